@@ -160,7 +160,7 @@ void Account::UpdateRegionPriorities(const std::vector<std::pair<std::string, in
         if (callback)
             callback(isDone);
     };
-    Meta::ServerConnection::Instance()->Send(
+    Meta::ServerConnection::Ask(
         request,
         [this, manual, tell](Meta::UpdateRegionPrioritiesRequest::Response& response) {
             if (manual)

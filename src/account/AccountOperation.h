@@ -2,7 +2,6 @@
 
 #include "account/Account.h"
 #include "config/patch/DataUpdateManager.h"
-#include "core/startup/LaunchParams.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
@@ -12,7 +11,7 @@
 
 #include <type_traits>
 
-// What the operations of the account and of the clan are made of. For their .cpp files alone.
+// What the operations of the account, of the clan, of friends and squads are made of. For their .cpp files alone.
 namespace Game::AccountOperation {
 
 // Callbacks may be left out.
@@ -42,15 +41,7 @@ void Tell(const Callback& callback, const Response& response) {
 // Without an answer, or a connection, the failure callback gets nothing.
 template <class Request, class... Args, class Handler>
 void Send(const Request& request, const Engine::Function<void(Args...)>& failure, Handler handler) {
-    const auto fail = [failure] {
-        Call(failure, Args{}...);
-    };
-    if (LaunchParams::WithoutMeta() && !Meta::ServerConnection::HasInstance())
-        fail();
-    else if (Meta::ServerConnection* connection = Meta::ServerConnection::Instance())
-        connection->Send(request, handler, fail);
-    else
-        fail();
+    Meta::ServerConnection::Ask(request, handler, [failure] { Call(failure, Args{}...); });
 }
 
 template <class Response>

@@ -1,5 +1,6 @@
 #include "meta/ServerConnection.h"
 
+#include "core/startup/LaunchParams.h"
 #include "engine/base/Random.h"
 #include "engine/scene/Scene.h"
 #include "engine/world/Time.h"
@@ -29,6 +30,10 @@ ServerConnection* ServerConnection::Instance() {
         if (const Game::MetaConnectionConfig* config = Game::MetaConnectionConfig::Instance())
             SwitchConnectionType(config->ConnectionType());
     return shared->instance.Get();
+}
+
+ServerConnection* ServerConnection::Reachable() {
+    return Game::LaunchParams::WithoutMeta() && !HasInstance() ? nullptr : Instance();
 }
 
 bool ServerConnection::HasInstance() {

@@ -77,6 +77,16 @@ public:
         Send(std::make_unique<T>(request), std::move(call), std::move(failureCallback));
     }
 
+    // Sends it over the connection in use. Without one, as on a device that plays alone, it fails at once.
+    template <std::derived_from<AbstractRequest> T>
+    static void Ask(const T& request, Engine::Function<void(typename T::Response&)> responseCallback = {},
+                    FailureCallback failureCallback = {}) {
+        if (ServerConnection* connection = Reachable())
+            connection->Send(request, std::move(responseCallback), std::move(failureCallback));
+        else if (failureCallback)
+            failureCallback();
+    }
+
     // One handler for each kind of event; a second one replaces the first.
     template <std::derived_from<AbstractEvent> T>
     void RegisterEventHandler(Engine::Function<void(T&)> handler) {
@@ -117,6 +127,8 @@ protected:
     std::map<EventType, Engine::Function<void(AbstractEvent&)>> _eventHandlers;
 
 private:
+    static ServerConnection* Reachable();
+
     double _lastStateChangeTime = 0; // UTC
     ConnectionState _state = ConnectionState::Closed;
 };

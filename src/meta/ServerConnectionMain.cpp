@@ -2,6 +2,7 @@
 
 #include "analytics/AnalyticsEvent.h"
 #include "engine/world/Time.h"
+#include "engine/world/World.h"
 #include "meta/MetaConnectionConfig.h"
 
 #include <utility>
@@ -84,7 +85,7 @@ void ServerConnectionMain::SetReconnectRequest(ReconnectRequestState value) {
     _connectionRequestTimeout = value == None ? Never : CurrentTime() + Config().ReplacementReconnectRequestTimeout();
 }
 
-// Requests that wait for a login stay; those in flight fail.
+// Requests that wait for a login stay; those in flight fail, unless the game ends: then nobody hears of it any more.
 void ServerConnectionMain::Reset() {
     _disconnectCode.reset();
     _disconnectReason.clear();
@@ -101,6 +102,8 @@ void ServerConnectionMain::Reset() {
         _webSocket->Close();
     SetState(ConnectionState::Closed);
     SetReconnectRequest(ReconnectRequestState::None);
+    if (Engine::World::Current().IsQuitting())
+        return;
     for (const auto& [_, data] : failed)
         if (data.failureCallback)
             data.failureCallback();

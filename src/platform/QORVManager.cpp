@@ -128,7 +128,7 @@ void QORVManager::ShowConversations(const std::string& category) {
     request.lang = TextsManager::GetCurrentLanguageCode();
     if (const std::string id = GetAdvertisingId(); !id.empty())
         request.idfa = id;
-    Meta::ServerConnection::Instance()->Send(
+    Meta::ServerConnection::Ask(
         request,
         [&popups, category](Meta::AuthInQORVRequest::Response& response) {
             if (response.result != Meta::AuthInQORVRequest::ResponseType::Success || !IsCurrentUserSet())

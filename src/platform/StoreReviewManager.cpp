@@ -80,7 +80,7 @@ void StoreReviewManager::RatedRequest(Meta::RateMeRequest::EventType type) {
     popups.ShowPerformingOperationMessage();
     Meta::RateMeRequest request;
     request.rateMeEvent = type;
-    Meta::ServerConnection::Instance()->Send(
+    Meta::ServerConnection::Ask(
         request,
         [&popups](Meta::RateMeRequest::Response& response) {
             popups.HideDialogMessage();

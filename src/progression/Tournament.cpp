@@ -13,7 +13,7 @@ namespace {
 
 template <class Request>
 void Send(const Request& request, const Tournament::Success& success, const Tournament::Failure& failure) {
-    Meta::ServerConnection::Instance()->Send<Request>(
+    Meta::ServerConnection::Ask<Request>(
         request, [success](typename Request::Response& response) { success(response.tournamentMatchSeries); }, failure);
 }
 

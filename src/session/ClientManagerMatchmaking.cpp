@@ -84,7 +84,7 @@ void ClientManager::StartMatchmaking(Matchmaking order) {
     Meta::StartMatchmakingRequest request;
     request.secret = _matchmaking.secret;
     request.matchType = _matchmaking.matchType;
-    Meta::ServerConnection::Instance()->Send(
+    Meta::ServerConnection::Ask(
         request,
         [this](Meta::StartMatchmakingRequest::Response& response) { HandleMatchmakingResponse(response.body); },
         [this] {
@@ -217,7 +217,7 @@ void ClientManager::StopMatchmaking() {
         _screens->HideDialog();
         return;
     }
-    Meta::ServerConnection::Instance()->Send(
+    Meta::ServerConnection::Ask(
         Meta::StopMatchmakingRequest(),
         [this](Meta::StopMatchmakingRequest::Response& response) {
             // Otherwise the match is about to be ready.

@@ -46,7 +46,7 @@ void ClientManager::OnGameFinished() {
     Meta::OfflineMatchResultsRequest request;
     request.matchResults._obj = result.ToDocument();
     SetState(ClientState::WaitingGameResult);
-    Meta::ServerConnection::Instance()->Send(
+    Meta::ServerConnection::Ask(
         request,
         [](Meta::OfflineMatchResultsRequest::Response& response) {
             Engine::Log::Info("Got OfflineMatchResultsRequest.Response: {0}", Engine::EnumName(response.result));

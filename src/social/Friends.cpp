@@ -1,5 +1,6 @@
 #include "social/Friends.h"
 
+#include "account/AccountOperation.h"
 #include "analytics/AnalyticsEvent.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
@@ -18,6 +19,7 @@
 
 namespace Game {
 
+using AccountOperation::Send;
 using Meta::ServerConnection;
 using Utils::AnalyticsEvent;
 
@@ -148,29 +150,23 @@ void Friends::AddFriendDialog(const std::string& playerName, const std::string& 
 void Friends::SearchPlayers(const std::string& playerName, PlayersCallback success, Failure failure) {
     Meta::SearchPlayersRequest request;
     request.name = playerName;
-    ServerConnection::Instance()->Send<Meta::SearchPlayersRequest>(
-        request,
-        [this, playerName, success](Meta::SearchPlayersRequest::Response& response) {
-            AnalyticsEvent::Create("SearchPlayers")
-                .AddParams({{"invitesCount", InvitersCount()},
-                            {"searchName", playerName},
-                            {"searchResultCount", static_cast<int>(response.players.size())}})
-                .Send();
-            if (success)
-                success(response.players);
-        },
-        failure);
+    Send(request, failure, [this, playerName, success](Meta::SearchPlayersRequest::Response& response) {
+        AnalyticsEvent::Create("SearchPlayers")
+            .AddParams({{"invitesCount", InvitersCount()},
+                        {"searchName", playerName},
+                        {"searchResultCount", static_cast<int>(response.players.size())}})
+            .Send();
+        if (success)
+            success(response.players);
+    });
 }
 
 void Friends::ListFriends(Engine::Function<void(const Meta::ListFriendsInfo&)> success, Failure failure) {
-    ServerConnection::Instance()->Send<Meta::ListFriendsRequest>(
-        {},
-        [this, success](Meta::ListFriendsRequest::Response& response) {
-            UpdateInfo(response.info.friends, response.info.inviters, false);
-            if (success)
-                success(response.info);
-        },
-        failure);
+    Send(Meta::ListFriendsRequest(), failure, [this, success](Meta::ListFriendsRequest::Response& response) {
+        UpdateInfo(response.info.friends, response.info.inviters, false);
+        if (success)
+            success(response.info);
+    });
 }
 
 void Friends::SendFriendInvite(const std::string& playerId,
@@ -178,16 +174,13 @@ void Friends::SendFriendInvite(const std::string& playerId,
                                Failure failure) {
     Meta::SendFriendInviteRequest request;
     request.inviteeId = playerId;
-    ServerConnection::Instance()->Send<Meta::SendFriendInviteRequest>(
-        request,
-        [this, playerId, success](Meta::SendFriendInviteRequest::Response& response) {
-            AnalyticsEvent::Create("SendFriendInvite")
-                .AddParams({{"invitesCount", InvitersCount()}, {"inviteeId", playerId}})
-                .Send();
-            if (success)
-                success(response.result);
-        },
-        failure);
+    Send(request, failure, [this, playerId, success](Meta::SendFriendInviteRequest::Response& response) {
+        AnalyticsEvent::Create("SendFriendInvite")
+            .AddParams({{"invitesCount", InvitersCount()}, {"inviteeId", playerId}})
+            .Send();
+        if (success)
+            success(response.result);
+    });
 }
 
 void Friends::RespondToFriendInvite(
@@ -197,33 +190,27 @@ void Friends::RespondToFriendInvite(
     Meta::RespondToFriendInviteRequest request;
     request.inviterId = playerId;
     request.accept = accept;
-    ServerConnection::Instance()->Send<Meta::RespondToFriendInviteRequest>(
-        request,
-        [this, playerId, accept, success](Meta::RespondToFriendInviteRequest::Response& response) {
-            UpdateInfo(response.info.friends, response.info.inviters, false);
-            AnalyticsEvent::Create("RespondToFriendInvite")
-                .AddParams({{"invitesCount", InvitersCount()}, {"inviterId", playerId}, {"accept", accept}})
-                .Send();
-            if (success)
-                success(response.result, response.info);
-        },
-        failure);
+    Send(request, failure, [this, playerId, accept, success](Meta::RespondToFriendInviteRequest::Response& response) {
+        UpdateInfo(response.info.friends, response.info.inviters, false);
+        AnalyticsEvent::Create("RespondToFriendInvite")
+            .AddParams({{"invitesCount", InvitersCount()}, {"inviterId", playerId}, {"accept", accept}})
+            .Send();
+        if (success)
+            success(response.result, response.info);
+    });
 }
 
 void Friends::RemoveFriend(const std::string& playerId, PlayersCallback success, Failure failure) {
     Meta::RemoveFriendRequest request;
     request.friendId = playerId;
-    ServerConnection::Instance()->Send<Meta::RemoveFriendRequest>(
-        request,
-        [this, playerId, success](Meta::RemoveFriendRequest::Response& response) {
-            UpdateInfo(response.friends, std::nullopt, false);
-            AnalyticsEvent::Create("RemoveFriend")
-                .AddParams({{"invitesCount", InvitersCount()}, {"friendId", playerId}})
-                .Send();
-            if (success)
-                success(response.friends);
-        },
-        failure);
+    Send(request, failure, [this, playerId, success](Meta::RemoveFriendRequest::Response& response) {
+        UpdateInfo(response.friends, std::nullopt, false);
+        AnalyticsEvent::Create("RemoveFriend")
+            .AddParams({{"invitesCount", InvitersCount()}, {"friendId", playerId}})
+            .Send();
+        if (success)
+            success(response.friends);
+    });
 }
 
 } // namespace Game

@@ -1,6 +1,7 @@
 #include "social/Group.h"
 
 #include "account/Account.h"
+#include "account/AccountOperation.h"
 #include "analytics/AnalyticsEvent.h"
 #include "config/settings/VersionsConfig.h"
 #include "content/look/UIConfig.h"
@@ -20,6 +21,7 @@
 
 namespace Game {
 
+using AccountOperation::Send;
 using Engine::Format, Engine::Log;
 using Meta::GroupInfo, Meta::GroupMember, Meta::ServerConnection;
 
@@ -177,17 +179,14 @@ void Group::SendGroupInvite(const std::string& inviteeId, Meta::GroupType type,
     Request request;
     request.inviteeId = inviteeId;
     request.groupType = type;
-    ServerConnection::Instance()->Send<Request>(
-        request,
-        [this, success](Request::Response& response) {
-            if (response.result <= Request::ResponseType::GroupInviteesLimitExceeded) {
-                UpdateInfo(response.group, false, false);
-                Report("SendGroupInvite", GroupInfoExtensions::GroupSize(response.group));
-            }
-            if (success)
-                success(response.result, response.group);
-        },
-        failure);
+    Send(request, failure, [this, success](Request::Response& response) {
+        if (response.result <= Request::ResponseType::GroupInviteesLimitExceeded) {
+            UpdateInfo(response.group, false, false);
+            Report("SendGroupInvite", GroupInfoExtensions::GroupSize(response.group));
+        }
+        if (success)
+            success(response.result, response.group);
+    });
 }
 
 void Group::SendGroupInvite(const std::string& inviteeId, const std::string& playerName, Engine::Action<> closed) {
@@ -288,30 +287,24 @@ void Group::RespondToGroupInvite(const std::string& groupId, bool accept,
     Request request;
     request.groupId = groupId;
     request.accept = accept;
-    ServerConnection::Instance()->Send<Request>(
-        request,
-        [this, accept, success](Request::Response& response) {
-            const bool isSuccess = response.result == Request::ResponseType::Success;
-            if (isSuccess && accept)
-                UpdateInfo(response.group, false, false);
-            if (isSuccess && response.accept)
-                Report("RespondToGroupInvite", GroupInfoExtensions::GroupSize(response.group));
-            if (success)
-                success(response.result, response.group);
-        },
-        failure);
+    Send(request, failure, [this, accept, success](Request::Response& response) {
+        const bool isSuccess = response.result == Request::ResponseType::Success;
+        if (isSuccess && accept)
+            UpdateInfo(response.group, false, false);
+        if (isSuccess && response.accept)
+            Report("RespondToGroupInvite", GroupInfoExtensions::GroupSize(response.group));
+        if (success)
+            success(response.result, response.group);
+    });
 }
 
 void Group::LeaveGroup(Engine::Function<void()> success, Failure failure) {
-    ServerConnection::Instance()->Send<Meta::LeaveGroupRequest>(
-        {},
-        [this, success](Meta::LeaveGroupRequest::Response&) {
-            Report("LeaveGroup", 0);
-            UpdateInfo(std::nullopt, false, false);
-            if (success)
-                success();
-        },
-        failure);
+    Send(Meta::LeaveGroupRequest(), failure, [this, success](Meta::LeaveGroupRequest::Response&) {
+        Report("LeaveGroup", 0);
+        UpdateInfo(std::nullopt, false, false);
+        if (success)
+            success();
+    });
 }
 
 namespace {
@@ -322,16 +315,13 @@ void SendAsLeader(Group& group, const std::string& memberId, std::string_view ev
                   const Group::ResultCallback<Request>& success, const Group::Failure& failure) {
     Request request;
     request.memberId = memberId;
-    ServerConnection::Instance()->Send<Request>(
-        request,
-        [&group, event, success](typename Request::Response& response) {
-            if (response.result == Request::ResponseType::Success)
-                group.UpdateInfo(response.group, false, false);
-            Report(event, GroupInfoExtensions::GroupSize(response.group));
-            if (success)
-                success(response.result, response.group);
-        },
-        failure);
+    Send(request, failure, [&group, event, success](typename Request::Response& response) {
+        if (response.result == Request::ResponseType::Success)
+            group.UpdateInfo(response.group, false, false);
+        Report(event, GroupInfoExtensions::GroupSize(response.group));
+        if (success)
+            success(response.result, response.group);
+    });
 }
 
 } // namespace
@@ -351,14 +341,11 @@ void Group::CancelGroupInvite(const std::string& groupId, const std::string& mem
     Meta::CancelGroupInviteRequest request;
     request.groupId = groupId;
     request.inviteeId = memberId;
-    ServerConnection::Instance()->Send<Meta::CancelGroupInviteRequest>(
-        request,
-        [this, success](Meta::CancelGroupInviteRequest::Response& response) {
-            UpdateInfo(response.group, false, false);
-            if (success)
-                success(response.group);
-        },
-        failure);
+    Send(request, failure, [this, success](Meta::CancelGroupInviteRequest::Response& response) {
+        UpdateInfo(response.group, false, false);
+        if (success)
+            success(response.group);
+    });
 }
 
 void Group::SwitchLocalPlayerIsReadyStatus(ResultCallback<Meta::ChangeGroupReadyStatusRequest> success,
@@ -370,23 +357,21 @@ void Group::SwitchLocalPlayerIsReadyStatus(ResultCallback<Meta::ChangeGroupReady
     Request request;
     request.groupId = _groupInfo->groupId;
     request.isReady = !LocalPlayerInfo().isReady;
-    ServerConnection::Instance()->Send<Request>(
-        request,
-        [this, success](Request::Response& response) {
-            _isChangeReadyStatusRequestSent = false;
-            if (response.result != Request::ResponseType::Group)
-                return;
-            UpdateInfo(response.group, true, true);
-            if (success)
-                success(response.result, response.group.value_or(GroupInfo()));
-        },
-        [this, failure] {
-            _isChangeReadyStatusRequestSent = false;
-            // Whoever waits for the change hears that there is none.
-            onChanged.Raise(_groupInfo);
-            if (failure)
-                failure();
-        });
+    const Failure unanswered = [this, failure] {
+        _isChangeReadyStatusRequestSent = false;
+        // Whoever waits for the change hears that there is none.
+        onChanged.Raise(_groupInfo);
+        if (failure)
+            failure();
+    };
+    Send(request, unanswered, [this, success](Request::Response& response) {
+        _isChangeReadyStatusRequestSent = false;
+        if (response.result != Request::ResponseType::Group)
+            return;
+        UpdateInfo(response.group, true, true);
+        if (success)
+            success(response.result, response.group.value_or(GroupInfo()));
+    });
 }
 
 } // namespace Game

@@ -9,6 +9,7 @@
 #include "engine/scene/Scene.h"
 #include "social/clan/ActiveClanSale.h"
 #include "ui/ServedMenus.h"
+#include "ui/battle/results/Roulette.h"
 
 #include <gmock/gmock.h>
 
@@ -32,6 +33,18 @@ TEST(DeveloperScenesTest, EachOpensItsScreenByItself) {
         EXPECT_THAT(world.Errors(), testing::IsEmpty()) << scene;
         EXPECT_EQ(Game::BattleManager::Instance()->Characters().size(), 4u) << scene;
     }
+}
+
+TEST(DeveloperScenesTest, TheWheelsTurnAgainAndAgain) {
+    TestWorld world;
+    Engine::Scenes::Load("devtools/Roulette");
+    world.Run(1);
+    auto& wheels = *Engine::Scenes::FindObjects<Game::UI::Roulette>().at(0);
+    int done = 0;
+    wheels.onRouletteDone.Add([&] { ++done; });
+    world.Run(60);
+    EXPECT_GT(done, 1);
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
 struct ClanSaleScene : ServedMenus {};

@@ -16,6 +16,7 @@
 #include "engine/physics/Joint.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/MayBeMissing.h"
+#include "engine/world/Time.h"
 #include "weapons/damage/ColliderMaterial.h"
 
 #include <algorithm>
@@ -178,7 +179,7 @@ void CharacterRagdoll::ShowRagdoll(const Vector3& force) {
     UpdateColliderMaterials(_associatedCharacter.Get());
     UpdateRagdoll();
     SetActive(true);
-    _waitTimer = 0;
+    _waitTimer = 1.5f * Engine::Time::FixedDeltaTime(); // its bodies take their places in the next step
     Teleport();
     if (const PhysicsBasedCharacterController* body =
             _associatedCharacter ? _associatedCharacter->PBController() : nullptr)

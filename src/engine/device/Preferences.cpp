@@ -15,18 +15,24 @@ constexpr std::string_view fileName = "preferences.json";
 struct Values {
     Values() {
         std::vector<std::uint8_t> bytes;
-        if (!Storage::Read(fileName, bytes))
+        if (!Storage::Read(fileName, bytes)) {
+            isOutOfReach = Storage::Exists(fileName);
+            if (isOutOfReach)
+                Log::Error("The preferences can't be read; until the next start no change is kept");
             return;
+        }
         std::string error;
         json = Json::Parse({reinterpret_cast<const char*>(bytes.data()), bytes.size()}, &error);
         if (!json.IsObject()) {
-            Log::Warning("The preferences can't be read and start anew: {0}", error);
+            Log::Warning("The preferences are damaged and start anew: {0}", error);
+            Storage::Rename(fileName, "preferences.damaged.json");
             json = Json::Object();
         }
     }
 
     Json json = Json::Object();
     bool isChanged = false;
+    bool isOutOfReach = false; // what the file holds would be lost
 };
 
 const WorldLocal<Values> values;
@@ -81,6 +87,8 @@ void Preferences::SetString(std::string_view key, std::string_view value) {
 bool Preferences::Save() {
     if (!values->isChanged)
         return true;
+    if (values->isOutOfReach)
+        return false;
     const std::string text = values->json.ToText(true);
     if (!Storage::Write(fileName, text.data(), text.size()))
         return false;

@@ -97,4 +97,8 @@ bool Storage::Remove(std::string_view name) {
     return ::unlink(PathOf(name).c_str()) == 0;
 }
 
+bool Storage::Rename(std::string_view name, std::string_view newName) {
+    return std::rename(PathOf(name).c_str(), PathOf(newName).c_str()) == 0;
+}
+
 } // namespace Engine

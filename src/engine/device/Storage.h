@@ -21,6 +21,7 @@ public:
     static bool Write(std::string_view name, const void* data, std::size_t size);
     static bool Exists(std::string_view name);
     static bool Remove(std::string_view name);
+    static bool Rename(std::string_view name, std::string_view newName);
 };
 
 } // namespace Engine

@@ -69,6 +69,7 @@ struct Picture {
         light = {};
         lamps.clear();
         solids.clear();
+        clouds.clear();
         figures.clear();
         outlines.clear();
         silhouettes.clear();
@@ -86,6 +87,7 @@ struct Picture {
     bool hasShadows = true;
     Matrix4 shadowView; // world to what the light sees
     std::vector<Solid> solids;
+    std::vector<Solid> clouds; // of smoke and fire; they may fade where they meet solids
     // What stands out from the solids, and may be seen through. Of the outlines, which are a little larger, only what
     // sticks out is seen; of the silhouettes only what a solid hides.
     std::vector<Solid> figures;

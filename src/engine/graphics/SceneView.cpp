@@ -193,7 +193,7 @@ void AddCloud(Picture& picture, const ParticleSystem::Particle& particle, Partic
     color.a = std::min(color.a, 0.99f);
     Color glow = look == ParticleLook::Fire ? color : color * 0.35f;
     glow.a = 1;
-    picture.solids.push_back({Shape::Box, Matrix4::Place(particle.position, eye, size), color, glow, &CloudShade(), 0});
+    picture.clouds.push_back({Shape::Box, Matrix4::Place(particle.position, eye, size), color, glow, &CloudShade(), 0});
 }
 
 } // namespace

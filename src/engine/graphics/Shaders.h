@@ -87,6 +87,10 @@ uniform vec2 hazeReach;
 uniform sampler2D surface;
 uniform sampler2DShadow shadows;
 #endif
+#ifdef SOFT
+uniform sampler2D depths; // of the solids
+uniform vec2 lens;        // turns them into metres
+#endif
 void main() {
 #ifdef LIT
     vec3 lit = indirect;
@@ -100,6 +104,10 @@ void main() {
     vec4 shade = texture(surface, surfacePoint);
     lit *= shade.rgb;
     alpha *= shade.a;
+#endif
+#ifdef SOFT
+    float behind = lens.y / (texelFetch(depths, ivec2(gl_FragCoord.xy), 0).r * 2.0 - 1.0 - lens.x);
+    alpha *= clamp((behind - 1.0 / gl_FragCoord.w) * 1.6, 0.0, 1.0);
 #endif
     float far = clamp(dot(fromEye, fromEye) * hazeReach.x - hazeReach.y, 0.0, 1.0);
     lit = mix(lit, haze, far);

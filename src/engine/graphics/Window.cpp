@@ -40,6 +40,7 @@ struct Manner {
     bool onlyClear = false;  // those that can be seen through
     bool onlyOpaque = false; // the others
     bool mixesLight = false; // what can be seen through lets light through, not colours
+    bool isSoft = false;     // without an edge where they meet solids
     float nearer = 0;        // metres towards the eye
 };
 
@@ -160,6 +161,9 @@ struct Window::Surface {
     std::vector<Batch> batches;
     GLuint flatProgram = 0;
     GLuint litPrograms[2][2] = {}; // without and with shadows, then without and with a surface
+    GLuint softPrograms[2] = {};   // the same for clouds
+    GLuint depths = 0;             // a copy, for the clouds
+    int depthsWidth = 0, depthsHeight = 0;
     bool hasShadows = true;
     Matrix4 view;                                                 // of what is being drawn
     GLuint screenProgram = 0, screenArray = 0, screenTexture = 0; // made when they are first needed
@@ -194,7 +198,8 @@ struct Window::Surface {
     void DrawTexture(const Texture& texture);
     void DrawShadows(const Picture& picture);
     void TellLight(const Picture& picture, GLuint program);
-    void DrawSolids(const Picture& picture);
+    void DrawSolids(const Picture& picture, int wide, int high);
+    void CopyDepths(int wide, int high);
     void DrawSilhouettes(const Picture& picture);
     void DrawFigures(const Picture& picture);
     void DrawShapes(const std::vector<Picture::Solid>& solids, const Manner& manner = {});
@@ -232,6 +237,8 @@ void TellDevice(SDL_Window* window) {
     device.graphicsVersion = TextOf(GL_VERSION);
     Display& display = Display::Current();
     const int screen = std::max(SDL_GetWindowDisplayIndex(window), 0);
+    if (SDL_GetDisplayDPI(screen, nullptr, &device.screenDpi, nullptr) != 0)
+        device.screenDpi = 0;
     for (int i = 0; i < SDL_GetNumDisplayModes(screen); ++i)
         if (SDL_DisplayMode mode; SDL_GetDisplayMode(screen, i, &mode) == 0)
             display.modes.push_back({mode.w, mode.h, mode.refresh_rate});
@@ -337,13 +344,15 @@ void Window::Surface::FollowDisplay() {
 
 void Window::Surface::MakeBuffers() {
     flatProgram = MakeProgram(Shaders::solidVertex, Shaders::solidFragment);
-    for (const bool isShadowed : {false, true})
-        for (const bool isCovered : {false, true})
-            litPrograms[isShadowed][isCovered] =
-                MakeProgram(Shaders::solidVertex, Shaders::solidFragment,
-                            (std::string("#define LIT\n") + (isShadowed ? "#define SHADOWS\n" : "") +
-                             (isCovered ? "#define SURFACE\n" : ""))
-                                .c_str());
+    for (const bool isShadowed : {false, true}) {
+        const auto make = [&](const char* more) {
+            const std::string kind = std::string("#define LIT\n") + (isShadowed ? "#define SHADOWS\n" : "") + more;
+            return MakeProgram(Shaders::solidVertex, Shaders::solidFragment, kind.c_str());
+        };
+        litPrograms[isShadowed][false] = make("");
+        litPrograms[isShadowed][true] = make("#define SURFACE\n");
+        softPrograms[isShadowed] = make("#define SURFACE\n#define SOFT\n");
+    }
     for (int i = 0; i < ShapeCount; ++i) {
         const Mesh mesh = MakeShape(static_cast<Shape>(i));
         ShapeBuffers& shape = shapes[i];
@@ -463,10 +472,15 @@ void Window::Surface::TellLight(const Picture& picture, GLuint program) {
     glActiveTexture(GL_TEXTURE0);
 }
 
-void Window::Surface::DrawSolids(const Picture& picture) {
+void Window::Surface::DrawSolids(const Picture& picture, int wide, int high) {
     view = picture.view;
     hasShadows = picture.hasShadows;
-    for (const GLuint program : {flatProgram, litPrograms[hasShadows][0], litPrograms[hasShadows][1]}) {
+    // A camera without a perspective doesn't see how far apart things are.
+    const float* m = picture.view.m;
+    const Vector3 ahead(m[3], m[7], m[11]);
+    const bool isSoft = Display::Current().hasSoftParticles && !picture.clouds.empty() && ahead.SqrMagnitude() > 0.5f;
+    for (const GLuint program :
+         {flatProgram, litPrograms[hasShadows][0], litPrograms[hasShadows][1], softPrograms[hasShadows]}) {
         glUseProgram(program);
         glUniformMatrix4fv(glGetUniformLocation(program, "view"), 1, GL_FALSE, view.m);
         glUniform3f(glGetUniformLocation(program, "eye"), picture.eye.x, picture.eye.y, picture.eye.z);
@@ -479,10 +493,35 @@ void Window::Surface::DrawSolids(const Picture& picture) {
     // Smoke hides figures, and not what is drawn after it.
     glDepthMask(GL_FALSE);
     DrawShapes(picture.solids, {.onlyClear = true, .mixesLight = true});
+    if (isSoft) {
+        CopyDepths(wide, high);
+        const float scale = Vector3::Dot(ahead, {m[2], m[6], m[10]});
+        glUseProgram(softPrograms[hasShadows]);
+        glUniform1i(glGetUniformLocation(softPrograms[hasShadows], "depths"), 2);
+        glUniform2f(glGetUniformLocation(softPrograms[hasShadows], "lens"), scale, m[14] - scale * m[15]);
+    }
+    DrawShapes(picture.clouds, {.onlyClear = true, .mixesLight = true, .isSoft = isSoft});
     glDepthMask(GL_TRUE);
     if (Display::Current().hasPostEffects)
         DrawShine(picture);
     glDisable(GL_FRAMEBUFFER_SRGB);
+}
+
+// Nothing can be drawn where it is read from.
+void Window::Surface::CopyDepths(int wide, int high) {
+    glActiveTexture(GL_TEXTURE2);
+    if (!depths)
+        glGenTextures(1, &depths);
+    glBindTexture(GL_TEXTURE_2D, depths);
+    if (depthsWidth != wide || depthsHeight != high) {
+        depthsWidth = wide;
+        depthsHeight = high;
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT24, wide, high, 0, GL_DEPTH_COMPONENT, GL_FLOAT, nullptr);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
+    }
+    glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, wide, high);
+    glActiveTexture(GL_TEXTURE0);
 }
 
 // They are compared with the solids alone, so that no figure hides its own parts. One that only just sinks into the
@@ -570,7 +609,9 @@ void Window::Surface::DrawShapes(const std::vector<Picture::Solid>& solids, cons
             const Batch& batch = batches[isClear ? i : batches.size() - 1 - i];
             if (batch.isClear != isClear || batch.drawn.empty() || (manner.isShadow && batch.shape == Shape::Plane))
                 continue;
-            const GLuint program = manner.isFlat ? flatProgram : litPrograms[hasShadows][batch.surface != nullptr];
+            const GLuint program = manner.isFlat   ? flatProgram
+                                   : manner.isSoft ? softPrograms[hasShadows]
+                                                   : litPrograms[hasShadows][batch.surface != nullptr];
             glUseProgram(program);
             glUniform1i(glGetUniformLocation(program, "mixesLight"), isClear && manner.mixesLight);
             glUniform1i(glGetUniformLocation(program, "isFigure"), manner.isFigure);
@@ -867,7 +908,7 @@ void Window::Surface::DrawWorld(const Picture& picture, int wide, int high, floa
     glEnable(GL_BLEND);
     // Whatever lies before something opaque leaves it opaque.
     glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    DrawSolids(picture);
+    DrawSolids(picture, wide, high);
     DrawLines(picture);
 }
 

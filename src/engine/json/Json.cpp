@@ -68,6 +68,9 @@ public:
 
 private:
     bool Open(Json value) {
+        constexpr std::size_t deepest = 256; // nobody writes more, and each step costs stack later
+        if (_open.size() == deepest)
+            return false;
         value._line = _lines.LineAt(_stream.Tell());
         _open.emplace_back(std::string(), std::move(value));
         return true;

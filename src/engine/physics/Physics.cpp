@@ -154,12 +154,12 @@ bool Physics::Postpone(std::span<Body* const> bodies) {
 
 void Physics::Later(const Vector3& center, float radius, std::uint32_t layers, Function<void(Collider&)> call) {
     PhysicsWorld& world = PhysicsWorld::Current();
-    world.Space().Later(CollisionShape::Sphere(radius), {center, {}}, layers,
-                        [&world, call = std::move(call)](ColliderId id) { call(world.Get(id)); });
+    world.Later(CollisionShape::Sphere(radius), {center, {}}, layers,
+                [&world, call = std::move(call)](ColliderId id) { call(world.Get(id)); });
 }
 
 void Physics::Forgo(const Body& body) {
-    PhysicsWorld::Current().Space().Forgo(body);
+    PhysicsWorld::Current().Forgo(body);
 }
 
 void Physics::Show() {

@@ -268,7 +268,7 @@ void PhysicsSpace::Simulate(float seconds) {
 bool PhysicsSpace::Postpone(std::span<Body* const> bodies) {
     Postponed postponed;
     for (const Body* body : bodies) {
-        if (body->_space != this || body->_isPostponed)
+        if (body->_space != this || body->_isPostponed || body->_colliders.empty())
             return false;
         postponed.speed = std::max(postponed.speed, body->velocity.Magnitude());
         for (const ColliderId id : body->_colliders) {

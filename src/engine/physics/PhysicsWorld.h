@@ -22,7 +22,13 @@ public:
     PhysicsSpace& Space(std::uint32_t layers = 0, const Bounds* where = nullptr);
     // For a picture: from now on nothing waits any more.
     void Show();
-    bool Postpone(std::span<Body* const> bodies) { return !_isShown && Space().Postpone(bodies); }
+    // Without a look at the scene, which would make a difference between a match that is seen and one that isn't.
+    bool Postpone(std::span<Body* const> bodies) { return !_isShown && _space.Postpone(bodies); }
+    void Forgo(const Body& body) { _space.Forgo(body); }
+    void Later(const CollisionShape& shape, const Pose& at, std::uint32_t layers,
+               const Function<void(ColliderId)>& call) {
+        _space.Later(shape, at, layers, call);
+    }
 
     ColliderId Create(Collider& collider);
     void Destroy(Collider& collider);

@@ -160,7 +160,7 @@ void CompetitionsHelper::CheckCompetitionStatus() {
     if (!ServerConnection::HasInstance())
         return;
     using Request = Meta::CheckCompetitionStatesRequest;
-    ServerConnection::Instance()->Send<Request>(
+    ServerConnection::Ask<Request>(
         {},
         [this](Request::Response& response) {
             Account::Instance().Init(response.account, true);

@@ -17,6 +17,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Selectable.h"
 #include "engine/world/World.h"
 #include "meta/messages/MatchResults.h"
 #include "session/ClientManager.h"
@@ -43,7 +44,8 @@ REFLECT(GameScreen, AbstractScreen, FIELD(_resultBackGroup), FIELD(_globalGroup)
         FIELD(_charactersIcons), FIELD(_compass), FIELD(_scores), FIELD(_inGameInfo), FIELD(_inGameTimer),
         FIELD(_movementStick), FIELD(_cameraStick), FIELD(_spectatorController), FIELD(_initFromMatchInfoComponents),
         FIELD(_components), FIELD(_gameCamera), FIELD(_disableDelay), FIELD(_gameplayAudio),
-        FIELD(_gameplayAudioDisableDelay), FIELD(_mobileSticks), FIELD(_tablesRoot), FIELD(_tableTemplate))
+        FIELD(_gameplayAudioDisableDelay), FIELD(_mobileSticks), FIELD(_leaveButton), FIELD(_tablesRoot),
+        FIELD(_tableTemplate))
 
 namespace {
 
@@ -83,6 +85,7 @@ void GameScreen::MandatoryInit() {
         else
             Engine::Log::Error("GameScreenComponent at {0} is NULL", i);
     std::erase(_components, nullptr);
+    _leaveButton->onClick.Add(this, &GameScreen::OnHomeButtonClicked);
 }
 
 void GameScreen::Init(const MatchInfo* matchInfo) {
@@ -104,8 +107,10 @@ void GameScreen::Init(const MatchInfo* matchInfo) {
 }
 
 void GameScreen::ChangeAlphaMobileSticks(bool isShown) {
-    for (Engine::CanvasGroup* stick : _mobileSticks)
+    for (Engine::CanvasGroup* stick : _mobileSticks) {
         stick->alpha = isShown ? 1.0f : 0.0f;
+        stick->blocksRaycasts = isShown;
+    }
 }
 
 void GameScreen::Preload(int tabIndex, int dataId) {

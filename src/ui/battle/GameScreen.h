@@ -8,6 +8,7 @@
 #include <vector>
 
 namespace Engine {
+class Button;
 class AudioMixerGroup;
 class CanvasGroup;
 class RectTransform;
@@ -115,7 +116,8 @@ private:
     float _disableDelay = 2;                              // seconds from the end of the match until all is over
     std::vector<Engine::AudioMixerGroup*> _gameplayAudio; // ends with the screen
     float _gameplayAudioDisableDelay = 1;                 // seconds in which it fades
-    std::vector<Engine::CanvasGroup*> _mobileSticks;
+    std::vector<Engine::CanvasGroup*> _mobileSticks;      // and what else only fingers need
+    Engine::Button* _leaveButton = nullptr;
     Engine::RectTransform* _tablesRoot = nullptr;
     GameResultTable* _tableTemplate = nullptr;
 

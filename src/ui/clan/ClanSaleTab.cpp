@@ -344,7 +344,7 @@ void ClanSaleInfoMessage::Show(bool immediately) {
     }
     SimplePopupMessage::Show(immediately);
     using Request = Meta::GetClanSaleParticipantsRequest;
-    Meta::ServerConnection::Instance()->Send(
+    Meta::ServerConnection::Ask(
         Request(),
         [this](Request::Response& response) {
             if (response.result != Request::ResultType::Success)

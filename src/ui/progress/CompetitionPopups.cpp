@@ -44,7 +44,7 @@ void AskForReward(const Meta::ClaimCompetitionRewardRequest& request, int points
             .Send();
         given(response.rewards);
     };
-    Meta::ServerConnection::Instance()->Send(request, take, [refused] { refused(); });
+    Meta::ServerConnection::Ask(request, take, [refused] { refused(); });
 }
 
 // The player is told why he gets nothing.

@@ -66,7 +66,7 @@ void ClaimMilestone(const Meta::ClaimCompetitionMilestoneRewardRequest& request,
                                                       {{"competitionId", competition}, {"milestoneId", milestone}});
         given(response.rewards);
     };
-    Meta::ServerConnection::Instance()->Send(request, take, [refused] { refused(); });
+    Meta::ServerConnection::Ask(request, take, [refused] { refused(); });
 }
 
 } // namespace

@@ -193,7 +193,7 @@ void CompetitionLeaderboardView::Actualize(Data::CompetitionDataId competition, 
             Request request;
             request.competitionId = competition;
             request.leaderboardType = type;
-            Meta::ServerConnection::Instance()->Send(
+            Meta::ServerConnection::Ask(
                 request,
                 [=](Request::Response& response) {
                     if (response.result != Request::ResponseType::Success)

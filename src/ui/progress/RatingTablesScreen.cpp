@@ -551,11 +551,11 @@ void RatingTablesScreen::SetData(const Meta::MatchDoneEvent* match) {
 }
 
 void RatingTablesScreen::Enable(const EnableSate& state) {
-    AbstractScreen::Enable(state);
-    TryToSetBackground();
     const bool isAfterMatch = Road().IsAfterMatch();
     for (Engine::SceneObject* part : _hiddenAfterMatch)
         part->SetActive(!isAfterMatch);
+    AbstractScreen::Enable(state);
+    TryToSetBackground();
     if (isAfterMatch)
         UIManager::Instance()->DisableNavigationElements();
     for (const LeaderboardToggle& toggle : _eventToggles) {

@@ -668,7 +668,7 @@ void ZombieWelcomePopup::TryToClaimAvatar() {
                                     .done = finish,
                                     .unanswered = Say("dialog_message_error_during_perform_operation")},
                  PlayerProgressionConfig::Instance()->LevelupReward().kitOpeningVisual, [](auto given, auto refused) {
-                     Meta::ServerConnection::Instance()->Send(
+                     Meta::ServerConnection::Ask(
                          Request(),
                          [given](Request::Response& response) {
                              Account::Instance().Init(response.account, true);

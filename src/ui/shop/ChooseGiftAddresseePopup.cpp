@@ -174,7 +174,7 @@ void ChooseGiftAddresseePopup::GetPlayersCurrency(GiftAddressees section, const 
             request.playerIds.push_back(player.playerId);
     if (request.playerIds.empty())
         return use({});
-    Meta::ServerConnection::Instance()->Send(
+    Meta::ServerConnection::Ask(
         request, [use](const auto& response) { use(response.extendedAccountInfo); },
         [refused](auto&&...) { refused(); });
 }

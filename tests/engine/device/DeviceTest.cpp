@@ -38,6 +38,27 @@ TEST(DeviceTest, PreferencesOutliveTheRunOnceSaved) {
     EXPECT_EQ(Preferences::GetInt("s", 5), 5);
 }
 
+TEST(DeviceTest, PreferencesAreNeverThrownAway) {
+    TestWorld world;
+    const std::string deep = R"({"a": )" + std::string(10000, '[') + std::string(10000, ']') + "}";
+    Storage::Write("preferences.json", deep.data(), deep.size());
+    Preferences::SetInt("i", 1);
+    EXPECT_TRUE(Preferences::Save());
+    std::vector<std::uint8_t> kept;
+    EXPECT_TRUE(Storage::Read("preferences.damaged.json", kept));
+    EXPECT_EQ(kept.size(), deep.size());
+
+    // A file that is there, but can't be read for now.
+    const std::string folder = Storage::Folder();
+    std::filesystem::remove(folder + "/preferences.json");
+    std::filesystem::create_symlink("/proc/self/mem", folder + "/preferences.json");
+    World next;
+    World::Scope scope(next);
+    Storage::SetFolder(folder);
+    Preferences::SetInt("i", 2);
+    EXPECT_FALSE(Preferences::Save());
+}
+
 TEST(DeviceTest, OnlyWebAddressesLeaveTheApplication) {
     TestWorld world;
     EXPECT_FALSE(SystemServices::Current().OpenLink("https://example.com"));

@@ -225,7 +225,10 @@ void AddMembership(AccountServer& server) {
     });
     server.On<SendClanInviteRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         using enum SendClanInviteRequest::ResponseType;
-        ServedPlayer& invitee = player.server.Player(request.inviteeId);
+        ServedPlayer* found = player.server.Find(request.inviteeId);
+        if (!found)
+            return; // a bot, who never answers
+        ServedPlayer& invitee = *found;
         if (!player.clan || !PermissionsOf(player).invite)
             response.result = InviteDenied;
         else if (invitee.clan)

@@ -343,10 +343,10 @@ void AddShopHandlers(AccountServer& server) {
     server.On<ClaimSalePassRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         const auto* pass = Placement<SalePass>(request.productPlacementId);
         Meta::Account::ProductPlacement& owned = Bought(player, request.productPlacementId);
-        if (!pass || owned.count > 0 || player.account.eventCurrency < pass->CurrencyThreshold())
+        if (!pass || owned.purchasesCount > 0 || player.account.eventCurrency < pass->CurrencyThreshold())
             response.result = BuyResult::PurchaseUnavailable;
         else
-            ++owned.count;
+            ++owned.purchasesCount;
     });
     server.On<ClaimBonusRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         const auto* bonus = ProductPlacementCollection::Instance()->GetItem<BonusProduct>(request.productPlacementId);

@@ -55,7 +55,10 @@ void AddFriends(AccountServer& server) {
         [](ServedPlayer& player, const auto&, auto& response) { response.info = FriendsOf(player); });
     server.On<SendFriendInviteRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         using enum SendFriendInviteRequest::ResponseType;
-        ServedPlayer& invitee = player.server.Player(request.inviteeId);
+        ServedPlayer* found = player.server.Find(request.inviteeId);
+        if (!found)
+            return; // a bot, who never answers
+        ServedPlayer& invitee = *found;
         if (Contains(player.friends, request.inviteeId))
             response.result = AlreadyFriends;
         else if (player.friends.size() >= friendsLimit)
@@ -147,10 +150,13 @@ void InviteToGroup(ServedPlayer& player, const SendGroupInviteRequest& request,
                    SendGroupInviteRequest::Response& response) {
     using enum SendGroupInviteRequest::ResponseType;
     AccountServer& server = player.server;
-    ServedPlayer& invitee = server.Player(request.inviteeId);
     ServedGroup& group = OwnGroup(player, request.groupType);
     const std::size_t limit = GroupLimit(group.type);
     response.group = InfoOf(server, group);
+    ServedPlayer* found = server.Find(request.inviteeId);
+    if (!found)
+        return; // a bot, who never answers
+    ServedPlayer& invitee = *found;
     if (group.members.size() >= limit)
         response.result = GroupMembersLimitExceeded;
     else if (group.members.size() + group.invitees.size() >= 2 * limit)

@@ -31,6 +31,7 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
+#include <set>
 
 using namespace Game;
 using testing::Contains;
@@ -78,6 +79,24 @@ struct BattleScreenTest : testing::Test {
     Character* own = nullptr;
     UI::GameScreen* screen = nullptr;
 };
+
+TEST(BattleTouchesTest, NothingHiddenTakesThem) {
+    for (const char* level : {"Yard", "IslandRoyale", "Lighthouse"}) {
+        SCOPED_TRACE(level);
+        TestMatch match{5, false, level};
+        Engine::Device::Info().platform = Engine::Platform::Android;
+        match.Start();
+        UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+        match.RunUntil([] { return false; }, 1);
+        std::set<std::string> hidden;
+        for (float x = 20; x < 1280; x += 40)
+            for (float y = 20; y < 720; y += 40)
+                if (const auto hits = Engine::EventSystem::RaycastAll({x, y});
+                    !hits.empty() && Engine::CanvasGroup::Above(hits.front()->GetTransform()).alpha == 0)
+                    hidden.insert(hits.front()->GetTransform().GetParent()->GetSceneObject().name);
+        EXPECT_THAT(hidden, testing::IsEmpty());
+    }
+}
 
 TEST_F(BattleScreenTest, TellsOfKills) {
     Character& enemy = Other(true);

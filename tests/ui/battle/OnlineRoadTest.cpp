@@ -214,6 +214,8 @@ TEST_F(OnlineRoadTest, FingersHaveAButtonForTheWheel) {
     Click("Emotions/Wheel/2");
     Play(0.5);
     EXPECT_EQ(seen, Data::HeroEmotionId(2));
+    Click("Corners/Leave"); // and one for the way out
+    EXPECT_EQ(Dialog(), "Leave the match?");
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 

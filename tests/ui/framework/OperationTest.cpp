@@ -1,6 +1,7 @@
 #include "meta/messages/ClanTradeMessages.h"
 #include "social/clan/Clan.h"
-#include "ui/Menus.h"
+#include "ui/ServedMenus.h"
+#include "ui/social/FriendsScreen.h"
 
 using namespace Game;
 
@@ -39,6 +40,14 @@ TEST_F(Menus, AnOperationAsksWaitsAndSaysWhyItWasRefused) {
     EXPECT_EQ(buy(AlreadyPurchased), "Something went wrong. Please try again.");
     EXPECT_EQ(buy({}), "The connection to the server was lost.");
     EXPECT_EQ(buy(Success), "");
+}
+
+TEST_F(ServedMenus, TheGameCanBeLeftWhileTheServerIsAsked) {
+    server.Stall<Meta::ListFriendsRequest>();
+    Open<UI::FriendsScreen>();
+    EXPECT_FALSE(Dialog().empty());
+    world.world.Quit();
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
 TEST_F(OfflineMenus, WhatNeedsAServerSaysThatThereIsNone) {

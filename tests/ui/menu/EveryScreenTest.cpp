@@ -9,10 +9,13 @@ using namespace Game;
 
 namespace {
 
-struct EveryScreenTest : ServedMenus {};
-
 // A message of the server, a banner or a link may lead anywhere, without telling what a screen is to be about.
-TEST_F(EveryScreenTest, OpensAlsoWhenNothingWasChosen) {
+template <class Menus>
+struct EveryScreenTest : Menus {};
+using Connections = testing::Types<ServedMenus, OfflineMenus>;
+TYPED_TEST_SUITE(EveryScreenTest, Connections);
+
+TYPED_TEST(EveryScreenTest, OpensAlsoWhenNothingWasChosen) {
     UIManager& manager = *UIManager::Instance();
     std::set<std::string> opened;
     for (const NavigationNode* node : NavigationNodesCollection::Instance()->GetItems()) {
@@ -21,15 +24,15 @@ TEST_F(EveryScreenTest, OpensAlsoWhenNothingWasChosen) {
             continue;
         SCOPED_TRACE(node->name);
         manager.ActivateUINode(id);
-        Settle();
-        opened.insert(Screen());
+        this->Settle();
+        opened.insert(this->Screen());
         manager.PopupMessages().CloseAll(true);
         manager.ActivateStartScreen();
-        Settle();
-        EXPECT_EQ(Screen(), "StartScreen");
+        this->Settle();
+        EXPECT_EQ(this->Screen(), "StartScreen");
     }
     EXPECT_GT(opened.size(), 30);
-    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+    EXPECT_THAT(this->world.Errors(), testing::IsEmpty());
 }
 
 } // namespace

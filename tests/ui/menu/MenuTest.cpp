@@ -1,9 +1,12 @@
 #include "battle/BattleEntity.h"
 #include "battle/BattleManager.h"
 #include "characters/Character.h"
+#include "characters/InputLogic.h"
 #include "content/battle/LevelData.h"
+#include "engine/device/Device.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
+#include "session/ClientManager.h"
 #include "ui/Menus.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/ScreenJoystick.h"
@@ -125,6 +128,37 @@ TEST_F(MenuTest, TheTutorialTellsWhatIsLearntThere) {
     EXPECT_THAT(Texts("IntelScreen/List"), testing::Contains(testing::HasSubstr("One lesson after the other")));
     Enter("IntelScreen/Play");
     EXPECT_EQ(Engine::Scenes::Active().Name(), "Tutorial");
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(MenuTest, FingersAreTaughtToMoveAndToTurn) {
+    Engine::Device::Info().platform = Engine::Platform::Android;
+    ClientManager::Instance()->SetInputHandler(UIManager::Instance());
+    Click("StartScreen/Play");
+    Click("Filters/Tutorial");
+    Enter("IntelScreen/Play");
+    world.Run(2);
+    const auto drag = [&](Engine::Vector2 from, Engine::Vector2 way, double seconds) {
+        Engine::Input::TellMouse(from);
+        Engine::Input::TellMouseButton(0, true);
+        world.Step();
+        for (float share = 0.1f; share < 1; share += 0.1f) {
+            Engine::Input::TellMouse(from + way * share, way * 0.1f);
+            world.Step();
+        }
+        world.Run(seconds);
+        Engine::Input::TellMouseButton(0, false);
+        world.Step();
+    };
+    const Character& own = *BattleManager::Instance()->LocalCharacter();
+    const Engine::Vector3 start = own.GetTransform().Position();
+    EXPECT_THAT(Texts("Tutorial"), testing::Contains("Move with the left stick"));
+    drag({200, 200}, {0, 100}, 2);
+    EXPECT_GT(Engine::Vector3::Distance(own.GetTransform().Position(), start), 4);
+    EXPECT_THAT(Texts("Tutorial"), testing::Contains("Swipe on the right to look around"));
+    const float yaw = own.input->Direction();
+    drag({900, 400}, {150, 0}, 0.2);
+    EXPECT_GT(std::abs(Engine::Mathf::DeltaAngle(yaw, own.input->Direction())), 30);
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 

@@ -148,4 +148,11 @@ TEST_F(FriendsTest, TheSquadIsLedAndRequestsAreAnswered) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
+TEST_F(OfflineMenus, FriendsNeedAServer) {
+    UIManager::Instance()->ActivateFriendsScreen(0, -1);
+    Settle();
+    EXPECT_EQ(Screen(), "StartScreen");
+    EXPECT_THAT(Dialog(), HasSubstr("connection"));
+}
+
 } // namespace

@@ -77,7 +77,8 @@ void ScrollItemViewCrossFadeDataSwitcher::ShowNext() {
 
 void ScrollItemViewCrossFadeDataSwitcher::StartSwitch() {
     _switch.Stop();
-    _switch = StartRoutine(SwitchData());
+    if (AbstractScreenView::IsEnabled()) // a screen may hide it; then it begins with the next showing
+        _switch = StartRoutine(SwitchData());
 }
 
 Engine::Routine ScrollItemViewCrossFadeDataSwitcher::SwitchData() {
