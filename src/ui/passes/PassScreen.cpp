@@ -266,8 +266,10 @@ bool PassScreen::IsFirstTime(const std::string& occasion) {
 
 Engine::Action<> PassScreen::Open(const PassReward& reward,
                                   std::shared_ptr<std::vector<Meta::KitReward>> rewards) const {
-    const auto goOn = [this] {
+    const auto goOn = [this, rewards] {
         UIManager::Instance()->ActivatePreviousScreen();
+        if (std::ranges::count(*rewards, Meta::KitRewardType::CollectibleWeapon, &Meta::KitReward::type) > 0)
+            UIManager::Instance()->PopupMessages().ShowFirstCollectibleWeapon();
         const BasePassInfo* info = Info();
         if (info && !info->hasElite && info->allBasicRewardsClaimed)
             TryShowOffer(1);

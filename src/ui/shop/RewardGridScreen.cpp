@@ -309,7 +309,10 @@ std::vector<RewardCellData> GachaScreen::Cells() const {
             RewardCellData& cell = cells.emplace_back(RewardCellData::Of(reward.id, reward));
             cell.title = cell.name;
             cell.isOwned = isOwned;
-            cell.label = isOwned ? "" : Engine::Format("{0:0.00}%", reward.weight * 100 / total);
+            cell.isInReach = &reward == &_data->rewards.front();
+            if (!isOwned)
+                cell.label = TextsManager::GetTextFormat("gacha_screen_chance_label",
+                                                         Engine::Format("{0:0.00}", reward.weight * 100 / total));
             const int index = static_cast<int>(cells.size()) - 1;
             cell.place = {static_cast<float>(index / 2), static_cast<float>(index % 2)};
             if (kit->AllPurchased())

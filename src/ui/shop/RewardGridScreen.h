@@ -49,7 +49,7 @@ struct RewardCellData {
     std::vector<int> after; // keys of those that open it
     bool isOwned = false;
     bool isLocked = false;
-    bool isInReach = false; // the player could have it now
+    bool isInReach = false; // the player could have it now; in a draw the one that all hope for
     bool hasAlert = false;  // and didn't look at it yet
     std::string hint;       // how a locked one opens; in place of the description
     // What the player can do about it; no button without a text.

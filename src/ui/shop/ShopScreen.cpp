@@ -8,6 +8,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UIText.h"
 #include "meta/ServerTime.h"
+#include "session/ClientManager.h"
 #include "shop/Advertisements.h"
 #include "shop/Bonuses.h"
 #include "shop/EventShopData.h"
@@ -214,6 +215,10 @@ int ShopScreen::DefaultTabIndex() const {
     };
     const auto found = std::ranges::find_if(Tabs(), isEventShop);
     return found == Tabs().end() ? 0 : static_cast<int>(found - Tabs().begin());
+}
+
+bool ShopScreen::ShowPlayButton() const {
+    return AbstractScreen::ShowPlayButton() && !ClientManager::Instance()->IsZombieModeActive();
 }
 
 void ShopScreen::Init() {

@@ -85,6 +85,8 @@ public:
 
     // An event's shop comes first.
     int DefaultTabIndex() const override;
+    // Who came from the zombies' lobby goes back there to play.
+    bool ShowPlayButton() const override;
     void Init() override;
     void Enable(const EnableSate& state) override;
     void UpdateScreen() override;

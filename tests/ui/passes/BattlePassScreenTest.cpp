@@ -49,6 +49,18 @@ TEST_F(BattlePassScreenTest, TheElitePassIsBoughtAndThenLevels) {
     EXPECT_GT(account.GetBattlePassInfo()->currentObjectiveInfo.levelId, level);
 }
 
+TEST_F(BattlePassScreenTest, TheFirstCollectibleWeaponIsExplained) {
+    Served().battlePass.progress = 1300;
+    Served().battlePass.isElite = true;
+    Tell();
+    Click("Level5/Elite/Look");
+    Click("KitOpeningScreen/Skip");
+    Click("KitOpeningScreen/Continue");
+    EXPECT_EQ(Screen(), "BattlePassScreen");
+    EXPECT_EQ(Popup(), "FeaturePopup");
+    EXPECT_THAT(Texts("FeaturePopup"), Contains("Collectible weapons"));
+}
+
 TEST_F(BattlePassScreenTest, ThePassIsExplained) {
     Click("BattlePassScreen/Info");
     EXPECT_EQ(Popup(), "PassPopup");
