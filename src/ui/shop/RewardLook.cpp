@@ -18,6 +18,7 @@
 #include "core/text/TextsManager.h"
 #include "progression/passes/RewardPassData.h"
 #include "shop/ItemsListExtensions.h"
+#include "shop/VipShopData.h"
 #include "social/clan/ClanLooks.h"
 #include "social/clan/ClanShopItemData.h"
 
@@ -116,7 +117,10 @@ struct Filler {
         case ClanCurrency:
             return Money(UIConfig::FormatClanCurrency(value), UIConfig::CurrencyPackType::Clan);
         case VipCurrency:
-            return Money(UIConfig::FormatVipCurrency(value), UIConfig::CurrencyPackType::Vip);
+            Money(UIConfig::FormatVipCurrency(value, reward.vipShopId), UIConfig::CurrencyPackType::Vip);
+            if (const VipShopData* shop = VipShopIdExtensions::GetData(reward.vipShopId); shop && shop->VisualData())
+                look.picture = shop->VisualData()->currencyImageBigRef;
+            break;
         case ClanPoints:
             look.value = UIConfig::FormatClanPoints(value);
             break;
