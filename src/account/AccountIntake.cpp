@@ -1,6 +1,7 @@
 #include "account/Account.h"
 
 #include "account/AccountSnapshot.h"
+#include "account/Passes.h"
 #include "account/StoredPresets.h"
 #include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
@@ -306,7 +307,14 @@ void Account::TakeProgress(const Meta::Account& account, bool isSamePlayer) {
                               .hasElite = pass.isElite,
                               .progress = pass.progress,
                               .claimedBasicRewardLevelIds = Ints(pass.claimedLevelIds),
-                              .claimedEliteRewardLevelIds = Ints(pass.claimedEliteLevelIds)};
+                              .claimedEliteRewardLevelIds = Ints(pass.claimedEliteLevelIds),
+                              .claimedExtraRewardLevelIds = {}};
+    // The record has both kinds in one list.
+    if (const Game::BattlePass* data =
+            _currentBattlePass ? BattlePassIdExtensions::GetData(_currentBattlePass->id) : nullptr)
+        for (const Game::BattlePass::Level& level : data->extraLevelCycle)
+            if (std::erase(_currentBattlePass->claimedBasicRewardLevelIds, level.id))
+                _currentBattlePass->claimedExtraRewardLevelIds.push_back(level.id);
     _currentClanPass.reset();
     if (const Meta::Account::ClanPass& pass = account.clanPass; account.clanPassIsActive)
         _currentClanPass = {.id = pass.id,

@@ -101,7 +101,8 @@ void MatchView::OpenScreen() {
 }
 
 void MatchView::PrintResult(const MatchResultsData& result) {
-    const int best = std::max(result.GangScore, result.SwatScore);
+    const bool isForTeams = result.MatchType != Meta::MatchType::BattleRoyale;
+    const int best = isForTeams ? std::max(result.GangScore, result.SwatScore) : 0;
     const std::string score =
         best > 0 ? Engine::Format(" {0} : {1}", best, std::min(result.GangScore, result.SwatScore)) : "";
     std::printf("\n%s wins%s after %s\n\n%-5s %-18s %5s %6s %7s %5s\n", TeamName(result.Winners).c_str(), score.c_str(),

@@ -27,6 +27,11 @@ bool GachaKitData::IsActive() const {
     return ScheduleConfig::Instance()->IsInstanceActive(this) && Account::Instance().GetGachaKit(GachaKitId());
 }
 
+bool GachaKitData::HasAlert() const {
+    const auto* owned = Account::Instance().GetGachaKit(GachaKitId());
+    return owned && owned->freeKeys > 0;
+}
+
 PurchaseData GachaKitData::GetPurchaseData() const {
     PurchaseData data = AbstractKit::GetPurchaseData();
     if (std::exchange(forFree, false))

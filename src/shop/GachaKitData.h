@@ -15,6 +15,8 @@ class GachaKitData : public AbstractKit, public ISchedulable {
 public:
     Data::GachaKitId GachaKitId() const { return Data::GachaKitId(id); }
     bool Enabled() const override { return AbstractKit::Enabled() && IsActive(); }
+    // A draw is free.
+    bool HasAlert() const override;
     // While it is on and the player has a record of it.
     bool IsActive() const;
     // Seconds; 0 once it is over, -1 when it wasn't on.

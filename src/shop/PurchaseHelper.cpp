@@ -11,6 +11,8 @@
 #include "progression/PlayerProgressionConfig.h"
 #include "shop/Bonuses.h"
 #include "shop/Intel.h"
+#include "shop/ItemsListExtensions.h"
+#include "shop/PassProducts.h"
 #include "shop/ProductPlacement.h"
 #include "ui/framework/Operation.h"
 #include "ui/framework/PopupMessageManager.h"
@@ -108,7 +110,15 @@ void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchas
 }
 
 void PurchaseHelper::TryToClaimBonusProduct(const BonusProduct& bonus, const Done& success) {
-    Purchase{.isWaitingHeard = true, .done = success, .refusals = Refusals()}.Run(
+    const auto show = [&bonus, success] {
+        const ItemsList* list = KitItemsListIdExtensions::GetData(bonus.ItemsList());
+        if (list && !list->items.empty())
+            UIManager::Instance()->ActivateKitOpeningScreen(
+                bonus, {ItemConvertor::ConvertItemToKitReward(list->items.front())}, {});
+        if (success)
+            success();
+    };
+    Purchase{.isWaitingHeard = true, .done = show, .refusals = Refusals()}.Run(
         [&bonus](auto done, auto refused) { Account::Instance().ClaimBonusProduct(bonus, done, refused); });
 }
 

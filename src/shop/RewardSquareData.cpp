@@ -4,7 +4,9 @@
 #include "config/model/ContentCheck.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
+#include "progression/EventAlerts.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "ui/framework/AlertManager.h"
 
 #include <algorithm>
 #include <set>
@@ -86,9 +88,17 @@ bool RewardSquareData::IsPassed() const {
     return square && square->purchasedCellIds.size() == _rewardCells.size();
 }
 
+bool RewardSquareKitData::HasAlert() const {
+    return RewardSquareAlertGenerator::HasAlert();
+}
+
 bool RewardSquareKitData::IsActive() const {
     const RewardSquareData& current = RewardSquareData::CurrentInstance();
     return current.IsValid() && Account::Instance().GetRewardSquare(current.RewardSquareDataId());
+}
+
+bool RewardSquareSpecialKitData::HasAlert() const {
+    return UI::AlertManager::HasAlertsOfType(UI::RewardSquareSpecialAlert::StaticType);
 }
 
 bool RewardSquareSpecialKitData::IsActive() const {

@@ -105,6 +105,8 @@ class RewardSquareKitData : public AbstractKit {
 
 public:
     bool Enabled() const override { return AbstractKit::Enabled() && IsActive(); }
+    // A cell is free.
+    bool HasAlert() const override;
     // The player has begun the square that is on.
     bool IsActive() const;
     int TimeLeft() const { return RewardSquareData::CurrentInstance().TimeLeft(); }
@@ -116,6 +118,8 @@ class RewardSquareSpecialKitData : public AbstractKit {
 
 public:
     bool Enabled() const override { return AbstractKit::Enabled() && IsActive(); }
+    // It is new, or one of its rewards is ready.
+    bool HasAlert() const override;
     bool IsActive() const;
 };
 

@@ -177,7 +177,7 @@ UI::AbstractScreen& ShippedMenu::OpenScreen(const Engine::Type& type) {
     return *screen;
 }
 
-void ShippedMenu::Click(std::string_view name) {
+void ShippedMenu::Click(std::string_view name, int times) {
     std::vector<Transform*> places = Named(name);
     if (std::ranges::none_of(places, [](const Transform* place) { return Clicked(*place); }))
         for (const Engine::UIText* text : SeenTexts(Interface()))
@@ -190,8 +190,8 @@ void ShippedMenu::Click(std::string_view name) {
             point = MiddleOf(*place);
     ASSERT_EQ(targets.size(), 1u) << "Things called \"" << name << "\":" << Describe(places);
     Engine::Input::TellMouse(point);
-    for (const bool isDown : {true, false}) {
-        Engine::Input::TellMouseButton(0, isDown);
+    for (int i = 0; i < 2 * times; ++i) {
+        Engine::Input::TellMouseButton(0, i % 2 == 0);
         world.Step();
     }
     Settle();

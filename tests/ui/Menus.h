@@ -22,7 +22,7 @@ struct ShippedMenu : testing::Test {
     }
     // On the one thing of that name, or else of that text, which can be clicked. "Filters/Control" tells those apart
     // that have the same name: "Control" somewhere below "Filters".
-    void Click(std::string_view name);
+    void Click(std::string_view name, int times = 1);
     void Press(Engine::Key key);
     // Goes on from the box that shows what was given.
     void SeeRewards();

@@ -1,6 +1,7 @@
 #include "content/battle/BattleRoyaleData.h"
 
 #include "abilities/modificators/AbstractModificator.h"
+#include "config/model/ContentCheck.h"
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
@@ -24,6 +25,15 @@ REFLECT(BattleRoyaleData, Data::AbstractData, FIELD(_weaponUsageSettings), FIELD
         FIELD(heroes, NoPatch), FIELD(abilities, NoPatch), FIELD(weapons, NoPatch), FIELD(_questsPoolIds),
         FIELD(rouletteId))
 REFLECT(BattleRoyaleDataCollection, Data::AbstractDataCollection)
+
+namespace {
+
+const Data::ContentCheck phasesCheck(+[](const BattleRoyaleData& season, std::string& message) {
+    message = "the zone needs a phase";
+    return !season.phases.empty();
+});
+
+} // namespace
 
 const BattleRoyaleData::WeaponUsageSettings* BattleRoyaleData::GetWeaponUsageSettings(Data::WeaponId id) const {
     const auto found = std::ranges::find(_weaponUsageSettings, id, &WeaponUsageSettings::weaponId);

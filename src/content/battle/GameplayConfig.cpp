@@ -1,5 +1,6 @@
 #include "content/battle/GameplayConfig.h"
 
+#include "core/settings/GraphicsQualityManager.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/device/Device.h"
 #include "engine/scene/SceneObject.h"
@@ -43,8 +44,9 @@ REFLECT(GameplayConfig, Engine::ConfigAsset, FIELD(_networkSerialization), FIELD
         FIELD(_offlineZombieModeId), FIELD(_offlineBattleRoyaleId), FIELD(collisionDamageSettings, Engine::NoPatch))
 
 float GameplayConfig::CameraStickSensetivity() const {
-    const Engine::DeviceInfo& device = Engine::Device::Info();
-    const float size = device.screenDpi > 0 ? static_cast<float>(device.screenWidth) / device.screenDpi / 10 : 1;
+    const float dpi = Engine::Device::Info().screenDpi;
+    const int width = GraphicsQualityManager::Instance().InitialScreenWidth();
+    const float size = dpi > 0 ? static_cast<float>(width) / dpi / 10 : 1;
     return size * _cameraStickSensetivity * LocalSettings::Instance().Sensititvity();
 }
 

@@ -277,10 +277,11 @@ std::string UIConfig::FormatHardCurrency(std::int64_t value) {
                   ui.hardCurrencySign);
 }
 
-std::string UIConfig::FormatVipCurrency(std::int64_t value) {
+std::string UIConfig::FormatVipCurrency(std::int64_t value, Data::VipShopId shop) {
     const UIConfig& ui = *Instance();
+    const VipShopData* owner = VipShopIdExtensions::GetData(shop);
     return Format(amountAndSign, FormatCurrency(value, Meta::Currency::Vip), ui.VipCurrencyColorHex(),
-                  ui.VipShopCurrencySign());
+                  owner && owner->VisualData() ? owner->VisualData()->currencySign : ui.VipShopCurrencySign());
 }
 
 std::string UIConfig::FormatEventCurrency(std::int64_t value) {

@@ -151,7 +151,8 @@ public:
     // An amount and its sign.
     static std::string FormatSoftCurrency(std::int64_t value);
     static std::string FormatHardCurrency(std::int64_t value);
-    static std::string FormatVipCurrency(std::int64_t value);
+    // Of this shop; of the present one without.
+    static std::string FormatVipCurrency(std::int64_t value, Data::VipShopId shop = {});
     static std::string FormatEventCurrency(std::int64_t value);
     static std::string FormatIntelCurrency(std::int64_t value, Meta::ItemRarity rarity);
     static std::string FormatIntelCurrency(std::int64_t value, Meta::Currency type);

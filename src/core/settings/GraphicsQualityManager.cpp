@@ -168,6 +168,10 @@ void GraphicsQualityManager::ApplyQualitySettings(Preset preset) {
                       static_cast<int>(level.downscale * static_cast<float>(_initalScreenHeight)), true);
 }
 
+int GraphicsQualityManager::InitialScreenWidth() const {
+    return _initalScreenWidth < 0 ? Device::Info().screenWidth : _initalScreenWidth;
+}
+
 bool GraphicsQualityManager::TryApplyNewQualitySettings() {
     if (!_newSettingsDetected)
         return false;

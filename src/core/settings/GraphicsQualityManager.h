@@ -71,6 +71,8 @@ public:
     static std::vector<Engine::DisplayMode> GetResolutionList();
     void ChangeResolution(const Engine::DisplayMode& resolution);
     static void ChangeFullscreenMode(bool isFullscreen);
+    // In pixels, before a low quality reduced it.
+    int InitialScreenWidth() const;
     // While the size changes.
     bool IsBusy() const { return _isBusy; }
     static Engine::Event<>& OnResolutionChanged();

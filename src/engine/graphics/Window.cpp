@@ -237,6 +237,8 @@ void TellDevice(SDL_Window* window) {
     device.graphicsVersion = TextOf(GL_VERSION);
     Display& display = Display::Current();
     const int screen = std::max(SDL_GetWindowDisplayIndex(window), 0);
+    if (SDL_GetDisplayDPI(screen, nullptr, &device.screenDpi, nullptr) != 0)
+        device.screenDpi = 0;
     for (int i = 0; i < SDL_GetNumDisplayModes(screen); ++i)
         if (SDL_DisplayMode mode; SDL_GetDisplayMode(screen, i, &mode) == 0)
             display.modes.push_back({mode.w, mode.h, mode.refresh_rate});

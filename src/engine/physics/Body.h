@@ -1,10 +1,10 @@
 #pragma once
 
+#include "engine/base/Recycled.h"
 #include "engine/physics/Pose.h"
 
 #include <cstdint>
 #include <optional>
-#include <vector>
 
 namespace Engine {
 
@@ -128,7 +128,7 @@ private:
     bool _isPostponed = false;
 
     PhysicsSpace* _space = nullptr;
-    std::vector<std::uint32_t> _colliders;
+    BriefList<std::uint32_t> _colliders;
     int _solverBody = -1;
 };
 

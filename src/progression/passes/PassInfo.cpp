@@ -117,9 +117,14 @@ const BattlePassInfo* BattlePassInfo::Actualize(const std::optional<AccountRecor
     allBasicRewardsClaimed = blanks + claimedBasic.size() == levels.size();
     allEliteRewardsClaimed = claimedElite.size() == levels.size();
 
-    if (isAtEnd)
-        readyToClaimExtraRewards = FindReady(pass->extraLevelCycle, ReachInto(pass->extraLevelCycle, reach.rest),
-                                             &BattlePass::Level::basicReward, accountPass->claimedExtraRewardLevelIds);
+    if (isAtEnd) {
+        const std::vector<BattlePass::Level>& extra = pass->extraLevelCycle;
+        const Reach extraReach = ReachInto(extra, reach.rest);
+        for (std::size_t i = 0; i < extraReach.levels; ++i)
+            reachedExtraLevels.push_back(extra[i].id);
+        readyToClaimExtraRewards =
+            FindReady(extra, extraReach, &BattlePass::Level::basicReward, accountPass->claimedExtraRewardLevelIds);
+    }
     return this;
 }
 

@@ -56,6 +56,7 @@ public:
     int GetMinNonClaimedLevelId() const;
 
     const BattlePass* passData = nullptr;
+    std::vector<int> reachedExtraLevels;
     std::vector<int> readyToClaimExtraRewards;
 };
 

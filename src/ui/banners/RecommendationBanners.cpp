@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "analytics/AnalyticsEvent.h"
+#include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
 #include "content/weapons/ModuleData.h"
@@ -15,9 +16,11 @@
 #include "progression/teasers/BannerData.h"
 #include "shop/Bonuses.h"
 #include "shop/EventShopData.h"
+#include "shop/GachaKitData.h"
 #include "shop/HeroShards.h"
 #include "shop/PassProducts.h"
 #include "shop/RecommendationsConfig.h"
+#include "shop/RewardSquareData.h"
 #include "shop/VipShopData.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/LoadoutCard.h"
@@ -76,10 +79,13 @@ void BannerItemView::SetData(const Recommendation& recommendation) {
         _titleLabel->SetText(card.name);
         if (product->useNameColor)
             _titleLabel->SetColor(product->nameColor);
-        _descriptionLabel->SetText(TextsManager::GetText(product->bannerDescriptionParams.textString));
+        const std::string& own = product->bannerDescriptionParams.textString;
+        _descriptionLabel->SetText(TextsManager::GetText(own.empty() ? product->cardDescriptionParams.textString : own));
         sale = SaleOf(card);
         price = card.price;
-        if (card.content.elements.empty() && !card.thing)
+        if (card.portrait)
+            _picture->ShowAsset(card.portrait);
+        else if (card.content.elements.empty() && !card.thing)
             _picture->Load(card.picture);
         card.ShowContent(*_kitContentView);
         _timeLeft = card.timeLeft;
@@ -160,6 +166,10 @@ void OfferBannerManager::OnParentUpdate() {
     if (_bannerItemVeiwCanvasGroup->IsBusy())
         return;
     _logic.PeakNewRecommendation();
+    if (_logic.IsNewRecommendation() && _logic.CurrentRecommendation()->product)
+        Utils::Analitycs::RewardAnalytics::ProductShow(_logic.CurrentRecommendation()->product,
+                                                       Engine::EnumName(PurchaseContext::Recommendation),
+                                                       AbstractOffer::ContextType::Unknown);
     UpdateCard();
 }
 
@@ -173,8 +183,9 @@ void OfferBannerManager::OnClick() {
         return;
     ProductPlacement& product = *current->product;
     UIManager& manager = *UIManager::Instance();
-    if (IsAny<DisplayOnlyProductPlacement, HeroAnnouncement, BlackFriday>(product)) {
-        if (const ShopCard card = ShopCard::Of(product); card.press)
+    if (IsAny<DisplayOnlyProductPlacement, HeroAnnouncement, BlackFriday, GachaKitData, RewardSquareKitData,
+              RewardSquareSpecialKitData>(product)) {
+        if (const ShopCard card = ShopCard::Of(product, VisualDataType::Banner); card.press)
             card.press();
         return;
     }

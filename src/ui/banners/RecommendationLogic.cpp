@@ -168,8 +168,12 @@ std::optional<Recommendation> Of(ProductPlacement& product) {
     if (dynamic_cast<const HeroAnnouncement*>(&product))
         return Recommendation{.weight = config.hardCurrencyRecommendationWeight,
                               .price = Price(Currency::Hard, anyPrice)};
-    return Recommendation{.weight = config.eventCurrencyRecommendationWeight,
-                          .price = Price(Currency::Event, anyPrice)};
+    if (dynamic_cast<const BonusProduct*>(&product))
+        return Recommendation{.weight = config.eventCurrencyRecommendationWeight, .price = Price(Currency::Event, 0)};
+    if (dynamic_cast<const BlackFriday*>(&product) || dynamic_cast<const SalePass*>(&product))
+        return Recommendation{.weight = config.eventCurrencyRecommendationWeight,
+                              .price = Price(Currency::Event, anyPrice)};
+    return Recommendation{}; // as likely as the configuration says
 }
 
 // Which of the kinds it is; none for what is never recommended.
@@ -179,6 +183,8 @@ RecommendationsConfig::RecommendationRules RuleOf(ProductPlacement& product) {
         return Rules::GachaKits;
     if (dynamic_cast<const RewardSquareKitData*>(&product))
         return Rules::RewardSquareKits;
+    if (dynamic_cast<const IClubPass*>(&product))
+        return Account::Instance().IsClubPassActive() ? Rules::None : Rules::ClubPass;
     if (const auto* kit = dynamic_cast<const Kit*>(&product)) {
         const Currency currency = Price::GetActualPrice(kit->BasePrice(), kit->SalePrice()).type;
         if (kit->IsPurchasesLimitExceeded() || kit->TabId() == ShopTab::None)
@@ -194,9 +200,8 @@ RecommendationsConfig::RecommendationRules RuleOf(ProductPlacement& product) {
     return dynamic_cast<const KitSet*>(&product)       ? Rules::KitSets
            : dynamic_cast<const StarterKit*>(&product) ? Rules::CustomStarterKits
            : dynamic_cast<const SalePass*>(&product)   ? Rules::SalePasses
-           : dynamic_cast<const ClubPass*>(&product)
-               ? (Account::Instance().IsClubPassActive() ? Rules::None : Rules::ClubPass)
-               : Rules::None;
+           : dynamic_cast<const FirstPurchaseBonus*>(&product) ? Rules::FirstPurchaseBonus
+                                                               : Rules::None;
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "config/ids/Ids.h"
 #include "content/Price.h"
 
 #include <functional>

@@ -1,6 +1,9 @@
 #include "ui/framework/PopupMessageManager.h"
 
 #include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "content/weapons/CollectibleWeaponData.h"
+#include "content/weapons/WeaponData.h"
 #include "core/text/TextsManager.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/base/Bytes.h"
@@ -142,6 +145,39 @@ void PopupMessageManager::ShowFeaturePopupMessage(const AbstractFeatureTeaserDat
     if (teaser.ShowTimer())
         data->timestamp = ScheduleConfig::Instance()->GetInstanceEndTimestamp(&teaser).second;
     ShowPopupMessage(teaser.UseAlternativePopupView() ? *_shortFeaturePopupTemplate : *_featurePopupTemplate, data);
+}
+
+void PopupMessageManager::ShowFirstCollectibleWeapon() {
+    const Account& account = Account::Instance();
+    if (const auto* first = CollectibleWeaponIdExtensions::GetData(account.GetFirstUnlockedWeaponId());
+        first && account.GetUnlockedCollectibleWeaponsCount() == 1)
+        StartRoutine(ExplainCollectibleWeapon(*first));
+}
+
+Engine::Routine PopupMessageManager::ExplainCollectibleWeapon(const CollectibleWeaponData& weapon) {
+    while (UIManager::Instance()->IsBusy())
+        co_await Engine::NextFrame();
+    const auto data = std::make_shared<UI::FeaturePopupViewData>();
+    UI::FeaturePopupData& message = data->message;
+    message.viewType = UI::FeaturePopupData::ViewType::Hero;
+    message.title = "collectible_info_popup_header1";
+    message.subtitle = "collectible_info_popup_header2";
+    for (const char* text : {"collectible_info_popup_text1", "collectible_info_full"})
+        message.paragraphs.emplace_back().text = text;
+
+    const Account& account = Account::Instance();
+    const Data::HeroId hero = account.GetPresetHero(account.ActivePreset());
+    auto& [character, options, hasPlaces, places] = message.characterDisplayData;
+    character.heroSkinId = account.GetSelectedHeroSkin(hero);
+    character.hatId = account.GetSelectedHeroHat(hero);
+    const std::vector<WeaponData*>& weapons = WeaponsDataCollection::Instance()->GetPrimaryWeapons();
+    if (const auto held = std::ranges::find(weapons, weapon.classType, &WeaponData::classType); held != weapons.end())
+        character.weaponId = (*held)->WeaponId();
+    character.weaponGeometryId = weapon.geometryId;
+    using Options = UI::RenderCharacterDisplayOptions;
+    options.animation = Options::AnimationDisplayInfo::DynamicIdleStart();
+    options.weaponDisplayFallback = Options::EWeaponDisplayType::Primary;
+    ShowPopupMessage(*_featurePopupTemplate, data);
 }
 
 void PopupMessageManager::ShowText(std::string_view key) {

@@ -9,6 +9,7 @@
 namespace Game {
 
 class AbstractFeatureTeaserData;
+class CollectibleWeaponData;
 class Price;
 class ProductPlacement;
 
@@ -82,6 +83,8 @@ public:
 
     // Announces something new, with a button that leads there.
     void ShowFeaturePopupMessage(const AbstractFeatureTeaserData& teaser);
+    // Explains collectible weapons to who has his first one, as soon as the next screen is there.
+    void ShowFirstCollectibleWeapon();
 
     // Until it is hidden, or another message comes.
     void ShowPerformingOperationMessage(bool useOnShownAudio = true);
@@ -135,6 +138,7 @@ public:
     void ShowSettingsPopup() { Register(*_settingsPopupMessageTemplate).Show(false); }
 
 private:
+    Engine::Routine ExplainCollectibleWeapon(const CollectibleWeaponData& weapon);
     void AskToGetCurrency(std::string message, Meta::Currency currency, const std::string& colorHex,
                           const Engine::Action<>& onConfirm, const Engine::Action<>& onCancel);
     void ShowText(std::string_view key);

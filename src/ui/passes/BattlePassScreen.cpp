@@ -13,6 +13,7 @@
 #include "ui/framework/Operation.h"
 #include "ui/passes/ElitePassMessage.h"
 #include "ui/passes/PassMessage.h"
+#include "ui/shop/RewardLook.h"
 
 #include <algorithm>
 
@@ -80,15 +81,21 @@ void BattlePassScreen::UpdateData() {
 }
 
 PassRewardData BattlePassScreen::RewardOf(const BattlePassInfo& info, const BattlePass::Level& level, int number,
-                                          bool isElite) const {
+                                          bool isElite, bool isExtraLevel) const {
     using Request = Meta::ClaimBattlePassRewardRequest;
     const PassReward& reward = isElite ? level.eliteReward : level.basicReward;
-    const std::vector<int>& ready = isElite ? info.readyToClaimEliteRewards : info.readyToClaimBasicRewards;
+    const std::vector<int>& ready = isExtraLevel ? info.readyToClaimExtraRewards
+                                    : isElite    ? info.readyToClaimEliteRewards
+                                                 : info.readyToClaimBasicRewards;
     PassRewardData data;
     data.reward = reward.RewardListId().IsValidValue() ? &reward : nullptr;
     data.isLocked = isElite && !info.hasElite;
-    data.isReached = info.passed || number < info.currentObjectiveInfo.levelId;
-    data.isReadyToClaim = data.reward && std::ranges::find(ready, level.id) != ready.end();
+    data.name = DescriptionOf(
+        reward, level.injectProgressDeltaIntoDescription ? std::to_string(level.requiredProgressDelta) : std::string());
+    data.isReached = isExtraLevel ? std::ranges::count(info.reachedExtraLevels, level.id) > 0
+                                  : info.passed || number < info.currentObjectiveInfo.levelId;
+    data.isReadyToClaim =
+        data.reward && !(isExtraLevel && isElite) && std::ranges::find(ready, level.id) != ready.end();
     data.isClaimed = data.isReached && !data.isLocked && !data.isReadyToClaim;
     data.claim = [this, &reward, pass = info.passData->BattlePassId(), id = level.id, isElite] {
         const auto rewards = std::make_shared<Account::Rewards>();
@@ -110,19 +117,20 @@ PassRewardData BattlePassScreen::RewardOf(const BattlePassInfo& info, const Batt
 
 void BattlePassScreen::UpdateLevels(const BattlePassInfo& info) {
     std::vector<PassLevelData> levels;
-    const auto add = [&](const BattlePass::Level& level, int number) {
+    const auto add = [&](const BattlePass::Level& level, int number, bool isExtraLevel) {
         PassLevelData& shown = levels.emplace_back();
         shown.number = number;
-        shown.isCurrent = number == info.currentObjectiveInfo.levelId;
-        shown.rewards = {RewardOf(info, level, number, false), RewardOf(info, level, number, true)};
+        shown.isCurrent = !isExtraLevel && !info.passed && number == info.currentObjectiveInfo.levelId;
+        shown.rewards = {RewardOf(info, level, number, false, isExtraLevel),
+                         RewardOf(info, level, number, true, isExtraLevel)};
     };
     for (const BattlePass::Level& level : info.passData->levels)
-        add(level, level.id);
+        add(level, level.id, false);
     const std::vector<BattlePass::Level>& extra = info.passData->extraLevelCycle;
+    int number =
+        static_cast<int>(info.passData->levels.size()) + static_cast<int>(extra.size()) * info.extraLevelCyclesCount;
     for (const BattlePass::Level& level : extra)
-        add(level, static_cast<int>(info.passData->levels.size() +
-                                    extra.size() * static_cast<std::size_t>(info.extraLevelCyclesCount)) +
-                       level.id);
+        add(level, ++number, true);
     ShowLevels(std::move(levels));
 }
 

@@ -28,7 +28,9 @@ protected:
     void OnBuyPointsButtonClick() override;
 
 private:
-    PassRewardData RewardOf(const BattlePassInfo& info, const BattlePass::Level& level, int number, bool isElite) const;
+    // Of extra levels only the basic reward is given.
+    PassRewardData RewardOf(const BattlePassInfo& info, const BattlePass::Level& level, int number, bool isElite,
+                            bool isExtraLevel = false) const;
     void UpdateLevels(const BattlePassInfo& info);
 
     Engine::Button* _infoButton = nullptr;

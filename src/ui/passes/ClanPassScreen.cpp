@@ -18,6 +18,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/passes/ElitePassMessage.h"
 #include "ui/progress/QuestCard.h"
+#include "ui/shop/RewardLook.h"
 
 #include <algorithm>
 
@@ -146,6 +147,9 @@ PassRewardData ClanPassScreen::RewardOf(const ClanPassInfo& info, const ClanPass
     PassRewardData data;
     data.reward = reward.RewardListId().IsValidValue() ? &reward : nullptr;
     data.isLocked = isElite && !info.hasElite;
+    data.name = DescriptionOf(reward, level.injectProgressDeltaIntoDescription
+                                          ? UIConfig::FormatClanPassPoints(level.requiredProgressDelta)
+                                          : std::string());
     data.isReached = number < info.currentObjectiveInfo.levelId;
     data.isReadyToClaim = data.reward && std::ranges::find(ready, level.id) != ready.end();
     data.isClaimed = data.isReached && !data.isLocked && !data.isReadyToClaim;
@@ -155,7 +159,8 @@ PassRewardData ClanPassScreen::RewardOf(const ClanPassInfo& info, const ClanPass
             .isWaitingHeard = true,
             .done = Open(reward, rewards),
             .refusals = {{Request::ResponseType::AlreadyClaimed, Say("str_battlepass_error_already_claimed")},
-                         {Request::ResponseType::RewardNotAvailable, Say("str_battlepass_error_not_available")}}}
+                         {Request::ResponseType::RewardNotAvailable, Say("str_battlepass_error_not_available")},
+                         {Request::ResponseType::NotAClanMember, Say("clan_shop_desc_unlocks_for_all_members")}}}
             .Run([=](auto done, auto refused) {
                 const auto take = [=](const Account::Rewards& given) {
                     *rewards = given;

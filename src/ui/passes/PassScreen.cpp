@@ -5,6 +5,7 @@
 #include "engine/device/Preferences.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
@@ -22,15 +23,16 @@
 
 namespace Game::UI {
 
-REFLECT(PassRewardView, Engine::Component, FIELD(_contentView), FIELD(_button), FIELD(_claimButton), FIELD(_lockImage),
-        FIELD(_alreadyClaimedImage), FIELD(_readyToClaimFX), FIELD(_specialRewardFX), FIELD(_inactiveOverlay),
-        FIELD(_bonusGroup), FIELD(_bonusLabel))
+REFLECT(PassRewardView, Engine::Component, FIELD(_contentView), FIELD(_button), FIELD(_claimButton), FIELD(_claimLabel),
+        FIELD(_lockImage), FIELD(_alreadyClaimedImage), FIELD(_readyToClaimFX), FIELD(_specialRewardFX),
+        FIELD(_inactiveOverlay), FIELD(_bonusGroup), FIELD(_bonusLabel))
 REFLECT(PassScollItemView, AbstractInfiniteScrollItemView, FIELD(_gradeLabel), FIELD(_reachedGroup),
-        FIELD(_rewardsRoot), FIELD(_rewardViews))
+        FIELD(_currentGroup), FIELD(_reachedNumber), FIELD(_reachedNumberColor), FIELD(_rewardsRoot),
+        FIELD(_rewardViews))
 REFLECT(PassScreen, AbstractScreen, FIELD(_titleLabel), FIELD(_timerLabel), FIELD(_objectiveLabel),
         FIELD(_objectiveCounter), FIELD(_progressLabel), FIELD(_objectiveProgressBar), FIELD(_scrollContent),
         FIELD(_buyElitePassButton), FIELD(_elitePassBuyLevelsButton), FIELD(_elitePassBuyLevelsLabel),
-        FIELD(_buyElitePassAdviceLabel))
+        FIELD(_buyElitePassAdviceLabel), FIELD(_labelAnimationPreset))
 
 namespace {
 
@@ -60,7 +62,8 @@ void PassRewardView::SetData(const PassRewardData& data, int width) {
     Clear();
     if (data.reward)
         ShowContent(width);
-    _claimButton->GetSceneObject().SetActive(data.isReadyToClaim);
+    _claimButton->GetSceneObject().SetActive(data.isReadyToClaim && data.isNext);
+    _claimLabel->GetSceneObject().SetActive(data.isReadyToClaim && !data.isNext);
     _readyToClaimFX->SetActive(data.isReadyToClaim);
     _specialRewardFX->SetActive(data.reward && data.reward->specialReward);
     _lockImage->SetActive(data.isLocked);
@@ -86,9 +89,9 @@ void PassRewardView::ShowContent(int width) {
         card.SetSizeDelta({apart ? _singleRewardWidth : whole, card.SizeDelta().y});
         card.SetAnchoredPosition({step * (static_cast<float>(i) - static_cast<float>(count - 1) / 2), 0});
         if (!apart) {
-            _contentViews[i]->ShowList(_data.reward->RewardListId(), _data.reward->TemplateId());
+            _contentViews[i]->ShowList(_data.reward->RewardListId(), _data.reward->TemplateId(), _data.name);
         } else if (const Item& item = apart->items[i]; item.type == Meta::KitRewardType::ItemsList) {
-            _contentViews[i]->ShowList(item.itemsList, _data.reward->TemplateId());
+            _contentViews[i]->ShowList(item.itemsList, _data.reward->TemplateId(), _data.name);
         } else {
             _contentViews[i]->SetShown(true);
             _contentViews[i]->SetData(std::make_shared<KitReward>(ItemConvertor::ConvertItemToKitReward(item)));
@@ -101,7 +104,16 @@ void PassRewardView::Clear() {
         view->SetShown(false);
 }
 
+void PassRewardView::UpdateView(const PassLabelAnimation& labels) const {
+    const float claim = _data.isReadyToClaim && !_data.isNext ? labels.ClaimAlpha() : 0;
+    _claimLabel->alpha = claim;
+    for (const KitRewardScrollItemView* view : _contentViews)
+        view->SetLabelsAlpha(1 - claim);
+}
+
 void PassRewardView::OnClick() {
+    if (_data.isReadyToClaim)
+        return _data.claim();
     PreviewReward(_data.reward->RewardListId(), _data.reward->KitOpeningVisual());
 }
 
@@ -125,7 +137,11 @@ Engine::Vector2 PassScollItemView::GetSize(const ScrollRecord& record) const {
 void PassScollItemView::OnDataSet(const PassLevelData* data) {
     GetSceneObject().name = Engine::Format("Level{0}", data->number);
     _gradeLabel->SetText(std::to_string(data->number));
-    _reachedGroup->SetActive(data->isCurrent || data->rewards.front().isReached);
+    const bool isReached = !data->isCurrent && data->rewards.front().isReached;
+    _reachedGroup->SetActive(data->isCurrent || isReached);
+    _currentGroup->SetActive(data->isCurrent);
+    _reachedNumber->SetActive(isReached);
+    _gradeLabel->SetColor(isReached ? _reachedNumberColor : Engine::Color::White());
     const auto placeOf = [this](std::size_t row) -> Engine::RectTransform& {
         return *_rewardViews[row]->GetSceneObject().GetComponent<Engine::RectTransform>();
     };
@@ -141,10 +157,30 @@ void PassScollItemView::OnDataSet(const PassLevelData* data) {
         _rewardViews[i]->SetData(i < data->rewards.size() ? data->rewards[i] : PassRewardData(), data->Width());
 }
 
+void PassScollItemView::UpdateView() {
+    InfiniteScrollItemView::UpdateView();
+    if (Data() && Data()->labels && CanvasEnabled())
+        for (std::size_t i = 0; i < Data()->rewards.size(); ++i)
+            _rewardViews[i]->UpdateView(*Data()->labels);
+}
+
 void PassScollItemView::Cleanup() {
     InfiniteScrollItemView::Cleanup();
     for (PassRewardView* view : _rewardViews)
         view->Clear();
+}
+
+void ShowPassLevels(std::vector<PassLevelData>& levels, const PassLabelAnimation& labels, InfiniteScrollContent& list) {
+    PassRewardData* next = nullptr;
+    for (PassLevelData& level : levels) {
+        level.labels = &labels;
+        for (PassRewardData& reward : level.rewards)
+            if (!next && reward.isReadyToClaim)
+                next = &reward;
+    }
+    if (next)
+        next->isNext = true;
+    list.SetData(levels);
 }
 
 void PassScreen::Init() {
@@ -183,6 +219,7 @@ void PassScreen::OnDataChanged() {
 
 void PassScreen::UpdateScreen() {
     AbstractScreen::UpdateScreen();
+    _labelAnimation.Update(*_labelAnimationPreset);
     _scrollContent->UpdateContent();
     if (IsPreview() || _passEnded)
         return;
@@ -216,7 +253,7 @@ void PassScreen::ShowBuyPoints(const std::string& text) {
 
 void PassScreen::ShowLevels(std::vector<PassLevelData> levels) {
     _levels = std::move(levels);
-    _scrollContent->SetData(_levels);
+    ShowPassLevels(_levels, _labelAnimation, *_scrollContent);
 }
 
 bool PassScreen::IsFirstTime(const std::string& occasion) {
@@ -229,8 +266,10 @@ bool PassScreen::IsFirstTime(const std::string& occasion) {
 
 Engine::Action<> PassScreen::Open(const PassReward& reward,
                                   std::shared_ptr<std::vector<Meta::KitReward>> rewards) const {
-    const auto goOn = [this] {
+    const auto goOn = [this, rewards] {
         UIManager::Instance()->ActivatePreviousScreen();
+        if (std::ranges::count(*rewards, Meta::KitRewardType::CollectibleWeapon, &Meta::KitReward::type) > 0)
+            UIManager::Instance()->PopupMessages().ShowFirstCollectibleWeapon();
         const BasePassInfo* info = Info();
         if (info && !info->hasElite && info->allBasicRewardsClaimed)
             TryShowOffer(1);

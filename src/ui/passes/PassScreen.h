@@ -3,6 +3,7 @@
 #include "account/Passes.h"
 #include "meta/messages/Rewards.h"
 #include "ui/framework/AbstractScreen.h"
+#include "ui/passes/PassLabelAnimation.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
 #include <memory>
@@ -10,6 +11,7 @@
 
 namespace Engine {
 class Button;
+class CanvasGroup;
 class RectTransform;
 class UIImage;
 class UIText;
@@ -31,7 +33,9 @@ struct PassRewardData {
     bool isLocked = false; // only for who has the elite pass
     bool isReached = false;
     bool isReadyToClaim = false;
+    bool isNext = false; // the first of those
     bool isClaimed = false;
+    std::string name; // its own; empty where that of its first thing is shown
     Engine::Action<> claim;
 
     // How many places it takes side by side.
@@ -46,6 +50,8 @@ public:
     void SetData(const PassRewardData& data, int width = 1);
     // Lets go of its picture.
     void Clear();
+    // While it waits, "Claim" takes the place of its name from time to time.
+    void UpdateView(const PassLabelAnimation& labels) const;
 
     void Awake() override;
 
@@ -55,8 +61,9 @@ private:
 
     KitRewardScrollItemView* _contentView = nullptr; // the first one; others are made as they are needed
     float _singleRewardWidth = 168, _gap = 12;
-    Engine::Button* _button = nullptr; // a look into it
-    Engine::Button* _claimButton = nullptr;
+    Engine::Button* _button = nullptr;      // a look into it
+    Engine::Button* _claimButton = nullptr; // of the next one
+    Engine::CanvasGroup* _claimLabel = nullptr;
     Engine::SceneObject* _lockImage = nullptr;
     Engine::SceneObject* _alreadyClaimedImage = nullptr;
     Engine::SceneObject* _readyToClaimFX = nullptr;
@@ -77,13 +84,18 @@ struct PassLevelData : IAlertableScrollItem {
     int number = 0; // as players count
     bool isCurrent = false;
     std::vector<PassRewardData> rewards; // the first one is everybody's, further rows open for a price
+    const PassLabelAnimation* labels = nullptr;
 };
+
+// Gives them to a list: all share the labels, and of the rewards that wait the first stands out.
+void ShowPassLevels(std::vector<PassLevelData>& levels, const PassLabelAnimation& labels, InfiniteScrollContent& list);
 
 class PassScollItemView : public InfiniteScrollItemView<const PassLevelData> {
     REFLECTED(PassScollItemView)
 
 public:
     void Cleanup() override;
+    void UpdateView() override;
     Engine::Vector2 GetSize(const ScrollRecord& record) const override;
 
 protected:
@@ -92,6 +104,9 @@ protected:
 private:
     Engine::UIText* _gradeLabel = nullptr;
     Engine::SceneObject* _reachedGroup = nullptr;
+    Engine::SceneObject* _currentGroup = nullptr;
+    Engine::SceneObject* _reachedNumber = nullptr; // light, with dark figures
+    Engine::Color _reachedNumberColor;
     Engine::RectTransform* _rewardsRoot = nullptr;
     std::vector<PassRewardView*> _rewardViews; // one below the other; grows where a pass has more
 };
@@ -143,8 +158,10 @@ private:
     Engine::Button* _buyElitePassButton = nullptr;
     Engine::Button* _elitePassBuyLevelsButton = nullptr;
     Engine::UIText* _elitePassBuyLevelsLabel = nullptr;
+    PassLabelAnimationPreset* _labelAnimationPreset = nullptr;
 
     std::vector<PassLevelData> _levels;
+    PassLabelAnimation _labelAnimation;
     bool _passEnded = false;
 };
 

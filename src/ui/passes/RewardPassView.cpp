@@ -18,6 +18,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/shop/CurrencyBonus.h"
 #include "ui/shop/KitOpeningScreen.h"
+#include "ui/shop/RewardLook.h"
 #include "ui/shop/ShopCardView.h"
 #include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
@@ -34,7 +35,8 @@ REFLECT(AllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic, AbstractRewardPas
 REFLECT(NotAllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic, AllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic)
 REFLECT(RewardPassAdviceLabelSubview, Engine::Component, FIELD(_label), FIELD(_logicPreset))
 REFLECT(RewardPassView, AbstractScreenView, FIELD(_nameLabel), FIELD(_levelLabel), FIELD(_bar), FIELD(_progressLabel),
-        FIELD(_adviceSubviews), FIELD(_rowButton), FIELD(_scrollContent), FIELD(_targetView))
+        FIELD(_adviceSubviews), FIELD(_rowButton), FIELD(_scrollContent), FIELD(_targetView),
+        FIELD(_labelAnimationPreset))
 REFLECT(RewardPassEventScreenView, AbstractEventScreenView, FIELD(_rewardPassView))
 REFLECT(RewardPassUpgradeMessageOfferView, Engine::Component, FIELD(_titleLabel), FIELD(_descriptionLabel),
         FIELD(_buyButton), FIELD(_priceLabel), FIELD(_claimedGroup), FIELD(_rewardPassVipBonusView))
@@ -48,6 +50,7 @@ PassRewardData RewardOf(const RewardPassInfo& info, const RewardPassData::Row& r
     if (!reward || !reward->Reward().RewardListId().IsValidValue())
         return data;
     data.reward = &reward->Reward();
+    data.name = DescriptionOf(*data.reward);
     data.isLocked = !info.IsRowAvailable(row.id);
     data.isReached = info.passed || levelId < info.currentObjectiveInfo.levelId;
     data.isReadyToClaim = info.IsReadyToClaimReward(row.id, levelId);
@@ -132,6 +135,7 @@ void RewardPassView::OnParentDisable() {
 
 void RewardPassView::OnParentUpdate() {
     AbstractScreenView::OnParentUpdate();
+    _labelAnimation.Update(*_labelAnimationPreset);
     _scrollContent->UpdateContent();
     PreviewTarget();
 }
@@ -177,7 +181,7 @@ void RewardPassView::FullUpdate(bool moveToNearestReadyToClaim) {
     for (const RewardPassData::Level& level : pass.levels)
         if (!level.hide)
             _levels.push_back(LevelOf(info, level.id));
-    _scrollContent->SetData(_levels);
+    ShowPassLevels(_levels, _labelAnimation, *_scrollContent);
     _shownTarget = 0;
     const int nearest = info.GetMinNonClaimedLevelId();
     if (!moveToNearestReadyToClaim || nearest < 0)

@@ -110,10 +110,12 @@ private:
     Engine::Button* _rowButton = nullptr; // to get the row that is still closed
     InfiniteScrollContent* _scrollContent = nullptr;
     PassScollItemView* _targetView = nullptr; // beside the list
+    PassLabelAnimationPreset* _labelAnimationPreset = nullptr;
 
     const RewardPassInfo* _rewardPassInfo = nullptr;
     std::vector<PassLevelData> _levels;
     PassLevelData _target;
+    PassLabelAnimation _labelAnimation;
     int _shownTarget = 0;
 };
 

@@ -9,6 +9,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
@@ -18,30 +19,34 @@
 #include "shop/RewardDoublerSettings.h"
 #include "ui/framework/UIManager.h"
 #include "ui/shop/KitContentView.h"
+#include "ui/shop/KitStage.h"
 #include "ui/shop/RewardLook.h"
 #include "ui/shop/ShopCardView.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 
 #include <algorithm>
-#include <cmath>
+#include <utility>
 
 namespace Game::UI {
 
 REFLECT(KitRewardScrollItemView::CauseTypeLocalizationSet, Engine::NoBase, FIELD(causeType), FIELD(localizationKey))
 REFLECT(KitRewardScrollItemView::Picture, Engine::NoBase, FIELD(type), FIELD(sprite))
-REFLECT(KitRewardScrollItemView, AbstractInfiniteScrollItemView, FIELD(_colored), FIELD(_nameLabel), FIELD(_valueGroup),
-        FIELD(_valueLabel), FIELD(_chanceGroup), FIELD(_chanceValueLabel), FIELD(_causeTypeGroup),
+REFLECT(KitRewardScrollItemView, AbstractInfiniteScrollItemView, FIELD(_colored), FIELD(_labels), FIELD(_nameLabel),
+        FIELD(_valueGroup), FIELD(_valueLabel), FIELD(_chanceGroup), FIELD(_chanceValueLabel), FIELD(_causeTypeGroup),
         FIELD(_causeTypeLabel), FIELD(_causeTypeLocalizationSets), FIELD(_picture), FIELD(_icon), FIELD(_pictures),
         FIELD(_contentView))
-REFLECT(AbstractKitScreen::Kit, Engine::NoBase, FIELD(asset), FIELD(body))
-REFLECT(AbstractKitScreen, AbstractScreen, FIELD(_continueButton), FIELD(_rewardsScroll), FIELD(_kits))
+REFLECT(AbstractKitScreen, AbstractScreen, FIELD(_continueButton), FIELD(_rewardsScroll), FIELD(_kitStage))
 REFLECT(KitOpeningScreen, AbstractKitScreen, FIELD(_skipAnimationButton), FIELD(_adsButton), FIELD(_adsText),
-        FIELD(_kitOpenTime), FIELD(_kitShake), FIELD(_rewardFlyInTime), FIELD(_rewardFlyInCurve),
-        FIELD(_kitOpenAudioPlayer, Engine::MayBeMissing), FIELD(_rewardsAudioPlayer, Engine::MayBeMissing))
+        FIELD(_openLight), FIELD(_kitOpenTime), FIELD(_rewardFlyInTime), FIELD(_rewardFlyInCurve),
+        FIELD(_rewardStayTime), FIELD(_rewardFlyOutTime), FIELD(_rewardFlyOutCurve), FIELD(_rewardFlyBackTime),
+        FIELD(_rewardFlyBackCurve), FIELD(_kitOpenAudioPlayer, Engine::MayBeMissing),
+        FIELD(_rewardsAudioPlayer, Engine::MayBeMissing))
 REFLECT(KitRewardsPreviewScreen, AbstractKitScreen)
 
 void KitRewardScrollItemView::OnDataSet(const KitReward* reward) {
+    _list = std::exchange(_nextList, {});
     const RewardLook look = RewardLook::Of(*reward);
     for (Engine::Graphic* graphic : _colored)
         graphic->SetColor({look.color.r, look.color.g, look.color.b, graphic->GetColor().a});
@@ -80,10 +85,12 @@ void KitRewardScrollItemView::ShowPicture(const KitReward& reward, const RewardL
         _picture->Unload();
 }
 
-void KitRewardScrollItemView::ShowList(Data::KitItemsListId id, Data::KitBundleViewTemplateId look) {
+void KitRewardScrollItemView::ShowList(Data::KitItemsListId id, Data::KitBundleViewTemplateId look,
+                                       const std::string& name) {
     FollowPlace();
-    _list = id;
+    _nextList = id;
     _listLook = look;
+    _listName = name;
     _isPutAway = false;
     const ItemsList* list = KitItemsListIdExtensions::GetData(id);
     const Item* item = list && !list->items.empty() ? &list->items.front() : nullptr;
@@ -94,6 +101,22 @@ void KitRewardScrollItemView::ShowList(Data::KitItemsListId id, Data::KitBundleV
     _listContent = content.elements.empty() ? nullptr : &content;
     SetData(std::make_shared<KitReward>(ItemConvertor::ConvertItemToKitReward(*item)));
     _listContent = nullptr;
+    if (name.empty())
+        return;
+    _nameLabel->SetText(name);
+    _valueGroup->SetActive(false);
+}
+
+void KitRewardScrollItemView::SetLabelsAlpha(float alpha) const {
+    for (Engine::CanvasGroup* label : _labels)
+        label->alpha = alpha;
+}
+
+// The same card comes back into view.
+void KitRewardScrollItemView::OnCanvasEnabled() {
+    InfiniteScrollItemView::OnCanvasEnabled();
+    if (Data() && !_list.IsValidValue())
+        ShowPicture(*Data(), RewardLook::Of(*Data()));
 }
 
 // Lists clear their cards. One that stands alone lets go of what was drawn for it together with its place.
@@ -111,7 +134,7 @@ void KitRewardScrollItemView::FollowPlace() {
     });
     place->OnEnableEvent.Add(this, [this](const EnableSate&) {
         if (_isPutAway)
-            ShowList(_list, _listLook);
+            ShowList(_list, _listLook, _listName);
     });
 }
 
@@ -129,11 +152,6 @@ void AbstractKitScreen::SetData(const KitOpeningVisual& visual, std::vector<KitR
     _continueClicked = false;
 }
 
-Engine::SceneObject& AbstractKitScreen::Body() const {
-    const auto kit = std::ranges::find(_kits, _kitOpeningData.asset, &Kit::asset);
-    return *(kit == _kits.end() ? _kits.front() : *kit).body;
-}
-
 void AbstractKitScreen::MandatoryInit() {
     AbstractScreen::MandatoryInit();
     _continueButton->onClick.Add(this, &AbstractKitScreen::Continue);
@@ -141,8 +159,7 @@ void AbstractKitScreen::MandatoryInit() {
 
 void AbstractKitScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
-    for (const Kit& kit : _kits)
-        kit.body->SetActive(kit.body == &Body());
+    _kitStage->Show(_kitOpeningData);
     _rewardsScroll->SetData(std::vector<ScrollRecord>());
     _rewardsScroll->ResetPosition();
     _continueButton->GetSceneObject().SetActive(false);
@@ -150,6 +167,7 @@ void AbstractKitScreen::Enable(const EnableSate& state) {
 
 void AbstractKitScreen::Disable() {
     AbstractScreen::Disable();
+    _kitStage->Hide();
     _rewardsScroll->Cleanup();
 }
 
@@ -158,15 +176,8 @@ void AbstractKitScreen::UpdateScreen() {
     _rewardsScroll->UpdateContent();
 }
 
-void AbstractKitScreen::ShowRewards() {
+void AbstractKitScreen::ShowRewards() const {
     _rewardsScroll->SetData(_rewards);
-    // In the middle of the screen, as far as they fit on it.
-    Engine::RectTransform& list = _rewardsScroll->ScrollRect().GetRectTransform();
-    const float width =
-        std::min(static_cast<float>(_rewards.size()) * (_rewardsScroll->ItemSize().x + _rewardsScroll->Padding()),
-                 list.Parent()->Size().x);
-    list.SetSizeDelta({width, list.SizeDelta().y});
-    list.SetAnchoredPosition({-width / 2, list.AnchoredPosition().y});
 }
 
 void AbstractKitScreen::Continue() {
@@ -193,6 +204,7 @@ void KitOpeningScreen::MandatoryInit() {
 void KitOpeningScreen::Enable(const EnableSate& state) {
     AbstractKitScreen::Enable(state);
     _isAnimationSkipped = false;
+    _openLight->SetActive(false, true, false);
     ShowDoubler(false);
     _opening = StartRoutine(Open());
 }
@@ -202,41 +214,63 @@ void KitOpeningScreen::Disable() {
     AbstractKitScreen::Disable();
 }
 
-Engine::Routine KitOpeningScreen::Wait(float seconds) {
+void KitOpeningScreen::Skip() {
+    _kitStage->Skip(std::exchange(_kitTimer, 0.0f));
+    _isAnimationSkipped = true;
+}
+
+Engine::Routine KitOpeningScreen::Wait(float seconds) const {
     for (float left = seconds; left > 0 && !_isAnimationSkipped; left -= Engine::Time::DeltaTime())
         co_await Engine::NextFrame();
 }
 
 Engine::Routine KitOpeningScreen::Open() {
     _skipAnimationButton->GetSceneObject().SetActive(true);
+    _kitStage->Open();
     if (_kitOpenAudioPlayer)
         _kitOpenAudioPlayer->Play();
-    Engine::Transform& box = Body().GetTransform();
-    for (float time = 0; time < _kitOpenTime && !_isAnimationSkipped; time += Engine::Time::DeltaTime()) {
-        box.SetLocalRotation(Engine::Quaternion::Euler(0, 0, _kitShake * std::sin(time * 40)));
+    for (_kitTimer = _kitOpenTime; _kitTimer > 0; _kitTimer -= Engine::Time::DeltaTime())
         co_await Engine::NextFrame();
-    }
-    box.SetLocalRotation({});
+    _openLight->SetActive(true, _isAnimationSkipped, false);
 
     ShowRewards();
-    // One after the other from the right.
+    _rewardsScroll->SetIsScrollRectEnabled(false);
+    co_await FlyIn();
     const int count = static_cast<int>(Rewards().size());
-    const float away = _rewardsScroll->Viewport().Size().x;
-    _rewardsScroll->SetOffset(0, away);
-    for (int i = 0; i < count; ++i) {
-        if (_rewardsAudioPlayer)
-            _rewardsAudioPlayer->Play();
-        _rewardsScroll->SetOffset(i, 0, _isAnimationSkipped ? 0 : _rewardFlyInTime, _rewardFlyInCurve);
-        if (i + 1 < count && !_isAnimationSkipped)
-            _rewardsScroll->SetOffset(i + 1, away);
-        co_await Wait(_rewardFlyInTime);
-    }
-    if (_isAnimationSkipped)
-        for (int i = 0; i < count; ++i)
+    for (int i = 0; i < count; ++i)
+        if (_isAnimationSkipped)
             _rewardsScroll->SetOffset(i, 0);
+        else
+            _rewardsScroll->SetOffset(i, 0, _rewardFlyBackTime * static_cast<float>(count), _rewardFlyBackCurve);
+    _rewardsScroll->SetIsScrollRectEnabled(true);
     _skipAnimationButton->GetSceneObject().SetActive(false);
     _continueButton->GetSceneObject().SetActive(true);
     ShowDoubler(CanDouble());
+}
+
+Engine::Routine KitOpeningScreen::FlyIn() {
+    // Each card lies a whole view behind the one before it, and the first one's offset moves them all.
+    const int count = static_cast<int>(Rewards().size());
+    const float view = _rewardsScroll->Viewport().Size().x, card = _rewardsScroll->ItemSize().x;
+    const float apart = view + card + _rewardsScroll->Padding();
+    for (int i = 0; i < count; ++i)
+        _rewardsScroll->SetOffset(i, apart);
+    _rewardsScroll->UpdateContent();
+    float atTheEdge = view - _rewardsScroll->StretchContentValue() / 2 - _rewardsScroll->Margin();
+    for (int i = 0; i < count; ++i) {
+        _rewardsScroll->SetOffset(0, atTheEdge - (view + card) / 2, _rewardFlyInTime, _rewardFlyInCurve);
+        _kitStage->PlayEffect();
+        if (_rewardsAudioPlayer)
+            _rewardsAudioPlayer->Play();
+        co_await Wait(_rewardFlyInTime + _rewardStayTime);
+        if (_isAnimationSkipped || i + 1 == count)
+            co_return;
+        atTheEdge -= apart + card + _rewardsScroll->Padding();
+        _rewardsScroll->SetOffset(0, atTheEdge, _rewardFlyOutTime, _rewardFlyOutCurve);
+        co_await Wait(_rewardFlyOutTime);
+        if (_isAnimationSkipped)
+            co_return;
+    }
 }
 
 bool KitOpeningScreen::CanDouble() const {

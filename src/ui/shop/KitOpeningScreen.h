@@ -9,6 +9,7 @@
 
 namespace Engine {
 class Button;
+class CanvasGroup;
 class Graphic;
 class Sprite;
 class UIText;
@@ -26,8 +27,10 @@ class RewardDoublerSettings;
 namespace Game::UI {
 
 class AsynchronousImage;
+class CustomCanvasGroup;
 class InfiniteScrollContent;
 class KitContentView;
+class KitStage;
 class PriceLabel;
 struct RewardLook;
 struct VisualData;
@@ -51,11 +54,14 @@ public:
         Engine::Sprite* sprite = nullptr;
     };
 
-    // What lies in a list, with the text of its first thing. An empty one hides the card.
-    void ShowList(Data::KitItemsListId list, Data::KitBundleViewTemplateId look);
+    // What lies in a list, with the name of its first thing unless there is another. An empty one hides the card.
+    void ShowList(Data::KitItemsListId list, Data::KitBundleViewTemplateId look, const std::string& name = {});
+    // Name and value make room for something else.
+    void SetLabelsAlpha(float alpha) const;
 
 protected:
     void OnDataSet(const KitReward* reward) override;
+    void OnCanvasEnabled() override;
     void OnCanvasDisabled() override;
 
 private:
@@ -63,6 +69,7 @@ private:
     void FollowPlace();
 
     std::vector<Engine::Graphic*> _colored; // as the reward is
+    std::vector<Engine::CanvasGroup*> _labels;
     Engine::UIText* _nameLabel = nullptr;
     Engine::SceneObject* _valueGroup = nullptr;
     Engine::UIText* _valueLabel = nullptr;
@@ -76,8 +83,9 @@ private:
     std::vector<Picture> _pictures;
     KitContentView* _contentView = nullptr;
 
-    Data::KitItemsListId _list; // that it shows
+    Data::KitItemsListId _list, _nextList; // that it shows, or is about to
     Data::KitBundleViewTemplateId _listLook;
+    std::string _listName;
     bool _hasPlace = false;
     bool _isPutAway = false; // until its place is open again
 
@@ -89,14 +97,6 @@ class AbstractKitScreen : public AbstractScreen {
     REFLECTED(AbstractKitScreen)
 
 public:
-    // How a kit that opens like this is drawn.
-    struct Kit {
-        REFLECTED_RECORD(Kit)
-
-        Engine::SceneObject* asset = nullptr;
-        Engine::SceneObject* body = nullptr;
-    };
-
     void MandatoryInit() override;
     void Enable(const EnableSate& state) override;
     void Disable() override;
@@ -109,17 +109,15 @@ protected:
     // Without an action the player returns to where he was.
     void SetData(const KitOpeningVisual& visual, std::vector<KitReward> rewards, const Engine::Action<>& callback);
     void Continue();
-    void ShowRewards();
+    void ShowRewards() const;
     const std::vector<KitReward>& Rewards() const { return _rewards; }
-    Engine::SceneObject& Body() const;
     const KitOpeningVisual& KitOpeningData() const { return _kitOpeningData; }
 
     Engine::Button* _continueButton = nullptr;
     InfiniteScrollContent* _rewardsScroll = nullptr;
+    KitStage* _kitStage = nullptr;
 
 private:
-    std::vector<Kit> _kits; // the first one for all others
-
     KitOpeningVisual _kitOpeningData;
     std::vector<KitReward> _rewards;
     Engine::Action<> _callback;
@@ -138,11 +136,13 @@ public:
     void Enable(const EnableSate& state) override;
     void Disable() override;
     // All cards at once.
-    void Skip() { _isAnimationSkipped = true; }
+    void Skip();
 
 private:
     Engine::Routine Open();
-    Engine::Routine Wait(float seconds);
+    // One after the other through the middle of the screen. Ends early when the player skips it.
+    Engine::Routine FlyIn();
+    Engine::Routine Wait(float seconds) const;
     // An advertisement may bring the same once more.
     bool CanDouble() const;
     void ShowDoubler(bool isShown);
@@ -150,16 +150,18 @@ private:
 
     Engine::Button* _skipAnimationButton = nullptr;
     Engine::Button* _adsButton = nullptr;
-    PriceLabel* _adsText = nullptr; // the button's
-    float _kitOpenTime = 0.8f;      // seconds, as all times
-    float _kitShake = 4;            // degrees
-    float _rewardFlyInTime = 0.5f;
-    Engine::AnimationCurve _rewardFlyInCurve;
+    PriceLabel* _adsText = nullptr;          // the button's
+    CustomCanvasGroup* _openLight = nullptr; // out of the open box
+    float _kitOpenTime = 1.2f;               // seconds, as all times
+    float _rewardFlyInTime = 0.5f, _rewardStayTime = 0.2f, _rewardFlyOutTime = 0.2f;
+    float _rewardFlyBackTime = 0.5f; // for each of them
+    Engine::AnimationCurve _rewardFlyInCurve, _rewardFlyOutCurve, _rewardFlyBackCurve;
     Utils::AudioClipPlayer* _kitOpenAudioPlayer = nullptr;
     Utils::AudioClipPlayer* _rewardsAudioPlayer = nullptr;
 
     const RewardDoublerSettings* _rewardDoublerSettings = nullptr; // null where nothing is doubled
     bool _isAnimationSkipped = false;
+    float _kitTimer = 0; // until the box is open
     Engine::RoutineHandle _opening;
 };
 

@@ -1,14 +1,17 @@
 #include "ui/shop/OfferPopups.h"
 
+#include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "progression/passes/PassInfo.h"
 #include "shop/Bonuses.h"
 #include "shop/ItemsListExtensions.h"
 #include "shop/Kits.h"
+#include "shop/PassProducts.h"
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/shop/KitOpeningScreen.h"
@@ -39,7 +42,10 @@ std::string OfferPopupMessage::BundleId() const {
 void OfferPopupMessage::OnDataSet() {
     ProductPlacement& product = Product();
     ShopCard card = ShopCard::Of(product, VisualDataType::Offer);
-    if (!product.offerDescriptionParams.textString.empty())
+    // The elite pass is worth more to who has all that the pass gives for nothing.
+    const BattlePassInfo* pass =
+        dynamic_cast<EliteBattlePass*>(&product) ? Account::Instance().GetBattlePassInfo() : nullptr;
+    if (!product.offerDescriptionParams.textString.empty() && (!pass || pass->allBasicRewardsClaimed))
         card.description = &product.offerDescriptionParams;
     product.isAnalyticsSent = true; // whoever offers it has told them
     card.buy = {};

@@ -4,6 +4,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/look/RewardPassUISettings.h"
 #include "content/look/UIConfig.h"
+#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
 #include "engine/device/Preferences.h"
@@ -11,6 +12,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/ScrollRect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "meta/ServerTime.h"
@@ -34,6 +36,7 @@
 #include "ui/widgets/text/CustomText.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <map>
 
@@ -41,13 +44,15 @@ namespace Game::UI {
 
 REFLECT(RewardCellView, Engine::Component, FIELD(_contentView), FIELD(_button), FIELD(_label), FIELD(_ownedGroup),
         FIELD(_lockedGroup), FIELD(_focusGroup), FIELD(_inReachGroup), FIELD(_alertGroup))
+REFLECT(RewardWayView, Engine::Component, FIELD(_pieces), FIELD(_head), FIELD(_openColor), FIELD(_closedColor),
+        FIELD(_thickness))
 REFLECT(RewardGridScreen, AbstractScreen, FIELD(_titleLabel), FIELD(_timerLabel), FIELD(_grid), FIELD(_cellTemplate),
-        FIELD(_cellDistance), FIELD(_arrowTemplate, Engine::MayBeMissing), FIELD(_previewView), FIELD(_nameLabel),
-        FIELD(_descriptionLabel), FIELD(_infoButton), FIELD(_actionButton), FIELD(_price), FIELD(_saleIndicator),
-        FIELD(_bonuses, Engine::MayBeMissing), FIELD(_ownedGroup, Engine::MayBeMissing),
+        FIELD(_cellDistance), FIELD(_wayTemplate, Engine::MayBeMissing), FIELD(_scroll), FIELD(_previewView),
+        FIELD(_nameLabel), FIELD(_descriptionLabel), FIELD(_infoButton), FIELD(_actionButton), FIELD(_price),
+        FIELD(_saleIndicator), FIELD(_bonuses, Engine::MayBeMissing), FIELD(_ownedGroup, Engine::MayBeMissing),
         FIELD(_rulesButton, Engine::MayBeMissing), FIELD(_finishedGroup, Engine::MayBeMissing))
 REFLECT(GachaScreen, RewardGridScreen)
-REFLECT(VipShopScreen, RewardGridScreen, FIELD(_alertHideDelay))
+REFLECT(VipShopScreen, RewardGridScreen, FIELD(_alertHideDelay), FIELD(_currencyLabels), FIELD(_priceLabels))
 REFLECT(RewardSquareScreen, RewardGridScreen, FIELD(_rowPriceLabels))
 REFLECT(RewardSquareSpecialScreen, RewardGridScreen, FIELD(_levelBar))
 
@@ -66,12 +71,16 @@ const AbstractAlert* FindAlert(Data::VipShopId shop, int key) {
     return nullptr;
 }
 
+void Sell(RewardCellData& cell, const Price& base, const Price& sale) {
+    cell.price = Price::GetActualPrice(base, sale);
+    cell.sale = Price::GetSaleInfo(base, sale);
+    cell.action = cell.sale.actualPrice;
+}
+
 template <IPurchasable T>
 void Sell(RewardCellData& cell, const T& thing) {
     const auto purchase = thing.GetPurchaseData();
-    cell.price = Price::GetActualPrice(purchase.basePrice, purchase.salePrice);
-    cell.sale = Price::GetSaleInfo(purchase.basePrice, purchase.salePrice);
-    cell.action = cell.sale.actualPrice;
+    Sell(cell, purchase.basePrice, purchase.salePrice);
     cell.act = [thing] {
         PurchaseHelper::TryToBuy(thing);
     };
@@ -102,7 +111,7 @@ void RewardCellView::Awake() {
 void RewardCellView::SetData(const RewardCellData& data, bool isPicked) {
     GetSceneObject().name = Engine::Format("Cell{0}", data.key);
     GetSceneObject().SetActive(true);
-    _contentView->ShowList(data.list, data.look);
+    _contentView->ShowList(data.list, data.look, data.title);
     _label->SetText(data.label);
     _ownedGroup->SetActive(data.isOwned);
     _lockedGroup->SetActive(data.isLocked && !data.isOwned);
@@ -114,6 +123,21 @@ void RewardCellView::SetData(const RewardCellData& data, bool isPicked) {
 void RewardCellView::Hide() {
     _contentView->SetShown(false);
     GetSceneObject().SetActive(false);
+}
+
+void RewardWayView::Show(Engine::Vector2 from, Engine::Vector2 to, bool isOpen) {
+    GetSceneObject().SetActive(true);
+    const float turn = (from.x + to.x) / 2;
+    const std::array<Engine::Vector2, 4> corners{from, {turn, from.y}, {turn, to.y}, to};
+    for (std::size_t i = 0; i < _pieces.size(); ++i) {
+        const Engine::Vector2 way = corners[i + 1] - corners[i];
+        Engine::RectTransform& piece = _pieces[i]->GetRectTransform();
+        piece.SetAnchoredPosition((corners[i] + corners[i + 1]) / 2);
+        piece.SetSizeDelta({std::abs(way.x) + _thickness, std::abs(way.y) + _thickness});
+        _pieces[i]->SetColor(isOpen ? _openColor : _closedColor);
+    }
+    _head->GetRectTransform().SetAnchoredPosition(to);
+    _head->SetColor(isOpen ? _openColor : _closedColor);
 }
 
 void RewardGridScreen::Init() {
@@ -131,8 +155,10 @@ void RewardGridScreen::Enable(const EnableSate& state) {
     if (!state.isReturn)
         _pickedKey = state.dataId;
     AbstractScreen::Enable(state);
-    _titleLabel->SetText(Title());
+    _titleLabel->SetText(Utils::StringUtils::ToUpper(Title()));
     UpdateCells();
+    if (!state.isReturn)
+        ScrollToPicked();
 }
 
 void RewardGridScreen::Disable() {
@@ -174,37 +200,49 @@ void RewardGridScreen::UpdateCells() {
     _grid->SetSizeDelta(end);
     if (_finishedGroup)
         _finishedGroup->SetActive(IsFinished());
-    UpdateArrows();
+    UpdateWays();
     Pick(_pickedKey);
 }
 
-void RewardGridScreen::UpdateArrows() {
+void RewardGridScreen::UpdateWays() {
     std::size_t count = 0;
+    const float halfCard =
+        _views.empty() ? 0 : _views.front()->GetSceneObject().GetComponent<Engine::RectTransform>()->SizeDelta().x / 2;
+    const auto middleOf = [this](const RewardCellData& cell) {
+        return Engine::Vector2((cell.place.x + 0.5f) * _cellDistance.x, -(cell.place.y + 0.5f) * _cellDistance.y);
+    };
     for (const RewardCellData& cell : _cells) {
         for (const int key : cell.after) {
             const auto before = std::ranges::find(_cells, key, &RewardCellData::key);
             if (before == _cells.end())
                 continue;
-            if (count == _arrows.size()) {
-                _arrows.push_back(&Engine::Instantiate(*_arrowTemplate, &_grid->GetTransform()));
-                _arrows.back()->GetTransform().SetSiblingIndex(0); // behind the rewards
+            if (count == _ways.size()) {
+                _ways.push_back(&Engine::Instantiate(*_wayTemplate, &_grid->GetTransform()));
+                _ways.back()->GetTransform().SetSiblingIndex(_views.front()->GetTransform().GetSiblingIndex());
             }
-            Engine::Graphic& arrow = *_arrows[count++];
-            const Engine::Vector2 way{(cell.place.x - before->place.x) * _cellDistance.x,
-                                      (before->place.y - cell.place.y) * _cellDistance.y};
-            Engine::RectTransform& rectangle = arrow.GetRectTransform();
-            rectangle.SetAnchoredPosition(Engine::Vector2((before->place.x + 0.5f) * _cellDistance.x,
-                                                          -(before->place.y + 0.5f) * _cellDistance.y) +
-                                          way / 2);
-            rectangle.SetSizeDelta({way.Magnitude(), rectangle.SizeDelta().y});
-            arrow.GetTransform().SetLocalRotation(
-                Engine::Quaternion::Euler(0, 0, std::atan2(way.y, way.x) * Engine::Mathf::RadToDeg));
-            arrow.SetColor(Engine::Color(1, 1, 1, before->isOwned ? 1 : 0.3f));
-            arrow.GetSceneObject().SetActive(true);
+            _ways[count++]->Show(middleOf(*before) + Engine::Vector2(halfCard, 0),
+                                 middleOf(cell) - Engine::Vector2(halfCard, 0), before->isOwned);
         }
     }
-    for (; count < _arrows.size(); ++count)
-        _arrows[count]->GetSceneObject().SetActive(false);
+    for (; count < _ways.size(); ++count)
+        _ways[count]->GetSceneObject().SetActive(false);
+}
+
+void RewardGridScreen::ScrollToPicked() const {
+    const auto picked = std::ranges::find(_cells, _pickedKey, &RewardCellData::key);
+    if (picked == _cells.end())
+        return;
+    // 0 where the middle of the cell is that of the view at the content's beginning, 1 at its end.
+    const auto shareOf = [](float middle, float content, float view) {
+        return content > view ? std::clamp((middle - view / 2) / (content - view), 0.0f, 1.0f) : 0;
+    };
+    const Engine::Vector2 content = _grid->Size(), view = _scroll->Viewport().Size();
+    if (_scroll->horizontal)
+        _scroll->SetNormalizedPosition(shareOf((picked->place.x + 0.5f) * _cellDistance.x, content.x, view.x),
+                                       Engine::Axis::Horizontal);
+    if (_scroll->vertical)
+        _scroll->SetNormalizedPosition(1 - shareOf((picked->place.y + 0.5f) * _cellDistance.y, content.y, view.y),
+                                       Engine::Axis::Vertical);
 }
 
 void RewardGridScreen::Pick(int key) {
@@ -269,8 +307,12 @@ std::vector<RewardCellData> GachaScreen::Cells() const {
             if (kit->IsPurchased(reward) != isOwned)
                 continue;
             RewardCellData& cell = cells.emplace_back(RewardCellData::Of(reward.id, reward));
+            cell.title = cell.name;
             cell.isOwned = isOwned;
-            cell.label = isOwned ? "" : Engine::Format("{0:0.00}%", reward.weight * 100 / total);
+            cell.isInReach = &reward == &_data->rewards.front();
+            if (!isOwned)
+                cell.label = TextsManager::GetTextFormat("gacha_screen_chance_label",
+                                                         Engine::Format("{0:0.00}", reward.weight * 100 / total));
             const int index = static_cast<int>(cells.size()) - 1;
             cell.place = {static_cast<float>(index / 2), static_cast<float>(index % 2)};
             if (kit->AllPurchased())
@@ -302,6 +344,15 @@ void VipShopScreen::Init() {
     _data = &VipShopData::CurrentInstance();
 }
 
+void VipShopScreen::Enable(const EnableSate& state) {
+    RewardGridScreen::Enable(state);
+    const VipShopVisualData* look = _data->VisualData();
+    for (std::size_t i = 0; look && i < std::min(_priceLabels.size(), look->priceValues.size()); ++i) {
+        _currencyLabels[i]->SetText(TextsManager::GetText(look->currencyLocalizationKey));
+        _priceLabels[i]->SetText(Engine::Format("{0} {1}", look->currencySign, look->priceValues[i]));
+    }
+}
+
 void VipShopScreen::OnRulesClick() {
     UIManager::Instance()->ActivateVipShopInfoScreen(*_data);
 }
@@ -314,38 +365,69 @@ int VipShopScreen::TimeLeft() const {
     return _data ? Meta::ServerTime::GetRemainingSeconds(_data->GetCurrentEndTimestamp()) : 0;
 }
 
+// The reward that takes another one's place may go without that one's text.
+static std::string TitleOf(const VipShopTreeNode& node) {
+    return node.hasDescription && (!node.IsAlternativeReward() || node.applyDescriptionToAlternativeReward)
+               ? TextsManager::GetText(node.descriptionLocalizationKey)
+               : std::string();
+}
+
+RewardCellData VipShopScreen::CellOf(const VipShopTreeNode& node) const {
+    const VipShopTree& tree = _data->VipShopTree();
+    const Kit* kit = tree.IsKitBased() ? KitIdExtensions::GetData(node.KitId()) : nullptr;
+    RewardCellData cell;
+    cell.key = node.Key();
+    cell.list = kit ? kit->KitItemsListId() : node.KitItemsListId();
+    cell.look = kit ? kit->KitBundleViewTemplateId() : node.KitTemplateId();
+    cell.name = NameOf(kit ? kit->nameLocalizationKey : node.NameLocalizationKey(), cell.list);
+    cell.title = TitleOf(node);
+    cell.description = kit ? &kit->cardDescriptionParams : &node.CardDescriptionParams();
+    cell.isOwned = Account::Instance().IsVipShopTreeNodePurchased(_data->VipShopId(), cell.key);
+    cell.isLocked = !tree.IsAllDependenciesPurchased(&node);
+    if (!cell.isOwned && !cell.isLocked) {
+        if (kit) {
+            Sell(cell, kit->BasePrice(), kit->SalePrice());
+            cell.act = [kit] {
+                PurchaseHelper::TryToBuy(*kit);
+            };
+        } else {
+            Sell(cell, node);
+        }
+    }
+    cell.hint = TextsManager::GetText(node.hasCustomUnlockCondition ? node.customUnlockConditionLocalizationKey
+                                                                    : "str_bf2020_tree_info_blocked");
+    cell.isInReach = tree.IsAvailableToPurchase(&node, Account::Instance().GetVipShop(_data->VipShopId()).currency);
+    cell.hasAlert = FindAlert(_data->VipShopId(), cell.key);
+    return cell;
+}
+
 std::vector<RewardCellData> VipShopScreen::Cells() const {
     if (!_data)
         return {};
     const VipShopTree& tree = _data->VipShopTree();
-    const auto& owned = Account::Instance().GetVipShop(_data->VipShopId());
     std::vector<RewardCellData> cells;
-    std::map<int, int> columns, rows; // of each node, and how many nodes a column has
+    std::map<int, int> columns, heights; // of each node, and how many nodes a column has
     for (const VipShopTreeNode& node : tree.Nodes()) {
+        RewardCellData& cell = cells.emplace_back(CellOf(node));
+        std::vector<int> before;
+        if (tree.IsKitBased())
+            std::ranges::transform(node.kitDependencies, std::back_inserter(before), &Data::KitId::Value);
+        else
+            std::ranges::transform(node.nodeDependencies, std::back_inserter(before),
+                                   &VipShopTreeNode::VipShopNodeId::id);
         int column = 0;
-        for (const VipShopTreeNode::VipShopNodeId& before : node.nodeDependencies)
-            column = std::max(column, columns[before.id] + 1);
-        columns[node.id] = column;
-        RewardCellData& cell = cells.emplace_back();
-        cell.key = node.Key();
-        cell.list = node.KitItemsListId();
-        cell.look = node.KitTemplateId();
-        cell.name = NameOf(node.NameLocalizationKey(), cell.list);
-        cell.description = &node.CardDescriptionParams();
-        cell.place = {static_cast<float>(column), static_cast<float>(rows[column]++)};
+        for (const int key : before)
+            column = std::max(column, columns[key] + 1);
+        columns[cell.key] = column;
+        cell.place = {static_cast<float>(column), static_cast<float>(heights[column]++)};
         if (node.showArrows)
-            for (const VipShopTreeNode::VipShopNodeId& before : node.nodeDependencies)
-                cell.after.push_back(before.id);
-        cell.isOwned = owned.IsNodePurchased(node.id);
-        cell.isLocked = !tree.IsAllDependenciesPurchased(&node);
-        if (!cell.isOwned && !cell.isLocked)
-            Sell(cell, node);
-        cell.hint = TextsManager::GetText(node.hasCustomUnlockCondition ? node.customUnlockConditionLocalizationKey
-                                                                        : "str_bf2020_tree_info_blocked");
-        cell.label = node.Price() > 0 ? UIConfig::FormatVipCurrency(node.Price()) : std::string();
-        cell.isInReach = tree.IsAvailableToPurchase(&node, owned.currency);
-        cell.hasAlert = FindAlert(_data->VipShopId(), cell.key);
+            cell.after = std::move(before);
     }
+    int highest = 0;
+    for (const auto& [column, height] : heights)
+        highest = std::max(highest, height);
+    for (RewardCellData& cell : cells) // each column is in the middle
+        cell.place.y += static_cast<float>(highest - heights[static_cast<int>(cell.place.x)]) / 2;
     return cells;
 }
 

@@ -3,6 +3,7 @@
 #include "account/KitReward.h"
 #include "content/Price.h"
 #include "engine/base/Event.h"
+#include "engine/math/Color.h"
 #include "engine/math/Vector.h"
 #include "ui/framework/AbstractScreen.h"
 
@@ -10,6 +11,7 @@ namespace Engine {
 class Button;
 class Graphic;
 class RectTransform;
+class ScrollRect;
 class UIText;
 } // namespace Engine
 
@@ -17,6 +19,7 @@ namespace Game {
 class GachaKitData;
 class RewardWithDescription;
 class VipShopData;
+class VipShopTreeNode;
 } // namespace Game
 
 namespace Game::UI {
@@ -40,12 +43,13 @@ struct RewardCellData {
     Data::KitBundleViewTemplateId look;
     std::string name;
     const TextParams* description = nullptr;
+    std::string title;      // on its card, in place of what its first thing is called
     std::string label;      // what it costs, or how likely it is
     Engine::Vector2 place;  // column and row
     std::vector<int> after; // keys of those that open it
     bool isOwned = false;
     bool isLocked = false;
-    bool isInReach = false; // the player could have it now
+    bool isInReach = false; // the player could have it now; in a draw the one that all hope for
     bool hasAlert = false;  // and didn't look at it yet
     std::string hint;       // how a locked one opens; in place of the description
     // What the player can do about it; no button without a text.
@@ -77,6 +81,20 @@ private:
     Engine::SceneObject* _alertGroup = nullptr;
 };
 
+// The way from a reward to one that it opens: along, over to the other's row, and on.
+class RewardWayView : public Engine::Component {
+    REFLECTED(RewardWayView)
+
+public:
+    void Show(Engine::Vector2 from, Engine::Vector2 to, bool isOpen);
+
+private:
+    std::vector<Engine::Graphic*> _pieces; // three
+    Engine::Graphic* _head = nullptr;
+    Engine::Color _openColor, _closedColor;
+    float _thickness = 5;
+};
+
 // Rewards on a plan, the one that the player picked, and what he can do about it. It closes when its time is over.
 class RewardGridScreen : public AbstractScreen {
     REFLECTED(RewardGridScreen)
@@ -102,7 +120,8 @@ protected:
     virtual void OnRulesClick() {}
 
 private:
-    void UpdateArrows();
+    void UpdateWays();
+    void ScrollToPicked() const;
     void Pick(int key);
     void ShowPicked(const RewardCellData& cell);
     void OnActionClick();
@@ -113,7 +132,8 @@ private:
     Engine::RectTransform* _grid = nullptr;
     RewardCellView* _cellTemplate = nullptr;
     Engine::Vector2 _cellDistance{182, 300};
-    Engine::Graphic* _arrowTemplate = nullptr; // to the right; missing where nothing opens anything
+    RewardWayView* _wayTemplate = nullptr; // missing where nothing opens anything
+    Engine::ScrollRect* _scroll = nullptr;
     KitRewardScrollItemView* _previewView = nullptr;
     Engine::UIText* _nameLabel = nullptr;
     CustomText* _descriptionLabel = nullptr;
@@ -127,7 +147,7 @@ private:
     Engine::SceneObject* _finishedGroup = nullptr; // likewise
 
     std::vector<RewardCellView*> _views;
-    std::vector<Engine::Graphic*> _arrows;
+    std::vector<RewardWayView*> _ways;
     std::vector<RewardCellData> _cells;
     int _pickedKey = -1;
 };
@@ -158,6 +178,7 @@ public:
     void SetData(const VipShopData& shop) { _data = &shop; }
 
     void Init() override;
+    void Enable(const EnableSate& state) override;
 
 protected:
     std::string Title() const override;
@@ -167,9 +188,11 @@ protected:
     void OnRulesClick() override;
 
 private:
+    RewardCellData CellOf(const VipShopTreeNode& node) const;
     Engine::Routine SeeAlert(int key);
 
-    float _alertHideDelay = 1; // seconds
+    std::vector<Engine::UIText*> _currencyLabels, _priceLabels; // below each column
+    float _alertHideDelay = 1;                                  // seconds
 
     const VipShopData* _data = nullptr; // the one that is on, unless told otherwise
 };

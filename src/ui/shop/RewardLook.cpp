@@ -1,5 +1,6 @@
 #include "ui/shop/RewardLook.h"
 
+#include "account/Rewards.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
 #include "content/heroes/HeroData.h"
@@ -17,6 +18,7 @@
 #include "core/text/TextsManager.h"
 #include "progression/passes/RewardPassData.h"
 #include "shop/ItemsListExtensions.h"
+#include "shop/VipShopData.h"
 #include "social/clan/ClanLooks.h"
 #include "social/clan/ClanShopItemData.h"
 
@@ -59,8 +61,12 @@ struct Filler {
         look.name = TextsManager::GetText(hero ? hero->name : "rating_screen_bar_subtext_random_operator");
     }
 
+    // A skin that the player has already comes as some of its shards.
     void WeaponSkin() {
         const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(reward.skinId);
+        if (skin && reward.type == Meta::KitRewardType::WeaponSkin && reward.value > 1 &&
+            reward.value != skin->requiredShards && reward.dropChance <= 0)
+            look.value = UIConfig::FormatShards(reward.value, skin->rarity);
         SetRarity(skin ? skin->rarity : reward.rarity);
         look.name = TextsManager::GetText(skin ? skin->name : "rating_screen_bar_subtext_random_skin_all_weapons_0");
         if (skin)
@@ -111,7 +117,10 @@ struct Filler {
         case ClanCurrency:
             return Money(UIConfig::FormatClanCurrency(value), UIConfig::CurrencyPackType::Clan);
         case VipCurrency:
-            return Money(UIConfig::FormatVipCurrency(value), UIConfig::CurrencyPackType::Vip);
+            Money(UIConfig::FormatVipCurrency(value, reward.vipShopId), UIConfig::CurrencyPackType::Vip);
+            if (const VipShopData* shop = VipShopIdExtensions::GetData(reward.vipShopId); shop && shop->VisualData())
+                look.picture = shop->VisualData()->currencyImageBigRef;
+            break;
         case ClanPoints:
             look.value = UIConfig::FormatClanPoints(value);
             break;
@@ -139,7 +148,11 @@ struct Filler {
                 look.name = ability->GetFormatedName();
             break;
         case Meta::KitRewardType::Hero:
+            if (const HeroData* hero = HeroIdExtensions::GetData(reward.heroId); hero && !hero->upgrades.empty())
+                look.value = UIConfig::FormatShards(hero->upgrades.front().requiredShards, hero->rarity);
             return Hero();
+        case ClubPass:
+            return SetRarity(Meta::ItemRarity::Rare);
         case HeroShards:
         case HeroRarityShards: {
             const HeroData* hero = HeroIdExtensions::GetData(reward.heroId);
@@ -161,7 +174,10 @@ struct Filler {
             return Avatar();
         case Emotion:
             if (const HeroEmotionData* emotion = HeroEmotionIdExtensions::GetData(reward.heroEmotionId)) {
-                look.name = emotion->GetFormatedName();
+                SetRarity(emotion->Rarity());
+                look.name = emotion->IsQuellicon()
+                                ? TextsManager::GetText("kitreward_quellicon")
+                                : TextsManager::GetTextFormat("profile_season_taunt", emotion->GetFormatedName());
                 if (!emotion->IsTaunt())
                     look.icon = emotion->Icon();
             }
@@ -206,6 +222,11 @@ RewardLook RewardLook::Of(const KitReward& reward) {
     Filler filler{reward, {}};
     filler.Fill();
     return std::move(filler.look);
+}
+
+std::string DescriptionOf(const Reward& reward, const std::string& injected) {
+    return reward.useCustomDescription ? TextsManager::GetTextFormat(reward.CurrentCustomDescriptionKey(), injected)
+                                       : std::string();
 }
 
 Engine::AssetReference PictureOf(Data::KitBundleViewTemplateId id) {

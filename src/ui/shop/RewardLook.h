@@ -8,6 +8,10 @@ namespace Engine {
 class Sprite;
 }
 
+namespace Game {
+class Reward;
+}
+
 namespace Game::UI {
 
 // How cards show one thing that the player gets.
@@ -22,6 +26,9 @@ struct RewardLook {
     Engine::AssetReference picture; // of the two one, or none
     Engine::Sprite* icon = nullptr;
 };
+
+// What a reward says of itself, perhaps with a number in it; empty where the name of its first thing does.
+std::string DescriptionOf(const Reward& reward, const std::string& injected = {});
 
 // The picture of a kit or a reward: that of the first element which has one.
 Engine::AssetReference PictureOf(Data::KitBundleViewTemplateId id);

@@ -4,6 +4,7 @@
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
 #include "ui/shop/RandomRewardPreviews.h"
+#include "ui/shop/RewardLook.h"
 
 namespace Game::UI {
 
@@ -15,14 +16,14 @@ void RewardView::Awake() {
 }
 
 void RewardView::SetData(const Reward& reward) {
-    SetData(reward.RewardListId(), reward.TemplateId(), reward.KitOpeningVisual());
+    SetData(reward.RewardListId(), reward.TemplateId(), reward.KitOpeningVisual(), DescriptionOf(reward));
 }
 
-void RewardView::SetData(Data::KitItemsListId list, Data::KitBundleViewTemplateId look,
-                         const KitOpeningVisual& visual) {
+void RewardView::SetData(Data::KitItemsListId list, Data::KitBundleViewTemplateId look, const KitOpeningVisual& visual,
+                         const std::string& name) {
     _list = list;
     _visual = visual;
-    _contentView->ShowList(list, look);
+    _contentView->ShowList(list, look, name);
 }
 
 void RewardView::Clear() {

@@ -17,7 +17,8 @@ class RewardView : public Engine::UIBehaviour {
 
 public:
     virtual void SetData(const Reward& reward);
-    void SetData(Data::KitItemsListId list, Data::KitBundleViewTemplateId look, const KitOpeningVisual& visual);
+    void SetData(Data::KitItemsListId list, Data::KitBundleViewTemplateId look, const KitOpeningVisual& visual,
+                 const std::string& name = {});
     // Shows nothing, and keeps no pictures.
     void Clear();
 

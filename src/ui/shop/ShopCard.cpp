@@ -31,6 +31,7 @@
 #include "social/clan/ActiveClanSale.h"
 #include "social/clan/Clan.h"
 #include "social/clan/ClanSaleData.h"
+#include "ui/banners/RecommendationLogic.h"
 #include "ui/framework/SOAction.h"
 #include "ui/framework/UIManager.h"
 #include "ui/shop/AdvertisementRewards.h"
@@ -133,8 +134,18 @@ void Describe(ShopCard& card, const GachaKitData& kit) {
     LeadTo(card, [&kit] { UIManager::Instance()->ActivateGachaScreen(&kit); });
 }
 
-void Describe(ShopCard& card, const RewardSquareKitData&) {
-    LeadTo(card, [] { UIManager::Instance()->ActivateRewardSquareScreen(); });
+// Who has the whole square reads so, and a banner leads him to what it opened.
+void Describe(ShopCard& card, const RewardSquareKitData& kit) {
+    const bool isPassed = RewardSquareData::CurrentInstance().IsPassed();
+    if (isPassed)
+        card.descriptionText = TextsManager::GetText("reward_square_passed");
+    card.timeLeft = [&kit] {
+        return kit.TimeLeft();
+    };
+    if (isPassed && card.place == VisualDataType::Banner)
+        LeadTo(card, [] { UIManager::Instance()->ActivateRewardSquareSpecialScreen(); });
+    else
+        LeadTo(card, [] { UIManager::Instance()->ActivateRewardSquareScreen(); });
 }
 
 void Describe(ShopCard& card, const RewardSquareSpecialKitData&) {
@@ -166,6 +177,8 @@ void Describe(ShopCard& card, HeroShards& shards) {
                                      card.remark, UIConfig::Instance()->gearCurrencySign);
     }
     card.color = ColorOf(shards.ShardsRarity());
+    if (const SaleInfo sale = shards.GetSaleInfo(); sale.showProfit && shards.SaleIndicatorSettings())
+        card.saleRange = Engine::Format("-{0}%", sale.profit);
     if (AdvertisementRewards::AreShardsGiven(shards.heroId))
         card.choices.push_back({UIConfig::FormatShards(PlayerProgressionConfig::Instance()->CommonHeroShardsAdsReward(),
                                                        shards.ShardsRarity()),
@@ -228,6 +241,12 @@ void Describe(ShopCard& card, const StarterKit& kit) {
     card.press = [&kit] {
         kit.ShowAsOffer(PurchaseContext::Shop, AbstractOffer::ContextType::Unknown);
     };
+    if (!kit.useBorderColor && kit.Type() != StarterKit::KitType::Weapon)
+        card.color = ColorOf(kit.HeroRarity());
+    if (!kit.showLimitedTimerInUI)
+        card.timeLeft = [] {
+            return 0;
+        };
     if (kit.KitsLenghtForUI() > 0)
         card.remark = TextsManager::GetTextFormat("starter_kit_more", kit.KitsLenghtForUI());
     const StarterKit::Content& shown = kit.ShownContent();
@@ -255,6 +274,10 @@ void Describe(ShopCard& card, const PiggyBankData& bank) {
     const auto& saved = Account::Instance().ActivePiggyBank();
     if (saved)
         SetProgress(card, saved->progress, bank.Capacity());
+    card.timeLeft = [] {
+        const auto& active = Account::Instance().ActivePiggyBank();
+        return active ? std::max(0, active->SecondsRemaining()) : 0;
+    };
     if (saved && saved->IsReadyToBuy())
         Sell(card, bank, bank.BasePrice(), bank.SalePrice());
 }
@@ -326,10 +349,18 @@ void Describe(ShopCard& card, const Ads& reward) {
     };
 }
 
+int EventShopTimeLeft() {
+    return EventShopData::IsActiveForPlayer()
+               ? Meta::ServerTime::GetRemainingSeconds(EventShopData::CurrentEndTimestamp())
+               : 0;
+}
+
 void Describe(ShopCard& card, const BonusProduct& bonus) {
     card.content = KitItemsListParser::GetVisualData(bonus.ItemsList(), bonus.KitTemplate(), card.place,
                                                      bonus.ProductPlacementId());
     SetProgress(card, bonus.ProductsBought(), bonus.BuyThreshold());
+    if (card.place == VisualDataType::Banner)
+        card.timeLeft = &EventShopTimeLeft;
     if (!bonus.CanClaim())
         return;
     card.action = TextsManager::GetText("shop_card_claim");
@@ -391,11 +422,7 @@ void Describe(ShopCard& card, const DisplayOnlyProductPlacement& product) {
 
 void Describe(ShopCard& card, const BlackFriday&) {
     card.picture = EventShopData::CurrentInstance().SubviewData().ImageReference();
-    card.timeLeft = [] {
-        return EventShopData::IsActiveForPlayer()
-                   ? Meta::ServerTime::GetRemainingSeconds(EventShopData::CurrentEndTimestamp())
-                   : 0;
-    };
+    card.timeLeft = &EventShopTimeLeft;
     LeadTo(card, [] {
         UIManager::Instance()->ActivateShopScreen(
             EventShopData::IsActiveForPlayer() ? ShopTab::EventKits : ShopTab::Sales, -1, true);
@@ -414,6 +441,12 @@ void Describe(ShopCard& card, const HeroAnnouncement& announcement) {
 
 void Describe(ShopCard& card, const FirstPurchaseBonus& bonus) {
     card.picture = PictureOf(bonus.itemsListId);
+    card.timeLeft = [] {
+        const auto info = FirstPurchaseBonusInfo::Actualize();
+        return info ? info->EndTimeout() : 0;
+    };
+    if (const auto info = FirstPurchaseBonusInfo::Actualize())
+        card.remark = info->BonusValueString();
     card.action = TextsManager::GetText("shop_card_get_gold");
     card.press = [] {
         UIManager::Instance()->ActivateShopScreen(ShopTab::HardCurrency, -1, true);

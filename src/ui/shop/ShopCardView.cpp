@@ -82,6 +82,7 @@ void PriceLabel::SetData(const std::string& text, const SaleInfo& sale) {
     _label->SetText(withoutLetter(text));
     _oldPriceLabel->GetSceneObject().SetActive(sale.showOldPrice);
     _oldPriceLabel->SetText(withoutLetter(sale.oldPrice));
+    _oldPriceLabel->SetAlpha(sale.type == Meta::Currency::Real ? 1 : 0.8f);
     _sign->GetSceneObject().SetActive(hasSign);
     if (hasSign) {
         _sign->SetSprite(sign->sprite);

@@ -8,10 +8,12 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UIText.h"
 #include "meta/ServerTime.h"
+#include "session/ClientManager.h"
 #include "shop/Advertisements.h"
 #include "shop/Bonuses.h"
 #include "shop/EventShopData.h"
 #include "shop/MetaOffersConfig.h"
+#include "social/clan/ActiveClanSale.h"
 #include "ui/framework/AlertManager.h"
 #include "ui/framework/Alerts.h"
 #include "ui/shop/ShopCardView.h"
@@ -26,7 +28,7 @@ namespace Game::UI {
 REFLECT(ShopScreenTab, ListScreenTab, FIELD(_type), FIELD(_scrollItemsViewRoot), FIELD(_specialViewRoot),
         FIELD(_specialView))
 REFLECT(ShopScreen::EventToggle, Engine::NoBase, FIELD(tab), FIELD(toggle), FIELD(timerLabel))
-REFLECT(ShopScreen, AbstractScreen, FIELD(_eventToggles), FIELD(_eventKitsLabel))
+REFLECT(ShopScreen, AbstractScreen, FIELD(_eventToggles), FIELD(_eventKitsLabel), FIELD(_clanSaleTimer))
 
 namespace {
 
@@ -46,6 +48,14 @@ bool ShopScreenTab::CanShow() const {
     if (_type == ShopTab::EventCurrency)
         return EventCurrencySaleData::CurrentInstance().IsValid();
     return _type != ShopTab::EventKits || (Account::Instance().HasEventKits() && EventShopData::IsActiveForPlayer());
+}
+
+bool ShopScreenTab::IsOffered() const {
+    const EventShopData& shop = EventShopData::CurrentInstance();
+    if (_type == ShopTab::EventCurrency)
+        return EventCurrencySaleData::CurrentInstance().IsValid() && shop.HasCustomCurrency();
+    return _type != ShopTab::EventKits || EventShopData::IsActiveForPlayer() ||
+           (shop.IsValid() && shop.ShopConfig() && shop.ShopConfig()->SpecialEventShopViewTemplate());
 }
 
 int ShopScreenTab::TimeLeft() const {
@@ -95,10 +105,13 @@ void ShopScreenTab::Enable(const EnableSate& state) {
     ListScreenTab::Enable(state);
     for (const ScrollRecord& card : ItemsData()) {
         ProductPlacement& product = ProductOf(card);
-        product.isRecommendation = product.id == state.dataId && !state.isReturn;
         product.isAnalyticsSent = product.isJustUnlocked = false;
-        if (product.isRecommendation)
+        if (product.id != state.dataId) {
+            product.isRecommendation = false;
+        } else if (!state.isReturn) {
+            product.isRecommendation = true;
             _recommendation = &product;
+        }
     }
     OnDataChanged();
     const auto asked =
@@ -112,6 +125,8 @@ void ShopScreenTab::Enable(const EnableSate& state) {
 }
 
 void ShopScreenTab::Disable() {
+    if (Enabled() && _type == ShopTab::Sales)
+        DeactivateAlerts<AdsAlert>();
     if (Enabled() && _type == ShopTab::HardCurrency)
         DeactivateAlerts<GoldSaleAlert>();
     if (Enabled() && _type == ShopTab::Shards) {
@@ -162,12 +177,8 @@ bool ShopScreenTab::ShowFirstPurchaseBonus() {
     const std::optional<FirstPurchaseBonusInfo> bonus = FirstPurchaseBonusInfo::Actualize();
     if (!bonus || bonus->EndTimeout() <= 0)
         return false;
-    ShopCard card = ShopCard::Of(*bonus->firstPurchaseBonus);
-    card.timeLeft = [bonus = *bonus] {
-        return bonus.EndTimeout();
-    };
     _specialView->SetShown(true);
-    _specialView->SetData(std::make_shared<ShopCard>(std::move(card)));
+    _specialView->SetData(std::make_shared<ShopCard>(ShopCard::Of(*bonus->firstPurchaseBonus)));
     return true;
 }
 
@@ -189,6 +200,7 @@ bool ShopScreenTab::ShowEventView() {
 
 void ShopScreenTab::UpdateTab() {
     ListScreenTab::UpdateTab();
+    Account::Instance().CheckOffersExpiration();
     if (!_specialView->Data() || !_specialViewRoot->GetSceneObject().IsActiveSelf())
         return;
     _specialView->UpdateView();
@@ -205,6 +217,18 @@ int ShopScreen::DefaultTabIndex() const {
     return found == Tabs().end() ? 0 : static_cast<int>(found - Tabs().begin());
 }
 
+bool ShopScreen::ShowPlayButton() const {
+    return AbstractScreen::ShowPlayButton() && !ClientManager::Instance()->IsZombieModeActive();
+}
+
+void ShopScreen::Init() {
+    AbstractScreen::Init();
+    _clanSaleTimer->OnTimerChanged.Add(this, [this](bool) {
+        if (IsEnabled())
+            OnDataChanged();
+    });
+}
+
 void ShopScreen::Enable(const EnableSate& state) {
     EnableSate shown = state;
     if (!static_cast<ShopScreenTab*>(Tabs()[static_cast<std::size_t>(state.tabIndex)])->CanShow()) {
@@ -218,7 +242,8 @@ void ShopScreen::Enable(const EnableSate& state) {
 void ShopScreen::ChangeTab(int tabIndex, int dataId) {
     if (tabIndex < 0 || static_cast<std::size_t>(tabIndex) >= Tabs().size())
         return Engine::Log::Error("Trying to access nonexistent tab.");
-    if (static_cast<ShopScreenTab*>(Tabs()[static_cast<std::size_t>(tabIndex)])->CanShow())
+    const auto* tab = static_cast<ShopScreenTab*>(Tabs()[static_cast<std::size_t>(tabIndex)]);
+    if (tab->CanShow() || tab->IsOffered())
         OnToggle(tabIndex, true, dataId, false);
     else
         OnToggle(DefaultTabIndex(), true, -1, false);
@@ -240,7 +265,7 @@ void ShopScreen::UpdateScreen() {
 
 void ShopScreen::UpdateEventToggles() {
     for (const EventToggle& event : _eventToggles)
-        event.toggle->SetActive(event.tab->CanShow());
+        event.toggle->SetActive(event.tab->IsOffered());
     if (const EventShopData& shop = EventShopData::CurrentInstance(); shop.IsValid())
         _eventKitsLabel->SetText(shop.ShopScreenTabName());
 }

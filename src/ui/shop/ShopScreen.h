@@ -12,6 +12,7 @@ class UIText;
 } // namespace Engine
 
 namespace Game {
+class ActiveClanSaleTimer;
 class EventShopData;
 class ProductPlacement;
 } // namespace Game
@@ -30,6 +31,8 @@ public:
     ShopTab TabId() const { return _type; }
     // An event's tab only while there is something in it.
     bool CanShow() const;
+    // The way there is seen: also to an event that has nothing left for the player, but something to say.
+    bool IsOffered() const;
     // When it ends, in seconds; 0 for tabs that stay.
     int TimeLeft() const;
 
@@ -82,6 +85,9 @@ public:
 
     // An event's shop comes first.
     int DefaultTabIndex() const override;
+    // Who came from the zombies' lobby goes back there to play.
+    bool ShowPlayButton() const override;
+    void Init() override;
     void Enable(const EnableSate& state) override;
     void UpdateScreen() override;
     void OnDataChanged() override;
@@ -96,6 +102,7 @@ private:
 
     std::vector<EventToggle> _eventToggles;
     CustomText* _eventKitsLabel = nullptr;
+    ActiveClanSaleTimer* _clanSaleTimer = nullptr; // a sale begins and ends while the player looks
 
     int _shownSecond = 0; // on the server's clock
 };

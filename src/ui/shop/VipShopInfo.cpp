@@ -1,6 +1,7 @@
 #include "ui/shop/VipShopInfo.h"
 
 #include "account/Account.h"
+#include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
@@ -17,6 +18,7 @@
 namespace Game::UI {
 
 REFLECT(VipShopInfoView, AbstractScreenView, FIELD(_canvas), FIELD(_visualData))
+REFLECT(GoldShopInfoView, VipShopInfoView, FIELD(_conversionLabel), FIELD(_infoLabel), FIELD(_infoLabelLocalizationKey))
 REFLECT(VipShopInfoScreen, AbstractScreen, FIELD(_content), FIELD(_titleLabel), FIELD(_formattedTimer), FIELD(_pages))
 REFLECT(VipCurrencyInfoLabel, CurrencyInfoLabel, FIELD(_progressBar), FIELD(_progressLabel), FIELD(_progressGroup),
         FIELD(_claimButton), FIELD(_errorResponseTexts))
@@ -31,6 +33,14 @@ float VipShopInfoView::Height() const {
 
 void VipShopInfoView::SetData(const VipShopData& shop) {
     _canvas->SetEnabled(shop.VisualData() == _visualData);
+}
+
+void GoldShopInfoView::SetData(const VipShopData& shop) {
+    VipShopInfoView::SetData(shop);
+    const int gold = static_cast<int>(shop.SpendingCurrencyToVipConversion().Value());
+    _conversionLabel->SetText(std::to_string(gold));
+    _infoLabel->SetText(TextsManager::GetTextFormat(_infoLabelLocalizationKey, UIConfig::FormatHardCurrency(gold),
+                                                    UIConfig::FormatVipCurrency(1)));
 }
 
 void VipShopInfoScreen::MandatoryInit() {

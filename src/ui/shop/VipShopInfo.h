@@ -32,6 +32,19 @@ private:
     VipShopVisualData* _visualData = nullptr;
 };
 
+// Of one that pays for spent gold.
+class GoldShopInfoView : public VipShopInfoView {
+    REFLECTED(GoldShopInfoView)
+
+public:
+    void SetData(const VipShopData& shop) override;
+
+private:
+    Engine::UIText* _conversionLabel = nullptr;
+    Engine::UIText* _infoLabel = nullptr;
+    std::string _infoLabelLocalizationKey;
+};
+
 // What a VIP shop is, and how the player gets its currency.
 class VipShopInfoScreen : public AbstractScreen {
     REFLECTED(VipShopInfoScreen)

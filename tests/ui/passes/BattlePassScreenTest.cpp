@@ -26,7 +26,7 @@ TEST_F(BattlePassScreenTest, WhatIsEarnedIsClaimed) {
     ASSERT_EQ(Screen(), "BattlePassScreen") << Dialog();
     EXPECT_THAT(Texts(), Contains("BATTLE PASS 1"));
     const std::int64_t cash = account.SoftCurrency();
-    Click("Level1/Basic/Claim");
+    Click("Level1/Basic/Claim", 2); // in a hurry
     EXPECT_EQ(Screen(), "KitOpeningScreen");
     EXPECT_EQ(account.SoftCurrency(), cash + 400);
     Click("KitOpeningScreen/Skip");
@@ -47,6 +47,18 @@ TEST_F(BattlePassScreenTest, TheElitePassIsBoughtAndThenLevels) {
     Click("BattlePassScreen/Levels");
     Click("Body/Confirm");
     EXPECT_GT(account.GetBattlePassInfo()->currentObjectiveInfo.levelId, level);
+}
+
+TEST_F(BattlePassScreenTest, TheFirstCollectibleWeaponIsExplained) {
+    Served().battlePass.progress = 1300;
+    Served().battlePass.isElite = true;
+    Tell();
+    Click("Level5/Elite/Look");
+    Click("KitOpeningScreen/Skip");
+    Click("KitOpeningScreen/Continue");
+    EXPECT_EQ(Screen(), "BattlePassScreen");
+    EXPECT_EQ(Popup(), "FeaturePopup");
+    EXPECT_THAT(Texts("FeaturePopup"), Contains("Collectible weapons"));
 }
 
 TEST_F(BattlePassScreenTest, ThePassIsExplained) {

@@ -64,7 +64,7 @@ TEST_F(EventScreenTest, ThePassGivesARewardForEachLevelAndItsSecondRowIsBought) 
     Open<EventScreen>();
     Click("Tabs/Pass");
     EXPECT_THAT(Texts("PassPage"), Contains("10 / 50"));
-    Click("Level2/Basic/Claim");
+    Click("Level2/Basic/Look"); // one that waits is claimed anywhere
     SeeRewards();
     EXPECT_EQ(Screen(), "EventScreen");
     const std::int64_t gold = Served().hardCurrency;
@@ -73,7 +73,7 @@ TEST_F(EventScreenTest, ThePassGivesARewardForEachLevelAndItsSecondRowIsBought) 
     Click("Body/Confirm");
     SeeRewards();
     EXPECT_EQ(Served().hardCurrency, gold - 200);
-    Click("Level1/Elite/Claim");
+    Click("Level1/Elite/Look");
     SeeRewards();
     EXPECT_THAT(Served().rewardPasses.at(0).rows, testing::SizeIs(2));
 }

@@ -58,7 +58,7 @@ TEST_F(RewardGridScreenTest, TheVipShopOpensStepByStep) {
     Click("VipShopScreen/Buy");
     Click("Body/Confirm");
     TakeRewards("VipShopScreen");
-    EXPECT_EQ(account.GetVipShop(shop.VipShopId()).currency, 90);
+    EXPECT_EQ(account.GetVipShop(shop.VipShopId()).currency, 80);
 }
 
 TEST_F(RewardGridScreenTest, EachDayOfTheMarathonPaysOnce) {

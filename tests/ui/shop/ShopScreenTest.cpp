@@ -14,8 +14,10 @@
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/MatchResults.h"
 
+#include <set>
+
 using namespace Game;
-using testing::Contains, testing::HasSubstr, testing::IsEmpty, testing::Not;
+using testing::Contains, testing::HasSubstr, testing::IsEmpty, testing::IsSupersetOf, testing::Not;
 
 namespace {
 
@@ -54,6 +56,33 @@ TEST_F(ShopScreenTest, AKitIsLookedIntoBoughtAndOpened) {
     EXPECT_EQ(account.HardCurrency(), gold - 180);
     TakeRewards();
     EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 1);
+}
+
+TEST_F(ShopScreenTest, QuickPressesBuyOnce) {
+    OpenShop(UI::ShopTab::Sales, dockersCrate);
+    const std::int64_t gold = account.HardCurrency();
+    Click("DockersCrate/Buy", 3);
+    Click("Body/Confirm", 3);
+    EXPECT_EQ(account.HardCurrency(), gold - 180);
+    EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 1);
+    TakeRewards();
+    EXPECT_EQ(Dialog(), "");
+}
+
+TEST_F(ShopScreenTest, WhoDoesNotSkipSeesEachThingByItself) {
+    OpenShop(UI::ShopTab::Sales, dockersCrate);
+    Click("DockersCrate/Buy");
+    Click("Body/Confirm");
+    ASSERT_EQ(Screen(), "KitOpeningScreen");
+    std::set<std::vector<std::string>> seen;
+    for (double time = 0; time < 8; time += 0.2) {
+        world.Run(0.2);
+        seen.insert(Texts("Rewards"));
+        Shoot();
+    }
+    EXPECT_GT(seen.size(), 5) << "one after the other";
+    Click("KitOpeningScreen/Continue");
+    EXPECT_EQ(Screen(), "ShopScreen");
 }
 
 TEST_F(ShopScreenTest, AWeaponShowsItsNumbersBesideItsPrice) {
@@ -119,7 +148,7 @@ TEST_F(ShopScreenTest, SpentGoldBringsCurrencyOfTheVipShop) {
     ASSERT_EQ(Screen(), "VipShopScreen") << Dialog();
     Click("VipShopScreen/ShopInfo");
     EXPECT_EQ(Screen(), "VipShopInfoScreen");
-    EXPECT_THAT(Texts("Pages"), Contains(HasSubstr("every 25 gold")));
+    EXPECT_THAT(Texts("Pages"), IsSupersetOf({HasSubstr("25"), HasSubstr("For every")}));
     Press(Engine::Key::Escape);
     Click("Diamonds/Claim");
     Click("KitOpeningScreen/Skip");

@@ -6,6 +6,7 @@
 #include "engine/ui/UIText.h"
 #include "ui/widgets/Widgets.h"
 #include "ui/widgets/input/CustomInputField.h"
+#include "ui/widgets/text/CustomText.h"
 
 #include <gmock/gmock.h>
 
@@ -200,6 +201,11 @@ TEST_F(InputFieldTest, ArabicIsShownFromTheRightAndKeepsItsOrder) {
     EXPECT_NE(label.GetText(), "سلم") << "shown in joined letters";
     Click({-99, 40});
     EXPECT_EQ(field.CaretPosition(), 3) << "its end is on the left";
+
+    auto& turning = Wake(MakeWidget<Game::UI::CustomText>(&field));
+    field.SetTextComponent(&turning);
+    field.ForceLabelUpdate();
+    EXPECT_EQ(turning.GetText(), "سلم") << "it turns the text round itself";
 }
 
 TEST_F(InputFieldTest, ShowsThePartAroundTheCaret) {

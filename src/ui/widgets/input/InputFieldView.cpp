@@ -7,6 +7,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UIText.h"
 #include "ui/widgets/input/CustomInputField.h"
+#include "ui/widgets/text/CustomText.h"
 
 namespace Game::UI {
 
@@ -68,7 +69,8 @@ void CustomInputField::UpdateLabel() {
     std::string label = Engine::ToUtf8(shown);
     const bool isArabic = LocalSettings::Instance().Language() == Meta::Language::Arabic;
     _isShownFromTheRight = isArabic && Utils::ArabicStringsFixer::IsRtl(label);
-    if (isArabic)
+    // The interface's own labels turn it round by themselves.
+    if (isArabic && !dynamic_cast<const CustomText*>(textComponent))
         label = Utils::ArabicStringsFixer::FixArabic(label, true);
     textComponent->SetText(std::move(label));
     MarkGeometryAsDirty();
