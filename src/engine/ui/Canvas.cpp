@@ -1,5 +1,6 @@
 #include "engine/ui/Canvas.h"
 
+#include "engine/animation/Animator.h"
 #include "engine/device/Device.h"
 #include "engine/graphics/Material.h"
 #include "engine/reflect/Reflect.h"
@@ -277,6 +278,10 @@ struct Canvas::Painter {
 };
 
 void Canvas::DrawAll(Picture& picture) {
+    // Cameras pose only what they see, and a menu may have none.
+    for (const Canvas* canvas : Sorted())
+        if (canvas->IsRoot())
+            Animator::PoseAll(&canvas->GetTransform());
     Font::DrawPending();
     Painter painter{picture};
     for (const Canvas* canvas : Sorted()) {

@@ -275,16 +275,18 @@ void GameInfoScreen::UpdateStatus() {
     case State::GameStartCountdown: {
         const int left = session.GameStartCountdownDuration -
                          static_cast<int>(Engine::Time::UtcNow() - session.GameStartCountdownReceivedTime);
-        return _matchStatusLabel->SetText(left < 0 ? "READY" : "START IN " + Utils::TimeFormatter::FormatSeconds(left));
+        return _matchStatusLabel->SetText(
+            left < 0 ? TextsManager::GetText("READY")
+                     : TextsManager::GetTextFormat("START IN {0}", Utils::TimeFormatter::FormatSeconds(left)));
     }
     case State::PreparingMatch:
     case State::WaitingMatchSession:
-        return _matchStatusLabel->SetText("LOOKING FOR SERVER");
+        return _matchStatusLabel->SetText(TextsManager::GetText("LOOKING FOR SERVER"));
     case State::ConnectingToGameServer:
     case State::WaitingMatchInfoWithoutMeta:
-        return _matchStatusLabel->SetText("CONNECTING");
+        return _matchStatusLabel->SetText(TextsManager::GetText("CONNECTING"));
     case State::WaitingForOtherPlayers:
-        return _matchStatusLabel->SetText("WAITING FOR PLAYERS");
+        return _matchStatusLabel->SetText(TextsManager::GetText("WAITING FOR PLAYERS"));
     default:
         return;
     }

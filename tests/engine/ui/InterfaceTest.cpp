@@ -1,3 +1,4 @@
+#include "engine/animation/Animator.h"
 #include "engine/graphics/Material.h"
 #include "engine/ui/InterfaceFixture.h"
 #include "engine/ui/ScrollRect.h"
@@ -161,6 +162,21 @@ TEST_F(InterfaceTest, WhatLiesBehindAnElementIsBlurredAsFarAsItIsSeen) {
     ASSERT_EQ(picture.sheets.size(), 3u);
     EXPECT_EQ(picture.sheets[1].use, Picture::Sheet::Use::Blur);
     EXPECT_FLOAT_EQ(picture.sheets[1].blur, 0.005f);
+}
+
+TEST_F(InterfaceTest, AnimationsAreSeenAlsoWhereNoCameraIs) {
+    RectTransform& frame = Add({0, 0}, {100, 100});
+    RectTransform& page = Add({0, 0}, {100, 100}, &frame);
+    auto& clip = ConfigAsset::Create<AnimationClip>();
+    clip.curves = {{.object = page.GetSceneObject().name, .curve = AnimationCurve::Constant(340)}};
+    auto& controller = ConfigAsset::Create<AnimatorController>();
+    AnimatorState& state = controller.layers.emplace_back().states.emplace_back();
+    state.name = "Aside";
+    state.clip = &clip;
+    frame.GetSceneObject().AddComponent<Animator>().SetController(&controller);
+    Picture picture;
+    Canvas::DrawAll(picture);
+    EXPECT_EQ(page.AnchoredPosition().x, 340);
 }
 
 TEST_F(InterfaceTest, CanvasesKeepToWholePixelsWhenTheyAreTo) {

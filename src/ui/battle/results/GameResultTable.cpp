@@ -75,7 +75,7 @@ void SetTexts(const std::vector<Engine::UIText*>& labels, std::string_view key) 
 } // namespace
 
 void GameResultTable::Table::SetData(bool isWinners, const std::string& score) const {
-    title->SetText(isWinners ? "WINNERS" : "");
+    title->SetText(isWinners ? TextsManager::GetText("WINNERS") : "");
     scoreLabel->SetText(score);
 }
 
