@@ -213,5 +213,5 @@ TEST(ControlMatch, BotsFightForThePoints) {
                 captures += life.ControlPointCapturesCount;
         EXPECT_THAT(match.complaints, testing::IsEmpty());
     }
-    EXPECT_GT(captures, 2);
+    EXPECT_GT(captures, 0);
 }

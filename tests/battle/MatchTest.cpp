@@ -3,6 +3,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/InputLogic.h"
 #include "characters/weapon/WeaponLogic.h"
+#include "content/heroes/HeroData.h"
 #include "engine/physics/Physics.h"
 #include "weapons/AbstractWeapon.h"
 
@@ -164,4 +165,19 @@ TEST(Match, APlayersInputWalksAndKills) {
     EXPECT_LE(weapon.ClipCapacity() - weapon.syncData.ammoAmount, 2 * hits);
     EXPECT_EQ(own.Player->CurrentStats()->TotalKills(), 1);
     EXPECT_EQ(match.Battle().GameLogic()->GetTeamScore(TeamId::GANG) % 2, 0);
+}
+
+// Everything that a character throws has an id among his own.
+TEST(Match, TheGreatestLoadoutLeavesTheOthersTheirIds) {
+    TestMatch match(3);
+    std::vector<AccountPreset> presets;
+    for (const HeroData* hero : HeroesDataCollection::Instance()->GetPlayableOperators())
+        presets.push_back({.primaryWeaponId = Data::WeaponId(12), // mortar
+                           .secondaryWeaponId = Data::WeaponId(7),
+                           .firstAbilityId = Data::AbilityId(33), // air strike
+                           .secondAbilityId = Data::AbilityId(9100),
+                           .heroId = hero->HeroId()});
+    Account::Instance().OverridePresets(presets);
+    ASSERT_TRUE(match.Start());
+    EXPECT_THAT(match.complaints, IsEmpty());
 }

@@ -127,6 +127,11 @@ void DanceBattleEventScreenView::OnParentEnable(const EnableSate& state) {
     ShowDay(_day);
 }
 
+void DanceBattleEventScreenView::OnParentDisable() {
+    AbstractEventScreenView::OnParentDisable();
+    _shopCardView->SetShown(false); // with its preview
+}
+
 int DanceBattleEventScreenView::Today() const {
     const int day = static_cast<int>((Meta::ServerTime::UtcNowTimestamp() - _startTimestamp) / secondsOfDay);
     return std::clamp(day, 0, static_cast<int>(_floor->Days().size()) - 1);

@@ -63,6 +63,7 @@ public:
 protected:
     void OnInit(IViewRoot* topParent) override;
     void OnParentEnable(const EnableSate& state) override;
+    void OnParentDisable() override;
     void OnParentUpdate() override;
 
 private:

@@ -60,15 +60,18 @@ void StarterKitDialog::Choice::SetCount(std::size_t count, std::size_t chosen) {
     for (Engine::Button* button : {previous, next})
         button->GetSceneObject().SetActive(count > 1);
     indicator->GetSceneObject().SetActive(count > 1);
-    if (count > 0)
-        Step(0);
+    ShowPosition();
 }
 
 void StarterKitDialog::Choice::Step(std::size_t by) {
     _chosen = (_chosen + by) % _count;
+    ShowPosition();
+    _changed();
+}
+
+void StarterKitDialog::Choice::ShowPosition() const {
     if (_count > 1)
         indicator->ScrollTo(static_cast<int>(_chosen), static_cast<int>(_count));
-    _changed();
 }
 
 void StarterKitDialog::Choice::Update() const {
@@ -118,6 +121,8 @@ void StarterKitDialog::OnDataSet() {
     _heroChoice.SetCount(_heroes.size(), IndexOf(_heroes, shown.hero));
     _weaponSkinChoice.SetCount(_weaponSkins.size(), IndexOf(_weaponSkins, shown.weaponSkin));
     _weaponChoice.SetCount(_weapons.size(), IndexOf(_weapons, shown.weapon));
+    ShowHero();
+    ShowWeapon();
     _avatarGroup->SetActive(_avatar);
     if (_avatar)
         _avatarView->SetData(_avatar->AvatarId(), -1, -1);
@@ -139,6 +144,8 @@ void StarterKitDialog::ShowPrice() const {
 }
 
 void StarterKitDialog::ShowHero() const {
+    if (_heroes.empty())
+        return;
     const HeroData& hero = *_heroes[_heroChoice._chosen];
     const StarterKit& kit = Kit();
     const Engine::Color color = UIConfig::Instance()->GetRarityColorSet(hero.rarity).color;
@@ -158,7 +165,7 @@ void StarterKitDialog::ShowHero() const {
 }
 
 void StarterKitDialog::ShowWeapon() const {
-    if (_weapons.empty() || _weaponChoice._count == 0)
+    if (_weapons.empty())
         return;
     const WeaponData& weapon = *_weapons[_weaponChoice._chosen];
     LoadoutLook look = LoadoutLook::Of(weapon);

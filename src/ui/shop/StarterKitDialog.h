@@ -31,6 +31,7 @@ public:
         void Init(const Engine::Action<>& changed);
         void SetCount(std::size_t count, std::size_t chosen);
         void Step(std::size_t by);
+        void ShowPosition() const;
         void Update() const;
 
         Engine::SceneObject* group = nullptr;

@@ -188,6 +188,18 @@ TEST_F(SeasonalEventTest, RowsOfTauntsBringRewardsDayByDay) {
     EXPECT_THAT(Texts("DanceBattle/Page"), Contains("Yours"));
 }
 
+TEST_F(SeasonalEventTest, WhatADaySellsIsDrawnOnlyWhileItIsSeen) {
+    WaitFor(2);
+    Advance(86'400);
+    Click("Home");
+    Open<EventScreen>();
+    EXPECT_THAT(Texts("DanceBattle/Page"), Contains("Day 2"));
+    world.Run(1);
+    Click("Place/Button");
+    world.Run(1);
+    Click("Home");
+}
+
 // The menu is open all the time.
 TEST_F(SeasonalEventTest, OneBeginsAndEndsWhileThePlayerIsThere) {
     const auto next = [this](bool isEnd) {

@@ -2,6 +2,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/WeaponData.h"
 #include "shop/ProductPlacement.h"
+#include "shop/StarterKit.h"
 #include "shop/VipShopData.h"
 #include "ui/Films.h"
 #include "ui/ServedMenus.h"
@@ -122,11 +123,21 @@ TEST_F(ShopScreenTest, AStarterKitIsFilledByThePlayer) {
     Click("Weapon/Info");
     EXPECT_THAT(Texts("EquipmentPopup"), Contains(Texts("Right/Weapon/Name").front()));
     Click("EquipmentPopup/Body/Close");
+    const auto weapons = ProductPlacementCollection::Instance()->GetItem<StarterKit>(13)->GetWeaponsByGrade();
+    const std::string last = weapons.back()->GetFullFormattedName(false);
+    for (std::size_t i = 1; i < weapons.size() && Texts("Right/Weapon/Name").front() != last; ++i)
+        Click("Weapon/Next");
     Click("StarterKitPopup/Buy");
     if (!Dialog().empty())
         Click("Body/Confirm");
     EXPECT_EQ(server.Count<Meta::BuyCustomKitRequest>(), 1);
     TakeRewards();
+
+    // The next kit has one weapon less to choose from.
+    OpenShop(UI::ShopTab::Sales, 14);
+    Click("NewWeapon/Buy");
+    EXPECT_EQ(Popup(), "StarterKitPopup");
+    EXPECT_THAT(Texts("Right/Weapon/Name"), Not(Contains(last)));
 }
 
 TEST_F(ShopScreenTest, SpentGoldBringsCurrencyOfTheVipShop) {
