@@ -116,9 +116,10 @@ TEST_F(OffersTest, AnOfferComesWhereItBelongsAndOnlyWhileItIsGoodForLongEnough) 
 TEST_F(OffersTest, AnOfferWithoutAPopupLeavesRoomForTheScreensOwn) {
     auto& config = *BackupOffersConfig::Instance();
     config.offers.clear();
-    for (const char* text :
-         {R"({"id": 7, "showFullscreen": false, "triggers": [{"type": "Everywhere"}], "useProductPlacementID": true, "ProducPlacementId": 51})",
-          R"({"id": 8, "triggers": [{"type": "WeaponScreen"}], "useProductPlacementID": true, "ProducPlacementId": 51})"})
+    for (
+        const char* text :
+        {R"({"id": 7, "showFullscreen": false, "triggers": [{"type": "Everywhere"}], "useProductPlacementID": true, "ProducPlacementId": 51})",
+         R"({"id": 8, "triggers": [{"type": "WeaponScreen"}], "useProductPlacementID": true, "ProducPlacementId": 51})"})
         Engine::FromJson(Engine::Json::Parse(text), config.offers.emplace_back());
     EXPECT_TRUE(config.TryShowOffer({.type = Context::Type::WeaponScreen}));
     for (const auto& offer : config.offers)

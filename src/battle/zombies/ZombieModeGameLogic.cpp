@@ -271,8 +271,8 @@ void ZombieModeGameLogic::UpdateLogic() {
 void ZombieModeGameLogic::FinishFloor() {
     if (_currentWave->hasBoss)
         StopWave();
-    Utils::Analitycs::ServerAnalytics::OnZombieWaveCleared(
-        _currentWaveIndex, NetworkEnviroment::Now() - _waveStartTime, CurrentQuestId(), !IsQuestFailed());
+    Utils::Analitycs::ServerAnalytics::OnZombieWaveCleared(_currentWaveIndex, NetworkEnviroment::Now() - _waveStartTime,
+                                                           CurrentQuestId(), !IsQuestFailed());
     ++_currentWaveIndex;
     SetupWaveConfig();
     SendElevator(false);

@@ -107,7 +107,7 @@ private:
     const ZombieModeData::Wave* _currentWave = nullptr;
     int _currentWaveIndex = 0;
     int _completedWaveTime = 0;
-    int _waveStartTime = 0; // when the platform is expected at its floor
+    int _waveStartTime = 0;         // when the platform is expected at its floor
     int _zombiesLeftInThisWave = 0; // not yet there
     int _totalZombiesInThisWave = 0;
     int _bossWaveHealth = 0;

@@ -80,7 +80,8 @@ void BannerItemView::SetData(const Recommendation& recommendation) {
         if (product->useNameColor)
             _titleLabel->SetColor(product->nameColor);
         const std::string& own = product->bannerDescriptionParams.textString;
-        _descriptionLabel->SetText(TextsManager::GetText(own.empty() ? product->cardDescriptionParams.textString : own));
+        _descriptionLabel->SetText(
+            TextsManager::GetText(own.empty() ? product->cardDescriptionParams.textString : own));
         sale = SaleOf(card);
         price = card.price;
         if (card.portrait)

@@ -197,9 +197,9 @@ RecommendationsConfig::RecommendationRules RuleOf(ProductPlacement& product) {
     }
     if (dynamic_cast<const HeroShards*>(&product))
         return product.GetModifier() ? Rules::HeroShards : Rules::None;
-    return dynamic_cast<const KitSet*>(&product)       ? Rules::KitSets
-           : dynamic_cast<const StarterKit*>(&product) ? Rules::CustomStarterKits
-           : dynamic_cast<const SalePass*>(&product)   ? Rules::SalePasses
+    return dynamic_cast<const KitSet*>(&product)               ? Rules::KitSets
+           : dynamic_cast<const StarterKit*>(&product)         ? Rules::CustomStarterKits
+           : dynamic_cast<const SalePass*>(&product)           ? Rules::SalePasses
            : dynamic_cast<const FirstPurchaseBonus*>(&product) ? Rules::FirstPurchaseBonus
                                                                : Rules::None;
 }

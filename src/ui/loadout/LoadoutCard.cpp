@@ -32,8 +32,8 @@ namespace Game::UI {
 
 REFLECT(LoadoutPicture, Engine::Component, FIELD(_icon), FIELD(_weapon), FIELD(_operator))
 REFLECT(LoadoutCard, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_border), FIELD(_picture), FIELD(_nameLabel),
-        FIELD(_noteLabel), FIELD(_lockedGroup), FIELD(_equippedGroup), FIELD(_alert),
-        FIELD(_eliteBackFX), FIELD(_saleIndicator))
+        FIELD(_noteLabel), FIELD(_lockedGroup), FIELD(_equippedGroup), FIELD(_alert), FIELD(_eliteBackFX),
+        FIELD(_saleIndicator))
 
 namespace {
 

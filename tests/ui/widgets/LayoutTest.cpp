@@ -110,7 +110,7 @@ TEST_F(LayoutTest, MembersOfARowStandSideBySide) {
     std::vector<RectTransformAlignerElement*> members;
     for (int i = 0; i < 3; ++i)
         members.push_back(&Wake(MakeWidget<RectTransformAlignerElement>(&row)));
-    const auto places = [&](float Vector2::*axis) {
+    const auto places = [&](float Vector2::* axis) {
         std::vector<float> found;
         for (const auto* member : members)
             found.push_back(member->RectTransform().AnchoredPosition().*axis);
