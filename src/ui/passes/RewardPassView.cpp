@@ -114,6 +114,7 @@ void RewardPassView::Claim(Data::RewardPassDataId pass, int rowId, int levelId, 
 
 void RewardPassView::SetData(const RewardPassInfo* info) {
     _rewardPassInfo = info;
+    GetSceneObject().SetActive(info); // a device that plays alone has none
     if (IsEnabled() && ParentIsEnabled())
         FullUpdate(false);
 }

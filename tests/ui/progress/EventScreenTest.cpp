@@ -140,6 +140,12 @@ TEST_F(OfflineEventTest, ItsTableNeedsAConnection) {
     EXPECT_EQ(Screen(), "EventScreen");
 }
 
+TEST_F(OfflineMenus, TheEventShowsNoPassWithoutAServer) {
+    Open<EventScreen>();
+    Click("Tabs/Pass");
+    EXPECT_THAT(Texts("PassPage"), testing::IsEmpty());
+}
+
 // Events of a season stand before the one of every week.
 struct SeasonalEventTest : ServedMenus {
     void WaitFor(int eventId) {
