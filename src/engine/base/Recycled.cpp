@@ -13,6 +13,18 @@
 
 namespace Engine {
 
+#ifdef MEMORY_IS_WATCHED
+
+void* Recycler::Take(std::size_t size) {
+    return ::operator new(size);
+}
+
+void Recycler::GiveBack(void* memory, std::size_t) noexcept {
+    ::operator delete(memory);
+}
+
+#else
+
 namespace {
 
 constexpr std::size_t SmallestBlock = 32;
@@ -49,18 +61,6 @@ Free*& FreeOf(std::size_t block) {
 }
 
 } // namespace
-
-#ifdef MEMORY_IS_WATCHED
-
-void* Recycler::Take(std::size_t size) {
-    return ::operator new(size);
-}
-
-void Recycler::GiveBack(void* memory, std::size_t) noexcept {
-    ::operator delete(memory);
-}
-
-#else
 
 void* Recycler::Take(std::size_t size) {
     const std::size_t block = BlockFor(size);
