@@ -5,6 +5,8 @@
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
 #include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "meta/ServerTime.h"
 #include "platform/TrackingPermission.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "shop/Advertisements.h"
@@ -26,6 +28,15 @@ bool IsGiven(const Response& response) {
     if (!isGiven)
         Say("dialog_data_mismatch")();
     return isGiven;
+}
+
+void LogClaim(const std::vector<KitReward>& rewards) {
+    RewardAnalytics::LogRewards(rewards, "RandomAdsClaim");
+    if (!rewards.empty())
+        Utils::AnalyticsEvent::Create("RandomAdsClaim")
+            .AddParams({{"rewardType", Engine::EnumName(rewards.front().type)},
+                        {"rarity", Engine::EnumName(rewards.front().rarity)}})
+            .Send();
 }
 
 } // namespace
@@ -51,8 +62,13 @@ void WatchFor(const RandomAdsKit& kit) {
 }
 
 void Claim(const RandomAdsKit& kit) {
-    ClaimRewards(Operation<Meta::ClaimRandomAdsKitRewardRequest>{}, kit.KitOpeningData(),
-                 [](auto given, auto refused) { Account::Instance().ClaimRandomAdsKitReward(given, refused); });
+    ClaimRewards(Operation<Meta::ClaimRandomAdsKitRewardRequest>{}, kit.KitOpeningData(), [](auto given, auto refused) {
+        const auto take = [given](const Account::Rewards& rewards) {
+            LogClaim(KitRewardExtensions::Convert(rewards));
+            given(rewards);
+        };
+        Account::Instance().ClaimRandomAdsKitReward(take, refused);
+    });
 }
 
 void WatchFor(const Ads& reward) {
@@ -79,7 +95,8 @@ bool AreShardsGiven(Data::HeroId id) {
     const HeroData* hero = HeroIdExtensions::GetData(id);
     return AdvertisingManager::IsEnabled() && hero && hero->rarity == Meta::ItemRarity::Common &&
            account.IsHeroUnlocked(id) && !account.IsHeroUseless(id) && account.HeroShardAdsRewardAvailable() &&
-           PlayerProgressionConfig::Instance()->HasUnviewedHeroShardsAds();
+           (PlayerProgressionConfig::Instance()->HasUnviewedHeroShardsAds() ||
+            Meta::ServerTime::GetRemainingSeconds(account.NextHeroShardsAdsTime()) < 1);
 }
 
 void WatchForShards(Data::HeroId hero) {
