@@ -266,12 +266,12 @@ TEST_F(PhysicsSpaceTest, SleepingBodiesWakeWhenAnythingAroundThemChanges) {
 // Two joined bodies fall down some steps, and a blast hits them on their way.
 TEST_F(PhysicsSpaceTest, BodiesThatWaitCatchUpWithTheSameResult) {
     const auto fall = [](bool wait, std::function<void(Lab&, ColliderId last)> ask) {
+        BodyJoint joint; // the space knows it to its end
         Lab lab;
         for (int i = 0; i < 8; ++i)
             lab.Add(CollisionShape::Box({0.5f, 1, 5}), {static_cast<float>(i), -1 - 0.3f * static_cast<float>(i), 0});
         Body& lower = lab.AddBody(CollisionShape::Box({0.2f, 0.3f, 0.2f}), {0, 1, 0});
         Body& upper = lab.AddBody(CollisionShape::Sphere(0.2f), {0, 1.7f, 0});
-        BodyJoint joint;
         joint.body = &upper;
         joint.other = &lower;
         joint.otherFrame.position = {0, 0.7f, 0};
