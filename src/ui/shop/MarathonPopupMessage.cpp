@@ -15,6 +15,7 @@
 #include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/shop/KitContentView.h"
+#include "ui/shop/RandomRewardPreviews.h"
 #include "ui/shop/RewardGridScreen.h"
 #include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/text/CustomText.h"
@@ -51,6 +52,8 @@ bool MarathonPopupMessage::CanShow() const {
 void MarathonPopupMessage::Awake() {
     SimplePopupMessage::Awake();
     _claimButton->onClick.Add(this, &MarathonPopupMessage::Claim);
+    for (std::size_t i = 0; i < _days.size(); ++i)
+        _days[i]->onClick.Add(this, [this, i] { LookInto(i); });
     Account::OnChanged().Add(this, [this] {
         if (IsVisible())
             UpdateDays();
@@ -106,6 +109,14 @@ void MarathonPopupMessage::UpdateNextRewardLabel() {
     _nextRewardLabel->GetSceneObject().SetActive(hasNext);
     _nextRewardLabel->SetText(TextsManager::GetTextFormat(
         "marathon_next_reward_label", Utils::TimeFormatter::FormatHours(marathon.RewardClaimTimeout())));
+}
+
+void MarathonPopupMessage::LookInto(std::size_t day) const {
+    const MarathonData* marathon = RunningMarathon();
+    if (!marathon || day >= marathon->Rewards().size() || UIManager::Instance()->IsBusy())
+        return;
+    const auto& reward = marathon->Rewards()[day].Reward();
+    PreviewReward(reward.RewardListId(), reward.KitOpeningVisual());
 }
 
 void MarathonPopupMessage::Claim() {

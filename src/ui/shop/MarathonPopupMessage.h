@@ -30,6 +30,7 @@ protected:
 private:
     void UpdateDays();
     void UpdateNextRewardLabel();
+    void LookInto(std::size_t day) const;
     void Claim();
 
     std::vector<RewardCellView*> _days;

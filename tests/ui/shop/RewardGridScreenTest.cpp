@@ -65,6 +65,10 @@ TEST_F(RewardGridScreenTest, EachDayOfTheMarathonPaysOnce) {
     UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, 30, true);
     Settle();
     Click("SevenDays/Buy");
+    Click("MarathonPopup/Cell7/Button");
+    EXPECT_EQ(Screen(), "KitRewardsPreviewScreen");
+    Click("KitRewardsPreviewScreen/Continue");
+    Click("SevenDays/Buy");
     const std::int64_t cash = account.SoftCurrency();
     Click("MarathonPopup/Claim");
     TakeRewards("ShopScreen");
