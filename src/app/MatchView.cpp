@@ -14,7 +14,6 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Format.h"
 #include "engine/graphics/SceneView.h"
-#include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
 #include "session/ClientManager.h"
@@ -51,14 +50,6 @@ void DressTeams(const BattleManager& battle) {
                 for (const auto& [type, vest] : outfit->skinnedAccessories)
                     vest->OverrideColor("_Color", color);
     }
-}
-
-// Those of previews draw on request only.
-const Engine::Camera* FindCamera() {
-    for (const Engine::Camera* camera : Engine::Scenes::FindObjects<Engine::Camera>())
-        if (camera->IsEnabled())
-            return camera;
-    return nullptr;
 }
 
 } // namespace
@@ -127,7 +118,7 @@ const Engine::Picture& MatchView::Draw(int width, int height) {
     const UI::GameScreen* screen = UI::GameScreen::Instance();
     const Engine::Camera* camera = screen && screen->IsEnabled() ? screen->GameCamera()->Camera() : nullptr;
     if (!camera || !camera->IsEnabled())
-        camera = FindCamera();
+        camera = Engine::Camera::FindEnabled();
     if (camera)
         camera->Draw(_picture, static_cast<float>(width) / static_cast<float>(height));
     Engine::Canvas::DrawAll(_picture);

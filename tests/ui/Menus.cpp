@@ -148,11 +148,10 @@ void ShippedMenu::Shoot() {
     const std::string test = testing::UnitTest::GetInstance()->current_test_info()->name();
     static const auto surface = Engine::Window::OpenHidden(SizeOfShots().width, SizeOfShots().height);
     Engine::Picture picture;
-    std::vector<Engine::Camera*> cameras = Engine::Scenes::FindObjects<Engine::Camera>();
-    if (const GameCamera* own = GameCamera::Current()) // levels have others, too
-        cameras.insert(cameras.begin(), own->Camera());
-    if (const auto camera = std::ranges::find_if(cameras, &Engine::Camera::IsEnabled); camera != cameras.end())
-        (*camera)->Draw(picture, static_cast<float>(surface->Width()) / static_cast<float>(surface->Height()));
+    const GameCamera* own = GameCamera::Current(); // levels have others, too
+    const Engine::Camera* camera = own && own->Camera()->IsEnabled() ? own->Camera() : Engine::Camera::FindEnabled();
+    if (camera)
+        camera->Draw(picture, static_cast<float>(surface->Width()) / static_cast<float>(surface->Height()));
     Engine::Canvas::DrawAll(picture);
     surface->Draw(picture);
     std::filesystem::create_directories(folder);

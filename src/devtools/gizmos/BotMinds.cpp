@@ -42,9 +42,8 @@ void AIDebugger::Show(UtilityAIBehaviour& bot, const Engine::Transform& eye) {
 }
 
 void BotMinds::LateUpdate() {
-    const std::vector<Engine::Camera*> cameras = Engine::Scenes::FindObjects<Engine::Camera>();
-    const auto camera = std::ranges::find_if(cameras, &Engine::Camera::IsEnabled);
-    if (camera == cameras.end())
+    const Engine::Camera* camera = Engine::Camera::FindEnabled();
+    if (!camera)
         return;
     std::erase_if(_labels, [](const auto& label) {
         if (label && !label->HasBot())
@@ -59,7 +58,7 @@ void BotMinds::LateUpdate() {
             const auto* look = Engine::Assets::Load<AIDebugger>("devtools/gizmos/BotMind");
             label = _labels.insert(label, &Engine::Instantiate(*look));
         }
-        (*label)->Show(*bot, (*camera)->GetTransform());
+        (*label)->Show(*bot, camera->GetTransform());
     }
 }
 

@@ -205,6 +205,12 @@ std::vector<T*> Camera::Find() const {
     return found;
 }
 
+const Camera* Camera::FindEnabled() {
+    const std::vector<Camera*> cameras = Scenes::FindObjects<Camera>();
+    const auto found = std::ranges::find_if(cameras, &Camera::IsEnabled);
+    return found == cameras.end() ? nullptr : *found;
+}
+
 void Camera::Draw(Picture& picture, float aspect) const {
     const Transform& eye = GetTransform();
     const Matrix4 lens =

@@ -74,11 +74,10 @@ REFLECT(WeaponHUD::WeaponHUDElement, Engine::NoBase, FIELD(root), FIELD(unselect
 REFLECT(WeaponHUD, GameScreenComponent, FIELD(_canvasGroup), FIELD(_healthBar), FIELD(_ammoLabel),
         FIELD(_capacityLabel), FIELD(_primaryWeapon), FIELD(_secondaryWeapon))
 
-void WeaponHUD::WeaponHUDElement::Show(const AbstractWeapon* shown) {
+void WeaponHUD::WeaponHUDElement::Show(const WeaponData* shown) {
     if (std::exchange(weapon, shown) == shown)
         return;
-    const WeaponData* data = shown ? shown->WeaponData : nullptr;
-    const auto* images = data ? UIConfig::Instance()->GetWeaponHUDImages(data->classType) : nullptr;
+    const auto* images = shown ? UIConfig::Instance()->GetWeaponHUDImages(shown->classType) : nullptr;
     root->SetActive(images && images->weaponSprite);
     if (!root->IsActiveSelf())
         return;
@@ -113,10 +112,12 @@ void WeaponHUD::LateUpdateComponent(Character* target, bool immediately) {
     _canvasGroup->SetActive(target && !target->Health()->IsDead, immediately, true);
     _healthBar->UpdateHealthBar(target);
     const AbstractWeapon* weapon = target ? target->weapon->ActiveWeapon() : nullptr;
-    _primaryWeapon.Show(target ? target->weapon->PrimaryWeapon() : nullptr);
-    _secondaryWeapon.Show(target ? target->weapon->SecondaryWeapon() : nullptr);
-    _primaryWeapon.Switch(weapon && weapon == _primaryWeapon.weapon);
-    _secondaryWeapon.Switch(weapon && weapon == _secondaryWeapon.weapon);
+    const auto show = [weapon](WeaponHUDElement& sign, const AbstractWeapon* carried) {
+        sign.Show(carried ? carried->WeaponData : nullptr);
+        sign.Switch(carried && carried == weapon);
+    };
+    show(_primaryWeapon, target ? target->weapon->PrimaryWeapon() : nullptr);
+    show(_secondaryWeapon, target ? target->weapon->SecondaryWeapon() : nullptr);
     const bool hasClip = weapon && weapon->ClipCapacity() > 0;
     _ammoLabel->SetEnabled(hasClip);
     _capacityLabel->SetEnabled(hasClip);

@@ -64,7 +64,7 @@ private:
 } // namespace Game::UI
 
 namespace Game {
-class AbstractWeapon;
+class WeaponData;
 } // namespace Game
 
 namespace Game::UI::GameScreenComponents {
@@ -78,7 +78,7 @@ public:
     struct WeaponHUDElement {
         REFLECTED_RECORD(WeaponHUDElement)
 
-        void Show(const AbstractWeapon* shown);
+        void Show(const WeaponData* shown);
         void Switch(bool selected) const;
 
         Engine::SceneObject* root = nullptr;
@@ -86,7 +86,7 @@ public:
         Engine::UIImage* imageWhite = nullptr;
         Engine::UIImage* imageOutline = nullptr;
 
-        const AbstractWeapon* weapon = nullptr;
+        const WeaponData* weapon = nullptr;
     };
 
     void OnScreenEnable(Character* target) override;

@@ -5,8 +5,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
 #include "core/text/TextsManager.h"
-#include "engine/reflect/Reflect.h"
-#include "meta/ServerTime.h"
+#include "core/text/UnixTime.h"
 #include "platform/TrackingPermission.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "shop/Advertisements.h"
@@ -28,15 +27,6 @@ bool IsGiven(const Response& response) {
     if (!isGiven)
         Say("dialog_data_mismatch")();
     return isGiven;
-}
-
-void LogClaim(const std::vector<KitReward>& rewards) {
-    RewardAnalytics::LogRewards(rewards, "RandomAdsClaim");
-    if (!rewards.empty())
-        Utils::AnalyticsEvent::Create("RandomAdsClaim")
-            .AddParams({{"rewardType", Engine::EnumName(rewards.front().type)},
-                        {"rarity", Engine::EnumName(rewards.front().rarity)}})
-            .Send();
 }
 
 } // namespace
@@ -62,13 +52,8 @@ void WatchFor(const RandomAdsKit& kit) {
 }
 
 void Claim(const RandomAdsKit& kit) {
-    ClaimRewards(Operation<Meta::ClaimRandomAdsKitRewardRequest>{}, kit.KitOpeningData(), [](auto given, auto refused) {
-        const auto take = [given](const Account::Rewards& rewards) {
-            LogClaim(KitRewardExtensions::Convert(rewards));
-            given(rewards);
-        };
-        Account::Instance().ClaimRandomAdsKitReward(take, refused);
-    });
+    ClaimRewards(Operation<Meta::ClaimRandomAdsKitRewardRequest>{}, kit.KitOpeningData(),
+                 [](auto given, auto refused) { Account::Instance().ClaimRandomAdsKitReward(given, refused); });
 }
 
 void WatchFor(const Ads& reward) {
@@ -96,7 +81,7 @@ bool AreShardsGiven(Data::HeroId id) {
     return AdvertisingManager::IsEnabled() && hero && hero->rarity == Meta::ItemRarity::Common &&
            account.IsHeroUnlocked(id) && !account.IsHeroUseless(id) && account.HeroShardAdsRewardAvailable() &&
            (PlayerProgressionConfig::Instance()->HasUnviewedHeroShardsAds() ||
-            Meta::ServerTime::GetRemainingSeconds(account.NextHeroShardsAdsTime()) < 1);
+            account.NextHeroShardsAdsTime() - Utils::UnixTime::UnixTimeNow() < 1);
 }
 
 void WatchForShards(Data::HeroId hero) {

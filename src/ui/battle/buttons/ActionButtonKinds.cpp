@@ -63,11 +63,11 @@ void ReloadCountIndicator::UpdateIndicator(const Character& target) {
     const AbstractWeapon* weapon = ActiveWeaponOf(target);
     const bool isCounted = target.reload && weapon && weapon->syncData.reloadCount != -1 && weapon->ReloadCountMax > 0;
     GetSceneObject().SetActive(isCounted);
-    if (!isCounted || (weapon == _prevWeapon && weapon->syncData.reloadCount == _prevReloads))
+    if (!isCounted || (weapon->ReloadCountMax == _prevMax && weapon->syncData.reloadCount == _prevReloads))
         return;
-    _prevWeapon = weapon;
+    _prevMax = weapon->ReloadCountMax;
     _prevReloads = weapon->syncData.reloadCount;
-    _reloadCountLabel->SetText(Engine::Format("{0}/{1}", _prevReloads, weapon->ReloadCountMax));
+    _reloadCountLabel->SetText(Engine::Format("{0}/{1}", _prevReloads, _prevMax));
 }
 
 void FireButton::Init() {

@@ -13,7 +13,6 @@ class UIText;
 } // namespace Engine
 
 namespace Game {
-class AbstractWeapon;
 class Controllable;
 class DrivenObject;
 } // namespace Game
@@ -35,7 +34,7 @@ private:
     Engine::UIText* _reloadCountLabel = nullptr;
 
     int _prevReloads = -1;
-    const AbstractWeapon* _prevWeapon = nullptr; // only compared
+    int _prevMax = -1;
 };
 
 // Fires weapons that don't fire by themselves. The finger that presses it also turns the camera.
