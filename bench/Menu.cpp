@@ -1,7 +1,7 @@
 // What a frame of the shipped menu costs while the player looks through a list of cards, and what its picture adds.
 
+#include "content/cosmetics/HatData.h"
 #include "content/heroes/HeroData.h"
-#include "content/looks/HatData.h"
 #include "engine/graphics/Picture.h"
 #include "engine/ui/Canvas.h"
 #include "ui/Menus.h"

@@ -4,23 +4,26 @@
 #include "config/ids/IdExtensions.h"
 #include "config/model/AbstractEnum.h"
 #include "content/abilities/AbilityData.h"
+#include "content/cosmetics/AvatarData.h"
+#include "content/cosmetics/HeroEmotionData.h"
+#include "content/cosmetics/HeroSkinData.h"
 #include "content/heroes/HeroData.h"
-#include "content/looks/AvatarData.h"
-#include "content/looks/HeroEmotionData.h"
-#include "content/looks/HeroSkinData.h"
 #include "content/weapons/CollectibleWeaponData.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
+#include "guide/AlertGenerator.h"
+#include "guide/Alerts.h"
+#include "guide/IScreens.h"
 #include "progression/EventData.h"
 #include "progression/RatingProgressionConfig.h"
 #include "progression/quests/QuestsPoolData.h"
-#include "shop/Advertisements.h"
-#include "shop/EventShopData.h"
-#include "shop/PassProducts.h"
-#include "shop/ProductPlacement.h"
 #include "shop/VipShopData.h"
-#include "ui/framework/Alerts.h"
-#include "ui/framework/UIManager.h"
+#include "shop/products/Advertisements.h"
+#include "shop/products/EventShopData.h"
+#include "shop/products/PassProducts.h"
+#include "shop/products/ProductPlacement.h"
+#include "social/clan/Clan.h"
+#include "social/clan/ClansConfig.h"
 
 #include <algorithm>
 
@@ -102,8 +105,8 @@ void AddUnlockedScreen(AlertSection& section, RatingReward::UnlockableScreen scr
     using enum RatingReward::UnlockableScreen;
     if (screen == Clan)
         section.AddAlert<ClansUnlockAlert>(index);
-    else if (screen == Friends && UIManager::Instance())
-        section.AddAlertAt<FriendsUnlockAlert>(UIManager::Instance()->FriendsScreenNodeId(), index);
+    else if (screen == Friends && IScreens::Current())
+        section.AddAlertAt<FriendsUnlockAlert>(IScreens::Current()->FriendsScreenNodeId(), index);
     else if (screen == Equipment)
         section.AddAlert<EquipmentUnlockAlert>(index);
 }
@@ -203,5 +206,71 @@ void GenerateAccountAlerts() {
         AddQuests(section);
     });
 }
+
+// What takes the marks away that news stand for.
+namespace UI {
+
+void AdsAlert::Deactivate() const {
+    if (Ads* ads = ProductPlacementCollection::Instance()->GetAds(); ads && Ads::HasNewAds())
+        ads->ShowInstantAdsAlert = false;
+}
+
+void ClanMissionAlert::Deactivate() const {
+    ClansConfig::SetClanMissionsNotNew();
+}
+
+void GoldSaleAlert::Deactivate() const {
+    AlertGenerationConfig::Instance()->CanShowGoldSaleAlert = false;
+}
+
+void HeroShardsAdsAlert::Deactivate() const {
+    AlertGenerationConfig::Instance()->CanShowHeroShardsAdsAlert = false;
+}
+
+void AbilityAlert::Deactivate() const {
+    Account::Instance().SetUnlockedAbilitiesAreNotNew();
+}
+
+void AvatarAlert::Deactivate() const {
+    Account::Instance().SetAvatarAsNotNew(avatarId, false);
+    if (!Clan::Instance().IsEmpty())
+        Clan::Instance().SetClanAvatarIsNotNew(avatarId);
+}
+
+void WeaponSkinAlert::Deactivate() const {
+    if (!Clan::Instance().IsEmpty())
+        Clan::Instance().SetClanWeaponSkinIsNotNew(skinId);
+    Account::Instance().SetWeaponSkinNotNew(skinId);
+}
+
+void CollectibleWeaponAlert::Deactivate() const {
+    Account::Instance().SetCollectibleWeaponNotNew(collectibleWeaponId, false);
+}
+
+void HeroShardsAlert::Deactivate() const {
+    Account::Instance().SetHeroNotFirstUnlocked(heroId, true);
+}
+
+void HeroSkinAlert::Deactivate() const {
+    Account::Instance().SetHeroSkinNotNew(heroSkinId);
+}
+
+void HeroEmotionAlert::Deactivate() const {
+    Account::Instance().SetHeroEmotionIsNotNew(emotionId);
+}
+
+void RatingProgressionAlert::Deactivate() const {
+    Account::Instance().SetRatingRewardNotNew(ratingRewardIndex);
+}
+
+void PrimaryWeaponsScreenAlert::Deactivate() const {
+    Account::Instance().SetUnlockedWeaponsAreNotNew(WeaponSlot::Primary);
+}
+
+void SecondaryWeaponsScreenAlert::Deactivate() const {
+    Account::Instance().SetUnlockedWeaponsAreNotNew(WeaponSlot::Secondary);
+}
+
+} // namespace UI
 
 } // namespace Game

@@ -2,10 +2,10 @@
 
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
+#include "content/cosmetics/AvatarData.h"
+#include "content/cosmetics/HatData.h"
+#include "content/cosmetics/HeroEmotionData.h"
 #include "content/heroes/HeroData.h"
-#include "content/looks/AvatarData.h"
-#include "content/looks/HatData.h"
-#include "content/looks/HeroEmotionData.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "progression/PlayerProgressionConfig.h"

@@ -5,9 +5,9 @@
 #include "account/StoredPresets.h"
 #include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
+#include "content/cosmetics/AvatarData.h"
+#include "content/cosmetics/HeroSkinData.h"
 #include "content/heroes/HeroData.h"
-#include "content/looks/AvatarData.h"
-#include "content/looks/HeroSkinData.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "core/text/UnixTime.h"
@@ -16,7 +16,7 @@
 #include "meta/mock/GettersStorage.h"
 #include "platform/QORVManager.h"
 #include "progression/RatingProgressionConfig.h"
-#include "shop/Offers.h"
+#include "shop/offers/Offers.h"
 
 #include <limits>
 
@@ -188,8 +188,9 @@ void Account::TakeWeapons(const Meta::Account& account, bool isSamePlayer) {
         return MakeSharded(source.skinData, GetWeaponSkin(id, source.weaponClass), WeaponSkinIdExtensions::GetData(id),
                            isSamePlayer);
     });
-    Rebuild(_weaponModules, account.modules,
-            [](const Meta::Account::Module& source) { return WeaponModule{source.id, true, source.weaponId}; });
+    Rebuild(_weaponModules, account.modules, [](const Meta::Account::Module& source) {
+        return WeaponModule{source.id, true, source.weaponId};
+    });
     Rebuild(_abilities, account.abilities, [&](const Meta::Account::Ability& source) {
         const Ability& before = GetAbility(source.id);
         Ability ability{.id = source.id,
@@ -200,8 +201,9 @@ void Account::TakeWeapons(const Meta::Account& account, bool isSamePlayer) {
             ability.upgrades.push_back({upgrade.id, upgrade.level});
         return ability;
     });
-    Rebuild(_intels, account.intels,
-            [](const Meta::Account::Intel& source) { return Intel{source.rarity, source.amount}; });
+    Rebuild(_intels, account.intels, [](const Meta::Account::Intel& source) {
+        return Intel{source.rarity, source.amount};
+    });
 }
 
 // By grade, then premium ones, then by level.

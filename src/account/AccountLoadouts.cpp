@@ -2,9 +2,9 @@
 
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
+#include "content/cosmetics/HatData.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/DisplayOrderConfig.h"
-#include "content/looks/HatData.h"
 #include "content/weapons/ModuleData.h"
 #include "content/weapons/WeaponData.h"
 

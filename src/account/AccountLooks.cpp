@@ -4,9 +4,9 @@
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/WeaponData.h"
 #include "core/startup/LaunchParams.h"
+#include "guide/IPopups.h"
+#include "guide/IScreens.h"
 #include "progression/ProgressionConfigs.h"
-#include "ui/framework/PopupMessageManager.h"
-#include "ui/framework/UIManager.h"
 
 #include <algorithm>
 
@@ -146,8 +146,8 @@ bool Account::CheckConnection() {
         LaunchParams::WithoutMeta() ? nullptr : Meta::ServerConnection::Instance();
     if (connection && connection->IsAuthed())
         return true;
-    if (UIManager::HasInstance())
-        UIManager::Instance()->PopupMessages().ShowConnectToChangeAccountMessage();
+    if (IScreens::Current())
+        IScreens::Current()->Popups().ShowConnectToChangeAccountMessage();
     return false;
 }
 

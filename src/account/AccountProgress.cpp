@@ -9,9 +9,9 @@
 #include "progression/passes/RewardPassData.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "progression/schedule/ScheduleConfig.h"
-#include "shop/Offers.h"
-#include "shop/ProductPlacement.h"
 #include "shop/VipShopData.h"
+#include "shop/offers/Offers.h"
+#include "shop/products/ProductPlacement.h"
 #include "social/clan/Clan.h"
 #include "social/clan/ClansConfig.h"
 

@@ -2,10 +2,10 @@
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
+#include "content/cosmetics/HatData.h"
+#include "content/cosmetics/HeroEmotionData.h"
 #include "content/heroes/HeroData.h"
 #include "content/heroes/TalentTreeData.h"
-#include "content/looks/HatData.h"
-#include "content/looks/HeroEmotionData.h"
 #include "content/weapons/ModuleData.h"
 #include "core/text/StringUtils.h"
 

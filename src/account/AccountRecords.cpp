@@ -7,9 +7,9 @@
 #include "meta/ServerTime.h"
 #include "progression/EventData.h"
 #include "progression/MarathonData.h"
-#include "shop/CurrencyPacks.h"
-#include "shop/GachaKitData.h"
 #include "shop/ItemsList.h"
+#include "shop/products/CurrencyPacks.h"
+#include "shop/products/GachaKitData.h"
 
 #include <algorithm>
 #include <limits>

@@ -2,7 +2,7 @@
 
 #include "core/text/UnixTime.h"
 #include "progression/RatingProgressionConfig.h"
-#include "shop/Advertisements.h"
+#include "shop/products/Advertisements.h"
 
 #include <algorithm>
 

@@ -1,8 +1,8 @@
 #include "account/KitReward.h"
 
 #include "config/ids/IdExtensions.h"
+#include "content/cosmetics/AvatarData.h"
 #include "content/heroes/HeroData.h"
-#include "content/looks/AvatarData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "core/text/StringUtils.h"
 

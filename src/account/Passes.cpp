@@ -4,8 +4,8 @@
 #include "config/model/Export.h"
 #include "content/look/AbstractVisualDataModifier.h"
 #include "core/text/StringUtils.h"
-#include "shop/Kits.h"
-#include "shop/PassProducts.h"
+#include "shop/products/Kits.h"
+#include "shop/products/PassProducts.h"
 
 #include <algorithm>
 

@@ -2,10 +2,10 @@
 
 #include "config/ids/Ids.h"
 #include "content/look/KitOpeningVisual.h"
+#include "content/look/TextParams.h"
 #include "engine/json/Json.h"
 #include "engine/math/Color.h"
 #include "progression/QuestId.h"
-#include "ui/widgets/text/TextParams.h"
 
 #include <optional>
 #include <string>

@@ -19,11 +19,11 @@
 #include "engine/device/Device.h"
 #include "engine/device/PlatformBridge.h"
 #include "engine/world/Time.h"
+#include "guide/IScreens.h"
 #include "meta/MetaConnectionConfig.h"
 #include "platform/AndroidQuellbrimHelper.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "session/ClientManager.h"
-#include "ui/framework/UIManager.h"
 
 #include <algorithm>
 
@@ -160,12 +160,12 @@ Engine::Routine AnalyticsManager::NewPlayerExperience() {
     using Analitycs::BattleAnalytics;
     using Game::ClientManager;
     constexpr int lastObservedLevel = 3;
-    while (!Game::Account::IsInstanceCreated() || !Game::UIManager::HasInstance())
+    while (!Game::Account::IsInstanceCreated() || !Game::IScreens::Current())
         co_await Engine::Seconds(1);
     while (Game::PlayerProgressionConfig::Instance()->GetLevel(Game::Account::Instance().Experience()) <=
            lastObservedLevel) {
         const std::string screen =
-            Game::UIManager::HasInstance() ? Game::UIManager::Instance()->CurrentScreenName() : std::string();
+            Game::IScreens::Current() ? Game::IScreens::Current()->CurrentScreenName() : std::string();
         if (screen.empty()) {
             co_await Engine::NextFrame();
             continue;

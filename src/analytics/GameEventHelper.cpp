@@ -3,7 +3,7 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/PatchData.h"
-#include "content/looks/HeroEmotionData.h"
+#include "content/cosmetics/HeroEmotionData.h"
 #include "meta/messages/Rewards.h"
 
 namespace Utils::Analitycs {

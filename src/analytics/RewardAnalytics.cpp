@@ -5,12 +5,12 @@
 #include "analytics/RecordName.h"
 #include "config/ids/IdExtensions.h"
 #include "content/PurchaseProductId.h"
-#include "content/looks/HeroEmotionData.h"
+#include "content/cosmetics/HeroEmotionData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/util/PrefsUtils.h"
 #include "engine/reflect/Reflect.h"
-#include "shop/EventShopData.h"
-#include "shop/Kits.h"
+#include "shop/products/EventShopData.h"
+#include "shop/products/Kits.h"
 
 #include <algorithm>
 

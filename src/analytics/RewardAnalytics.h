@@ -4,7 +4,7 @@
 #include "meta/Currency.h"
 #include "meta/ItemRarity.h"
 #include "meta/messages/Rewards.h"
-#include "shop/Offers.h"
+#include "shop/offers/Offers.h"
 
 #include <string>
 #include <vector>

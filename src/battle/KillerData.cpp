@@ -3,7 +3,7 @@
 #include "characters/Character.h"
 #include "characters/NetworkedCharacter.h"
 #include "config/ids/IdExtensions.h"
-#include "content/looks/AvatarData.h"
+#include "content/cosmetics/AvatarData.h"
 
 namespace Game {
 

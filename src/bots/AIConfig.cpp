@@ -4,14 +4,14 @@
 #include "bots/AbstractBehaviour.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/Export.h"
-#include "content/looks/AvatarData.h"
+#include "content/CountryCodes.h"
+#include "content/cosmetics/AvatarData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/text/StringUtils.h"
 #include "core/util/RandomUtils.h"
 #include "engine/base/Random.h"
 #include "progression/ProgressionConfigs.h"
 #include "session/DataConverters.h"
-#include "ui/framework/CountryCodes.h"
 
 #include <algorithm>
 

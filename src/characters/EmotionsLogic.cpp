@@ -10,7 +10,7 @@
 #include "characters/controllable/PoseControllables.h"
 #include "characters/visual/ModelParts.h"
 #include "config/ids/IdExtensions.h"
-#include "content/looks/HeroEmotionData.h"
+#include "content/cosmetics/HeroEmotionData.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"

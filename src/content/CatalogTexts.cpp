@@ -10,7 +10,7 @@
 #include "engine/base/Log.h"
 #include "meta/ServerTime.h"
 #include "progression/EventData.h"
-#include "shop/EventShopData.h"
+#include "shop/products/EventShopData.h"
 #include "weapons/ProjectileWeapon.h"
 #include "weapons/settings/AbstractWeaponSettings.h"
 #include "weapons/settings/AimWeaponSettings.h"

@@ -3,9 +3,9 @@
 #include "analytics/AnalyticsEvent.h"
 #include "config/patch/DataUpdateManager.h"
 #include "core/assets/GameResources.h"
+#include "core/util/SystemUtils.h"
 #include "engine/world/Time.h"
 #include "launch/MemoryWardenConfig.h"
-#include "launch/SystemUtils.h"
 #include "ui/framework/UIManager.h"
 
 namespace Game {

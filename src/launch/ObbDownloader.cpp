@@ -5,8 +5,8 @@
 #include "engine/base/Log.h"
 #include "engine/device/PlatformBridge.h"
 #include "engine/reflect/Reflect.h"
-#include "ui/framework/DialogMessage.h"
-#include "ui/framework/DownloadDialog.h"
+#include "ui/popups/DialogMessage.h"
+#include "ui/popups/DownloadDialog.h"
 
 #include <algorithm>
 #include <filesystem>

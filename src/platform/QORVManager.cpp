@@ -10,12 +10,12 @@
 #include "engine/device/PlatformBridge.h"
 #include "engine/device/SystemServices.h"
 #include "engine/reflect/Reflect.h"
+#include "guide/AlertGenerator.h"
+#include "guide/IPopups.h"
+#include "guide/IScreens.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/SessionMessages.h"
 #include "platform/AndroidQuellbrimHelper.h"
-#include "ui/framework/AlertGenerator.h"
-#include "ui/framework/PopupMessageManager.h"
-#include "ui/framework/UIManager.h"
 
 namespace Game {
 
@@ -120,7 +120,7 @@ void QORVManager::ShowConversations(const std::string& category) {
         Engine::SystemServices::Current().OpenLink(SUPPORT_URL);
         return;
     }
-    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    IPopups& popups = IScreens::Current()->Popups();
     popups.ShowPerformingOperationMessage();
     Meta::AuthInQORVRequest request;
     request.platform = Engine::Device::Info().platform == Platform::IPhone ? Meta::AuthInQORVRequest::Platform::Ios

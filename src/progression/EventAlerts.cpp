@@ -4,13 +4,17 @@
 #include "config/ids/IdExtensions.h"
 #include "content/battle/ZombieModeConfig.h"
 #include "content/events/GameplayEventDanceFloorData.h"
+#include "core/startup/LaunchParams.h"
 #include "core/util/PrefsUtils.h"
 #include "engine/base/Format.h"
+#include "engine/base/Log.h"
+#include "meta/ServerConnection.h"
 #include "progression/EventData.h"
 #include "progression/passes/PassInfo.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "progression/schedule/AbstractTimer.h"
-#include "shop/RewardSquareData.h"
+#include "progression/schedule/ScheduleConfig.h"
+#include "shop/products/RewardSquareData.h"
 
 #include <algorithm>
 
@@ -26,6 +30,8 @@ REFLECT(UI::RewardSquareSpecialAlert, UI::AbstractAlert)
 REFLECT(UI::PeriodicRewardAlert, UI::AbstractAlert)
 REFLECT(UI::ZombieModePassesAlert, UI::AbstractAlert)
 REFLECT(UI::SupportAlert, UI::AbstractAlert)
+REFLECT(AbstractEventAlertGenerator, AbstractAlertGenerator, FIELD(_eventData))
+REFLECT(UI::CurrencySpentRewardEventAlertGenerator, AbstractEventAlertGenerator)
 REFLECT(EventScreenQuestsAlertGenerator, AbstractEventAlertGenerator, FIELD(_questPools))
 REFLECT(EasterEventAlertGenerator, AbstractEventAlertGenerator)
 REFLECT(DanceBattleAlertGenerator, AbstractEventAlertGenerator)
@@ -61,6 +67,22 @@ int ActualPassesOfTickets() {
 }
 
 } // namespace
+
+void AbstractEventAlertGenerator::GenerateAlerts() {
+    const Meta::ServerConnection* connection =
+        LaunchParams::WithoutMeta() ? nullptr : Meta::ServerConnection::Instance();
+    if (!connection || !connection->IsAuthed())
+        return;
+    if (!_eventData)
+        Engine::Log::Error("Can't generate alerts. Event is null. {0}", *this);
+    else if (_eventData == ScheduleConfig::Instance()->GetCurrentInstance<EventData>())
+        GenerateEventAlerts();
+}
+
+void UI::CurrencySpentRewardEventAlertGenerator::GenerateEventAlerts() {
+    if (Account::Instance().GetEvent(Data::EventId(_eventData->id)).HasCurrencyBonusToClaim())
+        AlertManager::Generators().AddAlert<CurrencySpentRewardEventAlert>();
+}
 
 void EventScreenQuestsAlertGenerator::GenerateEventAlerts() {
     const int day = Account::Instance().GetEvent(_eventData->EventId()).day;

@@ -1,11 +1,12 @@
 #pragma once
 
-#include "ui/framework/AlertGenerator.h"
-#include "ui/framework/Alerts.h"
+#include "guide/AlertGenerator.h"
+#include "guide/Alerts.h"
 
 namespace Game {
 
 class AbstractTimer;
+class EventData;
 
 namespace UI {
 
@@ -63,6 +64,31 @@ class SupportAlert : public AbstractAlert {
 
 public:
     void Deactivate() const override;
+};
+
+} // namespace UI
+
+// Finds news while its event is on and the player is logged in.
+class AbstractEventAlertGenerator : public AbstractAlertGenerator {
+    REFLECTED(AbstractEventAlertGenerator)
+
+public:
+    void GenerateAlerts() override;
+
+protected:
+    virtual void GenerateEventAlerts() = 0;
+
+    EventData* _eventData = nullptr;
+};
+
+namespace UI {
+
+// A bonus for what was spent can be claimed.
+class CurrencySpentRewardEventAlertGenerator : public AbstractEventAlertGenerator {
+    REFLECTED(CurrencySpentRewardEventAlertGenerator)
+
+protected:
+    void GenerateEventAlerts() override;
 };
 
 } // namespace UI

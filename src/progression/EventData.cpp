@@ -6,12 +6,13 @@
 #include "content/look/CurrencyVisualsData.h"
 #include "core/util/PrefsUtils.h"
 #include "engine/base/Format.h"
+#include "guide/IPopups.h"
+#include "guide/IScreens.h"
 #include "progression/EventWelcomeViewData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "progression/teasers/FeatureTeaserData.h"
-#include "shop/EventShopData.h"
-#include "ui/framework/PopupMessageManager.h"
-#include "ui/framework/UIManager.h"
+#include "shop/products/EventShopData.h"
+#include "ui/framework/ScreenView.h"
 
 namespace Game {
 
@@ -96,9 +97,9 @@ bool EventData::IsQuestsPoolAvailableOnDay(Data::QuestsPoolId id, int day) const
 
 void EventData::OnCurrencyButtonClick() const {
     if (ScheduleConfig::Instance()->IsActive<EventCurrencySaleData>())
-        return UIManager::Instance()->ActivateShopScreen(UI::ShopTab::EventCurrency, -1, true);
+        return IScreens::Current()->ActivateShopScreen(UI::ShopTab::EventCurrency, -1, true);
     if (const AbstractFeatureTeaserData* teaser = FeatureTeaserData())
-        UIManager::Instance()->PopupMessages().ShowFeaturePopupMessage(*teaser);
+        IScreens::Current()->Popups().ShowFeaturePopupMessage(*teaser);
 }
 
 std::string EventData::HAS_EVENT_WELCOME_MESSAGE_SHOWN() const {
@@ -112,8 +113,8 @@ void EventData::TryToShowWelcomeMessage(std::int32_t endTimestamp) const {
     auto data = std::make_shared<UI::EventWelcomeViewData>();
     data->timestamp = endTimestamp;
     data->eventDataId = EventId();
-    UIManager::Instance()->PopupMessages().ShowPopupMessage(*_welcomeMessageTemplate, std::move(data), {},
-                                                            [this] { MarkWelcomeMessageAsShown(); });
+    IScreens::Current()->Popups().ShowPopupMessage(*_welcomeMessageTemplate, std::move(data), {},
+                                                   [this] { MarkWelcomeMessageAsShown(); });
 }
 
 void EventData::MarkWelcomeMessageAsShown() const {
@@ -126,12 +127,12 @@ void EventData::TryToShowInfoMessage() const {
     auto data = std::make_shared<UI::EventWelcomeViewData>();
     data->timestamp = CurrentEndTimestamp();
     data->eventDataId = EventId();
-    UIManager::Instance()->PopupMessages().ShowPopupMessage(*_infoMessageTemplate, std::move(data));
+    IScreens::Current()->Popups().ShowPopupMessage(*_infoMessageTemplate, std::move(data));
 }
 
 void EventData::TryToHideInfoMessage() const {
     if (_infoMessageTemplate)
-        UIManager::Instance()->PopupMessages().HidePopupMessage(*_infoMessageTemplate, false);
+        IScreens::Current()->Popups().HidePopupMessage(*_infoMessageTemplate, false);
 }
 
 bool EventData::ValidateQuestSubviewData() const {

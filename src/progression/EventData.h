@@ -5,11 +5,11 @@
 #include "engine/math/Color.h"
 #include "meta/Currency.h"
 #include "progression/EventType.h"
+#include "progression/HintsConfig.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/QuestId.h"
 #include "progression/QuestPoolDataContainer.h"
 #include "progression/schedule/Schedule.h"
-#include "ui/framework/HintsConfig.h"
 
 namespace Game {
 

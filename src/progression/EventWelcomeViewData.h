@@ -1,7 +1,7 @@
 #pragma once
 
 #include "config/ids/Ids.h"
-#include "ui/framework/PopupMessage.h"
+#include "guide/PopupViewData.h"
 
 namespace Game::UI {
 

@@ -1,7 +1,7 @@
 #include "progression/MarathonData.h"
 
+#include "guide/PopupViewData.h"
 #include "progression/schedule/ScheduleConfig.h"
-#include "ui/framework/PopupMessage.h"
 
 namespace Game {
 

@@ -5,8 +5,8 @@
 #include "battle_net/peers/ClientEntity.h"
 #include "characters/input/IInputHandler.h"
 #include "core/frame/Singletons.h"
+#include "guide/ISessionScreens.h"
 #include "meta/messages/MatchResults.h"
-#include "session/ISessionScreens.h"
 #include "session/MatchInfo.h"
 
 namespace Vexnet {

@@ -4,9 +4,9 @@
 #include "core/audio/GameAudioManager.h"
 #include "core/text/TextsManager.h"
 #include "engine/device/SystemServices.h"
-#include "ui/framework/Operation.h"
-#include "ui/framework/PopupMessageManager.h"
-#include "ui/framework/UIManager.h"
+#include "guide/IPopups.h"
+#include "guide/IScreens.h"
+#include "guide/Operation.h"
 
 #include <algorithm>
 #include <array>
@@ -44,7 +44,7 @@ bool AdvertisingManager::IsEnabled() {
 }
 
 void AdvertisingManager::Watch(const std::string& placement, const Engine::Action<>& watched) {
-    if (UIManager::Instance()->TryToShowConnectionWarning())
+    if (IScreens::Current()->TryToShowConnectionWarning())
         return;
     if (std::exchange(*isWatching, true))
         return SayNoAds();
@@ -86,7 +86,7 @@ void AdvertisingManager::SayNoAds() {
 }
 
 void AdvertisingManager::OfferRetry(const Engine::Action<>& retry) {
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
+    IScreens::Current()->Popups().ShowDialogMessage(
         {.message = TextsManager::GetText("dialog_message_rewarded_ad_failed_to_claim"),
          .confirm = {{.onClick = retry}},
          .cancel = {{}}});

@@ -1,7 +1,7 @@
 #include "shop/PurchaseData.h"
 
 #include "core/text/TextsManager.h"
-#include "shop/ProductPlacement.h"
+#include "shop/products/ProductPlacement.h"
 
 namespace Game {
 

@@ -8,15 +8,15 @@
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
 #include "engine/device/SystemServices.h"
+#include "guide/IPopups.h"
+#include "guide/IScreens.h"
+#include "guide/Operation.h"
 #include "progression/PlayerProgressionConfig.h"
-#include "shop/Bonuses.h"
-#include "shop/Intel.h"
 #include "shop/ItemsListExtensions.h"
-#include "shop/PassProducts.h"
-#include "shop/ProductPlacement.h"
-#include "ui/framework/Operation.h"
-#include "ui/framework/PopupMessageManager.h"
-#include "ui/framework/UIManager.h"
+#include "shop/products/Bonuses.h"
+#include "shop/products/Intel.h"
+#include "shop/products/PassProducts.h"
+#include "shop/products/ProductPlacement.h"
 
 namespace Game {
 
@@ -46,9 +46,9 @@ void ShowRewards(const PurchaseData& purchase, const Account::Rewards& rewards, 
         if (callback)
             callback();
     } else if (purchase.kitOpeningScreenData) {
-        UIManager::Instance()->ActivateKitOpeningScreen(*purchase.kitOpeningScreenData, shown, callback);
+        IScreens::Current()->ActivateKitOpeningScreen(*purchase.kitOpeningScreenData, shown, callback);
     } else if (purchase.productPlacement) {
-        UIManager::Instance()->ActivateKitOpeningScreen(*purchase.productPlacement, shown, callback);
+        IScreens::Current()->ActivateKitOpeningScreen(*purchase.productPlacement, shown, callback);
     }
 }
 
@@ -61,14 +61,14 @@ std::vector<std::pair<Meta::BuyResult, Engine::Action<>>> PurchaseHelper::Refusa
 }
 
 void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchase, const Options& options) {
-    if (UIManager::Instance()->TryToShowConnectionWarning())
+    if (IScreens::Current()->TryToShowConnectionWarning())
         return;
     const Price price = purchase->ActualPrice();
     const bool isForSchemes = dynamic_cast<const IntelPurchaseData*>(purchase.get());
     if (!price.IsValid())
         return Engine::Log::Error("{0}: price is not valid!", purchase->PurchaseableDebugName());
     if (price.IsVirtual() && !price.IsAffordable())
-        return UIManager::Instance()->PopupMessages().NotEnoughCurrencyToBuy(
+        return IScreens::Current()->Popups().NotEnoughCurrencyToBuy(
             purchase->NotEnoughCurrencyDialogString(), price,
             isForSchemes ? "dialog_message_not_enough_schemes_to_create" : "dialog_message_not_enough_currency_to_buy",
             {});
@@ -113,7 +113,7 @@ void PurchaseHelper::TryToClaimBonusProduct(const BonusProduct& bonus, const Don
     const auto show = [&bonus, success] {
         const ItemsList* list = KitItemsListIdExtensions::GetData(bonus.ItemsList());
         if (list && !list->items.empty())
-            UIManager::Instance()->ActivateKitOpeningScreen(
+            IScreens::Current()->ActivateKitOpeningScreen(
                 bonus, {ItemConvertor::ConvertItemToKitReward(list->items.front())}, {});
         if (success)
             success();
@@ -131,7 +131,7 @@ void PurchaseHelper::TryToClaimPeriodicReward(const PeriodicReward& reward) {
     const auto rewards = std::make_shared<Account::Rewards>();
     const UI::Operation<Meta::ClaimPeriodicRewardRequest> claim{
         .isWaitingHeard = true, .done = [&reward, rewards] {
-            UIManager::Instance()->ActivateKitOpeningScreen(
+            IScreens::Current()->ActivateKitOpeningScreen(
                 reward, KitRewardExtensions::Convert(*rewards), {},
                 &PlayerProgressionConfig::Instance()->PeriodicReward().rewardDoublerSettings);
         }};
@@ -156,8 +156,8 @@ void PromoCodeActivator::ActivateCode(const std::string& code, const Engine::Act
     };
     const auto rewards = std::make_shared<Account::Rewards>();
     const auto show = [rewards] {
-        UIManager::Instance()->ActivateKitOpeningScreen(UIConfig::Instance()->promocodeKitOpeningVisual,
-                                                        KitRewardExtensions::Convert(*rewards), {});
+        IScreens::Current()->ActivateKitOpeningScreen(UIConfig::Instance()->promocodeKitOpeningVisual,
+                                                      KitRewardExtensions::Convert(*rewards), {});
     };
     const UI::Operation<Meta::ActivatePromocodeRequest> activation{
         .done = finishAfter(show),

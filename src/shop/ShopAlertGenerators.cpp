@@ -1,14 +1,14 @@
 #include "shop/ShopAlertGenerators.h"
 
 #include "account/Account.h"
+#include "guide/Alerts.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/schedule/LobbyTimers.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
-#include "shop/Advertisements.h"
 #include "shop/AdvertisingManager.h"
-#include "shop/GachaKitData.h"
-#include "ui/framework/Alerts.h"
+#include "shop/products/Advertisements.h"
+#include "shop/products/GachaKitData.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/framework/AlertGenerator.h"
+#include "guide/AlertGenerator.h"
 
 namespace Game {
 

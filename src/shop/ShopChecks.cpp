@@ -1,13 +1,13 @@
 // What the content tool tests of things that are sold and given.
 
 #include "config/model/ContentCheck.h"
-#include "shop/CurrencyPacks.h"
-#include "shop/GoodsSetData.h"
 #include "shop/ItemsList.h"
-#include "shop/Kits.h"
-#include "shop/Offers.h"
 #include "shop/RewardDoublerSettings.h"
 #include "shop/VipShopTree.h"
+#include "shop/offers/Offers.h"
+#include "shop/products/CurrencyPacks.h"
+#include "shop/products/GoodsSetData.h"
+#include "shop/products/Kits.h"
 
 #include <algorithm>
 #include <set>

@@ -2,11 +2,11 @@
 
 #include "account/Account.h"
 #include "account/KitReward.h"
+#include "guide/IScreens.h"
+#include "guide/Operation.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "shop/CurrencyBonusViewData.h"
 #include "shop/VipRewardsData.h"
-#include "ui/framework/Operation.h"
-#include "ui/framework/UIManager.h"
 
 namespace Game {
 
@@ -35,8 +35,8 @@ void VipShopData::ClaimVipCurrencyReward(const std::vector<ErrorResponseText>& e
     UI::Operation<Request> claim{
         .done =
             [this, rewards, onSuccess] {
-                UIManager::Instance()->ActivateKitOpeningScreen(_vipShopTree.KitOpeningData(),
-                                                                KitRewardExtensions::Convert(*rewards), {});
+                IScreens::Current()->ActivateKitOpeningScreen(_vipShopTree.KitOpeningData(),
+                                                              KitRewardExtensions::Convert(*rewards), {});
                 if (onSuccess)
                     onSuccess();
             },

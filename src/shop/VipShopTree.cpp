@@ -5,8 +5,8 @@
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "shop/ItemsList.h"
-#include "shop/Kits.h"
 #include "shop/VipShopData.h"
+#include "shop/products/Kits.h"
 
 #include <algorithm>
 
@@ -35,7 +35,7 @@ bool IsPurchased(const VipShopTreeNode& node) {
 
 // The last node that gives something of these kinds.
 template <class Id>
-std::pair<int, int> FindReward(const std::vector<VipShopTreeNode>& nodes, Id Item::* id,
+std::pair<int, int> FindReward(const std::vector<VipShopTreeNode>& nodes, Id Item::*id,
                                std::initializer_list<Meta::KitRewardType> types) {
     std::pair<int, int> found;
     for (const VipShopTreeNode& node : nodes)

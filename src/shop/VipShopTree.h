@@ -2,8 +2,8 @@
 
 #include "config/ids/Ids.h"
 #include "content/look/KitOpeningVisual.h"
+#include "content/look/TextParams.h"
 #include "shop/PurchaseData.h"
-#include "ui/widgets/text/TextParams.h"
 
 #include <vector>
 

@@ -5,15 +5,15 @@
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/world/Time.h"
+#include "guide/AlertManager.h"
+#include "guide/Alerts.h"
+#include "guide/IPopups.h"
+#include "guide/IScreens.h"
+#include "guide/Operation.h"
 #include "meta/ServerConnectionMain.h"
 #include "social/Group.h"
 #include "social/NotificationManager.h"
 #include "social/PlayerCards.h"
-#include "ui/framework/AlertManager.h"
-#include "ui/framework/Alerts.h"
-#include "ui/framework/Operation.h"
-#include "ui/framework/PopupMessageManager.h"
-#include "ui/framework/UIManager.h"
 
 #include <algorithm>
 
@@ -61,7 +61,7 @@ void Friends::Clear() {
 void Friends::RegisterMetaServerEventHandlers() {
     ServerConnection& connection = *ServerConnection::Instance();
     connection.RegisterEventHandler<Meta::FriendInviteEvent>([this](Meta::FriendInviteEvent& event) {
-        if (UIManager::HasInstance())
+        if (IScreens::Current())
             HandleFriendInviteEvent(event);
         else
             NewFriendInvite();
@@ -135,7 +135,7 @@ void Friends::AddFriendDialog(const std::string& playerName, const std::string& 
     using enum Meta::SendFriendInviteRequest::ResponseType;
     const std::string gold = UIConfig::Instance()->GoldColorHex();
     const auto alreadyFriends = [playerName, gold] {
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(
+        IScreens::Current()->Popups().ShowDialogMessage(
             TextsManager::GetTextFormat("friends_screen_already_friend", playerName, gold));
     };
     UI::Operation<Meta::SendFriendInviteRequest>{

@@ -9,13 +9,13 @@
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/world/Time.h"
+#include "guide/IPopups.h"
+#include "guide/IScreens.h"
+#include "guide/Operation.h"
 #include "meta/ServerConnectionMain.h"
 #include "session/ClientManager.h"
 #include "social/NotificationManager.h"
 #include "social/PlayerCards.h"
-#include "ui/framework/Operation.h"
-#include "ui/framework/PopupMessageManager.h"
-#include "ui/framework/UIManager.h"
 
 #include <algorithm>
 
@@ -194,12 +194,12 @@ void Group::SendGroupInvite(const std::string& inviteeId, const std::string& pla
     using enum Request::ResponseType;
     const auto say = [closed](const char* key) {
         return [closed, key] {
-            PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+            IPopups& popups = IScreens::Current()->Popups();
             popups.ShowDialogMessage({.message = TextsManager::GetText(key), .ok = {{.onClick = closed}}});
         };
     };
     const auto olderVersion = [playerName] {
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(
+        IScreens::Current()->Popups().ShowDialogMessage(TextsManager::GetTextFormat(
             "friends_screen_invite_to_squad_older_version", playerName, UIConfig::Instance()->GoldColorHex()));
     };
     UI::Operation<Request>{
@@ -209,7 +209,7 @@ void Group::SendGroupInvite(const std::string& inviteeId, const std::string& pla
                      {InviteeOlderVersion, olderVersion},
                      {InviteeNewerVersion,
                       [] {
-                          UIManager::Instance()->ShowUpdateGameDialog(false);
+                          IScreens::Current()->ShowUpdateGameDialog(false);
                       }}}}
         .Run([this, inviteeId](auto, auto told) {
             const bool isZombieMode = ClientManager::Instance()->IsZombieModeActive();
@@ -225,20 +225,20 @@ void AcceptGroupInvite(const GroupInfo& group) {
     using Request = Meta::RespondToGroupInviteRequest;
     using enum Request::ResponseType;
     Group& own = Group::Instance();
-    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    IPopups& popups = IScreens::Current()->Popups();
     if (own.IsGroupActive() && own.LocalPlayerInfo().isReady)
         return popups.ShowDialogMessage(TextsManager::GetText("dialog_message_cant_leave_group_while_ready"));
     popups.ShowPerformingOperationMessage();
     const auto joined = [type = group.groupType](Request::ResponseType result, const GroupInfo&) {
-        UIManager& ui = *UIManager::Instance();
+        IScreens& ui = *IScreens::Current();
         ClientManager& session = *ClientManager::Instance();
         NotificationManager::Instance()->HideCurrentMessage();
         switch (result) {
         case GroupIsFull:
-            return ui.PopupMessages().ShowDialogMessage(
+            return ui.Popups().ShowDialogMessage(
                 TextsManager::GetTextFormat("friends_screen_group_is_full", Group::GroupMaxSize(type)));
         case GroupInviteExpired:
-            return ui.PopupMessages().ShowDialogMessage(TextsManager::GetText("friends_screen_group_invite_expired"));
+            return ui.Popups().ShowDialogMessage(TextsManager::GetText("friends_screen_group_invite_expired"));
         case Success:
             if (type == Meta::GroupType::Zombie) {
                 session.LeaveMatch(true);
@@ -249,13 +249,13 @@ void AcceptGroupInvite(const GroupInfo& group) {
             ui.HideDialog();
         }
     };
-    own.RespondToGroupInvite(group.groupId, true, joined, [] { UIManager::Instance()->HideDialog(); });
+    own.RespondToGroupInvite(group.groupId, true, joined, [] { IScreens::Current()->HideDialog(); });
 }
 
 void RefuseGroupInvite(const std::string& groupId) {
-    UIManager::Instance()->PopupMessages().ShowPerformingOperationMessage();
+    IScreens::Current()->Popups().ShowPerformingOperationMessage();
     const auto hide = [](const auto&...) {
-        UIManager::Instance()->HideDialog();
+        IScreens::Current()->HideDialog();
     };
     Group::Instance().RespondToGroupInvite(groupId, false, hide, hide);
     NotificationManager::Instance()->HideCurrentMessage();

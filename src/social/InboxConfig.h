@@ -1,10 +1,10 @@
 #pragma once
 
+#include "content/look/AnnouncementParagraph.h"
 #include "content/look/KitOpeningVisual.h"
 #include "core/frame/ConfigSingleton.h"
 #include "core/text/Language.h"
 #include "meta/messages/SocialMessages.h"
-#include "ui/framework/AnnouncementParagraph.h"
 
 #include <limits>
 #include <string>

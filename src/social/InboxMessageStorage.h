@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/base/Event.h"
+#include "guide/AlertGenerator.h"
+#include "guide/AlertManager.h"
 #include "social/InboxMessage.h"
-#include "ui/framework/AlertGenerator.h"
-#include "ui/framework/AlertManager.h"
 
 #include <string>
 #include <unordered_set>

@@ -3,8 +3,8 @@
 #include "account/Account.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/world/Time.h"
+#include "guide/IScreens.h"
 #include "session/ClientManager.h"
-#include "ui/framework/UIManager.h"
 
 #include <algorithm>
 
@@ -56,12 +56,12 @@ void NotificationManager::TryToHideNotification() {
 }
 
 bool NotificationManager::IsInappropriateNofication(const AbstractNotificationMessage& message) {
-    if (!ClientManager::HasInstance() || !UIManager::HasInstance())
+    if (!ClientManager::HasInstance() || !IScreens::Current())
         return true;
     const ClientManager& session = *ClientManager::Instance();
-    const std::string screen = UIManager::Instance()->CurrentScreenName();
+    const std::string screen = IScreens::Current()->CurrentScreenName();
     if (session.IsPlayingOnlineMatch() || session.State() == ClientManager::ClientState::WatchingGameResult ||
-        !UIManager::Instance()->CurrentScreen() || screen == "FakeGameResultScreen" || screen == "KitOpeningScreen")
+        !IScreens::Current()->CurrentScreen() || screen == "FakeGameResultScreen" || screen == "KitOpeningScreen")
         return true;
     return message.IsInappropriate(session.State() == ClientManager::ClientState::SearchingMatch ||
                                    session.IsStartingMatchmaking());

@@ -2,7 +2,7 @@
 
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
-#include "content/looks/AvatarData.h"
+#include "content/cosmetics/AvatarData.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "social/clan/Clan.h"
 #include "social/clan/ClanLooks.h"

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "config/ids/Ids.h"
+#include "content/CountryCodes.h"
 #include "meta/messages/PlayerRecords.h"
-#include "ui/framework/CountryCodes.h"
 
 #include <string>
 

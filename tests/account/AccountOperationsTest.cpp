@@ -5,11 +5,11 @@
 #include "core/util/PrefsUtils.h"
 #include "engine/TestWorld.h"
 #include "meta/TestMetaConnection.h"
-#include "shop/GachaKitData.h"
-#include "shop/Intel.h"
-#include "shop/KitSet.h"
-#include "shop/PassProducts.h"
-#include "shop/StarterKit.h"
+#include "shop/products/GachaKitData.h"
+#include "shop/products/Intel.h"
+#include "shop/products/KitSet.h"
+#include "shop/products/PassProducts.h"
+#include "shop/products/StarterKit.h"
 #include "social/InboxMessage.h"
 
 #include <gmock/gmock.h>

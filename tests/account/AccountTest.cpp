@@ -2,8 +2,8 @@
 
 #include "analytics/AnalyticsManager.h"
 #include "config/ids/IdExtensions.h"
+#include "content/cosmetics/HatData.h"
 #include "content/heroes/HeroData.h"
-#include "content/looks/HatData.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "core/util/PrefsUtils.h"

@@ -1,16 +1,16 @@
+#include "abilities/modificators/RouletteChanceIncrementModificator.h"
 #include "account/Account.h"
 #include "account/KitReward.h"
 #include "account/Passes.h"
-#include "account/RouletteChanceIncrementModificator.h"
 #include "config/ids/IdExtensions.h"
 #include "content/ReadRecord.h"
 #include "content/heroes/HeroData.h"
 #include "engine/TestWorld.h"
 #include "progression/RatingProgressionConfig.h"
 #include "progression/quests/QuestsPoolData.h"
-#include "shop/Kits.h"
-#include "shop/Offers.h"
-#include "shop/PassProducts.h"
+#include "shop/offers/Offers.h"
+#include "shop/products/Kits.h"
+#include "shop/products/PassProducts.h"
 
 #include <gmock/gmock.h>
 

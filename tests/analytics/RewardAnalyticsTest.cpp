@@ -5,7 +5,7 @@
 #include "analytics/EventLog.h"
 #include "core/util/PrefsUtils.h"
 #include "engine/TestWorld.h"
-#include "shop/Kits.h"
+#include "shop/products/Kits.h"
 
 #include <gtest/gtest.h>
 

@@ -7,7 +7,7 @@
 #include "config/patch/PatchTables.h"
 #include "config/settings/VersionsConfig.h"
 #include "content/battle/GameplayConfig.h"
-#include "content/looks/AvatarData.h"
+#include "content/cosmetics/AvatarData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/text/LanguageData.h"
 #include "core/text/TextsManager.h"

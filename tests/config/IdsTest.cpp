@@ -3,7 +3,7 @@
 #include "battle_net/Wire.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/AbstractEnum.h"
-#include "content/looks/HatData.h"
+#include "content/cosmetics/HatData.h"
 #include "content/weapons/WeaponData.h"
 #include "engine/base/Bytes.h"
 #include "engine/json/Json.h"

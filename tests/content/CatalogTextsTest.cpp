@@ -4,7 +4,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/TestWorld.h"
 #include "progression/EventData.h"
-#include "shop/EventShopData.h"
+#include "shop/products/EventShopData.h"
 #include "weapons/AbstractWeapon.h"
 #include "weapons/settings/AbstractWeaponSettings.h"
 

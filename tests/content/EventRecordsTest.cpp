@@ -2,12 +2,12 @@
 #include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
 #include "content/ReadRecord.h"
+#include "content/cosmetics/AvatarData.h"
+#include "content/cosmetics/HeroEmotionData.h"
 #include "content/events/BattleCollectibleItemData.h"
 #include "content/events/GameplayEventDanceFloorData.h"
 #include "content/events/GameplayEventHatKillConfirmData.h"
 #include "content/events/ZombieData.h"
-#include "content/looks/AvatarData.h"
-#include "content/looks/HeroEmotionData.h"
 #include "engine/TestWorld.h"
 
 #include <gtest/gtest.h>

@@ -4,7 +4,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/ui/UIText.h"
 #include "ui/Menus.h"
-#include "ui/framework/DownloadDialog.h"
+#include "ui/popups/DownloadDialog.h"
 
 #include <filesystem>
 #include <fstream>

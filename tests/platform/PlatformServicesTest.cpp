@@ -5,14 +5,14 @@
 #include "engine/device/PlatformBridge.h"
 #include "engine/device/SystemServices.h"
 #include "engine/graphics/Display.h"
+#include "guide/AlertGenerator.h"
+#include "launch/DeepLinks.h"
 #include "meta/messages/MatchResults.h"
 #include "platform/AndroidQuellbrimHelper.h"
-#include "platform/DeepLinks.h"
 #include "platform/QORVManager.h"
-#include "platform/StoreReviewManager.h"
-#include "platform/TrackingPermission.h"
 #include "ui/Menus.h"
-#include "ui/framework/AlertGenerator.h"
+#include "ui/menu/StoreReviewManager.h"
+#include "ui/menu/TrackingPermission.h"
 
 using namespace Game;
 using Engine::Json;

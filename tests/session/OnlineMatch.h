@@ -1,10 +1,10 @@
 #pragma once
 
 #include "engine/graphics/Picture.h"
+#include "guide/ISessionScreens.h"
 #include "meta/TestMetaConnection.h"
 #include "session/BattleServer.h"
 #include "session/ClientManager.h"
-#include "session/ISessionScreens.h"
 
 #include <functional>
 

@@ -3,7 +3,7 @@
 #include "engine/TestWorld.h"
 #include "engine/json/FieldsJson.h"
 #include "meta/messages/MatchResults.h"
-#include "shop/BackupOffersConfig.h"
+#include "shop/offers/BackupOffersConfig.h"
 #include "ui/ServedMenus.h"
 
 using namespace Game;

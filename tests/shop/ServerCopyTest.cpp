@@ -4,7 +4,7 @@
 #include "engine/TestWorld.h"
 #include "engine/json/FieldsJson.h"
 #include "shop/ItemsList.h"
-#include "shop/Offers.h"
+#include "shop/offers/Offers.h"
 
 #include <gtest/gtest.h>
 

@@ -2,6 +2,7 @@
 #include "content/heroes/HeroData.h"
 #include "engine/assets/Assets.h"
 #include "engine/reflect/Reflect.h"
+#include "guide/Alerts.h"
 #include "meta/MetaServer.h"
 #include "meta/ServerTime.h"
 #include "social/Friends.h"
@@ -10,7 +11,6 @@
 #include "social/clan/Clan.h"
 #include "social/clan/ClanSaleData.h"
 #include "social/clan/ClansConfig.h"
-#include "ui/framework/Alerts.h"
 
 #include <gmock/gmock.h>
 

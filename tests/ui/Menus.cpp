@@ -13,8 +13,8 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIText.h"
 #include "ui/framework/AbstractScreen.h"
-#include "ui/framework/DialogMessage.h"
-#include "ui/framework/PopupMessageManager.h"
+#include "ui/popups/DialogMessage.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/progress/MenuPopups.h"
 #include "ui/shop/ContextOffers.h"
 

@@ -15,7 +15,7 @@
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
-#include "content/looks/HeroSkinData.h"
+#include "content/cosmetics/HeroSkinData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "engine/animation/Animator.h"
 #include "engine/graphics/Sprite.h"

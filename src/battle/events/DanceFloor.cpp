@@ -11,7 +11,7 @@
 #include "characters/Character.h"
 #include "characters/EmotionsLogic.h"
 #include "config/ids/IdExtensions.h"
-#include "content/looks/HeroEmotionData.h"
+#include "content/cosmetics/HeroEmotionData.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/base/Log.h"

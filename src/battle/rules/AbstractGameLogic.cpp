@@ -19,7 +19,7 @@
 #include "characters/FallLogic.h"
 #include "characters/InputLogic.h"
 #include "content/battle/GameplayConfig.h"
-#include "content/looks/HeroEmotionData.h"
+#include "content/cosmetics/HeroEmotionData.h"
 #include "core/util/RandomUtils.h"
 #include "engine/base/Log.h"
 #include "engine/physics/Physics.h"

@@ -4,7 +4,7 @@
 #include "characters/visual/HatGeometry.h"
 #include "characters/visual/ModelParts.h"
 #include "config/ids/IdExtensions.h"
-#include "content/looks/HatData.h"
+#include "content/cosmetics/HatData.h"
 #include "core/effects/ModelVisuals.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/base/Log.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "config/ids/Ids.h"
-#include "content/looks/HeroSkinData.h"
+#include "content/cosmetics/HeroSkinData.h"
 #include "core/assets/AssetReferenceWrapper.h"
 #include "engine/object/Ref.h"
 #include "engine/scene/Component.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "characters/visual/MaterialAnimation.h"
-#include "content/looks/HeroSkinData.h"
+#include "content/cosmetics/HeroSkinData.h"
 #include "engine/object/Ref.h"
 
 #include <memory>

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "config/settings/ABTest.h"
 #include "core/frame/ConfigSingleton.h"
-#include "meta/ABTest.h"
 
 #include <optional>
 #include <string>

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "config/model/AbstractDataCollection.h"
+#include "config/settings/ABTest.h"
 #include "content/battle/MissionType.h"
 #include "engine/assets/AssetReference.h"
 #include "engine/math/Vector.h"
-#include "meta/ABTest.h"
 
 namespace Engine {
 class Json;

@@ -2,7 +2,7 @@
 
 #include "account/Account.h"
 #include "config/model/ContentCheck.h"
-#include "content/looks/HeroEmotionData.h"
+#include "content/cosmetics/HeroEmotionData.h"
 #include "engine/base/Format.h"
 
 #include <unordered_set>

@@ -8,8 +8,8 @@
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/audio/AudioSource.h"
+#include "guide/Alerts.h"
 #include "progression/ProgressionConfigs.h"
-#include "ui/framework/Alerts.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "content/look/AnnouncementParagraph.h"
 #include "content/look/RenderDisplayData.h"
-#include "ui/framework/AnnouncementParagraph.h"
 
 namespace Game::UI {
 

@@ -13,8 +13,8 @@
 #include "engine/math/Mathf.h"
 #include "engine/ui/UIText.h"
 #include "progression/EventData.h"
-#include "shop/EventShopData.h"
 #include "shop/VipShopData.h"
+#include "shop/products/EventShopData.h"
 
 #include <algorithm>
 #include <cmath>
@@ -79,13 +79,13 @@ constexpr std::string_view coloredAmountAndSign = "<color={2}>{0} {1}</color>";
 
 // Null where nothing is listed for the key.
 template <class Set, class Key>
-const Set* Find(const std::vector<Set>& sets, Key Set::* key, const std::type_identity_t<Key>& wanted) {
+const Set* Find(const std::vector<Set>& sets, Key Set::*key, const std::type_identity_t<Key>& wanted) {
     const auto found = std::ranges::find(sets, wanted, key);
     return found == sets.end() ? nullptr : &*found;
 }
 
 template <class Set, class Key>
-const Set& FindOrFirst(const std::vector<Set>& sets, Key Set::* key, const std::type_identity_t<Key>& wanted) {
+const Set& FindOrFirst(const std::vector<Set>& sets, Key Set::*key, const std::type_identity_t<Key>& wanted) {
     static const Set plain;
     const Set* found = Find(sets, key, wanted);
     return found ? *found : sets.empty() ? plain : sets.front();

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "content/cosmetics/HeroEmotionData.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
-#include "content/looks/HeroEmotionData.h"
 #include "engine/ui/Selectable.h"
 #include "meta/messages/ClanRecords.h"
 

@@ -12,9 +12,9 @@
 #include "content/weapons/ModuleData.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
+#include "guide/Alerts.h"
 #include "progression/ProgressionConfigs.h"
 #include "progression/RatingProgressionConfig.h"
-#include "ui/framework/Alerts.h"
 #include "weapons/ProjectileWeapon.h"
 
 #include <algorithm>

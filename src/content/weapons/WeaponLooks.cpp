@@ -7,7 +7,7 @@
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Material.h"
-#include "ui/framework/Alerts.h"
+#include "guide/Alerts.h"
 #include "weapons/ModuleGeometry.h"
 #include "weapons/WeaponGeometry.h"
 

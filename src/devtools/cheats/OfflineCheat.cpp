@@ -9,8 +9,8 @@
 #include "engine/base/Random.h"
 #include "engine/device/Device.h"
 #include "engine/world/Application.h"
+#include "guide/AlertManager.h"
 #include "social/InboxMessage.h"
-#include "ui/framework/AlertManager.h"
 #include "ui/framework/UIManager.h"
 
 #include <array>

@@ -8,12 +8,12 @@
 #include "engine/json/FieldsJson.h"
 #include "engine/ui/Canvas.h"
 #include "progression/GameResultConfig.h"
-#include "shop/Kits.h"
+#include "shop/products/Kits.h"
 #include "social/clan/ActiveClanSale.h"
 #include "ui/banners/RecommendationBanners.h"
-#include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/passes/PassScreen.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/shop/RewardGridScreen.h"
 #include "ui/shop/ShopCardView.h"
 
@@ -270,7 +270,7 @@ void DialogMessageTest::Open() {
                                              UIManager::Instance()->PopupMessages().HideDialogMessage();
                                          }};
     };
-    const UI::DialogMessage::TextEntry field{.defaultText = _defaultInputText, .charsLimit = _charsLimit};
+    const UI::DialogContent::TextEntry field{.defaultText = _defaultInputText, .charsLimit = _charsLimit};
     AddForm("Entry, two buttons",
             {.confirm = entry(_confirmButtonLabel), .cancel = entry(_cancelButtonLabel), .entry = field});
     AddForm("Entry, one button", {.ok = entry(_okButtonLabel), .entry = field});

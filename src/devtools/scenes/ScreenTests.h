@@ -6,7 +6,7 @@
 #include "devtools/scenes/TestMatchDone.h"
 #include "meta/messages/ClanTradeMessages.h"
 #include "session/MatchInfo.h"
-#include "ui/framework/DialogMessage.h"
+#include "ui/popups/DialogMessage.h"
 #include "ui/shop/ShopCard.h"
 
 #include <optional>
@@ -153,7 +153,7 @@ private:
     bool _useOnShowAudio = true;
     bool _opaque = false;
     bool _canBeHided = true;
-    int _charsLimit = UI::DialogMessage::CHARS_LIMIT;
+    int _charsLimit = UI::DialogContent::CHARS_LIMIT;
     std::vector<std::string> _toggleElements;
 };
 

@@ -5,7 +5,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/EmotionsLogic.h"
-#include "content/looks/HeroEmotionData.h"
+#include "content/cosmetics/HeroEmotionData.h"
 #include "core/text/TextsManager.h"
 #include "core/util/ReflectionUtils.h"
 #include "engine/reflect/Reflect.h"

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "config/ids/Ids.h"
+#include "config/settings/ABTest.h"
 #include "core/text/Language.h"
-#include "meta/ABTest.h"
 #include "meta/Message.h"
 #include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/ResponseForms.h"

@@ -5,11 +5,11 @@
 #include "engine/base/Format.h"
 #include "engine/device/Preferences.h"
 #include "engine/reflect/Reflect.h"
+#include "guide/IPopups.h"
+#include "guide/IScreens.h"
+#include "guide/SOAction.h"
 #include "progression/EventData.h"
 #include "social/Group.h"
-#include "ui/framework/PopupMessageManager.h"
-#include "ui/framework/SOAction.h"
-#include "ui/framework/UIManager.h"
 
 #include <algorithm>
 
@@ -69,13 +69,13 @@ void BattleRoyaleCompetitionData::OnLobbyButtonClick() const {
     };
     if (!Group::Instance().IsGroupActive())
         return enter();
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
+    IScreens::Current()->Popups().ShowDialogMessage(
         {.message = TextsManager::GetText("message_dialog_br_need_leave_group"),
          .stake = UI::DialogStake::Loss,
          .confirm = {{.label = TextsManager::GetText("friends_screen_leave_squad"),
                       .onClick =
                           [enter] {
-                              UIManager::Instance()->PopupMessages().HideDialogMessage();
+                              IScreens::Current()->Popups().HideDialogMessage();
                               Group::Instance().LeaveGroup(enter);
                           }}},
          .cancel = {{}}});

@@ -7,7 +7,7 @@
 #include "progression/passes/PassConfigs.h"
 #include "progression/passes/RewardPassData.h"
 #include "progression/schedule/ScheduleConfig.h"
-#include "shop/Kits.h"
+#include "shop/products/Kits.h"
 
 #include <algorithm>
 
@@ -49,7 +49,7 @@ CycleReach ReachIntoCycle(const std::vector<Level>& levels, int points) {
 
 // Of the reached levels those whose reward is there and not claimed.
 template <class Level>
-std::vector<int> FindReady(const std::vector<Level>& levels, const Reach& reach, PassReward Level::* reward,
+std::vector<int> FindReady(const std::vector<Level>& levels, const Reach& reach, PassReward Level::*reward,
                            const std::vector<int>& claimed) {
     std::vector<int> ready;
     for (std::size_t i = 0; i < reach.levels; ++i)

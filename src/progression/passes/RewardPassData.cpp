@@ -3,11 +3,10 @@
 #include "account/Account.h"
 #include "config/model/ContentCheck.h"
 #include "content/look/RewardPassUISettings.h"
+#include "guide/IPopups.h"
+#include "guide/IScreens.h"
 #include "progression/passes/PassInfo.h"
-#include "shop/GachaKitData.h"
-#include "ui/framework/PopupMessageManager.h"
-#include "ui/framework/UIManager.h"
-#include "ui/passes/RewardPassView.h"
+#include "shop/products/GachaKitData.h"
 
 #include <algorithm>
 
@@ -66,7 +65,7 @@ void RewardPassData::TryToShowUpgradeMessage() const {
         return;
     const auto data = std::make_shared<UI::RewardPassUpgradeMessageData>();
     data->kits = best->kits;
-    UIManager::Instance()->PopupMessages().ShowPopupMessage(*_upgradeMessageTemplate, data);
+    IScreens::Current()->Popups().ShowPopupMessage(*_upgradeMessageTemplate, data);
 }
 
 bool RewardPassData::ValidateLevels(std::string& message) const {

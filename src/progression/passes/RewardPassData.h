@@ -2,6 +2,7 @@
 
 #include "account/Rewards.h"
 #include "config/model/AbstractDataCollection.h"
+#include "guide/PopupViewData.h"
 #include "progression/schedule/Schedule.h"
 
 namespace Game {
@@ -11,6 +12,11 @@ class RewardPassKit;
 namespace UI {
 class AbstractPopupMessage;
 class RewardPassUISettings;
+
+// What the message about rows that can still be bought gets.
+struct RewardPassUpgradeMessageData : BasicPopupViewData {
+    std::vector<RewardPassKit*> kits;
+};
 } // namespace UI
 
 // A scheduled track with several rows of rewards. Some rows are free, others are bought.

@@ -6,7 +6,7 @@
 #include "progression/competitions/CompetitionData.h"
 #include "progression/passes/RewardPassData.h"
 #include "progression/schedule/ScheduleManager.h"
-#include "shop/RewardSquareData.h"
+#include "shop/products/RewardSquareData.h"
 
 namespace Game {
 

@@ -3,12 +3,12 @@
 #include "core/startup/LaunchParams.h"
 #include "core/util/PrefsUtils.h"
 #include "engine/base/Format.h"
+#include "guide/IPopups.h"
+#include "guide/IScreens.h"
+#include "guide/SOAction.h"
 #include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
 #include "progression/schedule/ScheduleConfig.h"
-#include "ui/framework/PopupMessageManager.h"
-#include "ui/framework/SOAction.h"
-#include "ui/framework/UIManager.h"
 
 namespace Game {
 
@@ -29,9 +29,9 @@ std::string SchedulableAction::ActionKey() const {
 bool SchedulableAction::CanExecute() {
     const Meta::ServerConnection* connection =
         LaunchParams::WithoutMeta() ? nullptr : Meta::ServerConnection::Instance();
-    const UIManager* screens = UIManager::Instance();
+    const IScreens* screens = IScreens::Current();
     return connection && connection->IsAuthed() && !connection->IsBusy() && !screens->IsBusy() &&
-           !screens->PopupMessages().IsAnyPopupVisible();
+           !screens->Popups().IsAnyPopupVisible();
 }
 
 bool SchedulableAction::WasExecuted() const {

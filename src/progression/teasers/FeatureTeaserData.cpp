@@ -7,10 +7,10 @@
 #include "core/util/PrefsUtils.h"
 #include "engine/base/Format.h"
 #include "engine/scene/MayBeMissing.h"
+#include "guide/IScreens.h"
 #include "progression/schedule/ScheduleConfig.h"
-#include "shop/ProductPlacement.h"
-#include "shop/SaleBanner.h"
-#include "ui/framework/UIManager.h"
+#include "shop/offers/SaleBanner.h"
+#include "shop/products/ProductPlacement.h"
 
 namespace Game {
 
@@ -52,10 +52,10 @@ void HeroFeatureTeaserData::OnPopupButtonClick() const {
     using enum UI::FeaturePopupData::ViewType;
     const UI::FeaturePopupData& popup = StoredPopupData();
     if (popup.ShowsHero() || popup.viewType == AssetReferenceBackground)
-        UIManager::Instance()->ActivateOperatorsScreen(Account::Instance().ActivePreset(),
-                                                       HeroIdExtensions::GetData(popup.heroId));
+        IScreens::Current()->ActivateOperatorsScreen(Account::Instance().ActivePreset(),
+                                                     HeroIdExtensions::GetData(popup.heroId));
     else if (_productPlacement)
-        UIManager::Instance()->ActivateShopScreen(_productPlacement->TabId(), _productPlacement->id);
+        IScreens::Current()->ActivateShopScreen(_productPlacement->TabId(), _productPlacement->id);
 }
 
 bool WeaponFeatureTeaserData::IsActive(std::int32_t ignoredFilters) const {
@@ -64,8 +64,8 @@ bool WeaponFeatureTeaserData::IsActive(std::int32_t ignoredFilters) const {
 
 void WeaponFeatureTeaserData::OnClick() const {
     const WeaponData* weapon = WeaponIdExtensions::GetData(weaponId);
-    UIManager::Instance()->ActivateWeaponsScreen(Account::Instance().ActivePreset(), weapon && !weapon->IsPrimary(),
-                                                 weapon);
+    IScreens::Current()->ActivateWeaponsScreen(Account::Instance().ActivePreset(), weapon && !weapon->IsPrimary(),
+                                               weapon);
 }
 
 void SaleTeaserData::OnPopupButtonClick() const {

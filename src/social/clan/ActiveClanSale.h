@@ -2,11 +2,11 @@
 
 #include "core/frame/ConfigSingleton.h"
 #include "engine/base/Event.h"
+#include "guide/AlertGenerator.h"
+#include "guide/AlertManager.h"
 #include "meta/messages/ClanTradeMessages.h"
 #include "progression/schedule/AbstractTimer.h"
-#include "shop/Kits.h"
-#include "ui/framework/AlertGenerator.h"
-#include "ui/framework/AlertManager.h"
+#include "shop/products/Kits.h"
 
 #include <optional>
 

@@ -2,10 +2,10 @@
 
 #include "account/Account.h"
 #include "engine/world/Time.h"
+#include "guide/AlertManager.h"
+#include "guide/IScreens.h"
 #include "progression/RatingProgressionConfig.h"
 #include "social/clan/ClansConfig.h"
-#include "ui/framework/AlertManager.h"
-#include "ui/framework/UIManager.h"
 
 #include <cstdlib>
 
@@ -184,7 +184,7 @@ bool Clan::IsAvailableByPlayerProgression() {
 }
 
 void Clan::ShowNotAvailableByProgressionDialog() {
-    UIManager::Instance()->ShowScreenNotAvailable("clan_screen", RequiredPlayerProgression());
+    IScreens::Current()->ShowScreenNotAvailable("clan_screen", RequiredPlayerProgression());
 }
 
 } // namespace Game

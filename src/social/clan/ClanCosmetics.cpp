@@ -1,10 +1,10 @@
 #include "account/Account.h"
 #include "config/model/AbstractEnum.h"
 #include "engine/device/Preferences.h"
+#include "guide/Alerts.h"
 #include "progression/passes/PassInfo.h"
 #include "social/clan/Clan.h"
 #include "social/clan/ClansConfig.h"
-#include "ui/framework/Alerts.h"
 
 namespace Game {
 

@@ -9,10 +9,10 @@
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
+#include "guide/IPopups.h"
+#include "guide/IScreens.h"
+#include "guide/Operation.h"
 #include "social/clan/ActiveClanSale.h"
-#include "ui/framework/Operation.h"
-#include "ui/framework/PopupMessageManager.h"
-#include "ui/framework/UIManager.h"
 
 namespace Game {
 
@@ -55,7 +55,7 @@ std::string DisplayName(const ClanShopItemData& item) {
 }
 
 void ShowNotEnoughClanCurrency(const std::string& itemName) {
-    UIManager::Instance()->PopupMessages().NotEnoughClanCurrencyToBuy(itemName, UIConfig::Instance()->goldColor);
+    IScreens::Current()->Popups().NotEnoughClanCurrencyToBuy(itemName, UIConfig::Instance()->goldColor);
 }
 
 } // namespace

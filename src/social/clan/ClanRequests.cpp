@@ -3,8 +3,8 @@
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/world/Time.h"
+#include "guide/Operation.h"
 #include "social/clan/ClansConfig.h"
-#include "ui/framework/Operation.h"
 
 namespace Game {
 

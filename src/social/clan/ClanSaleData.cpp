@@ -3,9 +3,9 @@
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
+#include "guide/PopupViewData.h"
 #include "social/clan/ActiveClanSale.h"
 #include "social/clan/Clan.h"
-#include "ui/framework/PopupMessage.h"
 
 #include <algorithm>
 

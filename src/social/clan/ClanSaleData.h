@@ -1,9 +1,9 @@
 #pragma once
 
 #include "account/Rewards.h"
+#include "content/look/AnnouncementParagraph.h"
 #include "progression/schedule/Schedule.h"
-#include "shop/ProductPlacement.h"
-#include "ui/framework/AnnouncementParagraph.h"
+#include "shop/products/ProductPlacement.h"
 
 namespace Game {
 

@@ -7,7 +7,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UIText.h"
-#include "shop/Advertisements.h"
+#include "shop/products/Advertisements.h"
 #include "ui/framework/UIManager.h"
 
 namespace Game::UI {

@@ -14,9 +14,9 @@
 #include "progression/VostrelinIdConfig.h"
 #include "progression/teasers/FeatureTeaserData.h"
 #include "social/clan/Clan.h"
-#include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/options/OptionsScreen.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/social/ProfileCollection.h"
 #include "ui/social/VostrelinIdDialog.h"
 

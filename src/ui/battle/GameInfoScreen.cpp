@@ -3,6 +3,7 @@
 #include "account/Account.h"
 #include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
+#include "content/CountryCodes.h"
 #include "content/battle/LevelData.h"
 #include "content/battle/ZombieModeData.h"
 #include "content/events/GameplayEventData.h"
@@ -22,7 +23,6 @@
 #include "social/clan/ClansConfig.h"
 #include "ui/battle/DrawnHeroView.h"
 #include "ui/battle/ZombieModeLoadoutPreset.h"
-#include "ui/framework/CountryCodes.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/images/AvatarView.h"
 

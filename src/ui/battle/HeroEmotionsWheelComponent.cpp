@@ -5,7 +5,7 @@
 #include "characters/Character.h"
 #include "characters/controllable/Controllable.h"
 #include "characters/input/MappedInputManager.h"
-#include "content/looks/HeroEmotionData.h"
+#include "content/cosmetics/HeroEmotionData.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/reflect/Reflect.h"
 #include "session/ClientManager.h"

@@ -3,8 +3,8 @@
 #include "engine/base/Event.h"
 #include "engine/object/Ref.h"
 #include "meta/messages/MatchMessages.h"
+#include "progression/HintsConfig.h"
 #include "ui/framework/AbstractScreen.h"
-#include "ui/framework/HintsConfig.h"
 
 namespace Engine {
 class Button;

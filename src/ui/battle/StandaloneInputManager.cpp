@@ -10,8 +10,8 @@
 #include "session/ClientManager.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/buttons/ActionButtonsComponent.h"
-#include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/popups/PopupMessageManager.h"
 
 #include <cmath>
 

@@ -3,15 +3,15 @@
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
+#include "guide/Operation.h"
 #include "meta/messages/ClanMessages.h"
 #include "social/Friends.h"
 #include "social/Group.h"
 #include "social/PlayerCards.h"
 #include "social/clan/Clan.h"
 #include "social/clan/ClansConfig.h"
-#include "ui/framework/Operation.h"
-#include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/popups/PopupMessageManager.h"
 
 #include <memory>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "meta/messages/ClanRecords.h"
-#include "ui/framework/FoldoutActionListDialog.h"
+#include "ui/popups/FoldoutActionListDialog.h"
 
 #include <string_view>
 

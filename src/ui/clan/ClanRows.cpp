@@ -18,8 +18,8 @@
 #include "social/clan/Clan.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/clan/ClanActions.h"
-#include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/social/PlayerCardPopup.h"
 #include "ui/widgets/images/AvatarView.h"
 

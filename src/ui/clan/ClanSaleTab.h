@@ -1,7 +1,7 @@
 #pragma once
 
 #include "ui/clan/ClanShopScreen.h"
-#include "ui/framework/PopupMessage.h"
+#include "ui/popups/PopupMessage.h"
 
 namespace Game {
 class AbstractTimer;

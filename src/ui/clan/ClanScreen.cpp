@@ -3,10 +3,10 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
+#include "guide/Alerts.h"
 #include "social/clan/Clan.h"
 #include "ui/clan/ClanBrowseView.h"
 #include "ui/clan/ClanView.h"
-#include "ui/framework/Alerts.h"
 #include "ui/framework/UIManager.h"
 
 namespace Game::UI {

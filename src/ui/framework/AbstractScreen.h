@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/json/Json.h"
-#include "ui/framework/NavigationNode.h"
+#include "guide/NavigationNode.h"
 #include "ui/framework/ScreenView.h"
 #include "ui/widgets/layout/RootUIElement.h"
 

@@ -2,8 +2,8 @@
 
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
-#include "ui/framework/AlertManager.h"
-#include "ui/framework/NavigationGraph.h"
+#include "guide/AlertManager.h"
+#include "guide/NavigationGraph.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 namespace Game::UI {

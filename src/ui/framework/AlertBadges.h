@@ -1,7 +1,7 @@
 #pragma once
 
+#include "guide/NavigationNode.h"
 #include "ui/framework/INavigationAlertBehaviour.h"
-#include "ui/framework/NavigationNode.h"
 #include "ui/widgets/layout/RootUIElement.h"
 
 namespace Game::UI {

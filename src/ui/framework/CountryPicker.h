@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/framework/CountryCodes.h"
+#include "content/CountryCodes.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
 #include <vector>

@@ -19,6 +19,8 @@
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/world/Time.h"
+#include "guide/AlertManager.h"
+#include "guide/NavigationGraph.h"
 #include "meta/ServerConnection.h"
 #include "progression/schedule/LobbyTimers.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -28,15 +30,13 @@
 #include "social/Group.h"
 #include "social/clan/Clan.h"
 #include "ui/framework/AbstractScreenTab.h"
-#include "ui/framework/AlertManager.h"
-#include "ui/framework/NavigationGraph.h"
-#include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/ScreenLook.h"
 #include "ui/framework/ServiceMessage.h"
 #include "ui/menu/NavigationButtons.h"
 #include "ui/menu/UINavigationControls.h"
 #include "ui/overlays/DebugInfoOverlay.h"
 #include "ui/overlays/DebugSafeArea.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/preview/RenderCaptureManager.h"
 #include "ui/shop/ShopScreen.h"
 #include "ui/social/MergeAccount.h"
@@ -237,6 +237,14 @@ bool UIManager::IsBuilt(UINavigationNodeId id) const {
 
 std::string UIManager::CurrentScreenName() const {
     return CurrentScreen() ? CurrentScreen()->GetSceneObject().name : "None";
+}
+
+IScreens* IScreens::Current() {
+    return UIManager::Instance();
+}
+
+IPopups& UIManager::Popups() const {
+    return *popupMessageManager;
 }
 
 bool UIManager::IsBusy() const {

@@ -2,13 +2,12 @@
 
 #include "characters/input/IInputHandler.h"
 #include "config/ids/Ids.h"
-#include "content/ShopTab.h"
 #include "content/battle/TeamId.h"
 #include "core/frame/Singletons.h"
 #include "engine/base/Event.h"
 #include "engine/math/Vector.h"
+#include "guide/IScreens.h"
 #include "meta/MatchType.h"
-#include "session/ISessionScreens.h"
 #include "ui/framework/ScreenPlace.h"
 #include "ui/widgets/images/Markers.h"
 
@@ -122,7 +121,7 @@ struct KitOpeningVisual;
 
 // The screens of the game, of which one is shown. It moves between them behind a cover that fades in and out, knows the
 // way back, and outlives the scene it stands in.
-class UIManager : public Utils::Singleton<UIManager>, public ISessionScreens, public IInputHandler {
+class UIManager : public Utils::Singleton<UIManager>, public IScreens, public IInputHandler {
     REFLECTED(UIManager)
 
 public:
@@ -184,17 +183,17 @@ public:
     Data::UINavigationNodeId KitOpeningScreenNodeId() const { return _kitOpeningScreen.node; }
     Data::UINavigationNodeId MatchmakingScreenNodeId() const { return _matchmakingScreen.node; }
     Data::UINavigationNodeId QuestsScreenNodeId() const { return _questsScreen.node; }
-    Data::UINavigationNodeId FriendsScreenNodeId() const { return _friendsScreen.node; }
+    Data::UINavigationNodeId FriendsScreenNodeId() const override { return _friendsScreen.node; }
     Data::UINavigationNodeId ClanScreenNodeId() const { return _clanScreen.node; }
     Data::UINavigationNodeId ClanSettingScreenNodeId() const { return _clanSettingsScreen.node; }
     Data::UINavigationNodeId ClanShopScreenNodeId() const { return _clanShopScreen.node; }
-    UI::AbstractScreen* CurrentScreen() const { return _currentState.screen; }
+    UI::AbstractScreen* CurrentScreen() const override { return _currentState.screen; }
     const State& CurrentState() const { return _currentState; }
     void SetActiveTabIndex(int tabIndex) { _currentState.tabIndex = tabIndex; }
-    std::string CurrentScreenName() const;
+    std::string CurrentScreenName() const override;
     const std::string& PrevScreenName() const { return _prevScreenName; }
     // Between screens, or while one moves something. Nothing else should be opened then.
-    bool IsBusy() const;
+    bool IsBusy() const override;
 
     Engine::Event<> OnScreenChangeStart, OnScreenFadeOut, OnScreenChangeEnd;
 
@@ -223,10 +222,10 @@ public:
     // A list opens at what is recommended.
     void ActivateEquipmentScreen(const Meta::TournamentMatch* tournament = nullptr);
     void ActivateWeaponsScreen(int presetIndex, bool isSecondary = false, const WeaponData* recommended = nullptr,
-                               const Meta::TournamentMatch* tournament = nullptr);
+                               const Meta::TournamentMatch* tournament = nullptr) override;
     void ActivateAbilitiesScreen(int presetIndex, bool isSecond, const Meta::TournamentMatch* tournament = nullptr);
     void ActivateOperatorsScreen(int presetIndex, const HeroData* recommended = nullptr,
-                                 const Meta::TournamentMatch* tournament = nullptr);
+                                 const Meta::TournamentMatch* tournament = nullptr) override;
     void ActivateEmotionsScreen(int presetIndex, HeroEmotionType emotionType);
     void ActivateWeaponSkinScreen(const WeaponData& weapon);
     void ActivateCollectibleWeaponScreen(const WeaponData& weapon);
@@ -237,12 +236,14 @@ public:
     void ActivateTalentsScreen(Data::HeroId hero);
 
     // What is sold and given, in UIManagerShop.cpp.
-    void ActivateShopScreen(UI::ShopTab tab, int dataId = -1, bool skipOffer = false);
+    void ActivateShopScreen(UI::ShopTab tab, int dataId = -1, bool skipOffer = false) override;
     void ActivateShopScreenInternal(int tabIndex, int dataId, bool skipOffer);
     void ActivateKitOpeningScreen(const UI::KitOpeningVisual& visual, const std::vector<KitReward>& rewards,
-                                  const Engine::Action<>& callback, const RewardDoublerSettings* doubler = nullptr);
+                                  const Engine::Action<>& callback,
+                                  const RewardDoublerSettings* doubler = nullptr) override;
     void ActivateKitOpeningScreen(const ProductPlacement& product, const std::vector<KitReward>& rewards,
-                                  const Engine::Action<>& callback, const RewardDoublerSettings* doubler = nullptr);
+                                  const Engine::Action<>& callback,
+                                  const RewardDoublerSettings* doubler = nullptr) override;
     bool IsKitOpeningScreenActive() const;
     UI::KitRewardsPreviewScreen* KitRewardsPreviewScreen();
     UI::KitRewardsPreviewScreen* RandomCollectibleWeaponRewardPreviewScreen();
@@ -306,7 +307,7 @@ public:
     void ActivateBattleRoyaleResultScreen(const Meta::MatchDoneEvent& match, int tabIndex, bool fromFakeScreen,
                                           bool isReturn);
     bool IsInZombieMode() const override;
-    void ActivateZombieModeScreen(bool isReturn) { Activate(_zombieModeScreen, 0, -1, isReturn); }
+    void ActivateZombieModeScreen(bool isReturn) override { Activate(_zombieModeScreen, 0, -1, isReturn); }
     void ActivateZombieModeScreenAndHideEverything();
     void ActivateZombieModeQuestsScreen() { ActivateIfAvailable(_zombieModeQuestsScreen); }
     void ActivateZombieModeResultScreen(const Meta::MatchDoneEvent& match) override;
@@ -317,12 +318,6 @@ public:
 
     // False, with a message, while the player's progress or squad forbids it.
     bool IsScreenAvailable(Data::UINavigationNodeId id);
-    // Runs the action if the meta connection allows it, and else says so. Without a meta server it always runs; the
-    // test mode may have an action of its own.
-    static void ProcessAfterConnectionCheck(const Engine::Action<>& successCallback,
-                                            const Engine::Action<>& testModeSuccessCallback, bool checkByUseless);
-    // True, with a message, when nobody is logged in.
-    bool TryToShowConnectionWarning();
 
     // Against bots, decided by this device.
     void EnterOfflineMatch(Data::LevelId level, TeamId team);
@@ -331,7 +326,7 @@ public:
     void HomeButtonClick();
     void ShowExitGameDialog();
     void QuitGame();
-    void ShowUpdateGameDialog(bool requiredToPlayOnline);
+    void ShowUpdateGameDialog(bool requiredToPlayOnline) override;
 
     // --- What the session says.
 
@@ -356,8 +351,9 @@ public:
     // The banner of a maintenance, small or large; without maintenance it goes.
     void UpdateServiceMessageState(bool maximize);
     PopupMessageManager& PopupMessages() const { return *popupMessageManager; }
+    IPopups& Popups() const override;
     // Says which rating opens a screen.
-    void ShowScreenNotAvailable(const std::string& screenNameKey, int minPlayerProgression);
+    void ShowScreenNotAvailable(const std::string& screenNameKey, int minPlayerProgression) override;
 
     // These two may be missing.
     Engine::RectTransform* UIRoot() const { return _uiRoot; }

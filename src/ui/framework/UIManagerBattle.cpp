@@ -10,6 +10,7 @@
 #include "core/settings/LocalSettings.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
+#include "guide/NavigationGraph.h"
 #include "session/ClientManager.h"
 #include "ui/battle/GameInfoScreen.h"
 #include "ui/battle/GameScreen.h"
@@ -21,9 +22,8 @@
 #include "ui/battle/results/FakeGameResultScreen.h"
 #include "ui/battle/results/ResultScreen.h"
 #include "ui/battle/results/TrainingResult.h"
-#include "ui/framework/NavigationGraph.h"
-#include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/progress/TournamentScreen.h"
 #include "ui/progress/ZombieModeScreen.h"
 

@@ -6,15 +6,15 @@
 #include "engine/device/SystemServices.h"
 #include "engine/world/Application.h"
 #include "meta/ServerConnection.h"
-#include "platform/StoreReviewManager.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
 #include "social/Group.h"
 #include "ui/framework/AbstractScreen.h"
-#include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/menu/StoreReviewManager.h"
 #include "ui/menu/VideoPlayerScreen.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/social/FriendsScreen.h"
 
 namespace Game {
@@ -105,31 +105,6 @@ void UIManager::ShowScreenNotAvailable(const std::string& screenNameKey, int min
                                       TextsManager::GetTextFormat(UIConfig::ScreenLockedLocalizationKey,
                                                                   minPlayerProgression,
                                                                   UIConfig::Instance()->GoldColorHex()));
-}
-
-void UIManager::ProcessAfterConnectionCheck(const Engine::Action<>& successCallback,
-                                            const Engine::Action<>& testModeSuccessCallback, bool checkByUseless) {
-    if (!LaunchParams::WithoutMeta()) {
-        const Meta::ServerConnection* connection = Meta::ServerConnection::Instance();
-        if (!connection || (checkByUseless ? connection->IsUseless() : !connection->IsAuthed())) {
-            Instance()->PopupMessages().ShowConnectToChangeAccountMessage();
-            return;
-        }
-    } else if (testModeSuccessCallback && LocalSettings::Instance().TestMode()) {
-        testModeSuccessCallback();
-        return;
-    }
-    if (successCallback)
-        successCallback();
-}
-
-bool UIManager::TryToShowConnectionWarning() {
-    const Meta::ServerConnection* connection =
-        LaunchParams::WithoutMeta() ? nullptr : Meta::ServerConnection::Instance();
-    if (connection && connection->IsAuthed())
-        return false;
-    PopupMessages().ShowConnectToChangeAccountMessage();
-    return true;
 }
 
 void UIManager::EnterOfflineMatch(Data::LevelId level, TeamId team) {

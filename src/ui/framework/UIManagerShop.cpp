@@ -2,7 +2,7 @@
 #include "config/ids/IdExtensions.h"
 #include "engine/base/Log.h"
 #include "shop/ItemsList.h"
-#include "shop/Kits.h"
+#include "shop/products/Kits.h"
 #include "ui/framework/UIManager.h"
 #include "ui/shop/RandomRewardPreviews.h"
 #include "ui/shop/RewardGridScreen.h"

@@ -11,7 +11,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
-#include "ui/framework/Operation.h"
+#include "guide/Operation.h"
 #include "ui/loadout/AbilityPropertyUpgradeView.h"
 #include "ui/loadout/DependencyView.h"
 #include "ui/loadout/LoadoutCard.h"

@@ -10,9 +10,9 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
-#include "ui/framework/Operation.h"
-#include "ui/framework/PopupMessageManager.h"
+#include "guide/Operation.h"
 #include "ui/framework/UIManager.h"
+#include "ui/popups/PopupMessageManager.h"
 
 #include <algorithm>
 

@@ -12,9 +12,9 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UIText.h"
 #include "progression/schedule/ScheduleConfig.h"
-#include "shop/GachaKitData.h"
 #include "shop/ItemsList.h"
 #include "shop/VipShopData.h"
+#include "shop/products/GachaKitData.h"
 #include "ui/framework/UIManager.h"
 
 #include <algorithm>

@@ -2,7 +2,7 @@
 
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
-#include "content/looks/HeroEmotionData.h"
+#include "content/cosmetics/HeroEmotionData.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/UIImage.h"

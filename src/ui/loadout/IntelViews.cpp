@@ -5,7 +5,7 @@
 #include "content/look/UIConfig.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/UIText.h"
-#include "shop/Intel.h"
+#include "shop/products/Intel.h"
 #include "ui/framework/UIManager.h"
 
 namespace Game::UI {

@@ -6,7 +6,7 @@
 #include "content/abilities/AbilityData.h"
 #include "content/heroes/HeroData.h"
 #include "content/weapons/WeaponData.h"
-#include "ui/framework/Operation.h"
+#include "guide/Operation.h"
 
 #include <algorithm>
 

@@ -2,16 +2,16 @@
 
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "content/cosmetics/HeroSkinData.h"
 #include "content/heroes/HeroData.h"
-#include "content/looks/HeroSkinData.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/UIText.h"
-#include "ui/framework/AlertManager.h"
-#include "ui/framework/Alerts.h"
-#include "ui/framework/Operation.h"
-#include "ui/framework/PopupMessageManager.h"
+#include "guide/AlertManager.h"
+#include "guide/Alerts.h"
+#include "guide/Operation.h"
 #include "ui/loadout/LoadoutCard.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/preview/RenderViews.h"
 
 #include <algorithm>

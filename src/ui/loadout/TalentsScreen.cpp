@@ -9,10 +9,10 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UIText.h"
-#include "ui/framework/Operation.h"
-#include "ui/framework/PopupMessageManager.h"
+#include "guide/Operation.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/IntelViews.h"
+#include "ui/popups/PopupMessageManager.h"
 
 #include <algorithm>
 

@@ -14,11 +14,11 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
-#include "ui/framework/Operation.h"
-#include "ui/framework/PopupMessageManager.h"
+#include "guide/Operation.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/IntelViews.h"
 #include "ui/loadout/WeaponModuleViews.h"
+#include "ui/popups/PopupMessageManager.h"
 
 #include <algorithm>
 
@@ -224,8 +224,7 @@ void WeaponModulesScreen::TryToBuyForIntel() {
                 .Send();
         };
         Operation<Meta::BuyModuleForIntelRequest>{
-            .done = tell,
-            .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")}}}
+            .done = tell, .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")}}}
             .Run([id = module.ModuleId(), price](auto done, auto refused) {
                 Account::Instance().BuyModuleForIntel(id, price, done, refused);
             });
@@ -241,11 +240,12 @@ void WeaponModulesScreen::TryToMountModule() {
 }
 
 void WeaponModulesScreen::TryToUnmountModule() {
-    Ask(ModuleQuestion::ConfirmUnMount, [module = _selectedModuleData->ModuleId(), weapon = _currentWeapon->WeaponId()] {
-        Operation<Meta::UnmountModuleRequest>{}.Run([module, weapon](auto done, auto refused) {
-            Account::Instance().UnmountWeaponModule(module, weapon, done, refused);
+    Ask(ModuleQuestion::ConfirmUnMount,
+        [module = _selectedModuleData->ModuleId(), weapon = _currentWeapon->WeaponId()] {
+            Operation<Meta::UnmountModuleRequest>{}.Run([module, weapon](auto done, auto refused) {
+                Account::Instance().UnmountWeaponModule(module, weapon, done, refused);
+            });
         });
-    });
 }
 
 } // namespace Game::UI

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "content/looks/AvatarData.h"
-#include "ui/framework/PopupMessage.h"
+#include "content/cosmetics/AvatarData.h"
+#include "ui/popups/PopupMessage.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
 namespace Game::UI {

@@ -11,13 +11,13 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "guide/Alerts.h"
 #include "platform/QORVManager.h"
 #include "progression/EventAlerts.h"
 #include "progression/RatingProgressionConfig.h"
 #include "progression/teasers/TeasersConfig.h"
-#include "ui/framework/Alerts.h"
-#include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 #include <algorithm>

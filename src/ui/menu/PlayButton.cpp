@@ -12,14 +12,14 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "guide/Alerts.h"
 #include "meta/ServerConnection.h"
 #include "progression/competitions/Competitions.h"
 #include "session/ClientManager.h"
 #include "social/Group.h"
 #include "ui/framework/AbstractScreen.h"
-#include "ui/framework/Alerts.h"
-#include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 #include <algorithm>

@@ -6,7 +6,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "progression/RateMeConfig.h"
-#include "ui/framework/GetPopup.h"
+#include "ui/popups/GetPopup.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/ScalableButton.h"
 #include "ui/widgets/input/CustomInputField.h"

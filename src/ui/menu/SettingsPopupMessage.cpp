@@ -6,8 +6,8 @@
 #include "engine/device/SystemServices.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
-#include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/controls/ButtonSwitcher.h"
 
 namespace Game::UI {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/framework/PopupMessage.h"
+#include "ui/popups/PopupMessage.h"
 
 namespace Engine {
 class Slider;

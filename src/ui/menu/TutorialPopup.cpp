@@ -5,7 +5,7 @@
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/VideoPlayer.h"
-#include "ui/framework/GetPopup.h"
+#include "ui/popups/GetPopup.h"
 #include "ui/widgets/lists/Paginator.h"
 #include "ui/widgets/text/CustomText.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/base/Function.h"
-#include "ui/framework/PopupMessage.h"
+#include "ui/popups/PopupMessage.h"
 
 namespace Engine {
 class VideoClip;

@@ -5,7 +5,7 @@
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
-#include "ui/framework/NavigationGraph.h"
+#include "guide/NavigationGraph.h"
 #include "ui/menu/BurgerMenu.h"
 #include "ui/widgets/controls/ButtonSwitcher.h"
 

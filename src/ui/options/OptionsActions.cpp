@@ -15,8 +15,8 @@
 #include "progression/Tournament.h"
 #include "session/RegionPrioritiesConfig.h"
 #include "shop/PurchaseHelper.h"
-#include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/social/VostrelinIdDialog.h"
 #ifndef RELEASE_VERSION
 #include "devtools/testing/TestsLauncher.h"

@@ -16,11 +16,11 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "session/RegionPrioritiesConfig.h"
-#include "session/SpectatorManager.h"
-#include "ui/framework/PopupMessageManager.h"
+#include "ui/battle/SpectatorManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/options/OptionsActions.h"
 #include "ui/options/OptionsScreen.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/social/DeleteAccountPopup.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/TumblerSwitch.h"
@@ -45,7 +45,7 @@ namespace {
 using RowType = OptionsToggleScrollItemView::Type;
 using Quality = GraphicsQualityManager;
 
-template <bool LocalSettings::HapticSettings::* Field>
+template <bool LocalSettings::HapticSettings::*Field>
 struct Haptic {
     static bool Get(const LocalSettings& settings) { return settings.Haptics().*Field; }
     static void Set(LocalSettings& settings, bool value) {

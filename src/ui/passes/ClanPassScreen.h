@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ui/framework/PopupMessage.h"
 #include "ui/passes/PassScreen.h"
+#include "ui/popups/PopupMessage.h"
 
 namespace Game {
 class ClanPassInfo;

@@ -2,7 +2,7 @@
 
 #include "engine/assets/AssetReference.h"
 #include "shop/PurchaseHelper.h"
-#include "ui/framework/PopupMessage.h"
+#include "ui/popups/PopupMessage.h"
 
 namespace Engine {
 class Button;

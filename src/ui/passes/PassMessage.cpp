@@ -7,7 +7,7 @@
 #include "engine/ui/UIText.h"
 #include "progression/passes/PassConfigs.h"
 #include "progression/passes/PassInfo.h"
-#include "ui/framework/GetPopup.h"
+#include "ui/popups/GetPopup.h"
 
 namespace Game::UI {
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "config/ids/Ids.h"
-#include "ui/framework/PopupMessage.h"
 #include "ui/passes/PassScreen.h"
+#include "ui/popups/PopupMessage.h"
 #include "ui/progress/EventScreen.h"
 
 namespace Game {
@@ -147,10 +147,6 @@ private:
     ShopDecoratorContainer* _rewardPassVipBonusView = nullptr;
 
     const RewardPassKit* _kit = nullptr;
-};
-
-struct RewardPassUpgradeMessageData : BasicPopupViewData {
-    std::vector<RewardPassKit*> kits;
 };
 
 class RewardPassUpgradeMessage : public SimplePopupMessage {

@@ -1,7 +1,7 @@
 #include "ui/preview/AnimatedCharacterView.h"
 
 #include "config/ids/IdExtensions.h"
-#include "content/looks/HeroEmotionData.h"
+#include "content/cosmetics/HeroEmotionData.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/RectTransform.h"
 

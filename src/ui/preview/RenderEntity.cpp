@@ -3,7 +3,7 @@
 #include "characters/visual/HatGeometry.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
-#include "content/looks/HatData.h"
+#include "content/cosmetics/HatData.h"
 #include "content/weapons/ModuleData.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/base/Log.h"

@@ -1,7 +1,7 @@
 #include "ui/preview/RenderSceneObjectsPlacer.h"
 
 #include "config/ids/IdExtensions.h"
-#include "content/looks/HatData.h"
+#include "content/cosmetics/HatData.h"
 #include "content/weapons/ModuleData.h"
 #include "engine/base/Log.h"
 #include "engine/scene/SceneObject.h"

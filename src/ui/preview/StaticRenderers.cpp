@@ -1,8 +1,8 @@
 #include "ui/preview/StaticRenderers.h"
 
 #include "content/abilities/AbilityData.h"
+#include "content/cosmetics/HatData.h"
 #include "content/heroes/HeroData.h"
-#include "content/looks/HatData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "engine/ui/RectTransform.h"
 

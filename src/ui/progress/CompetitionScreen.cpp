@@ -16,7 +16,7 @@
 #include "progression/PlayerProgressionConfig.h"
 #include "social/Group.h"
 #include "social/InboxMessage.h"
-#include "ui/framework/PopupMessageManager.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/progress/Leaderboard.h"
 #include "ui/shop/RewardOperation.h"
 #include "ui/widgets/controls/FillBars.h"

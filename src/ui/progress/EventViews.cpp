@@ -13,7 +13,7 @@
 #include "meta/ServerTime.h"
 #include "progression/competitions/Competitions.h"
 #include "progression/quests/QuestsPoolData.h"
-#include "ui/framework/PopupMessageManager.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/preview/AnimatedCharacterView.h"
 #include "ui/progress/CompetitionScreen.h"
 #include "ui/progress/EventRewards.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "content/look/FeaturePopupData.h"
-#include "ui/framework/PopupMessage.h"
+#include "ui/popups/PopupMessage.h"
 
 namespace Game::UI {
 

@@ -17,7 +17,7 @@
 #include "progression/SeasonConfig.h"
 #include "progression/competitions/Competitions.h"
 #include "progression/teasers/FeatureTeaserData.h"
-#include "ui/framework/PopupMessageManager.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/preview/RenderViews.h"
 #include "ui/progress/CompetitionPopups.h"
 #include "ui/progress/RatingTablesScreen.h"

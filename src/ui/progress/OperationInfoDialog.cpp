@@ -9,7 +9,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/UIImage.h"
 #include "meta/ServerTime.h"
-#include "ui/framework/GetPopup.h"
+#include "ui/popups/GetPopup.h"
 #include "ui/widgets/text/CustomText.h"
 
 #include <algorithm>

@@ -11,6 +11,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "guide/NavigationGraph.h"
 #include "meta/ServerTime.h"
 #include "progression/EventData.h"
 #include "progression/PlayerProgressionConfig.h"
@@ -19,7 +20,6 @@
 #include "progression/passes/PassInfo.h"
 #include "progression/passes/RewardPassData.h"
 #include "ui/framework/AbstractScreen.h"
-#include "ui/framework/NavigationGraph.h"
 #include "ui/framework/UIManager.h"
 #include "ui/progress/RatingTablesScreen.h"
 #include "ui/shop/KitOpeningScreen.h"
@@ -93,10 +93,8 @@ void LeaderboardBannerItemView::ShowLook(const BannerUISettings& look) {
     _titleLabel->SetResizeTextMaxSize(look.nameFontSize);
     _titleLabel->GetRectTransform().SetSizeDelta(look.titleRectSize);
     place(_titleLabel->GetSceneObject(), look.titlePosition);
-    place(*_positionGroup,
-          _useMiniPropeties ? look.miniIndicatorAnchoredPosition : look.indicatorAnchoredPosition);
-    place(*_readyToClaimGroup,
-          _useMiniPropeties ? look.miniReadyLabelPosition : look.readyLabelPosition);
+    place(*_positionGroup, _useMiniPropeties ? look.miniIndicatorAnchoredPosition : look.indicatorAnchoredPosition);
+    place(*_readyToClaimGroup, _useMiniPropeties ? look.miniReadyLabelPosition : look.readyLabelPosition);
     _backBlankImage->SetColor(look.blankBackgroundColor);
     _backImage->Load(_useMiniPropeties ? look.miniBackgroundImageAssetReference : look.backgroundImageAssetReference);
 }

@@ -10,7 +10,7 @@
 #include "engine/ui/UIImage.h"
 #include "progression/EventData.h"
 #include "shop/AdvertisingManager.h"
-#include "shop/MetaOffersConfig.h"
+#include "shop/offers/MetaOffersConfig.h"
 #include "social/clan/Clan.h"
 #include "ui/shop/RewardOperation.h"
 #include "ui/widgets/controls/FillBars.h"

@@ -3,8 +3,8 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/ZombieModeData.h"
+#include "content/cosmetics/AvatarData.h"
 #include "content/look/UIConfig.h"
-#include "content/looks/AvatarData.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "core/text/StringUtils.h"
@@ -30,7 +30,7 @@
 #include "social/InboxMessage.h"
 #include "social/PlayerCards.h"
 #include "social/clan/ClansConfig.h"
-#include "ui/framework/PopupMessageManager.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/preview/RenderCaptureManager.h"
 #include "ui/preview/RenderCaptureWrapper.h"
 #include "ui/preview/RenderSceneInteractions.h"
@@ -274,7 +274,8 @@ void ZombieModePassPanel::OnBuyPassButtonClick() {
     Operation<Request>{
         .question = pass.Question(), .stake = DialogStake::Price, .otherwise = Say("dialog_data_mismatch")}
         .Run([price = pass.price](auto done, auto refused) {
-            Account::Instance().BuyZombieModePass(price.Value(), price.type, [done] { done(); }, refused);
+            Account::Instance().BuyZombieModePass(
+                price.Value(), price.type, [done] { done(); }, refused);
         });
 }
 

@@ -4,7 +4,7 @@
 #include "meta/messages/CompetitionMessages.h"
 #include "meta/messages/SocialMessages.h"
 #include "ui/framework/ListScreenTab.h"
-#include "ui/framework/PopupMessage.h"
+#include "ui/popups/PopupMessage.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
 namespace Engine {

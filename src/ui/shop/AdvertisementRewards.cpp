@@ -6,12 +6,12 @@
 #include "content/heroes/HeroData.h"
 #include "core/text/TextsManager.h"
 #include "core/text/UnixTime.h"
-#include "platform/TrackingPermission.h"
+#include "guide/Operation.h"
 #include "progression/PlayerProgressionConfig.h"
-#include "shop/Advertisements.h"
 #include "shop/AdvertisingManager.h"
-#include "ui/framework/Operation.h"
+#include "shop/products/Advertisements.h"
 #include "ui/framework/UIManager.h"
+#include "ui/menu/TrackingPermission.h"
 #include "ui/shop/RewardOperation.h"
 
 namespace Game::UI::AdvertisementRewards {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "meta/messages/CompetitionMessages.h"
-#include "shop/GoodsSetData.h"
-#include "ui/framework/PopupMessage.h"
+#include "shop/products/GoodsSetData.h"
+#include "ui/popups/PopupMessage.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
 #include <array>

@@ -8,8 +8,8 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "shop/PurchaseHelper.h"
-#include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/shop/ShopCardView.h"
 
 namespace Game::UI {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "shop/CurrencyPacks.h"
-#include "ui/framework/PopupMessage.h"
+#include "shop/products/CurrencyPacks.h"
+#include "ui/popups/PopupMessage.h"
 
 namespace Engine {
 class UIImage;

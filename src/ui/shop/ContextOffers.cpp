@@ -1,7 +1,7 @@
 #include "ui/shop/ContextOffers.h"
 
 #include "engine/reflect/Reflect.h"
-#include "shop/MetaOffersConfig.h"
+#include "shop/offers/MetaOffersConfig.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/UIManager.h"
 

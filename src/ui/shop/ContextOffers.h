@@ -2,7 +2,7 @@
 
 #include "config/ids/Ids.h"
 #include "engine/scene/Component.h"
-#include "shop/Offers.h"
+#include "shop/offers/Offers.h"
 
 namespace Game::UI {
 

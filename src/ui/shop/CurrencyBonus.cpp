@@ -6,9 +6,9 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UIText.h"
-#include "shop/EventShopData.h"
 #include "shop/VipRewardsData.h"
 #include "shop/VipShopData.h"
+#include "shop/products/EventShopData.h"
 
 namespace Game::UI {
 
@@ -58,13 +58,13 @@ void ShopDecoratorContainer::Badge::Show(const void* shop, CurrencyBonusView* lo
 
 CurrencyBonusView* ShopDecoratorContainer::LookOf(const CurrencyBonusViewData* looks) const {
     using Looks = CurrencyBonusViewData;
-    constexpr CurrencyBonusView* Looks::* byPlace[] = {&Looks::_shopCardDecoratorTemplate,
-                                                       &Looks::_offerDecoratorTemplate,
-                                                       &Looks::_starterKitOfferDecorator,
-                                                       &Looks::_elitePassOfferDecorator,
-                                                       &Looks::_rewardPassOfferDecorator,
-                                                       &Looks::_bannerDecoratorContainer,
-                                                       &Looks::_buttonDecorator};
+    constexpr CurrencyBonusView* Looks::*byPlace[] = {&Looks::_shopCardDecoratorTemplate,
+                                                      &Looks::_offerDecoratorTemplate,
+                                                      &Looks::_starterKitOfferDecorator,
+                                                      &Looks::_elitePassOfferDecorator,
+                                                      &Looks::_rewardPassOfferDecorator,
+                                                      &Looks::_bannerDecoratorContainer,
+                                                      &Looks::_buttonDecorator};
     return looks ? looks->*byPlace[static_cast<std::size_t>(_place)] : nullptr;
 }
 

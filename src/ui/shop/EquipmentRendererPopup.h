@@ -2,7 +2,7 @@
 
 #include "content/look/KitBundleViewTemplate.h"
 #include "shop/ItemsList.h"
-#include "ui/framework/PopupMessage.h"
+#include "ui/popups/PopupMessage.h"
 
 namespace Game::UI {
 

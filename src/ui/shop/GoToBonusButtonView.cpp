@@ -3,7 +3,7 @@
 #include "account/Account.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
-#include "ui/framework/SOAction.h"
+#include "guide/SOAction.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/text/CustomText.h"
 

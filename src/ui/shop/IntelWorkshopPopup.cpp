@@ -7,9 +7,9 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
-#include "shop/Intel.h"
-#include "ui/framework/GetPopup.h"
-#include "ui/framework/Operation.h"
+#include "guide/Operation.h"
+#include "shop/products/Intel.h"
+#include "ui/popups/GetPopup.h"
 
 #include <algorithm>
 

@@ -2,11 +2,11 @@
 
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
+#include "content/cosmetics/HatData.h"
+#include "content/cosmetics/HeroSkinData.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/IntelVisualConfig.h"
 #include "content/look/UIConfig.h"
-#include "content/looks/HatData.h"
-#include "content/looks/HeroSkinData.h"
 #include "content/weapons/CollectibleWeaponData.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"

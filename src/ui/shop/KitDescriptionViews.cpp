@@ -4,8 +4,8 @@
 #include "content/weapons/WeaponData.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
-#include "shop/Kits.h"
 #include "shop/ItemsListExtensions.h"
+#include "shop/products/Kits.h"
 #include "ui/loadout/WeaponPropertiesView.h"
 
 namespace Game::UI {

@@ -3,15 +3,15 @@
 #include "account/Account.h"
 #include "account/Rewards.h"
 #include "config/ids/IdExtensions.h"
+#include "content/cosmetics/HeroEmotionData.h"
+#include "content/cosmetics/HeroSkinData.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/AbstractVisualDataModifier.h"
 #include "content/look/RenderEntitiesDisplayConfig.h"
 #include "content/look/UIConfig.h"
-#include "content/looks/HeroEmotionData.h"
-#include "content/looks/HeroSkinData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "shop/ItemsListExtensions.h"
-#include "shop/Kits.h"
+#include "shop/products/Kits.h"
 
 #include <algorithm>
 

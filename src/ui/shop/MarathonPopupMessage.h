@@ -1,7 +1,7 @@
 #pragma once
 
-#include "ui/framework/PopupMessage.h"
 #include "ui/framework/ScreenView.h"
+#include "ui/popups/PopupMessage.h"
 
 namespace Game::UI {
 

@@ -10,8 +10,8 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "progression/PlayerProgressionConfig.h"
-#include "shop/MetaOffersConfig.h"
-#include "ui/framework/GetPopup.h"
+#include "shop/offers/MetaOffersConfig.h"
+#include "ui/popups/GetPopup.h"
 
 namespace Game::UI {
 
@@ -26,7 +26,8 @@ void PeriodicRewardMessage::Open(const Engine::Action<>& claim) {
 
 void PeriodicRewardMessage::Awake() {
     SimplePopupMessage::Awake();
-    _leftButtonInitialPosition = _leftButton->GetSceneObject().GetComponent<Engine::RectTransform>()->AnchoredPosition();
+    _leftButtonInitialPosition =
+        _leftButton->GetSceneObject().GetComponent<Engine::RectTransform>()->AnchoredPosition();
     _leftButton->onClick.Add(this, &PeriodicRewardMessage::Claim);
     _rightButton->onClick.Add(this, [this] {
         if (!IsBusy())

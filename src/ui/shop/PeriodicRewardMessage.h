@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/math/Vector.h"
-#include "ui/framework/PopupMessage.h"
+#include "ui/popups/PopupMessage.h"
 
 namespace Engine {
 class Graphic;

@@ -2,8 +2,8 @@
 
 #include "meta/MatchType.h"
 #include "meta/messages/Rewards.h"
-#include "ui/framework/PopupMessage.h"
 #include "ui/framework/ScreenView.h"
+#include "ui/popups/PopupMessage.h"
 
 namespace Engine {
 class Button;

@@ -3,7 +3,7 @@
 #include "account/Account.h"
 #include "account/KitReward.h"
 #include "content/look/KitOpeningVisual.h"
-#include "ui/framework/Operation.h"
+#include "guide/Operation.h"
 #include "ui/framework/UIManager.h"
 
 #include <memory>

@@ -5,9 +5,9 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
 #include "progression/schedule/ScheduleConfig.h"
-#include "shop/Bonuses.h"
-#include "shop/Kits.h"
 #include "shop/PurchaseHelper.h"
+#include "shop/products/Bonuses.h"
+#include "shop/products/Kits.h"
 #include "ui/shop/RewardView.h"
 #include "ui/shop/ShopCardView.h"
 

@@ -9,8 +9,8 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "meta/ServerTime.h"
-#include "shop/EventShopData.h"
 #include "shop/VipShopData.h"
+#include "shop/products/EventShopData.h"
 #include "ui/framework/UIManager.h"
 
 namespace Game::UI {

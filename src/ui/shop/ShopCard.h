@@ -6,7 +6,7 @@
 #include "engine/assets/AssetReference.h"
 #include "engine/base/Function.h"
 #include "engine/math/Color.h"
-#include "shop/Offers.h"
+#include "shop/offers/Offers.h"
 #include "ui/shop/KitItemsListParser.h"
 
 #include <optional>

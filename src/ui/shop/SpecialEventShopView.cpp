@@ -5,7 +5,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
 #include "progression/EventData.h"
-#include "shop/EventShopData.h"
+#include "shop/products/EventShopData.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/text/CustomText.h"

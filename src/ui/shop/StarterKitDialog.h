@@ -1,7 +1,7 @@
 #pragma once
 
-#include "shop/StarterKit.h"
-#include "ui/framework/PopupMessage.h"
+#include "shop/products/StarterKit.h"
+#include "ui/popups/PopupMessage.h"
 
 namespace Engine {
 class Graphic;

@@ -1,12 +1,12 @@
 #include "ui/social/AvatarFramePreviewPopup.h"
 
 #include "config/ids/IdExtensions.h"
-#include "content/looks/AvatarData.h"
+#include "content/cosmetics/AvatarData.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIText.h"
-#include "ui/framework/GetPopup.h"
+#include "ui/popups/GetPopup.h"
 #include "ui/widgets/images/AvatarFrameVisual.h"
 #include "ui/widgets/images/AvatarView.h"
 

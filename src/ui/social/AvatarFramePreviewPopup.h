@@ -1,7 +1,7 @@
 #pragma once
 
 #include "config/ids/Ids.h"
-#include "ui/framework/PopupMessage.h"
+#include "ui/popups/PopupMessage.h"
 
 namespace Game::UI {
 

@@ -5,9 +5,9 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
+#include "guide/Operation.h"
 #include "meta/messages/SessionMessages.h"
-#include "ui/framework/GetPopup.h"
-#include "ui/framework/Operation.h"
+#include "ui/popups/GetPopup.h"
 #include "ui/widgets/input/CustomInputField.h"
 
 namespace Game::UI {

@@ -6,10 +6,10 @@
 #include "engine/device/SystemServices.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
+#include "guide/AlertManager.h"
+#include "guide/Alerts.h"
 #include "progression/RatingProgressionConfig.h"
 #include "progression/teasers/TeasersConfig.h"
-#include "ui/framework/AlertManager.h"
-#include "ui/framework/Alerts.h"
 
 namespace Game::UI {
 

@@ -2,7 +2,7 @@
 
 #include "social/InboxMessageStorage.h"
 #include "ui/framework/ListScreenTab.h"
-#include "ui/framework/PopupMessage.h"
+#include "ui/popups/PopupMessage.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
 namespace Engine {

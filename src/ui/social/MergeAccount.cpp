@@ -1,6 +1,7 @@
 #include "ui/social/MergeAccount.h"
 
 #include "account/Account.h"
+#include "content/CountryCodes.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
@@ -11,15 +12,14 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "guide/Operation.h"
 #include "meta/ServerConnectionMain.h"
 #include "meta/messages/SessionMessages.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "social/Friends.h"
 #include "social/Group.h"
 #include "social/clan/Clan.h"
-#include "ui/framework/CountryCodes.h"
-#include "ui/framework/GetPopup.h"
-#include "ui/framework/Operation.h"
+#include "ui/popups/GetPopup.h"
 #include "ui/widgets/images/AvatarView.h"
 
 #include <algorithm>

@@ -2,7 +2,7 @@
 
 #include "account/MismatchedAccount.h"
 #include "engine/base/Event.h"
-#include "ui/framework/PopupMessage.h"
+#include "ui/popups/PopupMessage.h"
 
 #include <vector>
 

@@ -11,7 +11,7 @@
 #include "social/PlayerCards.h"
 #include "ui/clan/ClanActions.h"
 #include "ui/clan/ClanRows.h"
-#include "ui/framework/GetPopup.h"
+#include "ui/popups/GetPopup.h"
 #include "ui/widgets/images/AvatarView.h"
 
 namespace Game::UI {

@@ -2,15 +2,15 @@
 
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
-#include "content/looks/AvatarData.h"
+#include "content/cosmetics/AvatarData.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "progression/PlayerProgressionConfig.h"
-#include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/ChangeAvatarPopup.h"
+#include "ui/popups/PopupMessageManager.h"
 
 namespace Game::UI {
 

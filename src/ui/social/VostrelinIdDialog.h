@@ -2,7 +2,7 @@
 
 #include "engine/math/AnimationCurve.h"
 #include "meta/messages/SessionMessages.h"
-#include "ui/framework/PopupMessage.h"
+#include "ui/popups/PopupMessage.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 #include <array>

@@ -4,8 +4,8 @@
 #include "engine/device/Preferences.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scene.h"
-#include "ui/framework/DialogMessage.h"
 #include "ui/framework/UIManager.h"
+#include "ui/popups/DialogMessage.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "config/settings/ABTest.h"
 #include "engine/json/Json.h"
-#include "meta/ABTest.h"
 #include "meta/Message.h"
 #include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/CompetitionMessages.h"

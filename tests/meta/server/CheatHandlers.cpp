@@ -9,7 +9,7 @@
 #include "meta/server/Progress.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/quests/QuestsPoolData.h"
-#include "shop/RewardSquareData.h"
+#include "shop/products/RewardSquareData.h"
 
 #include <algorithm>
 #include <cstdlib>

@@ -4,9 +4,9 @@
 #include "meta/messages/SocialMessages.h"
 #include "meta/server/Goods.h"
 #include "meta/server/Handlers.h"
-#include "shop/GoodsSetData.h"
-#include "shop/RewardSquareData.h"
 #include "shop/VipShopData.h"
+#include "shop/products/GoodsSetData.h"
+#include "shop/products/RewardSquareData.h"
 
 #include <algorithm>
 

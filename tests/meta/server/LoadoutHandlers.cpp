@@ -1,16 +1,16 @@
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
+#include "content/cosmetics/HatData.h"
+#include "content/cosmetics/HeroEmotionData.h"
 #include "content/heroes/HeroData.h"
 #include "content/heroes/TalentTreeData.h"
-#include "content/looks/HatData.h"
-#include "content/looks/HeroEmotionData.h"
 #include "content/weapons/CollectibleWeaponData.h"
 #include "content/weapons/ModuleData.h"
 #include "content/weapons/WeaponData.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "meta/server/Goods.h"
 #include "meta/server/Handlers.h"
-#include "shop/Intel.h"
+#include "shop/products/Intel.h"
 
 #include <algorithm>
 

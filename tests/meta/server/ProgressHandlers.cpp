@@ -14,11 +14,11 @@
 #include "progression/passes/RewardPassData.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "progression/schedule/ScheduleConfig.h"
-#include "shop/GachaKitData.h"
-#include "shop/GoodsSetData.h"
-#include "shop/PassProducts.h"
-#include "shop/RewardSquareData.h"
 #include "shop/VipShopData.h"
+#include "shop/products/GachaKitData.h"
+#include "shop/products/GoodsSetData.h"
+#include "shop/products/PassProducts.h"
+#include "shop/products/RewardSquareData.h"
 
 #include <algorithm>
 #include <numeric>

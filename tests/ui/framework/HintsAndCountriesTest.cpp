@@ -1,11 +1,11 @@
 #include "account/Account.h"
+#include "content/CountryCodes.h"
 #include "content/ReadRecord.h"
 #include "core/text/TextsManager.h"
 #include "engine/TestWorld.h"
+#include "progression/HintsConfig.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/schedule/ScheduleConfig.h"
-#include "ui/framework/CountryCodes.h"
-#include "ui/framework/HintsConfig.h"
 
 #include <gmock/gmock.h>
 

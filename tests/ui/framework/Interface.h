@@ -7,8 +7,8 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "ui/framework/AbstractScreenTab.h"
-#include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/Widgets.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 

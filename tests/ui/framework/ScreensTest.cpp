@@ -1,10 +1,10 @@
 #include "account/Account.h"
 #include "core/startup/LaunchConfig.h"
 #include "core/startup/LaunchParams.h"
+#include "guide/NavigationGraph.h"
 #include "meta/TestMetaConnection.h"
 #include "ui/framework/Interface.h"
 #include "ui/framework/ListScreenTab.h"
-#include "ui/framework/NavigationGraph.h"
 #include "ui/widgets/controls/CustomToggle.h"
 
 #include <gmock/gmock.h>

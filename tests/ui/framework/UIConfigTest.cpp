@@ -6,8 +6,8 @@
 #include "engine/json/FieldsJson.h"
 #include "progression/EventData.h"
 #include "progression/schedule/ScheduleConfig.h"
-#include "shop/EventShopData.h"
 #include "shop/VipShopData.h"
+#include "shop/products/EventShopData.h"
 #include "ui/widgets/Widgets.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
 #include "account/Account.h"
+#include "content/cosmetics/HatData.h"
 #include "content/heroes/HeroData.h"
-#include "content/looks/HatData.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "ui/ServedMenus.h"
 

@@ -4,7 +4,7 @@
 #include "characters/weapon/WeaponLogic.h"
 #include "meta/messages/MatchMessages.h"
 #include "ui/ServedMenus.h"
-#include "ui/framework/PopupMessageManager.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "weapons/AbstractWeapon.h"
 
 using namespace Game;

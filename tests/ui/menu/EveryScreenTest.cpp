@@ -1,7 +1,7 @@
 #include "config/ids/IdExtensions.h"
+#include "guide/NavigationNode.h"
 #include "ui/ServedMenus.h"
-#include "ui/framework/NavigationNode.h"
-#include "ui/framework/PopupMessageManager.h"
+#include "ui/popups/PopupMessageManager.h"
 
 #include <set>
 

@@ -1,8 +1,8 @@
 #include "ui/menu/NavigationButtons.h"
 
 #include "analytics/AnalyticsManager.h"
+#include "guide/NavigationGraph.h"
 #include "ui/framework/Interface.h"
-#include "ui/framework/NavigationGraph.h"
 
 #include <gmock/gmock.h>
 

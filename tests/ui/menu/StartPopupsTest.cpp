@@ -1,7 +1,7 @@
 #include "account/Account.h"
 #include "analytics/EventLog.h"
+#include "content/cosmetics/AvatarData.h"
 #include "content/look/UIConfig.h"
-#include "content/looks/AvatarData.h"
 #include "core/text/TextsManager.h"
 #include "engine/ui/VideoPlayer.h"
 #include "meta/messages/LoadoutMessages.h"

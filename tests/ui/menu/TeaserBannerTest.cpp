@@ -1,5 +1,5 @@
 #include "ui/ServedMenus.h"
-#include "ui/framework/PopupMessageManager.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/social/VostrelinIdDialog.h"
 
 using testing::Contains;

@@ -1,6 +1,6 @@
 #include "config/ids/IdExtensions.h"
+#include "content/cosmetics/HatData.h"
 #include "content/heroes/HeroData.h"
-#include "content/looks/HatData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/assets/RenderTextureManager.h"
 #include "engine/assets/Assets.h"

@@ -1,10 +1,10 @@
 #include "ui/progress/QuestsScreen.h"
 
+#include "guide/NavigationGraph.h"
 #include "meta/messages/ProgressionMessages.h"
 #include "meta/server/Progress.h"
 #include "ui/Films.h"
 #include "ui/ServedMenus.h"
-#include "ui/framework/NavigationGraph.h"
 
 using Game::QuestCounter;
 using Game::UI::QuestsScreen;

@@ -4,7 +4,7 @@
 #include "progression/RatingProgressionConfig.h"
 #include "progression/teasers/FeatureTeaserData.h"
 #include "ui/ServedMenus.h"
-#include "ui/framework/PopupMessageManager.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/progress/Leaderboard.h"
 #include "ui/progress/MenuPopups.h"
 

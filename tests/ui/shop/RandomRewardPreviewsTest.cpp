@@ -1,11 +1,11 @@
 #include "config/ids/IdExtensions.h"
-#include "shop/Advertisements.h"
+#include "guide/AlertGenerator.h"
+#include "guide/Alerts.h"
+#include "guide/NavigationGraph.h"
 #include "shop/ItemsList.h"
-#include "shop/ProductPlacement.h"
+#include "shop/products/Advertisements.h"
+#include "shop/products/ProductPlacement.h"
 #include "ui/ServedMenus.h"
-#include "ui/framework/AlertGenerator.h"
-#include "ui/framework/Alerts.h"
-#include "ui/framework/NavigationGraph.h"
 
 using namespace Game;
 using testing::Contains, testing::ElementsAre;

@@ -1,7 +1,7 @@
 #include "account/Account.h"
-#include "shop/GachaKitData.h"
-#include "shop/RewardSquareData.h"
 #include "shop/VipShopData.h"
+#include "shop/products/GachaKitData.h"
+#include "shop/products/RewardSquareData.h"
 #include "ui/ServedMenus.h"
 
 #include "meta/messages/EconomyMessages.h"

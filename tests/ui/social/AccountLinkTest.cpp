@@ -2,7 +2,7 @@
 #include "engine/device/SystemServices.h"
 #include "engine/input/Input.h"
 #include "ui/ServedMenus.h"
-#include "ui/framework/PopupMessageManager.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/social/ProfileScreen.h"
 #include "ui/social/VostrelinIdDialog.h"
 

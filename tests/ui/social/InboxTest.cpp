@@ -1,7 +1,7 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "guide/NavigationGraph.h"
 #include "ui/ServedMenus.h"
-#include "ui/framework/NavigationGraph.h"
 #include "ui/social/InboxScreen.h"
 
 using namespace Game;

@@ -1,14 +1,14 @@
 #include "config/ids/IdExtensions.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/UIText.h"
+#include "guide/NavigationNode.h"
 #include "meta/messages/MatchResults.h"
 #include "meta/server/Clans.h"
 #include "meta/server/Inhabitants.h"
 #include "social/Group.h"
 #include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"
-#include "ui/framework/NavigationNode.h"
-#include "ui/framework/PopupMessageManager.h"
+#include "ui/popups/PopupMessageManager.h"
 
 #include <set>
 

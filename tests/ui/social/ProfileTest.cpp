@@ -1,6 +1,6 @@
 #include "ui/ServedMenus.h"
-#include "ui/framework/PopupMessage.h"
-#include "ui/framework/PopupMessageManager.h"
+#include "ui/popups/PopupMessage.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/social/ProfileScreen.h"
 
 using testing::AllOf;

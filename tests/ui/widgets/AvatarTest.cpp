@@ -1,4 +1,4 @@
-#include "content/looks/AvatarData.h"
+#include "content/cosmetics/AvatarData.h"
 #include "engine/TestWorld.h"
 #include "engine/graphics/Material.h"
 #include "engine/ui/UIImage.h"

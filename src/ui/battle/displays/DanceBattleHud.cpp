@@ -2,7 +2,7 @@
 
 #include "characters/Character.h"
 #include "config/ids/IdExtensions.h"
-#include "content/looks/HeroEmotionData.h"
+#include "content/cosmetics/HeroEmotionData.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/base/Log.h"
 #include "engine/math/Mathf.h"

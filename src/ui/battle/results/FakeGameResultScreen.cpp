@@ -11,7 +11,6 @@
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "meta/MatchDoneExtensions.h"
-#include "platform/StoreReviewManager.h"
 #include "progression/RateMeConfig.h"
 #include "session/ClientManager.h"
 #include "shop/AdvertisingManager.h"
@@ -19,6 +18,7 @@
 #include "ui/battle/results/GameResultRewardsView.h"
 #include "ui/battle/results/Roulette.h"
 #include "ui/framework/UIManager.h"
+#include "ui/menu/StoreReviewManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 #include <algorithm>

@@ -1,8 +1,8 @@
 #include "ui/battle/results/GameResultLeaders.h"
 
 #include "config/ids/IdExtensions.h"
+#include "content/cosmetics/HeroSkinData.h"
 #include "content/look/UIConfig.h"
-#include "content/looks/HeroSkinData.h"
 #include "content/weapons/CollectibleWeaponData.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"

@@ -1,5 +1,6 @@
 #include "ui/battle/results/GameResultTableElement.h"
 
+#include "content/CountryCodes.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
@@ -9,9 +10,8 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "social/Friends.h"
-#include "ui/framework/CountryCodes.h"
-#include "ui/framework/PopupMessageManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/social/PlayerCardPopup.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/images/AvatarView.h"

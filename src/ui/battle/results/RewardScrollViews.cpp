@@ -14,9 +14,9 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "progression/competitions/CompetitionData.h"
-#include "shop/CurrencyPacks.h"
-#include "ui/framework/PopupMessageManager.h"
+#include "shop/products/CurrencyPacks.h"
 #include "ui/framework/UIManager.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 
 #include <cmath>

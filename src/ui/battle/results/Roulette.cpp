@@ -12,8 +12,8 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
-#include "shop/MetaOffersConfig.h"
 #include "shop/RouletteData.h"
+#include "shop/offers/MetaOffersConfig.h"
 #include "ui/widgets/Tween.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 

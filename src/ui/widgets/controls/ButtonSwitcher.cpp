@@ -9,7 +9,7 @@
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
-#include "ui/framework/NavigationGraph.h"
+#include "guide/NavigationGraph.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 namespace Game::UI {

@@ -1,7 +1,7 @@
 #include "ui/widgets/controls/FilterButton.h"
 
+#include "content/cosmetics/HeroEmotionData.h"
 #include "content/look/UIConfig.h"
-#include "content/looks/HeroEmotionData.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"

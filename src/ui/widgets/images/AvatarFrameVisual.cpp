@@ -2,8 +2,8 @@
 
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "content/cosmetics/AvatarData.h"
 #include "content/look/UIConfig.h"
-#include "content/looks/AvatarData.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/graphics/Material.h"
 #include "engine/reflect/Reflect.h"

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "content/look/AnnouncementParagraph.h"
 #include "engine/math/Color.h"
 #include "engine/math/Vector.h"
-#include "ui/framework/AnnouncementParagraph.h"
-#include "ui/framework/PopupMessage.h"
+#include "ui/popups/PopupMessage.h"
 
 #include <optional>
 

@@ -1,5 +1,6 @@
 #include "ui/widgets/info/InfoDialogParagraph.h"
 
+#include "content/look/AnnouncementParagraph.h"
 #include "core/text/TextsManager.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/graphics/Texture.h"
@@ -10,7 +11,6 @@
 #include "engine/ui/Layout.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
-#include "ui/framework/AnnouncementParagraph.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/images/CustomMeshUIElement.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "content/look/TextParams.h"
 #include "engine/ui/UIText.h"
-#include "ui/widgets/text/TextParams.h"
 
 #include <optional>
 

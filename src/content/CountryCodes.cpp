@@ -1,0 +1,44 @@
+#include "content/CountryCodes.h"
+
+#include "core/text/StringUtils.h"
+#include "core/text/TextsManager.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/reflect/Reflect.h"
+
+#include <algorithm>
+
+namespace Game {
+
+REFLECT(CountryCodes::LocalizationData, Engine::NoBase, FIELD(code), FIELD(flagSprite), FIELD(names))
+REFLECT(CountryCodes, Engine::ConfigAsset, FIELD(data))
+
+void CountryCodes::OnEnable() {
+    for (LocalizationData& country : data)
+        for (std::size_t i = 0; i < std::min(country.names.size(), LanguageCount); ++i)
+            country.SetValue(static_cast<Meta::Language>(i), country.names[i]);
+}
+
+const CountryCodes::LocalizationData* CountryCodes::FindByCode(std::string_view code) const {
+    const auto found = std::ranges::find(data, code, &LocalizationData::code);
+    return found != data.end() && found->flagSprite ? &*found : nullptr;
+}
+
+std::string CountryCodes::GetName(std::string_view code) const {
+    const LocalizationData* country = FindByCode(code);
+    return country ? TextsManager::GetText(*country, TextsManager::CurrentLanguage()) : std::string(code);
+}
+
+std::vector<CountryData> CountryCodes::GetCountryData(std::string_view chosenCode) const {
+    std::vector<CountryData> countries;
+    for (const LocalizationData& country : data)
+        if (country.flagSprite)
+            countries.push_back({.name = Utils::StringUtils::ToUpper(GetName(country.code)),
+                                 .countryCode = country.code,
+                                 .isLocal = country.code == chosenCode,
+                                 .flag = country.flagSprite});
+    std::ranges::sort(countries, {},
+                      [](const CountryData& country) { return std::pair(country.countryCode != "00", country.name); });
+    return countries;
+}
+
+} // namespace Game

@@ -1,0 +1,74 @@
+#include "content/cosmetics/AvatarData.h"
+
+#include "config/model/ContentCheck.h"
+#include "config/model/Export.h"
+#include "content/look/UIConfig.h"
+#include "core/text/StringUtils.h"
+#include "core/text/TextsManager.h"
+#include "engine/graphics/Material.h"
+#include "engine/graphics/Sprite.h"
+#include "progression/ProgressionConfigs.h"
+#include "ui/widgets/images/AvatarFrameVisual.h"
+
+namespace Game {
+
+REFLECT(AvatarData, Data::AbstractData, FIELD(rarity), FIELD(isUnique), FIELD(requiredShards), FIELD(censoredType),
+        FIELD(icon), FIELD(fxMaterial), FIELD(censoredIcon), FIELD(frameId), FIELD(hideIfLocked))
+REFLECT(AvatarsDataCollection, Data::AbstractDataCollection)
+REFLECT(AvatarFrameData, Data::AbstractData, FIELD(maxLevel), FIELD(maxGrade), FIELD(visualTemplate))
+REFLECT(AvatarFrameDataCollection, Data::AbstractDataCollection)
+
+Engine::Sprite* AvatarData::Icon() const {
+    return CensorshipManager::IsCensored(censoredType) ? censoredIcon : icon;
+}
+
+std::string AvatarData::GetFormattedName() const {
+    return UIConfig::GetColorizedString(TextsManager::GetText("kitreward_avatar"),
+                                        UIConfig::Instance()->GetRarityColorSet(rarity).color);
+}
+
+Engine::Json AvatarData::ExportData() const {
+    Engine::Json json = Engine::Json::Object();
+    json.Set("id", id);
+    json.Set("is_auxiliary", isAuxiliary);
+    json.Set("rarity", Utils::StringUtils::ToUnderscoreCase(rarity));
+    json.Set("frame_id", frameId.Value());
+    json.Set("required_shards", requiredShards);
+    json.Set("is_unique", isUnique);
+    json.Set("name", name);
+    return json;
+}
+
+Data::AbstractData* AvatarsDataCollection::DefaultItem() const {
+    const EmptyAccountConfig* config = EmptyAccountConfig::Instance();
+    return config ? GetItem(config->defaultAvatar) : nullptr;
+}
+
+Engine::Json AvatarsDataCollection::ExportData() const {
+    return Data::ExportAll(GetItems(), &AvatarData::ExportData);
+}
+
+Engine::Json AvatarFrameData::ExportDate() const {
+    Engine::Json json = Engine::Json::Object();
+    json.Set("id", id);
+    json.Set("max_level", maxLevel);
+    return json;
+}
+
+Engine::Json AvatarFrameDataCollection::ExportData() const {
+    return Data::ExportAll(GetItems(), &AvatarFrameData::ExportDate);
+}
+
+namespace {
+
+const Data::ContentCheck iconCheck(+[](const AvatarData& avatar, std::string& message) {
+    message = "the replacement for a censored icon is missing";
+    return avatar.ValidateCensoredIcon();
+});
+
+const Data::ServerCopy avatarsCopy("avatars", Data::Export<AvatarsDataCollection>);
+const Data::ServerCopy framesCopy("avatar_frames", Data::Export<AvatarFrameDataCollection>);
+
+} // namespace
+
+} // namespace Game

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "config/ids/Ids.h"
+#include "content/look/UIConfigSets.h"
+#include "guide/DialogContent.h"
+#include "guide/PopupViewData.h"
+#include "meta/Currency.h"
+#include "shop/offers/Offers.h"
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace Game {
+
+class AbstractFeatureTeaserData;
+class Price;
+class ProductPlacement;
+
+enum class PurchaseContext : std::int32_t;
+
+namespace UI {
+class AbstractPopupMessage;
+}
+
+// What the rules open above the screens. PopupMessageManager shows it.
+class IPopups {
+public:
+    virtual ~IPopups() = default;
+
+    virtual bool IsAnyPopupVisible() const = 0;
+
+    // The dialog, with texts as they are to be shown; one that says only something has a button that closes it.
+    virtual void ShowDialogMessage(UI::DialogContent content) = 0;
+    void ShowDialogMessage(std::string message) { ShowDialogMessage({.message = std::move(message), .ok = {{}}}); }
+    virtual void HideDialogMessage(bool immediately = false) = 0;
+    virtual void ShowPerformingOperationMessage(bool useOnShownAudio = true) = 0;
+    virtual void ShowDisconnectMessage() = 0;
+    virtual void ShowConnectToChangeAccountMessage() = 0;
+    virtual void ShowDataMismatchMessage() = 0;
+
+    // Prices that the player can't pay.
+    virtual void NotEnoughCurrencyToBuy(std::string_view itemName, Meta::Currency priceType,
+                                        UIConfig::NotEnoughCurrencyAction::ActionType action,
+                                        Data::WeaponId weaponId = {}, Data::AbilityId abilityId = {},
+                                        Data::HeroId heroId = {}) = 0;
+    virtual void NotEnoughCurrencyToBuy(std::string_view itemName, const Price& price, std::string_view messageKey,
+                                        const Engine::Action<>& onConfirm) = 0;
+    virtual void NotEnoughClanCurrencyToBuy(std::string_view itemName, const Engine::Color& itemColor) = 0;
+
+    // A popup that a record names, made from its template.
+    virtual void ShowPopupMessage(const UI::AbstractPopupMessage& popupMessageTemplate,
+                                  std::shared_ptr<const UI::BasicPopupViewData> data,
+                                  const Engine::Action<>& onShowCallback = {},
+                                  const Engine::Action<>& onFinalCloseCallback = {}) = 0;
+    virtual void HidePopupMessage(const UI::AbstractPopupMessage& popupMessageTemplate, bool immediately) = 0;
+    virtual bool ShowOfferMessage(const ProductPlacement& productPlacement, PurchaseContext purchaseContext,
+                                  AbstractOffer::ContextType offerContext) = 0;
+    virtual void ShowFeaturePopupMessage(const AbstractFeatureTeaserData& teaser) = 0;
+};
+
+} // namespace Game

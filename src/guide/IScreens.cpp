@@ -1,0 +1,35 @@
+#include "guide/IScreens.h"
+
+#include "core/settings/LocalSettings.h"
+#include "core/startup/LaunchParams.h"
+#include "guide/IPopups.h"
+#include "meta/ServerConnection.h"
+
+namespace Game {
+
+void IScreens::ProcessAfterConnectionCheck(const Engine::Action<>& successCallback,
+                                           const Engine::Action<>& testModeSuccessCallback, bool checkByUseless) {
+    if (!LaunchParams::WithoutMeta()) {
+        const Meta::ServerConnection* connection = Meta::ServerConnection::Instance();
+        if (!connection || (checkByUseless ? connection->IsUseless() : !connection->IsAuthed())) {
+            Current()->Popups().ShowConnectToChangeAccountMessage();
+            return;
+        }
+    } else if (testModeSuccessCallback && LocalSettings::Instance().TestMode()) {
+        testModeSuccessCallback();
+        return;
+    }
+    if (successCallback)
+        successCallback();
+}
+
+bool IScreens::TryToShowConnectionWarning() {
+    const Meta::ServerConnection* connection =
+        LaunchParams::WithoutMeta() ? nullptr : Meta::ServerConnection::Instance();
+    if (connection && connection->IsAuthed())
+        return false;
+    Popups().ShowConnectToChangeAccountMessage();
+    return true;
+}
+
+} // namespace Game

@@ -1,0 +1,80 @@
+#include "guide/NavigationNode.h"
+
+#include "config/ids/IdExtensions.h"
+#include "config/model/ContentCheck.h"
+#include "guide/NavigationGraph.h"
+
+#include <set>
+
+namespace Game {
+
+REFLECT(NavigationTransitionProperties, Engine::NoBase, FIELD(blockPathfinding, Engine::NoPatch),
+        FIELD(overriden, Engine::NoPatch), FIELD(burgerMenuStatus), FIELD(backButtonStatus))
+REFLECT(AlertTypeWrapper, Engine::NoBase, FIELD(_alertTypeName))
+REFLECT(NavigationNode, Data::AbstractData, FIELD(hasHomeButtonTransition), FIELD(hasBurgerMenuTransition),
+        FIELD(dontShowAlertsOnNode), FIELD(_hasAlert), FIELD(AlertTypes, Engine::AsList),
+        FIELD(hasDefaultTransitionProperties), FIELD(transitionProperties), FIELD(targetId), FIELD(_nodeUIData))
+REFLECT(NavigationNodesCollection, Data::AbstractDataCollection)
+REFLECT(TransitionData::Child, Engine::NoBase, FIELD(blockAlerts), FIELD(nodeId))
+REFLECT(TransitionData, Data::AbstractData, FIELD(node), FIELD(twoWayTransition), FIELD(overrideUIElements),
+        FIELD(transitionProperties), FIELD(children))
+REFLECT(UITransitionsCollection, Data::AbstractDataCollection)
+REFLECT(UINavigationConfig, Engine::ConfigAsset, FIELD(_startingNode), FIELD(_burgerMenuNode), FIELD(_zombieModeScreen))
+
+namespace {
+
+const Data::ContentCheck transitionCheck(+[](const TransitionData& transition, std::string& message) {
+    message = "a way needs places to lead to, each once and none back to itself";
+    return transition.ValidateTransition();
+});
+
+} // namespace
+
+NavigationNode::UIType NavigationNode::NodeUIType() const {
+    return !_nodeUIData ? UIType::None : GetUIData<ScreenData>() ? UIType::Screen : UIType::Tab;
+}
+
+const NavigationNode* NavigationNode::Find(Data::UINavigationNodeId id) {
+    return UINavigationNodeIdExtensions::GetData(id);
+}
+
+Data::UINavigationNodeId NavigationNodesCollection::FindScreen(const Engine::Type& screen) const {
+    const NavigationNode* node = CacheScreenNodes.GetResult(*this, &screen);
+    return node ? node->UINavigationNodeId() : Data::UINavigationNodeId();
+}
+
+Data::UINavigationNodeId NavigationNodesCollection::GetNavigatioNodeIdByAlertType(const Engine::Type& kind) const {
+    const NavigationNode* node = CacheAlertNodes.GetResult(*this, &kind);
+    return node ? node->UINavigationNodeId() : Data::UINavigationNodeId();
+}
+
+bool TransitionData::ValidateTransition() const {
+    std::set<Data::UINavigationNodeId> seen;
+    for (const Child& child : children)
+        if (!child.nodeId.IsValidValue() || !seen.insert(child.nodeId).second ||
+            (!twoWayTransition && child.nodeId == node))
+            return false;
+    return !children.empty();
+}
+
+void UINavigationConfig::BuildNavigationGraph() const {
+    for (const TransitionData* transition : UITransitionsCollection::Instance()->GetItems())
+        UI::NavigationGraph::AddTransition(*transition);
+    for (const NavigationNode* node : NavigationNodesCollection::Instance()->GetItems()) {
+        if (node->hasHomeButtonTransition)
+            UI::NavigationGraph::AddPriorityTransition(node->UINavigationNodeId(), _startingNode);
+        if (node->hasBurgerMenuTransition)
+            UI::NavigationGraph::AddPriorityTransition(node->UINavigationNodeId(), _burgerMenuNode);
+    }
+}
+
+NavigationTransitionProperties UINavigationConfig::GetDefaultTransitionProperties(Data::UINavigationNodeId id) {
+    const NavigationNode* node = NavigationNode::Find(id);
+    if (!node || !node->hasDefaultTransitionProperties)
+        return {};
+    NavigationTransitionProperties properties = node->transitionProperties;
+    properties.overriden = true;
+    return properties;
+}
+
+} // namespace Game

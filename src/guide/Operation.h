@@ -1,0 +1,98 @@
+#pragma once
+
+#include "content/Price.h"
+#include "engine/base/Function.h"
+#include "guide/DialogContent.h"
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <variant>
+#include <vector>
+
+namespace Game::UI {
+
+// Something that the player wants to pay for.
+struct Purchase {
+    // False, and he is told where to get the currency, when he has too little of it.
+    bool CanPay() const;
+    Engine::Action<> SayNotEnough() const;
+    // "Buy this for that?"
+    std::string Question() const;
+
+    std::string itemName; // a key, or as it is shown
+    Price price{};
+    bool isUpgrade = false;
+    // What it is, for offers; one of them or none.
+    Data::WeaponId weaponId{};
+    Data::AbilityId abilityId{};
+    Data::HeroId heroId{};
+};
+
+// Reactions to a refusal: the dialog says this text, says that there is no connection, or closes.
+Engine::Action<> Say(std::string_view textKey);
+Engine::Action<> SayDisconnected();
+Engine::Action<> CloseDialog();
+
+// What operations of all kinds share.
+namespace OperationSteps {
+void Start(const std::string& question, DialogStake stake, const Engine::Action<>& inTestMode,
+           const Engine::Action<>& ask);
+void Wait(std::string_view textKey, bool isHeard);
+void Succeed(const Engine::Action<>& done);
+} // namespace OperationSteps
+
+// Why the server refuses such a request; nothing where it doesn't say.
+template <class Request>
+struct RefusalOf {
+    using Type = std::monostate;
+};
+template <class Request>
+requires requires(typename Request::Response response) {
+    response.result;
+}
+struct RefusalOf<Request> {
+    using Type = decltype(Request::Response::result);
+};
+
+// Something that the player has the server do. He confirms it where there is a question, waits for the answer, and is
+// told why it was refused:
+//
+//     Operation<Meta::BuyHatRequest>{.question = text, .refusals = {{Result::PriceChanged, Say("dialog_price")}}}.Run(
+//         [=](auto done, auto refused) { Account::Instance().BuyHat(id, currency, price, done, refused); });
+template <class Request>
+struct Operation {
+    using Result = typename RefusalOf<Request>::Type;
+
+    std::string question{};        // as it is shown; none: at once
+    DialogStake stake{};           // of a yes to it
+    Engine::Action<> inTestMode{}; // in place of it, in test mode without a meta server
+    std::string_view waiting = "dialog_message_performing_operation";
+    bool isWaitingHeard = false;
+    Engine::Action<> done{}; // once the dialog closes
+    std::vector<std::pair<Result, Engine::Action<>>> refusals{};
+    Engine::Action<> otherwise = Say("dialog_message_error_during_perform_operation");
+    Engine::Action<> unanswered = SayDisconnected();
+
+    template <class Ask>
+    void Run(Ask ask) const {
+        OperationSteps::Start(question, stake, inTestMode, [self = *this, ask] {
+            OperationSteps::Wait(self.waiting, self.isWaitingHeard);
+            ask([done = self.done](const auto&...) { OperationSteps::Succeed(done); },
+                [self](std::optional<Result> result = {}) { self.Reaction(result)(); });
+        });
+    }
+
+private:
+    const Engine::Action<>& Reaction(std::optional<Result> result) const {
+        if (!result)
+            return unanswered;
+        for (const auto& [refusal, reaction] : refusals)
+            if (refusal == *result)
+                return reaction;
+        return otherwise;
+    }
+};
+
+} // namespace Game::UI

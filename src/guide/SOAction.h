@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/assets/ConfigAsset.h"
+
+namespace Game {
+
+namespace UI {
+class AbstractPopupMessage;
+}
+
+// Something that a banner, a bonus or the schedule does, as the configuration says. They don't know what it is.
+class SOAction : public Engine::ConfigAsset {
+    REFLECTED(SOAction)
+
+public:
+    virtual void Execute() = 0;
+    virtual bool CanExecute() const { return true; }
+
+protected:
+    SOAction() = default;
+};
+
+class ShowPopupAction : public SOAction {
+    REFLECTED(ShowPopupAction)
+
+public:
+    void Execute() override;
+
+private:
+    UI::AbstractPopupMessage* _popupMessagePrefab = nullptr;
+};
+
+} // namespace Game

@@ -1,0 +1,146 @@
+#include "launch/DeepLinks.h"
+
+#include "analytics/AnalyticsEvent.h"
+#include "config/ids/IdExtensions.h"
+#include "core/text/TextsManager.h"
+#include "engine/base/Log.h"
+#include "engine/reflect/Reflect.h"
+#include "meta/ServerTime.h"
+#include "platform/AndroidQuellbrimHelper.h"
+#include "shop/PurchaseHelper.h"
+#include "shop/products/ProductPlacement.h"
+#include "ui/framework/UIManager.h"
+#include "ui/popups/PopupMessageManager.h"
+
+#include <chrono>
+#include <cstdio>
+
+namespace Game::DeepLinks {
+
+namespace {
+
+struct Link {
+    DeepLinkType type = DeepLinkType::Undefined;
+    const char* key; // what it can't do without
+};
+constexpr Link links[] = {{DeepLinkType::Promotion, "promocode"},
+                          {DeepLinkType::Referral, "referralUserId"},
+                          {DeepLinkType::Offer, "offerProductId"}};
+
+void Report(const Link& link, std::string_view status, const std::string& value = {}) {
+    auto event = Utils::AnalyticsEvent::Create("DeepLinkReceived");
+    event.AddParams({{"linkType", Engine::EnumName(link.type)}, {"deepLinkProcessorStatus", status}});
+    if (!value.empty())
+        event.AddParams({{link.key, value}});
+    event.Send();
+}
+
+std::string_view ShowOffer(const std::string& productId) {
+    for (const ProductPlacement* product : ProductPlacementCollection::Instance()->GetItems())
+        if (std::to_string(product->id) == productId) {
+            if (!product->Enabled())
+                return "productDisabled";
+            return product->ShowAsOffer(PurchaseContext::DeepLinkOffer, AbstractOffer::ContextType::StartScreen)
+                       ? "success"
+                       : "failedToShow";
+        }
+    return "productNotFound";
+}
+
+void Say(std::string_view key) {
+    UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetText(key));
+}
+
+int HexDigit(char letter) {
+    return letter >= '0' && letter <= '9'   ? letter - '0'
+           : letter >= 'a' && letter <= 'f' ? letter - 'a' + 10
+           : letter >= 'A' && letter <= 'F' ? letter - 'A' + 10
+                                            : -1;
+}
+
+std::string Unescape(std::string_view text) {
+    std::string plain;
+    for (std::size_t i = 0; i < text.size(); ++i)
+        if (text[i] == '%' && i + 2 < text.size() && HexDigit(text[i + 1]) >= 0 && HexDigit(text[i + 2]) >= 0) {
+            plain += static_cast<char>(HexDigit(text[i + 1]) * 16 + HexDigit(text[i + 2]));
+            i += 2;
+        } else {
+            plain += text[i] == '+' ? ' ' : text[i];
+        }
+    return plain;
+}
+
+} // namespace
+
+Query ReadQuery(std::string_view link) {
+    Query query;
+    std::size_t at = link.find('?');
+    while (at != std::string_view::npos) {
+        const std::string_view rest = link.substr(at + 1);
+        const std::string_view pair = rest.substr(0, rest.find('&'));
+        if (const std::size_t sign = pair.find('='); sign != std::string_view::npos)
+            query[Unescape(pair.substr(0, sign))] = Unescape(pair.substr(sign + 1));
+        at = link.find('&', at + 1);
+    }
+    return query;
+}
+
+std::optional<std::int64_t> ReadTime(std::string_view text) {
+    const std::string copy(text);
+    int day = 0, month = 0, year = 0, hour = 0, minute = 0, end = 0;
+    if (std::sscanf(copy.c_str(), "%2d.%2d.%4d %2d:%2d%n", &day, &month, &year, &hour, &minute, &end) != 5 ||
+        static_cast<std::size_t>(end) != copy.size() || hour > 23 || minute > 59 || hour < 0 || minute < 0)
+        return {};
+    using namespace std::chrono;
+    const year_month_day date{std::chrono::year(year), std::chrono::month(static_cast<unsigned>(month)),
+                              std::chrono::day(static_cast<unsigned>(day))};
+    if (!date.ok())
+        return {};
+    return duration_cast<seconds>(sys_days(date).time_since_epoch()).count() + hour * 3600 + minute * 60;
+}
+
+bool TryResolve(const Query& query) {
+    const Link* link = nullptr;
+    for (const Link& known : links)
+        if (query.contains(known.key))
+            link = &known;
+    if (!link) {
+        Engine::Log::Error("A link has nothing to say.");
+        return false;
+    }
+    std::int64_t times[2] = {0, 0};
+    for (const int i : {0, 1})
+        if (const auto given = query.find(i == 0 ? "startTime" : "endTime"); given != query.end()) {
+            const auto time = ReadTime(given->second);
+            if (!time) {
+                Engine::Log::Error("Failed parse {0}: <{1}>", given->first, given->second);
+                Report(*link, "notValid");
+                return false;
+            }
+            times[i] = *time;
+        }
+    const std::int64_t now = Meta::ServerTime::UtcNowTimestamp();
+    if (times[0] != 0 && now < times[0]) {
+        Say("deeplink_inactive_link");
+        Report(*link, "inactive");
+        return false;
+    }
+    if (times[1] != 0 && now > times[1]) {
+        Say("deeplink_outdated_link");
+        Report(*link, "outdated");
+        return false;
+    }
+    const std::string& value = query.find(link->key)->second;
+    Report(*link, link->type == DeepLinkType::Offer ? ShowOffer(value) : "success", value);
+    if (link->type == DeepLinkType::Promotion)
+        PromoCodeActivator::ActivateCode(value);
+    return true;
+}
+
+void ResolveLaunchLink() {
+    const Query query = ReadQuery(Utils::AndroidQuellbrimHelper::GetIntentData());
+    if (!query.empty())
+        TryResolve(query);
+}
+
+} // namespace Game::DeepLinks

@@ -1,0 +1,116 @@
+#include "shop/offers/MetaOffersConfig.h"
+
+#include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "core/text/UnixTime.h"
+#include "core/util/PrefsUtils.h"
+#include "guide/IPopups.h"
+#include "guide/IScreens.h"
+#include "progression/PlayerProgressionConfig.h"
+#include "session/ClientManager.h"
+#include "shop/offers/BackupOffersConfig.h"
+#include "shop/products/PassProducts.h"
+#include "shop/products/ProductPlacement.h"
+
+#include <algorithm>
+
+namespace Game {
+
+REFLECT(OfferContextCooldown, Engine::NoBase, FIELD(id), FIELD(cooldown), FIELD(types))
+REFLECT(MetaOffersConfig, Engine::ConfigAsset, FIELD(cooldowns), FIELD(_offerShowThreshold))
+REFLECT(BuyerClassificationConfig::BuyerGroupInfo, Engine::NoBase, FIELD(id), FIELD(groupName), FIELD(moneySpent))
+REFLECT(BuyerClassificationConfig, Engine::ConfigAsset, FIELD(countValue), FIELD(buyerGroups))
+
+bool StoredCooldown::IsRunning(const std::string& key) {
+    return Utils::UnixTime::UnixTimeNow() < Utils::PrefsUtils::GetInt(key);
+}
+
+void StoredCooldown::Start(const std::string& key, int seconds) {
+    Utils::PrefsUtils::SetInt(key, Utils::UnixTime::UnixTimeNow() + seconds);
+}
+
+std::string OfferContextCooldown::PrefsKey() const {
+    return Engine::Format("OfferContextCooldown {0}", id);
+}
+
+std::vector<const OfferContextCooldown*> GetCooldowns(const std::vector<OfferContextCooldown>& cooldowns,
+                                                      AbstractOffer::ContextType type) {
+    std::vector<const OfferContextCooldown*> found;
+    for (const OfferContextCooldown& cooldown : cooldowns)
+        if (std::ranges::find(cooldown.types, type) != cooldown.types.end())
+            found.push_back(&cooldown);
+    return found;
+}
+
+const ProductPlacement* MetaOffersConfig::ActiveOffer::ProductPlacement() const {
+    const auto* reminder = dynamic_cast<const ProductReminder*>(offer);
+    return PPIDExtensions::GetData(reminder       ? reminder->productPlacementId
+                                   : accountOffer ? accountOffer->productPlacementId
+                                                  : Data::PPID());
+}
+
+bool MetaOffersConfig::ActiveOffer::IsValid() const {
+    const Game::ProductPlacement* placement = ProductPlacement();
+    return placement && placement->ShowInOffer();
+}
+
+bool MetaOffersConfig::ActiveOffer::CanShow(const Context& context, int showThreshold) const {
+    return IsValid() && !StoredCooldown::IsRunning(PrefsKey()) &&
+           PlayerProgressionConfig::Instance()->GetLevel(Account::Instance().Experience()) >= offer->minPlayerLevel &&
+           (!accountOffer || accountOffer->ExpirationTimeout() > showThreshold) &&
+           std::ranges::find(offer->offersContext, context.type) != offer->offersContext.end();
+}
+
+std::string MetaOffersConfig::ActiveOffer::PrefsKey() const {
+    return Engine::Format("Offer Cooldown {0}", offer->id);
+}
+
+int MetaOffersConfig::ActiveOffer::PopupCooldown() const {
+    return offer->popupCooldown > 0 ? offer->popupCooldown
+           : accountOffer           ? accountOffer->ExpirationTimeout()
+                                    : offer->cooldown;
+}
+
+std::vector<MetaOffersConfig::ActiveOffer> MetaOffersConfig::ActiveOffers() const {
+    std::vector<ActiveOffer> offers;
+    for (const AccountRecords::Offer& offer : Account::Instance().Offers())
+        if (const Offer* data = OfferIdExtensions::GetData(offer.id); data && offer.ExpirationTimeout() > 0)
+            offers.push_back({data, offer});
+    for (const ProductReminder* reminder : OfferCollection::Instance()->GetItems<ProductReminder>())
+        offers.push_back({reminder, std::nullopt});
+    std::erase_if(offers, [](const ActiveOffer& offer) { return !offer.offer->enabled; });
+    return offers;
+}
+
+bool MetaOffersConfig::TryShowOffer(const Context& context) const {
+    const IPopups& popups = IScreens::Current()->Popups();
+    if (popups.IsAnyPopupVisible())
+        return false;
+    Account::Instance().CheckOffersExpiration();
+    const auto contextCooldowns = GetCooldowns(cooldowns, context.type);
+    const bool isTooSoon =
+        std::ranges::any_of(contextCooldowns,
+                            [](const Cooldown* cooldown) { return StoredCooldown::IsRunning(cooldown->PrefsKey()); }) ||
+        (context.type == Context::Type::StartScreen && ClientManager::Instance()->FinishedMatchesCount == 0);
+    if (isTooSoon)
+        return false;
+
+    std::vector<ActiveOffer> offers = ActiveOffers();
+    std::erase_if(offers, [&](const ActiveOffer& offer) { return !offer.CanShow(context, _offerShowThreshold); });
+    const auto chosen = PickByWeight(offers, [](const ActiveOffer& offer) { return offer.offer->weight; });
+    if (chosen == offers.end())
+        return BackupOffersConfig::Instance()->TryShowOffer(context);
+    if (!chosen->ProductPlacement()->ShowAsOffer(PurchaseContext::Offer, context.type))
+        return false;
+    StoredCooldown::Start(chosen->PrefsKey(), chosen->PopupCooldown());
+    for (const Cooldown* cooldown : contextCooldowns)
+        StoredCooldown::Start(cooldown->PrefsKey(), cooldown->cooldown);
+    return true;
+}
+
+void MetaOffersConfig::TryToShowPremiumSubscriptionOffer() {
+    if (const IClubPass* pass = ProductPlacementCollection::Instance()->GetClubPass())
+        pass->Placement().ShowAsOffer(PurchaseContext::UserInteraction, Context::Type::Unknown);
+}
+
+} // namespace Game

@@ -1,0 +1,100 @@
+#include "shop/products/Bonuses.h"
+
+#include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "content/heroes/HeroData.h"
+#include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
+#include "core/text/TimeFormatter.h"
+#include "guide/IPopups.h"
+#include "guide/IScreens.h"
+#include "guide/SOAction.h"
+#include "meta/ServerTime.h"
+#include "progression/schedule/LobbyTimers.h"
+#include "progression/schedule/ScheduleConfig.h"
+#include "shop/ItemsList.h"
+#include "shop/products/Kits.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace Game {
+
+REFLECT(DisplayOnlyProductPlacement, ProductPlacement, FIELD(_rewardDescription), FIELD(_bannerPriceLabelString),
+        FIELD(_bannerBackImageColor), FIELD(_onClickAction), FIELD(_timer, Engine::NoPatch),
+        FIELD(_disableIfListIsUseless))
+REFLECT(FirstPurchaseBonus, ProductPlacement, FIELD(bonusValueCardDescriptionParams), FIELD(itemsListId))
+REFLECT(PeriodicReward, ProductPlacement, FIELD(_periodicRewardTimer, Engine::NoPatch))
+REFLECT(HeroAnnouncement, ProductPlacement, FIELD(_characterData))
+REFLECT(RewardPopupData, Data::AbstractData, FIELD(_rewards), FIELD(_kitToBuy), FIELD(_popupMessage))
+REFLECT(RewardPopupDataCollection, Data::AbstractDataCollection)
+
+bool DisplayOnlyProductPlacement::Enabled() const {
+    const ItemsList* list = KitItemsListIdExtensions::GetData(_rewardDescription.rewardListId);
+    return ProductPlacement::Enabled() && (!_timer || _timer->TimeLeft >= 1) &&
+           (!_disableIfListIsUseless || (list && !list->IsUseless()));
+}
+
+bool FirstPurchaseBonus::Enabled() const {
+    const auto info = FirstPurchaseBonusInfo::Actualize();
+    return ProductPlacement::Enabled() && info && info->EndTimeout() > 0;
+}
+
+std::optional<FirstPurchaseBonusInfo> FirstPurchaseBonusInfo::Actualize() {
+    FirstPurchaseBonusInfo info;
+    std::tie(info.firstPurchaseBonus, info._endTimestamp) =
+        ScheduleConfig::Instance()->GetCurrentData<FirstPurchaseBonus>();
+    const bool isOn = Account::Instance().RealPurchasesCount() == 0 && info.firstPurchaseBonus &&
+                      info.firstPurchaseBonus->abTestEntityData.IsValid();
+    return isOn ? std::optional(info) : std::nullopt;
+}
+
+int FirstPurchaseBonusInfo::EndTimeout() const {
+    return Meta::ServerTime::GetRemainingSeconds(_endTimestamp);
+}
+
+std::string FirstPurchaseBonusInfo::GetRemainigTimeString() const {
+    return Utils::TimeFormatter::Format(EndTimeout());
+}
+
+std::string FirstPurchaseBonusInfo::OfferDescription() {
+    return TextsManager::GetText("str_firstbuy_offer_bonus_desc");
+}
+
+std::string FirstPurchaseBonusInfo::BonusValueString() const {
+    const ItemsList* list = KitItemsListIdExtensions::GetData(firstPurchaseBonus->itemsListId);
+    if (!list || list->items.empty())
+        return {};
+    const Item& item = list->items.front();
+    return item.type == Meta::KitRewardType::HardCurrency   ? UIConfig::FormatHardCurrency(item.minValue)
+           : item.type == Meta::KitRewardType::SoftCurrency ? UIConfig::FormatSoftCurrency(item.minValue)
+                                                            : std::string();
+}
+
+int PeriodicReward::Priority() const {
+    return HasAlert() ? ProductPlacement::Priority() : std::numeric_limits<int>::max();
+}
+
+bool PeriodicReward::HasAlert() const {
+    return _periodicRewardTimer && _periodicRewardTimer->IsReady;
+}
+
+int PeriodicReward::TimeLeft() const {
+    return _periodicRewardTimer && !_periodicRewardTimer->IsReady ? std::max(1, _periodicRewardTimer->TimeLeft) : 0;
+}
+
+bool HeroAnnouncement::ShouldShow() const {
+    const HeroData* hero = HeroesDataCollection::Instance()->GetItem(_characterData.character.heroSkinId);
+    return hero && !Account::Instance().IsHeroUnlocked(hero->HeroId());
+}
+
+void RewardPopupData::ShowPopupMessage() const {
+    if (!_popupMessage)
+        return Engine::Log::Error("_popupMessage is NULL {0}", *this);
+    auto data = std::make_shared<UI::RewardPopupViewData>();
+    data->rewards = &_rewards;
+    data->kitToBuy = KitIdExtensions::GetData(_kitToBuy);
+    IScreens::Current()->Popups().ShowPopupMessage(*_popupMessage, std::move(data));
+}
+
+} // namespace Game

@@ -1,0 +1,63 @@
+#include "shop/products/CurrencyPacks.h"
+
+#include "account/Account.h"
+#include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
+#include "engine/graphics/Sprite.h"
+#include "guide/PopupViewData.h"
+
+namespace Game {
+
+REFLECT(ComboCurrencyPack::CurrencyPack, Engine::NoBase, FIELD(name), FIELD(currencyValue), FIELD(currencySprite),
+        FIELD(basePrice), FIELD(salePrice), FIELD(salePercent), FIELD(parentProductPlacement), FIELD(comboVariant))
+REFLECT(ComboCurrencyPack, ProductPlacement, FIELD(currencyType), FIELD(_firstPack), FIELD(_secondPack),
+        FIELD(bothSalePercent), FIELD(bothPacksBasePrice), FIELD(bothPacksSalePrice))
+REFLECT(ComboCurrencyPackModifier, ProductPlacementModifier)
+REFLECT(PiggyBankData, ProductPlacement, FIELD(_capacity), FIELD(_kitItemsListId), FIELD(_currencyMultiplier),
+        FIELD(_cooldown), FIELD(_minRating), FIELD(_popupMessage), FIELD(_basePrice), FIELD(_salePrice))
+
+ComboCurrencyPack::CurrencyPackPurchaseData ComboCurrencyPack::CurrencyPack::GetPurchaseData() const {
+    CurrencyPackPurchaseData data;
+    data.basePrice = basePrice;
+    data.salePrice = salePrice;
+    data.productPlacement = parentProductPlacement;
+    data.purchaseMessageDialogColor = UIConfig::Instance()->softCurrencyColor;
+    data.currencyPackName = name;
+    data.comboVariant = comboVariant;
+    return data;
+}
+
+bool ComboCurrencyPack::Enabled() const {
+    return ProductPlacement::Enabled() && !Account::Instance().WasProductPlacementPurchased(ProductPlacementId());
+}
+
+ComboCurrencyPack::CurrencyPack ComboCurrencyPack::GetCurrencyPack(Meta::ComboCurrencyVariant variant) {
+    CurrencyPack pack = variant == Meta::ComboCurrencyVariant::Second ? _secondPack : _firstPack;
+    if (variant == Meta::ComboCurrencyVariant::Both) {
+        pack.name = TextsManager::GetText(_firstPack.name) + " + " + TextsManager::GetText(_secondPack.name);
+        pack.currencyValue = _firstPack.currencyValue + _secondPack.currencyValue;
+        pack.currencySprite = nullptr;
+        pack.basePrice = bothPacksBasePrice;
+        pack.salePrice = bothPacksSalePrice;
+        pack.salePercent = bothSalePercent;
+    }
+    pack.comboVariant = variant;
+    pack.parentProductPlacement = this;
+    return pack;
+}
+
+bool PiggyBankData::ShouldShow() const {
+    const auto& bank = Account::Instance().ActivePiggyBank();
+    return bank && bank->piggyBankId.Value() == id && bank->progress >= _capacity;
+}
+
+PurchaseData PiggyBankData::GetPurchaseData() const {
+    PurchaseData data;
+    data.basePrice = _basePrice;
+    data.salePrice = _salePrice;
+    data.productPlacement = this;
+    data.purchaseMessageDialogColor = UIConfig::Instance()->goldColor;
+    return data;
+}
+
+} // namespace Game

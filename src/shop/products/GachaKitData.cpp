@@ -1,0 +1,52 @@
+#include "shop/products/GachaKitData.h"
+
+#include "account/Account.h"
+#include "config/model/ContentCheck.h"
+#include "engine/base/Format.h"
+#include "progression/schedule/ScheduleConfig.h"
+#include "progression/teasers/FeatureTeaserData.h"
+
+#include <map>
+#include <utility>
+
+namespace Game {
+
+REFLECT(GachaKitData, AbstractKit, FIELD(rewards), FIELD(freePrice), FIELD(limitFreePurchases), FIELD(screenTitleKey),
+        FIELD(teaserData), FIELD(_defaultParamsPreset))
+REFLECT(RewardPassKit, AbstractKit, FIELD(_rewardPassDataId))
+
+namespace {
+
+const Data::ContentCheck uniqueness(+[](const GachaKitData& kit, std::string& message) {
+    return GachaKitData::ValidateUniqueness(kit.rewards, message);
+});
+
+} // namespace
+
+bool GachaKitData::IsActive() const {
+    return ScheduleConfig::Instance()->IsInstanceActive(this) && Account::Instance().GetGachaKit(GachaKitId());
+}
+
+bool GachaKitData::HasAlert() const {
+    const auto* owned = Account::Instance().GetGachaKit(GachaKitId());
+    return owned && owned->freeKeys > 0;
+}
+
+PurchaseData GachaKitData::GetPurchaseData() const {
+    PurchaseData data = AbstractKit::GetPurchaseData();
+    if (std::exchange(forFree, false))
+        data.basePrice = data.salePrice = freePrice;
+    return data;
+}
+
+bool GachaKitData::ValidateUniqueness(const std::vector<GachaReward>& rewards, std::string& message) {
+    std::map<int, int> counts;
+    for (const GachaReward& reward : rewards)
+        ++counts[reward.id];
+    for (const GachaReward& reward : rewards) // in the order in which one reads them
+        if (std::exchange(counts[reward.id], 0) > 1)
+            message += Engine::Format("Duplicated id #{0}\n", reward.id);
+    return counts.size() == rewards.size();
+}
+
+} // namespace Game

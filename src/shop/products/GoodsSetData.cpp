@@ -1,0 +1,126 @@
+#include "shop/products/GoodsSetData.h"
+
+#include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "content/look/UIConfig.h"
+#include "core/text/StringUtils.h"
+#include "core/text/TextsManager.h"
+#include "guide/IPopups.h"
+#include "guide/IScreens.h"
+#include "guide/Operation.h"
+#include "shop/ItemsListExtensions.h"
+#include "shop/PurchaseHelper.h"
+#include "shop/products/EventShopData.h"
+
+#include <algorithm>
+
+namespace Game {
+
+REFLECT(GoodsSetData::Goods, Engine::NoBase, FIELD(id), FIELD(availableForFree), FIELD(rewards), FIELD(nameKey),
+        FIELD(price))
+REFLECT(GoodsSetData, ProductPlacement, FIELD(_goods), FIELD(_toSend), FIELD(_eventShopId), FIELD(_backImage),
+        FIELD(_popupImage), FIELD(_maxPlayers))
+
+const ItemsList* GoodsSetData::Goods::GetList() const {
+    return rewards.empty() ? nullptr : KitItemsListIdExtensions::GetData(rewards.front()->RewardListId());
+}
+
+const Item* GoodsSetData::Goods::GetItem() const {
+    const ItemsList* list = GetList();
+    return list && !list->items.empty() ? &list->items.front() : nullptr;
+}
+
+std::string GoodsSetData::Goods::RewardDescription() const {
+    return ItemsListExtensions::GetDescription(GetList());
+}
+
+int GoodsSetData::Goods::RewardValue() const {
+    const Item* item = GetItem();
+    return item ? item->minValue : 0;
+}
+
+std::string GoodsSetData::Goods::PlayerCurrencyString(std::int64_t currency, std::string_view remark) const {
+    const UIConfig& look = *UIConfig::Instance();
+    return Engine::Format("{0} {3}<color={2}>{1}</color>", UIConfig::FormatCurrency(currency, Meta::Currency::Event),
+                          look.EventCurrencySign(), look.EventCurrencyColorHex(), remark);
+}
+
+const GoodsSetData::Goods* GoodsSetData::Find(int goodsId) const {
+    const auto found = std::ranges::find(_goods, goodsId, &Goods::id);
+    return found == _goods.end() ? nullptr : &*found;
+}
+
+bool GoodsSetData::Enabled() const {
+    const EventShopData& current = EventShopData::CurrentInstance();
+    return ProductPlacement::Enabled() && current.IsValid() && current.EventShopId() == _eventShopId;
+}
+
+std::vector<const GoodsSetData::Goods*> GoodsSetData::GetActiveGoods() const {
+    std::vector<const Goods*> active;
+    for (const Goods& goods : _goods) {
+        const auto* free =
+            goods.availableForFree ? Account::Instance().GetFreeGoods(ProductPlacementId(), goods.id) : nullptr;
+        if (free && free->TimeLeft() < 1)
+            UpdateFreeGoods(goods);
+        if (!goods.availableForFree || (free && free->amount > 0))
+            active.push_back(&goods);
+    }
+    return active;
+}
+
+void GoodsSetData::UpdateFreeGoods(const Goods& goods) const {
+    // A gift to nobody: the account comes back with what is free now. One question at a time.
+    if (std::exchange(_isUpdatingFreeGoods, true))
+        return;
+    Account::Instance().GiftGoods(
+        *this, goods.id, {}, Price(Meta::Currency::Soft, 0), GiftAddressees::Friends,
+        [this] { _isUpdatingFreeGoods = false; }, [this](auto) { _isUpdatingFreeGoods = false; });
+}
+
+void GoodsSetData::TryToBuy(int goodsId, const std::vector<std::string>& playerIds, GiftAddressees section,
+                            const Engine::Action<>& onSuccess, const Engine::Action<>& onGoToShop) const {
+    const Goods* goods = Find(goodsId);
+    if (!goods || (_toSend && playerIds.empty()))
+        return;
+    const auto* free =
+        goods->availableForFree ? Account::Instance().GetFreeGoods(ProductPlacementId(), goodsId) : nullptr;
+    if (free && free->amount > 0)
+        return Give(*goods, playerIds, Price(Meta::Currency::Soft, 0), section, {}, onSuccess);
+
+    const int count = _toSend ? static_cast<int>(playerIds.size()) : 1;
+    const Price price(goods->price.type, goods->price.Value() * count);
+    if (!price.IsAffordable())
+        return IScreens::Current()->Popups().NotEnoughCurrencyToBuy(
+            goods->nameKey, price, "dialog_message_not_enough_currency_to_buy", onGoToShop);
+    const std::string question =
+        TextsManager::GetTextFormat("dialog_message_buy_for_currency_popup", TextsManager::GetText(goods->nameKey),
+                                    UIConfig::GetPriceString(price), UIConfig::Instance()->GoldColorHex());
+    Give(*goods, playerIds, goods->price, section, Utils::StringUtils::ToUpper(question), onSuccess);
+}
+
+void GoodsSetData::Give(const Goods& goods, const std::vector<std::string>& playerIds, const Price& price,
+                        GiftAddressees section, const std::string& question, const Engine::Action<>& onSuccess) const {
+    const auto rewards = std::make_shared<Account::Rewards>();
+    const auto done = [this, rewards, onSuccess] {
+        if (!_toSend)
+            IScreens::Current()->ActivateKitOpeningScreen(*this, KitRewardExtensions::Convert(*rewards), {});
+        if (onSuccess)
+            onSuccess();
+    };
+    const UI::Operation<Meta::BuyGoodsRequest> giving{.question = question,
+                                                      .stake = UI::DialogStake::Price,
+                                                      .isWaitingHeard = true,
+                                                      .done = done,
+                                                      .refusals = PurchaseHelper::Refusals()};
+    giving.Run([=, this, id = goods.id](auto finish, auto refused) {
+        if (_toSend)
+            return Account::Instance().GiftGoods(*this, id, playerIds, price, section, finish, refused);
+        const auto bought = [=](const Account::Rewards& given) {
+            *rewards = given;
+            finish();
+        };
+        Account::Instance().BuyGoods(*this, id, bought, refused);
+    });
+}
+
+} // namespace Game

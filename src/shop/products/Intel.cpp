@@ -1,0 +1,57 @@
+#include "shop/products/Intel.h"
+
+#include "account/Account.h"
+#include "content/look/UIConfig.h"
+#include "engine/base/Format.h"
+
+namespace Game {
+
+REFLECT(IntelSet, Engine::NoBase, FIELD(quantity), FIELD(rarity), FIELD(basePrice), FIELD(salePrice),
+        FIELD(parentIntel))
+REFLECT(Intel, ProductPlacement, FIELD(_sets))
+
+std::string IntelPurchaseData::PurchaseableDebugName() const {
+    const std::string name = PurchaseData::PurchaseableDebugName();
+    return name + " " + name + " intel";
+}
+
+std::string IntelPurchaseData::PurchasableName() const {
+    return UIConfig::GetColorizedString(
+        Engine::Format("{0}{1}", purchaseInfo.quantity, Price::GetCurrencySign(Meta::Currency::CommonIntel)),
+        UIConfig::Instance()->GetRarityColorSet(purchaseInfo.rarity).color);
+}
+
+IntelPurchaseData IntelSet::GetPurchaseData() const {
+    IntelPurchaseData data;
+    data.basePrice = basePrice;
+    data.salePrice = salePrice;
+    data.productPlacement = parentIntel;
+    data.purchaseMessageDialogColor = UIConfig::Instance()->GetRarityColorSet(rarity).color;
+    data.purchaseInfo = {quantity, rarity, ActualPrice().type, ActualPrice().Value(), isRecommendation};
+    return data;
+}
+
+Intel* Intel::GetProductPlacement() {
+    const auto& all = ProductPlacementCollection::Instance()->GetItems<Intel>();
+    return all.empty() ? nullptr : all.front();
+}
+
+int Intel::GetSuitableSetIndex(const Price& price) {
+    Intel* intel = GetProductPlacement();
+    if (!intel)
+        return -1;
+    const Meta::ItemRarity rarity = Price::ConvertIntelTypeToItemRarity(price.type);
+    const int held = Account::Instance().GetIntelCount(rarity);
+    Set* suitable = nullptr;
+    for (Set& set : intel->_sets) {
+        set.isRecommendation = false;
+        if (set.rarity == rarity && !(suitable && suitable->quantity + held >= price.Value()))
+            suitable = &set;
+    }
+    if (!suitable)
+        return -1;
+    suitable->isRecommendation = true;
+    return static_cast<int>(suitable - intel->_sets.data());
+}
+
+} // namespace Game

@@ -1,0 +1,45 @@
+#include "shop/products/KitSet.h"
+
+#include "account/Account.h"
+#include "content/look/UIConfig.h"
+#include "core/text/StringUtils.h"
+#include "core/text/TextsManager.h"
+#include "progression/PlayerProgressionConfig.h"
+
+namespace Game {
+
+REFLECT(KitSet::Set, Engine::NoBase, FIELD(quantity), FIELD(basePrice), FIELD(salePrice), FIELD(parentKitSet))
+REFLECT(KitSet, ProductPlacement, FIELD(_itemsListId), FIELD(_kitBundleViewTemplateId), FIELD(_profitMult),
+        FIELD(_roundParam), FIELD(_minPlayerLevel), FIELD(_rarity), FIELD(_signBoard),
+        FIELD(singleItemSetLocalizationKey), FIELD(multipleItemsSetLocalizationKey), FIELD(_sets))
+REFLECT(KitSetModifier, ProductPlacementModifier)
+
+std::string KitSet::KitSetPurchaseData::PurchasableName() const {
+    const auto& kitSet = static_cast<const KitSet&>(*productPlacement);
+    const std::string& key =
+        quantity == 1 ? kitSet.singleItemSetLocalizationKey : kitSet.multipleItemsSetLocalizationKey;
+    return Engine::Format("{0} {1}", quantity, Utils::StringUtils::ToUpper(TextsManager::GetText(key)));
+}
+
+KitSet::KitSetPurchaseData KitSet::Set::GetPurchaseData() const {
+    KitSetPurchaseData data;
+    data.basePrice = basePrice;
+    data.salePrice = salePrice;
+    data.productPlacement = parentKitSet;
+    data.purchaseMessageDialogColor = UIConfig::Instance()->whiteColor;
+    data.quantity = quantity;
+    return data;
+}
+
+bool KitSet::ShouldShow() const {
+    return PlayerProgressionConfig::Instance()->GetLevel(Account::Instance().Experience()) >= _minPlayerLevel &&
+           !ItemsList::IsUseless(_itemsListId) && abTestEntityData.IsValid();
+}
+
+const std::vector<KitSet::Set>& KitSet::Sets() {
+    for (Set& set : _sets)
+        set.parentKitSet = this;
+    return _sets;
+}
+
+} // namespace Game

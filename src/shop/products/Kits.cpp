@@ -1,0 +1,74 @@
+#include "shop/products/Kits.h"
+
+#include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "content/look/UIConfig.h"
+#include "progression/PlayerProgressionConfig.h"
+#include "shop/ItemsList.h"
+#include "shop/products/EventShopData.h"
+
+namespace Game {
+
+REFLECT(KitSignBoard, Engine::NoBase, FIELD(enabled), FIELD(localizationKey), FIELD(color), FIELD(position),
+        FIELD(height), FIELD(fontSize))
+REFLECT(KitModifier, ProductPlacementModifier, FIELD(_overrideSalePrice), FIELD(_salePrice), FIELD(_overrideItemsList),
+        FIELD(_kitItemsListId), FIELD(_kitBundleViewTemplateId), FIELD(_overrideSignboard), FIELD(_signBoard))
+REFLECT(CustomKitModifier, ProductPlacementModifier)
+REFLECT(AbstractKit, ProductPlacement, FIELD(_itemsListId), FIELD(_kitBundleViewTemplateId), FIELD(_basePrice),
+        FIELD(_salePrice), FIELD(_rarity), FIELD(_signBoard))
+REFLECT(Kit, AbstractKit, FIELD(SalePassId), FIELD(_maxRedundancy), FIELD(_purchasesLimit), FIELD(_minPlayerLevel),
+        FIELD(_maxPlayerPrimaryWeaponGrade), FIELD(_overrideProduct))
+
+Data::KitItemsListId AbstractKit::KitItemsListId() const {
+    const KitModifier* modifier = Modifier();
+    return (modifier ? modifier->KitItemsListId() : std::nullopt).value_or(_itemsListId);
+}
+
+Data::KitBundleViewTemplateId AbstractKit::KitBundleViewTemplateId() const {
+    const KitModifier* modifier = Modifier();
+    return (modifier ? modifier->KitBundleViewTemplateId() : std::nullopt).value_or(_kitBundleViewTemplateId);
+}
+
+const Price& AbstractKit::SalePrice() const {
+    const KitModifier* modifier = Modifier();
+    return modifier && modifier->SalePrice() ? *modifier->SalePrice() : _salePrice;
+}
+
+const KitSignBoard& AbstractKit::KitSignBoard() const {
+    const KitModifier* modifier = Modifier();
+    return modifier && modifier->KitSignBoard() ? *modifier->KitSignBoard() : _signBoard;
+}
+
+PurchaseData AbstractKit::GetPurchaseData() const {
+    PurchaseData data;
+    data.basePrice = _basePrice;
+    data.salePrice = SalePrice();
+    data.productPlacement = this;
+    data.purchaseMessageDialogColor = UIConfig::Instance()->GetRarityColorSet(_rarity).color;
+    return data;
+}
+
+int Kit::Priority() const {
+    constexpr int behindAllOthers = (1 << 30) - 1;
+    return AbstractKit::Priority() + (IsPurchasesLimitExceeded() ? behindAllOthers : 0);
+}
+
+bool Kit::IsPurchasesLimitExceeded() const {
+    return _purchasesLimit > 0 && Account::Instance().GetPurchasesCount(ProductPlacementId()) >= _purchasesLimit;
+}
+
+bool Kit::ShouldShow() const {
+    const Account& account = Account::Instance();
+    const ProductPlacement* override = PPIDExtensions::GetData(_overrideProduct);
+    const bool isOnSale =
+        TabId() == UI::ShopTab::EventKits       ? EventShopData::CurrentInstance().Sells(ProductPlacementId())
+        : TabId() == UI::ShopTab::EventCurrency ? EventCurrencySaleData::CurrentInstance().Sells(ProductPlacementId())
+                                                : true;
+    return isOnSale && !IsPurchasesLimitExceeded() &&
+           PlayerProgressionConfig::Instance()->GetLevel(account.Experience()) >= _minPlayerLevel &&
+           account.MaxPrimaryWeaponGrade() <= _maxPlayerPrimaryWeaponGrade &&
+           (BasePrice().IsValid() || SalePrice().IsValid()) && !(override && override->Enabled()) &&
+           !ItemsList::IsUseless(KitItemsListId()) && abTestEntityData.IsValid();
+}
+
+} // namespace Game

@@ -1,0 +1,97 @@
+#include "shop/products/PassProducts.h"
+
+#include "account/Account.h"
+#include "core/startup/LaunchParams.h"
+#include "shop/products/EventShopData.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace Game {
+
+REFLECT(ExtraPriceProductPlacement, ProductPlacement, FIELD(price), FIELD(extraPrice), FIELD(oldPrice),
+        FIELD(defaultImage), FIELD(eliteImage))
+REFLECT(EliteBattlePass, ExtraPriceProductPlacement)
+REFLECT(EliteClanPass, ExtraPriceProductPlacement, FIELD(extraItemList))
+REFLECT(BattlePassPoints, ProductPlacement, FIELD(price), FIELD(points))
+REFLECT(ClubPass, ProductPlacement, FIELD(activatedCardDescriptionParams), FIELD(price))
+REFLECT(ClubPassKit, Kit)
+REFLECT(SalePass, ProductPlacement, FIELD(_currencyThreshold))
+REFLECT(BonusProduct, ProductPlacement, FIELD(_itemsList), FIELD(_kitTemplate), FIELD(_relatedProducts),
+        FIELD(_buyThreshold))
+
+void ExtraPriceProductPlacement::FillPurchaseData(PurchaseData& data) const {
+    data.basePrice = UseExtraPrice ? extraPrice : price;
+    data.productPlacement = this;
+}
+
+EliteBattlePass::EliteBattlePassPurchaseData EliteBattlePass::GetPurchaseData() const {
+    EliteBattlePassPurchaseData data;
+    FillPurchaseData(data);
+    data.upgraded = UseExtraPrice;
+    return data;
+}
+
+EliteClanPass::EliteClanPassPurchaseData EliteClanPass::GetPurchaseData() const {
+    using enum Meta::BuyPremiumClanPassRequest::PremiumType;
+    EliteClanPassPurchaseData data;
+    FillPurchaseData(data);
+    data.purchaseInfo.premiumType = UseExtraPrice ? Extra : Default;
+    return data;
+}
+
+PurchaseData BattlePassPoints::GetPurchaseData() const {
+    PurchaseData data;
+    data.basePrice = price;
+    data.productPlacement = this;
+    return data;
+}
+
+bool ClubPass::Enabled() const {
+    return !LaunchParams::IsPCVersion && ProductPlacement::Enabled();
+}
+
+bool ClubPass::ShowInOffer() const {
+    return !Account::Instance().IsClubPassActive();
+}
+
+int ClubPass::Priority() const {
+    return Account::Instance().IsClubPassActive() ? std::numeric_limits<int>::max() : ProductPlacement::Priority();
+}
+
+PurchaseData ClubPass::GetPurchaseData() const {
+    PurchaseData data;
+    data.basePrice = price;
+    data.productPlacement = this;
+    return data;
+}
+
+bool ClubPassKit::Enabled() const {
+    return LaunchParams::IsPCVersion && Kit::Enabled();
+}
+
+bool SalePass::Enabled() const {
+    return ProductPlacement::Enabled() && EventShopData::CurrentInstance().IsValid() &&
+           !Account::Instance().WasProductPlacementPurchased(ProductPlacementId());
+}
+
+bool SalePass::CanClaim() const {
+    return Enabled() && Account::Instance().EventCurrency() >= _currencyThreshold;
+}
+
+int BonusProduct::Priority() const {
+    const SalePass* salePass = ProductPlacementCollection::Instance()->GetSalePass();
+    return salePass && salePass->Enabled() ? ProductPlacement::Priority() : 0;
+}
+
+bool BonusProduct::Enabled() const {
+    return ProductPlacement::Enabled() && !Account::Instance().WasProductPlacementPurchased(ProductPlacementId());
+}
+
+int BonusProduct::ProductsBought() const {
+    return static_cast<int>(std::ranges::count_if(_relatedProducts, [](Data::KitId kit) {
+        return Account::Instance().WasProductPlacementPurchased(Data::PPID(kit.Value()));
+    }));
+}
+
+} // namespace Game

@@ -1,0 +1,150 @@
+#pragma once
+
+#include "content/Price.h"
+#include "engine/assets/AssetReference.h"
+#include "meta/messages/ClanTradeMessages.h"
+#include "shop/products/Kits.h"
+
+namespace Game {
+
+// Sold at a normal price, or for more with something on top.
+class ExtraPriceProductPlacement : public ProductPlacement {
+    REFLECTED(ExtraPriceProductPlacement)
+
+public:
+    bool ShowInOffer() const override { return false; }
+
+    Price price;
+    Price extraPrice;
+    Price oldPrice; // shown crossed out
+    Engine::AssetReference defaultImage;
+    Engine::AssetReference eliteImage;
+    bool UseExtraPrice = false; // for the next purchase
+
+protected:
+    void FillPurchaseData(PurchaseData& data) const;
+};
+
+// The elite half of a battle pass.
+class EliteBattlePass : public ExtraPriceProductPlacement {
+    REFLECTED(EliteBattlePass)
+
+public:
+    struct EliteBattlePassPurchaseData : PurchaseData {
+        bool upgraded = false; // at the extra price
+    };
+
+    EliteBattlePassPurchaseData GetPurchaseData() const;
+};
+
+class EliteClanPass : public ExtraPriceProductPlacement {
+    REFLECTED(EliteClanPass)
+
+public:
+    struct PurchaseInfo {
+        Meta::BuyPremiumClanPassRequest::PremiumType premiumType{};
+    };
+    struct EliteClanPassPurchaseData : PurchaseData {
+        PurchaseInfo purchaseInfo;
+    };
+
+    EliteClanPassPurchaseData GetPurchaseData() const;
+
+    Data::KitItemsListId extraItemList; // comes with the extra price
+};
+
+// Progress in a battle pass.
+class BattlePassPoints : public ProductPlacement {
+    REFLECTED(BattlePassPoints)
+
+public:
+    PurchaseData GetPurchaseData() const;
+    Engine::Json ExportData() const;
+
+    Price price;
+    int points = 0;
+};
+
+// What screens ask of the club pass, whichever way it is sold.
+class IClubPass {
+public:
+    virtual ~IClubPass() = default;
+    virtual const ProductPlacement& Placement() const = 0;
+    virtual const Game::Price& Price() const = 0;
+    // While the player has it.
+    virtual const UI::TextParams& ActivatedCardDescriptionParams() const = 0;
+};
+
+// The account's premium status, for real money.
+class ClubPass : public ProductPlacement, public IClubPass {
+    REFLECTED(ClubPass)
+
+public:
+    bool Enabled() const override;
+    bool ShowInOffer() const override;
+    // The last one while the player has it.
+    int Priority() const override;
+
+    const ProductPlacement& Placement() const override { return *this; }
+    const Game::Price& Price() const override { return price; }
+    const UI::TextParams& ActivatedCardDescriptionParams() const override { return activatedCardDescriptionParams; }
+    PurchaseData GetPurchaseData() const;
+    // One record for each of its names in the stores.
+    Engine::Json ExportData() const;
+
+    UI::TextParams activatedCardDescriptionParams;
+    Game::Price price;
+};
+
+// The same as a kit, on desktops.
+class ClubPassKit : public Kit, public IClubPass {
+    REFLECTED(ClubPassKit)
+
+public:
+    bool Enabled() const override;
+    const ProductPlacement& Placement() const override { return *this; }
+    const Game::Price& Price() const override { return Game::Price::GetActualPrice(BasePrice(), SalePrice()); }
+    const UI::TextParams& ActivatedCardDescriptionParams() const override { return cardDescriptionParams; }
+};
+
+// Free for who holds enough of an event's currency.
+class SalePass : public ProductPlacement {
+    REFLECTED(SalePass)
+
+public:
+    // Once, while an event's shop is on.
+    bool Enabled() const override;
+    bool CanClaim() const;
+    int CurrencyThreshold() const { return _currencyThreshold; }
+    Engine::Json ExportData() const;
+
+private:
+    int _currencyThreshold = 0;
+};
+
+// Free for who has bought enough of some kits.
+class BonusProduct : public ProductPlacement {
+    REFLECTED(BonusProduct)
+
+public:
+    // Only once.
+    bool Enabled() const override;
+    // The first one as long as there is no pass for the sale.
+    int Priority() const override;
+    int ProductsBought() const;
+    bool CanClaim() const { return ProductsBought() >= _buyThreshold; }
+
+    Data::KitItemsListId ItemsList() const { return _itemsList; }
+    Data::KitBundleViewTemplateId KitTemplate() const { return _kitTemplate; }
+    const std::vector<Data::KitId>& RelatedProducts() const { return _relatedProducts; }
+    int BuyThreshold() const { return _buyThreshold; }
+    Engine::Json ExportData() const;
+
+private:
+    Data::KitItemsListId _itemsList;
+    Data::KitBundleViewTemplateId _kitTemplate;
+    std::vector<Data::KitId> _relatedProducts;
+    int _buyThreshold = 0;
+};
+
+} // namespace Game

@@ -1,0 +1,109 @@
+#include "shop/products/RewardSquareData.h"
+
+#include "account/Account.h"
+#include "config/model/ContentCheck.h"
+#include "core/text/TextsManager.h"
+#include "engine/base/Format.h"
+#include "guide/AlertManager.h"
+#include "progression/EventAlerts.h"
+#include "progression/schedule/ScheduleConfig.h"
+
+#include <algorithm>
+#include <set>
+
+namespace Game {
+
+REFLECT(RewardSquareData::RewardSquareCell, Engine::NoBase, FIELD(_id), FIELD(cellStatus), FIELD(basePrice),
+        FIELD(salePrice), FIELD(_rewards), FIELD(dependencyIds), FIELD(_analyticsKit))
+REFLECT(RewardSquareData, Data::AbstractData, FIELD(_rewardCells), FIELD(_rowPrices),
+        FIELD(_screenTitleLocalizationKey), FIELD(_rewardPassDataId))
+REFLECT(RewardSquareDataCollection, Data::AbstractDataCollection)
+REFLECT(RewardSquareKitData, AbstractKit)
+REFLECT(RewardSquareSpecialKitData, AbstractKit)
+
+namespace {
+
+const Data::ContentCheck cellsCheck(+[](const RewardSquareData& square, std::string& message) {
+    std::set<int> ids;
+    for (const RewardSquareData::RewardSquareCell& cell : square.RewardCells()) {
+        if (!cell.ValidateRewards(message))
+            return false;
+        message = Engine::Format("cell {0} needs an id of its own, and a kit if it has a price", cell.Id());
+        if (!ids.insert(cell.Id()).second || !cell.ValidateKit())
+            return false;
+    }
+    return true;
+});
+
+} // namespace
+
+std::string RewardSquarePurchaseData::PurchaseableDebugName() const {
+    return Engine::Format("RewardSquare: {0}, cell: {1}", squareId, cellId);
+}
+
+const RewardSquareReward* RewardSquareData::RewardSquareCell::GetReward(int rewardId) const {
+    const auto found = std::ranges::find(_rewards, rewardId, &RewardSquareReward::Id);
+    return found != _rewards.end() ? &*found : _rewards.empty() ? nullptr : &_rewards.front();
+}
+
+bool RewardSquareData::RewardSquareCell::ValidateRewards(std::string& message) const {
+    std::set<int> ids, lists;
+    for (const RewardSquareReward& reward : _rewards) {
+        const Data::KitItemsListId list = reward.TmpExportBaseRewardListId();
+        message = !list.IsValidValue()                 ? "Rewards must contain valid ItemsListId."
+                  : !ids.insert(reward.Id()).second    ? "Reward ids must be unique."
+                  : !lists.insert(list.Value()).second ? "Rewards must not contain items list duplicates."
+                                                       : "";
+        if (!message.empty())
+            return false;
+    }
+    return !_rewards.empty();
+}
+
+RewardSquarePurchaseData RewardSquareData::PurchasableSquareData::GetPurchaseData() const {
+    RewardSquarePurchaseData data;
+    data.basePrice = cell->basePrice;
+    data.salePrice = cell->salePrice;
+    data.productPlacement = cell->AnalyticsKit();
+    if (const RewardSquareReward* reward = cell->GetReward(-1)) {
+        data.kitOpeningScreenData = &reward->KitOpeningVisual();
+        data.name = TextsManager::GetText(reward->NameLocalizationKey());
+    }
+    data.squareId = squareData->id;
+    data.cellId = cell->Id();
+    data.isAlternative = isAlternative;
+    return data;
+}
+
+RewardSquareData& RewardSquareData::CurrentInstance() {
+    return *ScheduleConfig::Instance()->GetCurrentInstance<RewardSquareData>();
+}
+
+int RewardSquareData::CurrentEndTimestamp() {
+    return ScheduleConfig::Instance()->GetCurrentTimeBounds<RewardSquareData>().endTimestamp;
+}
+
+bool RewardSquareData::IsPassed() const {
+    const auto* square = Account::Instance().GetRewardSquare(RewardSquareDataId());
+    return square && square->purchasedCellIds.size() == _rewardCells.size();
+}
+
+bool RewardSquareKitData::HasAlert() const {
+    return RewardSquareAlertGenerator::HasAlert();
+}
+
+bool RewardSquareKitData::IsActive() const {
+    const RewardSquareData& current = RewardSquareData::CurrentInstance();
+    return current.IsValid() && Account::Instance().GetRewardSquare(current.RewardSquareDataId());
+}
+
+bool RewardSquareSpecialKitData::HasAlert() const {
+    return UI::AlertManager::HasAlertsOfType(UI::RewardSquareSpecialAlert::StaticType);
+}
+
+bool RewardSquareSpecialKitData::IsActive() const {
+    const RewardSquareData& current = RewardSquareData::CurrentInstance();
+    return current.IsValid() && current.IsPassed();
+}
+
+} // namespace Game

@@ -1,0 +1,145 @@
+#include "shop/products/StarterKit.h"
+
+#include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "content/cosmetics/AvatarData.h"
+#include "content/heroes/HeroData.h"
+#include "content/look/UIConfig.h"
+#include "content/weapons/WeaponData.h"
+#include "content/weapons/WeaponLooks.h"
+#include "engine/base/Random.h"
+
+#include <algorithm>
+
+namespace Game {
+
+REFLECT(StarterKit::WeaponSkinRewardPool, Engine::NoBase, FIELD(type), FIELD(weaponSkinIds), FIELD(weaponSkinRarity))
+REFLECT(StarterKit::AvatarRewardPool, Engine::NoBase, FIELD(type), FIELD(avatarIds), FIELD(avatarRarity))
+REFLECT(StarterKit, ProductPlacement, FIELD(_kitType), FIELD(_weaponType), FIELD(_basePrice), FIELD(_salePrice),
+        FIELD(_purchasesLimit), FIELD(_heroRarity), FIELD(_showHeroNameBackground), FIELD(_colorNameInRarityColor),
+        FIELD(_weaponGrade), FIELD(_isWeaponPremium), FIELD(_enableWeaponSkinOnContentView),
+        FIELD(_offerOnlyFirstAvailableWeaponSkin), FIELD(_weaponSkinRewardPools), FIELD(_avatarRewardPools),
+        FIELD(_additionalRewardsListId), FIELD(_kitsLenghtForUI), FIELD(restrictionPPIDs), FIELD(showLimitedTimerInUI),
+        FIELD(_kitBundleViewTemplateId, Engine::NoPatch))
+
+namespace {
+
+template <class Record, class Condition>
+std::vector<Record*> Filter(const std::vector<Record*>& records, Condition condition) {
+    std::vector<Record*> fitting;
+    std::ranges::copy_if(records, std::back_inserter(fitting), condition);
+    return fitting;
+}
+
+template <class Record, class Id>
+std::vector<Record*> RecordsOf(const std::vector<Id>& ids) {
+    std::vector<Record*> records;
+    for (const Id id : ids)
+        if (Record* record = IdExtensions<Id>::GetData(id))
+            records.push_back(record);
+    return records;
+}
+
+template <class Record>
+void PickOne(Record*& picked, const std::vector<Record*>& records) {
+    if (records.empty())
+        picked = nullptr;
+    else if (std::ranges::find(records, picked) == records.end())
+        picked = records[static_cast<std::size_t>(Engine::Random::Looks().Range(0, static_cast<int>(records.size())))];
+}
+
+} // namespace
+
+const StarterKit::Content& StarterKit::ShownContent() const {
+    const bool hasHero = _kitType != KitType::Weapon, hasWeapon = _kitType != KitType::Hero;
+    PickOne(_shownContent.hero, hasHero ? GetHeroes() : std::vector<HeroData*>());
+    PickOne(_shownContent.weapon, hasWeapon ? GetWeaponsByGrade() : std::vector<WeaponData*>());
+    PickOne(_shownContent.weaponSkin, hasWeapon ? GetWeaponSkinDataFromPools() : std::vector<WeaponSkinData*>());
+    PickOne(_shownContent.avatar, hasHero && hasWeapon ? std::vector<AvatarData*>() : GetAvatarDataFromPools());
+    return _shownContent;
+}
+
+bool StarterKit::ShouldShow() const {
+    if (!_basePrice.IsValid())
+        return false;
+    if (_kitType == KitType::Weapon)
+        return !GetWeaponsByGrade().empty();
+    const bool hasContent = !GetHeroes().empty() && (_kitType == KitType::Hero ? !GetAvatarDataFromPools().empty()
+                                                                               : !GetWeaponsByGrade().empty());
+    return hasContent && abTestEntityData.IsValid() &&
+           !Account::Instance().WasProductPlacementPurchased(ProductPlacementId()) && !IsRestrictionKitsPurchased();
+}
+
+bool StarterKit::IsRestrictionKitsPurchased() const {
+    return std::ranges::any_of(restrictionPPIDs,
+                               [](Data::PPID id) { return Account::Instance().WasProductPlacementPurchased(id); });
+}
+
+std::vector<HeroData*> StarterKit::GetHeroes() const {
+    return Filter(HeroesDataCollection::Instance()->GetPlayableOperators(), [this](const HeroData* hero) {
+        return hero->rarity == _heroRarity && Account::Instance().GetHeroPotentialLevel(hero->HeroId()) < 1;
+    });
+}
+
+std::vector<WeaponData*> StarterKit::GetWeaponsByGrade() const {
+    return Filter(WeaponsDataCollection::Instance()->GetItems(WeaponSlot()), [this](const WeaponData* weapon) {
+        return weapon->isPremium == _isWeaponPremium && weapon->grade == _weaponGrade &&
+               !Account::Instance().IsWeaponUnlocked(weapon->WeaponId());
+    });
+}
+
+std::vector<WeaponSkinData*> StarterKit::GetWeaponSkinDataFromPools() const {
+    for (const WeaponSkinRewardPool& pool : _weaponSkinRewardPools) {
+        const bool isArray = pool.type == RewardPoolType::Array;
+        const auto skins = Filter(isArray ? RecordsOf<WeaponSkinData>(pool.weaponSkinIds)
+                                          : WeaponSkinsDataCollection::Instance()->GetItems(),
+                                  [&](const WeaponSkinData* skin) {
+                                      return (isArray || skin->rarity == pool.weaponSkinRarity) &&
+                                             !Account::Instance().IsWeaponSkinUseless(skin->WeaponSkinId());
+                                  });
+        if (!skins.empty())
+            return skins;
+    }
+    return {};
+}
+
+std::vector<AvatarData*> StarterKit::GetAvatarDataFromPools() const {
+    for (const AvatarRewardPool& pool : _avatarRewardPools) {
+        const bool isArray = pool.type == RewardPoolType::Array;
+        const auto avatars =
+            Filter(isArray ? RecordsOf<AvatarData>(pool.avatarIds) : AvatarsDataCollection::Instance()->GetItems(),
+                   [&](const AvatarData* avatar) {
+                       return (isArray || (avatar->rarity == pool.avatarRarity && !avatar->isUnique)) &&
+                              !Account::Instance().IsAvatarUseless(avatar->AvatarId());
+                   });
+        if (!avatars.empty())
+            return avatars;
+    }
+    return {};
+}
+
+void StarterKit::SetRewards(Data::HeroId heroId, Data::WeaponId weaponId, Data::WeaponSkinId weaponSkinId,
+                            Data::AvatarId avatarId) {
+    _heroId = heroId;
+    _weaponId = weaponId;
+    _weaponSkinId = weaponSkinId;
+    _avatarId = avatarId;
+}
+
+PurchaseData StarterKit::GetPurchaseData() const {
+    PurchaseData data;
+    data.basePrice = _basePrice;
+    data.salePrice = _salePrice;
+    data.productPlacement = this;
+    data.purchaseMessageDialogColor = GetPurchaseMessageColor();
+    return data;
+}
+
+Engine::Color StarterKit::GetPurchaseMessageColor() const {
+    const UIConfig& config = *UIConfig::Instance();
+    if (_kitType != KitType::Weapon)
+        return config.GetRarityColorSet(_heroRarity).color;
+    return _isWeaponPremium ? config.goldColor : config.whiteColor;
+}
+
+} // namespace Game

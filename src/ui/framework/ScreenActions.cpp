@@ -1,0 +1,67 @@
+#include "ui/framework/ScreenActions.h"
+
+#include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "meta/ServerConnection.h"
+#include "progression/passes/PassInfo.h"
+#include "progression/passes/RewardPassData.h"
+#include "shop/products/ProductPlacement.h"
+#include "ui/framework/UIManager.h"
+#include "ui/progress/RatingTablesScreen.h"
+
+namespace Game {
+
+REFLECT(ActivateUINodeAction, SOAction, FIELD(_navigationNode), FIELD(_childNodeId))
+REFLECT(ActivateCompetitionScreenAction, SOAction, FIELD(competitionDataId))
+REFLECT(ActivateDanceBattleEventScreenAction, SOAction)
+REFLECT(ActivateEasterEventScreenAction, SOAction)
+REFLECT(ActivateEventLeaderboardTabAction, SOAction)
+REFLECT(ShowSoonCompletionRewardPassPopupAction, ShowPopupAction, FIELD(_rewardPassDataId))
+REFLECT(PlayButtonClickAction, SOAction, FIELD(_matchType))
+REFLECT(ActivateShopScreenAndShowProductPlacement, SOAction, FIELD(_productPlacementId))
+
+void ActivateUINodeAction::Execute() {
+    UIManager::Instance()->ActivateUINode(_navigationNode, false, _childNodeId);
+}
+
+namespace {
+
+void OpenEventScreen() {
+    UIManager::ProcessAfterConnectionCheck([] { UIManager::Instance()->ActivateEventScreen(); }, {}, true);
+}
+
+} // namespace
+
+void ActivateCompetitionScreenAction::Execute() {
+    UIManager::Instance()->ActivateCompetitionScreen(competitionDataId);
+}
+
+void ActivateDanceBattleEventScreenAction::Execute() {
+    OpenEventScreen();
+}
+
+void ActivateEasterEventScreenAction::Execute() {
+    OpenEventScreen();
+}
+
+void ActivateEventLeaderboardTabAction::Execute() {
+    UIManager::Instance()->ActivateRatingTablesScreen(UI::RatingTablesScreen::EventTab, -1);
+}
+
+bool ShowSoonCompletionRewardPassPopupAction::CanExecute() const {
+    const RewardPassInfo* pass = Account::Instance().GetRewardPassInfo(_rewardPassDataId);
+    return pass && pass->availableRowIds.size() < pass->passData->rows.size();
+}
+
+void ActivateShopScreenAndShowProductPlacement::Execute() {
+    if (const ProductPlacement* placement = PPIDExtensions::GetData(_productPlacementId))
+        UIManager::Instance()->ActivateShopScreen(placement->TabId(), placement->id, true);
+    else
+        Engine::Log::Error("ProductPlacement id ({0}) is invalid. {1}", _productPlacementId.Value(), *this);
+}
+
+void PlayButtonClickAction::Execute() {
+    UIManager::Instance()->PlayButtonClick(_matchType, {});
+}
+
+} // namespace Game

@@ -1,0 +1,107 @@
+#include "ui/menu/StoreReviewManager.h"
+
+#include "account/Account.h"
+#include "account/KitReward.h"
+#include "analytics/AnalyticsEvent.h"
+#include "analytics/RewardAnalytics.h"
+#include "engine/device/Device.h"
+#include "engine/device/SystemServices.h"
+#include "engine/world/World.h"
+#include "meta/ServerConnection.h"
+#include "progression/RateMeConfig.h"
+#include "ui/framework/UIManager.h"
+#include "ui/menu/RateMePopupMessage.h"
+#include "ui/popups/PopupMessageManager.h"
+
+namespace Game {
+
+namespace {
+
+struct State {
+    bool sendRateMeClosedEvent = true;
+    bool isFeedbackSent = false;
+};
+const Engine::WorldLocal<State> state;
+
+void SendFeedbackAnalytics(const char* name, int rating, const std::string& userInput) {
+    Utils::AnalyticsEvent::Create(name).AddParams({{"feedback", userInput}, {"ratingStars", rating}}).Send();
+    state->isFeedbackSent = true;
+}
+
+} // namespace
+
+std::string StoreReviewManager::RateMeUrl() {
+    switch (Engine::Device::Info().platform) {
+    case Engine::Platform::Android:
+        return "market://details?id=com.vostrelin.quellbrim";
+    case Engine::Platform::IPhone:
+        return "itms-apps://itunes.apple.com/app/quellbrim";
+    default:
+        return "https://quellbrim.example/";
+    }
+}
+
+void StoreReviewManager::ShowRateMe() {
+    Utils::AnalyticsEvent::Create("RateMeShown").Send();
+    *state = {};
+    UI::RateMePopupMessage::Open({.onExit = &StoreReviewManager::OnExitClick,
+                                  .onConfirm = &StoreReviewManager::OnConfirmRatingClick,
+                                  .onFeedback = &StoreReviewManager::OnFeedbackClick});
+}
+
+void StoreReviewManager::OnConfirmRatingClick(int rating, bool isUserWantedToGiveBadRating) {
+    Utils::AnalyticsEvent::Create("RateMeSent").AddParams({{"ratingStars", rating}}).Send();
+    state->sendRateMeClosedEvent = false;
+    if (rating >= RateMeConfig::Instance()->GoodRatingThreshold() && !isUserWantedToGiveBadRating)
+        Engine::SystemServices::Current().OpenLink(RateMeUrl());
+}
+
+void StoreReviewManager::OnFeedbackClick(int rating, const std::string& userInput) {
+    SendFeedbackAnalytics("RateMeMessageSent", rating, userInput);
+}
+
+void StoreReviewManager::OnExitClick(int rating, bool isFromFeedback, const std::string& userInput) {
+    if (state->sendRateMeClosedEvent)
+        Utils::AnalyticsEvent::Create("RateMeClosed").AddParams({{"ratingStars", rating}}).Send();
+    else if (isFromFeedback && !state->isFeedbackSent)
+        SendFeedbackAnalytics("RateMeMessageClosed", rating, userInput);
+    using EventType = Meta::RateMeRequest::EventType;
+    if (rating >= 1)
+        return RatedRequest(isFromFeedback ? EventType::Feedback : EventType::Rate);
+    Meta::RateMeRequest request;
+    request.rateMeEvent = EventType::Postpone;
+    if (auto* meta = Meta::ServerConnection::Instance())
+        meta->Send(request,
+                   [](Meta::RateMeRequest::Response& response) { Account::Instance().Init(response.account, false); });
+}
+
+void StoreReviewManager::RatedRequest(Meta::RateMeRequest::EventType type) {
+    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    popups.ShowPerformingOperationMessage();
+    Meta::RateMeRequest request;
+    request.rateMeEvent = type;
+    Meta::ServerConnection::Ask(
+        request,
+        [&popups](Meta::RateMeRequest::Response& response) {
+            popups.HideDialogMessage();
+            Account::Instance().Init(response.account, true);
+            if (response.result == Meta::RateMeRequest::ResponseType::Success) {
+                ShowClaimRewardUi();
+                Utils::Analitycs::RewardAnalytics::LogEarnedCurrency(
+                    Meta::Currency::Soft, RateMeConfig::Instance()->SoftRewardValue(), "RateMe");
+            } else
+                popups.ShowErrorDuringPerformOperationMessage();
+        },
+        [&popups] { popups.ShowErrorDuringPerformOperationMessage(); });
+}
+
+void StoreReviewManager::ShowClaimRewardUi() {
+    const RateMeConfig& config = *RateMeConfig::Instance();
+    Meta::KitReward reward;
+    reward.type = Meta::KitRewardType::SoftCurrency;
+    reward.amount = static_cast<std::uint32_t>(config.SoftRewardValue());
+    UIManager::Instance()->ActivateKitOpeningScreen(config.KitOpeningData(), KitRewardExtensions::Convert({reward}),
+                                                    {});
+}
+
+} // namespace Game

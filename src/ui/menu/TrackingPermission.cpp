@@ -1,0 +1,47 @@
+#include "ui/menu/TrackingPermission.h"
+
+#include "analytics/RewardAnalytics.h"
+#include "core/settings/LocalSettings.h"
+#include "core/text/TextsManager.h"
+#include "platform/QORVManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/popups/PopupMessageManager.h"
+
+namespace Game {
+
+namespace {
+
+bool IsDue() {
+    return !LocalSettings::IsIDFAMessageShown() && QORVManager::ShouldShowTrackingAuthorizationDialog();
+}
+
+} // namespace
+
+void TrackingPermission::PrepareIDFAPermissionDialog() {
+    UIManager::Instance()->ActivatePreviousScreen(false, true, false, &TrackingPermission::ShowIDFAPermissionDialog);
+}
+
+void TrackingPermission::ShowIDFAPermissionDialog() {
+    if (!IsDue())
+        return;
+    UIManager::Instance()->PopupMessages().ShowDialogMessage(
+        {.message = TextsManager::GetText("dialog_message_ios_permissions_idfa"),
+         .ok = {{.label = TextsManager::GetText("dialog_message_ios_permissions_idfa_ok_button"), .onClick = [] {
+                     ShowNativeIdfaRequestDialog(true);
+                 }}}});
+}
+
+void TrackingPermission::ShowNativeIdfaRequestDialog(bool sendRewardAnalytics) {
+    UIManager::Instance()->PopupMessages().HideDialogMessage();
+    QORVManager::RequestTrackingAuthorization();
+    if (sendRewardAnalytics)
+        Utils::Analitycs::RewardAnalytics::PopupClosed("", "idfa_permission", "Unknown", 0, false, "None");
+}
+
+void ABTestIdfaRequestIos::ActiveTestUpdated(ABTestConfig& config) {
+    if (IsDue() && UIManager::HasInstance() &&
+        config.HasGroupForTest(Meta::ABTestId::IdfaRequestIos, Meta::ABTestGroup::A))
+        TrackingPermission::ShowNativeIdfaRequestDialog(false);
+}
+
+} // namespace Game

@@ -1,0 +1,286 @@
+#include "ui/popups/DialogMessage.h"
+
+#include "content/look/UIConfig.h"
+#include "core/audio/AudioClipPlayer.h"
+#include "core/text/TextsManager.h"
+#include "core/util/SceneObjectUtils.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/scene/MayBeMissing.h"
+#include "engine/ui/ScrollRect.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "progression/PlayerProgressionConfig.h"
+#include "ui/battle/StandaloneInputManager.h"
+#include "ui/widgets/controls/CustomToggle.h"
+#include "ui/widgets/input/CustomInputField.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(DialogToggleElement, Engine::Component, FIELD(_customToggle), FIELD(_defaultSprite), FIELD(_defaultEnableColor),
+        FIELD(_defaultDisableColor), FIELD(_enableIcon), FIELD(_disableIcon), FIELD(_textLabel))
+REFLECT(DialogRatingPicker, Engine::Component, FIELD(_minRatingLabel), FIELD(_minRatingRankLabel),
+        FIELD(_minRatingImage), FIELD(_minRatingImageBack), FIELD(_minRatingButtonNext),
+        FIELD(_minRatingButtonPrevious))
+REFLECT(DialogMessage::ButtonView, Engine::NoBase, FIELD(button), FIELD(label))
+REFLECT(DialogMessage::StakeLook, Engine::NoBase, FIELD(stake), FIELD(face), FIELD(faceColor), FIELD(labelColor))
+REFLECT(DialogMessage, AbstractPopupMessage, FIELD(_hideButton, Engine::MayBeMissing), FIELD(_leftButton),
+        FIELD(_leftButtonFace), FIELD(_stakeLooks), FIELD(_middleButton), FIELD(_rightButton), FIELD(_textButton),
+        FIELD(_waitingGroup), FIELD(_waitingGroupText), FIELD(_messageLabel), FIELD(_entryGroup),
+        FIELD(_enterMessageLabel), FIELD(_inputField), FIELD(_enterMessageTipLabel), FIELD(_scrollRect),
+        FIELD(_scrollTextLabel), FIELD(_background), FIELD(_activePostEffectFade),
+        FIELD(_leftButtonAudioPlayer, Engine::MayBeMissing), FIELD(_toggleGroup), FIELD(_toggleElementPrefab),
+        FIELD(_togglesRoot), FIELD(_ratingPicker), FIELD(_graphicMessageBody), FIELD(_checkbox))
+
+void DialogToggleElement::SetData(const ElementData& data) {
+    _textLabel->SetText(data.text);
+    _enableIcon->SetSprite(data.sprite ? data.sprite : _defaultSprite);
+    _disableIcon->SetSprite(data.sprite ? data.sprite : _defaultSprite);
+    _enableIcon->SetColor(data.sprite ? data.enableIconColor : _defaultEnableColor);
+    _disableIcon->SetColor(data.sprite ? data.disableIconColor : _defaultDisableColor);
+    _customToggle->SetActive(false, true, true);
+}
+
+void DialogRatingPicker::Awake() {
+    _minRatingButtonNext->onClick.Add(this, [this] { UpdateRatingLevel(_ratingLevel + 1); });
+    _minRatingButtonPrevious->onClick.Add(this, [this] { UpdateRatingLevel(_ratingLevel - 1); });
+}
+
+int DialogRatingPicker::Rating() const {
+    return PlayerProgressionConfig::Instance()->divisionSets[static_cast<std::size_t>(_ratingLevel)].lowerRatingLevel;
+}
+
+void DialogRatingPicker::UpdateRatingLevel(int level) {
+    const auto& divisions = PlayerProgressionConfig::Instance()->divisionSets;
+    const int last = static_cast<int>(divisions.size()) - 1;
+    _ratingLevel = std::clamp(level, 0, last);
+    const auto& division = divisions[static_cast<std::size_t>(_ratingLevel)];
+    _minRatingImageBack->GetSceneObject().SetActive(division.iconBack);
+    _minRatingImageBack->SetSprite(division.iconBack);
+    _minRatingImage->SetSprite(division.Icon());
+    _minRatingLabel->SetText(std::to_string(division.lowerRatingLevel));
+    _minRatingRankLabel->SetText(TextsManager::GetText(division.name));
+    _minRatingButtonNext->GetSceneObject().SetActive(_ratingLevel < last);
+    _minRatingButtonPrevious->GetSceneObject().SetActive(_ratingLevel > 0);
+}
+
+void DialogMessage::ButtonView::Set(const std::optional<Button>& shown, std::string_view usualKey) const {
+    button->GetSceneObject().SetActive(shown.has_value());
+    if (shown)
+        label->SetText(shown->label.empty() ? TextsManager::GetText(usualKey) : shown->label);
+    button->SetInteractable(true);
+}
+
+bool DialogMessage::ButtonView::IsShown() const {
+    return button->GetSceneObject().IsActiveSelf();
+}
+
+void DialogMessage::Awake() {
+    AbstractPopupMessage::Awake();
+    _leftButton.button->onClick.Add(this, &DialogMessage::OnConfirm);
+    _middleButton.button->onClick.Add(this, &DialogMessage::OnOk);
+    _rightButton.button->onClick.Add(this, &DialogMessage::OnCancel);
+    _textButton->onClick.Add(this, &DialogMessage::OnText);
+    _hideButton->onClick.Add(this, &DialogMessage::OnHideButton);
+    _checkbox->CustomToggle().onValueChanged.Add(this, &DialogMessage::SetButtonsInteractable);
+    _bodyInitialSize = _scalableRoot->Size();
+}
+
+void DialogMessage::SetContent(Content content) {
+    _content = std::move(content);
+    _isActionPerformed = false;
+    const bool isWaiting = !_content.confirm && !_content.ok && !_content.cancel;
+    const bool isScrolled = _content.scrollableMessage && !_content.picture;
+    _leftButton.Set(_content.confirm, "game_confirm");
+    _middleButton.Set(_content.ok, "game_ok");
+    _rightButton.Set(_content.cancel, "game_cancel");
+    _waitingGroup->SetActive(isWaiting);
+    _scalableRoot->GetSceneObject().SetActive(!isWaiting);
+    _waitingGroupText->SetText(_content.message);
+    _messageLabel->GetSceneObject().SetActive(!isScrolled && !_content.entry);
+    _messageLabel->SetText(_content.message);
+    _textButton->GetSceneObject().SetActive(_content.onTextClick && !isScrolled);
+    _hideButton->GetSceneObject().SetActive(_content.canBeHided);
+    _scrollRect->GetSceneObject().SetActive(isScrolled);
+    _scrollTextLabel->SetText(_content.message);
+    _scrollRect->SetNormalizedPosition(1, Engine::Axis::Vertical);
+    _background->SetAlpha(_content.opaque ? 1 : _activePostEffectFade);
+    ShowStake();
+    ShowEntry();
+    ShowToggles();
+    _ratingPicker->GetSceneObject().SetActive(_content.ratingLevel.has_value());
+    if (_content.ratingLevel)
+        _ratingPicker->UpdateRatingLevel(*_content.ratingLevel);
+    ShowPicture();
+    ShowCheckbox();
+}
+
+void DialogMessage::ShowStake() {
+    const auto look = std::ranges::find(_stakeLooks, _content.stake, &StakeLook::stake);
+    if (look == _stakeLooks.end())
+        return;
+    _leftButtonFace->SetSprite(look->face);
+    _leftButtonFace->SetColor(look->faceColor);
+    _leftButton.label->SetColor(look->labelColor);
+}
+
+void DialogMessage::ShowPicture() {
+    const Engine::Transform& place = _graphicMessageBody->GetTransform();
+    for (int i = place.ChildCount() - 1; i >= 0; --i)
+        Utils::SceneObjectUtils::Destroy(&place.GetChild(i).GetSceneObject());
+    Engine::Vector2 growth{1, 1};
+    if (Engine::RectTransform* picture = _content.picture) {
+        picture->GetTransform().SetParent(&_graphicMessageBody->GetTransform(), false);
+        picture->GetTransform().SetLocalScale(Engine::Vector3::One());
+        const Engine::Vector2 size = picture->Size(), room = _graphicMessageBody->Size();
+        growth = {std::max(1.f, size.x / room.x), std::max(1.f, size.y / room.y)};
+    }
+    _scalableRoot->SetSizeDelta({_bodyInitialSize.x * growth.x, _bodyInitialSize.y * growth.y});
+}
+
+void DialogMessage::ShowCheckbox() {
+    _checkbox->GetSceneObject().SetActive(_content.checkbox.has_value());
+    if (!_content.checkbox)
+        return;
+    _checkbox->SetData({.text = _content.checkbox->label});
+    _checkbox->CustomToggle().SetActive(_content.checkbox->isOn, true, true);
+    SetButtonsInteractable(_content.checkbox->isOn);
+}
+
+void DialogMessage::SetButtonsInteractable(bool value) {
+    for (const ButtonView* view : {&_leftButton, &_middleButton, &_rightButton})
+        view->button->SetInteractable(value);
+}
+
+void DialogMessage::ShowEntry() {
+    _entryGroup->SetActive(_content.entry.has_value());
+    if (!_content.entry)
+        return;
+    _enterMessageLabel->SetText(_content.message);
+    _enterMessageTipLabel->SetText(_content.entry->tip);
+    _inputField->SetCharacterLimit(_content.entry->charsLimit);
+    _inputField->SetText(_content.entry->defaultText);
+    _inputField->ActivateInputField();
+}
+
+void DialogMessage::ShowToggles() {
+    _toggleGroup->SetActive(!_content.toggles.empty());
+    while (_togglesPool.size() < _content.toggles.size()) {
+        auto& row = Utils::SceneObjectUtils::Instantiate(*_toggleElementPrefab, &_togglesRoot->GetTransform());
+        row.CustomToggle().onValueChanged.Add(this, [this](bool) { CheckCanClickOnConfirmButton(); });
+        _togglesPool.push_back(&row);
+    }
+    for (std::size_t i = 0; i < _togglesPool.size(); ++i) {
+        const bool isUsed = i < _content.toggles.size();
+        _togglesPool[i]->GetSceneObject().SetActive(isUsed);
+        if (isUsed)
+            _togglesPool[i]->SetData(_content.toggles[i]);
+    }
+    CheckCanClickOnConfirmButton();
+}
+
+std::vector<bool> DialogMessage::ToggleStates() const {
+    std::vector<bool> states;
+    for (std::size_t i = 0; i < _content.toggles.size(); ++i)
+        states.push_back(_togglesPool[i]->CustomToggle().IsOn());
+    return states;
+}
+
+void DialogMessage::CheckCanClickOnConfirmButton() {
+    const std::vector<bool> states = ToggleStates();
+    _leftButton.button->SetInteractable(states.empty() || std::ranges::count(states, true) > 0);
+}
+
+void DialogMessage::OnConfirm() {
+    if (_content.ratingLevel && _content.onRating) {
+        if (!IsBusy() && !std::exchange(_isActionPerformed, true))
+            // The action may fill the dialog anew.
+            Engine::Action<int>(_content.onRating)(_ratingPicker->Rating());
+        return;
+    }
+    if (_content.toggles.empty()) {
+        if (_leftButtonAudioPlayer)
+            _leftButtonAudioPlayer->Play();
+        Press(_content.confirm, false);
+        return;
+    }
+    const std::vector<bool> states = ToggleStates();
+    const Engine::Action<const std::vector<bool>&> action = _content.onToggles;
+    if (std::ranges::count(states, true) == 0 || _isActionPerformed || IsBusy())
+        return;
+    _isActionPerformed = true;
+    if (_leftButtonAudioPlayer)
+        _leftButtonAudioPlayer->Play();
+    if (action)
+        action(states);
+}
+
+void DialogMessage::Press(const std::optional<Button>& button, bool hidesWithoutAction) {
+    if (_isActionPerformed || IsBusy() || !button)
+        return;
+    _isActionPerformed = true;
+    // The action may fill the dialog anew.
+    const Button pressed = *button;
+    if (_content.entry && pressed.onEntered)
+        pressed.onEntered(_inputField->Text());
+    else if (pressed.onClick)
+        pressed.onClick();
+    else if (hidesWithoutAction)
+        Hide(false);
+}
+
+void DialogMessage::OnText() {
+    if (const Engine::Action<> action = _content.onTextClick)
+        action();
+}
+
+void DialogMessage::OnHideButton() {
+    if (IsBusy() || !_content.canBeHided)
+        return;
+    const auto actionOf = [](const std::optional<Button>& button) {
+        return button ? button->onClick : Engine::Action<>();
+    };
+    const Engine::Action<> confirm = actionOf(_content.confirm), ok = actionOf(_content.ok),
+                           cancel = actionOf(_content.cancel);
+    Hide(false);
+    if (cancel && (!ok || confirm))
+        cancel();
+    else if (ok && !cancel && !confirm)
+        ok();
+}
+
+void DialogMessage::Close(bool) {
+    if (!IsVisible() || IsBusy())
+        return;
+    if (_rightButton.IsShown())
+        OnCancel();
+    else if (_middleButton.IsShown())
+        OnOk();
+}
+
+void DialogMessage::Show(bool immediately) {
+    AbstractPopupMessage::Show(immediately || IsVisible());
+    // A battle keeps the pointer for itself.
+    StandaloneInputMessenger::Instance().RequestCursorStateChange(true, Engine::CursorLockMode::None);
+}
+
+void DialogMessage::OnHideRoutineFinish() {
+    AbstractPopupMessage::OnHideRoutineFinish();
+    StandaloneInputMessenger::Instance().RequestCursorStateRestore();
+}
+
+void DialogMessage::ShowWithTimeout(std::string message, const Engine::Action<>& timeoutCallback, bool useOnShowAudio) {
+    SetContent({.message = std::move(message), .useOnShowAudio = useOnShowAudio, .canBeHided = false});
+    Show(false);
+    StartRoutine(WaitForTimeout(timeoutCallback));
+}
+
+Engine::Routine DialogMessage::WaitForTimeout(Engine::Action<> callback) {
+    co_await Engine::UnscaledSeconds(UIConfig::Instance()->showPerformingOperationDialogTimeout);
+    if (callback)
+        callback();
+}
+
+} // namespace Game::UI

@@ -1,0 +1,82 @@
+#include "ui/popups/FoldoutActionListDialog.h"
+
+#include "core/util/SceneObjectUtils.h"
+#include "engine/input/Input.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/RectTransform.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "ui/framework/UIManager.h"
+#include "ui/popups/PopupMessageManager.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(FoldoutActionListDialogButton::Look, Engine::NoBase, FIELD(sign), FIELD(sprite, Engine::MayBeMissing),
+        FIELD(color))
+REFLECT(FoldoutActionListDialogButton, Engine::Component, FIELD(_button), FIELD(_text), FIELD(_sign), FIELD(_looks))
+REFLECT(FoldoutActionListDialog, AbstractPopupMessage, FIELD(_hideButton), FIELD(_headerElement), FIELD(_headerLabel),
+        FIELD(_buttonTemplate), FIELD(_spacing))
+
+void FoldoutActionListDialogButton::Awake() {
+    _button->onClick.Add(this, &FoldoutActionListDialogButton::OnClick);
+}
+
+void FoldoutActionListDialogButton::SetData(const FoldoutAction& data) {
+    const auto known = std::ranges::find(_looks, data.sign, &Look::sign);
+    const Look& look = known == _looks.end() ? _looks.front() : *known;
+    _sign->SetEnabled(look.sprite);
+    _sign->SetSprite(look.sprite);
+    _sign->SetColor(look.color);
+    _text->SetColor(look.color);
+    _text->SetText(data.text);
+    _action = data.action;
+}
+
+void FoldoutActionListDialogButton::OnClick() {
+    UIManager::Instance()->PopupMessages().HideFoldoutActionListDialog();
+    if (const Engine::Action<> action = _action)
+        action();
+}
+
+void FoldoutActionListDialog::Awake() {
+    AbstractPopupMessage::Awake();
+    _hideButton->onClick.Add(this, [this] { Close(false); });
+}
+
+void FoldoutActionListDialog::SetData(const std::vector<FoldoutAction>& actions, const std::string& header) {
+    _headerLabel->SetText(header);
+    _headerElement->SetActive(!header.empty());
+    while (_buttons.size() < actions.size())
+        _buttons.push_back(&Utils::SceneObjectUtils::Instantiate(*_buttonTemplate, &_scalableRoot->GetTransform()));
+    const auto heightOf = [](const Engine::Component& part) {
+        return part.GetSceneObject().GetComponent<Engine::RectTransform>()->SizeDelta().y;
+    };
+    float height = header.empty() ? 0 : heightOf(*_headerLabel) + _spacing;
+    for (std::size_t i = 0; i < _buttons.size(); ++i) {
+        _buttons[i]->GetSceneObject().SetActive(i < actions.size());
+        if (i >= actions.size())
+            continue;
+        _buttons[i]->SetData(actions[i]);
+        height += heightOf(*_buttons[i]) + _spacing;
+    }
+    PlaceAtPointer(height + _spacing);
+}
+
+// It opens away from the nearer edges of the screen and never beyond them.
+void FoldoutActionListDialog::PlaceAtPointer(float height) {
+    const Engine::RectTransform& screen = *_scalableRoot->Parent();
+    const Engine::Vector2 pointer = Engine::Input::MousePosition();
+    const Engine::Vector3 place = screen.GetTransform().InverseTransformPoint({pointer.x, pointer.y, 0});
+    const Engine::Rect area = screen.GetRect();
+    const float share = height < area.height ? std::clamp((place.y - area.y) / area.height, 0.0f, 1.0f) : 0.5f;
+    _scalableRoot->SetPivot({place.x > area.Center().x ? 1.0f : 0.0f, share});
+    _scalableRoot->SetSizeDelta({_scalableRoot->SizeDelta().x, height});
+    _scalableRoot->SetAnchoredPosition(Engine::Vector2{place.x, place.y} - area.Center());
+}
+
+} // namespace Game::UI

@@ -1,0 +1,293 @@
+#include "ui/popups/PopupMessage.h"
+
+#include "analytics/RewardAnalytics.h"
+#include "core/audio/AudioClipPlayer.h"
+#include "core/startup/LaunchParams.h"
+#include "core/text/TextsManager.h"
+#include "core/text/TimeFormatter.h"
+#include "core/util/SceneObjectUtils.h"
+#include "engine/scene/MayBeMissing.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
+#include "meta/ServerConnection.h"
+#include "meta/ServerTime.h"
+#include "ui/framework/UIManager.h"
+#include "ui/popups/PopupMessageManager.h"
+#include "ui/widgets/Tween.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/images/AsynchronousGraphics2D.h"
+
+namespace Game::UI {
+
+constinit const Engine::Type popupReference =
+    Engine::Detail::ReferenceType<AbstractPopupMessage, AbstractPopupMessage*>::t;
+
+REFLECT(AbstractPopupMessage, RootUIElement, FIELD(_scalableRoot), FIELD(_enableDuration), FIELD(_disableDuration),
+        FIELD(_enableScaleCurve), FIELD(_disableScaleCurve), FIELD(_animateScaleOnShow),
+        FIELD(_showAudioPlayer, Engine::MayBeMissing), FIELD(_hideAudioPlayer, Engine::MayBeMissing),
+        FIELD(_sendPopupClosedAnalytics), FIELD(_popupContext), FIELD(_eventType))
+REFLECT(PopupMessage, AbstractPopupMessage)
+REFLECT(AsynchronousPopupMessage, AbstractPopupMessage, FIELD(_asyncImages))
+REFLECT(SimplePopupMessage, AsynchronousPopupMessage, FIELD(_callOnFullyShown), FIELD(_closeButtons))
+REFLECT(ParallaxPopup, AsynchronousPopupMessage, FIELD(_button, Engine::MayBeMissing), FIELD(_closeButtons),
+        FIELD(_timerLabel, Engine::MayBeMissing), FIELD(_timerGroup, Engine::MayBeMissing),
+        FIELD(_parallax, Engine::MayBeMissing), FIELD(_parallaxRoot), FIELD(_fxGroup, Engine::MayBeMissing),
+        FIELD(_contentGroup, Engine::MayBeMissing))
+
+void AbstractPopupMessage::Awake() {
+    const Engine::SceneObject& object = GetSceneObject();
+    _canvas = object.GetComponent<Engine::Canvas>();
+    _canvasGroup = object.GetComponent<Engine::CanvasGroup>();
+    _raycaster = object.GetComponent<Engine::GraphicRaycaster>();
+    _canvas->SetEnabled(false);
+    _raycaster->SetEnabled(false);
+    _canvasGroup->blocksRaycasts = false;
+    _canvasGroup->ignoreParentGroups = false;
+    InitEnablableComponentsList();
+}
+
+bool AbstractPopupMessage::IsVisible() const {
+    return _canvas && _canvas->IsEnabled();
+}
+
+bool AbstractPopupMessage::CanShow() const {
+    const Meta::ServerConnection* connection =
+        LaunchParams::WithoutMeta() ? nullptr : Meta::ServerConnection::Instance();
+    const UIManager* manager = UIManager::Instance();
+    return !IsVisible() && connection && connection->IsAuthed() && !manager->IsBusy() && !connection->IsBusy() &&
+           Meta::ServerTime::UtcNowTimestamp() >= _nextShowTimestamp && !manager->PopupMessages().IsAnyPopupVisible();
+}
+
+void AbstractPopupMessage::SetData(std::shared_ptr<const BasicPopupViewData> viewData) {
+    _data = std::move(viewData);
+    OnDataSet();
+}
+
+void AbstractPopupMessage::SetDataAndShow(std::shared_ptr<const BasicPopupViewData> viewData) {
+    SetData(std::move(viewData));
+    Show(false);
+}
+
+void AbstractPopupMessage::Show(bool immediately) {
+    RootUIElement::OnShow();
+    OnEnableEvent.Raise({});
+    FinishRunning();
+    StartRoutine(ShowRoutine(immediately));
+    _hideContext = HidePopupMessageContext::Canceled;
+}
+
+void AbstractPopupMessage::Hide(bool immediately) {
+    if (_isHiding && !immediately)
+        return;
+    OnHide();
+    OnDisableEvent.Raise();
+    OnHided.Raise();
+    FinishRunning();
+    StartRoutine(HideRoutine(immediately));
+}
+
+void AbstractPopupMessage::FinishRunning() {
+    StopAllRoutines();
+    if (std::exchange(_isShowing, false))
+        OnShowRoutineFinish();
+    if (std::exchange(_isHiding, false))
+        OnHideRoutineFinish();
+}
+
+Engine::Routine AbstractPopupMessage::ShowRoutine(bool immediately) {
+    _isShowing = _isBusy = true;
+    _canvas->SetEnabled(true);
+    _raycaster->SetEnabled(true);
+    _canvasGroup->blocksRaycasts = true;
+    if (_showAudioPlayer && !MuteAudio())
+        _showAudioPlayer->Play();
+    if (!immediately) {
+        OnShow(_enableScaleCurve.Evaluate(0));
+        co_await Tween(_enableDuration, TweenClock::Unscaled,
+                       [this](float share) { OnShow(_enableScaleCurve.Evaluate(share)); });
+    }
+    _canvasGroup->alpha = 1;
+    if (_scalableRoot)
+        _scalableRoot->GetTransform().SetLocalScale(Engine::Vector3::One());
+    OnShow(1);
+    _isBusy = _isShowing = false;
+    OnShowRoutineFinish();
+}
+
+Engine::Routine AbstractPopupMessage::HideRoutine(bool immediately) {
+    _isHiding = _isBusy = true;
+    _raycaster->SetEnabled(false);
+    if (_hideAudioPlayer && !MuteAudio())
+        _hideAudioPlayer->Play();
+    if (!immediately)
+        co_await Tween(_disableDuration, TweenClock::Unscaled,
+                       [this](float share) { OnShow(_disableScaleCurve.Evaluate(1 - share)); });
+    OnShow(0);
+    _canvasGroup->blocksRaycasts = false;
+    _canvas->SetEnabled(false);
+    _isBusy = _isHiding = false;
+    OnHideRoutineFinish();
+}
+
+void AbstractPopupMessage::OnShow(float t) {
+    _canvasGroup->alpha = t;
+    // Nothing can be seen at a scale of 0, and not every element bears one.
+    if (_animateScaleOnShow && _scalableRoot)
+        _scalableRoot->GetTransform().SetLocalScale(Engine::Vector3::One() * (t + 0.0001f));
+}
+
+void AbstractPopupMessage::OnShowRoutineFinish() {
+    _shownTime = Engine::Time::Now();
+}
+
+void AbstractPopupMessage::OnHideRoutineFinish() {
+    if (!_sendPopupClosedAnalytics || _hideContext == HidePopupMessageContext::Hidden)
+        return;
+    LogHideAnalytics();
+    _hideContext = HidePopupMessageContext::Hidden;
+}
+
+void AbstractPopupMessage::LogHideAnalytics() const {
+    Utils::Analitycs::RewardAnalytics::PopupClosed(
+        BundleId(), Engine::EnumName(_popupContext), OfferContext(), static_cast<int>(Engine::Time::Now() - _shownTime),
+        _hideContext == HidePopupMessageContext::Canceled, Engine::EnumName(_eventType));
+}
+
+void AbstractPopupMessage::UpdateNextShowTimestamp() {
+    _nextShowTimestamp = Meta::ServerTime::UtcNowTimestamp() + NextShowDelayMinutes() * 60;
+}
+
+void AbstractPopupMessage::OnFail() {
+    UpdateNextShowTimestamp();
+    Hide(false);
+}
+
+void AbstractPopupMessage::CallOnFinalClose() {
+    // They may open it again.
+    const std::vector<Engine::Action<>> handlers = std::exchange(OnFinalClose, {});
+    for (const Engine::Action<>& handler : handlers)
+        handler();
+}
+
+void AsynchronousPopupMessage::Show(bool immediately) {
+    AbstractPopupMessage::Show(immediately);
+    for (AsynchronousImage* image : _asyncImages)
+        image->Load();
+}
+
+void AsynchronousPopupMessage::OnHideRoutineFinish() {
+    AbstractPopupMessage::OnHideRoutineFinish();
+    for (AsynchronousImage* image : _asyncImages)
+        image->Unload();
+}
+
+void SimplePopupMessage::Awake() {
+    AsynchronousPopupMessage::Awake();
+    for (Engine::Button* button : _closeButtons)
+        button->onClick.Add(this, &SimplePopupMessage::ProcessCloseButtonClick);
+}
+
+void SimplePopupMessage::Close(bool) {
+    AsynchronousPopupMessage::Close(false);
+    if (_callOnFullyShown)
+        CallOnFinalClose();
+}
+
+void ParallaxPopup::Awake() {
+    AsynchronousPopupMessage::Awake();
+    if (_fxGroup)
+        _fxGroup->SetActive(false);
+    if (_parallax)
+        UseParallax(*_parallax);
+    if (_button)
+        _button->onClick.Add(this, [this] { OnButtonClick(); });
+    for (Engine::Button* button : _closeButtons)
+        button->onClick.Add(this, [this] { OnCloseButtonClick(); });
+}
+
+void ParallaxPopup::UseParallax(AsynchronousParallax& parallax) {
+    _parallax = &parallax;
+    _parallax->Init();
+    _parallax->OnAllTexturesLoaded.Add(this, &ParallaxPopup::OnAllTexturesLoaded);
+}
+
+void ParallaxPopup::SetParallax(const AsynchronousParallax& parallaxTemplate) {
+    if (_parallax) {
+        _parallax->Unload();
+        _parallax->OnAllTexturesLoaded.Remove(this, &ParallaxPopup::OnAllTexturesLoaded);
+        Utils::SceneObjectUtils::Destroy(&_parallax->GetSceneObject());
+    }
+    UseParallax(Utils::SceneObjectUtils::Instantiate(parallaxTemplate, &_parallaxRoot->GetTransform()));
+    _parallax->GetTransform().SetLocalScale(parallaxTemplate.GetTransform().LocalScale());
+}
+
+bool ParallaxPopup::IsComing() const {
+    return _parallax && _parallax->IsLoading();
+}
+
+bool ParallaxPopup::CanShow() const {
+    return AsynchronousPopupMessage::CanShow() && !IsComing();
+}
+
+void ParallaxPopup::SetDataAndShow(std::shared_ptr<const BasicPopupViewData> viewData) {
+    if (viewData)
+        SetData(std::move(viewData));
+    if (_parallax)
+        _parallax->Load();
+    else if (CanShow())
+        Show(false);
+}
+
+void ParallaxPopup::OnAllTexturesLoaded() {
+    if (CanShow())
+        Show(false);
+    else
+        _parallax->Unload();
+}
+
+void ParallaxPopup::Show(bool immediately) {
+    if (IsComing())
+        return;
+    AsynchronousPopupMessage::Show(immediately);
+    if (_fxGroup) {
+        _fxGroup->SetActive(false);
+        _fxGroup->SetActive(true);
+    }
+    if (_contentGroup) {
+        _contentGroup->SetActive(false, true, false);
+        _contentGroup->SetActive(true, false, false);
+    }
+}
+
+void ParallaxPopup::OnDataSet() {
+    const auto* data = ViewData<ParalaxPopupViewData>();
+    _timestamp = data ? data->timestamp : -1;
+    TryToUpdateTimer(_timestamp);
+}
+
+void ParallaxPopup::Update() {
+    AsynchronousPopupMessage::Update();
+    if (IsVisible())
+        TryToUpdateTimer(_timestamp);
+}
+
+void ParallaxPopup::TryToUpdateTimer(std::int32_t timestamp) {
+    if (!_timerGroup || !_timerLabel)
+        return;
+    _timerGroup->SetActive(timestamp > 0);
+    if (timestamp > 0)
+        _timerLabel->SetText(TextsManager::GetTextFormat(
+            TimerFormatString(), Utils::TimeFormatter::Format(Meta::ServerTime::GetRemainingSeconds(timestamp))));
+}
+
+void ParallaxPopup::OnHideRoutineFinish() {
+    AsynchronousPopupMessage::OnHideRoutineFinish();
+    if (_parallax)
+        _parallax->Unload();
+    if (_fxGroup)
+        _fxGroup->SetActive(false);
+}
+
+} // namespace Game::UI

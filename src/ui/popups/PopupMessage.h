@@ -1,0 +1,207 @@
+#pragma once
+
+#include "engine/math/AnimationCurve.h"
+#include "guide/PopupViewData.h"
+#include "progression/EventType.h"
+#include "ui/framework/ScreenView.h"
+#include "ui/widgets/layout/RootUIElement.h"
+
+#include <memory>
+#include <string>
+
+namespace Engine {
+class Button;
+class Canvas;
+class CanvasGroup;
+class GraphicRaycaster;
+class RectTransform;
+class UIText;
+} // namespace Engine
+
+namespace Utils {
+class AudioClipPlayer;
+}
+
+namespace Game::UI {
+
+class AsynchronousImage;
+class AsynchronousParallax;
+class CustomCanvasGroup;
+
+// What can be closed by the way back.
+class IBackButton {
+public:
+    virtual ~IBackButton() = default;
+    virtual void Close(bool immediately) = 0;
+};
+
+// Base of everything that opens above the screens. It grows and shrinks in unscaled time; views below it follow its
+// events. A fresh one is hidden. Its object has a canvas with a raycaster and a canvas group.
+class AbstractPopupMessage : public RootUIElement, public IViewRoot, public IBackButton {
+    REFLECTED(AbstractPopupMessage)
+
+public:
+    // What it is about, and why it closed; for analytics.
+    enum class PopupMessageContext : std::int32_t {
+        Information = 0,
+        Offer = 1,
+        EventOffer = 2,
+        EventStart = 3,
+        EventEnd = 4,
+        Teaser = 5,
+        ClanInvitation = 6,
+        Marathon = 7
+    };
+    enum class HidePopupMessageContext : std::int32_t { Confirmed = 0, Canceled = 1, Hidden = 2 };
+
+    // Whether a popup that opens by itself may do so now.
+    virtual bool CanShow() const;
+    void SetData(std::shared_ptr<const BasicPopupViewData> viewData);
+    virtual void SetDataAndShow(std::shared_ptr<const BasicPopupViewData> viewData);
+    virtual void Show(bool immediately);
+    // Ignored while it hides already, unless it is to be gone at once.
+    virtual void Hide(bool immediately);
+    void Close(bool immediately) override { Hide(immediately); }
+    // For a popup whose request failed: it hides and stays away for a while.
+    void OnFail();
+
+    bool IsVisible() const;
+    virtual bool IsComing() const { return false; } // it waits for its picture
+    bool IsBusy() const { return _isBusy; }         // it grows or shrinks
+    HidePopupMessageContext HideContext() const { return _hideContext; }
+
+    bool IsEnabled() const override { return IsVisible(); }
+    bool ParentIsEnabled() const override { return true; }
+    IViewRoot* GetTopParent() override { return this; }
+
+    void Awake() override;
+    void Update() override { OnUpdateEvent.Raise(); }
+
+    Engine::Event<> OnHided; // whenever it begins to hide
+    // Called and forgotten once the player is done with it; see CallOnFinalClose.
+    std::vector<Engine::Action<>> OnFinalClose;
+
+protected:
+    AbstractPopupMessage() = default;
+
+    // Null when it got none of this kind.
+    template <class T>
+    const T* ViewData() const {
+        return dynamic_cast<const T*>(_data.get());
+    }
+
+    virtual void OnDataSet() {}
+    virtual bool MuteAudio() const { return false; }
+    virtual int NextShowDelayMinutes() const { return 5; }
+    virtual std::string BundleId() const { return {}; }
+    virtual std::string_view OfferContext() const { return "Unknown"; }
+    // From hidden, 0, to shown, 1; more on the way when the curve says so.
+    virtual void OnShow(float t);
+    // Also after an animation that something cut short.
+    virtual void OnShowRoutineFinish();
+    virtual void OnHideRoutineFinish();
+    virtual void LogHideAnalytics() const;
+    void UpdateNextShowTimestamp();
+    void CallOnFinalClose();
+
+    Engine::RectTransform* _scalableRoot = nullptr; // the part that grows
+    HidePopupMessageContext _hideContext = HidePopupMessageContext::Hidden;
+
+private:
+    Engine::Routine ShowRoutine(bool immediately);
+    Engine::Routine HideRoutine(bool immediately);
+    void FinishRunning();
+
+    float _enableDuration = 0.2f, _disableDuration = 0.2f; // seconds
+    Engine::AnimationCurve _enableScaleCurve = Engine::AnimationCurve::Linear(0, 0, 1, 1);
+    Engine::AnimationCurve _disableScaleCurve = Engine::AnimationCurve::Linear(0, 0, 1, 1);
+    bool _animateScaleOnShow = true;
+    Utils::AudioClipPlayer* _showAudioPlayer = nullptr;
+    Utils::AudioClipPlayer* _hideAudioPlayer = nullptr;
+    bool _sendPopupClosedAnalytics = false;
+    PopupMessageContext _popupContext = PopupMessageContext::Information;
+    Game::EventType _eventType = Game::EventType::None; // to which it belongs
+
+    std::shared_ptr<const BasicPopupViewData> _data;
+    Engine::Canvas* _canvas = nullptr;
+    Engine::CanvasGroup* _canvasGroup = nullptr;
+    Engine::GraphicRaycaster* _raycaster = nullptr;
+    bool _isBusy = false, _isShowing = false, _isHiding = false;
+    double _shownTime = 0;
+    std::int32_t _nextShowTimestamp = 0; // on the server's clock
+};
+
+// Needs no code of its own.
+class PopupMessage : public AbstractPopupMessage {
+    REFLECTED(PopupMessage)
+};
+
+// Holds its pictures only while it is shown.
+class AsynchronousPopupMessage : public AbstractPopupMessage {
+    REFLECTED(AsynchronousPopupMessage)
+
+public:
+    void Show(bool immediately) override;
+
+protected:
+    void OnHideRoutineFinish() override;
+
+private:
+    std::vector<AsynchronousImage*> _asyncImages;
+};
+
+// Has buttons that close it.
+class SimplePopupMessage : public AsynchronousPopupMessage {
+    REFLECTED(SimplePopupMessage)
+
+public:
+    void Close(bool immediately) override;
+    void Awake() override;
+
+private:
+    void ProcessCloseButtonClick() { Close(false); }
+
+    bool _callOnFullyShown = false; // to close it is to be done with it
+    std::vector<Engine::Button*> _closeButtons;
+};
+
+// Has a picture in layers, for which it waits, and perhaps a countdown.
+class ParallaxPopup : public AsynchronousPopupMessage {
+    REFLECTED(ParallaxPopup)
+
+public:
+    bool CanShow() const override;
+    bool IsComing() const override;
+    void SetDataAndShow(std::shared_ptr<const BasicPopupViewData> viewData) override;
+    void Show(bool immediately) override;
+    // Another picture, as a copy.
+    virtual void SetParallax(const AsynchronousParallax& parallaxTemplate);
+
+    void Awake() override;
+    void Update() override;
+
+protected:
+    virtual std::string_view TimerFormatString() const { return "competition_window_timer"; }
+    virtual void TryToUpdateTimer(std::int32_t timestamp);
+    virtual void OnButtonClick() {}
+    virtual void OnCloseButtonClick() { Hide(false); }
+    void OnDataSet() override;
+    void OnHideRoutineFinish() override;
+    Engine::Button* MainButton() const { return _button; } // may be missing
+
+private:
+    void UseParallax(AsynchronousParallax& parallax);
+    void OnAllTexturesLoaded();
+
+    Engine::Button* _button = nullptr;
+    std::vector<Engine::Button*> _closeButtons;
+    Engine::UIText* _timerLabel = nullptr;
+    Engine::SceneObject* _timerGroup = nullptr;
+    AsynchronousParallax* _parallax = nullptr;
+    Engine::RectTransform* _parallaxRoot = nullptr;
+    Engine::SceneObject* _fxGroup = nullptr; // its effects begin anew whenever it is shown
+    CustomCanvasGroup* _contentGroup = nullptr;
+    std::int32_t _timestamp = -1;
+};
+
+} // namespace Game::UI

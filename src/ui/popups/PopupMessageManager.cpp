@@ -1,0 +1,232 @@
+#include "ui/popups/PopupMessageManager.h"
+
+#include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "content/weapons/CollectibleWeaponData.h"
+#include "content/weapons/WeaponData.h"
+#include "core/text/TextsManager.h"
+#include "core/util/SceneObjectUtils.h"
+#include "engine/base/Bytes.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/RectTransform.h"
+#include "guide/Operation.h"
+#include "meta/ServerTime.h"
+#include "progression/schedule/ScheduleConfig.h"
+#include "progression/teasers/FeatureTeaserData.h"
+#include "shop/products/ProductPlacement.h"
+#include "ui/framework/UIManager.h"
+#include "ui/popups/FoldoutActionListDialog.h"
+#include "ui/progress/FeaturePopupMessage.h"
+
+#include <algorithm>
+
+namespace Game {
+
+REFLECT(UI::OfferMessage, Engine::NoBase, FIELD(placementClass), FIELD(popupMessage))
+REFLECT(PopupMessageManager, Engine::Component, FIELD(_dialogMessage), FIELD(_popupMessagesRoot),
+        FIELD(_settingsPopupMessageTemplate), FIELD(_foldoutActionListDialogTemplate), FIELD(_featurePopupTemplate),
+        FIELD(_shortFeaturePopupTemplate), FIELD(_operatorPopupTemplate), FIELD(_autoUpgradeHeroMessageTemplate),
+        FIELD(_buyTalentsPopupTemplate), FIELD(_weaponModuleInfoPopupTemplate), FIELD(_offerMessages))
+
+std::vector<UI::AbstractPopupMessage*> PopupMessageManager::All() const {
+    std::vector<UI::AbstractPopupMessage*> popups = {_dialogMessage};
+    for (const auto& entry : _registeredPopupMessages)
+        popups.push_back(entry.second);
+    return popups;
+}
+
+UI::AbstractPopupMessage* PopupMessageManager::VisiblePopup() const {
+    const std::vector<UI::AbstractPopupMessage*> popups = All();
+    const auto found = std::ranges::find_if(popups, &UI::AbstractPopupMessage::IsVisible);
+    return found == popups.end() ? nullptr : *found;
+}
+
+bool PopupMessageManager::IsAnyPopupVisible() const {
+    return std::ranges::any_of(
+        All(), [](const UI::AbstractPopupMessage* popup) { return popup->IsVisible() || popup->IsComing(); });
+}
+
+UI::AbstractPopupMessage& PopupMessageManager::Register(const UI::AbstractPopupMessage& popupMessageTemplate) {
+    const std::string& name = popupMessageTemplate.GetSceneObject().name;
+    const auto found = std::ranges::find(_registeredPopupMessages, name, [](const auto& entry) { return entry.first; });
+    if (found != _registeredPopupMessages.end())
+        return *found->second;
+    UI::AbstractPopupMessage& popup =
+        Utils::SceneObjectUtils::Instantiate(popupMessageTemplate, &_popupMessagesRoot->GetTransform());
+    _registeredPopupMessages.emplace_back(name, &popup);
+    return popup;
+}
+
+void PopupMessageManager::ShowPopupMessage(const UI::AbstractPopupMessage& popupMessageTemplate,
+                                           std::shared_ptr<const UI::BasicPopupViewData> data,
+                                           const Engine::Action<>& onShowCallback,
+                                           const Engine::Action<>& onFinalCloseCallback) {
+    UI::AbstractPopupMessage& popup = Register(popupMessageTemplate);
+    if (!popup.CanShow())
+        return;
+    if (onFinalCloseCallback)
+        popup.OnFinalClose.push_back(onFinalCloseCallback);
+    popup.SetDataAndShow(std::move(data));
+    if (onShowCallback)
+        onShowCallback();
+}
+
+void PopupMessageManager::HidePopupMessage(const UI::AbstractPopupMessage& popupMessageTemplate, bool immediately) {
+    for (const auto& [name, popup] : _registeredPopupMessages)
+        if (name == popupMessageTemplate.GetSceneObject().name)
+            popup->Hide(immediately);
+}
+
+void PopupMessageManager::ShowFoldoutActionListDialog(const std::vector<UI::FoldoutAction>& actions,
+                                                      const std::string& header) {
+    auto& dialog = *RegisterPopupMessage(*_foldoutActionListDialogTemplate);
+    dialog.SetData(actions, header);
+    dialog.Show(false);
+}
+
+void PopupMessageManager::HideFoldoutActionListDialog() {
+    HidePopupMessage(*_foldoutActionListDialogTemplate, false);
+}
+
+bool PopupMessageManager::ShowOfferMessage(const ProductPlacement& productPlacement, PurchaseContext purchaseContext,
+                                           AbstractOffer::ContextType offerContext) {
+    const auto message = std::ranges::find_if(_offerMessages, [&](const UI::OfferMessage& offer) {
+        const Engine::Type* kind = Engine::Type::Find(offer.placementClass);
+        return kind && productPlacement.GetType().IsA(*kind);
+    });
+    if (message == _offerMessages.end() || !Register(*message->popupMessage).CanShow())
+        return false;
+    auto data = std::make_shared<UI::OfferViewData>();
+    data->productPlacement = &productPlacement;
+    data->purchaseContext = purchaseContext;
+    data->offerContext = offerContext;
+    if (const std::optional<int> timeout = productPlacement.GetOfferTimeout())
+        data->timestamp = Meta::ServerTime::UtcNowTimestamp() + *timeout;
+    ShowPopupMessage(*message->popupMessage, std::move(data));
+    return true;
+}
+
+void PopupMessageManager::HideOfferMessage(bool immediately) {
+    for (const UI::OfferMessage& offer : _offerMessages)
+        HidePopupMessage(*offer.popupMessage, immediately);
+}
+
+bool PopupMessageManager::IsOfferShown() const {
+    return std::ranges::any_of(_offerMessages, [this](const UI::OfferMessage& offer) {
+        const auto found = std::ranges::find(_registeredPopupMessages, offer.popupMessage->GetSceneObject().name,
+                                             [](const auto& entry) { return entry.first; });
+        return found != _registeredPopupMessages.end() && found->second->IsVisible();
+    });
+}
+
+bool PopupMessageManager::OnBackButtonClick() {
+    UI::AbstractPopupMessage* popup = VisiblePopup();
+    if (popup)
+        popup->Close(false);
+    return popup;
+}
+
+void PopupMessageManager::CloseAll(bool immediately) {
+    for (UI::AbstractPopupMessage* popup : All())
+        if (popup->IsVisible())
+            popup->Close(immediately);
+}
+
+void PopupMessageManager::ShowDialogMessage(UI::DialogContent content) {
+    _dialogMessage->SetContent(std::move(content));
+    _dialogMessage->Show(false);
+}
+
+void PopupMessageManager::ShowFeaturePopupMessage(const AbstractFeatureTeaserData& teaser) {
+    teaser.MarkFeaturePopupMessageAsShown();
+    const auto data = std::make_shared<UI::FeaturePopupViewData>();
+    data->message = teaser.PopupMessageData();
+    data->showButton = data->message.showButton;
+    if (teaser.ShowTimer())
+        data->timestamp = ScheduleConfig::Instance()->GetInstanceEndTimestamp(&teaser).second;
+    ShowPopupMessage(teaser.UseAlternativePopupView() ? *_shortFeaturePopupTemplate : *_featurePopupTemplate, data);
+}
+
+void PopupMessageManager::ShowFirstCollectibleWeapon() {
+    const Account& account = Account::Instance();
+    if (const auto* first = CollectibleWeaponIdExtensions::GetData(account.GetFirstUnlockedWeaponId());
+        first && account.GetUnlockedCollectibleWeaponsCount() == 1)
+        StartRoutine(ExplainCollectibleWeapon(*first));
+}
+
+Engine::Routine PopupMessageManager::ExplainCollectibleWeapon(const CollectibleWeaponData& weapon) {
+    while (UIManager::Instance()->IsBusy())
+        co_await Engine::NextFrame();
+    const auto data = std::make_shared<UI::FeaturePopupViewData>();
+    UI::FeaturePopupData& message = data->message;
+    message.viewType = UI::FeaturePopupData::ViewType::Hero;
+    message.title = "collectible_info_popup_header1";
+    message.subtitle = "collectible_info_popup_header2";
+    for (const char* text : {"collectible_info_popup_text1", "collectible_info_full"})
+        message.paragraphs.emplace_back().text = text;
+
+    const Account& account = Account::Instance();
+    const Data::HeroId hero = account.GetPresetHero(account.ActivePreset());
+    auto& [character, options, hasPlaces, places] = message.characterDisplayData;
+    character.heroSkinId = account.GetSelectedHeroSkin(hero);
+    character.hatId = account.GetSelectedHeroHat(hero);
+    const std::vector<WeaponData*>& weapons = WeaponsDataCollection::Instance()->GetPrimaryWeapons();
+    if (const auto held = std::ranges::find(weapons, weapon.classType, &WeaponData::classType); held != weapons.end())
+        character.weaponId = (*held)->WeaponId();
+    character.weaponGeometryId = weapon.geometryId;
+    using Options = UI::RenderCharacterDisplayOptions;
+    options.animation = Options::AnimationDisplayInfo::DynamicIdleStart();
+    options.weaponDisplayFallback = Options::EWeaponDisplayType::Primary;
+    ShowPopupMessage(*_featurePopupTemplate, data);
+}
+
+void PopupMessageManager::ShowText(std::string_view key) {
+    ShowDialogMessage(TextsManager::GetText(key));
+}
+
+void PopupMessageManager::ShowPerformingOperationMessage(bool useOnShownAudio) {
+    ShowDialogMessage({.message = TextsManager::GetText("dialog_message_performing_operation"),
+                       .useOnShowAudio = useOnShownAudio,
+                       .canBeHided = false});
+}
+
+void PopupMessageManager::ShowPerformingOperationMessageWithTimeout(const Engine::Action<>& timeoutCallback,
+                                                                    bool useOnShownAudio) {
+    _dialogMessage->ShowWithTimeout(TextsManager::GetText("dialog_message_performing_operation"), timeoutCallback,
+                                    useOnShownAudio);
+}
+
+void PopupMessageManager::ShowDisconnectMessage() {
+    HideDialogMessage(true);
+    ShowText("dialog_message_disconnected_from_server");
+}
+
+void PopupMessageManager::ShowServerUpdatingMessage() {
+    if (!std::exchange(_isServerUpdatingMessageShown, true))
+        ShowText("dialog_message_kick_server_is_updating");
+}
+
+void PopupMessageManager::ShowChangeNameDialogMessage() {
+    const auto ask = [this] {
+        ShowDialogMessage({.message = TextsManager::GetText("dialog_message_enter_name"),
+                           .confirm = {{.label = TextsManager::GetText("dialog_message_change_name_confirm"),
+                                        .onEntered =
+                                            [this](const std::string& name) {
+                                                ChangeName(name);
+                                            }}},
+                           .cancel = {{}},
+                           .entry = {{.defaultText = Account::Instance().Name()}}});
+    };
+    UIManager::ProcessAfterConnectionCheck(ask, {}, true);
+}
+
+void PopupMessageManager::ChangeName(const std::string& name) {
+    constexpr std::size_t minLength = 3;
+    if (Engine::ToUtf16(name).size() < minLength)
+        return ShowText("dialog_message_changing_name_not_enough_char");
+    UI::Operation<Meta::ChangeNameRequest>{.waiting = "dialog_message_changing_name",
+                                           .otherwise = UI::Say("dialog_message_offensive_player_name")}
+        .Run([name](auto done, auto refused) { Account::Instance().ChangeName(name, done, refused); });
+}
+
+} // namespace Game

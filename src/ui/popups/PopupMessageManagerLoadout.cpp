@@ -1,0 +1,79 @@
+#include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "content/cosmetics/HatData.h"
+#include "content/cosmetics/HeroEmotionData.h"
+#include "content/cosmetics/HeroSkinData.h"
+#include "content/heroes/HeroData.h"
+#include "content/heroes/TalentTreeData.h"
+#include "content/look/UIConfig.h"
+#include "core/settings/LocalSettings.h"
+#include "core/text/TextsManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/loadout/BuyTalentsInfoPopupMessage.h"
+#include "ui/loadout/IntelViews.h"
+#include "ui/loadout/OperatorPopups.h"
+#include "ui/popups/PopupMessageManager.h"
+
+namespace Game {
+
+void PopupMessageManager::TryToShowOperatorPopup(Data::HeroSkinId operatorSkinId, Data::HeroEmotionId emotionId,
+                                                 Data::HatId hatId, const std::string& headerInfo,
+                                                 bool enableEventGradient) {
+    Register(*_operatorPopupTemplate)
+        .SetDataAndShow(std::make_shared<UI::OperatorRendererPopup::PopupData>(operatorSkinId, emotionId, hatId,
+                                                                               headerInfo, enableEventGradient));
+}
+
+void PopupMessageManager::TryToShowHeroSkinPopup(Data::HeroSkinId heroSkinId) {
+    if (const HeroSkinData* skin = HeroSkinIdExtensions::GetData(heroSkinId))
+        TryToShowOperatorPopup(heroSkinId, {}, {}, skin->GetFullFormatedName());
+}
+
+void PopupMessageManager::TryToShowHatPopup(Data::HatId hatId) {
+    const HatData* hat = HatIdExtensions::GetData(hatId);
+    const HeroData* hero = HeroIdExtensions::GetData(Account::Instance().GetProperHeroForHat(hatId));
+    if (hat && hero)
+        TryToShowOperatorPopup(hero->ActualAccountData().skinId, {}, hatId,
+                               TextsManager::GetTextFormat(
+                                   "profile_season_hat_format", TextsManager::GetText(hat->name),
+                                   UIConfig::GetHexColor(UIConfig::Instance()->GetRarityColorSet(hat->rarity).color)));
+}
+
+void PopupMessageManager::TryToShowHeroEmotionPopup(Data::HeroEmotionId heroEmotionId) {
+    const HeroEmotionData* emotion = HeroEmotionIdExtensions::GetData(heroEmotionId);
+    const Account& account = Account::Instance();
+    const HeroData* hero = HeroIdExtensions::GetData(account.GetPresetHero(account.ActivePreset()));
+    if (emotion && emotion->IsTaunt() && hero)
+        TryToShowOperatorPopup(hero->ActualAccountData().skinId, heroEmotionId, hero->ActualAccountData().hatId,
+                               TextsManager::GetTextFormat("profile_season_taunt", emotion->GetFormatedName()));
+}
+
+void PopupMessageManager::ShowAutoUpgradeHeroMessage() {
+    if (const HeroData* hero = UI::EquipNowOperatorMessage::FindHeroToUpgrade())
+        ShowPopupMessage(*_autoUpgradeHeroMessageTemplate,
+                         std::make_shared<UI::EquipNowOperatorMessage::PopupData>(hero));
+}
+
+void PopupMessageManager::ShowBuyTalentsPopupMessage(Data::HeroId heroId, int nodeId,
+                                                     const Engine::Action<>& onConfirm) {
+    using enum UI::BuyTalentsInfoPopupMessage::BuyTalentsInfoPopupMessageType;
+    const TalentNode& node =
+        *TalentTreeIdExtensions::GetData(HeroIdExtensions::GetData(heroId)->TalentTree())->GetNode(nodeId);
+    const bool canPay = node.PriceInIntels() <= Account::Instance().GetIntelCount(node.Rarity()) ||
+                        LocalSettings::Instance().TestMode();
+    auto data = std::make_shared<UI::BuyTalentsInfoPopupMessage::PopupData>();
+    data->type = canPay ? BuyTalentsForIntel : NotEnoughIntelToBuyTalents;
+    data->heroId = heroId;
+    data->nodeId = nodeId;
+    data->onConfirm = canPay ? onConfirm : Engine::Action<>(&UI::OpenIntelShop);
+    Register(*_buyTalentsPopupTemplate).SetDataAndShow(std::move(data));
+}
+
+void PopupMessageManager::ShowWeaponModuleInfoPopup(
+    UI::WeaponModuleInfoPopupMessage::WeaponModuleInfoPopupMessageType type, const ModuleData& module,
+    const Engine::Action<>& onConfirm) {
+    Register(*_weaponModuleInfoPopupTemplate)
+        .SetDataAndShow(std::make_shared<UI::WeaponModuleInfoPopupMessage::PopupData>(module, type, onConfirm));
+}
+
+} // namespace Game

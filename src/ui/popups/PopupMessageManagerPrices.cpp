@@ -1,0 +1,127 @@
+#include "content/Price.h"
+#include "content/ShopTab.h"
+#include "core/startup/LaunchParams.h"
+#include "core/text/StringUtils.h"
+#include "core/text/TextsManager.h"
+#include "meta/ServerConnection.h"
+#include "progression/EventData.h"
+#include "shop/VipShopData.h"
+#include "shop/offers/MetaOffersConfig.h"
+#include "shop/products/EventShopData.h"
+#include "shop/products/Intel.h"
+#include "ui/framework/AbstractScreen.h"
+#include "ui/framework/UIManager.h"
+#include "ui/popups/PopupMessageManager.h"
+
+#include <algorithm>
+
+namespace Game {
+
+using Utils::StringUtils;
+
+static void ScrollToIntel(const Price& price) {
+    const UIManager& manager = *UIManager::Instance();
+    if (price.type < Meta::Currency::CommonIntel || price.type > Meta::Currency::LegendaryIntel ||
+        manager.CurrentState().navigationNodeId != manager.ShopScreenNodeId())
+        return;
+    if (const int set = Intel::GetSuitableSetIndex(price); set >= 0)
+        manager.CurrentScreen()->ScrollToActiveItem(set, false, true);
+}
+
+void PopupMessageManager::NotEnoughCurrencyToBuy(std::string_view itemName, Meta::Currency priceType,
+                                                 UIConfig::NotEnoughCurrencyAction::ActionType action,
+                                                 Data::WeaponId weaponId, Data::AbilityId abilityId,
+                                                 Data::HeroId heroId) {
+    const UIConfig& look = *UIConfig::Instance();
+    const std::string color = Price::GetCurrencyNumbersColorHex(priceType);
+    const auto found =
+        std::ranges::find(look.notEnoughCurrencyActions, action, &UIConfig::NotEnoughCurrencyAction::actionType);
+    AskToGetCurrency(found == look.notEnoughCurrencyActions.end()
+                         ? std::string()
+                         : TextsManager::GetTextFormat(found->localizationKey, TextsManager::GetText(itemName),
+                                                       Price::GetCurrencySign(priceType), look.GoldColorHex(), color),
+                     priceType, color, {}, [=] {
+                         TryToShowOffer(action == UIConfig::NotEnoughCurrencyAction::ActionType::Upgrade, weaponId,
+                                        abilityId, heroId);
+                     });
+}
+
+void PopupMessageManager::TryToShowOffer(bool isUpgrade, Data::WeaponId weaponId, Data::AbilityId abilityId,
+                                         Data::HeroId heroId) {
+    using enum AbstractOffer::ContextType;
+    const Meta::ServerConnection* connection =
+        LaunchParams::WithoutMeta() ? nullptr : Meta::ServerConnection::Instance();
+    if (LaunchParams::WithoutMeta() || (connection && connection->IsAuthed()))
+        MetaOffersConfig::Instance()->TryShowOffer(
+            {.type = isUpgrade ? NotEnoughCurrencyToUpgrade : NotEnoughCurrencyToBuy,
+             .weaponId = weaponId,
+             .abilityId = abilityId,
+             .heroId = heroId});
+}
+
+void PopupMessageManager::NotEnoughCurrencyToBuy(std::string_view itemName, const Price& price,
+                                                 std::string_view messageKey, const Engine::Action<>& onConfirm) {
+    const std::string color = Price::GetCurrencySignColorHex(price.type);
+    // Intel lies in the shop in sets, of which one is enough.
+    const auto get = [=] {
+        ScrollToIntel(price);
+        if (onConfirm)
+            onConfirm();
+    };
+    AskToGetCurrency(TextsManager::GetTextFormat(messageKey, TextsManager::GetText(itemName),
+                                                 Price::GetCurrencySign(price.type),
+                                                 UIConfig::Instance()->GoldColorHex(), color),
+                     price.type, color, get, {});
+}
+
+void PopupMessageManager::AskToGetCurrency(std::string message, Meta::Currency currency, const std::string& colorHex,
+                                           const Engine::Action<>& onConfirm, const Engine::Action<>& onCancel) {
+    // These two can't always be bought. Their shops say how else to come by them.
+    if (currency == Meta::Currency::Vip)
+        return VipShopData::ShowNotEnoughCurrencyDialog();
+    if (currency == Meta::Currency::Event && !EventCurrencySaleData::CurrentInstance().IsValid())
+        return ShowDialogMessage(EventShopData::CurrentInstance().NotEnoughCurrencyMessage(std::move(message)));
+    const auto get = [=, this] {
+        HideDialogMessage();
+        OnCurrencyButtonClicked(currency);
+        if (onConfirm)
+            onConfirm();
+    };
+    const auto leave = [=, this] {
+        HideDialogMessage();
+        if (onCancel)
+            onCancel();
+    };
+    ShowDialogMessage({.message = StringUtils::ToUpper(message),
+                       .confirm = {{.label = TextsManager::GetTextFormat("dialog_message_buy_currency",
+                                                                         Price::GetCurrencySign(currency), colorHex),
+                                    .onClick = get}},
+                       .cancel = {{.label = TextsManager::GetText("game_ok"), .onClick = leave}}});
+}
+
+void PopupMessageManager::NotEnoughClanCurrencyToBuy(std::string_view itemName, const Engine::Color& itemColor) {
+    const UIConfig& look = *UIConfig::Instance();
+    ShowDialogMessage(StringUtils::ToUpper(TextsManager::GetTextFormat(
+        "dialog_message_not_enough_currency_to_buy", TextsManager::GetText(itemName), look.clanCurrencySign,
+        UIConfig::GetHexColor(itemColor), look.ClanCurrencyColorHex())));
+}
+
+std::string PopupMessageManager::GetNotEnoughShardsMessageString(std::string_view itemName, Meta::ItemRarity rarity,
+                                                                 bool isUpgrade) {
+    const UIConfig& look = *UIConfig::Instance();
+    const std::string color = UIConfig::GetHexColor(look.GetRarityColorSet(rarity).color);
+    return StringUtils::ToUpper(TextsManager::GetTextFormat(
+        isUpgrade ? "dialog_message_not_enough_shards_to_upgrade" : "dialog_message_not_enough_shards_to_buy",
+        "<color=" + color + ">" + look.gearCurrencySign + "</color>", itemName, color));
+}
+
+void PopupMessageManager::OnCurrencyButtonClicked(Meta::Currency currency) {
+    if (currency == Meta::Currency::Soft)
+        UIManager::Instance()->ActivateShopScreen(UI::ShopTab::SoftCurrency, -1, true);
+    else if (currency == Meta::Currency::Hard)
+        UIManager::Instance()->ActivateShopScreen(UI::ShopTab::HardCurrency, -1, true);
+    else if (const EventData* event = EventData::CurrentInstance(); event && currency == Meta::Currency::Event)
+        event->OnCurrencyButtonClick();
+}
+
+} // namespace Game
