@@ -14,9 +14,6 @@
 #include <algorithm>
 #include <map>
 
-template <>
-inline constexpr int Engine::EnumReach<Game::ProductPlacement::ProductLayer::Layer> = 1702;
-
 namespace Game {
 
 REFLECT(SaleIndicatorSettings, Engine::NoBase, FIELD(_position), FIELD(_size))

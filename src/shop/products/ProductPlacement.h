@@ -196,3 +196,6 @@ public:
 };
 
 } // namespace Game
+
+template <>
+inline constexpr int Engine::EnumReach<Game::ProductPlacement::ProductLayer::Layer> = 1702;
