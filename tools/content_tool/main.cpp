@@ -175,10 +175,12 @@ bool WritePieces(const std::string& path) {
               "            \"parts\": [";
     const char* separator = "\n";
     for (const auto& part : generator->Generate()) {
-        const auto list = [](float x, float y, float z) { return Engine::Format("[{0:0.###}, {1:0.###}, {2:0.###}", x, y, z); };
+        const auto list = [](float x, float y, float z) {
+            return Engine::Format("[{0:0.###}, {1:0.###}, {2:0.###}", x, y, z);
+        };
         const Engine::Vector3 angles = part.rotation.EulerAngles();
-        stream << std::exchange(separator, ",\n") << "                { \"bone\": \"@\", \"center\": "
-               << list(part.center.x, part.center.y, part.center.z)
+        stream << std::exchange(separator, ",\n")
+               << "                { \"bone\": \"@\", \"center\": " << list(part.center.x, part.center.y, part.center.z)
                << "], \"size\": " << list(part.size.x, part.size.y, part.size.z)
                << "], \"rotation\": " << list(angles.x, angles.y, angles.z)
                << "], \"color\": " << list(part.color.r, part.color.g, part.color.b)

@@ -17,7 +17,8 @@ class DataPatchObjectDatabase : public ConfigSingleton<DataPatchObjectDatabase> 
     REFLECTED(DataPatchObjectDatabase)
 
 public:
-    // Below content/resources/: a line for every asset that ships, with its path, a tab and its class. The build makes it.
+    // Below content/resources/: a line for every asset that ships, with its path, a tab and its class. The build makes
+    // it.
     static constexpr std::string_view ASSET_LIST = "AssetList.bytes";
 
     // Forgets what earlier patches brought and takes in the assets that were loaded meanwhile.
