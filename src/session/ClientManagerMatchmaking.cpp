@@ -252,8 +252,9 @@ void ClientManager::FollowStartedMatchmaking() {
     const Meta::MatchmakingStartedEvent event = *std::exchange(_matchmakingStartedEvent, std::nullopt);
     if (_state == ClientState::SearchingMatch || IsPlayingOnlineMatch())
         return;
+    // Until the server has answered, the main screen is shown in place of the match.
     if (!IsIdle())
-        LeaveMatch(true);
+        LeaveMatch(!_isMatchmakingStartedEventObsolete);
     if (_isMatchmakingStartedEventObsolete) {
         EnterOnlineMatch(Meta::MatchType::Rating, {});
         return;

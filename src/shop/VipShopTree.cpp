@@ -105,7 +105,7 @@ VipShopTreeNodePurchaseData VipShopTreeNode::GetPurchaseData() const {
     data.purchaseMessageDialogColor = UIConfig::Instance()->whiteColor;
     if (const VipShopData* shop = VipShopIdExtensions::GetData(vipShopId))
         data.kitOpeningScreenData = &shop->VipShopTree().KitOpeningData();
-    data.node = this;
+    data.node = std::make_shared<VipShopTreeNode>(*this);
     return data;
 }
 

@@ -5,6 +5,7 @@
 #include "content/look/TextParams.h"
 #include "shop/PurchaseData.h"
 
+#include <memory>
 #include <vector>
 
 namespace Game {
@@ -16,7 +17,7 @@ struct VipShopTreeNodePurchaseData : PurchaseData {
     std::string PurchasableName() const override;
     std::string NotEnoughCurrencyDialogString() const override;
 
-    const VipShopTreeNode* node = nullptr;
+    std::shared_ptr<const VipShopTreeNode> node; // a copy, since the purchase lasts longer than what offered it
 };
 
 // One thing that a VIP shop sells, once those before it are bought. It sells a kit, or in a tree of nodes a loot list

@@ -4,6 +4,7 @@
 #include "engine/base/Function.h"
 
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -39,6 +40,10 @@ public:
     // The shipped configuration assets of such classes, loaded, always in the same order.
     std::vector<Engine::ConfigAsset*> GetConfigAssets(const Engine::Function<bool(const Engine::Type&)>& isWanted);
 
+    // Holds what a patch took out of the configuration as long as the world stands, for what is alive may still have
+    // plain pointers to it.
+    void Keep(std::shared_ptr<void> replaced) { _replaced.push_back(std::move(replaced)); }
+
 private:
     struct Entry {
         Engine::Object* object; // none as long as it isn't loaded
@@ -55,6 +60,7 @@ private:
     std::size_t _seenAssets = 0;
     std::unordered_map<std::int32_t, Entry> _objects;
     std::unordered_map<const Engine::Object*, std::int32_t> _ids;
+    std::vector<std::shared_ptr<void>> _replaced;
 };
 
 } // namespace Utils

@@ -14,6 +14,7 @@
 #include "engine/device/Device.h"
 #include "engine/graphics/RenderTexture.h"
 #include "engine/input/Input.h"
+#include "engine/scene/Guard.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
@@ -26,9 +27,9 @@
 #include "progression/schedule/ScheduleConfig.h"
 #include "progression/teasers/TeasersConfig.h"
 #include "session/ClientManager.h"
+#include "social/clan/Clan.h"
 #include "social/Friends.h"
 #include "social/Group.h"
-#include "social/clan/Clan.h"
 #include "ui/framework/AbstractScreenTab.h"
 #include "ui/framework/ScreenLook.h"
 #include "ui/framework/ServiceMessage.h"
@@ -299,7 +300,8 @@ Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions option
 
     if (options.closeAllPopups)
         PopupMessages().CloseAll(true);
-    LeaveScreen(state, options.isReturn);
+    // A screen that fails must not lock the menus.
+    Engine::Guard(*this, [&] { LeaveScreen(state, options.isReturn); });
     if (!PopupMessages().IsAnyPopupVisible())
         CheckForUnloadedRenderTextures();
     GraphicsQualityManager& quality = GraphicsQualityManager::Instance();
@@ -310,7 +312,7 @@ Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions option
         quality.UpdateVSync();
     else
         quality.UpdateVSync(GraphicsQualityManager::VSyncMode::EveryVBlank);
-    EnterScreen(state, options);
+    Engine::Guard(*this, [&] { EnterScreen(state, options); });
     if (!options.immediately)
         co_await Engine::NextFrame();
 

@@ -102,15 +102,22 @@ void BombTimerView::DisplayError() {
 
 void BombTimerView::SendSecret() {
     _state = State::Processing;
-    const auto fail = [this](const Engine::Action<>& react) {
-        return [this, react] {
+    // The page goes with its event, perhaps before the answer comes.
+    const Engine::Ref self(this);
+    const auto fail = [self](const Engine::Action<>& react) {
+        return [self, react] {
             react();
-            DisplayError();
+            if (self)
+                self->DisplayError();
         };
     };
     const Operation<Meta::ClaimSecretQuestRewardsRequest> claim{
         .isWaitingHeard = true,
-        .done = [this] { _acceptClip->Play(); },
+        .done =
+            [self] {
+                if (self)
+                    self->_acceptClip->Play();
+            },
         .otherwise = fail(CloseDialog()),
         .unanswered = fail(Say("dialog_message_error_during_perform_operation"))};
     ClaimRewards(

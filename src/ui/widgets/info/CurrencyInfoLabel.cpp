@@ -1,8 +1,9 @@
 #include "ui/widgets/info/CurrencyInfoLabel.h"
 
 #include "account/Account.h"
-#include "content/ShopTab.h"
 #include "content/look/UIConfig.h"
+#include "content/ShopTab.h"
+#include "core/util/MathUtils.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
@@ -12,6 +13,7 @@
 #include "ui/framework/UIManager.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Game::UI {
 
@@ -57,9 +59,8 @@ Engine::Routine CurrencyInfoLabel::Count(std::int64_t from, std::int64_t to) {
         if (UIManager::Instance() && UIManager::Instance()->IsBusy())
             continue;
         timer = std::min(timer + Engine::Time::DeltaTime(), _changeTime);
-        Show(timer >= _changeTime
-                 ? to
-                 : from + static_cast<std::int64_t>(static_cast<float>(to - from) * (timer / _changeTime)));
+        const double counted = std::lerp(static_cast<double>(from), static_cast<double>(to), timer / _changeTime);
+        Show(timer >= _changeTime ? to : Utils::MathUtils::Whole<std::int64_t>(counted));
     }
 }
 
