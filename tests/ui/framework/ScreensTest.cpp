@@ -153,7 +153,7 @@ TEST_F(ScreensTest, TogglesSwitchBetweenTabs) {
 
     first.ToggleTab(5);
     EXPECT_TRUE(a.Enabled());
-    EXPECT_THAT(world.Errors(), ElementsAre("_optionsScreen, wrong tab index 5."));
+    EXPECT_THAT(world.Errors(), ElementsAre("optionsScreen, wrong tab index 5."));
     Open(start);
     EXPECT_FALSE(a.Enabled());
     manager.ActivatePreviousScreen(false, false, true);
