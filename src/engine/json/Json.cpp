@@ -1,6 +1,5 @@
 #include "engine/json/Json.h"
 
-#include "engine/base/Bytes.h"
 #include "engine/base/Format.h"
 
 // The library's empty stack counts on from a null pointer, which is harmless but stops the sanitizer.
@@ -74,10 +73,12 @@ public:
     Json result;
 
 private:
-    // "\ude00" is half a letter, which no text may hold.
-    static std::string Sound(std::string_view text) {
-        constexpr char leadsHalves = '\xED';
-        return text.find(leadsHalves) == std::string_view::npos ? std::string(text) : ValidUtf8(text);
+    // "\ude00" is half a letter, which no text may hold; it becomes U+FFFD.
+    static std::string Sound(std::string text) {
+        for (std::size_t at = 0; (at = text.find('\xED', at)) != std::string::npos; at += 3)
+            if (static_cast<unsigned char>(text[at + 1]) >= 0xA0)
+                text.replace(at, 3, "\uFFFD");
+        return text;
     }
 
     bool Open(Json value) {

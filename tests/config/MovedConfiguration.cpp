@@ -1,0 +1,31 @@
+#include "config/MovedConfiguration.h"
+
+#include "config/patch/DataPatchObjectDatabase.h"
+#include "config/patch/DataUpdateManager.h"
+#include "config/patch/PatchForms.h"
+#include "config/patch/PatchTables.h"
+#include "engine/reflect/Reflect.h"
+
+#include <set>
+
+using namespace Game;
+
+std::vector<Engine::ConfigAsset*> PatchedAssets() {
+    std::set<const Engine::Type*> classes;
+    for (const auto names : {PatchTables::Sections(), PatchTables::Types()})
+        for (const Engine::Type* type : PatchTables::ClassesOf(names))
+            classes.insert(type);
+    return Utils::DataPatchObjectDatabase::Instance()->GetConfigAssets(
+        [&](const Engine::Type& type) { return classes.contains(&type); });
+}
+
+bool MoveConfiguration() {
+    const std::vector<std::uint8_t> patch = DataUpdateManager::dataPatch().Create();
+    auto& objects = *Utils::DataPatchObjectDatabase::Instance();
+    // The reader leaves lists alone that stay the same, so they are emptied before.
+    for (Engine::ConfigAsset* asset : PatchedAssets())
+        for (const auto& step : Utils::PatchForm::Of(asset->GetType()).steps)
+            if (step.form && step.form->kind == Utils::PatchForm::Kind::List)
+                objects.Keep(step.form->type->holder->take(reinterpret_cast<std::byte*>(asset) + step.offset));
+    return DataUpdateManager::dataPatch().ApplyPatch(patch);
+}
