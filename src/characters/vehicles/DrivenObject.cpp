@@ -76,7 +76,7 @@ void DrivenObject::SetOwner(Character* owner, AbstractAbility& ability) {
 }
 
 void DrivenObject::Init(Character* owner, AbstractAbility& ability, Vexnet::NetworkIdentity& spawner, int& networkId) {
-    SetOwner(owner, ability);
+    DrivenObject::SetOwner(owner, ability); // what it carries already was made for him
     _health->onDeath.Add([this](const Health::DeathInfo&) { OnDrivenObjectDeath(); });
     if (_vehicleEngineSound)
         Number(*_vehicleEngineSound, networkId);
@@ -166,7 +166,8 @@ void DrivenObject::ApplyActionInput(const PlayerActionInput& input) {
     Character* owner = Owner();
     if (_isMovementRestricted || !owner)
         return;
-    if (input.firstAbilityButton && _weapon && !syncData.useCooldown.hasCooldown && _weapon->CanAttack(owner)) {
+    if (input.firstAbilityButton && _weapon && _ability->CanUse(*owner) && !syncData.useCooldown.hasCooldown &&
+        _weapon->CanAttack(owner)) {
         _weapon->Attack(owner, NetworkEnviroment::Now());
         syncData.useCooldown.SetCooldown(_weaponUsageCooldown);
     }
@@ -238,8 +239,10 @@ void Drone::CarryPassiveAbility() {
 }
 
 void Drone::Init(Character* owner, AbstractAbility& ability, Vexnet::NetworkIdentity& spawner, int& networkId) {
-    if (const auto* visual = GetSceneObject().GetComponentInChildren<DroneVisualLogic>(true))
+    if (const auto* visual = GetSceneObject().GetComponentInChildren<DroneVisualLogic>(true)) {
+        _visualInstance = &visual->GetTransform();
         Number(*visual, networkId);
+    }
     if (_passiveAbilityId.IsValidValue()) {
         CharacterSpawnData::Ability order;
         order.id = _passiveAbilityId;

@@ -128,6 +128,8 @@ public:
     enum class CastType : std::uint8_t { Box = 0, Sphere = 1 };
 
     State CurrentState() const { return _state; }
+    // What is seen of it, which leans into its way.
+    Engine::Transform& VisualInstance() const { return _visualInstance ? *_visualInstance : GetTransform(); }
     // Strafe, yaw in degrees, forward.
     const Engine::Vector3& InputDirection() const { return _inputDirection; }
     float MaxXZSpeed() const override { return _maxXZSpeed; }
@@ -163,6 +165,7 @@ private:
     float _velocityHeightMax = 6;
     Data::AbilityId _passiveAbilityId;
 
+    Engine::Transform* _visualInstance = nullptr;
     State _state = State::Start;
     Engine::Vector3 _inputDirection;
     AbstractAbility* _passiveAbility = nullptr;
