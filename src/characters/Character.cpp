@@ -70,8 +70,8 @@ void Character::Awake() {
     _health = object.GetComponent<Game::Health>();
     _syncTransformComponent = object.GetComponent<Vexnet::SyncTransformComponent>();
 
-    // The order counts: logics are started, updated and told of events in it. What they create takes its ids in it, too,
-    // so all devices and the battle server must have the same one.
+    // The order counts: logics are started, updated and told of events in it. What they create takes its ids in it,
+    // too, so all devices and the battle server must have the same one.
     Gather(heroLogic);
     Gather(buffLogic);
     Gather(healthRegeneration);

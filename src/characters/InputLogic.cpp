@@ -276,7 +276,8 @@ InputLogic::ActionRestrictions InputLogic::CollectActionRestrictions() const {
     // There the button is that of the seat.
     const bool isSeatsButton = seat && !seat->AllowCharacterAbilitiesUsage();
     const auto isAbilityBlocked = [&](const AbstractAbility* ability, const AbstractAbility* other) {
-        return !ability || isSeatsButton || CheckBaseAbilityRestrictions(*ability) || (tutorial && !tutorial->CanUseAbility()) ||
+        return !ability || isSeatsButton || CheckBaseAbilityRestrictions(*ability) ||
+               (tutorial && !tutorial->CanUseAbility()) ||
                (!areAbilitiesAllowed && !(ability->IsActive() && ability->IsToggleable())) ||
                (other && other->BlockOtherAbility());
     };

@@ -68,8 +68,8 @@ bool MeleeWeapon::CheckCanAttack(const Character* owner) {
     const auto blocks = [](const CharacterLogic::AbilityLogic* slot) {
         return slot && slot->Ability() && slot->Ability()->BlockMeleeWeaponUsage();
     };
-    if (!settings || owner->InsideControllable() || (owner->fallLogic && !owner->fallLogic->CanAttack()) || blocks(owner->firstAbility) ||
-        blocks(owner->secondAbility))
+    if (!settings || owner->InsideControllable() || (owner->fallLogic && !owner->fallLogic->CanAttack()) ||
+        blocks(owner->firstAbility) || blocks(owner->secondAbility))
         return false;
     const BattleManager& battle = *BattleManager::Instance();
     const TeamId team = owner->BattleEntity()->teamId;
@@ -134,7 +134,8 @@ void MeleeWeapon::Hit(Character& owner, const Utils::EllipticCone& viewCone) {
         const float avoidance = protection ? protection->avoidMeleeDamageChance : 0;
         if (!isReached || (avoidance > 0 && Engine::Random::Rules().Value() <= avoidance))
             continue;
-        hurt(RollingBallControllable::ArmourOf(*character), protection ? protection->meleeIncomeDamageMult : 1, {&owner, DamageType()});
+        hurt(RollingBallControllable::ArmourOf(*character), protection ? protection->meleeIncomeDamageMult : 1,
+             {&owner, DamageType()});
         for (const Data::BuffId id : CausedBuffs())
             if (const BuffUpgrades::List* upgrades = _buffUpgrades.Get(id); character->buffLogic)
                 character->buffLogic->ApplyBuff(id, NetworkEnviroment::Now(), {&owner, DamageType()}, -1,

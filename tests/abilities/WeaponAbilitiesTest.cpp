@@ -333,7 +333,9 @@ TEST_F(WeaponAbilitiesTest, ADroneMarksTheEnemiesBelow) {
     Equip<RemoteControllableAbility>(Data::AbilityId(37));
     Put(enemy, 12);
     Harden(enemy);
-    const auto isMarked = [&] { return enemy.buffLogic->GetBuff(BuffData::Family::MarkTarget) != nullptr; };
+    const auto isMarked = [&] {
+        return enemy.buffLogic->GetBuff(BuffData::Family::MarkTarget) != nullptr;
+    };
     PressFirst();
     Run(4);
     EXPECT_FALSE(isMarked()) << "it hovers before its owner";

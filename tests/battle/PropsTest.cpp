@@ -61,7 +61,9 @@ TEST_F(PropsTest, AMountedGunHasToCoolDown) {
     match.Run(0.4);
     match.clients[0]->action.contextButton = true;
     match.Run(1.2);
-    const auto record = [](BattleManager&) { return Object(gun).GetComponent<MachineGun>()->syncData; };
+    const auto record = [](BattleManager&) {
+        return Object(gun).GetComponent<MachineGun>()->syncData;
+    };
     const auto holdsOn = [&](BattleManager&) {
         const CharacterLogic::IKLogic& hands = *Object(own).GetComponent<Character>()->ik;
         const Engine::Transform* held = hands.GetIKTarget(hands.sync.rightHandState);

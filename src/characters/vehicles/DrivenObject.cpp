@@ -44,11 +44,13 @@ REFLECT(SyncDrivenObjectComponent, Vexnet::AbstractSyncComponent)
 REFLECT(DrivenCar, DrivenObject, FIELD(_controller))
 REFLECT(Drone, DrivenObject, FIELD(_rigidbody), FIELD(_addForwardSpeed), FIELD(_addStrafeSpeed),
         FIELD(_droneYRotationSpeed), FIELD(_stopSpeed), FIELD(_startHoverUpForce), FIELD(_standardHoverUpForce),
-        FIELD(_droneCastHeight), FIELD(_castStartPoint), FIELD(_castType), FIELD(_boxCastHalfExtents), FIELD(_castRadius), FIELD(_ignoreLayers), FIELD(_maxXZSpeed),
-        FIELD(_velocityHeightMin), FIELD(_velocityHeightMax), FIELD(_passiveAbilityId))
-REFLECT(DroneVisualLogic, Utils::FastBehaviour, FIELD(_drone), FIELD(_model), FIELD(_allyMaterial), FIELD(_enemyMaterial), FIELD(_visualAngle), FIELD(_visualAngleChangeSpeed),
-        FIELD(_targetTemplate), FIELD(_targetYOffset), FIELD(_targetUpSpeed), FIELD(_smoothTime), FIELD(_smoothTargetSpeed), FIELD(_ignoreTargetLayers),
-        FIELD(_targetCastMaxDistance))
+        FIELD(_droneCastHeight), FIELD(_castStartPoint), FIELD(_castType), FIELD(_boxCastHalfExtents),
+        FIELD(_castRadius), FIELD(_ignoreLayers), FIELD(_maxXZSpeed), FIELD(_velocityHeightMin),
+        FIELD(_velocityHeightMax), FIELD(_passiveAbilityId))
+REFLECT(DroneVisualLogic, Utils::FastBehaviour, FIELD(_drone), FIELD(_model), FIELD(_allyMaterial),
+        FIELD(_enemyMaterial), FIELD(_visualAngle), FIELD(_visualAngleChangeSpeed), FIELD(_targetTemplate),
+        FIELD(_targetYOffset), FIELD(_targetUpSpeed), FIELD(_smoothTime), FIELD(_smoothTargetSpeed),
+        FIELD(_ignoreTargetLayers), FIELD(_targetCastMaxDistance))
 
 bool DrivenObject::SyncData::IsDifferent(const SyncData& other) const {
     return isWastingCharge != other.isWastingCharge || chargeStartTime != other.chargeStartTime ||
@@ -375,8 +377,7 @@ void DroneVisualLogic::MoveTarget() {
     if (!ground)
         return;
     Engine::Transform& target = _targetInstance->GetTransform();
-    Vector3 place =
-        Vector3::Lerp(target.Position(), ground->point, Mathf::Clamp01(deltaTime * _smoothTargetSpeed));
+    Vector3 place = Vector3::Lerp(target.Position(), ground->point, Mathf::Clamp01(deltaTime * _smoothTargetSpeed));
     place.y = Mathf::SmoothDamp(target.Position().y, ground->point.y + _targetYOffset, _targetVelocity, _smoothTime,
                                 _targetUpSpeed, deltaTime);
     target.SetPosition(place);

@@ -264,10 +264,10 @@ void RollingBallControllable::Stand() {
     Vector3 place = _rigidbody->Position();
     _fallSpeed -= Engine::Physics::Gravity().y * fixedDeltaTime;
     const float step = _fallSpeed * fixedDeltaTime;
-    const auto ground = Engine::Physics::Raycast(
-        place, -Vector3::Up(), height + step,
-        {static_cast<std::uint32_t>(GameplayConfig::Instance()->characterControllerCastLayer),
-         Engine::TriggerQuery::Ignore});
+    const auto ground =
+        Engine::Physics::Raycast(place, -Vector3::Up(), height + step,
+                                 {static_cast<std::uint32_t>(GameplayConfig::Instance()->characterControllerCastLayer),
+                                  Engine::TriggerQuery::Ignore});
     if (ground)
         _fallSpeed = 0;
     place.y = ground ? ground->point.y + height : place.y - step;

@@ -116,7 +116,7 @@ private:
     TransformToBallAbility* _associatedAbility = nullptr;
     bool _isShown = false;
     float _fallSpeed = 0; // while it stands
-    float _timer = 0; // seconds as a ball
+    float _timer = 0;     // seconds as a ball
 };
 
 class SyncRollingBallControllableComponent

@@ -33,8 +33,7 @@ REFLECT(AbstractRagdoll, Utils::FastBehaviour, FIELD(_head), FIELD(_hips))
 REFLECT(CharacterRagdoll, AbstractRagdoll, FIELD(spine2), FIELD(_lifeTime), FIELD(_bloodSplatterTemplate),
         FIELD(_layerMask), FIELD(_verticalOffset), FIELD(_resurrectControllableEntrance, Engine::MayBeMissing),
         FIELD(_gravityGunPullForceMult), FIELD(_gravityGunPushForceMult), FIELD(_battleEntity),
-        FIELD(_healthChangedEffectRoot), FIELD(_ragdollLayer), FIELD(_livingLayer),
-        FIELD(_defaultLayer))
+        FIELD(_healthChangedEffectRoot), FIELD(_ragdollLayer), FIELD(_livingLayer), FIELD(_defaultLayer))
 REFLECT(SyncCharacterRagdollComponent, Vexnet::AbstractSyncComponent, FIELD(_canTeleport),
         FIELD(_rotationDifferPrecision), FIELD(_bitsPerQuaternionFraction))
 

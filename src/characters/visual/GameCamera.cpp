@@ -192,9 +192,9 @@ void GameCamera::UpdateFollowedPoint(Character& target, bool immediately) {
         return; // where it ended, he looks on for a moment
     if (const auto* drone = dynamic_cast<const Drone*>(steered)) {
         const Vector3 place = drone->VisualInstance().Position();
-        const auto ground = Engine::Physics::BoxCast(place, _cameraCastHalfExt, GetTransform().Rotation(),
-                                                     -Vector3::Up(), deepest,
-                                                     {~_ignoreCastLayers, Engine::TriggerQuery::Ignore});
+        const auto ground =
+            Engine::Physics::BoxCast(place, _cameraCastHalfExt, GetTransform().Rotation(), -Vector3::Up(), deepest,
+                                     {~_ignoreCastLayers, Engine::TriggerQuery::Ignore});
         _prevPosition = {place.x,
                          Mathf::SmoothDamp(_prevPosition.y, ground ? ground->point.y : 0, _prevPosVelocity,
                                            _droneSmoothTime, Engine::Physics::Endless, step),
