@@ -350,7 +350,9 @@ TEST_F(WeaponAbilitiesTest, ADroneMarksTheEnemiesBelow) {
 
 TEST_F(WeaponAbilitiesTest, TheViewGoesWithADroneAndGlidesBack) {
     const GameCamera& camera = *UI::GameScreen::OpenAlone("templates/hud/GameScreen").GameCamera();
-    const auto followed = [&] { return camera.GetTransform().Find("TargetHolder")->Position(); };
+    const auto followed = [&] {
+        return camera.GetTransform().Find("TargetHolder")->Position();
+    };
     Equip<RemoteControllableAbility>(Data::AbilityId(37));
     PressFirst();
     Run(4);
