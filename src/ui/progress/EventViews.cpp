@@ -240,7 +240,7 @@ void EventLeaderbordView::OnInit(IViewRoot* topParent) {
     AbstractScreenView::OnInit(topParent);
     _infoButton->onClick.Add(this, [this] {
         if (_competitionData)
-            UIManager::Instance()->PopupMessages().ShowDialogMessage(_competitionData->uiSettings->TipsPopupString());
+            UIManager::Instance()->PopupMessages().ShowDialogMessage(_competitionData->Look().TipsPopupString());
     });
 }
 

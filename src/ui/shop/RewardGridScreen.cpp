@@ -520,7 +520,7 @@ void RewardSquareSpecialScreen::Disable() {
 
 std::string RewardSquareSpecialScreen::Title() const {
     const RewardPassInfo* info = SpecialPass();
-    return info ? TextsManager::GetText(info->passData->UISettings->NameLocalizationKey()) : std::string();
+    return info ? TextsManager::GetText(info->passData->Look().NameLocalizationKey()) : std::string();
 }
 
 int RewardSquareSpecialScreen::TimeLeft() const {
