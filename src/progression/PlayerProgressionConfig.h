@@ -163,6 +163,8 @@ public:
     int MinLevelForVoiceChat() const;
     bool IsLastPresetAvailable() const;
     bool HasUnviewedHeroShardsAds() const;
+    // He is new to them, or far enough and known to like them.
+    bool PlayerWhantsToSeeHeroShardsAds() const;
 
     const PeriodicRewardData& PeriodicReward() const { return _periodicReward; }
     const LevelupRewardData& LevelupReward() const { return _levelupReward; }

@@ -79,8 +79,10 @@ bool HeroShardsAdsAlertGenerator::HeroShardsAdsIsAvailable() const {
 }
 
 void HeroShardsAdsAlertGenerator::GenerateAlerts() {
+    const PlayerProgressionConfig& progression = *PlayerProgressionConfig::Instance();
     if (AdvertisingManager::IsEnabled() && AlertGenerationConfig::Instance()->CanShowHeroShardsAdsAlert &&
-        HeroShardsAdsIsAvailable())
+        HeroShardsAdsIsAvailable() && progression.PlayerWhantsToSeeHeroShardsAds() &&
+        Account::Instance().MaxHeroRarity() == progression.LowestOperatorRarityToShowShardsAds())
         UI::AlertManager::Generators().AddAlert<UI::HeroShardsAdsAlert>();
 }
 

@@ -33,7 +33,7 @@
 namespace Game::UI {
 
 REFLECT(DailyRewardView, Engine::Component, FIELD(_dayName), FIELD(_claimedMark), FIELD(_todayGroup), FIELD(_reward),
-        FIELD(_currentDayScale))
+        FIELD(_moneyLabel), FIELD(_currentDayScale))
 REFLECT(DailyRewardMessage, SimplePopupMessage, FIELD(_days), FIELD(_lastDay), FIELD(_actionButtonLabel),
         FIELD(_actionButton))
 REFLECT(SeasonEndingMessage, SimplePopupMessage, FIELD(_timerLabel))
@@ -92,8 +92,11 @@ void DailyRewardView::SetDay(int day) {
     _todayGroup->SetActive(isToday);
     GetTransform().SetLocalScale(Engine::Vector3::One() * (isToday ? _currentDayScale : 1));
     _reward->SetShown(true);
-    _reward->SetData(
-        std::make_shared<KitReward>(CardOf(PlayerProgressionConfig::Instance()->GetDailyReward(day - 1), day)));
+    const DayReward& reward = PlayerProgressionConfig::Instance()->GetDailyReward(day - 1);
+    const auto card = std::make_shared<KitReward>(CardOf(reward, day));
+    _reward->SetData(card);
+    const bool hasMore = card->heroId.IsValidValue() && reward.hardCurrency > 0;
+    _moneyLabel->SetText(hasMore ? "+ " + UIConfig::FormatHardCurrency(reward.hardCurrency) : "");
 }
 
 int DailyRewardMessage::FindStart(int claimed, int shown, int all) {

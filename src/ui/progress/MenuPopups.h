@@ -28,6 +28,7 @@ private:
     Engine::SceneObject* _claimedMark = nullptr;
     Engine::SceneObject* _todayGroup = nullptr;
     KitRewardScrollItemView* _reward = nullptr;
+    CustomText* _moneyLabel = nullptr; // what comes with a hero
     float _currentDayScale = 1.2f;
 };
 

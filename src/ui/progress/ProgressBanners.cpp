@@ -272,12 +272,12 @@ const RewardPassInfo* RaduzevivBanner::Pass() const {
     return isAuthed ? Account::Instance().GetRewardPassInfo(_rewardPassId) : nullptr;
 }
 
-// A pass without an end goes with the event.
+// Whichever is over first, the pass or the event of which it speaks.
 std::int32_t RaduzevivBanner::EndTimestamp() const {
     const RewardPassInfo* pass = Pass();
     const std::int32_t end =
         pass ? ScheduleConfig::Instance()->GetInstanceEndTimestamp(pass->passData).second : Schedule::Never;
-    return end == Schedule::Never ? EventData::CurrentEndTimestamp() : end;
+    return EventData::CurrentInstance()->IsValid() ? std::min(end, EventData::CurrentEndTimestamp()) : end;
 }
 
 BannerPriority RaduzevivBanner::GetPriority() const {
