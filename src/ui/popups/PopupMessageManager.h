@@ -30,7 +30,7 @@ struct OfferMessage {
     REFLECTED_RECORD(OfferMessage)
 
     std::string placementClass; // "Game::AbstractKit"; those derived from it, too
-    AbstractPopupMessage* popupMessage = nullptr;
+    AbstractPopupMessage* popupMessage = nullptr; // none for what isn't offered
 };
 
 } // namespace UI

@@ -12,6 +12,7 @@ class Button;
 class CanvasGroup;
 class Graphic;
 class Sprite;
+class UIImage;
 class UIText;
 } // namespace Engine
 
@@ -60,6 +61,7 @@ public:
     void SetLabelsAlpha(float alpha) const;
 
 protected:
+    void OnInit() override;
     void OnDataSet(const KitReward* reward) override;
     void OnCanvasEnabled() override;
     void OnCanvasDisabled() override;
@@ -82,6 +84,11 @@ private:
     AsynchronousImage* _icon = nullptr;
     std::vector<Picture> _pictures;
     KitContentView* _contentView = nullptr;
+    // For what sort of weapon a skin is; small cards don't say it.
+    Engine::SceneObject* _weaponClassGroup = nullptr;
+    Engine::UIImage* _weaponClassIcon = nullptr;
+    Engine::UIText* _weaponClassLabel = nullptr;
+    Engine::Button* _infoButton = nullptr; // a closer look at an outfit; may be missing
 
     Data::KitItemsListId _list, _nextList; // that it shows, or is about to
     Data::KitBundleViewTemplateId _listLook;

@@ -9,6 +9,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "shop/products/HeroShards.h"
@@ -67,6 +68,16 @@ void SaleIndicator::OverrideData(const std::string& text) {
     _saleIndicatorLabelText->SetText(text);
 }
 
+void SaleIndicator::Place(const SaleIndicatorSettings& settings) {
+    auto& place = *GetSceneObject().GetComponent<Engine::RectTransform>();
+    if (!_usualPosition)
+        _usualPosition = place.AnchoredPosition();
+    const SaleIndicatorSettings usual;
+    const float unit = place.SizeDelta().x / usual.Size(), scale = settings.Size() / usual.Size();
+    place.SetAnchoredPosition(*_usualPosition + (settings.Position() - usual.Position()) * unit);
+    GetTransform().SetLocalScale({scale, scale, 1});
+}
+
 void PriceLabel::SetData(const std::string& text, const SaleInfo& sale) {
     GetSceneObject().SetActive(!text.empty());
     const auto sign = std::ranges::find(_signs, sale.type, &Sign::currency);
@@ -112,14 +123,16 @@ void ShopScrollItemView::OnDataSet(const ShopCard* card) {
         _signBoard->SetColor(card->signBoard->color);
         _signBoardLabel->SetText(TextsManager::GetText(card->signBoard->localizationKey));
     }
-    _remarkLabel->SetText(card->remark);
+    (card->remarkLook ? *card->remarkLook : TextParams::Empty()).Apply(*_remarkLabel, card->remark);
     if (_progressBar) {
         _progressBar->GetSceneObject().SetActive(card->progress >= 0);
         _progressBar->SetValue(card->progress, 1);
     }
     _price->SetData(card->action, card->sale);
+    if (card->saleBadge)
+        _saleIndicator->Place(*card->saleBadge);
     if (card->saleRange.empty())
-        _saleIndicator->SetData(product.SaleIndicatorSettings() ? card->sale : SaleInfo());
+        _saleIndicator->SetData(card->saleBadge ? card->sale : SaleInfo());
     else
         _saleIndicator->OverrideData(card->saleRange);
     if (_bonuses)
@@ -206,9 +219,20 @@ void ShopScrollActiveItemView::OnInit() {
 
 void ShopScrollActiveItemView::OnDataSet(const ShopChoice* choice) {
     GetSceneObject().name = choice->title.substr(0, choice->title.find('\n'));
-    _titleLabel->SetText(choice->title);
-    _price->SetData(choice->sale.actualPrice, choice->sale);
     _border->SetColor(choice->color);
+    ShowPrice();
+}
+
+void ShopScrollActiveItemView::ShowPrice() {
+    _shownWait = Data()->wait ? Data()->wait() : std::string();
+    _titleLabel->SetText(_shownWait.empty() ? Data()->title : Engine::Format("{0}\n{1}", Data()->title, _shownWait));
+    _price->SetData(_shownWait.empty() ? Data()->sale.actualPrice : std::string(), Data()->sale);
+}
+
+void ShopScrollActiveItemView::UpdateView() {
+    InfiniteScrollItemView::UpdateView();
+    if (Data() && Data()->wait && Data()->wait() != _shownWait)
+        ShowPrice();
 }
 
 void ShopScrollActiveItemView::OnButtonClick() {
