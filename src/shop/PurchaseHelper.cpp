@@ -132,8 +132,8 @@ void PurchaseHelper::TryToClaimPeriodicReward() {
     const UI::Operation<Meta::ClaimPeriodicRewardRequest> claim{
         .isWaitingHeard = true, .done = [rewards] {
             const auto& look = PlayerProgressionConfig::Instance()->PeriodicReward();
-            IScreens::Current()->ActivateKitOpeningScreen(
-                look.kitOpeningVisual, KitRewardExtensions::Convert(*rewards), {}, &look.rewardDoublerSettings);
+            IScreens::Current()->ActivateKitOpeningScreen(look.kitOpeningVisual, KitRewardExtensions::Convert(*rewards),
+                                                          {}, &look.rewardDoublerSettings);
         }};
     claim.Run([=](auto done, auto refused) {
         Account::Instance().ClaimPeriodicReward(

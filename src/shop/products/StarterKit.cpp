@@ -69,9 +69,8 @@ std::string StarterKit::GetDescription(bool isOnBanner) const {
     if (_kitType == KitType::Hero) {
         const auto& look = UIConfig::Instance()->GetRarityColorSet(_heroRarity);
         return TextsManager::GetTextFormat(
-            key,
-            UIConfig::GetColorizedString(TextsManager::GetText(look.localizationKey), look.color), _kitsLenghtForUI,
-            _kitsLenghtForUI);
+            key, UIConfig::GetColorizedString(TextsManager::GetText(look.localizationKey), look.color),
+            _kitsLenghtForUI, _kitsLenghtForUI);
     }
     const std::string weapon = shown.weapon ? shown.weapon->GetFormattedLastName() : std::string();
     const std::string skin = shown.weaponSkin ? shown.weaponSkin->GetFormatedName() : std::string();
@@ -85,7 +84,7 @@ std::string StarterKit::GetDescription(bool isOnBanner) const {
                 (item.type == Meta::KitRewardType::SoftCurrency ? cash : gold) =
                     UIConfig::FormatValueWithCurrencyDelimiter(item.minValue);
     return isOnBanner ? TextsManager::GetTextFormat(key, weapon, cash, gold)
-                                               : TextsManager::GetTextFormat(key, weapon, skin, cash, gold);
+                      : TextsManager::GetTextFormat(key, weapon, skin, cash, gold);
 }
 
 bool StarterKit::ShouldShow() const {

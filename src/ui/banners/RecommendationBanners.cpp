@@ -55,6 +55,8 @@ SaleInfo SaleOf(const ShopCard& card) {
         sale.actualPrice = TextsManager::GetText(shown->BannerPriceLabelString());
     else if (bonus && card.product == bonus->firstPurchaseBonus)
         sale.actualPrice = bonus->BonusValueString();
+    else if (const auto* reward = dynamic_cast<const PeriodicReward*>(card.product))
+        sale.actualPrice = reward->HasAlert() ? Engine::Format("{0} {1}", card.action, card.remark) : card.remark;
     else if (sale.actualPrice.empty() && card.press)
         sale.actualPrice = TextsManager::GetText("clan_sale_more_info");
     return sale;

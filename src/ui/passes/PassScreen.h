@@ -20,7 +20,7 @@ class UIText;
 namespace Game {
 class BasePassInfo;
 class ProductPlacement;
-}
+} // namespace Game
 
 namespace Game::UI {
 

@@ -123,11 +123,11 @@ void EquipmentRendererPopup::ShowCurrent() {
         _propertiesView->SetData(*weapon);
     else if (ability)
         _propertiesView->SetData(*ability, nullptr);
-    _descriptionLabel->SetText(finish && weapon ? TextsManager::GetTextFormat("equipment_finish_for",
-                                                                              weapon->GetFullFormattedName(false))
-                               : hero    ? hero->GetFormattedDescription(0, false)
-                               : ability ? TextsManager::GetText(ability->description)
-                                         : std::string());
+    _descriptionLabel->SetText(
+        finish && weapon ? TextsManager::GetTextFormat("equipment_finish_for", weapon->GetFullFormattedName(false))
+        : hero           ? hero->GetFormattedDescription(0, false)
+        : ability        ? TextsManager::GetText(ability->description)
+                         : std::string());
 }
 
 namespace {

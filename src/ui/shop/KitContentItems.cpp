@@ -15,9 +15,9 @@
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
-#include "ui/loadout/LoadoutCard.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "ui/framework/UIManager.h"
+#include "ui/loadout/LoadoutCard.h"
 #include "ui/preview/RenderViews.h"
 #include "ui/shop/EquipmentRendererPopup.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
@@ -56,7 +56,7 @@ void PreviewHats(Data::KitItemsListId id) {
 
 Engine::Action<> LookAt(const VisualData::Element& element) {
     std::vector<Item> things;
-    const auto add = [&things](Meta::KitRewardType type, auto Item::*id, auto value) {
+    const auto add = [&things](Meta::KitRewardType type, auto Item::* id, auto value) {
         if (!value.IsValidValue())
             return;
         Item& item = things.emplace_back();
@@ -278,16 +278,11 @@ std::string KitContentValueView::TextOf(const Item& item) {
     }
 }
 
-namespace {
-
-// Without what colours parts of it.
 std::string PlainText(std::string text) {
     for (std::size_t start = text.find('<'); start != text.npos; start = text.find('<', start))
         text.erase(start, text.find('>', start) - start + 1);
     return text;
 }
-
-} // namespace
 
 bool KitContentValueView::SetData(const VisualData::Element& element, UsageContext) {
     const auto& value = element.valueData;

@@ -101,8 +101,7 @@ void KitContentView::ShowDescription(const Engine::Component* viewTemplate) {
     auto found = std::ranges::find(_descriptionViews, viewTemplate, [](const auto& entry) { return entry.first; });
     if (found == _descriptionViews.end()) {
         Engine::Transform& parent = _descriptionRoot ? _descriptionRoot->GetTransform() : GetTransform();
-        auto* view =
-            Engine::Instantiate(*viewTemplate, &parent).GetSceneObject().GetComponent<KitDescriptionView>();
+        auto* view = Engine::Instantiate(*viewTemplate, &parent).GetSceneObject().GetComponent<KitDescriptionView>();
         found = _descriptionViews.insert(found, {viewTemplate, view});
     }
     _activeKitDescriptionView = found->second;

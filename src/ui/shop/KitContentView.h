@@ -42,7 +42,7 @@ protected:
     KitContentItemView() = default;
 
 private:
-    bool _isScaled = false; // has a size of its own, of which the settings' one is a multiple
+    bool _isScaled = false;                   // has a size of its own, of which the settings' one is a multiple
     TouchInputRegion* _touchRegion = nullptr; // may be missing
 };
 

@@ -35,7 +35,7 @@
 namespace Game::UI {
 
 REFLECT(KitRewardScrollItemView::CauseTypeLocalizationSet, Engine::NoBase, FIELD(causeType), FIELD(localizationKey))
-REFLECT(KitRewardScrollItemView::Picture, Engine::NoBase, FIELD(type), FIELD(sprite))
+REFLECT(KitRewardScrollItemView::Picture, Engine::NoBase, FIELD(type), FIELD(sprite), FIELD(isColored))
 REFLECT(KitRewardScrollItemView, AbstractInfiniteScrollItemView, FIELD(_colored), FIELD(_labels), FIELD(_nameLabel),
         FIELD(_valueGroup), FIELD(_valueLabel), FIELD(_chanceGroup), FIELD(_chanceValueLabel), FIELD(_causeTypeGroup),
         FIELD(_causeTypeLabel), FIELD(_causeTypeLocalizationSets), FIELD(_picture), FIELD(_icon), FIELD(_pictures),
@@ -53,9 +53,8 @@ REFLECT(KitRewardsPreviewScreen, AbstractKitScreen)
 void KitRewardScrollItemView::OnInit() {
     InfiniteScrollItemView::OnInit();
     if (_infoButton)
-        _infoButton->onClick.Add(this, [this] {
-            UIManager::Instance()->PopupMessages().TryToShowHeroSkinPopup(Data()->heroSkinId);
-        });
+        _infoButton->onClick.Add(
+            this, [this] { UIManager::Instance()->PopupMessages().TryToShowHeroSkinPopup(Data()->heroSkinId); });
 }
 
 void KitRewardScrollItemView::OnDataSet(const KitReward* reward) {
@@ -72,7 +71,8 @@ void KitRewardScrollItemView::OnDataSet(const KitReward* reward) {
         const UIConfig::WeaponHUDImages* images = UIConfig::Instance()->GetWeaponHUDImages(look.weaponClass);
         _weaponClassGroup->SetActive(images && look.weaponClass.IsValidValue());
         _weaponClassIcon->SetSprite(images ? images->weaponSprite : nullptr);
-        _weaponClassLabel->SetText(UIConfig::Instance()->GetWeaponHUDWeaponClassName(look.weaponClass, true));
+        _weaponClassLabel->SetText(
+            TextsManager::GetText(UIConfig::Instance()->GetWeaponHUDWeaponClassName(look.weaponClass, true)));
     }
     if (_infoButton)
         _infoButton->GetSceneObject().SetActive(reward->heroSkinId.IsValidValue());
@@ -99,7 +99,9 @@ void KitRewardScrollItemView::ShowPicture(const KitReward& reward, const RewardL
         _icon->ShowAsset(nullptr);
         return _picture->Unload();
     }
-    _icon->ShowAsset(look.icon || hasPicture || sign == _pictures.end() ? look.icon : sign->sprite);
+    const bool isSign = !look.icon && !hasPicture && sign != _pictures.end();
+    _icon->SetColor(isSign && sign->isColored ? look.color : Engine::Color::White());
+    _icon->ShowAsset(isSign ? sign->sprite : look.icon);
     if (hasPicture)
         _picture->Load(look.picture);
     else

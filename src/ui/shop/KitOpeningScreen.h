@@ -53,6 +53,7 @@ public:
 
         Meta::KitRewardType type{};
         Engine::Sprite* sprite = nullptr;
+        bool isColored = false; // as the reward is
     };
 
     // What lies in a list, with the name of its first thing unless there is another. An empty one hides the card.

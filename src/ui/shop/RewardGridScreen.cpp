@@ -454,10 +454,10 @@ void RewardSquareScreen::Enable(const EnableSate& state) {
     RewardGridScreen::Enable(state);
     const RewardSquareData& square = RewardSquareData::CurrentInstance();
     for (std::size_t i = 0; i < _rowPriceLabels.size(); ++i)
-        _rowPriceLabels[i]->SetText(
-            i < square.RowPrices().size()
-                ? TextsManager::GetTextFormat("reward_square_row_price", UIConfig::GetPriceString(square.RowPrices()[i]))
-                : std::string());
+        _rowPriceLabels[i]->SetText(i < square.RowPrices().size()
+                                        ? TextsManager::GetTextFormat("reward_square_row_price",
+                                                                      UIConfig::GetPriceString(square.RowPrices()[i]))
+                                        : std::string());
     const std::string key = Engine::Format("reward_square_{0}_special_popup_shown", square.id);
     if (!square.IsValid() || !square.IsPassed() || Engine::Preferences::HasKey(key))
         return;
@@ -520,8 +520,7 @@ std::vector<RewardCellData> RewardSquareScreen::Cells() const {
                                       : cell.cellStatus == Final  ? "str_bf21_friday_bingo_final_bonus"
                                                                   : "reward_square_locked";
         if (shown.isLocked)
-            shown.hint =
-                TextsManager::GetTextFormat(hint, cell.cellStatus == Default ? nameOfNext(cell) : shown.name);
+            shown.hint = TextsManager::GetTextFormat(hint, cell.cellStatus == Default ? nameOfNext(cell) : shown.name);
     }
     return cells;
 }

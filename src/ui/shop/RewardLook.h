@@ -21,7 +21,7 @@ struct RewardLook {
     bool HasPicture() const { return icon || picture.RuntimeKeyIsValid(); }
 
     std::string name;
-    std::string value; // how much of it; empty for a single thing
+    std::string value;             // how much of it; empty for a single thing
     Data::WeaponClass weaponClass; // that a skin is for
     Engine::Color color = Engine::Color::White();
     Engine::AssetReference picture; // of the two one, or none

@@ -70,8 +70,11 @@ void LeadTo(ShopCard& card, const Engine::Action<>& press) {
 
 template <IPurchasable Set>
 ShopChoice ChoiceOf(std::string title, const Set& set, const Engine::Color& color) {
-    return {std::move(title), Price::GetSaleInfo(set.basePrice, set.salePrice), color,
-            [set] { PurchaseHelper::TryToBuy(set); }, {}};
+    return {std::move(title),
+            Price::GetSaleInfo(set.basePrice, set.salePrice),
+            color,
+            [set] { PurchaseHelper::TryToBuy(set); },
+            {}};
 }
 
 Engine::Color ColorOf(Meta::ItemRarity rarity) {
@@ -226,9 +229,8 @@ void Describe(ShopCard& card, const GoodsSetData& set) {
         ShopChoice& choice = card.choices.emplace_back();
         choice.title = Engine::Format("{0}\n{1}", TextsManager::GetText(goods->nameKey), goods->RewardDescription());
         choice.sale = Price::GetSaleInfo(goods->price, {});
-        const auto* free = goods->availableForFree
-                               ? Account::Instance().GetFreeGoods(set.ProductPlacementId(), goods->id)
-                               : nullptr;
+        const auto* free =
+            goods->availableForFree ? Account::Instance().GetFreeGoods(set.ProductPlacementId(), goods->id) : nullptr;
         if (free)
             choice.sale = {.isFree = true,
                            .actualPrice = set.IsToSend()

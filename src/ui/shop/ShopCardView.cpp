@@ -16,7 +16,7 @@
 #include "shop/products/Kits.h"
 #include "ui/framework/UIManager.h"
 #include "ui/shop/CurrencyBonus.h"
-#include "ui/shop/KitContentView.h"
+#include "ui/shop/KitContentItems.h"
 #include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/text/CustomText.h"
@@ -218,7 +218,7 @@ void ShopScrollActiveItemView::OnInit() {
 }
 
 void ShopScrollActiveItemView::OnDataSet(const ShopChoice* choice) {
-    GetSceneObject().name = choice->title.substr(0, choice->title.find('\n'));
+    GetSceneObject().name = PlainText(choice->title.substr(0, choice->title.find('\n')));
     _border->SetColor(choice->color);
     ShowPrice();
 }

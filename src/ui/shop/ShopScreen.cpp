@@ -218,7 +218,7 @@ int ShopScreen::IndexOf(ShopTab tab) const {
 int ShopScreen::DefaultTabIndex() const {
     const int event = IndexOf(ShopTab::EventKits);
     return event >= 0 && static_cast<const ShopScreenTab*>(Tabs()[static_cast<std::size_t>(event)])->CanShow() ? event
- : 0;
+                                                                                                               : 0;
 }
 
 bool ShopScreen::ShowPlayButton() const {
