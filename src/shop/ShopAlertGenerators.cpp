@@ -79,10 +79,8 @@ bool HeroShardsAdsAlertGenerator::HeroShardsAdsIsAvailable() const {
 }
 
 void HeroShardsAdsAlertGenerator::GenerateAlerts() {
-    const PlayerProgressionConfig& progression = *PlayerProgressionConfig::Instance();
     if (AdvertisingManager::IsEnabled() && AlertGenerationConfig::Instance()->CanShowHeroShardsAdsAlert &&
-        HeroShardsAdsIsAvailable() && progression.PlayerWhantsToSeeHeroShardsAds() &&
-        Account::Instance().MaxHeroRarity() == progression.LowestOperatorRarityToShowShardsAds())
+        PlayerProgressionConfig::Instance()->ShowHeroShardsAdsAlert() && HeroShardsAdsIsAvailable())
         UI::AlertManager::Generators().AddAlert<UI::HeroShardsAdsAlert>();
 }
 
