@@ -13,9 +13,12 @@
 #include "battle_net/sync/WorldState.h"
 #include "characters/vehicles/DrivenObject.h"
 #include "characters/vehicles/RemoteControllable.h"
+#include "characters/visual/GameCamera.h"
 #include "characters/visual/VisualLogic.h"
+#include "engine/audio/AudioSource.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Scene.h"
+#include "ui/battle/GameScreen.h"
 #include "weapons/MissilesOf.h"
 #include "weapons/missiles/Mine.h"
 #include "weapons/missiles/MissileWeapon.h"
@@ -343,6 +346,34 @@ TEST_F(WeaponAbilitiesTest, ADroneMarksTheEnemiesBelow) {
     EXPECT_NEAR(drone.GetTransform().Position().y, 3, 0.2f);
     input.speed = 1;
     EXPECT_TRUE(match.RunUntil(isMarked, 5));
+}
+
+TEST_F(WeaponAbilitiesTest, TheViewGoesWithADroneAndGlidesBack) {
+    const GameCamera& camera = *UI::GameScreen::OpenAlone("templates/hud/GameScreen").GameCamera();
+    const auto followed = [&] {
+        return camera.GetTransform().Find("TargetHolder")->Position();
+    };
+    Equip<RemoteControllableAbility>(Data::AbilityId(37));
+    PressFirst();
+    Run(4);
+    input.speed = 1;
+    Run(2);
+    const Vector3& drone =
+        dynamic_cast<RemoteControllable&>(*own->InsideControllable()).DrivenObject()->GetTransform().Position();
+    EXPECT_GT(drone.x, Lane(8).x);
+    EXPECT_LT(Vector3::Distance(followed(), {drone.x, 0, drone.z}), 0.4f) << "on the ground below it";
+    EXPECT_LT(Vector3::Distance(camera.Listener()->GetTransform().Position(), drone), 1.5f);
+    Press(&PlayerActionInput::contextButton);
+    float leap = 0;
+    Vector3 before = followed();
+    match.RunUntil(
+        [&] {
+            leap = std::max(leap, Vector3::Distance(std::exchange(before, followed()), followed()));
+            return false;
+        },
+        3);
+    EXPECT_LT(leap, 1.5f);
+    EXPECT_LT(Vector3::Distance(followed(), own->GetTransform().Position()), 0.1f);
 }
 
 // The buttons are those of what he operates.
