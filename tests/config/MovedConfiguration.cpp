@@ -1,10 +1,13 @@
 #include "config/MovedConfiguration.h"
 
+#include "account/Account.h"
 #include "config/patch/DataPatchObjectDatabase.h"
 #include "config/patch/DataUpdateManager.h"
 #include "config/patch/PatchForms.h"
 #include "config/patch/PatchTables.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/world/World.h"
+#include "ui/framework/UIManager.h"
 
 #include <set>
 
@@ -26,6 +29,19 @@ bool MoveConfiguration() {
     for (Engine::ConfigAsset* asset : PatchedAssets())
         for (const auto& step : Utils::PatchForm::Of(asset->GetType()).steps)
             if (step.form && step.form->kind == Utils::PatchForm::Kind::List)
-                objects.Keep(step.form->type->holder->take(reinterpret_cast<std::byte*>(asset) + step.offset));
+                objects.Empty(*step.form->type, reinterpret_cast<std::byte*>(asset) + step.offset);
     return DataUpdateManager::dataPatch().ApplyPatch(patch);
+}
+
+void KeepConfigurationMoving() {
+    if (!__has_feature(address_sanitizer))
+        return;
+    Engine::World::Current().AddCall(Engine::Phase::Input, [] {
+        constexpr std::uint64_t interval = 40; // frames
+        if (Engine::World::Current().clock.frame % interval != interval - 1)
+            return;
+        MoveConfiguration();
+        if (UIManager::HasInstance())
+            Account::Instance().Update();
+    });
 }

@@ -23,8 +23,6 @@ public:
           _folder(std::filesystem::temp_directory_path() /
                   ("test-" + std::to_string(::getpid()) + "-" + std::to_string(_listener))) {
         Engine::Storage::SetFolder(_folder.string());
-        if (onMade)
-            onMade(world);
     }
     ~TestWorld() {
         Engine::Log::RemoveListener(_listener);
@@ -55,9 +53,6 @@ public:
         std::lock_guard lock(_mutex);
         _lines.clear();
     }
-
-    // What is to happen in the worlds of all tests.
-    static inline void (*onMade)(Engine::World& world) = nullptr;
 
     Engine::World world;
 

@@ -40,9 +40,9 @@ public:
     // The shipped configuration assets of such classes, loaded, always in the same order.
     std::vector<Engine::ConfigAsset*> GetConfigAssets(const Engine::Function<bool(const Engine::Type&)>& isWanted);
 
-    // Holds what a patch took out of the configuration as long as the world stands, for what is alive may still have
-    // plain pointers to it.
-    void Keep(std::shared_ptr<void> replaced) { _replaced.push_back(std::move(replaced)); }
+    // Leaves nothing in a list, or in the place of an owned object. What was there stays as long as the world, for what
+    // is alive may still have plain pointers to it.
+    void Empty(const Engine::Type& type, void* holder);
 
 private:
     struct Entry {

@@ -243,7 +243,7 @@ bool PatchReader::PassSame(const PatchForm& form, void* holder, bool marksPresen
         in = ahead;
         return true;
     }
-    _objects.Keep(form.type->holder->take(holder));
+    _objects.Empty(*form.type, holder);
     return false;
 }
 

@@ -18,7 +18,7 @@ struct DeviceInfo {
     Platform platform = Platform::Desktop;
     std::string model;
     std::string operatingSystem;
-    std::string uniqueId; // 32 hexadecimal digits, the same for every run of this user
+    std::string uniqueId; // 32 hexadecimal digits, the same for every run on this machine where the system allows it
     std::string language; // "de" or "pt_BR"
     int processorCount = 1;
     int systemMemory = 0;                                      // MiB

@@ -1,6 +1,7 @@
 #include "engine/device/Preferences.h"
 
 #include "engine/base/Log.h"
+#include "engine/device/SharedFile.h"
 #include "engine/device/Storage.h"
 #include "engine/json/Json.h"
 #include "engine/world/World.h"
@@ -104,7 +105,7 @@ bool Preferences::Save() {
     if (values->changedKeys.empty() && !values->isCleared)
         return true;
     if (values->isOutOfReach ||
-        !Storage::Change(fileName, [](std::string_view present) { return values->PutInto(present); }))
+        !SharedFile::Change(fileName, [](std::string_view present) { return values->PutInto(present); }))
         return false;
     values->changedKeys.clear();
     values->isCleared = false;

@@ -1,6 +1,7 @@
 #include "engine/device/Storage.h"
 
 #include "engine/base/Log.h"
+#include "engine/device/SharedFile.h"
 #include "engine/world/World.h"
 
 #include <fcntl.h>
@@ -116,12 +117,12 @@ bool Storage::Write(std::string_view name, const void* data, std::size_t size) {
     return WriteBeside(path, data, size);
 }
 
-bool Storage::Change(std::string_view name, const Function<std::string(std::string_view present)>& change) {
+bool SharedFile::Change(std::string_view name, const Function<std::string(std::string_view present)>& change) {
     const std::string path = PathOf(name);
     MakeFolderOf(path);
     const Turn turn;
     std::vector<std::uint8_t> bytes;
-    if (!Read(name, bytes) && Exists(name))
+    if (!Storage::Read(name, bytes) && Storage::Exists(name))
         return false;
     const std::string changed = change({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
     return WriteBeside(path, changed.data(), changed.size());

@@ -1,7 +1,5 @@
 #pragma once
 
-#include "engine/base/Function.h"
-
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -21,9 +19,6 @@ public:
     // Writes beside the old file and renames, so that there is always a whole one. False when it failed; the old file
     // is then untouched.
     static bool Write(std::string_view name, const void* data, std::size_t size);
-    // Writes what the call makes of the file's present content, which is empty for a missing one. Other clients that
-    // run with the same folder wait meanwhile.
-    static bool Change(std::string_view name, const Function<std::string(std::string_view present)>& change);
     static bool Exists(std::string_view name);
     static bool Remove(std::string_view name);
     static bool Rename(std::string_view name, std::string_view newName);

@@ -75,8 +75,6 @@ struct HolderCalls {
     // Owned takes over an object made by create of element or a derived class; Reference takes an Object. False, with
     // nothing changed, when the object is of another class.
     bool (*set)(void*, void*) = nullptr;
-    // List, Owned: leaves nothing; pointers to what was there remain good as long as somebody holds the answer.
-    std::shared_ptr<void> (*take)(void*) = nullptr;
 };
 
 // The description of one C++ type: constant data, made once, read by everything that handles fields in general.
@@ -218,9 +216,6 @@ struct TypeOf<std::vector<T>> {
                                        .append = [](void* v) -> void* { return &static_cast<V*>(v)->emplace_back(); },
                                        .get = [](const void* v) -> void* {
                                            return const_cast<T*>(static_cast<const V*>(v)->data());
-                                       },
-                                       .take = [](void* v) -> std::shared_ptr<void> {
-                                           return std::make_shared<V>(std::exchange(*static_cast<V*>(v), V()));
                                        }};
     static constexpr Type t{
         .name = "list", .kind = Kind::List, .size = sizeof(V), .element = TypeOf<T>::value, .holder = &calls};
@@ -260,8 +255,7 @@ struct TypeOf<std::unique_ptr<T>> {
                         return false;
                 static_cast<P*>(p)->reset(static_cast<T*>(made));
                 return true;
-            },
-        .take = [](void* p) -> std::shared_ptr<void> { return std::shared_ptr<T>(std::move(*static_cast<P*>(p))); }};
+            }};
     static constexpr Type t{
         .name = "owned", .kind = Kind::Owned, .size = sizeof(P), .element = TypeOf<T>::value, .holder = &calls};
     static constexpr const Type* value = &t;
