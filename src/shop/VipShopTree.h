@@ -5,7 +5,6 @@
 #include "content/look/TextParams.h"
 #include "shop/PurchaseData.h"
 
-#include <memory>
 #include <vector>
 
 namespace Game {
@@ -17,7 +16,7 @@ struct VipShopTreeNodePurchaseData : PurchaseData {
     std::string PurchasableName() const override;
     std::string NotEnoughCurrencyDialogString() const override;
 
-    std::shared_ptr<const VipShopTreeNode> node; // a copy, since the purchase lasts longer than what offered it
+    const VipShopTreeNode* node = nullptr;
 };
 
 // One thing that a VIP shop sells, once those before it are bought. It sells a kit, or in a tree of nodes a loot list

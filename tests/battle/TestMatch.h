@@ -4,13 +4,11 @@
 #include "battle/BattlePlayer.h"
 #include "battle/rules/AbstractGameLogic.h"
 #include "characters/Character.h"
-#include "config/MovedConfiguration.h"
 #include "core/startup/LaunchConfig.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/TestWorld.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Random.h"
-#include "engine/device/Device.h"
 #include "engine/scene/Scene.h"
 #include "session/ClientManager.h"
 
@@ -26,8 +24,6 @@ public:
                 complaints.emplace_back(text);
         });
         Engine::Random::Rules().Seed(seed);
-        Engine::Device::Info().uniqueId = player;
-        KeepConfigurationMoving();
         Game::LaunchParamsData& params =
             *Engine::Resources::Load<Game::LaunchConfig>("LaunchConfig")->LaunchParamsData();
         params.Data().forcedAI = isPlayerBot;
@@ -52,9 +48,6 @@ public:
             [] { return Game::BattleManager::Instance() && Game::BattleManager::Instance()->IsGameStarted; }, 5);
     }
     Game::BattleManager& Battle() { return *Game::BattleManager::Instance(); }
-
-    // Who sits at the device, in every match.
-    static constexpr const char* player = "5ca1ab1e0ddba11c0ffee5ca1ab1e0dd";
 
     TestWorld test;
     Engine::World& world = test.world;

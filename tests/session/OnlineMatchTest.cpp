@@ -63,7 +63,6 @@ struct OnlineMatchTest : testing::Test, IInputHandler, ISessionScreens {
     void Prepare(MatchInfo match, const std::string& ticket) {
         server.emplace(network, std::move(match), ticket);
         test.emplace();
-        Engine::Device::Info().uniqueId = TestMatch::player;
         network.Use();
         LaunchParamsData& params = *Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData();
         params.Data().withoutMeta = ticket.empty();

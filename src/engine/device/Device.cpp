@@ -1,7 +1,6 @@
 #include "engine/device/Device.h"
 
 #include "engine/base/Digest.h"
-#include "engine/device/Storage.h"
 #include "engine/world/World.h"
 
 #include <ifaddrs.h>
@@ -26,18 +25,15 @@ std::string FirstLine(const char* path) {
     return line;
 }
 
-// Whoever knows the id gets into the player's account. So it comes from a secret that only this user of the machine can
-// read, and that stays when he clears the preferences.
+// The machine's own id must not leave it, so a digest stands for it.
 std::string UniqueId() {
-    constexpr std::string_view file = "device.secret";
-    std::vector<std::uint8_t> secret;
-    if (!Storage::Read(file, secret) || secret.empty()) {
+    std::string source = FirstLine("/etc/machine-id");
+    if (source.empty()) {
         std::random_device random;
-        secret.resize(32);
-        std::ranges::generate(secret, [&random] { return static_cast<std::uint8_t>(random()); });
-        Storage::Write(file, secret.data(), secret.size());
+        for (int i = 0; i < 8; ++i)
+            source += std::to_string(random()) + ' ';
     }
-    return ToHex(Md5(FirstLine("/etc/machine-id") + std::string(secret.begin(), secret.end())));
+    return ToHex(Md5("device " + source));
 }
 
 std::string Language() {
