@@ -532,8 +532,7 @@ void RewardSquareSpecialScreen::Disable() {
 
 std::string RewardSquareSpecialScreen::Title() const {
     const RewardPassInfo* info = SpecialPass();
-    const RewardPassUISettings* look = info ? info->passData->UISettings : nullptr; // a patch may leave it out
-    return look ? TextsManager::GetText(look->NameLocalizationKey()) : std::string();
+    return info ? TextsManager::GetText(info->passData->Look().NameLocalizationKey()) : std::string();
 }
 
 int RewardSquareSpecialScreen::TimeLeft() const {

@@ -63,6 +63,8 @@ bool IsAvailable(const AvatarData& avatar) {
 // How long the season still runs, or what it has brought.
 std::string SeasonText() {
     const SeasonConfig& season = *SeasonConfig::Instance();
+    if (!season.HasEnd())
+        return {};
     if (season.IsSeasonActive())
         return TextsManager::GetTextFormat(
             "profile_season_until_the_end_timer_format",
