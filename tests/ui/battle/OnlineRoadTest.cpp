@@ -10,6 +10,7 @@
 #include "engine/device/SystemServices.h"
 #include "meta/server/Battles.h"
 #include "session/ClientManager.h"
+#include "session/ServerRespawnState.h"
 #include "ui/ServedMenus.h"
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/options/OptionsScreen.h"
@@ -169,6 +170,12 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
 
 TEST_F(OnlineRoadTest, TheFallenSeeWhoDidItAndChooseHowToComeBack) {
     StartMatch();
+    battles.Newest().On([](BattleManager* battle) { // so that not all others are taken
+        for (const auto& player : battle->GetPlayers())
+            if (player->isBot)
+                player->presets[static_cast<std::size_t>(player->activePreset)].hero.id = Data::HeroId(6);
+        ServerRespawnState::SendUpdateRespawnStateForAll();
+    });
     const std::string killer = Duel(false);
     Play(2.5);
     Settle();
