@@ -17,6 +17,7 @@
 #include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
+#include "engine/world/Application.h"
 #include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
 #include "session/AuthData.h"
@@ -35,6 +36,8 @@ ClientManager::~ClientManager() = default;
 
 void ClientManager::Awake() {
     SingletonCrossSceneAutoCreate::Awake();
+    // Whoever looks elsewhere is away, too.
+    Engine::Application::OnFocusChanged().Add(this, [this](bool hasFocus) { OnApplicationPause(!hasFocus); });
     if (LaunchParams::WithoutMeta())
         return;
     Meta::ServerConnection::OnConnect().Add(this, &ClientManager::OnMetaServerConnect);

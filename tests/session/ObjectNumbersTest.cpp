@@ -100,7 +100,7 @@ TEST(AbilityNumbers, PartsOfAnAbilityFollowIt) {
     ASSERT_TRUE(match.Start());
     Character& character = *match.Battle().LocalCharacter();
     int next = 4000;
-    const AbstractAbility* jetpack = AbstractAbility::Spawn(character, {.id = Data::AbilityId(15)}, next);
+    const AbstractAbility* jetpack = AbstractAbility::Spawn(character, {.id = Data::AbilityId(18)}, next);
     ASSERT_TRUE(jetpack);
     EXPECT_EQ(jetpack->NetworkIdentity()->objectId, 4000);
     EXPECT_EQ(NameOf(*Vexnet::NetworkEnviroment::World().GetObject(4001)), "Landing");
