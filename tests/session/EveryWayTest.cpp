@@ -225,8 +225,14 @@ const Way in[] = {
     {"Zombies", [](Ways& ways) { ways.Train(38); }, Mode::OfflineTraining},
     {"BattleRoyale", [](Ways& ways) { ways.Train(37, TeamId::A); }, Mode::OfflineTraining},
     {"Bots", [](Ways& ways) { ways.Play(false); }, Mode::Offline},
-    {"Online", [](Ways& ways) { ways.Play(true); }},
-    {"Watching", [](Ways& ways) { ways.Watch(); }},
+    {"Online",
+     [](Ways& ways) {
+         ways.Play(true);
+     }},
+    {"Watching",
+     [](Ways& ways) {
+         ways.Watch();
+     }},
     {"Squad",
      [](Ways& ways) { // whose leader searches while the player is in another match
          ways.Train();

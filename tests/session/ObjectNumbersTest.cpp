@@ -43,9 +43,9 @@ std::vector<std::string> Objects() {
     }
     std::vector<std::string> lines;
     for (const Row& row : rows)
-        lines.push_back(std::to_string(row.first) + " " + row.name +
-                        (row.count == 1 ? ""
-                                        : ", " + std::to_string(row.count) + " every " + std::to_string(row.step)));
+        lines.push_back(
+            std::to_string(row.first) + " " + row.name +
+            (row.count == 1 ? "" : ", " + std::to_string(row.count) + " every " + std::to_string(row.step)));
     return lines;
 }
 
@@ -67,8 +67,8 @@ const Match matches[] = {
     {"ZombiesAndBunnies",
      38,
      3101,
-     {"1 Box0", "2 Box1", "3 QuestBox", "4 Walls", "5 Elevator", "6 Sound", "7 GameLogic", "8 Quest",
-      "9 Chain", "10 Operator, 4 every 45", "190 Zombie, 20 every 45", "1090 ZombieBoss", "1140 LootSpawner, 6 every 9"}},
+     {"1 Box0", "2 Box1", "3 QuestBox", "4 Walls", "5 Elevator", "6 Sound", "7 GameLogic", "8 Quest", "9 Chain",
+      "10 Operator, 4 every 45", "190 Zombie, 20 every 45", "1090 ZombieBoss", "1140 LootSpawner, 6 every 9"}},
     {"Pumpkins", 1, 3710, {"0 GameLogic", "1 Operator, 75 every 45", "3376 Collectible, 12 every 1"}},
 };
 

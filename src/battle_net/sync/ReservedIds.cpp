@@ -20,8 +20,7 @@ void ReservedIds::Number(const NetworkIdentity& own) {
             part->objectId = ++id;
     if (id - own.objectId > own.reservedIdsCount)
         Engine::Log::Error("{0} has {1} networked parts and reserves {2} ids", own.GetSceneObject().name,
-                           id - own.objectId,
-                           own.reservedIdsCount);
+                           id - own.objectId, own.reservedIdsCount);
 }
 
 } // namespace Vexnet

@@ -102,8 +102,8 @@ bool Fits(const LevelData& level, MatchType type) {
 
 // A level that a test wants brings its own kind of match.
 MatchType TypeOn(const LevelData& level, MatchType wanted) {
-    return level.missionType == MissionType::ZombieMode     ? MatchType::Zombie
-           : level.missionType == MissionType::BattleRoyale ? MatchType::BattleRoyale
+    return level.missionType == MissionType::ZombieMode                       ? MatchType::Zombie
+           : level.missionType == MissionType::BattleRoyale                   ? MatchType::BattleRoyale
            : wanted == MatchType::Zombie || wanted == MatchType::BattleRoyale ? MatchType::Rating
                                                                               : wanted;
 }

@@ -1,5 +1,5 @@
-#include "meta/messages/SessionMessages.h"
 #include "meta/messages/MatchMessages.h"
+#include "meta/messages/SessionMessages.h"
 #include "meta/server/Clans.h"
 #include "meta/server/Goods.h"
 #include "meta/server/Handlers.h"

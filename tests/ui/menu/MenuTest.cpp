@@ -108,7 +108,8 @@ TEST_F(MenuTest, EveryOfflineLevelCanBeChosen) {
     Click("IntelScreen/Next");
     Click("IntelScreen/Previous");
     std::vector<std::string> names;
-    for (const char* mode : {"TeamDeathmatch", "Control", "PointControlScoring", "Deathmatch", "Undefined", "BattleRoyale"}) {
+    for (const char* mode :
+         {"TeamDeathmatch", "Control", "PointControlScoring", "Deathmatch", "Undefined", "BattleRoyale"}) {
         Click(std::string("Filters/") + mode);
         for (const auto* view :
              UIManager::Instance()->GetSceneObject().GetComponentsInChildren<UI::OfflineLevelScrollItemView>())

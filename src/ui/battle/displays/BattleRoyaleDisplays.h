@@ -82,7 +82,7 @@ public:
     void OnScreenDisable() override;
 
 private:
-    float _speed = 5;      // shares of the way per second
+    float _speed = 5; // shares of the way per second
     float _strength = 0;
 };
 

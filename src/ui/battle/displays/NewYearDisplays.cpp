@@ -42,8 +42,8 @@ void ControlNY2022ScoresDisplay::ManualUpdate(Character& target) {
     if (!logic)
         return;
     for (std::size_t i = 0; i < std::min(logic->ControlPoints().size(), _controlPointsRockets.size()); ++i)
-        Show(_controlPointsRockets[i].rockets, logic->TargetRocketsLaunchAmountPerPlatform(),
-             0, logic->GetRocketsLeft(*logic->ControlPoints()[i]));
+        Show(_controlPointsRockets[i].rockets, logic->TargetRocketsLaunchAmountPerPlatform(), 0,
+             logic->GetRocketsLeft(*logic->ControlPoints()[i]));
     const int goal = logic->TargetTotalRocketsLaunchAmount();
     Show(_goalRocketImages, goal, logic->CurrentRocketsLaunchAmount(), goal);
 }
