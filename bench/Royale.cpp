@@ -1,6 +1,7 @@
 // What a battle royale of 15 costs, from the first step to the last survivor: how much faster than it is played, and
 // the usual and worst time of a step.
 
+#include "CpuClock.h"
 #include "../tests/battle/TestMatch.h"
 
 #include <benchmark/benchmark.h>
@@ -10,7 +11,7 @@
 
 namespace {
 
-using Clock = std::chrono::steady_clock;
+using Clock = CpuClock;
 
 void BattleRoyaleOfBots(benchmark::State& state) {
     std::vector<double> steps; // in microseconds

@@ -1,6 +1,7 @@
 // What the largest crowd of zombies costs that the shipped content sends: how much faster than it is played, and the
 // usual and worst time of a step.
 
+#include "CpuClock.h"
 #include "../tests/battle/TestMatch.h"
 #include "battle/zombies/ZombieModeGameLogic.h"
 #include "battle_net/CheatCommand.h"
@@ -14,7 +15,7 @@
 
 namespace {
 
-using Clock = std::chrono::steady_clock;
+using Clock = CpuClock;
 
 constexpr int LargestWave = 7;
 constexpr double Duration = 60; // seconds of the match, once all are there

@@ -9,7 +9,7 @@ REFLECT(AudioClipPlayer, Engine::Component, FIELD(_clips), FIELD(_follow), FIELD
 
 AudioManager::Source* AudioClipPlayer::Play(float delay, float time, bool playIfBusy,
                                             std::optional<Engine::Vector3> position) {
-    AudioManager* manager = AudioManager::Instance();
+    AudioManager* manager = AudioManager::HasInstance() ? AudioManager::Instance() : nullptr;
     if (!manager || _clips.empty() || (_isBusy && !playIfBusy) || _isDestroyed)
         return nullptr;
     if (_dontReplay && _lastSourcePlayed && _lastSourcePlayed->player == this && _lastSourcePlayed->clip &&
@@ -45,8 +45,8 @@ int AudioClipPlayer::ChooseClip() const {
 }
 
 void AudioClipPlayer::Stop(float delay) {
-    if (AudioManager* manager = AudioManager::Instance())
-        manager->Stop(*this, delay);
+    if (AudioManager::HasInstance())
+        AudioManager::Instance()->Stop(*this, delay);
 }
 
 void AudioClipPlayer::OnDestroy() {
