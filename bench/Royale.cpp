@@ -1,8 +1,8 @@
 // What a battle royale of 15 costs, from the first step to the last survivor: how much faster than it is played, and
 // the usual and worst time of a step.
 
-#include "CpuClock.h"
 #include "../tests/battle/TestMatch.h"
+#include "CpuClock.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,8 +1,8 @@
 // What the largest crowd of zombies costs that the shipped content sends: how much faster than it is played, and the
 // usual and worst time of a step.
 
-#include "CpuClock.h"
 #include "../tests/battle/TestMatch.h"
+#include "CpuClock.h"
 #include "battle/zombies/ZombieModeGameLogic.h"
 #include "battle_net/CheatCommand.h"
 #include "bots/AbstractBehaviour.h"

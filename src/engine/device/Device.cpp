@@ -85,7 +85,8 @@ Reachability Device::InternetReachability() {
 }
 
 bool Device::IsSoftwareRenderer(std::string_view graphicsName) {
-    constexpr std::string_view renderers[] = {"llvmpipe", "softpipe", "SwiftShader", "Software Rasterizer", "GDI Generic"};
+    constexpr std::string_view renderers[] = {"llvmpipe", "softpipe", "SwiftShader", "Software Rasterizer",
+                                              "GDI Generic"};
     return std::ranges::any_of(renderers, [&](std::string_view one) { return graphicsName.find(one) != one.npos; });
 }
 

@@ -255,17 +255,28 @@ private:
                 found.push_back(static_cast<typename std::remove_reference_t<decltype(found)>::value_type>(&component));
         };
         switch (known->second) {
-        case Kind::Unseen: break;
+        case Kind::Unseen:
+            break;
         case Kind::Light:
             if (const auto& light = static_cast<const Light&>(component);
                 light.IsEnabled() && (light.cullingMask & _camera.cullingMask) != 0)
                 lights.push_back(&light);
             break;
-        case Kind::Renderer: add(renderers); break;
-        case Kind::Area: add(areas); break;
-        case Kind::Particles: add(particles); break;
-        case Kind::Line: add(lines); break;
-        case Kind::Trail: add(trails); break;
+        case Kind::Renderer:
+            add(renderers);
+            break;
+        case Kind::Area:
+            add(areas);
+            break;
+        case Kind::Particles:
+            add(particles);
+            break;
+        case Kind::Line:
+            add(lines);
+            break;
+        case Kind::Trail:
+            add(trails);
+            break;
         }
     }
 

@@ -775,7 +775,8 @@ void Window::Surface::UseSurface(const Texture& texture, bool repeats) {
     if (!card)
         return;
     constexpr GLenum textureMaxAnisotropy = 0x84FE; // cards that can't do it ignore it
-    if (const int wanted = isSoftware ? 1 : Display::Current().anisotropy; std::exchange(card->anisotropy, wanted) != wanted)
+    if (const int wanted = isSoftware ? 1 : Display::Current().anisotropy;
+        std::exchange(card->anisotropy, wanted) != wanted)
         glTexParameterf(GL_TEXTURE_2D, textureMaxAnisotropy, static_cast<float>(wanted));
     // One that is stretched once over a shape must not begin anew at its far edge.
     if (std::exchange(card->repeats, repeats) != repeats)
