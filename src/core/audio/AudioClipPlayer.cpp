@@ -7,9 +7,18 @@ namespace Utils {
 REFLECT(AudioClipPlayer, Engine::Component, FIELD(_clips), FIELD(_follow), FIELD(_dontPlayTwice), FIELD(_dontReplay),
         FIELD(_sequencePlay))
 
+namespace {
+
+// Where nobody listens there is none, and thousands of sounds needn't search for it.
+AudioManager* Voices() {
+    return AudioManager::HasInstance() ? AudioManager::Instance() : nullptr;
+}
+
+} // namespace
+
 AudioManager::Source* AudioClipPlayer::Play(float delay, float time, bool playIfBusy,
                                             std::optional<Engine::Vector3> position) {
-    AudioManager* manager = AudioManager::HasInstance() ? AudioManager::Instance() : nullptr;
+    AudioManager* manager = Voices();
     if (!manager || _clips.empty() || (_isBusy && !playIfBusy) || _isDestroyed)
         return nullptr;
     if (_dontReplay && _lastSourcePlayed && _lastSourcePlayed->player == this && _lastSourcePlayed->clip &&
@@ -45,8 +54,8 @@ int AudioClipPlayer::ChooseClip() const {
 }
 
 void AudioClipPlayer::Stop(float delay) {
-    if (AudioManager::HasInstance())
-        AudioManager::Instance()->Stop(*this, delay);
+    if (AudioManager* manager = Voices())
+        manager->Stop(*this, delay);
 }
 
 void AudioClipPlayer::OnDestroy() {
