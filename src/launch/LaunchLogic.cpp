@@ -215,7 +215,7 @@ void LaunchLogic::CreateManagers() {
         if (!LaunchParams::ReleaseVersion)
             DataUpdateManager::dataPatch().TryApplySave("TestDataPatch"); // a developer's own, if there is one
     }
-    Account::Instance();                               // there before a login fills it
+    Account::Instance(); // there before a login fills it
     Utils::AndroidQuellbrimHelper::ReadDeviceInfo();
     GraphicsQualityManager::Instance().UpdateQuality();
     ClientManager::Instance();

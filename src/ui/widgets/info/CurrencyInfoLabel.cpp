@@ -1,8 +1,8 @@
 #include "ui/widgets/info/CurrencyInfoLabel.h"
 
 #include "account/Account.h"
-#include "content/look/UIConfig.h"
 #include "content/ShopTab.h"
+#include "content/look/UIConfig.h"
 #include "core/util/MathUtils.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
