@@ -198,6 +198,13 @@ void AddCloud(Picture& picture, const ParticleSystem::Particle& particle, Partic
 
 } // namespace
 
+bool Picture::Opening::Contains(const Vector3& point, const Vector3& eye) const {
+    const Vector3 axis = place - eye, way = point - eye;
+    const float ahead = Vector3::Dot(way, axis) / axis.SqrMagnitude();
+    return width > 0 && point.y > bottom && (point.x - place.x) * axis.x + (point.z - place.z) * axis.z < 0 &&
+           Vector3::Distance(way, axis * ahead) < width * ahead * axis.Magnitude();
+}
+
 template <class T>
 std::vector<T*> Camera::Find() const {
     std::vector<T*> found = FindBelow<T>();
@@ -219,6 +226,7 @@ void Camera::Draw(Picture& picture, float aspect) const {
     picture.view = lens * Matrix4::View(eye.Position(), eye.Rotation());
     picture.eye = eye.Position();
     picture.background = background;
+    picture.opening = opening;
     AddLights(picture, aspect);
     Physics::Show();
     Animator::PoseAll(below);

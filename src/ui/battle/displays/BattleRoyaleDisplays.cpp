@@ -30,7 +30,6 @@ REFLECT(BattleRoyaleInGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(survi
 REFLECT(BattleRoyaleInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_popupMessages), FIELD(_infoMessages))
 REFLECT(BattleRoyaleKiller, GameScreenComponent, FIELD(_canvasGroup), FIELD(_killerView), FIELD(_resultLabel),
         FIELD(_resultPlaceLabel))
-REFLECT(BattleRoyaleZoneEffect, GameScreenComponent, FIELD(_image), FIELD(_opacity), FIELD(_speed))
 
 void BattleRoyaleCompassPointer::ManualUpdate(Character* target) {
     const auto* rules = dynamic_cast<const BattleRoyaleGameLogic*>(BattleManager::Instance()->GameLogic());
@@ -98,15 +97,6 @@ void BattleRoyaleKiller::OnScreenDisable() {
     if (std::exchange(_isKnown, false))
         _killerView->Clear();
     _canvasGroup->SetActive(false, true, false);
-}
-
-void BattleRoyaleZoneEffect::LateUpdateComponent(Character* target, bool) {
-    const bool isOutside =
-        target && target->battleRoyaleLogic && !target->battleRoyaleLogic->InSafeZone() && !target->Health()->IsDead;
-    const float wanted = isOutside ? 1 : 0;
-    _strength += (wanted - _strength) * Engine::Mathf::Clamp01(_speed * Engine::Time::DeltaTime());
-    _image->SetEnabled(_strength > 0.001f);
-    _image->SetAlpha(_strength * _opacity);
 }
 
 } // namespace Game::UI::GameScreenComponents
