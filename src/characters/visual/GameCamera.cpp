@@ -125,13 +125,13 @@ bool GameCamera::IsHidden(const Vector3& point, std::uint32_t layers) const {
 
 void GameCamera::UpdateOpening(Character* target, bool immediately) {
     constexpr std::uint32_t walls = 1;
-    constexpr float chest = 1.2f, knee = 0.6f; // metres
+    constexpr float chest = 1.2f, hip = 0.7f, knee = 0.6f; // metres
     Engine::Picture::Opening& opening = _camera->opening;
     const float width = std::exchange(opening.width, 0.0f);
     if (target)
         opening.place = GetTargetTransform(*target).Position() + Vector3::Up() * chest;
     opening.bottom = opening.place.y - chest + knee;
-    const float wanted = target && IsHidden(opening.place, walls) ? _openingWidth : 0;
+    const float wanted = target && IsHidden(opening.place - Vector3::Up() * (chest - hip), walls) ? _openingWidth : 0;
     const float step = immediately ? _openingWidth : _openingWidth * Engine::Time::UnscaledDeltaTime() / _openingTime;
     opening.width = Mathf::MoveTowards(width, wanted, step);
 }

@@ -4,6 +4,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
+#include "characters/HealthLogic.h"
 #include "characters/visual/GameCamera.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "core/settings/LocalSettings.h"
@@ -232,7 +233,7 @@ TEST_F(BattleScreenTest, AWallThatHidesThePlayerIsOpened) {
     Engine::SceneObject& wall = Engine::SceneObject::Create("Wall");
     const Engine::Vector3 place = Engine::Vector3::Lerp(player, eye, 0.3f);
     wall.GetTransform().SetPosition(place);
-    wall.AddComponent<Engine::BoxCollider>().size = {1, 1, 1};
+    wall.AddComponent<Engine::BoxCollider>().SetSize({3, 3, 3});
     EXPECT_FALSE(screen->GameCamera()->CanSee(own, 1));
     Run(0.5);
     EXPECT_TRUE(camera.opening.Contains(place, camera.GetTransform().Position()));
