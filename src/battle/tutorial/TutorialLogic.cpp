@@ -24,8 +24,9 @@ namespace Game {
 using Vexnet::NetworkEnviroment;
 
 REFLECT(TutorialLogic::CorpseTextureLoader, Engine::NoBase, FIELD(_corpseTexture), FIELD(_corpses))
-REFLECT(TutorialLogic, Engine::Component, FIELD(_tutorialCorpses), FIELD(_bumerCutScene, Engine::MayBeMissing), FIELD(_bumerCutSceneDelay),
-        FIELD(_wayTip, Engine::MayBeMissing), FIELD(_freeControlsZone), FIELD(_freeControlsHideTipZone), FIELD(_freeControlsBarrier), FIELD(_runAndKillZone),
+REFLECT(TutorialLogic, Engine::Component, FIELD(_tutorialCorpses), FIELD(_bumerCutScene, Engine::MayBeMissing),
+        FIELD(_bumerCutSceneDelay), FIELD(_wayTip, Engine::MayBeMissing), FIELD(_freeControlsZone),
+        FIELD(_freeControlsHideTipZone), FIELD(_freeControlsBarrier), FIELD(_runAndKillZone),
         FIELD(_firstExplosionEffect), FIELD(_firstExplodable), FIELD(_firstExplodableDelay), FIELD(_firstExplosionZone),
         FIELD(_runToCarZone), FIELD(_runToCarBarrier), FIELD(_runToCarCollider),
         FIELD(_coyotaCutSceneZone, Engine::MayBeMissing), FIELD(_coyotaCutScene, Engine::MayBeMissing),
@@ -260,8 +261,7 @@ void TutorialLogic::TeachToDrive(ITutorialUI& ui) {
 
 void TutorialLogic::TeachToLeaveCar(ITutorialUI& ui) {
     if (!ui.IsTipEnabled())
-        ui.ShowTip(
-            _tipTextCollection->GetExitCarText(), [this] { _exitCarBarrier->Close(); }, {}, 0, true);
+        ui.ShowTip(_tipTextCollection->GetExitCarText(), [this] { _exitCarBarrier->Close(); }, {}, 0, true);
     if (!ui.IsTipShown() || !IsExitPressed)
         return;
     IsExitPressed = false;

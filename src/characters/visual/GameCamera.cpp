@@ -44,9 +44,9 @@ REFLECT(GameCamera, Engine::Component, FIELD(_camera), FIELD(_listener), FIELD(_
         FIELD(_slopeMaxSpeed), FIELD(_heigthSmoothTime), FIELD(_heigthMaxSpeed), FIELD(_offsetSmoothTime),
         FIELD(_offsetMaxSpeed), FIELD(_defaultZoomParams), FIELD(_maxShakeDistance), FIELD(_shakeAmplitude),
         FIELD(_shakePeriod), FIELD(_minShakeTime), FIELD(_maxShakeTime), FIELD(_velocityToFOVCurve), FIELD(_fovSmooth),
-        FIELD(_openingWidth), FIELD(_openingTime),
-        FIELD(_snow, Engine::MayBeMissing), FIELD(_rain, Engine::MayBeMissing), FIELD(_droneSmoothTime),
-        FIELD(_cameraCastHalfExt), FIELD(_ignoreCastLayers), FIELD(_listenerOffset), FIELD(_droneDeathSmoothTime),
+        FIELD(_openingWidth), FIELD(_openingTime), FIELD(_snow, Engine::MayBeMissing),
+        FIELD(_rain, Engine::MayBeMissing), FIELD(_droneSmoothTime), FIELD(_cameraCastHalfExt),
+        FIELD(_ignoreCastLayers), FIELD(_listenerOffset), FIELD(_droneDeathSmoothTime),
         FIELD(_droneDeathSmoothMaxSpeed))
 
 namespace {

@@ -181,7 +181,7 @@ struct Window::Surface {
     GLuint openPrograms[2] = {};   // the same for what has an opening
     Picture::Opening opening;      // of what is being drawn, and the eye before it
     Vector3 eye;
-    GLuint depths = 0;             // a copy, for the clouds
+    GLuint depths = 0; // a copy, for the clouds
     int depthsWidth = 0, depthsHeight = 0;
     bool hasShadows = true;
     Matrix4 view;                                                 // of what is being drawn
@@ -597,9 +597,10 @@ void Window::Surface::Add(const Picture::Solid& solid, bool isOpened) {
         return batch.shape == solid.shape && batch.surface == solid.surface && batch.surfaceSize == solid.surfaceSize &&
                batch.isClear == isClear && batch.isOpened == isOpened;
     });
-    Batch& batch = found != batches.end()
-                       ? *found
-                       : batches.emplace_back(Batch{solid.shape, solid.surface, solid.surfaceSize, isClear, isOpened, {}});
+    Batch& batch =
+        found != batches.end()
+            ? *found
+            : batches.emplace_back(Batch{solid.shape, solid.surface, solid.surfaceSize, isClear, isOpened, {}});
     batch.drawn.push_back({solid.place, solid.color, solid.glow});
 }
 

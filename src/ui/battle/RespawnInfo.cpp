@@ -58,8 +58,8 @@ void RespawnInfo::OnScreenDisable() {
 
 bool RespawnInfo::IsWanted() const {
     const BattleManager& battle = *BattleManager::Instance();
-    return !_gameOver && !TutorialLogic::Current() && !battle.IsLocalPlayerAlive() && battle.BattleUIHelper().IsSelectingPreset() &&
-           !LocalSettings::Instance().IsSpectator;
+    return !_gameOver && !TutorialLogic::Current() && !battle.IsLocalPlayerAlive() &&
+           battle.BattleUIHelper().IsSelectingPreset() && !LocalSettings::Instance().IsSpectator;
 }
 
 void RespawnInfo::ProcessSelectPresetStarted(const SelectPresetMessage::Data& data) {

@@ -51,7 +51,7 @@ private:
     bool _isKillerShown = false;
     bool _gameOver = false;
     bool _wasAlive = false; // otherwise he has come back into a match, and nobody eliminated him
-    float _timer = 0; // seconds for which it has been wanted
+    float _timer = 0;       // seconds for which it has been wanted
     int _shownSeconds = -1;
 };
 

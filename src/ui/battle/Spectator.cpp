@@ -134,8 +134,7 @@ void SpectatorController::ShareOutPlayers() {
         if (team != TeamId::GANG && team != TeamId::SWAT)
             continue;
         const auto first = _controls.begin() + (team == TeamId::SWAT ? 0 : perTeam);
-        const auto free =
-            std::find_if(first, first + perTeam, [](const auto* card) { return !card->HasTargets(); });
+        const auto free = std::find_if(first, first + perTeam, [](const auto* card) { return !card->HasTargets(); });
         if (free != first + perTeam)
             (*free)->SetTargets(std::move(player));
     }

@@ -108,7 +108,8 @@ bool StandaloneInputManager::HasSomethingToChoose() {
     const bool isInBox = character && dynamic_cast<const AbstractBox*>(character->CurrentControllable());
     const UIManager* screens = UIManager::Instance();
     const UI::GameScreen* screen = UI::GameScreen::Instance();
-    return _isRespawnWindowShown || isInBox || (screen && screen->NeedsPointer()) || (screens && screens->PopupMessages().VisiblePopup()) ||
+    return _isRespawnWindowShown || isInBox || (screen && screen->NeedsPointer()) ||
+           (screens && screens->PopupMessages().VisiblePopup()) ||
            ClientManager::Instance()->State() != ClientManager::ClientState::Playing ||
            MappedInputManager::Instance()->GetButton(Action::EnterExitVoice);
 }

@@ -49,9 +49,8 @@ REFLECT(RatingProgressionScrollItemView, AbstractInfiniteScrollItemView, FIELD(_
         FIELD(_ratingValueLabel))
 REFLECT(RatingProgressionScreenTab, AbstractScreenTab, FIELD(_scrollContent), FIELD(_claimRewardsButton),
         FIELD(_divisionImage), FIELD(_divisionCircle), FIELD(_divisionLabel), FIELD(_nextDivisionLabel),
-        FIELD(_matchGroup), FIELD(_header), FIELD(_continueButton),
-        FIELD(_skipAnimationButton), FIELD(_ratingAudioPlayer), FIELD(_progressAnimationStartDelay),
-        FIELD(_progressAnimationTimePerRating))
+        FIELD(_matchGroup), FIELD(_header), FIELD(_continueButton), FIELD(_skipAnimationButton),
+        FIELD(_ratingAudioPlayer), FIELD(_progressAnimationStartDelay), FIELD(_progressAnimationTimePerRating))
 REFLECT(RatingTablesScreenTab, AbstractScreenTab, FIELD(_isOfCountry), FIELD(_ratingTable),
         FIELD(_countryPicker, Engine::MayBeMissing), FIELD(_changeCountryButton, Engine::MayBeMissing),
         FIELD(_countryLabel, Engine::MayBeMissing))

@@ -323,8 +323,7 @@ TEST(FreeForAllTest, EndsWithThePlaceAndTheWinner) {
     match.RunUntil([] { return false; }, 1);
     const auto texts = screen.GetTransform().Find("Result")->GetSceneObject().GetComponentsInChildren<Engine::UIText>();
     EXPECT_TRUE(std::ranges::any_of(texts, [&](const Engine::UIText* text) {
-        return text->GetText() ==
-               "Place 2 with 0 eliminations. " + winner->battleLogic->playerName + " won with 0.";
+        return text->GetText() == "Place 2 with 0 eliminations. " + winner->battleLogic->playerName + " won with 0.";
     }));
 }
 

@@ -35,8 +35,8 @@ REFLECT(ReloadButton, ActionButton, FIELD(_reloadCountIndicator))
 REFLECT(SwitchWeaponButton, ActionButton, FIELD(_weaponIconAddAlpha))
 REFLECT(CrouchButton, ActionButton, FIELD(_crouchSprite), FIELD(_unCrouchSprite))
 REFLECT(DashButton, ActionButton)
-REFLECT(ContextButton, ActionButton, FIELD(_enterControllableSprite),
-        FIELD(_leaveControllableSprite), FIELD(_isAlternativeControllableExit))
+REFLECT(ContextButton, ActionButton, FIELD(_enterControllableSprite), FIELD(_leaveControllableSprite),
+        FIELD(_isAlternativeControllableExit))
 REFLECT(ControllableAbilityButton, ActionButton, FIELD(_iconRoot), FIELD(_machinegunIconWidthAndHeight),
         FIELD(_remoteControllableIconWidthAndHeight), FIELD(_capacityCounterRoot), FIELD(_capacityCount),
         FIELD(_activeEffectAnimator), FIELD(_activeTriggerParam))

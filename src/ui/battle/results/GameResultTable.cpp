@@ -21,8 +21,8 @@
 namespace Game::UI {
 
 REFLECT(GameResultTable::Table, Engine::NoBase, FIELD(title), FIELD(scoreLabel))
-REFLECT(GameResultTable, Engine::Component, FIELD(_titleLabel), FIELD(_winners), FIELD(_loosers), FIELD(_scoresLabels), FIELD(_killsLabels),
-        FIELD(_deathsLabels), FIELD(_assistsLabels), FIELD(_continueButton), FIELD(_leftElements),
+REFLECT(GameResultTable, Engine::Component, FIELD(_titleLabel), FIELD(_winners), FIELD(_loosers), FIELD(_scoresLabels),
+        FIELD(_killsLabels), FIELD(_deathsLabels), FIELD(_assistsLabels), FIELD(_continueButton), FIELD(_leftElements),
         FIELD(_rightElements))
 
 namespace {

@@ -48,8 +48,8 @@ void ResultScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
     TryToSetBackground();
     // Not over the rewards, after which the results come.
-    _isWelcomeDue =
-        _fromFakeScreen || (_data.matchType != Meta::MatchType::Rating && _data.matchType != Meta::MatchType::BattleRoyale);
+    _isWelcomeDue = _fromFakeScreen ||
+                    (_data.matchType != Meta::MatchType::Rating && _data.matchType != Meta::MatchType::BattleRoyale);
     if (!state.isReturn)
         _popupDelayTimer = 0;
 }

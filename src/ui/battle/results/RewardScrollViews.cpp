@@ -27,8 +27,8 @@ REFLECT(GameResultRewardScrollView, InfiniteScrollMultipleItemView)
 REFLECT(GameResultRewardScrollSubview, InfiniteScrollItemSubview, FIELD(_fx, Engine::MayBeMissing))
 REFLECT(GameResultPatchScrollSubview, GameResultRewardScrollSubview, FIELD(_currencyFlightRoot), FIELD(_icon),
         FIELD(_iconBack), FIELD(_rewardLabel))
-REFLECT(GameResultPatchExtendedScrollSubview, GameResultRewardScrollSubview,
-        FIELD(_rewardValueLabel), FIELD(_rewardNameLabel), FIELD(_image))
+REFLECT(GameResultPatchExtendedScrollSubview, GameResultRewardScrollSubview, FIELD(_rewardValueLabel),
+        FIELD(_rewardNameLabel), FIELD(_image))
 REFLECT(GameResultCompetitionPointsScrollSubview, GameResultRewardScrollSubview, FIELD(_iconImage),
         FIELD(_rewardValueLabel), FIELD(_rewardNameLabel))
 
