@@ -8,6 +8,7 @@
 #include "engine/graphics/Sprite.h"
 #include "engine/scene/SceneObject.h"
 #include "progression/RatingProgressionConfig.h"
+#include "shop/VipShopData.h"
 
 #include <algorithm>
 #include <cmath>
@@ -122,7 +123,10 @@ std::string PlayerProgressionConfig::GetNextPeriodicRewardText(const Account& ac
             add(UIConfig::FormatSoftCurrency(item.minValue + (hasPremium ? _premiumPassBonusReward : 0)));
         else if (item.type == Meta::KitRewardType::Intels)
             add(UIConfig::FormatIntelCurrency(item.minValue, item.rarity));
-        else if (item.type != Meta::KitRewardType::VipCurrency) // worth nothing without its shop
+        else if (item.type == Meta::KitRewardType::VipCurrency) {
+            if (VipShopData::CurrentInstance().IsValid()) // it is worth nothing without its shop
+                add(UIConfig::FormatVipCurrency(item.minValue));
+        } else
             Engine::Log::Warning("Unexpected KitRewardType: {0}", Engine::EnumName(item.type));
     return text;
 }
@@ -155,6 +159,18 @@ bool PlayerProgressionConfig::IsLastPresetAvailable() const {
 
 bool PlayerProgressionConfig::HasUnviewedHeroShardsAds() const {
     return Account::Instance().ShownHeroShardsAdsCounter() < _watchAdsForHeroShardsCount;
+}
+
+bool PlayerProgressionConfig::ShowHeroShardsAdsAlert() const {
+    Account& account = Account::Instance();
+    const AdsViewsInfo& views = account.AdsViewsInfo();
+    const auto likesThem = [&] {
+        return account.MaxReachedRating() >= RatingProgressionConfig::Instance()->GetRequiredRatingForScreen(
+                                                 RatingReward::UnlockableScreen::Equipment) &&
+               views.IsAdsLover(AdsType::Any) && views.IsAdsLover(AdsType::HeroShardsAds);
+    };
+    return account.MaxHeroRarity() == _lowestOperatorRarityToShowShardsAds && account.HeroShardAdsRewardAvailable() &&
+           (views.ShowHeroShardsAlertFirstTime || likesThem());
 }
 
 } // namespace Game

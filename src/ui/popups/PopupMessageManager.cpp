@@ -8,9 +8,11 @@
 #include "core/util/SceneObjectUtils.h"
 #include "engine/base/Bytes.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/RectTransform.h"
 #include "guide/Operation.h"
 #include "meta/ServerTime.h"
+#include "progression/ProgressionConfigs.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "progression/teasers/FeatureTeaserData.h"
 #include "shop/products/ProductPlacement.h"
@@ -22,7 +24,7 @@
 
 namespace Game {
 
-REFLECT(UI::OfferMessage, Engine::NoBase, FIELD(placementClass), FIELD(popupMessage))
+REFLECT(UI::OfferMessage, Engine::NoBase, FIELD(placementClass), FIELD(popupMessage, Engine::MayBeMissing))
 REFLECT(PopupMessageManager, Engine::Component, FIELD(_dialogMessage), FIELD(_popupMessagesRoot),
         FIELD(_settingsPopupMessageTemplate), FIELD(_foldoutActionListDialogTemplate), FIELD(_featurePopupTemplate),
         FIELD(_shortFeaturePopupTemplate), FIELD(_operatorPopupTemplate), FIELD(_autoUpgradeHeroMessageTemplate),
@@ -94,7 +96,7 @@ bool PopupMessageManager::ShowOfferMessage(const ProductPlacement& productPlacem
         const Engine::Type* kind = Engine::Type::Find(offer.placementClass);
         return kind && productPlacement.GetType().IsA(*kind);
     });
-    if (message == _offerMessages.end() || !Register(*message->popupMessage).CanShow())
+    if (message == _offerMessages.end() || !message->popupMessage || !Register(*message->popupMessage).CanShow())
         return false;
     auto data = std::make_shared<UI::OfferViewData>();
     data->productPlacement = &productPlacement;
@@ -108,11 +110,14 @@ bool PopupMessageManager::ShowOfferMessage(const ProductPlacement& productPlacem
 
 void PopupMessageManager::HideOfferMessage(bool immediately) {
     for (const UI::OfferMessage& offer : _offerMessages)
-        HidePopupMessage(*offer.popupMessage, immediately);
+        if (offer.popupMessage)
+            HidePopupMessage(*offer.popupMessage, immediately);
 }
 
 bool PopupMessageManager::IsOfferShown() const {
     return std::ranges::any_of(_offerMessages, [this](const UI::OfferMessage& offer) {
+        if (!offer.popupMessage)
+            return false;
         const auto found = std::ranges::find(_registeredPopupMessages, offer.popupMessage->GetSceneObject().name,
                                              [](const auto& entry) { return entry.first; });
         return found != _registeredPopupMessages.end() && found->second->IsVisible();
@@ -208,14 +213,28 @@ void PopupMessageManager::ShowServerUpdatingMessage() {
 
 void PopupMessageManager::ShowChangeNameDialogMessage() {
     const auto ask = [this] {
-        ShowDialogMessage({.message = TextsManager::GetText("dialog_message_enter_name"),
-                           .confirm = {{.label = TextsManager::GetText("dialog_message_change_name_confirm"),
-                                        .onEntered =
-                                            [this](const std::string& name) {
-                                                ChangeName(name);
-                                            }}},
-                           .cancel = {{}},
-                           .entry = {{.defaultText = Account::Instance().Name()}}});
+        const Account& account = Account::Instance();
+        const bool isFree = account.NameChanges() == 0; // the first time
+        const UI::Purchase change{
+            .itemName = "profile_card_name",
+            .price = Price(
+                Meta::Currency::Hard,
+                isFree ? 0 : AccountLimitationsConfig::Instance()->GetChangeNamePrice(account.ChangeNamePenalty()))};
+        if (!change.CanPay())
+            return;
+        const int price = change.price.Value();
+        ShowDialogMessage(
+            {.message = TextsManager::GetText("dialog_message_enter_name"),
+             .stake = price > 0 ? UI::DialogStake::Price : UI::DialogStake::Nothing,
+             .confirm = {{.label = price > 0 ? TextsManager::GetTextFormat("profile_unit_name_8",
+                                                                           UIConfig::FormatHardCurrency(price))
+                                             : TextsManager::GetText("dialog_message_change_name_confirm"),
+                          .onEntered =
+                              [this](const std::string& name) {
+                                  ChangeName(name);
+                              }}},
+             .cancel = {{}},
+             .entry = {{.defaultText = Account::Instance().Name()}}});
     };
     UIManager::ProcessAfterConnectionCheck(ask, {}, true);
 }

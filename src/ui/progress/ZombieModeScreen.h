@@ -83,6 +83,9 @@ private:
 class ZombieModeRewardView : public InfiniteScrollItemView<const ZombieModeReward> {
     REFLECTED(ZombieModeRewardView)
 
+public:
+    void Cleanup() override;
+
 protected:
     void OnInit() override;
     void OnDataSet(const ZombieModeReward* reward) override;
@@ -101,6 +104,7 @@ class ZombieModeRewardsPanel : public AbstractScreenView {
 
 protected:
     void OnParentEnable(const EnableSate& state) override;
+    void OnParentDisable() override;
     void OnParentUpdate() override;
     void OnDataChanged() override;
 
@@ -142,6 +146,7 @@ private:
     std::unique_ptr<DynamicCharactersRenderCaptureWrapper> _renderCaptureWrapper;
     RenderSceneInteractionsZombieModeLobby* _sceneInteractions = nullptr;
     bool _leaving = false;
+    std::int32_t _endTimestamp = 0; // of the season under which he came; without one he may stay
 };
 
 // The zombie mode's screens lead back to its lobby while it is on.
@@ -247,8 +252,12 @@ private:
     int _playerPositionIndexInTop = -1;
 };
 
+// The squads' table. After the season its reward is claimed here, so it can also be reached from the rating.
 class ZombieModeRatingsScreen : public ZombieModeSubscreen {
     REFLECTED(ZombieModeRatingsScreen)
+
+public:
+    void OnBackButtonClicked() override;
 };
 
 // A player in the result.
