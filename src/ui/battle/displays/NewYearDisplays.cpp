@@ -51,15 +51,14 @@ void ControlNY2022ScoresDisplay::ManualUpdate(Character& target) {
         Show(_controlPointsRockets[i].rockets, logic->TargetRocketsLaunchAmountPerPlatform(), 0,
              logic->GetRocketsLeft(*logic->ControlPoints()[i]));
     const int goal = logic->TargetTotalRocketsLaunchAmount();
-    const int launched = logic->CurrentRocketsLaunchAmount();
-    Show(_goalRocketImages, goal, launched, goal - launched);
+    Show(_goalRocketImages, goal, logic->CurrentRocketsLaunchAmount(), goal);
 }
 
-void ControlNY2022ScoresDisplay::Show(const Images& rockets, int used, int firstActive, int active) const {
+void ControlNY2022ScoresDisplay::Show(const Images& rockets, int used, int firstActive, int activeEnd) const {
     for (int i = 0; i < std::ssize(rockets); ++i) {
         Engine::UIImage& rocket = *rockets[static_cast<std::size_t>(i)];
         rocket.SetEnabled(i < used);
-        rocket.SetColor(i >= firstActive && i < firstActive + active ? _rocketActiveColor : _rocketInactiveColor);
+        rocket.SetColor(i >= firstActive && i < activeEnd ? _rocketActiveColor : _rocketInactiveColor);
     }
 }
 

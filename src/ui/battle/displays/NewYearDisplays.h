@@ -24,8 +24,8 @@ public:
     void ManualUpdate(Character& target) override;
 
 private:
-    // Of those that are used at all, the ones from the first active one on, so many.
-    void Show(const Images& rockets, int used, int firstActive, int active) const;
+    // Of those that are used at all, the ones from the first active one up to the end.
+    void Show(const Images& rockets, int used, int firstActive, int activeEnd) const;
 
     std::vector<PointRockets> _controlPointsRockets;
     Images _goalRocketImages;
