@@ -5,7 +5,6 @@
 #include "characters/BattleRoyaleCharacterLogic.h"
 #include "characters/Character.h"
 #include "core/text/TextsManager.h"
-#include "engine/graphics/Display.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/UIImage.h"
@@ -17,7 +16,6 @@
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
-#include <algorithm>
 #include <cmath>
 #include <utility>
 
