@@ -160,6 +160,7 @@ struct Window::Surface {
     SDL_GLContext context = nullptr;
     int width = 0, height = 0;
     bool isHidden = false;
+    bool isSoftware = false;
     bool isPutAway = false;
 
     struct ShapeBuffers {
@@ -230,7 +231,7 @@ struct Window::Surface {
     void DrawLines(const Picture& picture);
     void DrawInWorld(const Picture& picture, GLenum kind, GLuint texture, const std::vector<Picture::Vertex>& corners);
     GLuint NameOf(const Texture* texture);
-    void UseSurface(const Texture& texture);
+    void UseSurface(const Texture& texture, bool repeats);
     void DrawSheets(const Picture& picture, int wide, int high);
     void BeginSheets() const;
     static void EndSheets();
@@ -295,6 +296,8 @@ bool Window::Surface::Create(const char* title, int wantedWidth, int wantedHeigh
     MakeBuffers();
     MakeShadows();
     Size(main, width, height);
+    // Its filter for what is seen from the side reads without a limit: one picture could take minutes.
+    isSoftware = Device::IsSoftwareRenderer(TextOf(GL_RENDERER));
     if (!hidden)
         TellDevice(window);
     return true;
@@ -651,7 +654,7 @@ void Window::Surface::DrawShapes(const std::vector<Picture::Solid>& solids, cons
             glUniform1f(glGetUniformLocation(program, "nearer"), manner.nearer);
             glUniform1f(glGetUniformLocation(program, "surfaceSize"), batch.surfaceSize);
             if (batch.surface && !manner.isFlat)
-                UseSurface(*batch.surface);
+                UseSurface(*batch.surface, batch.surfaceSize > 0);
             else if (batch.isOpened)
                 glBindTexture(GL_TEXTURE_2D, white);
             const ShapeBuffers& shape = shapes[static_cast<int>(batch.shape)];
@@ -733,7 +736,8 @@ struct CardTexture {
     GLuint name = 0;
     std::uint32_t version = 0;
     bool isFilled = false;
-    bool isSurface = false; // repeats, and has smaller copies for what is far away
+    bool isSurface = false; // has smaller copies for what is far away
+    bool repeats = true;
     int anisotropy = 0;
     std::int64_t bytes = 0;
 
@@ -800,14 +804,19 @@ void Window::Surface::DrawTexture(const Texture& texture) {
     glBlitFramebuffer(0, 0, wide, high, 0, height, width, 0, GL_COLOR_BUFFER_BIT, GL_LINEAR);
 }
 
-void Window::Surface::UseSurface(const Texture& texture) {
+void Window::Surface::UseSurface(const Texture& texture, bool repeats) {
     glBindTexture(GL_TEXTURE_2D, NameOf(&texture));
     auto* card = static_cast<CardTexture*>(texture.backEndData.get());
     if (!card)
         return;
     constexpr GLenum textureMaxAnisotropy = 0x84FE; // cards that can't do it ignore it
-    if (const int wanted = Display::Current().anisotropy; std::exchange(card->anisotropy, wanted) != wanted)
+    if (const int wanted = isSoftware ? 1 : Display::Current().anisotropy;
+        std::exchange(card->anisotropy, wanted) != wanted)
         glTexParameterf(GL_TEXTURE_2D, textureMaxAnisotropy, static_cast<float>(wanted));
+    // One that is stretched once over a shape must not begin anew at its far edge.
+    if (std::exchange(card->repeats, repeats) != repeats)
+        for (const GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+            glTexParameteri(GL_TEXTURE_2D, side, repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
     if (card->isSurface)
         return;
     card->isSurface = true;
