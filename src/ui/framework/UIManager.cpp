@@ -34,6 +34,7 @@
 #include "ui/framework/AbstractScreenTab.h"
 #include "ui/framework/ScreenLook.h"
 #include "ui/framework/ServiceMessage.h"
+#include "ui/loadout/LoadoutCard.h"
 #include "ui/menu/NavigationButtons.h"
 #include "ui/menu/UINavigationControls.h"
 #include "ui/overlays/DebugInfoOverlay.h"
@@ -468,6 +469,8 @@ void UIManager::ActivateUINode(UINavigationNodeId id, bool isReturn, UINavigatio
     const auto& tabs = screen->Tabs();
     const auto found = std::ranges::find(tabs, tab);
     const int tabIndex = found == tabs.end() ? screen->DefaultTabIndex() : static_cast<int>(found - tabs.begin());
+    if (place == &_equipmentScreen && !isReturn)
+        UI::LoadoutBans::SetMatch(nullptr); // he comes from no tournament
     ChangeScreen(State(screen, tabIndex), {.isReturn = isReturn, .childNodeId = childNodeId});
 }
 

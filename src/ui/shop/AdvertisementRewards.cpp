@@ -5,6 +5,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
 #include "core/text/TextsManager.h"
+#include "core/text/TimeFormatter.h"
 #include "core/text/UnixTime.h"
 #include "guide/Operation.h"
 #include "progression/PlayerProgressionConfig.h"
@@ -75,13 +76,20 @@ void WatchFor(const Ads& reward) {
         take);
 }
 
-bool AreShardsGiven(Data::HeroId id) {
+ShardsOffer ShardsOfferFor(Data::HeroId id) {
     const Account& account = Account::Instance();
+    const PlayerProgressionConfig& config = *PlayerProgressionConfig::Instance();
     const HeroData* hero = HeroIdExtensions::GetData(id);
-    return AdvertisingManager::IsEnabled() && hero && hero->rarity == Meta::ItemRarity::Common &&
-           account.IsHeroUnlocked(id) && !account.IsHeroUseless(id) && account.HeroShardAdsRewardAvailable() &&
-           (PlayerProgressionConfig::Instance()->HasUnviewedHeroShardsAds() ||
-            account.NextHeroShardsAdsTime() - Utils::UnixTime::UnixTimeNow() < 1);
+    if (!AdvertisingManager::IsEnabled() || !hero || hero->rarity != config.LowestOperatorRarityToShowShardsAds() ||
+        !account.IsHeroUnlocked(id) || account.IsHeroUseless(id))
+        return {};
+    if (!account.HeroShardAdsRewardAvailable())
+        return {.isThere = true, .whyNot = TextsManager::GetText("ads_shards_loadout_phase2")};
+    const int left = static_cast<int>(account.NextHeroShardsAdsTime() - Utils::UnixTime::UnixTimeNow());
+    if (config.HasUnviewedHeroShardsAds() || left < 1)
+        return {.isThere = true, .isReady = true, .whyNot = {}};
+    return {.isThere = true,
+            .whyNot = TextsManager::GetTextFormat("ads_shards_loadout_phase3", Utils::TimeFormatter::Format(left))};
 }
 
 void WatchForShards(Data::HeroId hero) {

@@ -2,6 +2,8 @@
 
 #include "config/ids/Ids.h"
 
+#include <string>
+
 namespace Game {
 class Ads;
 class RandomAdsKit;
@@ -17,6 +19,11 @@ void Claim(const RandomAdsKit& kit);
 void WatchFor(const Ads& reward);
 void WatchForShards(Data::HeroId hero);
 // The player has such a hero, who can still grow. None are given for rarer ones.
-bool AreShardsGiven(Data::HeroId hero);
+struct ShardsOffer {
+    bool isThere = false;
+    bool isReady = false;
+    std::string whyNot; // when it isn't ready
+};
+ShardsOffer ShardsOfferFor(Data::HeroId hero);
 
 } // namespace Game::UI::AdvertisementRewards

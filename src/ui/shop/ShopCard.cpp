@@ -179,7 +179,7 @@ void Describe(ShopCard& card, HeroShards& shards) {
     card.color = ColorOf(shards.ShardsRarity());
     if (const SaleInfo sale = shards.GetSaleInfo(); sale.showProfit && shards.SaleIndicatorSettings())
         card.saleRange = Engine::Format("-{0}%", sale.profit);
-    if (AdvertisementRewards::AreShardsGiven(shards.heroId))
+    if (AdvertisementRewards::ShardsOfferFor(shards.heroId).isReady)
         card.choices.push_back({UIConfig::FormatShards(PlayerProgressionConfig::Instance()->CommonHeroShardsAdsReward(),
                                                        shards.ShardsRarity()),
                                 {.isFree = true, .actualPrice = TextsManager::GetText("shop_card_watch")},
