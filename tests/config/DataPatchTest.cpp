@@ -11,6 +11,7 @@
 #include "content/weapons/WeaponData.h"
 #include "core/text/LanguageData.h"
 #include "core/text/TextsManager.h"
+#include "engine/assets/Assets.h"
 #include "engine/base/Bytes.h"
 #include "engine/base/Gzip.h"
 #include "session/MatchInfo.h"
@@ -90,10 +91,25 @@ TEST(DataPatchTest, EverythingThatPatchesOverwriteIsShipped) {
     auto* objects = Utils::DataPatchObjectDatabase::Instance();
     objects->RefreshData();
     std::set<std::string_view> shipped;
-    for (const Engine::ConfigAsset* asset : objects->GetConfigAssets())
+    for (const Engine::ConfigAsset* asset : objects->GetConfigAssets([](const auto&) { return true; }))
         shipped.insert(asset->GetType().name);
     for (const std::string_view name : Game::PatchTables::Types())
         EXPECT_TRUE(name.empty() || shipped.contains(name)) << name;
+}
+
+// A patch of a server that has everything loaded fits a client that has just started, and the other way round.
+TEST(DataPatchTest, PatchIsTheSameWhateverIsLoaded) {
+    TestWorld world;
+    const Bytes early = Configuration();
+    Bytes late;
+    {
+        TestWorld other;
+        ASSERT_TRUE(Engine::Assets::Load("ui/BannerRotation"));
+        late = Configuration();
+    }
+    EXPECT_EQ(early, late);
+    TestWorld third;
+    EXPECT_TRUE(DataUpdateManager::dataPatch().ApplyPatch(Packed(late))) << testing::PrintToString(third.Errors());
 }
 
 // What a player starts with is the same before and after.

@@ -5,6 +5,7 @@
 //                                               asset, and for an event the fields that they can change
 //     content_tool CONTENT_FOLDER write FILE    writes the configuration as a data patch
 //     content_tool CONTENT_FOLDER read FILE     applies a data patch to the content and checks the result
+//     content_tool CONTENT_FOLDER list FILE     writes the list by which data patches know the assets
 //     content_tool CONTENT_FOLDER break FILE    writes the pieces into which a template's thing breaks
 //     content_tool CONTENT_FOLDER export FILE   writes what the meta server needs of the configuration, as JSON
 
@@ -50,6 +51,10 @@ void LoadEverything() {
     for (const auto& file : Files::recursive_directory_iterator(root)) {
         const std::string path = Files::relative(file.path(), root).replace_extension().generic_string();
         const auto ending = file.path().extension();
+#ifdef RELEASE_VERSION
+        if (path.starts_with("devtools/") || path.starts_with("scenes/devtools/"))
+            continue;
+#endif
         // Fonts have an asset beside them, the texts a tool of their own.
         if (file.is_regular_file() && ending != ".bytes" && ending != ".ttf" &&
             !path.starts_with("resources/Localization/"))
@@ -88,6 +93,19 @@ bool Write(const std::string& file, const auto& bytes) {
     }
     std::printf("%s: %zu bytes\n", file.c_str(), bytes.size());
     return true;
+}
+
+// In the order of the paths, whichever asset was loaded first.
+std::string ListAssets() {
+    std::vector<std::string> lines;
+    for (const auto& [path, object] : Engine::Assets::Named())
+        if (!path.starts_with("scenes/"))
+            lines.push_back(Engine::Format("{0}\t{1}\n", path, object->GetType().name));
+    std::ranges::sort(lines);
+    std::string list;
+    for (const std::string& line : lines)
+        list += line;
+    return list;
 }
 
 bool ReadPatch(const std::string& file) {
@@ -157,10 +175,12 @@ bool WritePieces(const std::string& path) {
               "            \"parts\": [";
     const char* separator = "\n";
     for (const auto& part : generator->Generate()) {
-        const auto list = [](float x, float y, float z) { return Engine::Format("[{0:0.###}, {1:0.###}, {2:0.###}", x, y, z); };
+        const auto list = [](float x, float y, float z) {
+            return Engine::Format("[{0:0.###}, {1:0.###}, {2:0.###}", x, y, z);
+        };
         const Engine::Vector3 angles = part.rotation.EulerAngles();
-        stream << std::exchange(separator, ",\n") << "                { \"bone\": \"@\", \"center\": "
-               << list(part.center.x, part.center.y, part.center.z)
+        stream << std::exchange(separator, ",\n")
+               << "                { \"bone\": \"@\", \"center\": " << list(part.center.x, part.center.y, part.center.z)
                << "], \"size\": " << list(part.size.x, part.size.y, part.size.z)
                << "], \"rotation\": " << list(angles.x, angles.y, angles.z)
                << "], \"color\": " << list(part.color.r, part.color.g, part.color.b)
@@ -175,7 +195,7 @@ bool WritePieces(const std::string& path) {
 int Usage() {
     std::fprintf(stderr,
                  "usage: content_tool CONTENT_FOLDER check | values ID_TYPE | mocks TYPE | write FILE | read FILE | "
-                 "export FILE | break TEMPLATE\n");
+                 "export FILE | list FILE | break TEMPLATE\n");
     return 2;
 }
 
@@ -183,7 +203,7 @@ int Usage() {
 
 int main(int argc, char** argv) {
     const std::string command = argc > 2 ? argv[2] : "";
-    const std::string_view commands[] = {"check", "values", "mocks", "write", "read", "export", "break"};
+    const std::string_view commands[] = {"check", "values", "mocks", "write", "read", "export", "list", "break"};
     const bool isKnown = std::ranges::find(commands, command) != std::end(commands);
     if (!isKnown || argc != (command == "check" ? 3 : 4))
         return Usage();
@@ -207,7 +227,10 @@ int main(int argc, char** argv) {
         LoadEverything();
         if (command == "read")
             isDone = ReadPatch(argv[3]);
-        CheckAssets();
+        if (command == "list")
+            isDone = Write(argv[3], ListAssets());
+        else
+            CheckAssets();
         if (command == "write" && errors == 0)
             isDone = Write(argv[3], Game::DataUpdateManager::dataPatch().Create());
         if (command == "export" && errors == 0)
@@ -225,5 +248,6 @@ int main(int argc, char** argv) {
         std::fprintf(stderr, "%d mistakes\n", errors);
     else if (isDone && (command == "check" || command == "read"))
         std::printf("%zu assets are sound\n", assets);
-    return errors == 0 && isDone ? 0 : 1;
+    // The build makes the list: a mistake in one file is no reason to have none.
+    return (errors == 0 || command == "list") && isDone ? 0 : 1;
 }

@@ -59,7 +59,7 @@ bool ReadSections(Utils::PatchReader& reader, bool apply) {
     return reader.IsGood();
 }
 
-bool PatchReadObject(Utils::PatchReader& reader, const Utils::DataPatchObjectDatabase& objects, bool apply) {
+bool PatchReadObject(Utils::PatchReader& reader, Utils::DataPatchObjectDatabase& objects, bool apply) {
     const auto id = reader.in.Read<std::int32_t>();
     const auto typeId = reader.in.Read<std::uint8_t>();
     const std::string_view name = reader.ReadString();
@@ -89,7 +89,7 @@ void PatchWriteObject(Utils::PatchWriter& writer, const Utils::DataPatchObjectDa
     writer.WriteFields(asset.GetType(), &asset);
 }
 
-bool ReadAll(Utils::PatchReader& reader, const Utils::DataPatchObjectDatabase& objects, bool apply) {
+bool ReadAll(Utils::PatchReader& reader, Utils::DataPatchObjectDatabase& objects, bool apply) {
     const auto version = reader.in.Read<std::int32_t>();
     if (version != DataPatchImpl::FORMAT_VERSION)
         return reader.Refuse(Engine::Format("its format is {0}, not {1}", version, DataPatchImpl::FORMAT_VERSION));
@@ -142,6 +142,9 @@ std::vector<std::uint8_t> DataPatchImpl::Write(std::string_view masterDigest) {
         TargetOf(type);
     objects->RefreshData();
 
+    const std::vector<Engine::ConfigAsset*> assets =
+        objects->GetConfigAssets([](const Engine::Type& type) { return GetTypeId(type) != noTypeId; });
+
     Utils::PatchWriter writer(*objects);
     writer.out.Write(FORMAT_VERSION);
     writer.WriteString(masterDigest);
@@ -156,8 +159,6 @@ std::vector<std::uint8_t> DataPatchImpl::Write(std::string_view masterDigest) {
             writer.WriteFields(target->GetType(), target);
     }
 
-    std::vector<Engine::ConfigAsset*> assets = objects->GetConfigAssets();
-    std::erase_if(assets, [](const Engine::ConfigAsset* asset) { return GetTypeId(asset->GetType()) == noTypeId; });
     writer.out.Write(static_cast<std::int32_t>(assets.size()));
     for (const Engine::ConfigAsset* asset : assets)
         PatchWriteObject(writer, *objects, *asset);

@@ -3,6 +3,8 @@
 #include "engine/assets/Assets.h"
 #include "engine/scene/SceneObject.h"
 
+#include <algorithm>
+
 namespace Utils {
 
 REFLECT(DataPatchObjectDatabase, Engine::ConfigAsset)
@@ -26,16 +28,41 @@ void DataPatchObjectDatabase::RefreshData() {
     }
     _added.clear();
 
+    if (_references.empty())
+        ReadList();
     const auto& assets = Engine::Assets::Named();
     for (; _seenAssets < assets.size(); ++_seenAssets) {
         const auto& [path, object] = assets[_seenAssets];
-        const std::int32_t id = IdOfPath(path);
-        if (id == 0 || !_objects.emplace(id, Entry{object, &object->GetType()}).second) {
-            Engine::Log::Error("{0} needs another path: its number in data patches is taken", path);
-            continue;
-        }
+        AddAsset(path, object, object->GetType());
+    }
+}
+
+void DataPatchObjectDatabase::ReadList() {
+    std::string list;
+    Engine::Resources::LoadBytes(ASSET_LIST, list);
+    for (std::string_view left = list; !left.empty();) {
+        const std::string_view line = left.substr(0, left.find('\n'));
+        left.remove_prefix(std::min(line.size() + 1, left.size()));
+        const std::size_t tab = line.find('\t');
+        if (const Engine::Type* type = Engine::Type::Find(line.substr(tab + 1)))
+            AddAsset(line.substr(0, tab), nullptr, *type);
+    }
+}
+
+void DataPatchObjectDatabase::AddAsset(std::string_view path, Engine::Object* object, const Engine::Type& type) {
+    const std::int32_t id = IdOfPath(path);
+    const auto [found, isNew] = _objects.try_emplace(id, Entry{object, &type, std::string(path)});
+    Entry& entry = found->second;
+    if (id == 0 || entry.path != path) {
+        Engine::Log::Error("{0} needs another path: its number in data patches is taken", path);
+        return;
+    }
+    if (isNew)
+        _references.push_back(id);
+    if (object) {
+        entry.object = object;
+        entry.type = &type;
         _ids.emplace(object, id);
-        _references.emplace_back(id, object);
     }
 }
 
@@ -49,7 +76,7 @@ std::int32_t DataPatchObjectDatabase::GetObjectId(const Engine::Object* object) 
 }
 
 bool DataPatchObjectDatabase::AddObject(Engine::Object& object, std::int32_t id) {
-    const auto [entry, isNew] = _objects.emplace(id, Entry{&object, &object.GetType()});
+    const auto [entry, isNew] = _objects.emplace(id, Entry{&object, &object.GetType(), {}});
     if (isNew) {
         _ids.emplace(&object, id);
         _added.push_back(id);
@@ -60,17 +87,28 @@ bool DataPatchObjectDatabase::AddObject(Engine::Object& object, std::int32_t id)
     return true;
 }
 
-Engine::Object* DataPatchObjectDatabase::Peek(std::int32_t id) const {
+DataPatchObjectDatabase::Entry* DataPatchObjectDatabase::Find(std::int32_t id) {
     const auto found = _objects.find(id);
-    return found == _objects.end() ? nullptr : found->second.object;
+    if (found == _objects.end())
+        return nullptr;
+    Entry& entry = found->second;
+    // Its file may have been taken away since the list was made.
+    if (!entry.object && Engine::Assets::Exists(entry.path))
+        entry.object = Engine::Assets::Read(entry.path);
+    return entry.object ? &entry : nullptr;
 }
 
-const Engine::Type* DataPatchObjectDatabase::ClassOf(std::int32_t id) const {
-    const auto found = _objects.find(id);
-    return found == _objects.end() ? nullptr : found->second.type;
+Engine::Object* DataPatchObjectDatabase::Peek(std::int32_t id) {
+    const Entry* entry = Find(id);
+    return entry ? entry->object : nullptr;
 }
 
-Engine::Object* DataPatchObjectDatabase::FindObject(std::int32_t id, const Engine::Type& type) const {
+const Engine::Type* DataPatchObjectDatabase::ClassOf(std::int32_t id) {
+    const Entry* entry = Find(id);
+    return entry ? entry->type : nullptr;
+}
+
+Engine::Object* DataPatchObjectDatabase::FindObject(std::int32_t id, const Engine::Type& type) {
     Engine::Object* object = Engine::Assets::Part(Peek(id), type);
     if (!object)
         Engine::Log::Info("DataPatchObjectDatabase.FindObject failed: id = {0} type = {1}", id, type.SimpleName());
@@ -82,11 +120,15 @@ Engine::Object* DataPatchObjectDatabase::FindObject(std::int32_t id, const Engin
     return nullptr;
 }
 
-std::vector<Engine::ConfigAsset*> DataPatchObjectDatabase::GetConfigAssets() const {
+std::vector<Engine::ConfigAsset*>
+DataPatchObjectDatabase::GetConfigAssets(const Engine::Function<bool(const Engine::Type&)>& isWanted) {
     std::vector<Engine::ConfigAsset*> assets;
-    for (const auto& [id, object] : _references)
-        if (auto* asset = dynamic_cast<Engine::ConfigAsset*>(object))
-            assets.push_back(asset);
+    for (const std::int32_t id : _references)
+        if (const auto found = _objects.find(id); isWanted(*found->second.type))
+            if (auto* asset = dynamic_cast<Engine::ConfigAsset*>(Peek(id)))
+                assets.push_back(asset);
+    // What came with those that were loaded only now gets its number, too.
+    RefreshData();
     return assets;
 }
 

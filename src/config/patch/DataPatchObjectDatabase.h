@@ -1,19 +1,26 @@
 #pragma once
 
 #include "core/frame/ConfigSingleton.h"
+#include "engine/base/Function.h"
 
 #include <cstdint>
+#include <string>
 #include <unordered_map>
 #include <vector>
 
 namespace Utils {
 
 // Numbers every object that a data patch may refer to. Shipped assets get their number from their path, so that it
-// stays the same from build to build; objects that a patch brings along are known until the next patch is read.
+// stays the same from build to build, and are known before they are loaded. Objects that a patch brings along are known
+// until the next patch is read.
 class DataPatchObjectDatabase : public ConfigSingleton<DataPatchObjectDatabase> {
     REFLECTED(DataPatchObjectDatabase)
 
 public:
+    // Below content/resources/: a line for every asset that ships, with its path, a tab and its class. The build makes
+    // it.
+    static constexpr std::string_view ASSET_LIST = "AssetList.bytes";
+
     // Forgets what earlier patches brought and takes in the assets that were loaded meanwhile.
     void RefreshData();
 
@@ -23,22 +30,27 @@ public:
     // False, with the old object kept, when another one has the id already.
     bool AddObject(Engine::Object& object, std::int32_t id);
 
-    // None, with a line in the log, for an unknown id and for an object of another class.
-    Engine::Object* FindObject(std::int32_t id, const Engine::Type& type) const;
+    // Loads the object if need be. None, with a line in the log, for an unknown id and for an object of another class.
+    Engine::Object* FindObject(std::int32_t id, const Engine::Type& type);
     // The same without a line.
-    Engine::Object* Peek(std::int32_t id) const;
-    const Engine::Type* ClassOf(std::int32_t id) const;
+    Engine::Object* Peek(std::int32_t id);
+    const Engine::Type* ClassOf(std::int32_t id);
 
-    // The registered configuration assets in the order in which they were loaded.
-    std::vector<Engine::ConfigAsset*> GetConfigAssets() const;
+    // The shipped configuration assets of such classes, loaded, always in the same order.
+    std::vector<Engine::ConfigAsset*> GetConfigAssets(const Engine::Function<bool(const Engine::Type&)>& isWanted);
 
 private:
     struct Entry {
-        Engine::Object* object;
+        Engine::Object* object; // none as long as it isn't loaded
         const Engine::Type* type;
+        std::string path;
     };
 
-    std::vector<std::pair<std::int32_t, Engine::Object*>> _references; // what ships, in the order of loading
+    void ReadList();
+    void AddAsset(std::string_view path, Engine::Object* object, const Engine::Type& type);
+    Entry* Find(std::int32_t id);
+
+    std::vector<std::int32_t> _references; // what ships
     std::vector<std::int32_t> _added;
     std::size_t _seenAssets = 0;
     std::unordered_map<std::int32_t, Entry> _objects;

@@ -287,7 +287,8 @@ bool PatchReader::ReadReference(const PatchForm& form, void* value) {
         return IsGood();
     const bool isMade = form.reference != PatchForm::ReferenceForm::Found;
     if (!value) {
-        const Type* known = isMade ? ClassOfObject(id) : nullptr;
+        // Loads it, so that nothing has to be loaded while half of the configuration is new.
+        const Type* known = ClassOfObject(id);
         if (!isMade || (known && known->IsA(*declared)))
             return true;
         if (!made || !made->create)

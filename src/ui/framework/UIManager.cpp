@@ -33,6 +33,7 @@
 #include "social/clan/Clan.h"
 #include "ui/framework/AbstractScreenTab.h"
 #include "ui/framework/ScreenLook.h"
+#include "ui/framework/ScreenPlaces.h"
 #include "ui/framework/ServiceMessage.h"
 #include "ui/loadout/LoadoutCard.h"
 #include "ui/menu/NavigationButtons.h"
@@ -55,17 +56,17 @@ namespace Game {
 using Data::UINavigationNodeId;
 using UI::NavigationGraph;
 
-REFLECT(UI::ScreenPlace, Engine::NoBase, FIELD(node), FIELD(layout), FIELD(screen, Engine::NoContent))
-#define SCREEN_FIELD(screen) FIELD(screen),
-REFLECT(UIManager, Engine::Component, UI_SCREENS(SCREEN_FIELD) FIELD(_screensRoot), FIELD(_uiRoot),
-        FIELD(_canvasScaler), FIELD(_safeZoneCanvas, Engine::MayBeMissing),
-        FIELD(_uiNavigationControls, Engine::MayBeMissing), FIELD(_fxBackground, Engine::MayBeMissing),
-        FIELD(_ambientPlayer, Engine::MayBeMissing), FIELD(_uiScreenFXRoot, Engine::MayBeMissing),
-        FIELD(_timerManager, Engine::MayBeMissing), FIELD(_debugInfoOverlay, Engine::MayBeMissing),
-        FIELD(_debugSafeArea, Engine::MayBeMissing), FIELD(_serviceMessage, Engine::MayBeMissing),
-        FIELD(popupMessageManager), FIELD(_changeScreenFader), FIELD(_changeScreenFaderCanvas),
-        FIELD(_changeScreenFaderRaycaster), FIELD(_changeScreenFaderAsyncs))
-#undef SCREEN_FIELD
+REFLECT(UIManager, Engine::Component, FIELD(_screens), FIELD(_screensRoot), FIELD(_uiRoot), FIELD(_canvasScaler),
+        FIELD(_safeZoneCanvas, Engine::MayBeMissing), FIELD(_uiNavigationControls, Engine::MayBeMissing),
+        FIELD(_fxBackground, Engine::MayBeMissing), FIELD(_ambientPlayer, Engine::MayBeMissing),
+        FIELD(_uiScreenFXRoot, Engine::MayBeMissing), FIELD(_timerManager, Engine::MayBeMissing),
+        FIELD(_debugInfoOverlay, Engine::MayBeMissing), FIELD(_debugSafeArea, Engine::MayBeMissing),
+        FIELD(_serviceMessage, Engine::MayBeMissing), FIELD(popupMessageManager), FIELD(_changeScreenFader),
+        FIELD(_changeScreenFaderCanvas), FIELD(_changeScreenFaderRaycaster), FIELD(_changeScreenFaderAsyncs))
+
+UIManager::UIManager() : _screens(std::make_unique<UI::ScreenPlaces>()) {}
+
+UIManager::~UIManager() = default;
 
 UIManager::State::State(UI::AbstractScreen* screen, int tabIndex, int dataId, int activeDataId, bool isActiveItemShown)
     : screen(screen), navigationNodeId(screen ? screen->GetTransitionNodeId() : UINavigationNodeId()),
@@ -99,13 +100,7 @@ void WatchUsedFeatures(const UIManager& owner) {
 void UIManager::Awake() {
     Singleton::Awake();
     Engine::Scenes::KeepAcrossLoads(GetSceneObject());
-    for (UI::ScreenPlace* place : {
-#define SCREEN(screen) &screen,
-             UI_SCREENS(SCREEN)
-#undef SCREEN
-         })
-        if (place->node.IsValidValue())
-            _places.push_back(place);
+    _places = _screens->All();
     Utils::AnalyticsEvent::Create("LoadCompleted")
         .AddParams({{"durationMs", static_cast<int>(Engine::Time::RealTime() * 1000)}})
         .Send();
@@ -121,7 +116,7 @@ void UIManager::Awake() {
     // The game comes up behind the cover.
     if (activateZombieModeScreenOnAwake())
         ActivateZombieModeScreen(false);
-    else if (_startScreen.node.IsValidValue())
+    else if (_screens->startScreen.node.IsValidValue())
         ActivateStartScreen();
     SetCover(true, true);
     Account::OnChanged().Add(this, &UIManager::OnDataChanged);
@@ -225,13 +220,17 @@ std::pair<UI::AbstractScreen*, UI::AbstractScreenTab*> UIManager::GetScreenAndTa
     return {screen, tab == screen->Tabs().end() ? nullptr : *tab};
 }
 
-UI::AbstractScreen* UIManager::FindScreen(const Engine::Type& type) {
-    for (UI::ScreenPlace* place : _places) {
+UI::ScreenPlace* UIManager::FindPlace(const Engine::Type& screenType) const {
+    const auto found = std::ranges::find_if(_places, [&](const UI::ScreenPlace* place) {
         const auto* data = NavigationNode::GetUIData<ScreenData>(place->node);
-        if (place->screen ? &place->screen->GetType() == &type : data && data->ScreenType() == &type)
-            return MakeScreen(*place);
-    }
-    return nullptr;
+        return place->screen ? &place->screen->GetType() == &screenType : data && data->ScreenType() == &screenType;
+    });
+    return found == _places.end() ? nullptr : *found;
+}
+
+UI::AbstractScreen* UIManager::FindScreen(const Engine::Type& type) {
+    UI::ScreenPlace* place = FindPlace(type);
+    return place ? MakeScreen(*place) : nullptr;
 }
 
 bool UIManager::IsBuilt(UINavigationNodeId id) const {
@@ -311,7 +310,7 @@ Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions option
     if (!options.immediately && quality.TryApplyNewQualitySettings())
         while (quality.IsBusy())
             co_await Engine::NextFrame();
-    if (state.screen == _gameScreen.screen)
+    if (state.screen == _screens->gameScreen.screen)
         quality.UpdateVSync();
     else
         quality.UpdateVSync(GraphicsQualityManager::VSyncMode::EveryVBlank);
@@ -361,10 +360,10 @@ void UIManager::LeaveScreen(const State& next, bool isReturn) {
         // Nobody goes back to a kit that is open, nor to the same screen.
         const bool isNew =
             _prevStates.empty() || (!_prevStates.back().Compare(_currentState) && !_currentState.Compare(next));
-        if (!isReturn && screen != _kitOpeningScreen.screen && isNew)
+        if (!isReturn && screen != _screens->kitOpeningScreen.screen && isNew)
             _prevStates.push_back(_currentState);
     }
-    if (next.screen == _startScreen.screen)
+    if (next.screen == _screens->startScreen.screen)
         _prevStates.clear();
 }
 
@@ -428,8 +427,8 @@ void UIManager::ActivatePreviousUINode() {
     const NavigationGraph::State* state = NavigationGraph::PrevState();
     if (!state || IsBusy())
         return;
-    if (state->NavigationNodeId == _shopScreen.node)
-        SkipOffer(_shopScreen.screen);
+    if (state->NavigationNodeId == _screens->shopScreen.node)
+        SkipOffer(_screens->shopScreen.screen);
     const std::vector<State> way = _prevStates;
     if (!_prevStates.empty())
         _prevStates.pop_back();
@@ -503,7 +502,7 @@ void UIManager::Update() {
     CheckHardwareBackKey();
     if (Clan::Instance().ShouldUpdateMissions() && ClientManager::Instance()->IsIdle())
         Clan::Instance().GetMyClanMissions(false);
-    if (_timerManager && !IsAt(_gameScreen))
+    if (_timerManager && !IsAt(_screens->gameScreen))
         _timerManager->Update();
 }
 

@@ -8,9 +8,9 @@
 #include "engine/math/Vector.h"
 #include "guide/IScreens.h"
 #include "meta/MatchType.h"
-#include "ui/framework/ScreenPlace.h"
 #include "ui/widgets/images/Markers.h"
 
+#include <memory>
 #include <unordered_map>
 #include <utility>
 
@@ -20,62 +20,6 @@ class Canvas;
 class GraphicRaycaster;
 class RectTransform;
 } // namespace Engine
-
-// All screens, in the order in which they hear of the clan. Where each stands is told in the scene: its place in the
-// menus and its layout.
-#define UI_SCREENS(X)                                                                                                  \
-    X(_startScreen)                                                                                                    \
-    X(_shopScreen)                                                                                                     \
-    X(_optionsScreen)                                                                                                  \
-    X(_creditsScreen)                                                                                                  \
-    X(_kitOpeningScreen)                                                                                               \
-    X(_gameScreen)                                                                                                     \
-    X(_intelScreen)                                                                                                    \
-    X(_matchmakingScreen)                                                                                              \
-    X(_profileScreenRatingVersion)                                                                                     \
-    X(_friendsScreen)                                                                                                  \
-    X(_gameInfoScreen)                                                                                                 \
-    X(_gameResultScreen)                                                                                               \
-    X(_battleRoyaleResultScreen)                                                                                       \
-    X(_feedbackScreen)                                                                                                 \
-    X(_questsScreen)                                                                                                   \
-    X(_videoPlayerScreen)                                                                                              \
-    X(_fakeGameResultScreenRatingVersion)                                                                              \
-    X(_clanScreen)                                                                                                     \
-    X(_emptyClanScreen)                                                                                                \
-    X(_clanShopScreen)                                                                                                 \
-    X(_clanPassScreen)                                                                                                 \
-    X(_clanSettingsScreen)                                                                                             \
-    X(_kitRewardsPreviewScreen)                                                                                        \
-    X(_randomCollectibleWeaponRewardPreviewScreen)                                                                     \
-    X(_randomOutfitPreviewScreen)                                                                                      \
-    X(_randomKitScreen)                                                                                                \
-    X(_zombieModeScreen)                                                                                               \
-    X(_zombieModeQuestsScreen)                                                                                         \
-    X(_zombieModeResultScreen)                                                                                         \
-    X(_zombieModeRatingsScreen)                                                                                        \
-    X(_tournamentScreen)                                                                                               \
-    X(_equipmentScreen)                                                                                                \
-    X(_weaponsScreen)                                                                                                  \
-    X(_abilitiesScreen)                                                                                                \
-    X(_weaponSkinScreen)                                                                                               \
-    X(_collectibleWeaponScreen)                                                                                        \
-    X(_operatorSkinScreen)                                                                                             \
-    X(_operatorsScreen)                                                                                                \
-    X(_emotionsScreen)                                                                                                 \
-    X(_hatsScreen)                                                                                                     \
-    X(_weaponModulesScreen)                                                                                            \
-    X(_battlePassScreen)                                                                                               \
-    X(_inboxMessagesScreen)                                                                                            \
-    X(_competitionScreen)                                                                                              \
-    X(_ratingTableScreen)                                                                                              \
-    X(_vipShopScreen)                                                                                                  \
-    X(_vipShopInfoScreen)                                                                                              \
-    X(_eventScreen)                                                                                                    \
-    X(_gachaScreen)                                                                                                    \
-    X(_talentsScreen)                                                                                                  \
-    X(_rewardSquareScreen)                                                                                             \
-    X(_rewardSquareSpecialScreen)
 
 namespace Meta {
 struct ClanInfo;
@@ -117,6 +61,8 @@ class KitRewardsPreviewScreen;
 class ServiceMessage;
 class UINavigationControls;
 struct KitOpeningVisual;
+struct ScreenPlace;
+struct ScreenPlaces;
 } // namespace UI
 
 // The screens of the game, of which one is shown. It moves between them behind a cover that fades in and out, knows the
@@ -125,6 +71,9 @@ class UIManager : public Utils::Singleton<UIManager>, public IScreens, public II
     REFLECTED(UIManager)
 
 public:
+    UIManager();
+    ~UIManager() override;
+
     // A screen as it is shown.
     struct State {
         State() = default;
@@ -172,21 +121,31 @@ public:
         return static_cast<T*>(FindScreen(T::StaticType));
     }
     UI::AbstractScreen* FindScreen(const Engine::Type& type);
+    // A screen of which nothing but its class needs to be known; its SetData is told what to show. As the openers
+    // below, it says when the player can't go there.
+    template <class T, class... Shown>
+    void Open(const Shown&... shown) {
+        if (T* screen = static_cast<T*>(PrepareIfAvailable(T::StaticType))) {
+            if constexpr (sizeof...(shown) > 0)
+                screen->SetData(shown...);
+            ChangeScreen(State(screen));
+        }
+    }
     // Whether there is anything to see yet. Buttons that lead elsewhere are hidden.
     bool IsBuilt(Data::UINavigationNodeId id) const;
     static bool IsScreenAvailableOnlineOnly(Data::UINavigationNodeId screenNodeId, int tabIndex);
 
     // Where these stand; 0 when the scene doesn't have them.
-    Data::UINavigationNodeId StartScreenNodeId() const { return _startScreen.node; }
-    Data::UINavigationNodeId ShopScreenNodeId() const { return _shopScreen.node; }
-    Data::UINavigationNodeId GameScreenNodeId() const { return _gameScreen.node; }
-    Data::UINavigationNodeId KitOpeningScreenNodeId() const { return _kitOpeningScreen.node; }
-    Data::UINavigationNodeId MatchmakingScreenNodeId() const { return _matchmakingScreen.node; }
-    Data::UINavigationNodeId QuestsScreenNodeId() const { return _questsScreen.node; }
-    Data::UINavigationNodeId FriendsScreenNodeId() const override { return _friendsScreen.node; }
-    Data::UINavigationNodeId ClanScreenNodeId() const { return _clanScreen.node; }
-    Data::UINavigationNodeId ClanSettingScreenNodeId() const { return _clanSettingsScreen.node; }
-    Data::UINavigationNodeId ClanShopScreenNodeId() const { return _clanShopScreen.node; }
+    Data::UINavigationNodeId StartScreenNodeId() const;
+    Data::UINavigationNodeId ShopScreenNodeId() const;
+    Data::UINavigationNodeId GameScreenNodeId() const;
+    Data::UINavigationNodeId KitOpeningScreenNodeId() const;
+    Data::UINavigationNodeId MatchmakingScreenNodeId() const;
+    Data::UINavigationNodeId QuestsScreenNodeId() const;
+    Data::UINavigationNodeId FriendsScreenNodeId() const override;
+    Data::UINavigationNodeId ClanScreenNodeId() const;
+    Data::UINavigationNodeId ClanSettingScreenNodeId() const;
+    Data::UINavigationNodeId ClanShopScreenNodeId() const;
     UI::AbstractScreen* CurrentScreen() const override { return _currentState.screen; }
     const State& CurrentState() const { return _currentState; }
     void SetActiveTabIndex(int tabIndex) { _currentState.tabIndex = tabIndex; }
@@ -212,10 +171,10 @@ public:
     void ActivateStartScreen() override;
     // The one from which matches are entered.
     void ActivateMainScreen() override;
-    void ActivateOptionsScreen(int tabIndex) { Activate(_optionsScreen, tabIndex); }
-    void ActivateFeedbackScreen(int tabIndex, int dataId) { Activate(_feedbackScreen, tabIndex, dataId); }
-    void ActivateCreditsScreen() { Activate(_creditsScreen); }
-    void ActivateIntelScreen() { Activate(_intelScreen); }
+    void ActivateOptionsScreen(int tabIndex);
+    void ActivateFeedbackScreen(int tabIndex, int dataId);
+    void ActivateCreditsScreen();
+    void ActivateIntelScreen();
     void ActivateVideoPlayer(const std::string& videoUrl);
 
     // What the player takes into a match, in UIManagerLoadout.cpp. In a tournament he chooses for that match only.
@@ -264,31 +223,29 @@ public:
     void ActivateVipShopScreen(const VipShopData& shop, int dataId, bool isTest);
     void ActivateVipShopInfoScreen(const VipShopData& shop);
     void ActivateGachaScreen(const GachaKitData* kit); // null opens nothing
-    void ActivateRewardSquareScreen() { ActivateIfAvailable(_rewardSquareScreen); }
-    void ActivateRewardSquareSpecialScreen() { ActivateIfAvailable(_rewardSquareSpecialScreen); }
+    void ActivateRewardSquareScreen();
+    void ActivateRewardSquareSpecialScreen();
 
     // What is reached by playing, in UIManagerProgress.cpp. Another pass than the player's own is only shown.
-    void ActivateQuestsScreen(int tabIndex, int dataId) { ActivateIfAvailable(_questsScreen, tabIndex, dataId); }
+    void ActivateQuestsScreen(int tabIndex, int dataId);
     void ActivateQuestsScreen(Data::UINavigationNodeId tab);
     void ActivateClanMissionsSelectHeroTab(const ClanMissionData& mission);
     void ActivateBattlePassScreen(const BattlePass* fakeBattlePass = nullptr);
     void ActivateClanPassScreen(const ClanPass* fakeClanPass = nullptr);
-    void ActivateEventScreen() { ActivateIfAvailable(_eventScreen); }
+    void ActivateEventScreen();
     void ActivateCompetitionScreen(Data::CompetitionDataId competition);
     // After a match the player sees his way there.
     void ActivateRatingTablesScreen(int tabIndex, int dataId, const Meta::MatchDoneEvent* match = nullptr,
                                     bool isReturn = false, bool fromMatch = false);
 
     // Whom the player meets, in UIManagerSocial.cpp.
-    void ActivateProfileScreen(int tabIndex) { ActivateIfAvailable(_profileScreenRatingVersion, tabIndex); }
-    void ActivateFriendsScreen(int tabIndex, int dataId) { ActivateIfAvailable(_friendsScreen, tabIndex, dataId); }
-    void ActivateInboxMessagesScreen() { Activate(_inboxMessagesScreen); }
-    void ActivateClanScreen(int tabIndex, int dataId, bool isReturn) {
-        ActivateIfAvailable(_clanScreen, tabIndex, dataId, isReturn);
-    }
+    void ActivateProfileScreen(int tabIndex);
+    void ActivateFriendsScreen(int tabIndex, int dataId);
+    void ActivateInboxMessagesScreen();
+    void ActivateClanScreen(int tabIndex, int dataId, bool isReturn);
     void ActivateOtherClan(const Meta::ClanInfo& clan, bool byRespond);
-    void ActivateEmptyClanScreen(int tabIndex, int dataId) { ActivateIfAvailable(_emptyClanScreen, tabIndex, dataId); }
-    void ActivateClanSettingsScreen(int tabIndex, int dataId) { Activate(_clanSettingsScreen, tabIndex, dataId); }
+    void ActivateEmptyClanScreen(int tabIndex, int dataId);
+    void ActivateClanSettingsScreen(int tabIndex, int dataId);
     void ActivateClanShopScreen(int dataId, bool isReturn);
 
     // Around a match, in UIManagerBattle.cpp.
@@ -307,11 +264,11 @@ public:
     void ActivateBattleRoyaleResultScreen(const Meta::MatchDoneEvent& match, int tabIndex, bool fromFakeScreen,
                                           bool isReturn);
     bool IsInZombieMode() const override;
-    void ActivateZombieModeScreen(bool isReturn) override { Activate(_zombieModeScreen, 0, -1, isReturn); }
+    void ActivateZombieModeScreen(bool isReturn) override;
     void ActivateZombieModeScreenAndHideEverything();
-    void ActivateZombieModeQuestsScreen() { ActivateIfAvailable(_zombieModeQuestsScreen); }
+    void ActivateZombieModeQuestsScreen();
     void ActivateZombieModeResultScreen(const Meta::MatchDoneEvent& match) override;
-    void ActivateZombieModeRatingsScreen() { Activate(_zombieModeRatingsScreen); }
+    void ActivateZombieModeRatingsScreen();
     void ActivateTournamentScreen(const std::string& secret, const Meta::TournamentMatchSeries& series);
 
     // --- The buttons that all screens share, in UIManagerScreens.cpp.
@@ -378,13 +335,16 @@ private:
     }
     template <class T>
     T* PrepareIfAvailable(UI::ScreenPlace& place) {
-        return IsScreenAvailable(place.node) ? Prepare<T>(place) : nullptr;
+        return static_cast<T*>(PrepareIfAvailable(place, T::StaticType));
     }
+    UI::AbstractScreen* PrepareIfAvailable(const Engine::Type& type);
+    UI::AbstractScreen* PrepareIfAvailable(UI::ScreenPlace& place, const Engine::Type& type);
     UI::AbstractScreen* PrepareScreen(UI::ScreenPlace& place, const Engine::Type& type);
     UI::AbstractScreen* MakeScreen(UI::ScreenPlace& place);
     UI::GameScreen* MadeGameScreen() const; // null before the first battle
     // The place of a screen or of one of its tabs.
     UI::ScreenPlace* FindPlace(Data::UINavigationNodeId id) const;
+    UI::ScreenPlace* FindPlace(const Engine::Type& screenType) const;
     Engine::Routine ChangeScreenRoutine(State state, ChangeOptions options);
     void LeaveScreen(const State& next, bool isReturn);
     void EnterScreen(const State& state, const ChangeOptions& options);
@@ -404,7 +364,7 @@ private:
 
     void Activate(UI::ScreenPlace& place, int tabIndex = 0, int dataId = -1, bool isReturn = false);
     void ActivateIfAvailable(UI::ScreenPlace& place, int tabIndex = 0, int dataId = -1, bool isReturn = false);
-    bool IsAt(const UI::ScreenPlace& place) const { return place.screen && CurrentScreen() == place.screen; }
+    bool IsAt(const UI::ScreenPlace& place) const;
 
     Engine::RectTransform* _uiRoot = nullptr;
     UI::CustomCanvasScaler* _canvasScaler = nullptr;
@@ -422,10 +382,7 @@ private:
     Engine::GraphicRaycaster* _changeScreenFaderRaycaster = nullptr;
     std::vector<UI::AsynchronousImage*> _changeScreenFaderAsyncs;
     Engine::RectTransform* _screensRoot = nullptr; // where screens are made
-#define DECLARE(screen) UI::ScreenPlace screen;
-    UI_SCREENS(DECLARE)
-#undef DECLARE
-
+    std::unique_ptr<UI::ScreenPlaces> _screens;
     std::vector<UI::ScreenPlace*> _places; // those that the scene has
     State _currentState;
     std::vector<State> _prevStates; // the way back

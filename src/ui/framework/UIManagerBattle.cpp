@@ -22,6 +22,7 @@
 #include "ui/battle/results/FakeGameResultScreen.h"
 #include "ui/battle/results/ResultScreen.h"
 #include "ui/battle/results/TrainingResult.h"
+#include "ui/framework/ScreenPlaces.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/progress/TournamentScreen.h"
@@ -35,20 +36,20 @@ using Input = StandaloneInputManager;
 namespace Action = MappedConstants::Action;
 
 UI::GameScreen* UIManager::MadeGameScreen() const {
-    return static_cast<UI::GameScreen*>(_gameScreen.screen);
+    return static_cast<UI::GameScreen*>(_screens->gameScreen.screen);
 }
 
 void UIManager::ActivateMatchmakingScreen(const Meta::QueueInfo& queue) {
-    auto* screen = Prepare<UI::MatchmakingScreen>(_matchmakingScreen);
+    auto* screen = Prepare<UI::MatchmakingScreen>(_screens->matchmakingScreen);
     if (!screen)
         return;
     screen->SetQueueInfo(queue);
-    if (!IsAt(_matchmakingScreen))
+    if (!IsAt(_screens->matchmakingScreen))
         ChangeScreen(State(screen));
 }
 
 void UIManager::ActivateGameInfoScreen(const MatchInfo& match, bool canSelectPresets, bool isOffline) {
-    if (auto* screen = Prepare<UI::GameInfoScreen>(_gameInfoScreen)) {
+    if (auto* screen = Prepare<UI::GameInfoScreen>(_screens->gameInfoScreen)) {
         screen->Init(match, canSelectPresets, isOffline);
         ChangeScreen(State(screen));
     }
@@ -56,7 +57,7 @@ void UIManager::ActivateGameInfoScreen(const MatchInfo& match, bool canSelectPre
 
 void UIManager::ActivateGameScreen(const MatchInfo* match, bool immediately) {
     _prevStates.clear();
-    auto* screen = Prepare<UI::GameScreen>(_gameScreen);
+    auto* screen = Prepare<UI::GameScreen>(_screens->gameScreen);
     if (!screen)
         return;
     screen->Init(match);
@@ -66,7 +67,7 @@ void UIManager::ActivateGameScreen(const MatchInfo* match, bool immediately) {
 
 void UIManager::ActivateGameResultScreen(const Meta::MatchDoneEvent& match, int tabIndex, bool fromFakeScreen,
                                          bool isReturn) {
-    if (auto* screen = Prepare<UI::GameResultScreen>(_gameResultScreen)) {
+    if (auto* screen = Prepare<UI::GameResultScreen>(_screens->gameResultScreen)) {
         screen->Init(match);
         screen->SetFromFakeScreen(fromFakeScreen);
         ChangeScreen(State(screen, tabIndex), {.isReturn = isReturn});
@@ -84,14 +85,14 @@ void UIManager::OnTrainingFinished(const MatchResultsData& result) {
 }
 
 void UIManager::ActivateFakeGameResultScreen(const Meta::MatchDoneEvent& match) {
-    if (auto* screen = Prepare<UI::FakeGameResultScreen>(_fakeGameResultScreenRatingVersion)) {
+    if (auto* screen = Prepare<UI::FakeGameResultScreen>(_screens->fakeGameResultScreenRatingVersion)) {
         screen->Init(match);
         ChangeScreen(State(screen));
     }
 }
 
 void UIManager::ActivateBattleRoyaleResultScreen(const Meta::MatchDoneEvent& match, int tabIndex, bool, bool isReturn) {
-    if (auto* screen = Prepare<UI::BattleRoyaleResultScreen>(_battleRoyaleResultScreen)) {
+    if (auto* screen = Prepare<UI::BattleRoyaleResultScreen>(_screens->battleRoyaleResultScreen)) {
         screen->Init(match);
         ChangeScreen(State(screen, tabIndex), {.isReturn = isReturn});
     }
@@ -109,7 +110,7 @@ void UIManager::ActivateZombieModeScreenAndHideEverything() {
 void UIManager::ActivateZombieModeResultScreen(const Meta::MatchDoneEvent& match) {
     Engine::Scenes::Load(UIConfig::Instance()->emptySceneName); // the battle is over, and the lobby draws heroes
     const auto showResult = [this, results = match.zombieMatchResults] {
-        if (auto* screen = Prepare<UI::ZombieModeResultScreen>(_zombieModeResultScreen)) {
+        if (auto* screen = Prepare<UI::ZombieModeResultScreen>(_screens->zombieModeResultScreen)) {
             screen->SetData(results);
             ChangeScreen(State(screen));
         }
@@ -122,7 +123,7 @@ void UIManager::ActivateZombieModeResultScreen(const Meta::MatchDoneEvent& match
 }
 
 void UIManager::ActivateTournamentScreen(const std::string& secret, const Meta::TournamentMatchSeries& series) {
-    if (auto* screen = Prepare<UI::TournamentScreen>(_tournamentScreen)) {
+    if (auto* screen = Prepare<UI::TournamentScreen>(_screens->tournamentScreen)) {
         screen->SetData(secret, series);
         ChangeScreen(State(screen));
     }
@@ -182,7 +183,7 @@ PlayerActionInput UIManager::GetPlayerActionInput() {
 }
 
 void UIManager::ProcessMatchDoneEvent(const Meta::MatchDoneEvent& match) {
-    if (auto* screen = Prepare<UI::GameScreen>(_gameScreen))
+    if (auto* screen = Prepare<UI::GameScreen>(_screens->gameScreen))
         screen->ProcessMatchDoneEvent(match);
 }
 
@@ -196,6 +197,18 @@ void UIManager::UICameraSetActive(bool uiEnabled, bool actionUIEnabled) {
     Engine::Canvas::DrawnLayers() = static_cast<std::uint32_t>(uiEnabled         ? config.FullUIMask()
                                                                : actionUIEnabled ? config.EnableInUIDisablingMode()
                                                                                  : 0);
+}
+
+void UIManager::ActivateZombieModeScreen(bool isReturn) {
+    Activate(_screens->zombieModeScreen, 0, -1, isReturn);
+}
+
+void UIManager::ActivateZombieModeQuestsScreen() {
+    ActivateIfAvailable(_screens->zombieModeQuestsScreen);
+}
+
+void UIManager::ActivateZombieModeRatingsScreen() {
+    Activate(_screens->zombieModeRatingsScreen);
 }
 
 } // namespace Game

@@ -1,5 +1,6 @@
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
+#include "ui/framework/ScreenPlaces.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/AbilitiesScreen.h"
 #include "ui/loadout/CollectibleWeaponScreen.h"
@@ -17,93 +18,66 @@ namespace Game {
 
 void UIManager::ActivateEquipmentScreen(const Meta::TournamentMatch* tournament) {
     UI::LoadoutBans::SetMatch(tournament);
-    ActivateIfAvailable(_equipmentScreen);
+    ActivateIfAvailable(_screens->equipmentScreen);
 }
 
 void UIManager::ActivateWeaponsScreen(int presetIndex, bool isSecondary, const WeaponData* recommended,
                                       const Meta::TournamentMatch* tournament) {
-    if (!IsAt(_equipmentScreen))
+    if (!IsAt(_screens->equipmentScreen))
         UI::LoadoutBans::SetMatch(tournament);
-    if (auto* screen = PrepareIfAvailable<UI::WeaponsScreen>(_weaponsScreen)) {
-        screen->SetData(presetIndex, isSecondary, recommended);
-        ChangeScreen(State(screen));
-    }
+    Open<UI::WeaponsScreen>(presetIndex, isSecondary, recommended);
 }
 
 void UIManager::ActivateAbilitiesScreen(int presetIndex, bool isSecond, const Meta::TournamentMatch* tournament) {
-    if (!IsAt(_equipmentScreen))
+    if (!IsAt(_screens->equipmentScreen))
         UI::LoadoutBans::SetMatch(tournament);
-    if (auto* screen = PrepareIfAvailable<UI::AbilitiesScreen>(_abilitiesScreen)) {
-        screen->SetData(presetIndex, isSecond);
-        ChangeScreen(State(screen));
-    }
+    Open<UI::AbilitiesScreen>(presetIndex, isSecond);
 }
 
 void UIManager::ActivateOperatorsScreen(int presetIndex, const HeroData* recommended,
                                         const Meta::TournamentMatch* tournament) {
-    if (!IsAt(_equipmentScreen))
+    if (!IsAt(_screens->equipmentScreen))
         UI::LoadoutBans::SetMatch(tournament);
-    if (auto* screen = Prepare<UI::OperatorsScreen>(_operatorsScreen)) {
+    if (auto* screen = Prepare<UI::OperatorsScreen>(_screens->operatorsScreen)) {
         screen->SetData(presetIndex, recommended);
         ChangeScreen(State(screen));
     }
 }
 
 void UIManager::ActivateEmotionsScreen(int presetIndex, HeroEmotionType emotionType) {
-    if (auto* screen = PrepareIfAvailable<UI::EmotionsScreen>(_emotionsScreen)) {
-        screen->SetData(presetIndex, emotionType);
-        ChangeScreen(State(screen));
-    }
+    Open<UI::EmotionsScreen>(presetIndex, emotionType);
 }
 
 void UIManager::ActivateWeaponSkinScreen(const WeaponData& weapon) {
-    if (auto* screen = PrepareIfAvailable<UI::WeaponSkinScreen>(_weaponSkinScreen)) {
-        screen->SetData(weapon);
-        ChangeScreen(State(screen));
-    }
+    Open<UI::WeaponSkinScreen>(weapon);
 }
 
 void UIManager::ActivateCollectibleWeaponScreen(const WeaponData& weapon) {
-    if (auto* screen = PrepareIfAvailable<UI::CollectibleWeaponScreen>(_collectibleWeaponScreen)) {
-        screen->SetData(weapon);
-        ChangeScreen(State(screen));
-    }
+    Open<UI::CollectibleWeaponScreen>(weapon);
 }
 
 void UIManager::ActivateOperatorSkinScreen(const HeroData& hero) {
-    if (auto* screen = PrepareIfAvailable<UI::OperatorSkinScreen>(_operatorSkinScreen)) {
-        screen->SetData(hero);
-        ChangeScreen(State(screen));
-    }
+    Open<UI::OperatorSkinScreen>(hero);
 }
 
 void UIManager::ActivateHatsScreen(const HeroData& hero) {
-    if (auto* screen = Prepare<UI::HatsScreen>(_hatsScreen)) {
+    if (auto* screen = Prepare<UI::HatsScreen>(_screens->hatsScreen)) {
         screen->SetData(hero);
         ChangeScreen(State(screen));
     }
 }
 
 void UIManager::ActivateWeaponModulesScreen(const WeaponData& weapon, int slotIndex) {
-    if (auto* screen = PrepareIfAvailable<UI::WeaponModulesScreen>(_weaponModulesScreen)) {
-        screen->SetData(weapon, slotIndex);
-        ChangeScreen(State(screen));
-    }
+    Open<UI::WeaponModulesScreen>(weapon, slotIndex);
 }
 
 void UIManager::ActivateWeaponModulesScreen(Data::WeaponId weapon, Data::ModuleId module) {
-    if (auto* screen = PrepareIfAvailable<UI::WeaponModulesScreen>(_weaponModulesScreen)) {
-        screen->SetData(weapon, module);
-        ChangeScreen(State(screen));
-    }
+    Open<UI::WeaponModulesScreen>(weapon, module);
 }
 
 void UIManager::ActivateTalentsScreen(Data::HeroId heroId) {
-    const HeroData* hero = HeroIdExtensions::GetData(heroId);
-    if (auto* screen = hero ? PrepareIfAvailable<UI::TalentsScreen>(_talentsScreen) : nullptr) {
-        screen->SetData(*hero);
-        ChangeScreen(State(screen));
-    }
+    if (const HeroData* hero = HeroIdExtensions::GetData(heroId))
+        Open<UI::TalentsScreen>(*hero);
 }
 
 } // namespace Game

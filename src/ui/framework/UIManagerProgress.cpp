@@ -1,5 +1,6 @@
 #include "ui/clan/ClanMissionsSelectHeroTab.h"
 #include "ui/framework/AbstractScreen.h"
+#include "ui/framework/ScreenPlaces.h"
 #include "ui/framework/UIManager.h"
 #include "ui/passes/BattlePassScreen.h"
 #include "ui/passes/ClanPassScreen.h"
@@ -13,34 +14,28 @@ void UIManager::ActivateQuestsScreen(Data::UINavigationNodeId tab) {
 }
 
 void UIManager::ActivateClanMissionsSelectHeroTab(const ClanMissionData& mission) {
-    auto* screen = PrepareIfAvailable<UI::AbstractScreen>(_questsScreen);
+    auto* screen = PrepareIfAvailable<UI::AbstractScreen>(_screens->questsScreen);
     const auto [tab, index] =
         screen ? screen->GetTab<UI::ClanMissionsSelectHeroTab>() : std::pair<UI::ClanMissionsSelectHeroTab*, int>();
     if (!tab)
         return;
     tab->SetData(mission);
-    if (IsAt(_questsScreen))
+    if (IsAt(_screens->questsScreen))
         screen->ToggleTab(index);
     else
         ChangeScreen(State(screen, index));
 }
 
 void UIManager::ActivateBattlePassScreen(const BattlePass* fakeBattlePass) {
-    if (auto* screen = PrepareIfAvailable<UI::BattlePassScreen>(_battlePassScreen)) {
-        screen->SetData(fakeBattlePass);
-        ChangeScreen(State(screen));
-    }
+    Open<UI::BattlePassScreen>(fakeBattlePass);
 }
 
 void UIManager::ActivateClanPassScreen(const ClanPass* fakeClanPass) {
-    if (auto* screen = PrepareIfAvailable<UI::ClanPassScreen>(_clanPassScreen)) {
-        screen->SetData(fakeClanPass);
-        ChangeScreen(State(screen));
-    }
+    Open<UI::ClanPassScreen>(fakeClanPass);
 }
 
 void UIManager::ActivateCompetitionScreen(Data::CompetitionDataId competition) {
-    if (auto* screen = Prepare<UI::CompetitionScreen>(_competitionScreen)) {
+    if (auto* screen = Prepare<UI::CompetitionScreen>(_screens->competitionScreen)) {
         screen->SetData(competition);
         ChangeScreen(State(screen));
     }
@@ -48,12 +43,20 @@ void UIManager::ActivateCompetitionScreen(Data::CompetitionDataId competition) {
 
 void UIManager::ActivateRatingTablesScreen(int tabIndex, int dataId, const Meta::MatchDoneEvent* match, bool isReturn,
                                            bool) {
-    if (!match && !IsScreenAvailable(_ratingTableScreen.node))
+    if (!match && !IsScreenAvailable(_screens->ratingTableScreen.node))
         return;
-    if (auto* screen = Prepare<UI::RatingTablesScreen>(_ratingTableScreen)) {
+    if (auto* screen = Prepare<UI::RatingTablesScreen>(_screens->ratingTableScreen)) {
         screen->SetData(match);
-        Activate(_ratingTableScreen, tabIndex, dataId, isReturn);
+        Activate(_screens->ratingTableScreen, tabIndex, dataId, isReturn);
     }
+}
+
+void UIManager::ActivateQuestsScreen(int tabIndex, int dataId) {
+    ActivateIfAvailable(_screens->questsScreen, tabIndex, dataId);
+}
+
+void UIManager::ActivateEventScreen() {
+    ActivateIfAvailable(_screens->eventScreen);
 }
 
 } // namespace Game

@@ -11,6 +11,7 @@
 #include "session/ClientManager.h"
 #include "social/Group.h"
 #include "ui/framework/AbstractScreen.h"
+#include "ui/framework/ScreenPlaces.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/StoreReviewManager.h"
 #include "ui/menu/VideoPlayerScreen.h"
@@ -31,6 +32,21 @@ UI::AbstractScreen* UIManager::PrepareScreen(UI::ScreenPlace& place, const Engin
     return nullptr;
 }
 
+UI::AbstractScreen* UIManager::PrepareIfAvailable(UI::ScreenPlace& place, const Engine::Type& type) {
+    return IsScreenAvailable(place.node) ? PrepareScreen(place, type) : nullptr;
+}
+
+UI::AbstractScreen* UIManager::PrepareIfAvailable(const Engine::Type& type) {
+    UI::ScreenPlace* place = FindPlace(type);
+    if (!place)
+        Engine::Log::Error("No screen of the scene is a {0}", type.FullName());
+    return place ? PrepareIfAvailable(*place, type) : nullptr;
+}
+
+bool UIManager::IsAt(const UI::ScreenPlace& place) const {
+    return place.screen && CurrentScreen() == place.screen;
+}
+
 void UIManager::Activate(UI::ScreenPlace& place, int tabIndex, int dataId, bool isReturn) {
     if (auto* screen = Prepare<UI::AbstractScreen>(place))
         ChangeScreen(State(screen, tabIndex, dataId), {.isReturn = isReturn});
@@ -43,7 +59,7 @@ void UIManager::ActivateIfAvailable(UI::ScreenPlace& place, int tabIndex, int da
 
 void UIManager::ActivateStartScreen() {
     _prevStates.clear();
-    Activate(_startScreen);
+    Activate(_screens->startScreen);
 }
 
 void UIManager::ActivateMainScreen() {
@@ -62,7 +78,7 @@ void UIManager::ActivateMainScreen() {
 }
 
 void UIManager::ActivateVideoPlayer(const std::string& videoUrl) {
-    if (auto* screen = Prepare<UI::VideoPlayerScreen>(_videoPlayerScreen)) {
+    if (auto* screen = Prepare<UI::VideoPlayerScreen>(_screens->videoPlayerScreen)) {
         screen->SetData(videoUrl);
         ChangeScreen(State(screen));
     }
@@ -146,8 +162,8 @@ void UIManager::GroupButtonClick() {
         return;
     ProcessAfterConnectionCheck(
         [this] {
-            if (IsAt(_friendsScreen))
-                static_cast<UI::FriendsScreen*>(_friendsScreen.screen)->ShowFriends();
+            if (IsAt(_screens->friendsScreen))
+                static_cast<UI::FriendsScreen*>(_screens->friendsScreen.screen)->ShowFriends();
             else
                 ActivateFriendsScreen(Group::Instance().Info() ? 1 : 0, -1);
         },
@@ -158,7 +174,7 @@ void UIManager::HomeButtonClick() {
     ClientManager& session = *ClientManager::Instance();
     if (IsBusy())
         return;
-    if (IsAt(_startScreen))
+    if (IsAt(_screens->startScreen))
         ShowExitGameDialog();
     else if (session.IsIdle())
         ActivateStartScreen();
@@ -223,6 +239,62 @@ void UIManager::ShowAuthorizationFailedPopup() {
 
 void UIManager::ShowReconnectTokenExpiredPopup() {
     PopupMessages().ShowReconnectTokenExpiredPopup();
+}
+
+Data::UINavigationNodeId UIManager::StartScreenNodeId() const {
+    return _screens->startScreen.node;
+}
+
+Data::UINavigationNodeId UIManager::ShopScreenNodeId() const {
+    return _screens->shopScreen.node;
+}
+
+Data::UINavigationNodeId UIManager::GameScreenNodeId() const {
+    return _screens->gameScreen.node;
+}
+
+Data::UINavigationNodeId UIManager::KitOpeningScreenNodeId() const {
+    return _screens->kitOpeningScreen.node;
+}
+
+Data::UINavigationNodeId UIManager::MatchmakingScreenNodeId() const {
+    return _screens->matchmakingScreen.node;
+}
+
+Data::UINavigationNodeId UIManager::QuestsScreenNodeId() const {
+    return _screens->questsScreen.node;
+}
+
+Data::UINavigationNodeId UIManager::FriendsScreenNodeId() const {
+    return _screens->friendsScreen.node;
+}
+
+Data::UINavigationNodeId UIManager::ClanScreenNodeId() const {
+    return _screens->clanScreen.node;
+}
+
+Data::UINavigationNodeId UIManager::ClanSettingScreenNodeId() const {
+    return _screens->clanSettingsScreen.node;
+}
+
+Data::UINavigationNodeId UIManager::ClanShopScreenNodeId() const {
+    return _screens->clanShopScreen.node;
+}
+
+void UIManager::ActivateOptionsScreen(int tabIndex) {
+    Activate(_screens->optionsScreen, tabIndex);
+}
+
+void UIManager::ActivateFeedbackScreen(int tabIndex, int dataId) {
+    Activate(_screens->feedbackScreen, tabIndex, dataId);
+}
+
+void UIManager::ActivateCreditsScreen() {
+    Activate(_screens->creditsScreen);
+}
+
+void UIManager::ActivateIntelScreen() {
+    Activate(_screens->intelScreen);
 }
 
 } // namespace Game

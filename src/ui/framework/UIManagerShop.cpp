@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "shop/ItemsList.h"
 #include "shop/products/Kits.h"
+#include "ui/framework/ScreenPlaces.h"
 #include "ui/framework/UIManager.h"
 #include "ui/shop/RandomRewardPreviews.h"
 #include "ui/shop/RewardGridScreen.h"
@@ -20,10 +21,10 @@ void UIManager::ActivateShopScreen(UI::ShopTab tab, int dataId, bool skipOffer) 
 void UIManager::ActivateShopScreenInternal(int tabIndex, int dataId, bool skipOffer) {
     if (IsBusy())
         return;
-    auto* screen = PrepareIfAvailable<UI::ShopScreen>(_shopScreen);
+    auto* screen = PrepareIfAvailable<UI::ShopScreen>(_screens->shopScreen);
     if (!screen)
         return;
-    if (IsAt(_shopScreen))
+    if (IsAt(_screens->shopScreen))
         return screen->ChangeTab(tabIndex, dataId);
     screen->SkipOffer = skipOffer;
     ChangeScreen(State(screen, tabIndex, dataId));
@@ -32,7 +33,7 @@ void UIManager::ActivateShopScreenInternal(int tabIndex, int dataId, bool skipOf
 void UIManager::ActivateKitOpeningScreen(const UI::KitOpeningVisual& visual, const std::vector<KitReward>& rewards,
                                          const Engine::Action<>& callback, const RewardDoublerSettings* doubler) {
     Utils::AnalyticsManager::ProcessClaimedRewards(rewards);
-    if (auto* screen = Prepare<UI::KitOpeningScreen>(_kitOpeningScreen))
+    if (auto* screen = Prepare<UI::KitOpeningScreen>(_screens->kitOpeningScreen))
         ChangeScreen(State(screen), {.onScreenPreEnable = [=] {
                          screen->SetData(visual, rewards, callback, doubler);
                      }});
@@ -44,19 +45,20 @@ void UIManager::ActivateKitOpeningScreen(const ProductPlacement& product, const 
 }
 
 bool UIManager::IsKitOpeningScreenActive() const {
-    return IsAt(_kitOpeningScreen);
+    return IsAt(_screens->kitOpeningScreen);
 }
 
 UI::KitRewardsPreviewScreen* UIManager::KitRewardsPreviewScreen() {
-    return Prepare<UI::KitRewardsPreviewScreen>(_kitRewardsPreviewScreen);
+    return Prepare<UI::KitRewardsPreviewScreen>(_screens->kitRewardsPreviewScreen);
 }
 
 UI::KitRewardsPreviewScreen* UIManager::RandomCollectibleWeaponRewardPreviewScreen() {
-    return Prepare<UI::RandomCollectibleWeaponRewardPreviewScreen>(_randomCollectibleWeaponRewardPreviewScreen);
+    return Prepare<UI::RandomCollectibleWeaponRewardPreviewScreen>(
+        _screens->randomCollectibleWeaponRewardPreviewScreen);
 }
 
 UI::KitRewardsPreviewScreen* UIManager::RandomOutfitPreviewScreen() {
-    return Prepare<UI::RandomOutfitPreviewScreen>(_randomOutfitPreviewScreen);
+    return Prepare<UI::RandomOutfitPreviewScreen>(_screens->randomOutfitPreviewScreen);
 }
 
 void UIManager::ActivateRewardsPreviewScreen(UI::KitRewardsPreviewScreen& screen, const UI::KitOpeningVisual& visual,
@@ -98,29 +100,32 @@ void UIManager::TryToActivateRewardsPreviewScreen(const std::vector<Item>& items
 
 void UIManager::ActivateRandomKitScreen(const ProductPlacement& product, const std::vector<Item>& rewards,
                                         const Engine::Action<>& callback) {
-    if (auto* screen = Prepare<UI::RandomKitScreen>(_randomKitScreen))
+    if (auto* screen = Prepare<UI::RandomKitScreen>(_screens->randomKitScreen))
         ActivateRewardsPreviewScreen(*screen, product.KitOpeningData(), rewards, callback, false, true);
 }
 
 void UIManager::ActivateVipShopScreen(const VipShopData& shop, int dataId, bool) {
-    if (auto* screen = PrepareIfAvailable<UI::VipShopScreen>(_vipShopScreen)) {
+    if (auto* screen = PrepareIfAvailable<UI::VipShopScreen>(_screens->vipShopScreen)) {
         screen->SetData(shop);
         ChangeScreen(State(screen, 0, dataId));
     }
 }
 
 void UIManager::ActivateVipShopInfoScreen(const VipShopData& shop) {
-    if (auto* screen = PrepareIfAvailable<UI::VipShopInfoScreen>(_vipShopInfoScreen)) {
-        screen->SetData(shop);
-        ChangeScreen(State(screen));
-    }
+    Open<UI::VipShopInfoScreen>(shop);
 }
 
 void UIManager::ActivateGachaScreen(const GachaKitData* kit) {
-    if (auto* screen = kit ? PrepareIfAvailable<UI::GachaScreen>(_gachaScreen) : nullptr) {
-        screen->SetData(*kit);
-        ChangeScreen(State(screen));
-    }
+    if (kit)
+        Open<UI::GachaScreen>(*kit);
+}
+
+void UIManager::ActivateRewardSquareScreen() {
+    ActivateIfAvailable(_screens->rewardSquareScreen);
+}
+
+void UIManager::ActivateRewardSquareSpecialScreen() {
+    ActivateIfAvailable(_screens->rewardSquareSpecialScreen);
 }
 
 } // namespace Game

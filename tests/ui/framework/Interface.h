@@ -7,6 +7,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "ui/framework/AbstractScreenTab.h"
+#include "ui/framework/ScreenPlaces.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/Widgets.h"
@@ -37,7 +38,10 @@ struct TestInterface {
         T& screen = MakeWidget<T>(&manager);
         screen.GetSceneObject().name = field;
         screen.GetSceneObject().template AddComponent<Engine::Canvas>();
-        SetField(manager, field, Game::UI::ScreenPlace{Data::UINavigationNodeId(node), {}, &screen});
+        auto& places = *static_cast<std::unique_ptr<Game::UI::ScreenPlaces>*>(
+            manager.GetType().FindField("_screens")->In(&manager));
+        *static_cast<Game::UI::ScreenPlace*>(Game::UI::ScreenPlaces::StaticType.FindField(field)->In(places.get())) = {
+            Data::UINavigationNodeId(node), {}, &screen};
         screens.emplace_back(&screen, node);
         return Wake(screen);
     }

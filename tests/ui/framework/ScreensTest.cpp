@@ -69,14 +69,14 @@ struct ScreensTest : testing::Test, TestInterface {
         return Wake(tab);
     }
 
-    Page& start = AddScreen<Page>("_startScreen", 100);
-    Page& first = AddScreen<Page>("_optionsScreen", 101);
-    Page& second = AddScreen<Page>("_creditsScreen", 102);
+    Page& start = AddScreen<Page>("startScreen", 100);
+    Page& first = AddScreen<Page>("optionsScreen", 101);
+    Page& second = AddScreen<Page>("creditsScreen", 102);
 };
 
 TEST_F(ScreensTest, ScreensChangeBehindTheCover) {
     Start();
-    EXPECT_EQ(Screen(), "_startScreen");
+    EXPECT_EQ(Screen(), "startScreen");
     std::string events;
     manager.OnScreenChangeStart.Add([&] { events += "start "; });
     manager.OnScreenFadeOut.Add([&] { events += "out "; });
@@ -84,9 +84,9 @@ TEST_F(ScreensTest, ScreensChangeBehindTheCover) {
     calls.clear();
     manager.ChangeScreen(UIManager::State(&first));
     EXPECT_TRUE(manager.IsBusy());
-    EXPECT_EQ(Screen(), "_startScreen") << "still seen below the cover";
+    EXPECT_EQ(Screen(), "startScreen") << "still seen below the cover";
     world.Run(0.13);
-    EXPECT_EQ(calls, "_startScreen.Disable _optionsScreen.Enable0 ");
+    EXPECT_EQ(calls, "startScreen.Disable optionsScreen.Enable0 ");
     EXPECT_TRUE(manager.IsBusy());
     world.Run(0.13);
     EXPECT_FALSE(manager.IsBusy());
@@ -95,13 +95,13 @@ TEST_F(ScreensTest, ScreensChangeBehindTheCover) {
     manager.ChangeScreen(UIManager::State(&second));
     Open(start);
     EXPECT_FALSE(manager.IsBusy()) << "takes the place of the other change, and is over at once";
-    EXPECT_EQ(manager.PrevScreenName(), "_optionsScreen");
+    EXPECT_EQ(manager.PrevScreenName(), "optionsScreen");
     world.Run(0.3);
-    EXPECT_EQ(Screen(), "_startScreen");
+    EXPECT_EQ(Screen(), "startScreen");
 }
 
 TEST_F(ScreensTest, TheWayBackLeadsThroughEachScreenOnce) {
-    Page& kit = AddScreen<Page>("_kitOpeningScreen", 103);
+    Page& kit = AddScreen<Page>("kitOpeningScreen", 103);
     Start();
     for (Page* page : {&first, &first, &second, &kit, &first})
         Open(*page);
@@ -109,14 +109,14 @@ TEST_F(ScreensTest, TheWayBackLeadsThroughEachScreenOnce) {
         manager.ActivatePreviousScreen(false, false, true);
         return Screen();
     };
-    EXPECT_EQ(back(), "_creditsScreen") << "nobody goes back to an open kit";
-    EXPECT_EQ(back(), "_optionsScreen");
-    EXPECT_EQ(back(), "_startScreen");
-    EXPECT_EQ(back(), "_startScreen");
+    EXPECT_EQ(back(), "creditsScreen") << "nobody goes back to an open kit";
+    EXPECT_EQ(back(), "optionsScreen");
+    EXPECT_EQ(back(), "startScreen");
+    EXPECT_EQ(back(), "startScreen");
     Open(first);
     manager.ActivateStartScreen();
     world.Run(0.4);
-    EXPECT_EQ(back(), "_startScreen") << "forgotten there";
+    EXPECT_EQ(back(), "startScreen") << "forgotten there";
 }
 
 TEST_F(ScreensTest, TheWayBackWaitsForTheConnection) {
@@ -126,17 +126,17 @@ TEST_F(ScreensTest, TheWayBackWaitsForTheConnection) {
     };
     LaunchParams::Init(Engine::ConfigAsset::Create<LaunchParamsData>());
     auto& connection = Engine::SceneObject::Create("Connection").AddComponent<Connection>();
-    Page& online = AddScreen<Page>("_friendsScreen", 105, R"({ "_onlineOnly": true })");
+    Page& online = AddScreen<Page>("friendsScreen", 105, R"({ "_onlineOnly": true })");
     Start();
     Open(online);
     Open(first);
     connection.isLost = true;
     manager.ActivatePreviousScreen(false, false, true);
     EXPECT_TRUE(dialog->IsVisible());
-    EXPECT_EQ(Screen(), "_optionsScreen");
+    EXPECT_EQ(Screen(), "optionsScreen");
     connection.isLost = false;
     manager.ActivatePreviousScreen(false, false, true);
-    EXPECT_EQ(Screen(), "_friendsScreen");
+    EXPECT_EQ(Screen(), "friendsScreen");
 }
 
 TEST_F(ScreensTest, TogglesSwitchBetweenTabs) {
@@ -153,7 +153,7 @@ TEST_F(ScreensTest, TogglesSwitchBetweenTabs) {
 
     first.ToggleTab(5);
     EXPECT_TRUE(a.Enabled());
-    EXPECT_THAT(world.Errors(), ElementsAre("_optionsScreen, wrong tab index 5."));
+    EXPECT_THAT(world.Errors(), ElementsAre("optionsScreen, wrong tab index 5."));
     Open(start);
     EXPECT_FALSE(a.Enabled());
     manager.ActivatePreviousScreen(false, false, true);
@@ -204,7 +204,7 @@ TEST_F(ScreensTest, DetailsThatWereOpeningWhenTheirTabClosedStayClosed) {
 }
 
 TEST_F(ScreensTest, PlacesAreOpenedWhenThePlayerMayGoThere) {
-    AddScreen<Page>("_questsScreen", 104, R"({ "_underConstruction": true })");
+    AddScreen<Page>("questsScreen", 104, R"({ "_underConstruction": true })");
     AddTab(second, 112);
     AddTab(second, 113);
     Start();
@@ -218,7 +218,7 @@ TEST_F(ScreensTest, PlacesAreOpenedWhenThePlayerMayGoThere) {
     manager.ActivateUINode(Id(113));
     manager.ActivateUINode(Id(101));
     world.Run(0.4);
-    EXPECT_EQ(Screen(), "_creditsScreen") << "the second wish came while it was busy";
+    EXPECT_EQ(Screen(), "creditsScreen") << "the second wish came while it was busy";
     EXPECT_EQ(second.CurrentTabIndex(), 1);
 }
 
@@ -226,7 +226,7 @@ TEST_F(ScreensTest, OnlyTheScreenThatIsSeenHearsOfTheAccount) {
     Start();
     calls.clear();
     Account::OnChanged().Raise();
-    EXPECT_EQ(calls, "_startScreen.Data ");
+    EXPECT_EQ(calls, "startScreen.Data ");
 }
 
 } // namespace

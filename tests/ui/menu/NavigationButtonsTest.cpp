@@ -23,8 +23,8 @@ struct Visits : Utils::IAnalyticsTransport {
 TEST(NavigationButtonsTest, LeadToTheirPlaceAndReportTheVisit) {
     Visits visits;
     TestInterface interface;
-    interface.AddScreen<AbstractScreen>("_startScreen", 100);
-    interface.AddScreen<AbstractScreen>("_optionsScreen", 101);
+    interface.AddScreen<AbstractScreen>("startScreen", 100);
+    interface.AddScreen<AbstractScreen>("optionsScreen", 101);
     for (Data::AbstractData* node : NavigationNodesCollection::Instance()->elements)
         static_cast<NavigationNode*>(node)->targetId = "place " + std::to_string(node->id);
     Utils::AnalyticsManager::Instance()->RegisterExternalAnalytic(visits);
@@ -39,7 +39,7 @@ TEST(NavigationButtonsTest, LeadToTheirPlaceAndReportTheVisit) {
              Data::UINavigationNodeId(101));
     Wake(button).onClick.Raise();
     interface.world.Run(1);
-    EXPECT_EQ(interface.Screen(), "_optionsScreen");
+    EXPECT_EQ(interface.Screen(), "optionsScreen");
     EXPECT_EQ(visits.events, "place 100>place 101 3;");
 
     // Back by no such button.
@@ -47,7 +47,7 @@ TEST(NavigationButtonsTest, LeadToTheirPlaceAndReportTheVisit) {
     back.GetSceneObject().AddComponent<ActivatePreviousScreenOnClick>();
     Wake(back).onClick.Raise();
     interface.world.Run(1);
-    EXPECT_EQ(interface.Screen(), "_startScreen");
+    EXPECT_EQ(interface.Screen(), "startScreen");
     EXPECT_EQ(visits.events, "place 100>place 101 3;");
 }
 

@@ -11,8 +11,18 @@ add_custom_command(OUTPUT ${text_tables}
     COMMAND text_tables ${CMAKE_SOURCE_DIR}/content
     DEPENDS ${text_sources} src/core/text/LocalizationCacheBuilder.cpp src/core/text/LanguageData.cpp
     COMMENT "Building the text tables")
-add_custom_target(texts DEPENDS ${text_tables})
-add_dependencies(client texts)
+
+# Data patches name assets by numbers, which this list gives to those that aren't loaded yet.
+set(asset_list ${CMAKE_SOURCE_DIR}/content/resources/AssetList.bytes)
+file(GLOB_RECURSE asset_files CONFIGURE_DEPENDS content/*.json content/*.png content/*.wav)
+list(FILTER asset_files EXCLUDE REGEX "/resources/Localization/")
+add_custom_command(OUTPUT ${asset_list}
+    COMMAND content_tool ${CMAKE_SOURCE_DIR}/content list ${asset_list}
+    DEPENDS ${asset_files}
+    COMMENT "Listing the assets")
+
+add_custom_target(content_tables DEPENDS ${text_tables} ${asset_list})
+add_dependencies(client content_tables)
 if(TARGET game_tests)
-    add_dependencies(game_tests texts)
+    add_dependencies(game_tests content_tables)
 endif()
