@@ -235,7 +235,8 @@ struct Canvas::Painter {
         if (!picture.sheets.empty() && use == Picture::Sheet::Use::Show) {
             Picture::Sheet& last = picture.sheets.back();
             if (last.use == use && last.texture == renderer.texture && last.clip == state.clip &&
-                last.maskDepth == state.maskDepth && last.isInWorld == isInWorld && last.isOutline == (line != nullptr)) {
+                last.maskDepth == state.maskDepth && last.isInWorld == isInWorld &&
+                last.isOutline == (line != nullptr)) {
                 last.indexCount += count;
                 return;
             }

@@ -38,8 +38,7 @@ REFLECT(BannerItemView, Engine::Component, FIELD(_titleLabel), FIELD(_descriptio
 REFLECT(OfferBannerManager, AbstractBanner, FIELD(_bannerItemView), FIELD(_bannerItemVeiwCanvasGroup),
         FIELD(_periodicRewardProductId))
 REFLECT(UpgradeRecommendationBanner, AbstractBanner, FIELD(_caption), FIELD(_priceLabel), FIELD(_readyToLabel),
-        FIELD(_descriptionLabel),
-        FIELD(_picture), FIELD(_kitContentView))
+        FIELD(_descriptionLabel), FIELD(_picture), FIELD(_kitContentView))
 
 namespace {
 

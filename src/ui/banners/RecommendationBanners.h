@@ -6,7 +6,7 @@
 namespace Engine {
 class Graphic;
 class UIText;
-}
+} // namespace Engine
 
 namespace Game::UI {
 

@@ -25,8 +25,8 @@
 namespace Game::UI {
 
 REFLECT(EmotionsScreen, AbstractCatalogueScreen, FIELD(_emotionsWheel), FIELD(_operatorView), FIELD(_emotionPreview),
-        FIELD(_nameLabel), FIELD(_buyButtonLabel), FIELD(_buyButtonBack), FIELD(_oldPriceLabel),
-        FIELD(_whoSeesLabel), FIELD(_infoLabel), FIELD(_emotionChangedGroup), FIELD(_goToDanceBattlePopupButton))
+        FIELD(_nameLabel), FIELD(_buyButtonLabel), FIELD(_buyButtonBack), FIELD(_oldPriceLabel), FIELD(_whoSeesLabel),
+        FIELD(_infoLabel), FIELD(_emotionChangedGroup), FIELD(_goToDanceBattlePopupButton))
 
 using AnimationDisplayInfo = RenderCharacterDisplayOptions::AnimationDisplayInfo;
 
@@ -171,10 +171,11 @@ void EmotionsScreen::Buy() {
 }
 
 void EmotionsScreen::Equip() {
-    Operation<Meta::EquipEmotionRequest>{.done = [this] { _emotionChangedGroup->Show(); }}.Run(
-        [id = CurrentRecord()->HeroEmotionId(), slot = _currentSlot](auto done, auto refused) {
-            Account::Instance().EquipHeroEmotion(id, slot, done, refused);
-        });
+    Operation<Meta::EquipEmotionRequest>{.done = [this] {
+        _emotionChangedGroup->Show();
+    }}.Run([id = CurrentRecord()->HeroEmotionId(), slot = _currentSlot](auto done, auto refused) {
+        Account::Instance().EquipHeroEmotion(id, slot, done, refused);
+    });
 }
 
 } // namespace Game::UI

@@ -17,10 +17,10 @@ std::string HealthText(const HeroData& hero, int level, const std::vector<int>& 
     for (const AbstractModificator* modificator : Account::GetTalentsModificators(hero.HeroId(), talents))
         if (const auto* health = dynamic_cast<const AddHealthModificator*>(modificator))
             added += health->Add();
-    const std::string bonus =
-        added == 0 ? std::string()
-                   : Engine::Format(" <color={0}>({1}{2})</color>", UIConfig::Instance()->GreenColorHex(),
-                                    added > 0 ? "+" : "", added);
+    const std::string bonus = added == 0
+                                  ? std::string()
+                                  : Engine::Format(" <color={0}>({1}{2})</color>",
+                                                   UIConfig::Instance()->GreenColorHex(), added > 0 ? "+" : "", added);
     return Engine::Format("{0} {1}{2}", TextsManager::GetText("operators_screen_health"), base, bonus);
 }
 

@@ -34,12 +34,11 @@
 namespace Game::UI {
 
 REFLECT(OperatorsScreen, AbstractCatalogueScreen, FIELD(_nameLabel), FIELD(_healthLabel), FIELD(_infoLabel),
-        FIELD(_popupButton), FIELD(_squadImage),
-        FIELD(_upgradeLevelLabel), FIELD(_buyButtonLabel), FIELD(_buyButtonBackImage), FIELD(_alreadyInUseLabel),
-        FIELD(_operatorView), FIELD(_vipShopDependencyView), FIELD(_skinButton), FIELD(_skinLabel), FIELD(_skinAlert),
-        FIELD(_hatButton), FIELD(_hatLabel), FIELD(_talentsButton), FIELD(_talentsButtonLabel),
-        FIELD(_showAdButton), FIELD(_adButtonEnableGroup), FIELD(_adButtonLabel), FIELD(_adButtonNotAvailableLabel),
-        FIELD(_adsButtonAlert))
+        FIELD(_popupButton), FIELD(_squadImage), FIELD(_upgradeLevelLabel), FIELD(_buyButtonLabel),
+        FIELD(_buyButtonBackImage), FIELD(_alreadyInUseLabel), FIELD(_operatorView), FIELD(_vipShopDependencyView),
+        FIELD(_skinButton), FIELD(_skinLabel), FIELD(_skinAlert), FIELD(_hatButton), FIELD(_hatLabel),
+        FIELD(_talentsButton), FIELD(_talentsButtonLabel), FIELD(_showAdButton), FIELD(_adButtonEnableGroup),
+        FIELD(_adButtonLabel), FIELD(_adButtonNotAvailableLabel), FIELD(_adsButtonAlert))
 
 namespace {
 
@@ -182,11 +181,10 @@ void OperatorsScreen::ShowAdvertisement(const HeroData& hero) {
     _adButtonEnableGroup->SetActive(offer.isReady);
     _adButtonNotAvailableLabel->SetText(offer.whyNot);
     const UIConfig& look = *UIConfig::Instance();
-    _adButtonLabel->SetText(
-        UIConfig::GetColorizedString(Engine::Format("+{0} {1}",
-                                                    PlayerProgressionConfig::Instance()->CommonHeroShardsAdsReward(),
-                                                    look.gearCurrencySign),
-                                     offer.isReady ? look.GetRarityColorSet(hero.rarity).color : look.whiteColor));
+    _adButtonLabel->SetText(UIConfig::GetColorizedString(
+        Engine::Format("+{0} {1}", PlayerProgressionConfig::Instance()->CommonHeroShardsAdsReward(),
+                       look.gearCurrencySign),
+        offer.isReady ? look.GetRarityColorSet(hero.rarity).color : look.whiteColor));
     _adsButtonAlert->SetActive(offer.isReady && !AlertManager::GetAlerts<HeroShardsAdsAlert>().empty());
 }
 

@@ -21,8 +21,8 @@ namespace Game::UI {
 
 REFLECT(WeaponPropertiesView::Property, Engine::NoBase, FIELD(root), FIELD(nameLabel), FIELD(valueLabel))
 REFLECT(WeaponPropertiesView, Engine::Component, FIELD(_upgradeLevelLabel), FIELD(_powerLabel),
-        FIELD(_premiumBonusGroup, Engine::MayBeMissing),
-        FIELD(_premiumBonusLabel, Engine::MayBeMissing), FIELD(_properties))
+        FIELD(_premiumBonusGroup, Engine::MayBeMissing), FIELD(_premiumBonusLabel, Engine::MayBeMissing),
+        FIELD(_properties))
 
 namespace {
 
@@ -72,9 +72,11 @@ int ShownLevel(const WeaponData& weapon) {
 }
 
 std::string PowerText(const WeaponData& weapon, const WeaponData::PowerValues& power, bool showsAdded) {
-    return Engine::Format(
-        "{0} {1}{2}", TextsManager::GetText(weapon.PowerPropertyLocalizationKey()), power.defaultPower,
-        showsAdded && power.powerModification != 0 ? Added(power.powerModification > 0 ? "+" : "", power.powerModification) : std::string());
+    return Engine::Format("{0} {1}{2}", TextsManager::GetText(weapon.PowerPropertyLocalizationKey()),
+                          power.defaultPower,
+                          showsAdded && power.powerModification != 0
+                              ? Added(power.powerModification > 0 ? "+" : "", power.powerModification)
+                              : std::string());
 }
 
 std::string PowerText(const WeaponData& weapon, const CollectibleWeaponData* collectible,

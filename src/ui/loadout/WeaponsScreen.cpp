@@ -36,11 +36,11 @@ namespace Game::UI {
 
 REFLECT(WeaponsScreen, AbstractCatalogueScreen, FIELD(_titleLabel), FIELD(_nameLabel), FIELD(_propertiesView),
         FIELD(_weaponsRenderView), FIELD(_infoButton), FIELD(_oldPriceLabel), FIELD(_hideBuyLabelIcon),
-        FIELD(_buyButtonGlow), FIELD(_upgradeButtonGlow), FIELD(_buyButtonLabel), FIELD(_buyButtonBackImage), FIELD(_upgradeButton),
-        FIELD(_upgradeButtonLabel), FIELD(_upgradeButtonBackImage), FIELD(_alreadyInUseLabel), FIELD(_lockedInfoGroup),
-        FIELD(_lockedInfoLabel), FIELD(_skinButton), FIELD(_skinLabel), FIELD(_skinBorder), FIELD(_skinPicture), FIELD(_skinAlert),
-        FIELD(_collectibleWeaponButton), FIELD(_collectibleWeaponLabel), FIELD(_collectibleWeaponAlert),
-        FIELD(_modulesButton), FIELD(_modulesCountLabel), FIELD(_weaponModuleSlotViews))
+        FIELD(_buyButtonGlow), FIELD(_upgradeButtonGlow), FIELD(_buyButtonLabel), FIELD(_buyButtonBackImage),
+        FIELD(_upgradeButton), FIELD(_upgradeButtonLabel), FIELD(_upgradeButtonBackImage), FIELD(_alreadyInUseLabel),
+        FIELD(_lockedInfoGroup), FIELD(_lockedInfoLabel), FIELD(_skinButton), FIELD(_skinLabel), FIELD(_skinBorder),
+        FIELD(_skinPicture), FIELD(_skinAlert), FIELD(_collectibleWeaponButton), FIELD(_collectibleWeaponLabel),
+        FIELD(_collectibleWeaponAlert), FIELD(_modulesButton), FIELD(_modulesCountLabel), FIELD(_weaponModuleSlotViews))
 
 namespace {
 
@@ -68,9 +68,10 @@ std::string PowerAdded(const WeaponData& weapon) {
     const auto level = static_cast<std::size_t>(weapon.ActualAccountData().level);
     if (level >= weapon.upgrades.size() || weapon.upgrades[level].powerModifier == 0)
         return {};
-    return "\n" + TextsManager::GetTextFormat("upgrade_weapon_power",
-                                              Engine::Format("<color={0}>+{1}</color>", UIConfig::Instance()->GreenColorHex(),
-                                                             weapon.upgrades[level].powerModifier));
+    return "\n" +
+           TextsManager::GetTextFormat("upgrade_weapon_power",
+                                       Engine::Format("<color={0}>+{1}</color>", UIConfig::Instance()->GreenColorHex(),
+                                                      weapon.upgrades[level].powerModifier));
 }
 
 std::string UnlockDependencyText(const WeaponData& weapon) {

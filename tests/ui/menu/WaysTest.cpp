@@ -21,7 +21,9 @@ struct WaysTest : ServedMenus {
 
 TEST_F(WaysTest, TheBackKeyLeadsAsTheArrowDoes) {
     for (const bool isKey : {false, true}) {
-        const auto goBack = [&] { isKey ? Escape() : Click("Home"); };
+        const auto goBack = [&] {
+            isKey ? Escape() : Click("Home");
+        };
         Click("Loadout");
         for (const auto& [button, screen] : {std::pair("PrimaryWeapon", "WeaponsScreen"),
                                              {"FirstAbility", "AbilitiesScreen"},

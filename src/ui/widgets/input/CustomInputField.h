@@ -121,7 +121,7 @@ public:
 
     Engine::Event<const std::string&> onValueChanged;
     Engine::Event<const std::string&> onEndEdit;
-    Engine::Event<> onSubmit; // he ended it with Enter, not by going elsewhere
+    Engine::Event<> onSubmit;               // he ended it with Enter, not by going elsewhere
     OnValidateInput onValidateInput;        // in place of the built-in validation
     Engine::Graphic* placeholder = nullptr; // seen while there is no text
     bool readOnly = false;
