@@ -468,7 +468,7 @@ void UIManager::ActivateUINode(UINavigationNodeId id, bool isReturn, UINavigatio
     const auto& tabs = screen->Tabs();
     const auto found = std::ranges::find(tabs, tab);
     const int tabIndex = found == tabs.end() ? screen->DefaultTabIndex() : static_cast<int>(found - tabs.begin());
-    if (place == &_equipmentScreen && !isReturn)
+    if (place == &_screens->equipmentScreen && !isReturn)
         UI::LoadoutBans::SetMatch(nullptr); // he comes from no tournament
     ChangeScreen(State(screen, tabIndex), {.isReturn = isReturn, .childNodeId = childNodeId});
 }

@@ -2,11 +2,60 @@
 #include "ui/framework/AbstractScreen.h"
 #include "ui/menu/BurgerMenu.h"
 
+#include <functional>
+
 using namespace Game;
 using testing::Contains;
 using testing::Not;
 
 namespace {
+
+// Each way from the start into the loadout and on, there and back again.
+template <class Menus>
+struct LoadoutWaysTest : Menus {
+    void GoAround(const std::function<void()>& goBack) {
+        struct Way {
+            const char *button, *screen;
+            std::vector<std::pair<const char*, const char*>> further;
+        };
+        const Way ways[] = {{"PrimaryWeapon",
+                             "WeaponsScreen",
+                             {{"Skin", "WeaponSkinScreen"},
+                              {"Collectible", "CollectibleWeaponScreen"},
+                              {"Modules", "WeaponModulesScreen"},
+                              {"Places/2", "WeaponModulesScreen"}}},
+                            {"SecondaryWeapon", "WeaponsScreen", {{"Skin", "WeaponSkinScreen"}}},
+                            {"FirstAbility", "AbilitiesScreen", {}},
+                            {"Operator", "OperatorsScreen", {{"Hat", "HatsScreen"}, {"Talents", "TalentsScreen"}}},
+                            {"Emotions", "EmotionsScreen", {}}};
+        this->Click("Loadout");
+        for (const Way& way : ways) {
+            this->Click(std::string("EquipmentScreen/") + way.button);
+            ASSERT_EQ(this->Screen(), way.screen) << this->Dialog();
+            for (const auto& [button, screen] : way.further) {
+                this->Click(std::string(way.screen) + "/" + button);
+                EXPECT_EQ(this->Screen(), screen) << this->Dialog();
+                goBack();
+                ASSERT_EQ(this->Screen(), way.screen) << "from " << screen;
+            }
+            goBack();
+            ASSERT_EQ(this->Screen(), "EquipmentScreen") << "from " << way.screen;
+        }
+        goBack();
+        EXPECT_EQ(this->Screen(), "StartScreen");
+    }
+};
+using Connections = testing::Types<ServedMenus, OfflineMenus>;
+TYPED_TEST_SUITE(LoadoutWaysTest, Connections);
+
+TYPED_TEST(LoadoutWaysTest, TheBackKeyLeadsAsTheArrowDoes) {
+    this->GoAround([this] { this->Click("Home"); });
+    this->GoAround([this] {
+        this->Press(Engine::Key::Escape);
+        this->Settle();
+    });
+    EXPECT_THAT(this->world.Errors(), testing::IsEmpty());
+}
 
 // From screen to screen, with the arrow, the side menu and the back key.
 struct WaysTest : ServedMenus {
@@ -18,27 +67,6 @@ struct WaysTest : ServedMenus {
         Settle();
     }
 };
-
-TEST_F(WaysTest, TheBackKeyLeadsAsTheArrowDoes) {
-    for (const bool isKey : {false, true}) {
-        const auto goBack = [&] {
-            isKey ? Escape() : Click("Home");
-        };
-        Click("Loadout");
-        for (const auto& [button, screen] : {std::pair("PrimaryWeapon", "WeaponsScreen"),
-                                             {"FirstAbility", "AbilitiesScreen"},
-                                             {"Operator", "OperatorsScreen"},
-                                             {"Emotions", "EmotionsScreen"}}) {
-            Click(std::string("EquipmentScreen/") + button);
-            EXPECT_EQ(Screen(), screen);
-            goBack();
-            EXPECT_EQ(Screen(), "EquipmentScreen") << "from " << screen;
-        }
-        goBack();
-        EXPECT_EQ(Screen(), "StartScreen");
-    }
-    EXPECT_THAT(world.Errors(), testing::IsEmpty());
-}
 
 TEST_F(WaysTest, TheBackKeyClosesTheSideMenuFirst) {
     Click("Loadout");
