@@ -61,6 +61,31 @@ TEST_F(FireCycleTest, ReloadTimeGoesByWhatIsMissing) {
     EXPECT_FLOAT_EQ(weapon.GetActualReloadTime(true, false), 1);
 }
 
+TEST_F(FireCycleTest, GunsDoWhatTheLoadoutSays) {
+    for (const WeaponData* data : WeaponsDataCollection::Instance()->GetItems()) {
+        if (data->numericalProperties.empty())
+            continue;
+        SCOPED_TRACE(data->firstName);
+        AbstractWeapon& weapon = Spawn<AbstractWeapon>(data->id);
+        const auto* gun = dynamic_cast<const ProjectileWeapon*>(&weapon);
+        for (const WeaponData::NumericalProperty& said : data->numericalProperties) {
+            if (said.name == "weapon_ammo") {
+                EXPECT_EQ(weapon.ClipCapacity(), said.valueMin);
+            } else if (said.name == "weapon_range" && gun) {
+                EXPECT_EQ(gun->FireCone()->Height(), said.valueMin);
+            } else if (said.name == "weapon_reload_time") {
+                EXPECT_FLOAT_EQ(weapon.GetActualReloadTime(false, true), said.valueMin);
+                EXPECT_FLOAT_EQ(weapon.GetActualReloadTime(true, true), said.valueMin);
+            } else if (said.name == "weapon_fire_rate") {
+                weapon.syncData.ammoAmount = 1000;
+                const std::vector<int> shots = StepsOfShots(weapon, 800);
+                const float seconds = static_cast<float>(shots.back() - shots.front()) * step;
+                EXPECT_NEAR(60 * static_cast<float>(shots.size() - 1) / seconds / said.valueMin, 1, 0.03);
+            }
+        }
+    }
+}
+
 struct BiggerClip : AbstractWeaponModificator {
     void ModifyInternal(AbstractWeapon& weapon, Character*) const override {
         weapon.Modificators().values.ClipCapacityMult = PercentMultiplier::FromHundreds(150);
