@@ -8,7 +8,6 @@
 
 namespace Game {
 
-class PeriodicReward;
 class SalePass;
 
 // What can be bought: it describes one purchase of it, as things stand.
@@ -46,7 +45,7 @@ public:
     // Free for who has earned them.
     static void TryToClaimBonusProduct(const BonusProduct& bonus, const Done& success = {});
     static void TryToClaimSalePass(const SalePass& salePass, const Done& success = {});
-    static void TryToClaimPeriodicReward(const PeriodicReward& reward);
+    static void TryToClaimPeriodicReward();
 };
 
 // Redeems a code that the player typed or came with.

@@ -1,4 +1,5 @@
 #include "weapons/ShootingRange.h"
+#include "weapons/special/LaserWeapon.h"
 
 using namespace Game;
 using testing::ElementsAre;
@@ -83,6 +84,26 @@ TEST_F(FireCycleTest, GunsDoWhatTheLoadoutSays) {
                 EXPECT_NEAR(60 * static_cast<float>(shots.size() - 1) / seconds / said.valueMin, 1, 0.03);
             }
         }
+    }
+}
+
+TEST_F(FireCycleTest, AShotTakesThePowerThatTheLoadoutSays) {
+    Character& enemy = *enemies[0];
+    Put(enemy, 3);
+    own->weapon->SetCanUseWeapon(true);
+    Run(0.2);
+    for (const WeaponData* data : WeaponsDataCollection::Instance()->GetItems()) {
+        auto* gun = data->numericalProperties.empty() || data->upgrades.empty()
+                        ? nullptr
+                        : dynamic_cast<ProjectileWeapon*>(&Spawn<AbstractWeapon>(data->id, own));
+        if (!gun || dynamic_cast<LaserWeapon*>(gun)) // which tells what it takes in a second
+            continue;
+        SCOPED_TRACE(data->firstName);
+        enemy.Health()->ForceSetValue(enemy.Health()->GetMaxValue(), {});
+        gun->GetTransform().SetPosition(own->aim->PointOfView()->Position());
+        gun->Aim(enemy.BattleEntity()->GetAimTarget(0)->Position());
+        gun->Attack(own, Vexnet::NetworkEnviroment::Now());
+        EXPECT_NEAR(Lost(enemy), data->upgrades[0].powerModifier, 10);
     }
 }
 

@@ -195,9 +195,11 @@ void GameCamera::UpdateFollowedPoint(Character& target, bool immediately) {
         const auto ground =
             Engine::Physics::BoxCast(place, _cameraCastHalfExt, GetTransform().Rotation(), -Vector3::Up(), deepest,
                                      {~_ignoreCastLayers, Engine::TriggerQuery::Ignore});
+        const float height = ground ? ground->point.y : 0;
         _prevPosition = {place.x,
-                         Mathf::SmoothDamp(_prevPosition.y, ground ? ground->point.y : 0, _prevPosVelocity,
-                                           _droneSmoothTime, Engine::Physics::Endless, step),
+                         immediately ? height
+                                     : Mathf::SmoothDamp(_prevPosition.y, height, _prevPosVelocity, _droneSmoothTime,
+                                                         Engine::Physics::Endless, step),
                          place.z};
         _isAway = true;
         return;

@@ -175,17 +175,17 @@ void OperatorsScreen::ShowWays(const HeroData& hero) {
 }
 
 void OperatorsScreen::ShowAdvertisement(const HeroData& hero) {
-    const AdvertisementRewards::ShardsOffer offer = AdvertisementRewards::ShardsOfferFor(hero.HeroId());
-    _showAdButton->GetSceneObject().SetActive(offer.isThere);
-    _showAdButton->SetInteractable(offer.isReady);
-    _adButtonEnableGroup->SetActive(offer.isReady);
-    _adButtonNotAvailableLabel->SetText(offer.whyNot);
+    const std::string whyNot = AdvertisementRewards::WaitForShards();
+    _showAdButton->GetSceneObject().SetActive(AdvertisementRewards::AreShardsGiven(hero.HeroId()));
+    _showAdButton->SetInteractable(whyNot.empty());
+    _adButtonEnableGroup->SetActive(whyNot.empty());
+    _adButtonNotAvailableLabel->SetText(whyNot);
     const UIConfig& look = *UIConfig::Instance();
     _adButtonLabel->SetText(UIConfig::GetColorizedString(
         Engine::Format("+{0} {1}", PlayerProgressionConfig::Instance()->CommonHeroShardsAdsReward(),
                        look.gearCurrencySign),
-        offer.isReady ? look.GetRarityColorSet(hero.rarity).color : look.whiteColor));
-    _adsButtonAlert->SetActive(offer.isReady && !AlertManager::GetAlerts<HeroShardsAdsAlert>().empty());
+        whyNot.empty() ? look.GetRarityColorSet(hero.rarity).color : look.whiteColor));
+    _adsButtonAlert->SetActive(whyNot.empty() && !AlertManager::GetAlerts<HeroShardsAdsAlert>().empty());
 }
 
 void OperatorsScreen::OnSkinButtonClick() {

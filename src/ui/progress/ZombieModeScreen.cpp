@@ -274,8 +274,7 @@ void ZombieModePassPanel::OnBuyPassButtonClick() {
     Operation<Request>{
         .question = pass.Question(), .stake = DialogStake::Price, .otherwise = Say("dialog_data_mismatch")}
         .Run([price = pass.price](auto done, auto refused) {
-            Account::Instance().BuyZombieModePass(
-                price.Value(), price.type, [done] { done(); }, refused);
+            Account::Instance().BuyZombieModePass(price.Value(), price.type, [done] { done(); }, refused);
         });
 }
 
@@ -304,6 +303,16 @@ void ZombieModeRewardView::OnDataSet(const ZombieModeReward* reward) {
     _itemView->SetShown(item.has_value());
     if (item)
         _itemView->SetData(std::make_shared<KitReward>(*item));
+}
+
+void ZombieModeRewardView::Cleanup() {
+    InfiniteScrollItemView::Cleanup();
+    _itemView->SetShown(false);
+}
+
+void ZombieModeRewardsPanel::OnParentDisable() {
+    AbstractScreenView::OnParentDisable();
+    _rewardsScroll->Cleanup();
 }
 
 void ZombieModeRewardsPanel::OnParentEnable(const EnableSate& state) {

@@ -57,13 +57,14 @@ void Claim(const RandomAdsKit& kit) {
                  [](auto given, auto refused) { Account::Instance().ClaimRandomAdsKitReward(given, refused); });
 }
 
-void WatchFor(const Ads& reward) {
+void WatchFor(Ads& reward) {
     using Request = Meta::ClaimInstantAdsRewardRequest;
     const auto take = [&reward](const Request::Response& response) {
         if (!IsGiven(response))
             return;
         Account& account = Account::Instance();
         account.AdsViewsInfo().AddView(AdsType::Ads);
+        reward.ShowInstantAdsAlert = false;
         account.Init(response.account, true);
         const std::vector<KitReward> rewards = KitRewardExtensions::Convert(response.rewards);
         RewardAnalytics::LogRewards(rewards, "InstantAds");
@@ -76,20 +77,22 @@ void WatchFor(const Ads& reward) {
         take);
 }
 
-ShardsOffer ShardsOfferFor(Data::HeroId id) {
+bool AreShardsGiven(Data::HeroId id) {
     const Account& account = Account::Instance();
-    const PlayerProgressionConfig& config = *PlayerProgressionConfig::Instance();
     const HeroData* hero = HeroIdExtensions::GetData(id);
-    if (!AdvertisingManager::IsEnabled() || !hero || hero->rarity != config.LowestOperatorRarityToShowShardsAds() ||
-        !account.IsHeroUnlocked(id) || account.IsHeroUseless(id))
-        return {};
+    return AdvertisingManager::IsEnabled() && hero && 
+           hero->rarity == PlayerProgressionConfig::Instance()->LowestOperatorRarityToShowShardsAds() &&
+           account.IsHeroUnlocked(id) && !account.IsHeroUseless(id);
+}
+
+std::string WaitForShards() {
+    const Account& account = Account::Instance();
     if (!account.HeroShardAdsRewardAvailable())
-        return {.isThere = true, .whyNot = TextsManager::GetText("ads_shards_loadout_phase2")};
-    const int left = static_cast<int>(account.NextHeroShardsAdsTime() - Utils::UnixTime::UnixTimeNow());
-    if (config.HasUnviewedHeroShardsAds() || left < 1)
-        return {.isThere = true, .isReady = true, .whyNot = {}};
-    return {.isThere = true,
-            .whyNot = TextsManager::GetTextFormat("ads_shards_loadout_phase3", Utils::TimeFormatter::Format(left))};
+        return TextsManager::GetText("ads_shards_shop_phase2");
+    const auto left = static_cast<int>(account.NextHeroShardsAdsTime() - Utils::UnixTime::UnixTimeNow());
+    if (PlayerProgressionConfig::Instance()->HasUnviewedHeroShardsAds() || left < 1)
+        return {};
+    return TextsManager::GetTextFormat("ads_shards_shop_phase3", Utils::TimeFormatter::Format(left));
 }
 
 void WatchForShards(Data::HeroId hero) {
