@@ -41,15 +41,16 @@ void Account::ActivatePromocode(const std::string& promocode, Rewarded success,
         if (reason)
             LogPromocode(promocode, false);
     };
-    Ask(*this, request, success, refused, {.snapshot = Snapshot::OnSuccess}, [promocode](const auto& response) {
-        LogPromocode(promocode, true);
-        RewardAnalytics::LogRewards(response.rewards, "Promocode");
-    });
+    Ask(*this, request, success, refused, {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true},
+        [promocode](const auto& response) {
+            LogPromocode(promocode, true);
+            RewardAnalytics::LogRewards(response.rewards, "Promocode");
+        });
 }
 
 void Account::ClaimEventCurrencyBonus(Rewarded success, Done failure) {
     Ask(*this, Meta::ClaimEventCurrencyBonusRequest(), success, failure,
-        {.snapshot = Snapshot::OnSuccess, .complaint = "ClaimEventCurrencyBonus error: "},
+        {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true, .complaint = "ClaimEventCurrencyBonus error: "},
         [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "bonusReward"); });
 }
 
@@ -57,7 +58,13 @@ void Account::ClaimVipCurrencyReward(int rateValue, Rewarded success,
                                      Refused<Meta::ClaimVipCurrencyRewardRequest> failure) {
     Meta::ClaimVipCurrencyRewardRequest request;
     request.rateValue = static_cast<std::uint16_t>(rateValue);
-    Ask(*this, request, success, failure, {.snapshot = Snapshot::Quiet, .complaint = "ClaimVipCurrencyReward, error: "},
+    using Result = Meta::ClaimVipCurrencyRewardRequest::ResponseType;
+    const Refused<Meta::ClaimVipCurrencyRewardRequest> refused = [failure](std::optional<Result> reason) {
+        if (reason == Result::PossibleDataMismatch) // the other answers are no errors
+            Engine::Log::Error("ClaimVipCurrencyReward, error: {0}", Engine::EnumName(*reason));
+        Call(failure, reason);
+    };
+    Ask(*this, request, success, refused, {.snapshot = Snapshot::Quiet, .isRefusalTold = false},
         [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "GoldVipShopBanner"); });
 }
 
@@ -111,9 +118,8 @@ void Account::ChangeQuest(QuestId id, Answered<Meta::ChangePeriodicQuestRequest>
                           Unanswered<Meta::ChangePeriodicQuestRequest> failure) {
     Meta::ChangePeriodicQuestRequest request;
     request.questId = static_cast<std::uint16_t>(id);
-    Ask(*this, request, success, failure, {.snapshot = Snapshot::None}, [id](const auto&) {
-        Utils::AnalyticsEvent::Create("ChangeQuest").AddParams({{"questId", id}}).Send();
-    });
+    Ask(*this, request, success, failure, {.snapshot = Snapshot::None},
+        [id](const auto&) { Utils::AnalyticsEvent::Create("ChangeQuest").AddParams({{"questId", id}}).Send(); });
 }
 
 void Account::UpdateQuests(Done success, Done failure) {
