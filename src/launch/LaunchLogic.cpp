@@ -1,6 +1,6 @@
 #include "launch/LaunchLogic.h"
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "analytics/AnalyticsEvent.h"
 #include "analytics/AnalyticsManager.h"
 #include "analytics/AnalyticsTransports.h"
@@ -250,7 +250,7 @@ void LaunchLogic::ConnectToMetaServer() {
         RegionPrioritiesConfig::Instance()->UpdateRegionPriorities(ranks);
         Utils::AnalyticsManager::Instance()->RegionPrioritiesUpdated(ranks);
         if (!Meta::ServerConnection::Instance()->IsUseless())
-            Account::Instance().UpdateRegionPriorities({ranks.begin(), ranks.end()}, false);
+            AccountActions::Instance().UpdateRegionPriorities({ranks.begin(), ranks.end()}, false);
     });
     RegionPrioritiesCalculator::InitializeInstance();
     Meta::ServerConnection::OnConnect().Add([] { GraphicsQualityManager::Instance().OnMetaServerConnect(); });

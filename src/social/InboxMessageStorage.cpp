@@ -1,6 +1,6 @@
 #include "social/InboxMessageStorage.h"
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
@@ -110,7 +110,7 @@ void InboxMessageStorage::SetState(const std::string& messageId, Meta::InboxMess
 
 void InboxMessageStorage::GetInboxMessages(Engine::Action<> success, Engine::Action<> failure) {
     const InboxMessage last = IsEmpty() ? InboxMessage() : _messages.back();
-    Account::Instance().GetInboxMessages(
+    AccountActions::Instance().GetInboxMessages(
         _inboxType, last.sortKey, last.id,
         [this, success](const std::vector<InboxMessage>& messages) {
             if (success)
@@ -143,7 +143,7 @@ void InboxMessageStorage::ProcessMessages(const std::vector<InboxMessage>& messa
 void InboxMessageStorage::SendUpdateState(Meta::InboxMessageStateTransition transition,
                                           Engine::Action<const std::vector<Meta::KitReward>&> success,
                                           Engine::Action<> failure) {
-    Account::Instance().UpdateInboxMessagesStateByType(
+    AccountActions::Instance().UpdateInboxMessagesStateByType(
         _inboxType, transition,
         [this, success](const std::vector<Meta::KitReward>& rewards, const std::vector<InboxMessage>& messages) {
             ClearMessages();

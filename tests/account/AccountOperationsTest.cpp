@@ -1,4 +1,4 @@
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "config/patch/DataUpdateManager.h"
 #include "core/startup/LaunchConfig.h"
 #include "core/startup/LaunchParams.h"
@@ -37,7 +37,7 @@ struct AccountOperationsTest : testing::Test {
     }
 
     TestWorld world;
-    Account& account = Launch();
+    AccountActions& account = Launch();
     TestMetaConnection& meta = TestMetaConnection::Create();
     std::uint64_t version = 0;
     std::vector<std::string> steps;

@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "battle/BattleManagerModule.h"
+#include "config/ids/IdSource.h"
 #include "config/model/Export.h"
 #include "config/settings/ABTestConfig.h"
 #include "core/text/StringUtils.h"
@@ -9,6 +10,8 @@
 #include "progression/RatingProgressionConfig.h"
 
 #include <algorithm>
+
+DATA_ID_SOURCE(LevelId, LevelsDataCollection)
 
 namespace Game {
 

@@ -1,5 +1,6 @@
 #include "progression/schedule/SchedulableAction.h"
 
+#include "config/ids/IdSource.h"
 #include "core/startup/LaunchParams.h"
 #include "core/util/PrefsUtils.h"
 #include "engine/base/Format.h"
@@ -9,6 +10,8 @@
 #include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
 #include "progression/schedule/ScheduleConfig.h"
+
+DATA_ID_SOURCE(SchedulableActionId, SchedulableActionCollection)
 
 namespace Game {
 

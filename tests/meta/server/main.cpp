@@ -2,6 +2,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/net/WebSocketServer.h"
+#include "meta/MessageTypes.h"
 #include "meta/server/Battles.h"
 #include "meta/server/Inhabitants.h"
 #ifndef RELEASE_VERSION
