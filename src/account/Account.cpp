@@ -57,7 +57,7 @@ void Account::CreateInstance(std::unique_ptr<Account> account) {
     Account& created = *(*instance = std::move(account));
     created.Fill();
     created.DevelopmentLoad();
-    StoredPresets::Restore(AccountActions::Instance());
+    StoredPresets::Restore(created);
     created.DevelopmentSave();
     created.MarkUselessWeapons();
     DataUpdateManager::OnPatchApplied().Add([] { Instance().RemoveUnknownData(); });

@@ -51,7 +51,7 @@ void Save(const Account& account) {
     Utils::PrefsUtils::SetString(Key(account), text);
 }
 
-void Restore(AccountActions& account) {
+void Restore(const Account& account) {
     std::istringstream text(Utils::PrefsUtils::GetString(Key(account)));
     std::vector<AccountPreset> presets = account.Presets();
     bool hasAny = false;
@@ -72,7 +72,7 @@ void Restore(AccountActions& account) {
         hasAny = true;
     }
     if (hasAny)
-        account.UpdatePresets(account.ActivePreset(), presets);
+        AccountActions::Instance().UpdatePresets(account.ActivePreset(), presets);
 }
 
 } // namespace Game::StoredPresets

@@ -1,7 +1,7 @@
 #pragma once
 
 namespace Game {
-class AccountActions;
+class Account;
 }
 
 // The loadouts are the client's own: the device keeps them for each player.
@@ -9,6 +9,6 @@ namespace Game::StoredPresets {
 
 void Save(const Account& account);
 // Those of an earlier run, as far as the player still has what is in them.
-void Restore(AccountActions& account);
+void Restore(const Account& account);
 
 } // namespace Game::StoredPresets

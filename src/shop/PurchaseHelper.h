@@ -8,6 +8,7 @@
 
 namespace Game {
 
+class BonusProduct;
 class PeriodicReward;
 class SalePass;
 

@@ -20,9 +20,9 @@ using testing::ElementsAre;
 namespace {
 
 struct AccountOperationsTest : testing::Test {
-    static Account& Launch() {
+    static AccountActions& Launch() {
         LaunchParams::Init(Engine::ConfigAsset::Create<LaunchParamsData>());
-        return Account::Instance();
+        return AccountActions::Instance();
     }
     AccountOperationsTest() {
         Account::OnChanged().Add([this] { steps.push_back("changed"); });
