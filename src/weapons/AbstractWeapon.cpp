@@ -18,6 +18,7 @@
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
+#include "config/model/ContentCheck.h"
 #include "content/weapons/CollectibleWeaponData.h"
 #include "content/weapons/ModuleData.h"
 #include "content/weapons/WeaponData.h"
@@ -33,6 +34,7 @@
 #include "weapons/WeaponGeometry.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Game {
 
@@ -470,5 +472,22 @@ void AbstractWeapon::ResetAmmo(const Character*) {
     _fireCooldownRemainder = 0;
     _currentFireRound = 0;
 }
+
+// The loadout shows a weapon's figures without loading it.
+static const Data::ContentCheck figuresCheck(+[](const WeaponData& data, std::string& message) {
+    const AbstractWeapon* weapon = data.asset;
+    if (!weapon)
+        return true;
+    const float reloadTime = *static_cast<const float*>(
+        AbstractWeapon::StaticType.FindField("_reloadTime")->In(static_cast<const void*>(weapon)));
+    return std::ranges::all_of(data.numericalProperties, [&](const WeaponData::NumericalProperty& shown) {
+        const float is = shown.name == "weapon_ammo"          ? static_cast<float>(weapon->ClipCapacity())
+                         : shown.name == "weapon_fire_rate"   ? weapon->FireRate() * 60
+                         : shown.name == "weapon_reload_time" ? reloadTime
+                                                              : shown.valueMin;
+        message = Engine::Format("{0} is {1} here, but {2} in the weapon's template", shown.name, shown.valueMin, is);
+        return std::abs(is - shown.valueMin) < 0.01f;
+    });
+});
 
 } // namespace Game

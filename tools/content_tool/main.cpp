@@ -9,10 +9,14 @@
 //     content_tool CONTENT_FOLDER export FILE   writes what the meta server needs of the configuration, as JSON
 
 #include "config/ids/IdentifiersScheme.h"
+#include "config/model/AbstractDataCollection.h"
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
+#include "config/model/WrittenNames.h"
 #include "config/patch/DataUpdateManager.h"
+#include "core/text/TextsManager.h"
 #include "engine/assets/Assets.h"
+#include "engine/assets/ContentFolder.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/Texture.h"
@@ -69,13 +73,18 @@ void LoadEverything() {
 }
 
 void CheckAssets() {
-    // Checks may load more.
-    for (std::size_t i = 0; i < Engine::Assets::Named().size(); ++i) {
-        const auto [path, object] = Engine::Assets::Named()[i];
-        if (const auto* asset = dynamic_cast<const Engine::ConfigAsset*>(object))
+    // Of a collection with two records of one id, the others' errors are only what follows. Checks may load more.
+    for (const bool isCollection : {true, false})
+        for (std::size_t i = 0; i < Engine::Assets::Named().size(); ++i) {
+            const auto [path, object] = Engine::Assets::Named()[i];
+            const auto* asset = dynamic_cast<const Engine::ConfigAsset*>(object);
+            if (!asset || asset->GetType().IsA(Data::AbstractDataCollection::StaticType) != isCollection)
+                continue;
+            const auto* record = dynamic_cast<const Data::AbstractData*>(asset);
             for (const std::string& problem : Data::ContentCheck::Run(*asset))
-                Engine::Log::Error("{0} ({1}): {2}", path, asset->GetType().name, problem);
-    }
+                Engine::Log::Error("{0} ({1}{2}): {3}", path, asset->GetType().name,
+                                   record ? Engine::Format(" {0}", record->id) : "", problem);
+        }
 }
 
 bool Write(const std::string& file, const auto& bytes) {
@@ -157,10 +166,12 @@ bool WritePieces(const std::string& path) {
               "            \"parts\": [";
     const char* separator = "\n";
     for (const auto& part : generator->Generate()) {
-        const auto list = [](float x, float y, float z) { return Engine::Format("[{0:0.###}, {1:0.###}, {2:0.###}", x, y, z); };
+        const auto list = [](float x, float y, float z) {
+            return Engine::Format("[{0:0.###}, {1:0.###}, {2:0.###}", x, y, z);
+        };
         const Engine::Vector3 angles = part.rotation.EulerAngles();
-        stream << std::exchange(separator, ",\n") << "                { \"bone\": \"@\", \"center\": "
-               << list(part.center.x, part.center.y, part.center.z)
+        stream << std::exchange(separator, ",\n")
+               << "                { \"bone\": \"@\", \"center\": " << list(part.center.x, part.center.y, part.center.z)
                << "], \"size\": " << list(part.size.x, part.size.y, part.size.z)
                << "], \"rotation\": " << list(angles.x, angles.y, angles.z)
                << "], \"color\": " << list(part.color.r, part.color.g, part.color.b)
@@ -187,8 +198,8 @@ int main(int argc, char** argv) {
     const bool isKnown = std::ranges::find(commands, command) != std::end(commands);
     if (!isKnown || argc != (command == "check" ? 3 : 4))
         return Usage();
-    if (!Files::is_directory(argv[1])) {
-        std::fprintf(stderr, "there is no folder %s\n", argv[1]);
+    if (const std::string problem = Engine::ContentFolderProblem(argv[1]); !problem.empty()) {
+        std::fprintf(stderr, "%s\n", problem.c_str());
         return 2;
     }
 
@@ -204,10 +215,16 @@ int main(int argc, char** argv) {
         Engine::World world;
         Engine::World::Scope scope(world);
         Engine::Assets::SetFolder(argv[1]);
+        Game::TextsManager::SetLanguage(Meta::Language::English);
+        const Data::WrittenNames names;
         LoadEverything();
+        for (const std::string& complaint : names.Unknown())
+            Engine::Log::Error("{0}", complaint);
         if (command == "read")
             isDone = ReadPatch(argv[3]);
-        CheckAssets();
+        // What follows from a broken file is no mistake of its own.
+        if (errors == 0)
+            CheckAssets();
         if (command == "write" && errors == 0)
             isDone = Write(argv[3], Game::DataUpdateManager::dataPatch().Create());
         if (command == "export" && errors == 0)
