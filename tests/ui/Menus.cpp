@@ -2,6 +2,7 @@
 
 #include "characters/visual/GameCamera.h"
 #include "core/startup/LaunchConfig.h"
+#include "engine/assets/Assets.h"
 #include "engine/device/Device.h"
 #include "engine/graphics/Display.h"
 #include "engine/graphics/Picture.h"
