@@ -42,6 +42,12 @@ Course CourseOf(std::string_view operation, int id) {
     return {.snapshot = Snapshot::Quiet, .complaint = Engine::Format("{0} {1}, error: ", operation, id)};
 }
 
+// What is bought by number.
+Course CourseOf(std::string_view operation, int placement, int quantity) {
+    return {.snapshot = Snapshot::Quiet,
+            .complaint = Engine::Format("{0} {1}-{2}, error: ", operation, placement, quantity)};
+}
+
 // A kit's purchase is told while the offer that brought it is still there.
 Course CourseOfKit(std::string_view operation, const AbstractKit& kit, const Price& price, const std::string& source) {
     Course course = CourseOf(operation, kit.id);
@@ -202,7 +208,7 @@ void AccountActions::BuyKitSetRequest(const PurchaseData& purchaseData, Rewarded
                                              .itemUpgrade = std::to_string(set->quantity),
                                              .isRecommendation = placement->isRecommendation,
                                              .onSale = price.Value() != purchaseData.basePrice.Value()};
-    Ask(*this, request, success, failure, CourseOf("BuyKitSetRequest", placement->id),
+    Ask(*this, request, success, failure, CourseOf("BuyKitSetRequest", placement->id, set->quantity),
         [price, spending](const auto&) { LogSpending(price, spending); });
 }
 
@@ -210,6 +216,7 @@ void AccountActions::BuyIntel(const PurchaseData& purchaseData, Rewarded success
     const auto* intel = dynamic_cast<const IntelPurchaseData*>(&purchaseData);
     if (!intel)
         return Call(failure, std::nullopt);
+    const int placement = purchaseData.productPlacement ? purchaseData.productPlacement->id : 0;
     const IntelPurchaseInfo info = intel->purchaseInfo;
     const Price price = purchaseData.ActualPrice();
     const bool onSale = price == purchaseData.salePrice;
@@ -217,7 +224,7 @@ void AccountActions::BuyIntel(const PurchaseData& purchaseData, Rewarded success
     request.rarity = info.rarity;
     request.amount = static_cast<std::uint16_t>(info.quantity);
     SetPrice(request, price);
-    Ask(*this, request, success, failure, CourseOf("BuyIntel", info.quantity), [=](const auto& response) {
+    Ask(*this, request, success, failure, CourseOf("BuyIntel", placement, info.quantity), [=](const auto& response) {
         const bool isExchange = Price::IsPriceIntelType(price.type);
         if (isExchange)
             LogSpending(price, {.itemType = "Intel_Exchange", .onSale = onSale});

@@ -8,6 +8,7 @@
 #include "guide/AlertGenerator.h"
 #include "launch/DeepLinks.h"
 #include "meta/messages/MatchResults.h"
+#include "meta/messages/EconomyMessages.h"
 #include "platform/AndroidQuellbrimHelper.h"
 #include "platform/QORVManager.h"
 #include "ui/Menus.h"

@@ -2,6 +2,7 @@
 
 #include "characters/visual/GameCamera.h"
 #include "core/startup/LaunchConfig.h"
+#include "engine/assets/Assets.h"
 #include "engine/device/Device.h"
 #include "engine/graphics/Display.h"
 #include "engine/graphics/Picture.h"
@@ -13,6 +14,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIText.h"
 #include "ui/framework/AbstractScreen.h"
+#include "ui/menu/BurgerMenu.h"
 #include "ui/popups/DialogMessage.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/progress/MenuPopups.h"
@@ -127,6 +129,12 @@ void ShippedMenu::SetScreenSize() {
 }
 
 void ShippedMenu::Start() {
+    // As the game starts without a meta server, unless the test knows better.
+    if (!LaunchParams::IsInited()) {
+        LaunchParamsData& launch = *Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData();
+        launch.Data().forcedAI = false;
+        LaunchParams::Init(launch);
+    }
     SetScreenSize();
     Engine::Scenes::Load("Menu");
     RunUntil([] { return UIManager::Instance(); });
@@ -162,6 +170,17 @@ void ShippedMenu::Settle() {
     for (int i = 0; i < 400 && (i < 3 || (UIManager::HasInstance() && UIManager::Instance()->IsBusy())); ++i)
         world.Step();
     world.Run(0.3);
+    // The side menu slides in and out.
+    const auto* controls = Interface().GetComponentInChildren<UI::BurgerMenu>(true);
+    const auto buttons = [&] {
+        std::vector<Engine::Vector3> places;
+        if (controls)
+            for (const auto* button : controls->GetSceneObject().GetComponentsInChildren<UI::BurgerMenuButton>())
+                places.push_back(button->GetTransform().Position());
+        return places;
+    };
+    for (auto before = buttons(); world.Step(), before != buttons();)
+        before = buttons();
     Shoot();
 }
 

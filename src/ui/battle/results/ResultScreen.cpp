@@ -81,9 +81,7 @@ void ResultScreen::TryToShowOffer() const {
 }
 
 void ResultScreen::TryToSetBackground() {
-    const bool isBattleRoyale = _data.matchType == Meta::MatchType::BattleRoyale;
-    const LevelData* level = LevelIdExtensions::GetData(isBattleRoyale ? _data.battleRoyaleResults.levelId
-                                                                       : _data.ratingMatchResults.levelId);
+    const LevelData* level = LevelIdExtensions::GetData(MatchDoneExtensions::GetLevelId(_data));
     if (level && level->gameResultBackground.RuntimeKeyIsValid())
         _background->Load(level->gameResultBackground, GameResourceUsageContext::UI_Screen);
     else
