@@ -223,6 +223,11 @@ void GoldSaleAlert::Deactivate() const {
     AlertGenerationConfig::Instance()->CanShowGoldSaleAlert = false;
 }
 
+void RandomAdsAlert::Deactivate() const {
+    if (RandomAdsKit* kit = ProductPlacementCollection::Instance()->GetRandomAdsKit(); kit && kit->HasAlert())
+        kit->ShowRandomAdsAlert = false;
+}
+
 void HeroShardsAdsAlert::Deactivate() const {
     AlertGenerationConfig::Instance()->CanShowHeroShardsAdsAlert = false;
 }

@@ -70,7 +70,8 @@ void Character::Awake() {
     _health = object.GetComponent<Game::Health>();
     _syncTransformComponent = object.GetComponent<Vexnet::SyncTransformComponent>();
 
-    // The order counts: logics are started, updated and told of events in it.
+    // The order counts: logics are started, updated and told of events in it. What they create takes its ids in it,
+    // too, so all devices and the battle server must have the same one.
     Gather(heroLogic);
     Gather(buffLogic);
     Gather(healthRegeneration);
@@ -95,16 +96,16 @@ void Character::Awake() {
     Gather(battleLogic);
     Gather(modificators);
     Gather(audioLogic);
+    Gather(injureLogic);
+    CharacterLogic::BossLogic* boss = nullptr;
+    Gather(boss);
+    CharacterLogic::EmotionsLogic* emotions = nullptr;
+    Gather(emotions);
     Gather(dash);
     Gather(incomingLogic);
     Gather(fallLogic);
     Gather(collisionLogic);
     Gather(explosionLogic);
-    CharacterLogic::EmotionsLogic* emotions = nullptr;
-    Gather(emotions);
-    CharacterLogic::BossLogic* boss = nullptr;
-    Gather(boss);
-    Gather(injureLogic);
     if (injureLogic)
         _health->SetBehaviour(HealthBehaviour::Injure);
     for (AbstractLogic* logic : _logics)
@@ -129,15 +130,15 @@ Engine::Routine Character::StartWithWorld(bool holdsWorld) {
 }
 
 void Character::StartLogics() {
-    const int firstFreeId = _networkIdentity->objectId + 1;
-    int freeNetworkId = firstFreeId;
+    _freeNetworkId = _networkIdentity->objectId + 1;
     // Modificators may add logics on the way.
     for (std::size_t i = 0; i < _logics.size(); ++i)
-        _logics[i]->OnStart(freeNetworkId);
+        _logics[i]->OnStart(_freeNetworkId);
+    _startedPasses = 1;
     for (std::size_t i = 0; i < _logics.size(); ++i)
-        _logics[i]->OnPostStart(freeNetworkId);
-    if (freeNetworkId - firstFreeId > _networkIdentity->reservedIdsCount)
-        Engine::Log::Error("Reserve more ids to spawn new objects!");
+        _logics[i]->OnPostStart(_freeNetworkId);
+    _startedPasses = 2;
+    CheckReservedIds();
 
     SubscribeToUpdates();
     _health->onDeath.Add(this, &Character::OnDeath);
@@ -146,6 +147,11 @@ void Character::StartLogics() {
     _health->onCure.Add(this, &Character::OnCure);
     if (_health->IsDead)
         OnDeath({});
+}
+
+void Character::CheckReservedIds() const {
+    if (_freeNetworkId - _networkIdentity->objectId - 1 > _networkIdentity->reservedIdsCount)
+        Engine::Log::Error("Reserve more ids to spawn new objects!");
 }
 
 void Character::SubscribeToUpdates() {
@@ -195,26 +201,31 @@ void Character::AddInjureLogic(const InjuredCharacterControllable* controllableT
     if (injureLogic)
         return;
     injureLogic = &GetSceneObject().AddComponent<CharacterLogic::InjureLogic>();
-    _logics.push_back(injureLogic);
     NetworkEnviroment::World().RegisterSyncComponent(GetSceneObject().AddComponent<SyncCharacterInjureComponent>());
     _health->SetBehaviour(HealthBehaviour::Injure);
     injureLogic->SetupTemplates(controllableTemplate, reviveVisualTemplate);
-    injureLogic->OnAwake(*this);
+    AddLogic(*injureLogic);
 }
 
 void Character::AddBattleRoyaleLogic() {
     if (battleRoyaleLogic)
         return;
     battleRoyaleLogic = &GetSceneObject().AddComponent<CharacterLogic::BattleRoyaleCharacterLogic>();
-    _logics.push_back(battleRoyaleLogic);
     NetworkEnviroment::World().RegisterSyncComponent(
         GetSceneObject().AddComponent<SyncCharacterBattleRoyaleComponent>());
-    battleRoyaleLogic->OnAwake(*this);
+    AddLogic(*battleRoyaleLogic);
 }
 
 void Character::AddLogic(CharacterLogic::AbstractLogic& logic) {
     _logics.push_back(&logic);
     logic.OnAwake(*this);
+    // The others may have started long ago.
+    if (_startedPasses > 0)
+        logic.OnStart(_freeNetworkId);
+    if (_startedPasses > 1) {
+        logic.OnPostStart(_freeNetworkId);
+        CheckReservedIds();
+    }
 }
 
 void Character::AddSecondBreathLogic(float healthMultiplier, float tickInterval, float healthPercentsReductionPerTick,
@@ -223,8 +234,7 @@ void Character::AddSecondBreathLogic(float healthMultiplier, float tickInterval,
         return;
     _health->AddSecondBreath(healthMultiplier, tickInterval, healthPercentsReductionPerTick);
     auto& logic = GetSceneObject().AddComponent<CharacterLogic::SecondBreathBuffsLogic>();
-    _logics.push_back(&logic);
-    logic.OnAwake(*this);
+    AddLogic(logic);
     logic.Setup(buffs);
 }
 

@@ -88,7 +88,7 @@ public:
                         const Engine::SceneObject* reviveVisualTemplate);
     // From now on it carries what it finds in a battle royale.
     void AddBattleRoyaleLogic();
-    // For events. It runs after the others.
+    // It runs after the others.
     void AddLogic(CharacterLogic::AbstractLogic& logic);
     // Once: what would fell it gives it a second breath instead, with these buffs.
     void AddSecondBreathLogic(float healthMultiplier, float tickInterval, float healthPercentsReductionPerTick,
@@ -127,13 +127,13 @@ public:
     CharacterLogic::BattleLogic* battleLogic = nullptr;
     CharacterLogic::ModificatorsLogic* modificators = nullptr;
     CharacterLogic::AudioLogic* audioLogic = nullptr;
+    CharacterLogic::InjureLogic* injureLogic = nullptr;
+    CharacterLogic::BattleRoyaleCharacterLogic* battleRoyaleLogic = nullptr;
     CharacterLogic::DashLogic* dash = nullptr;
     CharacterLogic::IncomingLogic* incomingLogic = nullptr;
     CharacterLogic::FallLogic* fallLogic = nullptr;
     CharacterLogic::CollisionLogic* collisionLogic = nullptr;
     CharacterLogic::ExplosionLogic* explosionLogic = nullptr;
-    CharacterLogic::InjureLogic* injureLogic = nullptr;
-    CharacterLogic::BattleRoyaleCharacterLogic* battleRoyaleLogic = nullptr;
 
     // Which of its updates are full ones.
     int UpdatePeriod = 0;
@@ -146,6 +146,7 @@ private:
     // Once the world of the match is there. Until then the character may hold back its preparation.
     Engine::Routine StartWithWorld(bool holdsWorld);
     void StartLogics();
+    void CheckReservedIds() const;
     void SubscribeToUpdates();
     void UpdateAttackTarget();
     void OnDeath(const Health::DeathInfo& info);
@@ -154,6 +155,8 @@ private:
     void OnCure();
 
     std::vector<CharacterLogic::AbstractLogic*> _logics;
+    int _startedPasses = 0; // of the two in which the logics start
+    int _freeNetworkId = 0; // the next one for what they create
     Vexnet::NetworkIdentity* _networkIdentity = nullptr;
     Game::BattleEntity* _battleEntity = nullptr;
     Engine::Animator* _animator = nullptr;

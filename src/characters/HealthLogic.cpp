@@ -4,6 +4,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
 #include "characters/ModificatorsLogic.h"
+#include "characters/vehicles/RollingBall.h"
 #include "config/ids/IdExtensions.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
@@ -60,7 +61,8 @@ void HealthLogic::TickSecondBreath() {
 
 void HealthLogic::Regenerate() {
     Health& health = *_c->Health();
-    if (static_cast<float>(NetworkEnviroment::Now() - health.DealtDamageTiming) < _regenerationDelay * 1000) {
+    if (static_cast<float>(NetworkEnviroment::Now() - health.DealtDamageTiming) < _regenerationDelay * 1000 ||
+        RollingBallControllable::Of(*_c)) {
         _healthAdd = 0;
         return;
     }

@@ -189,19 +189,8 @@ bool InputLogic::ApplyFirstItem() {
     }
     if (!restrictions.manualFire)
         _c->weapon->ToggleManualAimMode(action.fireButton);
-    if (action.crouchButton && !restrictions.crouch) {
-        _c->movement->sync.isCrouching = !_c->movement->sync.isCrouching;
-        LogAction(PlayerActionInputType::Crouch);
-    }
 
-    if (action.dashButton && !restrictions.dash)
-        _c->dash->Use(action.dashParamsInputModifier);
-
-    if (!restrictions.controllableAction)
-        _c->InsideControllable()->ApplyActionInput(action);
-    if (action.contextButton && !restrictions.controllableEnter)
-        _c->controllable->EnterControllable(false);
-
+    // One press does one thing: an ability that is used ends the record.
     const bool isUsed = (action.firstAbilityButton && !restrictions.firstAbility &&
                          TryUseAbility(*_c->firstAbility->Ability(), action.firstAbilityParamsInputModifier)) ||
                         (action.secondAbilityButton && !restrictions.secondAbility &&
@@ -210,6 +199,18 @@ bool InputLogic::ApplyFirstItem() {
         _inputQueue.erase(_inputQueue.begin());
         return false;
     }
+
+    if (!restrictions.controllableAction)
+        _c->InsideControllable()->ApplyActionInput(action);
+    if (action.contextButton && !restrictions.controllableEnter)
+        _c->controllable->EnterControllable(false);
+    if (action.crouchButton && !restrictions.crouch) {
+        _c->movement->sync.isCrouching = !_c->movement->sync.isCrouching;
+        LogAction(PlayerActionInputType::Crouch);
+    }
+    if (action.dashButton && !restrictions.dash)
+        _c->dash->Use(action.dashParamsInputModifier);
+
     // Only a press of an ability waits for a later chance; the rest of its record has taken effect.
     if (!action.firstAbilityButton && !action.secondAbilityButton) {
         _inputQueue.erase(_inputQueue.begin());
@@ -271,8 +272,12 @@ InputLogic::ActionRestrictions InputLogic::CollectActionRestrictions() const {
     const bool areAbilitiesAllowed = !dashBlocks && !isForbidden(Restriction::Abilities);
     const bool canMove = !isForbidden(Restriction::Move);
     const TutorialLogic* tutorial = TutorialLogic::Current();
+    const Controllable* seat = _c->CurrentControllable();
+    // There the button is that of the seat.
+    const bool isSeatsButton = seat && !seat->AllowCharacterAbilitiesUsage();
     const auto isAbilityBlocked = [&](const AbstractAbility* ability, const AbstractAbility* other) {
-        return !ability || CheckBaseAbilityRestrictions(*ability) || (tutorial && !tutorial->CanUseAbility()) ||
+        return !ability || isSeatsButton || CheckBaseAbilityRestrictions(*ability) ||
+               (tutorial && !tutorial->CanUseAbility()) ||
                (!areAbilitiesAllowed && !(ability->IsActive() && ability->IsToggleable())) ||
                (other && other->BlockOtherAbility());
     };
@@ -297,7 +302,6 @@ InputLogic::ActionRestrictions InputLogic::CollectActionRestrictions() const {
         isForbidden(Restriction::ContextAction) || anyActive([](const AbstractAbility& ability) {
             return !ability.HasProperty(Property::ContextActionAvailable);
         });
-    const Controllable* seat = _c->CurrentControllable();
     if (seat) {
         restrictions.dash |= !seat->IsActionAvailable(Controllable::ActionName::Dash);
         restrictions.crouch |= !seat->IsActionAvailable(Controllable::ActionName::Crouch);

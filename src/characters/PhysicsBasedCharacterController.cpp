@@ -6,6 +6,7 @@
 #include "characters/ControllerLogic.h"
 #include "characters/ExplosionLogic.h"
 #include "characters/InputLogic.h"
+#include "characters/controllable/ControllableLogic.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/world/Time.h"
@@ -143,7 +144,9 @@ void PhysicsBasedCharacterController::StayUpright() {
 }
 
 void PhysicsBasedCharacterController::MoveOnGround() {
-    if (_isGrounded) {
+    // Whoever has just got out of something can steer his fall.
+    const Game::CharacterLogic::ControllableLogic* seats = _c->controllable;
+    if (_isGrounded || (seats && seats->UnableToEnterTimeLeft() > 0.01f)) {
         _movementDelta.y = 0;
         const float dot = Vector3::Dot(_movementDelta.Normalized(), _goalVelocity.Normalized());
         _goalVelocity = Vector3::MoveTowards(_goalVelocity, _movementDelta * (_speedMult / fixedDeltaTime),

@@ -18,7 +18,6 @@
     X(ClanPassAlert, AbstractAlert)                                                                                    \
     X(CurrencySpentRewardEventAlert, AbstractAlert)                                                                    \
     X(GachaAlert, AbstractAlert)                                                                                       \
-    X(RandomAdsAlert, AbstractAlert)                                                                                   \
     X(QuestAlert, AbstractAlert)                                                                                       \
     X(BattleRoyaleQuestAlert, QuestAlert)                                                                              \
     X(CommonQuestAlert, QuestAlert)                                                                                    \
@@ -68,6 +67,14 @@ public:
 // Hard currency is on sale.
 class GoldSaleAlert : public AbstractAlert {
     REFLECTED(GoldSaleAlert)
+
+public:
+    void Deactivate() const override;
+};
+
+// A kit can be earned with advertisements.
+class RandomAdsAlert : public AbstractAlert {
+    REFLECTED(RandomAdsAlert)
 
 public:
     void Deactivate() const override;

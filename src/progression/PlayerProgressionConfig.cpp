@@ -157,4 +157,16 @@ bool PlayerProgressionConfig::HasUnviewedHeroShardsAds() const {
     return Account::Instance().ShownHeroShardsAdsCounter() < _watchAdsForHeroShardsCount;
 }
 
+bool PlayerProgressionConfig::ShowHeroShardsAdsAlert() const {
+    Account& account = Account::Instance();
+    const AdsViewsInfo& views = account.AdsViewsInfo();
+    const auto likesThem = [&] {
+        return account.MaxReachedRating() >= RatingProgressionConfig::Instance()->GetRequiredRatingForScreen(
+                                                 RatingReward::UnlockableScreen::Equipment) &&
+               views.IsAdsLover(AdsType::Any) && views.IsAdsLover(AdsType::HeroShardsAds);
+    };
+    return account.MaxHeroRarity() == _lowestOperatorRarityToShowShardsAds && account.HeroShardAdsRewardAvailable() &&
+           (views.ShowHeroShardsAlertFirstTime || likesThem());
+}
+
 } // namespace Game

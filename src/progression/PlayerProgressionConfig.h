@@ -163,6 +163,8 @@ public:
     int MinLevelForVoiceChat() const;
     bool IsLastPresetAvailable() const;
     bool HasUnviewedHeroShardsAds() const;
+    // His heroes are such that advertisements bring shards, and he looks at such advertisements.
+    bool ShowHeroShardsAdsAlert() const;
 
     const PeriodicRewardData& PeriodicReward() const { return _periodicReward; }
     const LevelupRewardData& LevelupReward() const { return _levelupReward; }

@@ -128,13 +128,13 @@ void PurchaseHelper::TryToClaimSalePass(const SalePass& salePass, const Done& su
         [&salePass](auto done, auto refused) { AccountActions::Instance().ClaimSalePass(salePass, done, refused); });
 }
 
-void PurchaseHelper::TryToClaimPeriodicReward(const PeriodicReward& reward) {
+void PurchaseHelper::TryToClaimPeriodicReward() {
     const auto rewards = std::make_shared<Account::Rewards>();
     const UI::Operation<Meta::ClaimPeriodicRewardRequest> claim{
-        .isWaitingHeard = true, .done = [&reward, rewards] {
-            IScreens::Current()->ActivateKitOpeningScreen(
-                reward, KitRewardExtensions::Convert(*rewards), {},
-                &PlayerProgressionConfig::Instance()->PeriodicReward().rewardDoublerSettings);
+        .isWaitingHeard = true, .done = [rewards] {
+            const auto& look = PlayerProgressionConfig::Instance()->PeriodicReward();
+            IScreens::Current()->ActivateKitOpeningScreen(look.kitOpeningVisual, KitRewardExtensions::Convert(*rewards),
+                                                          {}, &look.rewardDoublerSettings);
         }};
     claim.Run([=](auto done, auto refused) {
         AccountActions::Instance().ClaimPeriodicReward(

@@ -9,7 +9,6 @@
 namespace Game {
 
 class BonusProduct;
-class PeriodicReward;
 class SalePass;
 
 // What can be bought: it describes one purchase of it, as things stand.
@@ -47,7 +46,7 @@ public:
     // Free for who has earned them.
     static void TryToClaimBonusProduct(const BonusProduct& bonus, const Done& success = {});
     static void TryToClaimSalePass(const SalePass& salePass, const Done& success = {});
-    static void TryToClaimPeriodicReward(const PeriodicReward& reward);
+    static void TryToClaimPeriodicReward();
 };
 
 // Redeems a code that the player typed or came with.

@@ -80,7 +80,7 @@ bool HeroShardsAdsAlertGenerator::HeroShardsAdsIsAvailable() const {
 
 void HeroShardsAdsAlertGenerator::GenerateAlerts() {
     if (AdvertisingManager::IsEnabled() && AlertGenerationConfig::Instance()->CanShowHeroShardsAdsAlert &&
-        HeroShardsAdsIsAvailable())
+        PlayerProgressionConfig::Instance()->ShowHeroShardsAdsAlert() && HeroShardsAdsIsAvailable())
         UI::AlertManager::Generators().AddAlert<UI::HeroShardsAdsAlert>();
 }
 

@@ -14,6 +14,7 @@
 #include "characters/ModificatorsLogic.h"
 #include "characters/MovementLogic.h"
 #include "characters/controllable/Controllable.h"
+#include "characters/vehicles/RemoteControllable.h"
 #include "characters/visual/VisualLogic.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/WeaponLogic.h"
@@ -183,8 +184,6 @@ void AbstractWeapon::SetupGeometry(const Order& order) {
     const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(order.weapon.skinId);
     _geometry->MountModules(*geometry, order.weapon.modulesIds, skin && skin->Sprite().RuntimeKeyIsValid());
     ApplySkin(order.weapon.skinId);
-    if (order.owner && order.owner->visual)
-        _geometry->GrabSkinRelatedSceneObjects(order.owner->visual->WeaponSkins());
 }
 
 void AbstractWeapon::ApplySkin(Data::WeaponSkinId id) {
@@ -235,7 +234,16 @@ void AbstractWeapon::ApplyModificatorsOnLoot(const CharacterLogic::ModificatorsL
 }
 
 void AbstractWeapon::ApplyOwner(Character* owner, bool) {
+    const Character* previous = _triggerListener.Get();
     _triggerListener = owner;
+    if (!_geometry || previous == owner)
+        return;
+    std::vector<Engine::SceneObject*> skins;
+    _geometry->GrabSkinRelatedSceneObjects(skins);
+    if (previous && previous->visual)
+        previous->visual->RemoveWeaponSkins(skins);
+    if (owner && owner->visual)
+        owner->visual->AddWeaponSkins(skins);
 }
 
 std::vector<AbstractWeaponSettings*> AbstractWeapon::StanceSettings() const {
@@ -272,8 +280,9 @@ AbstractWeaponSettings* AbstractWeapon::GetSettings(const Character* owner) {
     if (const Controllable* seat = owner->CurrentControllable()) {
         if (seat->IsStationary())
             return _characterStaySettings;
+        // What he steers from afar fires as one who runs.
         if (!seat->CanUseWeapon() && !seat->HasProperty(Controllable::Property::ShowWeaponAssets))
-            return nullptr;
+            return dynamic_cast<const RemoteControllable*>(seat) ? _characterRunSettings : nullptr;
     }
     const int now = NetworkEnviroment::Now();
     if (!_cachedSettings || (!_usePermanentSettingsCache && _cachedSettingsTime != now)) {

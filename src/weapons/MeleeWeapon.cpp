@@ -1,5 +1,6 @@
 #include "weapons/MeleeWeapon.h"
 
+#include "abilities/AbstractAbility.h"
 #include "battle/BattleEntity.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/AbilityLogic.h"
@@ -8,6 +9,7 @@
 #include "characters/FallLogic.h"
 #include "characters/HealthLogic.h"
 #include "characters/ModificatorsLogic.h"
+#include "characters/vehicles/RollingBall.h"
 #include "characters/weapon/AimLogic.h"
 #include "engine/base/Random.h"
 #include "engine/physics/Physics.h"
@@ -25,6 +27,11 @@ REFLECT(MeleeWeapon, AbstractWeapon, FIELD(_damageSettings), FIELD(_causedBuffs)
 
 void MeleeWeapon::OnSpawn(const Order& order, const Game::WeaponData& data) {
     _damageSettings.ApplyUpgrades(data, order.weapon.level, order.attached);
+    if (!order.abilityOwner)
+        return;
+    for (const AbilityData::UpgradeModifier* modifier : order.abilityOwner->UpgradeModifiers())
+        if (modifier->type == AbilityData::UpgradeModifier::Type::BuffUpgrade)
+            _buffUpgrades.Add(modifier->buffId, modifier->buffUpgrades);
 }
 
 void MeleeWeapon::ResetModifiedValues() {
@@ -61,8 +68,8 @@ bool MeleeWeapon::CheckCanAttack(const Character* owner) {
     const auto blocks = [](const CharacterLogic::AbilityLogic* slot) {
         return slot && slot->Ability() && slot->Ability()->BlockMeleeWeaponUsage();
     };
-    if (!settings || (owner->fallLogic && !owner->fallLogic->CanAttack()) || blocks(owner->firstAbility) ||
-        blocks(owner->secondAbility))
+    if (!settings || owner->InsideControllable() || (owner->fallLogic && !owner->fallLogic->CanAttack()) ||
+        blocks(owner->firstAbility) || blocks(owner->secondAbility))
         return false;
     const BattleManager& battle = *BattleManager::Instance();
     const TeamId team = owner->BattleEntity()->teamId;
@@ -127,10 +134,12 @@ void MeleeWeapon::Hit(Character& owner, const Utils::EllipticCone& viewCone) {
         const float avoidance = protection ? protection->avoidMeleeDamageChance : 0;
         if (!isReached || (avoidance > 0 && Engine::Random::Rules().Value() <= avoidance))
             continue;
-        hurt(*character->Health(), protection ? protection->meleeIncomeDamageMult : 1, {&owner, DamageType()});
+        hurt(RollingBallControllable::ArmourOf(*character), protection ? protection->meleeIncomeDamageMult : 1,
+             {&owner, DamageType()});
         for (const Data::BuffId id : CausedBuffs())
-            if (character->buffLogic)
-                character->buffLogic->ApplyBuff(id, NetworkEnviroment::Now(), {&owner, DamageType()});
+            if (const BuffUpgrades::List* upgrades = _buffUpgrades.Get(id); character->buffLogic)
+                character->buffLogic->ApplyBuff(id, NetworkEnviroment::Now(), {&owner, DamageType()}, -1,
+                                                upgrades ? *upgrades : BuffUpgrades::List());
     }
     for (const BattleTarget* target : Copy(*battle.GetEnemyTargets(team)))
         if (!target->Health()->IsDead && target->meleeTarget &&

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "abilities/buffs/BuffApplicator.h"
 #include "weapons/AbstractWeapon.h"
 #include "weapons/damage/DamageSettings.h"
 
@@ -36,7 +37,8 @@ private:
 
     DamageSettings _damageSettings;
     Utils::ResettableList<Data::BuffId> _causedBuffs;
-    float _damageDelay = 0; // seconds
+    float _damageDelay = 0;     // seconds
+    BuffUpgrades _buffUpgrades; // of its ability
 };
 
 } // namespace Game

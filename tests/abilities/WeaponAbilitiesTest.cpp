@@ -9,11 +9,16 @@
 #include "abilities/concrete/SetAndUseWeaponAbility.h"
 #include "abilities/concrete/TransformToBallAbility.h"
 #include "abilities/concrete/UseWeaponAbility.h"
+#include "battle/rules/AbstractGameLogic.h"
+#include "battle_net/sync/WorldState.h"
 #include "characters/vehicles/DrivenObject.h"
 #include "characters/vehicles/RemoteControllable.h"
+#include "characters/visual/GameCamera.h"
 #include "characters/visual/VisualLogic.h"
+#include "engine/audio/AudioSource.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Scene.h"
+#include "ui/battle/GameScreen.h"
 #include "weapons/MissilesOf.h"
 #include "weapons/missiles/Mine.h"
 #include "weapons/missiles/MissileWeapon.h"
@@ -268,6 +273,42 @@ TEST_F(WeaponAbilitiesTest, ABallHidesItsOwnerAndDragsAMateAlong) {
     EXPECT_TRUE(match.RunUntil([&] { return !own->CurrentControllable() && own->visual->IsVisualsActive(); }, 2));
 }
 
+TEST_F(WeaponAbilitiesTest, ABallTakesTheShotsMeantForItsOwner) {
+    Equip<TransformToBallAbility>(Data::AbilityId(39));
+    own->healthRegeneration->_disableRegeneration = false;
+    own->Health()->SetValue(own->Health()->GetValue() - 300, {&enemy, DamageType::Pistol});
+    const int left = own->Health()->GetValue();
+    PressFirst();
+    float lowest = 1;
+    match.RunUntil(
+        [&] {
+            lowest = std::min(lowest, own->GetTransform().Position().y);
+            return false;
+        },
+        1);
+    EXPECT_GT(lowest, -0.05f) << "he changes where he stands";
+    ASSERT_TRUE(own->InsideControllable());
+    const Health& ball = *own->InsideControllable()->Health();
+    // As if it had been there when the battle began.
+    Vexnet::NetworkEnviroment::World().PrepareComponents<BattleEntity>();
+    match.Battle().GameLogic()->StartBattle();
+    enemy.input->ApplyInput({.direction = 270});
+    Put(enemy, 10);
+    enemy.weapon->SetCanUseWeapon(false);
+    EXPECT_TRUE(match.RunUntil([&] { return ball.GetValue() < ball.GetMaxValue(); }, 3));
+    enemy.weapon->SetCanUseWeapon(true);
+    Run(5);
+    EXPECT_EQ(own->Health()->GetValue(), left) << "in there nothing heals either";
+    lowest = 1;
+    ASSERT_TRUE(match.RunUntil(
+        [&] {
+            lowest = std::min(lowest, own->GetTransform().Position().y);
+            return !own->CurrentControllable();
+        },
+        5));
+    EXPECT_GT(lowest, -0.05f);
+}
+
 TEST_F(WeaponAbilitiesTest, ADroneAndASmallCarShareOneControlPad) {
     Equip<RemoteControllableAbility>(Data::AbilityId(37));
     CharacterSpawnData::Ability order;
@@ -295,12 +336,60 @@ TEST_F(WeaponAbilitiesTest, ADroneMarksTheEnemiesBelow) {
     Equip<RemoteControllableAbility>(Data::AbilityId(37));
     Put(enemy, 12);
     Harden(enemy);
-    const auto isMarked = [&] { return enemy.buffLogic->GetBuff(BuffData::Family::MarkTarget) != nullptr; };
+    const auto isMarked = [&] {
+        return enemy.buffLogic->GetBuff(BuffData::Family::MarkTarget) != nullptr;
+    };
     PressFirst();
     Run(4);
     EXPECT_FALSE(isMarked()) << "it hovers before its owner";
+    const auto& drone = *dynamic_cast<RemoteControllable&>(*own->InsideControllable()).DrivenObject();
+    EXPECT_NEAR(drone.GetTransform().Position().y, 3, 0.2f);
     input.speed = 1;
     EXPECT_TRUE(match.RunUntil(isMarked, 5));
+}
+
+TEST_F(WeaponAbilitiesTest, TheViewGoesWithADroneAndGlidesBack) {
+    const GameCamera& camera = *UI::GameScreen::OpenAlone("templates/hud/GameScreen").GameCamera();
+    const auto followed = [&] {
+        return camera.GetTransform().Find("TargetHolder")->Position();
+    };
+    Equip<RemoteControllableAbility>(Data::AbilityId(37));
+    PressFirst();
+    Run(4);
+    input.speed = 1;
+    Run(2);
+    const Vector3& drone =
+        dynamic_cast<RemoteControllable&>(*own->InsideControllable()).DrivenObject()->GetTransform().Position();
+    EXPECT_GT(drone.x, Lane(8).x);
+    EXPECT_LT(Vector3::Distance(followed(), {drone.x, 0, drone.z}), 0.4f) << "on the ground below it";
+    EXPECT_LT(Vector3::Distance(camera.Listener()->GetTransform().Position(), drone), 1.5f);
+    Press(&PlayerActionInput::contextButton);
+    float leap = 0;
+    Vector3 before = followed();
+    match.RunUntil(
+        [&] {
+            leap = std::max(leap, Vector3::Distance(std::exchange(before, followed()), followed()));
+            return false;
+        },
+        3);
+    EXPECT_LT(leap, 1.5f);
+    EXPECT_LT(Vector3::Distance(followed(), own->GetTransform().Position()), 0.1f);
+}
+
+// The buttons are those of what he operates.
+TEST_F(WeaponAbilitiesTest, WhoSteersADroneDropsNoMines) {
+    Equip<RemoteControllableAbility>(Data::AbilityId(37));
+    CharacterSpawnData::Ability order;
+    order.id = Data::AbilityId(23);
+    own->secondAbility->ReplaceAbility(AbstractAbility::Spawn(*own, order, nextId));
+    Run(0.1);
+    const AbstractAbility& mines = *own->secondAbility->Ability();
+    ASSERT_TRUE(mines.CanUse(*own));
+    PressFirst();
+    ASSERT_TRUE(match.RunUntil([&] { return own->InsideControllable(); }, 3));
+    Press(&PlayerActionInput::secondAbilityButton);
+    Run(0.5);
+    EXPECT_EQ(mines.syncData.currentCount, mines.StackCount());
 }
 
 TEST_F(WeaponAbilitiesTest, ADroneIsDisturbedAndShotDownByTheEnemysDefence) {

@@ -4,6 +4,7 @@
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
 #include "characters/vehicles/MachineGun.h"
+#include "characters/visual/IKLogic.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Scene.h"
@@ -60,7 +61,15 @@ TEST_F(PropsTest, AMountedGunHasToCoolDown) {
     match.Run(0.4);
     match.clients[0]->action.contextButton = true;
     match.Run(1.2);
-    const auto record = [](BattleManager&) { return Object(gun).GetComponent<MachineGun>()->syncData; };
+    const auto record = [](BattleManager&) {
+        return Object(gun).GetComponent<MachineGun>()->syncData;
+    };
+    const auto holdsOn = [&](BattleManager&) {
+        const CharacterLogic::IKLogic& hands = *Object(own).GetComponent<Character>()->ik;
+        const Engine::Transform* held = hands.GetIKTarget(hands.sync.rightHandState);
+        return held && held->IsChildOf(Object(gun).GetTransform());
+    };
+    EXPECT_TRUE(match.clients[1]->On(holdsOn));
     match.clients[0]->action.firstAbilityButton = true;
     match.Run(2);
     EXPECT_FALSE(match.clients[1]->On(record).isReloading);

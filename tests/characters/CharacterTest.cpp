@@ -170,7 +170,7 @@ TEST_F(CharacterTest, FallsGetsUpAndIsSafeForAMoment) {
     fall.Fall({}, 1);
     Run(0.9);
     EXPECT_TRUE(fall.IsFell());
-    EXPECT_FALSE(other.BattleEntity()->isTarget);
+    EXPECT_FALSE(other.BattleEntity()->IsEnabled()); // others aim at his body
     other.input->ApplyInput({.speed = 1});
     EXPECT_EQ(other.input->input.speed, 0);
 

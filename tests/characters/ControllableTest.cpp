@@ -108,7 +108,6 @@ TEST_F(ControllableTest, AnInjuredCharacterIsRevivedByATeamMate) {
     Character& friendly = *friends[0];
     const auto* injured = Engine::Assets::LoadTemplate("templates/characters/Injured");
     own->AddInjureLogic(injured->GetComponent<InjuredCharacterControllable>(), nullptr);
-    own->injureLogic->OnStart(nextId);
 
     own->Health()->SetValue(0, {enemies[0], DamageType::Pistol});
     EXPECT_FALSE(own->Health()->IsDead);

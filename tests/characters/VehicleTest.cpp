@@ -10,6 +10,7 @@
 #include "characters/vehicles/VehicleDoor.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/input/Input.h"
+#include "engine/json/FieldsJson.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Joint.h"
 #include "engine/physics/Rigidbody.h"
@@ -21,6 +22,7 @@
 #include "ui/battle/buttons/ActionButtonKinds.h"
 #include "ui/battle/buttons/ActionButtonsComponent.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "weapons/Explodable.h"
 
 #include <gmock/gmock.h>
 
@@ -243,6 +245,17 @@ TEST_F(DrivingTest, LosesAnOpenDoorAtAPost) {
     match.RunUntil([&] { return car.Controller().Rigidbody().Position().z < -30; }, 8);
     EXPECT_TRUE(left.IsBroken());
     EXPECT_FALSE(right.IsBroken());
+}
+
+TEST_F(DrivingTest, LosesItsDoorsInABlast) {
+    const Vehicle& car = PlaceCar(0);
+    match.RunUntil([] { return false; }, 1);
+    auto& blast = Engine::SceneObject::Create("Blast").AddComponent<Explodable>();
+    Engine::FromJson(Engine::Json::Parse(R"({"_radius": 5, "_castRadius": 5, "_force": 2})"), blast);
+    blast.Explode(car.GetTransform().Position() + Vector3(0, 0.5f, 3), {}, nullptr);
+    match.RunUntil([] { return false; }, 2);
+    for (const VehicleDoor* door : car.GetSceneObject().GetComponentsInChildren<VehicleDoor>())
+        EXPECT_LT(door->GetTransform().Position().y, 0.6f) << "on the ground";
 }
 
 TEST(CarOnlineTest, TwoRideTogether) {

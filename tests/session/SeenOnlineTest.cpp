@@ -147,14 +147,19 @@ void ExpectTheSameIsSeen(const std::string& loadout, Play play) {
         Duel duel(loadout, isOnline);
         Seen seen = play(duel);
         EXPECT_THAT(duel.match.complaints, testing::IsEmpty());
-        // Who is hit may fall or not, and a grenade ends on the ground or on him.
-        std::erase_if(seen, [](const std::string& name) { return name.starts_with("Ragdoll") || name == "Scorch"; });
+        // Who is hit may fall or die or not, and a grenade ends on the ground or on him.
+        std::erase_if(seen, [](const std::string& name) {
+            return name.starts_with("Ragdoll") || name == "BloodSplatter" || name == "Scorch";
+        });
         return seen;
     };
     Seen offline = see(false), online = see(true);
     for (const char* forItsOwnerAlone : {"Ping", "Ping/Area", "DroneMark", "DetectionRange"})
         offline.erase(forItsOwnerAlone);
-    std::erase_if(offline, [](const std::string& name) { return name.ends_with("/Friend"); });
+    for (Seen* seen : {&offline, &online})
+        std::erase_if(*seen, [](const std::string& name) { // of what shows whose it is
+            return name.ends_with("/Friend") || name.ends_with("/Enemy");
+        });
     for (Seen* seen : {&offline, &online})
         for (const char* byChance : {"Operator/Blob", "DroneScan/Area"}) // who is in the air, or below a drone
             seen->erase(byChance);

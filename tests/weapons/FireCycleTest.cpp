@@ -1,4 +1,5 @@
 #include "weapons/ShootingRange.h"
+#include "weapons/special/LaserWeapon.h"
 
 using namespace Game;
 using testing::ElementsAre;
@@ -59,6 +60,51 @@ TEST_F(FireCycleTest, ReloadTimeGoesByWhatIsMissing) {
     EXPECT_FLOAT_EQ(weapon.GetActualReloadTime(false, false), 0.5f);
     EXPECT_FLOAT_EQ(weapon.GetActualReloadTime(false, true), 1.5f);
     EXPECT_FLOAT_EQ(weapon.GetActualReloadTime(true, false), 1);
+}
+
+TEST_F(FireCycleTest, GunsDoWhatTheLoadoutSays) {
+    for (const WeaponData* data : WeaponsDataCollection::Instance()->GetItems()) {
+        if (data->numericalProperties.empty())
+            continue;
+        SCOPED_TRACE(data->firstName);
+        AbstractWeapon& weapon = Spawn<AbstractWeapon>(data->id);
+        const auto* gun = dynamic_cast<const ProjectileWeapon*>(&weapon);
+        for (const WeaponData::NumericalProperty& said : data->numericalProperties) {
+            if (said.name == "weapon_ammo") {
+                EXPECT_EQ(weapon.ClipCapacity(), said.valueMin);
+            } else if (said.name == "weapon_range" && gun) {
+                EXPECT_EQ(gun->FireCone()->Height(), said.valueMin);
+            } else if (said.name == "weapon_reload_time") {
+                EXPECT_FLOAT_EQ(weapon.GetActualReloadTime(false, true), said.valueMin);
+                EXPECT_FLOAT_EQ(weapon.GetActualReloadTime(true, true), said.valueMin);
+            } else if (said.name == "weapon_fire_rate") {
+                weapon.syncData.ammoAmount = 1000;
+                const std::vector<int> shots = StepsOfShots(weapon, 800);
+                const float seconds = static_cast<float>(shots.back() - shots.front()) * step;
+                EXPECT_NEAR(60 * static_cast<float>(shots.size() - 1) / seconds / said.valueMin, 1, 0.03);
+            }
+        }
+    }
+}
+
+TEST_F(FireCycleTest, AShotTakesThePowerThatTheLoadoutSays) {
+    Character& enemy = *enemies[0];
+    Put(enemy, 3);
+    own->weapon->SetCanUseWeapon(true);
+    Run(0.2);
+    for (const WeaponData* data : WeaponsDataCollection::Instance()->GetItems()) {
+        auto* gun = data->numericalProperties.empty() || data->upgrades.empty()
+                        ? nullptr
+                        : dynamic_cast<ProjectileWeapon*>(&Spawn<AbstractWeapon>(data->id, own));
+        if (!gun || dynamic_cast<LaserWeapon*>(gun)) // which tells what it takes in a second
+            continue;
+        SCOPED_TRACE(data->firstName);
+        enemy.Health()->ForceSetValue(enemy.Health()->GetMaxValue(), {});
+        gun->GetTransform().SetPosition(own->aim->PointOfView()->Position());
+        gun->Aim(enemy.BattleEntity()->GetAimTarget(0)->Position());
+        gun->Attack(own, Vexnet::NetworkEnviroment::Now());
+        EXPECT_NEAR(Lost(enemy), data->upgrades[0].powerModifier, 10);
+    }
 }
 
 struct BiggerClip : AbstractWeaponModificator {

@@ -53,13 +53,19 @@ TEST_F(MeleeWeaponTest, NobodyStrikesThroughWallsButAStrikeHitsAllInTheCone) {
     EXPECT_EQ(Health(1), lucky);
 }
 
-TEST_F(MeleeWeaponTest, NobodyIsStruckWhereHisBodyLayBefore) {
+TEST_F(MeleeWeaponTest, WhoLiesIsStruckWhereHisBodyIsAndNotWhereItLayBefore) {
     Character& other = *enemies[0];
-    Put(other, 1.5f);
+    Put(other, 1.2f);
+    int whole = Health(0);
     other.fallLogic->Fall({}, 0.5f);
+    ASSERT_TRUE(match.RunUntil([&] { return Health(0) < whole; }, 0.5));
+    EXPECT_EQ(Health(0), whole - 30);
+    EXPECT_TRUE(other.fallLogic->IsFell());
+    own->weapon->SetCanUseWeapon(true); // he does nothing more by himself
     ASSERT_TRUE(match.RunUntil([&] { return !other.fallLogic->IsFell(); }, 10));
     Put(other, 12);
-    const int whole = Health(0);
+    Run(0.3); // a strike may be on its way
+    whole = Health(0);
     butt->Attack(own, Vexnet::NetworkEnviroment::Now());
     Run(0.3);
     EXPECT_EQ(Health(0), whole);

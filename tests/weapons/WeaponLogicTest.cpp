@@ -1,6 +1,8 @@
+#include "characters/visual/VisualLogic.h"
 #include "characters/weapon/CanCharacterUseWeaponDisabler.h"
 #include "engine/physics/Collider.h"
 #include "weapons/ShootingRange.h"
+#include "weapons/WeaponGeometry.h"
 
 using namespace Game;
 using CharacterLogic::WeaponLogic;
@@ -185,6 +187,21 @@ TEST_F(WeaponLogicTest, PickedUpRifleShowsItsLaserUpToTheTarget) {
     const float muzzle = sniper.GetTransform().Find("Muzzle")->LocalPosition().z;
     EXPECT_NEAR(beam->LocalScale().z, 10 - 0.3 - muzzle - 0.35, 0.2); // from the muzzle to the body's surface
     EXPECT_GT(Engine::Vector3::Dot(beam->Forward(), {1, 0, 0}), 0.97f);
+}
+
+TEST_F(WeaponLogicTest, AWeaponIsSeenWithWhoeverCarriesIt) {
+    Character& fallen = *enemies[0];
+    AbstractWeapon& sniper = Spawn(4, &fallen);
+    const Engine::SceneObject& model = sniper.Geometry()->GetSceneObject();
+    fallen.visual->SetVisualsActive(false);
+    EXPECT_FALSE(model.IsActiveSelf());
+    own->weapon->PickUpWeapon(&sniper, true);
+    EXPECT_TRUE(model.IsActiveSelf());
+    fallen.visual->SetVisualsActive(true);
+    fallen.visual->SetVisualsActive(false);
+    EXPECT_TRUE(model.IsActiveSelf());
+    own->visual->SetVisualsActive(false);
+    EXPECT_FALSE(model.IsActiveSelf());
 }
 
 TEST_F(WeaponLogicTest, ReloadIsLostWithTheOneWhoDied) {

@@ -22,6 +22,8 @@ public:
     Engine::Sprite* GetActionButtonIcon() const override { return _actionImage; }
     void Disable() override;
     void UpdateVisual(Character& owner) override;
+    // Within the drive it says whether the shots of what he steers are allowed.
+    bool IsUsableInControllables() const override { return true; }
     bool CanUse(const Character& owner) const override;
     using AbstractAbility::Use;
     void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;

@@ -8,6 +8,7 @@
 #include "characters/FallLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/vehicles/RollingBall.h"
+#include "engine/base/Log.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/reflect/Reflect.h"
@@ -28,7 +29,7 @@ Engine::Sprite* TransformToBallAbility::GetActionButtonIcon() const {
 }
 
 bool TransformToBallAbility::CanUse(const Character& owner) const {
-    return AbstractAbility::CanUse(owner) && !owner.CurrentControllable();
+    return _controllableInstance && AbstractAbility::CanUse(owner) && !owner.CurrentControllable();
 }
 
 void TransformToBallAbility::SetOwner(Character& owner) {
@@ -40,11 +41,14 @@ void TransformToBallAbility::SetOwner(Character& owner) {
     _owner = &owner;
 }
 
-void TransformToBallAbility::SpawnParts(Character* owner, Vexnet::NetworkIdentity&, int& networkId) {
+void TransformToBallAbility::SpawnParts(Character* owner, Vexnet::NetworkIdentity&, int&) {
+    if (NetworkIdentity()->reservedIdsCount == 0) {
+        Engine::Log::Error("TransformToBallAbility need to have at least one reserved network id!");
+        return;
+    }
     _controllableInstance = &Engine::Instantiate(*_controllableTemplate);
     Engine::SceneObject& ball = _controllableInstance->GetSceneObject();
-    _controllableInstance->Initialize(networkId, owner, *this);
-    networkId += static_cast<int>(ball.GetComponentsInChildren<Vexnet::NetworkIdentity>(true).size());
+    _controllableInstance->Initialize(NetworkIdentity()->objectId + 1, owner, *this);
     NetworkEnviroment::World().RegisterObject(ball);
     ball.SetActive(false);
 }

@@ -36,7 +36,9 @@ REFLECT(Controllable, Utils::FastBehaviour, FIELD(_type), FIELD(_root, Engine::M
         FIELD(_contextButtonIcon, Engine::MayBeMissing), FIELD(_allowedActions), FIELD(_health, Engine::MayBeMissing),
         FIELD(_canUseWeapon), FIELD(_pointOfView, Engine::MayBeMissing), FIELD(_aimOrigin, Engine::MayBeMissing),
         FIELD(_weaponAimDirection), FIELD(_weaponAimRangeStart), FIELD(_weaponAimRangeFinish),
-        FIELD(_firstAbilityOverride), FIELD(_secondAbilityOverride))
+        FIELD(_firstAbilityOverride), FIELD(_secondAbilityOverride),
+        FIELD(_characterFirstAbilityOverrideInstance, Engine::MayBeMissing),
+        FIELD(_characterSecondAbilityOverrideInstance, Engine::MayBeMissing))
 REFLECT(SyncControllableComponent, Vexnet::AbstractSyncComponent)
 REFLECT(ControllableEntrance, Engine::Component, FIELD(_controllable), FIELD(_type), FIELD(isTransformConstrained),
         FIELD(_constraintToParentRotation), FIELD(_startPositionOffset), FIELD(_finalPositionOffset),
@@ -134,7 +136,7 @@ void Controllable::OverrideAbilities(Game::Character& owner, bool isOn) const {
         return;
     const auto change = [isOn](const AbilityOverride& settings, CharacterLogic::AbilityLogic* slot,
                                AbstractAbility* ability) {
-        if (!settings._enabled || !slot)
+        if (!settings._enabled || !slot || !ability)
             return;
         if (isOn)
             slot->OverrideAbility(ability, true);

@@ -44,11 +44,13 @@ REFLECT(SyncDrivenObjectComponent, Vexnet::AbstractSyncComponent)
 REFLECT(DrivenCar, DrivenObject, FIELD(_controller))
 REFLECT(Drone, DrivenObject, FIELD(_rigidbody), FIELD(_addForwardSpeed), FIELD(_addStrafeSpeed),
         FIELD(_droneYRotationSpeed), FIELD(_stopSpeed), FIELD(_startHoverUpForce), FIELD(_standardHoverUpForce),
-        FIELD(_droneCastHeight), FIELD(_castStartPoint), FIELD(_castType), FIELD(_boxCastHalfExtents), FIELD(_castRadius), FIELD(_ignoreLayers), FIELD(_maxXZSpeed),
-        FIELD(_velocityHeightMin), FIELD(_velocityHeightMax), FIELD(_passiveAbilityId))
-REFLECT(DroneVisualLogic, Utils::FastBehaviour, FIELD(_drone), FIELD(_model), FIELD(_allyMaterial), FIELD(_enemyMaterial), FIELD(_visualAngle), FIELD(_visualAngleChangeSpeed),
-        FIELD(_targetTemplate), FIELD(_targetYOffset), FIELD(_targetUpSpeed), FIELD(_smoothTime), FIELD(_smoothTargetSpeed), FIELD(_ignoreTargetLayers),
-        FIELD(_targetCastMaxDistance))
+        FIELD(_droneCastHeight), FIELD(_castStartPoint), FIELD(_castType), FIELD(_boxCastHalfExtents),
+        FIELD(_castRadius), FIELD(_ignoreLayers), FIELD(_maxXZSpeed), FIELD(_velocityHeightMin),
+        FIELD(_velocityHeightMax), FIELD(_passiveAbilityId))
+REFLECT(DroneVisualLogic, Utils::FastBehaviour, FIELD(_drone), FIELD(_model), FIELD(_allyMaterial),
+        FIELD(_enemyMaterial), FIELD(_visualAngle), FIELD(_visualAngleChangeSpeed), FIELD(_targetTemplate),
+        FIELD(_targetYOffset), FIELD(_targetUpSpeed), FIELD(_smoothTime), FIELD(_smoothTargetSpeed),
+        FIELD(_ignoreTargetLayers), FIELD(_targetCastMaxDistance))
 
 bool DrivenObject::SyncData::IsDifferent(const SyncData& other) const {
     return isWastingCharge != other.isWastingCharge || chargeStartTime != other.chargeStartTime ||
@@ -76,7 +78,7 @@ void DrivenObject::SetOwner(Character* owner, AbstractAbility& ability) {
 }
 
 void DrivenObject::Init(Character* owner, AbstractAbility& ability, Vexnet::NetworkIdentity& spawner, int& networkId) {
-    SetOwner(owner, ability);
+    DrivenObject::SetOwner(owner, ability); // what it carries already was made for him
     _health->onDeath.Add([this](const Health::DeathInfo&) { OnDrivenObjectDeath(); });
     if (_vehicleEngineSound)
         Number(*_vehicleEngineSound, networkId);
@@ -166,7 +168,8 @@ void DrivenObject::ApplyActionInput(const PlayerActionInput& input) {
     Character* owner = Owner();
     if (_isMovementRestricted || !owner)
         return;
-    if (input.firstAbilityButton && _weapon && !syncData.useCooldown.hasCooldown && _weapon->CanAttack(owner)) {
+    if (input.firstAbilityButton && _weapon && _ability->CanUse(*owner) && !syncData.useCooldown.hasCooldown &&
+        _weapon->CanAttack(owner)) {
         _weapon->Attack(owner, NetworkEnviroment::Now());
         syncData.useCooldown.SetCooldown(_weaponUsageCooldown);
     }
@@ -238,8 +241,10 @@ void Drone::CarryPassiveAbility() {
 }
 
 void Drone::Init(Character* owner, AbstractAbility& ability, Vexnet::NetworkIdentity& spawner, int& networkId) {
-    if (const auto* visual = GetSceneObject().GetComponentInChildren<DroneVisualLogic>(true))
+    if (const auto* visual = GetSceneObject().GetComponentInChildren<DroneVisualLogic>(true)) {
+        _visualInstance = &visual->GetTransform();
         Number(*visual, networkId);
+    }
     if (_passiveAbilityId.IsValidValue()) {
         CharacterSpawnData::Ability order;
         order.id = _passiveAbilityId;
@@ -372,8 +377,7 @@ void DroneVisualLogic::MoveTarget() {
     if (!ground)
         return;
     Engine::Transform& target = _targetInstance->GetTransform();
-    Vector3 place =
-        Vector3::Lerp(target.Position(), ground->point, Mathf::Clamp01(deltaTime * _smoothTargetSpeed));
+    Vector3 place = Vector3::Lerp(target.Position(), ground->point, Mathf::Clamp01(deltaTime * _smoothTargetSpeed));
     place.y = Mathf::SmoothDamp(target.Position().y, ground->point.y + _targetYOffset, _targetVelocity, _smoothTime,
                                 _targetUpSpeed, deltaTime);
     target.SetPosition(place);

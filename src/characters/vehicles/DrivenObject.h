@@ -128,6 +128,8 @@ public:
     enum class CastType : std::uint8_t { Box = 0, Sphere = 1 };
 
     State CurrentState() const { return _state; }
+    // What is seen of it, which leans into its way.
+    Engine::Transform& VisualInstance() const { return _visualInstance ? *_visualInstance : GetTransform(); }
     // Strafe, yaw in degrees, forward.
     const Engine::Vector3& InputDirection() const { return _inputDirection; }
     float MaxXZSpeed() const override { return _maxXZSpeed; }
@@ -153,7 +155,7 @@ private:
     float _startHoverUpForce = 120;
     float _standardHoverUpForce = 30;
     float _droneCastHeight = 4;
-    float _castStartPoint = 1; // above the drone
+    float _castStartPoint = 1;          // above the drone
     CastType _castType = CastType::Box; // what feels for the ground
     Engine::Vector3 _boxCastHalfExtents{0.4f, 0.1f, 0.4f};
     float _castRadius = 1.5f;
@@ -163,6 +165,7 @@ private:
     float _velocityHeightMax = 6;
     Data::AbilityId _passiveAbilityId;
 
+    Engine::Transform* _visualInstance = nullptr;
     State _state = State::Start;
     Engine::Vector3 _inputDirection;
     AbstractAbility* _passiveAbility = nullptr;
@@ -191,9 +194,9 @@ private:
     float _visualAngleChangeSpeed = 5;
     Engine::SceneObject* _targetTemplate = nullptr;
     float _targetYOffset = 0.23f;
-    float _targetUpSpeed = 30;       // metres per second at most
-    float _smoothTime = 0.02f;       // seconds, of its height
-    float _smoothTargetSpeed = 12;   // share of the way along the ground per second
+    float _targetUpSpeed = 30;     // metres per second at most
+    float _smoothTime = 0.02f;     // seconds, of its height
+    float _smoothTargetSpeed = 12; // share of the way along the ground per second
     std::uint32_t _ignoreTargetLayers = 0;
     float _targetCastMaxDistance = 20;
     Engine::Ref<Engine::SceneObject> _targetInstance;

@@ -14,12 +14,14 @@
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/visual/VisualLogic.h"
+#include "content/battle/GameplayConfig.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/graphics/LineRenderer.h"
 #include "engine/math/Mathf.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Joint.h"
+#include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
@@ -69,6 +71,15 @@ void SyncRollingBallControllableComponent::Apply(RollingBallControllable::SyncDa
                 Mathf::Lerp(from.velocity, to.velocity, t)};
 }
 
+RollingBallControllable* RollingBallControllable::Of(const Game::Character& character) {
+    return dynamic_cast<RollingBallControllable*>(character.CurrentControllable());
+}
+
+Game::Health& RollingBallControllable::ArmourOf(const Game::Character& character) {
+    const RollingBallControllable* ball = Of(character);
+    return ball && ball->Health() ? *ball->Health() : *character.Health();
+}
+
 const Vector3& RollingBallControllable::Velocity() const {
     return _rigidbody->velocity;
 }
@@ -93,10 +104,19 @@ Vector3 RollingBallControllable::HipsOf(const Game::Character& character) const 
     return GetTransform().InverseTransformPoint(character.GetTransform().Position() + Vector3::Up());
 }
 
+void RollingBallControllable::SetRolling(bool value) {
+    _isShown = value;
+    _fallSpeed = 0;
+    if (!NetworkEnviroment::IsHost())
+        return;
+    _rigidbody->velocity = _rigidbody->angularVelocity = {};
+    _rigidbody->isKinematic = !value;
+}
+
 void RollingBallControllable::Show() {
     GetSceneObject().SetActive(true);
     _collider->SetEnabled(true);
-    _isShown = false;
+    SetRolling(false);
     StartRoutine(ShowRoutine());
 }
 
@@ -116,11 +136,11 @@ Engine::Routine RollingBallControllable::ShowRoutine() {
     }
     SetScale(_targetScale);
     _visual->SetLocalPosition({});
-    _isShown = true;
+    SetRolling(true);
 }
 
 void RollingBallControllable::Hide() {
-    _isShown = false;
+    SetRolling(false);
     _collider->SetEnabled(false);
     StartRoutine(HideRoutine());
 }
@@ -220,11 +240,14 @@ void RollingBallControllable::OnExitFinished() {
 void RollingBallControllable::OnFixedUpdateEvent() {
     Controllable::OnFixedUpdateEvent();
     if (HasSomeoneInside()) {
-        if (_isShown)
+        if (_isShown) {
             _timer += fixedDeltaTime;
-        Move();
-        _rigidbody->MoveRotation({});
-        _rigidbody->AddForce(-Vector3::Up() * _downForce);
+            Move();
+            _rigidbody->MoveRotation({});
+            _rigidbody->AddForce(-Vector3::Up() * _downForce);
+        } else {
+            Stand();
+        }
         const Vector3 movement = _rigidbody->Position() - _prevPosition;
         _prevPosition = _rigidbody->Position();
         if (_isShown)
@@ -233,6 +256,22 @@ void RollingBallControllable::OnFixedUpdateEvent() {
     }
     if (HasSomeoneInside() || !_isShown)
         UpdateSyncData();
+}
+
+void RollingBallControllable::Stand() {
+    constexpr float occupantsMiddle = 0.5f; // above his feet, where the ball holds him
+    const float height = std::max(occupantsMiddle, _sphereRadius * GetTransform().LocalScale().x / _targetScale);
+    Vector3 place = _rigidbody->Position();
+    _fallSpeed -= Engine::Physics::Gravity().y * fixedDeltaTime;
+    const float step = _fallSpeed * fixedDeltaTime;
+    const auto ground =
+        Engine::Physics::Raycast(place, -Vector3::Up(), height + step,
+                                 {static_cast<std::uint32_t>(GameplayConfig::Instance()->characterControllerCastLayer),
+                                  Engine::TriggerQuery::Ignore});
+    if (ground)
+        _fallSpeed = 0;
+    place.y = ground ? ground->point.y + height : place.y - step;
+    _rigidbody->MovePosition(place);
 }
 
 void RollingBallControllable::Move() {

@@ -34,6 +34,11 @@ public:
         float velocity = 0;
     };
 
+    // In which the character rolls; null when it doesn't.
+    static RollingBallControllable* Of(const Game::Character& character);
+    // What suffers when the character is struck: the ball around it, or itself.
+    static Game::Health& ArmourOf(const Game::Character& character);
+
     ControllableEntrance& MainEntrance() const { return *_mainEntrance; }
     Data::BuffId BuffId() const { return _buffId; }
     Engine::Rigidbody& Rigidbody() const { return *_rigidbody; }
@@ -64,6 +69,10 @@ public:
     SyncData syncData;
 
 private:
+    // Rolling it is driven by forces.
+    void SetRolling(bool value);
+    // It grows and shrinks where its occupant stands, and only falls with him.
+    void Stand();
     void Move();
     void RollVisual(const Engine::Vector3& movement);
     void UpdateSyncData();
@@ -106,7 +115,8 @@ private:
     Utils::AudioManager::Source* _loopSource = nullptr;
     TransformToBallAbility* _associatedAbility = nullptr;
     bool _isShown = false;
-    float _timer = 0; // seconds as a ball
+    float _fallSpeed = 0; // while it stands
+    float _timer = 0;     // seconds as a ball
 };
 
 class SyncRollingBallControllableComponent

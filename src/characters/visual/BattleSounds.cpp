@@ -6,6 +6,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/visual/GameCamera.h"
+#include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/animation/Animator.h"
@@ -56,7 +57,7 @@ void CharacterNoises::Update(const Character& character, float deltaTime) {
     if (isGrounded != std::exchange(_isGrounded, isGrounded))
         Play(character, isGrounded ? BattleSounds::Instance()->land : BattleSounds::Instance()->jump);
     Walk(character);
-    Handle(character, deltaTime);
+    Handle(character);
 }
 
 void CharacterNoises::Walk(const Character& character) {
@@ -81,7 +82,7 @@ void CharacterNoises::Walk(const Character& character) {
 }
 
 // Out with the magazine, in with the next one; or one shell after the other.
-void CharacterNoises::Handle(const Character& character, float deltaTime) {
+void CharacterNoises::Handle(const Character& character) {
     const BattleSounds& sounds = *BattleSounds::Instance();
     const Engine::Animator& animator = *character.Animator();
     const bool isChanging = animator.GetBool(character.animatorLogic->isChangingWeaponParam.Id());
@@ -102,11 +103,9 @@ void CharacterNoises::Handle(const Character& character, float deltaTime) {
         {{0, sounds.emptyClip}, {0.1f, sounds.magazineOut}, {0.6f, sounds.magazineIn}, {0.88f, sounds.bolt}}};
     const std::array<Moment, 4> shells = {
         {{0.1f, sounds.shellIn}, {0.35f, sounds.shellIn}, {0.6f, sounds.shellIn}, {0.88f, sounds.pump}}};
-    const float duration = weapon->GetActualReloadTime(true, true);
-    const float before = _reloading;
-    _reloading = std::max(0.0f, _reloading) + deltaTime;
+    const float before = std::exchange(_reloading, character.reload->Progress());
     for (const auto& [share, player] : weapon->DamageType() == DamageType::Shotgun ? shells : magazine)
-        if (before < share * duration && _reloading >= share * duration)
+        if (before < share && _reloading >= share)
             Play(character, player);
 }
 

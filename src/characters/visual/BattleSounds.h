@@ -46,7 +46,7 @@ public:
 
 private:
     void Walk(const Character& character);
-    void Handle(const Character& character, float deltaTime);
+    void Handle(const Character& character);
     static void Play(const Character& character, Utils::AudioClipPlayer* player);
 
     Engine::Vector3 _lastPosition;
@@ -54,7 +54,7 @@ private:
     bool _isGrounded = true;
     float _timeInAir = 0;
     bool _isChangingWeapon = false;
-    float _reloading = -1; // seconds since it began; below 0 while it doesn't
+    float _reloading = -1; // the share that is done; below 0 while it doesn't
 };
 
 } // namespace Game

@@ -33,7 +33,7 @@ REFLECT(AbstractRagdoll, Utils::FastBehaviour, FIELD(_head), FIELD(_hips))
 REFLECT(CharacterRagdoll, AbstractRagdoll, FIELD(spine2), FIELD(_lifeTime), FIELD(_bloodSplatterTemplate),
         FIELD(_layerMask), FIELD(_verticalOffset), FIELD(_resurrectControllableEntrance, Engine::MayBeMissing),
         FIELD(_gravityGunPullForceMult), FIELD(_gravityGunPushForceMult), FIELD(_battleEntity),
-        FIELD(_healthChangedEffectRoot), FIELD(_ragdollLayer), FIELD(_defaultLayer))
+        FIELD(_healthChangedEffectRoot), FIELD(_ragdollLayer), FIELD(_livingLayer), FIELD(_defaultLayer))
 REFLECT(SyncCharacterRagdollComponent, Vexnet::AbstractSyncComponent, FIELD(_canTeleport),
         FIELD(_rotationDifferPrecision), FIELD(_bitsPerQuaternionFraction))
 
@@ -248,8 +248,10 @@ void CharacterRagdoll::OnUpdateEvent() {
     const bool isLeftAlone = IsLeftAlone();
     if (isLeftAlone && !_isBloodSplatterActive && _bloodSplatterInstance)
         PlaceBloodSplatter();
-    if (!NetworkEnviroment::IsHost())
+    if (!NetworkEnviroment::IsHost()) {
+        UpdateLayer();
         return;
+    }
     _timer = isLeftAlone ? _timer + deltaTime : 0;
     if (_timer >= _lifeTime)
         SetActive(false);
@@ -274,14 +276,23 @@ void CharacterRagdoll::PlaceBloodSplatter() {
     _isBloodSplatterActive = true;
 }
 
+void CharacterRagdoll::UpdateLayer() {
+    const int layer = IsLeftAlone() ? _ragdollLayer : _livingLayer;
+    if (layer == std::exchange(_layer, layer))
+        return;
+    for (const Transform* bone : RagdollBones())
+        bone->GetSceneObject().SetLayer(_layer);
+}
+
 void CharacterRagdoll::OnFixedUpdateEvent() {
     constexpr float thrownSpeed = 0.5f;
+    UpdateLayer();
     if (_ragdollRigidbodies.empty() || !_ragdollRigidbodies.front())
         return;
     Engine::SceneObject& hips = _hips->GetSceneObject();
     const bool isThrown = hips.GetLayer() == _defaultLayer &&
                           _ragdollRigidbodies.front()->velocity.SqrMagnitude() > thrownSpeed * thrownSpeed;
-    const int layer = _gravityAffectorsCount > 0 || isThrown ? _defaultLayer : _ragdollLayer;
+    const int layer = _gravityAffectorsCount > 0 || isThrown ? _defaultLayer : _layer;
     if (hips.GetLayer() != layer)
         hips.SetLayer(layer);
     TryToWait();

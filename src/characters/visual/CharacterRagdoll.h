@@ -135,6 +135,7 @@ protected:
 
 private:
     bool IsLeftAlone() const;
+    void UpdateLayer();
     void TryToWait();
     void PlaceBloodSplatter();
 
@@ -148,11 +149,14 @@ private:
     float _gravityGunPushForceMult = 0.5f;
     Game::BattleEntity* _battleEntity = nullptr;
     Engine::Transform* _healthChangedEffectRoot = nullptr;
-    int _ragdollLayer = 0; // where it lies
-    int _defaultLayer = 0; // while it is thrown or held
+    // Where it lies: shots pass over the dead.
+    int _ragdollLayer = 0;
+    int _livingLayer = 0;
+    int _defaultLayer = 0; // of its hips while it is thrown or held
 
     std::vector<ColliderMaterial*> _colliderMaterials;
     int _gravityAffectorsCount = 0;
+    int _layer = -1; // of all its bones
     Engine::Ref<Engine::SceneObject> _bloodSplatterInstance;
     bool _isBloodSplatterActive = false;
     Engine::Vector3 _hipsPrevPosition;

@@ -43,11 +43,23 @@ REFLECT(GameCamera, Engine::Component, FIELD(_camera), FIELD(_listener), FIELD(_
         FIELD(_slopeMaxSpeed), FIELD(_heigthSmoothTime), FIELD(_heigthMaxSpeed), FIELD(_offsetSmoothTime),
         FIELD(_offsetMaxSpeed), FIELD(_defaultZoomParams), FIELD(_maxShakeDistance), FIELD(_shakeAmplitude),
         FIELD(_shakePeriod), FIELD(_minShakeTime), FIELD(_maxShakeTime), FIELD(_velocityToFOVCurve), FIELD(_fovSmooth),
-        FIELD(_snow, Engine::MayBeMissing), FIELD(_rain, Engine::MayBeMissing))
+        FIELD(_snow, Engine::MayBeMissing), FIELD(_rain, Engine::MayBeMissing), FIELD(_droneSmoothTime),
+        FIELD(_cameraCastHalfExt), FIELD(_ignoreCastLayers), FIELD(_listenerOffset), FIELD(_droneDeathSmoothTime),
+        FIELD(_droneDeathSmoothMaxSpeed))
 
 namespace {
 
 const Engine::WorldLocal<Engine::Ref<GameCamera>> currentCamera;
+
+// What the character steers from afar, until it is gone.
+const DrivenObject* SteeredBy(const Character& character) {
+    const auto* remote = dynamic_cast<const RemoteControllable*>(character.InsideControllable());
+    return remote ? remote->DrivenObject() : nullptr;
+}
+
+const Drone* DroneOf(const Character& character) {
+    return dynamic_cast<const Drone*>(SteeredBy(character));
+}
 
 } // namespace
 
@@ -67,9 +79,7 @@ void GameCamera::UpdateCamera(Character* target, bool immediately, bool enableSn
     UpdateShake();
     if (target)
         UpdatePosition(*target, immediately);
-    // Sounds are heard where the character is, from where the camera looks.
-    _listener->GetTransform().SetPosition(target ? GetTargetTransform(*target).Position() : GetTransform().Position());
-    _listener->GetTransform().SetRotation(_camera->GetTransform().Rotation());
+    UpdateListener(target);
     _targetHolder->SetPosition(_prevPosition + _shakeOffset);
     if (_currentSnow)
         _currentSnow->SetActive(enableSnow);
@@ -78,6 +88,15 @@ void GameCamera::UpdateCamera(Character* target, bool immediately, bool enableSn
     UpdateFieldOfView(target, immediately);
     if (auto* effects = GetSceneObject().GetComponent<ScreenEffects>())
         effects->UpdateState(target);
+}
+
+// Sounds are heard where the character is, or the drone through which he sees, from where the camera looks.
+void GameCamera::UpdateListener(Character* target) {
+    const Drone* drone = target ? DroneOf(*target) : nullptr;
+    _listener->GetTransform().SetPosition(drone    ? drone->VisualInstance().TransformPoint(_listenerOffset)
+                                          : target ? GetTargetTransform(*target).Position()
+                                                   : GetTransform().Position());
+    _listener->GetTransform().SetRotation(_camera->GetTransform().Rotation());
 }
 
 void GameCamera::UpdateFieldOfView(Character* target, bool immediately) {
@@ -131,17 +150,15 @@ void GameCamera::UpdatePosition(Character& target, bool immediately) {
     const Controllable* controllable = target.CurrentControllable();
     const bool isOwn = isTurnedBySpectator || (battle && battle->LocalCharacter() == &target &&
                                                (!controllable || controllable == target.InsideControllable()));
-    float direction = isOwn ? target.input->Direction() : GetTargetTransform(target).Rotation().EulerAngles().y;
+    const Drone* drone = DroneOf(target);
+    const Engine::Transform& seen = drone ? drone->VisualInstance() : GetTargetTransform(target);
+    float direction = isOwn ? target.input->Direction() : seen.Rotation().EulerAngles().y;
     if (!immediately)
         direction = Mathf::SmoothDampAngle(
             _targetHolder->Rotation().EulerAngles().y, direction, _directionVelocity, _directionSmoothTime,
             controllable ? static_cast<float>(controllable->CameraDirectionMaxSpeed()) : _directionMaxSpeed, step);
     _targetHolder->SetRotation(Quaternion::Euler(0, direction, 0));
-    const auto* remote = dynamic_cast<const RemoteControllable*>(target.InsideControllable());
-    if (!remote)
-        _prevPosition = GetTargetTransform(target).Position();
-    else if (!remote->DrivenObject()->IsDead()) // where it ended, he looks on for a moment
-        _prevPosition = remote->DrivenObject()->GetTransform().Position();
+    UpdateFollowedPoint(target, immediately);
 
     const ZoomParams& zoom = controllable && controllable->CameraZoomParams().enabled ? controllable->CameraZoomParams()
                                                                                       : _defaultZoomParams;
@@ -165,6 +182,42 @@ void GameCamera::UpdatePosition(Character& target, bool immediately) {
     _offsetHolder->SetLocalRotation(Quaternion::Euler(slope, 0, 0));
     _cameraHolder->SetLocalPosition({0, 0, heigth});
     _offsetHolder->SetLocalPosition({0, 0, offset});
+}
+
+void GameCamera::UpdateFollowedPoint(Character& target, bool immediately) {
+    constexpr float deepest = 10; // metres below a drone
+    const float step = Engine::Time::UnscaledDeltaTime();
+    const DrivenObject* steered = SteeredBy(target);
+    if (steered && steered->IsDead())
+        return; // where it ended, he looks on for a moment
+    if (const auto* drone = dynamic_cast<const Drone*>(steered)) {
+        const Vector3 place = drone->VisualInstance().Position();
+        const auto ground =
+            Engine::Physics::BoxCast(place, _cameraCastHalfExt, GetTransform().Rotation(), -Vector3::Up(), deepest,
+                                     {~_ignoreCastLayers, Engine::TriggerQuery::Ignore});
+        const float height = ground ? ground->point.y : 0;
+        _prevPosition = {place.x,
+                         immediately ? height
+                                     : Mathf::SmoothDamp(_prevPosition.y, height, _prevPosVelocity, _droneSmoothTime,
+                                                         Engine::Physics::Endless, step),
+                         place.z};
+        _isAway = true;
+        return;
+    }
+    const Vector3 place = (steered ? steered->GetTransform() : GetTargetTransform(target)).Position();
+    constexpr float near = 0.05f;
+    _isAway &= !immediately && Vector3::Distance(_prevPosition, place) > near;
+    if (!_isAway) {
+        _prevPosition = place;
+        _prevPosVelocity = 0;
+        _drivenObjectDeathSmoothVelocity = {};
+        return;
+    }
+    const auto glide = [&](float Vector3::* axis) {
+        return Mathf::SmoothDamp(_prevPosition.*axis, place.*axis, _drivenObjectDeathSmoothVelocity.*axis,
+                                 _droneDeathSmoothTime, _droneDeathSmoothMaxSpeed, step);
+    };
+    _prevPosition = {glide(&Vector3::x), glide(&Vector3::y), glide(&Vector3::z)};
 }
 
 void GameCamera::UpdateShake() {

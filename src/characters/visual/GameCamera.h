@@ -66,6 +66,8 @@ public:
 private:
     void UpdateShake();
     void UpdatePosition(Character& target, bool immediately);
+    void UpdateFollowedPoint(Character& target, bool immediately);
+    void UpdateListener(Character* target);
     void UpdateFieldOfView(Character* target, bool immediately);
 
     Engine::Camera* _camera = nullptr;
@@ -82,6 +84,7 @@ private:
     float _heigthMaxSpeed = 10;
     float _offsetSmoothTime = 0.1f;
     float _offsetMaxSpeed = 10;
+    float _droneSmoothTime = 0.1f; // of the ground's height below a drone
     ZoomParams _defaultZoomParams;
     float _maxShakeDistance = 10;
     Engine::Vector3 _shakeAmplitude = {1, 1, 1};
@@ -93,7 +96,16 @@ private:
     Engine::SceneObject* _snow = nullptr;
     Engine::SceneObject* _rain = nullptr;
 
+    Engine::Vector3 _cameraCastHalfExt{0.5f, 0.1f, 0.5f}; // what feels for the ground below a drone
+    std::uint32_t _ignoreCastLayers = 0;
+    Engine::Vector3 _listenerOffset{0, 0, -1}; // as a drone sees it
+    float _droneDeathSmoothTime = 0.3f;        // of the way back to the owner
+    float _droneDeathSmoothMaxSpeed = 1000;
+
     Engine::Vector3 _prevPosition; // the point that it follows
+    float _prevPosVelocity = 0;
+    Engine::Vector3 _drivenObjectDeathSmoothVelocity;
+    bool _isAway = false; // or on its way back to the character
     float _directionVelocity = 0;
     float _slopeVelocity = 0;
     float _heigthVelocity = 0;

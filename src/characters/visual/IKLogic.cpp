@@ -8,6 +8,9 @@
 #include "engine/physics/Physics.h"
 #include "engine/world/Time.h"
 
+#include <algorithm>
+#include <optional>
+
 namespace Game {
 
 using Engine::AvatarIKGoal;
@@ -57,19 +60,25 @@ void IKLogic::ChangeIKState(bool enable, AvatarIKGoal iktype, const std::string&
     if (NetworkEnviroment::IsClient() || (iktype != AvatarIKGoal::LeftHand && iktype != AvatarIKGoal::RightHand))
         return;
     SyncData::State& state = iktype == AvatarIKGoal::LeftHand ? sync.leftHandState : sync.rightHandState;
-    const auto change = [&](const std::vector<Engine::Transform*>& targets, bool isControllableIK) {
-        for (std::size_t i = 0; i < targets.size(); ++i) {
-            if (!targets[i] || targets[i]->GetSceneObject().name != boneName)
-                continue;
-            state.isControllableIK = isControllableIK;
-            state.ikBoneIndex = static_cast<int>(i);
-            state.enabledCounter += enable ? 1 : -1;
-            state.isEnabled = state.enabledCounter > 0;
-        }
+    const auto find = [&](const std::vector<Engine::Transform*>& targets) -> std::optional<int> {
+        const auto found = std::ranges::find_if(targets, [&](const Engine::Transform* target) {
+            return target && target->GetSceneObject().name == boneName;
+        });
+        return found == targets.end() ? std::nullopt : std::optional(static_cast<int>(found - targets.begin()));
     };
-    if (const Controllable* controllable = _c ? _c->CurrentControllable() : nullptr)
-        change(controllable->ikTargets, true);
-    change(_ikTargets, false);
+    const Controllable* controllable = _c ? _c->CurrentControllable() : nullptr;
+    if (const auto own = find(_ikTargets)) {
+        state.enabledCounter += enable ? 1 : -1;
+        state.ownBoneIndex = *own;
+    } else {
+        // The seat may be gone by the time when it is let go.
+        const auto lent = enable && controllable ? find(controllable->ikTargets) : std::nullopt;
+        state.isControllableIK = lent.has_value();
+        state.ikBoneIndex = lent.value_or(0);
+    }
+    if (!state.isControllableIK)
+        state.ikBoneIndex = state.ownBoneIndex;
+    state.isEnabled = state.isControllableIK || state.enabledCounter > 0;
 }
 
 Engine::Transform* IKLogic::GetIKTarget(const SyncData::State& state) const {

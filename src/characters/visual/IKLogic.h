@@ -28,7 +28,9 @@ public:
             bool isEnabled = false;
             bool isControllableIK = false; // a target of the controllable that the character uses, not of its own
             int ikBoneIndex = 0;
-            int enabledCounter = 0; // requests that are in force; not sent
+            // Not sent.
+            int enabledCounter = 0; // requests for an own target that are in force
+            int ownBoneIndex = 0;
         };
 
         bool IsDifferent(const SyncData& other) const;
@@ -39,7 +41,7 @@ public:
     };
 
     // Where the match is decided: requests come in pairs, and a hand holds on until all are taken back. Animation
-    // states outlive the character, and so do their requests.
+    // states outlive the character, and so do their requests. What a seat offers goes before the character's own.
     void ChangeIKState(bool enable, Engine::AvatarIKGoal iktype, const std::string& boneName);
     // None while the hand is free.
     Engine::Transform* GetIKTarget(const SyncData::State& state) const;

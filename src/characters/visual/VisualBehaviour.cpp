@@ -41,6 +41,14 @@ void VisualBehaviour::AddRenderers(const std::vector<CharacterRenderer>& rendere
     _shownOnRagdoll.reset();
 }
 
+void VisualBehaviour::RemoveRenderers(const std::vector<Engine::Renderer*>& renderers) {
+    const auto isAmong = [&](const auto& entry) {
+        return std::ranges::find(renderers, entry.renderer.Get()) != renderers.end();
+    };
+    std::erase_if(_renderers, isAmong);
+    std::erase_if(_materials, isAmong);
+}
+
 void VisualBehaviour::SetupMaterialsForRenderer(const CharacterRenderer& character) {
     Engine::Renderer& renderer = *character.renderer;
     const bool isWeapon = character.type == Type::Weapons;

@@ -46,6 +46,8 @@ public:
 
     // Known ones are left out.
     void AddRenderers(const std::vector<CharacterRenderer>& renderers);
+    // What it shows goes on with somebody else.
+    void RemoveRenderers(const std::vector<Engine::Renderer*>& renderers);
     // Shown where the character vanishes and comes back. Each may be none.
     void InitInvisibleEffects(const Engine::SceneObject* enter, const Engine::SceneObject* exit);
     void ActivateInvisEffect(bool enable);

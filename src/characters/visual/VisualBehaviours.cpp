@@ -116,9 +116,10 @@ public:
             UpdateSilhouetteValue(properties.marked, _settings.disableTime);
         else if (!LocalSettings::Instance().ShowInGameInterface())
             _silhouetteValue = 0;
-        else if (const Controllable* controllable = _visualLogic.Owner().CurrentControllable();
-                 !controllable || controllable->ShowSihlouetteBehindObstacles())
-            UpdateSilhouetteValue(true);
+        else {
+            const Controllable* controllable = _visualLogic.Owner().CurrentControllable();
+            UpdateSilhouetteValue(!controllable || controllable->ShowSihlouetteBehindObstacles());
+        }
         const Game::MaterialAnimation* animation = CharacterVisualsConfig::Instance()->invisibilityAnimation;
         const auto power = [&] {
             return properties.marked ? animation->enterAnimSettings.startPower : animation->enterAnimSettings.endPower;

@@ -13,6 +13,7 @@
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/visual/CharacterHeroSkin.h"
 #include "characters/visual/GameCamera.h"
+#include "characters/visual/HatGeometry.h"
 #include "characters/visual/OverridedDeathRagdoll.h"
 #include "characters/weapon/AimLogic.h"
 #include "config/ids/IdExtensions.h"
@@ -161,8 +162,11 @@ void VisualLogic::InitEffects() {
 void VisualLogic::SpawnVisuals() {
     const CharacterSpawnData::Hero& hero = _c->battleLogic->spawnData.hero;
     _heroSkin = CharacterHeroSkin::Install(hero.skinId, hero.hatId, GetTransform(), _head, true);
-    if (_heroSkin)
+    if (_heroSkin) {
         _heroSkin->WearVest();
+        if (_heroSkin->hatGeometry)
+            _heroSkin->hatGeometry->OnAnimatorOptimized();
+    }
     if (_ragdoll && !LocalSettings::Instance().HasOverrideDeathEffect(IsZombie()))
         _ragdoll->SetOtfit(*_c);
 }
@@ -188,13 +192,29 @@ std::vector<VisualLogic::CharacterRenderer> VisualLogic::InitRenderers() const {
     return all;
 }
 
-void VisualLogic::ApplyNewWeaponGeometry() {
-    if (_weaponSkins.empty() || !_visualBehaviour)
-        return;
+void VisualLogic::AddWeaponSkins(const std::vector<Engine::SceneObject*>& skins) {
+    _weaponSkins.insert(_weaponSkins.end(), skins.begin(), skins.end());
+    // The one before may have hidden them.
+    for (Engine::SceneObject* skin : skins)
+        skin->SetActive(IsVisualsActiveForced);
+    if (_visualBehaviour)
+        ApplyNewWeaponGeometry(skins);
+}
+
+void VisualLogic::ApplyNewWeaponGeometry(const std::vector<Engine::SceneObject*>& skins) {
     std::vector<CharacterRenderer> renderers;
-    for (Engine::Renderer* renderer : _weaponSkins.back()->GetComponentsInChildren<Engine::Renderer>(true))
-        renderers.push_back({CharacterRenderer::Type::Weapons, renderer});
+    for (const Engine::SceneObject* skin : skins)
+        for (Engine::Renderer* renderer : skin->GetComponentsInChildren<Engine::Renderer>(true))
+            renderers.push_back({CharacterRenderer::Type::Weapons, renderer});
     _visualBehaviour->AddRenderers(renderers);
+}
+
+void VisualLogic::RemoveWeaponSkins(const std::vector<Engine::SceneObject*>& skins) {
+    for (const Engine::SceneObject* skin : skins) {
+        std::erase(_weaponSkins, skin);
+        if (_visualBehaviour)
+            _visualBehaviour->RemoveRenderers(skin->GetComponentsInChildren<Engine::Renderer>(true));
+    }
 }
 
 void VisualLogic::SetVisualsActive(bool isEnabled) {

@@ -52,8 +52,11 @@ public:
     Engine::Transform* Head() const { return _head; }
     Engine::Transform* LeftHand() const { return _leftHand; }
     CharacterHeroSkin* HeroSkin() const { return _heroSkin.Get(); }
-    // Of weapons and abilities, which add them.
-    std::vector<Engine::SceneObject*>& WeaponSkins() { return _weaponSkins; }
+    // Of his weapons and abilities: what is shown and hidden with him.
+    const std::vector<Engine::SceneObject*>& WeaponSkins() const { return _weaponSkins; }
+    // Weapons bring theirs, and take them along to whoever picks them up.
+    void AddWeaponSkins(const std::vector<Engine::SceneObject*>& skins);
+    void RemoveWeaponSkins(const std::vector<Engine::SceneObject*>& skins);
     Utils::AudioClipPlayer* UltimatePlayer() const { return _ultimatePlayer; }
     CharacterLogic::VisualBehaviour* VisualBehaviour() const { return _visualBehaviour.get(); }
     bool IsZombie() const;
@@ -64,8 +67,6 @@ public:
     Engine::Transform* CurrentHead() const;
 
     void InitInvisibilityEffects(const Engine::SceneObject* enter, const Engine::SceneObject* exit);
-    // The last weapon skin came after the battle had begun.
-    void ApplyNewWeaponGeometry();
     // Nothing shows it while it lies.
     void SetVisualsActive(bool isEnabled);
     void ResetAim() { _isAimed = false; }
@@ -83,6 +84,7 @@ public:
 private:
     using CharacterRenderer = VisualBehaviour::CharacterRenderer;
 
+    void ApplyNewWeaponGeometry(const std::vector<Engine::SceneObject*>& skins);
     void SpawnRagdoll(int& freeNetworkId);
     void InitEffects();
     void SpawnVisuals();

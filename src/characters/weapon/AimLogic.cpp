@@ -11,6 +11,7 @@
 #include "characters/InputLogic.h"
 #include "characters/ModificatorsLogic.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/vehicles/RemoteControllable.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "core/util/AngleUtils.h"
 #include "engine/physics/Physics.h"
@@ -177,8 +178,9 @@ void AimLogic::ConsiderTarget(Game::BattleEntity& entity, const Utils::EllipticC
 void AimLogic::UpdateAimTarget(const Utils::EllipticCone& viewCone, const AbstractWeapon& weapon, bool ignoreRaycast) {
     ClearAimTarget();
     const Vector3 eyes = viewCone.GetTransform().Position();
-    // Nobody fights while he is invisible.
-    if ((_c->buffLogic && _c->buffLogic->GetBuff(BuffData::Family::Invisibility)) ||
+    // Nobody fights while he steers something from afar, or is invisible.
+    if (dynamic_cast<const RemoteControllable*>(_c->CurrentControllable()) ||
+        (_c->buffLogic && _c->buffLogic->GetBuff(BuffData::Family::Invisibility)) ||
         Physics::CheckSphere(eyes, nearEyes, Solid(AimLayer())))
         return;
     const float rangeMult = weapon.Modificators().FireRangeMult(_c);

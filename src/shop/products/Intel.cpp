@@ -31,6 +31,11 @@ IntelPurchaseData IntelSet::GetPurchaseData() const {
     return data;
 }
 
+void Intel::AfterFieldsRead() {
+    for (Set& set : _sets)
+        set.parentIntel = this;
+}
+
 Intel* Intel::GetProductPlacement() {
     const auto& all = ProductPlacementCollection::Instance()->GetItems<Intel>();
     return all.empty() ? nullptr : all.front();

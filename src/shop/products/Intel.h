@@ -51,6 +51,8 @@ public:
 
     const ProductPlacementModifier* GetModifier() const override { return OfferModifier(); }
     const std::vector<Set>& Sets() const { return _sets; }
+    // Each set knows whose it is.
+    void AfterFieldsRead();
 
     // The first one; null when intel isn't sold.
     static Intel* GetProductPlacement();

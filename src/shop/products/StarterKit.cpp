@@ -7,7 +7,9 @@
 #include "content/look/UIConfig.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
+#include "core/text/TextsManager.h"
 #include "engine/base/Random.h"
+#include "shop/ItemsList.h"
 
 #include <algorithm>
 
@@ -54,9 +56,35 @@ const StarterKit::Content& StarterKit::ShownContent() const {
     const bool hasHero = _kitType != KitType::Weapon, hasWeapon = _kitType != KitType::Hero;
     PickOne(_shownContent.hero, hasHero ? GetHeroes() : std::vector<HeroData*>());
     PickOne(_shownContent.weapon, hasWeapon ? GetWeaponsByGrade() : std::vector<WeaponData*>());
-    PickOne(_shownContent.weaponSkin, hasWeapon ? GetWeaponSkinDataFromPools() : std::vector<WeaponSkinData*>());
+    PickOne(_shownContent.weaponSkin, hasWeapon ? OfferedWeaponSkins() : std::vector<WeaponSkinData*>());
     PickOne(_shownContent.avatar, hasHero && hasWeapon ? std::vector<AvatarData*>() : GetAvatarDataFromPools());
     return _shownContent;
+}
+
+std::string StarterKit::GetDescription(bool isOnBanner) const {
+    const Content& shown = ShownContent();
+    const std::string& key = (isOnBanner ? bannerDescriptionParams : cardDescriptionParams).textString;
+    if (_kitType == KitType::HeroAndWeapon)
+        return TextsManager::GetText(key);
+    if (_kitType == KitType::Hero) {
+        const auto& look = UIConfig::Instance()->GetRarityColorSet(_heroRarity);
+        return TextsManager::GetTextFormat(
+            key, UIConfig::GetColorizedString(TextsManager::GetText(look.localizationKey), look.color),
+            _kitsLenghtForUI, _kitsLenghtForUI);
+    }
+    const std::string weapon = shown.weapon ? shown.weapon->GetFormattedLastName() : std::string();
+    const std::string skin = shown.weaponSkin ? shown.weaponSkin->GetFormatedName() : std::string();
+    if (_weaponType != WeaponType::Secondary)
+        return TextsManager::GetTextFormat(key, weapon, skin,
+                                           _additionalRewardsListId.IsValidValue() ? _kitsLenghtForUI : 0);
+    std::string cash, gold;
+    if (const ItemsList* list = KitItemsListIdExtensions::GetData(_additionalRewardsListId))
+        for (const Item& item : list->items)
+            if (item.type == Meta::KitRewardType::SoftCurrency || item.type == Meta::KitRewardType::HardCurrency)
+                (item.type == Meta::KitRewardType::SoftCurrency ? cash : gold) =
+                    UIConfig::FormatValueWithCurrencyDelimiter(item.minValue);
+    return isOnBanner ? TextsManager::GetTextFormat(key, weapon, cash, gold)
+                      : TextsManager::GetTextFormat(key, weapon, skin, cash, gold);
 }
 
 bool StarterKit::ShouldShow() const {
@@ -101,6 +129,17 @@ std::vector<WeaponSkinData*> StarterKit::GetWeaponSkinDataFromPools() const {
             return skins;
     }
     return {};
+}
+
+std::vector<WeaponSkinData*> StarterKit::OfferedWeaponSkins() const {
+    std::vector<WeaponSkinData*> skins = GetWeaponSkinDataFromPools();
+    if (_kitType == KitType::Weapon)
+        PickOne(_shownContent.weaponSkin, skins);
+    if (_kitType == KitType::Weapon && _shownContent.weaponSkin)
+        skins = {_shownContent.weaponSkin};
+    else if (_offerOnlyFirstAvailableWeaponSkin && !skins.empty())
+        skins.resize(1);
+    return skins;
 }
 
 std::vector<AvatarData*> StarterKit::GetAvatarDataFromPools() const {

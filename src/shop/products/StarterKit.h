@@ -59,11 +59,15 @@ public:
     std::vector<HeroData*> GetHeroes() const;
     std::vector<WeaponData*> GetWeaponsByGrade() const;
     std::vector<WeaponSkinData*> GetWeaponSkinDataFromPools() const;
+    // Of these the ones that he may choose: for a weapon alone one that was drawn.
+    std::vector<WeaponSkinData*> OfferedWeaponSkins() const;
     std::vector<AvatarData*> GetAvatarDataFromPools() const;
 
     // For cards, by chance. It stays as long as the player lacks it.
     const Content& ShownContent() const;
     Data::KitBundleViewTemplateId KitBundleViewTemplateId() const { return _kitBundleViewTemplateId; }
+    // What a card says of the shown content.
+    std::string GetDescription(bool isOnBanner) const;
 
     // What the next purchase brings; none for what isn't part of it.
     void SetRewards(Data::HeroId heroId, Data::WeaponId weaponId, Data::WeaponSkinId weaponSkinId,
@@ -84,7 +88,6 @@ public:
     bool ShowHeroNameBackground() const { return _showHeroNameBackground; }
     bool ColorNameInRarityColor() const { return _colorNameInRarityColor; }
     bool EnableWeaponSkinOnContentView() const { return _enableWeaponSkinOnContentView; }
-    bool OfferOnlyFirstAvailableWeaponSkin() const { return _offerOnlyFirstAvailableWeaponSkin; }
     Data::KitItemsListId AdditionalRewardsListId() const { return _additionalRewardsListId; }
     int KitsLenghtForUI() const { return _kitsLenghtForUI; }
 

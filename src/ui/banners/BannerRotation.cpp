@@ -29,6 +29,11 @@ void AbstractBanner::OnInit(IViewRoot* topParent) {
         });
 }
 
+void BannerSlot::GiveAway(const std::vector<BannerView*>& kept) {
+    if (_currentBanner && !std::ranges::count(kept, _currentBanner))
+        std::exchange(_currentBanner, nullptr)->SetActive(false);
+}
+
 void BannerSlot::SetBanners(std::vector<BannerView*> banners) {
     _banners.clear();
     for (BannerView* banner : banners) {
@@ -100,6 +105,8 @@ void BannerRotationController::FullUpdate() {
             if (banner->GetPriority() != BannerPriority::Inactive)
                 listOf(type).push_back(banner);
     }
+    for (BannerSlot* slot : _bannerSlots)
+        slot->GiveAway(listOf(slot->Type()));
     for (BannerSlot* slot : _bannerSlots)
         slot->SetBanners(listOf(slot->Type()));
 }

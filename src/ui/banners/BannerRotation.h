@@ -33,6 +33,8 @@ public:
     enum class SlotType : std::uint8_t { RightTop = 0, LeftTop = 1, LeftBottom = 2 };
 
     SlotType Type() const { return _slotType; }
+    // Hides the present one unless it is among these, before another slot shows it.
+    void GiveAway(const std::vector<BannerView*>& kept);
     // Begins with the first one.
     void SetBanners(std::vector<BannerView*> banners);
     void SetActive(bool isShown);

@@ -55,6 +55,8 @@ SaleInfo SaleOf(const ShopCard& card) {
         sale.actualPrice = TextsManager::GetText(shown->BannerPriceLabelString());
     else if (bonus && card.product == bonus->firstPurchaseBonus)
         sale.actualPrice = bonus->BonusValueString();
+    else if (const auto* reward = dynamic_cast<const PeriodicReward*>(card.product))
+        sale.actualPrice = reward->HasAlert() ? Engine::Format("{0} {1}", card.action, card.remark) : card.remark;
     else if (sale.actualPrice.empty() && card.press)
         sale.actualPrice = TextsManager::GetText("clan_sale_more_info");
     return sale;
@@ -81,7 +83,9 @@ void BannerItemView::SetData(const Recommendation& recommendation) {
             _titleLabel->SetColor(product->nameColor);
         const std::string& own = product->bannerDescriptionParams.textString;
         _descriptionLabel->SetText(
-            TextsManager::GetText(own.empty() ? product->cardDescriptionParams.textString : own));
+            card.descriptionText.empty()
+                ? TextsManager::GetText(own.empty() ? product->cardDescriptionParams.textString : own)
+                : card.descriptionText);
         sale = SaleOf(card);
         price = card.price;
         if (card.portrait)
@@ -146,19 +150,24 @@ void OfferBannerManager::OnSetActive(bool isShown) {
         _bannerItemView->Unload();
 }
 
-void OfferBannerManager::UpdateCard() {
+std::optional<Recommendation> OfferBannerManager::Wanted() const {
     ProductPlacement* periodic = IsPeriodicReward() ? PPIDExtensions::GetData(_periodicRewardProductId) : nullptr;
-    if (periodic)
-        _bannerItemView->SetData({.product = periodic});
-    else if (_logic.CurrentRecommendation())
-        _bannerItemView->SetData(*_logic.CurrentRecommendation());
-    _bannerItemVeiwCanvasGroup->SetActive(periodic || _logic.CurrentRecommendation(), false, true);
+    return periodic ? Recommendation{.product = periodic} : _logic.CurrentRecommendation();
+}
+
+void OfferBannerManager::UpdateCard() {
+    _shown = Wanted();
+    if (_shown)
+        _bannerItemView->SetData(*_shown);
+    _bannerItemVeiwCanvasGroup->SetActive(_shown.has_value(), false, true);
     _switchTime = Engine::Time::Now() + RecommendationsConfig::Instance()->recommendationShowTimeout;
 }
 
 // Fades out before something else comes.
 void OfferBannerManager::OnParentUpdate() {
     AbstractBanner::OnParentUpdate();
+    if (Wanted() != _shown) // the account has changed
+        UpdateCard();
     _bannerItemView->UpdateView();
     if (IsPeriodicReward() || RecommendationsConfig::Instance()->recommendationShowTimeout < 0 ||
         _logic.RecommendationsCount() < 2 || Engine::Time::Now() < _switchTime)
@@ -175,14 +184,11 @@ void OfferBannerManager::OnParentUpdate() {
 }
 
 void OfferBannerManager::OnClick() {
-    const auto& current = _logic.CurrentRecommendation();
-    if (IsPeriodicReward())
-        return UIManager::Instance()->ActivateShopScreen(ShopTab::Sales, _periodicRewardProductId.Value(), true);
-    if (current && current->banner)
-        return current->banner->OnClick();
-    if (!current || !current->product)
+    if (_shown && _shown->banner)
+        return _shown->banner->OnClick();
+    if (!_shown || !_shown->product)
         return;
-    ProductPlacement& product = *current->product;
+    ProductPlacement& product = *_shown->product;
     UIManager& manager = *UIManager::Instance();
     if (IsAny<DisplayOnlyProductPlacement, HeroAnnouncement, BlackFriday, GachaKitData, RewardSquareKitData,
               RewardSquareSpecialKitData>(product)) {
@@ -192,7 +198,7 @@ void OfferBannerManager::OnClick() {
     }
     if (IsAny<FirstPurchaseBonus>(product))
         return manager.ActivateShopScreen(ShopTab::Sales, -1, true);
-    if (IsAny<HeroShards, BonusProduct>(product))
+    if (IsAny<HeroShards, BonusProduct, PeriodicReward>(product))
         return manager.ActivateShopScreen(product.TabId(), product.id, true);
     const bool isCurrency = product.TabId() == ShopTab::HardCurrency || product.TabId() == ShopTab::SoftCurrency;
     if (isCurrency || !product.ShowAsOffer(PurchaseContext::Recommendation, AbstractOffer::ContextType::StartScreen))

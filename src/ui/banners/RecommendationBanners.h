@@ -6,7 +6,7 @@
 namespace Engine {
 class Graphic;
 class UIText;
-}
+} // namespace Engine
 
 namespace Game::UI {
 
@@ -58,6 +58,8 @@ protected:
 
 private:
     bool IsPeriodicReward() const;
+    // What the card should show as things stand now.
+    std::optional<Recommendation> Wanted() const;
     void UpdateCard();
 
     BannerItemView* _bannerItemView = nullptr;
@@ -65,6 +67,7 @@ private:
     Data::PPID _periodicRewardProductId; // comes first, until the player has claimed it a few times
 
     mutable RecommendationLogic _logic{&RecommendationLogic::Offers};
+    std::optional<Recommendation> _shown; // a press takes it
     double _switchTime = 0;
 };
 

@@ -78,8 +78,12 @@ void Aim::LateUpdateComponent(Character* target, bool immediately) {
     UpdateAimCone(target, isUsable && !BattleManager::Instance()->IsGameFinished, immediately);
     if (!isUsable)
         return;
-    if (AbstractWeapon* weapon = target->weapon->ActiveWeapon())
+    if (AbstractWeapon* weapon = target->weapon->ActiveWeapon()) {
         ShowCrosshair(*target, *weapon);
+    } else {
+        _aimCircleFill->SetEnabled(false);
+        _shotsRoot->SetActive(false);
+    }
     ShowReload(*target);
 }
 

@@ -1,6 +1,9 @@
 #include "ui/battle/DamageNumbers.h"
 
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/WorldState.h"
 #include "characters/Character.h"
+#include "characters/vehicles/RollingBall.h"
 #include "characters/visual/VisualLogic.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/base/Format.h"
@@ -77,25 +80,31 @@ void DamageNumbersController::Init() {
 void DamageNumbersController::OnScreenEnable(Character* target) {
     OnScreenDisable();
     _target = target;
-    for (Character* character : BattleManager::Instance()->Characters()) {
-        const Engine::Ref<Character> receiver = character;
-        const Engine::Ref<DamageNumbersController> self = this;
-        Listener& listener = _listeners.emplace_back();
-        listener.character = receiver;
-        listener.handler = [self, receiver](const Health::ChangeInfo& change) {
-            if (self)
-                self->OnHealthChanged(receiver.Get(), change);
-        };
-        character->Health()->onValueChanged.Add(listener.handler);
-    }
+    for (Character* character : BattleManager::Instance()->Characters())
+        Listen(*character->Health(), [receiver = Engine::Ref(character)] { return receiver.Get(); });
+    // What hits a ball is told over whoever is in it.
+    for (const auto& seat : *Vexnet::NetworkEnviroment::World().GetComponents<Controllable>())
+        if (dynamic_cast<const RollingBallControllable*>(seat.Get()) && seat->Health())
+            Listen(*seat->Health(), [seat] { return seat ? seat->Character() : nullptr; });
+}
+
+template <class Receiver>
+void DamageNumbersController::Listen(Health& health, Receiver receiver) {
+    Listener& listener = _listeners.emplace_back();
+    listener.health = &health;
+    listener.handler = [self = Engine::Ref(this), receiver](const Health::ChangeInfo& change) {
+        if (self)
+            self->OnHealthChanged(receiver(), change);
+    };
+    health.onValueChanged.Add(listener.handler);
 }
 
 void DamageNumbersController::OnScreenDisable() {
     for (DamageNumber* number : _damageNumbers)
         number->GetSceneObject().SetActive(false);
     for (const Listener& listener : _listeners)
-        if (listener.character)
-            listener.character->Health()->onValueChanged.Remove(listener.handler);
+        if (listener.health)
+            listener.health->onValueChanged.Remove(listener.handler);
     _listeners.clear();
 }
 

@@ -68,6 +68,9 @@ public:
     const std::vector<DamageNumber*>& DamageNumbers() const { return _damageNumbers; }
 
 private:
+    // The character is asked for when something happens.
+    template <class Receiver>
+    void Listen(Health& health, Receiver receiver);
     void OnHealthChanged(Character* receiver, const Health::ChangeInfo& change);
 
     DamageNumber* _damageNumberTemplate = nullptr;
@@ -78,7 +81,7 @@ private:
     std::vector<DamageNumber*> _damageNumbers;
     std::size_t _index = 0; // of the next one to be used
     struct Listener {
-        Engine::Ref<Character> character;
+        Engine::Ref<Health> health;
         Engine::Action<const Health::ChangeInfo&> handler;
     };
     std::vector<Listener> _listeners;

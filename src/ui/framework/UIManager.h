@@ -196,7 +196,6 @@ public:
 
     // What is sold and given, in UIManagerShop.cpp.
     void ActivateShopScreen(UI::ShopTab tab, int dataId = -1, bool skipOffer = false) override;
-    void ActivateShopScreenInternal(int tabIndex, int dataId, bool skipOffer);
     void ActivateKitOpeningScreen(const UI::KitOpeningVisual& visual, const std::vector<KitReward>& rewards,
                                   const Engine::Action<>& callback,
                                   const RewardDoublerSettings* doubler = nullptr) override;

@@ -15,19 +15,16 @@
 namespace Game {
 
 void UIManager::ActivateShopScreen(UI::ShopTab tab, int dataId, bool skipOffer) {
-    ActivateShopScreenInternal(static_cast<int>(tab), dataId, skipOffer);
-}
-
-void UIManager::ActivateShopScreenInternal(int tabIndex, int dataId, bool skipOffer) {
     if (IsBusy())
         return;
     auto* screen = PrepareIfAvailable<UI::ShopScreen>(_screens->shopScreen);
-    if (!screen)
+    const int index = screen ? screen->IndexOf(tab) : -1;
+    if (index < 0)
         return;
     if (IsAt(_screens->shopScreen))
-        return screen->ChangeTab(tabIndex, dataId);
+        return screen->ChangeTab(index, dataId);
     screen->SkipOffer = skipOffer;
-    ChangeScreen(State(screen, tabIndex, dataId));
+    ChangeScreen(State(screen, index, dataId));
 }
 
 void UIManager::ActivateKitOpeningScreen(const UI::KitOpeningVisual& visual, const std::vector<KitReward>& rewards,

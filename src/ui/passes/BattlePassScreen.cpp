@@ -32,17 +32,20 @@ const BasePassInfo* BattlePassScreen::Info() const {
 
 void BattlePassScreen::TryShowOffer(std::optional<int> condition) const {
     const BattlePass& pass = *Account::Instance().GetBattlePassInfo()->passData;
-    if (pass.productPlacement &&
-        (!condition || IsFirstTime(Engine::Format("buy_elite_battle_pass_{0}_advice_{1}", pass.id, *condition))))
-        pass.productPlacement->ShowAsOffer(PurchaseContext::CustomRecommendation, AbstractOffer::ContextType::Unknown);
+    if (pass.productPlacement)
+        Offer(*pass.productPlacement,
+              condition ? Engine::Format("buy_elite_battle_pass_{0}_advice_{1}", pass.id, *condition) : std::string());
 }
 
 // Whoever sees a pass for the first time is told what it is.
 void BattlePassScreen::Enable(const EnableSate& state) {
     PassScreen::Enable(state);
     const BasePassInfo* info = Info();
-    if (!IsPreview() && info && IsFirstTime(Engine::Format("first_battle_pass_{0}_screen_launch", info->passId)))
-        PassMessage::Open();
+    if (!IsPreview() && info)
+        ShowOnce(Engine::Format("first_battle_pass_{0}_screen_launch", info->passId), [] {
+            PassMessage::Open();
+            return true;
+        });
 }
 
 void BattlePassScreen::Disable() {

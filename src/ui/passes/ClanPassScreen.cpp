@@ -14,6 +14,7 @@
 #include "shop/PurchaseHelper.h"
 #include "shop/products/PassProducts.h"
 #include "social/clan/Clan.h"
+#include "ui/framework/Arrival.h"
 #include "ui/framework/UIManager.h"
 #include "ui/passes/ElitePassMessage.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -50,26 +51,23 @@ void ClanPassMessage::Show(bool immediately) {
 
 void ClanPassScreen::Init() {
     PassScreen::Init();
-    _infoButton->onClick.Add(this, &ClanPassScreen::OnInfoButtonClick);
+    _infoButton->onClick.Add(this, [this] { Explain(); });
 }
 
 void ClanPassScreen::Enable(const EnableSate& state) {
     PassScreen::Enable(state);
-    if (!_fakeClanPass && Info())
-        StartRoutine(Introduce(Info()->passId));
+    if (_fakeClanPass || !Info())
+        return;
+    OnceArrived(*this, [this, pass = Info()->passId] {
+        ShowOnce(Engine::Format("first_clan_pass_{0}_screen_launch", pass), [this] { return Explain(); });
+    });
 }
 
-// No popup opens by itself while the screen changes.
-Engine::Routine ClanPassScreen::Introduce(int pass) {
-    while (UIManager::Instance()->IsBusy())
-        co_await Engine::NextFrame();
-    if (UIManager::Instance()->CurrentScreen() == this &&
-        IsFirstTime(Engine::Format("first_clan_pass_{0}_screen_launch", pass)))
-        OnInfoButtonClick();
-}
-
-void ClanPassScreen::OnInfoButtonClick() {
-    UIManager::Instance()->PopupMessages().ShowPopupMessage(*_clanPassMessageTemplate, nullptr);
+bool ClanPassScreen::Explain() const {
+    bool isShown = false;
+    UIManager::Instance()->PopupMessages().ShowPopupMessage(*_clanPassMessageTemplate, nullptr,
+                                                            [&isShown] { isShown = true; });
+    return isShown;
 }
 
 const BasePassInfo* ClanPassScreen::Info() const {
@@ -78,9 +76,9 @@ const BasePassInfo* ClanPassScreen::Info() const {
 
 void ClanPassScreen::TryShowOffer(std::optional<int> condition) const {
     const ClanPass& pass = *Account::Instance().GetClanPassInfo()->passData;
-    if (pass.productPlacement &&
-        (!condition || IsFirstTime(Engine::Format("buy_elite_clan_pass_{0}_advice_{1}", pass.id, *condition))))
-        pass.productPlacement->ShowAsOffer(PurchaseContext::CustomRecommendation, AbstractOffer::ContextType::Unknown);
+    if (pass.productPlacement)
+        Offer(*pass.productPlacement,
+              condition ? Engine::Format("buy_elite_clan_pass_{0}_advice_{1}", pass.id, *condition) : std::string());
 }
 
 void ClanPassScreen::Disable() {

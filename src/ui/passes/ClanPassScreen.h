@@ -50,8 +50,8 @@ private:
     PassRewardData RewardOf(const ClanPassInfo& info, const ClanPass::Level& level, int number, bool isElite,
                             bool isExtraLevel) const;
     void UpdateLevels(const ClanPassInfo& info);
-    void OnInfoButtonClick();
-    Engine::Routine Introduce(int pass);
+    // What the pass is. False while nothing may open.
+    bool Explain() const;
 
     Engine::Button* _infoButton = nullptr;
     Engine::UIText* _cycleRewardsAdviceLavel = nullptr;

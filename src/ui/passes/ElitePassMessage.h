@@ -44,6 +44,7 @@ public:
         Open(product, bonus, [&product](bool isExtra, const Engine::Action<>& done) {
             product.UseExtraPrice = isExtra;
             PurchaseHelper::TryToBuy(product, {.success = done});
+            product.UseExtraPrice = false; // offers sell it for its price
         });
     }
 

@@ -12,6 +12,8 @@
 #include "engine/ui/UIText.h"
 #include "progression/passes/PassInfo.h"
 #include "shop/ItemsListExtensions.h"
+#include "shop/products/ProductPlacement.h"
+#include "ui/framework/Arrival.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessage.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -114,7 +116,7 @@ void PassRewardView::UpdateView(const PassLabelAnimation& labels) const {
 void PassRewardView::OnClick() {
     if (_data.isReadyToClaim)
         return _data.claim();
-    PreviewReward(_data.reward->RewardListId(), _data.reward->KitOpeningVisual());
+    RewardPreview::Of(*_data.reward).Open();
 }
 
 bool PassLevelData::HasAlert() const {
@@ -201,9 +203,7 @@ void PassScreen::Enable(const EnableSate& state) {
     const auto first = std::ranges::find_if(_levels, asksForAttention);
     if (first != _levels.end())
         _scrollContent->ScrollTo(static_cast<int>(first - _levels.begin()), true, true, false, true);
-    const BasePassInfo* info = Info();
-    if (info && !info->hasElite && info->allBasicRewardsClaimed)
-        TryShowOffer({});
+    OfferElitePass({});
 }
 
 void PassScreen::Disable() {
@@ -256,12 +256,33 @@ void PassScreen::ShowLevels(std::vector<PassLevelData> levels) {
     ShowPassLevels(_levels, _labelAnimation, *_scrollContent);
 }
 
-bool PassScreen::IsFirstTime(const std::string& occasion) {
-    if (Engine::Preferences::HasKey(occasion))
-        return false;
+void PassScreen::ShowOnce(const std::string& occasion, const Engine::Function<bool()>& show) {
+    if (Engine::Preferences::HasKey(occasion) || !show())
+        return;
     Engine::Preferences::SetInt(occasion, 0);
     Engine::Preferences::Save();
-    return true;
+}
+
+void PassScreen::Offer(const ProductPlacement& elitePass, const std::string& occasion) {
+    const auto offer = [&elitePass] {
+        return elitePass.ShowAsOffer(PurchaseContext::CustomRecommendation, AbstractOffer::ContextType::Unknown);
+    };
+    if (occasion.empty())
+        offer();
+    else
+        ShowOnce(occasion, offer);
+}
+
+void PassScreen::OfferElitePass(std::optional<int> condition) const {
+    const auto isWanted = [this] {
+        const BasePassInfo* info = Info();
+        return info && !info->hasElite && info->allBasicRewardsClaimed;
+    };
+    if (isWanted())
+        OnceArrived(*this, [this, isWanted, condition] {
+            if (isWanted())
+                TryShowOffer(condition);
+        });
 }
 
 Engine::Action<> PassScreen::Open(const PassReward& reward,
@@ -270,9 +291,7 @@ Engine::Action<> PassScreen::Open(const PassReward& reward,
         UIManager::Instance()->ActivatePreviousScreen();
         if (std::ranges::count(*rewards, Meta::KitRewardType::CollectibleWeapon, &Meta::KitReward::type) > 0)
             UIManager::Instance()->PopupMessages().ShowFirstCollectibleWeapon();
-        const BasePassInfo* info = Info();
-        if (info && !info->hasElite && info->allBasicRewardsClaimed)
-            TryShowOffer(1);
+        OfferElitePass(1);
     };
     return [&reward, rewards, goOn] {
         UIManager::Instance()->ActivateKitOpeningScreen(reward.KitOpeningVisual(),

@@ -19,7 +19,8 @@ class UIText;
 
 namespace Game {
 class BasePassInfo;
-}
+class ProductPlacement;
+} // namespace Game
 
 namespace Game::UI {
 
@@ -132,6 +133,8 @@ protected:
     virtual void UpdateData() = 0;
     // Proposes the elite pass. Each condition does so once.
     virtual void TryShowOffer(std::optional<int> condition) const = 0;
+    // Without an occasion, each time.
+    static void Offer(const ProductPlacement& elitePass, const std::string& occasion);
     virtual void OnBuyElitePassButtonClick() = 0;
     virtual void OnBuyPointsButtonClick() = 0;
 
@@ -140,8 +143,8 @@ protected:
     // The button to buy progress; none without a text.
     void ShowBuyPoints(const std::string& text);
     void ShowLevels(std::vector<PassLevelData> levels);
-    // Once for each occasion that has a name of its own; the device remembers them.
-    static bool IsFirstTime(const std::string& occasion);
+    // Once for each occasion that has a name of its own; the device remembers those that were shown.
+    static void ShowOnce(const std::string& occasion, const Engine::Function<bool()>& show);
     // Opens what the player got, and then perhaps proposes the elite pass.
     Engine::Action<> Open(const PassReward& reward, std::shared_ptr<std::vector<Meta::KitReward>> rewards) const;
 
@@ -149,6 +152,9 @@ protected:
     Engine::UIText* _buyElitePassAdviceLabel = nullptr;
 
 private:
+    // To who has everything that the pass gives for nothing.
+    void OfferElitePass(std::optional<int> condition) const;
+
     Engine::UIText* _timerLabel = nullptr;
     Engine::UIText* _objectiveLabel = nullptr;
     Engine::UIText* _objectiveCounter = nullptr;

@@ -8,6 +8,7 @@
 #include "core/util/SceneObjectUtils.h"
 #include "engine/base/Bytes.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/scene/MayBeMissing.h"
 #include "engine/ui/RectTransform.h"
 #include "guide/Operation.h"
 #include "meta/ServerTime.h"
@@ -22,7 +23,7 @@
 
 namespace Game {
 
-REFLECT(UI::OfferMessage, Engine::NoBase, FIELD(placementClass), FIELD(popupMessage))
+REFLECT(UI::OfferMessage, Engine::NoBase, FIELD(placementClass), FIELD(popupMessage, Engine::MayBeMissing))
 REFLECT(PopupMessageManager, Engine::Component, FIELD(_dialogMessage), FIELD(_popupMessagesRoot),
         FIELD(_settingsPopupMessageTemplate), FIELD(_foldoutActionListDialogTemplate), FIELD(_featurePopupTemplate),
         FIELD(_shortFeaturePopupTemplate), FIELD(_operatorPopupTemplate), FIELD(_autoUpgradeHeroMessageTemplate),
@@ -94,7 +95,7 @@ bool PopupMessageManager::ShowOfferMessage(const ProductPlacement& productPlacem
         const Engine::Type* kind = Engine::Type::Find(offer.placementClass);
         return kind && productPlacement.GetType().IsA(*kind);
     });
-    if (message == _offerMessages.end() || !Register(*message->popupMessage).CanShow())
+    if (message == _offerMessages.end() || !message->popupMessage || !Register(*message->popupMessage).CanShow())
         return false;
     auto data = std::make_shared<UI::OfferViewData>();
     data->productPlacement = &productPlacement;
@@ -108,11 +109,14 @@ bool PopupMessageManager::ShowOfferMessage(const ProductPlacement& productPlacem
 
 void PopupMessageManager::HideOfferMessage(bool immediately) {
     for (const UI::OfferMessage& offer : _offerMessages)
-        HidePopupMessage(*offer.popupMessage, immediately);
+        if (offer.popupMessage)
+            HidePopupMessage(*offer.popupMessage, immediately);
 }
 
 bool PopupMessageManager::IsOfferShown() const {
     return std::ranges::any_of(_offerMessages, [this](const UI::OfferMessage& offer) {
+        if (!offer.popupMessage)
+            return false;
         const auto found = std::ranges::find(_registeredPopupMessages, offer.popupMessage->GetSceneObject().name,
                                              [](const auto& entry) { return entry.first; });
         return found != _registeredPopupMessages.end() && found->second->IsVisible();

@@ -29,8 +29,8 @@ struct OfferViewData : ParalaxPopupViewData {
 struct OfferMessage {
     REFLECTED_RECORD(OfferMessage)
 
-    std::string placementClass; // "Game::AbstractKit"; those derived from it, too
-    AbstractPopupMessage* popupMessage = nullptr;
+    std::string placementClass;                   // "Game::AbstractKit"; those derived from it, too
+    AbstractPopupMessage* popupMessage = nullptr; // none for what isn't offered
 };
 
 } // namespace UI

@@ -305,6 +305,16 @@ void ZombieModeRewardView::OnDataSet(const ZombieModeReward* reward) {
         _itemView->SetData(std::make_shared<KitReward>(*item));
 }
 
+void ZombieModeRewardView::Cleanup() {
+    InfiniteScrollItemView::Cleanup();
+    _itemView->SetShown(false);
+}
+
+void ZombieModeRewardsPanel::OnParentDisable() {
+    AbstractScreenView::OnParentDisable();
+    _rewardsScroll->Cleanup();
+}
+
 void ZombieModeRewardsPanel::OnParentEnable(const EnableSate& state) {
     AbstractScreenView::OnParentEnable(state);
     OnDataChanged();

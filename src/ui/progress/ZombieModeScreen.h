@@ -83,6 +83,9 @@ private:
 class ZombieModeRewardView : public InfiniteScrollItemView<const ZombieModeReward> {
     REFLECTED(ZombieModeRewardView)
 
+public:
+    void Cleanup() override;
+
 protected:
     void OnInit() override;
     void OnDataSet(const ZombieModeReward* reward) override;
@@ -101,6 +104,7 @@ class ZombieModeRewardsPanel : public AbstractScreenView {
 
 protected:
     void OnParentEnable(const EnableSate& state) override;
+    void OnParentDisable() override;
     void OnParentUpdate() override;
     void OnDataChanged() override;
 

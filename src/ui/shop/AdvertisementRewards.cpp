@@ -6,6 +6,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
 #include "core/text/TextsManager.h"
+#include "core/text/TimeFormatter.h"
 #include "core/text/UnixTime.h"
 #include "guide/Operation.h"
 #include "progression/PlayerProgressionConfig.h"
@@ -58,13 +59,14 @@ void Claim(const RandomAdsKit& kit) {
                  [](auto given, auto refused) { AccountActions::Instance().ClaimRandomAdsKitReward(given, refused); });
 }
 
-void WatchFor(const Ads& reward) {
+void WatchFor(Ads& reward) {
     using Request = Meta::ClaimInstantAdsRewardRequest;
     const auto take = [&reward](const Request::Response& response) {
         if (!IsGiven(response))
             return;
         Account& account = Account::Instance();
         account.AdsViewsInfo().AddView(AdsType::Ads);
+        reward.ShowInstantAdsAlert = false;
         account.Init(response.account, true);
         const std::vector<KitReward> rewards = KitRewardExtensions::Convert(response.rewards);
         RewardAnalytics::LogRewards(rewards, "InstantAds");
@@ -83,9 +85,17 @@ bool AreShardsGiven(Data::HeroId id) {
     const Account& account = Account::Instance();
     const HeroData* hero = HeroIdExtensions::GetData(id);
     return AdvertisingManager::IsEnabled() && hero && hero->rarity == Meta::ItemRarity::Common &&
-           account.IsHeroUnlocked(id) && !account.IsHeroUseless(id) && account.HeroShardAdsRewardAvailable() &&
-           (PlayerProgressionConfig::Instance()->HasUnviewedHeroShardsAds() ||
-            account.NextHeroShardsAdsTime() - Utils::UnixTime::UnixTimeNow() < 1);
+           account.IsHeroUnlocked(id) && !account.IsHeroUseless(id);
+}
+
+std::string WaitForShards() {
+    const Account& account = Account::Instance();
+    if (!account.HeroShardAdsRewardAvailable())
+        return TextsManager::GetText("ads_shards_shop_phase2");
+    const auto left = static_cast<int>(account.NextHeroShardsAdsTime() - Utils::UnixTime::UnixTimeNow());
+    if (PlayerProgressionConfig::Instance()->HasUnviewedHeroShardsAds() || left < 1)
+        return {};
+    return TextsManager::GetTextFormat("ads_shards_shop_phase3", Utils::TimeFormatter::Format(left));
 }
 
 void WatchForShards(Data::HeroId hero) {

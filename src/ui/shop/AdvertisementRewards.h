@@ -14,9 +14,11 @@ namespace Game::UI::AdvertisementRewards {
 void WatchFor(const RandomAdsKit& kit);
 // Once the player has seen enough of them.
 void Claim(const RandomAdsKit& kit);
-void WatchFor(const Ads& reward);
+void WatchFor(Ads& reward);
 void WatchForShards(Data::HeroId hero);
 // The player has such a hero, who can still grow. None are given for rarer ones.
 bool AreShardsGiven(Data::HeroId hero);
+// What must happen before the next ones; empty when they can be had now.
+std::string WaitForShards();
 
 } // namespace Game::UI::AdvertisementRewards

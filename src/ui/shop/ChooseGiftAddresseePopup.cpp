@@ -85,8 +85,8 @@ void ChooseGiftAddresseePopup::Open(const GoodsSetData& goodsSet, const GoodsSet
             popup._goodsSet = &goodsSet;
             popup._goods = &goods;
             popup.Show(false);
-            popup._titleText->SetText(TextsManager::GetTextFormat(
-                "ny22_giftwindow_hint", UIConfig::FormatValueWithCurrencyDelimiter(goods.RewardValue())));
+            popup._titleText->SetText(
+                TextsManager::GetTextFormat("ny22_giftwindow_hint", TextsManager::GetText(goods.nameKey)));
             popup.OnSectionChanged(GiftAddressees::Friends);
         },
         {}, true);

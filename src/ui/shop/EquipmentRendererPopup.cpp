@@ -5,6 +5,7 @@
 #include "content/cosmetics/HeroEmotionData.h"
 #include "content/heroes/HeroData.h"
 #include "content/weapons/WeaponData.h"
+#include "content/weapons/WeaponLooks.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
@@ -113,7 +114,8 @@ void EquipmentRendererPopup::ShowCurrent() {
     _titleLabel->SetColor(look.color);
     _contentView->Init(reward, VisualDataType::Offer, UsageContext::UI_OfferPopup);
 
-    const WeaponData* weapon = WeaponIdExtensions::GetData(item.weaponId);
+    const WeaponSkinData* finish = WeaponSkinIdExtensions::GetData(item.weaponSkinId);
+    const WeaponData* weapon = WeaponIdExtensions::GetData(finish ? finish->weaponId : item.weaponId);
     const AbilityData* ability = AbilityIdExtensions::GetData(item.abilityId);
     const HeroData* hero = HeroIdExtensions::GetData(item.heroId);
     _propertiesView->GetSceneObject().SetActive(weapon || ability);
@@ -121,9 +123,11 @@ void EquipmentRendererPopup::ShowCurrent() {
         _propertiesView->SetData(*weapon);
     else if (ability)
         _propertiesView->SetData(*ability, nullptr);
-    _descriptionLabel->SetText(hero      ? hero->GetFormattedDescription(0, false)
-                               : ability ? TextsManager::GetText(ability->description)
-                                         : std::string());
+    _descriptionLabel->SetText(
+        finish && weapon ? TextsManager::GetTextFormat("equipment_finish_for", weapon->GetFullFormattedName(false))
+        : hero           ? hero->GetFormattedDescription(0, false)
+        : ability        ? TextsManager::GetText(ability->description)
+                         : std::string());
 }
 
 namespace {

@@ -9,7 +9,9 @@
 #include "engine/ui/UIText.h"
 #include "guide/Operation.h"
 #include "shop/products/Intel.h"
+#include "ui/framework/UIManager.h"
 #include "ui/popups/GetPopup.h"
+#include "ui/popups/PopupMessageManager.h"
 
 #include <algorithm>
 
@@ -89,7 +91,20 @@ void IntelWorkshopPopup::UpdateView() {
 }
 
 void IntelWorkshopPopup::Convert() {
-    const Operation<Meta::ConvertIntelsRequest> conversion{.otherwise = Say("dialog_data_mismatch")};
+    using enum Meta::ConvertIntelsRequest::ResponseType;
+    const IntelSet& set = CurrentSet();
+    const Price price(set.ActualPrice().type, set.ActualPrice().Value() * _amount);
+    const auto tooLittle = [this, price, rarity = set.rarity] {
+        Hide(false);
+        UIManager::Instance()->PopupMessages().NotEnoughCurrencyToBuy(
+            UIConfig::FormatIntelCurrency(_amount, rarity), price, "dialog_message_not_enough_currency_to_buy", {});
+    };
+    const auto mismatch = [this] {
+        Hide(false);
+        Say("dialog_data_mismatch")();
+    };
+    const Operation<Meta::ConvertIntelsRequest> conversion{.refusals = {{NotEnoughCurrency, tooLittle}},
+                                                           .otherwise = mismatch};
     conversion.Run([set = CurrentSet(), amount = _amount](auto done, auto refused) {
         AccountActions::Instance().ConvertIntels(set, amount, done, refused);
     });

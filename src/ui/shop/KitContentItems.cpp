@@ -15,8 +15,11 @@
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
+#include "progression/PlayerProgressionConfig.h"
+#include "ui/framework/UIManager.h"
 #include "ui/loadout/LoadoutCard.h"
 #include "ui/preview/RenderViews.h"
+#include "ui/shop/EquipmentRendererPopup.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/images/AvatarView.h"
 #include "ui/widgets/text/CustomText.h"
@@ -33,6 +36,66 @@ REFLECT(KitContentRandomHatView, KitContentItemView)
 REFLECT(KitContentValueView, KitContentItemView, FIELD(_valueLabel), FIELD(_outline))
 REFLECT(KitContentSceneObjectView, KitContentItemView)
 
+namespace {
+
+// The hats that the player may still get, with their chances.
+void PreviewHats(Data::KitItemsListId id) {
+    const Game::ItemsList* list = KitItemsListIdExtensions::GetData(id);
+    UIManager& manager = *UIManager::Instance();
+    KitRewardsPreviewScreen* screen = list ? manager.KitRewardsPreviewScreen() : nullptr;
+    if (!screen)
+        return;
+    std::vector<Item> hats;
+    for (const Item* hat : list->GetItemsWithoutDuplicates())
+        hats.push_back(*hat);
+    manager.TryToActivateRewardsPreviewScreen(
+        *screen, PlayerProgressionConfig::Instance()->heroShardsAdsKitOpeningVisual, hats, {}, false, true);
+}
+
+} // namespace
+
+Engine::Action<> LookAt(const VisualData::Element& element) {
+    std::vector<Item> things;
+    const auto add = [&things](Meta::KitRewardType type, auto Item::* id, auto value) {
+        if (!value.IsValidValue())
+            return;
+        Item& item = things.emplace_back();
+        item.type = type;
+        item.*id = value;
+    };
+    using enum Meta::KitRewardType;
+    switch (element.type) {
+    case VisualElementType::Hero:
+        for (const VisualData::Element::HeroData& hero : element.heroesData)
+            add(Hero, &Item::heroId, hero.heroId);
+        break;
+    case VisualElementType::Weapon:
+        add(Weapon, &Item::weaponId, element.weaponId);
+        break;
+    case VisualElementType::WeaponSkin:
+        if (!element.useRandomWeaponSkin)
+            add(WeaponSkin, &Item::weaponSkinId, element.weaponSkinId);
+        break;
+    case VisualElementType::HeroSkinPreview:
+        add(HeroSkin, &Item::heroSkinId, element.heroSkinId);
+        break;
+    case VisualElementType::Hat:
+        add(Hat, &Item::hatId, element.hatId);
+        break;
+    case VisualElementType::RandomHat:
+        return [list = element.randomHatList] {
+            PreviewHats(list);
+        };
+    default:
+        break;
+    }
+    if (things.empty())
+        return {};
+    return [things] {
+        EquipmentRendererPopup::Open(things);
+    };
+}
+
 bool KitContentImageView::SetData(const VisualData::Element& element, UsageContext) {
     _base->ShowAsset(nullptr);
     switch (element.type) {
@@ -45,14 +108,16 @@ bool KitContentImageView::SetData(const VisualData::Element& element, UsageConte
         return Show(*_content, nullptr,
                     UIConfig::Instance()->IntelVisualConfig()->GetIntelSpriteReference(element.intelData));
     default:
-        return Show(*_content, element.customSprite, element.customSpriteReference, element.customSpriteColor);
+        return Show(*_content, element.customSprite,
+                    element.customSprite ? Engine::AssetReference() : element.customSpriteReference,
+                    element.customSpriteColor);
     }
 }
 
 bool KitContentImageView::Show(AsynchronousImage& image, Engine::Sprite* sprite,
                                const Engine::AssetReference& reference, const Engine::Color& color) {
     image.SetColor(color);
-    if (!sprite && reference.RuntimeKeyIsValid())
+    if (reference.RuntimeKeyIsValid())
         image.Load(reference);
     else
         image.ShowAsset(sprite);
@@ -213,16 +278,11 @@ std::string KitContentValueView::TextOf(const Item& item) {
     }
 }
 
-namespace {
-
-// Without what colours parts of it.
 std::string PlainText(std::string text) {
     for (std::size_t start = text.find('<'); start != text.npos; start = text.find('<', start))
         text.erase(start, text.find('>', start) - start + 1);
     return text;
 }
-
-} // namespace
 
 bool KitContentValueView::SetData(const VisualData::Element& element, UsageContext) {
     const auto& value = element.valueData;

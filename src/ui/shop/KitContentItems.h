@@ -10,6 +10,12 @@ class CustomText;
 class LoadoutPicture;
 class RenderViewBase;
 
+// Without what colours parts of it.
+std::string PlainText(std::string text);
+
+// A closer look at what the element shows; none where there is no more to see.
+Engine::Action<> LookAt(const VisualData::Element& element);
+
 // A box and what lies in it, or a picture of its own.
 class KitContentImageView : public KitContentItemView {
     REFLECTED(KitContentImageView)

@@ -6,17 +6,20 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
+#include "ui/framework/UIManager.h"
+#include "ui/preview/TouchInputRegion.h"
+#include "ui/shop/KitContentItems.h"
 
 #include <algorithm>
 
 namespace Game::UI {
 
 REFLECT(KitDescriptionView, Engine::Component)
-REFLECT(KitContentItemView, Engine::UIBehaviour, FIELD(_isScaled))
+REFLECT(KitContentItemView, Engine::UIBehaviour, FIELD(_isScaled), FIELD(_touchRegion, Engine::MayBeMissing))
 REFLECT(KitContentView::ItemTemplate, Engine::NoBase, FIELD(types), FIELD(view))
 REFLECT(KitContentView::Look, Engine::NoBase, FIELD(type), FIELD(look))
 REFLECT(KitContentView, Engine::UIBehaviour, FIELD(_itemViews), FIELD(_looks), FIELD(_root),
-        FIELD(_descriptionRoot, Engine::MayBeMissing), FIELD(_button, Engine::MayBeMissing))
+        FIELD(_descriptionRoot, Engine::MayBeMissing), FIELD(_button, Engine::MayBeMissing), FIELD(_isTouchable))
 
 void KitContentItemView::Place(const VisualElementSettings& settings) {
     Engine::RectTransform& rectangle = GetRectTransform();
@@ -26,6 +29,16 @@ void KitContentItemView::Place(const VisualElementSettings& settings) {
     if (!_isScaled)
         rectangle.SetSizeDelta(settings.size);
     rectangle.SetAnchoredPosition(settings.position);
+}
+
+void KitContentItemView::SetTouch(bool isTouchable, const Engine::Action<>& onTap) const {
+    if (!_touchRegion)
+        return;
+    _touchRegion->GetSceneObject().SetActive(isTouchable);
+    _touchRegion->onClick = [onTap](const Engine::Vector2&) {
+        if (onTap && !UIManager::Instance()->IsBusy())
+            onTap();
+    };
 }
 
 void KitContentView::Awake() {
@@ -74,6 +87,7 @@ void KitContentView::Add(const VisualData::Element& element, UsageContext contex
     KitContentItemView& view = *idle.front();
     view.GetSceneObject().SetActive(true);
     view.Place(element.settings); // first: some draw as many pixels as they are large
+    view.SetTouch(_isTouchable, LookAt(element));
     if (!view.SetData(element, context))
         return view.GetSceneObject().SetActive(false);
     view.GetTransform().SetSiblingIndex(0); // behind those before it
@@ -87,8 +101,7 @@ void KitContentView::ShowDescription(const Engine::Component* viewTemplate) {
     auto found = std::ranges::find(_descriptionViews, viewTemplate, [](const auto& entry) { return entry.first; });
     if (found == _descriptionViews.end()) {
         Engine::Transform& parent = _descriptionRoot ? _descriptionRoot->GetTransform() : GetTransform();
-        auto* view =
-            Engine::Instantiate(*viewTemplate, &parent).GetSceneObject().GetComponent<KitDescriptionView>();
+        auto* view = Engine::Instantiate(*viewTemplate, &parent).GetSceneObject().GetComponent<KitDescriptionView>();
         found = _descriptionViews.insert(found, {viewTemplate, view});
     }
     _activeKitDescriptionView = found->second;

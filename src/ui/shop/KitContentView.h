@@ -11,6 +11,8 @@ class UIText;
 
 namespace Game::UI {
 
+class TouchInputRegion;
+
 // Beside a kit's picture, in place of the card's own text.
 class KitDescriptionView : public Engine::Component {
     REFLECTED(KitDescriptionView)
@@ -33,12 +35,15 @@ public:
     virtual bool SetData(const VisualData::Element& element, UsageContext context) = 0;
     virtual void Clear() {}
     void Place(const VisualElementSettings& settings);
+    // What a tap on it does. Where it can't be touched, it doesn't keep the finger from what lies behind it.
+    void SetTouch(bool isTouchable, const Engine::Action<>& onTap) const;
 
 protected:
     KitContentItemView() = default;
 
 private:
-    bool _isScaled = false; // has a size of its own, of which the settings' one is a multiple
+    bool _isScaled = false;                   // has a size of its own, of which the settings' one is a multiple
+    TouchInputRegion* _touchRegion = nullptr; // may be missing
 };
 
 // Draws what is in a kit or a reward. Views that were used once are kept for the next picture.
@@ -89,6 +94,7 @@ private:
     Engine::RectTransform* _root = nullptr;            // as large as looks are laid out for
     Engine::RectTransform* _descriptionRoot = nullptr; // may be missing
     Engine::Button* _button = nullptr;                 // for a closer look, where there is one; may be missing
+    bool _isTouchable = false;                         // a tap looks closer at one thing, a drag turns heroes
 
     std::vector<std::pair<const KitContentItemView*, Pool>> _pools;
     std::vector<std::pair<const Engine::Component*, KitDescriptionView*>> _descriptionViews; // by template

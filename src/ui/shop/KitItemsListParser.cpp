@@ -289,7 +289,9 @@ VisualData KitItemsListParser::GetVisualData(const Reward& reward, VisualDataTyp
 VisualData KitItemsListParser::GetVisualData(const KitReward& reward, Data::KitBundleViewTemplateId templateId,
                                              VisualDataType place) {
     const KitBundleViewTemplate* look = KitBundleViewTemplateIdExtensions::GetData(templateId);
-    if (!look)
+    const bool isRandomSkin = !reward.skinId.IsValidValue() && (reward.type == Meta::KitRewardType::WeaponSkin ||
+                                                                reward.type == Meta::KitRewardType::WeaponSkinShards);
+    if (!look || isRandomSkin)
         return {};
     ItemsList list;
     Item& item = list.items.emplace_back(ItemConvertor::ConvertKitRewardToItem(reward));

@@ -3,6 +3,7 @@
 #include "account/AccountActions.h"
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
+#include "content/look/UIConfig.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
@@ -13,12 +14,14 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "shop/AdvertisingManager.h"
 #include "shop/ItemsListExtensions.h"
 #include "shop/RewardDoublerSettings.h"
 #include "ui/framework/UIManager.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/shop/KitContentView.h"
 #include "ui/shop/KitStage.h"
 #include "ui/shop/RewardLook.h"
@@ -33,11 +36,13 @@
 namespace Game::UI {
 
 REFLECT(KitRewardScrollItemView::CauseTypeLocalizationSet, Engine::NoBase, FIELD(causeType), FIELD(localizationKey))
-REFLECT(KitRewardScrollItemView::Picture, Engine::NoBase, FIELD(type), FIELD(sprite))
+REFLECT(KitRewardScrollItemView::Picture, Engine::NoBase, FIELD(type), FIELD(sprite), FIELD(isColored))
 REFLECT(KitRewardScrollItemView, AbstractInfiniteScrollItemView, FIELD(_colored), FIELD(_labels), FIELD(_nameLabel),
         FIELD(_valueGroup), FIELD(_valueLabel), FIELD(_chanceGroup), FIELD(_chanceValueLabel), FIELD(_causeTypeGroup),
         FIELD(_causeTypeLabel), FIELD(_causeTypeLocalizationSets), FIELD(_picture), FIELD(_icon), FIELD(_pictures),
-        FIELD(_contentView))
+        FIELD(_contentView), FIELD(_weaponClassGroup, Engine::MayBeMissing),
+        FIELD(_weaponClassIcon, Engine::MayBeMissing), FIELD(_weaponClassLabel, Engine::MayBeMissing),
+        FIELD(_infoButton, Engine::MayBeMissing))
 REFLECT(AbstractKitScreen, AbstractScreen, FIELD(_continueButton), FIELD(_rewardsScroll), FIELD(_kitStage))
 REFLECT(KitOpeningScreen, AbstractKitScreen, FIELD(_skipAnimationButton), FIELD(_adsButton), FIELD(_adsText),
         FIELD(_openLight), FIELD(_kitOpenTime), FIELD(_rewardFlyInTime), FIELD(_rewardFlyInCurve),
@@ -45,6 +50,13 @@ REFLECT(KitOpeningScreen, AbstractKitScreen, FIELD(_skipAnimationButton), FIELD(
         FIELD(_rewardFlyBackCurve), FIELD(_kitOpenAudioPlayer, Engine::MayBeMissing),
         FIELD(_rewardsAudioPlayer, Engine::MayBeMissing))
 REFLECT(KitRewardsPreviewScreen, AbstractKitScreen)
+
+void KitRewardScrollItemView::OnInit() {
+    InfiniteScrollItemView::OnInit();
+    if (_infoButton)
+        _infoButton->onClick.Add(
+            this, [this] { UIManager::Instance()->PopupMessages().TryToShowHeroSkinPopup(Data()->heroSkinId); });
+}
 
 void KitRewardScrollItemView::OnDataSet(const KitReward* reward) {
     _list = std::exchange(_nextList, {});
@@ -56,6 +68,15 @@ void KitRewardScrollItemView::OnDataSet(const KitReward* reward) {
     _valueLabel->SetText(look.value);
     _chanceGroup->SetActive(reward->dropChance > 0);
     _chanceValueLabel->SetText(Engine::Format("{0:0}%", reward->dropChance));
+    if (_weaponClassGroup) {
+        const UIConfig::WeaponHUDImages* images = UIConfig::Instance()->GetWeaponHUDImages(look.weaponClass);
+        _weaponClassGroup->SetActive(images && look.weaponClass.IsValidValue());
+        _weaponClassIcon->SetSprite(images ? images->weaponSprite : nullptr);
+        _weaponClassLabel->SetText(
+            TextsManager::GetText(UIConfig::Instance()->GetWeaponHUDWeaponClassName(look.weaponClass, true)));
+    }
+    if (_infoButton)
+        _infoButton->GetSceneObject().SetActive(reward->heroSkinId.IsValidValue());
     const auto cause =
         std::ranges::find(_causeTypeLocalizationSets, reward->causeType, &CauseTypeLocalizationSet::causeType);
     _causeTypeGroup->SetActive(cause != _causeTypeLocalizationSets.end());
@@ -79,7 +100,9 @@ void KitRewardScrollItemView::ShowPicture(const KitReward& reward, const RewardL
         _icon->ShowAsset(nullptr);
         return _picture->Unload();
     }
-    _icon->ShowAsset(look.icon || hasPicture || sign == _pictures.end() ? look.icon : sign->sprite);
+    const bool isSign = !look.icon && !hasPicture && sign != _pictures.end();
+    _icon->SetColor(isSign && sign->isColored ? look.color : Engine::Color::White());
+    _icon->ShowAsset(isSign ? sign->sprite : look.icon);
     if (hasPicture)
         _picture->Load(look.picture);
     else
@@ -325,6 +348,24 @@ void AddWithChances(const std::vector<Item>& items, float baseChance, std::vecto
     }
 }
 
+// In the order of the list, but shards of which only the kind is known lie behind the rest, each for itself.
+std::vector<KitReward> PilesOf(const std::vector<Item>& items) {
+    using enum Meta::KitRewardType;
+    std::vector<KitReward> piles, apart;
+    for (const Item& item : items) {
+        const KitReward reward = ItemConvertor::ConvertItemToKitReward(item);
+        if (item.type == WeaponSkinShards || item.type == HeroSkinShards || item.type == AvatarShards ||
+            item.type == HeroRarityShards)
+            apart.push_back(reward);
+        else
+            AddToPile(piles, reward);
+    }
+    for (KitReward& reward : apart)
+        reward.dropChance = -1;
+    piles.insert(piles.end(), apart.begin(), apart.end());
+    return piles;
+}
+
 } // namespace
 
 void KitRewardsPreviewScreen::SetData(const KitOpeningVisual& visual, const std::vector<Item>& items,
@@ -333,9 +374,8 @@ void KitRewardsPreviewScreen::SetData(const KitOpeningVisual& visual, const std:
     if (useDropChances)
         AddWithChances(items, 1, rewards);
     else
-        for (const Item& item : items)
-            rewards.push_back(ItemConvertor::ConvertItemToKitReward(item));
-    AbstractKitScreen::SetData(visual, useDropChances ? std::move(rewards) : GetCombinedRewards(rewards), callback);
+        rewards = PilesOf(items);
+    AbstractKitScreen::SetData(visual, std::move(rewards), callback);
 }
 
 void KitRewardsPreviewScreen::Enable(const EnableSate& state) {

@@ -12,6 +12,7 @@ class Button;
 class CanvasGroup;
 class Graphic;
 class Sprite;
+class UIImage;
 class UIText;
 } // namespace Engine
 
@@ -52,6 +53,7 @@ public:
 
         Meta::KitRewardType type{};
         Engine::Sprite* sprite = nullptr;
+        bool isColored = false; // as the reward is
     };
 
     // What lies in a list, with the name of its first thing unless there is another. An empty one hides the card.
@@ -60,6 +62,7 @@ public:
     void SetLabelsAlpha(float alpha) const;
 
 protected:
+    void OnInit() override;
     void OnDataSet(const KitReward* reward) override;
     void OnCanvasEnabled() override;
     void OnCanvasDisabled() override;
@@ -82,6 +85,11 @@ private:
     AsynchronousImage* _icon = nullptr;
     std::vector<Picture> _pictures;
     KitContentView* _contentView = nullptr;
+    // For what sort of weapon a skin is; small cards don't say it.
+    Engine::SceneObject* _weaponClassGroup = nullptr;
+    Engine::UIImage* _weaponClassIcon = nullptr;
+    Engine::UIText* _weaponClassLabel = nullptr;
+    Engine::Button* _infoButton = nullptr; // a closer look at an outfit; may be missing
 
     Data::KitItemsListId _list, _nextList; // that it shows, or is about to
     Data::KitBundleViewTemplateId _listLook;

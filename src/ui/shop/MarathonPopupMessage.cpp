@@ -117,7 +117,7 @@ void MarathonPopupMessage::LookInto(std::size_t day) const {
     if (!marathon || day >= marathon->Rewards().size() || UIManager::Instance()->IsBusy())
         return;
     const auto& reward = marathon->Rewards()[day].Reward();
-    PreviewReward(reward.RewardListId(), reward.KitOpeningVisual());
+    RewardPreview::Of(reward).Open();
 }
 
 void MarathonPopupMessage::Claim() {

@@ -1,5 +1,6 @@
 #include "ui/shop/RandomRewardPreviews.h"
 
+#include "account/Rewards.h"
 #include "config/ids/IdExtensions.h"
 #include "core/text/TimeFormatter.h"
 #include "engine/reflect/Reflect.h"
@@ -60,25 +61,37 @@ void RandomKitScreen::UpdateCard() {
     _progressLabel->SetText(card.action.empty() ? Utils::TimeFormatter::Format(_shownTime) : card.remark);
 }
 
-void PreviewReward(Data::KitItemsListId id, const KitOpeningVisual& visual) {
-    const ItemsList* list = KitItemsListIdExtensions::GetData(id);
-    if (!list)
+RewardPreview RewardPreview::Of(const Reward& reward) {
+    using enum Meta::KitRewardType;
+    const bool isMarked = reward.overrideKitOpeningVisual;
+    return {reward.RewardListId(), reward.KitOpeningVisual(),
+            isMarked && reward.isCollectibleWeaponReward ? CollectibleWeapon
+            : isMarked && reward.isHeroSkinReward        ? HeroSkin
+                                                         : ItemsList};
+}
+
+void RewardPreview::Open() const {
+    using enum Meta::KitRewardType;
+    const Game::ItemsList* content = KitItemsListIdExtensions::GetData(list);
+    if (!content || content->items.empty() || content->items.front().type == AvatarFrameLevelup)
         return;
     UIManager& manager = *UIManager::Instance();
-    const std::vector<const Item*> all = ItemsList::GetAllNestedItems(list->items);
+    const std::vector<const Item*> all = Game::ItemsList::GetAllNestedItems(content->items);
     const auto givesOne = [&](Meta::KitRewardType type) {
-        return list->resultCount == 1 && all.size() > 1 &&
-               std::ranges::all_of(all, [type](const Item* item) { return item->type == type; });
+        return drawn == type || (content->resultCount == 1 && all.size() > 1 &&
+                                 std::ranges::all_of(all, [type](const Item* item) { return item->type == type; }));
     };
     KitRewardsPreviewScreen* screen = nullptr;
-    if (givesOne(Meta::KitRewardType::HeroSkin))
+    if (givesOne(HeroSkin))
         screen = manager.RandomOutfitPreviewScreen();
-    else if (givesOne(Meta::KitRewardType::CollectibleWeapon))
+    else if (givesOne(CollectibleWeapon))
         screen = manager.RandomCollectibleWeaponRewardPreviewScreen();
     if (screen)
-        manager.TryToActivateRewardsPreviewScreen(*screen, visual, list->items, {}, false, true);
-    else if (!TryToShowSimplifiedWindow(*list))
-        manager.TryToActivateRewardsPreviewScreen(list->items, visual, {}, true);
+        manager.TryToActivateRewardsPreviewScreen(*screen, visual, content->items, {}, true, true);
+    else if (EquipmentRendererPopup::HasPreview(content->items.front()))
+        EquipmentRendererPopup::Open(content->items);
+    else if (KitRewardsPreviewScreen* common = manager.KitRewardsPreviewScreen())
+        manager.ActivateRewardsPreviewScreen(*common, visual, content->items, {}, true, false);
 }
 
 bool TryToShowSimplifiedWindow(const ItemsList& list) {

@@ -4,7 +4,8 @@
 
 namespace Game {
 class ItemsList;
-}
+class Reward;
+} // namespace Game
 
 namespace Game::UI {
 
@@ -50,7 +51,15 @@ private:
 
 // A look into what a reward gives. One outfit or one collectible weapon out of several has a screen of its own; what
 // can be looked at from near has a popup.
-void PreviewReward(Data::KitItemsListId id, const KitOpeningVisual& visual);
+struct RewardPreview {
+    static RewardPreview Of(const Reward& reward);
+
+    void Open() const;
+
+    Data::KitItemsListId list;
+    KitOpeningVisual visual;
+    Meta::KitRewardType drawn{}; // of which the reward says that it gives one; else its list shows that
+};
 // All in the list is of one kind of which there is much to see.
 bool TryToShowSimplifiedWindow(const ItemsList& list);
 

@@ -30,7 +30,6 @@
 #include "ui/passes/RewardPassView.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/shop/CurrencyBonus.h"
-#include "ui/shop/RandomRewardPreviews.h"
 #include "ui/shop/ShopCardView.h"
 #include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/text/CustomText.h"
@@ -98,6 +97,7 @@ constexpr int keysOfRow = 1000;
 RewardCellData RewardCellData::Of(int key, const RewardWithDescription& reward) {
     RewardCellData cell;
     cell.key = key;
+    cell.preview = RewardPreview::Of(reward);
     cell.list = reward.RewardListId();
     cell.look = reward.TemplateId();
     cell.name = NameOf(reward.NameLocalizationKey(), cell.list);
@@ -284,7 +284,7 @@ void RewardGridScreen::OnActionClick() {
 void RewardGridScreen::OnInfoClick() const {
     const auto picked = std::ranges::find(_cells, _pickedKey, &RewardCellData::key);
     if (picked != _cells.end() && !UIManager::Instance()->IsBusy())
-        PreviewReward(picked->list, {});
+        picked->preview.Open();
 }
 
 std::string GachaScreen::Title() const {
@@ -320,6 +320,7 @@ std::vector<RewardCellData> GachaScreen::Cells() const {
                 continue;
             const bool isFree = kit->freeKeys > 0;
             cell.sale = isFree ? SaleInfo{.isFree = true} : Price::GetSaleInfo(_data->BasePrice(), _data->SalePrice());
+            cell.price = isFree ? Price() : Price::GetActualPrice(_data->BasePrice(), _data->SalePrice());
             cell.action = isFree ? TextsManager::GetText("shop_card_free") : cell.sale.actualPrice;
             cell.act = [data = _data, isFree] {
                 data->forFree = isFree;
@@ -379,6 +380,7 @@ RewardCellData VipShopScreen::CellOf(const VipShopTreeNode& node) const {
     RewardCellData cell;
     cell.key = node.Key();
     cell.list = kit ? kit->KitItemsListId() : node.KitItemsListId();
+    cell.preview = {cell.list, kit ? kit->KitOpeningData() : tree.KitOpeningData()};
     cell.look = kit ? kit->KitBundleViewTemplateId() : node.KitTemplateId();
     cell.name = NameOf(kit ? kit->nameLocalizationKey : node.NameLocalizationKey(), cell.list);
     cell.title = TitleOf(node);
@@ -452,8 +454,10 @@ void RewardSquareScreen::Enable(const EnableSate& state) {
     RewardGridScreen::Enable(state);
     const RewardSquareData& square = RewardSquareData::CurrentInstance();
     for (std::size_t i = 0; i < _rowPriceLabels.size(); ++i)
-        _rowPriceLabels[i]->SetText(i < square.RowPrices().size() ? UIConfig::GetPriceString(square.RowPrices()[i])
-                                                                  : std::string());
+        _rowPriceLabels[i]->SetText(i < square.RowPrices().size()
+                                        ? TextsManager::GetTextFormat("reward_square_row_price",
+                                                                      UIConfig::GetPriceString(square.RowPrices()[i]))
+                                        : std::string());
     const std::string key = Engine::Format("reward_square_{0}_special_popup_shown", square.id);
     if (!square.IsValid() || !square.IsPassed() || Engine::Preferences::HasKey(key))
         return;
@@ -486,6 +490,14 @@ std::vector<RewardCellData> RewardSquareScreen::Cells() const {
     const auto* owned = Account::Instance().GetRewardSquare(square.RewardSquareDataId());
     if (!owned)
         return {};
+    // The first one that is still to be opened before this.
+    const auto nameOfNext = [&](const RewardSquareData::RewardSquareCell& cell) {
+        for (const RewardSquareData::RewardSquareCell& other : square.RewardCells())
+            if (std::ranges::count(cell.dependencyIds, other.Id()) > 0 && !owned->IsClaimed(other.Id()))
+                if (const RewardSquareReward* reward = other.GetReward(owned->GetOverrideRewardId(other.Id())))
+                    return NameOf(reward->NameLocalizationKey(), reward->RewardListId());
+        return std::string();
+    };
     std::vector<RewardCellData> cells;
     constexpr int width = 4; // with the one that pays for the row
     for (const RewardSquareData::RewardSquareCell& cell : square.RewardCells()) {
@@ -506,9 +518,9 @@ std::vector<RewardCellData> RewardSquareScreen::Cells() const {
         const std::string_view hint = cell.cellStatus == Row      ? "str_bf21_friday_bingo_row_decs"
                                       : cell.cellStatus == Column ? "str_bf21_friday_bingo_col_decs"
                                       : cell.cellStatus == Final  ? "str_bf21_friday_bingo_final_bonus"
-                                                                  : "";
-        if (!hint.empty())
-            shown.hint = TextsManager::GetTextFormat(hint, shown.name);
+                                                                  : "reward_square_locked";
+        if (shown.isLocked)
+            shown.hint = TextsManager::GetTextFormat(hint, cell.cellStatus == Default ? nameOfNext(cell) : shown.name);
     }
     return cells;
 }
@@ -520,7 +532,8 @@ void RewardSquareSpecialScreen::Disable() {
 
 std::string RewardSquareSpecialScreen::Title() const {
     const RewardPassInfo* info = SpecialPass();
-    return info ? TextsManager::GetText(info->passData->UISettings->NameLocalizationKey()) : std::string();
+    const RewardPassUISettings* look = info ? info->passData->UISettings : nullptr; // a patch may leave it out
+    return look ? TextsManager::GetText(look->NameLocalizationKey()) : std::string();
 }
 
 int RewardSquareSpecialScreen::TimeLeft() const {

@@ -6,6 +6,7 @@
 #include "engine/math/Color.h"
 #include "engine/math/Vector.h"
 #include "ui/framework/AbstractScreen.h"
+#include "ui/shop/RandomRewardPreviews.h"
 
 namespace Engine {
 class Button;
@@ -39,6 +40,7 @@ struct RewardCellData {
     bool IsToTake() const { return act && (sale.isFree || sale.actualPrice.empty()); }
 
     int key = 0; // by which a screen finds it again
+    RewardPreview preview;
     Data::KitItemsListId list;
     Data::KitBundleViewTemplateId look;
     std::string name;
@@ -212,7 +214,7 @@ protected:
     void OnRulesClick() override;
 
 private:
-    std::vector<Engine::UIText*> _rowPriceLabels; // what each row costs
+    std::vector<Engine::UIText*> _rowPriceLabels; // what each cell of the row costs
 };
 
 // The levels that open for who has the whole square.

@@ -69,15 +69,14 @@ struct Filler {
             look.value = UIConfig::FormatShards(reward.value, skin->rarity);
         SetRarity(skin ? skin->rarity : reward.rarity);
         look.name = TextsManager::GetText(skin ? skin->name : "rating_screen_bar_subtext_random_skin_all_weapons_0");
-        if (skin)
-            look.picture = skin->Sprite();
+        const WeaponData* weapon = skin ? WeaponIdExtensions::GetData(skin->weaponId) : nullptr;
+        look.weaponClass = weapon ? weapon->classType : reward.weaponClass;
     }
 
     void HeroSkin() {
         if (const HeroSkinData* skin = HeroSkinIdExtensions::GetData(reward.heroSkinId)) {
             SetRarity(skin->rarity);
             look.name = skin->GetFullFormatedName();
-            look.picture = skin->spriteReference;
         }
     }
 
@@ -138,6 +137,7 @@ struct Filler {
             break;
         case Intels:
             look.value = UIConfig::FormatIntelCurrency(value, reward.rarity);
+            look.name = TextsManager::GetText("shop_plans_name");
             return SetRarity(reward.rarity);
         case Weapon:
             if (const WeaponData* weapon = WeaponIdExtensions::GetData(reward.weaponId))
@@ -164,8 +164,11 @@ struct Filler {
         case WeaponSkinShards:
             Shards(reward.Rarity());
             return WeaponSkin();
-        case Meta::KitRewardType::HeroSkin:
         case HeroSkinShards:
+            if (const HeroSkinData* skin = HeroSkinIdExtensions::GetData(reward.heroSkinId))
+                Shards(skin->rarity);
+            return HeroSkin();
+        case Meta::KitRewardType::HeroSkin:
             return HeroSkin();
         case Meta::KitRewardType::Avatar:
             return Avatar();
@@ -246,17 +249,20 @@ Engine::AssetReference PictureOf(Data::KitItemsListId id) {
                : Engine::AssetReference();
 }
 
+void AddToPile(std::vector<KitReward>& piles, const KitReward& reward) {
+    const auto same = std::ranges::find(piles, IdentityOf(reward), IdentityOf);
+    if (same != piles.end()) {
+        same->value += reward.value;
+    } else {
+        piles.push_back(reward);
+        piles.back().dropChance = -1;
+    }
+}
+
 std::vector<KitReward> GetCombinedRewards(const std::vector<KitReward>& rewards) {
     std::vector<KitReward> combined;
-    for (const KitReward& reward : rewards) {
-        const auto same = std::ranges::find(combined, IdentityOf(reward), IdentityOf);
-        if (same != combined.end()) {
-            same->value += reward.value;
-        } else {
-            combined.push_back(reward);
-            combined.back().dropChance = -1;
-        }
-    }
+    for (const KitReward& reward : rewards)
+        AddToPile(combined, reward);
     const std::vector<Meta::KitRewardType>& order = DisplayOrderConfig::Instance()->rewardTypes;
     const auto place = [&](const KitReward& reward) {
         return std::pair(std::ranges::find(order, reward.type), reward.causeType);

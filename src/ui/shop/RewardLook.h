@@ -21,7 +21,8 @@ struct RewardLook {
     bool HasPicture() const { return icon || picture.RuntimeKeyIsValid(); }
 
     std::string name;
-    std::string value; // how much of it; empty for a single thing
+    std::string value;             // how much of it; empty for a single thing
+    Data::WeaponClass weaponClass; // that a skin is for
     Engine::Color color = Engine::Color::White();
     Engine::AssetReference picture; // of the two one, or none
     Engine::Sprite* icon = nullptr;
@@ -35,6 +36,9 @@ Engine::AssetReference PictureOf(Data::KitBundleViewTemplateId id);
 
 // Of the first thing in a list.
 Engine::AssetReference PictureOf(Data::KitItemsListId id);
+
+// Onto the pile of its like, or a new one.
+void AddToPile(std::vector<KitReward>& piles, const KitReward& reward);
 
 // As one would count what lies there: alike things in one pile, in the order of the interface.
 std::vector<KitReward> GetCombinedRewards(const std::vector<KitReward>& rewards);

@@ -3,7 +3,6 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
-#include "ui/shop/RandomRewardPreviews.h"
 #include "ui/shop/RewardLook.h"
 
 namespace Game::UI {
@@ -12,26 +11,22 @@ REFLECT(RewardView, Engine::UIBehaviour, FIELD(_contentView), FIELD(_button, Eng
 
 void RewardView::Awake() {
     if (_button)
-        _button->onClick.Add(this, &RewardView::Preview);
+        _button->onClick.Add(this, [this] { _preview.Open(); });
 }
 
 void RewardView::SetData(const Reward& reward) {
-    SetData(reward.RewardListId(), reward.TemplateId(), reward.KitOpeningVisual(), DescriptionOf(reward));
+    SetData(reward.RewardListId(), reward.TemplateId(), {}, DescriptionOf(reward));
+    _preview = RewardPreview::Of(reward);
 }
 
 void RewardView::SetData(Data::KitItemsListId list, Data::KitBundleViewTemplateId look, const KitOpeningVisual& visual,
                          const std::string& name) {
-    _list = list;
-    _visual = visual;
+    _preview = {list, visual};
     _contentView->ShowList(list, look, name);
 }
 
 void RewardView::Clear() {
     _contentView->SetShown(false);
-}
-
-void RewardView::Preview() {
-    PreviewReward(_list, _visual);
 }
 
 } // namespace Game::UI

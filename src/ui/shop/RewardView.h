@@ -2,6 +2,7 @@
 
 #include "account/Rewards.h"
 #include "engine/ui/UIBehaviour.h"
+#include "ui/shop/RandomRewardPreviews.h"
 
 namespace Engine {
 class Button;
@@ -25,13 +26,10 @@ public:
     void Awake() override;
 
 private:
-    void Preview();
-
     KitRewardScrollItemView* _contentView = nullptr;
     Engine::Button* _button = nullptr; // may be missing
 
-    Data::KitItemsListId _list;
-    KitOpeningVisual _visual;
+    RewardPreview _preview;
 };
 
 } // namespace Game::UI

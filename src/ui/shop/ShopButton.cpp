@@ -8,9 +8,12 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
+#include "guide/NodeUIData.h"
 #include "meta/ServerTime.h"
+#include "progression/EventData.h"
 #include "shop/VipShopData.h"
 #include "shop/products/EventShopData.h"
+#include "ui/framework/AbstractScreenTab.h"
 #include "ui/framework/UIManager.h"
 
 namespace Game::UI {
@@ -18,23 +21,44 @@ namespace Game::UI {
 REFLECT(ShopButton, AbstractScreenView, FIELD(_shopButtonWide), FIELD(_shopLabel), FIELD(_colored),
         FIELD(_eventTimerLabel), FIELD(_shopButtonVip), FIELD(_vipCurrencyLabel))
 
-namespace {
-
-void OpenShop() {
-    UIManager::Instance()->ActivateShopScreen(EventShopData::IsActiveForPlayer() ? ShopTab::EventKits : ShopTab::Sales,
-                                              -1, EventShopData::IsActiveForPlayer());
-}
-
-void OpenVipShop() {
+static void OpenVipShop() {
     const VipShopData& shop = VipShopData::CurrentInstance();
     UIManager::Instance()->ActivateVipShopScreen(shop, shop.VipShopTree().GetDefaultNodeId(), false);
 }
 
-} // namespace
-
-void ShopButton::OnInit(IViewRoot*) {
-    _shopButtonWide->onClick.Add(this, &OpenShop);
+void ShopButton::OnInit(IViewRoot* topParent) {
+    _screen = dynamic_cast<const AbstractScreen*>(topParent);
+    _shopButtonWide->onClick.Add(this, [this] { OpenShop(); });
     _shopButtonVip->onClick.Add(this, &OpenVipShop);
+}
+
+const AbstractNodeUIData& ShopButton::Place() const {
+    const auto open = static_cast<std::size_t>(_screen->CurrentTabIndex());
+    const auto& tabs = _screen->Tabs();
+    if (open < tabs.size() && tabs[open]->NavigationNodeId().IsValidValue())
+        return tabs[open]->Data();
+    return _screen->Data();
+}
+
+ShopButton::Look ShopButton::CurrentLook() const {
+    const AbstractNodeUIData& place = Place();
+    const EventData* event = EventData::CurrentInstance();
+    if (place.CanShowShopButtonWideEvent() && event && event->IsValid() && event->ShowShopButtonWideOnUI()) {
+        if (place.ShowShopButtonEventTimer() && EventShopData::IsActiveForPlayer())
+            return Look::EventShop;
+        if (!place.ShowShopButtonEventTimer() && EventCurrencySaleData::CurrentInstance().IsValid() &&
+            EventShopData::CurrentInstance().HasCustomCurrency())
+            return Look::EventCurrency;
+    }
+    return place.ShopButtonWide() ? Look::Shop : Look::None;
+}
+
+void ShopButton::OpenShop() const {
+    const Look look = CurrentLook();
+    UIManager::Instance()->ActivateShopScreen(look == Look::EventShop       ? ShopTab::EventKits
+                                              : look == Look::EventCurrency ? ShopTab::EventCurrency
+                                                                            : ShopTab::Sales,
+                                              -1, look != Look::Shop);
 }
 
 void ShopButton::OnParentEnable(const EnableSate& state) {
@@ -43,24 +67,35 @@ void ShopButton::OnParentEnable(const EnableSate& state) {
 }
 
 void ShopButton::UpdateView() {
-    const bool isEvent = EventShopData::IsActiveForPlayer();
+    _shownPlace = &Place();
+    const Look look = CurrentLook();
+    _shopButtonWide->GetSceneObject().SetActive(look != Look::None);
     const EventShopData& event = EventShopData::CurrentInstance();
-    _shopLabel->SetText(isEvent ? event.ShopName() : TextsManager::GetText("shop_title"));
-    const Engine::Color color = isEvent ? event.GeneralColor() : Engine::Color::White();
+    _shopLabel->SetText(look == Look::EventShop       ? event.ShopName()
+                        : look == Look::EventCurrency ? TextsManager::GetText("shop_tab_event_currency")
+                                                      : TextsManager::GetText("shop_title"));
+    const Engine::Color color = look == Look::Shop ? Engine::Color::White() : event.GeneralColor();
     for (Engine::Graphic* graphic : _colored)
         graphic->SetColor({color.r, color.g, color.b, graphic->GetColor().a});
-    _shopButtonVip->GetSceneObject().SetActive(VipShopData::CurrentInstance().IsValid());
-    _vipCurrencyLabel->SetText(UIConfig::FormatVipCurrency(Account::Instance().VipCurrency()));
+    const ShopVipState vip =
+        VipShopData::CurrentInstance().IsValid() ? _shownPlace->ShopButtonVipState() : ShopVipState::Disabled;
+    _shopButtonVip->GetSceneObject().SetActive(vip != ShopVipState::Disabled);
+    _vipCurrencyLabel->SetText(vip == ShopVipState::Currency
+                                   ? UIConfig::FormatVipCurrency(Account::Instance().VipCurrency())
+                                   : UIConfig::Instance()->VipShopCurrencySign());
+    GetSceneObject().SetActive(look != Look::None || vip != ShopVipState::Disabled); // or it takes no room
     UpdateTimer();
 }
 
 void ShopButton::OnParentUpdate() {
     AbstractScreenView::OnParentUpdate();
+    if (_shownPlace != &Place())
+        UpdateView(); // another tab is open
     UpdateTimer();
 }
 
 void ShopButton::UpdateTimer() {
-    const int left = EventShopData::IsActiveForPlayer()
+    const int left = CurrentLook() == Look::EventShop
                          ? Meta::ServerTime::GetRemainingSeconds(EventShopData::CurrentEndTimestamp())
                          : 0;
     if (std::exchange(_shownTime, left) == left)

@@ -10,9 +10,16 @@ class Graphic;
 class UIText;
 } // namespace Engine
 
+namespace Game {
+class AbstractNodeUIData;
+}
+
 namespace Game::UI {
 
-// The way to the shop, which is the event's own while there is one, and to the VIP shop.
+class AbstractScreen;
+
+// The way to the shop, to that of an event, and to the VIP shop. What of it stands on a screen is said by the place of
+// the screen, or of its open tab.
 class ShopButton : public AbstractScreenView {
     REFLECTED(ShopButton)
 
@@ -23,6 +30,12 @@ protected:
     void OnDataChanged() override { UpdateView(); }
 
 private:
+    // Of the wide button: the shop itself, or what an event sells.
+    enum class Look : std::uint8_t { None, Shop, EventShop, EventCurrency };
+
+    const AbstractNodeUIData& Place() const;
+    Look CurrentLook() const;
+    void OpenShop() const;
     void UpdateView();
     void UpdateTimer();
 
@@ -33,6 +46,8 @@ private:
     Engine::Button* _shopButtonVip = nullptr;
     Engine::UIText* _vipCurrencyLabel = nullptr;
 
+    const AbstractScreen* _screen = nullptr;
+    const AbstractNodeUIData* _shownPlace = nullptr;
     int _shownTime = -1; // seconds
 };
 

@@ -10,6 +10,7 @@
 #include "content/weapons/WeaponLooks.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
+#include "core/text/TimeFormatter.h"
 #include "guide/SOAction.h"
 #include "meta/ServerTime.h"
 #include "progression/PlayerProgressionConfig.h"
@@ -34,6 +35,7 @@
 #include "social/clan/ClanSaleData.h"
 #include "ui/banners/RecommendationLogic.h"
 #include "ui/framework/UIManager.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/shop/AdvertisementRewards.h"
 #include "ui/shop/ChooseGiftAddresseePopup.h"
 #include "ui/shop/IntelWorkshopPopup.h"
@@ -68,9 +70,11 @@ void LeadTo(ShopCard& card, const Engine::Action<>& press) {
 
 template <IPurchasable Set>
 ShopChoice ChoiceOf(std::string title, const Set& set, const Engine::Color& color) {
-    return {std::move(title), Price::GetSaleInfo(set.basePrice, set.salePrice), color, [set] {
-                PurchaseHelper::TryToBuy(set);
-            }};
+    return {std::move(title),
+            Price::GetSaleInfo(set.basePrice, set.salePrice),
+            color,
+            [set] { PurchaseHelper::TryToBuy(set); },
+            {}};
 }
 
 Engine::Color ColorOf(Meta::ItemRarity rarity) {
@@ -125,6 +129,7 @@ void Describe(ShopCard& card, const ClanSaleKit& kit) {
     };
     LeadTo(card, [] { UIManager::Instance()->ActivateClanShopScreen(-1, false); });
     card.saleRange = SavingsOf(*sale);
+    card.saleBadge = &sale->ShopPreviewSaleIndicatorSettings();
 }
 
 void Describe(ShopCard& card, const GachaKitData& kit) {
@@ -177,16 +182,15 @@ void Describe(ShopCard& card, HeroShards& shards) {
                                      card.remark, UIConfig::Instance()->gearCurrencySign);
     }
     card.color = ColorOf(shards.ShardsRarity());
-    if (const SaleInfo sale = shards.GetSaleInfo(); sale.showProfit && shards.SaleIndicatorSettings())
+    if (const SaleInfo sale = shards.GetSaleInfo(); sale.showProfit && card.saleBadge)
         card.saleRange = Engine::Format("-{0}%", sale.profit);
     if (AdvertisementRewards::AreShardsGiven(shards.heroId))
         card.choices.push_back({UIConfig::FormatShards(PlayerProgressionConfig::Instance()->CommonHeroShardsAdsReward(),
                                                        shards.ShardsRarity()),
                                 {.isFree = true, .actualPrice = TextsManager::GetText("shop_card_watch")},
                                 card.color,
-                                [hero = shards.heroId] {
-                                    AdvertisementRewards::WatchForShards(hero);
-                                }});
+                                [hero = shards.heroId] { AdvertisementRewards::WatchForShards(hero); },
+                                &AdvertisementRewards::WaitForShards});
     for (const HeroShards::Set& set : shards.Sets())
         card.choices.push_back(ChoiceOf(UIConfig::FormatShards(set.quantity, shards.ShardsRarity()), set, card.color));
 }
@@ -220,12 +224,18 @@ void Describe(ShopCard& card, ComboCurrencyPack& packs) {
 
 void Describe(ShopCard& card, const GoodsSetData& set) {
     card.picture = set.BackImage();
+    card.action = TextsManager::GetText("shop_card_choose_goods");
     for (const GoodsSetData::Goods* goods : set.GetActiveGoods()) {
         ShopChoice& choice = card.choices.emplace_back();
         choice.title = Engine::Format("{0}\n{1}", TextsManager::GetText(goods->nameKey), goods->RewardDescription());
         choice.sale = Price::GetSaleInfo(goods->price, {});
-        if (goods->availableForFree && Account::Instance().GetFreeGoods(set.ProductPlacementId(), goods->id))
-            choice.sale = {.isFree = true, .actualPrice = TextsManager::GetText("shop_card_free")};
+        const auto* free =
+            goods->availableForFree ? Account::Instance().GetFreeGoods(set.ProductPlacementId(), goods->id) : nullptr;
+        if (free)
+            choice.sale = {.isFree = true,
+                           .actualPrice = set.IsToSend()
+                                              ? TextsManager::GetTextFormat("ny22_gift_free_desc", free->amount)
+                                              : TextsManager::GetText("shop_card_free")};
         choice.buy = [&set, goods] {
             if (set.IsToSend())
                 ChooseGiftAddresseePopup::Open(set, *goods);
@@ -236,6 +246,7 @@ void Describe(ShopCard& card, const GoodsSetData& set) {
 }
 
 void Describe(ShopCard& card, const StarterKit& kit) {
+    card.descriptionText = kit.GetDescription(card.place == VisualDataType::Banner);
     Sell(card, kit, kit.BasePrice(), kit.SalePrice());
     card.buy = {};
     card.press = [&kit] {
@@ -266,6 +277,10 @@ void Describe(ShopCard& card, const StarterKit& kit) {
         add(Meta::KitRewardType::Avatar).avatarId = shown.avatar->AvatarId();
     if (const auto* look = KitBundleViewTemplateIdExtensions::GetData(kit.KitBundleViewTemplateId()))
         card.content = KitItemsListParser::GetVisualData(list, *look, card.place, kit.ProductPlacementId());
+    // The weapon wears the skin in any case.
+    if (!kit.EnableWeaponSkinOnContentView() || !shown.weaponSkin)
+        std::erase_if(card.content.elements,
+                      [](const auto& element) { return element.type == VisualElementType::WeaponSkin; });
 }
 
 void Describe(ShopCard& card, const PiggyBankData& bank) {
@@ -291,17 +306,19 @@ void Describe(ShopCard& card, const PeriodicReward& reward) {
     card.timeLeft = [&reward] {
         return reward.TimeLeft();
     };
-    if (!reward.HasAlert())
-        return;
-    card.action = TextsManager::GetText("shop_card_claim");
-    card.press = [&reward] {
-        const auto claim = [&reward] {
-            PurchaseHelper::TryToClaimPeriodicReward(reward);
+    if (!reward.HasAlert()) {
+        card.info = [&reward, gain = card.remark] {
+            UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(
+                "periodic_reward_not_ready", gain, Utils::TimeFormatter::Format(reward.TimeLeft())));
         };
+        return;
+    }
+    card.action = TextsManager::GetText("shop_card_claim");
+    card.press = [] {
         if (PlayerProgressionConfig::Instance()->IsCustomPeriodicReward(Account::Instance()))
-            claim();
+            PurchaseHelper::TryToClaimPeriodicReward();
         else
-            PeriodicRewardMessage::Open(claim);
+            PeriodicRewardMessage::Open(&PurchaseHelper::TryToClaimPeriodicReward);
     };
 }
 
@@ -332,13 +349,16 @@ void Describe(ShopCard& card, const RandomAdsKit& kit) {
     }
 }
 
-void Describe(ShopCard& card, const Ads& reward) {
-    const bool isDoubled = Account::Instance().InstantRewardIsDoubled();
-    if (!Clan::Instance().IsEmpty())
-        card.description =
-            isDoubled ? &reward.doubledClanMemebersCardDescriptionParams : &reward.clanMemebersCardDescriptionParams;
-    else if (isDoubled)
-        card.description = &reward.doubledCardDescriptionParams;
+void Describe(ShopCard& card, Ads& reward) {
+    const bool isDoubled = Account::Instance().InstantRewardIsDoubled(), isInClan = !Clan::Instance().IsEmpty();
+    const TextParams& usual = isInClan ? reward.clanMemebersCardDescriptionParams : reward.cardDescriptionParams;
+    card.description = !isDoubled ? &usual
+                       : isInClan ? &reward.doubledClanMemebersCardDescriptionParams
+                                  : &reward.doubledCardDescriptionParams;
+    // The doubled ones only have another look.
+    if (const std::string text = TextsManager::GetText(usual.textString); isDoubled)
+        card.descriptionText =
+            Engine::Format("{0}\n\n{1}\n{0}", text, TextsManager::GetText("advertisment_first_view_bonus"));
     if (const auto* cash = UIConfig::Instance()->GetCurrencySpriteReference(UIConfig::CurrencyPackType::Soft, 1, false))
         card.picture = *cash;
     if (!Ads::ShouldShowInstantAds())
@@ -447,6 +467,7 @@ void Describe(ShopCard& card, const FirstPurchaseBonus& bonus) {
     };
     if (const auto info = FirstPurchaseBonusInfo::Actualize())
         card.remark = info->BonusValueString();
+    card.remarkLook = &bonus.bonusValueCardDescriptionParams;
     card.action = TextsManager::GetText("shop_card_get_gold");
     card.press = [] {
         UIManager::Instance()->ActivateShopScreen(ShopTab::HardCurrency, -1, true);
@@ -479,11 +500,11 @@ Engine::Action<> InfoOf(const ProductPlacement& product) {
         };
     if (kit && settings->_useRandomOutfitPreviewScreen)
         return [kit] {
-            PreviewReward(kit->KitItemsListId(), kit->KitOpeningData());
+            RewardPreview{kit->KitItemsListId(), kit->KitOpeningData()}.Open();
         };
     if (const auto* kits = dynamic_cast<const KitSet*>(&product))
         return [kits] {
-            PreviewReward(kits->KitItemsListId(), kits->KitOpeningData());
+            RewardPreview{kits->KitItemsListId(), kits->KitOpeningData()}.Open();
         };
     return [&product] {
         product.ShowAsOffer(PurchaseContext::Shop, AbstractOffer::ContextType::Unknown);
@@ -503,12 +524,13 @@ ShopCard ShopCard::Of(ProductPlacement& product, VisualDataType place) {
     card.timeLeft = [&product] {
         return product.GetOfferTimeout().value_or(0);
     };
+    card.saleBadge = product.SaleIndicatorSettings();
     card.info = InfoOf(product);
     DescribeAsEachOf<AbstractKit, Kit, ClanSaleKit, GachaKitData, RewardSquareKitData, RewardSquareSpecialKitData,
                      KitSet, HeroShards, Intel, ComboCurrencyPack, GoodsSetData, StarterKit, PiggyBankData,
                      PeriodicReward, RandomAdsKit, Ads, BonusProduct, SalePass, EliteBattlePass, EliteClanPass,
                      ClubPass, DisplayOnlyProductPlacement, BlackFriday, HeroAnnouncement, FirstPurchaseBonus>(card);
-    if (!card.choices.empty())
+    if (!card.choices.empty() && card.action.empty())
         card.action = TextsManager::GetText("shop_card_choose");
     return card;
 }

@@ -19,6 +19,7 @@ class Sprite;
 
 namespace Game {
 class ProductPlacement;
+class SaleIndicatorSettings;
 struct KitSignBoard;
 } // namespace Game
 
@@ -33,6 +34,7 @@ struct ShopChoice {
     SaleInfo sale;
     Engine::Color color = Engine::Color::White();
     Engine::Action<> buy;
+    Engine::Function<std::string()> wait; // why it can't be had now; empty once it can
 };
 
 // What the shop's card of a product shows, and what a press on it does.
@@ -56,17 +58,19 @@ struct ShopCard : IAlertableScrollItem {
     Engine::AssetReference picture;
     Engine::Sprite* portrait = nullptr;
     const KitSignBoard* signBoard = nullptr;
-    Price price;                                 // that the player pays, where the card itself sells
-    SaleInfo sale;                               // where the card itself sells
-    std::string saleRange;                       // "10-30%", of several things
-    std::string action;                          // what the button says; empty for a card without one
-    std::string remark;                          // how much is left, or is there already
-    float progress = -1;                         // how far the player is, up to 1; no bar below 0
-    Engine::Function<int()> timeLeft;            // seconds; none is shown at 0
-    std::vector<ShopChoice> choices;             // a press opens them
-    Engine::Action<const Engine::Action<>&> buy; // where the card itself sells; calls back once it is bought
-    Engine::Action<> press;                      // for all others; may be none, as the next one
-    Engine::Action<> info;                       // a look into it
+    Price price;                                      // that the player pays, where the card itself sells
+    SaleInfo sale;                                    // where the card itself sells
+    std::string saleRange;                            // "10-30%", of several things
+    const SaleIndicatorSettings* saleBadge = nullptr; // where it says by how much; none for a card without
+    std::string action;                               // what the button says; empty for a card without one
+    std::string remark;                               // how much is left, or is there already
+    const TextParams* remarkLook = nullptr;           // where it has one of its own
+    float progress = -1;                              // how far the player is, up to 1; no bar below 0
+    Engine::Function<int()> timeLeft;                 // seconds; none is shown at 0
+    std::vector<ShopChoice> choices;                  // a press opens them
+    Engine::Action<const Engine::Action<>&> buy;      // where the card itself sells; calls back once it is bought
+    Engine::Action<> press;                           // for all others; may be none, as the next one
+    Engine::Action<> info;                            // a look into it
 };
 
 } // namespace Game::UI

@@ -9,13 +9,14 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "shop/products/HeroShards.h"
 #include "shop/products/Kits.h"
 #include "ui/framework/UIManager.h"
 #include "ui/shop/CurrencyBonus.h"
-#include "ui/shop/KitContentView.h"
+#include "ui/shop/KitContentItems.h"
 #include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/text/CustomText.h"
@@ -67,6 +68,16 @@ void SaleIndicator::OverrideData(const std::string& text) {
     _saleIndicatorLabelText->SetText(text);
 }
 
+void SaleIndicator::Place(const SaleIndicatorSettings& settings) {
+    auto& place = *GetSceneObject().GetComponent<Engine::RectTransform>();
+    if (!_usualPosition)
+        _usualPosition = place.AnchoredPosition();
+    const SaleIndicatorSettings usual;
+    const float unit = place.SizeDelta().x / usual.Size(), scale = settings.Size() / usual.Size();
+    place.SetAnchoredPosition(*_usualPosition + (settings.Position() - usual.Position()) * unit);
+    GetTransform().SetLocalScale({scale, scale, 1});
+}
+
 void PriceLabel::SetData(const std::string& text, const SaleInfo& sale) {
     GetSceneObject().SetActive(!text.empty());
     const auto sign = std::ranges::find(_signs, sale.type, &Sign::currency);
@@ -112,14 +123,16 @@ void ShopScrollItemView::OnDataSet(const ShopCard* card) {
         _signBoard->SetColor(card->signBoard->color);
         _signBoardLabel->SetText(TextsManager::GetText(card->signBoard->localizationKey));
     }
-    _remarkLabel->SetText(card->remark);
+    (card->remarkLook ? *card->remarkLook : TextParams::Empty()).Apply(*_remarkLabel, card->remark);
     if (_progressBar) {
         _progressBar->GetSceneObject().SetActive(card->progress >= 0);
         _progressBar->SetValue(card->progress, 1);
     }
     _price->SetData(card->action, card->sale);
+    if (card->saleBadge)
+        _saleIndicator->Place(*card->saleBadge);
     if (card->saleRange.empty())
-        _saleIndicator->SetData(product.SaleIndicatorSettings() ? card->sale : SaleInfo());
+        _saleIndicator->SetData(card->saleBadge ? card->sale : SaleInfo());
     else
         _saleIndicator->OverrideData(card->saleRange);
     if (_bonuses)
@@ -205,10 +218,21 @@ void ShopScrollActiveItemView::OnInit() {
 }
 
 void ShopScrollActiveItemView::OnDataSet(const ShopChoice* choice) {
-    GetSceneObject().name = choice->title.substr(0, choice->title.find('\n'));
-    _titleLabel->SetText(choice->title);
-    _price->SetData(choice->sale.actualPrice, choice->sale);
+    GetSceneObject().name = PlainText(choice->title.substr(0, choice->title.find('\n')));
     _border->SetColor(choice->color);
+    ShowPrice();
+}
+
+void ShopScrollActiveItemView::ShowPrice() {
+    _shownWait = Data()->wait ? Data()->wait() : std::string();
+    _titleLabel->SetText(_shownWait.empty() ? Data()->title : Engine::Format("{0}\n{1}", Data()->title, _shownWait));
+    _price->SetData(_shownWait.empty() ? Data()->sale.actualPrice : std::string(), Data()->sale);
+}
+
+void ShopScrollActiveItemView::UpdateView() {
+    InfiniteScrollItemView::UpdateView();
+    if (Data() && Data()->wait && Data()->wait() != _shownWait)
+        ShowPrice();
 }
 
 void ShopScrollActiveItemView::OnButtonClick() {

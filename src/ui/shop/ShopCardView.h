@@ -9,6 +9,10 @@ class UIImage;
 class UIText;
 } // namespace Engine
 
+namespace Game {
+class SaleIndicatorSettings;
+}
+
 namespace Game::UI {
 
 class AsynchronousImage;
@@ -24,9 +28,13 @@ class SaleIndicator : public Engine::Component {
 public:
     void SetData(const SaleInfo& sale);
     void OverrideData(const std::string& text);
+    // The usual settings stand for the place that it has in its layout; others move and size it from there.
+    void Place(const SaleIndicatorSettings& settings);
 
 private:
     Engine::UIText* _saleIndicatorLabelText = nullptr;
+
+    std::optional<Engine::Vector2> _usualPosition;
 };
 
 // A price on a button, and before it the one that was lowered.
@@ -79,7 +87,7 @@ private:
     KitContentView* _kitContentView = nullptr;
     Engine::Graphic* _signBoard = nullptr;
     Engine::UIText* _signBoardLabel = nullptr;
-    Engine::UIText* _remarkLabel = nullptr;
+    CustomText* _remarkLabel = nullptr;
     FillBar* _progressBar = nullptr; // may be missing
     PriceLabel* _price = nullptr;    // the button's
     UI::SaleIndicator* _saleIndicator = nullptr;
@@ -96,17 +104,23 @@ private:
 class ShopScrollActiveItemView : public InfiniteScrollItemView<const ShopChoice> {
     REFLECTED(ShopScrollActiveItemView)
 
+public:
+    void UpdateView() override;
+
 protected:
     void OnInit() override;
     void OnDataSet(const ShopChoice* choice) override;
 
 private:
     void OnButtonClick();
+    void ShowPrice();
 
     Engine::Button* _button = nullptr;
     Engine::UIText* _titleLabel = nullptr;
     PriceLabel* _price = nullptr;
     Engine::Graphic* _border = nullptr;
+
+    std::string _shownWait;
 };
 
 } // namespace Game::UI

@@ -16,6 +16,7 @@
 #include "shop/products/Bonuses.h"
 #include "shop/products/EventShopData.h"
 #include "social/clan/ActiveClanSale.h"
+#include "ui/framework/Arrival.h"
 #include "ui/shop/ShopCardView.h"
 #include "ui/shop/SpecialEventShopView.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
@@ -29,16 +30,6 @@ REFLECT(ShopScreenTab, ListScreenTab, FIELD(_type), FIELD(_scrollItemsViewRoot),
         FIELD(_specialView))
 REFLECT(ShopScreen::EventToggle, Engine::NoBase, FIELD(tab), FIELD(toggle), FIELD(timerLabel))
 REFLECT(ShopScreen, AbstractScreen, FIELD(_eventToggles), FIELD(_eventKitsLabel), FIELD(_clanSaleTimer))
-
-namespace {
-
-template <class Alert>
-void DeactivateAlerts() {
-    for (const Alert* alert : AlertManager::GetAlerts<Alert>())
-        alert->Deactivate();
-}
-
-} // namespace
 
 ProductPlacement& ShopScreenTab::ProductOf(const ScrollRecord& card) {
     return *card.As<ShopCard>()->product;
@@ -116,9 +107,15 @@ void ShopScreenTab::Enable(const EnableSate& state) {
     OnDataChanged();
     const auto asked =
         std::ranges::find_if(ItemsData(), [&](const ScrollRecord& card) { return ProductOf(card).id == state.dataId; });
-    if (asked == ItemsData().begin() || asked == ItemsData().end())
-        return;
     const int index = static_cast<int>(asked - ItemsData().begin());
+    // What was claimed goes to the end of the list, but not the player who comes back from it.
+    if (state.isReturn && asked != ItemsData().end() && _usedIndex >= 0 && index != _usedIndex) {
+        if (_usedIndex > 0)
+            ItemsContent()->ScrollTo(_usedIndex, true, true, false);
+        return;
+    }
+    if (index == 0 || asked == ItemsData().end())
+        return;
     ItemsContent()->ScrollTo(index, true, true, !state.isReturn);
     if (state.showActiveItem)
         ActivateItemsData(index, true, state.activeDataId);
@@ -126,13 +123,12 @@ void ShopScreenTab::Enable(const EnableSate& state) {
 
 void ShopScreenTab::Disable() {
     if (Enabled() && _type == ShopTab::Sales)
-        DeactivateAlerts<AdsAlert>();
+        AlertManager::DeactivateAlerts<AdsAlert>();
     if (Enabled() && _type == ShopTab::HardCurrency)
-        DeactivateAlerts<GoldSaleAlert>();
+        AlertManager::DeactivateAlerts<GoldSaleAlert>();
     if (Enabled() && _type == ShopTab::Shards) {
-        DeactivateAlerts<HeroShardsAlert>();
-        if (RandomAdsKit* kit = ProductPlacementCollection::Instance()->GetRandomAdsKit(); kit && kit->HasAlert())
-            kit->ShowRandomAdsAlert = false;
+        AlertManager::DeactivateAlerts<HeroShardsAlert>();
+        AlertManager::DeactivateAlerts<RandomAdsAlert>();
     }
     if (_eventView)
         _eventView->Unload();
@@ -147,16 +143,19 @@ void ShopScreenTab::OnScreenEnable() {
     const ProductPlacement* recommendation = std::exchange(_recommendation, nullptr);
     if (std::exchange(skipOffer, false))
         return;
-    if (recommendation)
-        recommendation->ShowAsOffer(PurchaseContext::Recommendation, AbstractOffer::ContextType::ShopScreen);
-    else
-        MetaOffersConfig::Instance()->TryShowOffer({.type = AbstractOffer::ContextType::ShopScreen});
+    OnceArrived(ParentScreen(), [recommendation] {
+        if (recommendation)
+            recommendation->ShowAsOffer(PurchaseContext::Recommendation, AbstractOffer::ContextType::ShopScreen);
+        else
+            MetaOffersConfig::Instance()->TryShowOffer({.type = AbstractOffer::ContextType::ShopScreen});
+    });
 }
 
 void ShopScreenTab::OnItemClick(int dataIndex) {
     ListScreenTab::OnItemClick(dataIndex);
     ProductPlacement& product = ProductOf(ItemsData()[static_cast<std::size_t>(dataIndex)]);
     _lastUsedItemIndex = product.id; // by which a return finds it
+    _usedIndex = dataIndex;
     product.isRecommendation = false;
 }
 
@@ -208,13 +207,18 @@ void ShopScreenTab::UpdateTab() {
         UpdateSpecialView();
 }
 
-int ShopScreen::DefaultTabIndex() const {
-    const auto isEventShop = [](const AbstractScreenTab* tab) {
-        const auto* shopTab = static_cast<const ShopScreenTab*>(tab);
-        return shopTab->TabId() == ShopTab::EventKits && shopTab->CanShow();
+int ShopScreen::IndexOf(ShopTab tab) const {
+    const auto isIt = [tab](const AbstractScreenTab* one) {
+        return static_cast<const ShopScreenTab*>(one)->TabId() == tab;
     };
-    const auto found = std::ranges::find_if(Tabs(), isEventShop);
-    return found == Tabs().end() ? 0 : static_cast<int>(found - Tabs().begin());
+    const auto found = std::ranges::find_if(Tabs(), isIt);
+    return found == Tabs().end() ? -1 : static_cast<int>(found - Tabs().begin());
+}
+
+int ShopScreen::DefaultTabIndex() const {
+    const int event = IndexOf(ShopTab::EventKits);
+    return event >= 0 && static_cast<const ShopScreenTab*>(Tabs()[static_cast<std::size_t>(event)])->CanShow() ? event
+                                                                                                               : 0;
 }
 
 bool ShopScreen::ShowPlayButton() const {

@@ -67,6 +67,7 @@ private:
     const EventShopData* _shownEventShop = nullptr;
 
     const ProductPlacement* _recommendation = nullptr;
+    int _usedIndex = -1; // of the card that was pressed last
 };
 
 // Where everything is sold.
@@ -83,6 +84,8 @@ public:
         Engine::UIText* timerLabel = nullptr;
     };
 
+    // The first tab of that type; -1 without one.
+    int IndexOf(ShopTab tab) const;
     // An event's shop comes first.
     int DefaultTabIndex() const override;
     // Who came from the zombies' lobby goes back there to play.

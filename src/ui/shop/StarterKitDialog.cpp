@@ -114,9 +114,7 @@ void StarterKitDialog::OnDataSet() {
     _descriptionLabel->SetText(TextsManager::GetText(kit.offerDescriptionParams.textString));
     _heroes = shown.hero ? kit.GetHeroes() : std::vector<HeroData*>();
     _weapons = shown.weapon ? kit.GetWeaponsByGrade() : std::vector<WeaponData*>();
-    _weaponSkins = shown.weaponSkin ? kit.GetWeaponSkinDataFromPools() : std::vector<WeaponSkinData*>();
-    if (kit.OfferOnlyFirstAvailableWeaponSkin() && !_weaponSkins.empty())
-        _weaponSkins.resize(1);
+    _weaponSkins = shown.weaponSkin ? kit.OfferedWeaponSkins() : std::vector<WeaponSkinData*>();
     _avatar = shown.avatar;
     _heroChoice.SetCount(_heroes.size(), IndexOf(_heroes, shown.hero));
     _weaponSkinChoice.SetCount(_weaponSkins.size(), IndexOf(_weaponSkins, shown.weaponSkin));

@@ -16,6 +16,7 @@
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Collision.h"
+#include "engine/physics/Joint.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/AbstractWeapon.h"
@@ -222,6 +223,9 @@ void ColliderMaterial::HandleExplosionForce(const Vector3& position, float force
     onForceDealed.Raise();
     if (!_rigidbody || _rigidbody->isKinematic || !used.bodies.insert(_rigidbody).second)
         return;
+    // Doors and their like break loose.
+    for (Engine::HingeJoint* hinge : _rigidbody->GetSceneObject().GetComponents<Engine::HingeJoint>())
+        Engine::Destroy(hinge);
     if (auto* body = _rigidbody->GetSceneObject().GetComponent<PhysicsBasedCharacterController>())
         body->AddExplosionForce(fallDuration, force, position, radius, upwardsModifier, Engine::ForceMode::Impulse,
                                 canFall, forceFall);

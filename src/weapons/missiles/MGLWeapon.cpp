@@ -7,6 +7,7 @@
 #include "characters/weapon/WeaponLogic.h"
 #include "core/util/RandomUtils.h"
 #include "engine/graphics/ParticleSystem.h"
+#include "engine/graphics/SceneView.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/MayBeMissing.h"
@@ -93,6 +94,8 @@ void MGLTarget::ChangeEffectColor(CharacterRelationsType relation) {
         _lineParticles->startColor = {.color = settings._lineColor};
     if (_ringsParticles)
         _ringsParticles->startColor = {.color = settings._ringsColor};
+    for (Engine::Renderer* renderer : _targetEffect->GetSceneObject().GetComponentsInChildren<Engine::Renderer>(true))
+        renderer->OverrideColor("_Color", settings._ringsColor);
 }
 
 float MGLWeapon::ManualVerticalAimAngle() const {

@@ -4,11 +4,15 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
 #include "characters/ModificatorsLogic.h"
+#include "characters/controllable/Controllable.h"
+#include "characters/vehicles/Vehicle.h"
 #include "core/util/RandomUtils.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Collision.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/damage/ColliderMaterial.h"
+
+#include <algorithm>
 
 namespace Game {
 
@@ -102,6 +106,11 @@ bool MineActivationTrigger::IsVictim(const Engine::Collider& other, const Charac
     const auto isFriend = [owner](const BattleEntity* entity) {
         return owner && entity && entity->teamId == owner->BattleEntity()->teamId;
     };
+    const auto* vehicle = other.GetSceneObject().GetComponentInParent<Vehicle>();
+    if (vehicle && !vehicle->IsDead && std::ranges::any_of(vehicle->Seats(), [&](const Controllable* seat) {
+            return seat->LastCharacter() && isFriend(seat->LastCharacter()->BattleEntity());
+        }))
+        return false;
     if (const auto* missile = other.GetSceneObject().GetComponent<AbstractMissile>())
         if (missile->NeedPhisycsSetup() || (missile->Owner() && isFriend(missile->Owner()->BattleEntity())))
             return false;

@@ -13,13 +13,16 @@
 #include "engine/world/Time.h"
 #include "weapons/missiles/AbstractMissile.h"
 
+#include <algorithm>
+
 namespace Game {
 
 using Vexnet::NetworkEnviroment;
 
 REFLECT(MissileTrail, Engine::Component, FIELD(_destroyTime), FIELD(_trailsEnableDelay))
 REFLECT(MissileVisualLogic, Utils::FastBehaviour, FIELD(_friendlyMaterial, Engine::MayBeMissing),
-        FIELD(_friendlyObjects), FIELD(_renderer, Engine::MayBeMissing))
+        FIELD(_friendlyObjects), FIELD(_hasOutlineMaterial), FIELD(_outlineWidth), FIELD(_outlineExtrusionSpeed),
+        FIELD(_silhouetteExtrusionSpeed), FIELD(_renderer, Engine::MayBeMissing))
 REFLECT(DelayedExplosionEffect, Engine::Component, FIELD(_friendlyEffect, Engine::MayBeMissing),
         FIELD(_enemyEffect, Engine::MayBeMissing))
 
@@ -105,7 +108,28 @@ bool MissileVisualLogic::IsFriendlyNow() const {
 }
 
 void MissileVisualLogic::OnUpdateEvent() {
-    ShowFriendlyObjects(_buffsLogic->HasActiveBuff(BuffData::Family::MarkTarget) || IsFriendlyNow());
+    const bool isMarked = _buffsLogic->HasActiveBuff(BuffData::Family::MarkTarget);
+    ShowFriendlyObjects(isMarked || IsFriendlyNow());
+    if (_hasOutlineMaterial && _renderer && LocalSettings::Instance().ShowInGameInterface())
+        ShowMark(isMarked);
+}
+
+void MissileVisualLogic::ShowMark(bool isMarked) {
+    const auto grow = [&](float value, float time, float most) {
+        const float step = time > 0 ? deltaTime / time : most;
+        return std::clamp(value + (isMarked ? step : -step), 0.0f, most);
+    };
+    const float outline = grow(_outlineValue, _outlineExtrusionSpeed, _outlineWidth);
+    const float silhouette = grow(_silhouetteValue, _silhouetteExtrusionSpeed, 1);
+    if (outline == _outlineValue && silhouette == _silhouetteValue)
+        return;
+    _outlineValue = outline;
+    _silhouetteValue = silhouette;
+    Engine::MaterialPropertyBlock& properties = _renderer->OwnProperties();
+    properties.SetFloat("_Amount", outline);
+    properties.SetFloat("_Sihlouette", silhouette);
+    if (const auto* mark = _buffsLogic->GetBuff(BuffData::Family::MarkTarget))
+        properties.SetColor("_OutlineColor", mark->data->visuals.color);
 }
 
 void MissileVisualLogic::ShowFriendlyObjects(bool isShown) {

@@ -68,14 +68,21 @@ public:
 
 private:
     bool IsFriendlyNow() const;
+    void ShowMark(bool isMarked);
     void ShowFriendlyObjects(bool isShown);
 
     Engine::Material* _friendlyMaterial = nullptr;
     std::vector<Engine::SceneObject*> _friendlyObjects;
-    Engine::Renderer* _renderer = nullptr; // none: the one beside it
+    bool _hasOutlineMaterial = false;
+    float _outlineWidth = 0;                 // metres
+    float _outlineExtrusionSpeed = 0.2f;     // seconds for a metre
+    float _silhouetteExtrusionSpeed = 0.25f; // seconds until all of it shines through
+    Engine::Renderer* _renderer = nullptr;   // none: the one beside it
     BuffsLogic* _buffsLogic = nullptr;
     bool _isFriendly = false;
     bool _isShownAsFriendly = false;
+    float _outlineValue = 0;
+    float _silhouetteValue = 0;
 };
 
 // Stands over a missile that is about to explode, and upright.

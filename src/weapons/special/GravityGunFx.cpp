@@ -15,6 +15,11 @@ REFLECT(GravityGunFx, Engine::Component, FIELD(_rotatingPoint, Engine::MayBeMiss
         FIELD(_rotationEnabled), FIELD(_renderCurve), FIELD(_renderSettings), FIELD(_startPoint), FIELD(_endPoint),
         FIELD(_startFx, Engine::MayBeMissing), FIELD(_fxSimulationSpeedMult), FIELD(_initSpeed))
 
+void GravityGunFx::Awake() {
+    if (_startFx)
+        _startSize = _startFx->startSize;
+}
+
 void GravityGunFx::OnEnable() {
     _enabled = true;
     _fxValue = 0;
@@ -46,8 +51,10 @@ void GravityGunFx::SetPoint(Vector3 target) {
 void GravityGunFx::FxAnimation(const Vector3& target) {
     const float length = _renderCurve.Evaluate(_fxValue);
     _endPoint->SetPosition(Vector3::Lerp(_startPoint->Position(), target, length));
-    if (_startFx)
+    if (_startFx) {
+        _startFx->startSize = _startSize * length;
         _startFx->SetSpeed(_fxSimulationSpeedMult + 1 - length * _fxSimulationSpeedMult);
+    }
     for (const FxPower& line : _renderSettings)
         if (line.Target)
             line.Target->opacity = length;

@@ -24,6 +24,7 @@ public:
     // In each frame. The zero point leaves the end where it is.
     void SetPoint(Engine::Vector3 target);
 
+    void Awake() override;
     void OnEnable() override;
 
 private:
@@ -40,6 +41,7 @@ private:
     float _fxSimulationSpeedMult = 9; // how much faster the particles are while the beam is short
     float _initSpeed = 3;             // growth in a second
 
-    float _fxValue = 0; // growth, 0 to 1
+    float _fxValue = 0;   // growth, 0 to 1
+    float _startSize = 0; // of the particles beside the whole beam
     bool _enabled = false;
 };

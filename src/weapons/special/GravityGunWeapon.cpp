@@ -4,12 +4,15 @@
 #include "battle_net/sync/WorldState.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
+#include "characters/vehicles/Vehicle.h"
+#include "characters/vehicles/VehicleController.h"
 #include "characters/visual/CharacterRagdoll.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/physics/Collider.h"
+#include "engine/physics/Joint.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
@@ -47,6 +50,13 @@ bool CanBeCaptured(const Engine::Rigidbody& body) {
            !body.GetSceneObject().GetComponent<Character>();
 }
 
+// An intact door, or another part on a joint, stands for the whole vehicle.
+const Engine::Rigidbody& WholeOf(const Engine::Rigidbody& body) {
+    const Vehicle* vehicle = body.GetSceneObject().GetComponentInParent<Vehicle>();
+    return vehicle && body.GetSceneObject().GetComponent<Engine::HingeJoint>() ? vehicle->Controller().Rigidbody()
+                                                                               : body;
+}
+
 } // namespace
 
 bool GravityGunTargetSelector::IsBlocked(const Vector3& eyes, const Engine::Rigidbody& body) const {
@@ -65,7 +75,7 @@ Vexnet::NetworkIdentity* GravityGunTargetSelector::Select(const Character& initi
         return nullptr;
     _weapon->UpdateViewCones(initiator, *settings);
     const Utils::EllipticCone& cone = *settings->aimSettings->viewCone;
-    const float rangeMult = _weapon->Modificators().values.FireRangeMultRaw;
+    const float rangeMult = _weapon->Modificators().FireRangeMult(&initiator);
     const Vector3 eyes = cone.GetTransform().Position();
     std::vector<Engine::Collider*> found(static_cast<std::size_t>(std::max(0, _searchedEntitiesLimit)));
     found.resize(Engine::Physics::OverlapSphere(eyes, cone.Height() * rangeMult, found,
@@ -73,13 +83,14 @@ Vexnet::NetworkIdentity* GravityGunTargetSelector::Select(const Character& initi
     const Engine::Rigidbody* best = nullptr;
     float least = Engine::Physics::Endless;
     for (const Engine::Collider* collider : found) {
-        const Engine::Rigidbody* body = collider->GetRigidbody();
+        const Engine::Rigidbody* part = collider->GetRigidbody();
+        const Engine::Rigidbody* body = part ? &WholeOf(*part) : nullptr;
         if (!body || !CanBeCaptured(*body))
             continue;
-        const Vector3 center = body->WorldCenterOfMass();
+        const Vector3 center = part->WorldCenterOfMass();
         const float distance = Vector3::Distance(eyes, center);
         if (distance >= least || !cone.IsInside(center, 1, 1, rangeMult) ||
-            Vector3::Distance(eyes, collider->ClosestPoint(eyes)) < _minDistance || IsBlocked(eyes, *body))
+            Vector3::Distance(eyes, collider->ClosestPoint(eyes)) < _minDistance || IsBlocked(eyes, *part))
             continue;
         best = body;
         least = distance;

@@ -3,6 +3,7 @@
 #include "battle/BattleEntity.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
+#include "characters/vehicles/RollingBall.h"
 #include "characters/weapon/AimLogic.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/audio/AudioSource.h"
@@ -56,8 +57,10 @@ void LaserWeapon::MakeAttack(Character* owner, int) {
                      (aim.sync.isBackAim ? aim.BackAimDamageMult() : 1) * Engine::Time::FixedDeltaTime();
     const int damage = static_cast<int>(_damageBuffer);
     _damageBuffer -= static_cast<float>(damage);
-    if (target && damage > 0)
-        target->Health()->SetValue(target->Health()->GetValue() - damage, {owner, Game::DamageType::Radiation});
+    if (!target || damage <= 0)
+        return;
+    Health& health = RollingBallControllable::ArmourOf(*target);
+    health.SetValue(health.GetValue() - damage, {owner, Game::DamageType::Radiation});
 }
 
 void LaserWeapon::OnLateUpdateEvent() {

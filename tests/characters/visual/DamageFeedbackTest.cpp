@@ -1,3 +1,7 @@
+#include "abilities/AbstractAbility.h"
+#include "battle_net/sync/WorldState.h"
+#include "characters/AbilityLogic.h"
+#include "characters/controllable/Controllable.h"
 #include "ui/battle/DamageDirectionMarker.h"
 #include "ui/battle/DamageNumbers.h"
 #include "ui/battle/GameScreen.h"
@@ -15,6 +19,13 @@ struct DamageFeedbackTest : ShootingRange {
     template <class T>
     T& Part() {
         return *screen.GetSceneObject().GetComponentInChildren<T>(true);
+    }
+    std::vector<int> Shown() {
+        std::vector<int> values;
+        for (const DamageNumber* number : Part<DamageNumbersController>().DamageNumbers())
+            if (number->GetSceneObject().IsActiveSelf())
+                values.push_back(number->DamageValue());
+        return values;
     }
     static void Hurt(Character& victim, Character& dealer, int damage) {
         victim.Health()->SetValue(victim.Health()->GetValue() - damage, {&dealer, DamageType::Pistol});
@@ -53,23 +64,32 @@ TEST_F(DamageFeedbackTest, HitsFromOneSideShareAMarker) {
     EXPECT_EQ(markers(), 0);
 }
 
+TEST_F(DamageFeedbackTest, HitsOnABallAreToldOverWhoeverIsInIt) {
+    Character& victim = *enemies[0];
+    CharacterSpawnData::Ability order;
+    order.id = Data::AbilityId(39);
+    victim.firstAbility->ReplaceAbility(AbstractAbility::Spawn(victim, order, nextId));
+    Run(0.1);
+    Vexnet::NetworkEnviroment::World().PrepareComponents<Controllable>();
+    Part<DamageNumbersController>().OnScreenEnable(own);
+    victim.firstAbility->Ability()->Use(victim, 1);
+    Run(1);
+    ASSERT_TRUE(victim.InsideControllable());
+    Health& ball = *victim.InsideControllable()->Health();
+    ball.SetValue(ball.GetValue() - 100, {own, DamageType::Pistol});
+    EXPECT_THAT(Shown(), testing::ElementsAre(100));
+}
+
 TEST_F(DamageFeedbackTest, NumbersAddUpQuickHitsOfThePlayer) {
-    const auto shown = [&] {
-        std::vector<int> values;
-        for (const DamageNumber* number : Part<DamageNumbersController>().DamageNumbers())
-            if (number->GetSceneObject().IsActiveSelf())
-                values.push_back(number->DamageValue());
-        return values;
-    };
     Character& victim = *enemies[0];
     Hurt(victim, *own, 10);
     Hurt(victim, *own, 20);
     Hurt(*enemies[1], *own, 5);
     Hurt(victim, *enemies[1], 7);
-    EXPECT_THAT(shown(), testing::ElementsAre(30, 5));
+    EXPECT_THAT(Shown(), testing::ElementsAre(30, 5));
     Run(0.2);
     Hurt(victim, *own, 40);
-    EXPECT_THAT(shown(), testing::ElementsAre(30, 5, 40));
+    EXPECT_THAT(Shown(), testing::ElementsAre(30, 5, 40));
     Run(1.5);
-    EXPECT_THAT(shown(), testing::IsEmpty());
+    EXPECT_THAT(Shown(), testing::IsEmpty());
 }

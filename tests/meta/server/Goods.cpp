@@ -17,6 +17,7 @@
 #include "progression/PresetsConfig.h"
 #include "progression/ProgressionConfigs.h"
 #include "shop/ItemsList.h"
+#include "shop/VipShopData.h"
 
 #include <algorithm>
 #include <cmath>
@@ -221,13 +222,23 @@ bool Pay(Meta::Account& account, Meta::Currency currency, std::int64_t price) {
         spent += price;
         return true;
     };
+    // What is spent anywhere counts in the VIP shop.
+    const auto spend = [&](std::int64_t& balance, std::int64_t& spent) {
+        if (!take(balance, spent))
+            return false;
+        for (Meta::Account::VipShop& vip : account.vipShops)
+            if (const Game::VipShopData* shop = Game::VipShopIdExtensions::GetData(vip.id);
+                shop && shop->SpendingCurrencyToVipConversion().Type() == currency)
+                vip.spendingCurrency += price;
+        return true;
+    };
     switch (currency) {
     case Meta::Currency::None:
         return price == 0;
     case Meta::Currency::Soft:
-        return take(account.softCurrency, account.softCurrencySpent);
+        return spend(account.softCurrency, account.softCurrencySpent);
     case Meta::Currency::Hard:
-        return take(account.hardCurrency, account.hardCurrencySpent);
+        return spend(account.hardCurrency, account.hardCurrencySpent);
     case Meta::Currency::Event:
         return take(account.eventCurrency, account.eventCurrencySpent);
     case Meta::Currency::Real:
@@ -237,7 +248,8 @@ bool Pay(Meta::Account& account, Meta::Currency currency, std::int64_t price) {
     case Meta::Currency::Vip: {
         const auto shop = std::ranges::find_if(
             account.vipShops, [price](const Meta::Account::VipShop& vip) { return vip.vipCurrency >= price; });
-        return shop != account.vipShops.end() && take(shop->vipCurrency, shop->spendingCurrency);
+        std::int64_t spent = 0;
+        return shop != account.vipShops.end() && take(shop->vipCurrency, spent);
     }
     case Meta::Currency::Clan:
         return false; // the clan's, not the player's

@@ -1,4 +1,5 @@
 #include "account/Account.h"
+#include "progression/passes/PassConfigs.h"
 #include "progression/passes/PassInfo.h"
 #include "ui/ServedMenus.h"
 
@@ -47,6 +48,39 @@ TEST_F(BattlePassScreenTest, TheElitePassIsBoughtAndThenLevels) {
     Click("BattlePassScreen/Levels");
     Click("Body/Confirm");
     EXPECT_GT(account.GetBattlePassInfo()->currentObjectiveInfo.levelId, level);
+}
+
+TEST_F(BattlePassScreenTest, WhoHasAllThatIsFreeIsOfferedTheRest) {
+    const int last = account.GetBattlePassInfo()->passData->levels.back().id;
+    for (const BattlePass::Level& level : account.GetBattlePassInfo()->passData->levels)
+        if (level.id != last)
+            Served().battlePass.claimedLevelIds.push_back(static_cast<std::uint8_t>(level.id));
+    Served().battlePass.progress = 5000;
+    Tell();
+    const auto open = [this] {
+        UIManager::Instance()->ActivateStartScreen();
+        Settle();
+        UIManager::Instance()->ActivateBattlePassScreen();
+        Settle();
+    };
+    open();
+    Click(Engine::Format("Level{0}/Basic/Claim", last));
+    SeeRewards();
+    EXPECT_EQ(Popup(), "OfferPopup");
+    Click("OfferPopup/No");
+
+    // To look at the dearer one doesn't change the offer's price.
+    Click("BattlePassScreen/ElitePass");
+    Click("ElitePassPopup/Body/Extra/Buy");
+    Click("DialogMessage/Body/Close");
+    Click("ElitePassPopup/Body/Close");
+    open();
+    const std::int64_t gold = account.HardCurrency();
+    EXPECT_THAT(Texts("OfferPopup"), Contains(HasSubstr("400")));
+    Click("OfferPopup/Buy");
+    Click("Body/Confirm");
+    EXPECT_EQ(account.HardCurrency(), gold - 400);
+    EXPECT_TRUE(account.GetBattlePassInfo()->hasElite);
 }
 
 TEST_F(BattlePassScreenTest, TheFirstCollectibleWeaponIsExplained) {

@@ -1,5 +1,4 @@
 #include "config/ids/IdExtensions.h"
-#include "guide/AlertGenerator.h"
 #include "guide/Alerts.h"
 #include "guide/NavigationGraph.h"
 #include "shop/ItemsList.h"
@@ -54,7 +53,6 @@ TEST_F(RandomRewardPreviewsTest, AGoldSaleIsToldUntilItWasSeen) {
     EXPECT_TRUE(UI::AlertManager::HasAlert<UI::GoldSaleAlert>());
     UIManager::Instance()->ActivatePreviousScreen(false, true);
     Settle();
-    AbstractAlertGenerator::ForceGenerateAlerts();
     EXPECT_FALSE(UI::AlertManager::HasAlert<UI::GoldSaleAlert>());
 }
 

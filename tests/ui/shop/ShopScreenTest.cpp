@@ -210,7 +210,12 @@ TEST_F(ShopScreenTest, AdvertisementsPayWhereThereAreAny) {
     TakeRewards();
     EXPECT_EQ(account.SoftCurrency(), cash + 2 * once);
     EXPECT_LT(films.sounds, -60) << "an advertisement has its own sound";
+    EXPECT_THAT(Texts("Pages"), Contains("Dockers’ Crate")) << "the list stays where it was";
+    OpenShop(UI::ShopTab::Sales, 19);
     EXPECT_THAT(Texts("PeriodicReward"), Contains(HasSubstr("h"))) << "until the next one";
+    Click("PeriodicReward/Info");
+    EXPECT_THAT(Dialog(), HasSubstr("are yours in"));
+    Click("DialogMessage/Body/Close");
 
     films.wanted = Engine::AdvertisementAnswer::Canceled;
     OpenShop(UI::ShopTab::Sales, 25);
@@ -356,6 +361,30 @@ TEST_F(ShopScreenTest, AnOfferComesUpOnItsScreenAndThenStaysAwayForAWhile) {
     Open<UI::TalentsScreen>();
     Open<UI::OperatorsScreen>();
     EXPECT_EQ(Popup(), "");
+}
+
+TEST_F(ShopScreenTest, WhoIsSentToAProductIsOfferedIt) {
+    UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, dockersCrate);
+    Settle();
+    EXPECT_EQ(Popup(), "OfferPopup");
+    Press(Engine::Key::Escape);
+    EXPECT_EQ(Popup(), "");
+    EXPECT_EQ(Screen(), "ShopScreen");
+    Click("Navigation/Home");
+    UIManager::Instance()->ActivateShopScreen(UI::ShopTab::None, dockersCrate);
+    Settle();
+    EXPECT_EQ(Screen(), "StartScreen") << "nothing is sold there";
+}
+
+TEST_F(ShopScreenTest, PlansAreBought) {
+    OpenShop(UI::ShopTab::SoftCurrency, 55);
+    const std::int64_t cash = account.SoftCurrency();
+    Click("Plans/Buy");
+    Click("50 \ue009/Buy");
+    Click("Body/Confirm");
+    TakeRewards();
+    EXPECT_EQ(account.SoftCurrency(), cash - 919);
+    EXPECT_EQ(account.GetIntelCount(Meta::ItemRarity::Common), 50);
 }
 
 TEST_F(ShopScreenTest, PlansAreTurnedIntoRarerOnes) {

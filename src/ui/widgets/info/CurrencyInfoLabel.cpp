@@ -8,7 +8,9 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
+#include "guide/NodeUIData.h"
 #include "social/clan/Clan.h"
+#include "ui/framework/AbstractScreen.h"
 #include "ui/framework/UIManager.h"
 
 #include <algorithm>
@@ -17,6 +19,16 @@ namespace Game::UI {
 
 REFLECT(CurrencyInfoLabel, Engine::Component, FIELD(_button, Engine::MayBeMissing), FIELD(_currencyType),
         FIELD(_currencyLabel), FIELD(_changeTime))
+
+// Each place says which parts of the shop it leads to.
+bool CurrencyInfoLabel::IsSoldAt(const AbstractNodeUIData& place) const {
+    const auto leadsTo = [&place](ShopTabType part) {
+        return std::ranges::count(place.InteractableShopButtons(), part) > 0;
+    };
+    return _currencyType == Meta::Currency::Soft   ? leadsTo(ShopTabType::SoftCurrency)
+           : _currencyType == Meta::Currency::Hard ? leadsTo(ShopTabType::HardCurrency)
+                                                   : true;
+}
 
 void CurrencyInfoLabel::OnEnable() {
     if (!std::exchange(_isInitialized, true))
@@ -28,8 +40,12 @@ void CurrencyInfoLabel::Initialize() {
     Account::OnChanged().Add(this, &CurrencyInfoLabel::OnAccountChanged);
     if (_currencyType == Meta::Currency::Clan)
         Clan::Instance().onChanged.Add(this, &CurrencyInfoLabel::OnAccountChanged);
-    if (_button)
-        _button->onClick.Add(this, &CurrencyInfoLabel::OpenShop);
+    if (!_button)
+        return;
+    _button->onClick.Add(this, &CurrencyInfoLabel::OpenShop);
+    if (auto* screen = GetSceneObject().GetComponentInParent<AbstractScreen>())
+        screen->OnEnableEvent.Add(
+            this, [this, screen](const EnableSate&) { _button->SetInteractable(IsSoldAt(screen->Data())); });
 }
 
 std::int64_t CurrencyInfoLabel::Balance() const {

@@ -8,6 +8,10 @@ class Button;
 class UIText;
 } // namespace Engine
 
+namespace Game {
+class AbstractNodeUIData;
+}
+
 namespace Game::UI {
 
 // What the player has of a currency. It counts to a new balance and leads to where the currency is sold.
@@ -28,6 +32,7 @@ protected:
 
 private:
     void OnAccountChanged() { SetCurrency(false); }
+    bool IsSoldAt(const AbstractNodeUIData& place) const;
     void OpenShop();
     void Show(std::int64_t value);
     Engine::Routine Count(std::int64_t from, std::int64_t to);

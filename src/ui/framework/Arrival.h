@@ -1,0 +1,13 @@
+#pragma once
+
+#include "engine/base/Function.h"
+
+namespace Game::UI {
+
+class AbstractScreen;
+
+// For what a screen opens by itself: nothing opens while screens change, so it waits until the player is there. Whoever
+// has gone on by then doesn't see it.
+void OnceArrived(const AbstractScreen& screen, const Engine::Action<>& open);
+
+} // namespace Game::UI
