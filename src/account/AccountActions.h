@@ -31,9 +31,9 @@ struct VipShopTreeNodePurchaseData;
 
 enum class GiftAddressees : std::int32_t;
 
-// What the player does with the account. Each operation asks the server, takes in the account that comes with the answer
-// and calls one of two callbacks, which may be left out. When nothing can be sent, the failure callback is called at
-// once. Without a meta server OfflineAccount does what it can by itself.
+// What the player does with the account. Each operation asks the server, takes in the account that comes with the
+// answer and calls one of two callbacks, which may be left out. When nothing can be sent, the failure callback is
+// called at once. Without a meta server OfflineAccount does what it can by itself.
 class AccountActions : public Account {
 public:
     // The one account there is.

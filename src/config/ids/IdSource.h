@@ -51,5 +51,5 @@ AbstractData* DataId<T>::GetSource() const {
 #define DATA_ID_SOURCE(Id, Collection)                                                                                 \
     template class Data::TypedValue<Data::Id>;                                                                         \
     template class Data::DataId<Data::Id>;                                                                             \
-    static const bool REFLECT_JOIN(isIdKnown, __COUNTER__) = Data::IdentifiersScheme::Add(                             \
-        {Data::Id::StaticType, Engine::NameOf<Data::Id::RecordType>(), #Collection});
+    static const bool REFLECT_JOIN(isIdKnown, __COUNTER__) =                                                           \
+        Data::IdentifiersScheme::Add({Data::Id::StaticType, Engine::NameOf<Data::Id::RecordType>(), #Collection});
