@@ -183,9 +183,9 @@ public:
     virtual void GetTopPosition(Meta::GetTopPositionRequest::LeaderboardType leaderboardType,
                                 Data::CompetitionDataId competitionId, Engine::Action<int> success,
                                 Refused<Meta::GetTopPositionRequest> failure = {});
-    // The server sends a key to the address; with it the player completes what he began.
     // The server waits some time before it deletes the account; until then the player can change his mind.
     void ManageAccountRemoval(bool remove, Done success = {}, Done failure = {});
+    // The server sends a key to the address; with it the player completes what he began.
     void StartEmailRegistration(const std::string& email, const std::string& language, Done success = {},
                                 Refused<Meta::StartEmailRegistrationRequest> failure = {});
     void CompleteEmailRegistration(const std::string& email, const std::string& emailKey, bool newsPermission,

@@ -4,7 +4,6 @@
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/WeaponData.h"
-#include "core/startup/LaunchParams.h"
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
 #include "progression/ProgressionConfigs.h"
@@ -145,8 +144,7 @@ void AccountActions::UnmountWeaponModule(Data::ModuleId moduleId, Data::WeaponId
 }
 
 bool AccountActions::CheckConnection() {
-    const Meta::ServerConnection* connection =
-        LaunchParams::WithoutMeta() ? nullptr : Meta::ServerConnection::Instance();
+    const Meta::ServerConnection* connection = Meta::ServerConnection::Current();
     if (connection && connection->IsAuthed())
         return true;
     if (IScreens::Current())

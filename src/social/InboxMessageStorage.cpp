@@ -1,7 +1,6 @@
 #include "social/InboxMessageStorage.h"
 
 #include "account/AccountActions.h"
-#include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
@@ -54,7 +53,7 @@ void InboxMessageStorage::Init() {
     if (std::exchange(_isInited, true))
         return;
     _playerId = Account::Instance().PlayerId();
-    if (ServerConnection* connection = LaunchParams::WithoutMeta() ? nullptr : ServerConnection::Instance()) {
+    if (ServerConnection* connection = ServerConnection::Current()) {
         if (connection->IsAuthed())
             GetInboxMessagesInBackground();
         else

@@ -12,6 +12,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/ScrollRect.h"
 #include "engine/ui/UIText.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/menu/BurgerMenu.h"
@@ -195,12 +196,41 @@ UI::AbstractScreen& ShippedMenu::OpenScreen(const Engine::Type& type) {
     return *screen;
 }
 
-void ShippedMenu::Click(std::string_view name, int times) {
+namespace {
+
+// What a player may mean by the name; it needn't be possible to click on it.
+std::vector<Transform*> Meant(std::string_view name) {
     std::vector<Transform*> places = Named(name);
     if (std::ranges::none_of(places, [](const Transform* place) { return Clicked(*place); }))
         for (const Engine::UIText* text : SeenTexts(Interface()))
             if (text->GetText() == name)
                 places.push_back(&text->GetTransform());
+    return places;
+}
+
+// Looks through the lists until it can be clicked.
+std::vector<Transform*> ScrollTo(std::string_view name, Engine::World& world) {
+    using Axis = Engine::RectTransform::Axis;
+    std::vector<Transform*> places = Meant(name);
+    for (Engine::ScrollRect* list : Interface().GetComponentsInChildren<Engine::ScrollRect>()) {
+        const Axis axis = list->horizontal ? Axis::Horizontal : Axis::Vertical;
+        const Engine::Vector2 before = list->NormalizedPosition();
+        for (int i = 0; i <= 20; ++i) {
+            if (std::ranges::any_of(places, [](const Transform* place) { return Clicked(*place); }))
+                return places;
+            list->SetNormalizedPosition(static_cast<float>(i) / 20, axis);
+            world.Step(Engine::World::FixedDeltaTime);
+            places = Meant(name);
+        }
+        list->SetNormalizedPosition(axis == Axis::Horizontal ? before.x : before.y, axis);
+    }
+    return places;
+}
+
+} // namespace
+
+void ShippedMenu::Click(std::string_view name, int times) {
+    const std::vector<Transform*> places = ScrollTo(name, world.world);
     std::set<SceneObject*> targets;
     Engine::Vector2 point;
     for (const Transform* place : places)

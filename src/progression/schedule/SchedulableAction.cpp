@@ -1,7 +1,6 @@
 #include "progression/schedule/SchedulableAction.h"
 
 #include "config/ids/IdSource.h"
-#include "core/startup/LaunchParams.h"
 #include "core/util/PrefsUtils.h"
 #include "engine/base/Format.h"
 #include "guide/IPopups.h"
@@ -30,8 +29,7 @@ std::string SchedulableAction::ActionKey() const {
 }
 
 bool SchedulableAction::CanExecute() {
-    const Meta::ServerConnection* connection =
-        LaunchParams::WithoutMeta() ? nullptr : Meta::ServerConnection::Instance();
+    const Meta::ServerConnection* connection = Meta::ServerConnection::Current();
     const IScreens* screens = IScreens::Current();
     return connection && connection->IsAuthed() && !connection->IsBusy() && !screens->IsBusy() &&
            !screens->Popups().IsAnyPopupVisible();
