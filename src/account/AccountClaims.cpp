@@ -42,15 +42,16 @@ void AccountActions::ActivatePromocode(const std::string& promocode, Rewarded su
         if (reason)
             LogPromocode(promocode, false);
     };
-    Ask(*this, request, success, refused, {.snapshot = Snapshot::OnSuccess}, [promocode](const auto& response) {
-        LogPromocode(promocode, true);
-        RewardAnalytics::LogRewards(response.rewards, "Promocode");
-    });
+    Ask(*this, request, success, refused, {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true},
+        [promocode](const auto& response) {
+            LogPromocode(promocode, true);
+            RewardAnalytics::LogRewards(response.rewards, "Promocode");
+        });
 }
 
 void AccountActions::ClaimEventCurrencyBonus(Rewarded success, Done failure) {
     Ask(*this, Meta::ClaimEventCurrencyBonusRequest(), success, failure,
-        {.snapshot = Snapshot::OnSuccess, .complaint = "ClaimEventCurrencyBonus error: "},
+        {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true, .complaint = "ClaimEventCurrencyBonus error: "},
         [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "bonusReward"); });
 }
 
@@ -58,7 +59,13 @@ void AccountActions::ClaimVipCurrencyReward(int rateValue, Rewarded success,
                                             Refused<Meta::ClaimVipCurrencyRewardRequest> failure) {
     Meta::ClaimVipCurrencyRewardRequest request;
     request.rateValue = static_cast<std::uint16_t>(rateValue);
-    Ask(*this, request, success, failure, {.snapshot = Snapshot::Quiet, .complaint = "ClaimVipCurrencyReward, error: "},
+    using Result = Meta::ClaimVipCurrencyRewardRequest::ResponseType;
+    const Refused<Meta::ClaimVipCurrencyRewardRequest> refused = [failure](std::optional<Result> reason) {
+        if (reason == Result::PossibleDataMismatch) // the other answers are no errors
+            Engine::Log::Error("ClaimVipCurrencyReward, error: {0}", Engine::EnumName(*reason));
+        Call(failure, reason);
+    };
+    Ask(*this, request, success, refused, {.snapshot = Snapshot::Quiet, .isRefusalTold = false},
         [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "GoldVipShopBanner"); });
 }
 

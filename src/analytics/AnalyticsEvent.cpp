@@ -28,6 +28,15 @@ AnalyticsEvent::AnalyticsEvent(std::string name) : _name(std::move(name)) {
         AddCommonParams();
 }
 
+AnalyticsEvent::AnalyticsEvent(Game::AnalyticsEventName name) : AnalyticsEvent(std::string(Engine::EnumName(name))) {
+    _eventName = name;
+}
+
+AnalyticsEvent::~AnalyticsEvent() {
+    if (!_hasBeenSent)
+        Engine::Log::Error("Analytics event = {0} hasn't been sent", _name);
+}
+
 void AnalyticsEvent::AddCommonParams() {
     const Game::Account& account = Game::Account::Instance();
     const AnalyticsManager* manager = AnalyticsManager::Instance();
@@ -60,12 +69,6 @@ void AnalyticsEvent::AddCommonParams() {
                {"mmrMax", account.MaxClaimedRatingReward()}});
     if (const std::optional<int> friends = Game::Friends::Instance().FriendsCount())
         AddParams({{"friendsCount", *friends}});
-}
-
-AnalyticsEvent AnalyticsEvent::Create(Game::AnalyticsEventName name) {
-    AnalyticsEvent event{std::string(Engine::EnumName(name))};
-    event._eventName = name;
-    return event;
 }
 
 AnalyticsEvent& AnalyticsEvent::AddParams(Params parameters) {

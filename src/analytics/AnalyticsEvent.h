@@ -38,7 +38,12 @@ public:
     using Params = std::initializer_list<std::pair<std::string_view, Engine::Json>>;
 
     static AnalyticsEvent Create(std::string name) { return AnalyticsEvent(std::move(name)); }
-    static AnalyticsEvent Create(Game::AnalyticsEventName name);
+    static AnalyticsEvent Create(Game::AnalyticsEventName name) { return AnalyticsEvent(name); }
+    AnalyticsEvent(AnalyticsEvent&& other) noexcept
+        : _eventName(other._eventName), _name(std::move(other._name)), _parameters(std::move(other._parameters)),
+          _hasBeenSent(std::exchange(other._hasBeenSent, true)) {}
+    // Whoever makes an event sends it; one that is forgotten is an error in the log.
+    ~AnalyticsEvent();
 
     // A later value of the same key replaces the earlier one.
     AnalyticsEvent& AddParams(Params parameters);
@@ -67,6 +72,7 @@ public:
 
 private:
     explicit AnalyticsEvent(std::string name);
+    explicit AnalyticsEvent(Game::AnalyticsEventName name);
     void AddCommonParams();
 
     Game::AnalyticsEventName _eventName = Game::AnalyticsEventName::None;

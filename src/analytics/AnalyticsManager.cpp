@@ -96,6 +96,7 @@ void AnalyticsManager::Update() {
     _nextFieldsTime = Engine::Time::RealTime() + 1;
     Engine::Json fields = Engine::Json::Object();
     fields.Set("ver", Game::VersionsConfig::gameVersion);
+    fields.Set("timestamp", ""); // each record's own stands here
     fields.Set("platform", Engine::EnumName(Engine::Device::Info().platform));
     fields.Set("os", Engine::Device::Info().operatingSystem);
     if (Game::ClientManager::HasInstance())
@@ -137,6 +138,12 @@ void AnalyticsManager::OnApplicationQuit() {
 
 int AnalyticsManager::ActiveTime() const {
     return static_cast<int>(_activeTime + (_startTime ? Engine::Time::UtcNow() - *_startTime : 0));
+}
+
+void AnalyticsManager::OnClearPlayerPrefs() {
+    _activeTime = 0;
+    _startTime = Engine::Time::UtcNow();
+    _clearPrefs = true;
 }
 
 void AnalyticsManager::StopActiveTime() {

@@ -54,8 +54,8 @@ public:
     // Seconds for which the application was in use, in all runs.
     int ActiveTime() const;
 
-    // The player wants to be unknown here: the time isn't stored any more.
-    void OnClearPlayerPrefs() { _clearPrefs = true; }
+    // The player wants to be unknown here: the time begins anew and isn't stored any more.
+    void OnClearPlayerPrefs();
     // Rare weapons among what the player is given.
     static void ProcessClaimedRewards(const std::vector<Game::KitReward>& rewards);
 

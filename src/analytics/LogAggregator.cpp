@@ -1,5 +1,6 @@
 #include "analytics/LogAggregator.h"
 
+#include "engine/base/Bytes.h"
 #include "engine/base/Digest.h"
 #include "engine/base/Format.h"
 #include "engine/device/Environment.h"
@@ -26,6 +27,20 @@ std::string Now() {
     char text[32];
     std::strftime(text, sizeof text, "%Y-%m-%dT%H:%M:%S.", &parts);
     return text + Engine::Format("{0:0000000}Z", duration_cast<nanoseconds>(now).count() / 100 % 10'000'000);
+}
+
+// Letters of other scripts stand only in texts, where their numbers mean the same.
+std::string ToAscii(std::string_view json) {
+    constexpr char digits[] = "0123456789abcdef";
+    std::string text;
+    text.reserve(json.size());
+    for (const char16_t unit : Engine::ToUtf16(json))
+        if (unit <= '~')
+            text += static_cast<char>(unit);
+        else
+            for (text += "\\u"; const int shift : {12, 8, 4, 0})
+                text += digits[unit >> shift & 15];
+    return text;
 }
 
 } // namespace
@@ -85,7 +100,8 @@ LogAggregator::LogAggregator(AwsConfig config, std::string sourceId, Mode mode)
       _logStream(_config.logsStream, logCapacity, {this, &LogAggregator::Send}),
       _analyticsStream(_config.analyticsStream, analyticsCapacity, {this, &LogAggregator::Send}) {
     _listener = Engine::Log::AddListener({this, &LogAggregator::HandleLog});
-    _thread = std::thread([this] { Run(); });
+    _logThread = std::thread([this] { Run(_logStream); });
+    _analyticsThread = std::thread([this] { Run(_analyticsStream); });
 }
 
 void LogAggregator::Stop() {
@@ -97,7 +113,8 @@ void LogAggregator::Stop() {
     }
     Engine::Log::RemoveListener(_listener);
     _exitEvent.notify_all();
-    _thread.join();
+    _logThread.join();
+    _analyticsThread.join();
 }
 
 void LogAggregator::SetCommonFields(Json fields) {
@@ -105,43 +122,43 @@ void LogAggregator::SetCommonFields(Json fields) {
     _commonFields = std::move(fields);
 }
 
-Json LogAggregator::NewRecord() {
+Json LogAggregator::NewRecord(std::initializer_list<std::pair<std::string_view, std::string_view>> subject) {
     Json record = Json::Object();
     record.Set("sourceId", _sourceId);
-    record.Set("timestamp", Now());
-    const std::scoped_lock lock(_mutex);
-    for (const auto& [key, value] : _commonFields.Members())
+    for (const auto& [key, value] : subject)
         record.Set(key, value);
+    {
+        const std::scoped_lock lock(_mutex);
+        for (const auto& [key, value] : _commonFields.Members())
+            record.Set(key, value);
+    }
+    record.Set("timestamp", Now());
     return record;
 }
 
 void LogAggregator::HandleLog(Engine::LogLevel level, std::string_view text) {
     if (level == Engine::LogLevel::Info && _mode == Mode::Analytics)
         return;
-    Json record = NewRecord();
-    record.Set("type", level == Engine::LogLevel::Error     ? "Error"
-                       : level == Engine::LogLevel::Warning ? "Warning"
-                                                            : "Log");
-    record.Set("message", text);
-    _logStream.Send(record.ToText());
+    const std::string_view type = level == Engine::LogLevel::Error     ? "Error"
+                                  : level == Engine::LogLevel::Warning ? "Warning"
+                                                                       : "Log";
+    _logStream.Send(ToAscii(NewRecord({{"type", type}, {"message", text}}).ToText()));
 }
 
 void LogAggregator::HandleAnalyticEvent(std::string_view eventName, const Json& eventData) {
-    Json record = NewRecord();
-    record.Set("event", eventName);
+    Json record = NewRecord({{"event", eventName}});
     for (const auto& [key, value] : eventData.Members())
         record.Set(key, value);
-    _analyticsStream.Send(record.ToText());
+    _analyticsStream.Send(ToAscii(record.ToText()));
 }
 
-void LogAggregator::Run() {
+void LogAggregator::Run(LogStream& stream) {
     const auto start = std::chrono::steady_clock::now();
     std::unique_lock lock(_mutex);
     while (!_exitEvent.wait_for(lock, std::chrono::seconds(1), [this] { return _isStopped.load(); })) {
         lock.unlock();
         const double now = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-        _logStream.Update(now);
-        _analyticsStream.Update(now);
+        stream.Update(now);
         lock.lock();
     }
 }

@@ -6,11 +6,13 @@
 
 #include <atomic>
 #include <condition_variable>
+#include <initializer_list>
 #include <memory>
 #include <mutex>
 #include <string>
 #include <string_view>
 #include <thread>
+#include <utility>
 #include <vector>
 
 namespace Log {
@@ -67,7 +69,7 @@ private:
     double _nextSendTime = 0;
 };
 
-// Sends the log and the analytics events to the cloud, from a thread of its own.
+// Sends the log and the analytics events to the cloud, each from a thread of its own.
 class LogAggregator {
 public:
     enum class Mode : std::uint8_t { All, Analytics }; // the log from all levels, or from warnings on
@@ -75,7 +77,7 @@ public:
     LogAggregator(AwsConfig config, std::string sourceId, Mode mode);
     ~LogAggregator() { Stop(); }
 
-    // What every record has from now on.
+    // What every record has from now on. A "timestamp" among them gives way to the record's own.
     void SetCommonFields(Engine::Json fields);
     void HandleAnalyticEvent(std::string_view eventName, const Engine::Json& eventData);
     // What is not sent yet is lost: nobody waits for it.
@@ -83,9 +85,10 @@ public:
 
 private:
     void HandleLog(Engine::LogLevel level, std::string_view text);
-    Engine::Json NewRecord();
+    // Begins with whose record it is and what it is about.
+    Engine::Json NewRecord(std::initializer_list<std::pair<std::string_view, std::string_view>> subject);
     SendResult Send(const std::string& stream, const std::vector<std::string>& records) const;
-    void Run();
+    void Run(LogStream& stream);
 
     const AwsConfig _config;
     const std::string _sourceId;
@@ -96,7 +99,7 @@ private:
     Engine::Json _commonFields = Engine::Json::Object();
     std::atomic<bool> _isStopped = false;
     int _listener = -1;
-    std::thread _thread;
+    std::thread _logThread, _analyticsThread;
 };
 
 } // namespace Log

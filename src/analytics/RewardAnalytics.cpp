@@ -11,6 +11,8 @@
 #include "engine/reflect/Reflect.h"
 #include "shop/products/EventShopData.h"
 #include "shop/products/Kits.h"
+#include "shop/products/PassProducts.h"
+#include "shop/products/StarterKit.h"
 
 #include <algorithm>
 
@@ -206,17 +208,35 @@ void RewardAnalytics::PopupClosed(std::string_view productPlacement, std::string
         .Send();
 }
 
+namespace {
+
+const Price& CurrentPrice(const auto& kit) {
+    return kit.SalePrice().IsValid() ? kit.SalePrice() : kit.BasePrice();
+}
+
+// Null for what isn't sold by itself.
+const Price* ShownPrice(const ProductPlacement* product) {
+    if (const auto* kit = dynamic_cast<const AbstractKit*>(product))
+        return &CurrentPrice(*kit);
+    if (const auto* starterKit = dynamic_cast<const StarterKit*>(product))
+        return &CurrentPrice(*starterKit);
+    const auto* pass = dynamic_cast<const ClubPass*>(product);
+    return pass ? &pass->price : nullptr;
+}
+
+} // namespace
+
 void RewardAnalytics::ProductShow(const ProductPlacement* productPlacement, std::string_view purchaseContext,
                                   AbstractOffer::ContextType offerContext) {
-    const auto* kit = dynamic_cast<const AbstractKit*>(productPlacement);
-    if (!kit || offerContext == AbstractOffer::ContextType::Editor)
+    const Price* shown = ShownPrice(productPlacement);
+    if (!shown || offerContext == AbstractOffer::ContextType::Editor)
         return;
-    const Price& price = kit->SalePrice().IsValid() ? kit->SalePrice() : kit->BasePrice();
+    const Price& price = *shown;
     const PurchaseProductId* product =
         price.type == Meta::Currency::Real ? ProductIdExtensions::GetData(price.ProductId()) : nullptr;
     AnalyticsEvent::Create("ProductShow")
         .AddParams({{"productId", product ? product->GetPlatformDependentProductId() : ""},
-                    {"bundleId", kit->name},
+                    {"bundleId", productPlacement->name},
                     {"currencyType", Engine::EnumName(price.type)},
                     {"price", price.Value()},
                     {"placement", Engine::EnumName(offerContext)},

@@ -6,6 +6,7 @@
 #include "content/look/UIConfig.h"
 #include "content/weapons/WeaponData.h"
 #include "core/text/StringDataParser.h"
+#include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
 #include "engine/base/Log.h"
 #include "meta/ServerTime.h"
@@ -26,7 +27,7 @@ using Utils::StringDataParser;
 
 // Without the noise behind a float's seventh digit: 1.05 times 100 is "105".
 std::string Decimal(float value) {
-    return Engine::Format("{0:0.####}", value);
+    return TextsManager::Format("{0:0.####}", value);
 }
 
 std::string ParseHeroData(std::string_view key) {

@@ -38,7 +38,6 @@
 #include "session/GameServerConfig.h"
 #include "session/RegionPrioritiesCalculator.h"
 #include "session/RegionPrioritiesConfig.h"
-#include "session/Tutorial.h"
 #include "social/Friends.h"
 #include "social/Group.h"
 #include "social/clan/Clan.h"
@@ -254,6 +253,9 @@ void LaunchLogic::ConnectToMetaServer() {
     });
     RegionPrioritiesCalculator::InitializeInstance();
     Meta::ServerConnection::OnConnect().Add([] { GraphicsQualityManager::Instance().OnMetaServerConnect(); });
+    // The server tells of standings only when they change.
+    Meta::ServerConnection::OnAuthed().Add(
+        [] { Competition::CompetitionsHelper::Instance().CheckCompetitionStatus(); });
     Meta::ServerConnection::Instance()->Connect(0, LaunchParams::MetaServerAddress());
 }
 
@@ -303,22 +305,6 @@ void LaunchLogic::StartClient() {
     Utils::RoutinesHelper::Instance()->StartRoutine(FollowLaunchLink());
     if (LaunchParams::NeedDelayedBRStart() && !LaunchParams::WithoutMeta())
         Utils::RoutinesHelper::Instance()->StartRoutine(EnterBattleRoyale());
-    else if (!Tutorial::IsPassed())
-        Utils::RoutinesHelper::Instance()->StartRoutine(TeachNewPlayer());
-}
-
-// Once the menu is there, to which he comes back, and it is known that he is new.
-Engine::Routine LaunchLogic::TeachNewPlayer() {
-    const Meta::ServerConnection* meta = Meta::ServerConnection::Instance();
-    constexpr double patience = 10; // seconds for the meta server's answer
-    const double latest = Engine::Time::RealTime() + patience;
-    while (!UIManager::HasInstance() || (meta && !meta->IsAuthed() && Engine::Time::RealTime() < latest))
-        co_await Engine::NextFrame();
-    ClientManager& session = *ClientManager::Instance();
-    if (Account::Instance().MatchesCount() > 0)
-        LocalSettings::SetIsTutorialPassed(true);
-    else if (session.State() == ClientManager::ClientState::Idle)
-        Tutorial::Enter(session);
 }
 
 Engine::Routine LaunchLogic::LoadScene(std::string sceneName) {

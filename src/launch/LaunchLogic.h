@@ -37,7 +37,6 @@ private:
     Engine::Routine DownloadOBB();
     void RequestPermissions();
     Engine::Routine LoadScene(std::string sceneName);
-    static Engine::Routine TeachNewPlayer();
     void StartClient();
     void StartServer();
 

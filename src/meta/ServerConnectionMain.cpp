@@ -27,7 +27,9 @@ const Game::MetaConnectionConfig& Config() {
 }
 
 AnalyticsEvent ConnectionEvent(std::string_view name) {
-    return AnalyticsEvent::Create("MetaConnectionReplacement" + std::string(name)).AddConnectTypeParams();
+    AnalyticsEvent event = AnalyticsEvent::Create("MetaConnectionReplacement" + std::string(name));
+    event.AddConnectTypeParams();
+    return event;
 }
 
 std::string_view NameOf(const std::optional<WebSocket::ReadyState>& state) {

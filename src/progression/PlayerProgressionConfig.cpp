@@ -8,6 +8,7 @@
 #include "engine/graphics/Sprite.h"
 #include "engine/scene/SceneObject.h"
 #include "progression/RatingProgressionConfig.h"
+#include "shop/VipShopData.h"
 
 #include <algorithm>
 #include <cmath>
@@ -122,7 +123,10 @@ std::string PlayerProgressionConfig::GetNextPeriodicRewardText(const Account& ac
             add(UIConfig::FormatSoftCurrency(item.minValue + (hasPremium ? _premiumPassBonusReward : 0)));
         else if (item.type == Meta::KitRewardType::Intels)
             add(UIConfig::FormatIntelCurrency(item.minValue, item.rarity));
-        else if (item.type != Meta::KitRewardType::VipCurrency) // worth nothing without its shop
+        else if (item.type == Meta::KitRewardType::VipCurrency) {
+            if (VipShopData::CurrentInstance().IsValid()) // it is worth nothing without its shop
+                add(UIConfig::FormatVipCurrency(item.minValue));
+        } else
             Engine::Log::Warning("Unexpected KitRewardType: {0}", Engine::EnumName(item.type));
     return text;
 }

@@ -5,6 +5,7 @@
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
 #include "meta/ServerTime.h"
+#include "progression/schedule/Schedule.h"
 
 #include <algorithm>
 
@@ -22,6 +23,10 @@ Data::HeroId SeasonConfig::SeasonReward::OperatorId() const {
 
 bool SeasonConfig::IsSeasonActive() const {
     return Meta::ServerTime::UtcNowTimestamp() < seasonEndDate;
+}
+
+bool SeasonConfig::HasEnd() const {
+    return seasonEndDate != Schedule::Never;
 }
 
 int SeasonConfig::GetRewardsCount(int rating) const {

@@ -36,6 +36,8 @@ public:
     };
 
     bool IsSeasonActive() const;
+    // False for a season that goes on until the server sets its end.
+    bool HasEnd() const;
     // How many rewards a rating secures.
     int GetRewardsCount(int rating) const;
     // The popup about the season's end is shown once in each season.

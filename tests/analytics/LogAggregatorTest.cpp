@@ -57,13 +57,24 @@ public:
 
 private:
     void Serve() {
-        for (int client = 0; (client = ::accept(_listener, nullptr, nullptr)) >= 0; ::close(client)) {
+        std::vector<std::pair<SSL*, int>> stalled;
+        for (int client = 0; (client = ::accept(_listener, nullptr, nullptr)) >= 0;) {
             SSL* line = SSL_new(_context);
             SSL_set_fd(line, client);
             if (SSL_accept(line) == 1)
                 Answer(*line);
-            SSL_free(line);
+            stalled.emplace_back(line, client);
+            if (_manner != Manner::Stall)
+                HangUp(stalled);
         }
+        HangUp(stalled);
+    }
+    static void HangUp(std::vector<std::pair<SSL*, int>>& lines) {
+        for (const auto& [line, client] : lines) {
+            SSL_free(line);
+            ::close(client);
+        }
+        lines.clear();
     }
     void Answer(SSL& line) {
         std::string request;
@@ -85,10 +96,8 @@ private:
             _requests.push_back(request);
         }
         _arrived.notify_all();
-        if (_manner == Manner::Stall) {
-            SSL_read(&line, bytes, sizeof bytes); // until the client gives up
+        if (_manner == Manner::Stall)
             return;
-        }
         const std::string answer = std::string("HTTP/1.1 ") + (_manner == Manner::Take ? "200" : "503") +
                                    " X\r\nConnection: close\r\nContent-Length: 0\r\n\r\n";
         SSL_write(&line, answer.data(), static_cast<int>(answer.size()));
@@ -164,8 +173,12 @@ TEST(LogStreamTest, HoldsNoMoreThanItsRoom) {
 TEST(LogAggregatorTest, SendsSignedRecordsOnce) {
     CloudServer server(CloudServer::Manner::Take);
     LogAggregator aggregator(ConfigOf(server), "device", LogAggregator::Mode::Analytics);
-    Json data = Json::Object();
+    Json common = Json::Object(), data = Json::Object();
+    common.Set("ver", 3);
+    common.Set("timestamp", "");
+    aggregator.SetCommonFields(common);
     data.Set("playerId", "7M");
+    data.Set("name", "Jörg");
     aggregator.HandleAnalyticEvent("Launch", data);
     Engine::Log::Info("Nobody has to know");
     const std::vector<std::string> requests = server.Await(1);
@@ -176,10 +189,9 @@ TEST(LogAggregatorTest, SendsSignedRecordsOnce) {
     EXPECT_EQ(batch["DeliveryStreamName"].AsString(), "client_analytics");
     ASSERT_EQ(batch["Records"].Size(), 1u);
     const auto bytes = Engine::FromBase64(batch["Records"][0]["Data"].AsString());
-    const Json record = Json::Parse(std::string(bytes.begin(), bytes.end()));
-    EXPECT_EQ(record["sourceId"].AsString(), "device");
-    EXPECT_EQ(record["event"].AsString(), "Launch");
-    EXPECT_EQ(record["playerId"].AsString(), "7M");
+    EXPECT_THAT(std::string(bytes.begin(), bytes.end()),
+                testing::MatchesRegex(R"(\{"sourceId":"device","event":"Launch","ver":3,"timestamp":"2[0-9:.TZ-]+",)"
+                                      R"("playerId":"7M","name":"J.u00f6rg"\})"));
     std::this_thread::sleep_for(std::chrono::milliseconds(1200));
     EXPECT_EQ(server.Await(1).size(), 1u);
 }
@@ -192,6 +204,14 @@ TEST(LogAggregatorTest, NobodyWaitsForAServerThatStalls) {
     const auto start = std::chrono::steady_clock::now();
     aggregator.Stop();
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(1500));
+}
+
+TEST(LogAggregatorTest, EventsDontWaitForTheLog) {
+    CloudServer server(CloudServer::Manner::Stall);
+    LogAggregator aggregator(ConfigOf(server), "device", LogAggregator::Mode::All);
+    Engine::Log::Info("A line");
+    aggregator.HandleAnalyticEvent("Launch", Json::Object());
+    EXPECT_EQ(server.Await(2).size(), 2u);
 }
 
 TEST(LogAggregatorTest, AForeignServerGetsNothing) {

@@ -19,7 +19,8 @@ TEST(PercentilesTest, GiveWhatSoManyPercentReached) {
     PercentilesCalculator latency("latency", 5000, 0, 50, {50, 99.9f});
     for (const int value : {10, 49, 120, 80, 99999})
         latency.AddMeasure(value);
-    auto event = Utils::AnalyticsEvent::Create("MatchStats").AddPercentileParams(&latency);
+    auto event = Utils::AnalyticsEvent::Create("MatchStats");
+    event.AddPercentileParams(&latency);
     EXPECT_EQ(event.Parameters()["latency50"].AsInt(), 50);
     EXPECT_EQ(event.Parameters()["latency999"].AsInt(), 5000);
 }

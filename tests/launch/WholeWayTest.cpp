@@ -66,7 +66,10 @@ struct WholeWayTest : ShippedMenu {
                 return;
         }
     }
-    void ClosePopup() { Click(Popup() + (Popup() == "OfferPopup" ? "/No" : "/Close")); }
+    void ClosePopup() {
+        const std::string popup = Popup();
+        Click(popup + (popup == "OfferPopup" ? "/No" : popup == "DailyRewardMessage" ? "/Claim" : "/Close"));
+    }
     void Wait(double seconds) {
         WaitUntil([] { return false; }, seconds);
     }
@@ -89,15 +92,11 @@ TEST_F(WholeWayTest, FromTheFirstStartToTheMenuAfterTheFirstMatch) {
     EXPECT_THAT(Texts(), Contains(HasSubstr("Privacy Policy")));
     Click("OK");
 
-    // A newcomer is taught first; this one has played such games before.
-    ASSERT_TRUE(Reach("GameScreen"));
-    EXPECT_EQ(Grade(), 9) << "the server's configuration came with the login";
-    Wait(2);
-    Press(Key::Escape);
-    EXPECT_EQ(Dialog(), "Leave the match?");
-    Click("Yes");
     ASSERT_TRUE(Reach("StartScreen"));
     ReadWhatComes();
+    EXPECT_EQ(Grade(), 9) << "the server's configuration came with the login";
+    Wait(15);
+    EXPECT_EQ(Popup() + Screen(), "StartScreen") << "nobody takes him away from there";
 
     Click("PlayButton");
     ASSERT_TRUE(Reach("MatchmakingScreen"));

@@ -8,6 +8,8 @@
 #include "engine/device/Preferences.h"
 #include "engine/scene/Scene.h"
 #include "meta/ServerTime.h"
+#include "session/ClientManager.h"
+#include "ui/popups/PopupMessageManager.h"
 
 using Meta::ServerConnection;
 
@@ -59,6 +61,26 @@ void ServedMenus::LogIn() {
 void ServedMenus::Tell() {
     server.Tell(*player);
     Settle();
+}
+
+bool ServedMenus::AwaitPopup(std::string_view name) {
+    Served().matchesCount = 20;
+    Served().claimedDailyRewards = 100; // all
+    Tell();
+    LetPopupsCome();
+    const auto isThere = [name] {
+        Game::UI::AbstractPopupMessage* popup = Game::UIManager::Instance()->PopupMessages().VisiblePopup();
+        if (!popup || Popup() == name)
+            return popup != nullptr;
+        for (const Engine::Action<>& done : std::exchange(popup->OnFinalClose, {}))
+            done();
+        popup->Hide(true);
+        ++Game::ClientManager::Instance()->FinishedMatchesCount;
+        return false;
+    };
+    const bool hasCome = RunUntil(isThere, 60);
+    Settle();
+    return hasCome;
 }
 
 void ServedMenus::Advance(double seconds) {

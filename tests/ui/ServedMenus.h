@@ -12,6 +12,8 @@ struct ServedMenus : ShippedMenu {
     // The account as the server has it. Change it, then Tell.
     Meta::Account& Served() { return player->account; }
     void Tell();
+    // Until this popup opens by itself. He is done with whatever else there is to tell, and plays in between.
+    bool AwaitPopup(std::string_view name);
     // The server's time goes on, and the client is told.
     void Advance(double seconds);
 

@@ -203,8 +203,9 @@ std::string AbilityData::UpgradeModifier::GetUpgradeString(const AbilityData& ab
 
 std::string AbilityData::UpgradeModifier::GetMultString(std::string_view colorHex, float value, float mult,
                                                         bool hideUpgrade) {
-    return WithChange(Engine::Format("{0:0.#}", value), colorHex,
-                      Engine::Format("{0}{1:0.#}", mult >= 1 ? "+" : "-", std::abs((mult - 1) * value)), hideUpgrade);
+    return WithChange(TextsManager::Format("{0:0.#}", value), colorHex,
+                      TextsManager::Format("{0}{1:0.#}", mult >= 1 ? "+" : "-", std::abs((mult - 1) * value)),
+                      hideUpgrade);
 }
 
 std::string AbilityData::UpgradeModifier::GetPercentString(std::string_view colorHex, float value, float mult,

@@ -8,6 +8,7 @@
 #include "content/look/LookAssets.h"
 #include "content/look/UIConfigSets.h"
 #include "core/text/TextsManager.h"
+#include "engine/base/NumberStyle.h"
 #include "engine/device/SystemServices.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/math/Mathf.h"
@@ -79,13 +80,13 @@ constexpr std::string_view coloredAmountAndSign = "<color={2}>{0} {1}</color>";
 
 // Null where nothing is listed for the key.
 template <class Set, class Key>
-const Set* Find(const std::vector<Set>& sets, Key Set::*key, const std::type_identity_t<Key>& wanted) {
+const Set* Find(const std::vector<Set>& sets, Key Set::* key, const std::type_identity_t<Key>& wanted) {
     const auto found = std::ranges::find(sets, wanted, key);
     return found == sets.end() ? nullptr : &*found;
 }
 
 template <class Set, class Key>
-const Set& FindOrFirst(const std::vector<Set>& sets, Key Set::*key, const std::type_identity_t<Key>& wanted) {
+const Set& FindOrFirst(const std::vector<Set>& sets, Key Set::* key, const std::type_identity_t<Key>& wanted) {
     static const Set plain;
     const Set* found = Find(sets, key, wanted);
     return found ? *found : sets.empty() ? plain : sets.front();
@@ -250,7 +251,9 @@ std::string UIConfig::FormatValueWithDelimiter(std::int64_t value, std::string_v
 }
 
 std::string UIConfig::FormatValueWithCurrencyDelimiter(std::int64_t value) {
-    return FormatValueWithDelimiter(value, Instance()->currencyDelimiterSign, 3);
+    const std::string& sign = Instance()->currencyDelimiterSign;
+    return sign.empty() ? Engine::GroupDigits(value, TextsManager::Numbers())
+                        : FormatValueWithDelimiter(value, sign, 3);
 }
 
 std::string UIConfig::FormatCurrencyWithColor(std::int64_t value, std::string_view colorHex) {

@@ -200,7 +200,7 @@ public:
     std::string clanPointsSign = "Ē";
     std::string clanMissionProgressSign = "◊";
     std::string clanMissionDoublerSign = "◊";
-    std::string currencyDelimiterSign = ","; // between thousands
+    std::string currencyDelimiterSign; // between thousands; empty: as the language has it
     std::string clanPassPointsSign = "Ē";
     std::string battleRoyalePointsSign = "⚔";
     std::string buffSign = "Ę";

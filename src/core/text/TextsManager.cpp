@@ -76,9 +76,9 @@ std::string FillFromParts(std::string_view key) {
         parts.push_back(TextsManager::GetText(key.substr(start, end - start)));
         start = end + TextsManager::SEPARATOR.size();
     }
-    const std::vector<Engine::FormatArgument> arguments(parts.begin() + 1, parts.end());
+    const std::vector<Engine::StyledArgument> arguments(parts.begin() + 1, parts.end());
     Engine::CheckFormat(parts[0], arguments.size());
-    return Engine::FormatList(parts[0], arguments);
+    return Engine::FormatList(parts[0], arguments, TextsManager::Numbers());
 }
 
 } // namespace
@@ -138,6 +138,91 @@ std::string_view TextsManager::PrepareKey(std::string_view key) {
     const std::size_t first = key.find_first_not_of(blanks);
     return first == std::string_view::npos ? std::string_view()
                                            : key.substr(first, key.find_last_not_of(blanks) - first + 1);
+}
+
+namespace {
+
+std::int64_t WholePart(double number) {
+    return static_cast<std::int64_t>(std::abs(number));
+}
+
+std::size_t OnlyForm(double /*number*/) {
+    return 0;
+}
+
+std::size_t PluralFromTwo(double number) {
+    return WholePart(number) > 1;
+}
+
+// One, two to four, and the rest.
+std::size_t EastSlavicForm(double number) {
+    const std::int64_t last = WholePart(number) % 10, tens = WholePart(number) % 100 / 10;
+    return tens == 1 ? 2 : last == 1 ? 0 : last >= 2 && last <= 4 ? 1 : 2;
+}
+
+std::size_t PolishForm(double number) {
+    return WholePart(number) == 1 ? 0 : std::max<std::size_t>(EastSlavicForm(number), 1);
+}
+
+// One, two, three to ten, and the rest.
+std::size_t ArabicForm(double number) {
+    const std::int64_t whole = WholePart(number), end = whole % 100;
+    return whole == 1 ? 0 : whole == 2 ? 1 : end >= 3 && end <= 10 ? 2 : 3;
+}
+
+Engine::NumberStyle StyleOf(Meta::Language language) {
+    constexpr std::string_view blank = "\u00A0"; // keeps a number in one line
+    using enum Meta::Language;
+    switch (language) {
+    case German:
+    case Italian:
+    case Spanish:
+    case Portuguese:
+        return {",", "."};
+    case Brazil:
+        return {",", ".", 3, PluralFromTwo};
+    case French:
+        return {",", blank, 3, PluralFromTwo};
+    case Russian:
+    case Ukrainian:
+        return {",", blank, 3, EastSlavicForm};
+    case Polish:
+        return {",", blank, 3, PolishForm};
+    case Turkish:
+    case Indonesian:
+        return {",", ".", 3, OnlyForm};
+    case Korean:
+    case Thai:
+    case Japanese:
+    case ChineseSimplified:
+    case ChineseTraditional:
+    case Malay:
+        return {".", ",", 3, OnlyForm};
+    case Hindi:
+        return {".", ",", 2, PluralFromTwo};
+    case Arabic:
+        return {".", ",", 3, ArabicForm};
+    default:
+        return {};
+    }
+}
+
+} // namespace
+
+const Engine::NumberStyle& TextsManager::Numbers() {
+    static const std::array<Engine::NumberStyle, LanguageCount> styles = [] {
+        std::array<Engine::NumberStyle, LanguageCount> all;
+        for (std::size_t i = 0; i < LanguageCount; ++i)
+            all[i] = StyleOf(static_cast<Meta::Language>(i));
+        return all;
+    }();
+    const Meta::Language language = CurrentLanguage();
+    return styles[IsLanguageValid(language) ? static_cast<std::size_t>(language) : 0];
+}
+
+std::string TextsManager::Fill(std::string_view format, std::span<const Engine::StyledArgument> arguments) {
+    Engine::CheckFormat(format, arguments.size());
+    return Engine::FormatList(format, arguments, Numbers());
 }
 
 std::string TextsManager::GetText(std::string_view key) {

@@ -2,9 +2,10 @@
 
 #include "core/text/Language.h"
 #include "engine/base/Event.h"
-#include "engine/base/Format.h"
+#include "engine/base/NumberStyle.h"
 
 #include <cstdint>
+#include <span>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -43,15 +44,22 @@ public:
     static std::string GetText(std::string_view key);
     template <class... Args>
     static std::string GetTextFormat(std::string_view key, const Args&... args) {
-        const std::string format = GetText(key);
-        Engine::CheckFormat(format, sizeof...(args));
-        return Engine::Format(format, args...);
+        const Engine::StyledArgument arguments[] = {Engine::StyledArgument(args)..., std::string_view()};
+        return Fill(GetText(key), {arguments, sizeof...(args)});
     }
     static std::string GetTextFormat(std::string_view key, const std::vector<std::string>& arguments) {
-        const std::string format = GetText(key);
-        Engine::CheckFormat(format, arguments.size());
-        return Engine::FormatTexts(format, arguments);
+        return Format(GetText(key), arguments);
     }
+    // A text without a key that players read: numbers are written as in their language.
+    template <class... Args>
+    static std::string Format(std::string_view format, const Args&... args) {
+        const Engine::StyledArgument arguments[] = {Engine::StyledArgument(args)..., std::string_view()};
+        return Fill(format, {arguments, sizeof...(args)});
+    }
+    static std::string Format(std::string_view format, const std::vector<std::string>& arguments) {
+        return Fill(format, std::vector<Engine::StyledArgument>(arguments.begin(), arguments.end()));
+    }
+    static const Engine::NumberStyle& Numbers();
     // Only texts, in a language whose table is loaded or that stand in the table for all languages.
     static std::string GetText(std::string_view key, Meta::Language language);
     // The same; loads the language's table first.
@@ -65,6 +73,9 @@ public:
     static void LocalizationPatch(Meta::Language language, std::int32_t keyHash, std::string_view text);
 
     static std::string GetLegalTermsLink();
+
+private:
+    static std::string Fill(std::string_view format, std::span<const Engine::StyledArgument> arguments);
 };
 
 } // namespace Game

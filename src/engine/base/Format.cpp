@@ -1,5 +1,7 @@
 #include "engine/base/Format.h"
 
+#include "engine/base/NumberStyle.h"
+
 #include <algorithm>
 #include <charconv>
 #include <cmath>
@@ -19,13 +21,15 @@ void AppendShortest(std::string& out, double value, bool single) {
         return;
     }
     char digits[64];
+    if (single) { // what is behind the seventh digit is noise
+        const auto end = std::to_chars(digits, digits + sizeof digits, value, std::chars_format::general, 7).ptr;
+        std::from_chars(digits, end, value);
+    }
     const double size = std::abs(value);
     // Readers know "200000", not "2e+05".
     const auto form =
         size == 0 || (size >= 1e-5 && size < 1e15) ? std::chars_format::fixed : std::chars_format::general;
-    const auto end = single ? std::to_chars(digits, digits + sizeof digits, static_cast<float>(value), form).ptr
-                            : std::to_chars(digits, digits + sizeof digits, value, form).ptr;
-    out.append(digits, end);
+    out.append(digits, std::to_chars(digits, digits + sizeof digits, value, form).ptr);
 }
 
 // "0" is a digit that always shows, "#" one that shows when it carries something; a comma before the point groups by
@@ -179,7 +183,11 @@ std::string FormatTexts(std::string_view format, const std::vector<std::string>&
     return FormatList(format, arguments);
 }
 
-std::string FormatList(std::string_view format, std::span<const FormatArgument> arguments) {
+namespace {
+
+// Calls with each placeholder, which appends what it stands for or returns false to leave it as it is.
+template <class Append>
+std::string Fill(std::string_view format, Append&& append) {
     std::string out;
     // Numbers that are shown anew in each frame fit into a string without memory of its own.
     if (format.size() > out.capacity())
@@ -198,13 +206,83 @@ std::string FormatList(std::string_view format, std::span<const FormatArgument> 
         }
         const Placeholder place(format.substr(i + 1, close - i - 1));
         const std::size_t start = out.size();
-        if (!place.isSound || place.index >= arguments.size())
-            out += format.substr(i, close - i + 1);
+        if (place.isSound && append(out, place))
+            Pad(out, start, place.width);
         else
-            arguments[place.index].AppendTo(out, place.pattern), Pad(out, start, place.width);
+            out += format.substr(i, close - i + 1);
         i = close;
     }
     return out;
+}
+
+// The number that a text begins with, whatever colours and marks it has.
+double NumberIn(std::string_view text) {
+    std::string digits;
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (text[i] == '<')
+            i = std::min(text.find('>', i), text.size());
+        else if (text[i] >= '0' && text[i] <= '9')
+            digits += text[i];
+        else if (!digits.empty() && text[i] == ' ')
+            break;
+    }
+    return std::strtod(digits.c_str(), nullptr);
+}
+
+std::string_view FormIn(std::string_view forms, std::size_t wanted) {
+    while (wanted-- > 0 && forms.find('|') != std::string_view::npos)
+        forms.remove_prefix(forms.find('|') + 1);
+    return forms.substr(0, forms.find('|'));
+}
+
+// Numbers are written as for code until here.
+std::string InStyle(std::string_view number, const NumberStyle& style) {
+    std::string out;
+    for (const char c : number)
+        if (c == '.')
+            out += style.point;
+        else if (c == ',')
+            out += style.thousands;
+        else
+            out += c;
+    return out;
+}
+
+} // namespace
+
+std::string FormatList(std::string_view format, std::span<const FormatArgument> arguments) {
+    return Fill(format, [&](std::string& out, const Placeholder& place) {
+        if (place.index >= arguments.size())
+            return false;
+        arguments[place.index].AppendTo(out, place.pattern);
+        return true;
+    });
+}
+
+std::string FormatList(std::string_view format, std::span<const StyledArgument> arguments, const NumberStyle& style) {
+    return Fill(format, [&](std::string& out, const Placeholder& place) {
+        if (place.index >= arguments.size())
+            return false;
+        const auto& [argument, isNumber] = arguments[place.index];
+        const bool isWord = place.pattern.find('|') != std::string_view::npos;
+        std::string value;
+        argument.AppendTo(value, isWord ? std::string_view() : place.pattern);
+        if (isWord)
+            out +=
+                FormIn(place.pattern, style.formOf(isNumber ? std::strtod(value.c_str(), nullptr) : NumberIn(value)));
+        else
+            out += isNumber ? InStyle(value, style) : value;
+        return true;
+    });
+}
+
+std::string GroupDigits(std::int64_t value, const NumberStyle& style) {
+    std::string digits = std::to_string(value);
+    const std::size_t first = value < 0 ? 1 : 0;
+    std::size_t group = 3;
+    for (std::size_t i = digits.size(); i > first + group; group = static_cast<std::size_t>(style.higherGroup))
+        digits.insert(i -= group, style.thousands);
+    return digits;
 }
 
 } // namespace Engine

@@ -6,6 +6,7 @@
 #include "engine/base/Format.h"
 #include "engine/device/Preferences.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/world/World.h"
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
 #include "guide/SOAction.h"
@@ -40,6 +41,16 @@ REFLECT(LeaderboardCompetitionData, AbstractCompetitionData)
 REFLECT(CompetitionDataCollection, Data::AbstractDataCollection, FIELD(defaultLeaderboardSize),
         FIELD(hallOfFameLeaderboardSize))
 
+namespace {
+
+constinit const Engine::WorldLocal<UI::CompetitionUISettings> plainLook;
+
+} // namespace
+
+const UI::CompetitionUISettings& AbstractCompetitionData::Look() const {
+    return uiSettings ? *uiSettings : *plainLook;
+}
+
 bool AbstractCompetitionData::Rewards::IsEmpty() const {
     return rewardType == RewardType::TopPlaceReward && milestones.empty() ? topPlaceRewards.empty() : !fixedReward;
 }
@@ -62,7 +73,7 @@ void AbstractCompetitionData::Execute(SOAction* action) const {
 }
 
 bool AbstractCompetitionData::ShouldShowStatusBanner(Data::UINavigationNodeId node) const {
-    return uiSettings && uiSettings->bannerUISettings &&
+    return Look().bannerUISettings &&
            (!node.IsValidValue() || std::ranges::count(statusViewDisplayWhiteList, node) > 0);
 }
 

@@ -96,6 +96,9 @@ public:
     bool WasWelcomeMessageShown() const;
     void MarkWelcomeMessageAsShown() const;
 
+    // A plain one where the record came without its own.
+    const UI::CompetitionUISettings& Look() const;
+
     Rewards rewards;
     Meta::ParticipantType participantType = Meta::ParticipantType::Player;
     UI::CompetitionUISettings* uiSettings = nullptr;

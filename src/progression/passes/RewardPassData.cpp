@@ -4,6 +4,7 @@
 #include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "content/look/RewardPassUISettings.h"
+#include "engine/world/World.h"
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
 #include "progression/passes/PassInfo.h"
@@ -25,6 +26,16 @@ REFLECT(RewardPassData, Data::AbstractData, FIELD(type), FIELD(levels), FIELD(ex
         FIELD(rowBuyOffers), FIELD(maxExtraLevelCycles), FIELD(levelsForPreview), FIELD(_upgradeMessageTemplate),
         FIELD(UISettings), FIELD(dependentAvatarFrameId), FIELD(rowOrders), FIELD(_extraLevelRewardClaimStrategy))
 REFLECT(RewardPassDataCollection, Data::AbstractDataCollection)
+
+namespace {
+
+constinit const Engine::WorldLocal<UI::RewardPassUISettings> plainLook;
+
+} // namespace
+
+const UI::RewardPassUISettings& RewardPassData::Look() const {
+    return UISettings ? *UISettings : *plainLook;
+}
 
 const RewardPassData::LevelReward* RewardPassData::Row::GetReward(int levelId) const {
     const auto found = std::ranges::find(_levelRewards, levelId, &LevelReward::levelId);

@@ -84,6 +84,8 @@ public:
     std::vector<const LevelReward*> GetLevelRewards(int levelId) const;
     // Offers the player what opens more rows, if there is something.
     void TryToShowUpgradeMessage() const;
+    // A plain one where the record came without its own.
+    const UI::RewardPassUISettings& Look() const;
     // Authoring check: no id twice.
     bool ValidateLevels(std::string& message) const;
 

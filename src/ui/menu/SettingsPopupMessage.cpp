@@ -75,7 +75,7 @@ void SettingsPopupMessage::Update() {
     AsynchronousPopupMessage::Update();
     if (!IsVisible())
         return;
-    _cameraSensitivitySliderValueLabel->SetText(Engine::Format("{0:0.00}", _cameraSensitivitySlider->Value()));
+    _cameraSensitivitySliderValueLabel->SetText(TextsManager::Format("{0:0.00}", _cameraSensitivitySlider->Value()));
     const int volume = static_cast<int>(_masterVolumeSlider->Value());
     _masterVolumeSliderValueLabel->SetText(std::to_string(volume));
     if (volume != LocalSettings::Instance().MasterVolume())

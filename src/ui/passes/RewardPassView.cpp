@@ -169,8 +169,7 @@ void RewardPassView::FullUpdate(bool moveToNearestReadyToClaim) {
     const RewardPassInfo& info = *_rewardPassInfo;
     const RewardPassData& pass = *info.passData;
     const auto& goal = info.currentObjectiveInfo;
-    if (pass.UISettings)
-        _nameLabel->SetText(TextsManager::GetText(pass.UISettings->NameLocalizationKey()));
+    _nameLabel->SetText(TextsManager::GetText(pass.Look().NameLocalizationKey()));
     _levelLabel->SetText(std::to_string(goal.uiLevel));
     _progressLabel->SetText(Engine::Format("{0} / {1}", goal.currentProgress, goal.requiredProgress));
     _bar->SetValue(static_cast<float>(goal.currentProgress), static_cast<float>(goal.requiredProgress));

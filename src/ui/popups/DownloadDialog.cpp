@@ -15,7 +15,7 @@ REFLECT(DownloadDialog, AbstractPopupMessage, FIELD(_button), FIELD(_buttonText)
 namespace {
 
 std::string Mebibytes(std::int64_t bytes) {
-    return Engine::Format("{0:0.0}", static_cast<double>(bytes) / (1 << 20));
+    return TextsManager::Format("{0:0.0}", static_cast<double>(bytes) / (1 << 20));
 }
 
 std::string Clock(std::int64_t seconds) {

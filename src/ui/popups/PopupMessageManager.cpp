@@ -12,6 +12,7 @@
 #include "engine/ui/RectTransform.h"
 #include "guide/Operation.h"
 #include "meta/ServerTime.h"
+#include "progression/ProgressionConfigs.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "progression/teasers/FeatureTeaserData.h"
 #include "shop/products/ProductPlacement.h"
@@ -212,14 +213,28 @@ void PopupMessageManager::ShowServerUpdatingMessage() {
 
 void PopupMessageManager::ShowChangeNameDialogMessage() {
     const auto ask = [this] {
-        ShowDialogMessage({.message = TextsManager::GetText("dialog_message_enter_name"),
-                           .confirm = {{.label = TextsManager::GetText("dialog_message_change_name_confirm"),
-                                        .onEntered =
-                                            [this](const std::string& name) {
-                                                ChangeName(name);
-                                            }}},
-                           .cancel = {{}},
-                           .entry = {{.defaultText = Account::Instance().Name()}}});
+        const Account& account = Account::Instance();
+        const bool isFree = account.NameChanges() == 0; // the first time
+        const UI::Purchase change{
+            .itemName = "profile_card_name",
+            .price = Price(
+                Meta::Currency::Hard,
+                isFree ? 0 : AccountLimitationsConfig::Instance()->GetChangeNamePrice(account.ChangeNamePenalty()))};
+        if (!change.CanPay())
+            return;
+        const int price = change.price.Value();
+        ShowDialogMessage(
+            {.message = TextsManager::GetText("dialog_message_enter_name"),
+             .stake = price > 0 ? UI::DialogStake::Price : UI::DialogStake::Nothing,
+             .confirm = {{.label = price > 0 ? TextsManager::GetTextFormat("profile_unit_name_8",
+                                                                           UIConfig::FormatHardCurrency(price))
+                                             : TextsManager::GetText("dialog_message_change_name_confirm"),
+                          .onEntered =
+                              [this](const std::string& name) {
+                                  ChangeName(name);
+                              }}},
+             .cancel = {{}},
+             .entry = {{.defaultText = Account::Instance().Name()}}});
     };
     UIManager::ProcessAfterConnectionCheck(ask, {}, true);
 }

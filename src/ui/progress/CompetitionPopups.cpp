@@ -94,7 +94,7 @@ void CompetitionPopup::OnDataSet() {
         data ? CompetitionDataIdExtensions::GetData(data->competitionId) : nullptr;
     if (!competition)
         return Engine::Log::Error("competitionViewData is NULL");
-    const CompetitionUISettings& look = *competition->uiSettings;
+    const CompetitionUISettings& look = competition->Look();
     _iconImage->Load(look.iconImageAssetReference);
     const bool hasPicture = look.nameAssetReference.RuntimeKeyIsValid();
     _titleImage->GetSceneObject().SetActive(hasPicture);

@@ -152,8 +152,8 @@ void CompetitionPlayButton::Awake() {
 void CompetitionPlayButton::SetData(const AbstractCompetitionData& competition) {
     const CompetitionUISettings::PlayButtonInfo info = CompetitionUISettings::GetPlayButtonInfo();
     _playButtonLabel->SetText(info.label);
-    _playButtonImage->SetSprite(competition.uiSettings->playButtonIconSprite);
-    _playButtonImage->GetSceneObject().SetActive(info.showIcon && competition.uiSettings->playButtonIconSprite);
+    _playButtonImage->SetSprite(competition.Look().playButtonIconSprite);
+    _playButtonImage->GetSceneObject().SetActive(info.showIcon && competition.Look().playButtonIconSprite);
 }
 
 void CompetitionScreen::Init() {
@@ -197,7 +197,7 @@ void CompetitionScreen::FullUpdate() {
         UIManager::Instance()->PopupMessages().ShowErrorDuringPerformOperationMessage();
         return;
     }
-    const CompetitionUISettings& look = *competition->uiSettings;
+    const CompetitionUISettings& look = competition->Look();
     _iconImage->Load(look.iconImageAssetReference);
     _backgroundImage->Load(look.backgroundImageAssetReference);
     _titleLabel->SetText(look.NameString());
@@ -232,7 +232,7 @@ void CompetitionScreen::OnDataChanged() {
 void CompetitionScreen::OnInfoButtonClick() {
     if (const AbstractCompetitionData* competition = Competition())
         UIManager::Instance()->PopupMessages().ShowDialogMessage(
-            Engine::Format(competition->uiSettings->CompetitionInfoString(), UIConfig::Instance()->GoldColorHex()));
+            Engine::Format(competition->Look().CompetitionInfoString(), UIConfig::Instance()->GoldColorHex()));
 }
 
 void CompetitionScreen::OnPlayButtonClicked() {

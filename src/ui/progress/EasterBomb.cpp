@@ -102,15 +102,21 @@ void BombTimerView::DisplayError() {
 
 void BombTimerView::SendSecret() {
     _state = State::Processing;
-    const auto fail = [this](const Engine::Action<>& react) {
-        return [this, react] {
+    const Engine::Ref self(this); // the page goes with its event
+    const auto fail = [self](const Engine::Action<>& react) {
+        return [self, react] {
             react();
-            DisplayError();
+            if (self)
+                self->DisplayError();
         };
     };
     const Operation<Meta::ClaimSecretQuestRewardsRequest> claim{
         .isWaitingHeard = true,
-        .done = [this] { _acceptClip->Play(); },
+        .done =
+            [self] {
+                if (self)
+                    self->_acceptClip->Play();
+            },
         .otherwise = fail(CloseDialog()),
         .unanswered = fail(Say("dialog_message_error_during_perform_operation"))};
     ClaimRewards(
@@ -155,10 +161,17 @@ void AdditionalRewardButton::SetShown(bool isShown) {
 
 void EasterBombView::OnInit(IViewRoot* topParent) {
     AbstractEventScreenView::OnInit(topParent);
-    for (const ButtonData& data : _bombData) {
-        data.bombButton->SetData(*QuestsPoolsDataCollection::Instance()->GetQuest(data.questId), data.buttonNumber);
+    std::erase_if(_bombData, [](const ButtonData& data) {
+        QuestData* quest = QuestsPoolsDataCollection::Instance()->GetQuest(data.questId);
+        data.bombButton->GetSceneObject().SetActive(quest);
+        if (quest)
+            data.bombButton->SetData(*quest, data.buttonNumber);
+        else
+            Engine::Log::Error("The bomb's quest {0} doesn't exist", data.questId);
+        return !quest;
+    });
+    for (const ButtonData& data : _bombData)
         data.bombButton->button->onClick.Add(this, [this, &data] { OnButtonClicked(data); });
-    }
 }
 
 void EasterBombView::SetData(const Game::EventData&, const ScheduleConfig::TimeBounds&) {
@@ -168,10 +181,10 @@ void EasterBombView::SetData(const Game::EventData&, const ScheduleConfig::TimeB
 
 void EasterBombView::OnParentEnable(const EnableSate& state) {
     AbstractEventScreenView::OnParentEnable(state);
-    _questView->SetShown(true);
+    _selected = FirstReadyQuest();
+    _questView->SetShown(_selected);
     for (const ButtonData& data : _bombData)
         data.bombButton->SetShown(true);
-    _selected = FirstReadyQuest();
     UpdateView();
 }
 
@@ -185,7 +198,7 @@ void EasterBombView::OnParentDisable() {
 QuestData* EasterBombView::FirstReadyQuest() const {
     const auto ready = std::ranges::find_if(
         _bombData, [](const ButtonData& data) { return Account::Instance().IsReadyQuest(data.questId); });
-    return (ready == _bombData.end() ? _bombData.front() : *ready).bombButton->Quest();
+    return _bombData.empty() ? nullptr : (ready == _bombData.end() ? _bombData.front() : *ready).bombButton->Quest();
 }
 
 void EasterBombView::OnButtonClicked(const ButtonData& key) {
@@ -204,6 +217,8 @@ Engine::Routine EasterBombView::Highlight() {
 }
 
 void EasterBombView::UpdateView() {
+    if (!_selected)
+        return;
     _questView->SetData(_selected);
     for (const ButtonData& data : _bombData)
         data.bombButton->UpdateView(_selected);

@@ -28,6 +28,18 @@ REFLECT(EventLeaderboardBannerSubview, AbstractScreenView, FIELD(_content), FIEL
         FIELD(_timer), FIELD(_pasitionsInRatingGroup), FIELD(_positionInEventTopView), FIELD(_readyToClaimGroup),
         FIELD(_unlockDependencyGroup), FIELD(_unlockDependencyLabel))
 
+namespace {
+
+// That of the event that runs now; null when it has none.
+const Schedule::Entry* CompetitionOfEvent(std::int32_t ignoredFilters = 0) {
+    const Schedule::Entry* entry = ScheduleConfig::Instance()->GetCurrentEntry<EventCompetitionData>(ignoredFilters);
+    const auto* competition = entry ? dynamic_cast<const EventCompetitionData*>(entry->Schedulable()) : nullptr;
+    const EventData* event = EventData::CurrentInstance();
+    return competition && event->IsValid() && competition->EventData() == event ? entry : nullptr;
+}
+
+} // namespace
+
 void PositionInEventTopView::UpdateView(Data::CompetitionDataId competition) const {
     using Container = PositionInCompetitionLeaderboardContainer;
     Container::GetPositionInEventTop(
@@ -52,13 +64,12 @@ void EventLeaderboardStatusView::OnInit(IViewRoot* topParent) {
 }
 
 void EventLeaderboardStatusView::OnDataChanged() {
-    const auto [competition, end] = ScheduleConfig::Instance()->GetCurrentData<LeaderboardCompetitionData>();
-    const bool isShown = competition && competition->id != 0 && EventData::CurrentInstance()->IsValid();
-    _content->SetActive(isShown);
-    if (!isShown)
+    const Schedule::Entry* entry = CompetitionOfEvent();
+    _content->SetActive(entry);
+    if (!entry)
         return;
-    _endTimestamp = end;
-    _positionInEventTopView.UpdateView(competition->CompetitionDataId());
+    _endTimestamp = entry->EndTimestamp();
+    _positionInEventTopView.UpdateView(Data::CompetitionDataId(entry->SchedulableId()));
 }
 
 void EventLeaderboardStatusView::OnParentUpdate() {
@@ -71,20 +82,16 @@ void EventLeaderboardBannerSubview::OnInit(IViewRoot* topParent) {
 }
 
 void EventLeaderboardBannerSubview::OnDataChanged() {
-    const EventData* event = EventData::CurrentInstance();
-    const Schedule::Entry* entry =
-        ScheduleConfig::Instance()->GetCurrentEntry<EventCompetitionData>(Schedule::EntryFilter::MinRating);
+    const Schedule::Entry* entry = CompetitionOfEvent(Schedule::EntryFilter::MinRating);
     _competition = entry ? dynamic_cast<const EventCompetitionData*>(entry->Schedulable()) : nullptr;
-    if (_competition && (!event->IsValid() || _competition->EventData() != event))
-        _competition = nullptr;
     _content->SetActive(_competition);
     if (!_competition)
         return;
     _endTimestamp = entry->EndTimestamp();
     _unlocked = Account::Instance().MaxReachedRating() >= entry->MinRating();
-    const bool isReady = _unlocked && AlertManager::HasAlert<EventBannerAlert>(event->EventId());
-    _titleLabel->SetText(_competition->uiSettings->NameString());
-    _titleLabel->SetColor(_competition->uiSettings->GeneralColor());
+    const bool isReady = _unlocked && AlertManager::HasAlert<EventBannerAlert>(_competition->EventData()->EventId());
+    _titleLabel->SetText(_competition->Look().NameString());
+    _titleLabel->SetColor(_competition->Look().GeneralColor());
     _readyToClaimGroup->SetActive(isReady);
     _pasitionsInRatingGroup->SetActive(_unlocked && !isReady);
     _unlockDependencyGroup->SetActive(!_unlocked);

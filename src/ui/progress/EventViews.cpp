@@ -108,11 +108,11 @@ QuestsPoolData* EventQuestsEventScreenView::PoolOf(int day) const {
     return nullptr;
 }
 
-int EventQuestsEventScreenView::FirstDayWithReward() const {
+int EventQuestsEventScreenView::DayToShow() const {
     for (int day = 1; day <= std::ssize(_days); ++day)
         if (const QuestsPoolData* pool = PoolOf(day); pool && day <= _currentEventDay && HasReadyQuest(*pool))
             return day;
-    return _selectedDay;
+    return std::clamp(_currentEventDay, 1, static_cast<int>(_days.size()));
 }
 
 void EventQuestsEventScreenView::SetData(const Game::EventData& event, const ScheduleConfig::TimeBounds& bounds) {
@@ -129,7 +129,7 @@ void EventQuestsEventScreenView::SetData(const Game::EventData& event, const Sch
 void EventQuestsEventScreenView::OnParentEnable(const EnableSate& state) {
     AbstractEventScreenView::OnParentEnable(state);
     if (IsEnabled() && _event && !state.isReturn)
-        SelectDay(FirstDayWithReward());
+        SelectDay(DayToShow());
 }
 
 void EventQuestsEventScreenView::OnParentUpdate() {
@@ -240,7 +240,7 @@ void EventLeaderbordView::OnInit(IViewRoot* topParent) {
     AbstractScreenView::OnInit(topParent);
     _infoButton->onClick.Add(this, [this] {
         if (_competitionData)
-            UIManager::Instance()->PopupMessages().ShowDialogMessage(_competitionData->uiSettings->TipsPopupString());
+            UIManager::Instance()->PopupMessages().ShowDialogMessage(_competitionData->Look().TipsPopupString());
     });
 }
 

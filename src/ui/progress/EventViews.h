@@ -63,7 +63,8 @@ private:
     void SelectDay(int day); // from 1 on
     void ScrollToReadyQuest(const QuestsPoolData& pool);
     QuestsPoolData* PoolOf(int day) const;
-    int FirstDayWithReward() const;
+    // The first one with a reward to claim, or else today.
+    int DayToShow() const;
     const QuestData* MainQuest() const;
     void ShowMainQuest() const;
     void ShowRewardEmotion() const;

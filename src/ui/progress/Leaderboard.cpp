@@ -31,7 +31,8 @@ REFLECT(EventLeaderboardElement, AbstractInfiniteScrollItemView, FIELD(_contentG
         FIELD(_fallArrow), FIELD(_avatarView), FIELD(_clanIcon), FIELD(_flagImage), FIELD(_nameLabel),
         FIELD(_eventPointsLabel), FIELD(_eventPointsImage), FIELD(_button), FIELD(_backImage), FIELD(_border),
         FIELD(_backColorEven), FIELD(_backColorOdd), FIELD(_backColorLocal))
-REFLECT(CompetitionLeaderboardView, AbstractScreenView, FIELD(_scrollContent), FIELD(_localElement), FIELD(_emptyGroup))
+REFLECT(CompetitionLeaderboardView, AbstractScreenView, FIELD(_scrollContent), FIELD(_localElement), FIELD(_emptyGroup),
+        FIELD(_countsPlaces))
 
 namespace {
 
@@ -158,8 +159,7 @@ void CompetitionLeaderboardView::Actualize(Data::CompetitionDataId competition, 
         if (!self)
             return;
         const AbstractCompetitionData* data = CompetitionDataIdExtensions::GetData(competition);
-        const CurrencyVisualsData* currency =
-            data && data->uiSettings ? data->uiSettings->CustomCurrencyVisuals() : nullptr;
+        const CurrencyVisualsData* currency = data ? data->Look().CustomCurrencyVisuals() : nullptr;
         const auto* own = Competition::CompetitionsHelper::Instance().TryToGetActualCompetitionInfo(competition);
         std::vector<LeaderboardPlace> places;
         int ownPlace = 0;
@@ -211,7 +211,9 @@ void CompetitionLeaderboardView::SetPlaces(std::vector<LeaderboardPlace> places)
     rows.reserve(places.size());
     int last = 0, own = -1;
     for (LeaderboardPlace& place : places) {
-        if (place.place > last + 1)
+        if (_countsPlaces && !place.IsLocal())
+            place.place = static_cast<int>(rows.size()) + 1;
+        else if (place.place > last + 1 && !_countsPlaces)
             rows.emplace_back();
         if (place.IsLocal())
             own = static_cast<int>(rows.size());

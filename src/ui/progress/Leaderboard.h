@@ -98,6 +98,7 @@ private:
     InfiniteScrollContent* _scrollContent = nullptr;
     PinnedItemView* _localElement = nullptr;
     Engine::SceneObject* _emptyGroup = nullptr; // said when nobody is there
+    bool _countsPlaces = false; // others by their order, one's own by the server; else all by the server, with gaps
 };
 
 // The player's place in a competition, as it was last heard of.

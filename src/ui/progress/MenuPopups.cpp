@@ -18,6 +18,7 @@
 #include "progression/SeasonConfig.h"
 #include "progression/competitions/Competitions.h"
 #include "progression/teasers/FeatureTeaserData.h"
+#include "session/ClientManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/preview/RenderViews.h"
 #include "ui/progress/CompetitionPopups.h"
@@ -33,14 +34,15 @@
 namespace Game::UI {
 
 REFLECT(DailyRewardView, Engine::Component, FIELD(_dayName), FIELD(_claimedMark), FIELD(_todayGroup), FIELD(_reward),
-        FIELD(_currentDayScale))
+        FIELD(_moneyLabel), FIELD(_currentDayScale))
 REFLECT(DailyRewardMessage, SimplePopupMessage, FIELD(_days), FIELD(_lastDay), FIELD(_actionButtonLabel),
         FIELD(_actionButton))
-REFLECT(SeasonEndingMessage, SimplePopupMessage, FIELD(_timerLabel), FIELD(_lastDays))
+REFLECT(SeasonEndingMessage, SimplePopupMessage, FIELD(_timerLabel))
 REFLECT(EventWelcomeMessage, ParallaxPopup, FIELD(_markAsShown), FIELD(_toLeaderboardButton, Engine::MayBeMissing))
 REFLECT(RaduzevivWelcomePopup, EventWelcomeMessage, FIELD(_hatView), FIELD(_hatId))
 REFLECT(PopupEventTimerGroup, Engine::Component, FIELD(_eventId), FIELD(_group), FIELD(_timerLabel))
-REFLECT(MenuPopups, Engine::Component, FIELD(_competitionWelcome), FIELD(_competitionResult), FIELD(_popups))
+REFLECT(MenuPopups, Engine::Component, FIELD(_competitionWelcome), FIELD(_competitionResult), FIELD(_dailyReward),
+        FIELD(_news))
 
 namespace {
 
@@ -91,8 +93,11 @@ void DailyRewardView::SetDay(int day) {
     _todayGroup->SetActive(isToday);
     GetTransform().SetLocalScale(Engine::Vector3::One() * (isToday ? _currentDayScale : 1));
     _reward->SetShown(true);
-    _reward->SetData(
-        std::make_shared<KitReward>(CardOf(PlayerProgressionConfig::Instance()->GetDailyReward(day - 1), day)));
+    const DayReward& reward = PlayerProgressionConfig::Instance()->GetDailyReward(day - 1);
+    const auto card = std::make_shared<KitReward>(CardOf(reward, day));
+    _reward->SetData(card);
+    const bool hasMore = card->heroId.IsValidValue() && reward.hardCurrency > 0;
+    _moneyLabel->SetText(hasMore ? "+ " + UIConfig::FormatHardCurrency(reward.hardCurrency) : "");
 }
 
 int DailyRewardMessage::FindStart(int claimed, int shown, int all) {
@@ -110,6 +115,12 @@ bool DailyRewardMessage::CanShow() const {
 void DailyRewardMessage::Awake() {
     SimplePopupMessage::Awake();
     _actionButton->onClick.Add(this, &DailyRewardMessage::Claim);
+}
+
+// Only another screen ends it; the player takes what is his.
+void DailyRewardMessage::Close(bool immediately) {
+    if (immediately)
+        Hide(true);
 }
 
 void DailyRewardMessage::OnDataSet() {
@@ -143,7 +154,7 @@ void DailyRewardMessage::Claim() {
     };
     const auto leave = [this] {
         SayDisconnected()();
-        Hide(false);
+        OnFail();
     };
     ClaimRewards(Operation<Meta::ClaimDailyRewardRequest>{.done = finish, .unanswered = leave},
                  PlayerProgressionConfig::Instance()->DailyReward().kitOpeningVisual, [](auto given, auto refused) {
@@ -159,9 +170,8 @@ void DailyRewardMessage::Claim() {
 
 bool SeasonEndingMessage::CanShow() const {
     const SeasonConfig& season = *SeasonConfig::Instance();
-    constexpr int day = 86'400;
-    return SimplePopupMessage::CanShow() && season.IsSeasonActive() && !season.WasSeasonEndingBannerShown() &&
-           Meta::ServerTime::GetRemainingSeconds(season.seasonEndDate) < _lastDays * day;
+    return SimplePopupMessage::CanShow() && season.IsSeasonActive() && season.HasEnd() &&
+           !season.WasSeasonEndingBannerShown();
 }
 
 void SeasonEndingMessage::Show(bool immediately) {
@@ -180,13 +190,13 @@ void EventWelcomeMessage::Awake() {
     if (!_toLeaderboardButton)
         return;
     _toLeaderboardButton->onClick.Add(this, [this] {
-        OnCloseButtonClick();
+        Close(false);
         UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::EventTab, -1);
     });
 }
 
-void EventWelcomeMessage::OnCloseButtonClick() {
-    ParallaxPopup::OnCloseButtonClick();
+void EventWelcomeMessage::Close(bool immediately) {
+    ParallaxPopup::Close(immediately);
     if (_markAsShown)
         CallOnFinalClose();
 }
@@ -251,34 +261,52 @@ void MenuPopups::Update() {
         ShowNext();
 }
 
-// Each looks whether it is time for it; the first one that opens keeps the others back.
+// What waits to be taken comes first; the first one that opens keeps the others back.
 void MenuPopups::ShowNext() {
     PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    const auto isFree = [&popups] {
+        return !popups.IsAnyPopupVisible();
+    };
     ShowCompetitionResult();
-    if (!popups.IsAnyPopupVisible() && EventData::CurrentInstance()->IsValid())
-        EventData::CurrentInstance()->TryToShowWelcomeMessage(EventData::CurrentEndTimestamp());
-    if (!popups.IsAnyPopupVisible())
-        ShowCompetitionWelcome();
-    for (const AbstractPopupMessage* popup : _popups)
-        if (!popups.IsAnyPopupVisible())
-            popups.ShowPopupMessage(*popup, std::make_shared<ParalaxPopupViewData>());
+    if (isFree())
+        popups.ShowPopupMessage(*_dailyReward, std::make_shared<BasicPopupViewData>());
+    const int matches = ClientManager::Instance()->FinishedMatchesCount;
+    const bool isNewcomer = matches == 0 && Account::Instance().MatchesCount() == 0;
+    if (!isFree() || isNewcomer) // who is new is to play first
+        return;
     const Account::Marathon* marathon = Account::Instance().TryToGetReadyToShowMarathon();
-    if (!popups.IsAnyPopupVisible() && marathon &&
-        std::exchange(_marathonDay, marathon->claimedRewardsCount) != marathon->claimedRewardsCount)
+    if (marathon && std::exchange(_marathonDay, marathon->claimedRewardsCount) != marathon->claimedRewardsCount)
         MarathonPopupMessage::TryToShow();
-    if (!popups.IsAnyPopupVisible() && !_isNewsTold)
-        ShowNews();
-    if (!popups.IsAnyPopupVisible())
+    if (!isFree() || _toldMatches == matches)
+        return;
+    ShowNews();
+    if (!isFree())
+        _toldMatches = matches;
+}
+
+void MenuPopups::ShowNews() const {
+    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    const auto isFree = [&popups] {
+        return !popups.IsAnyPopupVisible();
+    };
+    if (EventData::CurrentInstance()->IsValid())
+        EventData::CurrentInstance()->TryToShowWelcomeMessage(EventData::CurrentEndTimestamp());
+    if (isFree())
+        ShowCompetitionWelcome();
+    for (const AbstractPopupMessage* popup : _news)
+        if (isFree())
+            popups.ShowPopupMessage(*popup, std::make_shared<ParalaxPopupViewData>());
+    if (isFree())
+        ShowTeaser();
+    if (isFree())
         RewardPopupMessage::TryToShow();
 }
 
-void MenuPopups::ShowNews() {
+void MenuPopups::ShowTeaser() {
     for (const Schedule::Entry* entry : ScheduleConfig::Instance()->GetCurrentEntries<AbstractFeatureTeaserData>()) {
         const auto* teaser = dynamic_cast<const AbstractFeatureTeaserData*>(entry->Schedulable());
-        if (!teaser || !teaser->HasPopupMessage() || teaser->WasFeaturePopupMessageShown() || !teaser->IsActive(0))
-            continue;
-        _isNewsTold = true;
-        return UIManager::Instance()->PopupMessages().ShowFeaturePopupMessage(*teaser);
+        if (teaser && teaser->HasPopupMessage() && !teaser->WasFeaturePopupMessageShown() && teaser->IsActive(0))
+            return UIManager::Instance()->PopupMessages().ShowFeaturePopupMessage(*teaser);
     }
 }
 
@@ -295,11 +323,15 @@ void MenuPopups::ShowCompetitionResult() const {
 void MenuPopups::ShowCompetitionWelcome() const {
     for (const Schedule::Entry* entry : ScheduleConfig::Instance()->GetCurrentEntries<AbstractCompetitionData>()) {
         const auto* competition = dynamic_cast<const AbstractCompetitionData*>(entry->Schedulable());
-        if (!competition || !competition->ShowWellcomeMessage() || competition->WasWelcomeMessageShown())
+        if (!competition || !competition->uiSettings || !competition->ShowWellcomeMessage() ||
+            competition->WasWelcomeMessageShown())
+            continue;
+        // Its screen can't be opened before the server has told how the player stands.
+        if (!Competition::CompetitionsHelper::Instance().TryToGetActualCompetitionInfo(entry))
             continue;
         const auto data = std::make_shared<CompetitionPopupViewData>();
         data->competitionId = competition->CompetitionDataId();
-        data->name = competition->uiSettings->NameString();
+        data->name = competition->Look().NameString();
         data->reward = competition->rewards.GetReward(1);
         data->timestamp = entry->EndTimestamp();
         const AbstractPopupMessage* own = competition->CustomCompetitionWelcomePopup();

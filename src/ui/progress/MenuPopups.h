@@ -28,10 +28,11 @@ private:
     Engine::SceneObject* _claimedMark = nullptr;
     Engine::SceneObject* _todayGroup = nullptr;
     KitRewardScrollItemView* _reward = nullptr;
+    CustomText* _moneyLabel = nullptr; // what comes with a hero
     float _currentDayScale = 1.2f;
 };
 
-// The rewards for coming back each day. It opens by itself when one waits.
+// The rewards for coming back each day. It opens by itself when one waits, and goes once that is claimed.
 class DailyRewardMessage : public SimplePopupMessage {
     REFLECTED(DailyRewardMessage)
 
@@ -40,6 +41,7 @@ public:
     static int FindStart(int claimed, int shown, int all);
 
     bool CanShow() const override;
+    void Close(bool immediately) override;
     void Awake() override;
 
 protected:
@@ -65,7 +67,6 @@ public:
 
 private:
     CustomText* _timerLabel = nullptr;
-    int _lastDays = 7; // of the season, in which it is told
 };
 
 // Greets the player at the beginning of an event, and leads to its leaderboard.
@@ -74,9 +75,10 @@ class EventWelcomeMessage : public ParallaxPopup {
 
 public:
     void Awake() override;
+    void Close(bool immediately) override;
 
 protected:
-    void OnCloseButtonClick() override;
+    void OnCloseButtonClick() override { Close(false); }
 
 private:
     bool _markAsShown = true; // to close it is to be done with it
@@ -120,7 +122,8 @@ private:
     std::int32_t _endTimestamp = 0;
 };
 
-// Opens what there is to tell while the player is at the start, one after the other.
+// Opens what there is to tell while the player is at the start: rewards as they come, news one by one with a match in
+// between.
 class MenuPopups : public Engine::Component {
     REFLECTED(MenuPopups)
 
@@ -132,15 +135,17 @@ private:
     void ShowNext();
     void ShowCompetitionResult() const;
     void ShowCompetitionWelcome() const;
-    void ShowNews();
+    void ShowNews() const;
+    static void ShowTeaser();
 
     AbstractPopupMessage* _competitionWelcome = nullptr;
     AbstractPopupMessage* _competitionResult = nullptr;
-    std::vector<AbstractPopupMessage*> _popups; // which know themselves when it is time
+    AbstractPopupMessage* _dailyReward = nullptr;
+    std::vector<AbstractPopupMessage*> _news; // which know themselves when it is time
 
-    double _nextLook = 0;     // game time
-    bool _isNewsTold = false; // one thing a run is enough
-    int _marathonDay = -1;    // of which it was told
+    double _nextLook = 0;  // game time
+    int _toldMatches = -1; // that were over when the last news was told
+    int _marathonDay = -1; // of which it was told
 };
 
 } // namespace Game::UI

@@ -12,6 +12,7 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "guide/NavigationGraph.h"
+#include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
 #include "progression/EventData.h"
 #include "progression/PlayerProgressionConfig.h"
@@ -42,9 +43,9 @@ REFLECT(CompetitionBanner, AbstractBanner)
 REFLECT(RatingProgressionBanner, AbstractBanner, FIELD(_headerLabel), FIELD(_ratingValueLabel), FIELD(_progressBar),
         FIELD(_rewardView), FIELD(_divisionImage), FIELD(_claimRewardGroup))
 
-REFLECT(RaduzevivBanner, AbstractBanner, FIELD(_eventScreenNodeId), FIELD(_titleLabel), FIELD(_timerLabel),
-        FIELD(_backgroundAsyncImage), FIELD(_claimRewardGroup), FIELD(_rewardPassGroup), FIELD(_shieldAsyncImage),
-        FIELD(_levelLabel), FIELD(_rewardPassLevelProgressBar))
+REFLECT(RaduzevivBanner, AbstractBanner, FIELD(_rewardPassId), FIELD(_eventScreenNodeId), FIELD(_titleLabel),
+        FIELD(_timerLabel), FIELD(_backgroundAsyncImage), FIELD(_claimRewardGroup), FIELD(_rewardPassGroup),
+        FIELD(_shieldAsyncImage), FIELD(_levelLabel), FIELD(_rewardPassLevelProgressBar))
 REFLECT(RatingInfoScreenView, AbstractScreenView, FIELD(_ratingLabel), FIELD(_ratingIcon), FIELD(_ratingCircleImage),
         FIELD(_divisionLabel), FIELD(_ratingTableButton))
 
@@ -70,7 +71,8 @@ void LeaderboardBannerItemView::OnInit() {
 void LeaderboardBannerItemView::OnDataSet(CompetitionInfo* info) {
     if (!info)
         return;
-    ShowLook(*info->CompetitionData()->uiSettings->bannerUISettings);
+    if (const BannerUISettings* look = info->CompetitionData()->Look().bannerUISettings)
+        ShowLook(*look);
     const bool isReady = HasRewardToClaim(info);
     const CompetitionInfo::PositionInfo& place = info->positionInfo;
     _readyToClaimGroup->SetActive(isReady);
@@ -265,8 +267,21 @@ void RatingProgressionBanner::OnClick() {
     UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::RoadTab, _target);
 }
 
+const RewardPassInfo* RaduzevivBanner::Pass() const {
+    const bool isAuthed = Meta::ServerConnection::HasInstance() && Meta::ServerConnection::Instance()->IsAuthed();
+    return isAuthed ? Account::Instance().GetRewardPassInfo(_rewardPassId) : nullptr;
+}
+
+// Whichever is over first, the pass or the event of which it speaks.
+std::int32_t RaduzevivBanner::EndTimestamp() const {
+    const RewardPassInfo* pass = Pass();
+    const std::int32_t end =
+        pass ? ScheduleConfig::Instance()->GetInstanceEndTimestamp(pass->passData).second : Schedule::Never;
+    return EventData::CurrentInstance()->IsValid() ? std::min(end, EventData::CurrentEndTimestamp()) : end;
+}
+
 BannerPriority RaduzevivBanner::GetPriority() const {
-    if (!Game::EventData::CurrentInstance()->IsValid())
+    if (!Pass())
         return BannerPriority::Inactive;
     return HasEventScreenAlerts() ? AlertedPriority() : AbstractBanner::GetPriority();
 }
@@ -295,14 +310,16 @@ void RaduzevivBanner::OnDataChanged() {
 void RaduzevivBanner::UpdateView() {
     const EventData& event = *EventData::CurrentInstance();
     const bool canClaim = HasEventScreenAlerts();
-    const RewardPassInfo* pass = Account::Instance().GetAnyRewardPassInfo();
-    _titleLabel->SetText(event.IsValid() ? TextsManager::GetText(event.EventName()) : "");
+    const RewardPassInfo* pass = Pass();
+    _titleLabel->SetText(event.IsValid() ? TextsManager::GetText(event.EventName())
+                         : pass          ? TextsManager::GetText(pass->passData->Look().NameLocalizationKey())
+                                         : "");
     _titleLabel->SetColor(event.GeneralColor());
     _claimRewardGroup->SetActive(canClaim);
     _rewardPassGroup->SetActive(pass && !canClaim);
     if (!pass)
         return;
-    const RewardPassUISettings& look = *pass->passData->UISettings;
+    const RewardPassUISettings& look = pass->passData->Look();
     _backgroundAsyncImage->Load(look.BannerBackSpriteAssetReference());
     if (const RewardPassRowUISettings* row = look.GetRowSettings(pass->GetMaxAvailableRowId()))
         _shieldAsyncImage->Load(row->bannerProgressIconSpriteReference);
@@ -316,7 +333,7 @@ void RaduzevivBanner::OnParentUpdate() {
     AbstractBanner::OnParentUpdate();
     _timerLabel->SetText(TextsManager::GetTextFormat(
         "competition_event_banner_timer_3",
-        Utils::TimeFormatter::Format(Meta::ServerTime::GetRemainingSeconds(EventData::CurrentEndTimestamp()))));
+        Utils::TimeFormatter::Format(Meta::ServerTime::GetRemainingSeconds(EndTimestamp()))));
 }
 
 void RaduzevivBanner::OnClick() {

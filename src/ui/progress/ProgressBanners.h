@@ -11,6 +11,10 @@ class UIImage;
 class UIText;
 } // namespace Engine
 
+namespace Game {
+class RewardPassInfo;
+}
+
 namespace Game::Competition {
 class CompetitionInfo;
 }
@@ -160,9 +164,13 @@ protected:
     void OnClick() override;
 
 private:
+    // Null while the player is offline or doesn't have it.
+    const RewardPassInfo* Pass() const;
+    std::int32_t EndTimestamp() const;
     void UpdateView();
     bool HasEventScreenAlerts() const;
 
+    Data::RewardPassDataId _rewardPassId;
     Data::UINavigationNodeId _eventScreenNodeId;
     Engine::UIText* _titleLabel = nullptr;
     Engine::UIText* _timerLabel = nullptr;

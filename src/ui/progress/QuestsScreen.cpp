@@ -172,7 +172,7 @@ std::vector<ScrollRecord> QuestsTab::GetItemsData() {
 
 void QuestsTab::OnDataChanged() {
     ListScreenTab::OnDataChanged();
-    _questsDone->SetActive(ItemsData().empty());
+    _questsDone->SetActive(IsDone());
     UpdateEventSign();
     if (Enabled())
         UpdateEventInfo();
@@ -293,6 +293,11 @@ std::vector<QuestData*> PeriodicQuestsTab::GetQuests() const {
 
 int PeriodicQuestsTab::SecondsLeft() const {
     return Account::Instance().PereodicQuestsTimeout();
+}
+
+// Those that are hidden meanwhile count, too.
+bool WeeklyQuestTab::IsDone() const {
+    return QuestsOf(QuestType::Weekly).empty();
 }
 
 std::vector<QuestData*> WeeklyQuestTab::GetQuests() const {

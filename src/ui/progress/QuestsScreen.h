@@ -101,6 +101,7 @@ protected:
 
     virtual std::vector<Game::QuestData*> GetQuests() const = 0;
     virtual std::optional<QuestType> EventQuestPoolType() const { return {}; }
+    virtual bool IsDone() const { return ItemsData().empty(); }
 
 private:
     std::vector<ScrollRecord> GetItemsData() final;
@@ -155,6 +156,7 @@ class WeeklyQuestTab : public TimedQuestsTab {
     REFLECTED(WeeklyQuestTab)
 
 protected:
+    bool IsDone() const override;
     std::vector<Game::QuestData*> GetQuests() const override;
     int SecondsLeft() const override;
 };

@@ -1,6 +1,7 @@
 #include "ui/progress/RatingTablesScreen.h"
 
 #include "account/AccountActions.h"
+#include "abilities/AbstractAbility.h"
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
@@ -76,6 +77,15 @@ const DivisionSet& DivisionOf(int rating) {
     return PlayerProgressionConfig::Instance()->GetDivisionIconSet(rating);
 }
 
+// What a grade opens.
+std::vector<const WeaponData*> WeaponsOf(const RatingReward& reward) {
+    std::vector<const WeaponData*> weapons;
+    for (const WeaponData* weapon : WeaponsDataCollection::Instance()->GetItems(WeaponData::Slot::Primary))
+        if (weapon->grade == reward.weaponGrade && !weapon->isPremium)
+            weapons.push_back(weapon);
+    return weapons;
+}
+
 std::string NameOfCountry(const std::string& code) {
     const std::string name = CountryCodes::Instance()->GetName(code);
     return name.empty() ? TextsManager::GetText("rating_tab_country") : name;
@@ -93,11 +103,16 @@ std::string RatingNode::NameOfUnlocked(const RatingReward& reward) {
     const RatingProgressionConfig& config = *RatingProgressionConfig::Instance();
     if (reward.IsUnlockableScreenType())
         return TextsManager::GetText(config.GetRewardLocalizationKey(reward.unlockableScreen));
-    if (reward.IsWeaponGradeType())
+    if (reward.IsWeaponGradeType()) {
+        const std::vector<const WeaponData*> weapons = WeaponsOf(reward);
+        const std::string name = weapons.empty() ? std::string() : weapons.front()->GetFormattedLastName();
         return TextsManager::GetTextFormat(config.GetRewardLocalizationKey(reward.rewardType),
-                                           UIConfig::GetWeaponGradeString(reward.weaponGrade));
+                                           name.empty() ? UIConfig::GetWeaponGradeString(reward.weaponGrade) : name);
+    }
     if (const LevelData* level = reward.IsLevelType() ? LevelIdExtensions::GetData(reward.levelId) : nullptr)
-        return TextsManager::GetText(level->name);
+        return TextsManager::GetTextFormat(config.GetRewardLocalizationKey(reward.rewardType),
+                                           TextsManager::GetText(level->name),
+                                           TextsManager::GetText(level->missionTypeName));
     if (const AbilityData* ability = reward.IsAbilityType() ? AbilityIdExtensions::GetData(reward.abilityId) : nullptr)
         return TextsManager::GetText(ability->name);
     return TextsManager::GetText(config.GetRewardLocalizationKey(reward.rewardType));
@@ -144,7 +159,11 @@ void RatingProgressionScrollItemView::OnDataSet(const RatingNode* node) {
     } else {
         ShowReward(reward);
     }
-    _ratingLabel->SetText(isDivider ? "" : UIConfig::FormatValueWithCurrencyDelimiter(reward.requiredRating));
+    // A reward may stand where its division begins.
+    const bool isFirstOfDivision = reward.requiredRating == division.lowerRatingLevel;
+    _ratingLabel->SetText(isDivider ? ""
+                                    : (isFirstOfDivision ? TextsManager::GetText(division.name) + " " : "") +
+                                          UIConfig::FormatValueWithCurrencyDelimiter(reward.requiredRating));
     _completedImage->SetActive(reward.IsItemsListType() ? node->isClaimed || reward.IsUseless()
                                                         : node->isReached || node->isClaimed);
     _recommendationVFX->SetActive(reward.isRecommendation);
@@ -172,24 +191,29 @@ void RatingProgressionScrollItemView::ShowReward(const RatingReward& reward) {
     if (isList)
         _rewardSubview->SetData(reward.GetKitItemsListId(), reward.kitTemplateId, reward.kitOpeningVisual);
     else
-        _unlockImage->SetSprite(reward.IsLevelType()         ? _levelSprite
-                                : reward.IsWeaponGradeType() ? _weaponSprite
-                                                             : _screenSprite);
+        _unlockImage->SetSprite(SignOf(reward));
     _valueLabel->SetText(reward.HasCustomData() ? TextsManager::GetText(reward.customCaptionLocalization)
                          : isList               ? ""
                                                 : RatingNode::NameOfUnlocked(reward));
+}
+
+Engine::Sprite* RatingProgressionScrollItemView::SignOf(const RatingReward& reward) const {
+    const AbilityData* ability = reward.IsAbilityType() ? AbilityIdExtensions::GetData(reward.abilityId) : nullptr;
+    return ability && ability->asset    ? ability->asset->GetActionButtonIcon()
+           : reward.IsLevelType()       ? _levelSprite
+           : reward.IsWeaponGradeType() ? _weaponSprite
+                                        : _screenSprite;
 }
 
 void RatingProgressionScrollItemView::PreviewWeapons() {
     if (!_reward || !_reward->IsWeaponGradeType() || UIManager::Instance()->IsBusy())
         return;
     std::vector<Item> weapons;
-    for (const WeaponData* weapon : WeaponsDataCollection::Instance()->GetItems(WeaponData::Slot::Primary))
-        if (weapon->grade == _reward->weaponGrade && !weapon->isPremium) {
-            Item& item = weapons.emplace_back();
-            item.type = Meta::KitRewardType::Weapon;
-            item.weaponId = weapon->WeaponId();
-        }
+    for (const WeaponData* weapon : WeaponsOf(*_reward)) {
+        Item& item = weapons.emplace_back();
+        item.type = Meta::KitRewardType::Weapon;
+        item.weaponId = weapon->WeaponId();
+    }
     if (!weapons.empty())
         EquipmentRendererPopup::Open(weapons);
 }
@@ -455,12 +479,12 @@ void EventLeaderboardTab::Enable(const EnableSate& state) {
     constexpr std::int32_t ignored = Schedule::EntryFilter::DateRange | Schedule::EntryFilter::MinRating;
     const AbstractCompetitionData* competition =
         EventLeaderbordView::GetCompetition(_leaderbordView->ParticipantType(), ignored);
-    const bool hasPicture = competition && competition->uiSettings->BgReference().RuntimeKeyIsValid();
+    const bool hasPicture = competition && competition->Look().BgReference().RuntimeKeyIsValid();
     _backgroundImage->GetSceneObject().SetActive(hasPicture);
     if (!hasPicture)
         return;
-    _backgroundImage->Load(competition->uiSettings->BgReference());
-    _backgroundImage->GetSceneObject().GetComponent<Engine::UIImage>()->SetColor(competition->uiSettings->BgColor());
+    _backgroundImage->Load(competition->Look().BgReference());
+    _backgroundImage->GetSceneObject().GetComponent<Engine::UIImage>()->SetColor(competition->Look().BgColor());
 }
 
 void EventLeaderboardTab::Disable() {
@@ -476,7 +500,7 @@ void CompetitionSelectionElement::OnInit() {
 void CompetitionSelectionElement::OnDataSet(const AbstractCompetitionData* competition) {
     if (!competition)
         return;
-    _competitionNameLabel->SetText(competition->uiSettings->NameString());
+    _competitionNameLabel->SetText(competition->Look().NameString());
     GetSceneObject().name = competition->name;
     _checkmark->SetActive(HallOfFameTab::IsCurrent(*competition));
 }
@@ -535,7 +559,7 @@ void HallOfFameTab::SelectEventCompetition(int index) {
 void HallOfFameTab::ShowTable() {
     const AbstractCompetitionData* competition = CompetitionDataIdExtensions::GetData(*currentCompetition);
     _changeEventCompetitionButton->SetInteractable(_competitionsData.size() > 1);
-    _competitionNameLabel->SetText(competition ? competition->uiSettings->NameString() : "");
+    _competitionNameLabel->SetText(competition ? competition->Look().NameString() : "");
     if (competition)
         _competitionLeaderboardView->Actualize(competition->CompetitionDataId(),
                                                Meta::GetCompetitionLeaderboardRequest::LeaderboardType::HallOfFame);
@@ -564,8 +588,8 @@ void RatingTablesScreen::Enable(const EnableSate& state) {
             EventLeaderbordView::GetCompetition(toggle.participantType, Schedule::EntryFilter::MinRating);
         toggle.root->SetActive(competition);
         if (competition) {
-            toggle.label->SetText(competition->uiSettings->NameString());
-            toggle.label->SetColor(competition->uiSettings->GeneralColor());
+            toggle.label->SetText(competition->Look().NameString());
+            toggle.label->SetColor(competition->Look().GeneralColor());
         }
     }
     _countryLabel->SetText(NameOfCountry(Account::Instance().CountryCode()));

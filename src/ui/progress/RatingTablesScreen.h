@@ -55,6 +55,7 @@ protected:
 
 private:
     void ShowReward(const RatingReward& reward);
+    Engine::Sprite* SignOf(const RatingReward& reward) const; // of what can't be claimed
     // The weapons that a stop opens.
     void PreviewWeapons();
     void ShowWay(const RatingNode& node);

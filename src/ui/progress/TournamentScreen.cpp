@@ -40,7 +40,7 @@ using Meta::TournamentMatchChoiceSide;
 using Meta::TournamentMatchChoiceType;
 
 REFLECT(TournamentScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_nameLabel), FIELD(_image),
-        FIELD(_border))
+        FIELD(_border), FIELD(_picked))
 REFLECT(TournamentBanView, Engine::Component, FIELD(_view), FIELD(_activeBorder), FIELD(_bannedLine))
 REFLECT(TournamentChoicePoint, Engine::Component, FIELD(_pointImage), FIELD(_indicatorGroup))
 REFLECT(TournamentChoicesRoadmap::RoadmapStateView, Engine::NoBase, FIELD(state), FIELD(focus), FIELD(choicePoints))
@@ -251,8 +251,14 @@ void TournamentScreen::SetData(const std::string& secret, const Series& series) 
 
 void TournamentScreen::Init() {
     AbstractScreen::Init();
-    _scrollSnap->onSnapTargetChanged.Add(this, [this](AbstractInfiniteScrollItemView*) { OnSnapTargetChanged(); });
-    _scrollContent->onClick.Add(this, [this](int index, int) { _scrollContent->ScrollTo(index, false, true, true); });
+    _scrollSnap->onSnapTargetChanged.Add(this, [this](const AbstractInfiniteScrollItemView* view) {
+        if (view && !_scrollContent->IsManualScrolling())
+            Pick(view->DataIndex);
+    });
+    _scrollContent->onClick.Add(this, [this](int index, int) {
+        Pick(index);
+        _scrollContent->ScrollTo(index, false, true, true);
+    });
     _continueButton->onClick.Add(this, &TournamentScreen::OnContinueButtonClick);
     _historyModeButton->onClick.Add(this, [this] { SetHistoryMode(!_isHistoryMode); });
     _equipmentButton->onClick.Add(this, [this] { UIManager::Instance()->ActivateEquipmentScreen(&CurrentMatch()); });
@@ -273,6 +279,8 @@ void TournamentScreen::Disable() {
 void TournamentScreen::UpdateScreen() {
     AbstractScreen::UpdateScreen();
     _scrollContent->UpdateContent();
+    for (AbstractInfiniteScrollItemView* view : _scrollContent->Items())
+        static_cast<TournamentScrollItemView*>(view)->SetPicked(view->DataIndex == _picked);
     _forceUpdateTimer += Engine::Time::DeltaTime();
     if (_forceUpdateTimer >= _forceUpdateInterval)
         Poll();
@@ -287,10 +295,17 @@ void TournamentScreen::Poll() {
 }
 
 void TournamentScreen::ProcessRespond(const Series& series) {
-    const bool isNewer = series.version > _matchSeries.version;
+    const bool isNewer = series.version > _matchSeries.version || series.matches.size() != _matchSeries.matches.size();
     _matchSeries = series;
-    if (!IsEnabled() || series.matches.empty())
+    if (!IsEnabled())
         return;
+    if (series.matches.empty()) {
+        _scrollGroup->SetActive(false);
+        for (const Engine::Button* button : {_continueButton, _equipmentButton, _historyModeButton})
+            button->GetSceneObject().SetActive(false);
+        return;
+    }
+    _match = std::min(_match, series.matches.size() - 1);
     _allyTeam = GetAllyTeam();
     UpdateLeaders();
     if (!isNewer && std::exchange(_isDrawn, true))
@@ -313,10 +328,10 @@ void TournamentScreen::UpdateVisual() {
     UpdateBans(nullptr);
     UpdateAction(open);
     UpdateList(open);
-    const bool canStart = isReady && !isPlayed && IsMember();
+    const bool canStart = isReady && IsMember();
     _continueButton->GetSceneObject().SetActive(!_isHistoryMode && (HasPermission() || canStart));
     _continueButtonLabel->SetText(TextsManager::GetText(isReady ? "menu_play" : "kit_opening_continue"));
-    _equipmentButton->GetSceneObject().SetActive(!_isHistoryMode && canStart);
+    _equipmentButton->GetSceneObject().SetActive(!_isHistoryMode && canStart && !isPlayed);
     const auto played = std::ranges::count_if(_matchSeries.matches, [](const TournamentMatch& match) {
         return match.winner != TournamentMatch::Winner::None;
     });
@@ -333,9 +348,11 @@ void TournamentScreen::UpdateList(std::size_t open) {
                             : std::vector<TournamentItem>();
     _scrollContent->SetData(_items);
     _scrollContent->UpdateContent();
-    if (!_items.empty())
-        _scrollContent->ScrollTo(0, true, true, true);
-    _scrollSnap->ForgetClosestTarget();
+    _picked = -1;
+    if (_items.empty())
+        return;
+    _scrollContent->ScrollTo(0, true, true, true);
+    Pick(0);
 }
 
 std::vector<TournamentItem> TournamentScreen::Items(TournamentMatchChoiceType type) const {
@@ -507,14 +524,14 @@ bool TournamentScreen::HasPermission() const {
            AccountInfoExtensions::IsLocal(*leader);
 }
 
-void TournamentScreen::OnSnapTargetChanged() {
-    const AbstractInfiniteScrollItemView* view = _scrollSnap->FindClosestToCenter();
-    const auto* item = view ? view->Data().TryAs<const TournamentItem>() : nullptr;
-    if (!item)
+void TournamentScreen::Pick(int index) {
+    if (index == _picked || index >= std::ssize(_items))
         return;
+    _picked = index;
+    const TournamentItem& item = _items[static_cast<std::size_t>(index)];
     if (!_isHistoryMode)
-        return UpdateBans(item);
-    _match = static_cast<std::size_t>(item->match);
+        return UpdateBans(&item);
+    _match = static_cast<std::size_t>(item.match);
     _choicesRoadmap->SetData(CurrentMatch(), _allyTeam);
     UpdateMap();
     UpdateBans(nullptr);
@@ -527,12 +544,10 @@ void TournamentScreen::OnContinueButtonClick() {
             {}, true);
         return;
     }
-    const AbstractInfiniteScrollItemView* view = _scrollSnap->FindClosestToCenter();
-    const auto* item = view ? view->Data().TryAs<const TournamentItem>() : nullptr;
-    if (!item)
+    if (_picked < 0)
         return;
     Operation<Meta::MakeTournamentMatchSeriesChoiceRequest>{}.Run(
-        [this, secret = _secret, choice = item->choice](auto done, auto refused) {
+        [this, secret = _secret, choice = _items[static_cast<std::size_t>(_picked)].choice](auto done, auto refused) {
             Tournament::MakeTournamentMatchSeriesChoice(
                 secret, choice,
                 [this, done](const Series& series) {
@@ -547,8 +562,6 @@ void TournamentScreen::SetHistoryMode(bool isOn) {
     _isHistoryMode = isOn;
     _isDrawn = false;
     ProcessRespond(Series(_matchSeries));
-    if (isOn)
-        OnSnapTargetChanged();
 }
 
 } // namespace Game::UI

@@ -48,6 +48,9 @@ struct TournamentItem {
 class TournamentScrollItemView : public InfiniteScrollItemView<const TournamentItem> {
     REFLECTED(TournamentScrollItemView)
 
+public:
+    void SetPicked(bool isPicked) { _picked->SetActive(isPicked); }
+
 protected:
     void OnInit() override;
     void OnDataSet(const TournamentItem* item) override;
@@ -58,6 +61,7 @@ private:
     CustomText* _nameLabel = nullptr;
     AsynchronousImage* _image = nullptr;
     Engine::Graphic* _border = nullptr;
+    Engine::SceneObject* _picked = nullptr;
 };
 
 // A place for something banned.
@@ -156,7 +160,8 @@ private:
     // It is this player's turn.
     bool HasPermission() const;
 
-    void OnSnapTargetChanged();
+    // What the player considers, or the match that he looks at.
+    void Pick(int index);
     void OnContinueButtonClick();
     void SetHistoryMode(bool isOn);
     void Poll();
@@ -187,6 +192,7 @@ private:
     Chooser _allyTeam = Chooser::TeamA;
     bool _isHistoryMode = false;
     bool _isDrawn = false; // since it is shown
+    int _picked = -1;      // of the items
     float _forceUpdateTimer = 0;
     std::vector<TournamentItem> _items;
 };

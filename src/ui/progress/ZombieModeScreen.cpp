@@ -2,6 +2,7 @@
 
 #include "account/AccountActions.h"
 #include "config/ids/IdExtensions.h"
+#include "content/battle/GameplayConfig.h"
 #include "content/battle/ZombieModeData.h"
 #include "content/cosmetics/AvatarData.h"
 #include "content/look/UIConfig.h"
@@ -18,6 +19,7 @@
 #include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
 #include "meta/ServerConnectionMain.h"
+#include "meta/ServerTime.h"
 #include "meta/messages/MatchResults.h"
 #include "progression/EventAlerts.h"
 #include "progression/PlayerProgressionConfig.h"
@@ -359,6 +361,7 @@ void ZombieModeScreen::Init() {
 void ZombieModeScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
     _leaving = false;
+    _endTimestamp = ZombieModeConfig::IsActive() ? ZombieModeConfig::EndTimestamp() : Schedule::Never;
     ShowHeroes();
     OnGroupChanged();
     ShowOperationInfoOnce();
@@ -376,6 +379,8 @@ void ZombieModeScreen::ShowHeroes() {
     constexpr auto scene = ERenderSceneType::Dynamic_ZombieLobbyHeroes;
     const ZombieModeData* season = ScheduleConfig::Instance()->GetCurrentData<ZombieModeData>().first;
     if (!season)
+        season = ZombieModeIdExtensions::GetData(GameplayConfig::Instance()->OfflineZombieModeId());
+    if (!season)
         return;
     RenderCharacterDisplayData hero;
     hero.character.heroSkinId = season->operatorSpawnData.hero.skinId;
@@ -390,7 +395,8 @@ void ZombieModeScreen::ShowHeroes() {
 void ZombieModeScreen::UpdateScreen() {
     AbstractScreen::UpdateScreen();
     _renderCaptureWrapper->RequestDynamicRender();
-    if (!IsEnabled() || _leaving || UIManager::Instance()->IsBusy() || ZombieModeConfig::IsActive())
+    if (!IsEnabled() || _leaving || UIManager::Instance()->IsBusy() ||
+        Meta::ServerTime::UtcNowTimestamp() <= _endTimestamp)
         return;
     _leaving = true;
     Group::Instance().LeaveGroup();
@@ -465,6 +471,13 @@ void ZombieModeSubscreen::OnBackButtonClicked() {
         UIManager::Instance()->ActivateZombieModeScreen(true);
     else
         UIManager::Instance()->ActivateStartScreen();
+}
+
+void ZombieModeRatingsScreen::OnBackButtonClicked() {
+    if (ZombieModeConfig::IsActive())
+        ZombieModeSubscreen::OnBackButtonClicked();
+    else
+        AbstractScreen::OnBackButtonClicked();
 }
 
 void ZombieModeQuestsScreenTab::Enable(const EnableSate& state) {

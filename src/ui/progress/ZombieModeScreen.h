@@ -146,6 +146,7 @@ private:
     std::unique_ptr<DynamicCharactersRenderCaptureWrapper> _renderCaptureWrapper;
     RenderSceneInteractionsZombieModeLobby* _sceneInteractions = nullptr;
     bool _leaving = false;
+    std::int32_t _endTimestamp = 0; // of the season under which he came; without one he may stay
 };
 
 // The zombie mode's screens lead back to its lobby while it is on.
@@ -251,8 +252,12 @@ private:
     int _playerPositionIndexInTop = -1;
 };
 
+// The squads' table. After the season its reward is claimed here, so it can also be reached from the rating.
 class ZombieModeRatingsScreen : public ZombieModeSubscreen {
     REFLECTED(ZombieModeRatingsScreen)
+
+public:
+    void OnBackButtonClicked() override;
 };
 
 // A player in the result.

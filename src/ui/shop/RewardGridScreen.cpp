@@ -313,7 +313,7 @@ std::vector<RewardCellData> GachaScreen::Cells() const {
             cell.isInReach = &reward == &_data->rewards.front();
             if (!isOwned)
                 cell.label = TextsManager::GetTextFormat("gacha_screen_chance_label",
-                                                         Engine::Format("{0:0.00}", reward.weight * 100 / total));
+                                                         TextsManager::Format("{0:0.00}", reward.weight * 100 / total));
             const int index = static_cast<int>(cells.size()) - 1;
             cell.place = {static_cast<float>(index / 2), static_cast<float>(index % 2)};
             if (kit->AllPurchased())
@@ -532,8 +532,7 @@ void RewardSquareSpecialScreen::Disable() {
 
 std::string RewardSquareSpecialScreen::Title() const {
     const RewardPassInfo* info = SpecialPass();
-    const RewardPassUISettings* look = info ? info->passData->UISettings : nullptr; // a patch may leave it out
-    return look ? TextsManager::GetText(look->NameLocalizationKey()) : std::string();
+    return info ? TextsManager::GetText(info->passData->Look().NameLocalizationKey()) : std::string();
 }
 
 int RewardSquareSpecialScreen::TimeLeft() const {

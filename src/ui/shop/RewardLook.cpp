@@ -200,8 +200,7 @@ struct Filler {
             break;
         case RewardPassRow: {
             const RewardPassData* pass = RewardPassDataIdExtensions::GetData(reward.rewardPassDataId);
-            const RewardPassRowUISettings* row =
-                pass && pass->UISettings ? pass->UISettings->GetRowSettings(reward.rewardPassRowId) : nullptr;
+            const RewardPassRowUISettings* row = pass ? pass->Look().GetRowSettings(reward.rewardPassRowId) : nullptr;
             if (row) {
                 look.name = TextsManager::GetText(row->nameLocalizationKey);
                 look.picture = row->kitOpeningScreenIconSpriteReference;

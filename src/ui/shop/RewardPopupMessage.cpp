@@ -6,6 +6,7 @@
 #include "engine/ui/Selectable.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "shop/PurchaseHelper.h"
+#include "shop/offers/MetaOffersConfig.h"
 #include "shop/products/Bonuses.h"
 #include "shop/products/Kits.h"
 #include "ui/shop/RewardView.h"
@@ -15,9 +16,16 @@ namespace Game::UI {
 
 REFLECT(RewardPopupMessage, SimplePopupMessage, FIELD(_rewardViews), FIELD(_button), FIELD(_price))
 
+namespace {
+
+constexpr const char* prefShown = "reward_popup_shown"; // once a day is enough
+
+} // namespace
+
 void RewardPopupMessage::TryToShow() {
     const RewardPopupData* popup = ScheduleConfig::Instance()->GetCurrentInstance<RewardPopupData>();
-    if (popup && popup->id != 0 && Account::Instance().GetPurchasesCount(Data::PPID(popup->KitToBuy().Value())) == 0)
+    if (popup && !StoredCooldown::IsRunning(prefShown) && popup->id != 0 &&
+        Account::Instance().GetPurchasesCount(Data::PPID(popup->KitToBuy().Value())) == 0)
         popup->ShowPopupMessage();
 }
 
@@ -41,7 +49,7 @@ void RewardPopupMessage::OnDataSet() {
 
 void RewardPopupMessage::OnHideRoutineFinish() {
     SimplePopupMessage::OnHideRoutineFinish();
-    UpdateNextShowTimestamp();
+    StoredCooldown::Start(prefShown, 86'400);
 }
 
 void RewardPopupMessage::Buy() {

@@ -20,7 +20,6 @@ public:
 protected:
     void OnDataSet() override;
     void OnHideRoutineFinish() override;
-    int NextShowDelayMinutes() const override { return 24 * 60; }
 
 private:
     void Buy();

@@ -63,6 +63,8 @@ bool IsAvailable(const AvatarData& avatar) {
 // How long the season still runs, or what it has brought.
 std::string SeasonText() {
     const SeasonConfig& season = *SeasonConfig::Instance();
+    if (!season.HasEnd())
+        return {};
     if (season.IsSeasonActive())
         return TextsManager::GetTextFormat(
             "profile_season_until_the_end_timer_format",
@@ -226,8 +228,8 @@ void ProfileCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record)
     case Type::Domination:
         if (!card.weaponImages.empty())
             icon = ProfileInfoTab::ProfileInfoBestWeaponData::Best(card.weaponImages).weaponClassSprite;
-        count = Engine::Format("{0:0.00}", static_cast<float>(account.TotalKills()) /
-                                               static_cast<float>(std::max(account.TotalDeaths(), 1)));
+        count = TextsManager::Format("{0:0.00}", static_cast<float>(account.TotalKills()) /
+                                                     static_cast<float>(std::max(account.TotalDeaths(), 1)));
         break;
     case Type::Avatars:
         if (const auto* avatar = AvatarIdExtensions::GetDataOrDefault(account.AvatarCurrent()))

@@ -32,8 +32,9 @@ REFLECT(ProfileGoalsTab, AbstractScreenTab, FIELD(_goalsTypeElements))
 namespace {
 
 std::string Quotient(int part, int whole) {
-    return part == 0 || whole == 0 ? "0"
-                                   : Engine::Format("{0:0.0}", static_cast<float>(part) / static_cast<float>(whole));
+    return part == 0 || whole == 0
+               ? "0"
+               : TextsManager::Format("{0:0.0}", static_cast<float>(part) / static_cast<float>(whole));
 }
 
 } // namespace

@@ -7,6 +7,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Bytes.h"
 #include "engine/base/Gzip.h"
+#include "engine/base/NumberStyle.h"
 #include "engine/device/Preferences.h"
 
 #include <gmock/gmock.h>
@@ -50,6 +51,30 @@ TEST_F(TextsManagerTest, KeysAreHashedAsTheServerDoes) {
     EXPECT_EQ(LocalizationKeyHash(""), 371857150);
     EXPECT_EQ(LocalizationKeyHash("abc"), 1099313834);
     EXPECT_EQ(LocalizationKeyHash(std::string_view("abc\0de", 6)), 1099313834);
+}
+
+TEST_F(TextsManagerTest, EachLanguageWritesNumbersInItsOwnWay) {
+    const std::string wins = "{0} {0:win|wins}", siege = "{0} {0:победа|победы|побед}";
+    const struct {
+        Language language;
+        std::string format;
+        double number;
+        std::string text;
+    } cases[] = {{Language::English, wins, 1, "1 win"},           {Language::English, wins, 0, "0 wins"},
+                 {Language::English, "{0:0.0} m", 2.25, "2.3 m"}, {Language::German, "{0:0.0} m", 2.25, "2,3 m"},
+                 {Language::Russian, siege, 1, "1 победа"},       {Language::Russian, siege, 22, "22 победы"},
+                 {Language::Russian, siege, 12, "12 побед"},      {Language::Japanese, "{0}勝", 3, "3勝"}};
+    for (const auto& one : cases) {
+        TextsManager::SetCurrentLanguage(one.language);
+        EXPECT_EQ(TextsManager::Format(one.format, one.number), one.text);
+    }
+    // Amounts come with their colour and with marks between the thousands.
+    TextsManager::SetCurrentLanguage(Language::Polish);
+    const std::string amount = "<color=#FF0000>" + Engine::GroupDigits(1'000'022, TextsManager::Numbers()) + "</color>";
+    EXPECT_EQ(amount, "<color=#FF0000>1\u00A0000\u00A0022</color>");
+    EXPECT_EQ(TextsManager::Format("{0:mecz|mecze|meczów}", amount), "mecze");
+    TextsManager::SetCurrentLanguage(Language::Hindi);
+    EXPECT_EQ(Engine::GroupDigits(-1'234'567, TextsManager::Numbers()), "-12,34,567");
 }
 
 TEST_F(TextsManagerTest, TablesKeepTheirForm) {

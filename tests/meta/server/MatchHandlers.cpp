@@ -298,6 +298,9 @@ MatchmakingInfo StartSearch(ServedPlayer& player, const StartMatchmakingRequest&
     }
     if (request.matchType == MatchType::Tournament && !SettledMatch(server, request.secret))
         return Refused(TournamentChoicesAreIncomplete);
+    if (request.matchType == MatchType::Tournament &&
+        SettledMatch(server, request.secret)->winner != TournamentMatch::Winner::None)
+        return Refused(TournamentIsOver);
     const LevelData* level = ChooseLevel(server, request.matchType, request.secret, server.matchesFound);
     if (!level)
         return Refused(MatchTypeNotAvailable);

@@ -83,7 +83,7 @@ TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
         EXPECT_TRUE(ActiveClanSaleState::Instance()->HasParticipated());
     });
     Settle();
-    EXPECT_THAT(Texts("Sale"), Contains("1 have bought"));
+    EXPECT_THAT(Texts("Sale"), Contains("1 has bought"));
     Click("Gift/Buy");
     EXPECT_EQ(Screen(), "KitOpeningScreen") << Dialog();
     Click("KitOpeningScreen/Skip");

@@ -120,14 +120,11 @@ TEST_F(EventScreenTest, WhoeverStaysToItsEndIsLedBack) {
 }
 
 TEST_F(EventScreenTest, ItIsAnnouncedOnce) {
-    LetPopupsCome();
-    ASSERT_TRUE(RunUntil([] { return Popup() == "LanternNightWelcome"; }));
-    Settle();
+    ASSERT_TRUE(AwaitPopup("LanternNightWelcome"));
     Click("LanternNightWelcome/Next");
     EXPECT_EQ(Screen(), "RatingTablesScreen");
     Click("Home");
-    ASSERT_TRUE(RunUntil([] { return !Popup().empty(); }));
-    EXPECT_NE(Popup(), "LanternNightWelcome");
+    EXPECT_FALSE(AwaitPopup("LanternNightWelcome"));
 }
 
 struct OfflineEventTest : OfflineMenus {};
@@ -201,9 +198,8 @@ TEST_F(SeasonalEventTest, WhatADaySellsIsDrawnOnlyWhileItIsSeen) {
     Open<EventScreen>();
     EXPECT_THAT(Texts("DanceBattle/Page"), Contains("Day 2"));
     world.Run(1);
-    Click("Place/Button");
+    Open<Game::UI::RatingTablesScreen>();
     world.Run(1);
-    Click("Home");
 }
 
 // The menu is open all the time.
@@ -293,12 +289,7 @@ TEST_F(SeasonalEventTest, AHatThatWasWonIsWornAtOnce) {
     Click("Page/Quest/Claim");
     SeeRewards();
     Click("Home");
-    LetPopupsCome();
-    const auto close = [this](const char* popup) {
-        ASSERT_TRUE(RunUntil([&] { return Popup() == popup; })) << Popup();
-        Settle();
-    };
-    close("EasterHat");
+    ASSERT_TRUE(AwaitPopup("EasterHat")) << Popup();
     Click("EasterHat/Next");
     const Game::Account& account = Game::Account::Instance();
     EXPECT_EQ(account.GetSelectedHeroHat(account.GetPresetHero(account.ActivePreset())), Data::HatId(3));

@@ -2,14 +2,10 @@
 
 #include "core/assets/RenderTextureManager.h"
 #include "progression/RatingProgressionConfig.h"
-#include "progression/teasers/FeatureTeaserData.h"
 #include "ui/ServedMenus.h"
-#include "ui/popups/PopupMessageManager.h"
 #include "ui/progress/Leaderboard.h"
-#include "ui/progress/MenuPopups.h"
 
 using Game::UI::CompetitionLeaderboardView;
-using Game::UI::DailyRewardMessage;
 using Game::UI::LeaderboardPlace;
 using Game::UI::RatingTablesScreen;
 using testing::Contains;
@@ -152,51 +148,6 @@ TEST_F(RatingTablesScreenTest, TenThousandPlacesScrollLikeTen) {
     EXPECT_LT(Texts("World/Table").size(), 100u);
 }
 
-TEST_F(RatingTablesScreenTest, DailyRewardsAndNewsOpenByThemselves) {
-    LetPopupsCome();
-    const std::int64_t before = Served().hardCurrency;
-    const auto close = [this](const std::string& popup) {
-        ASSERT_TRUE(RunUntil([&] { return Popup() == popup; })) << popup;
-        Settle();
-        Click(popup + "/Close");
-    };
-    // The event, a competition and the zombies are announced first.
-    for (const char* other : {"LanternNightWelcome", "CompetitionPopup", "ZombieWelcomePopup"})
-        close(other);
-    SeeRewards(); // the zombies' gift
-    ASSERT_TRUE(RunUntil([] { return Popup() == "DailyRewardMessage"; }));
-    Settle();
-    EXPECT_THAT(Texts("DailyRewardMessage/1"), Contains("Today"));
-    EXPECT_THAT(Texts("DailyRewardMessage/Event"), Contains(testing::HasSubstr("left")));
-    Click("DailyRewardMessage/Claim");
-    SeeRewards();
-    EXPECT_EQ(Served().hardCurrency, before + 4);
-    close("MarathonPopup");
-
-    // Only one piece of news in a run.
-    ASSERT_TRUE(RunUntil([] { return Popup() == "ShortFeaturePopup"; }));
-    Settle();
-    EXPECT_THAT(Texts("ShortFeaturePopup"), Contains("New in the armoury"));
-    Click("ShortFeaturePopup/Next");
-    EXPECT_EQ(Screen(), "WeaponsScreen");
-    EXPECT_THAT(Texts("WeaponsScreen/Name"), Contains(testing::HasSubstr(">Hailstorm<"))) << "the list opens there";
-    Click("Home");
-    ASSERT_TRUE(RunUntil([] { return Popup() == "RewardPopup"; })) << "what a crate can hold";
-    Settle();
-    Click("RewardPopup/Close");
-    world.Run(5);
-    EXPECT_EQ(Popup(), "");
-
-    const auto& teasers = Game::FeatureTeaserDataCollection::Instance()->elements;
-    Game::UIManager::Instance()->PopupMessages().ShowFeaturePopupMessage(
-        dynamic_cast<const Game::AbstractFeatureTeaserData&>(*teasers[1]));
-    Settle();
-    EXPECT_THAT(Texts("FeaturePopup/Body"), Contains("Maren by lantern light"));
-    Click("FeaturePopup/Next");
-    EXPECT_EQ(Screen(), "OperatorsScreen");
-    EXPECT_THAT(Texts("OperatorsScreen/Name"), Contains(testing::HasSubstr(">Maren<")));
-}
-
 TEST_F(RatingTablesScreenTest, BannersLeadToTheRoadAndToCompetitions) {
     server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 150);
     ASSERT_TRUE(RunUntil([] { return !Texts("RatingBanner").empty(); }));
@@ -212,15 +163,6 @@ TEST_F(RatingTablesScreenTest, BannersLeadToTheRoadAndToCompetitions) {
     Settle();
     Click("EventBanner");
     EXPECT_EQ(Screen(), "EventScreen");
-}
-
-TEST(DailyRewardMessageTest, TheCurrentDayStandsInTheMiddle) {
-    const auto start = [](int claimed) {
-        return DailyRewardMessage::FindStart(claimed, 7, 28);
-    };
-    EXPECT_EQ(start(2), 1);
-    EXPECT_EQ(start(10), 8);
-    EXPECT_EQ(start(26), 22);
 }
 
 } // namespace

@@ -32,10 +32,11 @@ TEST_F(TournamentScreenTest, LeadersChooseInTurn) {
         Enter(guest);
         guest.Settle();
         EXPECT_THAT(guest.Texts("Action"), Contains("CHOOSE YOUR SIDE"));
+        guest.Click("Gang: Side A");
         guest.Click("Continue");
     });
     world.Run(4); // until it asks again
-    EXPECT_THAT(Texts("Map"), Contains("Gang: Side A"));
+    EXPECT_THAT(Texts("Map"), Contains("SWAT: Side B"));
     EXPECT_THAT(Texts("Action"), Contains("BAN AN OPERATOR"));
     Click("Continue");
     guest.On([&] {
@@ -62,6 +63,17 @@ TEST_F(TournamentScreenTest, LeadersChooseInTurn) {
         ASSERT_TRUE(guest.RunUntil([&] { return testing::Value(guest.Texts(), Contains("Played  1")); }));
         EXPECT_THAT(guest.Texts("Action"), Contains(testing::HasSubstr("chooses the map")));
     });
+}
+
+// The server may have nothing to play yet, or take something back.
+TEST_F(TournamentScreenTest, ASeriesWithoutMatchesDoesNoHarm) {
+    server.On<Meta::GetTournamentMatchSeriesRequest>(
+        [](ServedPlayer&, const auto&, auto& response) { response.tournamentMatchSeries = {}; });
+    Enter(*this);
+    Settle();
+    EXPECT_EQ(Screen(), "TournamentScreen");
+    EXPECT_THAT(Texts("TournamentScreen"), Not(Contains("Continue")));
+    world.Run(4); // it asks again
 }
 
 } // namespace

@@ -1,6 +1,4 @@
 #include "ui/ServedMenus.h"
-#include "ui/popups/PopupMessage.h"
-#include "ui/popups/PopupMessageManager.h"
 #include "ui/social/ProfileScreen.h"
 
 using testing::AllOf;
@@ -73,19 +71,7 @@ TEST_F(ProfileTest, ThePlayerIsInTheMenuEverywhere) {
 TEST_F(ProfileTest, ARatingOpensTheCommunity) {
     Served().rating = 200;
     Tell();
-    LetPopupsCome();
-    // He is done with whatever else there is to tell.
-    const auto isInvited = [] {
-        Game::UI::AbstractPopupMessage* popup = Game::UIManager::Instance()->PopupMessages().VisiblePopup();
-        if (popup && Popup() != "CommunityPopup") {
-            for (const Engine::Action<>& done : std::exchange(popup->OnFinalClose, {}))
-                done();
-            popup->Hide(true);
-        }
-        return Popup() == "CommunityPopup";
-    };
-    ASSERT_TRUE(RunUntil(isInvited, 60)) << Popup();
-    Settle();
+    ASSERT_TRUE(AwaitPopup("CommunityPopup")) << Popup();
     Click("CommunityPopup/Join");
     EXPECT_NE(Popup(), "CommunityPopup");
 }

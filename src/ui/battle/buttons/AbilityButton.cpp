@@ -7,6 +7,7 @@
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
 #include "characters/controllable/Controllable.h"
+#include "core/text/TextsManager.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/Format.h"
 #include "engine/graphics/Sprite.h"
@@ -85,7 +86,7 @@ AbilityButton::Readiness AbilityButton::ShowCooldown(const AbstractAbility& abil
     }
     const float seconds = static_cast<float>(running->endTime - Vexnet::NetworkEnviroment::Now()) / 1000;
     _cooldownText->SetEnabled(seconds > 0);
-    _cooldownText->SetText(seconds < 1 ? Engine::Format("{0:0.0}", seconds)
+    _cooldownText->SetText(seconds < 1 ? TextsManager::Format("{0:0.0}", seconds)
                                        : Engine::Format("{0}", static_cast<int>(std::ceil(seconds))));
     return {true, !hasCharges || state.currentCount > 0};
 }

@@ -97,9 +97,9 @@ void GameResultPatchExtendedScrollSubview::OnClick() {
 
 void GameResultCompetitionPointsScrollSubview::OnDataSet() {
     const AbstractCompetitionData* competition = CompetitionDataIdExtensions::GetData(Data()->competitionId);
-    if (!competition || !competition->uiSettings)
+    if (!competition)
         return;
-    const CompetitionUISettings& look = *competition->uiSettings;
+    const CompetitionUISettings& look = competition->Look();
     _iconImage->Load(look.iconImageAssetReference);
     _rewardNameLabel->SetText(Data()->isExtra ? look.ExtraRewardString() : look.MainRewardString());
     _rewardValueLabel->SetText(std::to_string(Data()->reward.value));

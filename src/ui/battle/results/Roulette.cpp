@@ -40,7 +40,7 @@ void Roulette::CircleInfo::SetRarity(Meta::ItemRarity rarity) const {
 }
 
 void Roulette::CircleInfo::SetValue(float chance) const {
-    _chanceValue->SetText(Engine::Format("{0:0.00}%", chance * 100));
+    _chanceValue->SetText(TextsManager::Format("{0:0.00}%", chance * 100));
 }
 
 void Roulette::CircleInfo::ShowResult(bool isSuccess) const {
@@ -207,7 +207,7 @@ Engine::Routine Roulette::ShowClubPassRoutine(int circle) {
     const Engine::Color color = _circlesInfo[static_cast<std::size_t>(circle)]._title->GetColor();
     for (Engine::Graphic* graphic : _clubPassColorizedTextRarityGraphics)
         graphic->SetColor(color);
-    _clubPassBonusChanceValueLabel->SetText(Engine::Format("+{0:0.00}%", static_cast<float>(bonus) / 10000));
+    _clubPassBonusChanceValueLabel->SetText(TextsManager::Format("+{0:0.00}%", static_cast<float>(bonus) / 10000));
     _clubPassGroup->SetActive(true, false, false);
     co_await Engine::Seconds(_clubPassGroup->FadeTime());
 }

@@ -22,12 +22,14 @@ void PinnedItemView::SetIndex(int dataIndex) {
 void PinnedItemView::UpdateView() {
     if (_index < 0 || _index >= _list->DataCountAll())
         return _view->SetShown(false);
-    const float half = _view->GetRectTransform().Size().y / 2;
+    Engine::RectTransform& shape = _view->GetRectTransform();
+    shape.SetSizeDelta({_list->ItemSize().x, shape.SizeDelta().y}); // lists may stretch theirs
+    const float half = shape.Size().y / 2;
     Engine::Vector2 place = _list->GetItemLocalPosition(_index) + _list->GetRectTransform().AnchoredPosition();
     const float seen = std::max(std::min(place.y, -half), half - _list->Viewport().Size().y);
     _view->SetShown(std::abs(seen - place.y) > 0.5f);
     place.y = seen;
-    _view->GetRectTransform().SetAnchoredPosition(place);
+    shape.SetAnchoredPosition(place);
 }
 
 } // namespace Game::UI

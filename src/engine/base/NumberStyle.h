@@ -1,0 +1,36 @@
+#pragma once
+
+#include "engine/base/Format.h"
+
+#include <cmath>
+#include <type_traits>
+
+namespace Engine {
+
+// How a language writes numbers, and which form of a word follows one.
+struct NumberStyle {
+    std::string_view point = ".";
+    std::string_view thousands = ",";
+    int higherGroup = 3;                                // digits of each group beyond the thousands
+    std::size_t (*formOf)(double) = [](double number) { // of a word that counts something, from 0
+        return static_cast<std::size_t>(std::abs(number) != 1);
+    };
+};
+
+// Numbers are written in the language's way, texts stay as they are.
+struct StyledArgument {
+    template <class T>
+    StyledArgument(const T& value) : value(value), isNumber(std::is_arithmetic_v<T> && !std::is_same_v<T, bool>) {}
+
+    FormatArgument value;
+    bool isNumber;
+};
+
+// As Format.h's for a text that players read. "{0:match|matches}" gives the form of a word that follows the number;
+// the number may be written already, with colours around it. A language with fewer forms than written takes its own.
+std::string FormatList(std::string_view format, std::span<const StyledArgument> arguments, const NumberStyle& style);
+
+// With marks between the thousands.
+std::string GroupDigits(std::int64_t value, const NumberStyle& style);
+
+} // namespace Engine

@@ -1,0 +1,125 @@
+#include "ui/progress/MenuPopups.h"
+
+#include "progression/competitions/CompetitionData.h"
+#include "session/ClientManager.h"
+#include "ui/ServedMenus.h"
+#include "ui/progress/RatingTablesScreen.h"
+
+using Engine::Key;
+using Game::UI::DailyRewardMessage;
+using testing::Contains;
+using testing::HasSubstr;
+
+namespace {
+
+struct MenuPopupsTest : ServedMenus {
+    using ServedMenus::ServedMenus;
+
+    void TearDown() override { EXPECT_THAT(world.Errors(), testing::IsEmpty()); }
+    // It comes by itself, before any other.
+    void Await(const std::string& popup) {
+        RunUntil([] { return !Popup().empty(); });
+        ASSERT_EQ(Popup(), popup);
+        Settle();
+    }
+    void ExpectQuiet() {
+        EXPECT_FALSE(RunUntil([] { return !Popup().empty(); }, 5)) << Popup();
+        EXPECT_EQ(Screen(), "StartScreen");
+    }
+    void TakeDailyReward() {
+        Await("DailyRewardMessage");
+        Click("DailyRewardMessage/Claim");
+        SeeRewards();
+    }
+};
+
+struct NewcomerTest : MenuPopupsTest {
+    NewcomerTest() : MenuPopupsTest([](AccountServer&) {}) {}
+};
+
+TEST_F(NewcomerTest, OnlyTheDailyRewardComesBeforeTheFirstMatch) {
+    LetPopupsCome();
+    Await("DailyRewardMessage");
+    EXPECT_THAT(Texts("DailyRewardMessage/1"), Contains("Today"));
+    Press(Key::Escape);
+    EXPECT_EQ(Popup(), "DailyRewardMessage") << "it waits until it is claimed";
+    const std::int64_t before = Served().hardCurrency;
+    TakeDailyReward();
+    EXPECT_EQ(Served().hardCurrency, before + 4);
+    ExpectQuiet();
+
+    ++Game::ClientManager::Instance()->FinishedMatchesCount;
+    Await("MarathonPopup");
+}
+
+TEST_F(MenuPopupsTest, NewsComeOneByOneWithAMatchInBetween) {
+    Served().matchesCount = 20;
+    Tell();
+    LetPopupsCome();
+    TakeDailyReward();
+    Await("MarathonPopup");
+    Click("MarathonPopup/Close");
+    int& matches = Game::ClientManager::Instance()->FinishedMatchesCount;
+    // However they are closed, they stay closed.
+    for (const char* news : {"LanternNightWelcome", "CompetitionPopup"}) {
+        Await(news);
+        Press(Key::Escape);
+        ExpectQuiet();
+        ++matches;
+    }
+    Await("ZombieWelcomePopup");
+    Click("ZombieWelcomePopup/Close");
+    SeeRewards(); // their gift
+    ExpectQuiet();
+
+    ++matches;
+    Await("ShortFeaturePopup");
+    EXPECT_THAT(Texts("ShortFeaturePopup"), Contains("New in the armoury"));
+    Click("ShortFeaturePopup/Next");
+    EXPECT_EQ(Screen(), "WeaponsScreen");
+    EXPECT_THAT(Texts("WeaponsScreen/Name"), Contains(HasSubstr(">Hailstorm<"))) << "the list opens there";
+    Click("Home");
+    ExpectQuiet();
+
+    ++matches;
+    Await("FeaturePopup");
+    EXPECT_THAT(Texts("FeaturePopup/Body"), Contains("Maren by lantern light"));
+    Click("FeaturePopup/Next");
+    EXPECT_EQ(Screen(), "OperatorsScreen");
+    EXPECT_THAT(Texts("OperatorsScreen/Name"), Contains(HasSubstr(">Maren<")));
+    Click("Home");
+
+    ++matches;
+    Await("RewardPopup"); // what a crate can hold
+    Click("RewardPopup/Close");
+    ++matches;
+    ExpectQuiet();
+}
+
+// A server may add records before it has sent their looks.
+TEST_F(MenuPopupsTest, CompetitionsWithoutLooksDoNoHarm) {
+    for (const auto& record : Game::CompetitionDataCollection::Instance()->elements)
+        dynamic_cast<Game::AbstractCompetitionData&>(*record).uiSettings = nullptr;
+    server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 150);
+    Served().matchesCount = 20;
+    Tell();
+    LetPopupsCome();
+    TakeDailyReward();
+    Await("MarathonPopup");
+    Click("MarathonPopup/Close");
+    Open<Game::UI::RatingTablesScreen>();
+    for (const char* tab : {"Tabs/Players", "Tabs/Clans", "Tabs/Fame"})
+        Click(tab);
+    EXPECT_EQ(Screen(), "RatingTablesScreen");
+}
+
+TEST(DailyRewardMessageTest, TheCurrentDayStandsInTheMiddle) {
+    const auto start = [](int claimed) {
+        return DailyRewardMessage::FindStart(claimed, 7, 28);
+    };
+    EXPECT_EQ(start(2), 1);
+    EXPECT_EQ(start(10), 8);
+    EXPECT_EQ(start(26), 22);
+}
+
+} // namespace
