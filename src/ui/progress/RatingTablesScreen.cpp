@@ -1,7 +1,7 @@
 #include "ui/progress/RatingTablesScreen.h"
 
-#include "account/AccountActions.h"
 #include "abilities/AbstractAbility.h"
+#include "account/AccountActions.h"
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
