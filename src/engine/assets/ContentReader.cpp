@@ -39,10 +39,12 @@ std::optional<std::int64_t> ReadFlags(const Type& type, std::string_view text) {
 }
 
 constinit const WorldLocal<ContentReader::Witness> witness;
+const ContentReader::Witness nobody; // records are also read without a world
 
 } // namespace
 
-ContentReader::ContentReader(std::string path) : _path(std::move(path)), _witness(*witness) {}
+ContentReader::ContentReader(std::string path)
+    : _path(std::move(path)), _witness(World::HasCurrent() ? *witness : nobody) {}
 
 void ContentReader::SetWitness(Witness value) {
     *witness = std::move(value);

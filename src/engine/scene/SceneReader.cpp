@@ -143,7 +143,7 @@ void SceneReader::ReadInto(const Json& json, SceneObject& object, bool isOfTempl
         const bool isPath = name.find('/') != std::string::npos;
         Transform* existing = isOfTemplate || isPath ? transform.Find(name) : nullptr;
         if (isPath && !existing)
-            _reader.Fail(child, Format("\"{0}\" has no part \"{1}\"", object.name, name));
+            _reader.Fail(child, Format("there is no part \"{0}\"", name));
         if (existing && !child.Find("template"))
             ReadInto(child, existing->GetSceneObject(), true);
         else
