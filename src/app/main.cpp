@@ -1,5 +1,6 @@
 #include "app/MatchView.h"
 #include "characters/input/MappedInputManager.h"
+#include "core/audio/AudioManager.h"
 #include "core/settings/GraphicsQualityManager.h"
 #include "core/startup/CommandLineArgProcessor.h"
 #include "core/startup/LaunchConfig.h"
@@ -29,10 +30,12 @@
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <thread>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -75,6 +78,21 @@ struct Options {
 };
 
 volatile std::sig_atomic_t stopRequested = 0;
+
+// Goes on while the machine sleeps.
+struct WallClock {
+    using duration = std::chrono::nanoseconds;
+    using rep = duration::rep;
+    using period = duration::period;
+    using time_point = std::chrono::time_point<WallClock>;
+    [[maybe_unused]] static constexpr bool is_steady = true;
+
+    static time_point now() {
+        timespec time;
+        ::clock_gettime(CLOCK_BOOTTIME, &time);
+        return time_point(std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec));
+    }
+};
 
 void PrintLine(Engine::LogLevel level, std::string_view text) {
     // What tests measure, for a build server.
@@ -177,7 +195,12 @@ int Run(const Options& options) {
                         : isTest          ? Engine::Window::OpenHidden(1280, 720) // pictures are what it measures
                                           : nullptr;
 
-    const auto& launch = *Engine::Resources::Load<Game::LaunchConfig>("LaunchConfig");
+    const auto* found = Engine::Resources::Load<Game::LaunchConfig>("LaunchConfig");
+    if (!found) {
+        std::fprintf(stderr, "There is no game in the folder \"content\" here: start it where that lies.\n");
+        return 1;
+    }
+    const Game::LaunchConfig& launch = *found;
     Game::LaunchParams::Data& parameters = launch.LaunchParamsData()->Data();
     parameters.forcedAI = !window || options.watch || isTest;
     parameters.launchMatchTests = isTest;
@@ -201,6 +224,8 @@ int Run(const Options& options) {
         if (!options.metaAddress.empty())
             Engine::SceneObject::Create("ServerConnection").AddComponent<Meta::ServerConnectionMain>();
         Game::LaunchLogic::CreateManagers();
+        if (sound) // otherwise it comes with the first scene
+            Utils::AudioManager::CreateInstance();
     }
 #ifndef RELEASE_VERSION
     if (options.gizmos) {
@@ -212,8 +237,9 @@ int Run(const Options& options) {
 #endif
     const auto level = Engine::Scenes::Load(startsInMenu ? "First" : options.level.empty() ? "Yard" : options.level);
 
-    const bool isTimed = !options.headless || isTest;
-    using Clock = std::chrono::steady_clock;
+    // Servers have clocks of their own.
+    const bool isTimed = !options.headless || isTest || !options.metaAddress.empty();
+    using Clock = WallClock;
     auto last = Clock::now();
     while (!stopRequested && !view.IsOver() && (options.seconds < 0 || world.clock.time < options.seconds)) {
         double frame = isTimed ? Engine::Display::Current().FrameTime() : Engine::World::FixedDeltaTime;
@@ -221,11 +247,13 @@ int Run(const Options& options) {
             if (window && !window->HandleSystemEvents())
                 break;
             if (window && window->IsPutAway()) {
+                // The game waits, its clocks go on: countdowns, and how long the player was away.
                 std::this_thread::sleep_for(std::chrono::milliseconds(50));
-                last = Clock::now();
+                const auto now = Clock::now();
+                world.clock.unscaledTime += std::chrono::duration<double>(now - std::exchange(last, now)).count();
                 continue;
             }
-            std::this_thread::sleep_until(last + std::chrono::duration<double>(frame));
+            std::this_thread::sleep_for(std::chrono::duration<double>(frame) - (Clock::now() - last));
             const auto now = Clock::now();
             frame = std::chrono::duration<double>(now - last).count();
             last = now;

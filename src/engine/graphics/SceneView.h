@@ -104,11 +104,6 @@ public:
     void Draw(Picture& picture, float aspect) const;
     // Leaves the texture with what it sees now.
     void Render(RenderTexture& target) const;
-    // Those that it might see, whatever their layers.
-    template <class T>
-    std::vector<T*> FindBelow() const {
-        return below ? below->GetSceneObject().GetComponentsInChildren<T>() : Scenes::FindObjects<T>();
-    }
     // Shares of the picture's width and height, from the lower left corner. A point behind it is mirrored.
     Vector2 WorldToViewportPoint(const Vector3& point, float aspect) const;
 
@@ -123,10 +118,9 @@ public:
     Transform* below = nullptr;               // it sees nothing else; null for all scenes
 
 private:
-    // Those that it sees, in scene and child order.
-    template <class T>
-    std::vector<T*> Find() const;
-    void AddLights(Picture& picture, float aspect) const;
+    struct Sight;
+
+    void AddLights(Picture& picture, const Sight& sight, float aspect) const;
     void AddBars(Picture& picture, float aspect) const;
     // From the middle to the top of the whole picture, one metre ahead.
     float HalfHeight() const;

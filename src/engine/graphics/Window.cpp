@@ -9,6 +9,7 @@
 #include "engine/graphics/Shaders.h"
 #include "engine/graphics/Texture.h"
 #include "engine/input/SystemInput.h"
+#include "engine/world/Application.h"
 #include "engine/world/World.h"
 
 #define GL_GLEXT_PROTOTYPES
@@ -143,6 +144,7 @@ struct Window::Surface {
     SDL_GLContext context = nullptr;
     int width = 0, height = 0;
     bool isHidden = false;
+    bool isSoftware = false;
     bool isPutAway = false;
 
     struct ShapeBuffers {
@@ -210,7 +212,7 @@ struct Window::Surface {
     void DrawLines(const Picture& picture);
     void DrawInWorld(const Picture& picture, GLenum kind, GLuint texture, const std::vector<Picture::Vertex>& corners);
     GLuint NameOf(const Texture* texture);
-    void UseSurface(const Texture& texture);
+    void UseSurface(const Texture& texture, bool repeats);
     void DrawSheets(const Picture& picture, int wide, int high);
     void BeginSheets() const;
     static void EndSheets();
@@ -275,6 +277,8 @@ bool Window::Surface::Create(const char* title, int wantedWidth, int wantedHeigh
     MakeBuffers();
     MakeShadows();
     Size(main, width, height);
+    // Its filter for what is seen from the side reads without a limit: one picture could take minutes.
+    isSoftware = Device::IsSoftwareRenderer(TextOf(GL_RENDERER));
     if (!hidden)
         TellDevice(window);
     return true;
@@ -618,7 +622,7 @@ void Window::Surface::DrawShapes(const std::vector<Picture::Solid>& solids, cons
             glUniform1f(glGetUniformLocation(program, "nearer"), manner.nearer);
             glUniform1f(glGetUniformLocation(program, "surfaceSize"), batch.surfaceSize);
             if (batch.surface && !manner.isFlat)
-                UseSurface(*batch.surface);
+                UseSurface(*batch.surface, batch.surfaceSize > 0);
             const ShapeBuffers& shape = shapes[static_cast<int>(batch.shape)];
             glBindVertexArray(shape.array);
             glBindBuffer(GL_ARRAY_BUFFER, shape.instances);
@@ -698,7 +702,8 @@ struct CardTexture {
     GLuint name = 0;
     std::uint32_t version = 0;
     bool isFilled = false;
-    bool isSurface = false; // repeats, and has smaller copies for what is far away
+    bool isSurface = false; // has smaller copies for what is far away
+    bool repeats = true;
     int anisotropy = 0;
     std::int64_t bytes = 0;
 
@@ -765,14 +770,19 @@ void Window::Surface::DrawTexture(const Texture& texture) {
     glBlitFramebuffer(0, 0, wide, high, 0, height, width, 0, GL_COLOR_BUFFER_BIT, GL_LINEAR);
 }
 
-void Window::Surface::UseSurface(const Texture& texture) {
+void Window::Surface::UseSurface(const Texture& texture, bool repeats) {
     glBindTexture(GL_TEXTURE_2D, NameOf(&texture));
     auto* card = static_cast<CardTexture*>(texture.backEndData.get());
     if (!card)
         return;
     constexpr GLenum textureMaxAnisotropy = 0x84FE; // cards that can't do it ignore it
-    if (const int wanted = Display::Current().anisotropy; std::exchange(card->anisotropy, wanted) != wanted)
+    if (const int wanted = isSoftware ? 1 : Display::Current().anisotropy;
+        std::exchange(card->anisotropy, wanted) != wanted)
         glTexParameterf(GL_TEXTURE_2D, textureMaxAnisotropy, static_cast<float>(wanted));
+    // One that is stretched once over a shape must not begin anew at its far edge.
+    if (std::exchange(card->repeats, repeats) != repeats)
+        for (const GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+            glTexParameteri(GL_TEXTURE_2D, side, repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
     if (card->isSurface)
         return;
     card->isSurface = true;
@@ -1020,6 +1030,8 @@ bool Window::HandleSystemEvents() {
             if ((isAway || event.window.event == SDL_WINDOWEVENT_RESTORED) &&
                 std::exchange(_surface->isPutAway, isAway) != isAway)
                 World::Current().Pause(isAway);
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST || event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED)
+                Application::OnFocusChanged().Raise(event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED);
             Device::Info().screenWidth = _surface->width;
             Device::Info().screenHeight = _surface->height;
         } else {
