@@ -39,7 +39,7 @@ std::optional<std::int64_t> ReadFlags(const Type& type, std::string_view text) {
 }
 
 constinit const WorldLocal<ContentReader::Witness> witness;
-const ContentReader::Witness nobody; // records are also read without a world
+const ContentReader::Witness nobody{}; // records are also read without a world
 
 } // namespace
 
