@@ -1,6 +1,7 @@
 #include "ui/Menus.h"
 
 #include "characters/visual/GameCamera.h"
+#include "config/MovedConfiguration.h"
 #include "core/startup/LaunchConfig.h"
 #include "engine/assets/Assets.h"
 #include "engine/device/Device.h"
@@ -137,6 +138,7 @@ void ShippedMenu::Start() {
         LaunchParams::Init(launch);
     }
     SetScreenSize();
+    KeepConfigurationMoving();
     Engine::Scenes::Load("Menu");
     RunUntil([] { return UIManager::Instance(); });
     LetPopupsCome(false);
