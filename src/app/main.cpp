@@ -218,7 +218,8 @@ int Run(const Options& options) {
                          : options.watch     ? "templates/hud/WatchScreen"
                                              : "templates/hud/GameScreen");
     // A match that is asked for, or that nobody could choose, starts at once.
-    const bool startsInMenu = isTest || (options.level.empty() && window && !options.watch);
+    const bool startsInMenu =
+        isTest || Game::LaunchParams::Server() || (options.level.empty() && window && !options.watch);
     if (!startsInMenu) {
         if (!options.metaAddress.empty())
             Engine::SceneObject::Create("ServerConnection").AddComponent<Meta::ServerConnectionMain>();
