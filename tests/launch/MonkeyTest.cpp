@@ -19,6 +19,7 @@
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/RectTransform.h"
+#include "guide/NavigationNode.h"
 #include "meta/messages/SessionMessages.h"
 #include "meta/server/Battles.h"
 #include "meta/server/Inhabitants.h"
@@ -27,7 +28,6 @@
 #include "session/ClientManager.h"
 #include "session/Tutorial.h"
 #include "ui/ServedMenus.h"
-#include "guide/NavigationNode.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -177,12 +177,12 @@ struct Monkey : ServedMenus {
         static constexpr struct {
             int weight;
             void (Monkey::*act)();
-        } acts[] = {{60, &Monkey::Touch},         {4, &Monkey::Drag},        {3, &Monkey::Type},
-                    {4, &Monkey::PressKey},       {6, &Monkey::GoSomewhere}, {8, &Monkey::Wait},
-                    {5, &Monkey::EnterMatch},     {5, &Monkey::LeaveMatch},  {8, &Monkey::Patch},
-                    {3, &Monkey::ChangeAccount},  {3, &Monkey::PassTime},    {8, &Monkey::GetInTheWay},
-                    {4, &Monkey::Release},        {4, &Monkey::Cheat},       {2, &Monkey::LoseConnection},
-                    {2, &Monkey::PutWindowAway},  {2, &Monkey::CallToMatch}};
+        } acts[] = {{60, &Monkey::Touch},        {4, &Monkey::Drag},        {3, &Monkey::Type},
+                    {4, &Monkey::PressKey},      {6, &Monkey::GoSomewhere}, {8, &Monkey::Wait},
+                    {5, &Monkey::EnterMatch},    {5, &Monkey::LeaveMatch},  {8, &Monkey::Patch},
+                    {3, &Monkey::ChangeAccount}, {3, &Monkey::PassTime},    {8, &Monkey::GetInTheWay},
+                    {4, &Monkey::Release},       {4, &Monkey::Cheat},       {2, &Monkey::LoseConnection},
+                    {2, &Monkey::PutWindowAway}, {2, &Monkey::CallToMatch}};
         int all = 0;
         for (const auto& act : acts)
             all += act.weight;
