@@ -160,6 +160,7 @@ void GraphicsQualityManager::ApplyQualitySettings(Preset preset) {
     display.shadowPixels = 512 << level.shadowResolution;
     display.hasPostEffects = level.isPosteffectEnabled;
     display.hasSoftParticles = level.isSoftParticlesEnabled;
+    display.hasFineShapes = preset > Preset::Low;
     display.anisotropy = level.anisotropicFiltering > 0 ? 4 : 1;
     if (_initalScreenWidth < 0) {
         _initalScreenWidth = device.screenWidth;

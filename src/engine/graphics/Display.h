@@ -37,6 +37,7 @@ struct Display {
     int shadowPixels = 1024;      // along a side of the shadows' map
     bool hasPostEffects = true;   // light spreads around lamps
     bool hasSoftParticles = true; // smoke has no edge where it meets a wall
+    bool hasFineShapes = true;    // what is round has many corners
     int anisotropy = 4;           // pictures on the ground stay sharp from the side; 1 is off
 
     // What changes the whole picture of the world, below the interface.

@@ -11,31 +11,29 @@ struct ProfilePoint {
     float radius, height, normalOut, normalUp;
 };
 
-Mesh Turn(const std::vector<ProfilePoint>& profile) {
-    constexpr int Sides = 20;
+Mesh Turn(const std::vector<ProfilePoint>& profile, int sides) {
     Mesh mesh;
     for (const ProfilePoint& point : profile)
-        for (int side = 0; side <= Sides; ++side) {
-            const float angle = 2 * Mathf::Pi * static_cast<float>(side) / Sides;
+        for (int side = 0; side <= sides; ++side) {
+            const float angle = 2 * Mathf::Pi * static_cast<float>(side) / static_cast<float>(sides);
             const float x = std::sin(angle), z = std::cos(angle);
             mesh.vertices.push_back({{x * point.radius, point.height, z * point.radius},
                                      {x * point.normalOut, point.normalUp, z * point.normalOut}});
         }
-    constexpr int Row = Sides + 1;
+    const int row = sides + 1;
     for (int ring = 0; ring + 1 < static_cast<int>(profile.size()); ++ring)
-        for (int side = 0; side < Sides; ++side) {
-            const int a = ring * Row + side, b = a + 1, c = a + Row, d = c + 1;
+        for (int side = 0; side < sides; ++side) {
+            const int a = ring * row + side, b = a + 1, c = a + row, d = c + 1;
             for (const int corner : {a, b, c, b, d, c})
                 mesh.triangles.push_back(static_cast<std::uint16_t>(corner));
         }
     return mesh;
 }
 
-std::vector<ProfilePoint> Dome(float radius, float centre, float from, float to) {
-    constexpr int Rings = 8;
+std::vector<ProfilePoint> Dome(float radius, float centre, float from, float to, int rings) {
     std::vector<ProfilePoint> points;
-    for (int i = 0; i <= Rings; ++i) {
-        const float angle = (from + (to - from) * static_cast<float>(i) / Rings) * Mathf::DegToRad;
+    for (int i = 0; i <= rings; ++i) {
+        const float angle = (from + (to - from) * static_cast<float>(i) / static_cast<float>(rings)) * Mathf::DegToRad;
         const float out = std::cos(angle), up = std::sin(angle);
         points.push_back({radius * out, centre + radius * up, out, up});
     }
@@ -69,7 +67,8 @@ Mesh MakePlane() {
 
 } // namespace
 
-Mesh MakeShape(Shape shape) {
+Mesh MakeShape(Shape shape, int sides) {
+    const int rings = sides * 2 / 5;
     Mesh mesh;
     switch (shape) {
     case Shape::Box:
@@ -82,19 +81,20 @@ Mesh MakeShape(Shape shape) {
     case Shape::Plane:
         return MakePlane();
     case Shape::Sphere:
-        return Turn(Dome(0.5f, 0, -90, 90));
+        return Turn(Dome(0.5f, 0, -90, 90, rings), sides);
     case Shape::Cylinder:
         return Turn({{0, -0.5f, 0, -1},
                      {0.5f, -0.5f, 0, -1},
                      {0.5f, -0.5f, 1, 0},
                      {0.5f, 0.5f, 1, 0},
                      {0.5f, 0.5f, 0, 1},
-                     {0, 0.5f, 0, 1}});
+                     {0, 0.5f, 0, 1}},
+                    sides);
     case Shape::Capsule: {
-        auto profile = Dome(0.5f, -0.5f, -90, 0);
-        for (const ProfilePoint& point : Dome(0.5f, 0.5f, 0, 90))
+        auto profile = Dome(0.5f, -0.5f, -90, 0, rings);
+        for (const ProfilePoint& point : Dome(0.5f, 0.5f, 0, 90, rings))
             profile.push_back(point);
-        return Turn(profile);
+        return Turn(profile, sides);
     }
     }
     return mesh;

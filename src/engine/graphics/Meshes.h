@@ -16,7 +16,7 @@ struct Mesh {
     std::vector<std::uint16_t> triangles; // corners, three each
 };
 
-// The shapes that pictures are made of.
-Mesh MakeShape(Shape shape);
+// The shapes that pictures are made of. Round ones have so many sides.
+Mesh MakeShape(Shape shape, int sides);
 
 } // namespace Engine

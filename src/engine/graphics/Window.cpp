@@ -175,7 +175,7 @@ struct Window::Surface {
         bool isClear, isOpened;
         std::vector<SolidInstance> drawn;
     };
-    ShapeBuffers shapes[ShapeCount];
+    ShapeBuffers shapes[2][ShapeCount]; // with few corners, and with many
     std::vector<Batch> batches;
     GLuint flatProgram = 0;
     GLuint litPrograms[2][2] = {}; // without and with shadows, then without and with a surface
@@ -377,9 +377,11 @@ void Window::Surface::MakeBuffers() {
         softPrograms[isShadowed] = make("#define SURFACE\n#define SOFT\n");
         openPrograms[isShadowed] = make("#define SURFACE\n#define OPEN\n");
     }
-    for (int i = 0; i < ShapeCount; ++i) {
-        const Mesh mesh = MakeShape(static_cast<Shape>(i));
-        ShapeBuffers& shape = shapes[i];
+    for (int i = 0; i < 2 * ShapeCount; ++i) {
+        constexpr int fewSides = 10, manySides = 20;
+        const bool isFine = i >= ShapeCount;
+        const Mesh mesh = MakeShape(static_cast<Shape>(i % ShapeCount), isFine ? manySides : fewSides);
+        ShapeBuffers& shape = shapes[isFine][i % ShapeCount];
         shape.count = static_cast<GLsizei>(mesh.triangles.size());
         glGenVertexArrays(1, &shape.array);
         glBindVertexArray(shape.array);
@@ -657,7 +659,8 @@ void Window::Surface::DrawShapes(const std::vector<Picture::Solid>& solids, cons
                 UseSurface(*batch.surface, batch.surfaceSize > 0);
             else if (batch.isOpened)
                 glBindTexture(GL_TEXTURE_2D, white);
-            const ShapeBuffers& shape = shapes[static_cast<int>(batch.shape)];
+            const bool isFine = Display::Current().hasFineShapes || !isRough;
+            const ShapeBuffers& shape = shapes[isFine][static_cast<int>(batch.shape)];
             glBindVertexArray(shape.array);
             glBindBuffer(GL_ARRAY_BUFFER, shape.instances);
             Fill(GL_ARRAY_BUFFER, batch.drawn.data(), batch.drawn.size() * sizeof(SolidInstance));
