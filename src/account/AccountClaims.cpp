@@ -41,11 +41,12 @@ void Account::ActivatePromocode(const std::string& promocode, Rewarded success,
         if (reason)
             LogPromocode(promocode, false);
     };
-    Ask(*this, request, success, refused, {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true},
-        [promocode](const auto& response) {
-            LogPromocode(promocode, true);
-            RewardAnalytics::LogRewards(response.rewards, "Promocode");
-        });
+    const Rewarded activated = [promocode, success](const Rewards& rewards) {
+        Call(success, rewards);
+        LogPromocode(promocode, true);
+        RewardAnalytics::LogRewards(rewards, "Promocode");
+    };
+    Ask(*this, request, activated, refused, {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true});
 }
 
 void Account::ClaimEventCurrencyBonus(Rewarded success, Done failure) {
@@ -64,8 +65,11 @@ void Account::ClaimVipCurrencyReward(int rateValue, Rewarded success,
             Engine::Log::Error("ClaimVipCurrencyReward, error: {0}", Engine::EnumName(*reason));
         Call(failure, reason);
     };
-    Ask(*this, request, success, refused, {.snapshot = Snapshot::Quiet, .isRefusalTold = false},
-        [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "GoldVipShopBanner"); });
+    const Rewarded claimed = [success](const Rewards& rewards) {
+        Call(success, rewards);
+        RewardAnalytics::LogRewards(rewards, "GoldVipShopBanner");
+    };
+    Ask(*this, request, claimed, refused, {.snapshot = Snapshot::Quiet, .isRefusalTold = false});
 }
 
 void Account::ClaimZombieModeSquadsLeaderboardReward(Rewarded success,

@@ -23,6 +23,8 @@ Clan::Clan() {
     UI::AlertManager::Clan().OnUpdateDataProvider = [this] {
         GenerateAlerts();
     };
+    // What the clan pass has ready stands in the account.
+    Account::OnChanged().Add(this, &Clan::GenerateAlerts);
 }
 
 Clan& Clan::Instance() {
@@ -92,6 +94,7 @@ void Clan::CheckMissionsOnUpdate() const {
 void Clan::Clear() {
     _isEmpty = true;
     _membershipVersion = 0;
+    _invites.clear();
     OnChanged();
     onInvitesChanged.Raise();
 }

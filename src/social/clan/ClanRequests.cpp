@@ -51,8 +51,7 @@ void Clan::RegisterMetaServerEventHandlers() {
     connection.RegisterEventHandler<Meta::ClanInvitesEvent>([this](Meta::ClanInvitesEvent& event) {
         if (!_isEmpty)
             return;
-        _invites = event.invites;
-        onInvitesChanged.Raise();
+        TakeInvites(event.invites);
     });
     connection.RegisterEventHandler<Meta::ClanMissionsChangedEvent>([this](Meta::ClanMissionsChangedEvent& event) {
         Init(event);
@@ -63,6 +62,12 @@ void Clan::RegisterMetaServerEventHandlers() {
         InitClanSaleState(event);
         OnChanged();
     });
+}
+
+void Clan::TakeInvites(const std::vector<Meta::ClanInvite>& invites) {
+    _invites = invites;
+    GenerateAlerts();
+    onInvitesChanged.Raise();
 }
 
 void Clan::GetMyClan(bool force) {
@@ -136,8 +141,7 @@ void Clan::RespondToClanInvite(const std::string& clanId, bool accept, Success s
             TakeJoined(response, "clanInvite", success, failure);
         else
             Call(success);
-        _invites = response.invites;
-        onInvitesChanged.Raise();
+        TakeInvites(response.invites);
     });
 }
 

@@ -60,7 +60,7 @@ TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
     Open<UI::FriendsScreen>();
     EXPECT_THAT(Texts("List"), Contains(HasSubstr("Ilka")));
     EXPECT_THAT(Texts("Empty"), Contains(HasSubstr("no friends")));
-    Search("Barn");
+    Search(guest.player->publicId);
     EXPECT_THAT(Texts("Screens"), Contains("Barn<\u200Bb>"));
     Click("Befriend");
     EXPECT_THAT(Dialog(), HasSubstr("Barn"));
@@ -96,7 +96,7 @@ TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
         EXPECT_EQ(Dialog(), "");
     });
     Settle();
-    EXPECT_THAT(Texts("Squad"), Contains("Squad 2 / 5"));
+    EXPECT_THAT(Texts("Squad"), Contains("Squad: 2, up to 5"));
     for (const TeasersConfig::TeaserData* teaser : TeasersConfig::Instance()->GetAvailableTeasers())
         EXPECT_NE(teaser->relatedFeature, TeasersConfig::Feature::Squad) << "he knows that";
 
@@ -129,18 +129,25 @@ TEST_F(FriendsTest, TheSquadIsLedAndRequestsAreAnswered) {
     Click("PlayerCard/Close");
     Click("Add to squad");
     Confirm();
-    EXPECT_THAT(Texts("Squad"), AllOf(Contains("Squad 2 / 5"), Contains("Sam")));
+    EXPECT_THAT(Texts("Squad"), AllOf(Contains("Squad: 2, up to 5"), Contains("Sam")));
     Click("Squad/First"); // makes him the leader
     Confirm();
     EXPECT_EQ(Group::Instance().LeaderId(), sam.account.playerId);
     Click("Squad/Leave");
     Confirm();
-    EXPECT_THAT(Texts("Squad"), AllOf(Contains("Squad 1 / 5"), Not(Contains("Sam"))));
+    EXPECT_THAT(Texts("Squad"), AllOf(Contains("Squad: 1, up to 5"), Not(Contains("Sam"))));
 
     Click("Requests");
-    EXPECT_THAT(Texts("List"), Contains("Tinker"));
+    EXPECT_THAT(Texts("List"), AllOf(Contains("Tinker"), Not(Contains("Lark"))));
+    Meta::FriendInviteEvent event;
+    event.accountInfo = {server.AddPlayer("Lark").Info()};
+    server.Push(*player, event);
+    world.Run(1);
+    EXPECT_THAT(Texts("List"), AllOf(Contains("Tinker"), Contains("Lark"))) << "as soon as it comes";
     Click("Accept");
-    Confirm();
+    Click("Confirm");
+    EXPECT_THAT(Dialog(), HasSubstr("Tinker</color> is your friend now"));
+    Click("OK");
     EXPECT_EQ(player->friends.size(), 2u);
     EXPECT_THAT(Texts("Empty"), Contains("Nobody waits for your answer."));
     Click("Ilka");
