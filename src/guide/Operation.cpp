@@ -34,12 +34,6 @@ Engine::Action<> Say(std::string_view textKey) {
     };
 }
 
-Engine::Action<> SayText(std::string text) {
-    return [text = std::move(text)] {
-        IScreens::Current()->Popups().ShowDialogMessage(text);
-    };
-}
-
 Engine::Action<> SayDisconnected() {
     return [] {
         IScreens::Current()->Popups().ShowDisconnectMessage();

@@ -32,7 +32,6 @@ struct Purchase {
 
 // Reactions to a refusal: the dialog says this text, says that there is no connection, or closes.
 Engine::Action<> Say(std::string_view textKey);
-Engine::Action<> SayText(std::string text); // as it is shown
 Engine::Action<> SayDisconnected();
 Engine::Action<> CloseDialog();
 

@@ -23,6 +23,7 @@ Clan::Clan() {
     UI::AlertManager::Clan().OnUpdateDataProvider = [this] {
         GenerateAlerts();
     };
+    onInvitesChanged.Add(this, &Clan::GenerateAlerts);
     // What the clan pass has ready stands in the account.
     Account::OnChanged().Add(this, &Clan::GenerateAlerts);
 }

@@ -219,7 +219,6 @@ private:
     };
 
     void TakeMissions(const std::vector<Meta::ClanMission>& missions, std::uint32_t timeout);
-    void TakeInvites(const std::vector<Meta::ClanInvite>& invites);
     template <class Response, class Failure>
     void TakeJoined(const Response& response, std::string_view joinType, const Success& success,
                     const Failure& failure);

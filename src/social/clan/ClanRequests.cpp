@@ -51,7 +51,8 @@ void Clan::RegisterMetaServerEventHandlers() {
     connection.RegisterEventHandler<Meta::ClanInvitesEvent>([this](Meta::ClanInvitesEvent& event) {
         if (!_isEmpty)
             return;
-        TakeInvites(event.invites);
+        _invites = event.invites;
+        onInvitesChanged.Raise();
     });
     connection.RegisterEventHandler<Meta::ClanMissionsChangedEvent>([this](Meta::ClanMissionsChangedEvent& event) {
         Init(event);
@@ -62,12 +63,6 @@ void Clan::RegisterMetaServerEventHandlers() {
         InitClanSaleState(event);
         OnChanged();
     });
-}
-
-void Clan::TakeInvites(const std::vector<Meta::ClanInvite>& invites) {
-    _invites = invites;
-    GenerateAlerts();
-    onInvitesChanged.Raise();
 }
 
 void Clan::GetMyClan(bool force) {
@@ -141,7 +136,8 @@ void Clan::RespondToClanInvite(const std::string& clanId, bool accept, Success s
             TakeJoined(response, "clanInvite", success, failure);
         else
             Call(success);
-        TakeInvites(response.invites);
+        _invites = response.invites;
+        onInvitesChanged.Raise();
     });
 }
 

@@ -291,9 +291,12 @@ void FriendsScreenScrollItemView::SetAsLeader() const {
 void FriendsScreenScrollItemView::AcceptFriendRequest(bool accept) const {
     using Request = Meta::RespondToFriendInviteRequest;
     using enum Request::ResponseType;
+    const auto welcome = [text = Text("friends_screen_now_friends")] {
+        UIManager::Instance()->PopupMessages().ShowDialogMessage(text);
+    };
     Operation<Request>{
         .question = Text(accept ? "friends_screen_accept_request" : "friends_screen_refuse_request"),
-        .done = accept ? SayText(Text("friends_screen_now_friends")) : Say("friends_screen_accept_success"),
+        .done = accept ? Engine::Action<>(welcome) : Say("friends_screen_accept_success"),
         .refusals = {{PlayerFriendsLimitExceeded, Say("friends_screen_accept_player_friends_limit_exceeded")},
                      {InviterFriendsLimitExceeded, Say("friends_screen_accept_inviter_friends_limit_exceeded")}}}
         .Run([id = Data()->accountInfo.playerId, accept](auto done, auto refused) {
