@@ -25,6 +25,7 @@
 #include "ui/menu/ChangeAvatarPopup.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/social/AvatarFramePreviewPopup.h"
+#include "ui/social/ProfileFigures.h"
 #include "ui/social/VostrelinIdDialog.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 

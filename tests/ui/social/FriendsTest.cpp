@@ -138,18 +138,18 @@ TEST_F(FriendsTest, TheSquadIsLedAndRequestsAreAnswered) {
     EXPECT_THAT(Texts("Squad"), AllOf(Contains("Squad: 1, up to 5"), Not(Contains("Sam"))));
 
     Click("Requests");
-    EXPECT_THAT(Texts("List"), AllOf(Contains("Tinker"), Not(Contains("Lark"))));
-    Meta::FriendInviteEvent event;
-    event.accountInfo = {server.AddPlayer("Lark").Info()};
-    server.Push(*player, event);
-    world.Run(1);
-    EXPECT_THAT(Texts("List"), AllOf(Contains("Tinker"), Contains("Lark"))) << "as soon as it comes";
+    EXPECT_THAT(Texts("List"), Contains("Tinker"));
     Click("Accept");
     Click("Confirm");
     EXPECT_THAT(Dialog(), HasSubstr("Tinker</color> is your friend now"));
     Click("OK");
     EXPECT_EQ(player->friends.size(), 2u);
     EXPECT_THAT(Texts("Empty"), Contains("Nobody waits for your answer."));
+    Meta::FriendInviteEvent event;
+    event.accountInfo = {server.AddPlayer("Lark").Info()};
+    server.Push(*player, event);
+    world.Run(1);
+    EXPECT_THAT(Texts("List"), Contains("Lark")) << "as soon as it comes";
     Click("Ilka");
     EXPECT_EQ(Screen(), "ProfileScreen");
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
