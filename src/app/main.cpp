@@ -1,5 +1,6 @@
 #include "app/MatchView.h"
 #include "characters/input/MappedInputManager.h"
+#include "core/audio/AudioManager.h"
 #include "core/settings/GraphicsQualityManager.h"
 #include "core/startup/CommandLineArgProcessor.h"
 #include "core/startup/LaunchConfig.h"
@@ -28,10 +29,12 @@
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <thread>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -74,6 +77,21 @@ struct Options {
 };
 
 volatile std::sig_atomic_t stopRequested = 0;
+
+// Goes on while the machine sleeps.
+struct WallClock {
+    using duration = std::chrono::nanoseconds;
+    using rep = duration::rep;
+    using period = duration::period;
+    using time_point = std::chrono::time_point<WallClock>;
+    [[maybe_unused]] static constexpr bool is_steady = true;
+
+    static time_point now() {
+        timespec time;
+        ::clock_gettime(CLOCK_BOOTTIME, &time);
+        return time_point(std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec));
+    }
+};
 
 void PrintLine(Engine::LogLevel level, std::string_view text) {
     // What tests measure, for a build server.
@@ -200,11 +218,14 @@ int Run(const Options& options) {
                          : options.watch     ? "templates/hud/WatchScreen"
                                              : "templates/hud/GameScreen");
     // A match that is asked for, or that nobody could choose, starts at once.
-    const bool startsInMenu = isTest || (options.level.empty() && window && !options.watch);
+    const bool startsInMenu =
+        isTest || Game::LaunchParams::Server() || (options.level.empty() && window && !options.watch);
     if (!startsInMenu) {
         if (!options.metaAddress.empty())
             Engine::SceneObject::Create("ServerConnection").AddComponent<Meta::ServerConnectionMain>();
         Game::LaunchLogic::CreateManagers();
+        if (sound) // otherwise it comes with the first scene
+            Utils::AudioManager::CreateInstance();
     }
 #ifndef RELEASE_VERSION
     if (options.gizmos) {
@@ -216,8 +237,9 @@ int Run(const Options& options) {
 #endif
     const auto level = Engine::Scenes::Load(startsInMenu ? "First" : options.level.empty() ? "Yard" : options.level);
 
-    const bool isTimed = !options.headless || isTest;
-    using Clock = std::chrono::steady_clock;
+    // Servers have clocks of their own.
+    const bool isTimed = !options.headless || isTest || !options.metaAddress.empty();
+    using Clock = WallClock;
     auto last = Clock::now();
     while (!stopRequested && !view.IsOver() && (options.seconds < 0 || world.clock.time < options.seconds)) {
         double frame = isTimed ? Engine::Display::Current().FrameTime() : Engine::World::FixedDeltaTime;
@@ -225,11 +247,13 @@ int Run(const Options& options) {
             if (window && !window->HandleSystemEvents())
                 break;
             if (window && window->IsPutAway()) {
+                // The game waits, its clocks go on: countdowns, and how long the player was away.
                 std::this_thread::sleep_for(std::chrono::milliseconds(50));
-                last = Clock::now();
+                const auto now = Clock::now();
+                world.clock.unscaledTime += std::chrono::duration<double>(now - std::exchange(last, now)).count();
                 continue;
             }
-            std::this_thread::sleep_until(last + std::chrono::duration<double>(frame));
+            std::this_thread::sleep_for(std::chrono::duration<double>(frame) - (Clock::now() - last));
             const auto now = Clock::now();
             frame = std::chrono::duration<double>(now - last).count();
             last = now;

@@ -1,6 +1,7 @@
 #include "ui/Menus.h"
 
 #include "characters/visual/GameCamera.h"
+#include "config/MovedConfiguration.h"
 #include "core/startup/LaunchConfig.h"
 #include "engine/device/Device.h"
 #include "engine/graphics/Display.h"
@@ -128,6 +129,7 @@ void ShippedMenu::SetScreenSize() {
 
 void ShippedMenu::Start() {
     SetScreenSize();
+    KeepConfigurationMoving();
     Engine::Scenes::Load("Menu");
     RunUntil([] { return UIManager::Instance(); });
     LetPopupsCome(false);

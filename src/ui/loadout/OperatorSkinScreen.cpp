@@ -25,6 +25,8 @@ void OperatorSkinScreen::MandatoryInit() {
     if (!_operatorData)
         _operatorData =
             HeroIdExtensions::GetData(Account::Instance().GetPresetHero(Account::Instance().ActivePreset()));
+    if (!_operatorData) // an account without loadouts
+        _operatorData = HeroesDataCollection::Instance()->GetPlayableOperators().front();
 }
 
 std::vector<const HeroSkinData*> OperatorSkinScreen::Records() {
