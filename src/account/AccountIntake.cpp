@@ -194,9 +194,8 @@ void Account::TakeWeapons(const Meta::Account& account, bool isSamePlayer) {
         return MakeSharded(source.skinData, GetWeaponSkin(id, source.weaponClass), WeaponSkinIdExtensions::GetData(id),
                            isSamePlayer);
     });
-    Rebuild(_weaponModules, account.modules, [](const Meta::Account::Module& source) {
-        return WeaponModule{source.id, true, source.weaponId};
-    });
+    Rebuild(_weaponModules, account.modules,
+            [](const Meta::Account::Module& source) { return WeaponModule{source.id, true, source.weaponId}; });
     Rebuild(_abilities, account.abilities, [&](const Meta::Account::Ability& source) {
         const Ability& before = GetAbility(source.id);
         Ability ability{.id = source.id,
@@ -207,9 +206,8 @@ void Account::TakeWeapons(const Meta::Account& account, bool isSamePlayer) {
             ability.upgrades.push_back({upgrade.id, upgrade.level});
         return ability;
     });
-    Rebuild(_intels, account.intels, [](const Meta::Account::Intel& source) {
-        return Intel{source.rarity, source.amount};
-    });
+    Rebuild(_intels, account.intels,
+            [](const Meta::Account::Intel& source) { return Intel{source.rarity, source.amount}; });
 }
 
 // By grade, then premium ones, then by level.

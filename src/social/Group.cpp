@@ -222,8 +222,8 @@ void Group::SendGroupInvite(const std::string& inviteeId, Meta::GroupType type, 
                       }}}}
         .Run([this, inviteeId, type](auto, auto told) {
             SendGroupInvite(
-                inviteeId, type,
-                [told](Request::ResponseType result, const GroupInfo&) { told(result); }, [told] { told(); });
+                inviteeId, type, [told](Request::ResponseType result, const GroupInfo&) { told(result); },
+                [told] { told(); });
         });
 }
 

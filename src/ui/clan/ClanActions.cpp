@@ -176,17 +176,18 @@ void ClanActions::WatchInvites() {
         };
         NotificationManager::Instance()->AddMessage(std::move(message));
     };
-    Clan::Instance().onInvitesChanged.Add(UIManager::Instance(), [known = std::vector<std::string>(), idOf, announce]() mutable {
-        const std::vector<std::string> before = std::exchange(known, {});
-        for (const Meta::ClanInvite& invite : Clan::Instance().Invites()) {
-            known.push_back(idOf(invite));
-            if (std::ranges::find(before, known.back()) == before.end())
-                announce(invite);
-        }
-        for (const std::string& id : before)
-            if (std::ranges::find(known, id) == known.end())
-                NotificationManager::Instance()->Withdraw(id);
-    });
+    Clan::Instance().onInvitesChanged.Add(UIManager::Instance(),
+                                          [known = std::vector<std::string>(), idOf, announce]() mutable {
+                                              const std::vector<std::string> before = std::exchange(known, {});
+                                              for (const Meta::ClanInvite& invite : Clan::Instance().Invites()) {
+                                                  known.push_back(idOf(invite));
+                                                  if (std::ranges::find(before, known.back()) == before.end())
+                                                      announce(invite);
+                                              }
+                                              for (const std::string& id : before)
+                                                  if (std::ranges::find(known, id) == known.end())
+                                                      NotificationManager::Instance()->Withdraw(id);
+                                          });
 }
 
 void ClanActions::ViewClan(const std::string& clanId, bool byRespond) {
@@ -301,10 +302,10 @@ FoldoutAction ClanActions::GetRespondToClanInviteData(const std::string& clanId,
                                                       : ClanPreviewInfoExtensions::GetFormattedName(invite->clan))));
                 }};
     const auto refuse = [=] {
-        Operation<Meta::RespondToClanInviteRequest>{.question = TextsManager::GetTextFormat(
-                                                        "friends_screen_refuse_request", inviterName,
-                                                        UIConfig::Instance()->GoldColorHex()),
-                                                    .done = Say("friends_screen_accept_success")}
+        Operation<Meta::RespondToClanInviteRequest>{
+            .question = TextsManager::GetTextFormat("friends_screen_refuse_request", inviterName,
+                                                    UIConfig::Instance()->GoldColorHex()),
+            .done = Say("friends_screen_accept_success")}
             .Run([=](auto done, auto refused) {
                 Clan::Instance().RespondToClanInvite(clanId, false, done,
                                                      [=](auto result, std::uint32_t) { refused(result); });

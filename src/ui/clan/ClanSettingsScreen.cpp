@@ -124,7 +124,7 @@ void TakeNewMarks(const std::vector<ScrollRecord>& choices) {
 std::vector<ClanSettingsChoice> ChoicesFor(Attribute attribute, const Signature& signature) {
     const ClansConfig& config = *ClansConfig::Instance();
     std::vector<ClanSettingsChoice> choices;
-    const auto add = [&](auto Signature::*field, auto value) {
+    const auto add = [&](auto Signature::* field, auto value) {
         ClanSettingsChoice& choice = choices.emplace_back(signature, attribute, signature.*field == value);
         choice.signature.*field = value;
     };
@@ -327,7 +327,7 @@ void ClanSettingsScreen::OnChoiceClick(int dataIndex, int) {
 }
 
 void ClanSettingsScreen::AskForText(const ClanSettingsView& view, std::string_view questionKey,
-                                    std::uint32_t charsLimit, std::string Signature::*text) {
+                                    std::uint32_t charsLimit, std::string Signature::* text) {
     const auto take = [this, &view, text](const std::string& entered) {
         if (entered.empty())
             return UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(

@@ -45,7 +45,7 @@ namespace {
 using RowType = OptionsToggleScrollItemView::Type;
 using Quality = GraphicsQualityManager;
 
-template <bool LocalSettings::HapticSettings::*Field>
+template <bool LocalSettings::HapticSettings::* Field>
 struct Haptic {
     static bool Get(const LocalSettings& settings) { return settings.Haptics().*Field; }
     static void Set(LocalSettings& settings, bool value) {

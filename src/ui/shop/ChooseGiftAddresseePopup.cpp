@@ -177,9 +177,8 @@ void ChooseGiftAddresseePopup::FetchClanMembers() {
     const auto show = [this] {
         GetPlayersCurrency(GiftAddressees::ClanMembers, ClanPlayers());
     };
-    Operation<Meta::GetMyClanRequest>{.waiting = fetching,
-                                      .done = show,
-                                      .unanswered = Say("dialog_message_error_during_perform_operation")}
+    Operation<Meta::GetMyClanRequest>{
+        .waiting = fetching, .done = show, .unanswered = Say("dialog_message_error_during_perform_operation")}
         .Run([](auto done, auto refused) {
             // A clan that was asked for a moment ago is still right.
             if (!Clan::Instance().TryToGetMyClan(done, [refused] { refused(); }))
