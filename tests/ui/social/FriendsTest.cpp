@@ -155,11 +155,13 @@ TEST_F(FriendsTest, TheSquadIsLedAndRequestsAreAnswered) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
-TEST_F(OfflineMenus, FriendsNeedAServer) {
+TEST_F(OfflineMenus, FriendsAndClansNeedAServer) {
     UIManager::Instance()->ActivateFriendsScreen(0, -1);
-    Settle();
+    EXPECT_THAT(Dialog(), HasSubstr("needs a connection"));
+    Click("OK");
+    Click("StartScreen/Clan");
     EXPECT_EQ(Screen(), "StartScreen");
-    EXPECT_THAT(Dialog(), HasSubstr("connection"));
+    EXPECT_THAT(Dialog(), HasSubstr("needs a connection"));
 }
 
 } // namespace
