@@ -241,8 +241,10 @@ void ClanSettingsScreen::Enable(const EnableSate& state) {
 }
 
 void ClanSettingsScreen::Begin() {
-    _isNew = Clan::Instance().IsEmpty();
-    _signature = _isNew ? NewSignature() : SignatureOfClan();
+    // Whoever goes back to look around finds what he has filled in.
+    const bool goesOn = std::exchange(_isNew, Clan::Instance().IsEmpty()) && _isNew;
+    if (!goesOn)
+        _signature = _isNew ? NewSignature() : SignatureOfClan();
     _createTitle->SetActive(_isNew);
     _editTitle->SetActive(!_isNew);
     _confirmButton->GetSceneObject().SetActive(_isNew);
@@ -269,8 +271,10 @@ void ClanSettingsScreen::UpdateScreen() {
 
 void ClanSettingsScreen::OnClanChanged() {
     AbstractScreen::OnClanChanged();
-    if (!IsEnabled())
+    if (!IsEnabled()) {
+        _isNew &= Clan::Instance().IsEmpty();
         return;
+    }
     if (_isNew != Clan::Instance().IsEmpty())
         return Begin(); // he has got one meanwhile, or lost it
     if (!_isNew)
