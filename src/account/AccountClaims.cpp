@@ -42,11 +42,12 @@ void AccountActions::ActivatePromocode(const std::string& promocode, Rewarded su
         if (reason)
             LogPromocode(promocode, false);
     };
-    Ask(*this, request, success, refused, {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true},
-        [promocode](const auto& response) {
-            LogPromocode(promocode, true);
-            RewardAnalytics::LogRewards(response.rewards, "Promocode");
-        });
+    const Rewarded activated = [promocode, success](const Rewards& rewards) {
+        Call(success, rewards);
+        LogPromocode(promocode, true);
+        RewardAnalytics::LogRewards(rewards, "Promocode");
+    };
+    Ask(*this, request, activated, refused, {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true});
 }
 
 void AccountActions::ClaimEventCurrencyBonus(Rewarded success, Done failure) {
@@ -65,8 +66,11 @@ void AccountActions::ClaimVipCurrencyReward(int rateValue, Rewarded success,
             Engine::Log::Error("ClaimVipCurrencyReward, error: {0}", Engine::EnumName(*reason));
         Call(failure, reason);
     };
-    Ask(*this, request, success, refused, {.snapshot = Snapshot::Quiet, .isRefusalTold = false},
-        [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "GoldVipShopBanner"); });
+    const Rewarded claimed = [success](const Rewards& rewards) {
+        Call(success, rewards);
+        RewardAnalytics::LogRewards(rewards, "GoldVipShopBanner");
+    };
+    Ask(*this, request, claimed, refused, {.snapshot = Snapshot::Quiet, .isRefusalTold = false});
 }
 
 void AccountActions::ClaimZombieModeSquadsLeaderboardReward(

@@ -101,7 +101,9 @@ void Account::GiveKelmoraItems() {
     for (const PresetsConfig::DefaultPreset& preset : PresetsConfig::Instance()->DefaultPresets()) {
         GetHeroSkin(preset.heroSkin).isUnlocked = true;
         Hero& hero = GetHero(preset.hero);
-        if (!_isDataInited || hero.level == 0) {
+        // Whom the server doesn't list was only just made.
+        const bool isListed = std::ranges::count(_metaData.heroes, preset.hero, &Meta::Account::Hero::id) > 0;
+        if (!_isDataInited || !isListed || hero.level == 0) {
             hero.skinId = preset.heroSkin;
             hero.hatId = preset.heroHat;
         }

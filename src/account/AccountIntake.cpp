@@ -68,6 +68,16 @@ std::vector<int> Ints(const std::vector<T>& values) {
     return {values.begin(), values.end()};
 }
 
+// With the account as it now is.
+void ReportReached(const std::vector<int>& ratingRewardIndexes) {
+    const auto& rewards = RatingProgressionConfig::Instance()->rewardsLine;
+    for (const int i : ratingRewardIndexes)
+        Utils::AnalyticsEvent::Create("RatingProgressionTierUnlocked")
+            .AddParams({{"ratingProgressTier", i + 1},
+                        {"ratingProgressMMR", rewards[static_cast<std::size_t>(i)].requiredRating}})
+            .Send();
+}
+
 const Engine::WorldLocal<std::int32_t> snapshotTime;
 
 } // namespace
@@ -92,6 +102,7 @@ void Account::Init(const Meta::Account& account, bool callUpdate) {
     _adsViewsInfo.InitActiveDay(static_cast<int>(account.rating));
     TakeRating(account);
     TakeValues(account);
+    ReportReached(_newRatingRewardIndexes);
     TakeWeapons(account, isSamePlayer);
     TakeHeroes(account, isSamePlayer);
     TakeLooks(account, isSamePlayer);
@@ -128,13 +139,8 @@ void Account::TakeRating(const Meta::Account& account) {
     QORVManager::TrackUserRatingProgression(static_cast<int>(account.rating), _rating);
     const RatingProgressionConfig& config = *RatingProgressionConfig::Instance();
     const int last = config.GetRewardDataByRating(static_cast<int>(account.rating)).index;
-    for (int i = config.GetRewardDataByRating(_rating).index + 1; i <= last; ++i) {
+    for (int i = config.GetRewardDataByRating(_rating).index + 1; i <= last; ++i)
         _newRatingRewardIndexes.push_back(i);
-        Utils::AnalyticsEvent::Create("RatingProgressionTierUnlocked")
-            .AddParams({{"ratingProgressTier", i + 1},
-                        {"ratingProgressMMR", config.rewardsLine[static_cast<std::size_t>(i)].requiredRating}})
-            .Send();
-    }
 }
 
 void Account::TakeValues(const Meta::Account& account) {
@@ -188,9 +194,8 @@ void Account::TakeWeapons(const Meta::Account& account, bool isSamePlayer) {
         return MakeSharded(source.skinData, GetWeaponSkin(id, source.weaponClass), WeaponSkinIdExtensions::GetData(id),
                            isSamePlayer);
     });
-    Rebuild(_weaponModules, account.modules, [](const Meta::Account::Module& source) {
-        return WeaponModule{source.id, true, source.weaponId};
-    });
+    Rebuild(_weaponModules, account.modules,
+            [](const Meta::Account::Module& source) { return WeaponModule{source.id, true, source.weaponId}; });
     Rebuild(_abilities, account.abilities, [&](const Meta::Account::Ability& source) {
         const Ability& before = GetAbility(source.id);
         Ability ability{.id = source.id,
@@ -201,9 +206,8 @@ void Account::TakeWeapons(const Meta::Account& account, bool isSamePlayer) {
             ability.upgrades.push_back({upgrade.id, upgrade.level});
         return ability;
     });
-    Rebuild(_intels, account.intels, [](const Meta::Account::Intel& source) {
-        return Intel{source.rarity, source.amount};
-    });
+    Rebuild(_intels, account.intels,
+            [](const Meta::Account::Intel& source) { return Intel{source.rarity, source.amount}; });
 }
 
 // By grade, then premium ones, then by level.

@@ -336,8 +336,11 @@ void AccountActions::BuyVipShopTreeNode(const VipShopTreeNodePurchaseData& purch
                                                                          : "Node",
                                              .itemName = list ? list->name : std::string(),
                                              .itemUpgrade = shop ? shop->name : std::string()};
-    Ask(*this, request, success, failure, CourseOf("BuyVipTreeNode", node.id),
-        [price, spending](const auto&) { LogSpending(price, spending); });
+    const Rewarded bought = [=](const Rewards& rewards) {
+        Call(success, rewards);
+        LogSpending(price, spending);
+    };
+    Ask(*this, request, bought, failure, CourseOf("BuyVipTreeNode", node.id));
 }
 
 void AccountActions::BuyRewardSquareCell(const RewardSquarePurchaseData& purchaseData, Rewarded success,

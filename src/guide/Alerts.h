@@ -16,6 +16,7 @@
     X(GroupChatAlert, ChatAlert)                                                                                       \
     X(FriendsAlert, AbstractAlert)                                                                                     \
     X(ClanPassAlert, AbstractAlert)                                                                                    \
+    X(ClanInviteAlert, AbstractAlert)                                                                                  \
     X(CurrencySpentRewardEventAlert, AbstractAlert)                                                                    \
     X(GachaAlert, AbstractAlert)                                                                                       \
     X(QuestAlert, AbstractAlert)                                                                                       \

@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/reflect/Copy.h"
 #include "engine/reflect/Reflect.h"
+#include "meta/GZipObject.h"
 #include "meta/MessageTypes.h"
 #include "meta/Wire.h"
 
@@ -28,6 +29,11 @@ std::unique_ptr<Message> CopyOf(const Message& original) {
     const Engine::Type& type = original.GetType();
     std::unique_ptr<Message> copy(static_cast<Message*>(static_cast<Engine::Reflected*>(type.create())));
     Engine::CopyFields(type, &original, copy.get());
+    type.ForEachField([&](const Engine::Field& field) { // a document lists no fields
+        if (field.type == &GZipObject::StaticType)
+            *static_cast<GZipObject*>(field.In(static_cast<void*>(copy.get()))) =
+                *static_cast<const GZipObject*>(field.In(static_cast<const void*>(&original)));
+    });
     return copy;
 }
 

@@ -40,8 +40,8 @@ void ReportLogin() {
         Utils::PrefsUtils::SetInt(PREF_FIRST_TIME_LOGIN, 1);
         Utils::AnalyticsEvent::Create("FirstTimeLogin").AddConnectTypeParams().AddConversionParams().Send();
     }
-    Game::QORVManager::TrackUserLoginEvent();
     Utils::AnalyticsEvent::Create("Login1").AddSoundParams().AddConnectTypeParams().AddConversionParams().Send();
+    Game::QORVManager::TrackUserLoginEvent();
 }
 
 } // namespace

@@ -79,6 +79,11 @@ void Friends::GenerateAlerts() {
 }
 
 void Friends::HandleFriendInviteEvent(const Meta::FriendInviteEvent& event) {
+    Players inviters = _inviters ? _inviters : Players(std::vector<Meta::AccountInfo>());
+    for (const Meta::AccountInfo& inviter : event.accountInfo)
+        if (std::ranges::find(*inviters, inviter.playerId, &Meta::AccountInfo::playerId) == inviters->end())
+            inviters->push_back(inviter);
+    UpdateInfo({}, inviters, true);
     for (const Meta::AccountInfo& inviter : event.accountInfo) {
         auto message = std::make_shared<FriendsInviteMessage>();
         message->inviterName = AccountInfoExtensions::Name(inviter);
@@ -93,12 +98,7 @@ void Friends::HandleFriendInviteEvent(const Meta::FriendInviteEvent& event) {
         };
         message->acceptAction = answer(true);
         message->refuseAction = answer(false);
-        message->holdOverAction = [this, inviter] {
-            Players inviters = _inviters ? _inviters : Players(std::vector<Meta::AccountInfo>());
-            if (std::ranges::find(*inviters, inviter.playerId, &Meta::AccountInfo::playerId) == inviters->end()) {
-                inviters->push_back(inviter);
-                UpdateInfo({}, inviters, true);
-            }
+        message->holdOverAction = [] { // he finds it in the list of requests
             NotificationManager::Instance()->HideCurrentMessage();
         };
         NotificationManager::Instance()->AddMessage(std::move(message));
@@ -192,6 +192,8 @@ void Friends::RespondToFriendInvite(
     request.accept = accept;
     Send(request, failure, [this, playerId, accept, success](Meta::RespondToFriendInviteRequest::Response& response) {
         UpdateInfo(response.info.friends, response.info.inviters, false);
+        if (NotificationManager::HasInstance())
+            NotificationManager::Instance()->Withdraw(playerId);
         AnalyticsEvent::Create("RespondToFriendInvite")
             .AddParams({{"invitesCount", InvitersCount()}, {"inviterId", playerId}, {"accept", accept}})
             .Send();

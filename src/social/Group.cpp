@@ -104,8 +104,8 @@ const GroupMember& Group::LocalPlayerInfo() {
     if (_localPlayerInfo)
         return *_localPlayerInfo;
     Log::Error("LocalPlayerInfo getter execution failure (2): no valid player info was found in group for \"{0}\" "
-               "player id.\n{1}",
-               playerId, Describe(*_groupInfo));
+               "player id.\n{1}===== LAST GROUP INFO UPDATE =====\n{2}",
+               playerId, Describe(*_groupInfo), _lastUpdate);
     return nobody;
 }
 
@@ -123,6 +123,9 @@ void Group::UpdateInfo(const std::optional<GroupInfo>& group, bool checkGroupId,
             ReportDifferences(*group);
         return;
     }
+    _lastUpdate = Format("checkGroupId: {0}\nforce: {1}\n", checkGroupId, force) +
+                  (_groupInfo ? "before:\n" + Describe(*_groupInfo) : "before: none\n") +
+                  (group ? "after:\n" + Describe(*group) : "after: none\n");
     _isInitialized = true;
     _localPlayerInfo.reset();
     _groupInfo = group;
@@ -190,6 +193,12 @@ void Group::SendGroupInvite(const std::string& inviteeId, Meta::GroupType type,
 }
 
 void Group::SendGroupInvite(const std::string& inviteeId, const std::string& playerName, Engine::Action<> closed) {
+    const bool isZombieMode = ClientManager::Instance()->IsZombieModeActive();
+    SendGroupInvite(inviteeId, isZombieMode ? Meta::GroupType::Zombie : Meta::GroupType::Default, playerName, closed);
+}
+
+void Group::SendGroupInvite(const std::string& inviteeId, Meta::GroupType type, const std::string& playerName,
+                            Engine::Action<> closed) {
     using Request = Meta::SendGroupInviteRequest;
     using enum Request::ResponseType;
     const auto say = [closed](const char* key) {
@@ -211,11 +220,10 @@ void Group::SendGroupInvite(const std::string& inviteeId, const std::string& pla
                       [] {
                           IScreens::Current()->ShowUpdateGameDialog(false);
                       }}}}
-        .Run([this, inviteeId](auto, auto told) {
-            const bool isZombieMode = ClientManager::Instance()->IsZombieModeActive();
+        .Run([this, inviteeId, type](auto, auto told) {
             SendGroupInvite(
-                inviteeId, isZombieMode ? Meta::GroupType::Zombie : Meta::GroupType::Default,
-                [told](Request::ResponseType result, const GroupInfo&) { told(result); }, [told] { told(); });
+                inviteeId, type, [told](Request::ResponseType result, const GroupInfo&) { told(result); },
+                [told] { told(); });
         });
 }
 

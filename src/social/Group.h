@@ -53,8 +53,11 @@ public:
 
     void SendGroupInvite(const std::string& inviteeId, Meta::GroupType type,
                          ResultCallback<Meta::SendGroupInviteRequest> success = {}, Failure failure = {});
-    // The dialog tells the player the outcome. The action follows once he has closed it.
+    // The dialog tells the player the outcome. The action follows once he has closed it. Without a type it is a squad
+    // for the present mode.
     void SendGroupInvite(const std::string& inviteeId, const std::string& playerName, Engine::Action<> closed = {});
+    void SendGroupInvite(const std::string& inviteeId, Meta::GroupType type, const std::string& playerName,
+                         Engine::Action<> closed = {});
     // Becomes a notification.
     void HandleGroupInviteEvent(const Meta::GroupInviteEvent& event);
     void RespondToGroupInvite(const std::string& groupId, bool accept,
@@ -79,6 +82,7 @@ private:
     std::optional<Meta::GroupMember> _localPlayerInfo;
     bool _isInitialized = false; // some record has been taken
     std::optional<GroupInfo> _groupInfo;
+    std::string _lastUpdate; // for the log: what the last record changed
     bool _isChangeReadyStatusRequestSent = false;
 };
 

@@ -78,6 +78,12 @@ void NotificationManager::HideCurrentMessage() {
         _view->Hide();
 }
 
+void NotificationManager::Withdraw(const std::string& messageId) {
+    std::erase_if(_notifications, [&](const Message& message) { return message->messageId == messageId; });
+    if (_currentNotification && _currentNotification->messageId == messageId)
+        HideCurrentMessage();
+}
+
 void NotificationManager::ResetAll() {
     _notifications.clear();
     _currentNotification.reset();

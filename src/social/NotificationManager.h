@@ -32,6 +32,8 @@ public:
 
 class FriendsAcceptedMessage : public AbstractNotificationMessage {};
 
+class ClanInviteMessage : public AbstractNotificationMessage {};
+
 class GroupInviteMessage : public AbstractNotificationMessage {
 public:
     Meta::GroupInfo groupInfo;
@@ -63,6 +65,8 @@ public:
     void TryToHideNotification();
     // To be called by whoever has answered it.
     void HideCurrentMessage();
+    // It was answered elsewhere.
+    void Withdraw(const std::string& messageId);
     void ResetAll();
     const std::deque<Message>& Notifications() const { return _notifications; }
 

@@ -12,6 +12,7 @@
 #include "engine/world/Time.h"
 #include "meta/mock/GettersStorage.h"
 #include "progression/EventData.h"
+#include "progression/PresetsConfig.h"
 #include "progression/RatingProgressionConfig.h"
 
 #include <gmock/gmock.h>
@@ -263,13 +264,28 @@ TEST_F(AccountTest, HatsAreShownOnWhoCanWearThem) {
     EXPECT_EQ(wearer({1, 2, 3, 4, 5, 6}), 0);
 }
 
+TEST_F(AccountTest, WhomTheServerDoesNotListComesAsHisLoadoutSays) {
+    Take(Next());
+    for (const auto& preset : PresetsConfig::Instance()->DefaultPresets()) {
+        EXPECT_EQ(account.GetHero(preset.hero).hatId, preset.heroHat);
+        EXPECT_EQ(account.GetHero(preset.hero).skinId, preset.heroSkin);
+    }
+    Snapshot snapshot = Next();
+    const Data::HeroId hero = account.GetPresetHero(0);
+    snapshot.heroes = {{.id = hero, .level = 2}};
+    EXPECT_EQ(Take(snapshot).GetHero(hero).hatId, Data::HatId()) << "he took it off";
+}
+
 TEST_F(AccountTest, NewTiersOfTheRatingAreReportedOnce) {
     struct Transport : Utils::IAnalyticsTransport {
         void TrackEvent(std::string_view event, const Engine::Json& parameters) override {
-            if (event == "RatingProgressionTierUnlocked")
-                tiers.push_back(parameters["ratingProgressMMR"].ToText());
+            if (event != "RatingProgressionTierUnlocked")
+                return;
+            tiers.push_back(parameters["ratingProgressMMR"].ToText());
+            rating = Account::Instance().Rating();
         }
         std::vector<std::string> tiers;
+        int rating = 0; // that the account had then
     } transport;
     Utils::AnalyticsManager::Instance()->RegisterExternalAnalytic(transport);
     RatingProgressionConfig::Instance()->rewardsLine = {
@@ -286,6 +302,7 @@ TEST_F(AccountTest, NewTiersOfTheRatingAreReportedOnce) {
         EXPECT_EQ(Take(snapshot).NewRatingRewardIndexes(), expected) << rating;
     }
     EXPECT_THAT(transport.tiers, ElementsAre("300", "100", "300", "900"));
+    EXPECT_EQ(transport.rating, 1000);
     account.SetRatingRewardNotNew(2);
     EXPECT_THAT(account.NewRatingRewardIndexes(), ElementsAre(1, 3));
 }

@@ -220,6 +220,7 @@ TEST(MetaMessageTest, DocumentsGoAsCompressedJson) {
     Meta::OfflineMatchResultsRequest request;
     request.matchResults._obj = Engine::Json::Parse(R"({"a": [1, "b"]})");
     const Bytes frame = request.Serialize();
+    EXPECT_EQ(request.Copy()->Serialize(), frame);
     const auto text = Engine::Decompress(frame.data() + 6, frame.size() - 6, 100);
     ASSERT_TRUE(text);
     EXPECT_EQ(std::string(text->begin(), text->end()), R"({"a":[1,"b"]})");

@@ -23,6 +23,9 @@ Clan::Clan() {
     UI::AlertManager::Clan().OnUpdateDataProvider = [this] {
         GenerateAlerts();
     };
+    onInvitesChanged.Add(this, &Clan::GenerateAlerts);
+    // What the clan pass has ready stands in the account.
+    Account::OnChanged().Add(this, &Clan::GenerateAlerts);
 }
 
 Clan& Clan::Instance() {
@@ -92,6 +95,7 @@ void Clan::CheckMissionsOnUpdate() const {
 void Clan::Clear() {
     _isEmpty = true;
     _membershipVersion = 0;
+    _invites.clear();
     OnChanged();
     onInvitesChanged.Raise();
 }

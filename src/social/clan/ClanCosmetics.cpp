@@ -135,8 +135,11 @@ void Clan::ResetAllClanHatsAlerts() {
 void Clan::GenerateAlerts() {
     UI::AlertSection& section = UI::AlertManager::Clan();
     section.GenerateAlerts([this, &section] {
-        if (_isEmpty)
+        if (_isEmpty) {
+            if (!_invites.empty())
+                section.AddAlert<UI::ClanInviteAlert>();
             return;
+        }
         const Account& account = Account::Instance();
         for (const ClanAvatar& avatar : _avatars)
             if (avatar.isNew)

@@ -3,6 +3,7 @@
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
+#include "content/cosmetics/HatData.h"
 #include "content/look/UIConfig.h"
 #include "content/weapons/WeaponLooks.h"
 #include "core/text/StringUtils.h"
@@ -47,6 +48,10 @@ std::string DisplayName(const ClanShopItemData& item) {
     case ClanShopItemData::Type::WeaponSkin:
         if (const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(item.weaponSkinId))
             key = skin->name;
+        break;
+    case ClanShopItemData::Type::Hat:
+        if (const HatData* hat = HatIdExtensions::GetData(item.hatId))
+            key = hat->name;
         break;
     default:
         break;

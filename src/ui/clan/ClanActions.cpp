@@ -3,17 +3,21 @@
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
+#include "engine/world/Time.h"
 #include "guide/Operation.h"
 #include "meta/messages/ClanMessages.h"
 #include "social/Friends.h"
 #include "social/Group.h"
+#include "social/NotificationManager.h"
 #include "social/PlayerCards.h"
 #include "social/clan/Clan.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 
+#include <algorithm>
 #include <memory>
+#include <utility>
 
 namespace Game::UI {
 
@@ -21,6 +25,8 @@ using Engine::Format;
 using Meta::ClanMemberRole;
 
 namespace {
+
+constexpr int notificationSeconds = 300;
 
 std::string InColor(std::string_view text, std::string_view colorHex) {
     return Format("<color={1}>{0}</color>", text, colorHex);
@@ -87,7 +93,7 @@ void LeaveClan(std::string question, bool confirmed) {
     };
     const auto left = [] {
         UIManager::Instance()->ActivateEmptyClanScreen(0, -1);
-        ClanActions::Report("friends_screen_accept_success");
+        ClanActions::Report(TextsManager::GetText("clan_screen_left"));
     };
     Operation<Request>{.question = std::move(question),
                        .stake = DialogStake::Loss,
@@ -142,13 +148,46 @@ std::string Contributions(std::uint64_t hard, std::uint64_t soft, std::uint64_t 
 
 } // namespace
 
-void ClanActions::Report(std::string_view textKey) {
-    UIManager::Instance()->StartRoutine(ReportLater(TextsManager::GetText(textKey)));
+void ClanActions::Report(std::string text) {
+    UIManager::Instance()->StartRoutine(ReportLater(std::move(text)));
 }
 
 void ClanActions::ShowMyClan() {
     UIManager::Instance()->ActivateClanScreen(0, -1, true);
-    Report("friends_screen_accept_success");
+    Report(TextsManager::GetTextFormat("clan_screen_welcome", Gold(NameOf(Clan::Instance().ClanInfo()))));
+}
+
+void ClanActions::WatchInvites() {
+    const auto idOf = [](const Meta::ClanInvite& invite) {
+        return "clan_" + invite.clan.clanId;
+    };
+    const auto announce = [idOf](const Meta::ClanInvite& invite) {
+        auto message = std::make_shared<ClanInviteMessage>();
+        message->inviterName = AccountInfoExtensions::Name(invite.inviter);
+        message->messageId = idOf(invite);
+        message->messageEndTime = Engine::Time::UtcNow() + notificationSeconds;
+        message->descriptionLocalizationKey = "clan_screen_invite_notification";
+        message->acceptAction = [clanId = invite.clan.clanId] {
+            NotificationManager::Instance()->HideCurrentMessage();
+            ViewClan(clanId, true);
+        };
+        message->refuseAction = [] { // it stays in the list of clans
+            NotificationManager::Instance()->HideCurrentMessage();
+        };
+        NotificationManager::Instance()->AddMessage(std::move(message));
+    };
+    Clan::Instance().onInvitesChanged.Add(UIManager::Instance(),
+                                          [known = std::vector<std::string>(), idOf, announce]() mutable {
+                                              const std::vector<std::string> before = std::exchange(known, {});
+                                              for (const Meta::ClanInvite& invite : Clan::Instance().Invites()) {
+                                                  known.push_back(idOf(invite));
+                                                  if (std::ranges::find(before, known.back()) == before.end())
+                                                      announce(invite);
+                                              }
+                                              for (const std::string& id : before)
+                                                  if (std::ranges::find(known, id) == known.end())
+                                                      NotificationManager::Instance()->Withdraw(id);
+                                          });
 }
 
 void ClanActions::ViewClan(const std::string& clanId, bool byRespond) {
@@ -214,7 +253,7 @@ FoldoutAction ClanActions::GetInviteGroupData(const std::string& playerId, const
                  TextsManager::GetTextFormat("friends_screen_add_to_squad", name, UIConfig::Instance()->GoldColorHex()),
              .confirm = {{.onClick =
                               [=] {
-                                  Group::Instance().SendGroupInvite(playerId, name);
+                                  Group::Instance().SendGroupInvite(playerId, Meta::GroupType::Default, name);
                               }}},
              .cancel = {{}}});
     };
@@ -251,16 +290,22 @@ FoldoutAction ClanActions::GetKickClanMemberData(const std::string& playerId, co
 
 FoldoutAction ClanActions::GetRespondToClanInviteData(const std::string& clanId, bool accept,
                                                       const std::string& inviterName) {
-    const auto question = [=](std::string_view key) {
-        return TextsManager::GetTextFormat(key, inviterName, UIConfig::Instance()->GoldColorHex());
-    };
     if (accept)
         return {TextsManager::GetText("clan_screen_invite_respond_accept"), FoldoutSign::Accept, [=] {
-                    AnswerInvite(clanId, question("friends_screen_accept_request"));
+                    const auto& invites = Clan::Instance().Invites();
+                    const auto invite = std::ranges::find(
+                        invites, clanId, [](const Meta::ClanInvite& entry) { return entry.clan.clanId; });
+                    AnswerInvite(clanId, TextsManager::GetTextFormat(
+                                             "clan_screen_join_clan_message",
+                                             Gold(invite == invites.end()
+                                                      ? inviterName
+                                                      : ClanPreviewInfoExtensions::GetFormattedName(invite->clan))));
                 }};
     const auto refuse = [=] {
-        Operation<Meta::RespondToClanInviteRequest>{.question = question("friends_screen_refuse_request"),
-                                                    .done = Say("friends_screen_accept_success")}
+        Operation<Meta::RespondToClanInviteRequest>{
+            .question = TextsManager::GetTextFormat("friends_screen_refuse_request", inviterName,
+                                                    UIConfig::Instance()->GoldColorHex()),
+            .done = Say("friends_screen_accept_success")}
             .Run([=](auto done, auto refused) {
                 Clan::Instance().RespondToClanInvite(clanId, false, done,
                                                      [=](auto result, std::uint32_t) { refused(result); });

@@ -3,7 +3,7 @@
 #include "meta/messages/ClanRecords.h"
 #include "ui/popups/FoldoutActionListDialog.h"
 
-#include <string_view>
+#include <string>
 
 namespace Game::UI {
 
@@ -12,9 +12,11 @@ namespace Game::UI {
 namespace ClanActions {
 
 // Says something on the screen that is about to open.
-void Report(std::string_view textKey);
+void Report(std::string text);
 // After the player got one.
 void ShowMyClan();
+// Invitations come as notifications from now on.
+void WatchInvites();
 // The clan as its members see it, on the clan screen. Joining it from there answers its invitation if it has sent one.
 void ViewClan(const std::string& clanId, bool byRespond);
 // The same after a question.

@@ -58,8 +58,9 @@ void ClanBrowseView::Awake() {
 
 void ClanBrowseView::Enable() {
     const Clan& clan = Clan::Instance();
-    if (_countryCode.empty())
-        SetCountry(clan.IsEmpty() ? Account::Instance().CountryCode() : clan.ClanInfo().country);
+    SetCountry(!_countryCode.empty() ? _countryCode
+               : clan.IsEmpty()      ? Account::Instance().CountryCode()
+                                     : clan.ClanInfo().country);
     _clanInvitesToggle->GetSceneObject().SetActive(HasInvites());
     ShowQuery();
     const bool isKept = std::exchange(_keptFor, {}) == clan.MembershipVersion();

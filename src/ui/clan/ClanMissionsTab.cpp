@@ -219,14 +219,17 @@ std::vector<ScrollRecord> ClanMissionsTab::GetItemsData() {
     return ScrollRecord::ListOf(missions);
 }
 
+void ClanMissionsTab::UpdateTimer() const {
+    const double left = Clan::Instance().MissionsExpirationTime() - Time::UtcNow();
+    _timer->SetData(std::max<std::int64_t>(0, static_cast<std::int64_t>(left)));
+}
+
 void ClanMissionsTab::UpdateTab() {
     ListScreenTab::UpdateTab();
     if (!Enabled())
         return;
     Clan& clan = Clan::Instance();
-    const double left = clan.MissionsExpirationTime() - Time::UtcNow();
-    _timer->SetData(std::max<std::int64_t>(0, static_cast<std::int64_t>(left)));
-    if (left > 0)
+    if (clan.MissionsExpirationTime() > Time::UtcNow())
         _isClanMissionsRequested = false;
     else if (!std::exchange(_isClanMissionsRequested, true))
         clan.GetMyClanMissions(true);

@@ -76,6 +76,7 @@ public:
     void Enable(const EnableSate& state) override;
     void Disable() override;
     void UpdateTab() override;
+    void UpdateTimer() const; // which is seen from the other tabs, too
     void OnClanChanged() override;
 
 protected:

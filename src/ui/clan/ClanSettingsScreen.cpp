@@ -215,7 +215,7 @@ void ClanSettingsScrollActiveItemView::OnDataSet(const ClanSettingsChoice* data)
     if (show(*_iconImage, Attribute::IconId))
         _iconImage->SetSprite(ClanIconIdExtensions::GetDataOrDefault(signature.iconId)->Sprite());
     if (show(*_flagView, Attribute::FlagId))
-        _flagView->Load(signature.flagId, Clan::Instance().IsEmpty() ? "TAG" : signature.tag);
+        _flagView->Load(signature.flagId, signature.tag.empty() ? "TAG" : signature.tag);
     if (show(*_entryPolicyLabel, Attribute::EntryPolicy))
         _entryPolicyLabel->SetText(TextsManager::GetText(
             ClansConfig::Instance()->GetEntryPolicySet(signature.entryPolicy).nameLocalizationKey));
@@ -391,7 +391,7 @@ void ClanSettingsScreen::OnConfirmButtonClick() {
     const auto wrongTag = Say("dialog_message_offensive_clan_tag");
     const auto fail = [] {
         UIManager::Instance()->ActivateStartScreen();
-        ClanActions::Report("dialog_message_error_during_perform_operation");
+        ClanActions::Report(TextsManager::GetText("dialog_message_error_during_perform_operation"));
     };
     Operation<Meta::CreateClanRequest>{.done = ClanActions::ShowMyClan,
                                        .refusals = {{WrongClanNameLength, wrongName},

@@ -172,8 +172,9 @@ void AddDonation(std::vector<ClanShopCard>& cards) {
                                UIConfig::GetPriceString(Price(level.priceType, level.requiredPriceValue)));
     card.sale = Price::GetSaleInfo(portion, {});
     card.press = [=, question = TextsManager::GetTextFormat(
-                         "clan_settings_members_limit_dialog", UIConfig::GetPriceString(portion),
-                         InColor(std::to_string(increment), UIConfig::Instance()->greenColor))] {
+                         "clan_shop_donation_dialog", UIConfig::GetPriceString(portion),
+                         InColor(std::to_string(increment), UIConfig::Instance()->greenColor),
+                         UIConfig::GetPriceString(Price(level.priceType, level.requiredPriceValue)))] {
         Donate(level, Clan::Instance().ClanInfo().capacity + increment, question);
     };
 }

@@ -20,6 +20,7 @@
 #include "ui/clan/ClanFlagView.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
+#include "ui/social/FriendsScreen.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/lists/PinnedItemView.h"
@@ -83,7 +84,7 @@ void ClanView::Awake() {
     _clanShopButton->onClick.Add(this, [&screens] { screens.ActivateClanShopScreen(-1, false); });
     _clanPassButton->onClick.Add(this, [&screens] { screens.ActivateClanPassScreen(); });
     _clanSettingsButton->onClick.Add(this, [&screens] { screens.ActivateClanSettingsScreen(0, -1); });
-    _inviteToClanButton->onClick.Add(this, [&screens] { screens.ActivateFriendsScreen(0, -1); });
+    _inviteToClanButton->onClick.Add(this, [&screens] { screens.Open<FriendsScreen>(true); });
     _leaveClanButton->onClick.Add(this, [] { ClanActions::Leave(); });
     _joinClanButton->onClick.Add(this, [this] { ClanActions::Join(_clanInfo, _byRespond); });
     _minRatingButton->onClick.Add(this, &ClanView::OnMinRatingButtonClick);

@@ -32,6 +32,7 @@
 #include "social/Friends.h"
 #include "social/Group.h"
 #include "social/clan/Clan.h"
+#include "ui/clan/ClanActions.h"
 #include "ui/framework/AbstractScreenTab.h"
 #include "ui/framework/ScreenLook.h"
 #include "ui/framework/ScreenPlaces.h"
@@ -129,6 +130,7 @@ void UIManager::Awake() {
     });
     Clan::Instance().onInvitesChanged.Add(this, &UIManager::OnDataChanged);
     WatchUsedFeatures(*this);
+    UI::ClanActions::WatchInvites();
     UI::MergeAccountDialogMessage::Watch();
     LocalSettings::OnChanged().Add(this, &UIManager::OnDataChanged);
     Managers::ScheduleManager::Instance()->GetManager<VipShopData>().OnInstanceUpdate.Add(

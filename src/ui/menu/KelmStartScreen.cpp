@@ -15,7 +15,6 @@
 #include "meta/ServerConnection.h"
 #include "platform/QORVManager.h"
 #include "progression/PlayerProgressionConfig.h"
-#include "progression/RateMeConfig.h"
 #include "progression/schedule/SchedulableAction.h"
 #include "session/ClientManager.h"
 #include "ui/framework/UIManager.h"
@@ -23,7 +22,6 @@
 #include "ui/loadout/HeroLook.h"
 #include "ui/loadout/LoadoutPresets.h"
 #include "ui/menu/ChangeAvatarPopup.h"
-#include "ui/menu/StoreReviewManager.h"
 #include "ui/menu/TutorialPopup.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/preview/RenderViews.h"
@@ -92,18 +90,8 @@ void KelmStartScreen::UpdateScreen() {
     if (now < _lastPopupCheckTime + 1)
         return;
     _lastPopupCheckTime = now;
-    if (!UIManager::Instance()->IsBusy() && !TryToAskForRating())
+    if (!UIManager::Instance()->IsBusy())
         SchedulableAction::ExecuteNext();
-}
-
-// After some victories in a row, once in a run.
-bool KelmStartScreen::TryToAskForRating() {
-    if (_hasAskedForRating || !IsAuthed() || UIManager::Instance()->PopupMessages().IsAnyPopupVisible() ||
-        !RateMeConfig::Instance()->ShouldShow<WinStreakPlacement>(Account::Instance().WinStreak()))
-        return false;
-    _hasAskedForRating = true;
-    StoreReviewManager::ShowRateMe();
-    return true;
 }
 
 void KelmStartScreen::OnDataChanged() {

@@ -38,7 +38,6 @@ private:
     // As he goes into the match: in his clothes, with the first weapon of the loadout.
     void UpdateHeroView(Data::HeroId hero, int preset);
     void SaveActivePreset();
-    bool TryToAskForRating();
     void OnPresetClick(LoadoutPreset& preset);
     void OnPlayerIdClick();
     void OnTrainingButtonClick();
@@ -62,7 +61,6 @@ private:
 
     int _savedPreset = -1; // as the server knows it
     double _lastPopupCheckTime = 0;
-    bool _hasAskedForRating = false;
 };
 
 } // namespace Game::UI

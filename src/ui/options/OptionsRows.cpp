@@ -45,7 +45,7 @@ namespace {
 using RowType = OptionsToggleScrollItemView::Type;
 using Quality = GraphicsQualityManager;
 
-template <bool LocalSettings::HapticSettings::*Field>
+template <bool LocalSettings::HapticSettings::* Field>
 struct Haptic {
     static bool Get(const LocalSettings& settings) { return settings.Haptics().*Field; }
     static void Set(LocalSettings& settings, bool value) {
@@ -243,7 +243,6 @@ bool OptionsToggleScrollItemView::IsAvailable(const ItemData& row) {
         return Engine::Device::Info().platform == Engine::Platform::Android;
     case Type::SocialGameCenter:
     case Type::SocialAppleId:
-    case Type::SocialDeleteAccount: // its store asks for that
         return Engine::Device::Info().platform == Engine::Platform::IPhone;
     case Type::DebugSafeArea:
         return !LaunchParams::ReleaseVersion;
@@ -321,7 +320,6 @@ void OptionsToggleScrollItemView::OnClick() {
 bool OptionsCategoryScrollItemView::IsAvailable(const ItemData& category) {
     switch (category.type) {
     case Type::Social:
-    case Type::Region:
         return !LaunchParams::WithoutMeta();
     case Type::Resolution:
         return Engine::Device::Info().platform == Engine::Platform::Desktop;

@@ -3,11 +3,13 @@
 #include "account/PassClaims.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
+#include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "guide/Operation.h"
+#include "meta/ServerConnection.h"
 #include "progression/passes/PassConfigs.h"
 #include "progression/passes/PassInfo.h"
 #include "shop/ItemsList.h"
@@ -86,8 +88,12 @@ void ClanPassScreen::Disable() {
     _fakeClanPass = nullptr;
 }
 
+// The clan can't be seen without a connection.
 void ClanPassScreen::OnBackButtonClicked() {
-    if (Clan::Instance().IsEmpty())
+    const auto* connection = LaunchParams::WithoutMeta() ? nullptr : Meta::ServerConnection::Instance();
+    if (connection && connection->IsUseless())
+        UIManager::Instance()->ActivateStartScreen();
+    else if (Clan::Instance().IsEmpty())
         UIManager::Instance()->ActivateEmptyClanScreen(0, -1);
     else
         UIManager::Instance()->ActivateClanScreen(0, -1, true);

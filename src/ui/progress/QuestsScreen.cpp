@@ -20,6 +20,7 @@
 #include "progression/schedule/ScheduleConfig.h"
 #include "shop/products/ProductPlacement.h"
 #include "social/clan/Clan.h"
+#include "ui/clan/ClanMissionsTab.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/progress/QuestCard.h"
@@ -133,6 +134,8 @@ void QuestsScreen::UpdateScreen() {
     for (AbstractScreenTab* tab : Tabs())
         if (auto* quests = dynamic_cast<QuestsTab*>(tab))
             quests->UpdateTimer();
+        else if (const auto* missions = dynamic_cast<const ClanMissionsTab*>(tab))
+            missions->UpdateTimer();
 }
 
 void QuestsScreen::OnDataChanged() {

@@ -11,10 +11,10 @@
 #include "engine/ui/UIText.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnection.h"
-#include "social/Friends.h"
 #include "social/PlayerCards.h"
 #include "social/clan/Clan.h"
 #include "ui/popups/GetPopup.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/controls/CustomToggle.h"
 #include "ui/widgets/images/AvatarView.h"
 #include "ui/widgets/info/InfoDialog.h"
@@ -35,6 +35,7 @@ REFLECT(ChooseGiftAddresseePopup, SimplePopupMessage, FIELD(_titleText), FIELD(_
 namespace {
 
 constexpr float lockedAlpha = 0.5f;
+constexpr std::string_view fetching = "friends_screen_search_players_searching_players";
 
 std::vector<Meta::AccountInfo> ClanPlayers() {
     std::vector<Meta::AccountInfo> players;
@@ -104,6 +105,8 @@ void ChooseGiftAddresseePopup::Awake() {
     opens(_clanMembersButton, GiftAddressees::ClanMembers);
     _sendButton->onClick.Add(this, &ChooseGiftAddresseePopup::OnSendClick);
     _clearButton->onClick.Add(this, [this] { _inputField->SetText(""); });
+    Friends::Instance().onChanged.Add(
+        this, [this](const Friends::Players& friends, const Friends::Players&) { OnFriendsChanged(friends); });
     _inputField->onValueChanged.Add(this, [this](const std::string&) { UpdateListContent(); });
     _friendsListContent->onClick.Add(this, [this](int index, int) { OnItemClick(*_rows.at(index)); });
 }
@@ -132,41 +135,63 @@ void ChooseGiftAddresseePopup::OnSectionChanged(GiftAddressees section) {
 }
 
 void ChooseGiftAddresseePopup::FetchPlayers() {
-    const GiftAddressees section = _currentSection;
-    const Operation<Meta::GetPlayersEventCurrencyRequest> fetching{
-        .waiting = "friends_screen_search_players_searching_players", .unanswered = [this] {
-            Hide(false);
-            UIManager::Instance()->ShowDisconnectMessage();
-        }};
-    fetching.Run([this, section](auto done, auto refused) {
-        const Engine::Action<> isDone = [done] {
-            done();
-        };
-        const Engine::Action<> isRefused = [refused] {
-            refused();
-        };
-        if (section == GiftAddressees::Friends)
-            return Friends::Instance().ListFriends(
-                [=, this](const Meta::ListFriendsInfo& info) {
-                    GetPlayersCurrency(section, info.friends, isDone, isRefused);
-                },
-                isRefused);
-        // A clan that was asked for a moment ago is still right.
-        const auto askMembers = [=, this] {
-            GetPlayersCurrency(section, ClanPlayers(), isDone, isRefused);
-        };
-        if (!Clan::Instance().TryToGetMyClan(askMembers, isRefused))
-            askMembers();
-    });
+    if (_currentSection == GiftAddressees::Friends)
+        FetchFriends();
+    else
+        FetchClanMembers();
 }
 
-void ChooseGiftAddresseePopup::GetPlayersCurrency(GiftAddressees section, const std::vector<Meta::AccountInfo>& players,
-                                                  const Engine::Action<>& done, const Engine::Action<>& refused) {
-    const auto use = [this, section, done](const Players& found) {
+void ChooseGiftAddresseePopup::FetchFriends() {
+    const auto unanswered = [this] {
+        _isFetchingFriends = false;
+        Hide(false);
+        UIManager::Instance()->ShowDisconnectMessage();
+    };
+    Operation<Meta::ListFriendsRequest>{.waiting = fetching, .unanswered = unanswered}.Run(
+        [this](auto done, auto refused) {
+            _isFetchingFriends = true;
+            const auto take = [this, done](const Meta::ListFriendsInfo& info) {
+                _isFetchingFriends = false;
+                done();
+                ShowFriends(info.friends);
+            };
+            Friends::Instance().ListFriends(take, [refused] { refused(); });
+        });
+}
+
+// Somebody became a friend, or is none any more, while the player chooses.
+void ChooseGiftAddresseePopup::OnFriendsChanged(const Friends::Players& friends) {
+    if (friends && IsVisible() && _currentSection == GiftAddressees::Friends && !_isFetchingFriends &&
+        !std::ranges::equal(*friends, _friendIds, {}, &Meta::AccountInfo::playerId))
+        ShowFriends(*friends);
+}
+
+void ChooseGiftAddresseePopup::ShowFriends(const std::vector<Meta::AccountInfo>& friends) {
+    _friendIds.clear();
+    for (const Meta::AccountInfo& player : friends)
+        _friendIds.push_back(player.playerId);
+    GetPlayersCurrency(GiftAddressees::Friends, friends);
+}
+
+void ChooseGiftAddresseePopup::FetchClanMembers() {
+    const auto show = [this] {
+        GetPlayersCurrency(GiftAddressees::ClanMembers, ClanPlayers());
+    };
+    Operation<Meta::GetMyClanRequest>{
+        .waiting = fetching, .done = show, .unanswered = Say("dialog_message_error_during_perform_operation")}
+        .Run([](auto done, auto refused) {
+            // A clan that was asked for a moment ago is still right.
+            if (!Clan::Instance().TryToGetMyClan(done, [refused] { refused(); }))
+                done();
+        });
+}
+
+void ChooseGiftAddresseePopup::GetPlayersCurrency(GiftAddressees section,
+                                                  const std::vector<Meta::AccountInfo>& players) {
+    const auto use = [this, section](const Players& found) {
         _sectionsLists[static_cast<std::size_t>(section)] = found;
         if (section == _currentSection)
             UpdateListContent();
-        done();
     };
     Meta::GetPlayersEventCurrencyRequest request;
     for (const Meta::AccountInfo& player : players)
@@ -174,9 +199,18 @@ void ChooseGiftAddresseePopup::GetPlayersCurrency(GiftAddressees section, const 
             request.playerIds.push_back(player.playerId);
     if (request.playerIds.empty())
         return use({});
-    Meta::ServerConnection::Ask(
-        request, [use](const auto& response) { use(response.extendedAccountInfo); },
-        [refused](auto&&...) { refused(); });
+    const auto unanswered = [this] {
+        Hide(false);
+        UIManager::Instance()->PopupMessages().ShowErrorDuringPerformOperationMessage();
+    };
+    Operation<Meta::GetPlayersEventCurrencyRequest>{.unanswered = unanswered}.Run(
+        [request, use](auto done, auto refused) {
+            const auto take = [use, done](const auto& response) {
+                done();
+                use(response.extendedAccountInfo);
+            };
+            Meta::ServerConnection::Ask(request, take, [refused](auto&&...) { refused(); });
+        });
 }
 
 void ChooseGiftAddresseePopup::UpdateListContent() {

@@ -2,6 +2,7 @@
 
 #include "meta/messages/CompetitionMessages.h"
 #include "shop/products/GoodsSetData.h"
+#include "social/Friends.h"
 #include "ui/popups/PopupMessage.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
@@ -68,8 +69,11 @@ private:
 
     void OnSectionChanged(GiftAddressees section);
     void FetchPlayers();
-    void GetPlayersCurrency(GiftAddressees section, const std::vector<Meta::AccountInfo>& players,
-                            const Engine::Action<>& done, const Engine::Action<>& refused);
+    void FetchFriends();
+    void FetchClanMembers();
+    void OnFriendsChanged(const Friends::Players& friends);
+    void ShowFriends(const std::vector<Meta::AccountInfo>& friends);
+    void GetPlayersCurrency(GiftAddressees section, const std::vector<Meta::AccountInfo>& players);
     void UpdateListContent();
     void OnItemClick(GiftAddresseeData& addressee);
     void UpdateLocked();
@@ -94,6 +98,8 @@ private:
     const GoodsSetData::Goods* _goods = nullptr;
     GiftAddressees _currentSection = GiftAddressees::Friends;
     std::array<Players, 2> _sectionsLists;
+    std::vector<std::string> _friendIds; // of whom the list tells
+    bool _isFetchingFriends = false;
     std::vector<std::string> _selectedIds; // in the order in which they were chosen
     std::vector<std::shared_ptr<GiftAddresseeData>> _rows;
 };

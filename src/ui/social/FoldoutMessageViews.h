@@ -119,6 +119,14 @@ public:
     const std::type_info& GetProperMessageType() const override { return typeid(FriendsAcceptedMessage); }
 };
 
+// An invitation into a clan, at which the player can look first.
+class ClanInviteMessageView : public AbstractFoldoutMessageView {
+    REFLECTED(ClanInviteMessageView)
+
+public:
+    const std::type_info& GetProperMessageType() const override { return typeid(ClanInviteMessage); }
+};
+
 // One place of a squad.
 class GroupInfoElement : public Engine::Component {
     REFLECTED(GroupInfoElement)

@@ -131,34 +131,9 @@ void FriendsScreenScrollItemView::SetupButtons(const FriendsListData& data) {
     for (const FriendElementButton* button : {&_button1, &_button2, &_button3, &_addToButton})
         button->Hide();
     switch (data.section) {
-    case FriendsScreenSections::Friends: {
-        const Clan& clan = Clan::Instance();
-        if (!clan.IsEmpty() &&
-            ClansConfig::Instance()->GetPermissionSet(clan.ClanInfo().entryPolicy, clan.Role()).invite)
-            _button1.Show(!data.alreadyClanMember, _inviteToClanSprite, _inviteToClanSprite);
-        _action1 = [this] {
-            InviteToClan();
-        };
-        _button2.Show(!data.alreadyMember, _addToSquadSprite, _alreadyInSquadSprite);
-        ShowLabel(!data.alreadyMember                                            ? "friends_screen_add"
-                  : Group::Instance().IsAlreadyMember(data.accountInfo.playerId) ? "friends_screen_in_squad"
-                                                                                 : "friends_screen_invited",
-                  data.isNext);
-        if (_button2Label && data.alreadyMember) { // a fact, not a button
-            const Engine::Color green{0.4f, 0.85f, 0.3f, 1};
-            _button2Face->SetColor(Engine::Color{1, 1, 1, 0});
-            _button2Label->SetColor(green);
-            _button2.imageInactive->SetColor(green);
-        }
-        _action2 = [this] {
-            AddToSquad();
-        };
-        _button3.Show(true, _removeFromFriendsSprite, _removeFromFriendsSprite);
-        _action3 = [this] {
-            RemoveFriend();
-        };
+    case FriendsScreenSections::Friends:
+        SetupFriend(data);
         break;
-    }
     case FriendsScreenSections::SearchPlayers:
         _addToButton.Show(!data.alreadyFriend, _addToFriendsSprite, _alreadyFriendSprite);
         break;
@@ -198,6 +173,41 @@ void FriendsScreenScrollItemView::SetupButtons(const FriendsListData& data) {
     }
 }
 
+// What the player came for has the button with the word.
+void FriendsScreenScrollItemView::SetupFriend(const FriendsListData& data) {
+    const Clan& clan = Clan::Instance();
+    const bool mayInvite =
+        !clan.IsEmpty() && ClansConfig::Instance()->GetPermissionSet(clan.ClanInfo().entryPolicy, clan.Role()).invite;
+    const bool isForClan = data.isForClan && mayInvite;
+    const FriendElementButton &toClan = isForClan ? _button2 : _button1, &toSquad = isForClan ? _button1 : _button2;
+    if (mayInvite)
+        toClan.Show(!data.alreadyClanMember, _inviteToClanSprite,
+                    isForClan ? _alreadyInSquadSprite : _inviteToClanSprite);
+    toSquad.Show(!data.alreadyMember, _addToSquadSprite, _alreadyInSquadSprite);
+    (isForClan ? _action2 : _action1) = [this] {
+        InviteToClan();
+    };
+    (isForClan ? _action1 : _action2) = [this] {
+        AddToSquad();
+    };
+    const bool isDone = isForClan ? data.alreadyClanMember : data.alreadyMember;
+    const char* squadLabel = !isDone                                                        ? "friends_screen_add"
+                             : Group::Instance().IsAlreadyMember(data.accountInfo.playerId) ? "friends_screen_in_squad"
+                                                                                            : "friends_screen_invited";
+    const char* clanLabel = isDone ? "friends_screen_in_clan" : "friends_screen_invite_to_clan";
+    ShowLabel(isForClan ? clanLabel : squadLabel, data.isNext);
+    if (_button2Label && isDone) { // a fact, not a button
+        const Engine::Color green{0.4f, 0.85f, 0.3f, 1};
+        _button2Face->SetColor(Engine::Color{1, 1, 1, 0});
+        _button2Label->SetColor(green);
+        _button2.imageInactive->SetColor(green);
+    }
+    _button3.Show(true, _removeFromFriendsSprite, _removeFromFriendsSprite);
+    _action3 = [this] {
+        RemoveFriend();
+    };
+}
+
 void FriendsScreenScrollItemView::ShowLabel(const char* key, bool isNext) const {
     if (!_button2Label)
         return;
@@ -235,7 +245,7 @@ void FriendsScreenScrollItemView::InviteToClan() const {
     Operation<Meta::SendClanInviteRequest>{
         .question = TextsManager::GetTextFormat("clan_screen_invite_message",
                                                 UIConfig::GetColorizedString(name, look.goldColor)),
-        .done = Say("friends_screen_accept_success"),
+        .done = Say("friends_screen_invite_sent"),
         .refusals = {{AlreadyInClan, Say("clan_screen_invite_fail_laready_in_clan")},
                      {InviteeInvitesLimitExceeded, Say("clan_screen_invite_fail_invites_limit")},
                      {InviteDenied, Say("clan_screen_invite_fail_denided")},
@@ -281,9 +291,12 @@ void FriendsScreenScrollItemView::SetAsLeader() const {
 void FriendsScreenScrollItemView::AcceptFriendRequest(bool accept) const {
     using Request = Meta::RespondToFriendInviteRequest;
     using enum Request::ResponseType;
+    const auto welcome = [text = Text("friends_screen_now_friends")] {
+        UIManager::Instance()->PopupMessages().ShowDialogMessage(text);
+    };
     Operation<Request>{
         .question = Text(accept ? "friends_screen_accept_request" : "friends_screen_refuse_request"),
-        .done = Say("friends_screen_accept_success"),
+        .done = accept ? Engine::Action<>(welcome) : Say("friends_screen_accept_success"),
         .refusals = {{PlayerFriendsLimitExceeded, Say("friends_screen_accept_player_friends_limit_exceeded")},
                      {InviterFriendsLimitExceeded, Say("friends_screen_accept_inviter_friends_limit_exceeded")}}}
         .Run([id = Data()->accountInfo.playerId, accept](auto done, auto refused) {

@@ -36,7 +36,8 @@ struct FriendsListData {
     bool invitee = false;
     bool alreadyFriend = false, alreadyMember = false, alreadyClanMember = false;
     bool isReady = false;
-    bool isNext = false; // the first one to be asked
+    bool isForClan = false; // the player looks for members of his clan, not of his squad
+    bool isNext = false;    // the first one to be asked
     bool slot = false;
     int slotNumber = 0; // of the squad, 1 for the leader; 0 elsewhere
     bool hasMateAbove = false, hasMateBelow = false;
@@ -58,6 +59,7 @@ protected:
 private:
     void ShowProgress(const Meta::AccountInfo& info, bool isLocal);
     void SetupButtons(const FriendsListData& data);
+    void SetupFriend(const FriendsListData& data);
     void ShowLabel(const char* key, bool isNext) const;
 
     void AddFriend() const;

@@ -23,6 +23,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <utility>
 
 namespace Game::UI {
 
@@ -83,10 +84,14 @@ void FriendsScreen::MandatoryInit() {
 }
 
 void FriendsScreen::Enable(const EnableSate& state) {
+    _isForClan = std::exchange(_isNextForClan, false);
     AssignFakeGroup();
     AbstractScreen::Enable(state);
     OnGroupChanged(Group::Instance().Info());
-    OnSectionChanged(_currentSection, true);
+    if (_isForClan && _currentSection != FriendsScreenSections::Friends)
+        ShowFriends();
+    else
+        OnSectionChanged(_currentSection, true);
     AlertManager::DeactivateAlerts<FriendsUnlockAlert>();
     OnAlertsChanged();
 }
@@ -152,7 +157,8 @@ void FriendsScreen::UpdateListContent() {
     _emptyText->SetText(
         TextsManager::GetText(_currentSection == FriendsScreenSections::Friends    ? "friends_screen_no_friends"
                               : _currentSection == FriendsScreenSections::Requests ? "friends_screen_no_requests"
-                                                                                   : "friends_screen_nobody_found"));
+                              : _hasSearched                                       ? "friends_screen_nobody_found"
+                                                                                   : "friends_screen_not_searched"));
 }
 
 void FriendsScreen::UpdateSquadListContent() {
@@ -169,17 +175,21 @@ void FriendsScreen::UpdateSquadListContent() {
 void FriendsScreen::SetList(InfiniteScrollContent& list, Rows rows) const {
     const Clan& clan = Clan::Instance();
     for (FriendsListData& row : rows) {
+        row.isForClan = _isForClan;
         const std::string& id = row.accountInfo.playerId;
         row.alreadyFriend = Friends::Instance().IsAlreadyFriend(id);
         row.alreadyMember = IsAlreadyMember(id);
         row.alreadyClanMember = !clan.IsEmpty() && clan.IsClanMember(id);
     }
     const auto& squad = Group::Instance().Info();
-    const auto next = std::ranges::find_if(rows, [](const FriendsListData& row) {
-        return row.section == FriendsScreenSections::Friends && !row.alreadyMember &&
+    const bool hasRoom =
+        _isForClan || (squad && GroupInfoExtensions::GroupSize(squad) < Group::GroupMaxSize(squad->groupType));
+    const auto next = std::ranges::find_if(rows, [this](const FriendsListData& row) {
+        return row.section == FriendsScreenSections::Friends &&
+               !(_isForClan ? row.alreadyClanMember : row.alreadyMember) &&
                row.accountInfo.playerStatus == Status::Online;
     });
-    if (next != rows.end() && squad && GroupInfoExtensions::GroupSize(squad) < Group::GroupMaxSize(squad->groupType))
+    if (next != rows.end() && hasRoom)
         next->isNext = true;
     list.SetData(rows);
 }
@@ -208,6 +218,7 @@ void FriendsScreen::Search(const std::string& name) {
     Operation<Meta::SearchPlayersRequest>{.waiting = searching}.Run([this, name](auto done, auto refused) {
         const auto found = [this, name, done](const std::vector<Meta::AccountInfo>& players) {
             done();
+            _hasSearched = true;
             ListOf(FriendsScreenSections::SearchPlayers) =
                 RowsOf(Ordered(players), FriendsScreenSections::SearchPlayers);
             _searchLabel->SetText(ClansConfig::FixString(name));

@@ -29,6 +29,8 @@ public:
     static void AssignFakeGroup(const Engine::Action<>& assignFailure = {});
 
     void ShowFriends();
+    // For the next visit: whom the player looks for, a mate for his squad or a member for his clan.
+    void SetData(bool isForClan) { _isNextForClan = isForClan; }
 
     void Init() override;
     void MandatoryInit() override;
@@ -69,6 +71,8 @@ private:
     float _searchHeight = 0; // which the list leaves to the search
 
     FriendsScreenSections _currentSection = FriendsScreenSections::Friends;
+    bool _isNextForClan = false, _isForClan = false;
+    bool _hasSearched = false;
     std::array<Rows, 4> _lists; // by section
     Engine::Vector2 _startListOffsetMax;
 };

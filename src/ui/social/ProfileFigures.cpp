@@ -17,6 +17,8 @@
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 
+#include <algorithm>
+
 namespace Game::UI {
 
 REFLECT(ProfileFigure, Engine::NoBase, FIELD(statisticType), FIELD(localizationKey), FIELD(weaponClassFilter))
@@ -38,6 +40,10 @@ std::string Quotient(int part, int whole) {
 }
 
 } // namespace
+
+float KillsPerDeath(int kills, int deaths) {
+    return static_cast<float>(kills) / static_cast<float>(std::max(deaths, 1));
+}
 
 std::string ProfileFigure::Text() const {
     const Account& account = Account::Instance();
@@ -68,7 +74,7 @@ std::string ProfileFigure::Text() const {
     case StatsTypes::MELEE_KILLS_OVERALL:
         return std::to_string(account.MeleeKills());
     case StatsTypes::WEAPON_KILLRATE:
-        return Quotient(sum(&AccountModel::GetWeaponKills), sum(&AccountModel::GetWeaponDeaths));
+        return Quotient(sum(&AccountModel::GetWeaponKills), std::max(sum(&AccountModel::GetWeaponDeaths), 1));
     case StatsTypes::TOTAL_KILLS:
         return std::to_string(account.TotalKills());
     case StatsTypes::MATCH_TIME_OVERALL:

@@ -25,6 +25,7 @@
 #include "ui/menu/ChangeAvatarPopup.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/social/AvatarFramePreviewPopup.h"
+#include "ui/social/ProfileFigures.h"
 #include "ui/social/VostrelinIdDialog.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
@@ -140,7 +141,8 @@ void ProfileInfoTab::ChangeCountry(const std::string& code) {
 
 void ProfileInfoTab::UpdateFigures() {
     const Account& account = Account::Instance();
-    _killrateValueLabel->SetText(TextsManager::Format("{0:0.0}", Share(account.TotalKills(), account.TotalDeaths())));
+    _killrateValueLabel->SetText(
+        TextsManager::Format("{0:0.0}", KillsPerDeath(account.TotalKills(), account.TotalDeaths())));
     _totalKillsLabel->SetText(TextsManager::GetTextFormat(
         "profile_kills_total_format", UIConfig::FormatValueWithCurrencyDelimiter(account.TotalKills())));
     const float won = Share(account.WinsCount(), account.MatchesCount());
@@ -164,7 +166,8 @@ void ProfileInfoTab::UpdateBestWeapon() {
     const Account& account = Account::Instance();
     const ProfileInfoBestWeaponData& best = ProfileInfoBestWeaponData::Best(_weaponBestWeaponData);
     _bestWeaponImage->SetSprite(best.weaponClassSprite);
-    const float killRate = Share(account.GetWeaponKills(best.weaponClass), account.GetWeaponDeaths(best.weaponClass));
+    const float killRate =
+        KillsPerDeath(account.GetWeaponKills(best.weaponClass), account.GetWeaponDeaths(best.weaponClass));
     _bestWeaponKillrateLabel->SetText(
         TextsManager::GetTextFormat(best.localizationKey, TextsManager::Format("{0:0.0}", killRate)));
 }

@@ -48,7 +48,8 @@ void MakeFriends(ServedPlayer& inviter, ServedPlayer& invitee) {
 void AddFriends(AccountServer& server) {
     server.On<SearchPlayersRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         for (const ServedPlayer& other : player.server.Players())
-            if (&other != &player && other.account.name.find(request.name) != std::string::npos)
+            if (&other != &player &&
+                (other.publicId == request.name || other.account.name.find(request.name) != std::string::npos))
                 response.players.push_back(other.Info());
     });
     server.On<ListFriendsRequest>(

@@ -1,4 +1,5 @@
 #include "account/Account.h"
+#include "guide/Alerts.h"
 #include "meta/server/Clans.h"
 #include "progression/passes/PassInfo.h"
 #include "social/clan/ActiveClanSale.h"
@@ -69,6 +70,8 @@ TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
     Click("MyClan/Shop");
     EXPECT_THAT(Texts("Sale"), AllOf(Contains("Asked for it: 1 / 2"), Contains("Night market")));
     Click("Sale/Inactive/Start");
+    EXPECT_THAT(Dialog(), HasSubstr("2 sales left"));
+    Click("Confirm");
     ASSERT_TRUE(ActiveClanSaleState::Instance()->IsActive()) << Dialog();
     guest.On([&] {
         guest.Settle();
@@ -100,6 +103,7 @@ TEST_F(ClanShopTest, TheClanPassPaysItsMembers) {
     Tell();
     Click("MyClan/ClanPass");
     ASSERT_EQ(Screen(), "ClanPassScreen") << Dialog();
+    EXPECT_TRUE(UI::AlertManager::HasAlertsOfType(UI::ClanPassAlert::StaticType));
     EXPECT_THAT(Texts(), Contains("CLAN PASS 1"));
     Click("ClanPassPopup/Body/Close");
     Click("Level1/Basic/Claim");

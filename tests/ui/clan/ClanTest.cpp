@@ -1,4 +1,5 @@
 #include "social/clan/Clan.h"
+#include "guide/NavigationGraph.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/server/Clans.h"
 #include "meta/server/Inhabitants.h"
@@ -100,6 +101,35 @@ TEST_F(ClanTest, AnInvitationIsAcceptedWhereItStands) {
     });
     Settle();
     EXPECT_EQ(clan.ClanInfo().members.size(), 2u);
+}
+
+TEST_F(ClanTest, WhoeverIsInvitedHearsOfItAndLooksFirst) {
+    ServedGuest guest(*this);
+    ServedPlayer& lark = *guest.player;
+    lark.account.name = "Lark";
+    player->friends = {lark.account.playerId};
+    Found("Owls");
+    OpenMyClan();
+    Click("MyClan/Invite");
+    EXPECT_EQ(Screen(), "FriendsScreen");
+    Click("Invite to clan");
+    EXPECT_THAT(Dialog(), HasSubstr("Lark"));
+    Click("Confirm");
+    EXPECT_EQ(Dialog(), "Your invitation is on its way.");
+    guest.On([&] {
+        guest.world.Run(1);
+        EXPECT_TRUE(UI::NavigationGraph::IsPainted(Data::UINavigationNodeId(32)));
+        guest.Click("Notifications/Sign");
+        guest.world.Run(1);
+        EXPECT_THAT(Texts("ClanInvite"), Contains(HasSubstr("wants you in the clan")));
+        guest.Click("ClanInvite/Accept");
+        guest.Click("OtherClan/Join");
+        EXPECT_THAT(guest.Dialog(), HasSubstr("Owls"));
+        guest.Click("Body/Confirm");
+        EXPECT_THAT(guest.Dialog(), HasSubstr("Welcome to "));
+        EXPECT_FALSE(UI::NavigationGraph::IsPainted(Data::UINavigationNodeId(32)));
+    });
+    EXPECT_EQ(player->clan->clan.clanInfo.members.size(), 2u);
 }
 
 TEST_F(ClanTest, TheLeaderPromotesAndExcludesMembers) {

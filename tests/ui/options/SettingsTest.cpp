@@ -267,10 +267,10 @@ TEST_F(OnlineSettingsTest, APhoneOffersItsOwnAccount) {
     EXPECT_THAT(Texts(), Contains("SIGNED IN:\nTHIS DEVICE ONLY"));
 }
 
-TEST_F(OnlineSettingsTest, AnIPhoneOffersToDeleteTheAccount) {
+TEST_F(OnlineSettingsTest, TheAccountCanBeDeletedEverywhere) {
     Open<UI::OptionsScreen>();
     Click("ACCOUNT");
-    EXPECT_THAT(Texts("Rows"), Not(Contains("DELETE MY ACCOUNT")));
+    EXPECT_THAT(Texts("Rows"), Contains("DELETE MY ACCOUNT"));
     Engine::Device::Info().platform = Engine::Platform::IPhone;
     Click("ACCOUNT");
     Click("GAME CENTER");

@@ -61,7 +61,7 @@ TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
     Open<UI::FriendsScreen>();
     EXPECT_THAT(Texts("List"), Contains(HasSubstr("Ilka")));
     EXPECT_THAT(Texts("Empty"), Contains(HasSubstr("no friends")));
-    Search("Barn");
+    Search(guest.player->publicId);
     EXPECT_THAT(Texts("Screens"), Contains("Barn<\u200Bb>"));
     Click("Befriend");
     EXPECT_THAT(Dialog(), HasSubstr("Barn"));
@@ -97,7 +97,7 @@ TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
         EXPECT_EQ(Dialog(), "");
     });
     Settle();
-    EXPECT_THAT(Texts("Squad"), Contains("Squad 2 / 5"));
+    EXPECT_THAT(Texts("Squad"), Contains("Squad: 2, up to 5"));
     for (const TeasersConfig::TeaserData* teaser : TeasersConfig::Instance()->GetAvailableTeasers())
         EXPECT_NE(teaser->relatedFeature, TeasersConfig::Feature::Squad) << "he knows that";
 
@@ -130,30 +130,39 @@ TEST_F(FriendsTest, TheSquadIsLedAndRequestsAreAnswered) {
     Click("PlayerCard/Close");
     Click("Add to squad");
     Confirm();
-    EXPECT_THAT(Texts("Squad"), AllOf(Contains("Squad 2 / 5"), Contains("Sam")));
+    EXPECT_THAT(Texts("Squad"), AllOf(Contains("Squad: 2, up to 5"), Contains("Sam")));
     Click("Squad/First"); // makes him the leader
     Confirm();
     EXPECT_EQ(Group::Instance().LeaderId(), sam.account.playerId);
     Click("Squad/Leave");
     Confirm();
-    EXPECT_THAT(Texts("Squad"), AllOf(Contains("Squad 1 / 5"), Not(Contains("Sam"))));
+    EXPECT_THAT(Texts("Squad"), AllOf(Contains("Squad: 1, up to 5"), Not(Contains("Sam"))));
 
     Click("Requests");
     EXPECT_THAT(Texts("List"), Contains("Tinker"));
     Click("Accept");
-    Confirm();
+    Click("Confirm");
+    EXPECT_THAT(Dialog(), HasSubstr("Tinker</color> is your friend now"));
+    Click("OK");
     EXPECT_EQ(player->friends.size(), 2u);
     EXPECT_THAT(Texts("Empty"), Contains("Nobody waits for your answer."));
+    Meta::FriendInviteEvent event;
+    event.accountInfo = {server.AddPlayer("Lark").Info()};
+    server.Push(*player, event);
+    world.Run(1);
+    EXPECT_THAT(Texts("List"), Contains("Lark")) << "as soon as it comes";
     Click("Ilka");
     EXPECT_EQ(Screen(), "ProfileScreen");
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
-TEST_F(OfflineMenus, FriendsNeedAServer) {
+TEST_F(OfflineMenus, FriendsAndClansNeedAServer) {
     UIManager::Instance()->ActivateFriendsScreen(0, -1);
-    Settle();
+    EXPECT_THAT(Dialog(), HasSubstr("needs a connection"));
+    Click("OK");
+    Click("StartScreen/Clan");
     EXPECT_EQ(Screen(), "StartScreen");
-    EXPECT_THAT(Dialog(), HasSubstr("connection"));
+    EXPECT_THAT(Dialog(), HasSubstr("needs a connection"));
 }
 
 } // namespace

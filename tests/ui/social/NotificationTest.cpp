@@ -28,7 +28,7 @@ TEST_F(NotificationTest, InvitationsComeOneAfterTheOtherAndCanBeLeftForLater) {
     Open();
     EXPECT_THAT(Texts("FriendInvite"), Contains(HasSubstr("Sam")));
     Click("FriendInvite/Later");
-    EXPECT_EQ(Friends::Instance().InvitersCount(), 1);
+    EXPECT_EQ(Friends::Instance().InvitersCount(), 2);
     world.Run(2);
     Open();
     EXPECT_THAT(Texts("FriendInvite"), Contains(HasSubstr("Tinker")));

@@ -22,8 +22,9 @@ TEST_F(ProfileTest, ShowsWhatThePlayerHasDone) {
     Click("Menu/Open");
     Click("Buttons/Profile");
     EXPECT_EQ(Screen(), "ProfileScreen");
-    EXPECT_THAT(Texts("Overview"), AllOf(Contains("Ilka"), Contains("75%"), Contains("6 wins"), Contains("20 kills"),
-                                         Contains("BOATSWAIN"), Contains("640"), Contains("No clan yet")));
+    EXPECT_THAT(Texts("Overview"),
+                AllOf(Contains("Ilka"), Contains("75%"), Contains("6 wins"), Contains("20 kills"), Contains("20.0"),
+                      Contains("BOATSWAIN"), Contains("640"), Contains("No clan yet")));
     Click("ChangeName");
     EXPECT_THAT(Dialog(), HasSubstr("name"));
     Click("Cancel");
