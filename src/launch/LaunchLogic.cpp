@@ -1,6 +1,6 @@
 #include "launch/LaunchLogic.h"
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "analytics/AnalyticsEvent.h"
 #include "analytics/AnalyticsManager.h"
 #include "analytics/AnalyticsTransports.h"
@@ -260,7 +260,7 @@ void LaunchLogic::ConnectToMetaServer() {
     RegionPrioritiesCalculator::RegionPrioritiesUpdated().Add([](const RegionPrioritiesCalculator::Ranks& ranks) {
         if (Meta::ServerConnection::Instance()->IsUseless())
             return;
-        Account::Instance().UpdateRegionPriorities({ranks.begin(), ranks.end()}, false);
+        AccountActions::Instance().UpdateRegionPriorities({ranks.begin(), ranks.end()}, false);
         RegionPrioritiesConfig::Instance()->UpdateRegionPriorities(ranks);
         Utils::AnalyticsManager::Instance()->RegionPrioritiesUpdated(ranks);
     });

@@ -19,7 +19,7 @@ namespace {
 
 struct Place {
     Place() {
-        if (const char* data = std::getenv("XDG_DATA_HOME"))
+        if (const char* data = std::getenv("XDG_DATA_HOME"); data && *data)
             folder = std::string(data) + "/quellbrim";
         else if (const char* home = std::getenv("HOME"))
             folder = std::string(home) + "/.local/share/quellbrim";

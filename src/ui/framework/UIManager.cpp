@@ -260,8 +260,7 @@ bool UIManager::IsScreenAvailableOnlineOnly(UINavigationNodeId screenNodeId, int
 
 // What needs the meta server can't be seen without it.
 static bool LacksConnection(const UIManager::State& state) {
-    const Meta::ServerConnection* connection =
-        LaunchParams::WithoutMeta() ? nullptr : Meta::ServerConnection::Instance();
+    const Meta::ServerConnection* connection = Meta::ServerConnection::Current();
     return connection && connection->IsUseless() &&
            UIManager::IsScreenAvailableOnlineOnly(state.navigationNodeId, state.tabIndex);
 }

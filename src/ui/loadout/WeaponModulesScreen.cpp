@@ -1,6 +1,6 @@
 #include "ui/loadout/WeaponModulesScreen.h"
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
@@ -247,7 +247,7 @@ void WeaponModulesScreen::TryToBuyForIntel() {
         Operation<Meta::BuyModuleForIntelRequest>{
             .done = tell, .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")}}}
             .Run([id = module.ModuleId(), price](auto done, auto refused) {
-                Account::Instance().BuyModuleForIntel(id, price, done, refused);
+                AccountActions::Instance().BuyModuleForIntel(id, price, done, refused);
             });
     });
 }
@@ -255,7 +255,7 @@ void WeaponModulesScreen::TryToBuyForIntel() {
 void WeaponModulesScreen::TryToMountModule() {
     Ask(ModuleQuestion::ConfirmMount, [module = _selectedModuleData->ModuleId(), weapon = _currentWeapon->WeaponId()] {
         Operation<Meta::MountModuleRequest>{}.Run([module, weapon](auto done, auto refused) {
-            Account::Instance().MountWeaponModule(module, weapon, done, refused);
+            AccountActions::Instance().MountWeaponModule(module, weapon, done, refused);
         });
     });
 }
@@ -264,7 +264,7 @@ void WeaponModulesScreen::TryToUnmountModule() {
     Ask(ModuleQuestion::ConfirmUnMount,
         [module = _selectedModuleData->ModuleId(), weapon = _currentWeapon->WeaponId()] {
             Operation<Meta::UnmountModuleRequest>{}.Run([module, weapon](auto done, auto refused) {
-                Account::Instance().UnmountWeaponModule(module, weapon, done, refused);
+                AccountActions::Instance().UnmountWeaponModule(module, weapon, done, refused);
             });
         });
 }

@@ -1,6 +1,7 @@
 #include "ui/progress/RatingTablesScreen.h"
 
 #include "abilities/AbstractAbility.h"
+#include "account/AccountActions.h"
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
@@ -423,7 +424,7 @@ void RatingProgressionScreenTab::ClaimRatingRewards() {
         Operation<Meta::ClaimRatingRewardRequest>{.otherwise = Say("dialog_data_mismatch"),
                                                   .unanswered = Say("dialog_data_mismatch")},
         PlayerProgressionConfig::Instance()->LevelupReward().kitOpeningVisual,
-        [rating](auto given, auto refused) { Account::Instance().ClaimRatingRewards(rating, given, refused); });
+        [rating](auto given, auto refused) { AccountActions::Instance().ClaimRatingRewards(rating, given, refused); });
 }
 
 void RatingTablesScreenTab::Init(AbstractScreen& parentScreen) {
@@ -454,7 +455,7 @@ void RatingTablesScreenTab::GetTables(const std::string& countryCode) {
                        .otherwise = leave(SayDisconnected()),
                        .unanswered = leave(SayDisconnected())}
         .Run([this, countryCode](auto done, auto refused) {
-            Account::Instance().GetLeaderboard(
+            AccountActions::Instance().GetLeaderboard(
                 countryCode,
                 [this, done](const Request::Response& response) {
                     std::vector<LeaderboardPlace> places;
