@@ -181,6 +181,7 @@ TEST_F(ServedMatchTest, FromTheZombiesBackToTheirLobby) {
 
 TEST_F(ServedMatchTest, WhoIsOutOnTheIslandHearsHisPlaceAtOnce) {
     Served().rating = 50;
+    Served().matchesCount = 3; // after the next one no wheel wins
     Tell();
     UIManager::Instance()->PlayButtonClick(Meta::MatchType::BattleRoyale, {});
     ASSERT_TRUE(RunUntil(State::Playing, 60)) << Screen() << Dialog() << testing::PrintToString(world.Errors());
@@ -191,7 +192,7 @@ TEST_F(ServedMatchTest, WhoIsOutOnTheIslandHearsHisPlaceAtOnce) {
     });
     ASSERT_TRUE(RunUntil(State::WatchingGameResult, 30)) << Screen() << Dialog();
     EXPECT_EQ(battles.Running(), 1u);
-    Settle();
+    RunUntil([] { return false; }, 8); // the wheels turn
     Click("CONTINUE");
     EXPECT_EQ(Screen(), "BattleRoyaleResultScreen");
     EXPECT_THAT(Texts("BattleRoyaleResultScreen"), testing::Contains("Recruit"));

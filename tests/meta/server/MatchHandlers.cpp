@@ -582,6 +582,12 @@ std::vector<RouletteResult> Goods::SpinRoulette(ServedPlayer& player, const Game
 
 namespace {
 
+void SpinAfterMatch(ServedPlayer& player, Data::RouletteId roulette, auto& rewards) {
+    rewards.rouletteId = roulette;
+    if (const auto* data = Game::RouletteIdExtensions::GetData(roulette))
+        rewards.rouletteResults = Goods::SpinRoulette(player, *data);
+}
+
 // What the match was worth to one player.
 RatingMatchRewards Pay(ServedPlayer& player, const RatingMatchResults::Player& row, bool hasWon) {
     using Reason = RatingMatchRewards::Reward::Reason;
@@ -604,9 +610,7 @@ RatingMatchRewards Pay(ServedPlayer& player, const RatingMatchResults::Player& r
         if (static_cast<int>(account.rating) >= division.lowerRatingLevel)
             rewards.ratingDelta = hasWon ? division.winDelta : division.loseDelta;
     account.rating = static_cast<std::uint32_t>(std::max(0, static_cast<int>(account.rating) + rewards.ratingDelta));
-    rewards.rouletteId = Game::GameResultConfig::Instance()->rouletteId;
-    if (const auto* roulette = Game::RouletteIdExtensions::GetData(rewards.rouletteId))
-        rewards.rouletteResults = Goods::SpinRoulette(player, *roulette);
+    SpinAfterMatch(player, Game::GameResultConfig::Instance()->rouletteId, rewards);
     return rewards;
 }
 
@@ -710,6 +714,8 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
             for (const BattleRoyaleResults::Player& other : event.battleRoyaleResults.players)
                 if (other.playerId == row.playerId)
                     event.battleRoyaleResults.position = other.position;
+            SpinAfterMatch(*player, Game::GameResultConfig::Instance()->battleRoyaleRouletteId,
+                           event.battleRoyaleRewards);
             event.battleRoyaleRewards.patchRewards = PayPatches(*player, document);
             event.battleRoyaleRewards.competitionRewards =
                 PayCompetitors(*player, CompetitionType::BattleRoyale, row.kills * 5u,
