@@ -20,7 +20,7 @@ namespace Game::UI::GameScreenComponents {
 REFLECT(RoundResult, GameScreenComponent, FIELD(_root), FIELD(_matchScoreTemplate), FIELD(_gameResultDelay),
         FIELD(_postEffectControl), FIELD(_posteffectDelay), FIELD(_desaturateValue), FIELD(_blurForceValue),
         FIELD(_victoryAudioPlayer, Engine::MayBeMissing), FIELD(_defeatAudioPlayer, Engine::MayBeMissing),
-        FIELD(_tutorialAudioPlayer, Engine::MayBeMissing))
+        FIELD(_tutorialAudioPlayer, Engine::MayBeMissing), FIELD(_music, Engine::MayBeMissing))
 
 namespace {
 
@@ -80,6 +80,9 @@ void RoundResult::LateUpdateComponent(Character* target, bool) {
 }
 
 void RoundResult::ShowEnding(const Character& target) {
+    constexpr float fade = 0.6f; // seconds
+    if (auto* sounds = Utils::AudioManager::Instance(); sounds && _music)
+        sounds->Stop({_music}, fade);
     switch (BattleManager::Instance()->MissionType()) {
     case MissionType::Tutorial:
     case MissionType::ZombieMode:
