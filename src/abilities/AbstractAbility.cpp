@@ -5,6 +5,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/TimeManager.h"
 #include "battle_net/sync/NetworkIdentity.h"
+#include "battle_net/sync/ReservedIds.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
@@ -109,6 +110,7 @@ AbstractAbility* AbstractAbility::SpawnInternal(const Vexnet::NetworkIdentity& s
     ability.ApplyUpgrades(owner);
     identity.objectId = networkId;
     networkId += 1 + identity.reservedIdsCount;
+    Vexnet::ReservedIds::Number(identity);
     NetworkEnviroment::World().RegisterObject(ability.GetSceneObject());
     ability.syncData = {};
     ability.syncData.currentCount = ability._initalStackCount;

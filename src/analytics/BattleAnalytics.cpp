@@ -268,9 +268,13 @@ void BattleAnalytics::SetMatchmakingTime(float seconds) {
     state->match.matchmakingTime = static_cast<int>(seconds);
 }
 
+static void InitFPSPercentiles() {
+    state->fps.emplace("fps", 0, 60, 1, std::vector<float>{1, 5, 10, 20, 50, 80, 90, 95, 99, 99.99f});
+}
+
 void BattleAnalytics::MatchStarted(const LevelData* level, bool isOnline, int squadmatesAmount,
                                    const Modules& modules) {
-    state->fps.emplace("fps", 0, 60, 1, std::vector<float>{1, 5, 10, 20, 50, 80, 90, 95, 99, 99.99f});
+    InitFPSPercentiles();
     state->latency.emplace("latency", 5000, 0, 50, std::vector<float>{50, 80, 90, 95, 99, 99.9f, 99.99f});
     const Match& match = state->match;
     const LocalSettings& settings = LocalSettings::Instance();
@@ -344,6 +348,7 @@ void BattleAnalytics::TutorialEvent(Game::TutorialState tutorialState) {
                          {"isSkip", !tutorial || tutorial->State() != Game::TutorialState::Finish}});
         Game::QORVManager::AddMetric(Game::QORVMetric::FirstTimeTutorialFinish);
     } else if (tutorialState == Game::TutorialState::Start) {
+        InitFPSPercentiles();
         Game::QORVManager::AddMetric(Game::QORVMetric::FirstTimeTutorialStart);
     }
     event.Send();

@@ -96,7 +96,9 @@ void MatchView::PrintResult(const MatchResultsData& result) {
     const int best = isForTeams ? std::max(result.GangScore, result.SwatScore) : 0;
     const std::string score =
         best > 0 ? Engine::Format(" {0} : {1}", best, std::min(result.GangScore, result.SwatScore)) : "";
-    std::printf("\n%s wins%s after %s\n\n%-5s %-18s %5s %6s %7s %5s\n", TeamName(result.Winners).c_str(), score.c_str(),
+    const std::string winner =
+        !isForTeams && result.Winners == TeamId::ZOMBIE ? "Nobody" : TeamName(result.Winners); // before the last fight
+    std::printf("\n%s wins%s after %s\n\n%-5s %-18s %5s %6s %7s %5s\n", winner.c_str(), score.c_str(),
                 Clock(result.MatchTime * 1000).c_str(), "Team", "Player", "Kills", "Deaths", "Assists", "Score");
     std::vector<PlayerResultData> players = result.Rounds.at(0).Players;
     std::erase_if(players, [](const PlayerResultData& player) { return player.Team == TeamId::ZOMBIE; });

@@ -176,7 +176,12 @@ int Run(const Options& options) {
                         : isTest          ? Engine::Window::OpenHidden(1280, 720) // pictures are what it measures
                                           : nullptr;
 
-    const auto& launch = *Engine::Resources::Load<Game::LaunchConfig>("LaunchConfig");
+    const auto* found = Engine::Resources::Load<Game::LaunchConfig>("LaunchConfig");
+    if (!found) {
+        std::fprintf(stderr, "There is no game in the folder \"content\" here: start it where that lies.\n");
+        return 1;
+    }
+    const Game::LaunchConfig& launch = *found;
     Game::LaunchParams::Data& parameters = launch.LaunchParamsData()->Data();
     parameters.forcedAI = !window || options.watch || isTest;
     parameters.launchMatchTests = isTest;

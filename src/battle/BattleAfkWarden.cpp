@@ -9,6 +9,7 @@
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/input/Input.h"
+#include "engine/world/Application.h"
 #include "engine/world/Time.h"
 #include "session/ClientManager.h"
 
@@ -65,6 +66,7 @@ void BattleAfkWarden::Despawn() {
 void BattleAfkWarden::Awake() {
     _afkDuration = GameplayConfig::Instance()->MaxAfkDuration();
     _kickDuration = GameplayConfig::Instance()->AfkKickNotificationDisplayDuration();
+    Engine::Application::OnFocusChanged().Add(this, [this](bool hasFocus) { OnApplicationPause(!hasFocus); });
 }
 
 void BattleAfkWarden::InitilizeListeners() {

@@ -48,6 +48,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
+#include "engine/device/Preferences.h"
 #include "engine/net/UdpHost.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
@@ -94,11 +95,19 @@ void ResetAnalytics() {
     BattleAnalytics::Reset();
 }
 
+// The tutorial is measured the first time only.
 Engine::Routine TrackBattleAttributes(const BattleManager& battle) {
+    constexpr const char* wasTutorialTracked = "TutorialPerfTracked";
+    const bool isTutorial = TutorialLogic::Current();
+    if (isTutorial && Engine::Preferences::GetInt(wasTutorialTracked, 0) != 0)
+        co_return;
     for (int measurement = 0;; ++measurement) {
         co_await Engine::Seconds(5);
-        if (battle.IsGameFinished || BattleAnalytics::BattleDisconnected())
+        if (battle.IsGameFinished || BattleAnalytics::BattleDisconnected()) {
+            if (isTutorial)
+                Engine::Preferences::SetInt(wasTutorialTracked, 1);
             co_return;
+        }
         BattleAnalytics::TrackBattleAttributes(measurement, battle.RemainingTime(), NetworkEnviroment::IsClient());
     }
 }
@@ -215,7 +224,9 @@ void BattleManager::KeepPhysicsLayers() {
 // A level that is opened by itself starts a match of its own.
 Engine::Routine BattleManager::Initialize() {
     co_await Engine::NextFrame();
-    if (LaunchParams::Server() || NetworkEnviroment::IsActive() || !ClientManager::Instance()->IsIdle())
+    // Where there are menus, the match that it is for has been left.
+    if (LaunchParams::Server() || NetworkEnviroment::IsActive() || ClientManager::Instance()->HasScreens() ||
+        !ClientManager::Instance()->IsIdle())
         co_return;
     _spawnHelper->Init(_offlineSpawner);
     Data::LevelId level = _sceneLevelId;

@@ -1,15 +1,40 @@
 #include "battle/BattleUIHelper.h"
 
+#include "abilities/AbstractAbility.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "characters/AbilityLogic.h"
+#include "characters/Character.h"
+#include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/battle/MissionType.h"
+#include "content/loot/UniversalLootId.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/world/Time.h"
+#include "weapons/AbstractWeapon.h"
 
 #include <algorithm>
 #include <utility>
 
 namespace Game {
+
+namespace {
+
+bool Carries(const Character& character, const UniversalLootId& id) {
+    const Loot::ILootData* loot = id.GetData();
+    const auto isInHand = [&](const AbstractWeapon* weapon) {
+        return weapon && weapon->Id == loot->Weapon().id;
+    };
+    if (!loot)
+        return false;
+    if (loot->Type() == Loot::LootType::PrimaryWeapon)
+        return isInHand(character.weapon->PrimaryWeapon());
+    if (loot->Type() == Loot::LootType::SecondaryWeapon)
+        return isInHand(character.weapon->SecondaryWeapon());
+    const AbstractAbility* ability = character.firstAbility ? character.firstAbility->Ability() : nullptr;
+    return loot->Type() != Loot::LootType::Ability || !ability || ability->Id() == loot->Ability().id;
+}
+
+} // namespace
 
 bool BattleUIHelper::IsSelectingPreset() const {
     return !BattleManager::Instance()->IsLocalPlayerAlive() && !LocalSettings::Instance().IsSpectator;
@@ -40,6 +65,13 @@ void BattleUIHelper::Offer(float respawnDelay, const SelectPresetMessage::Data& 
     SelectPresetTime = respawnDelay + moment;
     _isChoiceOffered = true;
     OnSelectPreset.Raise(data);
+}
+
+// Of what he has found, only that is shown which he still carries.
+void BattleUIHelper::Offer(SelectLootMessage::Data loot) {
+    if (const Character* character = BattleManager::Instance()->LocalCharacter())
+        std::erase_if(loot.currentLoot, [character](const UniversalLootId& id) { return !Carries(*character, id); });
+    OnSelectLoot.Raise(loot);
 }
 
 void BattleUIHelper::Update() {

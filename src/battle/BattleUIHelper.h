@@ -12,10 +12,10 @@ public:
     void HandleSelectPreset(const SelectPresetMessage& message, MissionType missionType);
     void HandleOfflineSelectPreset(float respawnDelay, const BattleManager::Player& player, Character* killer);
     // He has opened something.
-    void HandleSelectLoot(const SelectLootMessage& message) { OnSelectLoot.Raise(message.GetData()); }
+    void HandleSelectLoot(const SelectLootMessage& message) { Offer(message.GetData()); }
     void HandleOfflineSelectLoot(std::vector<UniversalLootId> possibleLoot, std::vector<UniversalLootId> currentLoot,
                                  int lockTime, std::string lootedPlayerId) {
-        OnSelectLoot.Raise({std::move(possibleLoot), std::move(currentLoot), lockTime, std::move(lootedPlayerId)});
+        Offer({std::move(possibleLoot), std::move(currentLoot), lockTime, std::move(lootedPlayerId)});
     }
     // Once per frame.
     void Update();
@@ -27,6 +27,7 @@ public:
 
 private:
     void Offer(float respawnDelay, const SelectPresetMessage::Data& data);
+    void Offer(SelectLootMessage::Data loot);
 
     bool _isChoiceOffered = false;
     bool _isChoiceOpen = false;

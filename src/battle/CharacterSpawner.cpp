@@ -6,6 +6,7 @@
 #include "bots/AbstractBehaviour.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "characters/InputLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/PickableLogic.h"
 #include "content/battle/GameplayConfig.h"
@@ -59,12 +60,15 @@ CharacterSpawner::Spawned CharacterSpawner::Spawn(const Order& order) {
 
 namespace {
 
-Engine::Routine ResetOnGameStart(Engine::Ref<Character> character, Engine::Vector3 position) {
+// The rules have put everybody somewhere; he begins in his own place, with his face to the level.
+Engine::Routine ResetOnGameStart(Engine::Ref<Character> character, Engine::Vector3 position,
+                                 Engine::Quaternion rotation) {
     while (!BattleManager::Instance()->IsGameStarted)
         co_await Engine::NextFrame();
     if (!character || character->Player->activeAvatar != character->Player->activePreset)
         co_return;
-    character->GetTransform().SetPosition(position);
+    character->GetTransform().SetPositionAndRotation(position, rotation);
+    character->input->ResetDirection();
     if (PhysicsBasedCharacterController* body = character->PBController())
         body->ForceStopMovement();
 }
@@ -86,8 +90,8 @@ CharacterSpawner::Spawned CharacterSpawner::Spawn(const Gear& gear, std::string_
                .position = GetTransform().Position(),
                .rotation = GetTransform().Rotation()});
     if (resetPositionOnGameStart)
-        BattleManager::Instance()->StartRoutine(
-            ResetOnGameStart(spawned.character, spawned.character->GetTransform().Position()));
+        BattleManager::Instance()->StartRoutine(ResetOnGameStart(
+            spawned.character, spawned.character->GetTransform().Position(), GetTransform().Rotation()));
     return spawned;
 }
 

@@ -157,24 +157,23 @@ void SpawnHelper::SpawnZombies(ZombieModeGameLogic& logic) const {
         }
 }
 
-void SpawnHelper::SpawnLoot(ZombieModeGameLogic& logic, const ZombieModeData& season, const MatchInfo& matchInfo,
-                            const Players& players) const {
+// Bots find nothing.
+void SpawnHelper::SpawnLoot(ZombieModeGameLogic& logic, const ZombieModeData& season, const MatchInfo& matchInfo) {
     if (!season.lootDropListId.IsValidValue())
         return;
-    std::vector<std::string> ids;
-    for (const PlayerData& player : matchInfo.Players)
-        ids.push_back(player.PlayerId);
-    for (const auto& player : players)
-        if (std::ranges::find(ids, player->id) == ids.end())
-            ids.push_back(player->id);
-    // Who fills the other places is known only where the match is decided.
-    ids.resize(std::max(ids.size(), _spawners.size()));
     std::vector<std::unique_ptr<Loot::PlayerDropStorage>> storages;
-    for (const std::string& id : ids)
-        storages.push_back(std::make_unique<Loot::PlayerDropStorage>(season.lootDropListId, id));
+    const auto add = [&](const std::string& playerId) {
+        storages.push_back(std::make_unique<Loot::PlayerDropStorage>(season.lootDropListId, playerId));
+    };
+    if (NetworkEnviroment::IsOffline())
+        add(Account::Instance().PlayerId());
+    else
+        for (const PlayerData& player : matchInfo.Players)
+            add(player.PlayerId);
     logic.SetSpawnedLoot(std::move(storages));
 }
 
+// The world numbers what is made in its order, so a server and its clients make the same here, one after the other.
 Players SpawnHelper::SpawnCharacters(const Players& players, const MatchInfo& matchInfo) {
     const AIConfig& config = *AIConfig::Instance();
     const std::vector<const AIConfig::BotData*> pool = BotPool(config);
@@ -223,15 +222,15 @@ Players SpawnHelper::SpawnCharacters(const Players& players, const MatchInfo& ma
     }
     for (IBattleManagerModule* module : BattleManager::Instance()->ActiveModules())
         module->SpawnCharacters(result, matchInfo);
+    if (std::shared_ptr<Player> bunnies = EasterBunniesManager::SpawnBunnies(matchInfo))
+        result.push_back(std::move(bunnies));
     if (zombieMode) {
         auto& logic = static_cast<ZombieModeGameLogic&>(*BattleManager::Instance()->GameLogic());
         logic.CommonInit();
         logic.InitOnServer();
         SpawnZombies(logic);
-        SpawnLoot(logic, *zombieMode, matchInfo, result);
+        SpawnLoot(logic, *zombieMode, matchInfo);
     }
-    if (std::shared_ptr<Player> bunnies = EasterBunniesManager::SpawnBunnies(matchInfo))
-        result.push_back(std::move(bunnies));
     return result;
 }
 
@@ -291,13 +290,13 @@ void SpawnHelper::ClientSpawnCharacters(const MatchInfo& matchInfo) {
     }
     for (IBattleManagerModule* module : BattleManager::Instance()->ActiveModules())
         module->ClientSpawnCharacters(characters, matchInfo);
+    EasterBunniesManager::SpawnBunnies(matchInfo);
     if (zombieMode) {
         auto& logic = static_cast<ZombieModeGameLogic&>(*BattleManager::Instance()->GameLogic());
         logic.CommonInit();
         SpawnZombies(logic);
-        SpawnLoot(logic, *zombieMode, matchInfo, {});
+        SpawnLoot(logic, *zombieMode, matchInfo);
     }
-    EasterBunniesManager::SpawnBunnies(matchInfo);
 }
 
 } // namespace Game

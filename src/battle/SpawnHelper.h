@@ -27,8 +27,7 @@ private:
     const ZombieModeData* PrepareZombieMode(const MatchInfo& matchInfo) const;
     void SpawnZombies(ZombieModeGameLogic& logic) const;
     // What each player can find in the boxes.
-    void SpawnLoot(ZombieModeGameLogic& logic, const ZombieModeData& season, const MatchInfo& matchInfo,
-                   const BattleManager::Players& players) const;
+    static void SpawnLoot(ZombieModeGameLogic& logic, const ZombieModeData& season, const MatchInfo& matchInfo);
     void SpawnAvatars(CharacterSpawner& spawner, BattleManager::Player& player, int place, int& updateOffset);
 
     std::vector<CharacterSpawner*>& _spawners;

@@ -91,8 +91,7 @@ void DefaultBehaviour::ChangeState() {
     }
 
     UpdateAttackTarget();
-    // One who has something better to do doesn't run after those whom he can't hit.
-    if (_attackTarget && (!(HasControlPoints() || HasMoneyCase()) || HasAimTarget() || CanHitTarget())) {
+    if (_attackTarget) {
         _state = State::Attack;
         return;
     }

@@ -9,6 +9,7 @@
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/controllable/PoseControllables.h"
 
 #include <algorithm>
 #include <cmath>
@@ -37,7 +38,9 @@ void SurvivorBehaviour::UpdateLogic() {
     if (around.fallenFriend && around.enemyDistance > _helpDistance) {
         const Vector3& fallen = around.fallenFriend->GetTransform().Position();
         Move(fallen, fallen);
-        actions.contextButton = Character->controllable->sync.canEnter;
+        const CharacterLogic::ControllableLogic& entrances = *Character->controllable;
+        actions.contextButton = entrances.HasEntranceToControllableOfType<HelpingCharacterContollable>() &&
+                                !entrances.HasEntranceToControllableOfType<ZombieMode::ZombieLootBox>();
     } else if (!around.nearestEnemy) {
         const AbstractBox* box = FindBox();
         const Vector3 goal = box ? box->GetTransform().Position() : Vector3();
@@ -69,7 +72,9 @@ SurvivorBehaviour::Surroundings SurvivorBehaviour::LookAround() const {
     return around;
 }
 
-const AbstractBox* SurvivorBehaviour::FindBox() {
+const AbstractBox* SurvivorBehaviour::FindBox() const {
+    if (Character->Player->isBot)
+        return nullptr;
     const auto* rules = dynamic_cast<const ZombieModeGameLogic*>(BattleManager::Instance()->GameLogic());
     std::vector<const AbstractBox*> open;
     for (const AbstractBox* box : rules ? rules->LootBoxes() : std::vector<ZombieMode::ZombieLootBox*>())

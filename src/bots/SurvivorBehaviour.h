@@ -23,8 +23,8 @@ private:
         Game::Character* fallenFriend = nullptr;
     };
     Surroundings LookAround() const;
-    // One that the players don't need; null when they need all.
-    static const AbstractBox* FindBox();
+    // One that the players don't need; null when they need all. Bots find nothing in them.
+    const AbstractBox* FindBox() const;
     // Where the enemies can't reach it so soon.
     Engine::Vector3 FindSafePlace() const;
     void Move(const Engine::Vector3& goal, const Engine::Vector3& lookAt) const;

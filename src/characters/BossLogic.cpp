@@ -1,6 +1,7 @@
 #include "characters/BossLogic.h"
 
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/WorldState.h"
 #include "characters/AnimatorLogic.h"
 #include "characters/Character.h"
 #include "characters/ModificatorsLogic.h"
@@ -21,6 +22,7 @@ void BossLogic::SetAttackState(bool value) {
 }
 
 void BossLogic::OnStart(int& freeNetworkId) {
+    NetworkEnviroment::World().ChangeObjectId(*_weapon->NetworkIdentity(), freeNetworkId++);
     _currentTimer = rangeAttackDelay;
     _airStrike = AbstractWeapon::Spawn(
         {.owner = _c, .spawningIdentity = _c->NetworkIdentity(), .weapon = {.id = airstrikeId}}, freeNetworkId);

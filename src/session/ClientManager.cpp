@@ -17,6 +17,7 @@
 #include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
+#include "engine/world/Application.h"
 #include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
 #include "session/AuthData.h"
@@ -30,31 +31,13 @@ using Vexnet::NetworkEnviroment;
 
 REFLECT(ClientManager, Engine::Component)
 
-namespace {
-
-struct LastWord {
-    int traffic = 0; // bytes that had come by then
-    double time = 0;
-};
-const Engine::WorldLocal<LastWord> lastWord;
-
-// The connection may stand while nobody plays at its other end.
-bool IsServerSilent() {
-    constexpr double patience = 5; // seconds; states come many times in one
-    const int traffic = NetworkEnviroment::Info().InTraffic().TotalAmount;
-    const double now = Engine::Time::UnscaledTime();
-    if (traffic != lastWord->traffic)
-        *lastWord = {traffic, now};
-    return now - lastWord->time > patience;
-}
-
-} // namespace
-
 ClientManager::ClientManager() = default;
 ClientManager::~ClientManager() = default;
 
 void ClientManager::Awake() {
     SingletonCrossSceneAutoCreate::Awake();
+    // Whoever looks elsewhere is away, too.
+    Engine::Application::OnFocusChanged().Add(this, [this](bool hasFocus) { OnApplicationPause(!hasFocus); });
     if (LaunchParams::WithoutMeta())
         return;
     Meta::ServerConnection::OnConnect().Add(this, &ClientManager::OnMetaServerConnect);
@@ -144,14 +127,18 @@ void ClientManager::UpdateNetwork() {
 
 void ClientManager::UpdateState() {
     const GameServerConfig& config = *GameServerConfig::Instance();
+    // The match was over before he was there, or there again.
+    const bool isOnTheWay = _state >= ClientState::WaitingMatchSession && _state <= ClientState::GameStartCountdown;
+    if (isOnTheWay && HasResult()) {
+        ProcessMatchDone();
+        return;
+    }
     switch (_state) {
     case ClientState::WaitingMatchSession:
         WaitForMatchSession();
         break;
     case ClientState::ConnectingToGameServer:
-        if (_matchDoneEvent) {
-            ProcessMatchDone();
-        } else if (IsTimedOut(config.connectToGameServerTimeout, "Didn't connect to gameServer in {0} seconds")) {
+        if (IsTimedOut(config.connectToGameServerTimeout, "Didn't connect to gameServer in {0} seconds")) {
             LeaveMatch();
             _screens->ShowDisconnectMessage();
         }
@@ -195,13 +182,6 @@ void ClientManager::FixedUpdate() {
 }
 
 void ClientManager::UpdatePlaying() {
-    if (_state == ClientState::Playing && NetworkEnviroment::IsClient() && IsServerSilent()) {
-        Engine::Log::Warning("The battle server has fallen silent");
-        HandleGameServerDisconnect("Silence", {});
-        if (LaunchParams::WithoutMeta())
-            _screens->ShowDisconnectMessage();
-        return;
-    }
     NetworkEnviroment::World().Update();
     PlayerInput input;
     PlayerActionInput actionInput;

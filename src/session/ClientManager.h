@@ -96,6 +96,7 @@ public:
     // None ends it.
     void SetScreens(ISessionScreens* screens) { _screens = screens ? screens : &_noScreens; }
     ISessionScreens& Screens() const { return *_screens; }
+    bool HasScreens() const { return _screens != &_noScreens; }
     DialogMessageOnStartType dialogMessageOnStart = DialogMessageOnStartType::None; // the first screens say it
 
     void Awake() override;
@@ -138,6 +139,9 @@ private:
     void SendInput(const PlayerInput& input, const PlayerActionInput& actionInput);
 
     // The ways into a match, in ClientManagerPreparation.cpp.
+    void BeginMatch(ClientMode mode);
+    void ForgetMatch();
+    void Prepare(Engine::Routine preparation);
     void StartNetwork(Vexnet::NetworkType type);
     Engine::Routine LoadLevel(bool isSceneLoaded);
     void OpenWorld(const MatchInfo& match, bool hasRecordings, void (ClientManager::*onPreparation)());
@@ -193,6 +197,7 @@ private:
     void EndMatch();
     void ForceDisconnect(bool showDisconnectMessage);
     void WaitForGameResult();
+    bool HasResult() const;
     void HandleMatchDone(Meta::MatchDoneEvent& event);
     void ProcessMatchDone();
     void OnMetaServerDisconnect(std::uint16_t code);

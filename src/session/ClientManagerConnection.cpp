@@ -123,7 +123,10 @@ void ClientManager::HandleGameServerDisconnect(std::string_view reason, std::str
     Engine::Log::Info("Disconnected from server!");
     Engine::Log::Info("Reason: {0} {1}", reason, operation);
     if (LaunchParams::WithoutMeta()) {
+        const bool isLost = _state == ClientState::Playing;
         LeaveMatch();
+        if (isLost)
+            _screens->ShowDisconnectMessage();
         return;
     }
     switch (_state) {
@@ -170,7 +173,7 @@ void ClientManager::Reconnect() {
                           .text = TextsManager::GetText("dialog_message_reconnecting_to_game_server"),
                           .playSound = false});
     _isReconnecting = true;
-    StartRoutine(PrepareMatch(false));
+    Prepare(PrepareMatch(false));
 }
 
 } // namespace Game

@@ -6,6 +6,7 @@
 #include "analytics/BattleAnalytics.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "content/look/UIConfig.h"
+#include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
@@ -40,13 +41,7 @@ void ClientManager::EnterOnlineMatch(Meta::MatchType matchType, std::string_view
         LogWrongState("EnterOnlineMatch");
         return;
     }
-    IsReturnedToBattle = _state == ClientState::IdleDuringMatch;
     Utils::AnalyticsEvent::Create("OnlinePlayButtonClick").Send();
-    _clientMode = ClientMode::Online;
-    _isReconnecting = false;
-    _successiveReconnectsCount = 0;
-    _matchSession.reset();
-    _shouldConnectViaProxy = false;
     if (LaunchParams::WithoutMeta())
         ConnectWithoutMeta();
     else
@@ -54,6 +49,7 @@ void ClientManager::EnterOnlineMatch(Meta::MatchType matchType, std::string_view
 }
 
 void ClientManager::ConnectWithoutMeta() {
+    BeginMatch(ClientMode::Online);
     SetState(ClientState::SearchingMatch);
     const GameServerConfig& config = *GameServerConfig::Instance();
     const int port = config.overrideGameServerPortWithoutMeta == -1 ? config.gameServerPortWithoutMeta
@@ -74,9 +70,12 @@ void ClientManager::ConnectWithoutMeta() {
 }
 
 void ClientManager::StartMatchmaking(Matchmaking order) {
-    if (std::exchange(_isStartingMatchmaking, true))
+    // Who asks once more may have entered another match since.
+    const bool isSearching = _state == ClientState::SearchingMatch;
+    if ((!isSearching && !IsIdle()) || std::exchange(_isStartingMatchmaking, true))
         return;
-    _matchDoneEvent.reset();
+    if (!isSearching)
+        BeginMatch(ClientMode::Online);
     SetState(ClientState::SearchingMatch);
     _matchmaking = std::move(order);
     _screens->ShowDialog(
@@ -129,9 +128,9 @@ void ClientManager::HandleMatchmakingResponse(const Meta::MatchmakingInfo& answe
     if (answer.state == Answer::Match)
         _matchSession = answer.matchSession;
     if (_matchSession && _matchSession->host == "localhost")
-        StartRoutine(PrepareOfflineMatch());
+        Prepare(PrepareOfflineMatch());
     else
-        StartRoutine(PrepareMatch(answer.state == Answer::Placing));
+        Prepare(PrepareMatch(answer.state == Answer::Placing));
 }
 
 void ClientManager::RefuseMatchmaking(const Meta::MatchmakingInfo& answer) {
@@ -252,16 +251,14 @@ void ClientManager::FollowStartedMatchmaking() {
     const Meta::MatchmakingStartedEvent event = *std::exchange(_matchmakingStartedEvent, std::nullopt);
     if (_state == ClientState::SearchingMatch || IsPlayingOnlineMatch())
         return;
+    // Until the server has answered, there is only the menu to show.
     if (!IsIdle())
-        LeaveMatch(true);
+        LeaveMatch(!_isMatchmakingStartedEventObsolete);
     if (_isMatchmakingStartedEventObsolete) {
         EnterOnlineMatch(Meta::MatchType::Rating, {});
         return;
     }
-    _clientMode = ClientMode::Online;
-    _isReconnecting = false;
-    _successiveReconnectsCount = 0;
-    _matchSession.reset();
+    BeginMatch(ClientMode::Online);
     SetState(ClientState::SearchingMatch);
     _screens->HideDialog();
     _screens->ActivateMatchmakingScreen(event.queueInfo);
@@ -311,10 +308,12 @@ void ClientManager::HandlePotentialMatchCreated(Meta::PotentialMatchCreatedEvent
     case ClientState::PreparingMatch:
     case ClientState::WatchingGameResult:
         _matchmakingStartedEvent.reset();
+        if (_state == ClientState::WatchingGameResult)
+            BeginMatch(ClientMode::Online);
         SetMatch(event.matchInfo);
         _matchSession.reset();
         if (_state != ClientState::PreparingMatch)
-            StartRoutine(PrepareMatch(true));
+            Prepare(PrepareMatch(true));
         break;
     default:
         LogWrongState("PotentialMatchCreatedEvent");
@@ -338,10 +337,12 @@ void ClientManager::HandleMatchReady(Meta::MatchReadyEvent& event) {
         const bool isNew = NeedToRestartPreparation(event.matchInfo.matchId) || _state == ClientState::SearchingMatch ||
                            _state == ClientState::WatchingGameResult;
         _matchmakingStartedEvent.reset();
+        if (isNew && _state != ClientState::SearchingMatch)
+            BeginMatch(ClientMode::Online);
         SetMatch(event.matchInfo);
         _matchSession = event.matchSession;
         if (isNew)
-            StartRoutine(PrepareMatch(true));
+            Prepare(PrepareMatch(true));
         break;
     }
     default:
@@ -359,9 +360,11 @@ bool ClientManager::NeedToRestartPreparation(std::string_view matchId) const {
 }
 
 void ClientManager::EnterOnlineMatchAsSpectator(MatchInfo matchInfo, Meta::MatchSession matchSession) {
+    BeginMatch(ClientMode::Online);
+    LocalSettings::Instance().IsSpectator = true;
     _matchInfo = std::make_shared<MatchInfo>(std::move(matchInfo));
     _matchSession = std::move(matchSession);
-    StartRoutine(PrepareMatch(false));
+    Prepare(PrepareMatch(false));
 }
 
 } // namespace Game

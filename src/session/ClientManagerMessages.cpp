@@ -144,7 +144,7 @@ void ClientManager::HandleMatchDocument(const std::vector<std::uint8_t>& bytes) 
     _matchInfo = std::make_shared<MatchInfo>(MatchInfoExtensions::Convert(record));
     if (!_matchInfo->GetPlayerData(Account::Instance().PlayerId()))
         LocalSettings::Instance().IsSpectator = true;
-    StartRoutine(PrepareMatch(true));
+    Prepare(PrepareMatch(true));
 }
 
 } // namespace Game

@@ -41,6 +41,36 @@ private:
 
 } // namespace
 
+// Every way into a match comes through here, so that nothing of the one before is left.
+void ClientManager::BeginMatch(ClientMode mode) {
+    IsReturnedToBattle = mode == ClientMode::Online && _state == ClientState::IdleDuringMatch;
+    ForgetMatch();
+    _clientMode = mode;
+    _activeLevel = nullptr;
+    _matchDoneEvent.reset();
+    _isReconnecting = false;
+    _successiveReconnectsCount = 0;
+    _shouldConnectViaProxy = false;
+}
+
+void ClientManager::ForgetMatch() {
+    StopAllRoutines();
+    if (NetworkEnviroment::IsActive())
+        NetworkEnviroment::Shutdown();
+    ++_proxyQuery; // a gateway that still answers does so for nobody
+    _matchInfo.reset();
+    _matchSession.reset();
+    _battle = nullptr;
+    LocalSettings::Instance().IsSpectator = false;
+    ClientRespawnState::Clear();
+}
+
+// A match is prepared once at a time.
+void ClientManager::Prepare(Engine::Routine preparation) {
+    StopAllRoutines();
+    StartRoutine(std::move(preparation));
+}
+
 void ClientManager::StartNetwork(Vexnet::NetworkType type) {
     if (NetworkEnviroment::IsActive())
         NetworkEnviroment::Shutdown();
@@ -52,14 +82,13 @@ void ClientManager::EnterOfflineMatch(Data::LevelId levelId, TeamId teamId, bool
         LogWrongState("EnterOfflineMatch");
         return;
     }
-    _matchInfo.reset();
+    BeginMatch(ClientMode::OfflineTraining);
     SetState(ClientState::EnteringOfflineMatch);
     StartNetwork(Vexnet::NetworkType::Offline);
-    _clientMode = ClientMode::OfflineTraining;
     _activeLevel = LevelIdExtensions::GetData(levelId);
     auto player = BattleManager::Player::CreateLocalPlayer(teamId, {this, &ClientManager::PatchReceiveCallback});
     player->aiControlled = LaunchParams::ForcedAI();
-    StartRoutine(StartOffline({std::move(player)}, isSceneLoaded));
+    Prepare(StartOffline({std::move(player)}, isSceneLoaded));
 }
 
 void ClientManager::PatchReceiveCallback(Data::PatchId patchId) {
@@ -185,7 +214,8 @@ bool ClientManager::SelectPreset(int presetIndex) {
     if (_state == ClientState::EnteringOfflineMatch && _matchInfo) {
         MatchInfo match = *_matchInfo;
         const auto own = std::ranges::find(match.Players, Account::Instance().PlayerId(), &PlayerData::PlayerId);
-        if (own == match.Players.end())
+        // In a battle royale everybody has one loadout, whatever he carries elsewhere.
+        if (own == match.Players.end() || presetIndex < 0 || presetIndex >= std::ssize(own->Presets))
             return false;
         own->ActivePreset = LocalSettings::Instance().ActivePreset = presetIndex;
         _matchInfo = std::make_shared<MatchInfo>(std::move(match));
@@ -231,7 +261,7 @@ void ClientManager::OnOnlinePreparation() {
     ReportLoading(_preparedMatch->MatchId);
     if (_preparedMatch->MatchId != _matchInfo->MatchId) {
         Engine::Log::Warning("MatchId change during {0}", Engine::EnumName(_state));
-        StartRoutine(PrepareMatch(true));
+        Prepare(PrepareMatch(true));
         return;
     }
     WorldStateExtensions::PrepareComponents(world);

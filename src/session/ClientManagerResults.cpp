@@ -69,18 +69,13 @@ void ClientManager::LeaveMatch(bool ignoreNextScreenTransition) {
 }
 
 void ClientManager::EndMatch() {
-    if (NetworkEnviroment::IsActive())
-        NetworkEnviroment::Shutdown();
-    _matchmakingStartedEvent.reset();
-    _matchInfo.reset();
-    _matchSession.reset();
-    _battle = nullptr;
-    LocalSettings::Instance().IsSpectator = false;
-    StopAllRoutines();
-    ClientRespawnState::Clear();
-    // The meta server goes on with a match that the player leaves. Last, since a listener may enter the next match.
+    // The meta server goes on with a match that the player leaves, unless its result is there or he only watched.
     const bool goesOn = _clientMode == ClientMode::Online && _state != ClientState::Idle &&
-                        _state != ClientState::SearchingMatch && !LaunchParams::WithoutMeta();
+                        _state != ClientState::SearchingMatch && !LaunchParams::WithoutMeta() && !HasResult() &&
+                        !LocalSettings::Instance().IsSpectator;
+    ForgetMatch();
+    _matchmakingStartedEvent.reset();
+    // Last, since a listener may enter the next match.
     SetState(goesOn ? ClientState::IdleDuringMatch : ClientState::Idle);
 }
 
@@ -121,7 +116,7 @@ void ClientManager::TryLeaveMatch() {
 }
 
 void ClientManager::WaitForGameResult() {
-    if (_matchDoneEvent) {
+    if (HasResult()) {
         ProcessMatchDone();
         return;
     }
@@ -131,6 +126,12 @@ void ClientManager::WaitForGameResult() {
     Utils::AnalyticsEvent::Create("NoMatchDoneEvent").AddConnectTypeParams().Send();
     Engine::Log::Warning("Didn't get match done event in {0} seconds", static_cast<int>(_timer));
     ForceDisconnect(false);
+}
+
+// One that came for a match the player had left isn't this match's.
+bool ClientManager::HasResult() const {
+    return _matchDoneEvent && (!_matchInfo || _matchDoneEvent->matchId.empty() || _matchInfo->MatchId.empty() ||
+                               _matchDoneEvent->matchId == _matchInfo->MatchId);
 }
 
 void ClientManager::HandleMatchDone(Meta::MatchDoneEvent& event) {
@@ -156,6 +157,8 @@ void ClientManager::ProcessMatchDone() {
         _battle ? _battle->ActiveModules() : std::vector<IBattleManagerModule*>());
     if (NetworkEnviroment::IsActive())
         NetworkEnviroment::Shutdown();
+    if (std::exchange(_isReconnecting, false))
+        _screens->HideDialog();
     switch (event.matchType) {
     case Meta::MatchType::Rating:
         _screens->ProcessMatchDoneEvent(event);

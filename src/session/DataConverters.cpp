@@ -1,5 +1,7 @@
 #include "session/DataConverters.h"
 
+#include <algorithm>
+
 namespace Game {
 
 std::shared_ptr<BattleManager::Player> DataConverters::ToPlayer(const PlayerData& data) {
@@ -30,8 +32,11 @@ std::shared_ptr<BattleManager::Player> DataConverters::ToPlayer(const PlayerData
         player->presets.push_back(ToPlayerGear(preset));
         player->presets.back().name = Player::FormatName(data.Name, data.Tag);
     }
+    // Somebody without a loadout still has a character.
+    if (player->presets.empty())
+        player->presets.emplace_back().name = Player::FormatName(data.Name, data.Tag);
     player->isPresetBlocked.resize(player->presets.size());
-    player->activePreset = data.ActivePreset;
+    player->activePreset = std::clamp(data.ActivePreset, 0, static_cast<int>(player->presets.size()) - 1);
     player->equippedHeroEmotionIds = data.GetEquippedHeroEmotionIds();
     return player;
 }

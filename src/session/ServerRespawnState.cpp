@@ -54,9 +54,12 @@ bool IsBlocked(const Player& player, int preset) {
 void ServerRespawnState::InitAndChangeActivePresets(const BattleManager::Players& players) {
     constexpr int mostTries = 100;
     state->players = players;
-    for (const auto& player : players)
-        for (int i = 0; i < mostTries && IsBlocked(*player, player->activePreset); ++i)
-            player->activePreset = Utils::RandomUtils::Next(static_cast<int>(player->presets.size()));
+    // Bots give way, so that whoever chose a hero gets him.
+    for (const bool isBotsTurn : {true, false})
+        for (const auto& player : players)
+            for (int i = 0; i < mostTries && player->isBot == isBotsTurn && IsBlocked(*player, player->activePreset);
+                 ++i)
+                player->activePreset = Utils::RandomUtils::Next(static_cast<int>(player->presets.size()));
     SendUpdateRespawnStateForAll();
 }
 

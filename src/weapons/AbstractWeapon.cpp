@@ -356,7 +356,9 @@ bool AbstractWeapon::CheckCanAttack(const Character* owner) {
 }
 
 void AbstractWeapon::PlayHapticShotEffect(Character* owner) const {
-    if (_hapticEffect == HapticEffect::None || !owner || !owner->battleLogic->isLocal)
+    // The news of a shot may come after its owner has gone.
+    if (_hapticEffect == HapticEffect::None || !owner || !owner->battleLogic->isLocal ||
+        !owner->GetSceneObject().IsActiveInHierarchy())
         return;
     const auto playLater = [](HapticEffect effect, float delay) -> Engine::Routine {
         if (delay > 0)

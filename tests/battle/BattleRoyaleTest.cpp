@@ -220,7 +220,11 @@ TEST(BattleRoyaleOnline, WhoJoinsLateSeesTheSame) {
     match.Run(15);
     OnlineMatch::Client& late = match.Join("Eve");
     ASSERT_TRUE(match.RunUntil([&] { return late.IsPlaying(); }, 10));
-    match.Run(0.5);
+    match.server->On([](BattleManager* battle) { // or else some box is just being opened
+        for (const auto& player : battle->GetPlayers())
+            player->aiControlled = false;
+    });
+    match.Run(3);
     const auto seen = [](BattleManager& battle) {
         const auto& rules = static_cast<BattleRoyaleGameLogic&>(*battle.GameLogic());
         const auto closed = std::ranges::count_if(rules.LootBoxes(), [](const auto* box) { return box->Unlocked(); });

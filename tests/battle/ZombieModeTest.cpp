@@ -44,12 +44,9 @@ struct ZombieModeTest : testing::Test {
 TEST_F(ZombieModeTest, ThreeBotsGetThroughTheFirstFloorsAndTheMatchHasItsResult) {
     ASSERT_TRUE(match.Start());
     EXPECT_TRUE(match.RunUntil([&] { return Rules().CurrentWaveIndex() >= 2; }, 240));
-    std::size_t found = 0;
-    for (const auto& player : match.Battle().GetPlayers())
-        if (player->teamId == TeamId::GANG)
-            if (const auto* storage = Rules().LootManager()->GetPlayerDropStorage(player->id))
-                found += storage->LootHistory().size();
-    EXPECT_GE(found, 2u) << "they look into the boxes";
+    const auto* found = Rules().LootManager()->GetPlayerDropStorage(Account::Instance().PlayerId());
+    ASSERT_TRUE(found);
+    EXPECT_GE(found->LootHistory().size(), 2u) << "the one in the player's place looks into the boxes";
     EXPECT_TRUE(match.RunUntil([&] { return match.result.has_value(); }, 600));
     EXPECT_GE(match.result->CompletedWaves, 2);
     EXPECT_EQ(match.result->MatchType, Meta::MatchType::Zombie);

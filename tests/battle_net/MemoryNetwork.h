@@ -44,7 +44,8 @@ private:
     class Host : public Engine::UdpHost {
     public:
         Host(MemoryNetwork& network, const Engine::UdpSettings& settings)
-            : _network(network), _port(settings.port ? settings.port : ++network._lastPort) {
+            : _network(network), _port(settings.port ? settings.port : ++network._lastPort), _lastAwake(network._now),
+              _patience(static_cast<int>(settings.disconnectTimeout)) {
             network._hosts[_port] = this;
         }
         ~Host() override {
@@ -112,6 +113,14 @@ private:
         }
 
         Engine::UdpEvent Receive() override {
+            _lastAwake = _network._now;
+            for (const auto& [number, link] : _links)
+                if (_network._now - link.host->_lastAwake > _patience) {
+                    const int lost = number;
+                    link.host->_links.erase(link.connection);
+                    _links.erase(lost);
+                    return {Engine::UdpEvent::Kind::Disconnect, lost, Engine::NetworkError::Timeout, {}};
+                }
             if (_packets.empty() || _packets.front().at > _network._now)
                 return {};
             _shown = std::move(_packets.front());
@@ -144,6 +153,8 @@ private:
 
         MemoryNetwork& _network;
         int _port;
+        int _lastAwake; // when its owner looked last; a host that is asleep answers nobody
+        int _patience;
         std::map<int, Link> _links;
         std::deque<Packet> _packets;
         Packet _shown;

@@ -137,27 +137,6 @@ TEST_F(CarTest, IsSteeredWithButtons) {
     ClientManager::Instance()->SetInputHandler(nullptr);
 }
 
-TEST_F(CarTest, ABotOfHisSideRidesAlong) {
-    Character* mate = nullptr;
-    for (const auto& other : player.match.Battle().GetPlayers())
-        if (other->isBot && other->teamId == player.Own().BattleEntity()->teamId) {
-            mate = other->ActiveAvatar();
-            other->aiControlled = true;
-            break;
-        }
-    GetIn();
-    mate->GetTransform().SetPosition({-33, 0.05f, -19});
-    ASSERT_TRUE(player.RunUntil([&] { return mate->InsideControllable(); }, 8)) << "he comes to the other door";
-    EXPECT_TRUE(player.GoTo(-20, -25, 2));
-    EXPECT_TRUE(player.GoTo(0, -25, 2));
-    EXPECT_LT(Vector3::Distance(mate->GetTransform().Position(), body.Position()), 1);
-    player.Hold(Key::S, true);
-    player.RunUntil([&] { return car.Speed() < 15; }, 5);
-    player.Hold(Key::S, false);
-    player.Press(Key::F);
-    EXPECT_TRUE(player.RunUntil([&] { return !mate->CurrentControllable(); }, 6)) << "and gets out with him";
-}
-
 TEST_F(CarTest, RollsOnWithoutItsDriverAndRunsPeopleOver) {
     Character& enemy = Enemy();
     GetIn();

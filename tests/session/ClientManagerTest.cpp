@@ -3,6 +3,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
 #include "core/settings/LocalSettings.h"
+#include "engine/world/Application.h"
 
 #include <gmock/gmock.h>
 
@@ -68,9 +69,9 @@ TEST_F(ClientManagerTest, ALongAbsenceBeginsANewSession) {
     const int before = LocalSettings::Instance().SessionsCount();
     const auto pause = [&](double seconds) {
         client.OnApplicationPause(true);
-        client.OnApplicationPause(true);
+        Engine::Application::OnFocusChanged().Raise(false);
         match.world.clock.unscaledTime += seconds;
-        client.OnApplicationPause(false);
+        Engine::Application::OnFocusChanged().Raise(true);
         client.OnApplicationPause(false);
         return LocalSettings::Instance().SessionsCount() - before;
     };

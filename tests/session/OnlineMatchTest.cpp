@@ -371,8 +371,8 @@ TEST(OnlineMatch, AServerThatFallsSilentIsLeft) {
     match.isServerSilent = true;
     ASSERT_TRUE(match.RunUntil([&] { return !client.IsPlaying(); }, 6));
     EXPECT_EQ(client.told.back(), "Reconnecting...");
-    EXPECT_TRUE(match.RunUntil([&] { return client.State() == State::Idle; }, 40));
-    EXPECT_EQ(client.told.back(), "disconnected");
+    EXPECT_TRUE(match.RunUntil([&] { return client.State() == State::IdleDuringMatch; }, 40));
+    EXPECT_EQ(client.told.back(), "Can't connect to the match.");
 }
 
 TEST(OnlineMatch, ASpectatorFollowsWhomHePicks) {

@@ -36,7 +36,10 @@ std::string NameOf(std::string name) {
 
 // What a picture of the world would show, by name.
 void Look(Seen& seen) {
+    constexpr float others = 20; // who is that far east only stands there
     const auto add = [&](const Engine::Component& component) {
+        if (component.GetTransform().Position().x > others)
+            return;
         const Engine::Transform* parent = component.GetTransform().GetParent();
         seen.insert(NameOf((parent ? parent->GetSceneObject().name + "/" : "") + component.GetSceneObject().name));
     };

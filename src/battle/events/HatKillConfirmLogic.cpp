@@ -55,7 +55,7 @@ Data::BattleCollectibleItemId HatKillConfirmLogic::SelectBattleCollectibleToSpaw
 void HatKillConfirmLogic::SpawnBattleCollectible(Data::BattleCollectibleItemId id, Character* killer) const {
     BattleCollectibleItem* item = _collectibleItemsPool->GetFree();
     if (!item) {
-        Engine::Log::Info("All collectibles of the match are in use");
+        Engine::Log::Error("Battle collectible item spawn failed: failed to retrieve item from pool");
         return;
     }
     item->Activate(_c->visual->Head()->Position(), id, *_c, killer);

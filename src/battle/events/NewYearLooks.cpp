@@ -5,6 +5,7 @@
 #include "characters/PickableItem.h"
 #include "characters/visual/GameCamera.h"
 #include "characters/visual/UberOldMonitor.h"
+#include "content/battle/MissionType.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/Lighting.h"
 #include "engine/scene/MayBeMissing.h"
@@ -34,7 +35,8 @@ void NY2022MapVisualBattleManagerModule::ProcessMapLoaded(const MatchInfo& match
     if (NetworkEnviroment::IsServer())
         return;
     BattleManager::Instance()->SetEnableRain(false);
-    BattleManager::Instance()->SetEnableSnow(true);
+    // There is a roof over those who fight zombies.
+    BattleManager::Instance()->SetEnableSnow(BattleManager::Instance()->MissionType() != MissionType::ZombieMode);
     _isSnowDue = true;
     ApplyFog();
 }

@@ -17,7 +17,7 @@ class AbstractBox : public Controllable, public Vexnet::ISyncAnimatorOwner {
 public:
     Data::BoxType BoxType() const { return _boxType; }
     virtual bool Unlocked() const; // it can be opened
-    void SetUnlocked(bool value);
+    virtual void SetUnlocked(bool value);
     virtual int UnlocksAmount() const { return 0; } // how often it was opened
 
     // Fresh again.
@@ -55,10 +55,10 @@ protected:
 
     bool _shouldExit = false; // whoever is inside wants to leave
     bool _needToLock = false; // it is spent as soon as he has left
+    Engine::Animator* _animator = nullptr;
 
 private:
     Data::BoxType _boxType;
-    Engine::Animator* _animator = nullptr;
 };
 
 // A box whose content is drawn for whoever opens it. It is spent when he has chosen or the time for that is over.

@@ -13,6 +13,7 @@ public:
     PlayerDropStorage(const ILootDropList* list, std::string playerId);
     PlayerDropStorage(Data::LootDropListId listId, std::string playerId);
 
+    bool HasLoot() const { return _rootDropElement && !_rootDropElement->IsEmpty(); }
     // Offers so many different things, or as many as are left.
     std::vector<UniversalLootId> GetPossibleLoot(int count, int parameter);
     // One of those that are offered, which ends the offer. Null for anything else.

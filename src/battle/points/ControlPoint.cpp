@@ -90,7 +90,8 @@ void ControlPoint::UpdateState() {
             return;
         }
     }
-    CountCaptureTime();
+    if (CountsCaptureTime(holder))
+        CountCaptureTime();
 }
 
 void ControlPoint::CountCaptures(TeamId team) const {

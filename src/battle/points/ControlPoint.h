@@ -34,6 +34,8 @@ protected:
     virtual void OnTaken() {}
     // The attackers have held it long enough.
     virtual void OnHeld() { syncData.state = State::Activated; }
+    // For those who are there in a step that began with this holder.
+    virtual bool CountsCaptureTime(TeamId holder) const { return true; }
     // One step of the holder's opponents taking the point over. True when they have it.
     bool UpdateTakeover();
     void GiveTo(TeamId team);

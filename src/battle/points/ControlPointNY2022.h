@@ -39,6 +39,7 @@ protected:
     float AutoLoss() const override;
     void OnTaken() override;
     void OnHeld() override;
+    bool CountsCaptureTime(TeamId holder) const override { return holder == TeamId::SWAT; }
 
 private:
     void SetCooldown(float seconds);

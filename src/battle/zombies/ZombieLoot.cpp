@@ -6,6 +6,7 @@
 #include "battle_net/TimeManager.h"
 #include "characters/Character.h"
 #include "content/battle/ZombieModeConfig.h"
+#include "engine/animation/Animator.h"
 
 #include <algorithm>
 
@@ -14,6 +15,14 @@ namespace Game::ZombieMode {
 using Vexnet::NetworkEnviroment;
 
 REFLECT(ZombieLootBox, AbstractLootBox)
+
+bool ZombieLootBox::Unlocked() const {
+    return _animator->GetBool("Open");
+}
+
+void ZombieLootBox::SetUnlocked(bool value) {
+    _animator->SetBool("Open", value);
+}
 
 int ZombieLootBox::GetLockTimestamp() const {
     const auto& rules = static_cast<const ZombieModeGameLogic&>(*BattleManager::Instance()->GameLogic());

@@ -7,9 +7,13 @@ namespace Game::ZombieMode {
 
 class ZombieQuestManager;
 
-// A box on the platform. It can be searched between two floors.
+// A box on the platform. It can be searched between two floors, while its lid is open.
 class ZombieLootBox : public AbstractLootBox {
     REFLECTED(ZombieLootBox)
+
+public:
+    bool Unlocked() const override;
+    void SetUnlocked(bool value) override;
 
 protected:
     int GetLockTimestamp() const override;

@@ -10,14 +10,17 @@ namespace Vexnet {
 REFLECT(ReservedIds, Engine::Component)
 
 void ReservedIds::Awake() {
-    const NetworkIdentity& own = *GetSceneObject().GetComponent<NetworkIdentity>();
+    Number(*GetSceneObject().GetComponent<NetworkIdentity>());
+}
+
+void ReservedIds::Number(const NetworkIdentity& own) {
     int id = own.objectId;
-    for (NetworkIdentity* part : GetSceneObject().GetComponentsInChildren<NetworkIdentity>(true))
+    for (NetworkIdentity* part : own.GetSceneObject().GetComponentsInChildren<NetworkIdentity>(true))
         if (part != &own)
             part->objectId = ++id;
     if (id - own.objectId > own.reservedIdsCount)
-        Engine::Log::Error("{0} has {1} networked parts and reserves {2} ids", GetSceneObject().name, id - own.objectId,
-                           own.reservedIdsCount);
+        Engine::Log::Error("{0} has {1} networked parts and reserves {2} ids", own.GetSceneObject().name,
+                           id - own.objectId, own.reservedIdsCount);
 }
 
 } // namespace Vexnet

@@ -252,6 +252,14 @@ void WorldState::RegisterNetworkIdentity(NetworkIdentity& identity) {
     _freeObjectId = std::max(_freeObjectId, id + identity.reservedIdsCount + 1);
 }
 
+void WorldState::ChangeObjectId(NetworkIdentity& identity, int id) {
+    const auto old = static_cast<std::size_t>(identity.objectId);
+    if (old < _netObjects.size() && _netObjects[old] == &identity)
+        _netObjects[old] = nullptr;
+    identity.objectId = id;
+    RegisterNetworkIdentity(identity);
+}
+
 void WorldState::RegisterSyncComponent(AbstractSyncComponent& component) {
     component.Init();
     if (!AddTo(_syncComponents, component, 2 * NetworkEnviroment::Settings().MaxObjectId()))

@@ -89,6 +89,8 @@ public:
 
     void RegisterObject(Engine::SceneObject& obj);
     void RegisterNetworkIdentity(NetworkIdentity& identity);
+    // For a part that came with its object and goes by a reserved id of it. Its first id stays free.
+    void ChangeObjectId(NetworkIdentity& identity, int id);
     void RegisterSyncComponent(AbstractSyncComponent& component);
     void RegisterTriggerComponent(AbstractTriggerComponent& component);
     // Gives fresh ids. Server and clients must spawn the same objects in the same order.

@@ -3,6 +3,7 @@
 #include "battle/BattleEntity.h"
 #include "battle/points/AbstractActivationPoint.h"
 #include "battle/royale/BattleRoyaleGameLogic.h"
+#include "battle/royale/BattleRoyaleLoot.h"
 #include "battle/royale/SafeZone.h"
 #include "battle/rules/TeamDeathmatchGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
@@ -39,6 +40,12 @@ const AIConfig::NavigationSettings& Settings() {
 bool SpreadsInfluence(const Character& character) {
     return !character.Health()->IsDead && !(character.fallLogic && character.fallLogic->IsFell()) &&
            character.battleLogic->sync.isActiveAvatar && character.BattleEntity()->teamId != TeamId::ZOMBIE;
+}
+
+// There isn't a primary weapon for every bot.
+bool FindsMore(const BattleRoyaleGameLogic& rules, const Character& character) {
+    const Loot::PlayerDropStorage* own = rules.LootManager()->GetPlayerDropStorage(character.Player->id);
+    return own && own->HasLoot();
 }
 
 // The first one on ties.
@@ -217,12 +224,12 @@ void NavigationManager::CheckControlPoint(AIContext& context) {
     context.objectivePosition = point->Position() + Vector3(beside.x, 0, beside.y);
 }
 
-// Whoever has found nothing yet looks for something.
+// Whoever has no primary weapon yet looks for one.
 void NavigationManager::CheckLootBox(AIContext& context) {
     const auto* rules = dynamic_cast<const BattleRoyaleGameLogic*>(BattleManager::Instance()->GameLogic());
     Grid* grid = Grid::Instance();
     context.objectiveIsActive = false;
-    if (!rules || !grid || context.owner->Player->CurrentStats()->LootCount > 0)
+    if (!rules || !grid || context.owner->weapon->PrimaryWeapon() || !FindsMore(*rules, *context.owner))
         return;
     const Vector3& position = context.owner->GetTransform().Position();
     std::vector<const BattleRoyale::BattleRoyaleLootBox*> boxes(rules->LootBoxes().begin(), rules->LootBoxes().end());
@@ -245,13 +252,7 @@ void NavigationManager::CheckLootBox(AIContext& context) {
     }
 }
 
-bool NavigationManager::IsInNextZone(const Vector3& place) {
-    const auto* rules = dynamic_cast<const BattleRoyaleGameLogic*>(BattleManager::Instance()->GameLogic());
-    return rules && rules->ZoneCenter() &&
-           Vector3::Distance(place, rules->ZoneCenter()->Position()) < rules->CurrentPhaseSettings().targetZoneRadius;
-}
-
-const NavigationPoint* NavigationManager::GetSafeBattleRoyalePosition(const Vector3& from) {
+const NavigationPoint* NavigationManager::GetSafeBattleRoyalePosition() {
     const auto* rules = dynamic_cast<const BattleRoyaleGameLogic*>(BattleManager::Instance()->GameLogic());
     if (!rules || !rules->ZoneCenter())
         return nullptr;
@@ -263,14 +264,7 @@ const NavigationPoint* NavigationManager::GetSafeBattleRoyalePosition(const Vect
         _pointsInZone.resize(
             std::min(_pointsInZone.size(), static_cast<std::size_t>(std::max(1, rules->PlayersLeft()))));
     }
-    if (_pointsInZone.empty())
-        return rules->ZoneCenter();
-    const auto distance = [&from](const NavigationPoint* point) {
-        return (point->Position() - from).SqrMagnitude();
-    };
-    return std::min({RandomUtils::PickRandom(_pointsInZone), RandomUtils::PickRandom(_pointsInZone),
-                     RandomUtils::PickRandom(_pointsInZone)},
-                    [&](const auto* a, const auto* b) { return distance(a) < distance(b); });
+    return _pointsInZone.empty() ? rules->ZoneCenter() : RandomUtils::PickRandom(_pointsInZone);
 }
 
 const NavigationPoint* NavigationManager::GetSafePointOnBase(TeamId team) const {

@@ -36,9 +36,8 @@ public:
     const Points& GetHighTensionPointsNearBag() const { return _highTensionPointsCloseToBag; }
     Points GetPointsInCircle(const Engine::Vector3& center, float radius) const;
     Points GetTeamPoints(TeamId team) const;
-    // One of the best places in the battle royale's next zone, not too far from there; null before there is one.
-    const NavigationPoint* GetSafeBattleRoyalePosition(const Engine::Vector3& from);
-    static bool IsInNextZone(const Engine::Vector3& place);
+    // One of the best places in the battle royale's next zone; null before there is one.
+    const NavigationPoint* GetSafeBattleRoyalePosition();
     Points GetNavigationPoints() const { return GetTeamPoints(TeamId::NONE); }
 
     // The points anew, after the level has changed.

@@ -23,10 +23,12 @@ AbstractWeaponSettings* SettingsInHand(const Character& character) {
     return weapon ? weapon->GetSettings(&character) : nullptr;
 }
 
+// None for launchers and the like, whose use isn't a matter of distance.
 const Utils::EllipticCone* ReachOf(const AbstractWeaponSettings* settings) {
     if (const auto* melee = dynamic_cast<const MeleeWeaponSettings*>(settings))
         return melee->viewCone;
-    return settings && settings->aimSettings ? settings->aimSettings->viewCone : nullptr;
+    const auto* projectile = dynamic_cast<const ProjectileWeaponSettings*>(settings);
+    return projectile && projectile->aimSettings ? projectile->aimSettings->viewCone : nullptr;
 }
 
 } // namespace

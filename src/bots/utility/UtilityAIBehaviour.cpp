@@ -12,8 +12,6 @@
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/controllable/ControllableLogic.h"
-#include "characters/vehicles/Vehicle.h"
-#include "characters/vehicles/VehicleSeats.h"
 #include "characters/weapon/AimLogic.h"
 #include "content/battle/MissionType.h"
 #include "core/util/AngleUtils.h"
@@ -195,15 +193,9 @@ void UtilityAIBehaviour::ChoosePlaceInZone() {
     if (!IsPointDue(_nextPointsUpdateTime))
         return;
     NavigationManager* navigation = NavigationManager::Instance();
-    const Vector3& place = Character->GetTransform().Position();
-    // Most wait where they are for the others, until the zone leaves them behind.
-    constexpr float restlessness = 0.25f;
-    const bool canStay = _context.destination && NavigationManager::IsInNextZone(*_context.destination) &&
-                         RandomUtils::Next(0.0f, 1.0f) > restlessness * _context.aggression;
     if (_context.objectiveIsActive)
         _context.destination = _context.objectivePosition;
-    else if (const NavigationPoint* point =
-                 navigation && !canStay ? navigation->GetSafeBattleRoyalePosition(place) : nullptr)
+    else if (const NavigationPoint* point = navigation ? navigation->GetSafeBattleRoyalePosition() : nullptr)
         _context.destination = point->Position();
 }
 
@@ -221,10 +213,6 @@ void UtilityAIBehaviour::ExecuteMovement() {
     if (Character->InsideControllable()) {
         if (_context.selectedEnemy)
             MoveTo(_context.selectedEnemy->GetTransform().Position());
-        return;
-    }
-    if (const PassengerSeat* seat = FindRide()) {
-        ComeTo(*seat);
         return;
     }
     const NavigationManager* navigation = NavigationManager::Instance();
@@ -286,40 +274,10 @@ void UtilityAIBehaviour::MoveTo(const Vector3& position) {
         _goalPosition = waypoint;
 }
 
-const PassengerSeat* UtilityAIBehaviour::FindRide() const {
-    constexpr float reach = 10;
-    for (const auto& player : BattleManager::Instance()->GetPlayers()) {
-        const Game::Character* driver = player->isBot || player->teamId != OwnTeam() ? nullptr : player->ActiveAvatar();
-        const auto* wheel = driver ? dynamic_cast<const DriverSeat*>(driver->InsideControllable()) : nullptr;
-        if (!wheel || Vector3::Distance(driver->GetTransform().Position(), OwnPosition()) > reach)
-            continue;
-        for (const Controllable* seat : wheel->Vehicle().Seats())
-            if (const auto* free = dynamic_cast<const PassengerSeat*>(seat); free && free->CanEnter(Character))
-                return free;
-    }
-    return nullptr;
-}
-
-// The grid ends a little before the door.
-void UtilityAIBehaviour::ComeTo(const PassengerSeat& seat) {
-    constexpr float near = 3;
-    const Vector3 door = seat.Entrance().GetTransform().Position();
-    if (Vector3::Distance(door, OwnPosition()) < near)
-        _goalPosition = door;
-    else
-        MoveTo(door);
-}
-
+// It opens the box that it came for, and nothing else.
 bool UtilityAIBehaviour::WantsToUseContext() const {
-    if (const auto* seat = dynamic_cast<const PassengerSeat*>(Character->InsideControllable()))
-        return !seat->IsDriven(); // he gets out with his driver
-    if (Character->CurrentControllable())
-        return false;
-    const CharacterLogic::ControllableLogic& entrances = *Character->controllable;
-    // He opens the box that he came for.
-    return (_context.objectiveIsActive &&
-            entrances.HasEntranceToControllableOfType<BattleRoyale::BattleRoyaleLootBox>()) ||
-           (entrances.HasEntranceToControllableOfType<PassengerSeat>() && FindRide());
+    return _context.objectiveIsActive && !Character->CurrentControllable() &&
+           Character->controllable->HasEntranceToControllableOfType<BattleRoyale::BattleRoyaleLootBox>();
 }
 
 void UtilityAIBehaviour::ExecuteAim() {

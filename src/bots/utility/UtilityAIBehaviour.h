@@ -50,9 +50,6 @@ private:
     void ExecuteMovement();
     void MoveAwayFromEnemy();
     void MoveTo(const Engine::Vector3& position);
-    // The free seat beside a player of his side who waits near by.
-    const PassengerSeat* FindRide() const;
-    void ComeTo(const PassengerSeat& seat);
     bool WantsToUseContext() const;
     void ExecuteAim();
     void ApplyInput();

@@ -9,6 +9,7 @@
 #include "engine/graphics/Shaders.h"
 #include "engine/graphics/Texture.h"
 #include "engine/input/SystemInput.h"
+#include "engine/world/Application.h"
 #include "engine/world/World.h"
 
 #define GL_GLEXT_PROTOTYPES
@@ -1020,6 +1021,8 @@ bool Window::HandleSystemEvents() {
             if ((isAway || event.window.event == SDL_WINDOWEVENT_RESTORED) &&
                 std::exchange(_surface->isPutAway, isAway) != isAway)
                 World::Current().Pause(isAway);
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST || event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED)
+                Application::OnFocusChanged().Raise(event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED);
             Device::Info().screenWidth = _surface->width;
             Device::Info().screenHeight = _surface->height;
         } else {

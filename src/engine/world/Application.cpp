@@ -8,6 +8,7 @@ namespace {
 
 const WorldLocal<bool> isAskedToQuit;
 const WorldLocal<int> exitCodeAsked;
+const WorldLocal<Event<bool>> focusChanged;
 const WorldLocal<std::vector<std::string>> commandLine;
 
 } // namespace
@@ -23,6 +24,10 @@ int Application::ExitCode() {
 
 bool Application::IsAskedToQuit() {
     return *isAskedToQuit;
+}
+
+Event<bool>& Application::OnFocusChanged() {
+    return *focusChanged;
 }
 
 const std::vector<std::string>& Application::Arguments() {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/base/Event.h"
+
 #include <string>
 #include <vector>
 
@@ -11,6 +13,9 @@ public:
     static void Quit(int exitCode = 0);
     static int ExitCode();
     static bool IsAskedToQuit();
+
+    // Whether the player looks at it: another window may lie in front while it goes on.
+    static Event<bool>& OnFocusChanged();
 
     // The command line without the program's name, once main has told it.
     static const std::vector<std::string>& Arguments();

@@ -121,6 +121,10 @@ void GameScreen::Preload(int tabIndex, int dataId) {
 
 void GameScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
+    if (!BattleManager::Instance()) { // the match was left while the screens changed
+        _activeComponents.clear();
+        return;
+    }
     _isGameFinished = false;
     _globalGroup->SetActive(true, true, false);
     if (_resultBackGroup)

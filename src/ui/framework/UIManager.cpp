@@ -291,6 +291,7 @@ Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions option
     const float fadeTime = options.immediately || !_changeScreenFader ? 0 : _changeScreenFader->FadeTime();
     OnScreenChangeStart.Raise();
     _isBusy = true;
+    _arePopupsDoomed = options.closeAllPopups;
     state.screen->Preload(state.tabIndex, state.dataId);
     SetCover(true, options.immediately);
     if (fadeTime > 0)
@@ -298,6 +299,9 @@ Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions option
 
     if (options.closeAllPopups)
         PopupMessages().CloseAll(true);
+    _arePopupsDoomed = false;
+    if (const Engine::Action<> tell = std::exchange(_tellThen, {}))
+        tell();
     LeaveScreen(state, options.isReturn);
     if (!PopupMessages().IsAnyPopupVisible())
         CheckForUnloadedRenderTextures();

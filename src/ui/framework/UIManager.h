@@ -388,6 +388,8 @@ private:
     std::string _prevScreenName = "None";
     bool _isBusy = false;
     Engine::RoutineHandle _changeScreenRoutine;
+    bool _arePopupsDoomed = false; // by a change of the screen that has begun
+    Engine::Action<> _tellThen;    // what the session has said since
     std::unordered_map<Data::UIScreenFXId, Engine::SceneObject*> _uiScreenFXs;
     UI::ServiceMessage* _serviceMessage = nullptr;
 };

@@ -182,9 +182,14 @@ PlayerActionInput UIManager::GetPlayerActionInput() {
     return screen ? screen->ActionButtons()->PollActionInput() : PlayerActionInput();
 }
 
+// Who isn't in the battle when its result comes, as after a lost connection, goes on with what follows its table.
 void UIManager::ProcessMatchDoneEvent(const Meta::MatchDoneEvent& match) {
-    if (auto* screen = Prepare<UI::GameScreen>(_screens->gameScreen))
-        screen->ProcessMatchDoneEvent(match);
+    if (IsAt(_screens->gameScreen) && BattleManager::Instance()) {
+        MadeGameScreen()->ProcessMatchDoneEvent(match);
+        return;
+    }
+    Engine::Scenes::Load(UIConfig::Instance()->emptySceneName);
+    ActivateRatingTablesScreen(0, -1, &match, false, true);
 }
 
 void UIManager::PrepareForBattle() {

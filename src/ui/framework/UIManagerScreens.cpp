@@ -206,7 +206,15 @@ void UIManager::ShowUpdateGameDialog(bool requiredToPlayOnline) {
              {.label = TextsManager::GetText(requiredToPlayOnline ? "dialog_message_play_offline" : "game_cancel")}}});
 }
 
+// Why a match was left is told on the screen to which that leads.
 void UIManager::ShowDialog(const SessionDialog& dialog) {
+    _tellThen = {};
+    if (_arePopupsDoomed && dialog.kind != SessionDialog::Kind::Waiting) {
+        _tellThen = [this, dialog] {
+            ShowDialog(dialog);
+        };
+        return;
+    }
     UI::DialogMessage::Content content{.message = dialog.text, .useOnShowAudio = dialog.playSound};
     const UI::DialogMessage::Button action{.label = dialog.confirmLabel, .onClick = dialog.confirm, .onEntered = {}};
     if (dialog.kind == SessionDialog::Kind::Waiting)
@@ -221,12 +229,18 @@ void UIManager::ShowDialog(const SessionDialog& dialog) {
 }
 
 void UIManager::HideDialog() {
+    _tellThen = {};
     if (PopupMessages().IsDialogMessageShown())
         PopupMessages().HideDialogMessage();
 }
 
 void UIManager::ShowDisconnectMessage() {
-    PopupMessages().ShowDisconnectMessage();
+    if (_arePopupsDoomed)
+        _tellThen = [this] {
+            ShowDisconnectMessage();
+        };
+    else
+        PopupMessages().ShowDisconnectMessage();
 }
 
 void UIManager::ShowServerUpdatingMessage() {

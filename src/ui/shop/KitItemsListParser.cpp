@@ -297,6 +297,11 @@ VisualData KitItemsListParser::GetVisualData(const KitReward& reward, Data::KitB
     Item& item = list.items.emplace_back(ItemConvertor::ConvertKitRewardToItem(reward));
     if (item.type == Meta::KitRewardType::HeroRarityShards && item.heroId.IsValidValue())
         item.type = Meta::KitRewardType::HeroShards; // whose they became
+    // Shards show what they become.
+    if (item.type == Meta::KitRewardType::WeaponSkinShards)
+        item.type = Meta::KitRewardType::WeaponSkin;
+    else if (item.type == Meta::KitRewardType::HeroSkinShards)
+        item.type = Meta::KitRewardType::HeroSkin;
     // A finish is seen on its weapon.
     if (const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(reward.skinId)) {
         Item& weapon = list.items.emplace_back();

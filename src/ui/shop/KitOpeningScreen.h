@@ -111,6 +111,7 @@ public:
     void Disable() override;
     void UpdateScreen() override;
     void OnBackButtonClicked() override { Continue(); }
+    void OnHomeButtonClicked() override { Continue(); }
 
 protected:
     AbstractKitScreen() = default;

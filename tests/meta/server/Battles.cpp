@@ -87,17 +87,17 @@ Meta::MatchSession Battles::Open(const Meta::MatchInfo& match) {
 
 std::size_t Battles::Running() const {
     return static_cast<std::size_t>(
-        std::ranges::count_if(_battles, [](const Battle& battle) { return battle.endsIn < 0; }));
+        std::ranges::count_if(_battles, [](const Battle& battle) { return !battle.isOver; }));
 }
 
 void Battles::Step() {
     const Engine::World::Scope client(Engine::World::Current());
     for (Battle& battle : _battles) {
         battle.server->Step();
-        if (battle.endsIn > 0) {
+        if (battle.isOver) {
             battle.endsIn -= Engine::World::FixedDeltaTime;
         } else if (const auto result = ResultOf(*battle.server)) {
-            battle.endsIn = 20; // the clients still show the end
+            battle.isOver = true;
             _server.FinishMatch(*result);
         } else {
             TellWhoIsOut(*battle.server, battle.gone, [this](const std::string& player, const Engine::Json& result) {
@@ -105,5 +105,5 @@ void Battles::Step() {
             });
         }
     }
-    std::erase_if(_battles, [](const Battle& battle) { return battle.endsIn >= 0 && battle.endsIn < 0.001; });
+    std::erase_if(_battles, [](const Battle& battle) { return battle.endsIn <= 0; });
 }

@@ -27,7 +27,8 @@ private:
     struct Battle {
         std::unique_ptr<BattleServer> server;
         std::string matchId;
-        double endsIn = -1;         // seconds until the server goes; below 0 while nobody has won
+        bool isOver = false;
+        double endsIn = 20;         // seconds from then until the server goes; the clients still show the end
         std::set<std::string> gone; // players who were told their place on the island
     };
 

@@ -1,6 +1,7 @@
 #include "battle/BattlePlayer.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/BattleRoyaleData.h"
+#include "content/battle/GameplayConfig.h"
 #include "content/battle/LevelData.h"
 #include "content/battle/PatchData.h"
 #include "content/battle/ZombieModeData.h"
@@ -96,7 +97,15 @@ bool Fits(const LevelData& level, MatchType type) {
         level.missionType == MissionType::ZombieMode || level.missionType == MissionType::BattleRoyale;
     return type == MatchType::Zombie         ? level.missionType == MissionType::ZombieMode
            : type == MatchType::BattleRoyale ? level.missionType == MissionType::BattleRoyale
-                                             : !isSpecial && level.missionType != MissionType::Tutorial;
+                                             : !isSpecial && level.enabledInMatchmaker;
+}
+
+// A level that a test wants brings its own kind of match.
+MatchType TypeOn(const LevelData& level, MatchType wanted) {
+    return level.missionType == MissionType::ZombieMode                       ? MatchType::Zombie
+           : level.missionType == MissionType::BattleRoyale                   ? MatchType::BattleRoyale
+           : wanted == MatchType::Zombie || wanted == MatchType::BattleRoyale ? MatchType::Rating
+                                                                              : wanted;
 }
 
 // --- Tournaments: both leaders choose in turn until everything is settled.
@@ -195,8 +204,9 @@ std::vector<MatchInfo::Player> Castaways(const LevelData& level, const std::vect
 }
 
 // People first, in turn for each team, but those of a squad together; then bots.
-MatchInfo MakeMatch(AccountServer& server, const LevelData& level, MatchType type, const std::string& secret,
+MatchInfo MakeMatch(AccountServer& server, const LevelData& level, MatchType wanted, const std::string& secret,
                     const std::vector<ServedPlayer*>& people) {
+    const MatchType type = TypeOn(level, wanted);
     static constexpr const char* names[] = {"Arlo", "Bex",  "Corin", "Dara", "Edda", "Finn", "Greta", "Hob",
                                             "Ines", "Jory", "Kaja",  "Lorn", "Mika", "Nils", "Orla",  "Pim"};
     MatchInfo match;
@@ -209,6 +219,8 @@ MatchInfo MakeMatch(AccountServer& server, const LevelData& level, MatchType typ
         if (const Data::EventId event(entry->schedulable->id);
             !match.eventId.IsValidValue() && Game::EventData::FindGameplayEvent(event))
             match.eventId = event;
+    match.zombieModeId = Game::GameplayConfig::Instance()->OfflineZombieModeId(); // between the seasons
+    match.battleRoyaleId = Game::GameplayConfig::Instance()->OfflineBattleRoyaleId();
     if (const auto* season = Game::ScheduleConfig::Instance()->GetCurrentData<Game::ZombieModeData>().first)
         match.zombieModeId = season->ZombieModeId();
     if (const auto* season = Game::ScheduleConfig::Instance()->GetCurrentData<Game::BattleRoyaleData>().first)
@@ -248,6 +260,9 @@ MatchInfo MakeMatch(AccountServer& server, const LevelData& level, MatchType typ
         bot.avatarId = match.players.front().avatarId;
         add(std::move(bot), smaller());
     }
+    if (level.missionType == MissionType::Undefined) // everybody for himself
+        for (std::size_t i = 0; i < match.players.size(); ++i)
+            match.players[i].team = static_cast<TeamId>(static_cast<std::size_t>(TeamId::A) + i);
     if (type == MatchType::Zombie)
         std::ranges::for_each(people, [](ServedPlayer* player) { Zombies::UsePass(*player); });
     if (type == MatchType::Tournament)

@@ -1,3 +1,4 @@
+#include "meta/messages/MatchMessages.h"
 #include "meta/messages/SessionMessages.h"
 #include "meta/server/Clans.h"
 #include "meta/server/Goods.h"
@@ -68,6 +69,13 @@ void AddSessionHandlers(AccountServer& server) {
         if (player.abTestGroup != ABTestGroup::None)
             response.abTests.push_back({ABTestId::RouletteChargeLabel, player.abTestGroup});
         Progress::Refresh(player);
+        // Whoever was away can go back.
+        if (const ServedMatch* match = player.server.MatchOf(player); match && match->session.host != "localhost") {
+            MatchReadyEvent event;
+            event.matchInfo = match->info;
+            event.matchSession = match->session;
+            player.server.Push(player, event);
+        }
     });
     server.On<PingRequest>([](ServedPlayer&, const auto&, auto&) {});
 

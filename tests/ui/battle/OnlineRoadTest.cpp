@@ -10,6 +10,7 @@
 #include "engine/device/SystemServices.h"
 #include "meta/server/Battles.h"
 #include "session/ClientManager.h"
+#include "session/ServerRespawnState.h"
 #include "ui/ServedMenus.h"
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/options/OptionsScreen.h"
@@ -38,7 +39,8 @@ struct OnlineRoadTest : ServedMenus {
     bool PlayUntil(Condition condition, double seconds) {
         for (double left = seconds; left > 0 && !condition(); left -= Engine::World::FixedDeltaTime) {
             network.Advance(15);
-            battles.Step();
+            if (!areBattlesSilent)
+                battles.Step();
             world.Step();
         }
         return condition();
@@ -76,6 +78,7 @@ struct OnlineRoadTest : ServedMenus {
 
     MemoryNetwork network{7};
     Battles battles{server, &network};
+    bool areBattlesSilent = false;
 };
 
 } // namespace
@@ -169,6 +172,12 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
 
 TEST_F(OnlineRoadTest, TheFallenSeeWhoDidItAndChooseHowToComeBack) {
     StartMatch();
+    battles.Newest().On([](BattleManager* battle) { // so that not all others are taken
+        for (const auto& player : battle->GetPlayers())
+            if (player->isBot)
+                player->presets[static_cast<std::size_t>(player->activePreset)].hero.id = Data::HeroId(6);
+        ServerRespawnState::SendUpdateRespawnStateForAll();
+    });
     const std::string killer = Duel(false);
     Play(2.5);
     Settle();
@@ -181,6 +190,29 @@ TEST_F(OnlineRoadTest, TheFallenSeeWhoDidItAndChooseHowToComeBack) {
     Play(0.5);
     EXPECT_THAT(Texts("GameScreen"), Not(Contains(HasSubstr("RESPAWN IN"))));
     EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
+TEST_F(OnlineRoadTest, WhoLosesTheServerIsToldAndCanGoBack) {
+    StartMatch();
+    areBattlesSilent = true;
+    ASSERT_TRUE(Reach("StartScreen", 60));
+    EXPECT_EQ(Dialog(), "Can't connect to the match.");
+    Click("Body/Buttons/Ok");
+    areBattlesSilent = false;
+    Settle();
+    EXPECT_THAT(Texts("PlayButton"), Contains("Reconnect"));
+    Click("PlayButton");
+    EXPECT_TRUE(Reach("GameScreen"));
+}
+
+// By the first screen that a battle's result would find instead of its own.
+TEST_F(OnlineRoadTest, AResultOnTheWayBackLeadsToTheRewards) {
+    StartMatch();
+    battles.Newest().DropPlayers();
+    ASSERT_TRUE(Reach("GameInfoScreen"));
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    EXPECT_TRUE(Reach("RatingTablesScreen"));
+    EXPECT_EQ(Dialog(), "") << "nobody reconnects any more";
 }
 
 TEST_F(OnlineRoadTest, AnEmotionIsPickedFromTheWheelAndSeenByTheOthers) {

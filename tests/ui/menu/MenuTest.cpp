@@ -108,7 +108,8 @@ TEST_F(MenuTest, EveryOfflineLevelCanBeChosen) {
     Click("IntelScreen/Next");
     Click("IntelScreen/Previous");
     std::vector<std::string> names;
-    for (const char* mode : {"TeamDeathmatch", "Control", "PointControlScoring", "Deathmatch", "Undefined"}) {
+    for (const char* mode :
+         {"TeamDeathmatch", "Control", "PointControlScoring", "Deathmatch", "Undefined", "BattleRoyale"}) {
         Click(std::string("Filters/") + mode);
         for (const auto* view :
              UIManager::Instance()->GetSceneObject().GetComponentsInChildren<UI::OfflineLevelScrollItemView>())
@@ -116,7 +117,7 @@ TEST_F(MenuTest, EveryOfflineLevelCanBeChosen) {
                 names.push_back(view->Data()->sceneName);
     }
     EXPECT_THAT(names, testing::UnorderedElementsAre("Yard", "Depot", "HarborControl", "HarborPoint", "HarborCase",
-                                                     "HarborFreeForAll"));
+                                                     "HarborFreeForAll", "IslandRoyale"));
     // Alone against all, the player still has a place.
     Enter("IntelScreen/Play");
     EXPECT_TRUE(BattleManager::Instance()->IsLocalPlayerAlive());

@@ -72,7 +72,7 @@ TEST_F(SettingsTest, TheLanguageChangesEveryText) {
 
 TEST_F(SettingsTest, RowsAreReadFromTheRightInArabic) {
     const auto way = [this] {
-        Click("AUDIO");
+        Click(settings.Language() == Meta::Language::Arabic ? "الصوت" : "AUDIO");
         return MiddleOf(Find<UI::CustomText>("Name")).x - MiddleOf(Find<Engine::RectTransform>("Track")).x;
     };
     const float before = way();

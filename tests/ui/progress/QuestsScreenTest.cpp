@@ -1,8 +1,10 @@
 #include "ui/progress/QuestsScreen.h"
 
+#include "content/battle/BattleRoyaleData.h"
 #include "guide/NavigationGraph.h"
 #include "meta/messages/ProgressionMessages.h"
 #include "meta/server/Progress.h"
+#include "progression/schedule/ScheduleConfig.h"
 #include "ui/Films.h"
 #include "ui/ServedMenus.h"
 
@@ -53,6 +55,8 @@ TEST_F(QuestsScreenTest, AnAdvertisementChangesAQuestOnceADay) {
 }
 
 TEST_F(QuestsScreenTest, TheBattleRoyaleHasQuestsOfItsOwn) {
+    while (!Game::ScheduleConfig::Instance()->IsActive<Game::BattleRoyaleData>())
+        Advance(43'200);
     Open<QuestsScreen>();
     EXPECT_THAT(Texts("General/Event"), Contains(testing::HasSubstr("0 / 20 done")));
     Progress::Count(server.Player(), QuestCounter::Type::BattleRoyaleBoxesOpened, 12);

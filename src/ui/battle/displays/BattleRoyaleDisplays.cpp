@@ -5,6 +5,7 @@
 #include "characters/BattleRoyaleCharacterLogic.h"
 #include "characters/Character.h"
 #include "core/text/TextsManager.h"
+#include "engine/graphics/Display.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/UIImage.h"
@@ -16,6 +17,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -30,7 +32,7 @@ REFLECT(BattleRoyaleInGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(survi
 REFLECT(BattleRoyaleInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_popupMessages), FIELD(_infoMessages))
 REFLECT(BattleRoyaleKiller, GameScreenComponent, FIELD(_canvasGroup), FIELD(_killerView), FIELD(_resultLabel),
         FIELD(_resultPlaceLabel))
-REFLECT(BattleRoyaleZoneEffect, GameScreenComponent, FIELD(_image), FIELD(_opacity), FIELD(_speed))
+REFLECT(BattleRoyaleZoneEffect, GameScreenComponent, FIELD(_speed))
 
 void BattleRoyaleCompassPointer::ManualUpdate(Character* target) {
     const auto* rules = dynamic_cast<const BattleRoyaleGameLogic*>(BattleManager::Instance()->GameLogic());
@@ -101,12 +103,20 @@ void BattleRoyaleKiller::OnScreenDisable() {
 }
 
 void BattleRoyaleZoneEffect::LateUpdateComponent(Character* target, bool) {
-    const bool isOutside =
-        target && target->battleRoyaleLogic && !target->battleRoyaleLogic->InSafeZone() && !target->Health()->IsDead;
+    const bool isOutside = target && target == BattleManager::Instance()->LocalCharacter() &&
+                           target->battleRoyaleLogic && !target->battleRoyaleLogic->InSafeZone() &&
+                           !target->Health()->IsDead;
     const float wanted = isOutside ? 1 : 0;
     _strength += (wanted - _strength) * Engine::Mathf::Clamp01(_speed * Engine::Time::DeltaTime());
-    _image->SetEnabled(_strength > 0.001f);
-    _image->SetAlpha(_strength * _opacity);
+    // The camera has told before how much he sees otherwise.
+    float& distortion = Engine::Display::Current().effects.distortion;
+    if (_strength > 0.001f)
+        distortion = std::max(distortion, _strength);
+}
+
+void BattleRoyaleZoneEffect::OnScreenDisable() {
+    _strength = 0;
+    Engine::Display::Current().effects.distortion = 0;
 }
 
 } // namespace Game::UI::GameScreenComponents

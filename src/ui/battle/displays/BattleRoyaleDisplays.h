@@ -72,17 +72,17 @@ private:
     bool _isKnown = false;
 };
 
-// Discolours the screen while the player is outside the zone.
+// The picture swims while the player is outside the zone.
 class BattleRoyaleZoneEffect : public GameScreenComponent {
     REFLECTED(BattleRoyaleZoneEffect)
 
 public:
     void LateUpdateComponent(Character* target, bool immediately) override;
 
+    void OnScreenDisable() override;
+
 private:
-    Engine::UIImage* _image = nullptr;
-    float _opacity = 0.4f; // at its strongest
-    float _speed = 5;      // shares of the way per second
+    float _speed = 5; // shares of the way per second
     float _strength = 0;
 };
 

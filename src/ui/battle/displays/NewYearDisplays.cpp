@@ -42,16 +42,17 @@ void ControlNY2022ScoresDisplay::ManualUpdate(Character& target) {
     if (!logic)
         return;
     for (std::size_t i = 0; i < std::min(logic->ControlPoints().size(), _controlPointsRockets.size()); ++i)
-        Show(_controlPointsRockets[i].rockets, logic->TargetRocketsLaunchAmountPerPlatform(),
+        Show(_controlPointsRockets[i].rockets, logic->TargetRocketsLaunchAmountPerPlatform(), 0,
              logic->GetRocketsLeft(*logic->ControlPoints()[i]));
     const int goal = logic->TargetTotalRocketsLaunchAmount();
-    Show(_goalRocketImages, goal, goal - logic->CurrentRocketsLaunchAmount());
+    Show(_goalRocketImages, goal, logic->CurrentRocketsLaunchAmount(), goal);
 }
 
-void ControlNY2022ScoresDisplay::Show(const Images& rockets, int used, int active) const {
-    for (std::size_t i = 0; i < rockets.size(); ++i) {
-        rockets[i]->SetEnabled(static_cast<int>(i) < used);
-        rockets[i]->SetColor(static_cast<int>(i) < active ? _rocketActiveColor : _rocketInactiveColor);
+void ControlNY2022ScoresDisplay::Show(const Images& rockets, int used, int firstActive, int activeEnd) const {
+    for (int i = 0; i < std::ssize(rockets); ++i) {
+        Engine::UIImage& rocket = *rockets[static_cast<std::size_t>(i)];
+        rocket.SetEnabled(i < used);
+        rocket.SetColor(i >= firstActive && i < activeEnd ? _rocketActiveColor : _rocketInactiveColor);
     }
 }
 

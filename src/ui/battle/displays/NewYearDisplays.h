@@ -25,7 +25,7 @@ public:
 
 private:
     // So many of the first ones, of those that are used at all.
-    void Show(const Images& rockets, int used, int active) const;
+    void Show(const Images& rockets, int used, int firstActive, int activeEnd) const;
 
     std::vector<PointRockets> _controlPointsRockets;
     Images _goalRocketImages;

@@ -33,13 +33,17 @@ REFLECT(IntelScreen, AbstractCatalogueScreen, FIELD(_offlineLevelsSlider), FIELD
 
 namespace {
 
-bool HasSides(MissionType mission) {
-    return mission != MissionType::Tutorial && mission != MissionType::Undefined && mission != MissionType::ZombieMode;
+// Everybody is a team.
+bool IsForOneself(MissionType mission) {
+    return mission == MissionType::Undefined || mission == MissionType::BattleRoyale;
 }
 
-// Where everybody fights for himself, everybody is a team.
+bool HasSides(MissionType mission) {
+    return mission != MissionType::Tutorial && mission != MissionType::ZombieMode && !IsForOneself(mission);
+}
+
 TeamId TeamIn(MissionType mission, TeamId chosen) {
-    return HasSides(mission) ? chosen : mission == MissionType::Undefined ? TeamId::A : TeamId::GANG;
+    return HasSides(mission) ? chosen : IsForOneself(mission) ? TeamId::A : TeamId::GANG;
 }
 
 } // namespace
