@@ -3,8 +3,7 @@
 // be listened to or measured ("ffmpeg -i Yard.wav -af ebur128 -f null -").
 
 #include "../tests/battle/TestMatch.h"
-#include "core/audio/AudioManager.h"
-#include "engine/audio/AudioClip.h"
+#include "core/audio/Ears.h"
 #include "engine/audio/SoundMix.h"
 #include "engine/base/Bytes.h"
 #include "engine/ui/EventSystem.h"
@@ -16,7 +15,6 @@
 #include <cstdlib>
 #include <ctime>
 #include <fstream>
-#include <map>
 
 namespace {
 
@@ -63,37 +61,30 @@ private:
 void Sound(benchmark::State& state, const char* level) {
     for (auto _ : state) {
         TestMatch match(1, true, level);
-        Engine::SceneObject& manager = Engine::SceneObject::Create("AudioManager");
-        Engine::Scenes::KeepAcrossLoads(manager);
-        manager.AddComponent<Utils::AudioManager>();
+        Ears ears;
         Recorder recorder;
         match.Start();
         Engine::SceneObject::Create("EventSystem").AddComponent<Engine::EventSystem>();
         Game::UI::GameScreen::OpenAlone("templates/hud/GameScreen");
 
-        std::map<std::string, int> begun;
-        std::map<const Engine::AudioSource*, float> times;
         double end = match.world.clock.time + Duration;
         while (match.world.clock.time < end) {
             match.Step();
             recorder.Listen(Engine::World::FixedDeltaTime);
-            for (const auto* source : manager.GetComponentsInChildren<Engine::AudioSource>()) {
-                const float before = std::exchange(times[source], source->IsPlaying() ? source->GetTime() : 1e9f);
-                if (source->IsPlaying() && source->clip && source->GetTime() < before && !(source->loop && before < 1e8f))
-                    ++begun[source->clip->name];
-            }
+            ears.Listen();
             if (match.result)
-                end = std::min(end, match.world.clock.time + 0.5 * Engine::World::FixedDeltaTime + 5);
+                end = std::min(end, match.world.clock.time + 5); // with the fanfare
             match.result.reset();
         }
-        const auto loud = std::ranges::count_if(recorder.samples, [](float value) { return std::abs(value) >= 0.999f; });
+        const auto loud =
+            std::ranges::count_if(recorder.samples, [](float value) { return std::abs(value) >= 0.999f; });
         state.counters["samples_at_the_limit"] = static_cast<double>(loud);
         state.counters["mixing_percent"] =
             100 * recorder.spent * 2 * Engine::SoundMix::Frequency / static_cast<double>(recorder.samples.size());
         if (const char* folder = std::getenv("SOUNDS")) {
             recorder.Write(std::string(folder) + "/" + level + ".wav");
             std::ofstream list(std::string(folder) + "/" + level + ".txt");
-            for (const auto& [name, count] : begun)
+            for (const auto& [name, count] : ears.heard)
                 list << name << ' ' << count << '\n';
         }
     }

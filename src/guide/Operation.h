@@ -49,9 +49,7 @@ struct RefusalOf {
     using Type = std::monostate;
 };
 template <class Request>
-requires requires(typename Request::Response response) {
-    response.result;
-}
+    requires requires(typename Request::Response response) { response.result; }
 struct RefusalOf<Request> {
     using Type = decltype(Request::Response::result);
 };

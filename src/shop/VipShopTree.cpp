@@ -35,7 +35,7 @@ bool IsPurchased(const VipShopTreeNode& node) {
 
 // The last node that gives something of these kinds.
 template <class Id>
-std::pair<int, int> FindReward(const std::vector<VipShopTreeNode>& nodes, Id Item::*id,
+std::pair<int, int> FindReward(const std::vector<VipShopTreeNode>& nodes, Id Item::* id,
                                std::initializer_list<Meta::KitRewardType> types) {
     std::pair<int, int> found;
     for (const VipShopTreeNode& node : nodes)

@@ -24,14 +24,14 @@ namespace Game {
 using Vexnet::NetworkEnviroment;
 
 REFLECT(TutorialLogic::CorpseTextureLoader, Engine::NoBase, FIELD(_corpseTexture), FIELD(_corpses))
-REFLECT(TutorialLogic, Engine::Component, FIELD(_tutorialCorpses), FIELD(_bumerCutScene, Engine::MayBeMissing), FIELD(_bumerCutSceneDelay),
-        FIELD(_freeControlsZone), FIELD(_freeControlsHideTipZone), FIELD(_freeControlsBarrier), FIELD(_runAndKillZone),
-        FIELD(_firstExplosionEffect), FIELD(_firstExplodable), FIELD(_firstExplodableDelay), FIELD(_firstExplosionZone),
-        FIELD(_runToCarZone), FIELD(_runToCarBarrier), FIELD(_runToCarCollider),
-        FIELD(_coyotaCutSceneZone, Engine::MayBeMissing), FIELD(_coyotaCutScene, Engine::MayBeMissing),
-        FIELD(_coyotaCutSceneDelay), FIELD(_carDriverSeatType), FIELD(_driveForwardZone), FIELD(_driveForwardBarrier),
-        FIELD(_exitCarZone), FIELD(_exitCarBarrier), FIELD(_throwGrenadeZone), FIELD(_grenadeTargets),
-        FIELD(_successGrenadeThrowBarrier), FIELD(_grenadeTargetTip),
+REFLECT(TutorialLogic, Engine::Component, FIELD(_tutorialCorpses), FIELD(_bumerCutScene, Engine::MayBeMissing),
+        FIELD(_bumerCutSceneDelay), FIELD(_freeControlsZone), FIELD(_freeControlsHideTipZone),
+        FIELD(_freeControlsBarrier), FIELD(_runAndKillZone), FIELD(_firstExplosionEffect), FIELD(_firstExplodable),
+        FIELD(_firstExplodableDelay), FIELD(_firstExplosionZone), FIELD(_runToCarZone), FIELD(_runToCarBarrier),
+        FIELD(_runToCarCollider), FIELD(_coyotaCutSceneZone, Engine::MayBeMissing),
+        FIELD(_coyotaCutScene, Engine::MayBeMissing), FIELD(_coyotaCutSceneDelay), FIELD(_carDriverSeatType),
+        FIELD(_driveForwardZone), FIELD(_driveForwardBarrier), FIELD(_exitCarZone), FIELD(_exitCarBarrier),
+        FIELD(_throwGrenadeZone), FIELD(_grenadeTargets), FIELD(_successGrenadeThrowBarrier), FIELD(_grenadeTargetTip),
         FIELD(_secondExplosionAnimator, Engine::MayBeMissing), FIELD(_secondExplodable, Engine::MayBeMissing),
         FIELD(_secondExplodableDelay), FIELD(_secondExplosionZone, Engine::MayBeMissing),
         FIELD(_deadCoyotaHealth, Engine::MayBeMissing), FIELD(_machineGunType), FIELD(_runToMachineGunZone),
@@ -248,8 +248,7 @@ void TutorialLogic::TeachToDrive(ITutorialUI& ui) {
 
 void TutorialLogic::TeachToLeaveCar(ITutorialUI& ui) {
     if (!ui.IsTipEnabled())
-        ui.ShowTip(
-            _tipTextCollection->GetExitCarText(), [this] { _exitCarBarrier->Close(); }, {}, 0, true);
+        ui.ShowTip(_tipTextCollection->GetExitCarText(), [this] { _exitCarBarrier->Close(); }, {}, 0, true);
     if (!ui.IsTipShown() || !IsExitPressed)
         return;
     IsExitPressed = false;

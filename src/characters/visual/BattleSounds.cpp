@@ -7,9 +7,11 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
+#include "characters/HealthLogic.h"
 #include "characters/visual/GameCamera.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
+#include "content/buffs/BuffData.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/animation/Animator.h"
 #include "engine/physics/Physics.h"
@@ -24,8 +26,9 @@ using Engine::Vector3;
 using Utils::AudioClipPlayer;
 
 REFLECT(BattleSounds, Engine::ConfigAsset, FIELD(steps), FIELD(metalSteps), FIELD(metal), FIELD(jump), FIELD(land),
-        FIELD(fall), FIELD(dash), FIELD(boost), FIELD(death), FIELD(magazineOut), FIELD(magazineIn), FIELD(bolt), FIELD(shellIn), FIELD(pump), FIELD(changeWeapon),
-        FIELD(emptyClip), FIELD(whizz), FIELD(farExplosion), FIELD(start), FIELD(lastSeconds))
+        FIELD(fall), FIELD(dash), FIELD(boost), FIELD(death), FIELD(magazineOut), FIELD(magazineIn), FIELD(bolt),
+        FIELD(shellIn), FIELD(pump), FIELD(changeWeapon), FIELD(emptyClip), FIELD(whizz), FIELD(farExplosion),
+        FIELD(start), FIELD(lastSeconds))
 
 void BattleSounds::PlayWhizz(const Character* shooter, const Vector3& from, const Vector3& to) {
     constexpr float near = 1.8f, clear = 1; // metres from the head, and before the bullet ends

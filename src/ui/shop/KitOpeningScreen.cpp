@@ -274,7 +274,7 @@ Engine::Routine KitOpeningScreen::Open() {
 
 // The rarer, the grander.
 void KitOpeningScreen::PlayFor(const KitReward& reward) const {
-    const auto sound = std::ranges::find(_raritySounds, reward.Rarity(), &RaritySound::rarity);
+    const auto sound = std::ranges::find(_raritySounds, RewardLook::Of(reward).rarity, &RaritySound::rarity);
     if (!_rewardsAudioPlayer || sound == _raritySounds.end())
         return;
     _rewardsAudioPlayer->SetupClips({sound->clip});

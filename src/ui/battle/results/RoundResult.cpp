@@ -5,6 +5,7 @@
 #include "battle/rules/AbstractGameLogic.h"
 #include "characters/Character.h"
 #include "core/audio/AudioClipPlayer.h"
+#include "engine/audio/AudioMixer.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/world/Time.h"
