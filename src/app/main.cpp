@@ -1,5 +1,6 @@
 #include "app/MatchView.h"
 #include "characters/input/MappedInputManager.h"
+#include "core/audio/AudioManager.h"
 #include "core/settings/GraphicsQualityManager.h"
 #include "core/startup/CommandLineArgProcessor.h"
 #include "core/startup/LaunchConfig.h"
@@ -8,9 +9,11 @@
 #include "devtools/gizmos/Gizmos.h"
 #endif
 #include "engine/assets/Assets.h"
+#include "engine/assets/ContentFolder.h"
 #include "engine/audio/SoundCard.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
+#include "engine/device/Preferences.h"
 #include "engine/device/SystemServices.h"
 #include "engine/graphics/Display.h"
 #include "engine/graphics/Window.h"
@@ -24,14 +27,17 @@
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/framework/UIManager.h"
 
+#include <algorithm>
 #include <chrono>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <thread>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -74,6 +80,21 @@ struct Options {
 };
 
 volatile std::sig_atomic_t stopRequested = 0;
+
+// Goes on while the machine sleeps.
+struct WallClock {
+    using duration = std::chrono::nanoseconds;
+    using rep = duration::rep;
+    using period = duration::period;
+    using time_point = std::chrono::time_point<WallClock>;
+    [[maybe_unused]] static constexpr bool is_steady = true;
+
+    static time_point now() {
+        timespec time;
+        ::clock_gettime(CLOCK_BOOTTIME, &time);
+        return time_point(std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec));
+    }
+};
 
 void PrintLine(Engine::LogLevel level, std::string_view text) {
     // What tests measure, for a build server.
@@ -162,6 +183,23 @@ void TellConnection() {
         [](std::uint16_t code) { std::printf("No connection to the meta server (code %d).\n", code); });
 }
 
+// The window opens as large as the player left it.
+struct WindowSize {
+    static constexpr const char *width = "window_width", *height = "window_height";
+
+    static std::unique_ptr<Engine::Window> Open() {
+        return Engine::Window::Open("Quellbrim", std::max(640, Engine::Preferences::GetInt(width, 1280)),
+                                    std::max(360, Engine::Preferences::GetInt(height, 720)));
+    }
+    static void Keep(const Engine::Window& window) {
+        if (Engine::Display::Current().isFullscreen)
+            return;
+        Engine::Preferences::SetInt(width, window.Width());
+        Engine::Preferences::SetInt(height, window.Height());
+        Engine::Preferences::Save();
+    }
+};
+
 int Run(const Options& options) {
     Engine::World world;
     Engine::World::Scope scope(world);
@@ -172,7 +210,7 @@ int Run(const Options& options) {
     Engine::Random::Looks().Seed(~seed);
     const auto sound = options.headless ? nullptr : Engine::SoundCard::Open();
     const bool isTest = !options.tests.empty();
-    const auto window = !options.headless ? Engine::Window::Open("Quellbrim", 1280, 720)
+    const auto window = !options.headless ? WindowSize::Open()
                         : isTest          ? Engine::Window::OpenHidden(1280, 720) // pictures are what it measures
                                           : nullptr;
 
@@ -200,11 +238,14 @@ int Run(const Options& options) {
                          : options.watch     ? "templates/hud/WatchScreen"
                                              : "templates/hud/GameScreen");
     // A match that is asked for, or that nobody could choose, starts at once.
-    const bool startsInMenu = isTest || (options.level.empty() && window && !options.watch);
+    const bool startsInMenu =
+        isTest || Game::LaunchParams::Server() || (options.level.empty() && window && !options.watch);
     if (!startsInMenu) {
         if (!options.metaAddress.empty())
             Engine::SceneObject::Create("ServerConnection").AddComponent<Meta::ServerConnectionMain>();
         Game::LaunchLogic::CreateManagers();
+        if (sound) // otherwise it comes with the first scene
+            Utils::AudioManager::CreateInstance();
     }
 #ifndef RELEASE_VERSION
     if (options.gizmos) {
@@ -216,8 +257,9 @@ int Run(const Options& options) {
 #endif
     const auto level = Engine::Scenes::Load(startsInMenu ? "First" : options.level.empty() ? "Yard" : options.level);
 
-    const bool isTimed = !options.headless || isTest;
-    using Clock = std::chrono::steady_clock;
+    // Servers have clocks of their own.
+    const bool isTimed = !options.headless || isTest || !options.metaAddress.empty();
+    using Clock = WallClock;
     auto last = Clock::now();
     while (!stopRequested && !view.IsOver() && (options.seconds < 0 || world.clock.time < options.seconds)) {
         double frame = isTimed ? Engine::Display::Current().FrameTime() : Engine::World::FixedDeltaTime;
@@ -225,11 +267,13 @@ int Run(const Options& options) {
             if (window && !window->HandleSystemEvents())
                 break;
             if (window && window->IsPutAway()) {
+                // The game waits, its clocks go on: countdowns, and how long the player was away.
                 std::this_thread::sleep_for(std::chrono::milliseconds(50));
-                last = Clock::now();
+                const auto now = Clock::now();
+                world.clock.unscaledTime += std::chrono::duration<double>(now - std::exchange(last, now)).count();
                 continue;
             }
-            std::this_thread::sleep_until(last + std::chrono::duration<double>(frame));
+            std::this_thread::sleep_for(std::chrono::duration<double>(frame) - (Clock::now() - last));
             const auto now = Clock::now();
             frame = std::chrono::duration<double>(now - last).count();
             last = now;
@@ -253,6 +297,8 @@ int Run(const Options& options) {
                        ? 0
                        : 1;
     }
+    if (window && !options.headless)
+        WindowSize::Keep(*window);
     world.Quit();
     if (hasShot)
         std::fprintf(stderr, "There is no picture: the match was over before.\n");
@@ -266,6 +312,10 @@ int main(int argc, char** argv) {
     const std::optional<Options> options = ReadOptions(argc, argv, result);
     if (!options)
         return result;
+    if (const std::string problem = Engine::ContentFolderProblem(); !problem.empty()) {
+        std::fprintf(stderr, "%s\n", problem.c_str());
+        return 2;
+    }
     std::signal(SIGINT, [](int) { stopRequested = 1; });
     std::signal(SIGTERM, [](int) { stopRequested = 1; });
     Engine::Log::AddListener(PrintLine);

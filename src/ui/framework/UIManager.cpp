@@ -14,6 +14,7 @@
 #include "engine/device/Device.h"
 #include "engine/graphics/RenderTexture.h"
 #include "engine/input/Input.h"
+#include "engine/scene/Guard.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
@@ -24,8 +25,10 @@
 #include "meta/ServerConnection.h"
 #include "progression/schedule/LobbyTimers.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "progression/schedule/ScheduleManager.h"
 #include "progression/teasers/TeasersConfig.h"
 #include "session/ClientManager.h"
+#include "shop/VipShopData.h"
 #include "social/Friends.h"
 #include "social/Group.h"
 #include "social/clan/Clan.h"
@@ -33,6 +36,7 @@
 #include "ui/framework/ScreenLook.h"
 #include "ui/framework/ScreenPlaces.h"
 #include "ui/framework/ServiceMessage.h"
+#include "ui/loadout/LoadoutCard.h"
 #include "ui/menu/NavigationButtons.h"
 #include "ui/menu/UINavigationControls.h"
 #include "ui/overlays/DebugInfoOverlay.h"
@@ -127,6 +131,8 @@ void UIManager::Awake() {
     WatchUsedFeatures(*this);
     UI::MergeAccountDialogMessage::Watch();
     LocalSettings::OnChanged().Add(this, &UIManager::OnDataChanged);
+    Managers::ScheduleManager::Instance()->GetManager<VipShopData>().OnInstanceUpdate.Add(
+        this, [this](VipShopData*) { OnDataChanged(); });
     UI::AlertManager::OnAlertsChange().Add(this, &UIManager::OnAlertsChanged);
     UI::AlertManager::Generators(); // they tell by themselves from now on
     NavigationGraph::OnChanged().Add(this, &UIManager::OnNavigationGraphChange);
@@ -259,8 +265,7 @@ bool UIManager::IsScreenAvailableOnlineOnly(UINavigationNodeId screenNodeId, int
 
 // What needs the meta server can't be seen without it.
 static bool LacksConnection(const UIManager::State& state) {
-    const Meta::ServerConnection* connection =
-        LaunchParams::WithoutMeta() ? nullptr : Meta::ServerConnection::Instance();
+    const Meta::ServerConnection* connection = Meta::ServerConnection::Current();
     return connection && connection->IsUseless() &&
            UIManager::IsScreenAvailableOnlineOnly(state.navigationNodeId, state.tabIndex);
 }
@@ -302,18 +307,19 @@ Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions option
     _arePopupsDoomed = false;
     if (const Engine::Action<> tell = std::exchange(_tellThen, {}))
         tell();
-    LeaveScreen(state, options.isReturn);
+    // A screen that fails must not lock the menus.
+    Engine::Guard(*this, [&] { LeaveScreen(state, options.isReturn); });
     if (!PopupMessages().IsAnyPopupVisible())
         CheckForUnloadedRenderTextures();
     GraphicsQualityManager& quality = GraphicsQualityManager::Instance();
-    if (quality.TryApplyNewQualitySettings())
+    if (!options.immediately && quality.TryApplyNewQualitySettings())
         while (quality.IsBusy())
             co_await Engine::NextFrame();
     if (state.screen == _screens->gameScreen.screen)
         quality.UpdateVSync();
     else
         quality.UpdateVSync(GraphicsQualityManager::VSyncMode::EveryVBlank);
-    EnterScreen(state, options);
+    Engine::Guard(*this, [&] { EnterScreen(state, options); });
     if (!options.immediately)
         co_await Engine::NextFrame();
 
@@ -467,6 +473,8 @@ void UIManager::ActivateUINode(UINavigationNodeId id, bool isReturn, UINavigatio
     const auto& tabs = screen->Tabs();
     const auto found = std::ranges::find(tabs, tab);
     const int tabIndex = found == tabs.end() ? screen->DefaultTabIndex() : static_cast<int>(found - tabs.begin());
+    if (place == &_screens->equipmentScreen && !isReturn)
+        UI::LoadoutBans::SetMatch(nullptr); // he comes from no tournament
     ChangeScreen(State(screen, tabIndex), {.isReturn = isReturn, .childNodeId = childNodeId});
 }
 
@@ -525,8 +533,14 @@ void UIManager::CheckHardwareBackKey() {
         return;
     const bool isPressed = Engine::Input::GetKeyDown(Engine::Key::Escape) ||
                            MappedInputManager::Instance()->GetButtonDown(MappedConstants::Action::Menu);
-    if (isPressed && !IsBusy() && popupMessageManager && !PopupMessages().OnBackButtonClick())
+    if (!isPressed || IsBusy() || !popupMessageManager || PopupMessages().OnBackButtonClick() ||
+        (_uiNavigationControls && _uiNavigationControls->CloseSideMenu()))
+        return;
+    // As the button at the corner, also where there is none.
+    if (_uiNavigationControls && _uiNavigationControls->LeadsHome())
         OnHomeButtonClick();
+    else
+        OnBackButtonClick();
 }
 
 void UIManager::OnHomeButtonClick() {

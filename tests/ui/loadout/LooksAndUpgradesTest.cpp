@@ -74,8 +74,7 @@ TEST_F(LooksAndUpgradesTest, ShardsRaiseAnOperatorAsFarAsTheyGo) {
 TEST_F(LooksAndUpgradesTest, APremiumWeaponIsBoughtInASale) {
     Click("PrimaryWeapon");
     Click("Heavy");
-    for (const char* weapon : {"Millwright", "Postmaster", "Hailstorm", "Lamplighter"})
-        Click(weapon);
+    Click("Lamplighter");
     EXPECT_THAT(Texts(), testing::IsSupersetOf({HasSubstr("-20%"), HasSubstr("for each elimination")}));
     Click("Buy");
     Click("Confirm");
@@ -96,7 +95,7 @@ TEST_F(LooksAndUpgradesTest, WhatSomebodyMayWearIsSeenInFull) {
     }
 }
 
-TEST_F(LooksAndUpgradesTest, WhatATournamentBansIsNotEquipped) {
+TEST_F(LooksAndUpgradesTest, WhatATournamentBansIsMarkedForItsMatchAlone) {
     Served().heroes.push_back({.id = Data::HeroId(2), .level = 1});
     Tell();
     Meta::TournamentMatch match;
@@ -106,9 +105,12 @@ TEST_F(LooksAndUpgradesTest, WhatATournamentBansIsNotEquipped) {
     Click("Operator");
     Click("Maren");
     EXPECT_THAT(Texts(), Contains("Banned"));
-    Click("Equip");
-    EXPECT_THAT(Dialog(), HasSubstr("banned"));
-    EXPECT_EQ(Account::Instance().GetPresetHero(0), Data::HeroId(1));
+    UIManager::Instance()->ActivateStartScreen();
+    Settle();
+    Click("Loadout");
+    Click("EquipmentScreen/Operator");
+    Click("Maren");
+    EXPECT_THAT(Texts(), Not(Contains("Banned")));
 }
 
 TEST_F(LooksAndUpgradesTest, AModuleGoesFromOneWeaponToAnother) {
@@ -129,8 +131,6 @@ TEST_F(LooksAndUpgradesTest, AModuleGoesFromOneWeaponToAnother) {
     Click("Home");
     EXPECT_THAT(Texts("Modules"), Contains("1 / 3"));
 
-    Click("Longsight");
-    Click("Triad");
     openModulesOf("Corsair Carbine");
     EXPECT_THAT(Texts("About"), Contains(HasSubstr("It is on your")));
     Click("Unmount");
