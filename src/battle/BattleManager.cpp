@@ -34,6 +34,7 @@
 #include "characters/EmotionsLogic.h"
 #include "characters/FallLogic.h"
 #include "characters/InputLogic.h"
+#include "characters/visual/BattleSounds.h"
 #include "characters/visual/CreativeMode.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/GameplayConfig.h"
@@ -336,6 +337,8 @@ void BattleManager::StartBattle() {
         CreativeModeController::Instance()->Init();
     }
     IsGameStarted = true;
+    if (!NetworkEnviroment::IsServer())
+        BattleSounds::PlayStart();
     OnGameStart.Raise();
     const LocalSettings& settings = LocalSettings::Instance();
     if (ISessionScreens* screens = Screens())

@@ -1,7 +1,10 @@
 #include "guide/Operation.h"
 
+#include "core/audio/AudioClipPlayer.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
+#include "engine/assets/Assets.h"
+#include "engine/scene/SceneObject.h"
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
 
@@ -63,7 +66,9 @@ void OperationSteps::Wait(std::string_view textKey, bool isHeard) {
         {.message = TextsManager::GetText(textKey), .useOnShowAudio = isHeard, .canBeHided = false});
 }
 
-void OperationSteps::Succeed(const Engine::Action<>& done) {
+void OperationSteps::Succeed(DialogStake stake, const Engine::Action<>& done) {
+    if (stake == DialogStake::Price)
+        Engine::Assets::LoadTemplate("templates/sounds/ui/Buy")->GetComponent<Utils::AudioClipPlayer>()->Play();
     IScreens::Current()->Popups().HideDialogMessage();
     if (done)
         done();

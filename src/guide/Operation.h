@@ -40,7 +40,7 @@ namespace OperationSteps {
 void Start(const std::string& question, DialogStake stake, const Engine::Action<>& inTestMode,
            const Engine::Action<>& ask);
 void Wait(std::string_view textKey, bool isHeard);
-void Succeed(const Engine::Action<>& done);
+void Succeed(DialogStake stake, const Engine::Action<>& done);
 } // namespace OperationSteps
 
 // Why the server refuses such a request; nothing where it doesn't say.
@@ -64,7 +64,7 @@ struct Operation {
     using Result = typename RefusalOf<Request>::Type;
 
     std::string question{};        // as it is shown; none: at once
-    DialogStake stake{};           // of a yes to it
+    DialogStake stake{};           // of a yes to it; a price rings the till once it is paid
     Engine::Action<> inTestMode{}; // in place of it, in test mode without a meta server
     std::string_view waiting = "dialog_message_performing_operation";
     bool isWaitingHeard = false;
@@ -77,7 +77,7 @@ struct Operation {
     void Run(Ask ask) const {
         OperationSteps::Start(question, stake, inTestMode, [self = *this, ask] {
             OperationSteps::Wait(self.waiting, self.isWaitingHeard);
-            ask([done = self.done](const auto&...) { OperationSteps::Succeed(done); },
+            ask([stake = self.stake, done = self.done](const auto&...) { OperationSteps::Succeed(stake, done); },
                 [self](std::optional<Result> result = {}) { self.Reaction(result)(); });
         });
     }

@@ -78,7 +78,7 @@ void AdvertisingManager::Report(bool isSuccess, int retries, const std::string& 
 }
 
 void AdvertisingManager::Succeed(const Engine::Action<>& success) {
-    UI::OperationSteps::Succeed(success);
+    UI::OperationSteps::Succeed({}, success);
 }
 
 void AdvertisingManager::SayNoAds() {

@@ -1,8 +1,7 @@
 #include "battle/TestMatch.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/HealthLogic.h"
-#include "core/audio/AudioManager.h"
-#include "engine/audio/AudioClip.h"
+#include "core/audio/Ears.h"
 #include "engine/graphics/Display.h"
 #include "engine/ui/EventSystem.h"
 #include "ui/battle/GameScreen.h"
@@ -10,23 +9,17 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
-#include <set>
-#include <stdexcept>
 #include <string>
 
 using namespace Game;
 using testing::IsEmpty;
-using testing::IsSupersetOf;
 
 namespace {
 
-// A match with the ears of somebody who plays it.
-struct Ears {
-    explicit Ears(TestMatch& match) : match(match) {
-        Engine::Scenes::KeepAcrossLoads(manager);
-        manager.AddComponent<Utils::AudioManager>();
-        if (!match.Start())
-            throw std::runtime_error("there is no match");
+// A match as somebody hears it who plays it.
+struct HeardMatch {
+    explicit HeardMatch(TestMatch& match) : match(match) {
+        ListenUntil([&] { return Game::BattleManager::Instance() && match.Battle().IsGameStarted; }, 5);
         Engine::SceneObject::Create("EventSystem").AddComponent<Engine::EventSystem>();
         Game::UI::GameScreen::OpenAlone("templates/hud/GameScreen");
     }
@@ -34,53 +27,56 @@ struct Ears {
     bool ListenUntil(Condition condition, double seconds) {
         return match.RunUntil(
             [&] {
-                for (const auto* source : manager.GetComponentsInChildren<Engine::AudioSource>())
-                    if (source->IsPlaying() && source->clip)
-                        heard.insert(
-                            source->clip->name.substr(0, source->clip->name.find_last_not_of("0123456789") + 1));
+                ears.Listen();
                 return condition();
             },
             seconds);
     }
+    int Heard(const std::string& name) const {
+        const auto found = ears.heard.find(name);
+        return found == ears.heard.end() ? 0 : found->second;
+    }
 
     TestMatch& match;
-    Engine::SceneObject& manager = Engine::SceneObject::Create("AudioManager");
-    std::set<std::string> heard; // without the numbers of their variants
+    Ears ears;
 };
 
 } // namespace
 
 TEST(Sounds, AMatchIsHeardFromItsFirstShotToItsResult) {
     TestMatch match(1);
-    Ears ears(match);
-    ASSERT_TRUE(ears.ListenUntil([&] { return match.result.has_value(); }, 320));
-    ears.ListenUntil([] { return false; }, 3);
-    EXPECT_THAT(ears.heard, IsSupersetOf({"Rifle", "Body", "Concrete", "Near", "Death", "MagazineIn", "Harbour"}));
-    EXPECT_TRUE(ears.heard.contains("Cheer") || ears.heard.contains("CheerHigh")) << "the player's own hero";
-    EXPECT_TRUE(ears.heard.contains("Victory") || ears.heard.contains("Defeat"));
+    HeardMatch hearing(match);
+    int deaths = 0;
+    for (const Character* character : match.Battle().Characters())
+        character->Health()->onDeath.Add([&deaths](const Health::DeathInfo&) { ++deaths; });
+    ASSERT_TRUE(hearing.ListenUntil([&] { return match.result.has_value(); }, 320));
+    hearing.ListenUntil([] { return false; }, 3);
+    for (const char* name : {"Start", "Rifle", "Body", "Concrete", "Near", "Dash", "MagazineIn", "Harbour"})
+        EXPECT_GT(hearing.Heard(name), 0) << name;
+    EXPECT_EQ(hearing.Heard("Death"), deaths) << "whoever it was";
+    EXPECT_GT(hearing.Heard("Cheer") + hearing.Heard("CheerHigh"), 0) << "the player's own hero";
+    EXPECT_EQ(hearing.Heard("Victory") + hearing.Heard("Defeat"), 1);
     EXPECT_THAT(match.complaints, IsEmpty());
 }
 
 TEST(Sounds, ZombiesGrowlAndShoutWhenTheyStrike) {
     TestMatch match(7, true, "Lighthouse");
-    Ears ears(match);
-    EXPECT_TRUE(ears.ListenUntil([&] { return ears.heard.contains("Growl") && ears.heard.contains("Rage"); }, 120));
+    HeardMatch hearing(match);
+    EXPECT_TRUE(hearing.ListenUntil([&] { return hearing.Heard("Growl") && hearing.Heard("Rage"); }, 120));
 }
 
 TEST(Sounds, WhoIsBlindedHearsHisEarsRing) {
     TestMatch match(1);
-    Ears ears(match);
+    HeardMatch hearing(match);
     const BattleManager& battle = match.Battle();
     const auto enemy = std::ranges::find_if(battle.GetPlayers(), [&](const auto& player) {
         return player->teamId != battle.LocalCharacter()->Player->teamId;
     });
     battle.LocalCharacter()->buffLogic->ApplyBuff(Data::BuffId(23), Vexnet::NetworkEnviroment::Now(),
                                                   {(*enemy)->ActiveAvatar(), DamageType::Pistol});
-    EXPECT_TRUE(ears.ListenUntil([&] { return ears.heard.contains("RingingLoop"); }, 1));
+    EXPECT_TRUE(hearing.ListenUntil([&] { return hearing.Heard("RingingLoop") > 0; }, 1));
     EXPECT_GT(Engine::Display::Current().effects.distortion, 0);
-    ears.ListenUntil([] { return false; }, 4);
-    ears.heard.clear();
-    ears.ListenUntil([] { return false; }, 0.2);
-    EXPECT_FALSE(ears.heard.contains("RingingLoop"));
+    hearing.ListenUntil([] { return false; }, 4);
+    EXPECT_FALSE(hearing.ears.Hears("RingingLoop"));
     EXPECT_EQ(Engine::Display::Current().effects.distortion, 0);
 }

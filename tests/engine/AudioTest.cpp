@@ -6,6 +6,7 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/audio/SoundMix.h"
 #include "engine/base/Bytes.h"
+#include "engine/math/Mathf.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 
@@ -84,8 +85,73 @@ TEST_F(AudioTest, SoundComesFromItsPlace) {
     source.GetTransform().SetPosition({4, 0, 0});
     source.Play();
     const auto [left, right] = Hear();
-    EXPECT_NEAR(left, 0, 1e-5f);
+    EXPECT_NEAR(left, 0.125f / 4, 1e-4f) << "a little is heard on the far side";
     EXPECT_NEAR(right, 0.125f, 1e-4f);
+}
+
+// A card fetches blocks that are longer than a frame of a fast display.
+TEST_F(AudioTest, NothingIsMissingAtTheStartOfASound) {
+    constexpr int frames = 1024;
+    std::vector<float> ramp(48000);
+    for (std::size_t i = 0; i < ramp.size(); ++i)
+        ramp[i] = static_cast<float>(i) / 48000;
+    source.clip = static_cast<AudioClip*>(&Assets::Keep(std::make_unique<AudioClip>(AudioSamples{ramp})));
+    source.Play();
+    for (int frame = 0; frame < 3; ++frame)
+        world.Step(1 / 144.0);
+    std::vector<float> out(2 * frames);
+    mix->Render(out.data(), frames);
+    EXPECT_NEAR(out[0], 0, 1e-4f);
+    EXPECT_NEAR(out[2 * 1000], ramp[1000], 1e-4f);
+    source.SetTime(0.5f);
+    world.Step();
+    mix->Render(out.data(), frames);
+    mix->Render(out.data(), frames);
+    EXPECT_NEAR(out[0], ramp[24000 + frames], 1e-3f);
+}
+
+TEST_F(AudioTest, WhatIsTooLoudBendsAndLoopsBeginSoftly) {
+    source.loop = true;
+    source.volume = 4;
+    source.Play();
+    world.Step();
+    std::vector<float> out(2 * 480);
+    mix->Render(out.data(), 480);
+    EXPECT_LT(out[0], 0.01f);
+    for (std::size_t i = 2; i < out.size(); i += 2) {
+        EXPECT_GE(out[i], out[i - 2]);
+        EXPECT_LE(out[i], 1);
+    }
+    source.volume = 1.2f;
+    EXPECT_NEAR(Hear().first, 0.6f, 1e-3f) << "what isn't too loud stays as it is";
+    source.volume = 1.8f;
+    EXPECT_NEAR(Hear().first, 0.87f, 0.03f);
+}
+
+// Of a tone in a recording of half the rate, nothing is heard above it.
+TEST_F(AudioTest, RecordingsOfALowerRateDontHiss) {
+    constexpr float tone = 6000, mirrored = 24000 - tone;
+    std::vector<float> values(24000);
+    for (std::size_t i = 0; i < values.size(); ++i)
+        values[i] = 0.5f * std::sin(2 * Mathf::Pi * tone * static_cast<float>(i) / 24000);
+    source.clip = static_cast<AudioClip*>(
+        &Assets::Keep(std::make_unique<AudioClip>(AudioSamples{.values = values, .frequency = 24000})));
+    source.Play();
+    world.Step();
+    constexpr int frames = 4800;
+    std::vector<float> out(2 * frames);
+    mix->Render(out.data(), frames);
+    const auto strength = [&](float pitch) {
+        float real = 0, imaginary = 0;
+        for (int i = frames / 2; i < frames; ++i) {
+            const float angle = 2 * Mathf::Pi * std::fmod(pitch * static_cast<float>(i) / 48000, 1.0f);
+            real += out[static_cast<std::size_t>(2 * i)] * std::cos(angle);
+            imaginary += out[static_cast<std::size_t>(2 * i)] * std::sin(angle);
+        }
+        return std::hypot(real, imaginary) * 4 / frames;
+    };
+    EXPECT_NEAR(strength(tone), 0.5f, 0.03f);
+    EXPECT_LT(strength(mirrored), 0.01f);
 }
 
 TEST_F(AudioTest, WaveFileIsReadAndADamagedOneRefused) {

@@ -2,12 +2,16 @@
 
 #include "battle/BattleEntity.h"
 #include "battle/BattleManager.h"
+#include "characters/AbilityLogic.h"
 #include "characters/AnimatorLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "characters/FallLogic.h"
+#include "characters/HealthLogic.h"
 #include "characters/visual/GameCamera.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
+#include "content/buffs/BuffData.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/animation/Animator.h"
 #include "engine/physics/Physics.h"
@@ -22,8 +26,9 @@ using Engine::Vector3;
 using Utils::AudioClipPlayer;
 
 REFLECT(BattleSounds, Engine::ConfigAsset, FIELD(steps), FIELD(metalSteps), FIELD(metal), FIELD(jump), FIELD(land),
-        FIELD(magazineOut), FIELD(magazineIn), FIELD(bolt), FIELD(shellIn), FIELD(pump), FIELD(changeWeapon),
-        FIELD(emptyClip), FIELD(whizz), FIELD(farExplosion))
+        FIELD(fall), FIELD(dash), FIELD(boost), FIELD(death), FIELD(magazineOut), FIELD(magazineIn), FIELD(bolt),
+        FIELD(shellIn), FIELD(pump), FIELD(changeWeapon), FIELD(emptyClip), FIELD(whizz), FIELD(farExplosion),
+        FIELD(start), FIELD(lastSeconds))
 
 void BattleSounds::PlayWhizz(const Character* shooter, const Vector3& from, const Vector3& to) {
     constexpr float near = 1.8f, clear = 1; // metres from the head, and before the bullet ends
@@ -51,13 +56,56 @@ void BattleSounds::PlayFarExplosion(const Vector3& position) {
         player->Play(0, 0, true, position);
 }
 
+void BattleSounds::PlayDeath(const Character& character) {
+    constexpr float zombiePitch = 0.7f;
+    AudioClipPlayer* player = Instance()->death;
+    const auto* voice = player ? player->Play(0, 0, true, character.GetTransform().Position()) : nullptr;
+    if (voice && voice->clip && character.BattleEntity()->teamId == TeamId::ZOMBIE)
+        voice->clip->pitch *= zombiePitch;
+}
+
+void BattleSounds::Play(AudioClipPlayer* player) {
+    if (player)
+        player->Play();
+}
+
+namespace {
+
+// The player's own are always near.
+constexpr float OwnStepsShare = 0.35f, OwnShare = 0.6f;
+
+void Play(const Character& character, AudioClipPlayer* player, float ownShare = OwnShare) {
+    if (!player)
+        return;
+    const auto* voice = player->Play(0, 0, true, character.GetTransform().Position());
+    if (voice && voice->clip && character.battleLogic->isLocal)
+        voice->clip->volume *= ownShare;
+}
+
+} // namespace
+
 void CharacterNoises::Update(const Character& character, float deltaTime) {
     const bool isGrounded = character.Animator()->GetBool(character.animatorLogic->isGrounded.Id());
     _timeInAir = isGrounded ? 0 : _timeInAir + deltaTime;
     if (isGrounded != std::exchange(_isGrounded, isGrounded))
-        Play(character, isGrounded ? BattleSounds::Instance()->land : BattleSounds::Instance()->jump);
+        Play(character, isGrounded ? BattleSounds::Instance()->land : BattleSounds::Instance()->jump, OwnStepsShare);
     Walk(character);
     Handle(character);
+    Begin(character);
+}
+
+void CharacterNoises::Begin(const Character& character) {
+    const BattleSounds& sounds = *BattleSounds::Instance();
+    const auto follow = [&](bool& was, bool is, AudioClipPlayer* player) {
+        if (is && !std::exchange(was, is))
+            Play(character, player);
+        was = is;
+    };
+    const AbstractAbility* dash = character.dash ? character.dash->Ability() : nullptr;
+    follow(_isDashing, dash && dash->syncData.isActive, sounds.dash);
+    follow(_isBoosted, character.buffLogic && character.buffLogic->HasActiveBuff(BuffData::Family::Adrenaline),
+           sounds.boost);
+    follow(_isFallen, character.fallLogic && character.fallLogic->IsFallingRagdollActive(), sounds.fall);
 }
 
 void CharacterNoises::Walk(const Character& character) {
@@ -78,7 +126,7 @@ void CharacterNoises::Walk(const Character& character) {
                                                  {1, Engine::TriggerQuery::Ignore});
     const ColliderMaterial* material = ground ? ColliderExtensions::GetMaterial(ground->collider) : nullptr;
     const bool isMetal = material && material->Preset() && material->Preset() == sounds.metal;
-    Play(character, isMetal ? sounds.metalSteps : sounds.steps);
+    Play(character, isMetal ? sounds.metalSteps : sounds.steps, OwnStepsShare);
 }
 
 // Out with the magazine, in with the next one; or one shell after the other.
@@ -107,15 +155,6 @@ void CharacterNoises::Handle(const Character& character) {
     for (const auto& [share, player] : weapon->DamageType() == DamageType::Shotgun ? shells : magazine)
         if (before < share && _reloading >= share)
             Play(character, player);
-}
-
-void CharacterNoises::Play(const Character& character, AudioClipPlayer* player) {
-    constexpr float ownShare = 0.6f; // the player's own are always near
-    if (!player)
-        return;
-    const auto* voice = player->Play(0, 0, true, character.GetTransform().Position());
-    if (voice && voice->clip && character.battleLogic->isLocal)
-        voice->clip->volume *= ownShare;
 }
 
 } // namespace Game

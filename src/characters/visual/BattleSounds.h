@@ -21,12 +21,21 @@ public:
     static void PlayWhizz(const Character* shooter, const Engine::Vector3& from, const Engine::Vector3& to);
     // The thunder of what exploded too far away to be heard well.
     static void PlayFarExplosion(const Engine::Vector3& position);
+    // The last cry; those of zombies are deeper.
+    static void PlayDeath(const Character& character);
+    // For everybody in the battle.
+    static void PlayStart() { Play(Instance()->start); }
+    static void PlayLastSecond() { Play(Instance()->lastSeconds); }
 
     Utils::AudioClipPlayer* steps = nullptr;
     Utils::AudioClipPlayer* metalSteps = nullptr;
     ColliderMaterialPreset* metal = nullptr; // what that is
     Utils::AudioClipPlayer* jump = nullptr;
     Utils::AudioClipPlayer* land = nullptr;
+    Utils::AudioClipPlayer* fall = nullptr; // off one's feet
+    Utils::AudioClipPlayer* dash = nullptr;
+    Utils::AudioClipPlayer* boost = nullptr; // of what makes one run faster
+    Utils::AudioClipPlayer* death = nullptr;
     Utils::AudioClipPlayer* magazineOut = nullptr;
     Utils::AudioClipPlayer* magazineIn = nullptr;
     Utils::AudioClipPlayer* bolt = nullptr;
@@ -36,6 +45,11 @@ public:
     Utils::AudioClipPlayer* emptyClip = nullptr;
     Utils::AudioClipPlayer* whizz = nullptr;
     Utils::AudioClipPlayer* farExplosion = nullptr;
+    Utils::AudioClipPlayer* start = nullptr;
+    Utils::AudioClipPlayer* lastSeconds = nullptr; // for each of them
+
+private:
+    static void Play(Utils::AudioClipPlayer* player);
 };
 
 // What a character's feet and hands are doing, as it can be heard.
@@ -47,13 +61,15 @@ public:
 private:
     void Walk(const Character& character);
     void Handle(const Character& character);
-    static void Play(const Character& character, Utils::AudioClipPlayer* player);
+    // What the character begins to do.
+    void Begin(const Character& character);
 
     Engine::Vector3 _lastPosition;
     float _wayToStep = 0; // metres
     bool _isGrounded = true;
     float _timeInAir = 0;
     bool _isChangingWeapon = false;
+    bool _isFallen = false, _isDashing = false, _isBoosted = false;
     float _reloading = -1; // the share that is done; below 0 while it doesn't
 };
 

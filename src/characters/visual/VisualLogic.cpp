@@ -11,6 +11,7 @@
 #include "characters/HealthLogic.h"
 #include "characters/ModificatorsLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
+#include "characters/visual/BattleSounds.h"
 #include "characters/visual/CharacterHeroSkin.h"
 #include "characters/visual/GameCamera.h"
 #include "characters/visual/HatGeometry.h"
@@ -372,8 +373,10 @@ void VisualLogic::ShowOnHealthChangedEffect(const Emitters& emitters, double& la
 void VisualLogic::OnDeath(const Health::DeathInfo& info) {
     if (NetworkEnviroment::IsHost())
         ShowBody();
-    if (!NetworkEnviroment::IsServer())
+    if (!NetworkEnviroment::IsServer()) {
         ShowDeathEffects(info);
+        BattleSounds::PlayDeath(*_c);
+    }
     if (_visualBehaviour)
         _visualBehaviour->OnDeath();
     BattleManager::Instance()->OnGameUpdate.Remove(this, &VisualLogic::ShowAfterUpdate);

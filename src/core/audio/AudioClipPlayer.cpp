@@ -2,6 +2,8 @@
 
 #include "core/util/RandomUtils.h"
 
+#include <algorithm>
+
 namespace Utils {
 
 REFLECT(AudioClipPlayer, Engine::Component, FIELD(_clips), FIELD(_follow), FIELD(_dontPlayTwice), FIELD(_dontReplay),
@@ -56,6 +58,10 @@ int AudioClipPlayer::ChooseClip() const {
 void AudioClipPlayer::Stop(float delay) {
     if (AudioManager* manager = Voices())
         manager->Stop(*this, delay);
+}
+
+bool AudioClipPlayer::IsLoop() const {
+    return std::ranges::any_of(_clips, [](const Engine::AudioSource* clip) { return clip && clip->loop; });
 }
 
 void AudioClipPlayer::OnDestroy() {

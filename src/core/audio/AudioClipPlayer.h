@@ -18,6 +18,8 @@ public:
     AudioManager::Source* Play(float delay = 0, float time = 0, bool playIfBusy = true,
                                std::optional<Engine::Vector3> position = {});
     void Stop(float delay = 0);
+    // Such a sound has no end of its own.
+    bool IsLoop() const;
 
     void SetupClips(std::vector<Engine::AudioSource*> clips) { _clips = std::move(clips); }
 

@@ -32,7 +32,7 @@ void AudioButton::PlayClick() {
 }
 
 void AudioButton::OnPointerEnter(Engine::PointerEventData& pointer) {
-    const bool isMouse = pointer.pointerId < 0;
+    const bool isMouse = pointer.pointerId == -1; // each of its buttons is a pointer
     if (_hoverPlayer && isMouse && !pointer.pointerPress && _button && _button->IsInteractable())
         _hoverPlayer->Play();
 }
@@ -114,6 +114,12 @@ void Audio::AudioPlayOnEnable::Awake() {
 void Audio::AudioPlayOnEnable::OnEnable() {
     if (_player)
         _player->Play(_delay);
+}
+
+void Audio::AudioPlayOnEnable::OnDisable() {
+    constexpr float fade = 0.2f; // seconds
+    if (_player && _player->IsLoop())
+        _player->Stop(fade);
 }
 
 void PlayOnEnable::OnEnable() {

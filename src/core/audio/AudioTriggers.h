@@ -99,6 +99,7 @@ class AudioPlayOnEnable : public Engine::Component {
 public:
     void Awake() override;
     void OnEnable() override;
+    void OnDisable() override; // ends what goes round
 
 private:
     float _delay = 0;

@@ -91,7 +91,7 @@ void AudioPlayback::Publish() {
 SoundMix::Voice AudioPlayback::MakeVoice(AudioSource& source) const {
     SoundMix::Voice voice{.id = source._start,
                           .samples = source.clip->Samples(),
-                          .start = source._time,
+                          .start = source._startTime,
                           .pitch = std::max(source.pitch, 0.0f),
                           .loop = source.loop};
     float loudness = source.mute ? 0 : source.volume;
@@ -111,7 +111,9 @@ SoundMix::Voice AudioPlayback::MakeVoice(AudioSource& source) const {
         const float blend = Mathf::Clamp01(At(source.customSpatialBlend, share, source.spatialBlend));
         loudness *= Mathf::Lerp(1, At(source.customRolloff, share, natural), blend);
         const float direction = 1 - At(source.customSpread, share, source.spread) / 180;
-        pan += Vector3::Dot(ear.Right(), toSource.Normalized()) * direction * blend;
+        // The head lets through some of what is beside it.
+        constexpr float farthestTurn = 0.75f;
+        pan += Vector3::Dot(ear.Right(), toSource.Normalized()) * direction * blend * farthestTurn;
         if (const float seconds = Time::UnscaledDeltaTime(); seconds > 0)
             voice.pitch *= Doppler(toSource, (ear.Position() - lastEar) / seconds,
                                    (position - source._lastPosition) / seconds, source.dopplerLevel * blend);
@@ -135,6 +137,7 @@ void AudioSource::Play() {
         playback->playing.push_back(this);
     _isPlaying = true;
     _start = ++playback->starts;
+    _startTime = _time;
     _lastPosition = GetTransform().Position();
 }
 
@@ -147,6 +150,7 @@ void AudioSource::Stop() {
 void AudioSource::SetTime(float seconds) {
     _time = std::clamp(static_cast<double>(seconds), 0.0, clip ? clip->Length() : 0.0);
     _start = ++playback->starts;
+    _startTime = _time;
 }
 
 void AudioListener::OnEnable() {

@@ -57,6 +57,7 @@ private:
     bool _isPlaying = false;
     double _time = 0;
     std::uint64_t _start = 0; // a new number whenever the sound jumps
+    double _startTime = 0;    // where it jumped to; a card may fetch it later
     Vector3 _lastPosition;
 };
 

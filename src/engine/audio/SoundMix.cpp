@@ -3,8 +3,53 @@
 #include "engine/math/Mathf.h"
 
 #include <algorithm>
+#include <array>
 
 namespace Engine {
+
+namespace {
+
+// What lies between the values of a recording, by the eight around it. Straight lines would add a hiss above its
+// highest tone.
+class Between {
+public:
+    static constexpr std::ptrdiff_t Taps = 8, Before = 3; // of them
+
+    Between() {
+        for (std::size_t phase = 0; phase < Phases; ++phase) {
+            float sum = 0;
+            for (std::size_t tap = 0; tap < _weights[phase].size(); ++tap) {
+                const float away =
+                    static_cast<float>(tap) - Before - static_cast<float>(phase) / static_cast<float>(Phases);
+                const float angle = Mathf::Pi * away;
+                const float window = std::cos(angle / Taps);
+                _weights[phase][tap] = away == 0 ? 1 : std::sin(angle) / angle * window * window;
+                sum += _weights[phase][tap];
+            }
+            for (float& weight : _weights[phase])
+                weight /= sum;
+        }
+    }
+
+    // For a place that share of the way from one value to the next.
+    const std::array<float, Taps>& Weights(double share) const {
+        return _weights[static_cast<std::size_t>(share * static_cast<double>(Phases))];
+    }
+
+private:
+    static constexpr std::size_t Phases = 512;
+
+    std::array<std::array<float, Taps>, Phases> _weights;
+};
+
+// Nothing jumps where the sum is too great for the card.
+float Bend(float value) {
+    constexpr float knee = 0.7f;
+    const float over = std::abs(value) - knee;
+    return over <= 0 ? value : std::copysign(knee + (1 - knee) * std::tanh(over / (1 - knee)), value);
+}
+
+} // namespace
 
 void SoundMix::SetVoices(std::vector<Voice> voices) {
     std::lock_guard lock(_mutex);
@@ -18,7 +63,10 @@ void SoundMix::TakeOver() {
     for (const Voice& voice : _wanted) {
         const auto known = std::ranges::find(_running, voice.id, [](const Running& r) { return r.voice.id; });
         if (known == _running.end()) {
-            _running.push_back({voice, voice.start * voice.samples->frequency, voice.left, voice.right});
+            // One that goes round may begin anywhere in a wave.
+            const float share = voice.loop ? 0 : 1;
+            _running.push_back(
+                {voice, voice.start * voice.samples->frequency, voice.left * share, voice.right * share});
         } else {
             known->voice = voice;
             known->isWanted = true;
@@ -33,13 +81,15 @@ void SoundMix::Render(float* out, int frames) {
         Add(running, out, frames);
     std::erase_if(_running, [](const Running& running) { return !running.isWanted; });
     for (int i = 0; i < frames * 2; ++i)
-        out[i] = std::clamp(out[i], -1.0f, 1.0f);
+        out[i] = Bend(out[i]);
 }
 
 void SoundMix::Add(Running& running, float* out, int frames) {
     const Voice& voice = running.voice;
     const AudioSamples& samples = *voice.samples;
-    const std::size_t count = samples.Frames(), channels = static_cast<std::size_t>(samples.channels);
+    static const Between between;
+    const auto count = static_cast<std::ptrdiff_t>(samples.Frames());
+    const std::ptrdiff_t channels = samples.channels;
     const double step = static_cast<double>(voice.pitch) * samples.frequency / Frequency;
     const float damping = 1 - std::exp(-2 * Mathf::Pi * voice.cutoff / Frequency);
     const bool isDamped = voice.cutoff < 20000;
@@ -52,14 +102,21 @@ void SoundMix::Add(Running& running, float* out, int frames) {
                 return;
             running.frame = std::fmod(running.frame, static_cast<double>(count));
         }
-        const auto at = static_cast<std::size_t>(running.frame);
-        const std::size_t next = at + 1 < count ? at + 1 : voice.loop ? 0 : at;
-        const float share = static_cast<float>(running.frame - static_cast<double>(at));
-        float value[2];
+        const auto at = static_cast<std::ptrdiff_t>(running.frame);
+        const auto& weights = between.Weights(running.frame - static_cast<double>(at));
+        float value[2] = {};
+        for (std::ptrdiff_t tap = 0; tap < Between::Taps; ++tap) {
+            std::ptrdiff_t frame = at - Between::Before + tap;
+            if (frame < 0 || frame >= count) {
+                if (!voice.loop)
+                    continue;
+                frame = (frame + count * Between::Taps) % count;
+            }
+            const float* values = &samples.values[static_cast<std::size_t>(frame * channels)];
+            value[0] += values[0] * weights[static_cast<std::size_t>(tap)];
+            value[1] += values[channels - 1] * weights[static_cast<std::size_t>(tap)];
+        }
         for (std::size_t side = 0; side < 2; ++side) {
-            const std::size_t channel = std::min(side, channels - 1);
-            const float from = samples.values[at * channels + channel], to = samples.values[next * channels + channel];
-            value[side] = from + (to - from) * share;
             running.damped[side] += (value[side] - running.damped[side]) * damping;
             if (isDamped)
                 value[side] = running.damped[side];

@@ -17,7 +17,7 @@ public:
     struct Voice {
         std::uint64_t id = 0; // the same as long as the sound goes on without a jump
         std::shared_ptr<const AudioSamples> samples;
-        double start = 0; // seconds into the clip, for when it is first heard
+        double start = 0; // seconds into the clip, where it began
         float left = 1, right = 1;
         float pitch = 1;
         float cutoff = 22000; // hertz

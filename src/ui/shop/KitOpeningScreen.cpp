@@ -44,11 +44,12 @@ REFLECT(KitRewardScrollItemView, AbstractInfiniteScrollItemView, FIELD(_colored)
         FIELD(_weaponClassIcon, Engine::MayBeMissing), FIELD(_weaponClassLabel, Engine::MayBeMissing),
         FIELD(_infoButton, Engine::MayBeMissing))
 REFLECT(AbstractKitScreen, AbstractScreen, FIELD(_continueButton), FIELD(_rewardsScroll), FIELD(_kitStage))
+REFLECT(KitOpeningScreen::RaritySound, Engine::NoBase, FIELD(rarity), FIELD(clip))
 REFLECT(KitOpeningScreen, AbstractKitScreen, FIELD(_skipAnimationButton), FIELD(_adsButton), FIELD(_adsText),
         FIELD(_openLight), FIELD(_kitOpenTime), FIELD(_rewardFlyInTime), FIELD(_rewardFlyInCurve),
         FIELD(_rewardStayTime), FIELD(_rewardFlyOutTime), FIELD(_rewardFlyOutCurve), FIELD(_rewardFlyBackTime),
         FIELD(_rewardFlyBackCurve), FIELD(_kitOpenAudioPlayer, Engine::MayBeMissing),
-        FIELD(_rewardsAudioPlayer, Engine::MayBeMissing))
+        FIELD(_rewardsAudioPlayer, Engine::MayBeMissing), FIELD(_raritySounds))
 REFLECT(KitRewardsPreviewScreen, AbstractKitScreen)
 
 void KitRewardScrollItemView::OnInit() {
@@ -272,6 +273,15 @@ Engine::Routine KitOpeningScreen::Open() {
     ShowDoubler(CanDouble());
 }
 
+// The rarer, the grander.
+void KitOpeningScreen::PlayFor(const KitReward& reward) const {
+    const auto sound = std::ranges::find(_raritySounds, RewardLook::Of(reward).rarity, &RaritySound::rarity);
+    if (!_rewardsAudioPlayer || sound == _raritySounds.end())
+        return;
+    _rewardsAudioPlayer->SetupClips({sound->clip});
+    _rewardsAudioPlayer->Play();
+}
+
 Engine::Routine KitOpeningScreen::FlyIn() {
     // Each card lies a whole view behind the one before it, and the first one's offset moves them all.
     const int count = static_cast<int>(Rewards().size());
@@ -284,8 +294,7 @@ Engine::Routine KitOpeningScreen::FlyIn() {
     for (int i = 0; i < count; ++i) {
         _rewardsScroll->SetOffset(0, atTheEdge - (view + card) / 2, _rewardFlyInTime, _rewardFlyInCurve);
         _kitStage->PlayEffect();
-        if (_rewardsAudioPlayer)
-            _rewardsAudioPlayer->Play();
+        PlayFor(Rewards()[static_cast<std::size_t>(i)]);
         co_await Wait(_rewardFlyInTime + _rewardStayTime);
         if (_isAnimationSkipped || i + 1 == count)
             co_return;

@@ -8,6 +8,7 @@
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
 namespace Engine {
+class AudioSource;
 class Button;
 class CanvasGroup;
 class Graphic;
@@ -138,6 +139,13 @@ class KitOpeningScreen : public AbstractKitScreen {
     REFLECTED(KitOpeningScreen)
 
 public:
+    struct RaritySound {
+        REFLECTED_RECORD(RaritySound)
+
+        Meta::ItemRarity rarity{};
+        Engine::AudioSource* clip = nullptr;
+    };
+
     void SetData(const KitOpeningVisual& visual, const std::vector<KitReward>& rewards,
                  const Engine::Action<>& callback, const RewardDoublerSettings* doubler);
 
@@ -152,6 +160,7 @@ private:
     // One after the other through the middle of the screen. Ends early when the player skips it.
     Engine::Routine FlyIn();
     Engine::Routine Wait(float seconds) const;
+    void PlayFor(const KitReward& reward) const;
     // An advertisement may bring the same once more.
     bool CanDouble() const;
     void ShowDoubler(bool isShown);
@@ -167,6 +176,7 @@ private:
     Engine::AnimationCurve _rewardFlyInCurve, _rewardFlyOutCurve, _rewardFlyBackCurve;
     Utils::AudioClipPlayer* _kitOpenAudioPlayer = nullptr;
     Utils::AudioClipPlayer* _rewardsAudioPlayer = nullptr;
+    std::vector<RaritySound> _raritySounds; // what that plays
 
     const RewardDoublerSettings* _rewardDoublerSettings = nullptr; // null where nothing is doubled
     bool _isAnimationSkipped = false;

@@ -42,7 +42,10 @@ struct Filler {
     const KitReward& reward;
     RewardLook look;
 
-    void SetRarity(Meta::ItemRarity rarity) { look.color = UIConfig::Instance()->GetRarityColorSet(rarity).color; }
+    void SetRarity(Meta::ItemRarity rarity) {
+        look.rarity = rarity;
+        look.color = UIConfig::Instance()->GetRarityColorSet(rarity).color;
+    }
 
     void Money(std::string value, UIConfig::CurrencyPackType pack) {
         look.value = std::move(value);

@@ -23,6 +23,7 @@ struct RewardLook {
     std::string name;
     std::string value;             // how much of it; empty for a single thing
     Data::WeaponClass weaponClass; // that a skin is for
+    Meta::ItemRarity rarity{};     // Common where rarities don't matter
     Engine::Color color = Engine::Color::White();
     Engine::AssetReference picture; // of the two one, or none
     Engine::Sprite* icon = nullptr;

@@ -10,6 +10,7 @@
 #include "characters/Character.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/visual/CharacterRagdoll.h"
+#include "core/audio/AudioClipPlayer.h"
 #include "engine/base/Format.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/physics/Collider.h"
@@ -29,7 +30,8 @@ using Vexnet::NetworkEnviroment;
 REFLECT(GasCloud, Utils::FastBehaviour, FIELD(_syncTransformComponent), FIELD(_duration),
         FIELD(_effectDisappearDuration), FIELD(_effectTemplate), FIELD(_friendlyEffectTemplate, Engine::MayBeMissing),
         FIELD(_effectForceDisapperSpeedMult), FIELD(_radiusCollider), FIELD(_forceDisableTrigger),
-        FIELD(_poison, Engine::MayBeMissing), FIELD(_syncIntVar), FIELD(_syncBoolVar))
+        FIELD(_poison, Engine::MayBeMissing), FIELD(_syncIntVar), FIELD(_syncBoolVar),
+        FIELD(_soundPlayer, Engine::MayBeMissing))
 REFLECT(ForceCloud, GasCloud, FIELD(_velocity), FIELD(_curve), FIELD(_maxAcceleration), FIELD(_affectedLayers))
 
 float GasCloud::Radius() const {
@@ -121,7 +123,12 @@ void GasCloud::SetActive(bool isActive) {
 }
 
 void GasCloud::SetEffectState(EffectState state) {
+    constexpr float fade = 0.5f; // seconds
     _effectState = state;
+    if (_soundPlayer && state == EffectState::Enabled)
+        _soundPlayer->Play(fade);
+    else if (_soundPlayer)
+        _soundPlayer->Stop(fade);
     for (Engine::ParticleSystem* system : _particleSystems) {
         system->SetEmitting(state == EffectState::Enabled);
         system->SetSpeed(state == EffectState::ForceDisabled ? _effectForceDisapperSpeedMult : 1);

@@ -13,6 +13,10 @@ class Rigidbody;
 class SphereCollider;
 } // namespace Engine
 
+namespace Utils {
+class AudioClipPlayer;
+}
+
 namespace Vexnet {
 class NetworkIdentity;
 class SyncBoolVarComponent;
@@ -67,6 +71,7 @@ private:
     Engine::SphereCollider* _radiusCollider = nullptr;
     ColliderMaterial* _forceDisableTrigger = nullptr;
     BuffCollider* _poison = nullptr;
+    Utils::AudioClipPlayer* _soundPlayer = nullptr;
     Vexnet::SyncIntVarComponent* _syncIntVar = nullptr;   // its first variable is the effect's state
     Vexnet::SyncBoolVarComponent* _syncBoolVar = nullptr; // its first variable tells whether the cloud is there
 

@@ -1,6 +1,10 @@
 #include "account/Account.h"
+#include "account/KitReward.h"
 #include "config/ids/IdExtensions.h"
+#include "content/look/KitOpeningVisual.h"
 #include "content/weapons/WeaponData.h"
+#include "core/audio/Ears.h"
+#include "guide/Operation.h"
 #include "shop/VipShopData.h"
 #include "shop/products/ProductPlacement.h"
 #include "shop/products/StarterKit.h"
@@ -56,6 +60,36 @@ TEST_F(ShopScreenTest, AKitIsLookedIntoBoughtAndOpened) {
     EXPECT_EQ(account.HardCurrency(), gold - 180);
     TakeRewards();
     EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 1);
+}
+
+TEST_F(ShopScreenTest, TheTillRingsOnceItIsPaidAndRareThingsSoundGrand) {
+    Ears ears;
+    const auto listen = [&](double seconds) {
+        ears.heard.clear();
+        for (double left = seconds; left > 0; left -= Engine::World::FixedDeltaTime) {
+            world.Step();
+            ears.Listen();
+        }
+    };
+    OpenShop(UI::ShopTab::Sales, dockersCrate);
+    Click("DockersCrate/Buy");
+    ears.Listen();
+    EXPECT_LE(ears.heard["Hover"], 1);
+    EXPECT_FALSE(ears.Hears("Buy"));
+    UI::OperationSteps::Succeed(UI::DialogStake::Price, {});
+    ears.Listen();
+    EXPECT_TRUE(ears.Hears("Buy"));
+
+    Meta::KitReward gold, skin;
+    gold.type = Meta::KitRewardType::HardCurrency;
+    gold.amount = 4;
+    skin.type = Meta::KitRewardType::HeroSkin;
+    skin.heroSkinId = Data::HeroSkinId(12); // a legendary one
+    UIManager::Instance()->ActivateKitOpeningScreen(UI::KitOpeningVisual(), {KitReward(gold), KitReward(skin)}, {});
+    listen(6);
+    EXPECT_EQ(ears.heard["RewardCommon"], 1);
+    EXPECT_EQ(ears.heard["RewardLegendary"], 1);
+    EXPECT_EQ(ears.heard["RewardEpic"] + ears.heard["RewardRare"] + ears.heard["RewardUncommon"], 0);
 }
 
 TEST_F(ShopScreenTest, QuickPressesBuyOnce) {

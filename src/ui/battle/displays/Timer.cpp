@@ -2,6 +2,7 @@
 
 #include "battle/BattleManager.h"
 #include "battle/BattleUIHelper.h"
+#include "characters/visual/BattleSounds.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
@@ -31,6 +32,9 @@ void DefaultInGameTimerDisplay::ManualUpdate(Character*, bool) {
     const int seconds = std::max(0, battle.RemainingTime() / 1000);
     if (battle.IsGameFinished || seconds == _value)
         return;
+    constexpr int heard = 5; // seconds before the end
+    if (seconds > 0 && seconds <= heard)
+        BattleSounds::PlayLastSecond();
     _value = seconds;
     _label->SetText(seconds < 1 && battle.ShouldDisplayTimerOvertimeLabel()
                         ? TextsManager::GetText("gameinfo_overtime")

@@ -6,6 +6,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "core/audio/AudioClipPlayer.h"
+#include "engine/audio/AudioMixer.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/world/Time.h"
@@ -22,7 +23,7 @@ namespace Game::UI::GameScreenComponents {
 REFLECT(RoundResult, GameScreenComponent, FIELD(_root), FIELD(_matchScoreTemplate), FIELD(_gameResultDelay),
         FIELD(_postEffectControl), FIELD(_posteffectDelay), FIELD(_desaturateValue), FIELD(_blurForceValue),
         FIELD(_victoryAudioPlayer, Engine::MayBeMissing), FIELD(_defeatAudioPlayer, Engine::MayBeMissing),
-        FIELD(_tutorialAudioPlayer, Engine::MayBeMissing))
+        FIELD(_tutorialAudioPlayer, Engine::MayBeMissing), FIELD(_music, Engine::MayBeMissing))
 
 namespace {
 
@@ -86,6 +87,9 @@ void RoundResult::LateUpdateComponent(Character* target, bool) {
 }
 
 void RoundResult::ShowEnding(const Character& target) {
+    constexpr float fade = 0.6f; // seconds
+    if (auto* sounds = Utils::AudioManager::Instance(); sounds && _music)
+        sounds->Stop({_music}, fade);
     switch (BattleManager::Instance()->MissionType()) {
     case MissionType::Tutorial:
     case MissionType::ZombieMode:

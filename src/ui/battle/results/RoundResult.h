@@ -5,6 +5,10 @@
 
 #include <optional>
 
+namespace Engine {
+class AudioMixerGroup;
+}
+
 namespace Utils {
 class AudioClipPlayer;
 }
@@ -57,6 +61,7 @@ private:
     Utils::AudioClipPlayer* _victoryAudioPlayer = nullptr;
     Utils::AudioClipPlayer* _defeatAudioPlayer = nullptr;
     Utils::AudioClipPlayer* _tutorialAudioPlayer = nullptr;
+    Engine::AudioMixerGroup* _music = nullptr; // ends for those
 
     MatchScore* _matchScore = nullptr;
     float _timer = 0; // seconds since the end
