@@ -345,8 +345,11 @@ void AddShopHandlers(AccountServer& server) {
         Meta::Account::ProductPlacement& owned = Bought(player, request.productPlacementId);
         if (!pass || owned.purchasesCount > 0 || player.account.eventCurrency < pass->CurrencyThreshold())
             response.result = BuyResult::PurchaseUnavailable;
-        else
-            ++owned.purchasesCount;
+        if (response.result != BuyResult::Success)
+            return;
+        ++owned.purchasesCount;
+        for (const Meta::KitReward& reward : Goods::Draw(player, pass->Gift()))
+            Goods::Grant(player, reward);
     });
     server.On<ClaimBonusRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         const auto* bonus = ProductPlacementCollection::Instance()->GetItem<BonusProduct>(request.productPlacementId);
