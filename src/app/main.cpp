@@ -9,6 +9,7 @@
 #include "devtools/gizmos/Gizmos.h"
 #endif
 #include "engine/assets/Assets.h"
+#include "engine/assets/ContentFolder.h"
 #include "engine/audio/SoundCard.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
@@ -237,7 +238,8 @@ int Run(const Options& options) {
                          : options.watch     ? "templates/hud/WatchScreen"
                                              : "templates/hud/GameScreen");
     // A match that is asked for, or that nobody could choose, starts at once.
-    const bool startsInMenu = isTest || (options.level.empty() && window && !options.watch);
+    const bool startsInMenu =
+        isTest || Game::LaunchParams::Server() || (options.level.empty() && window && !options.watch);
     if (!startsInMenu) {
         if (!options.metaAddress.empty())
             Engine::SceneObject::Create("ServerConnection").AddComponent<Meta::ServerConnectionMain>();
@@ -310,6 +312,10 @@ int main(int argc, char** argv) {
     const std::optional<Options> options = ReadOptions(argc, argv, result);
     if (!options)
         return result;
+    if (const std::string problem = Engine::ContentFolderProblem(); !problem.empty()) {
+        std::fprintf(stderr, "%s\n", problem.c_str());
+        return 2;
+    }
     std::signal(SIGINT, [](int) { stopRequested = 1; });
     std::signal(SIGTERM, [](int) { stopRequested = 1; });
     Engine::Log::AddListener(PrintLine);

@@ -200,6 +200,13 @@ void AddCloud(Picture& picture, const ParticleSystem::Particle& particle, Partic
 
 } // namespace
 
+bool Picture::Opening::Contains(const Vector3& point, const Vector3& eye) const {
+    const Vector3 axis = place - eye, way = point - eye;
+    const float ahead = Vector3::Dot(way, axis) / axis.SqrMagnitude();
+    return width > 0 && point.y > bottom && (point.x - place.x) * axis.x + (point.z - place.z) * axis.z < 0 &&
+           Vector3::Distance(way, axis * ahead) < width * ahead * axis.Magnitude();
+}
+
 // All that it sees, found in one walk through the scene, in scene and child order.
 struct Camera::Sight {
     explicit Sight(const Camera& camera) : _camera(camera) {
@@ -300,6 +307,7 @@ void Camera::Draw(Picture& picture, float aspect) const {
     picture.view = lens * Matrix4::View(eye.Position(), eye.Rotation());
     picture.eye = eye.Position();
     picture.background = background;
+    picture.opening = opening;
     Physics::Show();
     Animator::PoseAll(below);
     const Sight sight(*this);

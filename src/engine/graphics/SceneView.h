@@ -116,6 +116,7 @@ public:
     Rect rect{0, 0, 1, 1}; // the part of the picture that it fills, around the middle; the rest is black
     std::uint32_t cullingMask = CommonLayers; // the layers that it sees
     Transform* below = nullptr;               // it sees nothing else; null for all scenes
+    Picture::Opening opening;                 // for what it must not lose sight of
 
 private:
     struct Sight;

@@ -42,6 +42,7 @@ struct Manner {
     bool onlyOpaque = false; // the others
     bool mixesLight = false; // what can be seen through lets light through, not colours
     bool isSoft = false;     // without an edge where they meet solids
+    bool isOpened = false;   // as the picture says
     float nearer = 0;        // metres towards the eye
 };
 
@@ -86,6 +87,21 @@ private:
     Vector3 _ahead;
     float _start;
 };
+
+// Only what stands between the eye and the place, and higher than its bottom, needs the shader that looks closer.
+bool MayReach(const Picture::Opening& opening, const Matrix4& place, const Vector3& eye) {
+    if (opening.width <= 0)
+        return false;
+    const float* m = place.m;
+    const Vector3 middle = {m[12], m[13], m[14]};
+    const Vector3 toEye = Vector3(eye.x - opening.place.x, 0, eye.z - opening.place.z).Normalized();
+    const auto reach = [&](const Vector3& way) {
+        return std::abs(Vector3::Dot(way, {m[0], m[1], m[2]})) + std::abs(Vector3::Dot(way, {m[4], m[5], m[6]})) +
+               std::abs(Vector3::Dot(way, {m[8], m[9], m[10]}));
+    };
+    return middle.y + reach(Vector3::Up()) > opening.bottom &&
+           Vector3::Dot(middle - opening.place, toEye) + reach(toEye) > 0;
+}
 
 GLuint MakeProgram(const char* vertexText, const char* fragmentText, const char* kindText = "") {
     const GLuint program = glCreateProgram();
@@ -156,7 +172,7 @@ struct Window::Surface {
         Shape shape;
         const Texture* surface;
         float surfaceSize;
-        bool isClear;
+        bool isClear, isOpened;
         std::vector<SolidInstance> drawn;
     };
     ShapeBuffers shapes[ShapeCount];
@@ -164,7 +180,10 @@ struct Window::Surface {
     GLuint flatProgram = 0;
     GLuint litPrograms[2][2] = {}; // without and with shadows, then without and with a surface
     GLuint softPrograms[2] = {};   // the same for clouds
-    GLuint depths = 0;             // a copy, for the clouds
+    GLuint openPrograms[2] = {};   // the same for what has an opening
+    Picture::Opening opening;      // of what is being drawn, and the eye before it
+    Vector3 eye;
+    GLuint depths = 0; // a copy, for the clouds
     int depthsWidth = 0, depthsHeight = 0;
     bool hasShadows = true;
     Matrix4 view;                                                 // of what is being drawn
@@ -205,7 +224,7 @@ struct Window::Surface {
     void DrawSilhouettes(const Picture& picture);
     void DrawFigures(const Picture& picture);
     void DrawShapes(const std::vector<Picture::Solid>& solids, const Manner& manner = {});
-    void Add(const Picture::Solid& solid);
+    void Add(const Picture::Solid& solid, bool isOpened);
     void Fill(GLenum target, const void* data, std::size_t bytes);
     void CountCall(std::size_t corners, std::size_t copies = 1);
     void DrawShine(const Picture& picture);
@@ -356,6 +375,7 @@ void Window::Surface::MakeBuffers() {
         litPrograms[isShadowed][false] = make("");
         litPrograms[isShadowed][true] = make("#define SURFACE\n");
         softPrograms[isShadowed] = make("#define SURFACE\n#define SOFT\n");
+        openPrograms[isShadowed] = make("#define SURFACE\n#define OPEN\n");
     }
     for (int i = 0; i < ShapeCount; ++i) {
         const Mesh mesh = MakeShape(static_cast<Shape>(i));
@@ -483,20 +503,29 @@ void Window::Surface::DrawSolids(const Picture& picture, int wide, int high) {
     const float* m = picture.view.m;
     const Vector3 ahead(m[3], m[7], m[11]);
     const bool isSoft = Display::Current().hasSoftParticles && !picture.clouds.empty() && ahead.SqrMagnitude() > 0.5f;
-    for (const GLuint program :
-         {flatProgram, litPrograms[hasShadows][0], litPrograms[hasShadows][1], softPrograms[hasShadows]}) {
+    opening = picture.opening;
+    eye = picture.eye;
+    for (const GLuint program : {flatProgram, litPrograms[hasShadows][0], litPrograms[hasShadows][1],
+                                 softPrograms[hasShadows], openPrograms[hasShadows]}) {
         glUseProgram(program);
         glUniformMatrix4fv(glGetUniformLocation(program, "view"), 1, GL_FALSE, view.m);
         glUniform3f(glGetUniformLocation(program, "eye"), picture.eye.x, picture.eye.y, picture.eye.z);
         if (program != flatProgram)
             TellLight(picture, program);
     }
-    DrawShapes(picture.solids, {.onlyOpaque = true});
+    if (opening.width > 0) {
+        const GLuint program = openPrograms[hasShadows];
+        glUseProgram(program);
+        glUniform3f(glGetUniformLocation(program, "openPlace"), opening.place.x, opening.place.y, opening.place.z);
+        glUniform1f(glGetUniformLocation(program, "openWidth"), opening.width);
+        glUniform1f(glGetUniformLocation(program, "openBottom"), opening.bottom);
+    }
+    DrawShapes(picture.solids, {.onlyOpaque = true, .isOpened = true});
     DrawSilhouettes(picture);
     DrawFigures(picture);
     // Smoke hides figures, and not what is drawn after it.
     glDepthMask(GL_FALSE);
-    DrawShapes(picture.solids, {.onlyClear = true, .mixesLight = true});
+    DrawShapes(picture.solids, {.onlyClear = true, .mixesLight = true, .isOpened = true});
     if (isSoft) {
         CopyDepths(wide, high);
         const float scale = Vector3::Dot(ahead, {m[2], m[6], m[10]});
@@ -566,15 +595,16 @@ void Window::Surface::DrawFigures(const Picture& picture) {
     glClear(GL_STENCIL_BUFFER_BIT);
 }
 
-void Window::Surface::Add(const Picture::Solid& solid) {
+void Window::Surface::Add(const Picture::Solid& solid, bool isOpened) {
     const bool isClear = solid.color.a < 1;
     const auto found = std::ranges::find_if(batches, [&](const Batch& batch) {
         return batch.shape == solid.shape && batch.surface == solid.surface && batch.surfaceSize == solid.surfaceSize &&
-               batch.isClear == isClear;
+               batch.isClear == isClear && batch.isOpened == isOpened;
     });
-    Batch& batch = found != batches.end()
-                       ? *found
-                       : batches.emplace_back(Batch{solid.shape, solid.surface, solid.surfaceSize, isClear, {}});
+    Batch& batch =
+        found != batches.end()
+            ? *found
+            : batches.emplace_back(Batch{solid.shape, solid.surface, solid.surfaceSize, isClear, isOpened, {}});
     batch.drawn.push_back({solid.place, solid.color, solid.glow});
 }
 
@@ -600,7 +630,8 @@ void Window::Surface::DrawShapes(const std::vector<Picture::Solid>& solids, cons
     const ViewBorder border(view);
     for (const Picture::Solid& solid : solids)
         if (border.MaySee(solid.place) && !(manner.isShadow && IsThin(solid.place)))
-            Add(manner.isShadow || (isRough && border.IsSmall(solid.place)) ? AsBox(solid) : solid);
+            Add(manner.isShadow || (isRough && border.IsSmall(solid.place)) ? AsBox(solid) : solid,
+                manner.isOpened && MayReach(opening, solid.place, eye));
     for (const bool isClear : {false, true}) {
         if (isClear ? manner.isShadow || manner.onlyOpaque : manner.onlyClear)
             continue;
@@ -613,9 +644,10 @@ void Window::Surface::DrawShapes(const std::vector<Picture::Solid>& solids, cons
             const Batch& batch = batches[isClear ? i : batches.size() - 1 - i];
             if (batch.isClear != isClear || batch.drawn.empty() || (manner.isShadow && batch.shape == Shape::Plane))
                 continue;
-            const GLuint program = manner.isFlat   ? flatProgram
-                                   : manner.isSoft ? softPrograms[hasShadows]
-                                                   : litPrograms[hasShadows][batch.surface != nullptr];
+            const GLuint program = manner.isFlat    ? flatProgram
+                                   : manner.isSoft  ? softPrograms[hasShadows]
+                                   : batch.isOpened ? openPrograms[hasShadows]
+                                                    : litPrograms[hasShadows][batch.surface != nullptr];
             glUseProgram(program);
             glUniform1i(glGetUniformLocation(program, "mixesLight"), isClear && manner.mixesLight);
             glUniform1i(glGetUniformLocation(program, "isFigure"), manner.isFigure);
@@ -623,6 +655,8 @@ void Window::Surface::DrawShapes(const std::vector<Picture::Solid>& solids, cons
             glUniform1f(glGetUniformLocation(program, "surfaceSize"), batch.surfaceSize);
             if (batch.surface && !manner.isFlat)
                 UseSurface(*batch.surface, batch.surfaceSize > 0);
+            else if (batch.isOpened)
+                glBindTexture(GL_TEXTURE_2D, white);
             const ShapeBuffers& shape = shapes[static_cast<int>(batch.shape)];
             glBindVertexArray(shape.array);
             glBindBuffer(GL_ARRAY_BUFFER, shape.instances);

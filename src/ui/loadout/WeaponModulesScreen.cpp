@@ -1,6 +1,6 @@
 #include "ui/loadout/WeaponModulesScreen.h"
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
@@ -50,6 +50,23 @@ const ModulesConfig::WeaponModuleSlot* FindSlot(const WeaponData& weapon, int in
 
 } // namespace
 
+namespace {
+
+// The equipped one, else the first that the player has, else any: somebody may come here by a link.
+const WeaponData& WeaponWithModules() {
+    const Account& account = Account::Instance();
+    const WeaponData* equipped = WeaponIdExtensions::GetData(account.GetPresetPrimaryWeapon(account.ActivePreset()));
+    if (equipped && equipped->CanUseModules())
+        return *equipped;
+    std::vector<WeaponData*> weapons = WeaponsDataCollection::Instance()->GetItems<WeaponData>();
+    const auto rank = [](const WeaponData* weapon) {
+        return std::pair(!weapon->CanUseModules(), !weapon->ActualAccountData().isUnlocked);
+    };
+    return **std::ranges::min_element(weapons, {}, rank);
+}
+
+} // namespace
+
 void WeaponModulesScreen::SetData(const WeaponData& weapon, int slotIndex) {
     _currentWeapon = &weapon;
     _selectedSlotIndex = slotIndex;
@@ -73,9 +90,7 @@ void WeaponModulesScreen::SetData(Data::WeaponId weaponId, Data::ModuleId recomm
 void WeaponModulesScreen::MandatoryInit() {
     AbstractScreen::MandatoryInit();
     if (!_currentWeapon)
-        SetData(*WeaponIdExtensions::GetData(
-                    Account::Instance().GetPresetPrimaryWeapon(Account::Instance().ActivePreset())),
-                0);
+        SetData(WeaponWithModules(), 0);
     for (WeaponModuleSlotView* slot : _weaponModuleSlots)
         slot->OnClick.Add(this, &WeaponModulesScreen::SelectSlot);
     _buyForIntelButton->onClick.Add(this, &WeaponModulesScreen::TryToBuyForIntel);
@@ -173,12 +188,6 @@ void WeaponModulesScreen::ShowNoModules() {
     Say("dialog_message_screen_under_construction")();
 }
 
-void WeaponModulesScreen::HideButtons() {
-    _mountButton->GetSceneObject().SetActive(false);
-    _unmountButton->GetSceneObject().SetActive(false);
-    _buyForIntelButton->GetSceneObject().SetActive(false);
-}
-
 // The one that was looked at, else the one that is mounted here, else the first.
 const ModuleData* WeaponModulesScreen::DefaultModule() const {
     const auto isListed = [this](const ModuleData* module) {
@@ -208,6 +217,11 @@ void WeaponModulesScreen::DisplayModuleInfo(const ModuleData& module) {
         _recommendedModuleId = {}; // pointed out once
         _buyButtonGlow->Show();
     }
+}
+
+void WeaponModulesScreen::HideButtons() {
+    for (const Engine::Button* button : {_mountButton, _unmountButton, _buyForIntelButton})
+        button->GetSceneObject().SetActive(false);
 }
 
 std::string WeaponModulesScreen::ShowState(const ModuleData& module) {
@@ -264,7 +278,7 @@ void WeaponModulesScreen::TryToBuyForIntel() {
         Operation<Meta::BuyModuleForIntelRequest>{
             .done = tell, .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")}}}
             .Run([id = module.ModuleId(), price](auto done, auto refused) {
-                Account::Instance().BuyModuleForIntel(id, price, done, refused);
+                AccountActions::Instance().BuyModuleForIntel(id, price, done, refused);
             });
     });
 }
@@ -272,7 +286,7 @@ void WeaponModulesScreen::TryToBuyForIntel() {
 void WeaponModulesScreen::TryToMountModule() {
     Ask(ModuleQuestion::ConfirmMount, [module = _selectedModuleData->ModuleId(), weapon = _currentWeapon->WeaponId()] {
         Operation<Meta::MountModuleRequest>{}.Run([module, weapon](auto done, auto refused) {
-            Account::Instance().MountWeaponModule(module, weapon, done, refused);
+            AccountActions::Instance().MountWeaponModule(module, weapon, done, refused);
         });
     });
 }
@@ -281,7 +295,7 @@ void WeaponModulesScreen::TryToUnmountModule() {
     Ask(ModuleQuestion::ConfirmUnMount,
         [module = _selectedModuleData->ModuleId(), weapon = _currentWeapon->WeaponId()] {
             Operation<Meta::UnmountModuleRequest>{}.Run([module, weapon](auto done, auto refused) {
-                Account::Instance().UnmountWeaponModule(module, weapon, done, refused);
+                AccountActions::Instance().UnmountWeaponModule(module, weapon, done, refused);
             });
         });
 }

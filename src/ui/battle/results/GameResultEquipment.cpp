@@ -28,6 +28,21 @@ REFLECT(GameResultEquipmentTab, AbstractScreenTab, FIELD(_nameLabel), FIELD(_her
 
 namespace {
 
+void Append(std::string& names, const std::string& name) {
+    names += (names.empty() ? "" : ", ") + name;
+}
+
+std::string NamesOfTalents(const HeroData& hero, const std::vector<std::uint8_t>& chosen) {
+    const TalentTreeData* tree = TalentTreeIdExtensions::GetData(hero.TalentTree());
+    std::string names;
+    for (std::size_t i = 0; tree && i < chosen.size(); ++i) {
+        const TalentNode* node = tree->GetNode(static_cast<int>(i));
+        if (const TalentData* talent = node ? node->GetTalent(chosen[i]) : nullptr)
+            Append(names, TextsManager::GetText(talent->Name()));
+    }
+    return names;
+}
+
 WeaponPropertiesView::Owner OwnerOf(const Meta::PresetHero& hero) {
     return {.hero = HeroIdExtensions::GetData(Data::HeroId(hero.id)),
             .level = hero.level,
@@ -61,6 +76,8 @@ void LeaderEquipmentView::SetHero(const Meta::PresetHero& preset) {
     details += HealthText(*hero, preset.level, OwnerOf(preset).talents);
     if (total > 0)
         details += "\n" + TextsManager::GetTextFormat("operator_talents_count_label", preset.talents.size(), total);
+    if (const std::string names = NamesOfTalents(*hero, preset.talents); !names.empty())
+        details += "\n" + names;
     details += "\n" + hero->GetFormattedDescription(preset.level, false);
     Show(TextsManager::GetText(hero->name), preset.level, std::move(details));
     RenderCharacterDisplayData display;
