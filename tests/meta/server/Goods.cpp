@@ -326,7 +326,8 @@ void Grant(ServedPlayer& player, const Meta::KitReward& reward) {
     }
     case KitRewardType::WeaponSkinShards: {
         const WeaponSkinData* data = WeaponSkinIdExtensions::GetData(reward.weaponSkinId);
-        AddShards(WeaponSkin(account, reward.weaponSkinId, reward.weaponClass), reward.shards, data ? data->requiredShards : 1);
+        AddShards(WeaponSkin(account, reward.weaponSkinId, reward.weaponClass), reward.shards,
+                  data ? data->requiredShards : 1);
         break;
     }
     case KitRewardType::HeroSkinShards: {

@@ -147,7 +147,7 @@ void BuyCustomKit(ServedPlayer& player, const BuyCustomKitRequest& request, BuyC
         return;
     ++Bought(player, request.productPlacementId).purchasesCount;
     std::vector<Meta::KitReward> rewards = Goods::Draw(player, kit->AdditionalRewardsListId());
-    const auto add = [&](auto id, auto Meta::KitReward::*field, KitRewardType type) {
+    const auto add = [&](auto id, auto Meta::KitReward::* field, KitRewardType type) {
         if (!id.IsValidValue())
             return;
         Meta::KitReward reward;
@@ -203,7 +203,7 @@ void BuyPiggyBank(ServedPlayer& player, const BuyPiggyBankRequest& request, BuyP
 
 // An advertisement's reward is there once until a match or the time brings the next.
 template <class Request>
-void OnAdvertisement(AccountServer& server, bool Meta::Account::*isAvailable, Data::KitItemsListId (*list)()) {
+void OnAdvertisement(AccountServer& server, bool Meta::Account::* isAvailable, Data::KitItemsListId (*list)()) {
     server.On<Request>([=](ServedPlayer& player, const auto&, auto& response) {
         if (!std::exchange(player.account.*isAvailable, false)) {
             response.result = Request::ResponseType::NoReward;
