@@ -176,7 +176,8 @@ TEST_F(EveryRequestTest, OfShopRewardsAndProfile) {
         };
     };
     for (const Kit* kit : shop.GetItems<Kit>())
-        Do("BuyKit", buy(kit->GetPurchaseData()));
+        if (kit->EnabledForMeta()) // others only come with something
+            Do("BuyKit", buy(kit->GetPurchaseData()));
     for (HeroShards* shards : shop.GetItems<HeroShards>())
         Do("BuyHeroShards", buy(shards->Sets()[0].GetPurchaseData()));
     for (ComboCurrencyPack* pack : shop.GetItems<ComboCurrencyPack>())

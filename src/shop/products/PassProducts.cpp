@@ -79,6 +79,13 @@ bool SalePass::CanClaim() const {
     return Enabled() && Account::Instance().EventCurrency() >= _currencyThreshold;
 }
 
+Data::KitItemsListId SalePass::Gift() const {
+    for (const Kit* kit : ProductPlacementCollection::Instance()->GetItems<Kit>())
+        if (kit->SalePassId == Data::SalePassId(id))
+            return kit->KitItemsListId();
+    return {};
+}
+
 int BonusProduct::Priority() const {
     const SalePass* salePass = ProductPlacementCollection::Instance()->GetSalePass();
     return salePass && salePass->Enabled() ? ProductPlacement::Priority() : 0;

@@ -116,6 +116,8 @@ public:
     bool Enabled() const override;
     bool CanClaim() const;
     int CurrencyThreshold() const { return _currencyThreshold; }
+    // The list of the kit that comes with it; an invalid id when there is none.
+    Data::KitItemsListId Gift() const;
     Engine::Json ExportData() const;
 
 private:

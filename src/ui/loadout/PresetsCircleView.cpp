@@ -66,6 +66,9 @@ void PresetsCircleView::Disable() {
     _snap.Stop();
     _isBusy = false;
     _shown.clear();
+    // The start screen shows its one hero in the same place.
+    if (_turntable)
+        _turntable->SetCircleAngle(0);
     _heroRenderCaptureWrapper->Release();
 }
 

@@ -15,6 +15,7 @@
 #include "ui/preview/StaticRenderers.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Game::UI {
 
@@ -35,6 +36,7 @@ std::vector<const WeaponSkinData*> WeaponSkinScreen::Records() {
     };
     std::vector<const WeaponSkinData*> skins;
     for (WeaponSkinData* skin : WeaponSkinsDataCollection::Instance()->GetItems()) {
+        _ownWeapons.try_emplace(skin, skin->weaponId);
         skin->weaponId = _weaponData->WeaponId();
         if (!skin->hideIfLocked || IsOwned(*skin) || account.GetWeaponSkinShards(skin->WeaponSkinId(), type) > 0)
             skins.insert(std::ranges::upper_bound(skins, order(skin), {}, order), skin);
@@ -76,6 +78,8 @@ void WeaponSkinScreen::ForgetNews(int rarity) {
 
 void WeaponSkinScreen::Disable() {
     CatalogueScreen::Disable();
+    for (const auto& [skin, weapon] : std::exchange(_ownWeapons, {}))
+        skin->weaponId = weapon;
     _weaponsRenderView->Release();
 }
 

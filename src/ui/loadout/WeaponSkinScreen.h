@@ -2,6 +2,8 @@
 
 #include "ui/framework/CatalogueScreen.h"
 
+#include <map>
+
 namespace Game {
 class WeaponData;
 class WeaponSkinData;
@@ -39,6 +41,7 @@ private:
     Engine::UIText* _infoLabel = nullptr;
 
     const WeaponData* _weaponData = nullptr;
+    std::map<WeaponSkinData*, Data::WeaponId> _ownWeapons; // of those that lie on this one for now
     WeaponSkinData* _stockSkin = nullptr;
 };
 

@@ -9,6 +9,7 @@
 #include "content/look/AbstractVisualDataModifier.h"
 #include "content/look/RenderEntitiesDisplayConfig.h"
 #include "content/look/UIConfig.h"
+#include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "shop/ItemsListExtensions.h"
 #include "shop/products/Kits.h"
@@ -253,6 +254,18 @@ private:
         _hat = 0, _avatarFrame = 0, _emotion = 0, _randomHat = 0, _currency = 0;
 };
 
+// A weapon of the class that the finish is for: its own, if it is one.
+Data::WeaponId WeaponFor(const WeaponSkinData& skin, Data::WeaponClass weaponClass) {
+    const auto isOne = [weaponClass](const WeaponData* weapon) {
+        return weapon && weapon->classType == weaponClass;
+    };
+    if (!weaponClass.IsValidValue() || isOne(WeaponIdExtensions::GetData(skin.weaponId)))
+        return skin.weaponId;
+    const auto& weapons = WeaponsDataCollection::Instance()->GetEquippableWeapons();
+    const auto found = std::ranges::find_if(weapons, isOne);
+    return found == weapons.end() ? skin.weaponId : (*found)->WeaponId();
+}
+
 } // namespace
 
 UsageContext ToUsageContext(VisualDataType place) {
@@ -306,7 +319,7 @@ VisualData KitItemsListParser::GetVisualData(const KitReward& reward, Data::KitB
     if (const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(reward.skinId)) {
         Item& weapon = list.items.emplace_back();
         weapon.type = Meta::KitRewardType::Weapon;
-        weapon.weaponId = skin->weaponId;
+        weapon.weaponId = WeaponFor(*skin, reward.weaponClass);
     }
     return GetVisualData(list, *look, place);
 }

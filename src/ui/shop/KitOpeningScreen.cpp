@@ -239,6 +239,13 @@ void KitOpeningScreen::Disable() {
     AbstractKitScreen::Disable();
 }
 
+void KitOpeningScreen::OnBackButtonClicked() {
+    if (_continueButton->GetSceneObject().IsActiveSelf())
+        Continue();
+    else if (!_isAnimationSkipped)
+        Skip();
+}
+
 void KitOpeningScreen::Skip() {
     _kitStage->Skip(std::exchange(_kitTimer, 0.0f));
     _isAnimationSkipped = true;

@@ -152,6 +152,8 @@ public:
     void MandatoryInit() override;
     void Enable(const EnableSate& state) override;
     void Disable() override;
+    void OnBackButtonClicked() override; // first shows all that is in it
+    void OnHomeButtonClicked() override { OnBackButtonClicked(); }
     // All cards at once.
     void Skip();
 

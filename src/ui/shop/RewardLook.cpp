@@ -72,8 +72,9 @@ struct Filler {
             look.value = UIConfig::FormatShards(reward.value, skin->rarity);
         SetRarity(skin ? skin->rarity : reward.rarity);
         look.name = TextsManager::GetText(skin ? skin->name : "rating_screen_bar_subtext_random_skin_all_weapons_0");
-        const WeaponData* weapon = skin ? WeaponIdExtensions::GetData(skin->weaponId) : nullptr;
-        look.weaponClass = weapon ? weapon->classType : reward.weaponClass;
+        // A whole one is for all weapons.
+        if (reward.type == Meta::KitRewardType::WeaponSkinShards)
+            look.weaponClass = reward.weaponClass;
     }
 
     void HeroSkin() {

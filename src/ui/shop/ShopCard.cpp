@@ -393,11 +393,17 @@ void Describe(ShopCard& card, const SalePass& pass) {
     if (const auto* picture =
             UIConfig::Instance()->GetCurrencySpriteReference(UIConfig::CurrencyPackType::Event, 1, false))
         card.picture = *picture;
+    const ItemsList* gift = KitItemsListIdExtensions::GetData(pass.Gift());
+    card.remark = ItemsListExtensions::GetDescription(gift);
     if (!pass.CanClaim())
         return;
     card.action = TextsManager::GetText("shop_card_claim");
-    card.press = [&pass] {
-        PurchaseHelper::TryToClaimSalePass(pass);
+    card.press = [&pass, gift] {
+        PurchaseHelper::TryToClaimSalePass(pass, [&pass, gift] {
+            if (gift && !gift->items.empty())
+                UIManager::Instance()->ActivateKitOpeningScreen(
+                    pass, {ItemConvertor::ConvertItemToKitReward(gift->items.front())}, {});
+        });
     };
 }
 

@@ -119,7 +119,8 @@ void BuyGoods(ServedPlayer& player, const BuyGoodsRequest& request, BuyGoodsRequ
     const GoodsSetData::Goods* goods = FindGoods(request.goodsSetId, request.goodsId);
     Account::GoodsSet* set = Goods::Find(player.account.goodsSets, request.goodsSetId);
     Account::FreeGoods* free = set ? Goods::Find(set->freeGoods, std::uint32_t{request.goodsId}) : nullptr;
-    const bool isFree = goods && goods->availableForFree && free && free->amount > 0 && request.price == 0;
+    // The request names the usual price all the same.
+    const bool isFree = goods && goods->availableForFree && free && free->amount > 0;
     response.result = !goods   ? BuyResult::PurchaseUnavailable
                       : isFree ? BuyResult::Success
                                : Goods::Buy(player, goods->price, request);

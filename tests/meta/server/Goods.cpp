@@ -68,14 +68,17 @@ void AddShards(Meta::ShardedItem& item, int shards, int required) {
     item.isUnlocked |= item.shards >= required;
 }
 
-Meta::ShardedItem& WeaponSkin(Meta::Account& account, Data::WeaponSkinId id) {
-    for (Meta::Account::WeaponSkin& skin : account.weaponSkins)
-        if (skin.skinData.id == id.Value())
-            return skin.skinData;
+// One class of weapons at a time, that of its own weapon unless another one is named.
+Meta::ShardedItem& WeaponSkin(Meta::Account& account, Data::WeaponSkinId id, Data::WeaponClass weaponClass = {}) {
     const WeaponSkinData* data = WeaponSkinIdExtensions::GetData(id);
     const WeaponData* weapon = data ? WeaponIdExtensions::GetData(data->weaponId) : nullptr;
+    if (!weaponClass.IsValidValue() && weapon)
+        weaponClass = weapon->classType;
+    for (Meta::Account::WeaponSkin& skin : account.weaponSkins)
+        if (skin.skinData.id == id.Value() && skin.weaponClass == weaponClass)
+            return skin.skinData;
     Meta::Account::WeaponSkin& skin = account.weaponSkins.emplace_back();
-    skin.weaponClass = weapon ? weapon->classType : Data::WeaponClass();
+    skin.weaponClass = weaponClass;
     skin.skinData.id = static_cast<std::uint16_t>(id.Value());
     return skin.skinData;
 }
@@ -323,7 +326,8 @@ void Grant(ServedPlayer& player, const Meta::KitReward& reward) {
     }
     case KitRewardType::WeaponSkinShards: {
         const WeaponSkinData* data = WeaponSkinIdExtensions::GetData(reward.weaponSkinId);
-        AddShards(WeaponSkin(account, reward.weaponSkinId), reward.shards, data ? data->requiredShards : 1);
+        AddShards(WeaponSkin(account, reward.weaponSkinId, reward.weaponClass), reward.shards,
+                  data ? data->requiredShards : 1);
         break;
     }
     case KitRewardType::HeroSkinShards: {
@@ -339,7 +343,9 @@ void Grant(ServedPlayer& player, const Meta::KitReward& reward) {
         break;
     }
     case KitRewardType::WeaponSkin:
-        WeaponSkin(account, reward.weaponSkinId).isUnlocked = true;
+        // A whole one is for all weapons; its message has no place for a class.
+        for (const WeaponData* weapon : WeaponsDataCollection::Instance()->GetEquippableWeapons())
+            WeaponSkin(account, reward.weaponSkinId, weapon->classType).isUnlocked = true;
         break;
     case KitRewardType::Avatar:
         Of(account.avatars, static_cast<std::uint16_t>(reward.avatarId.Value())).isUnlocked = true;

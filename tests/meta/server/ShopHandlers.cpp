@@ -147,7 +147,7 @@ void BuyCustomKit(ServedPlayer& player, const BuyCustomKitRequest& request, BuyC
         return;
     ++Bought(player, request.productPlacementId).purchasesCount;
     std::vector<Meta::KitReward> rewards = Goods::Draw(player, kit->AdditionalRewardsListId());
-    const auto add = [&](auto id, auto Meta::KitReward::*field, KitRewardType type) {
+    const auto add = [&](auto id, auto Meta::KitReward::* field, KitRewardType type) {
         if (!id.IsValidValue())
             return;
         Meta::KitReward reward;
@@ -203,7 +203,7 @@ void BuyPiggyBank(ServedPlayer& player, const BuyPiggyBankRequest& request, BuyP
 
 // An advertisement's reward is there once until a match or the time brings the next.
 template <class Request>
-void OnAdvertisement(AccountServer& server, bool Meta::Account::*isAvailable, Data::KitItemsListId (*list)()) {
+void OnAdvertisement(AccountServer& server, bool Meta::Account::* isAvailable, Data::KitItemsListId (*list)()) {
     server.On<Request>([=](ServedPlayer& player, const auto&, auto& response) {
         if (!std::exchange(player.account.*isAvailable, false)) {
             response.result = Request::ResponseType::NoReward;
@@ -345,8 +345,11 @@ void AddShopHandlers(AccountServer& server) {
         Meta::Account::ProductPlacement& owned = Bought(player, request.productPlacementId);
         if (!pass || owned.purchasesCount > 0 || player.account.eventCurrency < pass->CurrencyThreshold())
             response.result = BuyResult::PurchaseUnavailable;
-        else
-            ++owned.purchasesCount;
+        if (response.result != BuyResult::Success)
+            return;
+        ++owned.purchasesCount;
+        for (const Meta::KitReward& reward : Goods::Draw(player, pass->Gift()))
+            Goods::Grant(player, reward);
     });
     server.On<ClaimBonusRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         const auto* bonus = ProductPlacementCollection::Instance()->GetItem<BonusProduct>(request.productPlacementId);

@@ -6,6 +6,8 @@
 #include "ui/Menus.h"
 #include "ui/ServedMenus.h"
 #include "ui/loadout/EquipmentScreen.h"
+#include "ui/preview/RenderCaptureManager.h"
+#include "ui/preview/RenderSceneInteractions.h"
 
 using namespace Game;
 using testing::Contains;
@@ -94,6 +96,15 @@ TEST_F(LoadoutTest, ATapBesideTheHeroTurnsToTheNextLoadout) {
     };
     tap({940, 400});
     EXPECT_EQ(Account::Instance().ActivePreset(), 1);
+
+    Press(Engine::Key::Escape);
+    Settle();
+    const auto* turntable =
+        UI::RenderCaptureManager::Instance()->GetSceneInteractionsController<UI::RenderSceneInteractionsMainMenu>(
+            ERenderSceneType::Dynamic_MainMenu);
+    ASSERT_TRUE(turntable);
+    EXPECT_NEAR(turntable->CircleAngle(), 0, 0.01) << "the start screen's hero stands in front";
+    Click("Loadout");
     tap({340, 400});
     EXPECT_EQ(Account::Instance().ActivePreset(), 0);
 }

@@ -119,6 +119,18 @@ TEST_F(ShopScreenTest, WhoDoesNotSkipSeesEachThingByItself) {
     EXPECT_EQ(Screen(), "ShopScreen");
 }
 
+TEST_F(ShopScreenTest, TheBackKeyShowsAllThatIsInABoxAndThenLeadsBack) {
+    OpenShop(UI::ShopTab::Sales, dockersCrate);
+    Click("DockersCrate/Buy");
+    Click("Body/Confirm");
+    ASSERT_EQ(Screen(), "KitOpeningScreen");
+    Press(Engine::Key::Escape);
+    EXPECT_EQ(Screen(), "KitOpeningScreen");
+    EXPECT_THAT(Texts("Rewards"), Not(IsEmpty()));
+    Press(Engine::Key::Escape);
+    EXPECT_EQ(Screen(), "ShopScreen");
+}
+
 TEST_F(ShopScreenTest, AWeaponShowsItsNumbersBesideItsPrice) {
     OpenShop(UI::ShopTab::Sales, 9150);
     EXPECT_THAT(Texts("LongshoreCarbine"), Contains("Range"));
@@ -333,6 +345,27 @@ TEST_F(ShopScreenTest, AGiftGoesToFriendsOfThePlayersChoice) {
     EXPECT_THAT(bert.Inbox(Meta::InboxType::Gift), IsEmpty());
     EXPECT_EQ(carl.Inbox(Meta::InboxType::Gift).size(), 1);
     EXPECT_THAT(Texts("ImageInfo"), Contains(HasSubstr("on its way")));
+}
+
+TEST_F(ShopScreenTest, WhatTheStallGivesForFreeCostsNothing) {
+    OpenShop(UI::ShopTab::EventKits, 74);
+    const std::int64_t cash = account.SoftCurrency(), lanterns = account.EventCurrency();
+    Click("LanternStall/Buy");
+    Click("3 lanterns/Buy");
+    TakeRewards();
+    EXPECT_EQ(account.SoftCurrency(), cash);
+    EXPECT_EQ(account.EventCurrency(), lanterns + 3);
+    EXPECT_THAT(Texts("Choices"), Not(Contains(HasSubstr("3 lanterns")))) << "until tomorrow";
+}
+
+TEST_F(ShopScreenTest, ThePassOfTheEventBringsItsGiftOnce) {
+    Served().eventCurrency = 100;
+    Tell();
+    OpenShop(UI::ShopTab::EventKits);
+    Click("LanternPass/Buy");
+    TakeRewards();
+    EXPECT_EQ(account.EventCurrency(), 124);
+    EXPECT_THAT(Texts("Pages"), Not(Contains("Lantern pass")));
 }
 
 TEST_F(ShopScreenTest, WhoeverCannotPayIsLedToWhereTheCurrencyIsSold) {
