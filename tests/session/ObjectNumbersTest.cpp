@@ -68,7 +68,7 @@ const Match matches[] = {
      38,
      3101,
      {"1 Box0", "2 Box1", "3 QuestBox", "4 Walls", "5 Elevator", "6 Sound", "7 GameLogic", "8 Quest", "9 Chain",
-      "10 Operator, 4 every 45", "190 Zombie, 20 every 45", "1090 ZombieBoss", "1140 LootSpawner, 6 every 9"}},
+      "10 Operator, 4 every 45", "190 Zombie, 20 every 45", "1090 ZombieBoss", "1140 LootSpawner, 7 every 9"}},
     {"Pumpkins", 1, 3710, {"0 GameLogic", "1 Operator, 75 every 45", "3376 Collectible, 12 every 1"}},
 };
 

@@ -5,8 +5,10 @@
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/text/RightToLeft.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace Game::UI {
 
@@ -69,14 +71,35 @@ void CustomText::OnRectTransformDimensionsChange() {
 
 void CustomText::OnPopulateMesh(Engine::UIMesh& mesh) {
     UIText::OnPopulateMesh(mesh);
+    if (const float share = ShareOfPlace(); share < 1) {
+        constexpr float smallest = 0.6f;
+        const int designed = fontSize;
+        fontSize = static_cast<int>(static_cast<float>(designed) * std::max(share, smallest));
+        mesh.Clear();
+        UIText::OnPopulateMesh(mesh);
+        fontSize = designed;
+    }
     onPopulateMesh.Raise(CachedTextGenerator());
 }
 
+// How much of a line fits into the rectangle. Some languages need more room than others.
+float CustomText::ShareOfPlace() const {
+    const float room = GetRectTransform().Size().x * PixelsPerUnit();
+    if (!horizontalOverflow || resizeTextForBestFit || room <= 0 || CachedTextGenerator().Pieces().empty())
+        return 1;
+    float left = std::numeric_limits<float>::infinity(), right = -left;
+    for (const Engine::TextGenerator::Piece& piece : CachedTextGenerator().Pieces()) {
+        left = std::min(left, piece.place.x);
+        right = std::max(right, piece.place.x + piece.place.width);
+    }
+    return std::min(1.0f, room / (right - left));
+}
+
 std::string CustomText::ShownText() const {
-    if (!IsArabic())
+    if (!Utils::ArabicStringsFixer::IsRtl(text))
         return text;
     if (!_flippedText)
-        _flippedText = Utils::ArabicStringsFixer::IsRtl(text) ? FlipText() : text;
+        _flippedText = IsArabic() ? FlipText() : Engine::ShapeRightToLeft(text, true);
     return *_flippedText;
 }
 
