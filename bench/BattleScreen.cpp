@@ -3,6 +3,7 @@
 
 #include "../tests/battle/TestMatch.h"
 #include "Allocations.h"
+#include "CpuClock.h"
 #include "content/battle/GameplayConfig.h"
 #include "engine/ui/EventSystem.h"
 #include "ui/battle/GameScreen.h"
@@ -13,7 +14,7 @@
 
 namespace {
 
-using Clock = std::chrono::steady_clock;
+using Clock = CpuClock;
 
 void BattleScreen(benchmark::State& state, std::string_view level) {
     TestMatch match(1, true, level);

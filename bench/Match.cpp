@@ -3,6 +3,7 @@
 
 #include "../tests/battle/TestMatch.h"
 #include "Allocations.h"
+#include "CpuClock.h"
 #include "bots/AbstractBehaviour.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/weapon/WeaponLogic.h"
@@ -15,7 +16,7 @@
 
 namespace {
 
-using Clock = std::chrono::steady_clock;
+using Clock = CpuClock;
 
 constexpr double Duration = 300;
 

@@ -2,6 +2,7 @@
 // the usual and worst time of a step.
 
 #include "../tests/battle/TestMatch.h"
+#include "CpuClock.h"
 
 #include <benchmark/benchmark.h>
 
@@ -10,7 +11,7 @@
 
 namespace {
 
-using Clock = std::chrono::steady_clock;
+using Clock = CpuClock;
 
 void BattleRoyaleOfBots(benchmark::State& state) {
     std::vector<double> steps; // in microseconds

@@ -2,6 +2,7 @@
 // usual and worst time of a step.
 
 #include "../tests/battle/TestMatch.h"
+#include "CpuClock.h"
 #include "battle/zombies/ZombieModeGameLogic.h"
 #include "battle_net/CheatCommand.h"
 #include "bots/AbstractBehaviour.h"
@@ -14,7 +15,7 @@
 
 namespace {
 
-using Clock = std::chrono::steady_clock;
+using Clock = CpuClock;
 
 constexpr int LargestWave = 7;
 constexpr double Duration = 60; // seconds of the match, once all are there

@@ -1,5 +1,6 @@
 #include "account/Account.h"
 
+#include "account/AccountActions.h"
 #include "account/AccountAlerts.h"
 #include "account/OfflineAccount.h"
 #include "account/StoredPresets.h"
@@ -23,7 +24,7 @@ constinit const Engine::WorldLocal<std::unique_ptr<Account>> instance;
 constinit const Engine::WorldLocal<Engine::Event<>> onChanged, onPlayerIdChanged, onVersionChanged;
 
 // What developers may ask of a client without a meta server.
-void ApplyLaunchParams(Account& account) {
+void ApplyLaunchParams(AccountActions& account) {
     if (LaunchParams::UpgradeAll())
         account.HandleCheatCommand(Meta::CheatType::SetRating);
     if (LaunchParams::OverridePresets()) {
@@ -40,9 +41,9 @@ Account& Account::Instance() {
     // Before the launch is known, a server may still send snapshots.
     if (LaunchParams::IsInited() && LaunchParams::WithoutMeta()) {
         CreateInstance(std::make_unique<OfflineAccount>());
-        ApplyLaunchParams(**instance);
+        ApplyLaunchParams(AccountActions::Instance());
     } else {
-        CreateInstance(std::make_unique<Account>());
+        CreateInstance(std::make_unique<AccountActions>());
     }
     return **instance;
 }
@@ -150,8 +151,8 @@ void Account::SetCountryCode(std::string value) {
     OnChanged().Raise();
 }
 
-void Account::UpdateRegionPriorities(const std::vector<std::pair<std::string, int>>& priorities, bool manual,
-                                     Engine::Action<bool> callback) {
+void AccountActions::UpdateRegionPriorities(const std::vector<std::pair<std::string, int>>& priorities, bool manual,
+                                            Engine::Action<bool> callback) {
     Meta::UpdateRegionPrioritiesRequest request;
     request.manual = manual;
     for (const auto& [region, priority] : priorities)

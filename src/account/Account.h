@@ -4,39 +4,13 @@
 #include "account/AccountView.h"
 #include "engine/base/Event.h"
 #include "engine/base/Function.h"
-#include "meta/messages/ClanTradeMessages.h"
-#include "meta/messages/CompetitionMessages.h"
-#include "meta/messages/EconomyMessages.h"
-#include "meta/messages/LoadoutMessages.h"
-#include "meta/messages/ProgressionMessages.h"
-#include "meta/messages/SessionMessages.h"
-#include "meta/messages/SocialMessages.h"
+#include "meta/messages/Rewards.h"
 #include "meta/mock/IAccount.h"
 
 namespace Game {
 
-class BonusProduct;
-class ClanSaleKit;
-class GachaKitData;
-class GoodsSetData;
-class InboxMessage;
-class IntelSet;
-class Kit;
-class PiggyBankData;
-class Price;
-class PurchaseData;
-class RewardPassKit;
-class SalePass;
-class StarterKit;
-class TalentNode;
-struct HeroShardsPurchaseInfo;
-struct RewardSquarePurchaseData;
-struct VipShopTreeNodePurchaseData;
-
-enum class GiftAddressees : std::int32_t;
-
 // The player's account: rebuilt from every snapshot of the meta server. The client itself changes only marks for news
-// and the choice of the active loadout.
+// and the choice of the active loadout. What the player does with it is in AccountActions.h.
 class Account : public AccountModel, public Meta::Mock::IAccount {
 public:
     using AccountData = AccountCapture;
@@ -79,14 +53,7 @@ public:
     void Save() { DevelopmentSave(); }
     void DevelopmentSave();
 
-    // Tells the server how well the regions are reached. Those that the player chose by hand come back in a snapshot.
-    void UpdateRegionPriorities(const std::vector<std::pair<std::string, int>>& priorities, bool manual,
-                                Engine::Action<bool> callback = {});
-
-    // --- Operations: what the player does with the account. Each asks the server, takes in the account that comes with
-    // the answer and calls one of two callbacks, which may be left out. When nothing can be sent, the failure callback
-    // is called at once. Without a meta server OfflineAccount does what it can by itself.
-
+    // What callbacks of the operations get, which are in AccountActions.h.
     using Rewards = std::vector<Meta::KitReward>;
     using Done = Engine::Action<>;
     using Rewarded = Engine::Action<const Rewards&>;
@@ -99,182 +66,7 @@ public:
     template <class Request>
     using Unanswered = Engine::Action<const typename Request::Response*>;
 
-    // Loadouts and looks, in AccountLooks.cpp. Loadouts are the client's own.
-    void UpdatePresets(int activePreset, Done success = {}, Refused<Meta::UpdatePresetsRequest> failure = {}) {
-        UpdatePresets(activePreset, _presets, std::move(success), std::move(failure));
-    }
-    virtual void UpdatePresets(int activePreset, std::vector<Preset> presets, Done success = {},
-                               Refused<Meta::UpdatePresetsRequest> failure = {});
-    // In place of the first loadouts; all or none.
-    void OverridePresets(const std::vector<Preset>& presetsForOverride);
-    virtual void ChangeWeaponCollectibleId(Data::WeaponId weaponId, Data::CollectibleWeaponId collectibleWeaponId,
-                                           Done success = {},
-                                           Refused<Meta::ChangeCollectibleWeaponRequest> failure = {});
-    virtual void ChangeName(const std::string& name, Done success = {}, Refused<Meta::ChangeNameRequest> failure = {});
-    // The default one for a player without a name.
-    static const std::string& PrepareName(const std::string& name);
-    virtual void ChangeAvatar(Data::AvatarId id, Done success = {}, Done failure = {});
-    virtual void ChangeHeroSkin(Data::HeroSkinId id, Data::HeroId heroId, Done success = {}, Done failure = {});
-    virtual void ChangeWeaponSkin(Data::WeaponId weaponId, Data::WeaponSkinId skinId, Done success = {},
-                                  Done failure = {});
-    virtual void EquipHeroEmotion(Data::HeroEmotionId id, int slotIndex, Done success = {},
-                                  Refused<Meta::EquipEmotionRequest> failure = {});
-    virtual void ChangeHat(Data::HeroId heroId, Data::HatId id, Done success = {},
-                           Refused<Meta::ChangeHatRequest> failure = {});
-    virtual void ChangeTalents(Data::HeroId heroId, const std::vector<int>& talents, Done success = {},
-                               Refused<Meta::ChangeTalentsRequest> failure = {});
-    virtual void MountWeaponModule(Data::ModuleId moduleId, Data::WeaponId weaponId, Done success = {},
-                                   Refused<Meta::MountModuleRequest> failure = {});
-    virtual void UnmountWeaponModule(Data::ModuleId moduleId, Data::WeaponId weaponId, Done success = {},
-                                     Done failure = {});
-
-    // Buying and upgrading what the player fights with, in AccountPurchases.cpp. The price is the one that the player
-    // was shown; when the server has another one, newer configuration comes with its refusal.
-    virtual void BuyWeapon(Data::WeaponId id, Meta::Currency priceType, std::uint32_t price, Done success = {},
-                           Refused<Meta::BuyItemLevelRequest> failure = {}, bool isRecommendation = false);
-    void BuyWeaponLevel(const Meta::BuyItemLevelRequest& req, Done success, Refused<Meta::BuyItemLevelRequest> failure,
-                        std::uint32_t price, bool isRecommendation);
-    virtual void UnlockHero(Data::HeroId id, std::uint32_t requiredShards, int level, Done success = {},
-                            Refused<Meta::UnlockShardedItemLevelRequest> failure = {}, bool isRecommendation = false);
-    void UnlockHeroLevel(const Meta::UnlockShardedItemLevelRequest& request, Done success,
-                         Refused<Meta::UnlockShardedItemLevelRequest> failure);
-    virtual void BuyAbility(Data::AbilityId id, Meta::Currency priceType, std::uint32_t price, Done success = {},
-                            Refused<Meta::BuyAbilityRequest> failure = {}, bool isRecommendation = false);
-    virtual void UpgradeAbility(Data::AbilityId id, int upgradeId, int level, Meta::Currency priceType,
-                                std::uint32_t price, Done success = {},
-                                Refused<Meta::UpgradeAbilityRequest> failure = {}, bool isRecommendation = false);
-    virtual void BuyModuleForIntel(Data::ModuleId moduleId, int priceValue, Done success = {},
-                                   Refused<Meta::BuyModuleForIntelRequest> failure = {});
-    virtual void BuyTalentNodeForIntel(Data::HeroId heroId, int nodeId, Done success = {},
-                                       Refused<Meta::BuyTalentNodeForIntelRequest> failure = {});
-    virtual void BuyHeroEmotion(Data::HeroEmotionId id, Meta::Currency priceType, std::uint32_t price,
-                                bool isRecommendation, bool isSale, Rewarded success = {},
-                                Refused<Meta::BuyEmotionRequest> failure = {});
-    virtual void BuyHat(Data::HatId id, Meta::Currency priceType, std::uint32_t price, bool isRecommendation,
-                        bool isSale, Done success = {}, Refused<Meta::BuyHatRequest> failure = {});
-
-    // What the shop sells, in AccountShop.cpp. Passes and piggy banks give no list of rewards.
-    using BuyRefused = Engine::Action<std::optional<Meta::BuyResult>>;
-    // By the kind of what is bought. The source is for analytics.
-    virtual void BuyProductPlacement(const PurchaseData& purchaseData, Rewarded success = {}, BuyRefused failure = {},
-                                     const std::string& analyticsSourceType = {});
-    // What is no placement: nodes of VIP shops and cells of squares.
-    virtual void BuyPurchaseable(const PurchaseData& purchaseData, Rewarded success = {}, BuyRefused failure = {});
-    virtual void BuyKit(const Kit& kit, Rewarded success, BuyRefused failure, const std::string& analyticsSourceType);
-    virtual void BuyRewardPassKit(const RewardPassKit& kit, Rewarded success, BuyRefused failure,
-                                  const std::string& analyticsSourceType);
-    virtual void BuyClanSaleKit(const ClanSaleKit& kit, Rewarded success, BuyRefused failure,
-                                const std::string& analyticsSourceType);
-    virtual void BuyCustomKit(const StarterKit& customKit, Rewarded success = {}, BuyRefused failure = {});
-    virtual void BuyHeroShards(const HeroShardsPurchaseInfo& purchaseInfo, Rewarded success = {},
-                               BuyRefused failure = {});
-    virtual void BuyComboCurrencyPack(const PurchaseData& purchaseData, Rewarded success = {}, BuyRefused failure = {});
-    void BuyKitSetRequest(const PurchaseData& purchaseData, Rewarded success = {}, BuyRefused failure = {});
-    void BuyIntel(const PurchaseData& purchaseData, Rewarded success = {}, BuyRefused failure = {});
-    void BuyGachaKit(const PurchaseData& purchaseData, Rewarded success = {}, BuyRefused failure = {});
-    void BuyEliteBattlePass(bool upgraded, const Price& price, Rewarded success = {}, BuyRefused failure = {});
-    void BuyEliteClanPass(Meta::BuyPremiumClanPassRequest::PremiumType premiumType, Rewarded success = {},
-                          BuyRefused failure = {});
-    void BuyBattlePassPoints(Rewarded success = {}, BuyRefused failure = {});
-    void BuyPiggyBank(const PiggyBankData& piggyBankData, Rewarded success = {}, BuyRefused failure = {});
-    virtual void BuyZombieModePass(int price, Meta::Currency priceType, Done success = {}, BuyRefused failure = {});
-    virtual void BuyVipShopTreeNode(const VipShopTreeNodePurchaseData& purchaseData, Rewarded success = {},
-                                    BuyRefused failure = {});
-    void BuyRewardSquareCell(const RewardSquarePurchaseData& purchaseData, Rewarded success = {},
-                             BuyRefused failure = {});
-    // One of the set's goods, for himself or for others. The price is that of one.
-    void BuyGoods(const GoodsSetData& goodsSet, int goodsId, Rewarded success = {}, BuyRefused failure = {});
-    void GiftGoods(const GoodsSetData& goodsSet, int goodsId, const std::vector<std::string>& playerIds,
-                   const Price& price, GiftAddressees section, Done success = {}, BuyRefused failure = {});
-    virtual void ClaimSalePass(const SalePass& salePass, Done success = {}, BuyRefused failure = {});
-    virtual void ClaimBonusProduct(const BonusProduct& bonus, Done success = {}, BuyRefused failure = {});
-    // Into intel of another rarity, or from soft currency.
-    void ConvertIntels(const IntelSet& set, int amount, Done success = {},
-                       Refused<Meta::ConvertIntelsRequest> failure = {});
-
-    // What the player is given, in AccountClaims.cpp.
-    virtual void OpenKit(Data::PPID id, Rewarded success = {}, Refused<Meta::OpenKitRequest> failure = {});
-    virtual void ActivatePromocode(const std::string& promocode, Rewarded success = {},
-                                   Refused<Meta::ActivatePromocodeRequest> failure = {});
-    virtual void ClaimEventCurrencyBonus(Rewarded success = {}, Done failure = {});
-    virtual void ClaimVipCurrencyReward(int rateValue, Rewarded success = {},
-                                        Refused<Meta::ClaimVipCurrencyRewardRequest> failure = {});
-    void ClaimZombieModeSquadsLeaderboardReward(Rewarded success = {},
-                                                Refused<Meta::ClaimZombieModeLeaderboardRewardRequest> failure = {});
-    virtual void ClaimRatingRewards(int rating, Rewarded success = {},
-                                    Refused<Meta::ClaimRatingRewardRequest> failure = {});
-    virtual void ClaimPeriodicReward(Rewarded success = {}, Done failure = {});
-    virtual void ClaimDailyReward(Rewarded success = {}, Done failure = {});
-    void ClaimQuestReward(QuestId id, Rewarded success = {}, Refused<Meta::ClaimQuestRewardRequest> failure = {});
-    void ChangeQuest(QuestId id, Answered<Meta::ChangePeriodicQuestRequest> success = {},
-                     Unanswered<Meta::ChangePeriodicQuestRequest> failure = {});
-    void UpdateQuests(Done success = {}, Done failure = {});
-
-    // For watched advertisements.
-    virtual void ClaimVideoAdsReward(Meta::ClaimVideoAdsRewardRequest::RouletteType rouletteType,
-                                     Answered<Meta::ClaimVideoAdsRewardRequest> success = {},
-                                     Unanswered<Meta::ClaimVideoAdsRewardRequest> failure = {});
-    virtual void ClaimInstantVideoAdsReward(Answered<Meta::ClaimInstantAdsRewardRequest> success = {},
-                                            Unanswered<Meta::ClaimInstantAdsRewardRequest> failure = {});
-    virtual void ClaimLevelUpAdsReward(std::uint16_t level, Answered<Meta::ClaimLevelupAdsRewardRequest> success = {},
-                                       Unanswered<Meta::ClaimLevelupAdsRewardRequest> failure = {});
-    virtual void ClaimHeroShardsAdsReward(Data::HeroId heroId,
-                                          Answered<Meta::ClaimHeroShardsAdsRewardRequest> success = {},
-                                          Unanswered<Meta::ClaimHeroShardsAdsRewardRequest> failure = {});
-    virtual void ClaimRandomAdsKitReward(Rewarded success = {},
-                                         Refused<Meta::ClaimRandomAdsKitRewardRequest> failure = {});
-    virtual void RegisterRandomAdsKitView(Answered<Meta::RegisterRandomAdsKitViewRequest> success = {},
-                                          Unanswered<Meta::RegisterRandomAdsKitViewRequest> failure = {});
-    virtual void RegisterZombieSpeedUpPassAdsView(Answered<Meta::ViewZombieAdRequest> success = {},
-                                                  Unanswered<Meta::ViewZombieAdRequest> failure = {});
-    void ClaimAdDoubledRewards(Answered<Meta::ClaimAdDoubledRewardRequest> success = {},
-                               Unanswered<Meta::ClaimAdDoubledRewardRequest> failure = {});
-
-    // Leaderboards, the account's e-mail address and the inbox, in AccountServices.cpp.
-    virtual void UpdateCountryCode(const std::string& countryCode, Done success = {}, Done failure = {});
-    virtual void GetLeaderboard(const std::string& countryCode, Answered<Meta::GetTopLeaderboardRequest> success,
-                                Done failure = {});
-    virtual void GetZombieModeSquadsLeaderboard(Answered<Meta::GetZombieModeLeaderboardRequest> success,
-                                                Done failure = {});
-    virtual void GetTopPosition(Meta::GetTopPositionRequest::LeaderboardType leaderboardType,
-                                Data::CompetitionDataId competitionId, Engine::Action<int> success,
-                                Refused<Meta::GetTopPositionRequest> failure = {});
-    // The server sends a key to the address; with it the player completes what he began.
-    // The server waits some time before it deletes the account; until then the player can change his mind.
-    void ManageAccountRemoval(bool remove, Done success = {}, Done failure = {});
-    void StartEmailRegistration(const std::string& email, const std::string& language, Done success = {},
-                                Refused<Meta::StartEmailRegistrationRequest> failure = {});
-    void CompleteEmailRegistration(const std::string& email, const std::string& emailKey, bool newsPermission,
-                                   const std::string& language, Rewarded success = {},
-                                   Refused<Meta::CompleteEmailRegistrationRequest> failure = {});
-    // To an account on another device. Completing it tells whose it is, confirming it changes to it.
-    void StartEmailAuth(const std::string& email, const std::string& language, Done success = {},
-                        Refused<Meta::StartEmailAuthRequest> failure = {});
-    void CompleteEmailAuth(const std::string& email, const std::string& emailKey, const std::string& language,
-                           Engine::Action<const Meta::MismatchedAccount&> success = {},
-                           Refused<Meta::CompleteEmailAuthRequest> failure = {});
-    void ConfirmEmailAuth(const std::string& email, const std::string& emailKey, const std::string& deviceId,
-                          Done success = {}, Refused<Meta::ConfirmEmailAuthRequest> failure = {});
-    // Those that follow the given one.
-    void GetInboxMessages(Meta::InboxType type, const std::string& sortKey, const std::string& messageId,
-                          Engine::Action<const std::vector<InboxMessage>&> success = {},
-                          Refused<Meta::GetInboxMessagesRequest> failure = {});
-    // Who claims rewards takes in the snapshot that comes with them.
-    void UpdateInboxMessageState(Meta::InboxType inboxType, const std::string& messageId,
-                                 Meta::InboxMessageStateTransition stateTransition,
-                                 Engine::Action<const Rewards&, const Meta::Account&> success = {},
-                                 Refused<Meta::UpdateInboxMessageStateRequest> failure = {});
-    // Of a whole inbox; gives what is left in it.
-    void UpdateInboxMessagesStateByType(Meta::InboxType inboxType, Meta::InboxMessageStateTransition stateTransition,
-                                        Engine::Action<const Rewards&, const std::vector<InboxMessage>&> success = {},
-                                        Refused<Meta::UpdateInboxMessagesStateByTypeRequest> failure = {});
-
 protected:
-    // False, after a message to the player, when the server can't be asked now.
-    static bool CheckConnection();
-    // Null where the hero's tree has none.
-    static const TalentNode* FindTalentNode(Data::HeroId heroId, int nodeId);
-
     // What doesn't come from the server, in AccountFreeItems.cpp.
     void GiveFreeItems();
     void FillPresetdWithKelmoraData();

@@ -1,3 +1,4 @@
+#include "account/AccountActions.h"
 #include "account/AccountOperation.h"
 #include "analytics/RewardAnalytics.h"
 #include "progression/PlayerProgressionConfig.h"
@@ -26,14 +27,14 @@ std::string_view QuestTypeName(QuestId id) {
 
 } // namespace
 
-void Account::OpenKit(Data::PPID id, Rewarded success, Refused<Meta::OpenKitRequest> failure) {
+void AccountActions::OpenKit(Data::PPID id, Rewarded success, Refused<Meta::OpenKitRequest> failure) {
     Meta::OpenKitRequest request;
     request.kitId = id;
     Ask(*this, request, success, failure, {.complaint = Engine::Format("OpenKit {0}, error: ", id.Value())});
 }
 
-void Account::ActivatePromocode(const std::string& promocode, Rewarded success,
-                                Refused<Meta::ActivatePromocodeRequest> failure) {
+void AccountActions::ActivatePromocode(const std::string& promocode, Rewarded success,
+                                       Refused<Meta::ActivatePromocodeRequest> failure) {
     Meta::ActivatePromocodeRequest request;
     request.promoCode = promocode;
     const Refused<Meta::ActivatePromocodeRequest> refused = [promocode, failure](auto reason) {
@@ -48,14 +49,14 @@ void Account::ActivatePromocode(const std::string& promocode, Rewarded success,
         });
 }
 
-void Account::ClaimEventCurrencyBonus(Rewarded success, Done failure) {
+void AccountActions::ClaimEventCurrencyBonus(Rewarded success, Done failure) {
     Ask(*this, Meta::ClaimEventCurrencyBonusRequest(), success, failure,
         {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true, .complaint = "ClaimEventCurrencyBonus error: "},
         [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "bonusReward"); });
 }
 
-void Account::ClaimVipCurrencyReward(int rateValue, Rewarded success,
-                                     Refused<Meta::ClaimVipCurrencyRewardRequest> failure) {
+void AccountActions::ClaimVipCurrencyReward(int rateValue, Rewarded success,
+                                            Refused<Meta::ClaimVipCurrencyRewardRequest> failure) {
     Meta::ClaimVipCurrencyRewardRequest request;
     request.rateValue = static_cast<std::uint16_t>(rateValue);
     using Result = Meta::ClaimVipCurrencyRewardRequest::ResponseType;
@@ -68,19 +69,19 @@ void Account::ClaimVipCurrencyReward(int rateValue, Rewarded success,
         [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "GoldVipShopBanner"); });
 }
 
-void Account::ClaimZombieModeSquadsLeaderboardReward(Rewarded success,
-                                                     Refused<Meta::ClaimZombieModeLeaderboardRewardRequest> failure) {
+void AccountActions::ClaimZombieModeSquadsLeaderboardReward(
+    Rewarded success, Refused<Meta::ClaimZombieModeLeaderboardRewardRequest> failure) {
     Ask(*this, Meta::ClaimZombieModeLeaderboardRewardRequest(), success, failure);
 }
 
-void Account::ClaimRatingRewards(int rating, Rewarded success, Refused<Meta::ClaimRatingRewardRequest> failure) {
+void AccountActions::ClaimRatingRewards(int rating, Rewarded success, Refused<Meta::ClaimRatingRewardRequest> failure) {
     Meta::ClaimRatingRewardRequest request;
     request.rating = static_cast<std::uint16_t>(rating);
     Ask(*this, request, success, failure, {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true},
         [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "RatingProgression"); });
 }
 
-void Account::ClaimPeriodicReward(Rewarded success, Done failure) {
+void AccountActions::ClaimPeriodicReward(Rewarded success, Done failure) {
     Ask(*this, Meta::ClaimPeriodicRewardRequest(), success, failure,
         {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true}, [this](const auto& response) {
             const auto& progression = *PlayerProgressionConfig::Instance();
@@ -102,11 +103,11 @@ void Account::ClaimPeriodicReward(Rewarded success, Done failure) {
         });
 }
 
-void Account::ClaimDailyReward(Rewarded success, Done failure) {
+void AccountActions::ClaimDailyReward(Rewarded success, Done failure) {
     Ask(*this, Meta::ClaimDailyRewardRequest(), success, failure, {.deletesNewsFirst = true});
 }
 
-void Account::ClaimQuestReward(QuestId id, Rewarded success, Refused<Meta::ClaimQuestRewardRequest> failure) {
+void AccountActions::ClaimQuestReward(QuestId id, Rewarded success, Refused<Meta::ClaimQuestRewardRequest> failure) {
     Meta::ClaimQuestRewardRequest request;
     request.questId = static_cast<std::uint16_t>(id);
     Ask(*this, request, success, failure, {}, [id](const auto& response) {
@@ -114,21 +115,21 @@ void Account::ClaimQuestReward(QuestId id, Rewarded success, Refused<Meta::Claim
     });
 }
 
-void Account::ChangeQuest(QuestId id, Answered<Meta::ChangePeriodicQuestRequest> success,
-                          Unanswered<Meta::ChangePeriodicQuestRequest> failure) {
+void AccountActions::ChangeQuest(QuestId id, Answered<Meta::ChangePeriodicQuestRequest> success,
+                                 Unanswered<Meta::ChangePeriodicQuestRequest> failure) {
     Meta::ChangePeriodicQuestRequest request;
     request.questId = static_cast<std::uint16_t>(id);
     Ask(*this, request, success, failure, {.snapshot = Snapshot::None},
         [id](const auto&) { Utils::AnalyticsEvent::Create("ChangeQuest").AddParams({{"questId", id}}).Send(); });
 }
 
-void Account::UpdateQuests(Done success, Done failure) {
+void AccountActions::UpdateQuests(Done success, Done failure) {
     Ask(*this, Meta::UpdateQuestsRequest(), success, failure);
 }
 
-void Account::ClaimVideoAdsReward(Meta::ClaimVideoAdsRewardRequest::RouletteType rouletteType,
-                                  Answered<Meta::ClaimVideoAdsRewardRequest> success,
-                                  Unanswered<Meta::ClaimVideoAdsRewardRequest> failure) {
+void AccountActions::ClaimVideoAdsReward(Meta::ClaimVideoAdsRewardRequest::RouletteType rouletteType,
+                                         Answered<Meta::ClaimVideoAdsRewardRequest> success,
+                                         Unanswered<Meta::ClaimVideoAdsRewardRequest> failure) {
     Meta::ClaimVideoAdsRewardRequest request;
     request.rouletteType = rouletteType;
     const Answered<Meta::ClaimVideoAdsRewardRequest> answered = [success, failure](const auto& response) {
@@ -140,26 +141,27 @@ void Account::ClaimVideoAdsReward(Meta::ClaimVideoAdsRewardRequest::RouletteType
     Ask(*this, request, answered, failure, {.deletesNewsFirst = true});
 }
 
-void Account::ClaimInstantVideoAdsReward(Answered<Meta::ClaimInstantAdsRewardRequest> success,
-                                         Unanswered<Meta::ClaimInstantAdsRewardRequest> failure) {
+void AccountActions::ClaimInstantVideoAdsReward(Answered<Meta::ClaimInstantAdsRewardRequest> success,
+                                                Unanswered<Meta::ClaimInstantAdsRewardRequest> failure) {
     Ask(*this, Meta::ClaimInstantAdsRewardRequest(), success, failure, {.snapshot = Snapshot::None});
 }
 
-void Account::ClaimLevelUpAdsReward(std::uint16_t level, Answered<Meta::ClaimLevelupAdsRewardRequest> success,
-                                    Unanswered<Meta::ClaimLevelupAdsRewardRequest> failure) {
+void AccountActions::ClaimLevelUpAdsReward(std::uint16_t level, Answered<Meta::ClaimLevelupAdsRewardRequest> success,
+                                           Unanswered<Meta::ClaimLevelupAdsRewardRequest> failure) {
     Meta::ClaimLevelupAdsRewardRequest request;
     request.level = level;
     Ask(*this, request, success, failure, {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true});
 }
 
-void Account::ClaimHeroShardsAdsReward(Data::HeroId heroId, Answered<Meta::ClaimHeroShardsAdsRewardRequest> success,
-                                       Unanswered<Meta::ClaimHeroShardsAdsRewardRequest> failure) {
+void AccountActions::ClaimHeroShardsAdsReward(Data::HeroId heroId,
+                                              Answered<Meta::ClaimHeroShardsAdsRewardRequest> success,
+                                              Unanswered<Meta::ClaimHeroShardsAdsRewardRequest> failure) {
     Meta::ClaimHeroShardsAdsRewardRequest request;
     request.heroId = heroId;
     Ask(*this, request, success, failure, {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true});
 }
 
-void Account::ClaimRandomAdsKitReward(Rewarded success, Refused<Meta::ClaimRandomAdsKitRewardRequest> failure) {
+void AccountActions::ClaimRandomAdsKitReward(Rewarded success, Refused<Meta::ClaimRandomAdsKitRewardRequest> failure) {
     Ask(*this, Meta::ClaimRandomAdsKitRewardRequest(), success, failure, {}, [](const auto& response) {
         RewardAnalytics::LogRewards(response.rewards, "RandomAdsClaim");
         const std::vector<KitReward> rewards = KitRewardExtensions::Convert(response.rewards);
@@ -172,18 +174,18 @@ void Account::ClaimRandomAdsKitReward(Rewarded success, Refused<Meta::ClaimRando
     });
 }
 
-void Account::RegisterRandomAdsKitView(Answered<Meta::RegisterRandomAdsKitViewRequest> success,
-                                       Unanswered<Meta::RegisterRandomAdsKitViewRequest> failure) {
+void AccountActions::RegisterRandomAdsKitView(Answered<Meta::RegisterRandomAdsKitViewRequest> success,
+                                              Unanswered<Meta::RegisterRandomAdsKitViewRequest> failure) {
     Ask(*this, Meta::RegisterRandomAdsKitViewRequest(), success, failure, {.snapshot = Snapshot::None});
 }
 
-void Account::RegisterZombieSpeedUpPassAdsView(Answered<Meta::ViewZombieAdRequest> success,
-                                               Unanswered<Meta::ViewZombieAdRequest> failure) {
+void AccountActions::RegisterZombieSpeedUpPassAdsView(Answered<Meta::ViewZombieAdRequest> success,
+                                                      Unanswered<Meta::ViewZombieAdRequest> failure) {
     Ask(*this, Meta::ViewZombieAdRequest(), success, failure, {.snapshot = Snapshot::None});
 }
 
-void Account::ClaimAdDoubledRewards(Answered<Meta::ClaimAdDoubledRewardRequest> success,
-                                    Unanswered<Meta::ClaimAdDoubledRewardRequest> failure) {
+void AccountActions::ClaimAdDoubledRewards(Answered<Meta::ClaimAdDoubledRewardRequest> success,
+                                           Unanswered<Meta::ClaimAdDoubledRewardRequest> failure) {
     using Request = Meta::ClaimAdDoubledRewardRequest;
     Send(Request(), failure, [this, success, failure](const Request::Response& response) {
         if (response.responseType == Request::ResponseType::Success) {

@@ -1,9 +1,9 @@
+#include "account/AccountActions.h"
 #include "account/AccountOperation.h"
 #include "account/StoredPresets.h"
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/WeaponData.h"
-#include "core/startup/LaunchParams.h"
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
 #include "progression/ProgressionConfigs.h"
@@ -14,14 +14,15 @@ namespace Game {
 
 using namespace AccountOperation;
 
-void Account::UpdatePresets(int, std::vector<Preset> presets, Done success, Refused<Meta::UpdatePresetsRequest>) {
+void AccountActions::UpdatePresets(int, std::vector<Preset> presets, Done success,
+                                   Refused<Meta::UpdatePresetsRequest>) {
     _presets = std::move(presets);
     StoredPresets::Save(*this);
     Update();
     Call(success);
 }
 
-void Account::OverridePresets(const std::vector<Preset>& presetsForOverride) {
+void AccountActions::OverridePresets(const std::vector<Preset>& presetsForOverride) {
     if (presetsForOverride.size() < _presets.size()) {
         Engine::Log::Error("[Account]: not enough presets for override, {0} < {1}", presetsForOverride.size(),
                            _presets.size());
@@ -35,19 +36,19 @@ void Account::OverridePresets(const std::vector<Preset>& presetsForOverride) {
     std::copy_n(presetsForOverride.begin(), _presets.size(), _presets.begin());
 }
 
-void Account::ChangeWeaponCollectibleId(Data::WeaponId weaponId, Data::CollectibleWeaponId collectibleWeaponId,
-                                        Done success, Refused<Meta::ChangeCollectibleWeaponRequest> failure) {
+void AccountActions::ChangeWeaponCollectibleId(Data::WeaponId weaponId, Data::CollectibleWeaponId collectibleWeaponId,
+                                               Done success, Refused<Meta::ChangeCollectibleWeaponRequest> failure) {
     Meta::ChangeCollectibleWeaponRequest request;
     request.weaponId = weaponId;
     request.collectibleId = collectibleWeaponId;
     Ask(*this, request, success, failure);
 }
 
-const std::string& Account::PrepareName(const std::string& name) {
+const std::string& AccountActions::PrepareName(const std::string& name) {
     return name.empty() ? EmptyAccountConfig::Instance()->defaultName : name;
 }
 
-void Account::ChangeName(const std::string& name, Done success, Refused<Meta::ChangeNameRequest> failure) {
+void AccountActions::ChangeName(const std::string& name, Done success, Refused<Meta::ChangeNameRequest> failure) {
     constexpr int freeChanges = 1;
     Meta::ChangeNameRequest request;
     request.newName = PrepareName(name);
@@ -61,7 +62,7 @@ void Account::ChangeName(const std::string& name, Done success, Refused<Meta::Ch
     });
 }
 
-void Account::ChangeAvatar(Data::AvatarId id, Done success, Done failure) {
+void AccountActions::ChangeAvatar(Data::AvatarId id, Done success, Done failure) {
     Meta::ChangeAvatarRequest request;
     request.avatarId = id;
     Ask(*this, request, success, failure, {.snapshot = Snapshot::Quiet}, [this, id](const auto&) {
@@ -70,7 +71,7 @@ void Account::ChangeAvatar(Data::AvatarId id, Done success, Done failure) {
     });
 }
 
-void Account::ChangeHeroSkin(Data::HeroSkinId id, Data::HeroId heroId, Done success, Done failure) {
+void AccountActions::ChangeHeroSkin(Data::HeroSkinId id, Data::HeroId heroId, Done success, Done failure) {
     Meta::ChangeHeroSkinRequest request;
     request.skinId = id;
     request.heroId = heroId;
@@ -80,7 +81,7 @@ void Account::ChangeHeroSkin(Data::HeroSkinId id, Data::HeroId heroId, Done succ
     });
 }
 
-void Account::ChangeWeaponSkin(Data::WeaponId weaponId, Data::WeaponSkinId skinId, Done success, Done failure) {
+void AccountActions::ChangeWeaponSkin(Data::WeaponId weaponId, Data::WeaponSkinId skinId, Done success, Done failure) {
     Meta::ChangeWeaponSkinRequest request;
     request.weaponId = weaponId;
     request.skinId = skinId;
@@ -91,8 +92,8 @@ void Account::ChangeWeaponSkin(Data::WeaponId weaponId, Data::WeaponSkinId skinI
     });
 }
 
-void Account::EquipHeroEmotion(Data::HeroEmotionId id, int slotIndex, Done success,
-                               Refused<Meta::EquipEmotionRequest> failure) {
+void AccountActions::EquipHeroEmotion(Data::HeroEmotionId id, int slotIndex, Done success,
+                                      Refused<Meta::EquipEmotionRequest> failure) {
     if (!id.IsValidValue())
         return Engine::Log::Error("Hero emotion equipment failed: invalid emotion id");
     if (!CheckConnection())
@@ -106,7 +107,8 @@ void Account::EquipHeroEmotion(Data::HeroEmotionId id, int slotIndex, Done succe
          .complaint = Engine::Format("EquipHeroEmotion({0}) error: ", id.Value())});
 }
 
-void Account::ChangeHat(Data::HeroId heroId, Data::HatId id, Done success, Refused<Meta::ChangeHatRequest> failure) {
+void AccountActions::ChangeHat(Data::HeroId heroId, Data::HatId id, Done success,
+                               Refused<Meta::ChangeHatRequest> failure) {
     if (!CheckConnection())
         return;
     Meta::ChangeHatRequest request;
@@ -118,8 +120,8 @@ void Account::ChangeHat(Data::HeroId heroId, Data::HatId id, Done success, Refus
          .complaint = Engine::Format("EquipHat({0}) error: ", id.Value())});
 }
 
-void Account::ChangeTalents(Data::HeroId heroId, const std::vector<int>& talents, Done success,
-                            Refused<Meta::ChangeTalentsRequest> failure) {
+void AccountActions::ChangeTalents(Data::HeroId heroId, const std::vector<int>& talents, Done success,
+                                   Refused<Meta::ChangeTalentsRequest> failure) {
     Meta::ChangeTalentsRequest request;
     request.heroId = heroId;
     for (const int talent : talents)
@@ -127,23 +129,22 @@ void Account::ChangeTalents(Data::HeroId heroId, const std::vector<int>& talents
     Ask(*this, request, success, failure);
 }
 
-void Account::MountWeaponModule(Data::ModuleId moduleId, Data::WeaponId weaponId, Done success,
-                                Refused<Meta::MountModuleRequest> failure) {
+void AccountActions::MountWeaponModule(Data::ModuleId moduleId, Data::WeaponId weaponId, Done success,
+                                       Refused<Meta::MountModuleRequest> failure) {
     Meta::MountModuleRequest request;
     request.moduleId = moduleId;
     request.weaponId = weaponId;
     Ask(*this, request, success, failure, {.complaint = "MountWeaponModule error: "});
 }
 
-void Account::UnmountWeaponModule(Data::ModuleId moduleId, Data::WeaponId, Done success, Done failure) {
+void AccountActions::UnmountWeaponModule(Data::ModuleId moduleId, Data::WeaponId, Done success, Done failure) {
     Meta::UnmountModuleRequest request;
     request.moduleId = moduleId;
     Ask(*this, request, success, failure);
 }
 
-bool Account::CheckConnection() {
-    const Meta::ServerConnection* connection =
-        LaunchParams::WithoutMeta() ? nullptr : Meta::ServerConnection::Instance();
+bool AccountActions::CheckConnection() {
+    const Meta::ServerConnection* connection = Meta::ServerConnection::Current();
     if (connection && connection->IsAuthed())
         return true;
     if (IScreens::Current())

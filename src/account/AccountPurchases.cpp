@@ -1,3 +1,4 @@
+#include "account/AccountActions.h"
 #include "account/AccountOperation.h"
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
@@ -34,8 +35,8 @@ void LogCosmetics(Meta::Currency priceType, std::uint32_t price, const char* kin
 
 } // namespace
 
-void Account::BuyWeapon(Data::WeaponId id, Meta::Currency priceType, std::uint32_t price, Done success,
-                        Refused<Meta::BuyItemLevelRequest> failure, bool isRecommendation) {
+void AccountActions::BuyWeapon(Data::WeaponId id, Meta::Currency priceType, std::uint32_t price, Done success,
+                               Refused<Meta::BuyItemLevelRequest> failure, bool isRecommendation) {
     const WeaponData* data = WeaponIdExtensions::GetData(id);
     if (!data)
         return Engine::Log::Error("BuyWeapon: Could not find weapon: {0}", id.Value());
@@ -57,8 +58,9 @@ void Account::BuyWeapon(Data::WeaponId id, Meta::Currency priceType, std::uint32
     BuyWeaponLevel(request, mark, std::move(failure), price, isRecommendation);
 }
 
-void Account::BuyWeaponLevel(const Meta::BuyItemLevelRequest& req, Done success,
-                             Refused<Meta::BuyItemLevelRequest> failure, std::uint32_t price, bool isRecommendation) {
+void AccountActions::BuyWeaponLevel(const Meta::BuyItemLevelRequest& req, Done success,
+                                    Refused<Meta::BuyItemLevelRequest> failure, std::uint32_t price,
+                                    bool isRecommendation) {
     const std::string itemType(Engine::EnumName(req.itemType));
     const Course course{.snapshot = Snapshot::Quiet,
                         .complaint = Engine::Format("BuyWeaponLevel({0}, {1}, {2}) error: ", itemType,
@@ -74,8 +76,8 @@ void Account::BuyWeaponLevel(const Meta::BuyItemLevelRequest& req, Done success,
     });
 }
 
-void Account::UnlockHero(Data::HeroId id, std::uint32_t requiredShards, int level, Done success,
-                         Refused<Meta::UnlockShardedItemLevelRequest> failure, bool) {
+void AccountActions::UnlockHero(Data::HeroId id, std::uint32_t requiredShards, int level, Done success,
+                                Refused<Meta::UnlockShardedItemLevelRequest> failure, bool) {
     Meta::UnlockShardedItemLevelRequest request;
     request.itemId = id;
     request.level = static_cast<std::uint8_t>(level);
@@ -91,8 +93,8 @@ void Account::UnlockHero(Data::HeroId id, std::uint32_t requiredShards, int leve
     UnlockHeroLevel(request, mark, std::move(failure));
 }
 
-void Account::UnlockHeroLevel(const Meta::UnlockShardedItemLevelRequest& request, Done success,
-                              Refused<Meta::UnlockShardedItemLevelRequest> failure) {
+void AccountActions::UnlockHeroLevel(const Meta::UnlockShardedItemLevelRequest& request, Done success,
+                                     Refused<Meta::UnlockShardedItemLevelRequest> failure) {
     const Data::HeroId id = request.itemId;
     const int level = request.level;
     const Course course{.snapshot = Snapshot::Quiet,
@@ -108,8 +110,8 @@ void Account::UnlockHeroLevel(const Meta::UnlockShardedItemLevelRequest& request
     });
 }
 
-void Account::BuyAbility(Data::AbilityId id, Meta::Currency priceType, std::uint32_t price, Done success,
-                         Refused<Meta::BuyAbilityRequest> failure, bool isRecommendation) {
+void AccountActions::BuyAbility(Data::AbilityId id, Meta::Currency priceType, std::uint32_t price, Done success,
+                                Refused<Meta::BuyAbilityRequest> failure, bool isRecommendation) {
     Meta::BuyAbilityRequest request;
     request.abilityId = id;
     request.priceType = priceType;
@@ -133,8 +135,9 @@ void Account::BuyAbility(Data::AbilityId id, Meta::Currency priceType, std::uint
     });
 }
 
-void Account::UpgradeAbility(Data::AbilityId id, int upgradeId, int level, Meta::Currency priceType,
-                             std::uint32_t price, Done success, Refused<Meta::UpgradeAbilityRequest> failure, bool) {
+void AccountActions::UpgradeAbility(Data::AbilityId id, int upgradeId, int level, Meta::Currency priceType,
+                                    std::uint32_t price, Done success, Refused<Meta::UpgradeAbilityRequest> failure,
+                                    bool) {
     Meta::UpgradeAbilityRequest request;
     request.abilityId = id;
     request.upgradeId = static_cast<std::uint8_t>(upgradeId);
@@ -170,8 +173,8 @@ void Account::UpgradeAbility(Data::AbilityId id, int upgradeId, int level, Meta:
     });
 }
 
-void Account::BuyModuleForIntel(Data::ModuleId moduleId, int priceValue, Done success,
-                                Refused<Meta::BuyModuleForIntelRequest> failure) {
+void AccountActions::BuyModuleForIntel(Data::ModuleId moduleId, int priceValue, Done success,
+                                       Refused<Meta::BuyModuleForIntelRequest> failure) {
     Meta::BuyModuleForIntelRequest request;
     request.moduleId = moduleId;
     request.price = static_cast<std::uint32_t>(priceValue);
@@ -185,14 +188,14 @@ void Account::BuyModuleForIntel(Data::ModuleId moduleId, int priceValue, Done su
         });
 }
 
-const TalentNode* Account::FindTalentNode(Data::HeroId heroId, int nodeId) {
+const TalentNode* AccountActions::FindTalentNode(Data::HeroId heroId, int nodeId) {
     const HeroData* hero = HeroIdExtensions::GetData(heroId);
     const TalentTreeData* tree = hero ? TalentTreeIdExtensions::GetData(hero->TalentTree()) : nullptr;
     return tree ? tree->GetNode(nodeId) : nullptr;
 }
 
-void Account::BuyTalentNodeForIntel(Data::HeroId heroId, int nodeId, Done success,
-                                    Refused<Meta::BuyTalentNodeForIntelRequest> failure) {
+void AccountActions::BuyTalentNodeForIntel(Data::HeroId heroId, int nodeId, Done success,
+                                           Refused<Meta::BuyTalentNodeForIntelRequest> failure) {
     const TalentNode* node = FindTalentNode(heroId, nodeId);
     if (!node)
         return Call(failure, Meta::BuyResult::PossibleDataMismatch);
@@ -210,9 +213,9 @@ void Account::BuyTalentNodeForIntel(Data::HeroId heroId, int nodeId, Done succes
     Ask(*this, request, success, failure, {}, [spending](const auto&) { RewardAnalytics::CurrencySpent(spending); });
 }
 
-void Account::BuyHeroEmotion(Data::HeroEmotionId id, Meta::Currency priceType, std::uint32_t price,
-                             bool isRecommendation, bool isSale, Rewarded success,
-                             Refused<Meta::BuyEmotionRequest> failure) {
+void AccountActions::BuyHeroEmotion(Data::HeroEmotionId id, Meta::Currency priceType, std::uint32_t price,
+                                    bool isRecommendation, bool isSale, Rewarded success,
+                                    Refused<Meta::BuyEmotionRequest> failure) {
     if (!CheckConnection())
         return;
     if (!HeroEmotionIdExtensions::GetData(id)) {
@@ -232,8 +235,8 @@ void Account::BuyHeroEmotion(Data::HeroEmotionId id, Meta::Currency priceType, s
     });
 }
 
-void Account::BuyHat(Data::HatId id, Meta::Currency priceType, std::uint32_t price, bool isRecommendation, bool isSale,
-                     Done success, Refused<Meta::BuyHatRequest> failure) {
+void AccountActions::BuyHat(Data::HatId id, Meta::Currency priceType, std::uint32_t price, bool isRecommendation,
+                            bool isSale, Done success, Refused<Meta::BuyHatRequest> failure) {
     if (!CheckConnection())
         return;
     if (!id.IsValidValue()) {

@@ -12,7 +12,6 @@
 #include "shop/products/GachaKitData.h"
 
 #include <algorithm>
-#include <limits>
 
 namespace Game {
 
@@ -30,8 +29,7 @@ int BonusStep(Data::EventId id) {
 } // namespace
 
 int SecondsUntil(double unixTime) {
-    constexpr double least = std::numeric_limits<int>::min(), most = std::numeric_limits<int>::max();
-    return static_cast<int>(std::clamp(unixTime - Engine::Time::UtcNow(), least, most));
+    return Utils::MathUtils::Whole<int>(unixTime - Engine::Time::UtcNow());
 }
 
 bool AccountRecords::Event::HasCurrencyBonusToClaim() const {

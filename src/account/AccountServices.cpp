@@ -1,3 +1,4 @@
+#include "account/AccountActions.h"
 #include "account/AccountOperation.h"
 #include "account/PositionInTopContainer.h"
 #include "analytics/RewardAnalytics.h"
@@ -6,14 +7,14 @@ namespace Game {
 
 using namespace AccountOperation;
 
-void Account::UpdateCountryCode(const std::string& countryCode, Done success, Done failure) {
+void AccountActions::UpdateCountryCode(const std::string& countryCode, Done success, Done failure) {
     Meta::UpdateCountryCodeRequest request;
     request.countryCode = countryCode;
     Ask(*this, request, success, failure);
 }
 
-void Account::GetLeaderboard(const std::string& countryCode, Answered<Meta::GetTopLeaderboardRequest> success,
-                             Done failure) {
+void AccountActions::GetLeaderboard(const std::string& countryCode, Answered<Meta::GetTopLeaderboardRequest> success,
+                                    Done failure) {
     Meta::GetTopLeaderboardRequest request;
     request.countryCode = countryCode;
     Ask(*this, request, success, failure, {}, [this](const Meta::GetTopLeaderboardRequest::Response& response) {
@@ -25,13 +26,14 @@ void Account::GetLeaderboard(const std::string& countryCode, Answered<Meta::GetT
     });
 }
 
-void Account::GetZombieModeSquadsLeaderboard(Answered<Meta::GetZombieModeLeaderboardRequest> success, Done failure) {
+void AccountActions::GetZombieModeSquadsLeaderboard(Answered<Meta::GetZombieModeLeaderboardRequest> success,
+                                                    Done failure) {
     Ask(*this, Meta::GetZombieModeLeaderboardRequest(), success, failure);
 }
 
-void Account::GetTopPosition(Meta::GetTopPositionRequest::LeaderboardType leaderboardType,
-                             Data::CompetitionDataId competitionId, Engine::Action<int> success,
-                             Refused<Meta::GetTopPositionRequest> failure) {
+void AccountActions::GetTopPosition(Meta::GetTopPositionRequest::LeaderboardType leaderboardType,
+                                    Data::CompetitionDataId competitionId, Engine::Action<int> success,
+                                    Refused<Meta::GetTopPositionRequest> failure) {
     Meta::GetTopPositionRequest request;
     request.leaderboardType = leaderboardType;
     request.competitionId = competitionId;
@@ -41,23 +43,23 @@ void Account::GetTopPosition(Meta::GetTopPositionRequest::LeaderboardType leader
     Ask(*this, request, answered, failure);
 }
 
-void Account::ManageAccountRemoval(bool remove, Done success, Done failure) {
+void AccountActions::ManageAccountRemoval(bool remove, Done success, Done failure) {
     Meta::ManageAccountRemovalRequest request;
     request.remove = remove;
     Ask(*this, request, success, failure);
 }
 
-void Account::StartEmailRegistration(const std::string& email, const std::string& language, Done success,
-                                     Refused<Meta::StartEmailRegistrationRequest> failure) {
+void AccountActions::StartEmailRegistration(const std::string& email, const std::string& language, Done success,
+                                            Refused<Meta::StartEmailRegistrationRequest> failure) {
     Meta::StartEmailRegistrationRequest request;
     request.email = email;
     request.language = language;
     Ask(*this, request, success, failure);
 }
 
-void Account::CompleteEmailRegistration(const std::string& email, const std::string& emailKey, bool newsPermission,
-                                        const std::string& language, Rewarded success,
-                                        Refused<Meta::CompleteEmailRegistrationRequest> failure) {
+void AccountActions::CompleteEmailRegistration(const std::string& email, const std::string& emailKey,
+                                               bool newsPermission, const std::string& language, Rewarded success,
+                                               Refused<Meta::CompleteEmailRegistrationRequest> failure) {
     Meta::CompleteEmailRegistrationRequest request;
     request.email = email;
     request.emailKey = emailKey;
@@ -72,17 +74,18 @@ void Account::CompleteEmailRegistration(const std::string& email, const std::str
         });
 }
 
-void Account::StartEmailAuth(const std::string& email, const std::string& language, Done success,
-                             Refused<Meta::StartEmailAuthRequest> failure) {
+void AccountActions::StartEmailAuth(const std::string& email, const std::string& language, Done success,
+                                    Refused<Meta::StartEmailAuthRequest> failure) {
     Meta::StartEmailAuthRequest request;
     request.email = email;
     request.language = language;
     Ask(*this, request, success, failure);
 }
 
-void Account::CompleteEmailAuth(const std::string& email, const std::string& emailKey, const std::string& language,
-                                Engine::Action<const Meta::MismatchedAccount&> success,
-                                Refused<Meta::CompleteEmailAuthRequest> failure) {
+void AccountActions::CompleteEmailAuth(const std::string& email, const std::string& emailKey,
+                                       const std::string& language,
+                                       Engine::Action<const Meta::MismatchedAccount&> success,
+                                       Refused<Meta::CompleteEmailAuthRequest> failure) {
     Meta::CompleteEmailAuthRequest request;
     request.email = email;
     request.emailKey = emailKey;
@@ -93,8 +96,9 @@ void Account::CompleteEmailAuth(const std::string& email, const std::string& ema
     Ask(*this, request, answered, failure);
 }
 
-void Account::ConfirmEmailAuth(const std::string& email, const std::string& emailKey, const std::string& deviceId,
-                               Done success, Refused<Meta::ConfirmEmailAuthRequest> failure) {
+void AccountActions::ConfirmEmailAuth(const std::string& email, const std::string& emailKey,
+                                      const std::string& deviceId, Done success,
+                                      Refused<Meta::ConfirmEmailAuthRequest> failure) {
     Meta::ConfirmEmailAuthRequest request;
     request.email = email;
     request.emailKey = emailKey;
@@ -102,9 +106,9 @@ void Account::ConfirmEmailAuth(const std::string& email, const std::string& emai
     Ask(*this, request, success, failure);
 }
 
-void Account::GetInboxMessages(Meta::InboxType type, const std::string& sortKey, const std::string& messageId,
-                               Engine::Action<const std::vector<InboxMessage>&> success,
-                               Refused<Meta::GetInboxMessagesRequest> failure) {
+void AccountActions::GetInboxMessages(Meta::InboxType type, const std::string& sortKey, const std::string& messageId,
+                                      Engine::Action<const std::vector<InboxMessage>&> success,
+                                      Refused<Meta::GetInboxMessagesRequest> failure) {
     using Request = Meta::GetInboxMessagesRequest;
     Request request;
     request.inboxType = type;
@@ -121,10 +125,10 @@ void Account::GetInboxMessages(Meta::InboxType type, const std::string& sortKey,
     });
 }
 
-void Account::UpdateInboxMessageState(Meta::InboxType inboxType, const std::string& messageId,
-                                      Meta::InboxMessageStateTransition stateTransition,
-                                      Engine::Action<const Rewards&, const Meta::Account&> success,
-                                      Refused<Meta::UpdateInboxMessageStateRequest> failure) {
+void AccountActions::UpdateInboxMessageState(Meta::InboxType inboxType, const std::string& messageId,
+                                             Meta::InboxMessageStateTransition stateTransition,
+                                             Engine::Action<const Rewards&, const Meta::Account&> success,
+                                             Refused<Meta::UpdateInboxMessageStateRequest> failure) {
     using Request = Meta::UpdateInboxMessageStateRequest;
     Request request;
     request.inboxType = inboxType;
@@ -139,10 +143,10 @@ void Account::UpdateInboxMessageState(Meta::InboxType inboxType, const std::stri
     });
 }
 
-void Account::UpdateInboxMessagesStateByType(Meta::InboxType inboxType,
-                                             Meta::InboxMessageStateTransition stateTransition,
-                                             Engine::Action<const Rewards&, const std::vector<InboxMessage>&> success,
-                                             Refused<Meta::UpdateInboxMessagesStateByTypeRequest> failure) {
+void AccountActions::UpdateInboxMessagesStateByType(
+    Meta::InboxType inboxType, Meta::InboxMessageStateTransition stateTransition,
+    Engine::Action<const Rewards&, const std::vector<InboxMessage>&> success,
+    Refused<Meta::UpdateInboxMessagesStateByTypeRequest> failure) {
     using Request = Meta::UpdateInboxMessagesStateByTypeRequest;
     Request request;
     request.inboxType = inboxType;

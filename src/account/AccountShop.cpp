@@ -1,3 +1,4 @@
+#include "account/AccountActions.h"
 #include "account/AccountOperation.h"
 #include "account/Passes.h"
 #include "analytics/RewardAnalytics.h"
@@ -41,6 +42,12 @@ Course CourseOf(std::string_view operation, int id) {
     return {.snapshot = Snapshot::Quiet, .complaint = Engine::Format("{0} {1}, error: ", operation, id)};
 }
 
+// What is bought by number.
+Course CourseOf(std::string_view operation, int placement, int quantity) {
+    return {.snapshot = Snapshot::Quiet,
+            .complaint = Engine::Format("{0} {1}-{2}, error: ", operation, placement, quantity)};
+}
+
 // A kit's purchase is told while the offer that brought it is still there.
 Course CourseOfKit(std::string_view operation, const AbstractKit& kit, const Price& price, const std::string& source) {
     Course course = CourseOf(operation, kit.id);
@@ -61,8 +68,8 @@ void LogSpending(const Price& price, RewardAnalytics::Spending spending) {
 
 } // namespace
 
-void Account::BuyProductPlacement(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure,
-                                  const std::string& analyticsSourceType) {
+void AccountActions::BuyProductPlacement(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure,
+                                         const std::string& analyticsSourceType) {
     const Game::ProductPlacement* placement = purchaseData.productPlacement;
     if (const auto* starterKit = dynamic_cast<const StarterKit*>(placement))
         BuyCustomKit(*starterKit, success, failure);
@@ -94,7 +101,7 @@ void Account::BuyProductPlacement(const PurchaseData& purchaseData, Rewarded suc
         Call(failure, std::nullopt);
 }
 
-void Account::BuyPurchaseable(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
+void AccountActions::BuyPurchaseable(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
     if (const auto* node = dynamic_cast<const VipShopTreeNodePurchaseData*>(&purchaseData))
         BuyVipShopTreeNode(*node, success, failure);
     else if (const auto* cell = dynamic_cast<const RewardSquarePurchaseData*>(&purchaseData))
@@ -103,7 +110,8 @@ void Account::BuyPurchaseable(const PurchaseData& purchaseData, Rewarded success
         Call(failure, std::nullopt);
 }
 
-void Account::BuyKit(const Kit& kit, Rewarded success, BuyRefused failure, const std::string& analyticsSourceType) {
+void AccountActions::BuyKit(const Kit& kit, Rewarded success, BuyRefused failure,
+                            const std::string& analyticsSourceType) {
     const Price price = Price::GetActualPrice(kit.BasePrice(), kit.SalePrice());
     Meta::BuyKitRequest request;
     request.kitId = kit.ProductPlacementId();
@@ -112,8 +120,8 @@ void Account::BuyKit(const Kit& kit, Rewarded success, BuyRefused failure, const
     Ask(*this, request, success, failure, CourseOfKit("BuyKit", kit, price, analyticsSourceType));
 }
 
-void Account::BuyRewardPassKit(const RewardPassKit& kit, Rewarded success, BuyRefused failure,
-                               const std::string& analyticsSourceType) {
+void AccountActions::BuyRewardPassKit(const RewardPassKit& kit, Rewarded success, BuyRefused failure,
+                                      const std::string& analyticsSourceType) {
     const Price price = Price::GetActualPrice(kit.BasePrice(), kit.SalePrice());
     Meta::BuyRewardPassKitRequest request;
     request.productPlacementId = kit.ProductPlacementId();
@@ -131,8 +139,8 @@ void Account::BuyRewardPassKit(const RewardPassKit& kit, Rewarded success, BuyRe
     Ask(*this, request, success, failure, course);
 }
 
-void Account::BuyClanSaleKit(const ClanSaleKit& kit, Rewarded success, BuyRefused failure,
-                             const std::string& analyticsSourceType) {
+void AccountActions::BuyClanSaleKit(const ClanSaleKit& kit, Rewarded success, BuyRefused failure,
+                                    const std::string& analyticsSourceType) {
     const Price price = Price::GetActualPrice(kit.BasePrice(), kit.SalePrice());
     Meta::BuyClanSaleKitRequest request;
     request.productPlacementId = kit.ProductPlacementId();
@@ -140,7 +148,7 @@ void Account::BuyClanSaleKit(const ClanSaleKit& kit, Rewarded success, BuyRefuse
     Ask(*this, request, success, failure, CourseOfKit("BuyClanSaleKit", kit, price, analyticsSourceType));
 }
 
-void Account::BuyCustomKit(const StarterKit& customKit, Rewarded success, BuyRefused failure) {
+void AccountActions::BuyCustomKit(const StarterKit& customKit, Rewarded success, BuyRefused failure) {
     Meta::BuyCustomKitRequest request;
     request.productPlacementId = customKit.ProductPlacementId();
     request.modifierId = ModifierOf(customKit);
@@ -153,7 +161,7 @@ void Account::BuyCustomKit(const StarterKit& customKit, Rewarded success, BuyRef
         [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "Purchase"); });
 }
 
-void Account::BuyHeroShards(const HeroShardsPurchaseInfo& purchaseInfo, Rewarded success, BuyRefused failure) {
+void AccountActions::BuyHeroShards(const HeroShardsPurchaseInfo& purchaseInfo, Rewarded success, BuyRefused failure) {
     const Price price(purchaseInfo.currency, purchaseInfo.price);
     Meta::BuyHeroShardsRequest request;
     request.heroId = purchaseInfo.heroId;
@@ -171,7 +179,7 @@ void Account::BuyHeroShards(const HeroShardsPurchaseInfo& purchaseInfo, Rewarded
         });
 }
 
-void Account::BuyComboCurrencyPack(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
+void AccountActions::BuyComboCurrencyPack(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
     const auto* pack = dynamic_cast<const ComboCurrencyPack*>(purchaseData.productPlacement);
     const auto* choice = dynamic_cast<const ComboCurrencyPack::CurrencyPackPurchaseData*>(&purchaseData);
     if (!pack || !choice)
@@ -185,7 +193,7 @@ void Account::BuyComboCurrencyPack(const PurchaseData& purchaseData, Rewarded su
         [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "Purchase"); });
 }
 
-void Account::BuyKitSetRequest(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
+void AccountActions::BuyKitSetRequest(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
     const Game::ProductPlacement* placement = purchaseData.productPlacement;
     const auto* set = dynamic_cast<const KitSet::KitSetPurchaseData*>(&purchaseData);
     if (!placement || !set)
@@ -200,14 +208,15 @@ void Account::BuyKitSetRequest(const PurchaseData& purchaseData, Rewarded succes
                                              .itemUpgrade = std::to_string(set->quantity),
                                              .isRecommendation = placement->isRecommendation,
                                              .onSale = price.Value() != purchaseData.basePrice.Value()};
-    Ask(*this, request, success, failure, CourseOf("BuyKitSetRequest", placement->id),
+    Ask(*this, request, success, failure, CourseOf("BuyKitSetRequest", placement->id, set->quantity),
         [price, spending](const auto&) { LogSpending(price, spending); });
 }
 
-void Account::BuyIntel(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
+void AccountActions::BuyIntel(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
     const auto* intel = dynamic_cast<const IntelPurchaseData*>(&purchaseData);
     if (!intel)
         return Call(failure, std::nullopt);
+    const int placement = purchaseData.productPlacement ? purchaseData.productPlacement->id : 0;
     const IntelPurchaseInfo info = intel->purchaseInfo;
     const Price price = purchaseData.ActualPrice();
     const bool onSale = price == purchaseData.salePrice;
@@ -215,7 +224,7 @@ void Account::BuyIntel(const PurchaseData& purchaseData, Rewarded success, BuyRe
     request.rarity = info.rarity;
     request.amount = static_cast<std::uint16_t>(info.quantity);
     SetPrice(request, price);
-    Ask(*this, request, success, failure, CourseOf("BuyIntel", info.quantity), [=](const auto& response) {
+    Ask(*this, request, success, failure, CourseOf("BuyIntel", placement, info.quantity), [=](const auto& response) {
         const bool isExchange = Price::IsPriceIntelType(price.type);
         if (isExchange)
             LogSpending(price, {.itemType = "Intel_Exchange", .onSale = onSale});
@@ -229,7 +238,7 @@ void Account::BuyIntel(const PurchaseData& purchaseData, Rewarded success, BuyRe
     });
 }
 
-void Account::BuyGachaKit(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
+void AccountActions::BuyGachaKit(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
     const auto* kit = dynamic_cast<const GachaKitData*>(purchaseData.productPlacement);
     const GachaKit* before = kit ? GetGachaKit(kit->GachaKitId()) : nullptr;
     const Price& price = purchaseData.ActualPrice();
@@ -256,7 +265,7 @@ void Account::BuyGachaKit(const PurchaseData& purchaseData, Rewarded success, Bu
     });
 }
 
-void Account::BuyEliteBattlePass(bool upgraded, const Price& price, Rewarded success, BuyRefused failure) {
+void AccountActions::BuyEliteBattlePass(bool upgraded, const Price& price, Rewarded success, BuyRefused failure) {
     const BattlePassInfo* pass = GetBattlePassInfo();
     if (!pass)
         return Call(failure, Meta::BuyResult::PossibleDataMismatch);
@@ -267,8 +276,8 @@ void Account::BuyEliteBattlePass(bool upgraded, const Price& price, Rewarded suc
     Ask(*this, request, success, failure);
 }
 
-void Account::BuyEliteClanPass(Meta::BuyPremiumClanPassRequest::PremiumType premiumType, Rewarded success,
-                               BuyRefused failure) {
+void AccountActions::BuyEliteClanPass(Meta::BuyPremiumClanPassRequest::PremiumType premiumType, Rewarded success,
+                                      BuyRefused failure) {
     const ClanPassInfo* pass = GetClanPassInfo();
     const EliteClanPass* placement = pass ? pass->passData->productPlacement : nullptr;
     if (!placement)
@@ -281,7 +290,7 @@ void Account::BuyEliteClanPass(Meta::BuyPremiumClanPassRequest::PremiumType prem
     Ask(*this, request, success, failure);
 }
 
-void Account::BuyBattlePassPoints(Rewarded success, BuyRefused failure) {
+void AccountActions::BuyBattlePassPoints(Rewarded success, BuyRefused failure) {
     const BattlePassInfo* pass = GetBattlePassInfo();
     const BattlePassPoints* points = pass ? pass->passData->pointsProductPlacement : nullptr;
     if (!points)
@@ -292,14 +301,14 @@ void Account::BuyBattlePassPoints(Rewarded success, BuyRefused failure) {
     Ask(*this, request, success, failure);
 }
 
-void Account::BuyPiggyBank(const PiggyBankData& piggyBankData, Rewarded success, BuyRefused failure) {
+void AccountActions::BuyPiggyBank(const PiggyBankData& piggyBankData, Rewarded success, BuyRefused failure) {
     Meta::BuyPiggyBankRequest request;
     request.piggyBankId = piggyBankData.ProductPlacementId();
     SetPrice(request, Price::GetActualPrice(piggyBankData.BasePrice(), piggyBankData.SalePrice()));
     Ask(*this, request, success, failure, CourseOf("BuyPiggyBankForVirtual", piggyBankData.id));
 }
 
-void Account::BuyZombieModePass(int price, Meta::Currency priceType, Done success, BuyRefused failure) {
+void AccountActions::BuyZombieModePass(int price, Meta::Currency priceType, Done success, BuyRefused failure) {
     Meta::BuyZombiePassRequest request;
     request.priceType = priceType;
     request.price = static_cast<std::uint16_t>(price);
@@ -309,8 +318,8 @@ void Account::BuyZombieModePass(int price, Meta::Currency priceType, Done succes
         });
 }
 
-void Account::BuyVipShopTreeNode(const VipShopTreeNodePurchaseData& purchaseData, Rewarded success,
-                                 BuyRefused failure) {
+void AccountActions::BuyVipShopTreeNode(const VipShopTreeNodePurchaseData& purchaseData, Rewarded success,
+                                        BuyRefused failure) {
     const VipShopTreeNode& node = *purchaseData.node;
     const bool isAlternative = node.IsAlternativeReward();
     Meta::BuyVipTreeNodeRequest request;
@@ -331,7 +340,8 @@ void Account::BuyVipShopTreeNode(const VipShopTreeNodePurchaseData& purchaseData
         [price, spending](const auto&) { LogSpending(price, spending); });
 }
 
-void Account::BuyRewardSquareCell(const RewardSquarePurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
+void AccountActions::BuyRewardSquareCell(const RewardSquarePurchaseData& purchaseData, Rewarded success,
+                                         BuyRefused failure) {
     Meta::BuyRewardSquareNodeRequest request;
     request.rewardSquareId = static_cast<std::uint16_t>(purchaseData.squareId);
     request.nodeId = static_cast<std::uint16_t>(purchaseData.cellId);
@@ -352,7 +362,7 @@ void LogGift(const GoodsSetData::Goods& goods, const Price& price, std::string_v
 
 } // namespace
 
-void Account::BuyGoods(const GoodsSetData& goodsSet, int goodsId, Rewarded success, BuyRefused failure) {
+void AccountActions::BuyGoods(const GoodsSetData& goodsSet, int goodsId, Rewarded success, BuyRefused failure) {
     const GoodsSetData::Goods* goods = goodsSet.Find(goodsId);
     if (!goods)
         return Call(failure, Meta::BuyResult::PossibleDataMismatch);
@@ -363,8 +373,8 @@ void Account::BuyGoods(const GoodsSetData& goodsSet, int goodsId, Rewarded succe
     Ask(*this, request, success, failure, {}, [goods](const auto&) { LogGift(*goods, goods->price, "Self"); });
 }
 
-void Account::GiftGoods(const GoodsSetData& goodsSet, int goodsId, const std::vector<std::string>& playerIds,
-                        const Price& price, GiftAddressees section, Done success, BuyRefused failure) {
+void AccountActions::GiftGoods(const GoodsSetData& goodsSet, int goodsId, const std::vector<std::string>& playerIds,
+                               const Price& price, GiftAddressees section, Done success, BuyRefused failure) {
     const GoodsSetData::Goods* goods = goodsSet.Find(goodsId);
     if (!goods)
         return Call(failure, Meta::BuyResult::PossibleDataMismatch);
@@ -379,7 +389,7 @@ void Account::GiftGoods(const GoodsSetData& goodsSet, int goodsId, const std::ve
     });
 }
 
-void Account::ClaimSalePass(const SalePass& salePass, Done success, BuyRefused failure) {
+void AccountActions::ClaimSalePass(const SalePass& salePass, Done success, BuyRefused failure) {
     Meta::ClaimSalePassRequest request;
     request.productPlacementId = salePass.ProductPlacementId();
     // The caller still sees the account without it.
@@ -391,7 +401,7 @@ void Account::ClaimSalePass(const SalePass& salePass, Done success, BuyRefused f
         {.snapshot = Snapshot::None, .complaint = Engine::Format("ClaimSalePass {0}, error: ", salePass.name)});
 }
 
-void Account::ClaimBonusProduct(const BonusProduct& bonus, Done success, BuyRefused failure) {
+void AccountActions::ClaimBonusProduct(const BonusProduct& bonus, Done success, BuyRefused failure) {
     Meta::ClaimBonusRequest request;
     request.productPlacementId = static_cast<std::uint16_t>(bonus.id);
     Ask(*this, request, success, failure,
@@ -401,8 +411,8 @@ void Account::ClaimBonusProduct(const BonusProduct& bonus, Done success, BuyRefu
         });
 }
 
-void Account::ConvertIntels(const IntelSet& set, int amount, Done success,
-                            Refused<Meta::ConvertIntelsRequest> failure) {
+void AccountActions::ConvertIntels(const IntelSet& set, int amount, Done success,
+                                   Refused<Meta::ConvertIntelsRequest> failure) {
     if (amount <= 0)
         return Call(failure, Meta::ConvertIntelsRequest::ResponseType::ConvertingCurrencyMismatch);
     const Price& price = set.ActualPrice();

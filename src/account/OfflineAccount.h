@@ -1,16 +1,16 @@
 #pragma once
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 
 namespace Game {
 
 // The account of a client without a meta server: begins anew with every start and does at once what the player asks.
 // Nobody checks prices; a balance never falls below 0.
-class OfflineAccount : public Account {
+class OfflineAccount : public AccountActions {
 public:
     void Update() override;
 
-    using Account::UpdatePresets;
+    using AccountActions::UpdatePresets;
     void UpdatePresets(int activePreset, std::vector<Preset> presets, Done success,
                        Refused<Meta::UpdatePresetsRequest> failure) override;
     void ChangeWeaponCollectibleId(Data::WeaponId weaponId, Data::CollectibleWeaponId collectibleWeaponId, Done success,

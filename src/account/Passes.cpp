@@ -1,5 +1,6 @@
 #include "account/Passes.h"
 
+#include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
 #include "content/look/AbstractVisualDataModifier.h"
@@ -8,6 +9,9 @@
 #include "shop/products/PassProducts.h"
 
 #include <algorithm>
+
+DATA_ID_SOURCE(BattlePassId, BattlePassDataCollection)
+DATA_ID_SOURCE(ClanPassId, ClanPassDataCollection)
 
 namespace Game {
 

@@ -1,6 +1,6 @@
 #include "account/PositionInTopContainer.h"
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/world/Time.h"
 
@@ -20,7 +20,7 @@ constinit const Engine::WorldLocal<Place> place;
 void PositionInTopContainer::GetPositionInRating(
     Engine::Action<int> success, Engine::Action<std::optional<Meta::GetTopPositionRequest::ResponseType>> failure,
     bool force) {
-    Account& account = Account::Instance();
+    AccountActions& account = AccountActions::Instance();
     const double now = Engine::Time::UtcNow();
     const bool isKnown =
         !force && now - place->askedAt <= UPDATE_PLACE_IN_RATING_TIMER && account.Rating() == place->askedAtRating;

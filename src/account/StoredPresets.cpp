@@ -1,6 +1,6 @@
 #include "account/StoredPresets.h"
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
 #include "core/util/PrefsUtils.h"
@@ -51,7 +51,7 @@ void Save(const Account& account) {
     Utils::PrefsUtils::SetString(Key(account), text);
 }
 
-void Restore(Account& account) {
+void Restore(const Account& account) {
     std::istringstream text(Utils::PrefsUtils::GetString(Key(account)));
     std::vector<AccountPreset> presets = account.Presets();
     bool hasAny = false;
@@ -72,7 +72,7 @@ void Restore(Account& account) {
         hasAny = true;
     }
     if (hasAny)
-        account.UpdatePresets(account.ActivePreset(), presets);
+        AccountActions::Instance().UpdatePresets(account.ActivePreset(), presets);
 }
 
 } // namespace Game::StoredPresets

@@ -9,6 +9,6 @@ namespace Game::StoredPresets {
 
 void Save(const Account& account);
 // Those of an earlier run, as far as the player still has what is in them.
-void Restore(Account& account);
+void Restore(const Account& account);
 
 } // namespace Game::StoredPresets

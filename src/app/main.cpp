@@ -1,5 +1,6 @@
 #include "app/MatchView.h"
 #include "characters/input/MappedInputManager.h"
+#include "core/audio/AudioManager.h"
 #include "core/settings/GraphicsQualityManager.h"
 #include "core/startup/CommandLineArgProcessor.h"
 #include "core/startup/LaunchConfig.h"
@@ -8,6 +9,7 @@
 #include "devtools/gizmos/Gizmos.h"
 #endif
 #include "engine/assets/Assets.h"
+#include "engine/assets/ContentFolder.h"
 #include "engine/audio/SoundCard.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
@@ -28,10 +30,12 @@
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <thread>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -74,6 +78,21 @@ struct Options {
 };
 
 volatile std::sig_atomic_t stopRequested = 0;
+
+// Goes on while the machine sleeps.
+struct WallClock {
+    using duration = std::chrono::nanoseconds;
+    using rep = duration::rep;
+    using period = duration::period;
+    using time_point = std::chrono::time_point<WallClock>;
+    [[maybe_unused]] static constexpr bool is_steady = true;
+
+    static time_point now() {
+        timespec time;
+        ::clock_gettime(CLOCK_BOOTTIME, &time);
+        return time_point(std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec));
+    }
+};
 
 void PrintLine(Engine::LogLevel level, std::string_view text) {
     // What tests measure, for a build server.
@@ -200,11 +219,14 @@ int Run(const Options& options) {
                          : options.watch     ? "templates/hud/WatchScreen"
                                              : "templates/hud/GameScreen");
     // A match that is asked for, or that nobody could choose, starts at once.
-    const bool startsInMenu = isTest || (options.level.empty() && window && !options.watch);
+    const bool startsInMenu =
+        isTest || Game::LaunchParams::Server() || (options.level.empty() && window && !options.watch);
     if (!startsInMenu) {
         if (!options.metaAddress.empty())
             Engine::SceneObject::Create("ServerConnection").AddComponent<Meta::ServerConnectionMain>();
         Game::LaunchLogic::CreateManagers();
+        if (sound) // otherwise it comes with the first scene
+            Utils::AudioManager::CreateInstance();
     }
 #ifndef RELEASE_VERSION
     if (options.gizmos) {
@@ -216,8 +238,9 @@ int Run(const Options& options) {
 #endif
     const auto level = Engine::Scenes::Load(startsInMenu ? "First" : options.level.empty() ? "Yard" : options.level);
 
-    const bool isTimed = !options.headless || isTest;
-    using Clock = std::chrono::steady_clock;
+    // Servers have clocks of their own.
+    const bool isTimed = !options.headless || isTest || !options.metaAddress.empty();
+    using Clock = WallClock;
     auto last = Clock::now();
     while (!stopRequested && !view.IsOver() && (options.seconds < 0 || world.clock.time < options.seconds)) {
         double frame = isTimed ? Engine::Display::Current().FrameTime() : Engine::World::FixedDeltaTime;
@@ -225,11 +248,13 @@ int Run(const Options& options) {
             if (window && !window->HandleSystemEvents())
                 break;
             if (window && window->IsPutAway()) {
+                // The game waits, its clocks go on: countdowns, and how long the player was away.
                 std::this_thread::sleep_for(std::chrono::milliseconds(50));
-                last = Clock::now();
+                const auto now = Clock::now();
+                world.clock.unscaledTime += std::chrono::duration<double>(now - std::exchange(last, now)).count();
                 continue;
             }
-            std::this_thread::sleep_until(last + std::chrono::duration<double>(frame));
+            std::this_thread::sleep_for(std::chrono::duration<double>(frame) - (Clock::now() - last));
             const auto now = Clock::now();
             frame = std::chrono::duration<double>(now - last).count();
             last = now;
@@ -266,6 +291,10 @@ int main(int argc, char** argv) {
     const std::optional<Options> options = ReadOptions(argc, argv, result);
     if (!options)
         return result;
+    if (const std::string problem = Engine::ContentFolderProblem(); !problem.empty()) {
+        std::fprintf(stderr, "%s\n", problem.c_str());
+        return 2;
+    }
     std::signal(SIGINT, [](int) { stopRequested = 1; });
     std::signal(SIGTERM, [](int) { stopRequested = 1; });
     Engine::Log::AddListener(PrintLine);

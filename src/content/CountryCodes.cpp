@@ -6,6 +6,7 @@
 #include "engine/reflect/Reflect.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Game {
 
@@ -13,9 +14,11 @@ REFLECT(CountryCodes::LocalizationData, Engine::NoBase, FIELD(code), FIELD(flagS
 REFLECT(CountryCodes, Engine::ConfigAsset, FIELD(data))
 
 void CountryCodes::OnEnable() {
-    for (LocalizationData& country : data)
-        for (std::size_t i = 0; i < std::min(country.names.size(), LanguageCount); ++i)
-            country.SetValue(static_cast<Meta::Language>(i), country.names[i]);
+    for (LocalizationData& country : data) {
+        const std::vector<std::string> names = std::exchange(country.names, {});
+        for (std::size_t i = 0; i < std::min(names.size(), LanguageCount); ++i)
+            country.SetValue(static_cast<Meta::Language>(i), names[i]);
+    }
 }
 
 const CountryCodes::LocalizationData* CountryCodes::FindByCode(std::string_view code) const {

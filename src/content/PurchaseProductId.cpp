@@ -1,8 +1,11 @@
 #include "content/PurchaseProductId.h"
 
+#include "config/ids/IdSource.h"
 #include "config/model/Export.h"
 #include "engine/base/Format.h"
 #include "engine/device/Device.h"
+
+DATA_ID_SOURCE(ProductId, PurchaseProductIdCollection)
 
 namespace Game {
 

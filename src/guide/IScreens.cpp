@@ -24,8 +24,7 @@ void IScreens::ProcessAfterConnectionCheck(const Engine::Action<>& successCallba
 }
 
 bool IScreens::TryToShowConnectionWarning() {
-    const Meta::ServerConnection* connection =
-        LaunchParams::WithoutMeta() ? nullptr : Meta::ServerConnection::Instance();
+    const Meta::ServerConnection* connection = Meta::ServerConnection::Current();
     if (connection && connection->IsAuthed())
         return false;
     Popups().ShowConnectToChangeAccountMessage();

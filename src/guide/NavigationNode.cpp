@@ -1,10 +1,14 @@
 #include "guide/NavigationNode.h"
 
 #include "config/ids/IdExtensions.h"
+#include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "guide/NavigationGraph.h"
 
 #include <set>
+
+DATA_ID_SOURCE(TransitionId, UITransitionsCollection)
+DATA_ID_SOURCE(UINavigationNodeId, NavigationNodesCollection)
 
 namespace Game {
 

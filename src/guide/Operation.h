@@ -49,9 +49,7 @@ struct RefusalOf {
     using Type = std::monostate;
 };
 template <class Request>
-requires requires(typename Request::Response response) {
-    response.result;
-}
+    requires requires(typename Request::Response response) { response.result; }
 struct RefusalOf<Request> {
     using Type = decltype(Request::Response::result);
 };
@@ -60,7 +58,7 @@ struct RefusalOf<Request> {
 // told why it was refused:
 //
 //     Operation<Meta::BuyHatRequest>{.question = text, .refusals = {{Result::PriceChanged, Say("dialog_price")}}}.Run(
-//         [=](auto done, auto refused) { Account::Instance().BuyHat(id, currency, price, done, refused); });
+//         [=](auto done, auto refused) { AccountActions::Instance().BuyHat(id, currency, price, done, refused); });
 template <class Request>
 struct Operation {
     using Result = typename RefusalOf<Request>::Type;

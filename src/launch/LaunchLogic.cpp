@@ -1,6 +1,6 @@
 #include "launch/LaunchLogic.h"
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "analytics/AnalyticsEvent.h"
 #include "analytics/AnalyticsManager.h"
 #include "analytics/AnalyticsTransports.h"
@@ -23,6 +23,7 @@
 #include "engine/device/Preferences.h"
 #include "engine/device/RemoteSettings.h"
 #include "engine/device/SystemServices.h"
+#include "engine/graphics/Display.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
 #include "engine/world/Application.h"
@@ -90,6 +91,7 @@ bool FollowGroup(const Meta::GroupInfo& group) {
 
 void LaunchLogic::Awake() {
     InitLaunchParams(*_launchConfig);
+    GraphicsQualityManager::Instance().UpdateQuality(); // for what is shown before the managers are there
     _awakeTime = Engine::Time::Now();
     StartRoutine(StartRoutine());
 }
@@ -195,16 +197,25 @@ void LaunchLogic::StartServer() {
     Utils::Analitycs::ServerAnalytics::Init();
     LocalSettings& settings = LocalSettings::Instance();
     using Quality = GraphicsQualityManager;
-    settings.SetVSyncMode(LaunchParams::Use30fps() ? Quality::VSyncMode::EverySecondVBlank
-                                                   : Quality::VSyncMode::EveryVBlank);
+    const bool isSlow = LaunchParams::Use30fps();
+    settings.SetVSyncMode(isSlow ? Quality::VSyncMode::EverySecondVBlank : Quality::VSyncMode::EveryVBlank);
     settings.SetUserDefinedGraphicsQuality(Quality::Preset::Server);
     Quality::Instance().ApplyQualitySettings();
+    int& frameRate = Engine::Display::Current().targetFrameRate;
+    frameRate = isSlow ? 30 : 60;
+    Engine::Log::Info("{0}", Engine::EnumName(settings.VSyncMode()));
+    Engine::Log::Warning("targetFrameRate {0}", frameRate);
 }
 
 void LaunchLogic::CreateManagers() {
-    if (!LaunchParams::WithoutMeta())
+    if (LaunchParams::ReleaseVersion)
+        Engine::Log::SetMinimumLevel(Engine::LogLevel::Warning);
+    if (!LaunchParams::WithoutMeta()) {
         DataUpdateManager::dataPatch().TryApplySave(); // the login names it to the server, so it must be in force
-    Account::Instance();                               // there before a login fills it
+        if (!LaunchParams::ReleaseVersion)
+            DataUpdateManager::dataPatch().TryApplySave("TestDataPatch"); // a developer's own, if there is one
+    }
+    Account::Instance(); // there before a login fills it
     Utils::AndroidQuellbrimHelper::ReadDeviceInfo();
     GraphicsQualityManager::Instance().UpdateQuality();
     ClientManager::Instance();
@@ -245,11 +256,13 @@ void LaunchLogic::ConnectToMetaServer() {
     };
     Account::OnPlayerIdChanged().Add(update);
     Account::OnVersionChanged().Add(update);
+    // The account, the configuration and the analytics agree: without a connection nobody takes them.
     RegionPrioritiesCalculator::RegionPrioritiesUpdated().Add([](const RegionPrioritiesCalculator::Ranks& ranks) {
+        if (Meta::ServerConnection::Instance()->IsUseless())
+            return;
+        AccountActions::Instance().UpdateRegionPriorities({ranks.begin(), ranks.end()}, false);
         RegionPrioritiesConfig::Instance()->UpdateRegionPriorities(ranks);
         Utils::AnalyticsManager::Instance()->RegionPrioritiesUpdated(ranks);
-        if (!Meta::ServerConnection::Instance()->IsUseless())
-            Account::Instance().UpdateRegionPriorities({ranks.begin(), ranks.end()}, false);
     });
     RegionPrioritiesCalculator::InitializeInstance();
     Meta::ServerConnection::OnConnect().Add([] { GraphicsQualityManager::Instance().OnMetaServerConnect(); });

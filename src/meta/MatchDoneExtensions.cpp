@@ -55,6 +55,7 @@ Data::LevelId MatchDoneExtensions::GetLevelId(const Event& event) {
     case MatchType::Rating:
     case MatchType::Custom:
     case MatchType::Tournament:
+    case MatchType::Training:
         return event.ratingMatchResults.levelId;
     case MatchType::BattleRoyale:
         return event.battleRoyaleResults.levelId;

@@ -1,7 +1,9 @@
 #include "meta/Message.h"
 
+#include "engine/base/Log.h"
 #include "engine/reflect/Copy.h"
 #include "engine/reflect/Reflect.h"
+#include "meta/MessageTypes.h"
 #include "meta/Wire.h"
 
 namespace Meta {
@@ -12,6 +14,15 @@ REFLECT(AbstractEvent, Engine::Reflected)
 
 namespace {
 
+template <class Number>
+Number NumberOf(const Engine::Type& message, std::string_view ending) {
+    const std::string_view name = message.SimpleName();
+    const auto number = Engine::TypeOf<Number>::value->EnumValue(name.substr(0, name.size() - ending.size()));
+    if (!number)
+        Engine::Log::Error("{0} has no number in MessageTypes.h", name);
+    return static_cast<Number>(number.value_or(0));
+}
+
 template <class Message>
 std::unique_ptr<Message> CopyOf(const Message& original) {
     const Engine::Type& type = original.GetType();
@@ -21,6 +32,18 @@ std::unique_ptr<Message> CopyOf(const Message& original) {
 }
 
 } // namespace
+
+RequestType RequestTypeOf(const Engine::Type& request) {
+    return NumberOf<RequestType>(request, "Request");
+}
+
+EventType EventTypeOf(const Engine::Type& event) {
+    return NumberOf<EventType>(event, "Event");
+}
+
+std::string AbstractRequest::ResponseName() const {
+    return GetType().FullName() + ".Response";
+}
 
 std::unique_ptr<AbstractRequest> AbstractRequest::Copy() const {
     return CopyOf(*this);

@@ -2,7 +2,6 @@
 
 #include "engine/base/Bytes.h"
 #include "engine/reflect/Reflected.h"
-#include "meta/MessageTypes.h"
 
 #include <memory>
 #include <optional>
@@ -10,6 +9,14 @@
 #include <vector>
 
 namespace Meta {
+
+// In MessageTypes.h, which only those include who ask for a particular number.
+enum class RequestType : std::int32_t;
+enum class EventType : std::int32_t;
+
+// The number that belongs to the name of a message's class.
+RequestType RequestTypeOf(const Engine::Type& request);
+EventType EventTypeOf(const Engine::Type& event);
 
 // What the server answers to one request.
 class AbstractResponse : public Engine::Reflected {
@@ -24,7 +31,7 @@ class AbstractRequest : public Engine::Reflected {
 
     RequestType Type() const { return _type; }
     AbstractResponse& GetResponse() const { return *_response; }
-    std::string ResponseName() const { return GetType().FullName() + ".Response"; }
+    std::string ResponseName() const;
 
     // Works for the connection rather than for the player: it may wait while the player's requests are failed.
     virtual bool IsBackground() const { return false; }
@@ -74,29 +81,41 @@ private:
 };
 
 // Base of each request: its class lists the fields of the body and has the reply as its Response.
-template <class Derived, RequestType type>
+template <class Derived>
 struct Request : AbstractRequest {
-    Request() : AbstractRequest(type, std::make_unique<typename Derived::Response>()) {}
+    Request() : AbstractRequest(Number(), std::make_unique<typename Derived::Response>()) {}
     Request(const Request&) : Request() {}
+
+private:
+    static RequestType Number() {
+        static const RequestType number = RequestTypeOf(Derived::StaticType);
+        return number;
+    }
 };
 
-template <class Derived, RequestType type>
-struct BackgroundRequest : Request<Derived, type> {
+template <class Derived>
+struct BackgroundRequest : Request<Derived> {
     bool IsBackground() const override { return true; }
 };
 
 inline constexpr float advertisementTimeout = 20; // seconds
 
 // The player has earned it by watching: it gets more time than others, and may always wait.
-template <class Derived, RequestType type>
-struct AdvertisementRequest : Request<Derived, type> {
+template <class Derived>
+struct AdvertisementRequest : Request<Derived> {
     bool PendingAlwaysUseful() const override { return true; }
     std::optional<float> CustomTimeout() const override { return advertisementTimeout; }
 };
 
-template <class Derived, EventType type>
+template <class Derived>
 struct PushedEvent : AbstractEvent {
-    PushedEvent() : AbstractEvent(type) {}
+    PushedEvent() : AbstractEvent(Number()) {}
+
+private:
+    static EventType Number() {
+        static const EventType number = EventTypeOf(Derived::StaticType);
+        return number;
+    }
 };
 
 } // namespace Meta

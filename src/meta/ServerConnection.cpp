@@ -36,6 +36,10 @@ ServerConnection* ServerConnection::Reachable() {
     return Game::LaunchParams::WithoutMeta() && !HasInstance() ? nullptr : Instance();
 }
 
+ServerConnection* ServerConnection::Current() {
+    return Game::LaunchParams::WithoutMeta() ? nullptr : Instance();
+}
+
 bool ServerConnection::HasInstance() {
     return static_cast<bool>(shared->instance);
 }

@@ -28,6 +28,8 @@ public:
     // The connection in use. On first use it is the one of the configured kind; none when no scene has it.
     static ServerConnection* Instance();
     static bool HasInstance();
+    // The same, but none for a client that was started to play without a meta server.
+    static ServerConnection* Current();
     static Meta::ConnectionType CurrentConnectionType();
     static void SwitchConnectionType(Meta::ConnectionType targetType);
 

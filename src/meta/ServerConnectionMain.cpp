@@ -1,6 +1,7 @@
 #include "meta/ServerConnectionMain.h"
 
 #include "analytics/AnalyticsEvent.h"
+#include "config/settings/VersionsConfig.h"
 #include "engine/world/Time.h"
 #include "engine/world/World.h"
 #include "meta/MetaConnectionConfig.h"
@@ -17,7 +18,6 @@ using Engine::Log;
 using Engine::WebSocket;
 using Utils::AnalyticsEvent;
 
-constexpr std::string_view protocolVersion = "/2022011014";
 // The server's word that the client must not come back by itself: the player has logged in elsewhere, or the client is
 // too old.
 constexpr int multipleLogin = 4000, outdatedClient = 4001;
@@ -43,7 +43,7 @@ double ServerConnectionMain::CurrentTime() const {
 }
 
 std::string ServerConnectionMain::Url() const {
-    return _address.substr(0, _address.find_last_not_of('/') + 1).append(protocolVersion);
+    return _address.substr(0, _address.find_last_not_of('/') + 1).append("/").append(Game::VersionsConfig::gameVersion);
 }
 
 void ServerConnectionMain::Connect(int connectionId, std::string_view address) {

@@ -1,5 +1,6 @@
 #include "meta/ServerConnectionMain.h"
 
+#include "meta/MessageTypes.h"
 #include "meta/MetaConnectionConfig.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/ClanTradeMessages.h"

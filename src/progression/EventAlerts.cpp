@@ -4,7 +4,6 @@
 #include "config/ids/IdExtensions.h"
 #include "content/battle/ZombieModeConfig.h"
 #include "content/events/GameplayEventDanceFloorData.h"
-#include "core/startup/LaunchParams.h"
 #include "core/util/PrefsUtils.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
@@ -69,8 +68,7 @@ int ActualPassesOfTickets() {
 } // namespace
 
 void AbstractEventAlertGenerator::GenerateAlerts() {
-    const Meta::ServerConnection* connection =
-        LaunchParams::WithoutMeta() ? nullptr : Meta::ServerConnection::Instance();
+    const Meta::ServerConnection* connection = Meta::ServerConnection::Current();
     if (!connection || !connection->IsAuthed())
         return;
     if (!_eventData)

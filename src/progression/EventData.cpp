@@ -1,6 +1,7 @@
 #include "progression/EventData.h"
 
 #include "config/ids/IdExtensions.h"
+#include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "content/events/GameplayEventData.h"
 #include "content/look/CurrencyVisualsData.h"
@@ -13,6 +14,8 @@
 #include "progression/teasers/FeatureTeaserData.h"
 #include "shop/products/EventShopData.h"
 #include "ui/framework/ScreenView.h"
+
+DATA_ID_SOURCE(EventId, EventDataCollection)
 
 namespace Game {
 

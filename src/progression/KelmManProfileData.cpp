@@ -1,6 +1,9 @@
 #include "progression/KelmManProfileData.h"
 
+#include "config/ids/IdSource.h"
 #include "engine/reflect/Reflect.h"
+
+DATA_ID_SOURCE(KelmManProfileId, KelmManProfilesDataCollection)
 
 namespace Game {
 

@@ -1,7 +1,10 @@
 #include "progression/MarathonData.h"
 
+#include "config/ids/IdSource.h"
 #include "guide/PopupViewData.h"
 #include "progression/schedule/ScheduleConfig.h"
+
+DATA_ID_SOURCE(MarathonId, MarathonDataCollection)
 
 namespace Game {
 

@@ -4,6 +4,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
 #include "core/startup/LaunchParams.h"
+#include "core/util/MathUtils.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/scene/SceneObject.h"
@@ -63,7 +64,8 @@ std::vector<Item> PlayerProgressionConfig::DivisionIconSet::GePeriodicRewards() 
 }
 
 int PlayerProgressionConfig::GetLevel(int experience) const {
-    return static_cast<int>(std::pow(static_cast<float>(experience) / experienceX, experienceY)) + 1;
+    const double share = std::pow(static_cast<float>(experience) / experienceX, experienceY);
+    return Utils::MathUtils::Whole<int>(share + 1);
 }
 
 int PlayerProgressionConfig::GetExperience(int level) const {

@@ -1,6 +1,9 @@
 #include "progression/PushData.h"
 
+#include "config/ids/IdSource.h"
 #include "engine/reflect/Reflect.h"
+
+DATA_ID_SOURCE(PushDataId, PushDataCollection)
 
 namespace Game {
 

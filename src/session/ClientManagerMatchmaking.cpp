@@ -27,7 +27,7 @@ void ClientManager::HandleClientTryToStartMatchmaking(Meta::MatchType matchType,
                                                       Engine::Function<void()> onServerConnectionUseless) {
     if (_state == ClientState::SearchingMatch)
         return;
-    const Meta::ServerConnection* meta = LaunchParams::WithoutMeta() ? nullptr : Meta::ServerConnection::Instance();
+    const Meta::ServerConnection* meta = Meta::ServerConnection::Current();
     if (LaunchParams::WithoutMeta())
         EnterOnlineMatch(Meta::MatchType::Rating, {});
     else if (meta && !meta->IsUseless())

@@ -5,6 +5,7 @@
 #include "battle/royale/RoyaleGear.h"
 #include "bots/AIConfig.h"
 #include "config/ids/IdExtensions.h"
+#include "config/settings/VersionsConfig.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/battle/LevelData.h"
 #include "content/events/GameplayEventData.h"
@@ -164,7 +165,7 @@ MatchInfo MatchInfo::CreateOfflineMatchInfo() {
         match.matchEventId = FindCurrentBattleEvent();
     match.zombieModeId = config.OfflineZombieModeId();
     match.battleRoyaleId = config.OfflineBattleRoyaleId();
-    match.GameVersion = "2022011014";
+    match.GameVersion = VersionsConfig::gameVersion;
     return match;
 }
 

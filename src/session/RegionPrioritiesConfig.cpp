@@ -1,6 +1,6 @@
 #include "session/RegionPrioritiesConfig.h"
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
 
@@ -58,7 +58,7 @@ void RegionPrioritiesConfig::SendChangeRegionRequest(bool turnManual, std::vecto
     if (turnManual)
         for (const std::string& name : chosen)
             priorities.emplace_back(name, 1);
-    Account::Instance().UpdateRegionPriorities(priorities, true, callback);
+    AccountActions::Instance().UpdateRegionPriorities(priorities, true, callback);
 }
 
 } // namespace Game

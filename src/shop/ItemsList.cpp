@@ -2,12 +2,15 @@
 
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "core/startup/LaunchParams.h"
 #include "meta/ServerConnection.h"
 #include "social/clan/Clan.h"
 
 #include <algorithm>
+
+DATA_ID_SOURCE(KitItemsListId, ItemsListCollection)
 
 namespace Game {
 

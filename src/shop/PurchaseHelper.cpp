@@ -1,5 +1,6 @@
 #include "shop/PurchaseHelper.h"
 
+#include "account/AccountActions.h"
 #include "account/KitReward.h"
 #include "config/ids/IdExtensions.h"
 #include "content/PurchaseProductId.h"
@@ -91,9 +92,9 @@ void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchas
         };
         const auto buy = [=] {
             if (purchase->IsProductPlacementPurchase())
-                Account::Instance().BuyProductPlacement(*purchase, bought, refused, options.analyticsSourceType);
+                AccountActions::Instance().BuyProductPlacement(*purchase, bought, refused, options.analyticsSourceType);
             else
-                Account::Instance().BuyPurchaseable(*purchase, bought, refused);
+                AccountActions::Instance().BuyPurchaseable(*purchase, bought, refused);
         };
         if (price.type != Meta::Currency::Real)
             return buy();
@@ -119,12 +120,12 @@ void PurchaseHelper::TryToClaimBonusProduct(const BonusProduct& bonus, const Don
             success();
     };
     Purchase{.isWaitingHeard = true, .done = show, .refusals = Refusals()}.Run(
-        [&bonus](auto done, auto refused) { Account::Instance().ClaimBonusProduct(bonus, done, refused); });
+        [&bonus](auto done, auto refused) { AccountActions::Instance().ClaimBonusProduct(bonus, done, refused); });
 }
 
 void PurchaseHelper::TryToClaimSalePass(const SalePass& salePass, const Done& success) {
     Purchase{.isWaitingHeard = true, .done = success, .refusals = Refusals()}.Run(
-        [&salePass](auto done, auto refused) { Account::Instance().ClaimSalePass(salePass, done, refused); });
+        [&salePass](auto done, auto refused) { AccountActions::Instance().ClaimSalePass(salePass, done, refused); });
 }
 
 void PurchaseHelper::TryToClaimPeriodicReward() {
@@ -136,7 +137,7 @@ void PurchaseHelper::TryToClaimPeriodicReward() {
                                                           {}, &look.rewardDoublerSettings);
         }};
     claim.Run([=](auto done, auto refused) {
-        Account::Instance().ClaimPeriodicReward(
+        AccountActions::Instance().ClaimPeriodicReward(
             [=](const Account::Rewards& given) {
                 *rewards = given;
                 done();
@@ -166,7 +167,7 @@ void PromoCodeActivator::ActivateCode(const std::string& code, const Engine::Act
         .otherwise = finishAfter(Say("dialog_message_promocode_invalid_promocode")),
         .unanswered = finishAfter(UI::SayDisconnected())};
     activation.Run([=](auto done, auto refused) {
-        Account::Instance().ActivatePromocode(
+        AccountActions::Instance().ActivatePromocode(
             code,
             [=](const Account::Rewards& given) {
                 *rewards = given;

@@ -8,6 +8,7 @@
 
 namespace Game {
 
+class BonusProduct;
 class SalePass;
 
 // What can be bought: it describes one purchase of it, as things stand.

@@ -1,6 +1,9 @@
 #include "shop/RouletteData.h"
 
+#include "config/ids/IdSource.h"
 #include "engine/scene/SceneObject.h"
+
+DATA_ID_SOURCE(RouletteId, RouletteDataCollection)
 
 namespace Game {
 

@@ -1,12 +1,15 @@
 #include "shop/VipShopData.h"
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "account/KitReward.h"
+#include "config/ids/IdSource.h"
 #include "guide/IScreens.h"
 #include "guide/Operation.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "shop/CurrencyBonusViewData.h"
 #include "shop/VipRewardsData.h"
+
+DATA_ID_SOURCE(VipShopId, VipShopDataCollection)
 
 namespace Game {
 
@@ -48,7 +51,7 @@ void VipShopData::ClaimVipCurrencyReward(const std::vector<ErrorResponseText>& e
             *rewards = given;
             done();
         };
-        Account::Instance().ClaimVipCurrencyReward(rate, claimed, refused);
+        AccountActions::Instance().ClaimVipCurrencyReward(rate, claimed, refused);
     });
 }
 

@@ -35,7 +35,7 @@ bool IsPurchased(const VipShopTreeNode& node) {
 
 // The last node that gives something of these kinds.
 template <class Id>
-std::pair<int, int> FindReward(const std::vector<VipShopTreeNode>& nodes, Id Item::*id,
+std::pair<int, int> FindReward(const std::vector<VipShopTreeNode>& nodes, Id Item::* id,
                                std::initializer_list<Meta::KitRewardType> types) {
     std::pair<int, int> found;
     for (const VipShopTreeNode& node : nodes)
@@ -103,9 +103,13 @@ VipShopTreeNodePurchaseData VipShopTreeNode::GetPurchaseData() const {
     VipShopTreeNodePurchaseData data;
     data.basePrice = Game::Price(Meta::Currency::Vip, price);
     data.purchaseMessageDialogColor = UIConfig::Instance()->whiteColor;
-    if (const VipShopData* shop = VipShopIdExtensions::GetData(vipShopId))
-        data.kitOpeningScreenData = &shop->VipShopTree().KitOpeningData();
     data.node = this;
+    if (const VipShopData* shop = VipShopIdExtensions::GetData(vipShopId)) {
+        data.kitOpeningScreenData = &shop->VipShopTree().KitOpeningData();
+        // The shop's own, since this may be a copy that goes before the player has answered.
+        if (const VipShopTreeNode* own = shop->VipShopTree().GetNode(Key()))
+            data.node = own;
+    }
     return data;
 }
 

@@ -1,6 +1,6 @@
 #include "social/InboxMessage.h"
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "core/text/TextsManager.h"
 #include "core/text/UnixTime.h"
 #include "engine/world/World.h"
@@ -68,8 +68,8 @@ std::string InboxMessage::ReleaseVersionText() const {
 
 void InboxMessage::DeleteNotSeenRewardsMessage(const std::string& messageId) {
     if (inbox->sendMessageReadOnRewardsGet && !messageId.empty())
-        Account::Instance().UpdateInboxMessageState(Meta::InboxType::Event, messageId,
-                                                    Meta::InboxMessageStateTransition::Delete);
+        AccountActions::Instance().UpdateInboxMessageState(Meta::InboxType::Event, messageId,
+                                                           Meta::InboxMessageStateTransition::Delete);
 }
 
 void InboxMessage::HandleCheat(bool deletesMessages) {

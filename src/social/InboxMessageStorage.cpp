@@ -1,7 +1,6 @@
 #include "social/InboxMessageStorage.h"
 
-#include "account/Account.h"
-#include "core/startup/LaunchParams.h"
+#include "account/AccountActions.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
@@ -54,7 +53,7 @@ void InboxMessageStorage::Init() {
     if (std::exchange(_isInited, true))
         return;
     _playerId = Account::Instance().PlayerId();
-    if (ServerConnection* connection = LaunchParams::WithoutMeta() ? nullptr : ServerConnection::Instance()) {
+    if (ServerConnection* connection = ServerConnection::Current()) {
         if (connection->IsAuthed())
             GetInboxMessagesInBackground();
         else
@@ -110,7 +109,7 @@ void InboxMessageStorage::SetState(const std::string& messageId, Meta::InboxMess
 
 void InboxMessageStorage::GetInboxMessages(Engine::Action<> success, Engine::Action<> failure) {
     const InboxMessage last = IsEmpty() ? InboxMessage() : _messages.back();
-    Account::Instance().GetInboxMessages(
+    AccountActions::Instance().GetInboxMessages(
         _inboxType, last.sortKey, last.id,
         [this, success](const std::vector<InboxMessage>& messages) {
             if (success)
@@ -143,7 +142,7 @@ void InboxMessageStorage::ProcessMessages(const std::vector<InboxMessage>& messa
 void InboxMessageStorage::SendUpdateState(Meta::InboxMessageStateTransition transition,
                                           Engine::Action<const std::vector<Meta::KitReward>&> success,
                                           Engine::Action<> failure) {
-    Account::Instance().UpdateInboxMessagesStateByType(
+    AccountActions::Instance().UpdateInboxMessagesStateByType(
         _inboxType, transition,
         [this, success](const std::vector<Meta::KitReward>& rewards, const std::vector<InboxMessage>& messages) {
             ClearMessages();

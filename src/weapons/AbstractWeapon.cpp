@@ -19,6 +19,7 @@
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
+#include "config/model/ContentCheck.h"
 #include "content/weapons/CollectibleWeaponData.h"
 #include "content/weapons/ModuleData.h"
 #include "content/weapons/WeaponData.h"
@@ -34,6 +35,7 @@
 #include "weapons/WeaponGeometry.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Game {
 
@@ -481,5 +483,32 @@ void AbstractWeapon::ResetAmmo(const Character*) {
     _fireCooldownRemainder = 0;
     _currentFireRound = 0;
 }
+
+namespace {
+
+template <class T>
+T ValueOf(const AbstractWeapon& weapon, std::string_view field) {
+    return *static_cast<const T*>(AbstractWeapon::StaticType.FindField(field)->In(static_cast<const void*>(&weapon)));
+}
+
+float ShotsPerMinute(const AbstractWeapon& weapon) {
+    const auto shots = static_cast<float>(ValueOf<int>(weapon, "_fireRoundCount"));
+    return 60 * shots / (shots / weapon.FireRate() + ValueOf<float>(weapon, "_fireRoundInterval"));
+}
+
+// The loadout shows a weapon's figures without loading it, and rounds them.
+const Data::ContentCheck figuresCheck(+[](const WeaponData& data, std::string& message) {
+    const AbstractWeapon* weapon = data.asset;
+    return !weapon || std::ranges::all_of(data.numericalProperties, [&](const WeaponData::NumericalProperty& shown) {
+        const float is = shown.name == "weapon_ammo"          ? static_cast<float>(weapon->ClipCapacity())
+                         : shown.name == "weapon_fire_rate"   ? ShotsPerMinute(*weapon)
+                         : shown.name == "weapon_reload_time" ? ValueOf<float>(*weapon, "_reloadTime")
+                                                              : shown.valueMin;
+        message = Engine::Format("{0} is {1} here, but {2} in the weapon's template", shown.name, shown.valueMin, is);
+        return std::abs(is - shown.valueMin) <= is / 100;
+    });
+});
+
+} // namespace
 
 } // namespace Game

@@ -1,10 +1,10 @@
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "meta/MetaServer.h"
 #include "meta/messages/MatchMessages.h"
 
 TEST(AccountOnlineTest, TheLoginFillsTheAccountAndChosenRegionsComeBack) {
     MetaServer meta;
-    Game::Account& account = Game::Account::Instance();
+    Game::AccountActions& account = Game::AccountActions::Instance();
     Meta::AuthRequest::Response welcome;
     welcome.account.playerId = "1";
     welcome.account.name = "Mara";

@@ -1,4 +1,4 @@
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "config/patch/DataUpdateManager.h"
 #include "core/startup/LaunchConfig.h"
 #include "core/startup/LaunchParams.h"
@@ -20,9 +20,9 @@ using testing::ElementsAre;
 namespace {
 
 struct AccountOperationsTest : testing::Test {
-    static Account& Launch() {
+    static AccountActions& Launch() {
         LaunchParams::Init(Engine::ConfigAsset::Create<LaunchParamsData>());
-        return Account::Instance();
+        return AccountActions::Instance();
     }
     AccountOperationsTest() {
         Account::OnChanged().Add([this] { steps.push_back("changed"); });
@@ -37,7 +37,7 @@ struct AccountOperationsTest : testing::Test {
     }
 
     TestWorld world;
-    Account& account = Launch();
+    AccountActions& account = Launch();
     TestMetaConnection& meta = TestMetaConnection::Create();
     std::uint64_t version = 0;
     std::vector<std::string> steps;

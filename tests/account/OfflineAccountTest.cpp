@@ -17,14 +17,14 @@ using testing::ElementsAre;
 namespace {
 
 struct OfflineAccountTest : testing::Test {
-    static Account& Launch() {
+    static AccountActions& Launch() {
         LaunchParams::Init(*Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData());
         EmptyAccountConfig::Instance()->softCurrency = 2000;
-        return Account::Instance();
+        return AccountActions::Instance();
     }
 
     TestWorld world;
-    Account& account = Launch();
+    AccountActions& account = Launch();
 };
 
 constexpr Data::WeaponId rifle(1), smg(2), otherWithSlots(6);

@@ -1,3 +1,4 @@
+#include "account/AccountActions.h"
 #include "battle/BattleEntity.h"
 #include "battle/TestMatch.h"
 #include "characters/BattleLogic.h"
@@ -177,7 +178,7 @@ TEST(Match, TheGreatestLoadoutLeavesTheOthersTheirIds) {
                            .firstAbilityId = Data::AbilityId(33), // air strike
                            .secondAbilityId = Data::AbilityId(9100),
                            .heroId = hero->HeroId()});
-    Account::Instance().OverridePresets(presets);
+    AccountActions::Instance().OverridePresets(presets);
     ASSERT_TRUE(match.Start());
     EXPECT_THAT(match.complaints, IsEmpty());
 }

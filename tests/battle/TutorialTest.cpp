@@ -53,6 +53,14 @@ struct TutorialTest : testing::Test {
 
 } // namespace
 
+TEST_F(TutorialTest, GuardsDontThrowABeginnerBackToTheStart) {
+    player.Run(0.5);
+    Health& health = *BattleManager::Instance()->LocalCharacter()->Health();
+    health.SetValue(1, ImpactDealer::empty);
+    player.Run(0.1);
+    EXPECT_GT(health.GetValue(), health.GetMaxValue() / 4);
+}
+
 TEST_F(TutorialTest, IsPlayedToItsEnd) {
     EXPECT_TRUE(Reads("Move with W, A, S, D"));
     EXPECT_FALSE(HasAbilityButton()) << "nobody has told him of it";

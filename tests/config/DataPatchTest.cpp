@@ -112,6 +112,21 @@ TEST(DataPatchTest, PatchIsTheSameWhateverIsLoaded) {
     EXPECT_TRUE(DataUpdateManager::dataPatch().ApplyPatch(Packed(late))) << testing::PrintToString(third.Errors());
 }
 
+// Screens and matches have pointers to records inside the configuration.
+TEST(DataPatchTest, WhatAPatchReplacesOutlivesIt) {
+    TestWorld world;
+    const Bytes shipped = Configuration();
+    const auto* upgrade = &Weapon(1).upgrades.at(0);
+    const auto* other = &Weapon(2).upgrades.at(0);
+    const int score = upgrade->gearScore;
+    Weapon(1).upgrades.at(0).gearScore = score + 1;
+
+    ASSERT_TRUE(DataUpdateManager::dataPatch().ApplyPatch(Packed(shipped)));
+    EXPECT_EQ(upgrade->gearScore, score + 1);
+    EXPECT_EQ(Weapon(1).upgrades.at(0).gearScore, score);
+    EXPECT_EQ(&Weapon(2).upgrades.at(0), other) << "a list that stays the same is left alone";
+}
+
 // What a player starts with is the same before and after.
 TEST(DataPatchTest, LoadoutsOutliveAPatch) {
     TestWorld world;

@@ -106,6 +106,11 @@ TEST_F(ContentTest, MistakesNameFileAndLine) {
          "bad.json, line 2: Gate of \"Arch\" needs \"guard\""},
         {"{\n \"rect\": [\"Upper\", 0, 0, 10, 10] }",
          "bad.json, line 2: a rect is \"fill\" or [\"UpperLeft\", x, y, width, height]"},
+        {"{ \"children\": { \"Arch\": {},\n \"Arch/Dor\": {} } }", "bad.json, line 2: there is no part \"Arch/Dor\""},
+        {"{ \"children\": { \"Arch\": {},\n \"Arch\": {} } }",
+         "bad.json, line 2: \"Arch\" stands here for the second time"},
+        {"{ \"class\": \"(anonymous namespace)::Unit\",\n \"limit\": 1,\n \"limit\": 2 }",
+         "bad.json, line 3: \"limit\" stands here for the second time"},
         {"{ \"rect\": [0, 0, 10] }", "bad.json, line 1: a rect is \"fill\" or [\"UpperLeft\", x, y, width, height]"},
     };
     for (const auto& [text, error] : cases) {

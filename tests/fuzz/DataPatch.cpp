@@ -1,12 +1,17 @@
 // The reader of data patches, fed with decompressed bodies. Whatever comes, a refused patch leaves the configuration as
 // it was, and one that was taken can be written again.
+//
+// An input that begins with 0 is no body: it changes the shipped configuration, which so is always the newest. Four
+// bytes each: where, as a share of 65536 of its length, how many bytes go, and one that comes in their place.
 
 #include "config/patch/DataPatchImpl.h"
 #include "engine/base/Log.h"
 #include "engine/world/World.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <memory>
+#include <span>
 
 namespace {
 
@@ -28,6 +33,16 @@ struct Client {
     Bytes shipped = Configuration();
 };
 
+Bytes Changed(Bytes body, std::span<const std::uint8_t> changes) {
+    for (; changes.size() >= 4; changes = changes.subspan(4)) {
+        const std::size_t at = body.size() * (changes[0] | changes[1] << 8) / 65536;
+        const auto place = body.begin() + static_cast<std::ptrdiff_t>(at);
+        const std::size_t gone = std::min<std::size_t>(changes[2], body.size() - at);
+        body.insert(body.erase(place, place + static_cast<std::ptrdiff_t>(gone)), changes[3]);
+    }
+    return body;
+}
+
 } // namespace
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
@@ -35,8 +50,10 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     static std::unique_ptr<Client> client;
     if (!client)
         client = std::make_unique<Client>();
+    const std::span input(data, size);
+    const Bytes body = size > 0 && data[0] == 0 ? Changed(client->shipped, input.subspan(1)) : Bytes(data, data + size);
     std::string reason;
-    if (Game::DataPatchImpl::Read(Bytes(data, data + size), reason)) {
+    if (Game::DataPatchImpl::Read(body, reason)) {
         Require(!Configuration().empty());
         client.reset();
     } else {

@@ -1,4 +1,5 @@
 #include "meta/Message.h"
+#include "meta/MessageTypes.h"
 
 #include <string>
 

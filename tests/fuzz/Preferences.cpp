@@ -11,9 +11,10 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     };
     static TestWorld storage;
     Engine::Storage::Write("preferences.json", data, size);
-    const auto restart = [](auto use) {
+    const auto restart = [folder = Engine::Storage::Folder()](auto use) {
         Engine::World world;
         const Engine::World::Scope scope(world);
+        Engine::Storage::SetFolder(folder);
         use();
     };
     std::string name;

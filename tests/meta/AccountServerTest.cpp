@@ -1,4 +1,4 @@
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "battle/BattlePlayer.h"
 #include "characters/Character.h"
 #include "characters/Health.h"
@@ -21,7 +21,7 @@ using State = ClientManager::ClientState;
 namespace {
 
 struct AccountServerTest : ServedMenus {
-    Account& account = Account::Instance();
+    AccountActions& account = AccountActions::Instance();
 };
 
 TEST_F(AccountServerTest, WhatThePlayerBuysWearsAndClaimsIsKept) {
@@ -94,7 +94,7 @@ TEST_F(AccountServerTest, TwoPlayersMeetInAClan) {
         Clan::Instance().JoinClan(player->clan->clan.clanInfo.clanId);
         guest.Settle();
         EXPECT_TRUE(Clan::Instance().IsClanMember(player->account.playerId));
-        Account::Instance().ChangeName("Barn");
+        AccountActions::Instance().ChangeName("Barn");
         guest.Settle();
     });
     Clan::Instance().GetMyClan(true);

@@ -1,4 +1,4 @@
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "analytics/EventLog.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
@@ -6,6 +6,7 @@
 #include "content/heroes/HeroData.h"
 #include "content/weapons/ModuleData.h"
 #include "content/weapons/WeaponData.h"
+#include "meta/MessageTypes.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/server/Clans.h"
 #include "progression/ProgressionConfigs.h"
@@ -84,7 +85,7 @@ struct EveryRequestTest : EventLog, ServedMenus {
 
     const Data::HeroId hero{2}; // in no loadout
     const Data::WeaponId weapon{2};
-    Account& account = Account::Instance();
+    AccountActions& account = AccountActions::Instance();
     ServedPlayer *friendly = nullptr, *shy = nullptr;
 };
 

@@ -2,6 +2,7 @@
 #include "engine/TestWorld.h"
 #include "engine/base/Gzip.h"
 #include "meta/GZipObject.h"
+#include "meta/MessageTypes.h"
 #include "meta/Wire.h"
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/MatchMessages.h"
@@ -111,8 +112,15 @@ TEST(MetaMessageTest, EveryMessageArrivesAsItWasSent) {
                       std::string(Engine::EnumName(static_cast<const Meta::AbstractEvent&>(*one).Type())) + "Event");
         }
     }
-    EXPECT_EQ(requests, 147);
-    EXPECT_EQ(events, 22);
+    // Each number has its class.
+    const auto namesOf = []<class Number>(Number first, int count) {
+        int names = 0;
+        for (int i = 0; i < count; ++i)
+            names += !Engine::EnumName(static_cast<Number>(static_cast<int>(first) + i)).empty();
+        return names;
+    };
+    EXPECT_EQ(requests + 1, namesOf(static_cast<Meta::RequestType>(1), Engine::EnumReach<Meta::RequestType> - 1));
+    EXPECT_EQ(events, namesOf(Meta::EventType::MatchReady, 32));
 }
 
 TEST(MetaMessageTest, FramesAndFieldsHaveTheServersForm) {

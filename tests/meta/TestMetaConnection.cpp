@@ -1,3 +1,5 @@
 #include "meta/TestMetaConnection.h"
 
+#include "engine/reflect/Reflect.h"
+
 REFLECT(TestMetaConnection, Meta::ServerConnection)

@@ -7,6 +7,7 @@
 #include "engine/graphics/Display.h"
 #include "guide/AlertGenerator.h"
 #include "launch/DeepLinks.h"
+#include "meta/messages/EconomyMessages.h"
 #include "meta/messages/MatchResults.h"
 #include "platform/AndroidQuellbrimHelper.h"
 #include "platform/QORVManager.h"

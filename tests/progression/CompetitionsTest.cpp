@@ -3,6 +3,7 @@
 #include "content/ReadRecord.h"
 #include "core/text/UnixTime.h"
 #include "engine/json/FieldsJson.h"
+#include "meta/MessageTypes.h"
 #include "meta/MetaServer.h"
 #include "meta/ServerTime.h"
 #include "progression/schedule/LobbyTimers.h"

@@ -389,8 +389,9 @@ TEST(OnlineMatch, ASpectatorFollowsWhomHePicks) {
         });
     };
     EXPECT_EQ(followed(), "Eve") << "SWAT's first player";
-    for (const auto& [key, name] : {std::pair(Engine::Key::Alpha4, "Kim"), std::pair(Engine::Key::LeftArrow, ""),
-                                    std::pair(Engine::Key::RightArrow, "Kim"), std::pair(Engine::Key::Alpha9, "Kim")}) {
+    // Five cards for each team, as both have so many players.
+    for (const auto& [key, name] : {std::pair(Engine::Key::Alpha6, "Kim"), std::pair(Engine::Key::LeftArrow, ""),
+                                    std::pair(Engine::Key::RightArrow, "Kim"), std::pair(Engine::Key::Alpha1, "Eve")}) {
         for (const bool isDown : {true, false}) {
             spectator.On([&, key = key](BattleManager&) { Engine::Input::TellKey(key, isDown); });
             match.Run(0.05);

@@ -1,4 +1,4 @@
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "config/ids/IdExtensions.h"
 #include "shop/ItemsList.h"
 #include "shop/PurchaseHelper.h"
@@ -44,7 +44,7 @@ struct ShopTest : ServedMenus {
         return names;
     }
 
-    Account& account = Account::Instance();
+    AccountActions& account = AccountActions::Instance();
 };
 
 constexpr int dockersCrate = 11;

@@ -1,7 +1,9 @@
 #include "ui/Menus.h"
 
 #include "characters/visual/GameCamera.h"
+#include "config/MovedConfiguration.h"
 #include "core/startup/LaunchConfig.h"
+#include "engine/assets/Assets.h"
 #include "engine/device/Device.h"
 #include "engine/graphics/Display.h"
 #include "engine/graphics/Picture.h"
@@ -11,8 +13,10 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/ScrollRect.h"
 #include "engine/ui/UIText.h"
 #include "ui/framework/AbstractScreen.h"
+#include "ui/menu/BurgerMenu.h"
 #include "ui/popups/DialogMessage.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/progress/MenuPopups.h"
@@ -127,7 +131,14 @@ void ShippedMenu::SetScreenSize() {
 }
 
 void ShippedMenu::Start() {
+    // As the game starts without a meta server, unless the test knows better.
+    if (!LaunchParams::IsInited()) {
+        LaunchParamsData& launch = *Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData();
+        launch.Data().forcedAI = false;
+        LaunchParams::Init(launch);
+    }
     SetScreenSize();
+    KeepConfigurationMoving();
     Engine::Scenes::Load("Menu");
     RunUntil([] { return UIManager::Instance(); });
     LetPopupsCome(false);
@@ -162,6 +173,17 @@ void ShippedMenu::Settle() {
     for (int i = 0; i < 400 && (i < 3 || (UIManager::HasInstance() && UIManager::Instance()->IsBusy())); ++i)
         world.Step();
     world.Run(0.3);
+    // The side menu slides in and out.
+    const auto* controls = Interface().GetComponentInChildren<UI::BurgerMenu>(true);
+    const auto buttons = [&] {
+        std::vector<Engine::Vector3> places;
+        if (controls)
+            for (const auto* button : controls->GetSceneObject().GetComponentsInChildren<UI::BurgerMenuButton>())
+                places.push_back(button->GetTransform().Position());
+        return places;
+    };
+    for (auto before = buttons(); world.Step(), before != buttons();)
+        before = buttons();
     Shoot();
 }
 
@@ -176,12 +198,41 @@ UI::AbstractScreen& ShippedMenu::OpenScreen(const Engine::Type& type) {
     return *screen;
 }
 
-void ShippedMenu::Click(std::string_view name, int times) {
+namespace {
+
+// What a player may mean by the name; it needn't be possible to click on it.
+std::vector<Transform*> Meant(std::string_view name) {
     std::vector<Transform*> places = Named(name);
     if (std::ranges::none_of(places, [](const Transform* place) { return Clicked(*place); }))
         for (const Engine::UIText* text : SeenTexts(Interface()))
             if (text->GetText() == name)
                 places.push_back(&text->GetTransform());
+    return places;
+}
+
+// Looks through the lists until it can be clicked.
+std::vector<Transform*> ScrollTo(std::string_view name, Engine::World& world) {
+    using Axis = Engine::RectTransform::Axis;
+    std::vector<Transform*> places = Meant(name);
+    for (Engine::ScrollRect* list : Interface().GetComponentsInChildren<Engine::ScrollRect>()) {
+        const Axis axis = list->horizontal ? Axis::Horizontal : Axis::Vertical;
+        const Engine::Vector2 before = list->NormalizedPosition();
+        for (int i = 0; i <= 20; ++i) {
+            if (std::ranges::any_of(places, [](const Transform* place) { return Clicked(*place); }))
+                return places;
+            list->SetNormalizedPosition(static_cast<float>(i) / 20, axis);
+            world.Step(Engine::World::FixedDeltaTime);
+            places = Meant(name);
+        }
+        list->SetNormalizedPosition(axis == Axis::Horizontal ? before.x : before.y, axis);
+    }
+    return places;
+}
+
+} // namespace
+
+void ShippedMenu::Click(std::string_view name, int times) {
+    const std::vector<Transform*> places = ScrollTo(name, world.world);
     std::set<SceneObject*> targets;
     Engine::Vector2 point;
     for (const Transform* place : places)

@@ -1,6 +1,7 @@
 #include "ui/ServedMenus.h"
 
 #include "account/Account.h"
+#include "config/MovedConfiguration.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchConfig.h"
 #include "core/startup/LaunchParams.h"
@@ -43,6 +44,7 @@ ServedMenus::ServedMenus(AccountServer& server) : server(server) {
 
 void ServedMenus::LogIn() {
     SetScreenSize();
+    KeepConfigurationMoving();
     server.Use();
     Engine::Preferences::SetInt("PRIVACY_POLICY_AND_TERMS_OF_USE_ACCEPTED", 1);
     Game::LocalSettings::SetIsTutorialPassed(true);

@@ -10,10 +10,14 @@
 //     content_tool CONTENT_FOLDER export FILE   writes what the meta server needs of the configuration, as JSON
 
 #include "config/ids/IdentifiersScheme.h"
+#include "config/model/AbstractDataCollection.h"
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
+#include "config/model/WrittenNames.h"
 #include "config/patch/DataUpdateManager.h"
+#include "core/text/TextsManager.h"
 #include "engine/assets/Assets.h"
+#include "engine/assets/ContentFolder.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/Texture.h"
@@ -74,13 +78,27 @@ void LoadEverything() {
 }
 
 void CheckAssets() {
-    // Checks may load more.
-    for (std::size_t i = 0; i < Engine::Assets::Named().size(); ++i) {
-        const auto [path, object] = Engine::Assets::Named()[i];
-        if (const auto* asset = dynamic_cast<const Engine::ConfigAsset*>(object))
+    // Of a collection with two records of one id, the others' errors are only what follows. Checks may load more.
+    for (const bool isCollection : {true, false})
+        for (std::size_t i = 0; i < Engine::Assets::Named().size(); ++i) {
+            const auto [path, object] = Engine::Assets::Named()[i];
+            const auto* asset = dynamic_cast<const Engine::ConfigAsset*>(object);
+            if (!asset || asset->GetType().IsA(Data::AbstractDataCollection::StaticType) != isCollection)
+                continue;
+            const auto* record = dynamic_cast<const Data::AbstractData*>(asset);
             for (const std::string& problem : Data::ContentCheck::Run(*asset))
-                Engine::Log::Error("{0} ({1}): {2}", path, asset->GetType().name, problem);
-    }
+                Engine::Log::Error("{0} ({1}{2}): {3}", path, asset->GetType().name,
+                                   record ? Engine::Format(" {0}", record->id) : "", problem);
+        }
+}
+
+// What follows from a broken file is no mistake of its own.
+void CheckContent(const Data::WrittenNames& names, const int& errors) {
+    Game::TextsManager::SetLanguage(Meta::Language::English);
+    for (const std::string& complaint : names.Unknown())
+        Engine::Log::Error("{0}", complaint);
+    if (errors == 0)
+        CheckAssets();
 }
 
 bool Write(const std::string& file, const auto& bytes) {
@@ -207,8 +225,8 @@ int main(int argc, char** argv) {
     const bool isKnown = std::ranges::find(commands, command) != std::end(commands);
     if (!isKnown || argc != (command == "check" ? 3 : 4))
         return Usage();
-    if (!Files::is_directory(argv[1])) {
-        std::fprintf(stderr, "there is no folder %s\n", argv[1]);
+    if (const std::string problem = Engine::ContentFolderProblem(argv[1]); !problem.empty()) {
+        std::fprintf(stderr, "%s\n", problem.c_str());
         return 2;
     }
 
@@ -224,13 +242,15 @@ int main(int argc, char** argv) {
         Engine::World world;
         Engine::World::Scope scope(world);
         Engine::Assets::SetFolder(argv[1]);
+        const bool isList = command == "list"; // a part of the build, which makes the texts later
+        const Data::WrittenNames names;
         LoadEverything();
         if (command == "read")
             isDone = ReadPatch(argv[3]);
-        if (command == "list")
+        if (isList)
             isDone = Write(argv[3], ListAssets());
         else
-            CheckAssets();
+            CheckContent(names, errors);
         if (command == "write" && errors == 0)
             isDone = Write(argv[3], Game::DataUpdateManager::dataPatch().Create());
         if (command == "export" && errors == 0)

@@ -128,17 +128,7 @@ void DeathmatchNY2022GameLogic::HideMoneyCase() {
 }
 
 void DeathmatchNY2022GameLogic::ProcessPlayerDeath(Player& player, const Health::DeathInfo& info) {
-    if (player.teamId != TeamId::GANG && player.teamId != TeamId::SWAT)
-        return;
-    const TeamId receivers = player.teamId == TeamId::SWAT ? TeamId::GANG : TeamId::SWAT;
-    const int points =
-        std::min(_eventSettings.scorePerDeath, _eventSettings.killScoreMaxValue - GetTeamScore(receivers));
-    if (points < 1)
-        return;
-    Player* killer = BattleManager::GetPlayer(info.damageDealer.character.Get());
-    if (killer && killer->teamId != player.teamId)
-        killer->Score += points;
-    AddTeamScore(receivers, points);
+    ScoreDeath(player, info, _eventSettings.scorePerDeath, _eventSettings.killScoreMaxValue);
 }
 
 TeamId DeathmatchNY2022GameLogic::GetWinner(const Players&) {

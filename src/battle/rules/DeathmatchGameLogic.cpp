@@ -288,10 +288,14 @@ void DeathmatchGameLogic::OnPlayerDeathEvent(Player& player, const Health::Death
 }
 
 void DeathmatchGameLogic::ProcessPlayerDeath(Player& player, const Health::DeathInfo& info) {
+    ScoreDeath(player, info, Settings().ScorePerDeath(), Settings().KillScoreMaxValue());
+}
+
+void DeathmatchGameLogic::ScoreDeath(const Player& player, const Health::DeathInfo& info, int points, int maximum) {
     if (!TakesPart(player.teamId))
         return;
     const TeamId receivers = player.teamId == TeamId::SWAT ? TeamId::GANG : TeamId::SWAT;
-    const int points = std::min(Settings().ScorePerDeath(), Settings().KillScoreMaxValue() - GetTeamScore(receivers));
+    points = std::min(points, maximum - GetTeamScore(receivers));
     if (points < 1)
         return;
     Player* killer = BattleManager::GetPlayer(info.damageDealer.character.Get());

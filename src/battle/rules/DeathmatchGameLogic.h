@@ -89,6 +89,8 @@ public:
 
     virtual void UpdateDeathmatchLogic();
     virtual void ProcessPlayerDeath(Player& player, const Health::DeathInfo& info);
+    // For the other team, which gets no more than the maximum by eliminations.
+    void ScoreDeath(const Player& player, const Health::DeathInfo& info, int points, int maximum);
 
     std::shared_ptr<DeathmatchStats> Stats;
     Engine::Event<TeamId> OnObjectiveTickScore;

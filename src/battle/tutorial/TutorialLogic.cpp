@@ -24,8 +24,9 @@ namespace Game {
 using Vexnet::NetworkEnviroment;
 
 REFLECT(TutorialLogic::CorpseTextureLoader, Engine::NoBase, FIELD(_corpseTexture), FIELD(_corpses))
-REFLECT(TutorialLogic, Engine::Component, FIELD(_tutorialCorpses), FIELD(_bumerCutScene, Engine::MayBeMissing), FIELD(_bumerCutSceneDelay),
-        FIELD(_freeControlsZone), FIELD(_freeControlsHideTipZone), FIELD(_freeControlsBarrier), FIELD(_runAndKillZone),
+REFLECT(TutorialLogic, Engine::Component, FIELD(_tutorialCorpses), FIELD(_bumerCutScene, Engine::MayBeMissing),
+        FIELD(_bumerCutSceneDelay), FIELD(_wayTip, Engine::MayBeMissing), FIELD(_freeControlsZone),
+        FIELD(_freeControlsHideTipZone), FIELD(_freeControlsBarrier), FIELD(_runAndKillZone),
         FIELD(_firstExplosionEffect), FIELD(_firstExplodable), FIELD(_firstExplodableDelay), FIELD(_firstExplosionZone),
         FIELD(_runToCarZone), FIELD(_runToCarBarrier), FIELD(_runToCarCollider),
         FIELD(_coyotaCutSceneZone, Engine::MayBeMissing), FIELD(_coyotaCutScene, Engine::MayBeMissing),
@@ -110,6 +111,17 @@ void TutorialLogic::UpdateTutorial(const PlayerInput& input) {
         return;
     UpdateState(input, *_ui);
     UpdateScenery();
+    SparePlayer();
+}
+
+void TutorialLogic::SparePlayer() const {
+    constexpr float least = 0.35f;
+    const Character* own = BattleManager::Instance()->LocalCharacter();
+    if (!own || own->Health()->IsDead)
+        return;
+    const int value = static_cast<int>(least * static_cast<float>(own->Health()->GetMaxValue()));
+    if (own->Health()->GetValue() < value)
+        own->Health()->SetValue(value, ImpactDealer::empty);
 }
 
 void TutorialLogic::UpdateState(const PlayerInput& input, ITutorialUI& ui) {
@@ -229,6 +241,7 @@ void TutorialLogic::TeachToTurn(ITutorialUI& ui) {
     }
     if (ui.IsTipEnabled())
         return;
+    Switch(_wayTip, false);
     ui.ShowTip(_tipTextCollection->GetRunToAttackText(), {}, {}, 0, false);
     SetState(TutorialState::RunAndKill);
     _freeControlsBarrier->Close();
@@ -248,8 +261,7 @@ void TutorialLogic::TeachToDrive(ITutorialUI& ui) {
 
 void TutorialLogic::TeachToLeaveCar(ITutorialUI& ui) {
     if (!ui.IsTipEnabled())
-        ui.ShowTip(
-            _tipTextCollection->GetExitCarText(), [this] { _exitCarBarrier->Close(); }, {}, 0, true);
+        ui.ShowTip(_tipTextCollection->GetExitCarText(), [this] { _exitCarBarrier->Close(); }, {}, 0, true);
     if (!ui.IsTipShown() || !IsExitPressed)
         return;
     IsExitPressed = false;

@@ -80,6 +80,8 @@ private:
     void TeachToThrow(ITutorialUI& ui);
     void TeachToFireMachineGun(ITutorialUI& ui);
     void UpdateScenery();
+    // Guards frighten a beginner, but don't throw him back to the start.
+    void SparePlayer() const;
     Engine::Routine Explode(Explodable* explodable, float delay) const;
     Engine::Routine KillMachineGunTargets() const;
 
@@ -91,6 +93,7 @@ private:
     // Each step's places, in the order in which the player comes there. Delays in seconds.
     Vexnet::Director* _bumerCutScene = nullptr;
     float _bumerCutSceneDelay = -3;
+    Engine::SceneObject* _wayTip = nullptr; // where it goes on
     TutorialTriggerZone* _freeControlsZone = nullptr;
     TutorialTriggerZone* _freeControlsHideTipZone = nullptr;
     TutorialBarrier* _freeControlsBarrier = nullptr;

@@ -59,11 +59,12 @@ void ClientEntity::ConnectToServer(std::string_view playerId, std::string_view p
     }
     Engine::Log::Info("Connecting to {0}:{1}", ip, port);
     auto error = Engine::NetworkError::WrongHost;
-    _serverConnectionId = _host ? _host->Connect(ip, port, error) : 0;
-    if (LogNetworkError(error, _serverConnectionId, "Connect"))
-        _serverConnectionId = 0;
+    const int connectionId = _host ? _host->Connect(ip, port, error) : 0;
+    _serverConnectionId = error == Engine::NetworkError::Ok ? connectionId : 0;
     if (_serverConnectionId == 0) {
         Engine::Log::Error("Something went wrong during connection to {0}:{1}", ip, port);
+        // Last, for whoever hears it leaves the match, and the texts go with it.
+        LogNetworkError(error, connectionId, "Connect");
         return;
     }
     _playerId = playerId;

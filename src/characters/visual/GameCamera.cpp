@@ -31,6 +31,7 @@
 #include <array>
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 namespace Game {
 
@@ -43,8 +44,9 @@ REFLECT(GameCamera, Engine::Component, FIELD(_camera), FIELD(_listener), FIELD(_
         FIELD(_slopeMaxSpeed), FIELD(_heigthSmoothTime), FIELD(_heigthMaxSpeed), FIELD(_offsetSmoothTime),
         FIELD(_offsetMaxSpeed), FIELD(_defaultZoomParams), FIELD(_maxShakeDistance), FIELD(_shakeAmplitude),
         FIELD(_shakePeriod), FIELD(_minShakeTime), FIELD(_maxShakeTime), FIELD(_velocityToFOVCurve), FIELD(_fovSmooth),
-        FIELD(_snow, Engine::MayBeMissing), FIELD(_rain, Engine::MayBeMissing), FIELD(_droneSmoothTime),
-        FIELD(_cameraCastHalfExt), FIELD(_ignoreCastLayers), FIELD(_listenerOffset), FIELD(_droneDeathSmoothTime),
+        FIELD(_openingWidth), FIELD(_openingTime), FIELD(_snow, Engine::MayBeMissing),
+        FIELD(_rain, Engine::MayBeMissing), FIELD(_droneSmoothTime), FIELD(_cameraCastHalfExt),
+        FIELD(_ignoreCastLayers), FIELD(_listenerOffset), FIELD(_droneDeathSmoothTime),
         FIELD(_droneDeathSmoothMaxSpeed))
 
 namespace {
@@ -85,6 +87,7 @@ void GameCamera::UpdateCamera(Character* target, bool immediately, bool enableSn
         _currentSnow->SetActive(enableSnow);
     if (_rain)
         _rain->SetActive(enableRain);
+    UpdateOpening(target, immediately);
     UpdateFieldOfView(target, immediately);
     if (auto* effects = GetSceneObject().GetComponent<ScreenEffects>())
         effects->UpdateState(target);
@@ -124,14 +127,32 @@ bool GameCamera::CanSee(const Character* character, std::uint32_t layers) const 
     if (!character || AI::CharacterExtensions::IsFullyInvisible(character))
         return false;
     const Engine::Transform* head = character->visual ? character->visual->CurrentHead() : nullptr;
+    return !IsHidden((head ? *head : character->GetTransform()).Position(), layers);
+}
+
+bool GameCamera::IsHidden(const Vector3& point, std::uint32_t layers) const {
     const Vector3 eye = _camera->GetTransform().Position();
-    const Vector3 way = (head ? *head : character->GetTransform()).Position() - eye;
+    const Vector3 way = point - eye;
     std::array<Engine::RaycastHit, 100> hits;
     const std::size_t count =
         Engine::Physics::RaycastAll(eye, way, hits, way.Magnitude(), {layers, Engine::TriggerQuery::Ignore});
-    return std::all_of(hits.begin(), hits.begin() + static_cast<std::ptrdiff_t>(count), [](const auto& hit) {
-        return hit.collider->GetSceneObject().template GetComponentInParent<IgnoreRaycastTag>() != nullptr;
+    return std::any_of(hits.begin(), hits.begin() + static_cast<std::ptrdiff_t>(count), [&](const auto& hit) {
+        return !_camera->opening.Contains(hit.point, eye) &&
+               !hit.collider->GetSceneObject().template GetComponentInParent<IgnoreRaycastTag>();
     });
+}
+
+void GameCamera::UpdateOpening(Character* target, bool immediately) {
+    constexpr std::uint32_t walls = 1;
+    constexpr float chest = 1.2f, hip = 0.7f, knee = 0.6f; // metres
+    Engine::Picture::Opening& opening = _camera->opening;
+    const float width = std::exchange(opening.width, 0.0f);
+    if (target)
+        opening.place = GetTargetTransform(*target).Position() + Vector3::Up() * chest;
+    opening.bottom = opening.place.y - chest + knee;
+    const float wanted = target && IsHidden(opening.place - Vector3::Up() * (chest - hip), walls) ? _openingWidth : 0;
+    const float step = immediately ? _openingWidth : _openingWidth * Engine::Time::UnscaledDeltaTime() / _openingTime;
+    opening.width = Mathf::MoveTowards(width, wanted, step);
 }
 
 bool GameCamera::IsInView(const Vector3& point) const {
@@ -278,6 +299,16 @@ void GameCamera::OverrideSnow(const Engine::SceneObject* snow) {
         _currentSnow->SetActive(false);
     _currentSnow = replacement;
     _isSnowOverridden = true;
+}
+
+void GameCamera::ApplyDefaultSettings() {
+    ResetSnowOverride();
+    ResetEffects();
+}
+
+void GameCamera::ResetEffects() const {
+    if (auto* effects = GetSceneObject().GetComponent<ScreenEffects>())
+        effects->Reset();
 }
 
 void GameCamera::ResetSnowOverride() {

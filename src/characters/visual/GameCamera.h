@@ -48,10 +48,12 @@ public:
     // Another snow until the battle screen closes.
     void OverrideSnow(const Engine::SceneObject* snow);
     void ResetSnowOverride();
-    void ApplyDefaultSettings() { ResetSnowOverride(); }
+    void ApplyDefaultSettings();
+    // Nothing that somebody felt in another battle is left.
+    void ResetEffects() const;
     // What stands for the character: its body while it is dead or lies.
     static Engine::Transform& GetTargetTransform(Character& target);
-    // With nothing on the layers between the camera and its head.
+    // With nothing on the layers between the camera and its head, but for walls that are opened for the player.
     bool CanSee(const Character* character, std::uint32_t layers) const;
     // Within the picture, whatever may hide it.
     bool IsInView(const Engine::Vector3& point) const;
@@ -66,6 +68,9 @@ public:
 private:
     void UpdateShake();
     void UpdatePosition(Character& target, bool immediately);
+    // Walls between the camera and the one whom it follows are opened.
+    void UpdateOpening(Character* target, bool immediately);
+    bool IsHidden(const Engine::Vector3& point, std::uint32_t layers) const;
     void UpdateFollowedPoint(Character& target, bool immediately);
     void UpdateListener(Character* target);
     void UpdateFieldOfView(Character* target, bool immediately);
@@ -93,6 +98,8 @@ private:
     float _maxShakeTime = 1;
     Engine::AnimationCurve _velocityToFOVCurve; // factor by metres per second
     float _fovSmooth = 0.1f;
+    float _openingWidth = 0.42f; // half of it, as seen one metre ahead; half of the picture's height is about 0.5
+    float _openingTime = 0.25f;  // seconds
     Engine::SceneObject* _snow = nullptr;
     Engine::SceneObject* _rain = nullptr;
 

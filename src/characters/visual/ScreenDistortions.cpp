@@ -21,6 +21,7 @@ REFLECT(ExplosionDistortionEffect, Utils::FastBehaviour, FIELD(delay))
 REFLECT(DroneDistortion::DistortionSettings, Engine::NoBase, FIELD(distort), FIELD(distortArea))
 REFLECT(DroneDistortion, Utils::FastBehaviour, FIELD(_distortionSettingsMin), FIELD(_distortionSettingsMax),
         FIELD(_falloffSpeed))
+REFLECT(BattleRoyaleZoneEffect, Utils::FastBehaviour, FIELD(_distortion), FIELD(_speed))
 REFLECT(TaserDistortion, Utils::FastBehaviour, FIELD(_effectMin), FIELD(_effectMax), FIELD(_timeToMaxEffectMs))
 
 namespace {
@@ -28,6 +29,7 @@ namespace {
 struct Current {
     Engine::Ref<ExplosionDistortion> explosions;
     Engine::Ref<DroneDistortion> drone;
+    Engine::Ref<BattleRoyaleZoneEffect> zone;
     Engine::Ref<TaserDistortion> taser;
 };
 
@@ -161,6 +163,25 @@ void DroneDistortion::OnDisable() {
     FastBehaviour::OnDisable();
     _currentAmmount = 0;
     Effects().slip = Effects().slippingLines = 0;
+}
+
+void BattleRoyaleZoneEffect::Awake() {
+    AddEvent(EventType::OnUpdate);
+    current->zone = this;
+}
+
+void BattleRoyaleZoneEffect::SetEffectValue(float value) {
+    if (BattleRoyaleZoneEffect* instance = current->zone.Get())
+        instance->_distortionEffectValue = Mathf::Clamp01(value);
+}
+
+float BattleRoyaleZoneEffect::Distortion() {
+    const BattleRoyaleZoneEffect* instance = current->zone.Get();
+    return instance && instance->_materialValue > 0.001f ? instance->_materialValue * instance->_distortion : 0;
+}
+
+void BattleRoyaleZoneEffect::OnUpdateEvent() {
+    _materialValue = Mathf::Lerp(_materialValue, _distortionEffectValue, Mathf::Clamp01(_speed * deltaTime));
 }
 
 void TaserDistortion::Awake() {

@@ -94,6 +94,26 @@ private:
     float _enableTime = 0;
 };
 
+// The air swims before the player outside a battle royale's safe zone.
+class BattleRoyaleZoneEffect : public Utils::FastBehaviour {
+    REFLECTED(BattleRoyaleZoneEffect)
+
+public:
+    // 0 to 1, which it reaches little by little.
+    static void SetEffectValue(float value);
+    // Of the picture, now.
+    static float Distortion();
+
+    void Awake() override;
+    void OnUpdateEvent() override;
+
+private:
+    float _distortion = 0.3f; // at its strongest
+    float _speed = 5;         // shares of the way per second
+    float _distortionEffectValue = 0;
+    float _materialValue = 0;
+};
+
 // The player sees double while he is stunned.
 class TaserDistortion : public Utils::FastBehaviour {
     REFLECTED(TaserDistortion)

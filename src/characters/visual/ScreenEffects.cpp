@@ -1,10 +1,13 @@
 #include "characters/visual/ScreenEffects.h"
 
+#include "battle/BattleManager.h"
 #include "battle/events/DanceFloor.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "characters/BattleRoyaleCharacterLogic.h"
 #include "characters/Character.h"
 #include "characters/Health.h"
 #include "characters/HealthLogic.h"
+#include "characters/visual/ScreenDistortions.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/audio/GameAudioManager.h"
 #include "engine/graphics/Display.h"
@@ -21,9 +24,30 @@ REFLECT(ScreenEffects, Engine::Component, FIELD(_effectCurve), FIELD(_muteCurve)
 
 void ScreenEffects::UpdateState(const Character* character) {
     const int now = Vexnet::NetworkEnviroment::Now();
+    UpdateZone(character);
     UpdateBlindness(character, now);
     UpdateSecondBreath(character, now);
     UpdateSoundLights(character);
+}
+
+void ScreenEffects::Reset() {
+    _blindUntil = _blindDuration = _secondBreathChange = 0;
+    _isSecondBreathActive = false;
+    _secondBreathFrom = 0;
+    SetDeafened(false);
+    Engine::Display::Effects& effects = Engine::Display::Current().effects;
+    effects.distortion = effects.lights = effects.edge.a = 0;
+    BattleRoyaleZoneEffect::SetEffectValue(0);
+    DroneDistortion::ApplyDistortion(0);
+    TaserDistortion::ApplyBuff(nullptr);
+}
+
+// Who watches somebody else feels nothing of it.
+void ScreenEffects::UpdateZone(const Character* character) {
+    const auto* royale = character ? character->battleRoyaleLogic : nullptr;
+    const bool isOutside = royale && !royale->InSafeZone() && !character->Health()->IsDead &&
+                           character == BattleManager::Instance()->LocalCharacter();
+    BattleRoyaleZoneEffect::SetEffectValue(isOutside ? 1 : 0);
 }
 
 void ScreenEffects::UpdateSoundLights(const Character* character) const {
@@ -41,7 +65,8 @@ void ScreenEffects::UpdateBlindness(const Character* character, int now) {
     const float left = _blindDuration > 0
                            ? static_cast<float>(std::max(_blindUntil - now, 0)) / static_cast<float>(_blindDuration)
                            : 0;
-    Engine::Display::Current().effects.distortion = left > 0 ? _effectCurve.Evaluate(left) : 0;
+    Engine::Display::Current().effects.distortion =
+        std::max(left > 0 ? _effectCurve.Evaluate(left) : 0, BattleRoyaleZoneEffect::Distortion());
     SetDeafened(left > 0);
     if (left > 0)
         Muffle(_muteCurve.Evaluate(1 - left), _frequencyCurve.Evaluate(1 - left));

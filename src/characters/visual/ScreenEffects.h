@@ -20,6 +20,8 @@ class ScreenEffects : public Engine::Component {
 public:
     // Null when it follows nobody.
     void UpdateState(const Character* character);
+    // Another battle begins, or this one is left: its times mean nothing any more.
+    void Reset();
 
     void OnDisable() override;
 
@@ -29,6 +31,8 @@ private:
     // Held by his second breath: the edges glow.
     void UpdateSecondBreath(const Character* character, int now);
     // Dancing for an event: lights that grow stronger until the dance counts.
+    // Outside the safe zone of a battle royale the air swims before his eyes.
+    static void UpdateZone(const Character* character);
     void UpdateSoundLights(const Character* character) const;
     static void Muffle(float volume, float frequency);
     void SetDeafened(bool value);

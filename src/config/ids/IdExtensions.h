@@ -5,9 +5,9 @@
 
 namespace Game {
 
-// Finds the record that an id names. Include the record's header, too.
+// Finds the record that an id names. Include the record's header, too. It is called after the id: DoorIdExtensions.
 template <class Id>
-struct IdExtensions {
+struct RecordOfId {
     using Record = typename Id::RecordType;
 
     // None for 0, for an id without a record and for a record of another class.
@@ -23,15 +23,8 @@ struct IdExtensions {
     }
 };
 
-#define DECLARE(Id, Record, Collection) using Id##Extensions = IdExtensions<Data::Id>;
-#define WeaponIdExtensions WeaponIdExtensionsBase
-#define HatIdExtensions HatIdExtensionsBase
-#define HeroSkinIdExtensions HeroSkinIdExtensionsBase
-DATA_IDS(DECLARE)
-#undef HeroSkinIdExtensions
-#undef HatIdExtensions
-#undef WeaponIdExtensions
-#undef DECLARE
+template <class Id>
+struct IdExtensions : RecordOfId<Id> {};
 
 using KitBundleViewTemplateIdExtensions = IdExtensions<Data::KitBundleViewTemplateId>;
 using BattleCollectibleIdExtensions = BattleCollectibleItemIdExtensions;
@@ -39,7 +32,8 @@ using ItemListIdExtensions = KitItemsListIdExtensions;
 using KelmProfileIdExtensions = KelmManProfileIdExtensions;
 using BattleRoyaleIdExtensions = BattleRoyaleDataIdExtensions;
 
-struct WeaponIdExtensions : IdExtensions<Data::WeaponId> {
+template <>
+struct IdExtensions<Data::WeaponId> : RecordOfId<Data::WeaponId> {
     // The weapon that fills a slot without a usable one.
     static constexpr int EmptyWeapon = 205;
 
@@ -48,11 +42,13 @@ struct WeaponIdExtensions : IdExtensions<Data::WeaponId> {
 };
 
 // Some ids stand for whatever the player has selected for the hero of the current preset.
-struct HatIdExtensions : IdExtensions<Data::HatId> {
+template <>
+struct IdExtensions<Data::HatId> : RecordOfId<Data::HatId> {
     static constexpr bool IsActiveInPresetValue(Data::HatId id) { return id.Value() == 11388; }
 };
 
-struct HeroSkinIdExtensions : IdExtensions<Data::HeroSkinId> {
+template <>
+struct IdExtensions<Data::HeroSkinId> : RecordOfId<Data::HeroSkinId> {
     static constexpr bool IsActiveInPresetValue(Data::HeroSkinId id) { return id.Value() == 9336; }
 };
 

@@ -41,11 +41,10 @@ Scheme::SerializedType EnumeratorScheme::SerializedType() const {
 
 namespace {
 
-constexpr Scheme::DataIdentifierScheme dataIdentifiers[] = {
-#define ROW(Id, Record, Collection) {Id::StaticType, #Record, #Collection},
-    DATA_IDS(ROW)
-#undef ROW
-        {KitBundleViewTemplateId::StaticType, "KitBundleViewTemplate", "KitBundleViewTemplateCollection"}};
+std::vector<Scheme::DataIdentifierScheme>& Identifiers() {
+    static std::vector<Scheme::DataIdentifierScheme> rows;
+    return rows;
+}
 
 constexpr Scheme::EnumeratorScheme enumerators[] = {
 #define ROW(Name, wireSize) {Name::StaticType, #Name "Enum"},
@@ -56,7 +55,14 @@ constexpr Scheme::EnumeratorScheme enumerators[] = {
 } // namespace
 
 std::span<const Scheme::DataIdentifierScheme> IdentifiersScheme::DataIdentifiers() {
-    return dataIdentifiers;
+    return Identifiers();
+}
+
+bool IdentifiersScheme::Add(const Scheme::DataIdentifierScheme& row) {
+    auto& rows = Identifiers();
+    rows.insert(std::ranges::upper_bound(rows, row.IdentifierName(), {}, &Scheme::DataIdentifierScheme::IdentifierName),
+                row);
+    return true;
 }
 
 std::span<const Scheme::EnumeratorScheme> IdentifiersScheme::Enumerators() {
@@ -64,8 +70,8 @@ std::span<const Scheme::EnumeratorScheme> IdentifiersScheme::Enumerators() {
 }
 
 const Scheme::DataIdentifierScheme* IdentifiersScheme::GetDataIdentifierSchemeByType(const Engine::Type& idType) {
-    const auto row = std::ranges::find_if(dataIdentifiers, [&](const auto& row) { return &row.Id() == &idType; });
-    return row == std::end(dataIdentifiers) ? nullptr : row;
+    const auto row = std::ranges::find(DataIdentifiers(), &idType, [](const auto& row) { return &row.Id(); });
+    return row == DataIdentifiers().end() ? nullptr : &*row;
 }
 
 const Scheme::EnumeratorScheme* IdentifiersScheme::GetEnumeratorSchemeByType(const Engine::Type& valueType) {

@@ -27,8 +27,9 @@ enum class SerializedType : std::uint8_t { Byte = 0, UInt16 = 1, UInt32 = 2 };
 // Where the records of a typed id are found.
 class DataIdentifierScheme {
 public:
-    constexpr DataIdentifierScheme(const Engine::Type& id, std::string_view dataType, std::string_view dataCollection)
-        : _id(&id), _dataTypeName(dataType), _dataCollectionName(dataCollection) {}
+    // The record's class may be given with its namespaces.
+    DataIdentifierScheme(const Engine::Type& id, std::string_view dataType, std::string_view dataCollection)
+        : _id(&id), _dataTypeName(dataType.substr(dataType.rfind(':') + 1)), _dataCollectionName(dataCollection) {}
 
     const Engine::Type& Id() const { return *_id; }
     std::string_view IdentifierName() const;                                    // "HeroId"
@@ -60,10 +61,13 @@ private:
 
 } // namespace Scheme
 
-// The rows of IdTable.h for code that knows an id or an authored enumeration by its type or name alone.
+// All ids and authored enumerations, for code that knows one by its type or name alone.
 class IdentifiersScheme {
 public:
+    // By name. Constant once main runs.
     static std::span<const Scheme::DataIdentifierScheme> DataIdentifiers();
+    // For DATA_ID_SOURCE; true.
+    static bool Add(const Scheme::DataIdentifierScheme& row);
     static std::span<const Scheme::EnumeratorScheme> Enumerators();
 
     // None for a type without a row.

@@ -49,7 +49,7 @@ public:
     std::vector<Element> elements;
 };
 
-// The assets behind the values of ids/IdTable.h.
+// The assets behind the authored enumerations of ids/Ids.h.
 class WeaponClassEnum : public AbstractEnum {
     REFLECTED(WeaponClassEnum)
 

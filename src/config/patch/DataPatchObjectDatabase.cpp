@@ -4,6 +4,7 @@
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
+#include <cstring>
 
 namespace Utils {
 
@@ -118,6 +119,23 @@ Engine::Object* DataPatchObjectDatabase::FindObject(std::int32_t id, const Engin
     else
         return object;
     return nullptr;
+}
+
+void DataPatchObjectDatabase::Empty(const Engine::Type& type, void* holder) {
+    // Lists and owning pointers can be moved by their bytes.
+    auto* const bytes = new std::byte[type.size];
+    std::memcpy(bytes, holder, type.size);
+    std::memset(holder, 0, type.size);
+    _replaced.emplace_back(bytes, [&type](std::byte* kept) {
+        if (type.kind == Engine::Kind::List) {
+            void* const memory = type.holder->get(kept);
+            type.holder->resize(kept, 0);
+            ::operator delete(memory);
+        } else {
+            type.holder->set(kept, nullptr);
+        }
+        delete[] kept;
+    });
 }
 
 std::vector<Engine::ConfigAsset*>

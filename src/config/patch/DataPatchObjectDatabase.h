@@ -4,6 +4,7 @@
 #include "engine/base/Function.h"
 
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -39,6 +40,10 @@ public:
     // The shipped configuration assets of such classes, loaded, always in the same order.
     std::vector<Engine::ConfigAsset*> GetConfigAssets(const Engine::Function<bool(const Engine::Type&)>& isWanted);
 
+    // Leaves nothing in a list, or in the place of an owned object. What was there stays as long as the world, for what
+    // is alive may still have plain pointers to it.
+    void Empty(const Engine::Type& type, void* holder);
+
 private:
     struct Entry {
         Engine::Object* object; // none as long as it isn't loaded
@@ -55,6 +60,7 @@ private:
     std::size_t _seenAssets = 0;
     std::unordered_map<std::int32_t, Entry> _objects;
     std::unordered_map<const Engine::Object*, std::int32_t> _ids;
+    std::vector<std::shared_ptr<void>> _replaced;
 };
 
 } // namespace Utils

@@ -18,8 +18,8 @@ namespace Game {
 
 namespace {
 
-// Far above any real patch; keeps a damaged or hostile one from filling the memory.
-constexpr std::size_t largestBody = 256u << 20;
+// Far above any real patch; keeps a damaged or hostile one from filling the memory, where it takes many times as much.
+constexpr std::size_t largestBody = 16u << 20;
 
 class DataPatch : public DataUpdateManager::AbstractPatch {
 public:

@@ -230,7 +230,26 @@ bool PatchReader::ReadValue(const PatchForm& form, void* value, bool marksPresen
     return Refuse("a field of unknown kind");
 }
 
+// Much of what is alive has plain pointers to records in lists. So content that the patch only repeats is passed over
+// and stays as it is. Anything else is emptied for the new content, and what it held is kept.
+bool PatchReader::PassSame(const PatchForm& form, void* holder, bool marksPresence) {
+    if (!holder || form.type->holder->count(holder) == 0)
+        return false;
+    PatchWriter present(_objects);
+    present.WriteValue(form, holder, marksPresence);
+    const std::string_view now(reinterpret_cast<const char*>(present.out.Bytes().data()), present.out.Size());
+    Engine::ByteReader ahead = in;
+    if (ahead.Left() >= now.size() && ahead.Take(now.size()) == now) {
+        in = ahead;
+        return true;
+    }
+    _objects.Empty(*form.type, holder);
+    return false;
+}
+
 bool PatchReader::ReadElements(const PatchForm& form, void* list, bool marksPresence) {
+    if (PassSame(form, list, marksPresence))
+        return true;
     const auto count = in.Read<std::int32_t>();
     const PatchForm& element = *form.element;
     // Only elements without a field take no byte.
@@ -259,6 +278,9 @@ bool PatchReader::ReadElements(const PatchForm& form, void* list, bool marksPres
 }
 
 bool PatchReader::ReadOwned(const PatchForm& form, void* value) {
+    // Without a factory the object stays and gets new fields.
+    if (form.hasFactory && PassSame(form, value, false))
+        return true;
     const Type* actual = form.type->element;
     void* held = value && !form.hasFactory ? form.type->holder->get(value) : nullptr;
     if (form.hasFactory) {

@@ -32,12 +32,12 @@ public:
     void WriteFields(const Engine::Type& type, const void* record);
     void WriteCollection(const Data::AbstractDataCollection& collection);
     void WriteString(std::string_view text);
+    void WriteValue(const PatchForm& form, const void* value, bool marksPresence);
 
     Engine::ByteWriter out;
 
 private:
     void WriteRecord(const PatchForm& form, const void* record);
-    void WriteValue(const PatchForm& form, const void* value, bool marksPresence);
     void WriteElements(const PatchForm& form, const void* list, bool marksPresence);
     void WriteHeld(const PatchForm& form, const void* holder);
     void WriteReference(const PatchForm& form, const Engine::Object* object);
@@ -73,6 +73,7 @@ private:
     bool ReadElements(const PatchForm& form, void* list, bool marksPresence);
     bool ReadOwned(const PatchForm& form, void* value);
     bool ReadReference(const PatchForm& form, void* value);
+    bool PassSame(const PatchForm& form, void* holder, bool marksPresence);
 
     DataPatchObjectDatabase& _objects;
     std::unordered_map<std::int32_t, const Engine::Type*> _brought;

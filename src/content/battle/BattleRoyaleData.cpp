@@ -1,10 +1,13 @@
 #include "content/battle/BattleRoyaleData.h"
 
 #include "abilities/modificators/AbstractModificator.h"
+#include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
+
+DATA_ID_SOURCE(BattleRoyaleDataId, BattleRoyaleDataCollection)
 
 namespace Game {
 

@@ -2,13 +2,18 @@
 
 #include "account/Account.h"
 #include "battle/BattleManagerModule.h"
+#include "config/ids/IdSource.h"
+#include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
 #include "config/settings/ABTestConfig.h"
 #include "core/text/StringUtils.h"
+#include "engine/assets/Assets.h"
 #include "engine/graphics/Sprite.h"
 #include "progression/RatingProgressionConfig.h"
 
 #include <algorithm>
+
+DATA_ID_SOURCE(LevelId, LevelsDataCollection)
 
 namespace Game {
 
@@ -93,5 +98,10 @@ namespace {
 const Data::ServerCopy levelsCopy("levels", Data::Export<LevelsDataCollection>);
 
 } // namespace
+
+static const Data::ContentCheck sceneCheck(+[](const LevelData& level, std::string& message) {
+    message = Engine::Format("there is no scene \"{0}\"", level.sceneName);
+    return level.sceneName.empty() || Engine::Assets::Exists("scenes/" + level.sceneName);
+});
 
 } // namespace Game

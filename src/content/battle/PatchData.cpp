@@ -1,10 +1,14 @@
 #include "content/battle/PatchData.h"
 
 #include "config/ids/IdExtensions.h"
+#include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
+
+DATA_ID_SOURCE(PatchGroupId, PatchGroupsDataCollection)
+DATA_ID_SOURCE(PatchId, PatchesDataCollection)
 
 namespace Game {
 

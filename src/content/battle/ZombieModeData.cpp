@@ -1,11 +1,14 @@
 #include "content/battle/ZombieModeData.h"
 
 #include "config/ids/IdExtensions.h"
+#include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "content/battle/ZombieModeConfig.h"
 #include "content/events/ZombieData.h"
 #include "content/loot/LootData.h"
 #include "engine/base/Format.h"
+
+DATA_ID_SOURCE(ZombieModeId, ZombieModeDataCollection)
 
 namespace Game {
 

@@ -1,5 +1,9 @@
 #include "content/buffs/BuffData.h"
 
+#include "config/ids/IdSource.h"
+
+DATA_ID_SOURCE(BuffId, BuffsDataCollection)
+
 namespace Game {
 
 REFLECT(BuffData::Visuals, Engine::NoBase, FIELD(symbol), FIELD(color))

@@ -1,5 +1,6 @@
 #include "content/cosmetics/AvatarData.h"
 
+#include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
 #include "content/look/UIConfig.h"
@@ -9,6 +10,9 @@
 #include "engine/graphics/Sprite.h"
 #include "progression/ProgressionConfigs.h"
 #include "ui/widgets/images/AvatarFrameVisual.h"
+
+DATA_ID_SOURCE(AvatarFrameDataId, AvatarFrameDataCollection)
+DATA_ID_SOURCE(AvatarId, AvatarsDataCollection)
 
 namespace Game {
 

@@ -3,6 +3,7 @@
 #include "account/Account.h"
 #include "characters/visual/HatGeometry.h"
 #include "config/ids/IdExtensions.h"
+#include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
 #include "content/heroes/HeroData.h"
@@ -13,6 +14,8 @@
 
 #include <algorithm>
 #include <cctype>
+
+DATA_ID_SOURCE(HatId, HatsDataCollection)
 
 namespace Game {
 

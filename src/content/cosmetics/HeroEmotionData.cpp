@@ -1,6 +1,7 @@
 #include "content/cosmetics/HeroEmotionData.h"
 
 #include "characters/visual/ModelParts.h"
+#include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
 #include "content/look/UIConfig.h"
@@ -10,6 +11,8 @@
 #include "engine/graphics/Sprite.h"
 
 #include <algorithm>
+
+DATA_ID_SOURCE(HeroEmotionId, HeroEmotionsDataCollection)
 
 namespace Game {
 

@@ -3,6 +3,7 @@
 #include "characters/visual/MaterialAnimation.h"
 #include "characters/visual/ModelParts.h"
 #include "config/ids/IdExtensions.h"
+#include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
@@ -13,6 +14,8 @@
 #include "progression/ProgressionConfigs.h"
 
 #include <algorithm>
+
+DATA_ID_SOURCE(HeroSkinId, HeroSkinsDataCollection)
 
 namespace Game {
 

@@ -1,7 +1,10 @@
 #include "content/events/BattleCollectibleItemData.h"
 
 #include "battle/BattleCollectibleItemVisualLogic.h"
+#include "config/ids/IdSource.h"
 #include "engine/reflect/Reflect.h"
+
+DATA_ID_SOURCE(BattleCollectibleItemId, BattleCollectibleItemsDataCollection)
 
 namespace Game {
 

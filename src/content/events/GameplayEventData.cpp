@@ -2,9 +2,12 @@
 
 #include "battle/BattleManagerModule.h"
 #include "bots/AbstractBehaviour.h"
+#include "config/ids/IdSource.h"
 #include "config/model/Export.h"
 #include "core/text/StringUtils.h"
 #include "engine/scene/SceneObject.h"
+
+DATA_ID_SOURCE(GameplayEventId, GameplayEventsDataCollection)
 
 namespace Game {
 

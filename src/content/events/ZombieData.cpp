@@ -1,9 +1,12 @@
 #include "content/events/ZombieData.h"
 
 #include "bots/AbstractBehaviour.h"
+#include "config/ids/IdSource.h"
 #include "engine/animation/AnimatorController.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
+
+DATA_ID_SOURCE(ZombieDataId, ZombiesDataCollection)
 
 namespace Game {
 

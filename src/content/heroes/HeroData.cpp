@@ -3,6 +3,7 @@
 #include "abilities/modificators/AbstractAbilityModificator.h"
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "config/ids/IdSource.h"
 #include "content/look/UIConfig.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/text/StringUtils.h"
@@ -12,6 +13,8 @@
 #include "progression/ProgressionConfigs.h"
 
 #include <algorithm>
+
+DATA_ID_SOURCE(HeroId, HeroesDataCollection)
 
 namespace Game {
 

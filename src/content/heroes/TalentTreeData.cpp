@@ -3,12 +3,15 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "config/ids/IdExtensions.h"
+#include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 
 #include <algorithm>
+
+DATA_ID_SOURCE(TalentTreeId, TalentTreesDataCollection)
 
 namespace Game {
 

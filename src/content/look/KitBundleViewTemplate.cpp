@@ -1,8 +1,11 @@
 #include "content/look/KitBundleViewTemplate.h"
 
+#include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/scene/SceneObject.h"
+
+DATA_ID_SOURCE(KitBundleViewTemplateId, KitBundleViewTemplateCollection)
 
 namespace Game {
 

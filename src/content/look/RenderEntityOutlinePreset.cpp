@@ -1,7 +1,10 @@
 #include "content/look/RenderEntityOutlinePreset.h"
 
+#include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "engine/graphics/Material.h"
+
+DATA_ID_SOURCE(RenderEntityOutlinePresetId, RenderEntityOutlinePresetsDataCollection)
 
 namespace Game {
 

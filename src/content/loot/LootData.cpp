@@ -2,10 +2,14 @@
 
 #include "abilities/modificators/AbstractModificator.h"
 #include "config/ids/IdExtensions.h"
+#include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "content/look/UIConfig.h"
 #include "content/loot/UniversalLootId.h"
 #include "engine/graphics/Sprite.h"
+
+DATA_ID_SOURCE(LootDropListId, LootDropListCollection)
+DATA_ID_SOURCE(LootId, LootCollection)
 
 namespace Game {
 

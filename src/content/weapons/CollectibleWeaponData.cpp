@@ -1,10 +1,13 @@
 #include "content/weapons/CollectibleWeaponData.h"
 
 #include "abilities/modificators/AbstractModificator.h"
+#include "config/ids/IdSource.h"
 #include "config/model/Export.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
+
+DATA_ID_SOURCE(CollectibleWeaponId, CollectibleWeaponsDataCollection)
 
 namespace Game {
 

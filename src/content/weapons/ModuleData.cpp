@@ -2,6 +2,7 @@
 
 #include "abilities/modificators/AbstractModificator.h"
 #include "config/ids/IdExtensions.h"
+#include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
 #include "content/look/UIConfig.h"
@@ -10,6 +11,8 @@
 #include "weapons/ModuleGeometry.h"
 
 #include <algorithm>
+
+DATA_ID_SOURCE(ModuleId, ModulesDataCollection)
 
 namespace Game {
 

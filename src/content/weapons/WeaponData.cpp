@@ -3,6 +3,7 @@
 #include "abilities/modificators/AbstractModificator.h"
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
 #include "content/buffs/BuffData.h"
@@ -19,6 +20,8 @@
 
 #include <algorithm>
 #include <cmath>
+
+DATA_ID_SOURCE(WeaponId, WeaponsDataCollection)
 
 namespace Game {
 

@@ -1,6 +1,7 @@
 #include "content/weapons/WeaponLooks.h"
 
 #include "config/ids/IdExtensions.h"
+#include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
 #include "content/look/UIConfig.h"
@@ -12,6 +13,9 @@
 #include "weapons/WeaponGeometry.h"
 
 #include <algorithm>
+
+DATA_ID_SOURCE(WeaponGeometryId, WeaponGeometriesDataCollection)
+DATA_ID_SOURCE(WeaponSkinId, WeaponSkinsDataCollection)
 
 namespace Game {
 

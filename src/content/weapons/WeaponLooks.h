@@ -49,7 +49,7 @@ public:
     bool hideIfLocked = false; // while the player has no shard of it
     CensorshipManager::ContentType censoredType = CensorshipManager::ContentType::None;
     VisualType visualType = VisualType::Default;
-    Data::WeaponId weaponId; // to which it belongs
+    Data::WeaponId weaponId; // on which it is shown; every weapon can wear it
 
 private:
     Engine::AssetReference _sprite;

@@ -7,9 +7,18 @@ namespace Utils {
 REFLECT(AudioClipPlayer, Engine::Component, FIELD(_clips), FIELD(_follow), FIELD(_dontPlayTwice), FIELD(_dontReplay),
         FIELD(_sequencePlay))
 
+namespace {
+
+// Where nobody listens there is none, and thousands of sounds needn't search for it.
+AudioManager* Voices() {
+    return AudioManager::HasInstance() ? AudioManager::Instance() : nullptr;
+}
+
+} // namespace
+
 AudioManager::Source* AudioClipPlayer::Play(float delay, float time, bool playIfBusy,
                                             std::optional<Engine::Vector3> position) {
-    AudioManager* manager = AudioManager::Instance();
+    AudioManager* manager = Voices();
     if (!manager || _clips.empty() || (_isBusy && !playIfBusy) || _isDestroyed)
         return nullptr;
     if (_dontReplay && _lastSourcePlayed && _lastSourcePlayed->player == this && _lastSourcePlayed->clip &&
@@ -45,7 +54,7 @@ int AudioClipPlayer::ChooseClip() const {
 }
 
 void AudioClipPlayer::Stop(float delay) {
-    if (AudioManager* manager = AudioManager::Instance())
+    if (AudioManager* manager = Voices())
         manager->Stop(*this, delay);
 }
 

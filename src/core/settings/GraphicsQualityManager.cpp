@@ -98,7 +98,9 @@ void GraphicsQualityManager::AutoChooseQualityLevel() {
 GraphicsQualityManager::Preset GraphicsQualityManager::PresetOfDevice() {
     const Engine::DeviceInfo& device = Device::Info();
     const DeviceRatingConfig* ratings = DeviceRatingConfig::Instance();
-    if (!ratings || !IsPhone())
+    if (!IsPhone())
+        return Device::IsSoftwareRenderer(device.graphicsName) ? Preset::Low : Preset::Ultra;
+    if (!ratings)
         return Preset::Ultra;
     AutoSelectionResult& result = _lastAutoselectionResult;
     if (device.platform == Engine::Platform::Android && _isLoggedIn) {

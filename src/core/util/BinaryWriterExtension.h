@@ -9,6 +9,8 @@
 
 namespace Utils {
 
+// Nothing in the game needs it yet.
+// What the meta protocol writes with is BinaryWriterExtensions (meta/Wire.h).
 class BinaryWriterExtension {
 public:
     // The number of elements in 16 bits, then whatever the call writes for each.

@@ -4,6 +4,7 @@
 
 namespace Utils {
 
+// Nothing in the game needs it yet.
 class DirectoryUtils {
 public:
     // Existing files are never overwritten. Throws std::filesystem::filesystem_error; what was copied by then stays.

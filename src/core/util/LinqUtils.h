@@ -8,6 +8,7 @@
 #include <vector>
 
 // Questions to sequences that the standard library doesn't answer.
+// Nothing in the game needs it yet.
 class LinqUtils {
     template <class Source, class Selector>
     using KeyOf = std::remove_cvref_t<std::invoke_result_t<Selector&, std::ranges::range_reference_t<const Source>>>;

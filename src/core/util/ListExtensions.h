@@ -9,6 +9,7 @@
 
 namespace Utils {
 
+// Nothing in the game needs it yet.
 class ListExtensions {
 public:
     // Quick removal that doesn't keep the order: the last element takes the place.

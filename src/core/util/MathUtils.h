@@ -3,6 +3,7 @@
 #include "engine/math/Vector.h"
 
 #include <cstdint>
+#include <limits>
 
 namespace Utils {
 
@@ -22,6 +23,15 @@ public:
 
 class MathUtils {
 public:
+    // Whatever a server sends: what is out of reach becomes the nearest whole number that T has.
+    template <class T>
+    static T Whole(double value) {
+        constexpr T least = std::numeric_limits<T>::min(), most = std::numeric_limits<T>::max();
+        if (value >= static_cast<double>(most))
+            return most;
+        return value > static_cast<double>(least) ? static_cast<T>(value) : least;
+    }
+
     // The sign follows the arguments': no absolute value is taken.
     static int GreatestCommonDivisor(int a, int b) {
         std::int64_t x = a, y = b;

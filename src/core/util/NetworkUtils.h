@@ -6,6 +6,7 @@
 
 namespace Utils {
 
+// Nothing in the game needs it yet.
 class NetworkUtils {
 public:
     // The first port from minPort on that nothing on this machine uses; 0 when all below maxPort are taken.

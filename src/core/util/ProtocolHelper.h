@@ -9,6 +9,7 @@
 namespace Utils {
 
 // Packs records as compressed JSON with names in snake case.
+// Nothing in the game needs it yet.
 class ProtocolHelper {
 public:
     template <class T>

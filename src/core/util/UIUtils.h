@@ -5,6 +5,7 @@
 
 namespace Utils {
 
+// Nothing in the game needs it yet.
 class UIUtils {
 public:
     // 0 to 9, without making a new text each time.

@@ -42,11 +42,11 @@ public:
     Protocol() {
         AddAll<bool, std::uint8_t, std::int8_t, std::int16_t, std::int32_t, std::int64_t, std::uint16_t, std::uint32_t,
                std::uint64_t, std::string>();
-#define ADD(Id, ...) Add(Data::Id::StaticType);
-        DATA_IDS(ADD)
-        DATA_ENUMS(ADD)
-#undef ADD
-        AddAll<Data::KitBundleViewTemplateId, Data::EventLeaderboardId, Data::PopupMessageId>();
+        for (const auto& row : Data::IdentifiersScheme::DataIdentifiers())
+            Add(row.Id());
+        for (const auto& row : Data::IdentifiersScheme::Enumerators())
+            Add(row.Value());
+        AddAll<Data::EventLeaderboardId, Data::PopupMessageId>();
         for (const Type* type : Type::All()) {
             const bool isRequest = type->IsA(AbstractRequest::StaticType);
             if (!type->create || (!isRequest && !type->IsA(AbstractEvent::StaticType)))

@@ -1,6 +1,6 @@
 #include "devtools/scenes/ScreenTests.h"
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "config/ids/IdExtensions.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/UnixTime.h"
@@ -233,7 +233,7 @@ void AvatarPreviewManager::StepFrame(int step) {
 }
 
 void AvatarPreviewManager::Apply() {
-    Game::Account& account = Game::Account::Instance();
+    Game::AccountActions& account = Game::AccountActions::Instance();
     for (auto& frame : account.AvatarFrames()) {
         frame.level = _frameLvl;
         frame.grade = _frameGrade;

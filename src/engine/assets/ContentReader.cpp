@@ -5,6 +5,7 @@
 #include "engine/base/Format.h"
 #include "engine/math/Quaternion.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/world/World.h"
 
 #include <algorithm>
 #include <cstring>
@@ -37,21 +38,38 @@ std::optional<std::int64_t> ReadFlags(const Type& type, std::string_view text) {
     }
 }
 
+constinit const WorldLocal<ContentReader::Witness> witness;
+const ContentReader::Witness nobody{}; // records are also read without a world
+
 } // namespace
+
+ContentReader::ContentReader(std::string path)
+    : _path(std::move(path)), _witness(World::HasCurrent() ? *witness : nobody) {}
+
+void ContentReader::SetWitness(Witness value) {
+    *witness = std::move(value);
+}
 
 void ContentReader::Fail(const Json& where, std::string_view what) const {
     throw ContentError(Format("{0}.json, line {1}: {2}", _path, where.Line(), what));
 }
 
+void ContentReader::RefuseRepeated(const Json& json) const {
+    for (const auto& [key, value] : json.Members())
+        if (json.Find(key) != &value)
+            Fail(value, Format("\"{0}\" stands here for the second time", key));
+}
+
 void ContentReader::ReadFields(const Json& json, const Type& type, void* record,
                                std::initializer_list<std::string_view> ignored) {
+    RefuseRepeated(json);
     for (const auto& [key, value] : json.Members()) {
         if (std::ranges::find(ignored, key) != ignored.end())
             continue;
         const Field* field = type.FindField(key);
         if (!field || field->marks.Has(NoContent))
             Fail(value, Format("{0} has no field \"{1}\"", type.name, key));
-        ReadValue(value, *field->type, field->In(record));
+        ReadField(value, type, *field, record);
     }
     const auto finish = [record](const auto& self, const Type& t) -> void {
         if (t.base)
@@ -62,12 +80,20 @@ void ContentReader::ReadFields(const Json& json, const Type& type, void* record,
     finish(finish, type);
 }
 
+void ContentReader::ReadField(const Json& json, const Type& type, const Field& field, void* record) {
+    ReadValue(json, *field.type, field.In(record));
+    if (_witness)
+        _witness(*this, json, type, &field, record);
+}
+
 void ContentReader::ReadClass(const Json& json, const Type& type, void* record) {
     if (json.IsObject())
         return ReadFields(json, type, record);
     if (json.IsString() && type.readText) {
         if (!type.readText(record, json.AsString()))
             Fail(json, Format("\"{0}\" is no {1}", json.AsString(), type.SimpleName()));
+        if (_witness)
+            _witness(*this, json, type, nullptr, record);
         return;
     }
     if (&type == &Quaternion::StaticType && json.Size() == 3) {
@@ -83,9 +109,9 @@ void ContentReader::ReadClass(const Json& json, const Type& type, void* record) 
     });
     if (json.IsArray() && json.Size() <= fields.size()) {
         for (std::size_t i = 0; i < json.Size(); ++i)
-            ReadValue(json[i], *fields[i]->type, fields[i]->In(record));
+            ReadField(json[i], type, *fields[i], record);
     } else if (!json.IsArray() && fields.size() == 1) {
-        ReadValue(json, *fields[0]->type, fields[0]->In(record));
+        ReadField(json, type, *fields[0], record);
     } else {
         Fail(json, Format("{0} takes its fields by name", type.name));
     }

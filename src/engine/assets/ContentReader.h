@@ -12,6 +12,7 @@
 namespace Engine {
 
 class ConfigAsset;
+struct Field;
 struct Marks;
 
 // A mistake in a content file, with the file and the line.
@@ -28,7 +29,13 @@ public:
 // - an asset by its path, as an object written in place, or "@Name/Child" for what stands in the same scene file.
 class ContentReader {
 public:
-    explicit ContentReader(std::string path) : _path(std::move(path)) {}
+    explicit ContentReader(std::string path);
+
+    // For tools: told of each value that has been read, as the field of a record. Records that are written as one text
+    // have no field.
+    using Witness = Function<void(const ContentReader& reader, const Json& json, const Type& type, const Field* field,
+                                  const void* record)>;
+    static void SetWitness(Witness witness);
 
     // Own fields that the object doesn't name keep their values. Keys in the list of ignored ones are for the caller.
     void ReadFields(const Json& json, const Type& type, void* record,
@@ -45,6 +52,8 @@ public:
 
     const std::string& Path() const { return _path; }
     [[noreturn]] void Fail(const Json& where, std::string_view what) const;
+    // Of two members of one name, only one would count.
+    void RefuseRepeated(const Json& json) const;
 
 private:
     struct Waiting {
@@ -55,9 +64,11 @@ private:
     };
 
     void ReadClass(const Json& json, const Type& type, void* record);
+    void ReadField(const Json& json, const Type& type, const Field& field, void* record);
     const Type& ClassOf(const Json& json, const Type* declared) const;
 
     std::string _path;
+    const Witness& _witness;
     std::vector<Waiting> _waiting;
     bool _isAssetFile = false;
     int _unnamedAssets = 0;

@@ -84,6 +84,12 @@ Reachability Device::InternetReachability() {
     return best;
 }
 
+bool Device::IsSoftwareRenderer(std::string_view graphicsName) {
+    constexpr std::string_view renderers[] = {"llvmpipe", "softpipe", "SwiftShader", "Software Rasterizer",
+                                              "GDI Generic"};
+    return std::ranges::any_of(renderers, [&](std::string_view one) { return graphicsName.find(one) != one.npos; });
+}
+
 std::uint64_t Device::AllocatedMemory() {
     const auto usage = ::mallinfo2();
     if (const std::uint64_t allocated = usage.uordblks + usage.hblkhd)

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <string>
+#include <string_view>
 
 namespace Engine {
 
@@ -42,6 +43,9 @@ public:
 
     // Whether the machine is connected to a network, and how.
     static Reachability InternetReachability();
+
+    // Whether a graphics driver of this name draws with the processor alone.
+    static bool IsSoftwareRenderer(std::string_view graphicsName);
 
     // Bytes that the application has allocated now.
     static std::uint64_t AllocatedMemory();

@@ -1,10 +1,12 @@
 #include "engine/device/Preferences.h"
 
 #include "engine/base/Log.h"
+#include "engine/device/SharedFile.h"
 #include "engine/device/Storage.h"
+#include "engine/json/Json.h"
 #include "engine/world/World.h"
 
-#include "engine/json/Json.h"
+#include <set>
 
 namespace Engine {
 
@@ -30,8 +32,22 @@ struct Values {
         }
     }
 
+    // What another client saved since this one started stays.
+    std::string PutInto(std::string_view present) const {
+        Json latest = isCleared ? Json() : Json::Parse(present);
+        if (!latest.IsObject())
+            return json.ToText(true);
+        for (const std::string& key : changedKeys)
+            if (const Json* value = json.Find(key))
+                latest.Set(key, *value);
+            else
+                latest.Remove(key);
+        return latest.ToText(true);
+    }
+
     Json json = Json::Object();
-    bool isChanged = false;
+    std::set<std::string, std::less<>> changedKeys; // since the last time it was saved
+    bool isCleared = false;
     bool isOutOfReach = false; // what the file holds would be lost
 };
 
@@ -39,7 +55,7 @@ const WorldLocal<Values> values;
 
 void Set(std::string_view key, Json value) {
     values->json.Set(key, std::move(value));
-    values->isChanged = true;
+    values->changedKeys.emplace(key);
 }
 
 } // namespace
@@ -49,12 +65,13 @@ bool Preferences::HasKey(std::string_view key) {
 }
 
 void Preferences::DeleteKey(std::string_view key) {
-    values->isChanged |= values->json.Remove(key);
+    if (values->json.Remove(key))
+        values->changedKeys.emplace(key);
 }
 
 void Preferences::DeleteAll() {
     values->json = Json::Object();
-    values->isChanged = true;
+    values->isCleared = true;
 }
 
 int Preferences::GetInt(std::string_view key, int fallback) {
@@ -85,14 +102,13 @@ void Preferences::SetString(std::string_view key, std::string_view value) {
 }
 
 bool Preferences::Save() {
-    if (!values->isChanged)
+    if (values->changedKeys.empty() && !values->isCleared)
         return true;
-    if (values->isOutOfReach)
+    if (values->isOutOfReach ||
+        !SharedFile::Change(fileName, [](std::string_view present) { return values->PutInto(present); }))
         return false;
-    const std::string text = values->json.ToText(true);
-    if (!Storage::Write(fileName, text.data(), text.size()))
-        return false;
-    values->isChanged = false;
+    values->changedKeys.clear();
+    values->isCleared = false;
     return true;
 }
 

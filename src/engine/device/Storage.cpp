@@ -1,9 +1,11 @@
 #include "engine/device/Storage.h"
 
 #include "engine/base/Log.h"
+#include "engine/device/SharedFile.h"
 #include "engine/world/World.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <unistd.h>
 
 #include <cerrno>
@@ -17,7 +19,7 @@ namespace {
 
 struct Place {
     Place() {
-        if (const char* data = std::getenv("XDG_DATA_HOME"))
+        if (const char* data = std::getenv("XDG_DATA_HOME"); data && *data)
             folder = std::string(data) + "/quellbrim";
         else if (const char* home = std::getenv("HOME"))
             folder = std::string(home) + "/.local/share/quellbrim";
@@ -34,6 +36,24 @@ std::string PathOf(std::string_view name) {
     return place->folder + "/" + std::string(name);
 }
 
+// Of several clients one writes at a time.
+class Turn {
+public:
+    Turn() : _file(::open(PathOf(".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)) {
+        while (_file >= 0 && ::flock(_file, LOCK_EX) != 0 && errno == EINTR) {
+        }
+    }
+    ~Turn() {
+        if (_file >= 0)
+            ::close(_file);
+    }
+    Turn(const Turn&) = delete;
+    Turn& operator=(const Turn&) = delete;
+
+private:
+    int _file;
+};
+
 bool WriteAll(int file, const char* data, std::size_t size) {
     while (size > 0) {
         const ssize_t written = ::write(file, data, size);
@@ -45,6 +65,25 @@ bool WriteAll(int file, const char* data, std::size_t size) {
         size -= static_cast<std::size_t>(written);
     }
     return ::fsync(file) == 0;
+}
+
+bool WriteBeside(const std::string& path, const void* data, std::size_t size) {
+    const std::string beside = path + ".new";
+    const int file = ::open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+    bool isGood = file >= 0 && WriteAll(file, static_cast<const char*>(data), size);
+    if (file >= 0)
+        isGood &= ::close(file) == 0;
+    isGood = isGood && std::rename(beside.c_str(), path.c_str()) == 0;
+    if (!isGood) {
+        Log::Warning("{0} can't be written: {1}", path, std::strerror(errno));
+        ::unlink(beside.c_str());
+    }
+    return isGood;
+}
+
+void MakeFolderOf(const std::string& path) {
+    std::error_code error;
+    std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);
 }
 
 } // namespace
@@ -73,19 +112,20 @@ bool Storage::Read(std::string_view name, std::vector<std::uint8_t>& bytes) {
 
 bool Storage::Write(std::string_view name, const void* data, std::size_t size) {
     const std::string path = PathOf(name);
-    const std::string beside = path + "." + std::to_string(::getpid()) + ".new"; // other clients may write, too
-    std::error_code error;
-    std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);
-    const int file = ::open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
-    bool isGood = file >= 0 && WriteAll(file, static_cast<const char*>(data), size);
-    if (file >= 0)
-        isGood &= ::close(file) == 0;
-    isGood = isGood && std::rename(beside.c_str(), path.c_str()) == 0;
-    if (!isGood) {
-        Log::Warning("{0} can't be written: {1}", path, std::strerror(errno));
-        ::unlink(beside.c_str());
-    }
-    return isGood;
+    MakeFolderOf(path);
+    const Turn turn;
+    return WriteBeside(path, data, size);
+}
+
+bool SharedFile::Change(std::string_view name, const Function<std::string(std::string_view present)>& change) {
+    const std::string path = PathOf(name);
+    MakeFolderOf(path);
+    const Turn turn;
+    std::vector<std::uint8_t> bytes;
+    if (!Storage::Read(name, bytes) && Storage::Exists(name))
+        return false;
+    const std::string changed = change({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+    return WriteBeside(path, changed.data(), changed.size());
 }
 
 bool Storage::Exists(std::string_view name) {

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace Engine {
 
@@ -52,16 +53,16 @@ void Sky::Draw(Picture& picture) const {
     picture.background = haze;
 }
 
-void AddLights(Picture& picture, const Camera& camera, const Vector3& middle, float radius) {
-    const auto shines = [&](const Light& light) {
-        return light.IsEnabled() && (light.cullingMask & camera.cullingMask) != 0;
-    };
-    const std::vector<Sky*> skies = camera.FindBelow<Sky>();
-    if (const auto sky = std::ranges::find_if(skies, [&](const Sky* sky) { return shines(*sky); }); sky != skies.end())
-        (*sky)->Draw(picture);
-    for (const Lamp* lamp : camera.FindBelow<Lamp>())
-        if (shines(*lamp))
+void AddLights(Picture& picture, std::span<const Light* const> lights, const Vector3& middle, float radius) {
+    bool hasSky = false;
+    for (const Light* light : lights)
+        if (light->GetType().IsA(Sky::StaticType)) {
+            if (!std::exchange(hasSky, true))
+                static_cast<const Sky*>(light)->Draw(picture);
+        } else if (light->GetType().IsA(Lamp::StaticType)) {
+            const auto* lamp = static_cast<const Lamp*>(light);
             picture.lamps.push_back({lamp->GetTransform().Position(), lamp->color, lamp->range, lamp->glow});
+        }
     KeepNearest(picture.lamps, middle);
     picture.shadowView = ViewOfLight(picture.light.direction, middle, radius);
 }

@@ -5,6 +5,8 @@
 #include "engine/math/Vector.h"
 #include "engine/scene/Component.h"
 
+#include <span>
+
 namespace Engine {
 
 struct Picture;
@@ -46,6 +48,6 @@ public:
 };
 
 // Adds sky, lamps and the light's view to a camera's picture of this round piece of the ground.
-void AddLights(Picture& picture, const Camera& camera, const Vector3& middle, float radius);
+void AddLights(Picture& picture, std::span<const Light* const> lights, const Vector3& middle, float radius);
 
 } // namespace Engine

@@ -42,6 +42,15 @@ struct Picture {
         Color color;
         float range, glow; // metres
     };
+    // Cut into whatever hides a place from the eye, so that it and what is around it can be seen.
+    struct Opening {
+        // True for a point of the level that isn't drawn. The edge is frayed in the picture.
+        bool Contains(const Vector3& point, const Vector3& eye) const;
+
+        Vector3 place;
+        float width = 0;  // half of it, as seen from the eye one metre ahead; 0 for none
+        float bottom = 0; // height in the world below which all is left
+    };
     struct Vertex {
         Vector3 position;
         Color color;
@@ -68,6 +77,7 @@ struct Picture {
     void Clear() {
         light = {};
         lamps.clear();
+        opening = {};
         solids.clear();
         clouds.clear();
         figures.clear();
@@ -84,6 +94,7 @@ struct Picture {
     Color background{0.55f, 0.68f, 0.80f, 1};
     Light light;
     std::vector<Lamp> lamps;
+    Opening opening;
     bool hasShadows = true;
     Matrix4 shadowView; // world to what the light sees
     std::vector<Solid> solids;

@@ -17,6 +17,8 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <type_traits>
+#include <unordered_map>
 
 namespace Engine {
 
@@ -198,12 +200,98 @@ void AddCloud(Picture& picture, const ParticleSystem::Particle& particle, Partic
 
 } // namespace
 
-template <class T>
-std::vector<T*> Camera::Find() const {
-    std::vector<T*> found = FindBelow<T>();
-    std::erase_if(found, [&](const T* one) { return (cullingMask >> one->GetSceneObject().GetLayer() & 1) == 0; });
-    return found;
+bool Picture::Opening::Contains(const Vector3& point, const Vector3& eye) const {
+    const Vector3 axis = place - eye, way = point - eye;
+    const float ahead = Vector3::Dot(way, axis) / axis.SqrMagnitude();
+    return width > 0 && point.y > bottom && (point.x - place.x) * axis.x + (point.z - place.z) * axis.z < 0 &&
+           Vector3::Distance(way, axis * ahead) < width * ahead * axis.Magnitude();
 }
+
+// All that it sees, found in one walk through the scene, in scene and child order.
+struct Camera::Sight {
+    explicit Sight(const Camera& camera) : _camera(camera) {
+        if (camera.below) {
+            Walk(camera.below->GetSceneObject());
+            return;
+        }
+        for (Scene* scene : Scenes::All())
+            for (const SceneObject* root : scene->Roots())
+                Walk(*root);
+    }
+
+    std::vector<const Light*> lights;
+    std::vector<const Renderer*> renderers;
+    std::vector<const AreaRenderer*> areas;
+    std::vector<const ParticleSystem*> particles;
+    std::vector<const LineRenderer*> lines;
+    std::vector<const TrailRenderer*> trails;
+
+private:
+    enum class Kind : std::uint8_t { Unseen, Light, Renderer, Area, Particles, Line, Trail };
+    using Kinds = std::unordered_map<const Type*, Kind>;
+
+    static constinit const WorldLocal<Kinds> kinds; // of the classes that were met, as most of them are unseen
+
+    static Kind KindOf(const Type& type) {
+        return type.IsA(Light::StaticType)            ? Kind::Light
+               : type.IsA(Renderer::StaticType)       ? Kind::Renderer
+               : type.IsA(AreaRenderer::StaticType)   ? Kind::Area
+               : type.IsA(ParticleSystem::StaticType) ? Kind::Particles
+               : type.IsA(LineRenderer::StaticType)   ? Kind::Line
+               : type.IsA(TrailRenderer::StaticType)  ? Kind::Trail
+                                                      : Kind::Unseen;
+    }
+
+    void Walk(const SceneObject& object) {
+        if (!object.IsActiveInHierarchy())
+            return;
+        const bool isSeen = (_camera.cullingMask >> object.GetLayer() & 1) != 0;
+        for (const auto& component : object.Components())
+            Add(*component, isSeen);
+        for (const Transform* child : object.GetTransform().Children())
+            Walk(child->GetSceneObject());
+    }
+
+    void Add(const Component& component, bool isSeen) {
+        const Type* type = &component.GetType();
+        const auto [known, isNew] = _kinds.try_emplace(type, Kind::Unseen);
+        if (isNew)
+            known->second = KindOf(*type);
+        const auto add = [&](auto& found) {
+            if (isSeen)
+                found.push_back(static_cast<typename std::remove_reference_t<decltype(found)>::value_type>(&component));
+        };
+        switch (known->second) {
+        case Kind::Unseen:
+            break;
+        case Kind::Light:
+            if (const auto& light = static_cast<const Light&>(component);
+                light.IsEnabled() && (light.cullingMask & _camera.cullingMask) != 0)
+                lights.push_back(&light);
+            break;
+        case Kind::Renderer:
+            add(renderers);
+            break;
+        case Kind::Area:
+            add(areas);
+            break;
+        case Kind::Particles:
+            add(particles);
+            break;
+        case Kind::Line:
+            add(lines);
+            break;
+        case Kind::Trail:
+            add(trails);
+            break;
+        }
+    }
+
+    const Camera& _camera;
+    Kinds& _kinds = *kinds;
+};
+
+constinit const WorldLocal<Camera::Sight::Kinds> Camera::Sight::kinds;
 
 const Camera* Camera::FindEnabled() {
     const std::vector<Camera*> cameras = Scenes::FindObjects<Camera>();
@@ -219,13 +307,15 @@ void Camera::Draw(Picture& picture, float aspect) const {
     picture.view = lens * Matrix4::View(eye.Position(), eye.Rotation());
     picture.eye = eye.Position();
     picture.background = background;
-    AddLights(picture, aspect);
+    picture.opening = opening;
     Physics::Show();
     Animator::PoseAll(below);
-    for (const Renderer* renderer : Find<Renderer>())
+    const Sight sight(*this);
+    AddLights(picture, sight, aspect);
+    for (const Renderer* renderer : sight.renderers)
         if (renderer->IsEnabled())
             renderer->Draw(picture);
-    for (const AreaRenderer* area : Find<AreaRenderer>()) {
+    for (const AreaRenderer* area : sight.areas) {
         if (!area->IsEnabled())
             continue;
         const Transform& place = area->GetTransform();
@@ -241,7 +331,7 @@ void Camera::Draw(Picture& picture, float aspect) const {
         if (share > 0)
             addDisc(area->color2, share, 0.08f);
     }
-    for (const ParticleSystem* system : Find<ParticleSystem>())
+    for (const ParticleSystem* system : sight.particles)
         system->ForEachParticle([&](const ParticleSystem::Particle& particle) {
             if (system->streakLength > 0) {
                 picture.lines.push_back({particle.tail, particle.position, particle.color});
@@ -253,7 +343,7 @@ void Camera::Draw(Picture& picture, float aspect) const {
             else
                 AddCloud(picture, particle, system->look, eye.Rotation());
         });
-    for (const LineRenderer* line : Find<LineRenderer>()) {
+    for (const LineRenderer* line : sight.lines) {
         const std::vector<Vector3> places = line->Positions();
         for (std::size_t i = 1; i < places.size(); ++i) {
             Color color = line->color.Evaluate(static_cast<float>(i) / static_cast<float>(places.size()));
@@ -261,7 +351,7 @@ void Camera::Draw(Picture& picture, float aspect) const {
             picture.lines.push_back({places[i - 1], places[i], color});
         }
     }
-    for (const TrailRenderer* trail : Find<TrailRenderer>())
+    for (const TrailRenderer* trail : sight.trails)
         trail->ForEachPiece([&](const Vector3& from, const Vector3& to, const Color& color) {
             picture.lines.push_back({from, to, color});
         });
@@ -303,7 +393,7 @@ void Camera::Render(RenderTexture& target) const {
 }
 
 // They matter where the ground is seen from near by; what lies beyond is small.
-void Camera::AddLights(Picture& picture, float aspect) const {
+void Camera::AddLights(Picture& picture, const Sight& sight, float aspect) const {
     constexpr float farthest = 4.5f; // times the camera's height
     const Transform& eye = GetTransform();
     const float up = HalfHeight(), right = up * aspect;
@@ -319,7 +409,7 @@ void Camera::AddLights(Picture& picture, float aspect) const {
     float radius = 0;
     for (const Vector3& corner : corners)
         radius = std::max(radius, Vector3::Distance(corner, middle));
-    Engine::AddLights(picture, *this, middle, radius);
+    Engine::AddLights(picture, sight.lights, middle, radius);
 }
 
 float Camera::HalfHeight() const {

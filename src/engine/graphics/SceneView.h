@@ -104,11 +104,6 @@ public:
     void Draw(Picture& picture, float aspect) const;
     // Leaves the texture with what it sees now.
     void Render(RenderTexture& target) const;
-    // Those that it might see, whatever their layers.
-    template <class T>
-    std::vector<T*> FindBelow() const {
-        return below ? below->GetSceneObject().GetComponentsInChildren<T>() : Scenes::FindObjects<T>();
-    }
     // Shares of the picture's width and height, from the lower left corner. A point behind it is mirrored.
     Vector2 WorldToViewportPoint(const Vector3& point, float aspect) const;
 
@@ -121,12 +116,12 @@ public:
     Rect rect{0, 0, 1, 1}; // the part of the picture that it fills, around the middle; the rest is black
     std::uint32_t cullingMask = CommonLayers; // the layers that it sees
     Transform* below = nullptr;               // it sees nothing else; null for all scenes
+    Picture::Opening opening;                 // for what it must not lose sight of
 
 private:
-    // Those that it sees, in scene and child order.
-    template <class T>
-    std::vector<T*> Find() const;
-    void AddLights(Picture& picture, float aspect) const;
+    struct Sight;
+
+    void AddLights(Picture& picture, const Sight& sight, float aspect) const;
     void AddBars(Picture& picture, float aspect) const;
     // From the middle to the top of the whole picture, one metre ahead.
     float HalfHeight() const;

@@ -50,9 +50,15 @@ vec3 LampsAt(vec3 point, vec3 facing) {
 }
 #endif
 out vec4 ownColor;
+#ifdef OPEN
+out vec3 worldPoint;
+#endif
 void main() {
     vec4 world = place * vec4(position, 1);
     world.xyz += normalize(eye - world.xyz) * nearer;
+#ifdef OPEN
+    worldPoint = world.xyz;
+#endif
     gl_Position = view * world;
     ownColor = vec4(color.rgb * color.rgb, color.a);
 #ifdef LIT
@@ -91,7 +97,27 @@ uniform sampler2DShadow shadows;
 uniform sampler2D depths; // of the solids
 uniform vec2 lens;        // turns them into metres
 #endif
+#ifdef OPEN
+in vec3 worldPoint;
+uniform vec3 eye;
+uniform vec3 openPlace;
+uniform float openWidth;
+uniform float openBottom;
+// As Picture::Opening says, with a frayed edge.
+bool IsOpen() {
+    vec3 axis = openPlace - eye;
+    vec3 way = worldPoint - eye;
+    float ahead = dot(way, axis) / dot(axis, axis);
+    float grain = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
+    return worldPoint.y > openBottom && dot(worldPoint.xz - openPlace.xz, axis.xz) < 0.0 &&
+           distance(way, axis * ahead) < openWidth * (0.8 + 0.2 * grain) * ahead * length(axis);
+}
+#endif
 void main() {
+#ifdef OPEN
+    if (IsOpen())
+        discard;
+#endif
 #ifdef LIT
     vec3 lit = indirect;
 #ifdef SHADOWS

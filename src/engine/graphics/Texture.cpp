@@ -18,7 +18,7 @@ std::unique_ptr<Object> Texture::FromPng(std::string_view path, std::string_view
 
 std::unique_ptr<Object> Texture::FromPngLater(std::string_view path, std::string_view bytes) {
     // A few bytes can claim an image of any size.
-    constexpr png_uint_32 longestSide = 16384;
+    constexpr png_uint_32 longestSide = 4096;
     png_image header = {};
     header.version = PNG_IMAGE_VERSION;
     if (!png_image_begin_read_from_memory(&header, bytes.data(), bytes.size())) {

@@ -42,6 +42,7 @@ struct Manner {
     bool onlyOpaque = false; // the others
     bool mixesLight = false; // what can be seen through lets light through, not colours
     bool isSoft = false;     // without an edge where they meet solids
+    bool isOpened = false;   // as the picture says
     float nearer = 0;        // metres towards the eye
 };
 
@@ -86,6 +87,21 @@ private:
     Vector3 _ahead;
     float _start;
 };
+
+// Only what stands between the eye and the place, and higher than its bottom, needs the shader that looks closer.
+bool MayReach(const Picture::Opening& opening, const Matrix4& place, const Vector3& eye) {
+    if (opening.width <= 0)
+        return false;
+    const float* m = place.m;
+    const Vector3 middle = {m[12], m[13], m[14]};
+    const Vector3 toEye = Vector3(eye.x - opening.place.x, 0, eye.z - opening.place.z).Normalized();
+    const auto reach = [&](const Vector3& way) {
+        return std::abs(Vector3::Dot(way, {m[0], m[1], m[2]})) + std::abs(Vector3::Dot(way, {m[4], m[5], m[6]})) +
+               std::abs(Vector3::Dot(way, {m[8], m[9], m[10]}));
+    };
+    return middle.y + reach(Vector3::Up()) > opening.bottom &&
+           Vector3::Dot(middle - opening.place, toEye) + reach(toEye) > 0;
+}
 
 GLuint MakeProgram(const char* vertexText, const char* fragmentText, const char* kindText = "") {
     const GLuint program = glCreateProgram();
@@ -144,6 +160,7 @@ struct Window::Surface {
     SDL_GLContext context = nullptr;
     int width = 0, height = 0;
     bool isHidden = false;
+    bool isSoftware = false;
     bool isPutAway = false;
 
     struct ShapeBuffers {
@@ -155,7 +172,7 @@ struct Window::Surface {
         Shape shape;
         const Texture* surface;
         float surfaceSize;
-        bool isClear;
+        bool isClear, isOpened;
         std::vector<SolidInstance> drawn;
     };
     ShapeBuffers shapes[ShapeCount];
@@ -163,7 +180,10 @@ struct Window::Surface {
     GLuint flatProgram = 0;
     GLuint litPrograms[2][2] = {}; // without and with shadows, then without and with a surface
     GLuint softPrograms[2] = {};   // the same for clouds
-    GLuint depths = 0;             // a copy, for the clouds
+    GLuint openPrograms[2] = {};   // the same for what has an opening
+    Picture::Opening opening;      // of what is being drawn, and the eye before it
+    Vector3 eye;
+    GLuint depths = 0; // a copy, for the clouds
     int depthsWidth = 0, depthsHeight = 0;
     bool hasShadows = true;
     Matrix4 view;                                                 // of what is being drawn
@@ -204,14 +224,14 @@ struct Window::Surface {
     void DrawSilhouettes(const Picture& picture);
     void DrawFigures(const Picture& picture);
     void DrawShapes(const std::vector<Picture::Solid>& solids, const Manner& manner = {});
-    void Add(const Picture::Solid& solid);
+    void Add(const Picture::Solid& solid, bool isOpened);
     void Fill(GLenum target, const void* data, std::size_t bytes);
     void CountCall(std::size_t corners, std::size_t copies = 1);
     void DrawShine(const Picture& picture);
     void DrawLines(const Picture& picture);
     void DrawInWorld(const Picture& picture, GLenum kind, GLuint texture, const std::vector<Picture::Vertex>& corners);
     GLuint NameOf(const Texture* texture);
-    void UseSurface(const Texture& texture);
+    void UseSurface(const Texture& texture, bool repeats);
     void DrawSheets(const Picture& picture, int wide, int high);
     void BeginSheets() const;
     static void EndSheets();
@@ -276,6 +296,8 @@ bool Window::Surface::Create(const char* title, int wantedWidth, int wantedHeigh
     MakeBuffers();
     MakeShadows();
     Size(main, width, height);
+    // Its filter for what is seen from the side reads without a limit: one picture could take minutes.
+    isSoftware = Device::IsSoftwareRenderer(TextOf(GL_RENDERER));
     if (!hidden)
         TellDevice(window);
     return true;
@@ -353,6 +375,7 @@ void Window::Surface::MakeBuffers() {
         litPrograms[isShadowed][false] = make("");
         litPrograms[isShadowed][true] = make("#define SURFACE\n");
         softPrograms[isShadowed] = make("#define SURFACE\n#define SOFT\n");
+        openPrograms[isShadowed] = make("#define SURFACE\n#define OPEN\n");
     }
     for (int i = 0; i < ShapeCount; ++i) {
         const Mesh mesh = MakeShape(static_cast<Shape>(i));
@@ -480,20 +503,29 @@ void Window::Surface::DrawSolids(const Picture& picture, int wide, int high) {
     const float* m = picture.view.m;
     const Vector3 ahead(m[3], m[7], m[11]);
     const bool isSoft = Display::Current().hasSoftParticles && !picture.clouds.empty() && ahead.SqrMagnitude() > 0.5f;
-    for (const GLuint program :
-         {flatProgram, litPrograms[hasShadows][0], litPrograms[hasShadows][1], softPrograms[hasShadows]}) {
+    opening = picture.opening;
+    eye = picture.eye;
+    for (const GLuint program : {flatProgram, litPrograms[hasShadows][0], litPrograms[hasShadows][1],
+                                 softPrograms[hasShadows], openPrograms[hasShadows]}) {
         glUseProgram(program);
         glUniformMatrix4fv(glGetUniformLocation(program, "view"), 1, GL_FALSE, view.m);
         glUniform3f(glGetUniformLocation(program, "eye"), picture.eye.x, picture.eye.y, picture.eye.z);
         if (program != flatProgram)
             TellLight(picture, program);
     }
-    DrawShapes(picture.solids, {.onlyOpaque = true});
+    if (opening.width > 0) {
+        const GLuint program = openPrograms[hasShadows];
+        glUseProgram(program);
+        glUniform3f(glGetUniformLocation(program, "openPlace"), opening.place.x, opening.place.y, opening.place.z);
+        glUniform1f(glGetUniformLocation(program, "openWidth"), opening.width);
+        glUniform1f(glGetUniformLocation(program, "openBottom"), opening.bottom);
+    }
+    DrawShapes(picture.solids, {.onlyOpaque = true, .isOpened = true});
     DrawSilhouettes(picture);
     DrawFigures(picture);
     // Smoke hides figures, and not what is drawn after it.
     glDepthMask(GL_FALSE);
-    DrawShapes(picture.solids, {.onlyClear = true, .mixesLight = true});
+    DrawShapes(picture.solids, {.onlyClear = true, .mixesLight = true, .isOpened = true});
     if (isSoft) {
         CopyDepths(wide, high);
         const float scale = Vector3::Dot(ahead, {m[2], m[6], m[10]});
@@ -563,15 +595,16 @@ void Window::Surface::DrawFigures(const Picture& picture) {
     glClear(GL_STENCIL_BUFFER_BIT);
 }
 
-void Window::Surface::Add(const Picture::Solid& solid) {
+void Window::Surface::Add(const Picture::Solid& solid, bool isOpened) {
     const bool isClear = solid.color.a < 1;
     const auto found = std::ranges::find_if(batches, [&](const Batch& batch) {
         return batch.shape == solid.shape && batch.surface == solid.surface && batch.surfaceSize == solid.surfaceSize &&
-               batch.isClear == isClear;
+               batch.isClear == isClear && batch.isOpened == isOpened;
     });
-    Batch& batch = found != batches.end()
-                       ? *found
-                       : batches.emplace_back(Batch{solid.shape, solid.surface, solid.surfaceSize, isClear, {}});
+    Batch& batch =
+        found != batches.end()
+            ? *found
+            : batches.emplace_back(Batch{solid.shape, solid.surface, solid.surfaceSize, isClear, isOpened, {}});
     batch.drawn.push_back({solid.place, solid.color, solid.glow});
 }
 
@@ -597,7 +630,8 @@ void Window::Surface::DrawShapes(const std::vector<Picture::Solid>& solids, cons
     const ViewBorder border(view);
     for (const Picture::Solid& solid : solids)
         if (border.MaySee(solid.place) && !(manner.isShadow && IsThin(solid.place)))
-            Add(manner.isShadow || (isRough && border.IsSmall(solid.place)) ? AsBox(solid) : solid);
+            Add(manner.isShadow || (isRough && border.IsSmall(solid.place)) ? AsBox(solid) : solid,
+                manner.isOpened && MayReach(opening, solid.place, eye));
     for (const bool isClear : {false, true}) {
         if (isClear ? manner.isShadow || manner.onlyOpaque : manner.onlyClear)
             continue;
@@ -610,16 +644,19 @@ void Window::Surface::DrawShapes(const std::vector<Picture::Solid>& solids, cons
             const Batch& batch = batches[isClear ? i : batches.size() - 1 - i];
             if (batch.isClear != isClear || batch.drawn.empty() || (manner.isShadow && batch.shape == Shape::Plane))
                 continue;
-            const GLuint program = manner.isFlat   ? flatProgram
-                                   : manner.isSoft ? softPrograms[hasShadows]
-                                                   : litPrograms[hasShadows][batch.surface != nullptr];
+            const GLuint program = manner.isFlat    ? flatProgram
+                                   : manner.isSoft  ? softPrograms[hasShadows]
+                                   : batch.isOpened ? openPrograms[hasShadows]
+                                                    : litPrograms[hasShadows][batch.surface != nullptr];
             glUseProgram(program);
             glUniform1i(glGetUniformLocation(program, "mixesLight"), isClear && manner.mixesLight);
             glUniform1i(glGetUniformLocation(program, "isFigure"), manner.isFigure);
             glUniform1f(glGetUniformLocation(program, "nearer"), manner.nearer);
             glUniform1f(glGetUniformLocation(program, "surfaceSize"), batch.surfaceSize);
             if (batch.surface && !manner.isFlat)
-                UseSurface(*batch.surface);
+                UseSurface(*batch.surface, batch.surfaceSize > 0);
+            else if (batch.isOpened)
+                glBindTexture(GL_TEXTURE_2D, white);
             const ShapeBuffers& shape = shapes[static_cast<int>(batch.shape)];
             glBindVertexArray(shape.array);
             glBindBuffer(GL_ARRAY_BUFFER, shape.instances);
@@ -699,7 +736,8 @@ struct CardTexture {
     GLuint name = 0;
     std::uint32_t version = 0;
     bool isFilled = false;
-    bool isSurface = false; // repeats, and has smaller copies for what is far away
+    bool isSurface = false; // has smaller copies for what is far away
+    bool repeats = true;
     int anisotropy = 0;
     std::int64_t bytes = 0;
 
@@ -766,14 +804,19 @@ void Window::Surface::DrawTexture(const Texture& texture) {
     glBlitFramebuffer(0, 0, wide, high, 0, height, width, 0, GL_COLOR_BUFFER_BIT, GL_LINEAR);
 }
 
-void Window::Surface::UseSurface(const Texture& texture) {
+void Window::Surface::UseSurface(const Texture& texture, bool repeats) {
     glBindTexture(GL_TEXTURE_2D, NameOf(&texture));
     auto* card = static_cast<CardTexture*>(texture.backEndData.get());
     if (!card)
         return;
     constexpr GLenum textureMaxAnisotropy = 0x84FE; // cards that can't do it ignore it
-    if (const int wanted = Display::Current().anisotropy; std::exchange(card->anisotropy, wanted) != wanted)
+    if (const int wanted = isSoftware ? 1 : Display::Current().anisotropy;
+        std::exchange(card->anisotropy, wanted) != wanted)
         glTexParameterf(GL_TEXTURE_2D, textureMaxAnisotropy, static_cast<float>(wanted));
+    // One that is stretched once over a shape must not begin anew at its far edge.
+    if (std::exchange(card->repeats, repeats) != repeats)
+        for (const GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+            glTexParameteri(GL_TEXTURE_2D, side, repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
     if (card->isSurface)
         return;
     card->isSurface = true;

@@ -46,17 +46,23 @@ public:
 
     bool Null() { return Put(Json()); }
     bool Bool(bool value) { return Put(Json(value)); }
-    bool Int(int value) { return Put(Json(value)); }
-    bool Uint(unsigned value) { return Put(Json(value)); }
-    bool Int64(std::int64_t value) { return Put(Json(value)); }
-    bool Uint64(std::uint64_t value) { return Put(Json(value)); }
-    bool Double(double value) { return Put(Json(value)); }
-    bool RawNumber(const char*, rapidjson::SizeType, bool) { return false; }
-    bool String(const char* text, rapidjson::SizeType length, bool) {
-        return Put(Json(std::string_view(text, length)));
+    bool Int(int) { return false; }
+    bool Uint(unsigned) { return false; }
+    bool Int64(std::int64_t) { return false; }
+    bool Uint64(std::uint64_t) { return false; }
+    bool Double(double) { return false; }
+    // The library itself reads 0e52 as another number.
+    bool RawNumber(const char* text, rapidjson::SizeType length, bool) {
+        const char* const end = text + length;
+        const auto read = [&](auto value) {
+            const auto [last, error] = std::from_chars(text, end, value);
+            return last == end && error == std::errc() && Put(Json(value));
+        };
+        return read(std::int64_t()) || read(std::uint64_t()) || read(double());
     }
+    bool String(const char* text, rapidjson::SizeType length, bool) { return Put(Json(Sound({text, length}))); }
     bool Key(const char* text, rapidjson::SizeType length, bool) {
-        _open.back().first.assign(text, length);
+        _open.back().first = Sound({text, length});
         return true;
     }
     bool StartObject() { return Open(Json::Object()); }
@@ -67,6 +73,14 @@ public:
     Json result;
 
 private:
+    // "\ude00" is half a letter, which no text may hold; it becomes U+FFFD.
+    static std::string Sound(std::string text) {
+        for (std::size_t at = 0; (at = text.find('\xED', at)) != std::string::npos; at += 3)
+            if (static_cast<unsigned char>(text[at + 1]) >= 0xA0)
+                text.replace(at, 3, "\uFFFD");
+        return text;
+    }
+
     bool Open(Json value) {
         constexpr std::size_t deepest = 256; // nobody writes more, and each step costs stack later
         if (_open.size() == deepest)
@@ -117,7 +131,7 @@ Json Json::Parse(std::string_view text, std::string* error) {
     rapidjson::Reader reader;
     // Iterative, so that a deeply nested text can't exhaust the stack.
     const auto outcome = reader.Parse < rapidjson::kParseCommentsFlag | rapidjson::kParseIterativeFlag |
-                         rapidjson::kParseFullPrecisionFlag | rapidjson::kParseTrailingCommasFlag |
+                         rapidjson::kParseNumbersAsStringsFlag | rapidjson::kParseTrailingCommasFlag |
                          rapidjson::kParseValidateEncodingFlag > (stream, handler);
     if (outcome)
         return std::move(handler.result);

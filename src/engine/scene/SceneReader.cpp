@@ -132,6 +132,7 @@ void SceneReader::ReadInto(const Json& json, SceneObject& object, bool isOfTempl
             _reader.Fail(*rect, R"(a rect is "fill" or ["UpperLeft", x, y, width, height])");
         readComponent("RectTransform", RectFields(*rect), *rect);
     }
+    _reader.RefuseRepeated(json);
     for (const auto& [key, value] : json.Members())
         if (std::ranges::find(objectKeys, key) == std::end(objectKeys))
             readComponent(key, value, value);
@@ -139,12 +140,16 @@ void SceneReader::ReadInto(const Json& json, SceneObject& object, bool isOfTempl
         readComponent(entry["class"].AsString(), entry, entry);
 
     const auto readChild = [&](const std::string& name, const Json& child) {
-        Transform* existing = isOfTemplate ? transform.Find(name) : nullptr;
+        const bool isPath = name.find('/') != std::string::npos;
+        Transform* existing = isOfTemplate || isPath ? transform.Find(name) : nullptr;
+        if (isPath && !existing)
+            _reader.Fail(child, Format("there is no part \"{0}\"", name));
         if (existing && !child.Find("template"))
             ReadInto(child, existing->GetSceneObject(), true);
         else
             ReadObject(child, &transform, name);
     };
+    _reader.RefuseRepeated(json["children"]);
     for (const auto& [name, child] : json["children"].Members())
         readChild(name, child);
     for (const Json& child : json["children"].Items())

@@ -327,7 +327,7 @@ struct Account {
     std::optional<std::uint64_t> deletesAt; // not sent yet
 };
 
-struct AccountChangedEvent : PushedEvent<AccountChangedEvent, EventType::AccountChanged> {
+struct AccountChangedEvent : PushedEvent<AccountChangedEvent> {
     REFLECTED(AccountChangedEvent)
 
     Account account;

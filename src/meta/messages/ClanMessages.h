@@ -15,7 +15,7 @@
 
 namespace Meta {
 
-struct CreateClanRequest : Request<CreateClanRequest, RequestType::CreateClan> {
+struct CreateClanRequest : Request<CreateClanRequest> {
     REFLECTED(CreateClanRequest)
 
     enum class ResponseType : std::uint8_t {
@@ -38,7 +38,7 @@ struct CreateClanRequest : Request<CreateClanRequest, RequestType::CreateClan> {
     using Response = ClanResponse<ResponseType>;
 };
 
-struct SearchClansRequest : Request<SearchClansRequest, RequestType::SearchClans> {
+struct SearchClansRequest : Request<SearchClansRequest> {
     REFLECTED(SearchClansRequest)
 
     std::string country, query;
@@ -50,7 +50,7 @@ struct SearchClansRequest : Request<SearchClansRequest, RequestType::SearchClans
     };
 };
 
-struct JoinClanRequest : Request<JoinClanRequest, RequestType::JoinClan> {
+struct JoinClanRequest : Request<JoinClanRequest> {
     REFLECTED(JoinClanRequest)
 
     enum class ResponseType : std::uint8_t {
@@ -74,7 +74,7 @@ struct JoinClanRequest : Request<JoinClanRequest, RequestType::JoinClan> {
     };
 };
 
-struct SendClanInviteRequest : Request<SendClanInviteRequest, RequestType::SendClanInvite> {
+struct SendClanInviteRequest : Request<SendClanInviteRequest> {
     REFLECTED(SendClanInviteRequest)
 
     enum class ResponseType : std::uint8_t {
@@ -90,7 +90,7 @@ struct SendClanInviteRequest : Request<SendClanInviteRequest, RequestType::SendC
     using Response = ResultResponse<ResponseType>;
 };
 
-struct RespondToClanInviteRequest : Request<RespondToClanInviteRequest, RequestType::RespondToClanInvite> {
+struct RespondToClanInviteRequest : Request<RespondToClanInviteRequest> {
     REFLECTED(RespondToClanInviteRequest)
 
     enum class ResponseType : std::uint8_t {
@@ -117,7 +117,7 @@ struct RespondToClanInviteRequest : Request<RespondToClanInviteRequest, RequestT
     };
 };
 
-struct LeaveClanRequest : Request<LeaveClanRequest, RequestType::LeaveClan> {
+struct LeaveClanRequest : Request<LeaveClanRequest> {
     REFLECTED(LeaveClanRequest)
 
     enum class ResponseType : std::uint8_t { Success, LastMember };
@@ -127,7 +127,7 @@ struct LeaveClanRequest : Request<LeaveClanRequest, RequestType::LeaveClan> {
     using Response = ClanAccountResponse<ResponseType>;
 };
 
-struct KickClanMemberRequest : Request<KickClanMemberRequest, RequestType::KickClanMember> {
+struct KickClanMemberRequest : Request<KickClanMemberRequest> {
     REFLECTED(KickClanMemberRequest)
 
     enum class ResponseType : std::uint8_t { Success, NotPermitted, KickLimitExceeded };
@@ -143,7 +143,7 @@ struct KickClanMemberRequest : Request<KickClanMemberRequest, RequestType::KickC
     };
 };
 
-struct ChangeClanMemberRoleRequest : Request<ChangeClanMemberRoleRequest, RequestType::ChangeClanMemberRole> {
+struct ChangeClanMemberRoleRequest : Request<ChangeClanMemberRoleRequest> {
     REFLECTED(ChangeClanMemberRoleRequest)
 
     enum class ResponseType : std::uint8_t { Success, NotPermitted };
@@ -155,7 +155,7 @@ struct ChangeClanMemberRoleRequest : Request<ChangeClanMemberRoleRequest, Reques
 };
 
 // Changes one attribute, the one it names.
-struct UpdateClanRequest : Request<UpdateClanRequest, RequestType::UpdateClan> {
+struct UpdateClanRequest : Request<UpdateClanRequest> {
     REFLECTED(UpdateClanRequest)
 
     enum class Attribute : std::uint8_t { Country, Name, Tag, IconId, FlagId, EntryPolicy, MinRating, Message };
@@ -180,7 +180,7 @@ struct UpdateClanRequest : Request<UpdateClanRequest, RequestType::UpdateClan> {
     using Response = ClanResponse<ResponseType>;
 };
 
-struct GetClanInfoRequest : Request<GetClanInfoRequest, RequestType::GetClanInfo> {
+struct GetClanInfoRequest : Request<GetClanInfoRequest> {
     REFLECTED(GetClanInfoRequest)
 
     std::string clanId;
@@ -192,8 +192,7 @@ struct GetClanInfoRequest : Request<GetClanInfoRequest, RequestType::GetClanInfo
     };
 };
 
-struct DonateToIncreaseClanCapacityRequest
-    : Request<DonateToIncreaseClanCapacityRequest, RequestType::DonateToIncreaseClanCapacity> {
+struct DonateToIncreaseClanCapacityRequest : Request<DonateToIncreaseClanCapacityRequest> {
     REFLECTED(DonateToIncreaseClanCapacityRequest)
 
     enum class ResponseType : std::uint8_t {
@@ -210,13 +209,13 @@ struct DonateToIncreaseClanCapacityRequest
 };
 
 // The clan itself follows as an event.
-struct GetMyClanRequest : Request<GetMyClanRequest, RequestType::GetMyClan> {
+struct GetMyClanRequest : Request<GetMyClanRequest> {
     REFLECTED(GetMyClanRequest)
 
     using Response = EmptyResponse;
 };
 
-struct GetClanRecommendationsRequest : Request<GetClanRecommendationsRequest, RequestType::GetClanRecommendations> {
+struct GetClanRecommendationsRequest : Request<GetClanRecommendationsRequest> {
     REFLECTED(GetClanRecommendationsRequest)
 
     std::string country;
@@ -228,7 +227,7 @@ struct GetClanRecommendationsRequest : Request<GetClanRecommendationsRequest, Re
     };
 };
 
-struct GetClanLeaderboardRequest : Request<GetClanLeaderboardRequest, RequestType::GetClanLeaderboard> {
+struct GetClanLeaderboardRequest : Request<GetClanLeaderboardRequest> {
     REFLECTED(GetClanLeaderboardRequest)
 
     std::string country;
@@ -240,7 +239,7 @@ struct GetClanLeaderboardRequest : Request<GetClanLeaderboardRequest, RequestTyp
     };
 };
 
-struct JoinSuitableClanRequest : Request<JoinSuitableClanRequest, RequestType::JoinSuitableClan> {
+struct JoinSuitableClanRequest : Request<JoinSuitableClanRequest> {
     REFLECTED(JoinSuitableClanRequest)
 
     enum class ResponseType : std::uint8_t { Success, JoinSuitableClanUnavailable, FailedToJoinSuitableClan };
@@ -257,7 +256,7 @@ struct JoinSuitableClanRequest : Request<JoinSuitableClanRequest, RequestType::J
     };
 };
 
-struct UseClanCheatRequest : Request<UseClanCheatRequest, RequestType::UseClanCheat> {
+struct UseClanCheatRequest : Request<UseClanCheatRequest> {
     REFLECTED(UseClanCheatRequest)
 
     enum class ResponseType : std::uint8_t { Success, CheatError, NonTestEnvironment };
@@ -274,14 +273,14 @@ struct UseClanCheatRequest : Request<UseClanCheatRequest, RequestType::UseClanCh
     };
 };
 
-struct ClanChangedEvent : PushedEvent<ClanChangedEvent, EventType::ClanChanged> {
+struct ClanChangedEvent : PushedEvent<ClanChangedEvent> {
     REFLECTED(ClanChangedEvent)
 
     std::uint32_t membershipVersion = 0;
     std::optional<Clan> clan;
 };
 
-struct ClanKickEvent : PushedEvent<ClanKickEvent, EventType::ClanKick> {
+struct ClanKickEvent : PushedEvent<ClanKickEvent> {
     REFLECTED(ClanKickEvent)
 
     std::uint32_t membershipVersion = 0;
@@ -289,7 +288,7 @@ struct ClanKickEvent : PushedEvent<ClanKickEvent, EventType::ClanKick> {
     Account account;
 };
 
-struct ClanInvitesEvent : PushedEvent<ClanInvitesEvent, EventType::ClanInvites> {
+struct ClanInvitesEvent : PushedEvent<ClanInvitesEvent> {
     REFLECTED(ClanInvitesEvent)
 
     std::vector<ClanInvite> invites;

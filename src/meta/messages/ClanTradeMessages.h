@@ -55,7 +55,7 @@ struct ClanSaleState {
     std::uint8_t participationCount = 0;
 };
 
-struct SendHeroesToClanMissionRequest : Request<SendHeroesToClanMissionRequest, RequestType::SendHeroesToClanMission> {
+struct SendHeroesToClanMissionRequest : Request<SendHeroesToClanMissionRequest> {
     REFLECTED(SendHeroesToClanMissionRequest)
 
     enum class ResponseType : std::uint8_t { Success, NoClan, MissionIsFinished, HeroIsBusy };
@@ -66,8 +66,7 @@ struct SendHeroesToClanMissionRequest : Request<SendHeroesToClanMissionRequest, 
     using Response = ClanAccountResponse<ResponseType>;
 };
 
-struct TakeHeroesFromClanMissionsRequest
-    : Request<TakeHeroesFromClanMissionsRequest, RequestType::TakeHeroesFromClanMissions> {
+struct TakeHeroesFromClanMissionsRequest : Request<TakeHeroesFromClanMissionsRequest> {
     REFLECTED(TakeHeroesFromClanMissionsRequest)
 
     struct HeroesOnMission {
@@ -88,7 +87,7 @@ struct TakeHeroesFromClanMissionsRequest
     };
 };
 
-struct ClaimClanMissionRewardRequest : Request<ClaimClanMissionRewardRequest, RequestType::ClaimClanMissionReward> {
+struct ClaimClanMissionRewardRequest : Request<ClaimClanMissionRewardRequest> {
     REFLECTED(ClaimClanMissionRewardRequest)
 
     enum class ResponseType : std::uint8_t { Success, Failure };
@@ -98,7 +97,7 @@ struct ClaimClanMissionRewardRequest : Request<ClaimClanMissionRewardRequest, Re
     using Response = ClanAccountResponse<ResponseType>;
 };
 
-struct WakeUpHeroRequest : Request<WakeUpHeroRequest, RequestType::WakeUpHero> {
+struct WakeUpHeroRequest : Request<WakeUpHeroRequest> {
     REFLECTED(WakeUpHeroRequest)
 
     enum class ResponseType : std::uint8_t { Success, HeroIsNotOnRest, NotEnoughCurrency };
@@ -109,13 +108,13 @@ struct WakeUpHeroRequest : Request<WakeUpHeroRequest, RequestType::WakeUpHero> {
 };
 
 // The missions themselves follow as an event.
-struct GetMyClanMissionsRequest : Request<GetMyClanMissionsRequest, RequestType::GetMyClanMissions> {
+struct GetMyClanMissionsRequest : Request<GetMyClanMissionsRequest> {
     REFLECTED(GetMyClanMissionsRequest)
 
     using Response = EmptyResponse;
 };
 
-struct BuyClanCapacityIncreaseRequest : Request<BuyClanCapacityIncreaseRequest, RequestType::BuyClanCapacityIncrease> {
+struct BuyClanCapacityIncreaseRequest : Request<BuyClanCapacityIncreaseRequest> {
     REFLECTED(BuyClanCapacityIncreaseRequest)
 
     std::uint8_t shopCapacityLevel = 0;
@@ -123,7 +122,7 @@ struct BuyClanCapacityIncreaseRequest : Request<BuyClanCapacityIncreaseRequest, 
     using Response = ClanResponse<ClanBuyDefaultResultType>;
 };
 
-struct BuyClanMissionSlotRequest : Request<BuyClanMissionSlotRequest, RequestType::BuyClanMissionSlot> {
+struct BuyClanMissionSlotRequest : Request<BuyClanMissionSlotRequest> {
     REFLECTED(BuyClanMissionSlotRequest)
 
     std::uint8_t slot = 0;
@@ -131,7 +130,7 @@ struct BuyClanMissionSlotRequest : Request<BuyClanMissionSlotRequest, RequestTyp
     using Response = ClanResponse<ClanBuyDefaultResultType>;
 };
 
-struct BuyClanTagColorRequest : Request<BuyClanTagColorRequest, RequestType::BuyClanTagColor> {
+struct BuyClanTagColorRequest : Request<BuyClanTagColorRequest> {
     REFLECTED(BuyClanTagColorRequest)
 
     std::uint8_t color = 0;
@@ -139,7 +138,7 @@ struct BuyClanTagColorRequest : Request<BuyClanTagColorRequest, RequestType::Buy
     using Response = ClanResponse<ClanBuyDefaultResultType>;
 };
 
-struct BuyClanShopItemRequest : Request<BuyClanShopItemRequest, RequestType::BuyClanShopItem> {
+struct BuyClanShopItemRequest : Request<BuyClanShopItemRequest> {
     REFLECTED(BuyClanShopItemRequest)
 
     Data::ClanShopItemDataId itemId;
@@ -147,7 +146,7 @@ struct BuyClanShopItemRequest : Request<BuyClanShopItemRequest, RequestType::Buy
     using Response = ClanResponse<ClanBuyShopItemResultType>;
 };
 
-struct BuyEliteClanShopItemRequest : Request<BuyEliteClanShopItemRequest, RequestType::BuyEliteClanShopItem> {
+struct BuyEliteClanShopItemRequest : Request<BuyEliteClanShopItemRequest> {
     REFLECTED(BuyEliteClanShopItemRequest)
 
     Data::ClanShopItemDataId itemId;
@@ -155,7 +154,7 @@ struct BuyEliteClanShopItemRequest : Request<BuyEliteClanShopItemRequest, Reques
     using Response = ClanResponse<ClanBuyShopItemResultType>;
 };
 
-struct ClaimClanPassRewardRequest : Request<ClaimClanPassRewardRequest, RequestType::ClaimClanPassReward> {
+struct ClaimClanPassRewardRequest : Request<ClaimClanPassRewardRequest> {
     REFLECTED(ClaimClanPassRewardRequest)
 
     enum class RewardType : std::uint8_t { Default, Elite };
@@ -170,7 +169,7 @@ struct ClaimClanPassRewardRequest : Request<ClaimClanPassRewardRequest, RequestT
     using Response = ClaimResponse<ResponseType>;
 };
 
-struct BuyPremiumClanPassRequest : Request<BuyPremiumClanPassRequest, RequestType::BuyPremiumClanPass> {
+struct BuyPremiumClanPassRequest : Request<BuyPremiumClanPassRequest> {
     REFLECTED(BuyPremiumClanPassRequest)
 
     enum class PremiumType : std::uint8_t { Default, Extra };
@@ -183,7 +182,7 @@ struct BuyPremiumClanPassRequest : Request<BuyPremiumClanPassRequest, RequestTyp
     using Response = PaymentResponse;
 };
 
-struct CreateClanSaleRequest : Request<CreateClanSaleRequest, RequestType::CreateClanSale> {
+struct CreateClanSaleRequest : Request<CreateClanSaleRequest> {
     REFLECTED(CreateClanSaleRequest)
 
     enum class ResultType : std::uint8_t { Success, PossibleDataMismatch, PurchaseRejected, SaleCountExhausted };
@@ -201,7 +200,7 @@ struct CreateClanSaleRequest : Request<CreateClanSaleRequest, RequestType::Creat
     };
 };
 
-struct GetClanSaleStateRequest : Request<GetClanSaleStateRequest, RequestType::GetClanSaleState> {
+struct GetClanSaleStateRequest : Request<GetClanSaleStateRequest> {
     REFLECTED(GetClanSaleStateRequest)
 
     enum class ResultType : std::uint8_t { Success, Failure };
@@ -214,7 +213,7 @@ struct GetClanSaleStateRequest : Request<GetClanSaleStateRequest, RequestType::G
     };
 };
 
-struct BuyClanSaleKitRequest : Request<BuyClanSaleKitRequest, RequestType::BuyClanSaleKit> {
+struct BuyClanSaleKitRequest : Request<BuyClanSaleKitRequest> {
     REFLECTED(BuyClanSaleKitRequest)
 
     Data::PPID productPlacementId;
@@ -233,7 +232,7 @@ struct BuyClanSaleKitRequest : Request<BuyClanSaleKitRequest, RequestType::BuyCl
     };
 };
 
-struct GetClanSaleParticipantsRequest : Request<GetClanSaleParticipantsRequest, RequestType::GetClanSaleParticipants> {
+struct GetClanSaleParticipantsRequest : Request<GetClanSaleParticipantsRequest> {
     REFLECTED(GetClanSaleParticipantsRequest)
 
     enum class ResultType : std::uint8_t { Success, Failure };
@@ -246,7 +245,7 @@ struct GetClanSaleParticipantsRequest : Request<GetClanSaleParticipantsRequest, 
     };
 };
 
-struct ClaimClanSaleGiftRequest : Request<ClaimClanSaleGiftRequest, RequestType::ClaimClanSaleGift> {
+struct ClaimClanSaleGiftRequest : Request<ClaimClanSaleGiftRequest> {
     REFLECTED(ClaimClanSaleGiftRequest)
 
     enum class ResponseType : std::uint8_t { Success, Failure, RewardHadBeenClaimed };
@@ -261,7 +260,7 @@ struct ClaimClanSaleGiftRequest : Request<ClaimClanSaleGiftRequest, RequestType:
     };
 };
 
-struct RequestClanSaleRequest : Request<RequestClanSaleRequest, RequestType::RequestClanSale> {
+struct RequestClanSaleRequest : Request<RequestClanSaleRequest> {
     REFLECTED(RequestClanSaleRequest)
 
     struct Response : AbstractResponse {
@@ -271,7 +270,7 @@ struct RequestClanSaleRequest : Request<RequestClanSaleRequest, RequestType::Req
     };
 };
 
-struct ClanMissionsChangedEvent : PushedEvent<ClanMissionsChangedEvent, EventType::ClanMissionsChanged> {
+struct ClanMissionsChangedEvent : PushedEvent<ClanMissionsChangedEvent> {
     REFLECTED(ClanMissionsChangedEvent)
 
     std::uint32_t membershipVersion = 0;
@@ -281,7 +280,7 @@ struct ClanMissionsChangedEvent : PushedEvent<ClanMissionsChangedEvent, EventTyp
     Account account;
 };
 
-struct ClanSaleStateChangedEvent : PushedEvent<ClanSaleStateChangedEvent, EventType::ClanSaleStateChanged> {
+struct ClanSaleStateChangedEvent : PushedEvent<ClanSaleStateChangedEvent> {
     REFLECTED(ClanSaleStateChangedEvent)
 
     ClanSaleState clanSaleState;

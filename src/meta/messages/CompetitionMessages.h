@@ -34,7 +34,7 @@ struct CompetitionFinished {
     std::uint32_t position = 0, points = 0;
 };
 
-struct GetTopLeaderboardRequest : Request<GetTopLeaderboardRequest, RequestType::GetTopLeaderboard> {
+struct GetTopLeaderboardRequest : Request<GetTopLeaderboardRequest> {
     REFLECTED(GetTopLeaderboardRequest)
 
     enum class ResponseType : std::uint8_t { Success, LeaderboardUnavailable };
@@ -62,7 +62,7 @@ struct GetTopLeaderboardRequest : Request<GetTopLeaderboardRequest, RequestType:
     };
 };
 
-struct GetTopPositionRequest : Request<GetTopPositionRequest, RequestType::GetTopPosition> {
+struct GetTopPositionRequest : Request<GetTopPositionRequest> {
     REFLECTED(GetTopPositionRequest)
 
     enum class LeaderboardType : std::uint8_t { Rating, Competition };
@@ -79,8 +79,7 @@ struct GetTopPositionRequest : Request<GetTopPositionRequest, RequestType::GetTo
     };
 };
 
-struct GetZombieModeLeaderboardRequest
-    : Request<GetZombieModeLeaderboardRequest, RequestType::GetZombieModeLeaderboard> {
+struct GetZombieModeLeaderboardRequest : Request<GetZombieModeLeaderboardRequest> {
     REFLECTED(GetZombieModeLeaderboardRequest)
 
     struct ZombieModeResult {
@@ -100,8 +99,7 @@ struct GetZombieModeLeaderboardRequest
     };
 };
 
-struct ClaimZombieModeLeaderboardRewardRequest
-    : Request<ClaimZombieModeLeaderboardRewardRequest, RequestType::ClaimZombieModeLeaderboardReward> {
+struct ClaimZombieModeLeaderboardRewardRequest : Request<ClaimZombieModeLeaderboardRewardRequest> {
     REFLECTED(ClaimZombieModeLeaderboardRewardRequest)
 
     enum class ResponseType : std::uint8_t { Success, NoReward };
@@ -109,8 +107,7 @@ struct ClaimZombieModeLeaderboardRewardRequest
     using Response = ClaimResponse<ResponseType>;
 };
 
-struct GetCompetitionLeaderboardRequest
-    : Request<GetCompetitionLeaderboardRequest, RequestType::GetCompetitionLeaderboard> {
+struct GetCompetitionLeaderboardRequest : Request<GetCompetitionLeaderboardRequest> {
     REFLECTED(GetCompetitionLeaderboardRequest)
 
     enum class LeaderboardType : std::uint8_t { Default, HallOfFame };
@@ -143,8 +140,7 @@ struct GetCompetitionLeaderboardRequest
     };
 };
 
-struct ClaimCompetitionMilestoneRewardRequest
-    : Request<ClaimCompetitionMilestoneRewardRequest, RequestType::ClaimCompetitionMilestoneReward> {
+struct ClaimCompetitionMilestoneRewardRequest : Request<ClaimCompetitionMilestoneRewardRequest> {
     REFLECTED(ClaimCompetitionMilestoneRewardRequest)
 
     enum class ResponseType : std::uint8_t { Success, CompetitionNotAvailable, MilestoneRewardCannotBeClaimed };
@@ -163,7 +159,7 @@ struct ClaimCompetitionMilestoneRewardRequest
     };
 };
 
-struct ClaimCompetitionRewardRequest : Request<ClaimCompetitionRewardRequest, RequestType::ClaimCompetitionReward> {
+struct ClaimCompetitionRewardRequest : Request<ClaimCompetitionRewardRequest> {
     REFLECTED(ClaimCompetitionRewardRequest)
 
     enum class ResponseType : std::uint8_t { Success, CompetitionNotAvailable, CompetitionRewardCannotBeClaimed };
@@ -175,7 +171,7 @@ struct ClaimCompetitionRewardRequest : Request<ClaimCompetitionRewardRequest, Re
     using Response = ClaimResponse<ResponseType>;
 };
 
-struct CheckCompetitionStatesRequest : Request<CheckCompetitionStatesRequest, RequestType::CheckCompetitionStates> {
+struct CheckCompetitionStatesRequest : Request<CheckCompetitionStatesRequest> {
     REFLECTED(CheckCompetitionStatesRequest)
 
     struct Response : AbstractResponse {
@@ -187,8 +183,7 @@ struct CheckCompetitionStatesRequest : Request<CheckCompetitionStatesRequest, Re
     };
 };
 
-struct ClaimEventLeaderboardRewardRequest
-    : Request<ClaimEventLeaderboardRewardRequest, RequestType::ClaimEventLeaderboardReward> {
+struct ClaimEventLeaderboardRewardRequest : Request<ClaimEventLeaderboardRewardRequest> {
     REFLECTED(ClaimEventLeaderboardRewardRequest)
 
     enum class ResponseType : std::uint8_t { Success = 0, RewardNotAvailable = 2 };
@@ -204,7 +199,7 @@ struct ClaimEventLeaderboardRewardRequest
     };
 };
 
-struct GetPlayersEventCurrencyRequest : Request<GetPlayersEventCurrencyRequest, RequestType::GetPlayersEventCurrency> {
+struct GetPlayersEventCurrencyRequest : Request<GetPlayersEventCurrencyRequest> {
     REFLECTED(GetPlayersEventCurrencyRequest)
 
     struct ExtendedAccountInfo {
@@ -223,13 +218,13 @@ struct GetPlayersEventCurrencyRequest : Request<GetPlayersEventCurrencyRequest, 
     };
 };
 
-struct CompetitionStateChangedEvent : PushedEvent<CompetitionStateChangedEvent, EventType::CompetitionStateChanged> {
+struct CompetitionStateChangedEvent : PushedEvent<CompetitionStateChangedEvent> {
     REFLECTED(CompetitionStateChangedEvent)
 
     CompetitionState state;
 };
 
-struct CompetitionFinishedEvent : PushedEvent<CompetitionFinishedEvent, EventType::CompetitionFinished> {
+struct CompetitionFinishedEvent : PushedEvent<CompetitionFinishedEvent> {
     REFLECTED(CompetitionFinishedEvent)
 
     CompetitionFinished state;

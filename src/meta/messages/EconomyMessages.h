@@ -15,7 +15,7 @@ namespace Meta {
 
 enum class ComboCurrencyVariant : std::uint8_t { First = 1, Second = 2, Both = 3 };
 
-struct BuyKitRequest : Request<BuyKitRequest, RequestType::BuyKit> {
+struct BuyKitRequest : Request<BuyKitRequest> {
     REFLECTED(BuyKitRequest)
 
     Data::PPID kitId;
@@ -26,7 +26,7 @@ struct BuyKitRequest : Request<BuyKitRequest, RequestType::BuyKit> {
     using Response = PaidBuyResponse;
 };
 
-struct OpenKitRequest : Request<OpenKitRequest, RequestType::OpenKit> {
+struct OpenKitRequest : Request<OpenKitRequest> {
     REFLECTED(OpenKitRequest)
 
     enum class ResponseType : std::uint8_t { Success, NoAvailableKits };
@@ -36,7 +36,7 @@ struct OpenKitRequest : Request<OpenKitRequest, RequestType::OpenKit> {
     using Response = ClaimResponse<ResponseType>;
 };
 
-struct ActivatePromocodeRequest : Request<ActivatePromocodeRequest, RequestType::ActivatePromocode> {
+struct ActivatePromocodeRequest : Request<ActivatePromocodeRequest> {
     REFLECTED(ActivatePromocodeRequest)
 
     enum class ResponseType : std::uint8_t { Success, InvalidPromocode, PromocodeAlreadyActivated, PromocodeIsExpired };
@@ -53,7 +53,7 @@ struct ActivatePromocodeRequest : Request<ActivatePromocodeRequest, RequestType:
     };
 };
 
-struct BuyComboCurrencyPackRequest : Request<BuyComboCurrencyPackRequest, RequestType::BuyComboCurrencyPack> {
+struct BuyComboCurrencyPackRequest : Request<BuyComboCurrencyPackRequest> {
     REFLECTED(BuyComboCurrencyPackRequest)
 
     std::uint16_t packId = 0;
@@ -64,7 +64,7 @@ struct BuyComboCurrencyPackRequest : Request<BuyComboCurrencyPackRequest, Reques
     using Response = BuyResponse<>;
 };
 
-struct ClaimVideoAdsRewardRequest : AdvertisementRequest<ClaimVideoAdsRewardRequest, RequestType::ClaimVideoAdsReward> {
+struct ClaimVideoAdsRewardRequest : AdvertisementRequest<ClaimVideoAdsRewardRequest> {
     REFLECTED(ClaimVideoAdsRewardRequest)
 
     enum class RouletteType : std::uint8_t { Rating, BattleRoyale };
@@ -81,8 +81,7 @@ struct ClaimVideoAdsRewardRequest : AdvertisementRequest<ClaimVideoAdsRewardRequ
     };
 };
 
-struct ClaimInstantAdsRewardRequest
-    : AdvertisementRequest<ClaimInstantAdsRewardRequest, RequestType::ClaimInstantAdsReward> {
+struct ClaimInstantAdsRewardRequest : AdvertisementRequest<ClaimInstantAdsRewardRequest> {
     REFLECTED(ClaimInstantAdsRewardRequest)
 
     enum class ResponseType : std::uint8_t { Success, NoReward };
@@ -90,7 +89,7 @@ struct ClaimInstantAdsRewardRequest
     using Response = ClaimResponse<ResponseType>;
 };
 
-struct TestKitRequest : Request<TestKitRequest, RequestType::TestKit> {
+struct TestKitRequest : Request<TestKitRequest> {
     REFLECTED(TestKitRequest)
 
     Data::PPID kitId;
@@ -102,8 +101,7 @@ struct TestKitRequest : Request<TestKitRequest, RequestType::TestKit> {
     };
 };
 
-struct ClaimLevelupAdsRewardRequest
-    : AdvertisementRequest<ClaimLevelupAdsRewardRequest, RequestType::ClaimLevelupAdsReward> {
+struct ClaimLevelupAdsRewardRequest : AdvertisementRequest<ClaimLevelupAdsRewardRequest> {
     REFLECTED(ClaimLevelupAdsRewardRequest)
 
     enum class ResponseType : std::uint8_t { Success, NoReward };
@@ -113,8 +111,7 @@ struct ClaimLevelupAdsRewardRequest
     using Response = ClaimResponse<ResponseType>;
 };
 
-struct RegisterRandomAdsKitViewRequest
-    : AdvertisementRequest<RegisterRandomAdsKitViewRequest, RequestType::RegisterRandomAdsKitView> {
+struct RegisterRandomAdsKitViewRequest : AdvertisementRequest<RegisterRandomAdsKitViewRequest> {
     REFLECTED(RegisterRandomAdsKitViewRequest)
 
     enum class ResponseType : std::uint8_t { Success, NoReward };
@@ -127,8 +124,7 @@ struct RegisterRandomAdsKitViewRequest
     };
 };
 
-struct ClaimRandomAdsKitRewardRequest
-    : AdvertisementRequest<ClaimRandomAdsKitRewardRequest, RequestType::ClaimRandomAdsKitReward> {
+struct ClaimRandomAdsKitRewardRequest : AdvertisementRequest<ClaimRandomAdsKitRewardRequest> {
     REFLECTED(ClaimRandomAdsKitRewardRequest)
 
     enum class ResponseType : std::uint8_t { Success, NoReward };
@@ -136,7 +132,7 @@ struct ClaimRandomAdsKitRewardRequest
     using Response = ClaimResponse<ResponseType>;
 };
 
-struct BuyCustomKitRequest : Request<BuyCustomKitRequest, RequestType::BuyCustomKit> {
+struct BuyCustomKitRequest : Request<BuyCustomKitRequest> {
     REFLECTED(BuyCustomKitRequest)
 
     Data::PPID productPlacementId;
@@ -151,7 +147,7 @@ struct BuyCustomKitRequest : Request<BuyCustomKitRequest, RequestType::BuyCustom
     using Response = PaidBuyResponse;
 };
 
-struct ViewZombieAdRequest : AdvertisementRequest<ViewZombieAdRequest, RequestType::ViewZombieAd> {
+struct ViewZombieAdRequest : AdvertisementRequest<ViewZombieAdRequest> {
     REFLECTED(ViewZombieAdRequest)
 
     enum class ResponseType : std::uint8_t { Success, NoReward };
@@ -159,8 +155,7 @@ struct ViewZombieAdRequest : AdvertisementRequest<ViewZombieAdRequest, RequestTy
     using Response = ResultAccountResponse<ResponseType>;
 };
 
-struct ClaimHeroShardsAdsRewardRequest
-    : AdvertisementRequest<ClaimHeroShardsAdsRewardRequest, RequestType::ClaimHeroShardsAdsReward> {
+struct ClaimHeroShardsAdsRewardRequest : AdvertisementRequest<ClaimHeroShardsAdsRewardRequest> {
     REFLECTED(ClaimHeroShardsAdsRewardRequest)
 
     enum class ResponseType : std::uint8_t { Success, NoReward };
@@ -170,7 +165,7 @@ struct ClaimHeroShardsAdsRewardRequest
     using Response = ClaimResponse<ResponseType>;
 };
 
-struct BuyKitSetRequest : Request<BuyKitSetRequest, RequestType::BuyKitSet> {
+struct BuyKitSetRequest : Request<BuyKitSetRequest> {
     REFLECTED(BuyKitSetRequest)
 
     std::uint16_t productPlacementId = 0, amount = 0;
@@ -180,7 +175,7 @@ struct BuyKitSetRequest : Request<BuyKitSetRequest, RequestType::BuyKitSet> {
     using Response = BuyResponse<>;
 };
 
-struct ClaimAdDoubledRewardRequest : Request<ClaimAdDoubledRewardRequest, RequestType::ClaimAdDoubledReward> {
+struct ClaimAdDoubledRewardRequest : Request<ClaimAdDoubledRewardRequest> {
     REFLECTED(ClaimAdDoubledRewardRequest)
 
     enum class ResponseType : std::uint8_t { Success, RewardNotAvailable };
@@ -195,7 +190,7 @@ struct ClaimAdDoubledRewardRequest : Request<ClaimAdDoubledRewardRequest, Reques
     };
 };
 
-struct BuyPiggyBankRequest : Request<BuyPiggyBankRequest, RequestType::BuyPiggyBank> {
+struct BuyPiggyBankRequest : Request<BuyPiggyBankRequest> {
     REFLECTED(BuyPiggyBankRequest)
 
     Data::PPID piggyBankId;
@@ -205,7 +200,7 @@ struct BuyPiggyBankRequest : Request<BuyPiggyBankRequest, RequestType::BuyPiggyB
     using Response = PaymentResponse;
 };
 
-struct StartWatchingAdRequest : Request<StartWatchingAdRequest, RequestType::StartWatchingAd> {
+struct StartWatchingAdRequest : Request<StartWatchingAdRequest> {
     REFLECTED(StartWatchingAdRequest)
 
     enum class ResponseType : std::uint8_t { Success };
@@ -213,7 +208,7 @@ struct StartWatchingAdRequest : Request<StartWatchingAdRequest, RequestType::Sta
     using Response = ResultResponse<ResponseType>;
 };
 
-struct BuyGachaKitRequest : Request<BuyGachaKitRequest, RequestType::BuyGachaKit> {
+struct BuyGachaKitRequest : Request<BuyGachaKitRequest> {
     REFLECTED(BuyGachaKitRequest)
 
     Data::GachaKitId gachaKitId;
@@ -223,7 +218,7 @@ struct BuyGachaKitRequest : Request<BuyGachaKitRequest, RequestType::BuyGachaKit
     using Response = PaidBuyResponse;
 };
 
-struct BuyGoodsRequest : Request<BuyGoodsRequest, RequestType::BuyGoods> {
+struct BuyGoodsRequest : Request<BuyGoodsRequest> {
     REFLECTED(BuyGoodsRequest)
 
     Data::PPID goodsSetId;

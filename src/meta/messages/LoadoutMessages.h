@@ -12,7 +12,7 @@
 
 namespace Meta {
 
-struct BuyItemLevelRequest : Request<BuyItemLevelRequest, RequestType::BuyItemLevel> {
+struct BuyItemLevelRequest : Request<BuyItemLevelRequest> {
     REFLECTED(BuyItemLevelRequest)
 
     enum class ItemType : std::uint8_t { PrimaryWeapon, SecondaryWeapon };
@@ -26,7 +26,7 @@ struct BuyItemLevelRequest : Request<BuyItemLevelRequest, RequestType::BuyItemLe
     using Response = UpdatingResponse<BuyResultObsolete, BuyResultObsolete::PriceChanged>;
 };
 
-struct ChangeHeroSkinRequest : Request<ChangeHeroSkinRequest, RequestType::ChangeHeroSkin> {
+struct ChangeHeroSkinRequest : Request<ChangeHeroSkinRequest> {
     REFLECTED(ChangeHeroSkinRequest)
 
     Data::HeroSkinId skinId;
@@ -35,7 +35,7 @@ struct ChangeHeroSkinRequest : Request<ChangeHeroSkinRequest, RequestType::Chang
     using Response = AccountResponse;
 };
 
-struct ChangeAvatarRequest : Request<ChangeAvatarRequest, RequestType::ChangeAvatar> {
+struct ChangeAvatarRequest : Request<ChangeAvatarRequest> {
     REFLECTED(ChangeAvatarRequest)
 
     Data::AvatarId avatarId;
@@ -43,7 +43,7 @@ struct ChangeAvatarRequest : Request<ChangeAvatarRequest, RequestType::ChangeAva
     using Response = AccountResponse;
 };
 
-struct UnlockShardedItemLevelRequest : Request<UnlockShardedItemLevelRequest, RequestType::UnlockShardedItemLevel> {
+struct UnlockShardedItemLevelRequest : Request<UnlockShardedItemLevelRequest> {
     REFLECTED(UnlockShardedItemLevelRequest)
 
     enum class ItemType : std::uint8_t { Hero };
@@ -63,7 +63,7 @@ struct UnlockShardedItemLevelRequest : Request<UnlockShardedItemLevelRequest, Re
     using Response = UpdatingResponse<ResponseType, ResponseType::RequiredShardsChanged>;
 };
 
-struct UpdatePresetsRequest : Request<UpdatePresetsRequest, RequestType::UpdatePresets> {
+struct UpdatePresetsRequest : Request<UpdatePresetsRequest> {
     REFLECTED(UpdatePresetsRequest)
 
     enum class ResponseType : std::uint8_t { Success, InvalidPresets };
@@ -74,7 +74,7 @@ struct UpdatePresetsRequest : Request<UpdatePresetsRequest, RequestType::UpdateP
     using Response = ResultAccountResponse<ResponseType>;
 };
 
-struct ChangeWeaponSkinRequest : Request<ChangeWeaponSkinRequest, RequestType::ChangeWeaponSkin> {
+struct ChangeWeaponSkinRequest : Request<ChangeWeaponSkinRequest> {
     REFLECTED(ChangeWeaponSkinRequest)
 
     Data::WeaponId weaponId;
@@ -83,7 +83,7 @@ struct ChangeWeaponSkinRequest : Request<ChangeWeaponSkinRequest, RequestType::C
     using Response = AccountResponse;
 };
 
-struct BuyAbilityRequest : Request<BuyAbilityRequest, RequestType::BuyAbility> {
+struct BuyAbilityRequest : Request<BuyAbilityRequest> {
     REFLECTED(BuyAbilityRequest)
 
     Data::AbilityId abilityId;
@@ -93,7 +93,7 @@ struct BuyAbilityRequest : Request<BuyAbilityRequest, RequestType::BuyAbility> {
     using Response = UpdatingResponse<BuyResultObsolete, BuyResultObsolete::PriceChanged>;
 };
 
-struct UpgradeAbilityRequest : Request<UpgradeAbilityRequest, RequestType::UpgradeAbility> {
+struct UpgradeAbilityRequest : Request<UpgradeAbilityRequest> {
     REFLECTED(UpgradeAbilityRequest)
 
     Data::AbilityId abilityId;
@@ -104,7 +104,7 @@ struct UpgradeAbilityRequest : Request<UpgradeAbilityRequest, RequestType::Upgra
     using Response = UpdatingResponse<BuyResultObsolete, BuyResultObsolete::PriceChanged>;
 };
 
-struct BuyHeroShardsRequest : Request<BuyHeroShardsRequest, RequestType::BuyHeroShards> {
+struct BuyHeroShardsRequest : Request<BuyHeroShardsRequest> {
     REFLECTED(BuyHeroShardsRequest)
 
     Data::HeroId heroId;
@@ -115,7 +115,7 @@ struct BuyHeroShardsRequest : Request<BuyHeroShardsRequest, RequestType::BuyHero
     using Response = BuyResponse<>;
 };
 
-struct BuyEmotionRequest : Request<BuyEmotionRequest, RequestType::BuyEmotion> {
+struct BuyEmotionRequest : Request<BuyEmotionRequest> {
     REFLECTED(BuyEmotionRequest)
 
     Data::HeroEmotionId emotionId;
@@ -125,7 +125,7 @@ struct BuyEmotionRequest : Request<BuyEmotionRequest, RequestType::BuyEmotion> {
     using Response = BuyResponse<>;
 };
 
-struct EquipEmotionRequest : Request<EquipEmotionRequest, RequestType::EquipEmotion> {
+struct EquipEmotionRequest : Request<EquipEmotionRequest> {
     REFLECTED(EquipEmotionRequest)
 
     enum class ResponseType : std::uint8_t { Success, EmotionAlreadyChanged, NoEmotion, InvalidEmotionPosition };
@@ -136,7 +136,7 @@ struct EquipEmotionRequest : Request<EquipEmotionRequest, RequestType::EquipEmot
     using Response = ResultAccountResponse<ResponseType>;
 };
 
-struct BuyHatRequest : Request<BuyHatRequest, RequestType::BuyHat> {
+struct BuyHatRequest : Request<BuyHatRequest> {
     REFLECTED(BuyHatRequest)
 
     Data::HatId hatId;
@@ -146,7 +146,7 @@ struct BuyHatRequest : Request<BuyHatRequest, RequestType::BuyHat> {
     using Response = UpdatingResponse<>;
 };
 
-struct ChangeHatRequest : Request<ChangeHatRequest, RequestType::ChangeHat> {
+struct ChangeHatRequest : Request<ChangeHatRequest> {
     REFLECTED(ChangeHatRequest)
 
     enum class ResponseType : std::uint8_t { Success, NoHat };
@@ -157,7 +157,7 @@ struct ChangeHatRequest : Request<ChangeHatRequest, RequestType::ChangeHat> {
     using Response = ResultAccountResponse<ResponseType>;
 };
 
-struct MountModuleRequest : Request<MountModuleRequest, RequestType::MountModule> {
+struct MountModuleRequest : Request<MountModuleRequest> {
     REFLECTED(MountModuleRequest)
 
     enum class ResponseType : std::uint8_t {
@@ -174,7 +174,7 @@ struct MountModuleRequest : Request<MountModuleRequest, RequestType::MountModule
     using Response = ResultAccountResponse<ResponseType>;
 };
 
-struct UnmountModuleRequest : Request<UnmountModuleRequest, RequestType::UnmountModule> {
+struct UnmountModuleRequest : Request<UnmountModuleRequest> {
     REFLECTED(UnmountModuleRequest)
 
     Data::ModuleId moduleId;
@@ -182,7 +182,7 @@ struct UnmountModuleRequest : Request<UnmountModuleRequest, RequestType::Unmount
     using Response = AccountResponse;
 };
 
-struct BuyModuleForIntelRequest : Request<BuyModuleForIntelRequest, RequestType::BuyModuleForIntel> {
+struct BuyModuleForIntelRequest : Request<BuyModuleForIntelRequest> {
     REFLECTED(BuyModuleForIntelRequest)
 
     Data::ModuleId moduleId;
@@ -191,7 +191,7 @@ struct BuyModuleForIntelRequest : Request<BuyModuleForIntelRequest, RequestType:
     using Response = UpdatingResponse<>;
 };
 
-struct BuyIntelsRequest : Request<BuyIntelsRequest, RequestType::BuyIntels> {
+struct BuyIntelsRequest : Request<BuyIntelsRequest> {
     REFLECTED(BuyIntelsRequest)
 
     ItemRarity rarity{};
@@ -202,7 +202,7 @@ struct BuyIntelsRequest : Request<BuyIntelsRequest, RequestType::BuyIntels> {
     using Response = BuyResponse<>;
 };
 
-struct ChangeCollectibleWeaponRequest : Request<ChangeCollectibleWeaponRequest, RequestType::ChangeCollectibleWeapon> {
+struct ChangeCollectibleWeaponRequest : Request<ChangeCollectibleWeaponRequest> {
     REFLECTED(ChangeCollectibleWeaponRequest)
 
     enum class ResponseType : std::uint8_t {
@@ -218,7 +218,7 @@ struct ChangeCollectibleWeaponRequest : Request<ChangeCollectibleWeaponRequest, 
     using Response = ResultAccountResponse<ResponseType>;
 };
 
-struct BuyTalentNodeForIntelRequest : Request<BuyTalentNodeForIntelRequest, RequestType::BuyTalentNodeForIntel> {
+struct BuyTalentNodeForIntelRequest : Request<BuyTalentNodeForIntelRequest> {
     REFLECTED(BuyTalentNodeForIntelRequest)
 
     std::uint16_t heroId = 0;
@@ -229,7 +229,7 @@ struct BuyTalentNodeForIntelRequest : Request<BuyTalentNodeForIntelRequest, Requ
     using Response = UpdatingResponse<>;
 };
 
-struct ChangeTalentsRequest : Request<ChangeTalentsRequest, RequestType::ChangeTalents> {
+struct ChangeTalentsRequest : Request<ChangeTalentsRequest> {
     REFLECTED(ChangeTalentsRequest)
 
     enum class ResponseType : std::uint8_t { Success, UnlockedTalentsCountMismatch };
@@ -240,7 +240,7 @@ struct ChangeTalentsRequest : Request<ChangeTalentsRequest, RequestType::ChangeT
     using Response = ResultAccountResponse<ResponseType>;
 };
 
-struct ConvertIntelsRequest : Request<ConvertIntelsRequest, RequestType::ConvertIntels> {
+struct ConvertIntelsRequest : Request<ConvertIntelsRequest> {
     REFLECTED(ConvertIntelsRequest)
 
     enum class ResponseType : std::uint8_t { Success, ConvertingCurrencyMismatch, NotEnoughCurrency };

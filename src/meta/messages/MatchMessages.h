@@ -169,7 +169,7 @@ struct TournamentMatchSeries {
     std::uint16_t version = 0;
 };
 
-struct StartMatchmakingRequest : Request<StartMatchmakingRequest, RequestType::StartMatchmaking> {
+struct StartMatchmakingRequest : Request<StartMatchmakingRequest> {
     REFLECTED(StartMatchmakingRequest)
 
     MatchType matchType{};
@@ -182,7 +182,7 @@ struct StartMatchmakingRequest : Request<StartMatchmakingRequest, RequestType::S
     };
 };
 
-struct StopMatchmakingRequest : Request<StopMatchmakingRequest, RequestType::StopMatchmaking> {
+struct StopMatchmakingRequest : Request<StopMatchmakingRequest> {
     REFLECTED(StopMatchmakingRequest)
 
     enum class ResponseType : std::uint8_t { Success, AlreadyMatched };
@@ -191,7 +191,7 @@ struct StopMatchmakingRequest : Request<StopMatchmakingRequest, RequestType::Sto
 };
 
 // The whole result of a match that this device decided.
-struct OfflineMatchResultsRequest : Request<OfflineMatchResultsRequest, RequestType::OfflineMatchResults> {
+struct OfflineMatchResultsRequest : Request<OfflineMatchResultsRequest> {
     REFLECTED(OfflineMatchResultsRequest)
 
     enum class ResponseType : std::uint8_t { Success, ReachedLimitsOfflineMatch };
@@ -201,8 +201,7 @@ struct OfflineMatchResultsRequest : Request<OfflineMatchResultsRequest, RequestT
     using Response = ResultResponse<ResponseType>;
 };
 
-struct UpdateRegionPrioritiesRequest
-    : BackgroundRequest<UpdateRegionPrioritiesRequest, RequestType::UpdateRegionPriorities> {
+struct UpdateRegionPrioritiesRequest : BackgroundRequest<UpdateRegionPrioritiesRequest> {
     REFLECTED(UpdateRegionPrioritiesRequest)
 
     struct RegionPriority {
@@ -218,7 +217,7 @@ struct UpdateRegionPrioritiesRequest
     using Response = AccountResponse;
 };
 
-struct SpectateMatchRequest : Request<SpectateMatchRequest, RequestType::SpectateMatch> {
+struct SpectateMatchRequest : Request<SpectateMatchRequest> {
     REFLECTED(SpectateMatchRequest)
 
     enum class ResponseType : std::uint8_t { MatchFound, MatchNotReady, TooManySpectators };
@@ -234,8 +233,7 @@ struct SpectateMatchRequest : Request<SpectateMatchRequest, RequestType::Spectat
     };
 };
 
-struct GetTournamentMatchSeriesRequest
-    : Request<GetTournamentMatchSeriesRequest, RequestType::GetTournamentMatchSeries> {
+struct GetTournamentMatchSeriesRequest : Request<GetTournamentMatchSeriesRequest> {
     REFLECTED(GetTournamentMatchSeriesRequest)
 
     std::string secret;
@@ -247,8 +245,7 @@ struct GetTournamentMatchSeriesRequest
     };
 };
 
-struct MakeTournamentMatchSeriesChoiceRequest
-    : Request<MakeTournamentMatchSeriesChoiceRequest, RequestType::MakeTournamentMatchSeriesChoice> {
+struct MakeTournamentMatchSeriesChoiceRequest : Request<MakeTournamentMatchSeriesChoiceRequest> {
     REFLECTED(MakeTournamentMatchSeriesChoiceRequest)
 
     std::string secret;
@@ -266,26 +263,26 @@ struct MakeTournamentMatchSeriesChoiceRequest
     };
 };
 
-struct MatchReadyEvent : PushedEvent<MatchReadyEvent, EventType::MatchReady> {
+struct MatchReadyEvent : PushedEvent<MatchReadyEvent> {
     REFLECTED(MatchReadyEvent)
 
     MatchInfo matchInfo;
     MatchSession matchSession;
 };
 
-struct MatchmakingStartedEvent : PushedEvent<MatchmakingStartedEvent, EventType::MatchmakingStarted> {
+struct MatchmakingStartedEvent : PushedEvent<MatchmakingStartedEvent> {
     REFLECTED(MatchmakingStartedEvent)
 
     QueueInfo queueInfo;
 };
 
-struct MatchmakingCancelledEvent : PushedEvent<MatchmakingCancelledEvent, EventType::MatchmakingCancelled> {
+struct MatchmakingCancelledEvent : PushedEvent<MatchmakingCancelledEvent> {
     REFLECTED(MatchmakingCancelledEvent)
 
     std::string playerId, name;
 };
 
-struct SpectatorMatchReadyEvent : PushedEvent<SpectatorMatchReadyEvent, EventType::SpectatorMatchReady> {
+struct SpectatorMatchReadyEvent : PushedEvent<SpectatorMatchReadyEvent> {
     REFLECTED(SpectatorMatchReadyEvent)
 
     std::string secret;
@@ -293,17 +290,17 @@ struct SpectatorMatchReadyEvent : PushedEvent<SpectatorMatchReadyEvent, EventTyp
     MatchSession matchSession;
 };
 
-struct PotentialMatchCreatedEvent : PushedEvent<PotentialMatchCreatedEvent, EventType::PotentialMatchCreated> {
+struct PotentialMatchCreatedEvent : PushedEvent<PotentialMatchCreatedEvent> {
     REFLECTED(PotentialMatchCreatedEvent)
 
     MatchInfo matchInfo;
 };
 
-struct MatchmakingFailedEvent : PushedEvent<MatchmakingFailedEvent, EventType::MatchmakingFailed> {
+struct MatchmakingFailedEvent : PushedEvent<MatchmakingFailedEvent> {
     REFLECTED(MatchmakingFailedEvent)
 };
 
-struct ZombieModeFinishedEvent : PushedEvent<ZombieModeFinishedEvent, EventType::ZombieModeFinished> {
+struct ZombieModeFinishedEvent : PushedEvent<ZombieModeFinishedEvent> {
     REFLECTED(ZombieModeFinishedEvent)
 
     std::uint8_t bestPosition = 0;

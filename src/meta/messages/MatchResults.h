@@ -181,7 +181,7 @@ struct BattleRoyaleRewards {
 
 // A match is over: the account after it, what it earned, and the table of results. Which parts there are depends on the
 // kind of match.
-struct MatchDoneEvent : PushedEvent<MatchDoneEvent, EventType::MatchDone> {
+struct MatchDoneEvent : PushedEvent<MatchDoneEvent> {
     REFLECTED(MatchDoneEvent)
 
     Account account;

@@ -16,7 +16,7 @@ namespace Meta {
 
 enum class VipShopNodeRewardType : std::uint8_t { Main, Alternative };
 
-struct ClaimPeriodicRewardRequest : Request<ClaimPeriodicRewardRequest, RequestType::ClaimPeriodicReward> {
+struct ClaimPeriodicRewardRequest : Request<ClaimPeriodicRewardRequest> {
     REFLECTED(ClaimPeriodicRewardRequest)
 
     enum class ResponseType : std::uint8_t { Success, NoReward };
@@ -24,7 +24,7 @@ struct ClaimPeriodicRewardRequest : Request<ClaimPeriodicRewardRequest, RequestT
     using Response = ClaimResponse<ResponseType>;
 };
 
-struct ClaimQuestRewardRequest : Request<ClaimQuestRewardRequest, RequestType::ClaimQuestReward> {
+struct ClaimQuestRewardRequest : Request<ClaimQuestRewardRequest> {
     REFLECTED(ClaimQuestRewardRequest)
 
     enum class ResponseType : std::uint8_t { Success, QuestNotReady, PremiumRequired };
@@ -34,7 +34,7 @@ struct ClaimQuestRewardRequest : Request<ClaimQuestRewardRequest, RequestType::C
     using Response = ClaimResponse<ResponseType>;
 };
 
-struct ChangePeriodicQuestRequest : AdvertisementRequest<ChangePeriodicQuestRequest, RequestType::ChangePeriodicQuest> {
+struct ChangePeriodicQuestRequest : AdvertisementRequest<ChangePeriodicQuestRequest> {
     REFLECTED(ChangePeriodicQuestRequest)
 
     std::uint16_t questId = 0;
@@ -42,19 +42,19 @@ struct ChangePeriodicQuestRequest : AdvertisementRequest<ChangePeriodicQuestRequ
     using Response = AccountResponse;
 };
 
-struct UpdateQuestsRequest : Request<UpdateQuestsRequest, RequestType::UpdateQuests> {
+struct UpdateQuestsRequest : Request<UpdateQuestsRequest> {
     REFLECTED(UpdateQuestsRequest)
 
     using Response = AccountResponse;
 };
 
-struct ClaimDailyRewardRequest : Request<ClaimDailyRewardRequest, RequestType::ClaimDailyReward> {
+struct ClaimDailyRewardRequest : Request<ClaimDailyRewardRequest> {
     REFLECTED(ClaimDailyRewardRequest)
 
     using Response = RewardsResponse;
 };
 
-struct BuyZombiePassRequest : Request<BuyZombiePassRequest, RequestType::BuyZombiePass> {
+struct BuyZombiePassRequest : Request<BuyZombiePassRequest> {
     REFLECTED(BuyZombiePassRequest)
 
     Currency priceType{};
@@ -63,7 +63,7 @@ struct BuyZombiePassRequest : Request<BuyZombiePassRequest, RequestType::BuyZomb
     using Response = UpdatingResponse<>;
 };
 
-struct ClaimRatingRewardRequest : Request<ClaimRatingRewardRequest, RequestType::ClaimRatingReward> {
+struct ClaimRatingRewardRequest : Request<ClaimRatingRewardRequest> {
     REFLECTED(ClaimRatingRewardRequest)
 
     enum class ResponseType : std::uint8_t { Success, NoReward };
@@ -73,7 +73,7 @@ struct ClaimRatingRewardRequest : Request<ClaimRatingRewardRequest, RequestType:
     using Response = ClaimResponse<ResponseType>;
 };
 
-struct ClaimEventCurrencyBonusRequest : Request<ClaimEventCurrencyBonusRequest, RequestType::ClaimEventCurrencyBonus> {
+struct ClaimEventCurrencyBonusRequest : Request<ClaimEventCurrencyBonusRequest> {
     REFLECTED(ClaimEventCurrencyBonusRequest)
 
     enum class ResponseType : std::uint8_t { Success, NoBonusAvailable };
@@ -81,7 +81,7 @@ struct ClaimEventCurrencyBonusRequest : Request<ClaimEventCurrencyBonusRequest, 
     using Response = ClaimResponse<ResponseType>;
 };
 
-struct ClaimSalePassRequest : Request<ClaimSalePassRequest, RequestType::ClaimSalePass> {
+struct ClaimSalePassRequest : Request<ClaimSalePassRequest> {
     REFLECTED(ClaimSalePassRequest)
 
     Data::PPID productPlacementId;
@@ -89,7 +89,7 @@ struct ClaimSalePassRequest : Request<ClaimSalePassRequest, RequestType::ClaimSa
     using Response = UpdatingResponse<>;
 };
 
-struct ClaimBonusRequest : Request<ClaimBonusRequest, RequestType::ClaimBonus> {
+struct ClaimBonusRequest : Request<ClaimBonusRequest> {
     REFLECTED(ClaimBonusRequest)
 
     std::uint16_t productPlacementId = 0;
@@ -97,7 +97,7 @@ struct ClaimBonusRequest : Request<ClaimBonusRequest, RequestType::ClaimBonus> {
     using Response = UpdatingResponse<>;
 };
 
-struct ClaimBattlePassRewardRequest : Request<ClaimBattlePassRewardRequest, RequestType::ClaimBattlePassReward> {
+struct ClaimBattlePassRewardRequest : Request<ClaimBattlePassRewardRequest> {
     REFLECTED(ClaimBattlePassRewardRequest)
 
     enum class RewardType : std::uint8_t { Default, Premium };
@@ -110,7 +110,7 @@ struct ClaimBattlePassRewardRequest : Request<ClaimBattlePassRewardRequest, Requ
     using Response = ClaimResponse<ResponseType>;
 };
 
-struct BuyPremiumBattlePassRequest : Request<BuyPremiumBattlePassRequest, RequestType::BuyPremiumBattlePass> {
+struct BuyPremiumBattlePassRequest : Request<BuyPremiumBattlePassRequest> {
     REFLECTED(BuyPremiumBattlePassRequest)
 
     Data::BattlePassId battlePassId;
@@ -121,14 +121,13 @@ struct BuyPremiumBattlePassRequest : Request<BuyPremiumBattlePassRequest, Reques
     using Response = PaymentResponse;
 };
 
-struct ClaimFreeZombieAvatarRequest : Request<ClaimFreeZombieAvatarRequest, RequestType::ClaimFreeZombieAvatar> {
+struct ClaimFreeZombieAvatarRequest : Request<ClaimFreeZombieAvatarRequest> {
     REFLECTED(ClaimFreeZombieAvatarRequest)
 
     using Response = RewardsResponse;
 };
 
-struct ClaimGameplayEventRewardsRequest
-    : Request<ClaimGameplayEventRewardsRequest, RequestType::ClaimGameplayEventRewards> {
+struct ClaimGameplayEventRewardsRequest : Request<ClaimGameplayEventRewardsRequest> {
     REFLECTED(ClaimGameplayEventRewardsRequest)
 
     enum class ResponseType : std::uint8_t { Success, EventNotAvailable, RewardNotAvailable };
@@ -147,7 +146,7 @@ struct ClaimGameplayEventRewardsRequest
     };
 };
 
-struct ClaimMarathonRewardsRequest : Request<ClaimMarathonRewardsRequest, RequestType::ClaimMarathonRewards> {
+struct ClaimMarathonRewardsRequest : Request<ClaimMarathonRewardsRequest> {
     REFLECTED(ClaimMarathonRewardsRequest)
 
     enum class ResponseType : std::uint8_t { Success, MarathonNotAvailable, RewardNotAvailable };
@@ -157,7 +156,7 @@ struct ClaimMarathonRewardsRequest : Request<ClaimMarathonRewardsRequest, Reques
     using Response = ClaimResponse<ResponseType>;
 };
 
-struct BuyVipTreeNodeRequest : Request<BuyVipTreeNodeRequest, RequestType::BuyVipTreeNode> {
+struct BuyVipTreeNodeRequest : Request<BuyVipTreeNodeRequest> {
     REFLECTED(BuyVipTreeNodeRequest)
 
     Data::VipShopId vipShopId;
@@ -168,7 +167,7 @@ struct BuyVipTreeNodeRequest : Request<BuyVipTreeNodeRequest, RequestType::BuyVi
     using Response = BuyResponse<>;
 };
 
-struct ClaimSecretQuestRewardsRequest : Request<ClaimSecretQuestRewardsRequest, RequestType::ClaimSecretQuestRewards> {
+struct ClaimSecretQuestRewardsRequest : Request<ClaimSecretQuestRewardsRequest> {
     REFLECTED(ClaimSecretQuestRewardsRequest)
 
     enum class ResponseType : std::uint8_t { Success, QuestNotReady, InvalidSecret };
@@ -178,7 +177,7 @@ struct ClaimSecretQuestRewardsRequest : Request<ClaimSecretQuestRewardsRequest, 
     using Response = ClaimResponse<ResponseType>;
 };
 
-struct ClaimVipCurrencyRewardRequest : Request<ClaimVipCurrencyRewardRequest, RequestType::ClaimVipCurrencyReward> {
+struct ClaimVipCurrencyRewardRequest : Request<ClaimVipCurrencyRewardRequest> {
     REFLECTED(ClaimVipCurrencyRewardRequest)
 
     enum class ResponseType : std::uint8_t {
@@ -194,7 +193,7 @@ struct ClaimVipCurrencyRewardRequest : Request<ClaimVipCurrencyRewardRequest, Re
     using Response = BuyResponse<ResponseType>;
 };
 
-struct BuyBattlePassPointsRequest : Request<BuyBattlePassPointsRequest, RequestType::BuyBattlePassPoints> {
+struct BuyBattlePassPointsRequest : Request<BuyBattlePassPointsRequest> {
     REFLECTED(BuyBattlePassPointsRequest)
 
     Data::BattlePassId battlePassId;
@@ -204,7 +203,7 @@ struct BuyBattlePassPointsRequest : Request<BuyBattlePassPointsRequest, RequestT
     using Response = PaymentResponse;
 };
 
-struct ClaimRewardPassRewardRequest : Request<ClaimRewardPassRewardRequest, RequestType::ClaimRewardPassReward> {
+struct ClaimRewardPassRewardRequest : Request<ClaimRewardPassRewardRequest> {
     REFLECTED(ClaimRewardPassRewardRequest)
 
     enum class ResponseType : std::uint8_t { Success, AlreadyClaimed, RewardNotAvailable };
@@ -216,7 +215,7 @@ struct ClaimRewardPassRewardRequest : Request<ClaimRewardPassRewardRequest, Requ
     using Response = ClaimResponse<ResponseType>;
 };
 
-struct BuyRewardPassKitRequest : Request<BuyRewardPassKitRequest, RequestType::BuyRewardPassKit> {
+struct BuyRewardPassKitRequest : Request<BuyRewardPassKitRequest> {
     REFLECTED(BuyRewardPassKitRequest)
 
     Data::PPID productPlacementId;
@@ -226,7 +225,7 @@ struct BuyRewardPassKitRequest : Request<BuyRewardPassKitRequest, RequestType::B
     using Response = PaidBuyResponse;
 };
 
-struct BuyRewardSquareNodeRequest : Request<BuyRewardSquareNodeRequest, RequestType::BuyRewardSquareNode> {
+struct BuyRewardSquareNodeRequest : Request<BuyRewardSquareNodeRequest> {
     REFLECTED(BuyRewardSquareNodeRequest)
 
     std::uint16_t rewardSquareId = 0, nodeId = 0;

@@ -67,7 +67,7 @@ struct MismatchedAccount {
 };
 
 // The login. What depends on the time of the session follows in the reply: the account, newer configuration, the group.
-struct AuthRequest : Request<AuthRequest, RequestType::Auth> {
+struct AuthRequest : Request<AuthRequest> {
     REFLECTED(AuthRequest)
 
     enum class CredentialType : std::uint8_t { None, OrsantaStore, OrsantaReconnectToken };
@@ -104,7 +104,7 @@ struct AuthRequest : Request<AuthRequest, RequestType::Auth> {
     };
 };
 
-struct PingRequest : BackgroundRequest<PingRequest, RequestType::Ping> {
+struct PingRequest : BackgroundRequest<PingRequest> {
     REFLECTED(PingRequest)
 
     struct Response : AbstractResponse {
@@ -114,7 +114,7 @@ struct PingRequest : BackgroundRequest<PingRequest, RequestType::Ping> {
     };
 };
 
-struct ChangeNameRequest : Request<ChangeNameRequest, RequestType::ChangeName> {
+struct ChangeNameRequest : Request<ChangeNameRequest> {
     REFLECTED(ChangeNameRequest)
 
     enum class ResponseType : std::uint8_t { Success, WrongPlayerNameLength, BannedPlayerName };
@@ -124,7 +124,7 @@ struct ChangeNameRequest : Request<ChangeNameRequest, RequestType::ChangeName> {
     using Response = ResultAccountResponse<ResponseType>;
 };
 
-struct ChooseSocialAccountRequest : Request<ChooseSocialAccountRequest, RequestType::ChooseSocialAccount> {
+struct ChooseSocialAccountRequest : Request<ChooseSocialAccountRequest> {
     REFLECTED(ChooseSocialAccountRequest)
 
     std::string deviceId, socialId;
@@ -132,7 +132,7 @@ struct ChooseSocialAccountRequest : Request<ChooseSocialAccountRequest, RequestT
     using Response = EmptyResponse;
 };
 
-struct UpdateCountryCodeRequest : Request<UpdateCountryCodeRequest, RequestType::UpdateCountryCode> {
+struct UpdateCountryCodeRequest : Request<UpdateCountryCodeRequest> {
     REFLECTED(UpdateCountryCodeRequest)
 
     std::string countryCode;
@@ -140,7 +140,7 @@ struct UpdateCountryCodeRequest : Request<UpdateCountryCodeRequest, RequestType:
     using Response = AccountResponse;
 };
 
-struct SocialAuthRequest : BackgroundRequest<SocialAuthRequest, RequestType::SocialAuth> {
+struct SocialAuthRequest : BackgroundRequest<SocialAuthRequest> {
     REFLECTED(SocialAuthRequest)
 
     enum class ResponseType : std::uint8_t { Success, AccountsMismatch };
@@ -155,7 +155,7 @@ struct SocialAuthRequest : BackgroundRequest<SocialAuthRequest, RequestType::Soc
     };
 };
 
-struct GetVoiceChatLoginTokenRequest : Request<GetVoiceChatLoginTokenRequest, RequestType::GetVoiceChatLoginToken> {
+struct GetVoiceChatLoginTokenRequest : Request<GetVoiceChatLoginTokenRequest> {
     REFLECTED(GetVoiceChatLoginTokenRequest)
 
     struct Response : AbstractResponse {
@@ -165,7 +165,7 @@ struct GetVoiceChatLoginTokenRequest : Request<GetVoiceChatLoginTokenRequest, Re
     };
 };
 
-struct GetTeamVoiceChatInfoRequest : Request<GetTeamVoiceChatInfoRequest, RequestType::GetTeamVoiceChatInfo> {
+struct GetTeamVoiceChatInfoRequest : Request<GetTeamVoiceChatInfoRequest> {
     REFLECTED(GetTeamVoiceChatInfoRequest)
 
     enum class RespoonseType : std::uint8_t { Success, NoActiveChat };
@@ -178,7 +178,7 @@ struct GetTeamVoiceChatInfoRequest : Request<GetTeamVoiceChatInfoRequest, Reques
     };
 };
 
-struct StartEmailRegistrationRequest : Request<StartEmailRegistrationRequest, RequestType::StartEmailRegistration> {
+struct StartEmailRegistrationRequest : Request<StartEmailRegistrationRequest> {
     REFLECTED(StartEmailRegistrationRequest)
 
     enum class ResponseType : std::uint8_t { Success, EmailIsAlreadyRegistered };
@@ -188,8 +188,7 @@ struct StartEmailRegistrationRequest : Request<StartEmailRegistrationRequest, Re
     using Response = ResultResponse<ResponseType>;
 };
 
-struct CompleteEmailRegistrationRequest
-    : Request<CompleteEmailRegistrationRequest, RequestType::CompleteEmailRegistration> {
+struct CompleteEmailRegistrationRequest : Request<CompleteEmailRegistrationRequest> {
     REFLECTED(CompleteEmailRegistrationRequest)
 
     enum class ResponseType : std::uint8_t { Success, NewEmailKeySent, InvalidEmailKey };
@@ -208,7 +207,7 @@ struct CompleteEmailRegistrationRequest
     };
 };
 
-struct StartEmailAuthRequest : Request<StartEmailAuthRequest, RequestType::StartEmailAuth> {
+struct StartEmailAuthRequest : Request<StartEmailAuthRequest> {
     REFLECTED(StartEmailAuthRequest)
 
     enum class ResponseType : std::uint8_t { Success, EmailIsNotRegistered, AlreadyAuthed };
@@ -218,7 +217,7 @@ struct StartEmailAuthRequest : Request<StartEmailAuthRequest, RequestType::Start
     using Response = ResultResponse<ResponseType>;
 };
 
-struct CompleteEmailAuthRequest : Request<CompleteEmailAuthRequest, RequestType::CompleteEmailAuth> {
+struct CompleteEmailAuthRequest : Request<CompleteEmailAuthRequest> {
     REFLECTED(CompleteEmailAuthRequest)
 
     enum class ResponseType : std::uint8_t { Success, NewEmailKeySent, InvalidEmailKey };
@@ -233,7 +232,7 @@ struct CompleteEmailAuthRequest : Request<CompleteEmailAuthRequest, RequestType:
     };
 };
 
-struct AddPushDeviceTokenRequest : Request<AddPushDeviceTokenRequest, RequestType::AddPushDeviceToken> {
+struct AddPushDeviceTokenRequest : Request<AddPushDeviceTokenRequest> {
     REFLECTED(AddPushDeviceTokenRequest)
 
     std::string pushDeviceToken, language;
@@ -242,7 +241,7 @@ struct AddPushDeviceTokenRequest : Request<AddPushDeviceTokenRequest, RequestTyp
     using Response = EmptyResponse;
 };
 
-struct ConfirmEmailAuthRequest : Request<ConfirmEmailAuthRequest, RequestType::ConfirmEmailAuth> {
+struct ConfirmEmailAuthRequest : Request<ConfirmEmailAuthRequest> {
     REFLECTED(ConfirmEmailAuthRequest)
 
     enum class ResponseType : std::uint8_t { Success = 0, InvalidEmailKey = 2 };
@@ -252,7 +251,7 @@ struct ConfirmEmailAuthRequest : Request<ConfirmEmailAuthRequest, RequestType::C
     using Response = ResultResponse<ResponseType>;
 };
 
-struct AppleSignInRequest : Request<AppleSignInRequest, RequestType::AppleSignIn> {
+struct AppleSignInRequest : Request<AppleSignInRequest> {
     REFLECTED(AppleSignInRequest)
 
     enum class ResponseType : std::uint8_t { Success, AccountsMismatch, TokenInvalid };
@@ -267,7 +266,7 @@ struct AppleSignInRequest : Request<AppleSignInRequest, RequestType::AppleSignIn
     };
 };
 
-struct UseCheatRequest : Request<UseCheatRequest, RequestType::UseCheat> {
+struct UseCheatRequest : Request<UseCheatRequest> {
     REFLECTED(UseCheatRequest)
 
     enum class ResponseType : std::uint8_t { Success, CheatError, NonTestEnvironment };
@@ -283,7 +282,7 @@ struct UseCheatRequest : Request<UseCheatRequest, RequestType::UseCheat> {
     };
 };
 
-struct RateMeRequest : Request<RateMeRequest, RequestType::RateMe> {
+struct RateMeRequest : Request<RateMeRequest> {
     REFLECTED(RateMeRequest)
 
     enum class EventType : std::uint8_t { Postpone, Feedback, Rate };
@@ -294,7 +293,7 @@ struct RateMeRequest : Request<RateMeRequest, RequestType::RateMe> {
     using Response = ResultAccountResponse<ResponseType>;
 };
 
-struct AuthInQORVRequest : Request<AuthInQORVRequest, RequestType::AuthInQORV> {
+struct AuthInQORVRequest : Request<AuthInQORVRequest> {
     REFLECTED(AuthInQORVRequest)
 
     enum class Platform : std::uint8_t { Andriod, Ios, Pc };
@@ -312,7 +311,7 @@ struct AuthInQORVRequest : Request<AuthInQORVRequest, RequestType::AuthInQORV> {
     };
 };
 
-struct ManageAccountRemovalRequest : Request<ManageAccountRemovalRequest, RequestType::ManageAccountRemoval> {
+struct ManageAccountRemovalRequest : Request<ManageAccountRemovalRequest> {
     REFLECTED(ManageAccountRemovalRequest)
 
     bool remove = false;

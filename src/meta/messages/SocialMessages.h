@@ -82,7 +82,7 @@ struct InboxMessage {
     std::vector<std::string> bindings; // set into the message's text
 };
 
-struct SearchPlayersRequest : Request<SearchPlayersRequest, RequestType::SearchPlayers> {
+struct SearchPlayersRequest : Request<SearchPlayersRequest> {
     REFLECTED(SearchPlayersRequest)
 
     std::string name;
@@ -94,7 +94,7 @@ struct SearchPlayersRequest : Request<SearchPlayersRequest, RequestType::SearchP
     };
 };
 
-struct ListFriendsRequest : Request<ListFriendsRequest, RequestType::ListFriends> {
+struct ListFriendsRequest : Request<ListFriendsRequest> {
     REFLECTED(ListFriendsRequest)
 
     struct Response : AbstractResponse {
@@ -104,7 +104,7 @@ struct ListFriendsRequest : Request<ListFriendsRequest, RequestType::ListFriends
     };
 };
 
-struct SendFriendInviteRequest : Request<SendFriendInviteRequest, RequestType::SendFriendInvite> {
+struct SendFriendInviteRequest : Request<SendFriendInviteRequest> {
     REFLECTED(SendFriendInviteRequest)
 
     enum class ResponseType : std::uint8_t {
@@ -119,7 +119,7 @@ struct SendFriendInviteRequest : Request<SendFriendInviteRequest, RequestType::S
     using Response = ResultResponse<ResponseType>;
 };
 
-struct RespondToFriendInviteRequest : Request<RespondToFriendInviteRequest, RequestType::RespondToFriendInvite> {
+struct RespondToFriendInviteRequest : Request<RespondToFriendInviteRequest> {
     REFLECTED(RespondToFriendInviteRequest)
 
     enum class ResponseType : std::uint8_t { Success, PlayerFriendsLimitExceeded, InviterFriendsLimitExceeded };
@@ -135,7 +135,7 @@ struct RespondToFriendInviteRequest : Request<RespondToFriendInviteRequest, Requ
     };
 };
 
-struct RemoveFriendRequest : Request<RemoveFriendRequest, RequestType::RemoveFriend> {
+struct RemoveFriendRequest : Request<RemoveFriendRequest> {
     REFLECTED(RemoveFriendRequest)
 
     std::string friendId;
@@ -147,7 +147,7 @@ struct RemoveFriendRequest : Request<RemoveFriendRequest, RequestType::RemoveFri
     };
 };
 
-struct SendGroupInviteRequest : Request<SendGroupInviteRequest, RequestType::SendGroupInvite> {
+struct SendGroupInviteRequest : Request<SendGroupInviteRequest> {
     REFLECTED(SendGroupInviteRequest)
 
     enum class ResponseType : std::uint8_t {
@@ -169,7 +169,7 @@ struct SendGroupInviteRequest : Request<SendGroupInviteRequest, RequestType::Sen
     };
 };
 
-struct RespondToGroupInviteRequest : Request<RespondToGroupInviteRequest, RequestType::RespondToGroupInvite> {
+struct RespondToGroupInviteRequest : Request<RespondToGroupInviteRequest> {
     REFLECTED(RespondToGroupInviteRequest)
 
     enum class ResponseType : std::uint8_t { Success, GroupInviteExpired, GroupIsFull };
@@ -186,13 +186,13 @@ struct RespondToGroupInviteRequest : Request<RespondToGroupInviteRequest, Reques
     };
 };
 
-struct LeaveGroupRequest : Request<LeaveGroupRequest, RequestType::LeaveGroup> {
+struct LeaveGroupRequest : Request<LeaveGroupRequest> {
     REFLECTED(LeaveGroupRequest)
 
     using Response = EmptyResponse;
 };
 
-struct KickGroupMemberRequest : Request<KickGroupMemberRequest, RequestType::KickGroupMember> {
+struct KickGroupMemberRequest : Request<KickGroupMemberRequest> {
     REFLECTED(KickGroupMemberRequest)
 
     enum class ResponseType : std::uint8_t { Success, NotPermitted };
@@ -207,7 +207,7 @@ struct KickGroupMemberRequest : Request<KickGroupMemberRequest, RequestType::Kic
     };
 };
 
-struct ChangeGroupLeaderRequest : Request<ChangeGroupLeaderRequest, RequestType::ChangeGroupLeader> {
+struct ChangeGroupLeaderRequest : Request<ChangeGroupLeaderRequest> {
     REFLECTED(ChangeGroupLeaderRequest)
 
     enum class ResponseType : std::uint8_t { Success, NotPermitted };
@@ -222,7 +222,7 @@ struct ChangeGroupLeaderRequest : Request<ChangeGroupLeaderRequest, RequestType:
     };
 };
 
-struct CancelGroupInviteRequest : Request<CancelGroupInviteRequest, RequestType::CancelGroupInvite> {
+struct CancelGroupInviteRequest : Request<CancelGroupInviteRequest> {
     REFLECTED(CancelGroupInviteRequest)
 
     std::string groupId, inviteeId;
@@ -234,7 +234,7 @@ struct CancelGroupInviteRequest : Request<CancelGroupInviteRequest, RequestType:
     };
 };
 
-struct ChangeGroupReadyStatusRequest : Request<ChangeGroupReadyStatusRequest, RequestType::ChangeGroupReadyStatus> {
+struct ChangeGroupReadyStatusRequest : Request<ChangeGroupReadyStatusRequest> {
     REFLECTED(ChangeGroupReadyStatusRequest)
 
     enum class ResponseType : std::uint8_t { Group, StartMatchmakingFromReady };
@@ -251,7 +251,7 @@ struct ChangeGroupReadyStatusRequest : Request<ChangeGroupReadyStatusRequest, Re
     };
 };
 
-struct GetInboxMessagesRequest : Request<GetInboxMessagesRequest, RequestType::GetInboxMessages> {
+struct GetInboxMessagesRequest : Request<GetInboxMessagesRequest> {
     REFLECTED(GetInboxMessagesRequest)
 
     enum class ResponseType : std::uint8_t { Success, InvalidRequestParams };
@@ -268,7 +268,7 @@ struct GetInboxMessagesRequest : Request<GetInboxMessagesRequest, RequestType::G
     };
 };
 
-struct UpdateInboxMessageStateRequest : Request<UpdateInboxMessageStateRequest, RequestType::UpdateInboxMessageState> {
+struct UpdateInboxMessageStateRequest : Request<UpdateInboxMessageStateRequest> {
     REFLECTED(UpdateInboxMessageStateRequest)
 
     enum class ResponseType : std::uint8_t { Success, InvalidStateTransition, VipShopForRealIsNotActive };
@@ -287,7 +287,7 @@ struct UpdateInboxMessageStateRequest : Request<UpdateInboxMessageStateRequest, 
     };
 };
 
-struct GiftGoodsRequest : Request<GiftGoodsRequest, RequestType::GiftGoods> {
+struct GiftGoodsRequest : Request<GiftGoodsRequest> {
     REFLECTED(GiftGoodsRequest)
 
     Data::PPID goodsSetId;
@@ -299,8 +299,7 @@ struct GiftGoodsRequest : Request<GiftGoodsRequest, RequestType::GiftGoods> {
     using Response = UpdatingResponse<>;
 };
 
-struct UpdateInboxMessagesStateByTypeRequest
-    : Request<UpdateInboxMessagesStateByTypeRequest, RequestType::UpdateInboxMessagesStateByType> {
+struct UpdateInboxMessagesStateByTypeRequest : Request<UpdateInboxMessagesStateByTypeRequest> {
     REFLECTED(UpdateInboxMessagesStateByTypeRequest)
 
     enum class ResponseType : std::uint8_t { Success, InvalidStateTransition };
@@ -319,7 +318,7 @@ struct UpdateInboxMessagesStateByTypeRequest
     };
 };
 
-struct GroupInviteEvent : PushedEvent<GroupInviteEvent, EventType::GroupInvite> {
+struct GroupInviteEvent : PushedEvent<GroupInviteEvent> {
     REFLECTED(GroupInviteEvent)
 
     AccountInfo inviter;
@@ -327,31 +326,31 @@ struct GroupInviteEvent : PushedEvent<GroupInviteEvent, EventType::GroupInvite> 
     std::uint16_t ttl = 0; // how long it stays valid
 };
 
-struct GroupChangedEvent : PushedEvent<GroupChangedEvent, EventType::GroupChanged> {
+struct GroupChangedEvent : PushedEvent<GroupChangedEvent> {
     REFLECTED(GroupChangedEvent)
 
     GroupInfo group;
 };
 
-struct GroupKickEvent : PushedEvent<GroupKickEvent, EventType::GroupKick> {
+struct GroupKickEvent : PushedEvent<GroupKickEvent> {
     REFLECTED(GroupKickEvent)
 
     std::string groupId;
 };
 
-struct FriendInviteEvent : PushedEvent<FriendInviteEvent, EventType::FriendInvite> {
+struct FriendInviteEvent : PushedEvent<FriendInviteEvent> {
     REFLECTED(FriendInviteEvent)
 
     std::vector<AccountInfo> accountInfo;
 };
 
-struct NewInboxMessageEvent : PushedEvent<NewInboxMessageEvent, EventType::NewInboxMessage> {
+struct NewInboxMessageEvent : PushedEvent<NewInboxMessageEvent> {
     REFLECTED(NewInboxMessageEvent)
 
     std::vector<InboxMessage> messages;
 };
 
-struct FriendInviteAcceptedEvent : PushedEvent<FriendInviteAcceptedEvent, EventType::FriendInviteAccepted> {
+struct FriendInviteAcceptedEvent : PushedEvent<FriendInviteAcceptedEvent> {
     REFLECTED(FriendInviteAcceptedEvent)
 
     AccountInfo inviteeAccountInfo;

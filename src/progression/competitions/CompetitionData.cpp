@@ -1,5 +1,6 @@
 #include "progression/competitions/CompetitionData.h"
 
+#include "config/ids/IdSource.h"
 #include "content/look/CompetitionUISettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
@@ -13,6 +14,8 @@
 #include "social/Group.h"
 
 #include <algorithm>
+
+DATA_ID_SOURCE(CompetitionDataId, CompetitionDataCollection)
 
 namespace Game {
 

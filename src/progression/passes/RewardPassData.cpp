@@ -1,6 +1,7 @@
 #include "progression/passes/RewardPassData.h"
 
 #include "account/Account.h"
+#include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "content/look/RewardPassUISettings.h"
 #include "engine/world/World.h"
@@ -10,6 +11,8 @@
 #include "shop/products/GachaKitData.h"
 
 #include <algorithm>
+
+DATA_ID_SOURCE(RewardPassDataId, RewardPassDataCollection)
 
 namespace Game {
 

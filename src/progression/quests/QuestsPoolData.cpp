@@ -1,12 +1,15 @@
 #include "progression/quests/QuestsPoolData.h"
 
 #include "account/Account.h"
+#include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
 #include "progression/EventData.h"
 
 #include <algorithm>
+
+DATA_ID_SOURCE(QuestsPoolId, QuestsPoolsDataCollection)
 
 namespace Game {
 

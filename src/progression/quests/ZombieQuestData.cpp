@@ -1,7 +1,10 @@
 #include "progression/quests/ZombieQuestData.h"
 
+#include "config/ids/IdSource.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
+
+DATA_ID_SOURCE(ZombieQuestId, ZombieQuestCollection)
 
 namespace Game {
 

@@ -1,6 +1,7 @@
 #include "progression/schedule/LobbyTimers.h"
 
 #include "account/Account.h"
+#include "core/util/MathUtils.h"
 #include "engine/reflect/Reflect.h"
 #include "meta/ServerTime.h"
 #include "progression/competitions/CompetitionData.h"
@@ -37,7 +38,7 @@ std::int32_t EndOfCompetition(Meta::ParticipantType participants) {
 
 void AccountTimer::OnInit() {
     const auto update = [this] {
-        EndTime = static_cast<std::int32_t>(NextTime());
+        EndTime = Utils::MathUtils::Whole<std::int32_t>(NextTime());
     };
     Account::OnChanged().Add(this, update);
     update();

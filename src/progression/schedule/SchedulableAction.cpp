@@ -1,6 +1,6 @@
 #include "progression/schedule/SchedulableAction.h"
 
-#include "core/startup/LaunchParams.h"
+#include "config/ids/IdSource.h"
 #include "core/util/PrefsUtils.h"
 #include "engine/base/Format.h"
 #include "guide/IPopups.h"
@@ -9,6 +9,8 @@
 #include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
 #include "progression/schedule/ScheduleConfig.h"
+
+DATA_ID_SOURCE(SchedulableActionId, SchedulableActionCollection)
 
 namespace Game {
 
@@ -27,8 +29,7 @@ std::string SchedulableAction::ActionKey() const {
 }
 
 bool SchedulableAction::CanExecute() {
-    const Meta::ServerConnection* connection =
-        LaunchParams::WithoutMeta() ? nullptr : Meta::ServerConnection::Instance();
+    const Meta::ServerConnection* connection = Meta::ServerConnection::Current();
     const IScreens* screens = IScreens::Current();
     return connection && connection->IsAuthed() && !connection->IsBusy() && !screens->IsBusy() &&
            !screens->Popups().IsAnyPopupVisible();

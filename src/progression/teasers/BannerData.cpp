@@ -1,7 +1,10 @@
 #include "progression/teasers/BannerData.h"
 
+#include "config/ids/IdSource.h"
 #include "engine/graphics/Sprite.h"
 #include "progression/schedule/ScheduleConfig.h"
+
+DATA_ID_SOURCE(BannerDataId, BannerDataCollection)
 
 namespace Game {
 

@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "config/ids/IdSource.h"
 #include "content/heroes/HeroData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/util/PrefsUtils.h"
@@ -11,6 +12,8 @@
 #include "progression/schedule/ScheduleConfig.h"
 #include "shop/offers/SaleBanner.h"
 #include "shop/products/ProductPlacement.h"
+
+DATA_ID_SOURCE(FeatureTeaserId, FeatureTeaserDataCollection)
 
 namespace Game {
 

@@ -1,7 +1,11 @@
 #include "shop/offers/Offers.h"
 
 #include "config/ids/IdExtensions.h"
+#include "config/ids/IdSource.h"
 #include "shop/products/Kits.h"
+
+DATA_ID_SOURCE(OfferId, OfferCollection)
+DATA_ID_SOURCE(ProductReminderId, OfferCollection)
 
 namespace Game {
 

@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "config/ids/IdSource.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
@@ -17,6 +18,8 @@
 
 #include <algorithm>
 #include <limits>
+
+DATA_ID_SOURCE(RewardPopupDataId, RewardPopupDataCollection)
 
 namespace Game {
 

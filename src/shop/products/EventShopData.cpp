@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "config/ids/IdSource.h"
 #include "content/look/CurrencyVisualsData.h"
 #include "content/look/LookAssets.h"
 #include "core/text/TextsManager.h"
@@ -13,6 +14,9 @@
 #include "shop/products/Kits.h"
 
 #include <algorithm>
+
+DATA_ID_SOURCE(EventCurrencySaleId, EventCurrencySaleDataCollection)
+DATA_ID_SOURCE(EventShopId, EventShopDataCollection)
 
 namespace Game {
 

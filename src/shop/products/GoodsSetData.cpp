@@ -1,6 +1,6 @@
 #include "shop/products/GoodsSetData.h"
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
 #include "core/text/StringUtils.h"
@@ -72,7 +72,7 @@ void GoodsSetData::UpdateFreeGoods(const Goods& goods) const {
     // A gift to nobody: the account comes back with what is free now. One question at a time.
     if (std::exchange(_isUpdatingFreeGoods, true))
         return;
-    Account::Instance().GiftGoods(
+    AccountActions::Instance().GiftGoods(
         *this, goods.id, {}, Price(Meta::Currency::Soft, 0), GiftAddressees::Friends,
         [this] { _isUpdatingFreeGoods = false; }, [this](auto) { _isUpdatingFreeGoods = false; });
 }
@@ -114,12 +114,12 @@ void GoodsSetData::Give(const Goods& goods, const std::vector<std::string>& play
                                                       .refusals = PurchaseHelper::Refusals()};
     giving.Run([=, this, id = goods.id](auto finish, auto refused) {
         if (_toSend)
-            return Account::Instance().GiftGoods(*this, id, playerIds, price, section, finish, refused);
+            return AccountActions::Instance().GiftGoods(*this, id, playerIds, price, section, finish, refused);
         const auto bought = [=](const Account::Rewards& given) {
             *rewards = given;
             finish();
         };
-        Account::Instance().BuyGoods(*this, id, bought, refused);
+        AccountActions::Instance().BuyGoods(*this, id, bought, refused);
     });
 }
 

@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "analytics/RewardAnalytics.h"
+#include "config/ids/IdSource.h"
 #include "content/look/UIConfig.h"
 #include "core/startup/LaunchParams.h"
 #include "guide/IPopups.h"
@@ -13,6 +14,12 @@
 
 #include <algorithm>
 #include <map>
+
+DATA_ID_SOURCE(GachaKitId, ProductPlacementCollection)
+DATA_ID_SOURCE(KitId, ProductPlacementCollection)
+DATA_ID_SOURCE(PPID, ProductPlacementCollection)
+DATA_ID_SOURCE(PiggyBankId, ProductPlacementCollection)
+DATA_ID_SOURCE(SalePassId, ProductPlacementCollection)
 
 namespace Game {
 

@@ -1,6 +1,7 @@
 #include "shop/products/RewardSquareData.h"
 
 #include "account/Account.h"
+#include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
@@ -10,6 +11,8 @@
 
 #include <algorithm>
 #include <set>
+
+DATA_ID_SOURCE(RewardSquareDataId, RewardSquareDataCollection)
 
 namespace Game {
 

@@ -1,9 +1,13 @@
 #include "social/clan/ClanLooks.h"
 
+#include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/text/Font.h"
 #include "progression/ProgressionConfigs.h"
+
+DATA_ID_SOURCE(ClanFlagId, ClanFlagsDataCollection)
+DATA_ID_SOURCE(ClanIconId, ClanIconsDataCollection)
 
 namespace Game {
 

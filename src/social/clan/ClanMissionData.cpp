@@ -1,6 +1,7 @@
 #include "social/clan/ClanMissionData.h"
 
 #include "account/Account.h"
+#include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "content/heroes/HeroData.h"
 #include "engine/base/Format.h"
@@ -9,6 +10,9 @@
 
 #include <algorithm>
 #include <cmath>
+
+DATA_ID_SOURCE(ClanMissionsPoolId, ClanMissionsPoolsDataCollection)
+DATA_ID_SOURCE(OvmListId, OvmListsDataCollection)
 
 namespace Game {
 

@@ -1,5 +1,6 @@
 #include "social/clan/ClanSaleData.h"
 
+#include "config/ids/IdSource.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
@@ -8,6 +9,8 @@
 #include "social/clan/Clan.h"
 
 #include <algorithm>
+
+DATA_ID_SOURCE(ClanSaleId, ClanSaleDataCollection)
 
 namespace Game {
 

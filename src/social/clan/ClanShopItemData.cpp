@@ -1,10 +1,14 @@
 #include "social/clan/ClanShopItemData.h"
 
+#include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "engine/base/Format.h"
 #include "progression/schedule/ScheduleConfig.h"
 
 #include <algorithm>
+
+DATA_ID_SOURCE(ClanShopItemDataId, ClanShopItemDataCollection)
+DATA_ID_SOURCE(EliteClanShopId, EliteClanShopDataCollection)
 
 namespace Game {
 

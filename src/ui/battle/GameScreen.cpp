@@ -31,6 +31,7 @@
 #include "ui/battle/displays/Timer.h"
 #include "ui/battle/icons/CharactersIcons.h"
 #include "ui/battle/results/GameResultTable.h"
+#include "ui/battle/results/RoundResult.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/TutorialPopup.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
@@ -45,7 +46,7 @@ REFLECT(GameScreen, AbstractScreen, FIELD(_resultBackGroup), FIELD(_globalGroup)
         FIELD(_movementStick), FIELD(_cameraStick), FIELD(_spectatorController), FIELD(_initFromMatchInfoComponents),
         FIELD(_components), FIELD(_gameCamera), FIELD(_disableDelay), FIELD(_gameplayAudio),
         FIELD(_gameplayAudioDisableDelay), FIELD(_mobileSticks), FIELD(_leaveButton), FIELD(_tablesRoot),
-        FIELD(_tableTemplate))
+        FIELD(_tableTemplate), FIELD(_roundResult))
 
 namespace {
 
@@ -137,6 +138,7 @@ void GameScreen::Enable(const EnableSate& state) {
     if (_spectatorController)
         _spectatorController->OnScreenEnable(nullptr);
     Character* target = PickTarget();
+    _gameCamera->ResetEffects();
     UpdateGameCamera(target, true);
     for (Component* component : _activeComponents)
         component->OnScreenEnable(target);
@@ -194,8 +196,10 @@ void GameScreen::PrepareForBattle() {
 
 void GameScreen::ProcessMatchDoneEvent(const Meta::MatchDoneEvent& match) {
     HideResultTable();
+    _roundResult->HideResult(); // the table says the same
     _table = &Engine::Instantiate(*_tableTemplate, &_tablesRoot->GetTransform());
     _table->SetData(match, match.ratingMatchResults.team);
+    _table->ShowTitle();
 }
 
 void GameScreen::HideResultTable() {
@@ -219,6 +223,11 @@ Character* GameScreen::PickTarget() {
     if (!before || (picked && picked->BattleEntity()->teamId != before->BattleEntity()->teamId))
         OnSpectatorPickedTarget.Raise();
     return picked;
+}
+
+bool GameScreen::NeedsPointer() const {
+    return IsEnabled() && LocalSettings::Instance().IsSpectator && _spectatorController &&
+           _spectatorController->IsCameraFixed();
 }
 
 void GameScreen::UpdateGameCamera(Character* target, bool immediately) {

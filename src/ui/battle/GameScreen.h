@@ -37,6 +37,7 @@ class CharactersIcons;
 class Compass;
 class GameScreenComponent;
 class InGameInfo;
+class RoundResult;
 class Score;
 class ScreenJoystick;
 class SpectatorController;
@@ -63,6 +64,8 @@ public:
     GameScreenComponents::ScreenJoystick* MovementStick() const { return _movementStick; }
     GameScreenComponents::ScreenJoystick* CameraStick() const { return _cameraStick; }
     Game::GameCamera* GameCamera() const { return _gameCamera; }
+    // A spectator chooses whom he follows, unless he turns the camera himself.
+    bool NeedsPointer() const;
 
     void Init() override;
     // Before the screen is shown for a match. A match that this device alone decides has no document.
@@ -120,6 +123,7 @@ private:
     Engine::Button* _leaveButton = nullptr;
     Engine::RectTransform* _tablesRoot = nullptr;
     GameResultTable* _tableTemplate = nullptr;
+    GameScreenComponents::RoundResult* _roundResult = nullptr;
 
     std::vector<Component*> _activeComponents; // those of this match
     bool _isGameFinished = false;

@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "battle/BattleManager.h"
+#include "battle/tutorial/TutorialLogic.h"
 #include "characters/Character.h"
 #include "characters/controllable/Controllable.h"
 #include "characters/input/MappedInputManager.h"
@@ -44,7 +45,7 @@ void HeroEmotionsWheelComponent::LateUpdateComponent(Character* target, bool imm
     const bool canSend = BattleManager::Instance()->IsLocalPlayerAlive() && !LocalSettings::Instance().IsSpectator &&
                          !(seat && seat->HasProperty(Controllable::Property::HideEmotionsHud));
     const MappedInputManager& keys = *MappedInputManager::Instance();
-    _mainChatButtonGroup->SetActive(canSend && !keys.IsMouseConnected(), immediately, true);
+    _mainChatButtonGroup->SetActive(canSend && !TutorialLogic::Current(), immediately, true);
     if (!canSend)
         return Close(immediately);
     if (keys.GetButtonDown(Action::SendEmoji)) {

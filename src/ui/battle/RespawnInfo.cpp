@@ -3,6 +3,7 @@
 #include "abilities/AbstractAbility.h"
 #include "battle/BattleManager.h"
 #include "battle/BattleUIHelper.h"
+#include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
@@ -41,7 +42,7 @@ void RespawnInfo::OnScreenEnable(Character*) {
     ClientRespawnState::onStateUpdate().Remove(this, &RespawnInfo::ProcessHeroesInUseUpdated);
     ClientRespawnState::onStateUpdate().Add(this, &RespawnInfo::ProcessHeroesInUseUpdated);
     _timer = 0;
-    _gameOver = false;
+    _gameOver = _wasAlive = false;
 }
 
 void RespawnInfo::OnScreenDisable() {
@@ -57,8 +58,8 @@ void RespawnInfo::OnScreenDisable() {
 
 bool RespawnInfo::IsWanted() const {
     const BattleManager& battle = *BattleManager::Instance();
-    return !_gameOver && !battle.IsLocalPlayerAlive() && battle.BattleUIHelper().IsSelectingPreset() &&
-           !LocalSettings::Instance().IsSpectator;
+    return !_gameOver && !TutorialLogic::Current() && !battle.IsLocalPlayerAlive() &&
+           battle.BattleUIHelper().IsSelectingPreset() && !LocalSettings::Instance().IsSpectator;
 }
 
 void RespawnInfo::ProcessSelectPresetStarted(const SelectPresetMessage::Data& data) {
@@ -68,6 +69,7 @@ void RespawnInfo::ProcessSelectPresetStarted(const SelectPresetMessage::Data& da
 }
 
 void RespawnInfo::LateUpdateComponent(Character*, bool immediately) {
+    _wasAlive |= BattleManager::Instance()->IsLocalPlayerAlive();
     _timer = IsWanted() ? _timer + Engine::Time::DeltaTime() : 0;
     const bool isShown = _timer > _showDelay;
     _canvasGroup->SetActive(isShown, immediately, true);
@@ -80,7 +82,10 @@ void RespawnInfo::LateUpdateComponent(Character*, bool immediately) {
     if (std::exchange(_isChoiceNew, false) || !_loadoutPresets->IsInitialized()) {
         _loadoutPresets->Initialize(_currentPresetIndex);
         RefreshOperatorsLocks(true);
-        _killerView->SetData(_killerData);
+        if (_wasAlive || _killerData.killer)
+            _killerView->SetData(_killerData);
+        else
+            _killerView->GetSceneObject().SetActive(false);
         _isKillerShown = true;
     }
     _killerView->UpdateView();

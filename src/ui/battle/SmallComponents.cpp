@@ -9,6 +9,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
+#include "characters/input/MappedInputManager.h"
 #include "characters/vehicles/DrivenObject.h"
 #include "characters/vehicles/RemoteControllable.h"
 #include "config/ids/IdExtensions.h"
@@ -141,7 +142,9 @@ void AfkNotificationUI::LateUpdateComponent(Character*, bool) {
     const BattleAfkWarden* warden = BattleAfkWarden::SpawnedInstance();
     if (!_fader->Enabled() || !warden || !warden->IsKickTimerActive())
         return;
-    _txtMessage->SetText(TextsManager::GetTextFormat("dialog_message_kick_notification_afk",
+    _txtMessage->SetText(TextsManager::GetTextFormat(MappedInputManager::Instance()->IsMouseConnected()
+                                                         ? "dialog_message_kick_notification_afk_standalone"
+                                                         : "dialog_message_kick_notification_afk",
                                                      Engine::Format("{0:00}", warden->GetKickTimeLeft()),
                                                      _countdownTimerSize, UIConfig::GetHexColor(_countdownTimerColor)));
 }

@@ -28,7 +28,7 @@ using Engine::Input;
 using Engine::Key;
 
 REFLECT(SpectatorPlayerElement, Engine::Component, FIELD(_button), FIELD(_targetName),
-        FIELD(_targetNameMasked, Engine::MayBeMissing), FIELD(_targetIndicator),
+        FIELD(_keyLabel, Engine::MayBeMissing), FIELD(_targetNameMasked, Engine::MayBeMissing), FIELD(_targetIndicator),
         FIELD(_targetIndicatorMasked, Engine::MayBeMissing), FIELD(_healthBarValue), FIELD(_healthBarBack),
         FIELD(_healthBarGroup), FIELD(_bagIndicator), FIELD(_canvasGroup))
 REFLECT(SpectatorController, GameScreenComponent, FIELD(_controlsRoot), FIELD(_elementTemplate), FIELD(_padding),
@@ -37,12 +37,17 @@ REFLECT(SpectatorInfo, GameScreenComponent, FIELD(_fadeGroup), FIELD(_nameLabel)
 
 namespace {
 
-constexpr int cardsPerTeam = 3;
+constexpr int fewestPerTeam = 3, mostPerTeam = 5; // so many as there are digits
 
 } // namespace
 
 void SpectatorPlayerElement::Awake() {
     _button->onClick.Add([this] { OnClick.Raise(); });
+}
+
+void SpectatorPlayerElement::SetKey(int digit) const {
+    if (_keyLabel)
+        _keyLabel->SetText(std::to_string(digit));
 }
 
 void SpectatorPlayerElement::SetTargets(std::vector<Character*> targets) {
@@ -90,18 +95,18 @@ void SpectatorController::Init() {
 void SpectatorController::OnScreenEnable(Character*) {
     if (!LocalSettings::Instance().IsSpectator)
         return;
-    if (_controls.empty())
-        MakeCards();
     ShareOutPlayers();
 }
 
-void SpectatorController::MakeCards() {
-    for (int i = 0; i < 2 * cardsPerTeam; ++i) {
+void SpectatorController::MakeCards(int perTeam) {
+    OnScreenDisable();
+    for (int i = 0; i < 2 * perTeam; ++i) {
         SpectatorPlayerElement& card = Engine::Instantiate(*_elementTemplate, &_controlsRoot->GetTransform());
         auto& place = *card.GetSceneObject().GetComponent<Engine::RectTransform>();
-        const float fromMiddle = static_cast<float>(i) - static_cast<float>(2 * cardsPerTeam - 1) / 2;
+        const float fromMiddle = static_cast<float>(i) - static_cast<float>(2 * perTeam - 1) / 2;
         place.SetAnchoredPosition({fromMiddle * (place.GetRect().width + _padding), 0});
         card.OnClick.Add([this, i] { _lastTargetIndex = i; });
+        card.SetKey((i + 1) % 10);
         _controls.push_back(&card);
     }
 }
@@ -115,16 +120,22 @@ void SpectatorController::ShareOutPlayers() {
         });
         (own == players.end() ? players.emplace_back() : *own).push_back(character);
     }
+    const auto countOf = [&](TeamId team) {
+        return static_cast<int>(std::ranges::count_if(
+            players, [team](const auto& player) { return player.front()->BattleEntity()->teamId == team; }));
+    };
+    const int perTeam = std::clamp(std::max(countOf(TeamId::SWAT), countOf(TeamId::GANG)), fewestPerTeam, mostPerTeam);
+    if (std::ssize(_controls) != 2 * perTeam)
+        MakeCards(perTeam);
     for (SpectatorPlayerElement* card : _controls)
         card->SetTargets({});
     for (std::vector<Character*>& player : players) {
         const TeamId team = player.front()->BattleEntity()->teamId;
         if (team != TeamId::GANG && team != TeamId::SWAT)
             continue;
-        const auto first = _controls.begin() + (team == TeamId::SWAT ? 0 : cardsPerTeam);
-        const auto free =
-            std::find_if(first, first + cardsPerTeam, [](const auto* card) { return !card->HasTargets(); });
-        if (free != first + cardsPerTeam)
+        const auto first = _controls.begin() + (team == TeamId::SWAT ? 0 : perTeam);
+        const auto free = std::find_if(first, first + perTeam, [](const auto* card) { return !card->HasTargets(); });
+        if (free != first + perTeam)
             (*free)->SetTargets(std::move(player));
     }
 }

@@ -27,6 +27,8 @@ public:
     bool HasTargets() const { return !_targets.empty(); }
     // The one in play, or that was.
     Character* LastTarget() const { return _lastTarget; }
+    // What chooses it on the keyboard.
+    void SetKey(int digit) const;
     // With whom the camera follows.
     void UpdateView(const Character* cameraTarget);
 
@@ -39,6 +41,7 @@ private:
 
     Engine::Button* _button = nullptr;
     Engine::UIText* _targetName = nullptr;
+    Engine::UIText* _keyLabel = nullptr;         // may be missing
     Engine::UIText* _targetNameMasked = nullptr; // seen where the indicator covers the name; may be missing
     Engine::UIImage* _targetIndicator = nullptr;
     Engine::UIImage* _targetIndicatorMasked = nullptr; // may be missing
@@ -67,7 +70,7 @@ public:
     void OnScreenDisable() override;
 
 private:
-    void MakeCards();
+    void MakeCards(int perTeam);
     void ShareOutPlayers();
     int PressedCard() const;
 

@@ -107,7 +107,9 @@ bool StandaloneInputManager::HasSomethingToChoose() {
     const Character* character = battle ? battle->LocalCharacter() : nullptr;
     const bool isInBox = character && dynamic_cast<const AbstractBox*>(character->CurrentControllable());
     const UIManager* screens = UIManager::Instance();
-    return _isRespawnWindowShown || isInBox || (screens && screens->PopupMessages().VisiblePopup()) ||
+    const UI::GameScreen* screen = UI::GameScreen::Instance();
+    return _isRespawnWindowShown || isInBox || (screen && screen->NeedsPointer()) ||
+           (screens && screens->PopupMessages().VisiblePopup()) ||
            ClientManager::Instance()->State() != ClientManager::ClientState::Playing ||
            MappedInputManager::Instance()->GetButton(Action::EnterExitVoice);
 }

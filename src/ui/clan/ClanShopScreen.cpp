@@ -1,6 +1,7 @@
 #include "ui/clan/ClanShopScreen.h"
 
 #include "core/text/TimeFormatter.h"
+#include "core/util/MathUtils.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UIText.h"
@@ -105,7 +106,7 @@ void ClanShopScreen::UpdateScreen() {
         label.SetText(Utils::TimeFormatter::Format(std::max(seconds, 0)));
     };
     const double untilNewItems = Clan::Instance().ShopExpirationTime() - Engine::Time::UtcNow();
-    show(*_shopTimerLabel, static_cast<std::int32_t>(untilNewItems));
+    show(*_shopTimerLabel, Utils::MathUtils::Whole<std::int32_t>(untilNewItems));
     if (untilNewItems <= 0)
         Clan::Instance().GetMyClan(false);
     show(*_eliteShopTimerLabel, Meta::ServerTime::GetRemainingSeconds(EliteClanShop::CurrentEndTimestamp()));

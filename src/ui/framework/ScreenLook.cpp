@@ -1,8 +1,11 @@
 #include "ui/framework/ScreenLook.h"
 
+#include "config/ids/IdSource.h"
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
+
+DATA_ID_SOURCE(UIScreenFXId, UIScreenFXsCollection)
 
 namespace Game {
 

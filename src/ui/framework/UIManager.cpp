@@ -14,6 +14,7 @@
 #include "engine/device/Device.h"
 #include "engine/graphics/RenderTexture.h"
 #include "engine/input/Input.h"
+#include "engine/scene/Guard.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
@@ -259,8 +260,7 @@ bool UIManager::IsScreenAvailableOnlineOnly(UINavigationNodeId screenNodeId, int
 
 // What needs the meta server can't be seen without it.
 static bool LacksConnection(const UIManager::State& state) {
-    const Meta::ServerConnection* connection =
-        LaunchParams::WithoutMeta() ? nullptr : Meta::ServerConnection::Instance();
+    const Meta::ServerConnection* connection = Meta::ServerConnection::Current();
     return connection && connection->IsUseless() &&
            UIManager::IsScreenAvailableOnlineOnly(state.navigationNodeId, state.tabIndex);
 }
@@ -302,7 +302,8 @@ Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions option
     _arePopupsDoomed = false;
     if (const Engine::Action<> tell = std::exchange(_tellThen, {}))
         tell();
-    LeaveScreen(state, options.isReturn);
+    // A screen that fails must not lock the menus.
+    Engine::Guard(*this, [&] { LeaveScreen(state, options.isReturn); });
     if (!PopupMessages().IsAnyPopupVisible())
         CheckForUnloadedRenderTextures();
     GraphicsQualityManager& quality = GraphicsQualityManager::Instance();
@@ -313,7 +314,7 @@ Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions option
         quality.UpdateVSync();
     else
         quality.UpdateVSync(GraphicsQualityManager::VSyncMode::EveryVBlank);
-    EnterScreen(state, options);
+    Engine::Guard(*this, [&] { EnterScreen(state, options); });
     if (!options.immediately)
         co_await Engine::NextFrame();
 

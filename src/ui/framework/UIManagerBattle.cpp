@@ -91,9 +91,11 @@ void UIManager::ActivateFakeGameResultScreen(const Meta::MatchDoneEvent& match) 
     }
 }
 
-void UIManager::ActivateBattleRoyaleResultScreen(const Meta::MatchDoneEvent& match, int tabIndex, bool, bool isReturn) {
+void UIManager::ActivateBattleRoyaleResultScreen(const Meta::MatchDoneEvent& match, int tabIndex, bool fromFakeScreen,
+                                                 bool isReturn) {
     if (auto* screen = Prepare<UI::BattleRoyaleResultScreen>(_screens->battleRoyaleResultScreen)) {
         screen->Init(match);
+        screen->SetFromFakeScreen(fromFakeScreen);
         ChangeScreen(State(screen, tabIndex), {.isReturn = isReturn});
     }
 }
@@ -129,14 +131,10 @@ void UIManager::ActivateTournamentScreen(const std::string& secret, const Meta::
     }
 }
 
-// A match that this device decides begins without a word of the session.
+// A match that this device decides has begun, or the player has left before.
 void UIManager::OnSessionStateChanged() {
-    const ClientManager& session = *ClientManager::Instance();
-    if (session.PrevState() != ClientManager::ClientState::EnteringOfflineMatch)
-        return;
-    HideDialog();
-    if (session.State() == ClientManager::ClientState::Playing)
-        ActivateGameScreen(session.CurrentMatchInfo(), false);
+    if (ClientManager::Instance()->PrevState() == ClientManager::ClientState::EnteringOfflineMatch)
+        HideDialog();
 }
 
 PlayerInput UIManager::GetPlayerInput() {

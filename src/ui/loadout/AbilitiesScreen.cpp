@@ -1,6 +1,6 @@
 #include "ui/loadout/AbilitiesScreen.h"
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
 #include "content/heroes/HeroData.h"
@@ -156,7 +156,8 @@ void AbilitiesScreen::Buy() {
                                                     {NotEnoughSoftCurrency, purchase.SayNotEnough()},
                                                     {NotEnoughHardCurrency, purchase.SayNotEnough()}}}
         .Run([id = ability.AbilityId(), price = ability.price](auto done, auto refused) {
-            Account::Instance().BuyAbility(id, price.type, static_cast<std::uint32_t>(price.Value()), done, refused);
+            AccountActions::Instance().BuyAbility(id, price.type, static_cast<std::uint32_t>(price.Value()), done,
+                                                  refused);
         });
 }
 

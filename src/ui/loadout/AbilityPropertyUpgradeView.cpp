@@ -1,6 +1,6 @@
 #include "ui/loadout/AbilityPropertyUpgradeView.h"
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
 #include "core/audio/AudioClipPlayer.h"
@@ -85,8 +85,8 @@ void AbilityPropertyUpgradeView::TryToBuy() {
                                                         {NotEnoughHardCurrency, purchase.SayNotEnough()}}}
         .Run([ability = _ability->AbilityId(), upgrade = _data->id, level = Level() + 1, price](auto done,
                                                                                                 auto refused) {
-            Account::Instance().UpgradeAbility(ability, upgrade, level, price.type,
-                                               static_cast<std::uint32_t>(price.Value()), done, refused);
+            AccountActions::Instance().UpgradeAbility(ability, upgrade, level, price.type,
+                                                      static_cast<std::uint32_t>(price.Value()), done, refused);
         });
 }
 

@@ -1,6 +1,6 @@
 #include "ui/loadout/CollectibleWeaponScreen.h"
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/CollectibleWeaponData.h"
@@ -83,8 +83,10 @@ void CollectibleWeaponScreen::Equip() {
                 .Send();
     };
     Operation<Meta::ChangeCollectibleWeaponRequest>{.isWaitingHeard = true, .done = tell}.Run(
-        [weapon = _weaponData->WeaponId(), id = variant ? variant->CollectibleWeaponId() : Data::CollectibleWeaponId()](
-            auto done, auto refused) { Account::Instance().ChangeWeaponCollectibleId(weapon, id, done, refused); });
+        [weapon = _weaponData->WeaponId(),
+         id = variant ? variant->CollectibleWeaponId() : Data::CollectibleWeaponId()](auto done, auto refused) {
+            AccountActions::Instance().ChangeWeaponCollectibleId(weapon, id, done, refused);
+        });
 }
 
 } // namespace Game::UI

@@ -1,6 +1,6 @@
 #include "ui/loadout/EmotionsScreen.h"
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "content/cosmetics/HeroEmotionData.h"
 #include "content/look/UIConfig.h"
 #include "engine/graphics/Sprite.h"
@@ -140,15 +140,15 @@ void EmotionsScreen::Buy() {
         .stake = DialogStake::Price,
         .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")}}}
         .Run([id = emotion.HeroEmotionId(), price](auto done, auto refused) {
-            Account::Instance().BuyHeroEmotion(id, price.type, static_cast<std::uint32_t>(price.Value()), false, false,
-                                               done, refused);
+            AccountActions::Instance().BuyHeroEmotion(id, price.type, static_cast<std::uint32_t>(price.Value()), false,
+                                                      false, done, refused);
         });
 }
 
 void EmotionsScreen::Equip() {
     Operation<Meta::EquipEmotionRequest>{}.Run(
         [id = CurrentRecord()->HeroEmotionId(), slot = _currentSlot](auto done, auto refused) {
-            Account::Instance().EquipHeroEmotion(id, slot, done, refused);
+            AccountActions::Instance().EquipHeroEmotion(id, slot, done, refused);
         });
 }
 

@@ -158,7 +158,10 @@ LoadoutLook LoadoutLook::Of(const HeroSkinData& skin) {
 LoadoutLook LoadoutLook::Of(const WeaponSkinData& skin) {
     const Account& account = Account::Instance();
     const Clan& clan = Clan::Instance();
-    const WeaponData& weapon = *WeaponIdExtensions::GetData(skin.weaponId);
+    const WeaponData* known = WeaponIdExtensions::GetData(skin.weaponId);
+    if (!known) // a patch took the weapon away and left its skin, perhaps as somebody's reward
+        return {.name = TextsManager::GetText(skin.name), .color = ColorOf(skin.rarity), .weaponSkin = &skin};
+    const WeaponData& weapon = *known;
     const bool isStock = !skin.WeaponSkinId().IsValidValue();
     const bool isClans =
         !isStock && !clan.IsEmpty() && clan.HasItem(skin.id, ClanShopItemData::Type::WeaponSkin, weapon.classType);

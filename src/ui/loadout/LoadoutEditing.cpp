@@ -1,6 +1,6 @@
 #include "ui/loadout/LoadoutEditing.h"
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
@@ -77,7 +77,7 @@ void AdaptAbilities(AccountPreset& preset, const HeroData& hero) {
 } // namespace
 
 void LoadoutEditing::Save(const std::vector<std::pair<int, AccountPreset>>& changes) {
-    Account& account = Account::Instance();
+    AccountActions& account = AccountActions::Instance();
     std::vector<AccountPreset> presets = account.Presets();
     for (const auto& [index, preset] : changes)
         presets.at(static_cast<std::size_t>(index)) = preset;

@@ -1,6 +1,6 @@
 #include "ui/loadout/OperatorPopups.h"
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/ShopTab.h"
 #include "content/cosmetics/HeroEmotionData.h"
@@ -84,8 +84,8 @@ void EquipNowOperatorMessage::AutoUpgrade(const HeroData& hero, const Engine::Ac
         .done = [&hero, fullUpgradeCallback] { AutoUpgrade(hero, fullUpgradeCallback); },
         .refusals = {{RequiredShardsChanged, Say("dialog_price_was_changed")}}}
         .Run([id = hero.HeroId(), upgrade](auto done, auto refused) {
-            Account::Instance().UnlockHero(id, static_cast<std::uint32_t>(upgrade.shards), upgrade.level, done,
-                                           refused);
+            AccountActions::Instance().UnlockHero(id, static_cast<std::uint32_t>(upgrade.shards), upgrade.level, done,
+                                                  refused);
         });
 }
 

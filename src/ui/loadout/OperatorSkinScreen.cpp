@@ -1,6 +1,6 @@
 #include "ui/loadout/OperatorSkinScreen.h"
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/cosmetics/HeroSkinData.h"
 #include "content/heroes/HeroData.h"
@@ -25,6 +25,8 @@ void OperatorSkinScreen::MandatoryInit() {
     if (!_operatorData)
         _operatorData =
             HeroIdExtensions::GetData(Account::Instance().GetPresetHero(Account::Instance().ActivePreset()));
+    if (!_operatorData) // an account without loadouts
+        _operatorData = HeroesDataCollection::Instance()->GetPlayableOperators().front();
 }
 
 std::vector<const HeroSkinData*> OperatorSkinScreen::Records() {
@@ -89,7 +91,7 @@ void OperatorSkinScreen::Show(const HeroSkinData& skin) {
 void OperatorSkinScreen::Equip() {
     Operation<Meta::ChangeHeroSkinRequest>{.waiting = "dialog_message_changing_skin"}.Run(
         [skin = CurrentRecord()->HeroSkinId(), hero = _operatorData->HeroId()](auto done, auto refused) {
-            Account::Instance().ChangeHeroSkin(skin, hero, done, refused);
+            AccountActions::Instance().ChangeHeroSkin(skin, hero, done, refused);
         });
 }
 

@@ -1,6 +1,6 @@
 #include "ui/loadout/TalentsScreen.h"
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
 #include "content/heroes/TalentTreeData.h"
@@ -112,7 +112,7 @@ void TalentsScreen::Buy() {
         Operation<Meta::BuyTalentNodeForIntelRequest>{.otherwise = Say("dialog_data_mismatch"),
                                                       .unanswered = Say("dialog_data_mismatch")}
             .Run([hero, node](auto done, auto refused) {
-                Account::Instance().BuyTalentNodeForIntel(hero, node, done, refused);
+                AccountActions::Instance().BuyTalentNodeForIntel(hero, node, done, refused);
             });
     });
 }
@@ -151,7 +151,7 @@ void TalentsScreen::SaveAndGo(const Engine::Action<>& leave) {
     };
     Operation<Meta::ChangeTalentsRequest>{.done = leave, .otherwise = tell, .unanswered = tell}.Run(
         [hero = _heroData->HeroId(), talents = _talents](auto done, auto refused) {
-            Account::Instance().ChangeTalents(hero, talents, done, refused);
+            AccountActions::Instance().ChangeTalents(hero, talents, done, refused);
         });
 }
 

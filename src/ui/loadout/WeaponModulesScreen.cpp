@@ -1,6 +1,6 @@
 #include "ui/loadout/WeaponModulesScreen.h"
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
@@ -31,6 +31,23 @@ REFLECT(WeaponModulesScreen, AbstractScreen, FIELD(_captionLabel), FIELD(_module
         FIELD(_unmountButton), FIELD(_buyForIntelButton), FIELD(_buyForIntelButtonBg), FIELD(_intelPriceLabel),
         FIELD(_infoLabel), FIELD(_weaponModuleView), FIELD(_weaponModuleNameLabel), FIELD(_modificatorPropertyLabels))
 
+namespace {
+
+// The equipped one, else the first that the player has, else any: somebody may come here by a link.
+const WeaponData& WeaponWithModules() {
+    const Account& account = Account::Instance();
+    const WeaponData* equipped = WeaponIdExtensions::GetData(account.GetPresetPrimaryWeapon(account.ActivePreset()));
+    if (equipped && equipped->CanUseModules())
+        return *equipped;
+    std::vector<WeaponData*> weapons = WeaponsDataCollection::Instance()->GetItems<WeaponData>();
+    const auto rank = [](const WeaponData* weapon) {
+        return std::pair(!weapon->CanUseModules(), !weapon->ActualAccountData().isUnlocked);
+    };
+    return **std::ranges::min_element(weapons, {}, rank);
+}
+
+} // namespace
+
 void WeaponModulesScreen::SetData(const WeaponData& weapon, int slotIndex) {
     _currentWeapon = &weapon;
     _selectedSlotIndex = slotIndex;
@@ -53,9 +70,7 @@ void WeaponModulesScreen::SetData(Data::WeaponId weaponId, Data::ModuleId recomm
 void WeaponModulesScreen::MandatoryInit() {
     AbstractScreen::MandatoryInit();
     if (!_currentWeapon)
-        SetData(*WeaponIdExtensions::GetData(
-                    Account::Instance().GetPresetPrimaryWeapon(Account::Instance().ActivePreset())),
-                0);
+        SetData(WeaponWithModules(), 0);
     for (WeaponModuleSlotView* slot : _weaponModuleSlots)
         slot->OnClick.Add(this, &WeaponModulesScreen::SelectSlot);
     _buyForIntelButton->onClick.Add(this, &WeaponModulesScreen::TryToBuyForIntel);
@@ -110,8 +125,11 @@ void WeaponModulesScreen::UpdateModuleTree() {
         Utils::SceneObjectUtils::Destroy(&view->GetSceneObject());
     }
     _weaponModuleViews.clear();
-    const auto slotId =
-        _currentWeapon->slotUnlockDependencies[static_cast<std::size_t>(_selectedSlotIndex)].moduleSlotId;
+    HideButtons();
+    const auto& places = _currentWeapon->slotUnlockDependencies;
+    if (static_cast<std::size_t>(_selectedSlotIndex) >= places.size())
+        return;
+    const auto slotId = places[static_cast<std::size_t>(_selectedSlotIndex)].moduleSlotId;
     const auto& slots = ModulesConfig::Instance()->weaponModuleSlots;
     const auto slot = std::ranges::find_if(slots, [&](const ModulesConfig::WeaponModuleSlot& one) {
         return one.weaponClass == _currentWeapon->classType && one.slotId == slotId;
@@ -166,10 +184,13 @@ void WeaponModulesScreen::DisplayModuleInfo(const ModuleData& module) {
     _weaponModuleNameLabel->SetText(module.FormattedName());
     for (std::size_t i = 0; i < _modificatorPropertyLabels.size(); ++i)
         _modificatorPropertyLabels[i]->SetText(WeaponModuleView::PropertyText(module, i));
-    _mountButton->GetSceneObject().SetActive(false);
-    _unmountButton->GetSceneObject().SetActive(false);
-    _buyForIntelButton->GetSceneObject().SetActive(false);
+    HideButtons();
     _infoLabel->SetText(ShowState(module));
+}
+
+void WeaponModulesScreen::HideButtons() {
+    for (const Engine::Button* button : {_mountButton, _unmountButton, _buyForIntelButton})
+        button->GetSceneObject().SetActive(false);
 }
 
 std::string WeaponModulesScreen::ShowState(const ModuleData& module) {
@@ -226,7 +247,7 @@ void WeaponModulesScreen::TryToBuyForIntel() {
         Operation<Meta::BuyModuleForIntelRequest>{
             .done = tell, .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")}}}
             .Run([id = module.ModuleId(), price](auto done, auto refused) {
-                Account::Instance().BuyModuleForIntel(id, price, done, refused);
+                AccountActions::Instance().BuyModuleForIntel(id, price, done, refused);
             });
     });
 }
@@ -234,7 +255,7 @@ void WeaponModulesScreen::TryToBuyForIntel() {
 void WeaponModulesScreen::TryToMountModule() {
     Ask(ModuleQuestion::ConfirmMount, [module = _selectedModuleData->ModuleId(), weapon = _currentWeapon->WeaponId()] {
         Operation<Meta::MountModuleRequest>{}.Run([module, weapon](auto done, auto refused) {
-            Account::Instance().MountWeaponModule(module, weapon, done, refused);
+            AccountActions::Instance().MountWeaponModule(module, weapon, done, refused);
         });
     });
 }
@@ -243,7 +264,7 @@ void WeaponModulesScreen::TryToUnmountModule() {
     Ask(ModuleQuestion::ConfirmUnMount,
         [module = _selectedModuleData->ModuleId(), weapon = _currentWeapon->WeaponId()] {
             Operation<Meta::UnmountModuleRequest>{}.Run([module, weapon](auto done, auto refused) {
-                Account::Instance().UnmountWeaponModule(module, weapon, done, refused);
+                AccountActions::Instance().UnmountWeaponModule(module, weapon, done, refused);
             });
         });
 }

@@ -42,6 +42,7 @@ private:
     void UpdateModuleTree();
     const ModuleData* DefaultModule() const;
     void DisplayModuleInfo(const ModuleData& module);
+    void HideButtons();
     // The buttons and the line that says why there are none.
     std::string ShowState(const ModuleData& module);
     void Ask(WeaponModuleInfoPopupMessage::WeaponModuleInfoPopupMessageType question,

@@ -1,6 +1,6 @@
 #include "ui/loadout/WeaponsScreen.h"
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/AbstractEnum.h"
@@ -236,7 +236,8 @@ void WeaponsScreen::TryToBuy(bool isUpgrade) {
                                                       {NotEnoughSoftCurrency, purchase.SayNotEnough()},
                                                       {NotEnoughHardCurrency, purchase.SayNotEnough()}}}
         .Run([id = weapon.WeaponId(), price](auto done, auto refused) {
-            Account::Instance().BuyWeapon(id, price.type, static_cast<std::uint32_t>(price.Value()), done, refused);
+            AccountActions::Instance().BuyWeapon(id, price.type, static_cast<std::uint32_t>(price.Value()), done,
+                                                 refused);
         });
 }
 

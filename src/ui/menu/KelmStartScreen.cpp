@@ -1,6 +1,6 @@
 #include "ui/menu/KelmStartScreen.h"
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/cosmetics/AvatarData.h"
 #include "content/heroes/HeroData.h"
@@ -75,7 +75,7 @@ void KelmStartScreen::Disable() {
 
 // The loadouts themselves are saved where the player changes them.
 void KelmStartScreen::SaveActivePreset() {
-    Account& account = Account::Instance();
+    AccountActions& account = AccountActions::Instance();
     if (account.ActivePreset() == std::exchange(_savedPreset, account.ActivePreset()) || !IsAuthed())
         return;
     account.UpdatePresets(account.ActivePreset(), {},

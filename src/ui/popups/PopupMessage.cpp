@@ -2,7 +2,6 @@
 
 #include "analytics/RewardAnalytics.h"
 #include "core/audio/AudioClipPlayer.h"
-#include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
 #include "core/util/SceneObjectUtils.h"
@@ -53,8 +52,7 @@ bool AbstractPopupMessage::IsVisible() const {
 }
 
 bool AbstractPopupMessage::CanShow() const {
-    const Meta::ServerConnection* connection =
-        LaunchParams::WithoutMeta() ? nullptr : Meta::ServerConnection::Instance();
+    const Meta::ServerConnection* connection = Meta::ServerConnection::Current();
     const UIManager* manager = UIManager::Instance();
     return !IsVisible() && connection && connection->IsAuthed() && !manager->IsBusy() && !connection->IsBusy() &&
            Meta::ServerTime::UtcNowTimestamp() >= _nextShowTimestamp && !manager->PopupMessages().IsAnyPopupVisible();

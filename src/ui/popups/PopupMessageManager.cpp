@@ -1,6 +1,6 @@
 #include "ui/popups/PopupMessageManager.h"
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/CollectibleWeaponData.h"
 #include "content/weapons/WeaponData.h"
@@ -245,7 +245,7 @@ void PopupMessageManager::ChangeName(const std::string& name) {
         return ShowText("dialog_message_changing_name_not_enough_char");
     UI::Operation<Meta::ChangeNameRequest>{.waiting = "dialog_message_changing_name",
                                            .otherwise = UI::Say("dialog_message_offensive_player_name")}
-        .Run([name](auto done, auto refused) { Account::Instance().ChangeName(name, done, refused); });
+        .Run([name](auto done, auto refused) { AccountActions::Instance().ChangeName(name, done, refused); });
 }
 
 } // namespace Game

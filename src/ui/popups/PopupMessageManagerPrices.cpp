@@ -49,8 +49,7 @@ void PopupMessageManager::NotEnoughCurrencyToBuy(std::string_view itemName, Meta
 void PopupMessageManager::TryToShowOffer(bool isUpgrade, Data::WeaponId weaponId, Data::AbilityId abilityId,
                                          Data::HeroId heroId) {
     using enum AbstractOffer::ContextType;
-    const Meta::ServerConnection* connection =
-        LaunchParams::WithoutMeta() ? nullptr : Meta::ServerConnection::Instance();
+    const Meta::ServerConnection* connection = Meta::ServerConnection::Current();
     if (LaunchParams::WithoutMeta() || (connection && connection->IsAuthed()))
         MetaOffersConfig::Instance()->TryShowOffer(
             {.type = isUpgrade ? NotEnoughCurrencyToUpgrade : NotEnoughCurrencyToBuy,

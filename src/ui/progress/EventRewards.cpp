@@ -1,5 +1,6 @@
 #include "ui/progress/EventRewards.h"
 
+#include "account/AccountActions.h"
 #include "content/look/CurrencyVisualsData.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
@@ -120,7 +121,7 @@ void ClaimCurrencyBonus() {
     ClaimRewards(Operation<Meta::ClaimEventCurrencyBonusRequest>{.otherwise = Say("dialog_data_mismatch"),
                                                                  .unanswered = Say("dialog_data_mismatch")},
                  EventData::CurrentInstance()->EventReward().kitOpeningVisual, [](auto given, auto refused) {
-                     Account::Instance().ClaimEventCurrencyBonus(given, [refused] { refused(); });
+                     AccountActions::Instance().ClaimEventCurrencyBonus(given, [refused] { refused(); });
                  });
 }
 

@@ -256,7 +256,10 @@ void EventLeaderbordView::OnParentEnable(const EnableSate& state) {
     OnDataChanged();
     _competitionLeaderboardView->Actualize(_competitionData->CompetitionDataId(),
                                            Meta::GetCompetitionLeaderboardRequest::LeaderboardType::Default, {},
-                                           [this] { Fail(); });
+                                           [self = Engine::Ref(this)] {
+                                               if (self) // it goes with its event
+                                                   self->Fail();
+                                           });
 }
 
 void EventLeaderbordView::OnDataChanged() {

@@ -1,5 +1,6 @@
 #include "ui/progress/Leaderboard.h"
 
+#include "account/AccountActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/CompetitionUISettings.h"
 #include "content/look/UIConfig.h"
@@ -246,7 +247,7 @@ void PositionInCompetitionLeaderboardContainer::GetPositionInEventTop(Data::Comp
     if (!force && known != knownPlaces->end() &&
         now - known->second.lastPositionInTopUpdateTime <= UPDATE_PLACE_IN_RATING_TIMER)
         return success(known->second);
-    Account::Instance().GetTopPosition(
+    AccountActions::Instance().GetTopPosition(
         Meta::GetTopPositionRequest::LeaderboardType::Competition, competition,
         [competition, success](int position) {
             const auto [place, isNew] = knownPlaces->try_emplace(competition.Value());

@@ -1,5 +1,6 @@
 #include "ui/progress/MenuPopups.h"
 
+#include "account/AccountActions.h"
 #include "analytics/AnalyticsEvent.h"
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
@@ -157,7 +158,7 @@ void DailyRewardMessage::Claim() {
     };
     ClaimRewards(Operation<Meta::ClaimDailyRewardRequest>{.done = finish, .unanswered = leave},
                  PlayerProgressionConfig::Instance()->DailyReward().kitOpeningVisual, [](auto given, auto refused) {
-                     Account::Instance().ClaimDailyReward(
+                     AccountActions::Instance().ClaimDailyReward(
                          [given](const Account::Rewards& rewards) {
                              Utils::Analitycs::RewardAnalytics::LogRewards(KitRewardExtensions::Convert(rewards),
                                                                            "DailyReward");
@@ -222,7 +223,7 @@ void RaduzevivWelcomePopup::TryToEquipHat() {
     const auto fail = Say("dialog_message_error_during_perform_operation");
     Operation<Meta::ChangeHatRequest>{.isWaitingHeard = true, .done = finish, .otherwise = fail, .unanswered = fail}
         .Run([hat = _hatId](auto done, auto refused) {
-            Account& account = Account::Instance();
+            AccountActions& account = AccountActions::Instance();
             account.ChangeHat(account.GetPresetHero(account.ActivePreset()), hat, done, refused);
         });
 }

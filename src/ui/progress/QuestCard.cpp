@@ -1,5 +1,6 @@
 #include "ui/progress/QuestCard.h"
 
+#include "account/AccountActions.h"
 #include "analytics/AnalyticsEvent.h"
 #include "content/look/UIConfig.h"
 #include "core/text/StringUtils.h"
@@ -190,7 +191,9 @@ void QuestCardScrollItemView::Change() {
         return;
     AdvertisingManager::ShowRewardedAd<Request>(
         "QuestChange",
-        [id = Data()->id](const auto& done, const auto& failed) { Account::Instance().ChangeQuest(id, done, failed); },
+        [id = Data()->id](const auto& done, const auto& failed) {
+            AccountActions::Instance().ChangeQuest(id, done, failed);
+        },
         [](const Request::Response& response) { Account::Instance().Init(response.account, true); });
 }
 
@@ -203,7 +206,7 @@ void ClaimQuest(QuestId id) {
                            .refusals = {{PremiumRequired, Say("dialog_message_no_premium")},
                                         {QuestNotReady, Say("dialog_message_quest_not_ready")}}},
         UIConfig::Instance()->QuestKitOpeningVisual(),
-        [id](auto given, auto refused) { Account::Instance().ClaimQuestReward(id, given, refused); },
+        [id](auto given, auto refused) { AccountActions::Instance().ClaimQuestReward(id, given, refused); },
         pool ? &pool->RewardDoublerSettings() : nullptr);
 }
 

@@ -1,6 +1,6 @@
 #include "ui/progress/QuestsScreen.h"
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "account/AccountSnapshot.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/BattleRoyaleData.h"
@@ -280,7 +280,7 @@ void TimedQuestsTab::UpdateTimer() {
         _isUpdatingQuests = false;
         _nextRefresh = Utils::UnixTime::UnixTimeNow() + refreshPause;
     };
-    Account::Instance().UpdateQuests(answered, answered);
+    AccountActions::Instance().UpdateQuests(answered, answered);
 }
 
 std::vector<QuestData*> PeriodicQuestsTab::GetQuests() const {
@@ -367,7 +367,7 @@ void QuestBar::OpenKit() const {
                                                  .isWaitingHeard = true,
                                                  .otherwise = Say("dialog_message_error_during_open_kits")},
                  placement ? placement->KitOpeningData() : KitOpeningVisual(),
-                 [kit](auto given, auto refused) { Account::Instance().OpenKit(kit, given, refused); });
+                 [kit](auto given, auto refused) { AccountActions::Instance().OpenKit(kit, given, refused); });
 }
 
 } // namespace Game::UI

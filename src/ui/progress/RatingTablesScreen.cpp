@@ -1,6 +1,7 @@
 #include "ui/progress/RatingTablesScreen.h"
 
 #include "abilities/AbstractAbility.h"
+#include "account/AccountActions.h"
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
@@ -24,6 +25,7 @@
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
 #include "social/PlayerCards.h"
+#include "ui/battle/results/MatchResultAnimatedHeader.h"
 #include "ui/framework/CountryPicker.h"
 #include "ui/progress/EventViews.h"
 #include "ui/progress/Leaderboard.h"
@@ -49,9 +51,8 @@ REFLECT(RatingProgressionScrollItemView, AbstractInfiniteScrollItemView, FIELD(_
         FIELD(_ratingValueLabel))
 REFLECT(RatingProgressionScreenTab, AbstractScreenTab, FIELD(_scrollContent), FIELD(_claimRewardsButton),
         FIELD(_divisionImage), FIELD(_divisionCircle), FIELD(_divisionLabel), FIELD(_nextDivisionLabel),
-        FIELD(_matchGroup), FIELD(_matchResultLabel), FIELD(_ratingDeltaLabel), FIELD(_continueButton),
-        FIELD(_skipAnimationButton), FIELD(_ratingAudioPlayer), FIELD(_progressAnimationStartDelay),
-        FIELD(_progressAnimationTimePerRating))
+        FIELD(_matchGroup), FIELD(_header), FIELD(_continueButton), FIELD(_skipAnimationButton),
+        FIELD(_ratingAudioPlayer), FIELD(_progressAnimationStartDelay), FIELD(_progressAnimationTimePerRating))
 REFLECT(RatingTablesScreenTab, AbstractScreenTab, FIELD(_isOfCountry), FIELD(_ratingTable),
         FIELD(_countryPicker, Engine::MayBeMissing), FIELD(_changeCountryButton, Engine::MayBeMissing),
         FIELD(_countryLabel, Engine::MayBeMissing))
@@ -260,11 +261,8 @@ void RatingProgressionScreenTab::Enable(const EnableSate& state) {
             _scrollContent->ScrollTo(_prevDataId, true, true, true);
         return;
     }
-    const Meta::RatingMatchResults& results = _match->ratingMatchResults;
-    _matchResultLabel->SetText(
-        TextsManager::GetText(results.winners == results.team ? "gamescreen_victory" : "gamescreen_defeat"));
     const int delta = _match->ratingMatchRewards.ratingDelta;
-    ShowDelta(delta);
+    ShowResult(delta, state.isReturn);
     _claimRewardsButton->GetSceneObject().SetActive(false);
     const bool isOver = state.isReturn || delta == 0;
     _continueButton->GetSceneObject().SetActive(isOver);
@@ -283,10 +281,17 @@ void RatingProgressionScreenTab::ShowRating(int rating) {
     ShowDivision(rating);
 }
 
-void RatingProgressionScreenTab::ShowDelta(int delta) {
-    const UIConfig& look = *UIConfig::Instance();
-    _ratingDeltaLabel->SetText((delta > 0 ? "+" : "") + std::to_string(delta));
-    _ratingDeltaLabel->SetColor(delta > 0 ? look.greenColor : delta < 0 ? look.redColor : look.whiteColor);
+void RatingProgressionScreenTab::ShowResult(int delta, bool isReturn) {
+    if (isReturn && _header->HasTitle())
+        return _header->EnableEffectAfterKitOpening();
+    const Meta::RatingMatchResults& results = _match->ratingMatchResults;
+    if (results.winners == results.team)
+        _header->ShowVictory();
+    else
+        _header->ShowDefeat();
+    _header->ShowProgressEffect(delta);
+    _header->SetProgressValue(delta);
+    _header->StartMatchResultUpAnimation();
 }
 
 // From the rating before the match to the one that it brought, and on to what was reached on the way.
@@ -297,7 +302,7 @@ Engine::Routine RatingProgressionScreenTab::AnimateProgress() {
     const float duration = _progressAnimationTimePerRating * static_cast<float>(std::abs(delta));
     const auto show = [this, before](int rating) {
         ShowRating(rating);
-        ShowDelta(rating - before);
+        _header->SetProgressValue(rating - before);
     };
     show(before);
     for (float time = 0; time < _progressAnimationStartDelay && !_isSkipped; time += Engine::Time::DeltaTime())
@@ -312,6 +317,7 @@ Engine::Routine RatingProgressionScreenTab::AnimateProgress() {
     }
     _ratingAudioPlayer->Stop();
     show(after);
+    _header->ShowProgressEffectEnd();
     _skipAnimationButton->GetSceneObject().SetActive(false);
     const auto& rewards = _match->ratingMatchRewards.ratingRewards;
     if (rewards.empty()) {
@@ -321,6 +327,7 @@ Engine::Routine RatingProgressionScreenTab::AnimateProgress() {
     co_await Engine::Seconds(1);
     const std::vector<KitReward> won = KitRewardExtensions::Convert(rewards);
     Utils::Analitycs::RewardAnalytics::LogRewards(won, "RatingProgression");
+    _header->DisableEffectForKitOpening();
     UIManager::Instance()->ActivateKitOpeningScreen(
         PlayerProgressionConfig::Instance()->LevelupReward().kitOpeningVisual, won, {});
 }
@@ -337,6 +344,7 @@ void RatingProgressionScreenTab::OnContinueButtonClick() {
     if (UIManager::Instance()->IsBusy())
         return;
     const Meta::MatchDoneEvent match = *std::exchange(_match, std::nullopt);
+    _header->Cleanup();
     UIManager::Instance()->ActivateFakeGameResultScreen(match);
 }
 
@@ -416,7 +424,7 @@ void RatingProgressionScreenTab::ClaimRatingRewards() {
         Operation<Meta::ClaimRatingRewardRequest>{.otherwise = Say("dialog_data_mismatch"),
                                                   .unanswered = Say("dialog_data_mismatch")},
         PlayerProgressionConfig::Instance()->LevelupReward().kitOpeningVisual,
-        [rating](auto given, auto refused) { Account::Instance().ClaimRatingRewards(rating, given, refused); });
+        [rating](auto given, auto refused) { AccountActions::Instance().ClaimRatingRewards(rating, given, refused); });
 }
 
 void RatingTablesScreenTab::Init(AbstractScreen& parentScreen) {
@@ -447,7 +455,7 @@ void RatingTablesScreenTab::GetTables(const std::string& countryCode) {
                        .otherwise = leave(SayDisconnected()),
                        .unanswered = leave(SayDisconnected())}
         .Run([this, countryCode](auto done, auto refused) {
-            Account::Instance().GetLeaderboard(
+            AccountActions::Instance().GetLeaderboard(
                 countryCode,
                 [this, done](const Request::Response& response) {
                     std::vector<LeaderboardPlace> places;

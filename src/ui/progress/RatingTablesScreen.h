@@ -28,6 +28,7 @@ class CountryPicker;
 class CustomText;
 class EventLeaderbordView;
 class InfiniteScrollContent;
+class MatchResultAnimatedHeader;
 class RewardView;
 
 // A stop on the rating road, and how much of the way around it the player has covered.
@@ -113,7 +114,7 @@ private:
     // The stop that is nearest to the middle; -1 for none.
     int StopInSight() const;
     void ShowRating(int rating);
-    void ShowDelta(int delta);
+    void ShowResult(int delta, bool isReturn);
     Engine::Routine AnimateProgress();
     void OnContinueButtonClick();
     void ShowDivision(int rating);
@@ -126,8 +127,7 @@ private:
     CustomText* _divisionLabel = nullptr;
     CustomText* _nextDivisionLabel = nullptr;
     Engine::SceneObject* _matchGroup = nullptr;
-    CustomText* _matchResultLabel = nullptr;
-    CustomText* _ratingDeltaLabel = nullptr;
+    MatchResultAnimatedHeader* _header = nullptr; // how it ended, and what that did to the rating
     Engine::Button* _continueButton = nullptr;
     Engine::Button* _skipAnimationButton = nullptr;
     Utils::AudioClipPlayer* _ratingAudioPlayer = nullptr; // while the rating runs

@@ -1,6 +1,6 @@
 #include "ui/progress/ZombieModeScreen.h"
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/battle/ZombieModeData.h"
@@ -247,7 +247,7 @@ void ZombieModePassPanel::OnSpeedUpNewPassButtonClick() {
     AdvertisingManager::ShowRewardedAd<Request>(
         "ZombieModeScreen",
         [](const auto& done, const auto& failed) {
-            Account::Instance().RegisterZombieSpeedUpPassAdsView(done, failed);
+            AccountActions::Instance().RegisterZombieSpeedUpPassAdsView(done, failed);
         },
         [self = Engine::Ref(this)](const Request::Response& response) {
             Account& account = Account::Instance();
@@ -276,7 +276,7 @@ void ZombieModePassPanel::OnBuyPassButtonClick() {
     Operation<Request>{
         .question = pass.Question(), .stake = DialogStake::Price, .otherwise = Say("dialog_data_mismatch")}
         .Run([price = pass.price](auto done, auto refused) {
-            Account::Instance().BuyZombieModePass(price.Value(), price.type, [done] { done(); }, refused);
+            AccountActions::Instance().BuyZombieModePass(price.Value(), price.type, [done] { done(); }, refused);
         });
 }
 
@@ -548,7 +548,7 @@ void ZombieModeSquadRatingTableTab::Enable(const EnableSate& state) {
     };
     Operation<Meta::GetZombieModeLeaderboardRequest>{.waiting = "ratings_table_getting_tables", .unanswered = leave}
         .Run([this](auto done, auto refused) {
-            Account::Instance().GetZombieModeSquadsLeaderboard(
+            AccountActions::Instance().GetZombieModeSquadsLeaderboard(
                 [this, done](const auto& response) {
                     InitTables(response);
                     done();
@@ -621,7 +621,7 @@ void ZombieModeSquadRatingTableTab::ClaimReward() {
                                                                           .otherwise = Say("dialog_data_mismatch"),
                                                                           .unanswered = Say("dialog_data_mismatch")},
                  ZombieModeConfig::Instance()->kitOpeningVisual, [](auto given, auto refused) {
-                     Account::Instance().ClaimZombieModeSquadsLeaderboardReward(given, refused);
+                     AccountActions::Instance().ClaimZombieModeSquadsLeaderboardReward(given, refused);
                  });
 }
 

@@ -1,5 +1,6 @@
 #include "ui/shop/AdvertisementRewards.h"
 
+#include "account/AccountActions.h"
 #include "account/KitReward.h"
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
@@ -49,12 +50,13 @@ void WatchFor(const RandomAdsKit& kit) {
     };
     AdvertisingManager::ShowRewardedAd<Request>(
         "RandomKit",
-        [](const auto& done, const auto& failed) { Account::Instance().RegisterRandomAdsKitView(done, failed); }, take);
+        [](const auto& done, const auto& failed) { AccountActions::Instance().RegisterRandomAdsKitView(done, failed); },
+        take);
 }
 
 void Claim(const RandomAdsKit& kit) {
     ClaimRewards(Operation<Meta::ClaimRandomAdsKitRewardRequest>{}, kit.KitOpeningData(),
-                 [](auto given, auto refused) { Account::Instance().ClaimRandomAdsKitReward(given, refused); });
+                 [](auto given, auto refused) { AccountActions::Instance().ClaimRandomAdsKitReward(given, refused); });
 }
 
 void WatchFor(Ads& reward) {
@@ -73,7 +75,9 @@ void WatchFor(Ads& reward) {
     };
     AdvertisingManager::ShowRewardedAd<Request>(
         "ShopScreen",
-        [](const auto& done, const auto& failed) { Account::Instance().ClaimInstantVideoAdsReward(done, failed); },
+        [](const auto& done, const auto& failed) {
+            AccountActions::Instance().ClaimInstantVideoAdsReward(done, failed);
+        },
         take);
 }
 
@@ -99,7 +103,7 @@ void WatchForShards(Data::HeroId hero) {
     AdvertisingManager::ShowRewardedAd<Request>(
         "UpgradeHeroShards",
         [hero](const auto& done, const auto& failed) {
-            Account::Instance().ClaimHeroShardsAdsReward(hero, done, failed);
+            AccountActions::Instance().ClaimHeroShardsAdsReward(hero, done, failed);
         },
         [](const Request::Response& response) {
             if (!IsGiven(response))

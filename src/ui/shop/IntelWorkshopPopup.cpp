@@ -1,6 +1,6 @@
 #include "ui/shop/IntelWorkshopPopup.h"
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
@@ -106,7 +106,7 @@ void IntelWorkshopPopup::Convert() {
     const Operation<Meta::ConvertIntelsRequest> conversion{.refusals = {{NotEnoughCurrency, tooLittle}},
                                                            .otherwise = mismatch};
     conversion.Run([set = CurrentSet(), amount = _amount](auto done, auto refused) {
-        Account::Instance().ConvertIntels(set, amount, done, refused);
+        AccountActions::Instance().ConvertIntels(set, amount, done, refused);
     });
 }
 

@@ -1,5 +1,6 @@
 #include "ui/shop/KitOpeningScreen.h"
 
+#include "account/AccountActions.h"
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
@@ -318,7 +319,7 @@ void KitOpeningScreen::Double() const {
     using Request = Meta::ClaimAdDoubledRewardRequest;
     AdvertisingManager::ShowRewardedAd<Request>(
         _rewardDoublerSettings->AnalyticsKey(),
-        [](const auto& done, const auto& failed) { Account::Instance().ClaimAdDoubledRewards(done, failed); },
+        [](const auto& done, const auto& failed) { AccountActions::Instance().ClaimAdDoubledRewards(done, failed); },
         [visual = KitOpeningData(),
          source = _rewardDoublerSettings->AnalyticsKey()](const Request::Response& response) {
             Utils::Analitycs::RewardAnalytics::LogRewards(response.rewards, source);

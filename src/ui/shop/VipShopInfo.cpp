@@ -3,6 +3,7 @@
 #include "account/Account.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
+#include "core/util/MathUtils.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
@@ -87,8 +88,9 @@ void VipCurrencyInfoLabel::UpdateProgress() {
     _claimButton->GetSceneObject().SetActive(isReady);
     _progressGroup->SetActive(!isReady);
     _progressBar->SetFillAmount(isOn ? static_cast<float>(spent / rate.Value()) : 0);
-    _progressLabel->SetText(isOn ? Engine::Format("{0} / {1}", static_cast<int>(spent), static_cast<int>(rate.Value()))
-                                 : std::string());
+    _progressLabel->SetText(
+        isOn ? Engine::Format("{0} / {1}", Utils::MathUtils::Whole<std::int64_t>(spent), static_cast<int>(rate.Value()))
+             : std::string());
 }
 
 void VipCurrencyInfoLabel::Claim() {

@@ -1,6 +1,6 @@
 #include "ui/social/DeleteAccountPopup.h"
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "core/util/PrefsUtils.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
@@ -63,7 +63,7 @@ void DeleteAccountPopup::Manage(bool remove) {
         Say(remove ? "delete_account_done" : "delete_account_kept")();
     };
     Operation<Meta::ManageAccountRemovalRequest>{.done = managed}.Run(
-        [remove](auto done, auto refused) { Account::Instance().ManageAccountRemoval(remove, done, refused); });
+        [remove](auto done, auto refused) { AccountActions::Instance().ManageAccountRemoval(remove, done, refused); });
 }
 
 } // namespace Game::UI

@@ -1,6 +1,6 @@
 #include "ui/social/InboxScreen.h"
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "analytics/RewardAnalytics.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
@@ -73,7 +73,7 @@ void InboxMessagePopup::Show(InboxMessageStorage& inbox, const std::string& mess
     AbstractPopupMessage::Show(IsVisible());
     if (message->state != State::Unread)
         return;
-    Account::Instance().UpdateInboxMessageState(
+    AccountActions::Instance().UpdateInboxMessageState(
         inbox.InboxType(), messageId, Transition::Read,
         [&inbox, messageId](const auto&, const auto&) { inbox.SetState(messageId, State::Read); },
         [messageId](auto result) {
@@ -135,8 +135,8 @@ void InboxMessagePopup::ClaimReward(InboxMessageStorage& inbox, const InboxMessa
                                                               {{"messageType", Engine::EnumName(type)}});
                 ShowRewards(rewards);
             };
-            Account::Instance().UpdateInboxMessageState(inbox.InboxType(), id, Transition::ClaimReward, claimed,
-                                                        refused);
+            AccountActions::Instance().UpdateInboxMessageState(inbox.InboxType(), id, Transition::ClaimReward, claimed,
+                                                               refused);
         });
 }
 
@@ -148,7 +148,8 @@ void InboxMessagePopup::DeleteMessage(InboxMessageStorage& inbox, const InboxMes
                 done();
                 inbox.Remove(id);
             };
-            Account::Instance().UpdateInboxMessageState(inbox.InboxType(), id, Transition::Delete, deleted, refused);
+            AccountActions::Instance().UpdateInboxMessageState(inbox.InboxType(), id, Transition::Delete, deleted,
+                                                               refused);
         });
 }
 

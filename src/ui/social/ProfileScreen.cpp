@@ -1,6 +1,6 @@
 #include "ui/social/ProfileScreen.h"
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "account/PositionInTopContainer.h"
 #include "config/ids/IdExtensions.h"
 #include "content/CountryCodes.h"
@@ -135,7 +135,7 @@ void ProfileInfoTab::ChangeCountry(const std::string& code) {
         return;
     Operation<Meta::UpdateCountryCodeRequest>{.inTestMode = [code] { Account::Instance().SetCountryCode(code); },
                                               .waiting = "popup_message_changing_country"}
-        .Run([code](auto done, auto refused) { Account::Instance().UpdateCountryCode(code, done, refused); });
+        .Run([code](auto done, auto refused) { AccountActions::Instance().UpdateCountryCode(code, done, refused); });
 }
 
 void ProfileInfoTab::UpdateFigures() {

@@ -1,6 +1,6 @@
 #include "ui/social/VostrelinIdDialog.h"
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "account/KitReward.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
@@ -162,7 +162,7 @@ void VostrelinIdEnterEmailPage::Login() {
                      {AlreadyAuthed, alreadyThere}},
         .unanswered = SayFailed()}
         .Run([this, email](auto done, auto refused) {
-            Account::Instance().StartEmailAuth(email, Dialog().Input().language, done, refused);
+            AccountActions::Instance().StartEmailAuth(email, Dialog().Input().language, done, refused);
         });
 }
 
@@ -179,7 +179,7 @@ void VostrelinIdEnterEmailPage::Register() {
         .refusals = {{EmailIsAlreadyRegistered, Say("vostrelinid_error_email_is_already_registered")}},
         .unanswered = SayFailed()}
         .Run([this, email](auto done, auto refused) {
-            Account::Instance().StartEmailRegistration(email, Dialog().Input().language, done, refused);
+            AccountActions::Instance().StartEmailRegistration(email, Dialog().Input().language, done, refused);
         });
 }
 
@@ -219,7 +219,7 @@ void VostrelinIdEnterCodePage::Login(const std::string& code) {
                 input.emailKey = code;
                 done();
             };
-            Account::Instance().CompleteEmailAuth(input.email, code, input.language, found, refused);
+            AccountActions::Instance().CompleteEmailAuth(input.email, code, input.language, found, refused);
         });
 }
 
@@ -244,8 +244,8 @@ void VostrelinIdEnterCodePage::Register(const std::string& code) {
                                                                     VostrelinIdDialog::Open();
                                                                 });
             };
-            Account::Instance().CompleteEmailRegistration(input.email, code, input.newsPermission, input.language,
-                                                          registered, refused);
+            AccountActions::Instance().CompleteEmailRegistration(input.email, code, input.newsPermission,
+                                                                 input.language, registered, refused);
         });
 }
 
@@ -273,8 +273,8 @@ void VostrelinIdLoginConfirmPage::SwitchAccount() {
         .refusals = {{InvalidEmailKey, Say("vostrelinid_error_invalid_email_key")}},
         .unanswered = SayFailed()}
         .Run([input](auto done, auto refused) {
-            Account::Instance().ConfirmEmailAuth(input.email, input.emailKey, Utils::UserUtils::DeviceId(), done,
-                                                 refused);
+            AccountActions::Instance().ConfirmEmailAuth(input.email, input.emailKey, Utils::UserUtils::DeviceId(), done,
+                                                        refused);
         });
 }
 

@@ -38,6 +38,37 @@ TEST(DeviceTest, PreferencesOutliveTheRunOnceSaved) {
     EXPECT_EQ(Preferences::GetInt("s", 5), 5);
 }
 
+// Several clients run with the same folder.
+TEST(DeviceTest, NoClientUndoesWhatAnotherSaved) {
+    TestWorld world;
+    Preferences::SetInt("common", 1);
+    Preferences::SetInt("gone", 1);
+    Preferences::Save();
+    World other;
+    const auto onOther = [&, folder = Storage::Folder()](auto call) {
+        World::Scope scope(other);
+        Storage::SetFolder(folder);
+        call();
+    };
+    onOther([] { EXPECT_EQ(Preferences::GetInt("common"), 1); });
+
+    Preferences::SetInt("common", 2);
+    Preferences::DeleteKey("gone");
+    EXPECT_TRUE(Preferences::Save());
+    onOther([] {
+        Preferences::SetInt("other", 3);
+        EXPECT_TRUE(Preferences::Save());
+    });
+
+    World next;
+    const std::string folder = Storage::Folder();
+    World::Scope scope(next);
+    Storage::SetFolder(folder);
+    EXPECT_EQ(Preferences::GetInt("common"), 2);
+    EXPECT_EQ(Preferences::GetInt("other"), 3);
+    EXPECT_FALSE(Preferences::HasKey("gone"));
+}
+
 TEST(DeviceTest, PreferencesAreNeverThrownAway) {
     TestWorld world;
     const std::string deep = R"({"a": )" + std::string(10000, '[') + std::string(10000, ']') + "}";

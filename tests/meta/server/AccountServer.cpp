@@ -4,6 +4,7 @@
 #include "engine/base/Gzip.h"
 #include "engine/net/WebSocket.h"
 #include "engine/world/Time.h"
+#include "meta/MessageTypes.h"
 #include "meta/Wire.h"
 #include "meta/messages/SessionMessages.h"
 #include "meta/server/Clans.h"

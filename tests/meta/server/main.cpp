@@ -1,7 +1,9 @@
 // A meta server and battle servers on the loopback, for trying everything online by hand.
 #include "engine/assets/Assets.h"
+#include "engine/assets/ContentFolder.h"
 #include "engine/base/Log.h"
 #include "engine/net/WebSocketServer.h"
+#include "meta/MessageTypes.h"
 #include "meta/server/Battles.h"
 #include "meta/server/Inhabitants.h"
 #ifndef RELEASE_VERSION
@@ -152,6 +154,10 @@ int main() {
     std::signal(SIGINT, [](int) { stopRequested = 1; });
     std::signal(SIGTERM, [](int) { stopRequested = 1; });
     Engine::Log::AddListener(PrintLine);
+    if (const std::string problem = Engine::ContentFolderProblem(); !problem.empty()) {
+        std::fprintf(stderr, "%s\n", problem.c_str());
+        return 2;
+    }
     TestWorld world;
     AccountServer server;
     AddInhabitants(server);

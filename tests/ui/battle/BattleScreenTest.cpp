@@ -1,8 +1,10 @@
 #include "abilities/AbstractAbility.h"
 #include "battle/BattleEntity.h"
 #include "battle/TestMatch.h"
+#include "battle_net/NetworkEnviroment.h"
 #include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
+#include "characters/HealthLogic.h"
 #include "characters/visual/GameCamera.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "core/settings/LocalSettings.h"
@@ -12,6 +14,7 @@
 #include "engine/graphics/SceneView.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/input/Input.h"
+#include "engine/physics/Collider.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/RectTransform.h"
@@ -223,6 +226,38 @@ TEST_F(BattleScreenTest, AtADeskTheMouseAimsWhileTheKeyIsHeld) {
     EXPECT_GT(Engine::Vector3::Dot(thrown->GetTransform().Position() - start, right), 0.5f);
 }
 
+TEST_F(BattleScreenTest, AWallThatHidesThePlayerIsOpened) {
+    const Engine::Camera& camera = *screen->GameCamera()->Camera();
+    const Engine::Vector3 eye = camera.GetTransform().Position(), player = own->GetTransform().Position();
+    EXPECT_EQ(camera.opening.width, 0);
+    Engine::SceneObject& wall = Engine::SceneObject::Create("Wall");
+    const Engine::Vector3 place = Engine::Vector3::Lerp(player, eye, 0.3f);
+    wall.GetTransform().SetPosition(place);
+    wall.AddComponent<Engine::BoxCollider>().SetSize({3, 3, 3});
+    EXPECT_FALSE(screen->GameCamera()->CanSee(own, 1));
+    Run(0.5);
+    EXPECT_TRUE(camera.opening.Contains(place, camera.GetTransform().Position()));
+    EXPECT_FALSE(camera.opening.Contains(player, camera.GetTransform().Position())) << "the ground stays";
+    EXPECT_TRUE(screen->GameCamera()->CanSee(own, 1)) << "as the player does";
+    Engine::Destroy(&wall);
+    Run(0.5);
+    EXPECT_EQ(camera.opening.width, 0);
+}
+
+TEST_F(BattleScreenTest, WhatBlindedThePlayerEndsWithTheBattle) {
+    const Engine::Display::Effects& effects = Engine::Display::Current().effects;
+    own->buffLogic->ApplyBuff(Data::BuffId(23), Vexnet::NetworkEnviroment::Now(), {&Other(true), DamageType::Pistol});
+    Run(0.5);
+    EXPECT_GT(effects.distortion, 0);
+    own->buffLogic->Clear();
+    screen->Disable();
+    EXPECT_EQ(effects.distortion, 0) << "in the menu";
+    screen->Init(nullptr);
+    screen->Enable({});
+    Run(0.1);
+    EXPECT_EQ(effects.distortion, 0) << "in the next battle, whose clock begins anew";
+}
+
 TEST_F(BattleScreenTest, TellsTheClipsThatAreLeft) {
     AbstractWeapon& weapon = *own->weapon->ActiveWeapon();
     weapon.ReloadCountMax = 3;
@@ -276,6 +311,20 @@ TEST_F(BattleScreenTest, EndsWithTheResult) {
     screen->Disable();
     Run(0.1);
     EXPECT_EQ(effects.greyness, 0) << "the menus keep their colors";
+}
+
+TEST(FreeForAllTest, EndsWithThePlaceAndTheWinner) {
+    TestMatch match(5, true, "HarborFreeForAll");
+    match.Start();
+    const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    match.RunUntil([] { return false; }, 0.2);
+    const Character* winner = match.Battle().Characters().back();
+    match.Battle().FinishBattle(winner->BattleEntity()->teamId);
+    match.RunUntil([] { return false; }, 1);
+    const auto texts = screen.GetTransform().Find("Result")->GetSceneObject().GetComponentsInChildren<Engine::UIText>();
+    EXPECT_TRUE(std::ranges::any_of(texts, [&](const Engine::UIText* text) {
+        return text->GetText() == "Place 2 with 0 eliminations. " + winner->battleLogic->playerName + " won with 0.";
+    }));
 }
 
 } // namespace

@@ -110,6 +110,7 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
     ASSERT_TRUE(PlayUntil([&] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 30));
     Play(2);
+    EXPECT_THAT(Texts("GameScreen/Result"), IsEmpty()) << "the table has a title of its own";
     Click("Continue");
 
     // The rating moves on, then the way goes on, too.
@@ -162,7 +163,7 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     EXPECT_THAT(Texts("Leaders"), Contains("Best Player"));
     Click("First/Equipment");
     Play(0.5);
-    Click("Tabs/Table");
+    Press(Engine::Key::Escape); // back to the table
     Play(0.5);
     Click("Continue");
     ASSERT_TRUE(Reach("StartScreen"));
@@ -269,6 +270,8 @@ TEST_F(OnlineRoadTest, AMatchIsWatchedByItsCode) {
     };
     const std::string first = followed();
     EXPECT_THAT(Texts("Watched"), Contains(first));
+    EXPECT_TRUE(StandaloneInputManager::Instance()->IsMouseInputAvailable()) << "to choose somebody else";
+    EXPECT_THAT(Texts("Buttons"), IsEmpty()) << "they are of no use to him";
     Press(Engine::Key::RightArrow);
     Play(0.2);
     EXPECT_NE(followed(), first);

@@ -74,8 +74,7 @@ TEST_F(LooksAndUpgradesTest, ShardsRaiseAnOperatorAsFarAsTheyGo) {
 TEST_F(LooksAndUpgradesTest, APremiumWeaponIsBoughtInASale) {
     Click("PrimaryWeapon");
     Click("Heavy");
-    for (const char* weapon : {"Millwright", "Postmaster", "Hailstorm", "Lamplighter"})
-        Click(weapon);
+    Click("Lamplighter");
     EXPECT_THAT(Texts(), testing::IsSupersetOf({HasSubstr("-20%"), HasSubstr("for each elimination")}));
     Click("Buy");
     Click("Confirm");
@@ -129,8 +128,6 @@ TEST_F(LooksAndUpgradesTest, AModuleGoesFromOneWeaponToAnother) {
     Click("Home");
     EXPECT_THAT(Texts("Modules"), Contains("1 / 3"));
 
-    Click("Longsight");
-    Click("Triad");
     openModulesOf("Corsair Carbine");
     EXPECT_THAT(Texts("About"), Contains(HasSubstr("It is on your")));
     Click("Unmount");

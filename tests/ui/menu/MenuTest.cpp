@@ -3,6 +3,8 @@
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "content/battle/LevelData.h"
+#include "core/text/LanguageData.h"
+#include "core/text/TextsManager.h"
 #include "engine/device/Device.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
@@ -12,6 +14,7 @@
 #include "ui/battle/ScreenJoystick.h"
 #include "ui/battle/intel/IntelScreen.h"
 #include "ui/options/OptionsScreen.h"
+#include "ui/social/ProfileScreen.h"
 
 using namespace Game;
 
@@ -25,6 +28,16 @@ struct MenuTest : OfflineMenus {
         Settle();
     }
 };
+
+// A server can send new texts at any time.
+TEST_F(MenuTest, AFaultyTextLocksNoScreen) {
+    const LocalizationData text("profile_kills_total_format");
+    TextsManager::LocalizationPatch(Meta::Language::English, text.keyHash, "{0} of {7}");
+    Open<UI::ProfileScreen>();
+    EXPECT_THAT(world.Errors(), testing::Not(testing::IsEmpty()));
+    Click("Home");
+    EXPECT_EQ(Screen(), "StartScreen");
+}
 
 TEST_F(MenuTest, CreditsAndBack) {
     EXPECT_EQ(Screen(), "StartScreen");

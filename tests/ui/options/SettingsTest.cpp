@@ -10,6 +10,8 @@
 #include "engine/input/Input.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIText.h"
+#include "meta/messages/EconomyMessages.h"
+#include "meta/messages/MatchMessages.h"
 #include "ui/Menus.h"
 #include "ui/options/OptionsScreen.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"

@@ -35,7 +35,8 @@ REFLECT(ReloadButton, ActionButton, FIELD(_reloadCountIndicator))
 REFLECT(SwitchWeaponButton, ActionButton, FIELD(_weaponIconAddAlpha))
 REFLECT(CrouchButton, ActionButton, FIELD(_crouchSprite), FIELD(_unCrouchSprite))
 REFLECT(DashButton, ActionButton)
-REFLECT(ContextButton, ActionButton, FIELD(_enterControllableSprite), FIELD(_isAlternativeControllableExit))
+REFLECT(ContextButton, ActionButton, FIELD(_enterControllableSprite), FIELD(_leaveControllableSprite),
+        FIELD(_isAlternativeControllableExit))
 REFLECT(ControllableAbilityButton, ActionButton, FIELD(_iconRoot), FIELD(_machinegunIconWidthAndHeight),
         FIELD(_remoteControllableIconWidthAndHeight), FIELD(_capacityCounterRoot), FIELD(_capacityCount),
         FIELD(_activeEffectAnimator), FIELD(_activeTriggerParam))
@@ -153,8 +154,7 @@ void ContextButton::UpdateState(Character& target, bool immediately) {
     Engine::Sprite* icon = _enterControllableSprite;
     bool isHidden = IsActionRestricted || LocalSettings::Instance().IsSpectator;
     if (const Controllable* controllable = target.CurrentControllable()) {
-        if (controllable->ContextButtonIcon())
-            icon = controllable->ContextButtonIcon();
+        icon = controllable->ContextButtonIcon() ? controllable->ContextButtonIcon() : _leaveControllableSprite;
         isHidden |= !IsTaught({TutorialState::ExitCar}) || IsHiddenInside(*controllable);
     } else {
         isHidden |= !IsTaught({TutorialState::EnterCar, TutorialState::EnterMachineGun}) ||

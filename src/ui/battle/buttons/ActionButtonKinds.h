@@ -107,7 +107,8 @@ public:
 private:
     bool IsHiddenInside(const Controllable& controllable) const;
 
-    Engine::Sprite* _enterControllableSprite = nullptr; // when the controllable has none of its own
+    Engine::Sprite* _enterControllableSprite = nullptr;
+    Engine::Sprite* _leaveControllableSprite = nullptr; // when the controllable has none of its own
     bool _isAlternativeControllableExit = false;        // stands where the steering buttons leave room
 };
 

@@ -135,8 +135,8 @@ PlayerActionInput ActionButtonsComponent::PollActionInput() const {
 
 bool ActionButtonsComponent::CanAct(const Character* target) {
     const BattleManager& battle = *BattleManager::Instance();
-    if (!battle.IsGameStarted || !target || target->Health()->IsDead ||
-        (target != battle.LocalCharacter() && !LocalSettings::Instance().IsSpectator))
+    if (!battle.IsGameStarted || !target || target->Health()->IsDead || target != battle.LocalCharacter() ||
+        LocalSettings::Instance().IsSpectator)
         return false;
     const Controllable* controllable = target->CurrentControllable();
     return !controllable || controllable->AllowCharacterAbilitiesUsage() ||

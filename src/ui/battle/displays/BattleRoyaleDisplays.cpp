@@ -5,7 +5,6 @@
 #include "characters/BattleRoyaleCharacterLogic.h"
 #include "characters/Character.h"
 #include "core/text/TextsManager.h"
-#include "engine/graphics/Display.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/UIImage.h"
@@ -17,7 +16,6 @@
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
-#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -32,7 +30,6 @@ REFLECT(BattleRoyaleInGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(survi
 REFLECT(BattleRoyaleInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_popupMessages), FIELD(_infoMessages))
 REFLECT(BattleRoyaleKiller, GameScreenComponent, FIELD(_canvasGroup), FIELD(_killerView), FIELD(_resultLabel),
         FIELD(_resultPlaceLabel))
-REFLECT(BattleRoyaleZoneEffect, GameScreenComponent, FIELD(_speed))
 
 void BattleRoyaleCompassPointer::ManualUpdate(Character* target) {
     const auto* rules = dynamic_cast<const BattleRoyaleGameLogic*>(BattleManager::Instance()->GameLogic());
@@ -100,23 +97,6 @@ void BattleRoyaleKiller::OnScreenDisable() {
     if (std::exchange(_isKnown, false))
         _killerView->Clear();
     _canvasGroup->SetActive(false, true, false);
-}
-
-void BattleRoyaleZoneEffect::LateUpdateComponent(Character* target, bool) {
-    const bool isOutside = target && target == BattleManager::Instance()->LocalCharacter() &&
-                           target->battleRoyaleLogic && !target->battleRoyaleLogic->InSafeZone() &&
-                           !target->Health()->IsDead;
-    const float wanted = isOutside ? 1 : 0;
-    _strength += (wanted - _strength) * Engine::Mathf::Clamp01(_speed * Engine::Time::DeltaTime());
-    // The camera has told before how much he sees otherwise.
-    float& distortion = Engine::Display::Current().effects.distortion;
-    if (_strength > 0.001f)
-        distortion = std::max(distortion, _strength);
-}
-
-void BattleRoyaleZoneEffect::OnScreenDisable() {
-    _strength = 0;
-    Engine::Display::Current().effects.distortion = 0;
 }
 
 } // namespace Game::UI::GameScreenComponents

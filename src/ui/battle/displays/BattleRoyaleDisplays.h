@@ -72,18 +72,4 @@ private:
     bool _isKnown = false;
 };
 
-// The picture swims while the player is outside the zone.
-class BattleRoyaleZoneEffect : public GameScreenComponent {
-    REFLECTED(BattleRoyaleZoneEffect)
-
-public:
-    void LateUpdateComponent(Character* target, bool immediately) override;
-
-    void OnScreenDisable() override;
-
-private:
-    float _speed = 5; // shares of the way per second
-    float _strength = 0;
-};
-
 } // namespace Game::UI::GameScreenComponents

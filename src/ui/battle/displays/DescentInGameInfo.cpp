@@ -51,8 +51,6 @@ bool DescentInGameInfoDisplay::FindLogic(const Character& target) {
 void DescentInGameInfoDisplay::ManualUpdate(Character& target, bool immediately) {
     if (!FindLogic(target))
         return;
-    const BattleManager& battle = *BattleManager::Instance();
-    infoLabel->SetEnabled(battle.IsLocalPlayerAlive() || battle.BattleUIHelper().IsSelectingPreset());
     if (!immediately)
         ShowInfoText(FindInfo(target));
     TellWaves();

@@ -53,6 +53,8 @@ bool AbstractInGameInfoDisplay::UpdateActiveState(const Character* target, bool 
     const Controllable* seat = target ? target->InsideControllable() : nullptr;
     const bool isActive = !isScreenDisabled && BattleManager::Instance()->IsGameStarted && target &&
                           !(seat && seat->HasProperty(Controllable::Property::HideInGameInfo));
+    const BattleManager& battle = *BattleManager::Instance();
+    infoLabel->SetEnabled(battle.IsLocalPlayerAlive() || battle.BattleUIHelper().IsSelectingPreset());
     if (!isActive)
         HideInfo();
     else if (BattleManager::Instance()->BattleUIHelper().IsSelectingPreset())
@@ -122,7 +124,7 @@ void TeamDeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immed
     const Character* wantedByEnemies = team == TeamId::GANG ? swatTarget : gangTarget;
     const Character* wantedByUs = team == TeamId::SWAT ? swatTarget : gangTarget;
     if (wantedByEnemies == &target) {
-        if (ShowInfoText(_infoMessages.playerIsPriorityTarget))
+        if (ShowInfoText(_infoMessages.playerIsPriorityTarget) && &target == battle.LocalCharacter())
             ShowPopupMessage(TextsManager::GetText(_popupMessages.playerIsPriorityTarget), true);
         return;
     }

@@ -4,10 +4,13 @@
 #include "battle/BattleUIHelper.h"
 #include "battle/events/NewYearControl.h"
 #include "battle/events/NewYearDeathmatch.h"
+#include "battle/points/ControlPoint.h"
 #include "characters/Character.h"
+#include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 
@@ -16,6 +19,9 @@ namespace Game::UI::GameScreenComponents {
 REFLECT(ControlNY2022ScoresDisplay::PointRockets, Engine::NoBase, FIELD(rockets))
 REFLECT(ControlNY2022ScoresDisplay, ControlScoresDisplay, FIELD(_controlPointsRockets), FIELD(_goalRocketImages),
         FIELD(_rocketActiveColor), FIELD(_rocketInactiveColor))
+REFLECT(ControlPointsNY2022CompassPointer, ControlPointsCompassPointer,
+        FIELD(_showCaptureProgressForVisibleControlPointsOnly))
+REFLECT(ControlNY2022InGameInfoDisplay, ControlInGameInfoDisplay, FIELD(_lineOffset))
 REFLECT(DefaultNY2022ScoresDisplay, DefaultScoresDisplay)
 REFLECT(MoneyCaseNY2022CompassPointer, MoneyCaseCompassPointer, FIELD(_timerLabel))
 REFLECT(DeathmatchNY2022InGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(scoreTickAlly), FIELD(scoreTickEnemy))
@@ -54,6 +60,17 @@ void ControlNY2022ScoresDisplay::Show(const Images& rockets, int used, int first
         rocket.SetEnabled(i < used);
         rocket.SetColor(i >= firstActive && i < activeEnd ? _rocketActiveColor : _rocketInactiveColor);
     }
+}
+
+bool ControlPointsNY2022CompassPointer::IsAllied(const ControlPoint& point, const Character& target) const {
+    return LocalSettings::Instance().IsSpectator ? point.IsCapturedByAllies(TeamId::SWAT)
+                                                 : point.IsCapturedByAllies(&target);
+}
+
+void ControlNY2022InGameInfoDisplay::UpdateParent(Engine::RectTransform& inGameGroup,
+                                                  Engine::RectTransform& respawnGroup) {
+    ControlInGameInfoDisplay::UpdateParent(inGameGroup, respawnGroup);
+    infoLabel->GetRectTransform().SetAnchoredPosition({0, _lineOffset});
 }
 
 std::string DefaultNY2022ScoresDisplay::LabelOf(int score) const {

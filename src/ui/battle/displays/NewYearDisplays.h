@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/battle/displays/InGameInfo.h"
+#include "ui/battle/displays/ObjectiveInfo.h"
 #include "ui/battle/displays/ObjectivePointers.h"
 #include "ui/battle/displays/PointScores.h"
 
@@ -24,12 +24,36 @@ public:
     void ManualUpdate(Character& target) override;
 
 private:
-    // So many of the first ones, of those that are used at all.
+    // Of those that are used at all, the ones from the first active one up to the end.
     void Show(const Images& rockets, int used, int firstActive, int activeEnd) const;
 
     std::vector<PointRockets> _controlPointsRockets;
     Images _goalRocketImages;
     Engine::Color _rocketActiveColor, _rocketInactiveColor;
+};
+
+// The ring around a point is always whole, and its progress is seen from everywhere.
+class ControlPointsNY2022CompassPointer : public ControlPointsCompassPointer {
+    REFLECTED(ControlPointsNY2022CompassPointer)
+
+protected:
+    bool IsAllied(const ControlPoint& point, const Character& target) const override;
+    bool HidesFarProgress() const override { return _showCaptureProgressForVisibleControlPointsOnly; }
+    float BackFill(float) const override { return 1; }
+
+private:
+    bool _showCaptureProgressForVisibleControlPointsOnly = false;
+};
+
+// Tells of the rockets at the points. Its line leaves room for those that the scores show.
+class ControlNY2022InGameInfoDisplay : public ControlInGameInfoDisplay {
+    REFLECTED(ControlNY2022InGameInfoDisplay)
+
+public:
+    void UpdateParent(Engine::RectTransform& inGameGroup, Engine::RectTransform& respawnGroup) override;
+
+private:
+    float _lineOffset = -16;
 };
 
 // The scores with the one that wins.

@@ -48,22 +48,25 @@ void ControlPointsCompassPointer::ManualUpdate(Character* target) {
     }
 }
 
+bool ControlPointsCompassPointer::IsAllied(const ControlPoint& point, const Character&) const {
+    return LocalSettings::Instance().IsSpectator
+               ? point.IsCapturedByAllies(TeamId::SWAT)
+               : point.IsCapturedByAllies(BattleManager::Instance()->LocalCharacter());
+}
+
 void ControlPointsCompassPointer::Show(const ControlPointIndicator& indicator, const ControlPoint& point,
                                        const Character& target) {
     using State = AbstractActivationPoint::State;
     const AbstractActivationPoint::SyncData& data = point.syncData;
-    const bool isAllied = LocalSettings::Instance().IsSpectator
-                              ? point.IsCapturedByAllies(TeamId::SWAT)
-                              : point.IsCapturedByAllies(BattleManager::Instance()->LocalCharacter());
+    const bool isAllied = IsAllied(point, target);
     const bool isOutOfView = ApplyPosition(indicator, point.GetTransform().Position());
-    // Far off, defenders see only that a point is theirs.
-    const bool isQuiet = isOutOfView && isAllied && target.BattleEntity()->teamId == TeamId::SWAT;
+    const bool isQuiet = HidesFarProgress() && isOutOfView && isAllied && target.BattleEntity()->teamId == TeamId::SWAT;
     const float progress = isQuiet ? 0 : data.captureProgress;
     const float fill = data.state == State::CapturedByDefenders ? progress : 1 - progress;
     const Engine::Color& owner = isAllied ? _allyColor : _enemyColor;
     const Engine::Color& other = isAllied ? _enemyColor : _allyColor;
     indicator._fillImage->SetFillAmount(fill);
-    indicator._backFillImage->SetFillAmount(1 - fill);
+    indicator._backFillImage->SetFillAmount(BackFill(fill));
     indicator._alertImage->SetColor(owner);
     indicator.EasePivot(isOutOfView, indicator._pivotLerpSpeed);
 
@@ -78,9 +81,8 @@ void ControlPointsCompassPointer::Show(const ControlPointIndicator& indicator, c
     if (isTaken) {
         indicator._timerLabel->SetText(Engine::Format("{0}", data.activationTime / 1000));
         indicator._timerLabel->SetColor(UIConfig::Instance()->whiteColor);
-    } else {
-        indicator._backFillImage->SetColor(owner);
     }
+    indicator._backFillImage->SetColor(isTaken ? other : owner);
     indicator._arrowImage->SetColor(owner);
     indicator._arrowCanvasGroup->SetActive(isOutOfView, false, true);
 }

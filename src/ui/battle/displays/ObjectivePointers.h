@@ -41,6 +41,11 @@ public:
 
 protected:
     bool ApplyPosition(const Indicator& indicator, const Engine::Vector3& position) override;
+    // For the player whom the pointer serves.
+    virtual bool IsAllied(const ControlPoint& point, const Character& target) const;
+    // Defenders see no progress at their points that are out of view.
+    virtual bool HidesFarProgress() const { return true; }
+    virtual float BackFill(float fill) const { return 1 - fill; }
 
 private:
     void Show(const ControlPointIndicator& indicator, const ControlPoint& point, const Character& target);

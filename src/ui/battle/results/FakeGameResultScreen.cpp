@@ -1,6 +1,6 @@
 #include "ui/battle/results/FakeGameResultScreen.h"
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "account/KitReward.h"
 #include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
@@ -179,7 +179,9 @@ void FakeGameResultScreen::OnVideoRewardsButton() {
                                                                          : Request::RouletteType::Rating;
     AdvertisingManager::ShowRewardedAd<Request>(
         "RouletteSpin",
-        [type](const auto& done, const auto& failed) { Account::Instance().ClaimVideoAdsReward(type, done, failed); },
+        [type](const auto& done, const auto& failed) {
+            AccountActions::Instance().ClaimVideoAdsReward(type, done, failed);
+        },
         [this](const Request::Response& response) {
             if (IsEnabled())
                 VideoAdsShown(Data::RouletteId(response.rouletteId), response.rouletteResults);

@@ -6,6 +6,7 @@
 #include "content/heroes/TalentTreeData.h"
 #include "content/loot/LootVisualsConfig.h"
 #include "content/weapons/CollectibleWeaponData.h"
+#include "content/weapons/ModuleData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
@@ -14,12 +15,51 @@
 #include "engine/ui/UIText.h"
 #include "ui/preview/RenderViews.h"
 
+#include <algorithm>
+
 namespace Game::UI {
 
 REFLECT(LeaderEquipmentView, Engine::Component, FIELD(_picture), FIELD(_sign), FIELD(_nameLabel), FIELD(_levelLabel),
         FIELD(_detailsLabel))
 REFLECT(GameResultEquipmentTab, AbstractScreenTab, FIELD(_nameLabel), FIELD(_hero), FIELD(_primaryWeapon),
         FIELD(_secondaryWeapon), FIELD(_firstAbility), FIELD(_secondAbility))
+
+namespace {
+
+void Append(std::string& names, const std::string& name) {
+    names += (names.empty() ? "" : ", ") + name;
+}
+
+std::string NamesOfTalents(const HeroData& hero, const std::vector<std::uint8_t>& chosen) {
+    const TalentTreeData* tree = TalentTreeIdExtensions::GetData(hero.TalentTree());
+    std::string names;
+    for (std::size_t i = 0; tree && i < chosen.size(); ++i) {
+        const TalentNode* node = tree->GetNode(static_cast<int>(i));
+        if (const TalentData* talent = node ? node->GetTalent(chosen[i]) : nullptr)
+            Append(names, TextsManager::GetText(talent->Name()));
+    }
+    return names;
+}
+
+std::string NamesOfModules(const std::vector<Data::ModuleId>& modules) {
+    std::string names;
+    for (const Data::ModuleId id : modules)
+        if (const ModuleData* module = ModuleIdExtensions::GetData(id))
+            Append(names, TextsManager::GetText(module->nameLocalizationKey));
+    return names;
+}
+
+std::string NamesOfUpgrades(const AbilityData& ability, const std::vector<Meta::PresetAbility::Upgrade>& upgrades) {
+    std::string names;
+    for (const Meta::PresetAbility::Upgrade& own : upgrades) {
+        const auto upgrade = std::ranges::find(ability.upgrades, own.id, &AbilityData::Upgrade::id);
+        if (upgrade != ability.upgrades.end() && own.level > 0)
+            Append(names, Engine::Format("{0} {1}", TextsManager::GetText(upgrade->name), own.level));
+    }
+    return names;
+}
+
+} // namespace
 
 void LeaderEquipmentView::Show(const std::string& name, int level, std::string details) {
     GetSceneObject().SetActive(true);
@@ -37,11 +77,7 @@ void LeaderEquipmentView::SetHero(const Meta::PresetHero& preset) {
     const HeroData* hero = HeroIdExtensions::GetData(Data::HeroId(preset.id));
     if (!hero)
         return GetSceneObject().SetActive(false);
-    const TalentTreeData* talents = TalentTreeIdExtensions::GetData(hero->TalentTree());
-    const int total = talents ? talents->NodesCount() : 0;
-    Show(TextsManager::GetText(hero->name), preset.level,
-         total == 0 ? std::string()
-                    : TextsManager::GetTextFormat("operator_talents_count_label", preset.talents.size(), total));
+    Show(TextsManager::GetText(hero->name), preset.level, NamesOfTalents(*hero, preset.talents));
     RenderCharacterDisplayData display;
     display.character.heroSkinId = preset.skinId;
     display.character.hatId = preset.hatId;
@@ -56,7 +92,7 @@ void LeaderEquipmentView::SetWeapon(const Meta::PresetWeapon& preset, bool isPri
     // Only primary weapons take modules.
     const std::vector<Data::ModuleId> modules = isPrimary ? preset.moduleIds : std::vector<Data::ModuleId>();
     Show(collectible ? collectible->GetFormattedName() : weapon->GetFormattedFirstName(true), preset.level,
-         modules.empty() ? std::string() : TextsManager::GetTextFormat("gameresults_modules", modules.size()));
+         NamesOfModules(modules));
     _picture->Prepare(
         ERenderSceneType::Static_SingleWeaponDefault,
         RenderWeaponDisplayData{.id = preset.id,
@@ -72,7 +108,7 @@ void LeaderEquipmentView::SetAbility(const Meta::PresetAbility& preset) {
     int level = 0;
     for (const Meta::PresetAbility::Upgrade& upgrade : preset.upgrades)
         level += upgrade.level;
-    Show(ability->GetFormatedName(), std::max(level, 1), {});
+    Show(ability->GetFormatedName(), std::max(level, 1), NamesOfUpgrades(*ability, preset.upgrades));
     _sign->SetEnabled(!ability->geometryId.IsValidValue());
     if (ability->geometryId.IsValidValue())
         return _picture->Prepare(ERenderSceneType::Static_SingleWeaponDefault,

@@ -30,7 +30,7 @@ private:
     Engine::UIImage* _sign = nullptr; // of an ability without a model
     Engine::UIText* _nameLabel = nullptr;
     Engine::UIText* _levelLabel = nullptr;
-    Engine::UIText* _detailsLabel = nullptr; // talents or modules
+    Engine::UIText* _detailsLabel = nullptr; // talents, modules or upgrades
 };
 
 // The page with what a leader took into the match.

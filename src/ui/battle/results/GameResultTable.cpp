@@ -21,8 +21,8 @@
 namespace Game::UI {
 
 REFLECT(GameResultTable::Table, Engine::NoBase, FIELD(title), FIELD(scoreLabel))
-REFLECT(GameResultTable, Engine::Component, FIELD(_winners), FIELD(_loosers), FIELD(_scoresLabels), FIELD(_killsLabels),
-        FIELD(_deathsLabels), FIELD(_assistsLabels), FIELD(_continueButton), FIELD(_leftElements),
+REFLECT(GameResultTable, Engine::Component, FIELD(_titleLabel), FIELD(_winners), FIELD(_loosers), FIELD(_scoresLabels),
+        FIELD(_killsLabels), FIELD(_deathsLabels), FIELD(_assistsLabels), FIELD(_continueButton), FIELD(_leftElements),
         FIELD(_rightElements))
 
 namespace {
@@ -123,6 +123,12 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId le
     _winners.SetData(areTwoTeams && isLeftBest, scoreOf(leftTeam));
     _loosers.SetData(areTwoTeams && !isLeftBest,
                      scoreOf(leftTeam == Meta::TeamId::Swat ? Meta::TeamId::Gang : Meta::TeamId::Swat));
+}
+
+void GameResultTable::ShowTitle() const {
+    const bool hasWon = _match.ratingMatchResults.winners == _match.ratingMatchResults.team;
+    _titleLabel->SetText(TextsManager::GetText(hasWon ? "gamescreen_victory" : "gamescreen_defeat"));
+    _titleLabel->SetColor(hasWon ? UIConfig::Instance()->goldColor : UIConfig::Instance()->orangeColor);
 }
 
 void GameResultTable::SetActiveScoreLabels(bool enabled) {

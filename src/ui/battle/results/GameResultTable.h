@@ -34,6 +34,8 @@ public:
     const std::vector<GameResultTableElement*>& LeftElements() const { return _leftElements; }
     const std::vector<GameResultTableElement*>& RightElements() const { return _rightElements; }
     void ApplyBackColoring();
+    // Where nothing else tells how the match ended.
+    void ShowTitle() const;
 
     void Awake() override;
 
@@ -41,6 +43,7 @@ private:
     void SetActiveScoreLabels(bool enabled);
     void OnContinueButtonClick();
 
+    Engine::UIText* _titleLabel = nullptr;
     Table _winners, _loosers;
     // Column headers, one for each half.
     std::vector<Engine::UIText*> _scoresLabels, _killsLabels, _deathsLabels, _assistsLabels;

@@ -22,7 +22,7 @@ REFLECT(AbstractGameResultTableElement, Engine::Component, FIELD(_background), F
         FIELD(_flag), FIELD(_playerButton), FIELD(_addToFriendsButton), FIELD(_addFriendsImageActive),
         FIELD(_addFriendsImageInactive))
 REFLECT(GameResultTableElement, AbstractGameResultTableElement, FIELD(_killsLabel), FIELD(_deathsLabel),
-        FIELD(_assistsLabel), FIELD(_scoresLabel), FIELD(_backCanvasGroup, Engine::MayBeMissing))
+        FIELD(_assistsLabel), FIELD(_scoresLabel), FIELD(_localMark), FIELD(_backCanvasGroup, Engine::MayBeMissing))
 REFLECT(BattleRoyaleResultTableElement, AbstractGameResultTableElement, FIELD(_positionSprites), FIELD(_positionLabel),
         FIELD(_positionImage), FIELD(_killsLabel), FIELD(_localBorder))
 REFLECT(BattleRoyaleTableItemView, AbstractInfiniteScrollItemView, FIELD(_element), FIELD(_blankGroup))
@@ -86,6 +86,7 @@ void GameResultTableElement::SetData(const GameResultTableElementData& data) {
     Engine::Color back = _background->GetColor();
     back.a = data.isWinner ? 1.0f : 0.5f;
     _background->SetColor(back);
+    _localMark->SetActive(data.isLocal);
     _killsLabel->SetText(std::to_string(data.kills));
     _deathsLabel->SetText(std::to_string(data.deaths));
     _assistsLabel->SetText(std::to_string(data.assists));

@@ -92,6 +92,7 @@ private:
     Engine::UIText* _deathsLabel = nullptr;
     Engine::UIText* _assistsLabel = nullptr;
     Engine::UIText* _scoresLabel = nullptr;
+    Engine::SceneObject* _localMark = nullptr;
     CustomCanvasGroup* _backCanvasGroup = nullptr; // may be missing
 
     bool _isWinner = false;

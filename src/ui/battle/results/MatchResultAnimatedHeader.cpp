@@ -50,6 +50,10 @@ void MatchResultAnimatedHeader::ShowDefeat() {
     Choose(*_defeatResultEffect, "gamescreen_defeat");
 }
 
+bool MatchResultAnimatedHeader::IsShown() const {
+    return _fxBackground->GetSceneObject().IsActiveSelf();
+}
+
 void MatchResultAnimatedHeader::StartMatchResultUpAnimation() {
     if (!_currentMatchResultEffect)
         return;
@@ -79,12 +83,19 @@ void MatchResultAnimatedHeader::ShowProgressEffect(int delta) {
     SetShown(_currentProgressEffect, false);
 }
 
+void MatchResultAnimatedHeader::ShowProgressEffectEnd() const {
+    if (_isBusy)
+        return;
+    SetShown(_currentProgressEffect, false);
+    SetShown(_currentProgressEffect, true);
+}
+
 void MatchResultAnimatedHeader::SetProgressValue(int value) {
     if (value == _prevProgressValue || !_progressValueLabel)
         return;
     _prevProgressValue = value;
     const UIConfig& look = *UIConfig::Instance();
-    _progressValueLabel->SetText(std::to_string(value));
+    _progressValueLabel->SetText((value > 0 ? "+" : "") + std::to_string(value));
     _progressValueLabel->SetColor(value > 0   ? _victoryRatingProgressColor
                                   : value < 0 ? look.redColor
                                               : look.whiteColor);

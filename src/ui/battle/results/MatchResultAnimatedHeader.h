@@ -22,11 +22,14 @@ public:
     void ShowVictory();
     void ShowDefeat();
     void StartMatchResultUpAnimation(); // without waiting for that
+    bool HasTitle() const { return _currentMatchResultEffect; }
+    bool IsShown() const;
     bool IsBusy() const { return _isBusy; }
     void Cleanup();
 
     // Place the effect for a rise, a fall or no change; it is seen once the title is up.
     void ShowProgressEffect(int delta);
+    void ShowProgressEffectEnd() const; // once more, as the value has its last number
     void SetProgressValue(int value);
     void SetProgressDefaultValue();
 

@@ -77,6 +77,18 @@ void MatchScore::ShowBattleRoyaleResult(bool isWinner, bool isAlive, int positio
     }
 }
 
+void MatchScore::ShowFreeForAllResult(bool isWinner, int position, int score, const std::string& winner,
+                                      int winnerScore) {
+    if (isWinner) {
+        ShowVictory(0, 0, false);
+        SetSubstring(_victoryResult, TextsManager::GetTextFormat("gamescreen_free_for_all_win", score));
+    } else {
+        ShowDefeat(0, 0, false);
+        SetSubstring(_defeatResult,
+                     TextsManager::GetTextFormat("gamescreen_free_for_all_lose", position, score, winner, winnerScore));
+    }
+}
+
 bool MatchScore::ShowMatchScore(const MatchScoreElement& element, int allyScore, int enemyScore) const {
     const MissionType mission = BattleManager::Instance()->MissionType();
     if (mission == MissionType::Control || mission == MissionType::PointControlScoring)

@@ -26,7 +26,8 @@ REFLECT(AntiBotView, Engine::Component)
 REFLECT(ResultScreen, AbstractScreen, FIELD(_background), FIELD(_antiBotView),
         FIELD(_gameResultQuestsList, Engine::MayBeMissing), FIELD(_popupDelay))
 REFLECT(GameResultTableTab, AbstractScreenTab, FIELD(_tablesRoot), FIELD(_tableTemplate))
-REFLECT(GameResultScreen, ResultScreen, FIELD(_tableTab), FIELD(_leadersTab), FIELD(_header), FIELD(_playAgainButton))
+REFLECT(GameResultScreen, ResultScreen, FIELD(_tableTab), FIELD(_leadersTab), FIELD(_equipmentTab), FIELD(_header),
+        FIELD(_playAgainButton))
 
 void AntiBotView::SetData(const Meta::MatchDoneEvent& match) {
     GetSceneObject().SetActive(MatchDoneExtensions::IsRewardsIgnored(match));
@@ -47,8 +48,8 @@ void ResultScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
     TryToSetBackground();
     // Not over the rewards, after which the results come.
-    _isWelcomeDue =
-        _fromFakeScreen || _data.matchType == Meta::MatchType::Custom || _data.matchType == Meta::MatchType::Tournament;
+    _isWelcomeDue = _fromFakeScreen ||
+                    (_data.matchType != Meta::MatchType::Rating && _data.matchType != Meta::MatchType::BattleRoyale);
     if (!state.isReturn)
         _popupDelayTimer = 0;
 }
@@ -81,9 +82,7 @@ void ResultScreen::TryToShowOffer() const {
 }
 
 void ResultScreen::TryToSetBackground() {
-    const bool isBattleRoyale = _data.matchType == Meta::MatchType::BattleRoyale;
-    const LevelData* level = LevelIdExtensions::GetData(isBattleRoyale ? _data.battleRoyaleResults.levelId
-                                                                       : _data.ratingMatchResults.levelId);
+    const LevelData* level = LevelIdExtensions::GetData(MatchDoneExtensions::GetLevelId(_data));
     if (level && level->gameResultBackground.RuntimeKeyIsValid())
         _background->Load(level->gameResultBackground, GameResourceUsageContext::UI_Screen);
     else
@@ -99,7 +98,7 @@ void GameResultTableTab::SetData(const Meta::MatchDoneEvent& match) {
     if (_table)
         Engine::Destroy(&_table->GetSceneObject());
     _table = &Engine::Instantiate(*_tableTemplate, &_tablesRoot->GetTransform());
-    _table->SetData(match, match.ratingMatchResults.winners);
+    _table->SetData(match, match.ratingMatchResults.team); // as in the battle: the own side is blue
 }
 
 void GameResultScreen::Init() {
@@ -113,10 +112,32 @@ void GameResultScreen::Init(const Meta::MatchDoneEvent& match) {
     _leadersTab->SetData(match);
     _leadersTab->Toggle()->GetSceneObject().SetActive(_leadersTab->HasLeaders());
     _playAgainButton->GetSceneObject().SetActive(match.matchType == Meta::MatchType::Training);
-    if (match.ratingMatchResults.team == match.ratingMatchResults.winners)
+    ChooseTitle();
+}
+
+// From what somebody carried the way leads back into the results first.
+void GameResultScreen::OnHomeButtonClicked() {
+    if (_equipmentTab->Enabled())
+        _equipmentTab->OnBackButtonClicked();
+    else
+        ResultScreen::OnHomeButtonClicked();
+}
+
+void GameResultScreen::ChooseTitle() {
+    const Meta::RatingMatchResults& results = Match().ratingMatchResults;
+    if (results.team == results.winners)
         _header->ShowVictory();
     else
         _header->ShowDefeat();
+}
+
+// Whoever comes back from another screen still sees how the match ended.
+void GameResultScreen::Enable(const EnableSate& state) {
+    ResultScreen::Enable(state);
+    if (!_header->HasTitle())
+        ChooseTitle();
+    if (!_header->IsShown())
+        _header->StartMatchResultUpAnimation();
 }
 
 // The battle's title, which this one follows, has gone by then.

@@ -84,17 +84,21 @@ class GameResultScreen : public ResultScreen {
 public:
     void Init() override;
     void Init(const Meta::MatchDoneEvent& match) override;
+    void OnHomeButtonClicked() override;
     void SetFromFakeScreen(bool value) override;
+    void Enable(const EnableSate& state) override;
     void Disable() override;
 
 protected:
     bool CanShowNewRateMe() const override;
 
 private:
+    void ChooseTitle();
     void OnPlayAgainButtonClick();
 
     GameResultTableTab* _tableTab = nullptr;
     GameResultLeadersTab* _leadersTab = nullptr;
+    AbstractScreenTab* _equipmentTab = nullptr; // of one of the leaders
     MatchResultAnimatedHeader* _header = nullptr;
     Engine::Button* _playAgainButton = nullptr;
 };

@@ -24,11 +24,11 @@
 namespace Game::UI {
 
 REFLECT(GameResultRewardScrollView, InfiniteScrollMultipleItemView)
-REFLECT(GameResultRewardScrollSubview, InfiniteScrollItemSubview)
+REFLECT(GameResultRewardScrollSubview, InfiniteScrollItemSubview, FIELD(_fx, Engine::MayBeMissing))
 REFLECT(GameResultPatchScrollSubview, GameResultRewardScrollSubview, FIELD(_currencyFlightRoot), FIELD(_icon),
         FIELD(_iconBack), FIELD(_rewardLabel))
-REFLECT(GameResultPatchExtendedScrollSubview, GameResultRewardScrollSubview, FIELD(_fx, Engine::MayBeMissing),
-        FIELD(_rewardValueLabel), FIELD(_rewardNameLabel), FIELD(_image))
+REFLECT(GameResultPatchExtendedScrollSubview, GameResultRewardScrollSubview, FIELD(_rewardValueLabel),
+        FIELD(_rewardNameLabel), FIELD(_image))
 REFLECT(GameResultCompetitionPointsScrollSubview, GameResultRewardScrollSubview, FIELD(_iconImage),
         FIELD(_rewardValueLabel), FIELD(_rewardNameLabel))
 
@@ -84,7 +84,8 @@ void GameResultPatchExtendedScrollSubview::OnDataSet() {
     _rewardValueLabel->SetText(patch.GetRewardString(Data()->count));
 }
 
-void GameResultPatchExtendedScrollSubview::OnAppeared() {
+void GameResultRewardScrollSubview::OnAppeared() {
+    InfiniteScrollItemSubview::OnAppeared();
     if (!_fx)
         return;
     _fx->SetActive(false);

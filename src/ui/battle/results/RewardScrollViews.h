@@ -40,6 +40,10 @@ protected:
         return ParentView() ? ParentView()->Data().template TryAs<T>() : nullptr;
     }
     void OnUpdateView() override {}
+    void OnAppeared() override;
+
+private:
+    Engine::SceneObject* _fx = nullptr; // plays whenever it is switched on; may be missing
 };
 
 // A badge, so many times.
@@ -85,10 +89,8 @@ public:
 
 protected:
     void OnDataSet() override;
-    void OnAppeared() override;
 
 private:
-    Engine::SceneObject* _fx = nullptr; // plays whenever it is switched on; may be missing
     Engine::UIText* _rewardValueLabel = nullptr;
     Engine::UIText* _rewardNameLabel = nullptr;
     Engine::UIImage* _image = nullptr;

@@ -3,6 +3,7 @@
 #include "battle/BattleEntity.h"
 #include "battle/royale/BattleRoyaleGameLogic.h"
 #include "battle/rules/AbstractGameLogic.h"
+#include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/reflect/Reflect.h"
@@ -13,6 +14,7 @@
 #include "ui/battle/GameCameraPostEffectControl.h"
 #include "ui/battle/results/MatchScore.h"
 
+#include <set>
 #include <utility>
 
 namespace Game::UI::GameScreenComponents {
@@ -46,8 +48,12 @@ void RoundResult::OnScreenEnable(Character*) {
     results.Add(this, &RoundResult::OnGameResultRecieved);
 }
 
-void RoundResult::OnScreenDisable() {
+void RoundResult::HideResult() const {
     _matchScore->Hide();
+}
+
+void RoundResult::OnScreenDisable() {
+    HideResult();
     ClientManager::Instance()->OnGameResultRecieved.Remove(this, &RoundResult::OnGameResultRecieved);
     _gameResult.reset();
 }
@@ -89,7 +95,10 @@ void RoundResult::ShowEnding(const Character& target) {
         ShowBattleRoyaleEnding(target);
         break;
     default:
-        ShowPvpEnding(target.BattleEntity()->teamId);
+        if (const TeamId team = target.BattleEntity()->teamId; team == TeamId::GANG || team == TeamId::SWAT)
+            ShowPvpEnding(team);
+        else
+            ShowFreeForAllEnding(target);
     }
 }
 
@@ -110,6 +119,27 @@ void RoundResult::ShowBattleRoyaleEnding(const Character& target) {
     Play(isWinner ? _tutorialAudioPlayer : _defeatAudioPlayer);
     if (_gameResult)
         _matchScore->ShowBattleRoyaleResult(isWinner, !target.Health()->IsDead, _gameResult->position);
+}
+
+void RoundResult::ShowFreeForAllEnding(const Character& target) {
+    const BattleManager& battle = *BattleManager::Instance();
+    const AbstractGameLogic& rules = *battle.GameLogic();
+    const TeamId own = target.BattleEntity()->teamId;
+    const int score = rules.GetTeamScore(own);
+    std::set<TeamId> better;
+    const Character* winner = nullptr;
+    for (const Character* character : battle.Characters()) {
+        const TeamId team = character->BattleEntity()->teamId;
+        if (team == battle.WinnerTeam)
+            winner = character;
+        if (team != own && (team == battle.WinnerTeam || rules.GetTeamScore(team) > score))
+            better.insert(team);
+    }
+    const bool isWinner = battle.WinnerTeam == own;
+    Play(isWinner ? _victoryAudioPlayer : _defeatAudioPlayer);
+    _matchScore->ShowFreeForAllResult(isWinner, static_cast<int>(better.size()) + 1, score,
+                                      winner ? winner->battleLogic->playerName : std::string(),
+                                      rules.GetTeamScore(battle.WinnerTeam));
 }
 
 void RoundResult::ShowPvpEnding(TeamId playerTeam) {

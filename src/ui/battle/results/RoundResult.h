@@ -36,12 +36,16 @@ public:
     void LateUpdateComponent(Character* target, bool immediately) override;
     void OnScreenDisable() override;
 
+    void HideResult() const;
+
 private:
     void OnGameResultRecieved(const GameResultMessage& message);
     void ShowEnding(const Character& target);
     void ShowSimpleEnding();
     void ShowBattleRoyaleEnding(const Character& target);
     void ShowPvpEnding(TeamId playerTeam);
+    // Everybody fought for himself: the place, and who has won.
+    void ShowFreeForAllEnding(const Character& target);
 
     Engine::Transform* _root = nullptr;
     MatchScore* _matchScoreTemplate = nullptr;

@@ -3,6 +3,7 @@
 #include "account/Account.h"
 #include "content/ShopTab.h"
 #include "content/look/UIConfig.h"
+#include "core/util/MathUtils.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
@@ -14,6 +15,7 @@
 #include "ui/framework/UIManager.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Game::UI {
 
@@ -73,9 +75,8 @@ Engine::Routine CurrencyInfoLabel::Count(std::int64_t from, std::int64_t to) {
         if (UIManager::Instance() && UIManager::Instance()->IsBusy())
             continue;
         timer = std::min(timer + Engine::Time::DeltaTime(), _changeTime);
-        Show(timer >= _changeTime
-                 ? to
-                 : from + static_cast<std::int64_t>(static_cast<float>(to - from) * (timer / _changeTime)));
+        const double counted = std::lerp(static_cast<double>(from), static_cast<double>(to), timer / _changeTime);
+        Show(timer >= _changeTime ? to : Utils::MathUtils::Whole<std::int64_t>(counted));
     }
 }
 

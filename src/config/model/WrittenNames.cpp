@@ -1,0 +1,105 @@
+#include "config/model/WrittenNames.h"
+
+#include "config/ids/IdentifiersScheme.h"
+#include "core/text/TextsManager.h"
+#include "engine/assets/AssetReference.h"
+#include "engine/assets/Assets.h"
+#include "engine/assets/ContentReader.h"
+#include "engine/reflect/Reflect.h"
+
+#include <algorithm>
+#include <filesystem>
+
+namespace Data {
+
+namespace {
+
+namespace Files = std::filesystem;
+
+bool IsTextKey(std::string_view field) {
+    return std::ranges::any_of(std::initializer_list<std::string_view>{"LocalizationKey", "LocKey", "_textPhrase"},
+                               [field](std::string_view ending) { return field.ends_with(ending); });
+}
+
+// A text of the language, or a live value of the game.
+bool HasText(const std::string& key) {
+    return key.find('.') != std::string::npos ||
+           Game::TextsManager::IsLocalizedText(Game::TextsManager::PrepareKey(key));
+}
+
+bool HasClass(std::string name) {
+    for (std::size_t dot = name.find('.'); dot != std::string::npos; dot = name.find('.'))
+        name.replace(dot, 1, "::");
+    return Engine::Type::Find(name);
+}
+
+// Text fields may hold a path, too, some with the file's ending.
+bool LeadsIntoContent(std::string_view text) {
+    const std::size_t slash = text.find('/');
+    return slash != std::string_view::npos && slash > 0 && text.find(' ') == std::string_view::npos &&
+           Files::is_directory(Files::path(Engine::Assets::Folder()) / text.substr(0, slash));
+}
+bool HasFile(const std::string& path) {
+    const Files::path place = Files::path(Engine::Assets::Folder()) / path;
+    return Engine::Assets::Exists(path) || Files::exists(place);
+}
+
+} // namespace
+
+WrittenNames::WrittenNames() {
+    Engine::ContentReader::SetWitness([this](const Engine::ContentReader& reader, const Engine::Json& json,
+                                             const Engine::Type& type, const Engine::Field* field, const void* record) {
+        _file = reader.Path();
+        Note(json, type, field, record);
+    });
+}
+
+WrittenNames::~WrittenNames() {
+    Engine::ContentReader::SetWitness({});
+}
+
+void WrittenNames::Note(const Engine::Json& json, const Engine::Type& type, const Engine::Field* field,
+                        const void* record) {
+    if (type.wireSize != 0) {
+        const int id = *static_cast<const std::int32_t*>(record);
+        Add(json, Engine::Format("there is no {0} {1}", type.SimpleName(), id),
+            [&type, id] { return IdentifiersScheme::IsKnownValue(type, id); });
+    } else if (type.IsA(Engine::AssetReference::StaticType)) {
+        const std::string path = static_cast<const Engine::AssetReference*>(record)->AssetGuid();
+        if (!path.empty())
+            Add(json, Engine::Format("there is no asset \"{0}\"", path),
+                [path] { return Engine::Assets::Exists(path); });
+    } else if (field && json.IsString() && field->type->kind == Engine::Kind::String) {
+        NoteText(json, field->name);
+    } else if (field && field->type->kind == Engine::Kind::List && field->type->element->kind == Engine::Kind::String) {
+        for (const Engine::Json& item : json.Items())
+            NoteText(item, field->name);
+    }
+}
+
+void WrittenNames::NoteText(const Engine::Json& json, std::string_view field) {
+    const std::string text = json.AsString();
+    if (text.empty())
+        return;
+    if (IsTextKey(field))
+        Add(json, Engine::Format("there is no text \"{0}\"", text), [text] { return HasText(text); });
+    else if (text.starts_with("Game."))
+        Add(json, Engine::Format("there is no class \"{0}\"", text), [text] { return HasClass(text); });
+    else if (LeadsIntoContent(text))
+        Add(json, Engine::Format("there is no file \"{0}\"", text), [text] { return HasFile(text); });
+}
+
+void WrittenNames::Add(const Engine::Json& json, std::string complaint, Engine::Function<bool()> exists) {
+    _names.emplace_back(Engine::Format("{0}.json, line {1}: {2}", _file, json.Line(), complaint), std::move(exists));
+}
+
+std::vector<std::string> WrittenNames::Unknown() const {
+    std::vector<std::string> unknown;
+    // The questions may load more.
+    for (std::size_t i = 0; i < _names.size(); ++i)
+        if (const auto [complaint, exists] = _names[i]; !exists())
+            unknown.push_back(complaint);
+    return unknown;
+}
+
+} // namespace Data

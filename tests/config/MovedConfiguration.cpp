@@ -1,0 +1,47 @@
+#include "config/MovedConfiguration.h"
+
+#include "account/Account.h"
+#include "config/patch/DataPatchObjectDatabase.h"
+#include "config/patch/DataUpdateManager.h"
+#include "config/patch/PatchForms.h"
+#include "config/patch/PatchTables.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/world/World.h"
+#include "ui/framework/UIManager.h"
+
+#include <set>
+
+using namespace Game;
+
+std::vector<Engine::ConfigAsset*> PatchedAssets() {
+    std::set<const Engine::Type*> classes;
+    for (const auto names : {PatchTables::Sections(), PatchTables::Types()})
+        for (const Engine::Type* type : PatchTables::ClassesOf(names))
+            classes.insert(type);
+    return Utils::DataPatchObjectDatabase::Instance()->GetConfigAssets(
+        [&](const Engine::Type& type) { return classes.contains(&type); });
+}
+
+bool MoveConfiguration() {
+    const std::vector<std::uint8_t> patch = DataUpdateManager::dataPatch().Create();
+    auto& objects = *Utils::DataPatchObjectDatabase::Instance();
+    // The reader leaves lists alone that stay the same, so they are emptied before.
+    for (Engine::ConfigAsset* asset : PatchedAssets())
+        for (const auto& step : Utils::PatchForm::Of(asset->GetType()).steps)
+            if (step.form && step.form->kind == Utils::PatchForm::Kind::List)
+                objects.Empty(*step.form->type, reinterpret_cast<std::byte*>(asset) + step.offset);
+    return DataUpdateManager::dataPatch().ApplyPatch(patch);
+}
+
+void KeepConfigurationMoving() {
+    if (!__has_feature(address_sanitizer))
+        return;
+    Engine::World::Current().AddCall(Engine::Phase::Input, [] {
+        constexpr std::uint64_t interval = 40; // frames
+        if (Engine::World::Current().clock.frame % interval != interval - 1)
+            return;
+        MoveConfiguration();
+        if (UIManager::HasInstance())
+            Account::Instance().Update();
+    });
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "engine/assets/ConfigAsset.h"
+
+#include <vector>
+
+// Everything whose fields data patches carry.
+std::vector<Engine::ConfigAsset*> PatchedAssets();
+
+// Applies the present configuration as a patch, as a client gets it from a server with the same content. All lists get
+// other memory, so whoever remembers where a record lay no longer finds it there.
+bool MoveConfiguration();
+
+// In the sanitizer build nothing stands still: from now on the configuration moves every few frames, and the account is
+// told to have changed. So each test with a menu or a match also tests what is alive then.
+void KeepConfigurationMoving();

@@ -1,0 +1,22 @@
+#include "config/model/WrittenNames.h"
+#include "content/ReadRecord.h"
+#include "content/weapons/WeaponLooks.h"
+#include "core/text/TextsManager.h"
+#include "engine/TestWorld.h"
+#include "guide/NodeUIData.h"
+
+#include <gmock/gmock.h>
+
+TEST(WrittenNamesTest, WhatIsNotThereIsToldWithItsLine) {
+    TestWorld world;
+    Game::TextsManager::SetLanguage(Meta::Language::English);
+    const Data::WrittenNames names;
+    Read<Game::WeaponSkinData>("{ \"weaponId\": 1, \"_sprite\": \"ui/Signs\" }");
+    Read<Game::WeaponSkinData>("{ \"weaponId\": 999,\n \"_sprite\": \"ui/NoPicture\" }");
+    Read<Game::ScreenData>(
+        "{ \"_screenTypeName\": \"Game.UI.ShopScren\",\n\n \"_screenNameLocalizationKey\": \"shp\" }");
+    EXPECT_THAT(names.Unknown(), testing::ElementsAre("record.json, line 1: there is no WeaponId 999",
+                                                      "record.json, line 2: there is no asset \"ui/NoPicture\"",
+                                                      "record.json, line 1: there is no class \"Game.UI.ShopScren\"",
+                                                      "record.json, line 3: there is no text \"shp\""));
+}
