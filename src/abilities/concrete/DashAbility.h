@@ -88,9 +88,9 @@ public:
 private:
     Engine::Routine Push(Engine::Ref<RollingBallControllable> ball, Engine::Vector3 direction) const;
 
-    float _normalDashAdditionalVelocity = 10; // metres per second
-    float _ballForce = 10000;                 // newtons
-    float _dashDuration = 0.2f;               // seconds
+    float _normalDashAdditionalVelocity = 10;                                       // metres per second
+    float _ballForce = 10000;                                                       // newtons
+    float _dashDuration = 0.2f;                                                     // seconds
     Engine::AnimationCurve _dahsCurve = Engine::AnimationCurve::Linear(0, 1, 1, 0); // share of the force
 };
 

@@ -114,7 +114,8 @@ bool BreaksBetween(char32_t before, char32_t after) {
     if ((!isWide(before) && !isWide(after)) || (isKatakana(before) && isKatakana(after)))
         return false;
     return !IsOneOf(before, U"「『（【〈《“‘([{<") &&
-           !IsOneOf(after, U"」』）】〉》”’)]}>、。，．：；？！・…‥ー〜々,.:;?!%％ぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮ");
+           !IsOneOf(after,
+                    U"」』）】〉》”’)]}>、。，．：；？！・…‥ー〜々,.:;?!%％ぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮ");
 }
 
 } // namespace

@@ -7,8 +7,8 @@
 
 namespace Game::UI {
 
-// The interface's label. It shows Arabic from right to left, on the other side of its rectangle if it is to. A line that
-// is too long for its rectangle becomes smaller.
+// The interface's label. It shows Arabic from right to left, on the other side of its rectangle if it is to. A line
+// that is too long for its rectangle becomes smaller.
 class CustomText : public Engine::UIText {
     REFLECTED(CustomText)
 
