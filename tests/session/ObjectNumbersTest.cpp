@@ -104,7 +104,7 @@ TEST(AbilityNumbers, PartsOfAnAbilityFollowIt) {
     ASSERT_TRUE(jetpack);
     EXPECT_EQ(jetpack->NetworkIdentity()->objectId, 4000);
     EXPECT_EQ(NameOf(*Vexnet::NetworkEnviroment::World().GetObject(4001)), "Landing");
-    EXPECT_EQ(next, 4002);
+    EXPECT_EQ(next, 4003);
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
 

@@ -106,11 +106,24 @@ std::string CustomText::ShownText() const {
 std::string CustomText::FlipText() const {
     const std::string shaped = Utils::ArabicStringsFixer::FixArabic(text, false);
     Engine::TextGenerator layout;
-    layout.Populate(shaped, GetGenerationSettings(GetRectTransform().Size()));
+    Engine::TextSettings settings = GetGenerationSettings(GetRectTransform().Size());
+    layout.Populate(shaped, settings);
     const auto& lines = layout.Lines();
     if (lines.size() < 2)
         return shaped;
-    // The text begins at the shaped one's end, so the lines were broken from the wrong side.
+    // The text begins at the shaped one's end, so the lines are broken from the wrong side, and a short one that is left
+    // over would come first. As narrow as it gets without a further line, all are about equally long.
+    settings.bestFit = false;
+    settings.fontSize = layout.FontSizeUsedForBestFit();
+    const int count = layout.LineCount();
+    float narrow = settings.extents.x / 2, wide = settings.extents.x;
+    while (wide - narrow > 2) {
+        settings.extents.x = (narrow + wide) / 2;
+        layout.Populate(shaped, settings);
+        (layout.LineCount() > count ? narrow : wide) = settings.extents.x;
+    }
+    settings.extents.x = wide;
+    layout.Populate(shaped, settings);
     std::string flipped;
     std::size_t end = shaped.size();
     for (std::size_t i = lines.size(); i-- > 0;) {
