@@ -94,7 +94,7 @@ TEST_P(ObjectNumbers, AreThoseThatServersGive) {
     EXPECT_EQ(match.clients[0]->On([](BattleManager&) { return Objects(); }), expected.objects);
 }
 
-// The jetpack's second explosion goes by the number behind its own.
+// The jetpack's second explosion goes by the number behind its own, what is seen on the back by the next.
 TEST(AbilityNumbers, PartsOfAnAbilityFollowIt) {
     TestMatch match(3);
     ASSERT_TRUE(match.Start());
