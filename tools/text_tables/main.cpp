@@ -1,7 +1,7 @@
-// Builds the text tables that the client reads (Localization/*.bytes) from the texts as they are written beside them. Each
-// language has a folder with a file for each part of the game. English has every key; the other languages may lack some
-// and show English then, unless --complete makes that an error. "Shared.json" holds by language what is needed in all
-// languages at once.
+// Builds the text tables that the client reads (Localization/*.bytes) from the texts as they are written beside them.
+// Each language has a folder with a file for each part of the game. English has every key; the other languages may lack
+// some and show English then, unless --complete makes that an error. "Shared.json" holds by language what is needed in
+// all languages at once.
 
 #include "core/text/LocalizationCacheBuilder.h"
 #include "core/text/TextsManager.h"

@@ -111,8 +111,8 @@ std::string CustomText::FlipText() const {
     const auto& lines = layout.Lines();
     if (lines.size() < 2)
         return shaped;
-    // The text begins at the shaped one's end, so the lines are broken from the wrong side, and a short one that is left
-    // over would come first. As narrow as it gets without a further line, all are about equally long.
+    // The text begins at the shaped one's end, so the lines are broken from the wrong side, and a short one that is
+    // left over would come first. As narrow as it gets without a further line, all are about equally long.
     settings.bestFit = false;
     settings.fontSize = layout.FontSizeUsedForBestFit();
     const int count = layout.LineCount();
