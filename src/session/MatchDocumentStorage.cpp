@@ -4,7 +4,9 @@
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
 
+#include <algorithm>
 #include <array>
+#include <cctype>
 #include <charconv>
 
 namespace Game {
@@ -43,7 +45,8 @@ Meta::MatchType MatchTypeConverter::FromEntry(const Json* entry) {
 
 TeamId TeamIdConverter::FromEntry(const Json* entry) {
     if (entry && entry->IsString()) {
-        const std::string text = Utils::StringUtils::ToUpper(entry->AsString());
+        std::string text = entry->AsString();
+        std::ranges::transform(text, text.begin(), [](unsigned char c) { return static_cast<char>(std::toupper(c)); });
         for (int team = static_cast<int>(TeamId::NONE); team < static_cast<int>(TeamId::Count); ++team)
             if (text == Engine::EnumName(TeamId(team)) || text == std::to_string(team))
                 return TeamId(team);

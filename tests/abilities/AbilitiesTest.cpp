@@ -2,9 +2,12 @@
 #include "abilities/concrete/DashAbility.h"
 #include "abilities/concrete/SelfAbilities.h"
 #include "abilities/modificators/WeaponValueModificators.h"
+#include "characters/BattleLogic.h"
 #include "characters/ControllerLogic.h"
+#include "characters/HeroLogic.h"
 #include "characters/MovementLogic.h"
 #include "config/ids/IdExtensions.h"
+#include "content/heroes/HeroData.h"
 
 using namespace Game;
 using testing::ElementsAre;
@@ -128,6 +131,33 @@ TEST_F(AbilitiesTest, ChargesComeBackOneByOne) {
     EXPECT_EQ(kit.AbilityCount(), 1);
     EXPECT_TRUE(match.RunUntil([&] { return kit.AbilityCount() == 2; }, 21));
     EXPECT_FALSE(kit.syncData.stackCooldown.hasCooldown);
+}
+
+// Whichever of its two times is the longer one decides when it can be used again.
+TEST_F(AbilitiesTest, WhoPaysForItHasEachAbilityReadySooner) {
+    const auto wait = [](const AbstractAbility& ability) {
+        return std::max(ability.Cooldown(), ability.StackCooldown());
+    };
+    for (const AbilityData* data : AbilitiesDataCollection::Instance()->GetItems())
+        for (const AbilityData::Upgrade& upgrade : data->upgrades) {
+            if (upgrade.name != "ability_upgrade_cooldown_name")
+                continue;
+            SCOPED_TRACE(data->name);
+            const float usual = wait(Equip<AbstractAbility>(data->AbilityId()));
+            const int level = static_cast<int>(upgrade.levels.size());
+            EXPECT_LT(wait(Equip<AbstractAbility>(data->AbilityId(), {{.id = upgrade.id, .level = level}})),
+                      0.9f * usual);
+        }
+}
+
+TEST_F(AbilitiesTest, AHeroHasTheHealthThatTheLoadoutShows) {
+    CharacterSpawnData::Hero& hero = own->battleLogic->spawnData.hero;
+    for (const HeroData* data : HeroesDataCollection::Instance()->GetPlayableOperators())
+        for (hero.level = 1; hero.level <= static_cast<int>(data->upgrades.size()); ++hero.level) {
+            hero.id = data->HeroId();
+            own->GetSceneObject().GetComponent<CharacterLogic::HeroLogic>()->OnStart(nextId);
+            EXPECT_EQ(own->Health()->GetMaxValue(), data->DisplayedHealth(hero.level)) << data->name << hero.level;
+        }
 }
 
 TEST_F(AbilitiesTest, AMedKitHealsWhoeverSitsStillLongEnough) {

@@ -145,6 +145,7 @@ TEST_F(HeroAbilitiesTest, WhoDiesInABlinkOrBehindAShieldComesBackWhole) {
         EXPECT_TRUE(own->Animator()->GetBool(own->animatorLogic->canUseWeaponParam.Id()));
         EXPECT_TRUE(own->weapon->IsPrimaryWeaponActive());
         EXPECT_TRUE(first.Ability()->CanUse(*own));
+        EXPECT_TRUE(own->dash->Ability()->CanUse(*own));
         own->GetTransform().SetPosition(Lane(0));
     }
 }

@@ -68,7 +68,7 @@ const Match matches[] = {
      38,
      3101,
      {"1 Box0", "2 Box1", "3 QuestBox", "4 Walls", "5 Elevator", "6 Sound", "7 GameLogic", "8 Quest", "9 Chain",
-      "10 Operator, 4 every 45", "190 Zombie, 20 every 45", "1090 ZombieBoss", "1140 LootSpawner, 6 every 9"}},
+      "10 Operator, 4 every 45", "190 Zombie, 20 every 45", "1090 ZombieBoss", "1140 LootSpawner, 7 every 9"}},
     {"Pumpkins", 1, 3710, {"0 GameLogic", "1 Operator, 75 every 45", "3376 Collectible, 12 every 1"}},
 };
 
@@ -94,7 +94,7 @@ TEST_P(ObjectNumbers, AreThoseThatServersGive) {
     EXPECT_EQ(match.clients[0]->On([](BattleManager&) { return Objects(); }), expected.objects);
 }
 
-// The jetpack's second explosion goes by the number behind its own.
+// The jetpack's second explosion goes by the number behind its own, what is seen on the back by the next.
 TEST(AbilityNumbers, PartsOfAnAbilityFollowIt) {
     TestMatch match(3);
     ASSERT_TRUE(match.Start());
@@ -104,7 +104,7 @@ TEST(AbilityNumbers, PartsOfAnAbilityFollowIt) {
     ASSERT_TRUE(jetpack);
     EXPECT_EQ(jetpack->NetworkIdentity()->objectId, 4000);
     EXPECT_EQ(NameOf(*Vexnet::NetworkEnviroment::World().GetObject(4001)), "Landing");
-    EXPECT_EQ(next, 4002);
+    EXPECT_EQ(next, 4003);
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
 

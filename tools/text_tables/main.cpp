@@ -1,6 +1,7 @@
-// Builds the text tables that the client reads (Localization/*.bytes) from the texts as they are written beside them. Each
-// language has a folder with a file for each part of the game. English has every key; the other languages may lack some
-// and show English then. "Shared.json" holds by language what is needed in all languages at once.
+// Builds the text tables that the client reads (Localization/*.bytes) from the texts as they are written beside them.
+// Each language has a folder with a file for each part of the game. English has every key; the other languages may lack
+// some and show English then, unless --complete makes that an error. "Shared.json" holds by language what is needed in
+// all languages at once.
 
 #include "core/text/LocalizationCacheBuilder.h"
 #include "core/text/TextsManager.h"
@@ -62,6 +63,19 @@ public:
 
     const std::vector<LocalizationData>& Records() const { return _records; }
 
+    // Whether every language has every text; tells which ones are missing.
+    bool IsComplete(const std::vector<Language>& languages) const {
+        bool isComplete = true;
+        for (const Language language : languages)
+            for (const LocalizationData& record : _records)
+                if (!record.TryGetValue(language)) {
+                    std::fprintf(stderr, "%s lacks \"%s\"\n", TextsManager::GetLanguageName(language).c_str(),
+                                 record.key.c_str());
+                    isComplete = false;
+                }
+        return isComplete;
+    }
+
 private:
     std::vector<LocalizationData> _records;
     std::unordered_map<std::int32_t, std::size_t> _places;
@@ -86,7 +100,7 @@ std::set<std::string> FilesOf(const std::string& language) {
     return files;
 }
 
-void BuildTables() {
+void BuildTables(bool mustBeComplete) {
     Texts texts;
     const std::string sharedFile = "Localization/Shared.json";
     const Engine::Json shared = ReadTexts(sharedFile);
@@ -97,6 +111,8 @@ void BuildTables() {
             texts.Add(language, ReadTexts(file), file);
         texts.Add(language, shared[name], sharedFile);
     }
+    if (mustBeComplete && !texts.IsComplete(TextsManager::Languages()))
+        throw std::runtime_error("Some languages lack texts");
     for (const Language language : TextsManager::Languages())
         LocalizationCacheBuilder::BuildLanguageData(language, texts.Records());
     LocalizationCacheBuilder::BuildSharedLanguageData(texts.Records());
@@ -105,15 +121,16 @@ void BuildTables() {
 } // namespace
 
 int main(int argc, char** argv) {
-    if (argc != 2) {
-        std::fprintf(stderr, "usage: text_tables CONTENT_FOLDER\n");
+    const bool mustBeComplete = argc == 3 && std::string_view(argv[1]) == "--complete";
+    if (argc != 2 && !mustBeComplete) {
+        std::fprintf(stderr, "usage: text_tables [--complete] CONTENT_FOLDER\n");
         return 2;
     }
     Engine::World world;
     Engine::World::Scope scope(world);
-    Engine::Assets::SetFolder(argv[1]);
+    Engine::Assets::SetFolder(argv[argc - 1]);
     try {
-        BuildTables();
+        BuildTables(mustBeComplete);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;

@@ -5,6 +5,8 @@
 #include "core/util/AnimatorUtils.h"
 #include "engine/animation/AnimatorController.h"
 
+#include <algorithm>
+
 namespace Game {
 
 class RollingBallControllable;
@@ -15,9 +17,10 @@ class AbstractDashAbility : public AbstractAbility {
     REFLECTED(AbstractDashAbility)
 
 public:
-    // While anybody holds one, it can't be used. A new life starts without any.
+    // While anybody holds one, it can't be used. A new life starts without any; who held one in the last life may
+    // still take it back.
     void AddRestriction() { ++_restrictionsCount; }
-    void RemoveRestriction() { --_restrictionsCount; }
+    void RemoveRestriction() { _restrictionsCount = std::max(0, _restrictionsCount - 1); }
 
     float StackCooldown() const override { return _stackCooldown * _dashCooldownMult; }
     bool DisableTarget() const override { return syncData.isActive; }
@@ -85,9 +88,9 @@ public:
 private:
     Engine::Routine Push(Engine::Ref<RollingBallControllable> ball, Engine::Vector3 direction) const;
 
-    float _normalDashAdditionalVelocity = 10; // metres per second
-    float _ballForce = 10000;                 // newtons
-    float _dashDuration = 0.2f;               // seconds
+    float _normalDashAdditionalVelocity = 10;                                       // metres per second
+    float _ballForce = 10000;                                                       // newtons
+    float _dashDuration = 0.2f;                                                     // seconds
     Engine::AnimationCurve _dahsCurve = Engine::AnimationCurve::Linear(0, 1, 1, 0); // share of the force
 };
 

@@ -1,5 +1,7 @@
 #include "core/text/StringUtils.h"
 
+#include "core/text/TextsManager.h"
+
 #include <algorithm>
 #include <charconv>
 
@@ -46,20 +48,30 @@ std::string StringUtils::TrimEnd(std::string_view text, std::string_view suffix)
 }
 
 std::string StringUtils::ToUpper(std::string_view text) {
-    std::string result(text);
-    for (std::size_t i = 0; i < result.size(); ++i) {
-        if (const std::size_t close = result[i] == '<' ? result.find('>', i) : std::string::npos;
+    // Turkish has an i with a dot and one without, also as capitals.
+    const bool isTurkish = Game::TextsManager::CurrentLanguage() == Meta::Language::Turkish;
+    std::string result;
+    result.reserve(text.size());
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        const int lead = static_cast<unsigned char>(text[i]);
+        if (const std::size_t close = text[i] == '<' ? text.find('>', i) : std::string::npos;
             close != std::string::npos) {
+            result += text.substr(i, close + 1 - i);
             i = close;
-        } else if (IsLowerLetter(result[i])) {
-            result[i] = static_cast<char>(result[i] - 'a' + 'A');
-        } else if (const int lead = static_cast<unsigned char>(result[i]); lead >= 0xC3 && lead <= 0xD2) {
+        } else if (text.substr(i).starts_with("ı")) {
+            result += 'I';
+            ++i;
+        } else if (isTurkish && text[i] == 'i') {
+            result += "İ";
+        } else if (IsLowerLetter(text[i])) {
+            result += static_cast<char>(text[i] - 'a' + 'A');
+        } else if (lead >= 0xC3 && lead <= 0xD2 && i + 1 < text.size()) {
             // A letter of two bytes.
-            if (++i == result.size())
-                break;
-            const int letter = UpperLetter((lead & 0x1F) << 6 | (result[i] & 0x3F));
-            result[i - 1] = static_cast<char>(0xC0 | letter >> 6);
-            result[i] = static_cast<char>(0x80 | (letter & 0x3F));
+            const int letter = UpperLetter((lead & 0x1F) << 6 | (text[++i] & 0x3F));
+            result += static_cast<char>(0xC0 | letter >> 6);
+            result += static_cast<char>(0x80 | (letter & 0x3F));
+        } else {
+            result += text[i];
         }
     }
     return result;

@@ -16,7 +16,7 @@ public:
     // Without the suffix, if the text ends with it.
     static std::string TrimEnd(std::string_view text, std::string_view suffix);
 
-    // Latin and Cyrillic letters; rich-text tags stay as they are.
+    // Latin and Cyrillic letters of a text in the player's language; rich-text tags stay as they are.
     static std::string ToUpper(std::string_view text);
 
     // Nothing for other texts. White space around the number and a sign are allowed.

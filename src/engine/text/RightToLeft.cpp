@@ -8,13 +8,13 @@
 
 namespace Engine {
 
-std::string ShapeRightToLeft(std::string_view line) {
+std::string ShapeRightToLeft(std::string_view line, bool beginsAtLeft) {
     const std::string text = ValidUtf8(line);
     std::vector<FriBidiChar> letters(text.size() + 1);
     const FriBidiStrIndex count = fribidi_charset_to_unicode(FRIBIDI_CHAR_SET_UTF8, text.data(),
                                                              static_cast<FriBidiStrIndex>(text.size()), letters.data());
     std::vector<FriBidiChar> shown(letters.size());
-    FriBidiParType direction = FRIBIDI_PAR_RTL;
+    FriBidiParType direction = beginsAtLeft ? FRIBIDI_PAR_LTR : FRIBIDI_PAR_RTL;
     if (count == 0 || !fribidi_log2vis(letters.data(), count, &direction, shown.data(), nullptr, nullptr, nullptr))
         return text;
     // Ligatures leave fillers behind.

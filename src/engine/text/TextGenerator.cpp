@@ -95,9 +95,27 @@ bool ApplyTag(std::string_view tag, float pixelsPerUnit, std::vector<Look>& look
     return true;
 }
 
-// Thai has no spaces between words, but some vowels begin a syllable.
-bool BreaksAnywhere(char32_t letter) {
-    return (letter >= 0x2E80 && letter < 0xFE00) || (letter >= 0x0E40 && letter < 0x0E45);
+bool IsOneOf(char32_t letter, std::u32string_view letters) {
+    return letters.find(letter) != letters.npos;
+}
+
+// Whether a line may end between two letters where there is no space. Chinese and Japanese break nearly everywhere, but
+// not within a word of katakana, which is one from abroad, and no line begins with a closing sign or a small letter.
+// Thai has no spaces between words, but some vowels begin a syllable. Korean has spaces.
+bool BreaksBetween(char32_t before, char32_t after) {
+    const auto isWide = [](char32_t letter) {
+        return letter >= 0x2E80 && letter < 0xFE00 && (letter < 0xAC00 || letter >= 0xD7B0);
+    };
+    const auto isKatakana = [](char32_t letter) {
+        return letter >= 0x30A1 && letter < 0x3100;
+    };
+    if (after >= 0x0E40 && after < 0x0E45)
+        return true;
+    if ((!isWide(before) && !isWide(after)) || (isKatakana(before) && isKatakana(after)))
+        return false;
+    return !IsOneOf(before, U"「『（【〈《“‘([{<") &&
+           !IsOneOf(after,
+                    U"」』）】〉》”’)]}>、。，．：；？！・…‥ー〜々,.:;?!%％ぁぃぅぇぉっゃゅょゎァィゥェォッャュョヮ");
 }
 
 } // namespace
@@ -213,26 +231,33 @@ Vector2 TextGenerator::LayOut(std::vector<Letter>& letters, const TextSettings& 
     std::vector<float>& widths = Workshop::shared->widths;
     widths.clear();
     float textWidth = 0, top = 0;
+    float brokenWord = 0; // one that didn't fit into a line is wider than any
     for (int start = 0; start <= count;) {
         // The line ends at a line break, or before the word that doesn't fit.
         float width = 0, widthAtBreak = 0;
         int end = start, lastBreak = -1;
+        char32_t before = ' ';
         for (; end < count && at(end).code != '\n'; ++end) {
             const Letter& letter = at(end);
-            const float advance = letter.isTag ? 0 : glyphOf(letter).advance;
+            if (letter.isTag)
+                continue;
+            const float advance = glyphOf(letter).advance;
+            if (const char32_t last = std::exchange(before, letter.code);
+                end > start && BreaksBetween(last, letter.code)) {
+                lastBreak = end;
+                widthAtBreak = width;
+            }
             if (width + advance > widest + 0.01f && end > start && letter.code != ' ') {
                 if (lastBreak > start) {
                     end = lastBreak;
                     width = widthAtBreak;
+                } else {
+                    brokenWord = std::numeric_limits<float>::infinity();
                 }
                 break;
             }
-            if (BreaksAnywhere(letter.code)) {
-                lastBreak = end;
-                widthAtBreak = width;
-            }
             width += advance;
-            if (letter.code == ' ' && !letter.isTag) {
+            if (letter.code == ' ') {
                 lastBreak = end + 1;
                 widthAtBreak = width - advance;
             }
@@ -267,7 +292,7 @@ Vector2 TextGenerator::LayOut(std::vector<Letter>& letters, const TextSettings& 
         }
         start = next;
     }
-    const Vector2 size{textWidth, -top - _lines.back().leading};
+    const Vector2 size{std::max(textWidth, brokenWord), -top - _lines.back().leading};
 
     // What was laid out from the upper left corner goes where the alignment wants it.
     const Vector2 corner{-settings.extents.x * settings.pivot.x, settings.extents.y * (1 - settings.pivot.y)};
@@ -340,7 +365,7 @@ void TextGenerator::Populate(std::string_view text, const TextSettings& settings
         if (low == settings.minSize && settings.extents.x > 0)
             EndInDots(letters, [&] {
                 const Vector2 taken = sizeAt(low);
-                return taken.x <= settings.extents.x + 0.5f &&
+                return (taken.x <= settings.extents.x + 0.5f || std::isinf(taken.x)) &&
                        (_lines.size() == 1 || taken.y <= settings.extents.y + 0.5f);
             });
     }

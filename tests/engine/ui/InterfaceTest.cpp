@@ -245,6 +245,31 @@ TEST(TextGeneratorTest, TextsAreBrokenAlignedAndFitted) {
     EXPECT_GT(text.CharacterCountVisible(), 2);
 }
 
+TEST(TextGeneratorTest, WordsStayWhole) {
+    TestWorld world;
+    TextSettings settings;
+    settings.fontSize = 20;
+    TextGenerator text;
+    for (const auto& [shown, second] : {std::pair("Das Training", "Training"),
+                                        {"게임 설정", "설정"},
+                                        {"新しいゲーム", "ゲーム"},
+                                        {"これは「水」", "「水」"}}) {
+        settings.bestFit = false;
+        settings.extents = {TextGenerator::GetPreferredWidth(shown, settings) * 0.95f, 100};
+        text.Populate(shown, settings);
+        ASSERT_EQ(text.LineCount(), 2) << shown;
+        const std::string_view all = shown;
+        const auto start = static_cast<std::size_t>(text.Lines()[1].startCharIndex);
+        EXPECT_EQ(all.substr(text.Characters()[start].offset), second);
+
+        // Rather than breaking it, the longest word decides the size.
+        settings.bestFit = true;
+        settings.extents.x = TextGenerator::GetPreferredWidth(second, settings) * 0.8f;
+        text.Populate(shown, settings);
+        EXPECT_NEAR(text.FontSizeUsedForBestFit(), 16, 1) << shown;
+    }
+}
+
 TEST(TextGeneratorTest, LettersOfSomeScriptsJoin) {
     TestWorld world;
     TextSettings settings;

@@ -45,6 +45,32 @@ TEST(CustomTextTest, ArabicIsMirroredAndBrokenFromTheRight) {
     EXPECT_EQ(label.ShownText(), shownPeace + "\n<b>" + shownDoor + "</b>\n" + shownPeace);
 }
 
+TEST(CustomTextTest, AnArabicNameReadsRightInAnyLanguage) {
+    TestWorld world;
+    auto& label = MakeWidget<Label>();
+    TextsManager::SetLanguage(Meta::Language::German);
+    label.SetText("<b>باب</b> ist da (2)");
+    EXPECT_EQ(label.ShownText(), "<b>\uFE8F\uFE8E\uFE91</b> ist da (2)");
+}
+
+TEST(CustomTextTest, ALineThatIsTooLongForItsPlaceBecomesSmaller) {
+    TestWorld world;
+    auto& label = MakeWidget<Label>();
+    SetField(label, "horizontalOverflow", true);
+    Wake(label);
+    label.SetText("Tastenhinweise");
+    const float width = label.GetLayoutSizes(Engine::Axis::Horizontal).preferred;
+    for (const float share : {0.7f, 0.9f, 1.2f}) {
+        label.GetRectTransform().SetSizeDelta({share * width, 30});
+        world.Step();
+        const auto& letters = label.CachedTextGenerator().Characters();
+        const float shown = letters.back().cursor.x - letters.front().cursor.x;
+        EXPECT_LT(shown, share * width + 1);
+        EXPECT_GT(shown, std::min(0.8f * share, 0.99f) * width);
+        EXPECT_EQ(label.FontSize(), 14);
+    }
+}
+
 TEST(CustomTextTest, SizesWithinTheTextGrowWithTheScreen) {
     TestWorld world;
     auto& canvas = MakeWidget<Engine::Canvas>();
@@ -80,8 +106,11 @@ TEST(LocalizationTextTest, FollowsTheLanguage) {
 }
 
 TEST(StringUtilsTest, CapitalsOfAllAlphabets) {
+    TestWorld world;
     EXPECT_EQ(Utils::StringUtils::ToUpper("<b>größe</b> été żółć привет ёж їжак ÿ 7 語"),
               "<b>GRÖßE</b> ÉTÉ ŻÓŁĆ ПРИВЕТ ЁЖ ЇЖАК Ÿ 7 語");
+    TextsManager::SetCurrentLanguage(Meta::Language::Turkish);
+    EXPECT_EQ(Utils::StringUtils::ToUpper("<i>ipuçları</i>"), "<i>İPUÇLARI</i>");
 }
 
 TEST(TextParamsTest, APresetPlacesAndDressesTheLabel) {

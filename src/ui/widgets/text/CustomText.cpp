@@ -5,8 +5,10 @@
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/text/RightToLeft.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace Game::UI {
 
@@ -69,25 +71,59 @@ void CustomText::OnRectTransformDimensionsChange() {
 
 void CustomText::OnPopulateMesh(Engine::UIMesh& mesh) {
     UIText::OnPopulateMesh(mesh);
+    if (const float share = ShareOfPlace(); share < 1) {
+        constexpr float smallest = 0.6f;
+        const int designed = fontSize;
+        fontSize = static_cast<int>(static_cast<float>(designed) * std::max(share, smallest));
+        mesh.Clear();
+        UIText::OnPopulateMesh(mesh);
+        fontSize = designed;
+    }
     onPopulateMesh.Raise(CachedTextGenerator());
 }
 
+// How much of a line fits into the rectangle. Some languages need more room than others.
+float CustomText::ShareOfPlace() const {
+    const float room = GetRectTransform().Size().x * PixelsPerUnit();
+    if (!horizontalOverflow || resizeTextForBestFit || room <= 0 || CachedTextGenerator().Pieces().empty())
+        return 1;
+    float left = std::numeric_limits<float>::infinity(), right = -left;
+    for (const Engine::TextGenerator::Piece& piece : CachedTextGenerator().Pieces()) {
+        left = std::min(left, piece.place.x);
+        right = std::max(right, piece.place.x + piece.place.width);
+    }
+    return std::min(1.0f, room / (right - left));
+}
+
 std::string CustomText::ShownText() const {
-    if (!IsArabic())
+    if (!Utils::ArabicStringsFixer::IsRtl(text))
         return text;
     if (!_flippedText)
-        _flippedText = Utils::ArabicStringsFixer::IsRtl(text) ? FlipText() : text;
+        _flippedText = IsArabic() ? FlipText() : Engine::ShapeRightToLeft(text, true);
     return *_flippedText;
 }
 
 std::string CustomText::FlipText() const {
     const std::string shaped = Utils::ArabicStringsFixer::FixArabic(text, false);
     Engine::TextGenerator layout;
-    layout.Populate(shaped, GetGenerationSettings(GetRectTransform().Size()));
+    Engine::TextSettings settings = GetGenerationSettings(GetRectTransform().Size());
+    layout.Populate(shaped, settings);
     const auto& lines = layout.Lines();
     if (lines.size() < 2)
         return shaped;
-    // The text begins at the shaped one's end, so the lines were broken from the wrong side.
+    // The text begins at the shaped one's end, so the lines are broken from the wrong side, and a short one that is
+    // left over would come first. As narrow as it gets without a further line, all are about equally long.
+    settings.bestFit = false;
+    settings.fontSize = layout.FontSizeUsedForBestFit();
+    const int count = layout.LineCount();
+    float narrow = settings.extents.x / 2, wide = settings.extents.x;
+    while (wide - narrow > 2) {
+        settings.extents.x = (narrow + wide) / 2;
+        layout.Populate(shaped, settings);
+        (layout.LineCount() > count ? narrow : wide) = settings.extents.x;
+    }
+    settings.extents.x = wide;
+    layout.Populate(shaped, settings);
     std::string flipped;
     std::size_t end = shaped.size();
     for (std::size_t i = lines.size(); i-- > 0;) {

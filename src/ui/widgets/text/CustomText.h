@@ -7,7 +7,8 @@
 
 namespace Game::UI {
 
-// The interface's label. It shows Arabic from right to left, on the other side of its rectangle if it is to.
+// The interface's label. It shows Arabic from right to left, on the other side of its rectangle if it is to. A line
+// that is too long for its rectangle becomes smaller.
 class CustomText : public Engine::UIText {
     REFLECTED(CustomText)
 
@@ -34,13 +35,14 @@ protected:
 private:
     void Init();
     void UpdateAlignment();
+    float ShareOfPlace() const;
     std::string FlipText() const;
 
     bool _flipAnchorsWhenArabic = false;
     Engine::TextAnchor _realAlignment = Engine::TextAnchor::UpperLeft;
     bool _inited = false;
     TextSettings _defaultTextSettings;
-    mutable std::optional<std::string> _flippedText; // what is shown in Arabic
+    mutable std::optional<std::string> _flippedText; // a text with Arabic, as it is shown
 };
 
 // Shows the text of a key in the player's language.
