@@ -84,7 +84,7 @@ void MatchOfBots(benchmark::State& state) {
     state.counters["allocations_per_step"] = perWarmStep(warmAllocations);
     state.counters["allocations_between_deaths"] = static_cast<double>(quietAllocations);
 }
-BENCHMARK(MatchOfBots)->Arg(2)->Arg(10)->Arg(15)->Iterations(2)->Unit(benchmark::kMillisecond);
+BENCHMARK(MatchOfBots)->Arg(2)->Arg(10)->Arg(15)->Arg(40)->Iterations(2)->Unit(benchmark::kMillisecond);
 
 // Adds the time of its life to a sum.
 struct Stopwatch {

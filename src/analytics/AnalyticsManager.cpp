@@ -167,7 +167,9 @@ Engine::Routine AnalyticsManager::NewPlayerExperience() {
     using Analitycs::BattleAnalytics;
     using Game::ClientManager;
     constexpr int lastObservedLevel = 3;
-    while (!Game::Account::IsInstanceCreated() || !Game::IScreens::Current())
+    // A match without menus has no screens: looking for them would mean to walk the whole scene.
+    while (!Game::Account::IsInstanceCreated() || !ClientManager::HasInstance() ||
+           !ClientManager::Instance()->HasScreens() || !Game::IScreens::Current())
         co_await Engine::Seconds(1);
     while (Game::PlayerProgressionConfig::Instance()->GetLevel(Game::Account::Instance().Experience()) <=
            lastObservedLevel) {

@@ -13,6 +13,7 @@
 #include "engine/audio/SoundCard.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
+#include "engine/device/Preferences.h"
 #include "engine/device/SystemServices.h"
 #include "engine/graphics/Display.h"
 #include "engine/graphics/Window.h"
@@ -26,6 +27,7 @@
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/framework/UIManager.h"
 
+#include <algorithm>
 #include <chrono>
 #include <csignal>
 #include <cstdio>
@@ -181,6 +183,23 @@ void TellConnection() {
         [](std::uint16_t code) { std::printf("No connection to the meta server (code %d).\n", code); });
 }
 
+// The window opens as large as the player left it.
+struct WindowSize {
+    static constexpr const char *width = "window_width", *height = "window_height";
+
+    static std::unique_ptr<Engine::Window> Open() {
+        return Engine::Window::Open("Quellbrim", std::max(640, Engine::Preferences::GetInt(width, 1280)),
+                                    std::max(360, Engine::Preferences::GetInt(height, 720)));
+    }
+    static void Keep(const Engine::Window& window) {
+        if (Engine::Display::Current().isFullscreen)
+            return;
+        Engine::Preferences::SetInt(width, window.Width());
+        Engine::Preferences::SetInt(height, window.Height());
+        Engine::Preferences::Save();
+    }
+};
+
 int Run(const Options& options) {
     Engine::World world;
     Engine::World::Scope scope(world);
@@ -191,7 +210,7 @@ int Run(const Options& options) {
     Engine::Random::Looks().Seed(~seed);
     const auto sound = options.headless ? nullptr : Engine::SoundCard::Open();
     const bool isTest = !options.tests.empty();
-    const auto window = !options.headless ? Engine::Window::Open("Quellbrim", 1280, 720)
+    const auto window = !options.headless ? WindowSize::Open()
                         : isTest          ? Engine::Window::OpenHidden(1280, 720) // pictures are what it measures
                                           : nullptr;
 
@@ -278,6 +297,8 @@ int Run(const Options& options) {
                        ? 0
                        : 1;
     }
+    if (window && !options.headless)
+        WindowSize::Keep(*window);
     world.Quit();
     if (hasShot)
         std::fprintf(stderr, "There is no picture: the match was over before.\n");

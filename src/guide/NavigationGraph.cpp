@@ -44,6 +44,7 @@ struct Graph {
     NavigationGraph::State current;
     std::vector<NavigationGraph::State> history;
     std::vector<UINavigationNodeId> alertedNodes;
+    std::vector<std::vector<UINavigationNodeId>> ways; // from here to these
     int pathfindingIteration = 1;
     bool isInZombieMode = false;
     Engine::Event<UINavigationNodeId> onChanged;
@@ -149,11 +150,12 @@ void NavigationGraph::TransitTo(UINavigationNodeId target, bool silent, bool isR
 void NavigationGraph::UpdatePathsToAlerts(std::vector<UINavigationNodeId> alertedNodes) {
     graph->alertedNodes = std::move(alertedNodes);
     ++graph->pathfindingIteration;
+    graph->ways.clear();
     const UINavigationNodeId here = graph->current.NavigationNodeId;
     const NavigationNode* node = NavigationNode::Find(here);
     if (here.IsValidValue() && !(node && node->dontShowAlertsOnNode))
         for (const UINavigationNodeId id : graph->alertedNodes)
-            FindPath(here, id);
+            graph->ways.push_back(FindPath(here, id));
     graph->onChanged.Raise(here);
 }
 
@@ -164,6 +166,12 @@ bool NavigationGraph::IsPainted(UINavigationNodeId id) {
     if (!node)
         Engine::Log::Error("navigationNode CAN'T BE NULL");
     return node && node->paintIteration == graph->pathfindingIteration;
+}
+
+bool NavigationGraph::IsPaintedThrough(UINavigationNodeId through, UINavigationNodeId id) {
+    return std::ranges::any_of(graph->ways, [&](const std::vector<UINavigationNodeId>& way) {
+        return std::ranges::count(way, through) > 0 && std::ranges::count(way, id) > 0;
+    });
 }
 
 std::vector<UINavigationNodeId> NavigationGraph::FindPath(UINavigationNodeId start, UINavigationNodeId destination) {

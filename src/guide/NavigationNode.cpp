@@ -5,6 +5,7 @@
 #include "config/model/ContentCheck.h"
 #include "guide/NavigationGraph.h"
 
+#include <map>
 #include <set>
 
 DATA_ID_SOURCE(TransitionId, UITransitionsCollection)
@@ -30,6 +31,23 @@ namespace {
 const Data::ContentCheck transitionCheck(+[](const TransitionData& transition, std::string& message) {
     message = "a way needs places to lead to, each once and none back to itself";
     return transition.ValidateTransition();
+});
+
+const Data::ContentCheck alertsCheck(+[](const NavigationNodesCollection& places, std::string& message) {
+    std::map<std::string_view, const NavigationNode*> seen;
+    for (const NavigationNode* place : places.GetItems()) {
+        if (!place->HasAlert())
+            continue;
+        for (const AlertTypeWrapper& kind : place->AlertTypes) {
+            const auto [first, isNew] = seen.emplace(kind._alertTypeName, place);
+            if (isNew)
+                continue;
+            message = "\"" + kind._alertTypeName + "\" stands at two places, " + first->second->name + " and " +
+                      place->name + "; news of a kind belong to one";
+            return false;
+        }
+    }
+    return true;
 });
 
 } // namespace

@@ -44,7 +44,7 @@ TEST(HeroRecordsTest, ShippedHeroesHaveNamesAndAbilities) {
     TestWorld world;
     TextsManager::SetLanguage(Meta::Language::English);
     const HeroData& sable = *HeroIdExtensions::GetData(Data::HeroId(6));
-    EXPECT_EQ(sable.GetFullFormatedName(), "OPERATOR <color=#FFC240FF>Sable</color>");
+    EXPECT_EQ(sable.GetFullFormatedName(), "HERO <color=#FFC240FF>Sable</color>");
     EXPECT_EQ(sable.GetFormattedDescription(5, false), "Nobody has heard her reload.\nSpecial weapon slots: 2");
     EXPECT_EQ(HeroesDataCollection::Instance()->GetItem(Data::HeroSkinId(12)), &sable);
     const auto* abilities = AbilitiesDataCollection::Instance();
@@ -112,7 +112,7 @@ TEST(HeroRecordsTest, HatsFitTheHeroOrTheHead) {
     std::string message;
     EXPECT_FALSE(hat.ValidateHatAssets(message));
     EXPECT_EQ(message, "Hat 3() has invalid asset at Female: it should be named as \"cap_female\"");
-    EXPECT_EQ(HatsDataCollection::Instance()->ExportData().Size(), 2u) << "without the default hat";
+    EXPECT_EQ(HatsDataCollection::Instance()->ExportData().Size(), 3u) << "without the heroes' own";
 }
 
 TEST(HeroRecordsTest, ModifiersMergeAndTellWhatTheyChange) {

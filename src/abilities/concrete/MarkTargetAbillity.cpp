@@ -91,7 +91,8 @@ Engine::BriefList<Engine::Collider*> MarkTargetAbillity::GetOverlappedColliders(
     constexpr std::size_t most = 256;
     Engine::BriefList<Engine::Collider*> found(most);
     const Vector3& place = GetTransform().Position();
-    const Engine::PhysicsFilter filter{.layers = static_cast<std::uint32_t>(_layerMask)};
+    // The fallen bear no marks: they may go on waiting.
+    const Engine::PhysicsFilter filter{.layers = static_cast<std::uint32_t>(_layerMask), .postponed = false};
     found.resize(_overlapMethod == Overlap::Sphere
                      ? Engine::Physics::OverlapSphere(place, _detectRadius, found, filter)
                      : Engine::Physics::OverlapCapsule(place, place - Vector3::Up() * _detectionHeight, _detectRadius,

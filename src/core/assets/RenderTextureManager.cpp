@@ -1,5 +1,6 @@
 #include "core/assets/RenderTextureManager.h"
 
+#include "core/startup/LaunchParams.h"
 #include "engine/device/Device.h"
 #include "engine/graphics/RenderTexture.h"
 #include "engine/world/World.h"
@@ -35,7 +36,7 @@ float ScreenScale() {
 } // namespace
 
 RenderTexture& RenderTextureManager::GetTexture(int width, int height, bool ignoreScaleFactor) {
-    const float scale = ignoreScaleFactor ? 1 : ScreenScale();
+    const float scale = ignoreScaleFactor || LaunchParams::CreativeVersion ? 1 : ScreenScale();
     const auto sized = [scale](int length) {
         return std::max(1, static_cast<int>(scale * static_cast<float>(length)));
     };

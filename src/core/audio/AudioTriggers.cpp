@@ -87,7 +87,7 @@ void AudioPlayOnStart::Start() {
 }
 
 Engine::Routine AudioPlayOnStart::PlayWhenPossible(Engine::Ref<AudioClipPlayer> player, float delay) {
-    while (!AudioManager::Instance())
+    while (!AudioManager::HasInstance()) // no search in every frame
         co_await Engine::NextFrame();
     if (player)
         player->Play(delay);

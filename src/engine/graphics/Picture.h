@@ -69,6 +69,7 @@ struct Picture {
         bool isInWorld;
         // Instead of triangles: what becomes of all that was drawn before; see Display::Effects.
         float blur = 0, greyness = 0;
+        bool isOutline = false; // the texture only says where
     };
 
     static constexpr int ShadowPixels = 1024;

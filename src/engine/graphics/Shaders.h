@@ -164,11 +164,14 @@ in vec4 ownColor;
 uniform sampler2D image;
 uniform bool isMask;
 uniform bool isDrawn; // its colours are then multiplied by its opacity
+uniform bool isOutline;
 out vec4 result;
 void main() {
     vec4 shown = texture(image, vec2(texturePoint.x, 1.0 - texturePoint.y));
     if (isDrawn)
         shown.rgb /= max(shown.a, 0.004);
+    if (isOutline)
+        shown.rgb = vec3(1.0);
     result = ownColor * shown;
     if (isMask && result.a < 0.01)
         discard;

@@ -852,7 +852,8 @@ void Window::Surface::DrawSheets(const Picture& picture, int wide, int high) {
     ++statistics.passes;
     const GLint view = glGetUniformLocation(sheetProgram, "view"),
                 isMask = glGetUniformLocation(sheetProgram, "isMask"),
-                isDrawn = glGetUniformLocation(sheetProgram, "isDrawn");
+                isDrawn = glGetUniformLocation(sheetProgram, "isDrawn"),
+                isOutline = glGetUniformLocation(sheetProgram, "isOutline");
     constexpr float everywhere = 1e6f; // the middle, too
     for (const Picture::Sheet& sheet : picture.sheets) {
         if (sheet.use == Picture::Sheet::Use::Blur) {
@@ -870,6 +871,7 @@ void Window::Surface::DrawSheets(const Picture& picture, int wide, int high) {
         glUniformMatrix4fv(view, 1, GL_FALSE, (sheet.isInWorld ? picture.view : pixels).m);
         glUniform1i(isMask, !shows);
         glUniform1i(isDrawn, sheet.texture && sheet.texture->Drawn());
+        glUniform1i(isOutline, sheet.isOutline);
         glColorMask(shows, shows, shows, shows);
         const bool ends = sheet.use == Picture::Sheet::Use::EndMask;
         glStencilFunc(GL_EQUAL, sheet.maskDepth + (ends ? 1 : 0), 0xFF);
@@ -880,6 +882,7 @@ void Window::Surface::DrawSheets(const Picture& picture, int wide, int high) {
         CountCall(sheet.indexCount);
     }
     glUniform1i(isDrawn, 0);
+    glUniform1i(isOutline, 0);
     EndSheets();
 }
 

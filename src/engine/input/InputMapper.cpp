@@ -164,6 +164,18 @@ float ValueOf(ControllerType type, int element) {
     }
 }
 
+// Names are looked up only while there is something to find.
+bool IsAnyUsed(ControllerType type) {
+    const std::size_t elements = type == ControllerType::Keyboard  ? keys.size()
+                                 : type == ControllerType::Mouse   ? mouse.size()
+                                 : type == ControllerType::Gamepad ? gamepad.size()
+                                                                   : 0;
+    for (std::size_t i = 0; i < elements; ++i)
+        if (ValueOf(type, static_cast<int>(i)) != 0)
+            return true;
+    return false;
+}
+
 float ValueOf(ControllerType type, const ActionElementMap& map) {
     const int element = InputMapper::ElementId(type, map.element);
     if (element < 0)
@@ -214,7 +226,7 @@ void InputMapper::Update() {
         action.isDown = false;
     }
     for (const ControllerMap& map : _maps) {
-        if (!map.isEnabled)
+        if (!map.isEnabled || !IsAnyUsed(map.type))
             continue;
         for (const ActionElementMap& element : map.elements) {
             const auto index = static_cast<std::size_t>(element.actionId);

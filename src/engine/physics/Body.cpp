@@ -148,17 +148,19 @@ bool Body::SleepsOn() {
 }
 
 void Body::Rest(float seconds) {
-    const float slow = sleepThreshold;
+    const float slow = isKinematic ? 0 : sleepThreshold;
     constexpr float timeToSleep = 0.5f;
     if (velocity.SqrMagnitude() > slow * slow || angularVelocity.SqrMagnitude() > slow * slow) {
         _restTime = 0;
         return;
     }
     _restTime += seconds;
-    if (_isSleeping || isKinematic || _restTime < timeToSleep)
+    if (_isSleeping)
+        return;
+    _switchesAtRest = Switches();
+    if (isKinematic || _restTime < timeToSleep)
         return;
     _isSleeping = true;
-    _switchesAtRest = Switches();
     velocity = {};
     angularVelocity = {};
 }

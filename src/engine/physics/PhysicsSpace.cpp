@@ -203,7 +203,12 @@ void PhysicsSpace::WakeAll() {
 bool PhysicsSpace::IsStill(const Pair& pair) const {
     const Body* const a = _colliders[pair.first].state.body;
     const Body* const b = _colliders[pair.second].state.body;
-    return (a || b) && (!a || a->IsIdle()) && (!b || b->IsIdle());
+    // Also what code moves, while it doesn't: its rest time begins anew with each change around it.
+    const auto isStill = [](const Body& body) {
+        return body.IsIdle() || (body.isKinematic && body._restTime > 0 && body._switchesAtRest == body.Switches() &&
+                                 body.velocity == Vector3() && body.angularVelocity == Vector3());
+    };
+    return (a || b) && (!a || isStill(*a)) && (!b || isStill(*b));
 }
 
 void PhysicsSpace::WakeWhatIsHit(const Pair& pair) {
@@ -425,15 +430,20 @@ std::uint64_t PhysicsSpace::KeyOf(const Collider& a, const Collider& b) {
 
 void PhysicsSpace::IgnoreEachOther(ColliderId a, ColliderId b) {
     CatchUp();
-    _colliders[a].ignoresOthers = _colliders[b].ignoresOthers = true;
+    for (const ColliderId id : {a, b}) {
+        _colliders[id].ignoresOthers = true;
+        if (Body* body = _colliders[id].state.body; body && body->isKinematic)
+            body->Wake(); // it looks around again
+    }
     _ignored.insert(KeyOf(_colliders[a], _colliders[b]));
 }
 
 void PhysicsSpace::AddNear(ColliderId id) {
     const Collider& collider = _colliders[id];
-    _tree.Query(collider.bounds.Grown(NearDistance), [&](ColliderId otherId) {
+    const Bounds near = collider.bounds.Grown(NearDistance);
+    _tree.Query(near, [&](ColliderId otherId) {
         const Collider& other = _colliders[otherId];
-        if (!MayTouch(collider, other) || !collider.bounds.Grown(NearDistance).Overlaps(other.bounds))
+        if (!near.Overlaps(other.bounds) || !MayTouch(collider, other))
             return;
         const bool isFirst = collider.order < other.order;
         Pair pair;
@@ -449,8 +459,8 @@ void PhysicsSpace::AddNear(ColliderId id) {
 void PhysicsSpace::FindPairs() {
     _near.clear();
     for (const Body* body : _bodies)
-        if (!body->IsIdle())
-            for (const ColliderId id : body->_colliders)
+        for (const ColliderId id : body->_colliders)
+            if (!IsStill({.first = id, .second = id}))
                 AddNear(id);
     std::ranges::sort(_near, {}, &Pair::key);
     // Two bodies find each other.

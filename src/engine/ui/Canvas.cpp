@@ -182,7 +182,23 @@ struct Canvas::Painter {
         int layer = 0;
     };
 
-    void Add(const CanvasRenderer& renderer, const State& state, Picture::Sheet::Use use) {
+    // "_Amount" units of the material's "_OutlineColor" surround an image: copies of one colour lie below it.
+    void AddOutline(const CanvasRenderer& renderer, const State& state) {
+        if (!renderer.material)
+            return;
+        const MaterialPropertyBlock& look = renderer.material->properties;
+        const float width = look.GetFloat("_Amount").value_or(0);
+        const std::optional<Color> line = look.GetColor("_OutlineColor");
+        constexpr int copies = 8;
+        for (int i = 0; line && width > 0 && i < copies; ++i) {
+            const float angle = 2 * Mathf::Pi * static_cast<float>(i) / copies;
+            Add(renderer, state, Picture::Sheet::Use::Show, &*line,
+                {width * std::cos(angle), width * std::sin(angle), 0});
+        }
+    }
+
+    void Add(const CanvasRenderer& renderer, const State& state, Picture::Sheet::Use use, const Color* line = nullptr,
+             const Vector3& aside = {}) {
         if (renderer.mesh.triangles.empty() || renderer.cull || !renderer.IsEnabled())
             return;
         const auto firstVertex = static_cast<std::uint32_t>(picture.vertices.size());
@@ -191,8 +207,10 @@ struct Canvas::Painter {
         Color color = renderer.GetColor();
         if (renderer.material)
             color = color * renderer.material->properties.GetColor("_Color").value_or(Color::White());
+        if (line)
+            color = {line->r, line->g, line->b, line->a * color.a};
         color.a *= state.alpha;
-        if (renderer.blurBehind > 0 && use == Picture::Sheet::Use::Show)
+        if (renderer.blurBehind > 0 && use == Picture::Sheet::Use::Show && !line)
             picture.sheets.push_back({.texture = nullptr,
                                       .clip = state.clip,
                                       .firstIndex = firstIndex,
@@ -209,7 +227,7 @@ struct Canvas::Painter {
         }
         for (const UIVertex& vertex : renderer.mesh.vertices)
             picture.vertices.push_back(
-                {place.TransformPoint(vertex.position) + shift, vertex.color * color, vertex.uv});
+                {place.TransformPoint(vertex.position + aside) + shift, vertex.color * color, vertex.uv});
         for (const std::uint32_t vertex : renderer.mesh.triangles)
             picture.indexes.push_back(firstVertex + vertex);
         const auto count = static_cast<std::uint32_t>(renderer.mesh.triangles.size());
@@ -217,12 +235,20 @@ struct Canvas::Painter {
         if (!picture.sheets.empty() && use == Picture::Sheet::Use::Show) {
             Picture::Sheet& last = picture.sheets.back();
             if (last.use == use && last.texture == renderer.texture && last.clip == state.clip &&
-                last.maskDepth == state.maskDepth && last.isInWorld == isInWorld) {
+                last.maskDepth == state.maskDepth && last.isInWorld == isInWorld &&
+                last.isOutline == (line != nullptr)) {
                 last.indexCount += count;
                 return;
             }
         }
-        picture.sheets.push_back({renderer.texture, state.clip, firstIndex, count, state.maskDepth, use, isInWorld});
+        picture.sheets.push_back({.texture = renderer.texture,
+                                  .clip = state.clip,
+                                  .firstIndex = firstIndex,
+                                  .indexCount = count,
+                                  .maskDepth = state.maskDepth,
+                                  .use = use,
+                                  .isInWorld = isInWorld,
+                                  .isOutline = line != nullptr});
     }
 
     void Draw(const Transform& transform, State state, const Canvas& canvas) {
@@ -265,8 +291,10 @@ struct Canvas::Painter {
             Add(*renderer, full, Picture::Sheet::Use::BeginMask);
             ++state.maskDepth;
         }
-        if (renderer && (!mask || mask->showMaskGraphic) && (DrawnLayers() >> state.layer & 1) != 0)
+        if (renderer && (!mask || mask->showMaskGraphic) && (DrawnLayers() >> state.layer & 1) != 0) {
+            AddOutline(*renderer, state);
             Add(*renderer, state, Picture::Sheet::Use::Show);
+        }
         for (const Transform* child : transform.Children())
             Draw(*child, state, canvas);
         if (mask)

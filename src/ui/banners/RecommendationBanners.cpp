@@ -38,7 +38,7 @@ REFLECT(BannerItemView, Engine::Component, FIELD(_titleLabel), FIELD(_descriptio
 REFLECT(OfferBannerManager, AbstractBanner, FIELD(_bannerItemView), FIELD(_bannerItemVeiwCanvasGroup),
         FIELD(_periodicRewardProductId))
 REFLECT(UpgradeRecommendationBanner, AbstractBanner, FIELD(_caption), FIELD(_priceLabel), FIELD(_readyToLabel),
-        FIELD(_picture), FIELD(_kitContentView))
+        FIELD(_descriptionLabel), FIELD(_picture), FIELD(_kitContentView))
 
 namespace {
 
@@ -225,6 +225,8 @@ void UpgradeRecommendationBanner::ShowRecommendation(const Recommendation& shown
     const bool isUpgrade = shown.weapon && !shown.module && shown.weapon->ActualAccountData().isUnlocked;
     _readyToLabel->SetText(
         TextsManager::GetText(isUpgrade ? "recommendation_banner_upgrade" : "recommendation_banner_buy"));
+    _descriptionLabel->SetText(
+        shown.weapon && !shown.module ? TextsManager::GetText(shown.weapon->recommendationDescription) : std::string());
     _priceLabel->SetText(UIConfig::GetPriceString(shown.price));
     if (shown.vipShop) {
         const VipShopTreeNode* node = shown.vipShop->VipShopTree().GetNode(shown.vipNodeId);

@@ -89,6 +89,7 @@ private:
     Engine::UIText* _caption = nullptr;
     Engine::UIText* _priceLabel = nullptr;
     Engine::UIText* _readyToLabel = nullptr;
+    Engine::UIText* _descriptionLabel = nullptr; // why it is worth it
     LoadoutPicture* _picture = nullptr;
     KitContentView* _kitContentView = nullptr; // of a VIP node
 

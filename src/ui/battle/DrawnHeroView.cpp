@@ -41,6 +41,13 @@ Meta::PresetAbility ToPreset(const PlayerData::Ability& ability) {
     return preset;
 }
 
+Meta::PresetHero ToPreset(const PlayerData::Hero& hero) {
+    return {.id = static_cast<std::uint16_t>(hero.Id),
+            .level = static_cast<std::uint8_t>(hero.Level),
+            .skinId = Data::HeroSkinId(hero.SkinId),
+            .hatId = Data::HatId(hero.HatId)};
+}
+
 } // namespace
 
 void DrawnHeroView::SetData(const MatchInfo& match) {
@@ -98,9 +105,10 @@ void DrawnHeroView::ShowEquipment() {
         return weapon.Id == WeaponsDataCollection::Instance()->emptyWeaponId.Value();
     };
     const bool isPrimary = !isEmpty(_preset.PrimaryWeapon);
-    _weaponView->SetWeapon(ToPreset(isPrimary ? _preset.PrimaryWeapon : _preset.SecondaryWeapon), isPrimary);
+    _weaponView->SetWeapon(ToPreset(isPrimary ? _preset.PrimaryWeapon : _preset.SecondaryWeapon), isPrimary,
+                           ToPreset(_preset.Hero));
     const bool isFirst = _preset.FirstAbility.Id != AbilitiesDataCollection::Instance()->emptyAbilityId.Value();
-    _abilityView->SetAbility(ToPreset(isFirst ? _preset.FirstAbility : _preset.SecondAbility));
+    _abilityView->SetAbility(ToPreset(isFirst ? _preset.FirstAbility : _preset.SecondAbility), ToPreset(_preset.Hero));
 
     const HeroData* hero = HeroIdExtensions::GetData(Data::HeroId(_preset.Hero.Id));
     _nameLabel->SetText(hero ? hero->GetFormatedName(false) : std::string());

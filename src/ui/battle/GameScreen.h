@@ -77,6 +77,7 @@ public:
     void LateUpdateScreen() override;
     // Leaves what is open above the battle, or else the match.
     void OnHomeButtonClicked() override;
+    void OnBackButtonClicked() override { OnHomeButtonClicked(); }
 
     // The battle manager prepares another battle.
     void PrepareForBattle();

@@ -124,7 +124,7 @@ void TakeNewMarks(const std::vector<ScrollRecord>& choices) {
 std::vector<ClanSettingsChoice> ChoicesFor(Attribute attribute, const Signature& signature) {
     const ClansConfig& config = *ClansConfig::Instance();
     std::vector<ClanSettingsChoice> choices;
-    const auto add = [&](auto Signature::*field, auto value) {
+    const auto add = [&](auto Signature::* field, auto value) {
         ClanSettingsChoice& choice = choices.emplace_back(signature, attribute, signature.*field == value);
         choice.signature.*field = value;
     };
@@ -241,8 +241,10 @@ void ClanSettingsScreen::Enable(const EnableSate& state) {
 }
 
 void ClanSettingsScreen::Begin() {
-    _isNew = Clan::Instance().IsEmpty();
-    _signature = _isNew ? NewSignature() : SignatureOfClan();
+    // Whoever goes back to look around finds what he has filled in.
+    const bool goesOn = std::exchange(_isNew, Clan::Instance().IsEmpty()) && _isNew;
+    if (!goesOn)
+        _signature = _isNew ? NewSignature() : SignatureOfClan();
     _createTitle->SetActive(_isNew);
     _editTitle->SetActive(!_isNew);
     _confirmButton->GetSceneObject().SetActive(_isNew);
@@ -269,8 +271,10 @@ void ClanSettingsScreen::UpdateScreen() {
 
 void ClanSettingsScreen::OnClanChanged() {
     AbstractScreen::OnClanChanged();
-    if (!IsEnabled())
+    if (!IsEnabled()) {
+        _isNew &= Clan::Instance().IsEmpty();
         return;
+    }
     if (_isNew != Clan::Instance().IsEmpty())
         return Begin(); // he has got one meanwhile, or lost it
     if (!_isNew)
@@ -327,7 +331,7 @@ void ClanSettingsScreen::OnChoiceClick(int dataIndex, int) {
 }
 
 void ClanSettingsScreen::AskForText(const ClanSettingsView& view, std::string_view questionKey,
-                                    std::uint32_t charsLimit, std::string Signature::*text) {
+                                    std::uint32_t charsLimit, std::string Signature::* text) {
     const auto take = [this, &view, text](const std::string& entered) {
         if (entered.empty())
             return UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(

@@ -35,9 +35,9 @@ bool AbstractScreen::IsBusy() const {
     return IsEnabled() && std::ranges::any_of(_tabs, [](const AbstractScreenTab* tab) { return tab->IsBusy(); });
 }
 
-bool AbstractScreen::ShowShopButton() const {
+bool AbstractScreen::IsWanted(bool (AbstractNodeUIData::*element)() const) const {
     const auto open = static_cast<std::size_t>(_currentTabIndex);
-    return Data().ShowShopButton() && (open >= _tabs.size() || _tabs[open]->Data().ShowShopButton());
+    return (Data().*element)() && (open >= _tabs.size() || (_tabs[open]->Data().*element)());
 }
 
 void AbstractScreen::SetShown(bool isShown) {

@@ -51,10 +51,12 @@ public:
     IViewRoot* GetTopParent() override { return this; }
     // Shown, and moving something: no other screen can be opened meanwhile.
     virtual bool IsBusy() const;
-    virtual bool ShowPlayButton() const { return Data().ShowPlayButton(); }
-    virtual bool IsFriendsButtonInteractable() const { return Data().IsFriendsButtonInteractable(); }
-    // As the screen and its open tab want it.
-    bool ShowShopButton() const;
+    // These as the screen and its open tab want it.
+    virtual bool ShowPlayButton() const { return IsWanted(&AbstractNodeUIData::ShowPlayButton); }
+    virtual bool IsFriendsButtonInteractable() const {
+        return IsWanted(&AbstractNodeUIData::IsFriendsButtonInteractable);
+    }
+    bool ShowShopButton() const { return IsWanted(&AbstractNodeUIData::ShowShopButton); }
     virtual int DefaultTabIndex() const { return 0; }
     // What analytics learns of a visit.
     virtual AnalyticsParams GetAnalyticsEventParams() const { return {}; }
@@ -91,6 +93,7 @@ public:
     virtual void OnBackButtonClicked();
 
 private:
+    bool IsWanted(bool (AbstractNodeUIData::*element)() const) const;
     int FindTab(const Engine::Type& type) const;
     Engine::Object* TabObject(int index) const;
     void SetShown(bool isShown);

@@ -60,7 +60,10 @@ void AbstractCatalogueScreen::Enable(const EnableSate& state) {
 }
 
 void AbstractCatalogueScreen::Disable() {
+    const bool wasOpen = IsEnabled();
     AbstractScreen::Disable();
+    if (wasOpen)
+        ForgetNews(_currentFilter);
     for (const CatalogueFilter& filter : _filters)
         filter.toggle->OnScreenDisable();
     if (_scrollPositionIndicator)
@@ -91,11 +94,6 @@ void AbstractCatalogueScreen::OnAlertsChanged() {
         return;
     UpdateFilters(AllRecords());
     _scrollContent->FullUpdate(0, true, false);
-}
-
-void AbstractCatalogueScreen::OnBackButtonClicked() {
-    AbstractScreen::OnBackButtonClicked();
-    ForgetNews(_currentFilter);
 }
 
 void AbstractCatalogueScreen::OnFilterClick(int value) {

@@ -45,7 +45,6 @@ public:
     void UpdateScreen() override;
     void OnDataChanged() override;
     void OnAlertsChanged() override;
-    void OnBackButtonClicked() override;
 
 protected:
     void AddFilter(const CatalogueFilter& filter);

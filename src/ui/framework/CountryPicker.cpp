@@ -31,6 +31,7 @@ void CountrySelectionElement::OnDataSet(const CountryData* data) {
 void CountryPicker::Awake() {
     _hideButton->onClick.Add(this, &CountryPicker::Close);
     _countryListContent->onClick.Add(this, &CountryPicker::OnItemClick);
+    UIManager::Instance()->OnScreenChangeStart.Add(this, &CountryPicker::Close);
 }
 
 void CountryPicker::Open(std::string_view chosenCode) {

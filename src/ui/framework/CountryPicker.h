@@ -32,7 +32,7 @@ private:
 };
 
 // A panel with all countries to choose one. It closes with the choice, or without one when the player presses beside
-// it.
+// it or goes elsewhere.
 class CountryPicker : public Engine::Component {
     REFLECTED(CountryPicker)
 

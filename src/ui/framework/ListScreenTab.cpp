@@ -184,6 +184,13 @@ Engine::Routine ListScreenTab::HideItemDataRoutine(bool immediately) {
     OnItemHid.Raise();
 }
 
+void ListScreenTab::OnBackButtonClicked() {
+    if (_activeDataIndex >= 0)
+        HideItemData(false);
+    else
+        AbstractScreenTab::OnBackButtonClicked();
+}
+
 void ListScreenTab::OnHideItemDataButtonClick() {
     if (!UIManager::Instance()->IsBusy())
         HideItemData(false);

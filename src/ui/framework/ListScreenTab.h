@@ -32,6 +32,7 @@ public:
     void OnDataChanged() override;
     Engine::Routine Show() override;
     void ScrollToActiveItem(int activeDataIndex, bool immediately, bool enableScroll, bool tryToCenter) override;
+    void OnBackButtonClicked() override; // open details close first
 
     Engine::Event<> OnItemShowed, OnItemHid;
 

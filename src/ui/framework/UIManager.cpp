@@ -25,8 +25,10 @@
 #include "meta/ServerConnection.h"
 #include "progression/schedule/LobbyTimers.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "progression/schedule/ScheduleManager.h"
 #include "progression/teasers/TeasersConfig.h"
 #include "session/ClientManager.h"
+#include "shop/VipShopData.h"
 #include "social/Friends.h"
 #include "social/Group.h"
 #include "social/clan/Clan.h"
@@ -34,6 +36,7 @@
 #include "ui/framework/ScreenLook.h"
 #include "ui/framework/ScreenPlaces.h"
 #include "ui/framework/ServiceMessage.h"
+#include "ui/loadout/LoadoutCard.h"
 #include "ui/menu/NavigationButtons.h"
 #include "ui/menu/UINavigationControls.h"
 #include "ui/overlays/DebugInfoOverlay.h"
@@ -128,6 +131,8 @@ void UIManager::Awake() {
     WatchUsedFeatures(*this);
     UI::MergeAccountDialogMessage::Watch();
     LocalSettings::OnChanged().Add(this, &UIManager::OnDataChanged);
+    Managers::ScheduleManager::Instance()->GetManager<VipShopData>().OnInstanceUpdate.Add(
+        this, [this](VipShopData*) { OnDataChanged(); });
     UI::AlertManager::OnAlertsChange().Add(this, &UIManager::OnAlertsChanged);
     UI::AlertManager::Generators(); // they tell by themselves from now on
     NavigationGraph::OnChanged().Add(this, &UIManager::OnNavigationGraphChange);
@@ -307,7 +312,7 @@ Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions option
     if (!PopupMessages().IsAnyPopupVisible())
         CheckForUnloadedRenderTextures();
     GraphicsQualityManager& quality = GraphicsQualityManager::Instance();
-    if (quality.TryApplyNewQualitySettings())
+    if (!options.immediately && quality.TryApplyNewQualitySettings())
         while (quality.IsBusy())
             co_await Engine::NextFrame();
     if (state.screen == _screens->gameScreen.screen)
@@ -468,6 +473,8 @@ void UIManager::ActivateUINode(UINavigationNodeId id, bool isReturn, UINavigatio
     const auto& tabs = screen->Tabs();
     const auto found = std::ranges::find(tabs, tab);
     const int tabIndex = found == tabs.end() ? screen->DefaultTabIndex() : static_cast<int>(found - tabs.begin());
+    if (place == &_screens->equipmentScreen && !isReturn)
+        UI::LoadoutBans::SetMatch(nullptr); // he comes from no tournament
     ChangeScreen(State(screen, tabIndex), {.isReturn = isReturn, .childNodeId = childNodeId});
 }
 
@@ -526,8 +533,14 @@ void UIManager::CheckHardwareBackKey() {
         return;
     const bool isPressed = Engine::Input::GetKeyDown(Engine::Key::Escape) ||
                            MappedInputManager::Instance()->GetButtonDown(MappedConstants::Action::Menu);
-    if (isPressed && !IsBusy() && popupMessageManager && !PopupMessages().OnBackButtonClick())
+    if (!isPressed || IsBusy() || !popupMessageManager || PopupMessages().OnBackButtonClick() ||
+        (_uiNavigationControls && _uiNavigationControls->CloseSideMenu()))
+        return;
+    // As the button at the corner, also where there is none.
+    if (_uiNavigationControls && _uiNavigationControls->LeadsHome())
         OnHomeButtonClick();
+    else
+        OnBackButtonClick();
 }
 
 void UIManager::OnHomeButtonClick() {

@@ -162,8 +162,6 @@ void AbilitiesScreen::Buy() {
 }
 
 void AbilitiesScreen::Equip() {
-    if (!LoadoutBans::MayEquip(LoadoutLook::Of(*CurrentRecord())))
-        return;
     const AbilityData& ability = *CurrentRecord();
     Account::Instance().SetAbilityIsNotNew(ability.AbilityId(), false);
     LoadoutEditing::Save(_presetIndex,

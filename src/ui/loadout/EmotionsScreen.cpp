@@ -1,25 +1,32 @@
 #include "ui/loadout/EmotionsScreen.h"
 
 #include "account/AccountActions.h"
+#include "config/ids/IdExtensions.h"
 #include "content/cosmetics/HeroEmotionData.h"
+#include "content/events/GameplayEventDanceFloorData.h"
 #include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"
 #include "guide/Operation.h"
+#include "progression/EventData.h"
 #include "ui/loadout/EmotionsWheel.h"
 #include "ui/preview/RenderScenes.h"
 #include "ui/preview/RenderViews.h"
+#include "ui/widgets/controls/TransientGroup.h"
 
 #include <algorithm>
 
 namespace Game::UI {
 
 REFLECT(EmotionsScreen, AbstractCatalogueScreen, FIELD(_emotionsWheel), FIELD(_operatorView), FIELD(_emotionPreview),
-        FIELD(_nameLabel), FIELD(_buyButtonLabel), FIELD(_buyButtonBack), FIELD(_oldPriceLabel))
+        FIELD(_nameLabel), FIELD(_buyButtonLabel), FIELD(_buyButtonBack), FIELD(_oldPriceLabel), FIELD(_whoSeesLabel),
+        FIELD(_infoLabel), FIELD(_emotionChangedGroup), FIELD(_goToDanceBattlePopupButton))
 
 using AnimationDisplayInfo = RenderCharacterDisplayOptions::AnimationDisplayInfo;
 
@@ -33,8 +40,12 @@ void EmotionsScreen::MandatoryInit() {
     CatalogueScreen::MandatoryInit();
     if (_firstType == HeroEmotionType::Idle)
         SetData(Account::Instance().ActivePreset(), HeroEmotionType::Quellicon);
-    _emotionsWheel->OnItemClick.Add(
-        this, [this](const ActionsWheelItem& item) { SelectSlot(_emotionsWheel->IndexOf(item)); });
+    // The server keeps as many places as are filled.
+    _emotionsWheel->OnItemClick.Add(this, [this](const ActionsWheelItem& item) {
+        if (static_cast<const HeroEmotionActionsWheelItem&>(item).EmotionData())
+            SelectSlot(_emotionsWheel->IndexOf(item));
+    });
+    _goToDanceBattlePopupButton->onClick.Add(this, [] { EventData::CurrentInstance()->TryToShowInfoMessage(); });
 }
 
 void EmotionsScreen::Enable(const EnableSate& state) {
@@ -48,11 +59,14 @@ void EmotionsScreen::Enable(const EnableSate& state) {
     CatalogueScreen::Enable(state);
     _operatorView->Prepare(ERenderSceneType::Dynamic_EmotionPreview, hero);
     SelectSlot(_currentSlot);
+    _goToDanceBattlePopupButton->GetSceneObject().SetActive(dynamic_cast<const GameplayEventDanceFloorData*>(
+        GameplayEventIdExtensions::GetData(EventData::CurrentInstance()->GameplayEventId())));
 }
 
 void EmotionsScreen::Disable() {
     CatalogueScreen::Disable();
     _operatorView->Release();
+    _emotionChangedGroup->Hide();
 }
 
 void EmotionsScreen::OnDataChanged() {
@@ -110,7 +124,11 @@ void EmotionsScreen::ForgetNews(int type) {
 
 void EmotionsScreen::Show(const HeroEmotionData& emotion) {
     AlertManager::DeactivateAlerts<HeroEmotionAlert>(emotion.HeroEmotionId());
-    _nameLabel->SetText(emotion.GetFormatedName());
+    _nameLabel->SetText(emotion.IsTaunt() ? emotion.GetFormatedName() : std::string());
+    _whoSeesLabel->SetText(emotion.IsTaunt()    ? std::string()
+                           : emotion.TeamOnly() ? TextsManager::GetText("see_only_teammates")
+                                                : TextsManager::GetText("see_all"));
+    ShowAdvice(emotion);
     _emotionPreview->SetEnabled(!emotion.IsTaunt() && emotion.Icon());
     _emotionPreview->SetSprite(emotion.Icon());
     _emotionPreview->SetColor(emotion.PrimaryIconColor());
@@ -127,6 +145,13 @@ void EmotionsScreen::Show(const HeroEmotionData& emotion) {
         return;
     ShowPrice(*_buyButtonLabel, *_buyButtonBack, Price::GetActualPrice(emotion.BasePrice(), emotion.SalePrice()));
     _oldPriceLabel->SetText(Price::GetSaleInfo(emotion.BasePrice(), emotion.SalePrice()).oldPrice);
+}
+
+void EmotionsScreen::ShowAdvice(const HeroEmotionData& emotion) {
+    const bool canTakePlace = IsOwned(emotion) && !IsEquipped(emotion);
+    _infoLabel->SetText(TextsManager::GetText(!canTakePlace       ? "emotions_screen_advice_1"
+                                              : emotion.IsTaunt() ? "emotions_screen_advice_3"
+                                                                  : "emotions_screen_advice_2"));
 }
 
 void EmotionsScreen::Buy() {
@@ -146,10 +171,11 @@ void EmotionsScreen::Buy() {
 }
 
 void EmotionsScreen::Equip() {
-    Operation<Meta::EquipEmotionRequest>{}.Run(
-        [id = CurrentRecord()->HeroEmotionId(), slot = _currentSlot](auto done, auto refused) {
-            AccountActions::Instance().EquipHeroEmotion(id, slot, done, refused);
-        });
+    Operation<Meta::EquipEmotionRequest>{.done = [this] {
+        _emotionChangedGroup->Show();
+    }}.Run([id = CurrentRecord()->HeroEmotionId(), slot = _currentSlot](auto done, auto refused) {
+        AccountActions::Instance().EquipHeroEmotion(id, slot, done, refused);
+    });
 }
 
 } // namespace Game::UI

@@ -11,6 +11,7 @@ namespace Game::UI {
 
 class CharactersRenderView;
 class HeroEmotionsActionsWheel;
+class TransientGroup;
 
 // Fills the wheel of emotions. The loadout's hero shows what a taunt looks like.
 class EmotionsScreen : public CatalogueScreen<const HeroEmotionData> {
@@ -39,6 +40,7 @@ protected:
 
 private:
     void SelectSlot(int index);
+    void ShowAdvice(const HeroEmotionData& emotion);
 
     HeroEmotionsActionsWheel* _emotionsWheel = nullptr;
     CharactersRenderView* _operatorView = nullptr;
@@ -47,6 +49,10 @@ private:
     Engine::UIText* _buyButtonLabel = nullptr;
     Engine::UIImage* _buyButtonBack = nullptr;
     Engine::UIText* _oldPriceLabel = nullptr;
+    Engine::UIText* _whoSeesLabel = nullptr;
+    Engine::UIText* _infoLabel = nullptr; // advice
+    TransientGroup* _emotionChangedGroup = nullptr;
+    Engine::Button* _goToDanceBattlePopupButton = nullptr; // while such an event runs
 
     int _presetIndex = 0;
     HeroEmotionType _firstType{};

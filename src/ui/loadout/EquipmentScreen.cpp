@@ -24,7 +24,7 @@
 namespace Game::UI {
 
 REFLECT(EquipmentSlotView, Engine::Component, FIELD(_button), FIELD(_border), FIELD(_picture), FIELD(_itemNameLabel),
-        FIELD(_alert))
+        FIELD(_alert), FIELD(_alertTypes))
 REFLECT(EquipmentScreen, AbstractScreen, FIELD(_primaryWeaponSlot), FIELD(_secondaryWeaponSlot),
         FIELD(_firstAbilitySlot), FIELD(_secondAbilitySlot), FIELD(_operatorSlot),
         FIELD(_secondAbilitySlotBlockedByRarityGroup), FIELD(_secondAbilitySlotBlockedByNoneGroup),
@@ -49,7 +49,12 @@ void EquipmentSlotView::SetData(const LoadoutLook& look) {
     _picture->Show(look);
     _itemNameLabel->SetText(look.name);
     _itemNameLabel->SetColor(look.color);
-    _alert->SetActive(look.isNew);
+}
+
+void EquipmentSlotView::UpdateAlert() {
+    _alert->SetActive(std::ranges::any_of(_alertTypes, [](const AlertTypeWrapper& kind) {
+        return kind.AlertType() && AlertManager::HasAlertsOfType(*kind.AlertType());
+    }));
 }
 
 void EquipmentSlotView::Disable() {
@@ -126,6 +131,13 @@ void EquipmentScreen::OnDataChanged() {
     UpdateViews();
 }
 
+void EquipmentScreen::OnAlertsChanged() {
+    AbstractScreen::OnAlertsChanged();
+    for (EquipmentSlotView* slot : Slots())
+        slot->UpdateAlert();
+    _emotionsAlert->SetActive(!AlertManager::GetAlerts<HeroEmotionAlert>().empty());
+}
+
 const AccountPreset& EquipmentScreen::Shown() const {
     return Account::Instance().GetPreset(_presetsCircleView->Preset());
 }
@@ -151,7 +163,6 @@ void EquipmentScreen::UpdateViews() {
     Fill(*_secondaryWeaponSlot, WeaponIdExtensions::GetData(preset.secondaryWeaponId));
     Fill(*_firstAbilitySlot, AbilityIdExtensions::GetData(preset.firstAbilityId));
     Fill(*_operatorSlot, hero);
-    _emotionsAlert->SetActive(!AlertManager::GetAlerts<HeroEmotionAlert>().empty());
     UpdateSecondAbility(preset);
 }
 

@@ -28,6 +28,8 @@ class EquipmentSlotView : public Engine::Component {
 
 public:
     void SetData(const LoadoutLook& look);
+    // The dot says that there is news where the slot leads.
+    void UpdateAlert();
     // Gives the drawing back.
     void Disable();
 
@@ -41,6 +43,7 @@ private:
     LoadoutPicture* _picture = nullptr;
     Engine::UIText* _itemNameLabel = nullptr;
     Engine::SceneObject* _alert = nullptr;
+    std::vector<AlertTypeWrapper> _alertTypes;
 };
 
 // The player's loadouts: which one he goes into matches with, and what it is made of.
@@ -53,6 +56,7 @@ public:
     void Disable() override;
     void UpdateScreen() override;
     void OnDataChanged() override;
+    void OnAlertsChanged() override;
 
 private:
     Engine::Routine OfferUpgrade();

@@ -13,6 +13,7 @@
 #include "engine/ui/UIImage.h"
 #include "guide/Operation.h"
 #include "social/clan/Clan.h"
+#include "ui/loadout/HeroLook.h"
 #include "ui/preview/RenderViews.h"
 #include "ui/preview/StaticRenderers.h"
 #include "ui/widgets/text/CustomText.h"
@@ -42,6 +43,14 @@ bool IsClanOwned(const HatData& hat) {
 
 bool IsUnlocked(const HatData& hat) {
     return IsStock(hat) || Account::Instance().IsHatUnlocked(hat.HatId());
+}
+
+// The stock hat is the one that belongs to the hero's skin.
+const HatData* ShownFor(const HatData& hat) {
+    if (!IsStock(hat))
+        return &hat;
+    const HeroData* hero = HeroIdExtensions::GetData(hat.heroId);
+    return hero ? OwnHatOf(*hero) : nullptr;
 }
 
 // The hat that a hero comes with is none of the player's.
@@ -83,10 +92,10 @@ void HatScrollView::UpdateView() {
 void HatScrollView::UpdateHatView(const HatData& hat) {
     const UIConfig::RarityColorSet& look = UIConfig::Instance()->GetRarityColorSet(hat.rarity);
     const bool isClanOwned = IsClanOwned(hat), isTemporary = !IsStock(hat) && hat.IsTemporary();
-    if (IsStock(hat))
-        _staticHatRenderer->Disable();
+    if (const HatData* shown = ShownFor(hat))
+        _staticHatRenderer->SetData(shown);
     else
-        _staticHatRenderer->SetData(&hat);
+        _staticHatRenderer->Disable();
     _border->SetColor(look.color);
     _alert->SetActive(!IsStock(hat) && hat.HasAlert());
 
@@ -141,11 +150,11 @@ std::vector<const HatData*> HatsScreen::Records() {
     }
     if (hats.empty())
         return {};
-    if (!_stockHat) {
+    if (!_stockHat)
         _stockHat = &Engine::ConfigAsset::Create<HatData>();
-        _stockHat->name = UIConfig::Instance()->stockSkinNameFeminine;
-    }
     _stockHat->heroId = _operatorData->HeroId();
+    const HatData* own = ShownFor(*_stockHat);
+    _stockHat->name = own ? own->name : UIConfig::Instance()->stockSkinNameFeminine;
     hats.insert(hats.begin(), _stockHat);
     return hats;
 }
@@ -194,6 +203,7 @@ void HatsScreen::Show(const HatData& hat) {
     RenderCharacterDisplayData hero;
     hero.character.heroSkinId = _operatorData->ActualAccountData().skinId;
     hero.character.hatId = hat.HatId();
+    hero.options.animation = RenderCharacterDisplayOptions::AnimationDisplayInfo::DynamicIdle();
     _operatorView->Prepare(ERenderSceneType::Dynamic_EquipmentPreview, hero);
     if (IsClanOwned(hat))
         Clan::Instance().SetClanHatIsNotNew(hat.HatId(), true);

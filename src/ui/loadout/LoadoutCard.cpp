@@ -19,7 +19,6 @@
 #include "engine/world/World.h"
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"
-#include "guide/Operation.h"
 #include "meta/messages/MatchMessages.h"
 #include "progression/Tournament.h"
 #include "social/clan/Clan.h"
@@ -70,7 +69,6 @@ const Meta::TournamentMatch* Match() {
 }
 
 LoadoutLook WithBan(LoadoutLook look, bool isBanned) {
-    look.isBanned = isBanned;
     if (isBanned) {
         look.color = UIConfig::Instance()->redColor;
         look.note = TextsManager::GetText("loadout_banned");
@@ -82,12 +80,6 @@ LoadoutLook WithBan(LoadoutLook look, bool isBanned) {
 
 void LoadoutBans::SetMatch(const Meta::TournamentMatch* match) {
     *tournamentMatch = match ? std::optional(*match) : std::nullopt;
-}
-
-bool LoadoutBans::MayEquip(const LoadoutLook& look) {
-    if (look.isBanned)
-        Say("loadout_banned_message")();
-    return !look.isBanned;
 }
 
 LoadoutLook LoadoutLook::Of(const WeaponData& weapon) {
@@ -203,6 +195,9 @@ LoadoutLook LoadoutLook::Of(const HeroEmotionData& emotion) {
             .isOwned = isOwned,
             .isEquipped = std::ranges::count(account.EquippedEmotions(), emotion.HeroEmotionId()) > 0,
             .isNew = AlertManager::HasAlert<HeroEmotionAlert>(emotion.HeroEmotionId()),
+            .profit = !isOwned && emotion.SalePrice().IsValid()
+                          ? Price::GetSaleInfo(emotion.BasePrice(), emotion.SalePrice()).profit
+                          : 0,
             .note =
                 isOwned ? std::string() : PriceNote(Price::GetActualPrice(emotion.BasePrice(), emotion.SalePrice())),
             .picture = emotion.Icon(),

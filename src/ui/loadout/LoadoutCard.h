@@ -38,13 +38,10 @@ struct CollectibleWeaponChoice {
     const CollectibleWeaponData* collectible = nullptr;
 };
 
-struct LoadoutLook;
-
-// What the player may not take into the tournament's match that he gets ready for. Elsewhere he may take anything.
+// What is banned from the tournament's match that the player gets ready for is marked.
 struct LoadoutBans {
+    // Null for all other matches.
     static void SetMatch(const Meta::TournamentMatch* match);
-    // The player is told, and false, when it is banned.
-    static bool MayEquip(const LoadoutLook& look);
 };
 
 // How lists and places of the loadout show a weapon, an ability, a hero or what they wear.
@@ -63,10 +60,9 @@ struct LoadoutLook {
     bool isOwned = false;
     bool isEquipped = false;
     bool isNew = false;
-    bool isBanned = false; // from the tournament's match that the player gets ready for
-    bool isElite = false;  // one of the best, which the player lacks
-    int profit = 0;        // of a sale, in percent
-    std::string note;      // how far it is from being the player's
+    bool isElite = false; // one of the best, which the player lacks
+    int profit = 0;       // of a sale, in percent
+    std::string note;     // how far it is from being the player's
 
     // What is drawn: a sprite, or one of these in that skin.
     Engine::Sprite* picture = nullptr;

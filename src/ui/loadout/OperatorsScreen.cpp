@@ -17,22 +17,28 @@
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"
 #include "guide/Operation.h"
+#include "progression/PlayerProgressionConfig.h"
 #include "progression/PresetsConfig.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/DependencyView.h"
+#include "ui/loadout/HeroLook.h"
 #include "ui/loadout/LoadoutCard.h"
 #include "ui/loadout/LoadoutEditing.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/preview/RenderViews.h"
+#include "ui/shop/AdvertisementRewards.h"
+#include "ui/widgets/controls/HelpButton.h"
 
 #include <algorithm>
 
 namespace Game::UI {
 
 REFLECT(OperatorsScreen, AbstractCatalogueScreen, FIELD(_nameLabel), FIELD(_healthLabel), FIELD(_infoLabel),
-        FIELD(_upgradeLevelLabel), FIELD(_buyButtonLabel), FIELD(_buyButtonBackImage), FIELD(_alreadyInUseLabel),
-        FIELD(_operatorView), FIELD(_vipShopDependencyView), FIELD(_skinButton), FIELD(_skinLabel), FIELD(_skinAlert),
-        FIELD(_hatButton), FIELD(_hatLabel), FIELD(_talentsButton), FIELD(_talentsButtonLabel))
+        FIELD(_popupButton), FIELD(_squadImage), FIELD(_upgradeLevelLabel), FIELD(_buyButtonLabel),
+        FIELD(_buyButtonBackImage), FIELD(_alreadyInUseLabel), FIELD(_operatorView), FIELD(_vipShopDependencyView),
+        FIELD(_skinButton), FIELD(_skinLabel), FIELD(_skinAlert), FIELD(_hatButton), FIELD(_hatLabel),
+        FIELD(_talentsButton), FIELD(_talentsButtonLabel), FIELD(_showAdButton), FIELD(_adButtonEnableGroup),
+        FIELD(_adButtonLabel), FIELD(_adButtonNotAvailableLabel), FIELD(_adsButtonAlert))
 
 namespace {
 
@@ -54,6 +60,7 @@ void OperatorsScreen::MandatoryInit() {
     };
     leadsTo(_skinButton, [this](const HeroData&) { OnSkinButtonClick(); });
     leadsTo(_hatButton, [](const HeroData& hero) { UIManager::Instance()->ActivateHatsScreen(hero); });
+    leadsTo(_showAdButton, [](const HeroData& hero) { AdvertisementRewards::WatchForShards(hero.HeroId()); });
     leadsTo(_talentsButton, [](const HeroData& hero) { UIManager::Instance()->ActivateTalentsScreen(hero.HeroId()); });
 }
 
@@ -61,6 +68,12 @@ void OperatorsScreen::Disable() {
     _recommended = nullptr;
     CatalogueScreen::Disable();
     _operatorView->Release();
+    AlertManager::DeactivateAlerts<HeroShardsAdsAlert>();
+}
+
+void OperatorsScreen::ForgetNews(int filter) {
+    if (filter == static_cast<int>(PlayerProgressionConfig::Instance()->LowestOperatorRarityToShowShardsAds()))
+        AlertManager::DeactivateAlerts<HeroShardsAdsAlert>();
 }
 
 std::vector<const HeroData*> OperatorsScreen::Records() {
@@ -112,17 +125,21 @@ void OperatorsScreen::Show(const HeroData& hero) {
     const auto& account = hero.ActualAccountData();
     const UIConfig& look = *UIConfig::Instance();
     _nameLabel->SetText(hero.GetFormatedName(false));
-    _healthLabel->SetText(Engine::Format("{0} {1}", TextsManager::GetText("operators_screen_health"),
-                                         hero.DisplayedHealth(hero.ActualAccountData().level)));
+    _healthLabel->SetText(HealthText(hero, account.level, account.talents));
+    _popupButton->SetText(hero.popupDescription);
+    _squadImage->SetSprite(hero.squadSprite);
+    _squadImage->SetEnabled(hero.squadSprite);
     _infoLabel->SetText(hero.GetFormattedDescription(account.level, false));
     _upgradeLevelLabel->SetText(TextsManager::GetTextFormat("loadout_level", account.level, hero.upgrades.size()));
     RenderCharacterDisplayData shown;
     shown.character.heroSkinId = account.skinId;
     shown.character.hatId = account.hatId;
-    shown.options.animation = RenderCharacterDisplayOptions::AnimationDisplayInfo::DynamicIdle();
+    shown.options.animation = OwnPoseOf(hero);
     shown.options.weaponDisplayFallback = RenderCharacterDisplayOptions::EWeaponDisplayType::Primary;
     _operatorView->Prepare(ERenderSceneType::Dynamic_EquipmentPreview, shown);
     ShowWays(hero);
+    ShowAdvertisement(hero);
+    AlertManager::DeactivateAlerts<HeroShardsAlert>(hero.HeroId());
     _buyButtonLabel->SetText(
         Engine::Format("{0}\n{1} / {2} <color={4}>{3}</color>",
                        TextsManager::GetText(account.isUnlocked ? "weapons_screen_upgrade" : "operators_screen_unlock"),
@@ -147,12 +164,28 @@ void OperatorsScreen::ShowWays(const HeroData& hero) {
     _skinAlert->SetActive(AlertManager::HasAlert<HeroSkinAlert>(hero.HeroId()));
     const HatData* hat = HatIdExtensions::GetData(account.hatId);
     _hatButton->GetSceneObject().SetActive(account.isUnlocked);
+    if (!hat)
+        hat = OwnHatOf(hero);
     _hatLabel->SetText(hat ? hat->GetFormatedName()
                            : TextsManager::GetText(UIConfig::Instance()->stockSkinNameFeminine));
     const TalentTreeData* tree = TalentTreeIdExtensions::GetData(hero.TalentTree());
     _talentsButton->GetSceneObject().SetActive(account.isUnlocked && tree);
     _talentsButtonLabel->SetText(Engine::Format("{0} / {1}", Account::Instance().GetHeroTalents(hero.HeroId()).size(),
                                                 tree ? tree->NodesCount() : 0));
+}
+
+void OperatorsScreen::ShowAdvertisement(const HeroData& hero) {
+    const std::string whyNot = AdvertisementRewards::WaitForShards();
+    _showAdButton->GetSceneObject().SetActive(AdvertisementRewards::AreShardsGiven(hero.HeroId()));
+    _showAdButton->SetInteractable(whyNot.empty());
+    _adButtonEnableGroup->SetActive(whyNot.empty());
+    _adButtonNotAvailableLabel->SetText(whyNot);
+    const UIConfig& look = *UIConfig::Instance();
+    _adButtonLabel->SetText(UIConfig::GetColorizedString(
+        Engine::Format("+{0} {1}", PlayerProgressionConfig::Instance()->CommonHeroShardsAdsReward(),
+                       look.gearCurrencySign),
+        whyNot.empty() ? look.GetRarityColorSet(hero.rarity).color : look.whiteColor));
+    _adsButtonAlert->SetActive(whyNot.empty() && !AlertManager::GetAlerts<HeroShardsAdsAlert>().empty());
 }
 
 void OperatorsScreen::OnSkinButtonClick() {
@@ -193,8 +226,6 @@ void OperatorsScreen::Buy() {
 
 // Whoever is in another loadout changes places.
 void OperatorsScreen::Equip() {
-    if (!LoadoutBans::MayEquip(LoadoutLook::Of(*CurrentRecord())))
-        return;
     const HeroData& hero = *CurrentRecord();
     const Account& account = Account::Instance();
     const auto& defaults = PresetsConfig::Instance()->DefaultPresets();

@@ -10,6 +10,7 @@ namespace Game::UI {
 
 class CharactersRenderView;
 class DependencyView;
+class HelpButton;
 
 // The heroes: to unlock and to raise with their shards, and to take into a loadout.
 class OperatorsScreen : public CatalogueScreen<const HeroData> {
@@ -37,14 +38,18 @@ protected:
     void Show(const HeroData& hero) override;
     void Buy() override;
     void Equip() override;
+    void ForgetNews(int filter) override;
 
 private:
     void ShowWays(const HeroData& hero);
+    void ShowAdvertisement(const HeroData& hero);
     void OnSkinButtonClick();
 
     Engine::UIText* _nameLabel = nullptr;
     Engine::UIText* _healthLabel = nullptr;
     Engine::UIText* _infoLabel = nullptr;
+    HelpButton* _popupButton = nullptr; // what there is to know about him
+    Engine::UIImage* _squadImage = nullptr;
     Engine::UIText* _upgradeLevelLabel = nullptr;
     Engine::UIText* _buyButtonLabel = nullptr; // unlocks or raises the hero, by his shards
     Engine::UIImage* _buyButtonBackImage = nullptr;
@@ -58,6 +63,11 @@ private:
     Engine::UIText* _hatLabel = nullptr;
     Engine::Button* _talentsButton = nullptr;
     Engine::UIText* _talentsButtonLabel = nullptr;
+    Engine::Button* _showAdButton = nullptr; // shards for an advertisement
+    Engine::SceneObject* _adButtonEnableGroup = nullptr;
+    Engine::UIText* _adButtonLabel = nullptr;
+    Engine::UIText* _adButtonNotAvailableLabel = nullptr;
+    Engine::SceneObject* _adsButtonAlert = nullptr;
 
     int _presetIndex = 0;
     const HeroData* _recommended = nullptr; // where the list opens

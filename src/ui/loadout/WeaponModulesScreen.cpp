@@ -19,6 +19,7 @@
 #include "ui/loadout/IntelViews.h"
 #include "ui/loadout/WeaponModuleViews.h"
 #include "ui/popups/PopupMessageManager.h"
+#include "ui/widgets/controls/TransientGroup.h"
 
 #include <algorithm>
 
@@ -29,7 +30,25 @@ using ModuleQuestion = WeaponModuleInfoPopupMessage::WeaponModuleInfoPopupMessag
 REFLECT(WeaponModulesScreen, AbstractScreen, FIELD(_captionLabel), FIELD(_modulesCountLabel), FIELD(_intelsThumbView),
         FIELD(_weaponModuleSlots), FIELD(_weaponModuleViewTemplate), FIELD(_moduleTree), FIELD(_mountButton),
         FIELD(_unmountButton), FIELD(_buyForIntelButton), FIELD(_buyForIntelButtonBg), FIELD(_intelPriceLabel),
-        FIELD(_infoLabel), FIELD(_weaponModuleView), FIELD(_weaponModuleNameLabel), FIELD(_modificatorPropertyLabels))
+        FIELD(_infoLabel), FIELD(_weaponModuleView), FIELD(_weaponModuleNameLabel), FIELD(_modificatorPropertyLabels),
+        FIELD(_collectibleWarningButton), FIELD(_buyButtonGlow))
+
+namespace {
+
+// Null where nothing can be mounted: the configuration has no modules for it, or the weapon no such place.
+const ModulesConfig::WeaponModuleSlot* FindSlot(const WeaponData& weapon, int index) {
+    const auto& places = weapon.slotUnlockDependencies;
+    if (static_cast<std::size_t>(index) >= places.size())
+        return nullptr;
+    const auto& slots = ModulesConfig::Instance()->weaponModuleSlots;
+    const auto slot = std::ranges::find_if(slots, [&](const ModulesConfig::WeaponModuleSlot& one) {
+        return one.weaponClass == weapon.classType &&
+               one.slotId == places[static_cast<std::size_t>(index)].moduleSlotId;
+    });
+    return slot == slots.end() || slot->moduleTree.empty() ? nullptr : &*slot;
+}
+
+} // namespace
 
 namespace {
 
@@ -65,6 +84,7 @@ void WeaponModulesScreen::SetData(Data::WeaponId weaponId, Data::ModuleId recomm
         return Engine::Log::Warning("Can't find slot index for {0}", module->FormattedName());
     SetData(*weapon, static_cast<int>(slot - weapon->slotUnlockDependencies.begin()));
     _selectedModuleData = module;
+    _recommendedModuleId = recommendedModuleId;
 }
 
 void WeaponModulesScreen::MandatoryInit() {
@@ -85,6 +105,8 @@ void WeaponModulesScreen::Enable(const EnableSate& state) {
 
 void WeaponModulesScreen::Disable() {
     AbstractScreen::Disable();
+    _recommendedModuleId = {};
+    _buyButtonGlow->Hide();
     for (WeaponModuleSlotView* slot : _weaponModuleSlots)
         slot->Disable();
     for (WeaponModuleView* view : _weaponModuleViews)
@@ -107,6 +129,8 @@ void WeaponModulesScreen::SelectSlot(int slotIndex) {
 
 void WeaponModulesScreen::Refresh() {
     _captionLabel->SetText(_currentWeapon->GetFullFormattedName(false));
+    _collectibleWarningButton->GetSceneObject().SetActive(
+        _currentWeapon->ActualAccountData().collectibleWeaponId.IsValidValue());
     _intelsThumbView->UpdateView();
     for (std::size_t i = 0; i < _weaponModuleSlots.size(); ++i) {
         _weaponModuleSlots[i]->SetData(*_currentWeapon, static_cast<int>(i));
@@ -125,17 +149,9 @@ void WeaponModulesScreen::UpdateModuleTree() {
         Utils::SceneObjectUtils::Destroy(&view->GetSceneObject());
     }
     _weaponModuleViews.clear();
-    HideButtons();
-    const auto& places = _currentWeapon->slotUnlockDependencies;
-    if (static_cast<std::size_t>(_selectedSlotIndex) >= places.size())
-        return;
-    const auto slotId = places[static_cast<std::size_t>(_selectedSlotIndex)].moduleSlotId;
-    const auto& slots = ModulesConfig::Instance()->weaponModuleSlots;
-    const auto slot = std::ranges::find_if(slots, [&](const ModulesConfig::WeaponModuleSlot& one) {
-        return one.weaponClass == _currentWeapon->classType && one.slotId == slotId;
-    });
-    if (slot == slots.end())
-        return;
+    const ModulesConfig::WeaponModuleSlot* slot = FindSlot(*_currentWeapon, _selectedSlotIndex);
+    if (!slot)
+        return ShowNoModules();
 
     const Engine::Vector2 size = _moduleTree->Size();
     const float columns = static_cast<float>(slot->moduleTree.size());
@@ -159,6 +175,17 @@ void WeaponModulesScreen::UpdateModuleTree() {
                 view->ShowDependencyFrom(*needed);
     if (const ModuleData* module = DefaultModule())
         DisplayModuleInfo(*module);
+}
+
+void WeaponModulesScreen::ShowNoModules() {
+    _selectedModuleData = nullptr;
+    _weaponModuleView->SetModuleData(nullptr);
+    _weaponModuleNameLabel->SetText({});
+    for (Engine::UIText* label : _modificatorPropertyLabels)
+        label->SetText({});
+    HideButtons();
+    _infoLabel->SetText({});
+    Say("dialog_message_screen_under_construction")();
 }
 
 // The one that was looked at, else the one that is mounted here, else the first.
@@ -186,6 +213,10 @@ void WeaponModulesScreen::DisplayModuleInfo(const ModuleData& module) {
         _modificatorPropertyLabels[i]->SetText(WeaponModuleView::PropertyText(module, i));
     HideButtons();
     _infoLabel->SetText(ShowState(module));
+    if (_buyForIntelButton->GetSceneObject().IsActiveSelf() && module.ModuleId() == _recommendedModuleId) {
+        _recommendedModuleId = {}; // pointed out once
+        _buyButtonGlow->Show();
+    }
 }
 
 void WeaponModulesScreen::HideButtons() {

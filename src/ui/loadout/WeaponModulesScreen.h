@@ -18,6 +18,7 @@ class WeaponData;
 namespace Game::UI {
 
 class IntelsThumbView;
+class TransientGroup;
 class WeaponModuleSlotView;
 class WeaponModuleView;
 
@@ -40,9 +41,10 @@ private:
     void Refresh();
     void SelectSlot(int slotIndex);
     void UpdateModuleTree();
+    void ShowNoModules();
+    void HideButtons();
     const ModuleData* DefaultModule() const;
     void DisplayModuleInfo(const ModuleData& module);
-    void HideButtons();
     // The buttons and the line that says why there are none.
     std::string ShowState(const ModuleData& module);
     void Ask(WeaponModuleInfoPopupMessage::WeaponModuleInfoPopupMessageType question,
@@ -66,10 +68,13 @@ private:
     WeaponModuleView* _weaponModuleView = nullptr;
     Engine::UIText* _weaponModuleNameLabel = nullptr;
     std::vector<Engine::UIText*> _modificatorPropertyLabels;
+    Engine::Button* _collectibleWarningButton = nullptr;
+    TransientGroup* _buyButtonGlow = nullptr;
 
     const WeaponData* _currentWeapon = nullptr;
     int _selectedSlotIndex = 0;
     const ModuleData* _selectedModuleData = nullptr;
+    Data::ModuleId _recommendedModuleId; // until it was pointed out
     std::vector<WeaponModuleView*> _weaponModuleViews;
 };
 

@@ -21,8 +21,8 @@ namespace Game::UI {
 
 REFLECT(WeaponPropertiesView::Property, Engine::NoBase, FIELD(root), FIELD(nameLabel), FIELD(valueLabel))
 REFLECT(WeaponPropertiesView, Engine::Component, FIELD(_upgradeLevelLabel), FIELD(_powerLabel),
-        FIELD(_premiumBonusGroup, Engine::MayBeMissing),
-        FIELD(_premiumBonusLabel, Engine::MayBeMissing), FIELD(_properties))
+        FIELD(_premiumBonusGroup, Engine::MayBeMissing), FIELD(_premiumBonusLabel, Engine::MayBeMissing),
+        FIELD(_properties))
 
 namespace {
 
@@ -33,13 +33,17 @@ const HeroData* ActiveHero() {
     return HeroIdExtensions::GetData(account.GetPresetHero(account.ActivePreset()));
 }
 
-Modificators HeroModificators(const HeroData* hero) {
+Modificators HeroModificators(const HeroData* hero, const std::vector<int>& talents) {
     if (!hero)
         return {};
-    Modificators modificators = Account::Instance().GetTalentsModificators(hero->HeroId());
+    Modificators modificators = Account::GetTalentsModificators(hero->HeroId(), talents);
     if (hero->perk)
         modificators.insert(modificators.begin(), hero->perk->Modificators().begin(), hero->perk->Modificators().end());
     return modificators;
+}
+
+Modificators HeroModificators(const HeroData* hero) {
+    return HeroModificators(hero, hero ? Account::Instance().GetHeroTalents(hero->HeroId()) : std::vector<int>());
 }
 
 std::string Added(std::string_view sign, double value) {
@@ -67,18 +71,108 @@ int ShownLevel(const WeaponData& weapon) {
     return std::clamp(level, 1, std::max(1, static_cast<int>(weapon.upgrades.size())));
 }
 
+std::string PowerText(const WeaponData& weapon, const WeaponData::PowerValues& power, bool showsAdded) {
+    return Engine::Format("{0} {1}{2}", TextsManager::GetText(weapon.PowerPropertyLocalizationKey()),
+                          power.defaultPower,
+                          showsAdded && power.powerModification != 0
+                              ? Added(power.powerModification > 0 ? "+" : "", power.powerModification)
+                              : std::string());
+}
+
 std::string PowerText(const WeaponData& weapon, const CollectibleWeaponData* collectible,
                       const Modificators& heroModificators) {
     const bool isOwned = weapon.ActualAccountData().isUnlocked;
-    const WeaponData::PowerValues power =
-        weapon.GetPower(collectible, isOwned ? heroModificators : Modificators(), false);
-    const bool showsAdded = (isOwned || weapon.isPremium) && power.powerModification != 0;
-    return Engine::Format(
-        "{0} {1}{2}", TextsManager::GetText(weapon.PowerPropertyLocalizationKey()), power.defaultPower,
-        showsAdded ? Added(power.powerModification > 0 ? "+" : "", power.powerModification) : std::string());
+    return PowerText(weapon, weapon.GetPower(collectible, isOwned ? heroModificators : Modificators(), false),
+                     isOwned || weapon.isPremium);
+}
+
+void AddModificators(Modificators& all, const std::vector<Data::ModuleId>& modules,
+                     const CollectibleWeaponData* collectible) {
+    for (const Data::ModuleId id : modules)
+        if (const ModuleData* module = ModuleIdExtensions::GetData(id))
+            all.insert(all.end(), module->modificators.begin(), module->modificators.end());
+    if (collectible)
+        all.insert(all.end(), collectible->modificators.begin(), collectible->modificators.end());
+}
+
+// What only premium weapons bring.
+std::string PremiumText(const WeaponData& weapon) {
+    const UIConfig& look = *UIConfig::Instance();
+    const std::string reward =
+        UIConfig::GetColorizedString(UIConfig::FormatSoftCurrency(weapon.killReward), look.whiteColor);
+    const std::string buffs = weapon.GetBuffString();
+    return UIConfig::GetColorizedString(TextsManager::GetTextFormat("gear_screen_weapon_kill_reward", reward) +
+                                            (buffs.empty() ? "" : "\n") + buffs,
+                                        look.goldColor);
+}
+
+// Of an ability's property at that level of its upgrade, with what the hero adds.
+std::string ValueText(const AbilityData& ability, const AbilityData::Upgrade& upgrade, int level, const HeroData* hero,
+                      int heroLevel, const Modificators& heroModificators) {
+    const auto index = std::min(upgrade.levels.size() - 1, static_cast<std::size_t>(std::max(0, level - 1)));
+    AbilityData::UpgradeModifier value = *upgrade.levels[index].modificators[0];
+    bool isChanged = level > 0;
+    if (!isChanged) {
+        value.addInt = 0;
+        value.mult = 1;
+    }
+    if (hero) {
+        const AbilityData::UpgradeModifier fromHero =
+            hero->GetAbilityUpgradeModifier(ability.AbilityId(), heroLevel, value.type, heroModificators);
+        if (!fromHero.IsEmpty()) {
+            value.Add(fromHero);
+            isChanged = true;
+        }
+    }
+    return value.GetAbsoluteString(ability, UIConfig::Instance()->GreenColorHex(), !isChanged);
+}
+
+// Others can't help with what is one hero's alone.
+bool DoesHeroCount(const AbilityData& ability, const HeroData* hero) {
+    const Data::HeroId linked = AbilitiesDataCollection::Instance()->GetLinkedUniqueHero(ability.AbilityId());
+    return hero && (!linked.IsValidValue() || linked == hero->HeroId());
+}
+
+bool HasValue(const AbilityData::Upgrade& upgrade) {
+    return !upgrade.levels.empty() && !upgrade.levels[0].modificators.empty();
 }
 
 } // namespace
+
+std::string WeaponPropertiesView::Describe(const WeaponData& weapon, int level,
+                                           const std::vector<Data::ModuleId>& modules,
+                                           const CollectibleWeaponData* collectible, const Owner& owner) {
+    Modificators all = HeroModificators(owner.hero, owner.talents);
+    // Where the record looks for what another player has.
+    WeaponData::AccountData& theirs = WeaponIdExtensions::GetData(weapon.WeaponId())->FakeAccountData();
+    theirs.isUnlocked = true;
+    theirs.level = level;
+    theirs.modulesIds = modules;
+    std::string text = PowerText(weapon, weapon.GetPower(collectible, all, true, owner.level), true);
+    AddModificators(all, modules, collectible);
+    for (const WeaponData::NumericalProperty& property : weapon.numericalProperties)
+        if (&property != weapon.PowerProperty())
+            text += "\n" + TextsManager::GetText(property.name) + " " + property.GetValue() + BonusText(property, all);
+    if (weapon.isPremium)
+        text += "\n" + PremiumText(weapon);
+    return text;
+}
+
+std::string WeaponPropertiesView::Describe(const AbilityData& ability, const std::map<int, int>& upgrades,
+                                           const Owner& owner) {
+    const HeroData* hero = DoesHeroCount(ability, owner.hero) ? owner.hero : nullptr;
+    const Modificators heroModificators = HeroModificators(hero, owner.talents);
+    std::string text;
+    for (const AbilityData::Upgrade& upgrade : ability.upgrades) {
+        if (!HasValue(upgrade))
+            continue;
+        const auto bought = upgrades.find(upgrade.id);
+        text += (text.empty() ? "" : "\n") + TextsManager::GetText(upgrade.name) + " " +
+                ValueText(ability, upgrade, bought == upgrades.end() ? 0 : bought->second, hero, owner.level,
+                          heroModificators);
+    }
+    return text;
+}
 
 void WeaponPropertiesView::Property::Show(const std::string& name, const std::string& value) const {
     root->SetActive(true);
@@ -103,11 +197,7 @@ void WeaponPropertiesView::SetData(const WeaponData& weapon, const CollectibleWe
     ShowPremiumBonus(weapon.isPremium ? &weapon : nullptr);
 
     Modificators all = heroModificators;
-    for (const Data::ModuleId id : weapon.ActualAccountData().modulesIds)
-        if (const ModuleData* module = ModuleIdExtensions::GetData(id))
-            all.insert(all.end(), module->modificators.begin(), module->modificators.end());
-    if (collectible)
-        all.insert(all.end(), collectible->modificators.begin(), collectible->modificators.end());
+    AddModificators(all, weapon.ActualAccountData().modulesIds, collectible);
     HideProperties();
     const WeaponData::NumericalProperty* power = weapon.PowerProperty();
     auto row = _properties.begin();
@@ -120,14 +210,8 @@ void WeaponPropertiesView::ShowPremiumBonus(const WeaponData* weapon) const {
     if (!_premiumBonusGroup)
         return;
     _premiumBonusGroup->SetActive(weapon);
-    if (!weapon)
-        return;
-    const UIConfig& look = *UIConfig::Instance();
-    const std::string reward = UIConfig::GetColorizedString(UIConfig::FormatSoftCurrency(weapon->killReward), look.whiteColor);
-    const std::string buffs = weapon->GetBuffString();
-    _premiumBonusLabel->SetText(UIConfig::GetColorizedString(
-        TextsManager::GetTextFormat("gear_screen_weapon_kill_reward", reward) + (buffs.empty() ? "" : "\n") + buffs,
-        look.goldColor));
+    if (weapon)
+        _premiumBonusLabel->SetText(PremiumText(*weapon));
 }
 
 void WeaponPropertiesView::SetData(const AbilityData& ability, const HeroData* hero) {
@@ -143,32 +227,15 @@ void WeaponPropertiesView::SetData(const AbilityData& ability, const HeroData* h
                                                                   account.GetAbilitySummaryLevel(ability.AbilityId()),
                                                                   levels));
     HideProperties();
-    const Data::HeroId linked = AbilitiesDataCollection::Instance()->GetLinkedUniqueHero(ability.AbilityId());
-    const bool heroCounts = hero && (!linked.IsValidValue() || linked == hero->HeroId());
-    const Modificators heroModificators = HeroModificators(heroCounts ? hero : nullptr);
+    if (!DoesHeroCount(ability, hero))
+        hero = nullptr;
+    const Modificators heroModificators = HeroModificators(hero);
     auto row = _properties.begin();
-    for (const AbilityData::Upgrade& upgrade : ability.upgrades) {
-        if (row == _properties.end() || upgrade.levels.empty() || upgrade.levels[0].modificators.empty())
-            continue;
-        const int level = account.GetAbilityUpgradeLevel(ability.AbilityId(), upgrade.id);
-        const auto index = std::min(upgrade.levels.size() - 1, static_cast<std::size_t>(std::max(0, level - 1)));
-        AbilityData::UpgradeModifier value = *upgrade.levels[index].modificators[0];
-        bool isChanged = level > 0;
-        if (!isChanged) {
-            value.addInt = 0;
-            value.mult = 1;
-        }
-        if (heroCounts) {
-            const AbilityData::UpgradeModifier fromHero = hero->GetAbilityUpgradeModifier(
-                ability.AbilityId(), hero->ActualAccountData().level, value.type, heroModificators);
-            if (!fromHero.IsEmpty()) {
-                value.Add(fromHero);
-                isChanged = true;
-            }
-        }
-        (row++)->Show(TextsManager::GetText(upgrade.name),
-                      value.GetAbsoluteString(ability, UIConfig::Instance()->GreenColorHex(), !isChanged));
-    }
+    for (const AbilityData::Upgrade& upgrade : ability.upgrades)
+        if (row != _properties.end() && HasValue(upgrade))
+            (row++)->Show(TextsManager::GetText(upgrade.name),
+                          ValueText(ability, upgrade, account.GetAbilityUpgradeLevel(ability.AbilityId(), upgrade.id),
+                                    hero, hero ? hero->ActualAccountData().level : 0, heroModificators));
 }
 
 } // namespace Game::UI

@@ -1,7 +1,9 @@
 #pragma once
 
+#include "config/ids/Ids.h"
 #include "engine/scene/Component.h"
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -39,6 +41,18 @@ public:
     // As this variant; null for the usual one.
     void SetData(const WeaponData& weapon, const CollectibleWeaponData* collectible);
     void SetData(const AbilityData& ability, const HeroData* hero);
+
+    // The same in lines of text for what somebody else has: in the hands of this hero of that level, with his talents
+    // and what else he has.
+    struct Owner {
+        const HeroData* hero = nullptr;
+        int level = 1;
+        std::vector<int> talents;
+    };
+    static std::string Describe(const WeaponData& weapon, int level, const std::vector<Data::ModuleId>& modules,
+                                const CollectibleWeaponData* collectible, const Owner& owner);
+    // The level of each upgrade by its id.
+    static std::string Describe(const AbilityData& ability, const std::map<int, int>& upgrades, const Owner& owner);
 
 private:
     void HideProperties() const;

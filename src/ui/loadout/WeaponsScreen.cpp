@@ -26,30 +26,52 @@
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/preview/RenderViews.h"
 #include "ui/preview/StaticRenderers.h"
+#include "ui/widgets/controls/HelpButton.h"
+#include "ui/widgets/controls/TransientGroup.h"
+#include "ui/widgets/images/AsynchronousGraphics2D.h"
 
 #include <algorithm>
 
 namespace Game::UI {
 
 REFLECT(WeaponsScreen, AbstractCatalogueScreen, FIELD(_titleLabel), FIELD(_nameLabel), FIELD(_propertiesView),
-        FIELD(_weaponsRenderView), FIELD(_buyButtonLabel), FIELD(_buyButtonBackImage), FIELD(_upgradeButton),
-        FIELD(_upgradeButtonLabel), FIELD(_upgradeButtonBackImage), FIELD(_alreadyInUseLabel), FIELD(_lockedInfoGroup),
-        FIELD(_lockedInfoLabel), FIELD(_skinButton), FIELD(_skinLabel), FIELD(_skinAlert),
-        FIELD(_collectibleWeaponButton), FIELD(_collectibleWeaponLabel), FIELD(_collectibleWeaponAlert),
-        FIELD(_modulesButton), FIELD(_modulesCountLabel), FIELD(_modulesSetView))
+        FIELD(_weaponsRenderView), FIELD(_infoButton), FIELD(_oldPriceLabel), FIELD(_hideBuyLabelIcon),
+        FIELD(_buyButtonGlow), FIELD(_upgradeButtonGlow), FIELD(_buyButtonLabel), FIELD(_buyButtonBackImage),
+        FIELD(_upgradeButton), FIELD(_upgradeButtonLabel), FIELD(_upgradeButtonBackImage), FIELD(_alreadyInUseLabel),
+        FIELD(_lockedInfoGroup), FIELD(_lockedInfoLabel), FIELD(_skinButton), FIELD(_skinLabel), FIELD(_skinBorder),
+        FIELD(_skinPicture), FIELD(_skinAlert), FIELD(_collectibleWeaponButton), FIELD(_collectibleWeaponLabel),
+        FIELD(_collectibleWeaponAlert), FIELD(_modulesButton), FIELD(_modulesCountLabel), FIELD(_weaponModuleSlotViews))
 
 namespace {
 
-// Of the next level; of the first one a sale may lower the price.
-Price PriceOf(const WeaponData& weapon, bool isUpgrade) {
-    const std::size_t level = isUpgrade ? static_cast<std::size_t>(weapon.ActualAccountData().level) : 0;
+Price PriceOfLevel(const WeaponData& weapon, std::size_t level) {
     if (level >= weapon.upgrades.size())
         return {};
     const WeaponData::UpgradeData& next = weapon.upgrades[level];
-    const Price price = next.softPrice ? Price(Meta::Currency::Soft, static_cast<int>(next.softPrice))
-                                       : Price(Meta::Currency::Hard, static_cast<int>(next.hardPrice));
-    return !isUpgrade && weapon.SalePrice().IsValid() && weapon.SalePrice().type == price.type ? weapon.SalePrice()
-                                                                                               : price;
+    return next.softPrice ? Price(Meta::Currency::Soft, static_cast<int>(next.softPrice))
+                          : Price(Meta::Currency::Hard, static_cast<int>(next.hardPrice));
+}
+
+bool IsOnSale(const WeaponData& weapon) {
+    return weapon.SalePrice().IsValid() && weapon.SalePrice().type == PriceOfLevel(weapon, 0).type;
+}
+
+// Of the next level; of the first one a sale may lower the price.
+Price PriceOf(const WeaponData& weapon, bool isUpgrade) {
+    if (isUpgrade)
+        return PriceOfLevel(weapon, static_cast<std::size_t>(weapon.ActualAccountData().level));
+    return IsOnSale(weapon) ? weapon.SalePrice() : PriceOfLevel(weapon, 0);
+}
+
+// What the next level adds.
+std::string PowerAdded(const WeaponData& weapon) {
+    const auto level = static_cast<std::size_t>(weapon.ActualAccountData().level);
+    if (level >= weapon.upgrades.size() || weapon.upgrades[level].powerModifier == 0)
+        return {};
+    return "\n" +
+           TextsManager::GetTextFormat("upgrade_weapon_power",
+                                       Engine::Format("<color={0}>+{1}</color>", UIConfig::Instance()->GreenColorHex(),
+                                                      weapon.upgrades[level].powerModifier));
 }
 
 std::string UnlockDependencyText(const WeaponData& weapon) {
@@ -97,15 +119,35 @@ void WeaponsScreen::MandatoryInit() {
     leadsTo(_skinButton, [](const WeaponData& weapon) { UIManager::Instance()->ActivateWeaponSkinScreen(weapon); });
     leadsTo(_collectibleWeaponButton,
             [](const WeaponData& weapon) { UIManager::Instance()->ActivateCollectibleWeaponScreen(weapon); });
-    leadsTo(_modulesButton,
-            [](const WeaponData& weapon) { UIManager::Instance()->ActivateWeaponModulesScreen(weapon, 0); });
+    const auto openModules = [](int slot) {
+        return [slot](const WeaponData& weapon) {
+            UIManager::Instance()->ActivateWeaponModulesScreen(weapon, slot);
+        };
+    };
+    leadsTo(_modulesButton, openModules(0));
+    for (WeaponModuleSlotView* view : _weaponModuleSlotViews)
+        view->OnClick.Add(this, [this, openModules](int slot) {
+            if (const WeaponData* weapon = CurrentRecord(); weapon && !UIManager::Instance()->IsBusy())
+                UIManager::ProcessAfterConnectionCheck([=] { openModules(slot)(*weapon); }, {}, true);
+        });
+}
+
+void WeaponsScreen::Enable(const EnableSate& state) {
+    CatalogueScreen::Enable(state);
+    if (_recommended)
+        (IsOwned(*_recommended) ? _upgradeButtonGlow : _buyButtonGlow)->Show();
 }
 
 void WeaponsScreen::Disable() {
     _recommended = nullptr;
     CatalogueScreen::Disable();
+    ForgetGrade(std::exchange(_shown, nullptr));
     _weaponsRenderView->Release();
-    _modulesSetView->Disable();
+    _skinPicture->Unload();
+    for (WeaponModuleSlotView* view : _weaponModuleSlotViews)
+        view->Disable();
+    _buyButtonGlow->Hide();
+    _upgradeButtonGlow->Hide();
 }
 
 std::vector<const WeaponData*> WeaponsScreen::Records() {
@@ -160,10 +202,18 @@ void WeaponsScreen::ForgetNews(int filter) {
         Account::Instance().Update();
 }
 
+void WeaponsScreen::ForgetGrade(const WeaponData* weapon) {
+    if (weapon)
+        AlertManager::DeactivateAlerts<WeaponGradeUnlockAlert>(weapon->grade, weapon->classType);
+}
+
 void WeaponsScreen::Show(const WeaponData& weapon) {
+    if (const WeaponData* before = std::exchange(_shown, &weapon); before != &weapon)
+        ForgetGrade(before);
     const auto& account = weapon.ActualAccountData();
     const bool isLocked = account.dependencyInfo.locked && !account.isUnlocked;
     _nameLabel->SetText(weapon.GetFullFormattedName(true));
+    _infoButton->SetText(weapon.description);
     _propertiesView->SetData(weapon);
     _weaponsRenderView->Prepare(ERenderSceneType::Dynamic_SingleWeaponDefault, StaticWeaponRenderer::Describe(weapon));
     ShowWays(weapon);
@@ -172,12 +222,22 @@ void WeaponsScreen::Show(const WeaponData& weapon) {
     const AccountPreset& preset = Account::Instance().GetPreset(_presetIndex);
     _alreadyInUseLabel->GetSceneObject().SetActive((_isSecondary ? preset.primaryWeaponId : preset.secondaryWeaponId) ==
                                                    weapon.WeaponId());
+    ShowPrices(weapon);
+}
+
+void WeaponsScreen::ShowPrices(const WeaponData& weapon) {
+    const auto& account = weapon.ActualAccountData();
     const bool canUpgrade = account.isUnlocked && static_cast<std::size_t>(account.level) < weapon.upgrades.size();
     _upgradeButton->GetSceneObject().SetActive(canUpgrade);
     if (canUpgrade)
         ShowPrice(*_upgradeButtonLabel, *_upgradeButtonBackImage, PriceOf(weapon, true), "weapons_screen_upgrade");
     if (IsForSale(weapon))
         ShowPrice(*_buyButtonLabel, *_buyButtonBackImage, PriceOf(weapon, false));
+    const bool showsOldPrice = IsForSale(weapon) && IsOnSale(weapon);
+    _oldPriceLabel->GetSceneObject().SetActive(showsOldPrice);
+    if (showsOldPrice)
+        _oldPriceLabel->SetText(Price::GetSaleInfo(PriceOfLevel(weapon, 0), weapon.SalePrice()).oldPrice);
+    _hideBuyLabelIcon->SetActive(weapon.HideBuyLabel() && !account.dependencyInfo.locked);
 }
 
 void WeaponsScreen::ShowWays(const WeaponData& weapon) {
@@ -185,6 +245,12 @@ void WeaponsScreen::ShowWays(const WeaponData& weapon) {
     _skinButton->GetSceneObject().SetActive(account.isUnlocked);
     const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(account.skinId);
     _skinLabel->SetText(skin ? skin->GetFormatedName() : TextsManager::GetText(UIConfig::Instance()->stockSkinName));
+    _skinBorder->SetColor(skin ? UIConfig::Instance()->GetRarityColorSet(skin->rarity).color
+                               : UIConfig::Instance()->whiteColor);
+    if (skin)
+        _skinPicture->Load(skin->Sprite());
+    else
+        _skinPicture->Unload();
     _skinAlert->SetActive(AlertManager::HasAlert<WeaponSkinAlert>(weapon.classType));
 
     _collectibleWeaponButton->GetSceneObject().SetActive(account.isUnlocked &&
@@ -193,9 +259,15 @@ void WeaponsScreen::ShowWays(const WeaponData& weapon) {
     _collectibleWeaponLabel->SetText(variant ? variant->GetFormattedName() : weapon.GetFormattedFirstName(false));
     _collectibleWeaponAlert->SetActive(AlertManager::HasAlert<CollectibleWeaponAlert>(weapon.classType));
 
-    _modulesButton->GetSceneObject().SetActive(account.isUnlocked && weapon.CanUseModules());
+    const bool hasModules = account.isUnlocked && weapon.CanUseModules();
+    _modulesButton->GetSceneObject().SetActive(hasModules);
     const auto mounted = std::ranges::count_if(account.modulesIds, &Data::ModuleId::IsValidValue);
-    _modulesSetView->SetModules(account.modulesIds);
+    for (std::size_t i = 0; i < _weaponModuleSlotViews.size(); ++i) {
+        _weaponModuleSlotViews[i]->SetData(weapon, static_cast<int>(i));
+        _weaponModuleSlotViews[i]->SetSelected(false);
+        if (!hasModules)
+            _weaponModuleSlotViews[i]->GetSceneObject().SetActive(false);
+    }
     _modulesCountLabel->SetText(Engine::Format("{0} / {1}", mounted, weapon.slotUnlockDependencies.size()));
 }
 
@@ -230,7 +302,8 @@ void WeaponsScreen::TryToBuy(bool isUpgrade) {
     }
     if (!purchase.CanPay())
         return;
-    Operation<Meta::BuyItemLevelRequest>{.question = purchase.Question(),
+    ForgetGrade(&weapon);
+    Operation<Meta::BuyItemLevelRequest>{.question = purchase.Question() + (isUpgrade ? PowerAdded(weapon) : ""),
                                          .stake = DialogStake::Price,
                                          .refusals = {{PriceChanged, Say("dialog_price_was_changed")},
                                                       {NotEnoughSoftCurrency, purchase.SayNotEnough()},
@@ -242,8 +315,6 @@ void WeaponsScreen::TryToBuy(bool isUpgrade) {
 }
 
 void WeaponsScreen::Equip() {
-    if (!LoadoutBans::MayEquip(LoadoutLook::Of(*CurrentRecord())))
-        return;
     const Data::WeaponId weapon = CurrentRecord()->WeaponId();
     Account::Instance().SetWeaponIsNotNew(weapon, false);
     LoadoutEditing::Save(_presetIndex,

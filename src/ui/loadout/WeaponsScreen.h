@@ -2,13 +2,20 @@
 
 #include "ui/framework/CatalogueScreen.h"
 
+namespace Engine {
+class Graphic;
+}
+
 namespace Game {
 class WeaponData;
 }
 
 namespace Game::UI {
 
-class WeaponModulesSetView;
+class AsynchronousImage;
+class HelpButton;
+class TransientGroup;
+class WeaponModuleSlotView;
 class WeaponPropertiesView;
 class WeaponsRenderView;
 
@@ -21,6 +28,7 @@ public:
     void SetData(int presetIndex, bool isSecondary, const WeaponData* recommended);
 
     void MandatoryInit() override;
+    void Enable(const EnableSate& state) override;
     void Disable() override;
 
 protected:
@@ -36,16 +44,25 @@ protected:
     void Show(const WeaponData& weapon) override;
     void Buy() override { TryToBuy(false); }
     void Equip() override;
+    void OnCenterClick() override { ForgetGrade(_shown); }
 
 private:
+    // The player has seen that its grade came within reach.
+    static void ForgetGrade(const WeaponData* weapon);
     void OnUpgradeButtonClick();
     void TryToBuy(bool isUpgrade);
+    void ShowPrices(const WeaponData& weapon);
     void ShowWays(const WeaponData& weapon);
 
     Engine::UIText* _titleLabel = nullptr;
     Engine::UIText* _nameLabel = nullptr;
     WeaponPropertiesView* _propertiesView = nullptr;
     WeaponsRenderView* _weaponsRenderView = nullptr;
+    HelpButton* _infoButton = nullptr;
+    Engine::UIText* _oldPriceLabel = nullptr;
+    Engine::SceneObject* _hideBuyLabelIcon = nullptr; // where a price is no secret, it stands on the button
+    TransientGroup* _buyButtonGlow = nullptr;
+    TransientGroup* _upgradeButtonGlow = nullptr;
     Engine::UIText* _buyButtonLabel = nullptr;
     Engine::UIImage* _buyButtonBackImage = nullptr;
     Engine::Button* _upgradeButton = nullptr;
@@ -56,15 +73,18 @@ private:
     Engine::UIText* _lockedInfoLabel = nullptr;
     Engine::Button* _skinButton = nullptr;
     Engine::UIText* _skinLabel = nullptr;
+    Engine::Graphic* _skinBorder = nullptr;
+    AsynchronousImage* _skinPicture = nullptr;
     Engine::SceneObject* _skinAlert = nullptr;
     Engine::Button* _collectibleWeaponButton = nullptr;
     Engine::UIText* _collectibleWeaponLabel = nullptr;
     Engine::SceneObject* _collectibleWeaponAlert = nullptr;
     Engine::Button* _modulesButton = nullptr;
     Engine::UIText* _modulesCountLabel = nullptr;
-    WeaponModulesSetView* _modulesSetView = nullptr;
+    std::vector<WeaponModuleSlotView*> _weaponModuleSlotViews; // each leads to its modules
 
     const WeaponData* _recommended = nullptr; // where the list opens
+    const WeaponData* _shown = nullptr;       // in the middle
     int _presetIndex = 0;
     bool _isSecondary = false;
     bool _weaponIsPrimary = true; // some heroes carry two primary weapons

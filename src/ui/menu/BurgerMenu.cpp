@@ -31,15 +31,23 @@ bool BurgerMenuButton::IsBuilt() const {
 }
 
 void BurgerMenuButton::OnButtonClick() {
-    if (NavigationGraph::CurrentState().NavigationNodeId == _navigationNodeId)
+    UIManager& screens = *UIManager::Instance();
+    if (screens.IsBusy())
         return;
-    UIManager::Instance()->ActivateUINode(_navigationNodeId);
-    // The new screen is then entered from the side menu.
-    NavigationGraph::TransitTo(UINavigationConfig::Instance()->BurgerMenuNode(), true, false);
+    screens.ActivateUINode(_navigationNodeId);
+    // The new screen is then entered from the side menu. None comes when he is there already or may not go there.
+    if (screens.IsBusy())
+        NavigationGraph::TransitTo(UINavigationConfig::Instance()->BurgerMenuNode(), true, false);
 }
 
 void BurgerMenuButton::UpdateAlert() {
-    ShowDot(NavigationGraph::IsPainted(_navigationNodeId));
+    ShowDot(HasNews(_navigationNodeId));
+}
+
+bool BurgerMenuButton::HasNews(Data::UINavigationNodeId id) const {
+    return GetSceneObject().GetComponentInParent<BurgerMenu>()
+               ? NavigationGraph::IsPaintedThrough(UINavigationConfig::Instance()->BurgerMenuNode(), id)
+               : NavigationGraph::IsPainted(id);
 }
 
 void BurgerMenuButton::ShowDot(bool isShown) {
@@ -67,7 +75,7 @@ void BurgerMenuClansButton::OnButtonClick() {
 }
 
 void BurgerMenuClansButton::UpdateAlert() {
-    ShowDot(NavigationGraph::IsPainted(_navigationNodeId) || NavigationGraph::IsPainted(_emptyClanNodeId));
+    ShowDot(HasNews(_navigationNodeId) || HasNews(_emptyClanNodeId));
 }
 
 bool ExitGameMenuButton::IsBuilt() const {
@@ -131,8 +139,7 @@ void BurgerMenu::ShowMenu(bool immediately) {
         StopAllRoutines();
     for (std::size_t i = 0; i < _navButtons.size(); ++i)
         Slide(i, ButtonState::Visible, i, immediately);
-    SetCatching(true);
-    _backgroundCanvasGroup->SetActive(true, immediately, false);
+    SetOpen(true, immediately);
 }
 
 void BurgerMenu::HideMenu(bool immediately) {
@@ -141,8 +148,7 @@ void BurgerMenu::HideMenu(bool immediately) {
     // The last one leaves first.
     for (std::size_t turn = 0; turn < _navButtons.size(); ++turn)
         Slide(_navButtons.size() - 1 - turn, ButtonState::Hidden, turn, immediately);
-    SetCatching(false);
-    _backgroundCanvasGroup->SetActive(false, immediately, false);
+    SetOpen(false, immediately);
 }
 
 void BurgerMenu::Slide(std::size_t index, ButtonState target, std::size_t turn, bool immediately) {
@@ -174,20 +180,20 @@ Engine::Routine BurgerMenu::SlideNavigationButton(std::size_t index, ButtonState
     Slide(index, target, 0, true);
 }
 
-void BurgerMenu::SetCatching(bool isCatching) {
-    _hideAllButton->TargetGraphic()->raycastTarget = isCatching;
+void BurgerMenu::SetOpen(bool isOpen, bool immediately) {
+    _isOpen = isOpen;
+    _hideAllButton->TargetGraphic()->raycastTarget = isOpen;
+    _backgroundCanvasGroup->SetActive(isOpen, immediately, false);
 }
 
 void BurgerMenu::SetActive(bool enable, bool immediately) {
     _isActive = enable;
     _burgerButtonCanvasGroup->SetActive(enable, immediately, false);
-    if (enable) {
-        SetCatching(false);
-        OnShow();
-    } else {
-        _backgroundCanvasGroup->SetActive(false, immediately, false);
-        OnHide();
-    }
+    if (enable)
+        return OnShow();
+    if (_isOpen)
+        HideMenu(true); // no way is left to close it
+    OnHide();
 }
 
 void BurgerMenu::HideBurgerMenu(bool immediately) {

@@ -30,6 +30,8 @@ public:
 
 protected:
     void ShowDot(bool isShown);
+    // In the side menu only news to which it is the way.
+    bool HasNews(Data::UINavigationNodeId id) const;
 
     Data::UINavigationNodeId _navigationNodeId;
 
@@ -75,6 +77,8 @@ public:
     void ShowMenu(bool immediately);
     void HideMenu(bool immediately);
     void HideBurgerMenu(bool immediately);
+    // From the moment it begins to slide in until it begins to slide out.
+    bool IsOpen() const { return _isOpen; }
     void UpdateAlerts();
     // All buttons are in that state.
     bool CheckButtonsState(ButtonState state) const;
@@ -91,7 +95,7 @@ private:
     void OnHideAll();
     void Slide(std::size_t index, ButtonState target, std::size_t turn, bool immediately);
     Engine::Routine SlideNavigationButton(std::size_t index, ButtonState target, float delay);
-    void SetCatching(bool isCatching);
+    void SetOpen(bool isOpen, bool immediately);
 
     CustomCanvasGroup* _backgroundCanvasGroup = nullptr;
     Engine::RectTransform* _parentRect = nullptr;
@@ -107,6 +111,7 @@ private:
     std::vector<BurgerMenuButton*> _menuButtons;
     std::vector<NavButton> _navButtons; // the same ones
     bool _isActive = false;
+    bool _isOpen = false;
 };
 
 } // namespace Game::UI

@@ -20,6 +20,7 @@
 #include "session/ClientManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/CharacterAbilitiesView.h"
+#include "ui/loadout/HeroLook.h"
 #include "ui/loadout/LoadoutPresets.h"
 #include "ui/menu/ChangeAvatarPopup.h"
 #include "ui/menu/StoreReviewManager.h"
@@ -132,17 +133,13 @@ void KelmStartScreen::UpdateHeroView(Data::HeroId id, int preset) {
     const HeroData* hero = HeroIdExtensions::GetData(id);
     if (!hero)
         return;
-    using Options = RenderCharacterDisplayOptions;
     const HeroData::AccountData& own = hero->ActualAccountData();
     RenderCharacterDisplayData look;
     look.character.heroSkinId = own.skinId;
     look.character.hatId = own.hatId;
     look.character.weaponId = Account::Instance().GetPresetPrimaryWeapon(preset);
-    look.options.animation =
-        hero->viewDiplayType == EAnimationDisplayType::Custom
-            ? Options::AnimationDisplayInfo(true, hero->customAnimationName)
-            : Options::AnimationDisplayInfo(true, static_cast<Options::EAnimationDisplayType>(hero->viewDiplayType));
-    look.options.weaponDisplayFallback = Options::EWeaponDisplayType::Primary;
+    look.options.animation = OwnPoseOf(*hero);
+    look.options.weaponDisplayFallback = RenderCharacterDisplayOptions::EWeaponDisplayType::Primary;
     _characterView->Prepare(ERenderSceneType::Dynamic_MainMenu, look);
     _heroNameLabel->SetText(Utils::StringUtils::ToUpper(TextsManager::GetText(hero->name)));
     _heroDescriptionLabel->SetText(TextsManager::GetText(hero->description));

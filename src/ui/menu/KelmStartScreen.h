@@ -31,6 +31,7 @@ public:
     // Online matches need a login.
     bool ShowPlayButton() const override;
     void OnHomeButtonClicked() override;
+    void OnBackButtonClicked() override { OnHomeButtonClicked(); }
 
 private:
     void UpdatePlayerInfo();

@@ -59,6 +59,7 @@ void PlayButton::Update() {
         Activate(isWanted, isWanted && screen->IsFriendsButtonInteractable());
     if (!isWanted)
         return;
+    _groupButton->SetInteractable(screen->IsFriendsButtonInteractable());
     UpdateColors();
     UpdateLabels();
     UpdateAlerts();

@@ -28,6 +28,17 @@ void UINavigationControls::OnHomeButton() {
     (_homeButton->BackButtonEnabled() ? onBackButtonClick : onHomeButtonClick).Raise();
 }
 
+bool UINavigationControls::CloseSideMenu() {
+    if (!_burgerMenu || !_burgerMenu->IsOpen())
+        return false;
+    _burgerMenu->HideMenu(false);
+    return true;
+}
+
+bool UINavigationControls::LeadsHome() const {
+    return _homeButton->IsActive() && !_homeButton->BackButtonEnabled();
+}
+
 bool UINavigationControls::IsActive() const {
     return _homeButton->IsActive();
 }

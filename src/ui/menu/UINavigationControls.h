@@ -28,6 +28,11 @@ public:
     static bool NeedToShowHomeButton(Data::UINavigationNodeId id);
     bool IsActive() const;
 
+    // Whether it was open.
+    bool CloseSideMenu();
+    // The button at the corner leads to the start, not a step back.
+    bool LeadsHome() const;
+
     Engine::Event<> onHomeButtonClick, onBackButtonClick;
 
 private:

@@ -82,6 +82,7 @@ void DialogMessage::Awake() {
     _leftButton.button->onClick.Add(this, &DialogMessage::OnConfirm);
     _middleButton.button->onClick.Add(this, &DialogMessage::OnOk);
     _rightButton.button->onClick.Add(this, &DialogMessage::OnCancel);
+    _inputField->onSubmit.Add(this, [this] { _content.confirm ? OnConfirm() : OnOk(); });
     _textButton->onClick.Add(this, &DialogMessage::OnText);
     _hideButton->onClick.Add(this, &DialogMessage::OnHideButton);
     _checkbox->CustomToggle().onValueChanged.Add(this, &DialogMessage::SetButtonsInteractable);

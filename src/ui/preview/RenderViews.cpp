@@ -81,6 +81,12 @@ void CharactersRenderView::Prepare(ERenderSceneType sceneType,
                                    const RenderSceneLighting* lightingOverrideTemplate) {
     SetEnabled(true);
     _isSceneDynamic = ERenderSceneTypeExtension::IsDynamic(sceneType);
+    const Shown<RenderCharacterDisplayData> shown{sceneType, characters, lightingOverrideTemplate, Width(), Height()};
+    const bool isThere = _isSceneDynamic && _dynamicRenderCaptureWrapper &&
+                         _dynamicRenderCaptureWrapper->IsScenePrepared() && shown == _shown;
+    if (isThere)
+        return;
+    _shown = shown;
     if (_isSceneDynamic) {
         if (!_dynamicRenderCaptureWrapper)
             _dynamicRenderCaptureWrapper =
@@ -139,6 +145,10 @@ void WeaponsRenderView::Prepare(ERenderSceneType sceneType, const std::vector<Re
         _renderCaptureWrapper->OnSceneLoaded.Add(this, &WeaponsRenderView::ProcessWeaponsRenderSceneLoaded);
     }
     SetEnabled(true);
+    const Shown<RenderWeaponDisplayData> shown{sceneType, weapons, lightingOverrideTemplate, Width(), Height()};
+    if (_renderCaptureWrapper->IsScenePrepared() && shown == _shown)
+        return;
+    _shown = shown;
     _isAnySkinAnimated = std::ranges::any_of(weapons, [](const RenderWeaponDisplayData& weapon) {
         const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(weapon.skinId);
         return skin && skin->IsAnimated();

@@ -43,6 +43,17 @@ public:
 protected:
     RenderViewBase() = default;
 
+    // What a live scene was made for. The same once more leaves it as it is: heroes go on with what they do.
+    template <class TDisplayData>
+    struct Shown {
+        bool operator==(const Shown&) const = default;
+
+        ERenderSceneType sceneType = ERenderSceneType::None;
+        std::vector<TDisplayData> displayData;
+        const RenderSceneLighting* lighting = nullptr;
+        int width = 0, height = 0;
+    };
+
     virtual const RenderCaptureWrapper* Wrapper() const { return nullptr; }
     int Width() const;
     int Height() const;
@@ -115,6 +126,7 @@ private:
     std::unique_ptr<DynamicCharactersRenderCaptureWrapper> _dynamicRenderCaptureWrapper;
     Engine::Ref<RenderSceneInteractionsCharacterRotate> _rotation;
     bool _isSceneDynamic = false;
+    Shown<RenderCharacterDisplayData> _shown;
 };
 
 // Weapons. They are drawn once, or in every frame if one of them has a skin that moves.
@@ -140,6 +152,7 @@ private:
 
     std::unique_ptr<DynamicWeaponsRenderCaptureWrapper> _renderCaptureWrapper;
     bool _isAnySkinAnimated = false;
+    Shown<RenderWeaponDisplayData> _shown;
 };
 
 } // namespace UI

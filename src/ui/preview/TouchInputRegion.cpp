@@ -1,10 +1,7 @@
 #include "ui/preview/TouchInputRegion.h"
 
-#include "engine/device/Device.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/RectTransform.h"
-
-#include <cmath>
 
 namespace Game::UI {
 
@@ -16,16 +13,10 @@ REFLECT(TouchInputRegion, Engine::UIBehaviour, FIELD(_axis), FIELD(_onClickThres
 void TouchInputRegion::OnPointerClick(PointerEventData& data) {
     if (!onClick || (data.position - data.pressPosition).Magnitude() > _onClickThreshold)
         return;
-    const Engine::RectTransform& area = GetRectTransform();
-    const Vector2 pivot = area.Pivot();
-    const Engine::Vector3& place = area.GetTransform().Position();
-    const Engine::DeviceInfo& device = Engine::Device::Info();
-    const auto along = [](float pointer, float pivot, int screen, float size, float place) {
-        return std::abs(pointer - (1 - pivot) * static_cast<float>(screen) + size * pivot - place);
-    };
-    const Vector2 size = area.Size();
-    onClick({along(data.position.x, pivot.x, device.screenWidth, size.x, place.x),
-             along(data.position.y, pivot.y, device.screenHeight, size.y, place.y)});
+    const Engine::Vector3 place =
+        GetTransform().InverseTransformPoint({data.position.x, data.position.y, GetTransform().Position().z});
+    const Engine::Rect area = GetRectTransform().GetRect();
+    onClick({place.x - area.x, place.y - area.y});
 }
 
 void TouchInputRegion::OnPointerDown(PointerEventData& data) {

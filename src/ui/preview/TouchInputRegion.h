@@ -22,7 +22,7 @@ public:
     void Update() override;
     void OnDisable() override { _eventData = nullptr; }
 
-    Engine::Function<void(const Engine::Vector2&)> onClick; // a tap, with its place in the region
+    Engine::Function<void(const Engine::Vector2&)> onClick; // a tap, with its place from the region's lower left corner
     Engine::Event<> onPointerDown;
     Engine::Event<> onPointerUp;
     Engine::Event<const Engine::Vector2&>

@@ -84,7 +84,8 @@ void WatchFor(Ads& reward) {
 bool AreShardsGiven(Data::HeroId id) {
     const Account& account = Account::Instance();
     const HeroData* hero = HeroIdExtensions::GetData(id);
-    return AdvertisingManager::IsEnabled() && hero && hero->rarity == Meta::ItemRarity::Common &&
+    return AdvertisingManager::IsEnabled() && hero &&
+           hero->rarity == PlayerProgressionConfig::Instance()->LowestOperatorRarityToShowShardsAds() &&
            account.IsHeroUnlocked(id) && !account.IsHeroUseless(id);
 }
 

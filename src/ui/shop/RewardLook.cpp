@@ -112,7 +112,11 @@ struct Filler {
         case HardCurrency:
             return Money(UIConfig::FormatHardCurrency(value), UIConfig::CurrencyPackType::Hard);
         case EventCurrency:
-            return Money(UIConfig::FormatEventCurrency(value), UIConfig::CurrencyPackType::Event);
+            look.icon = UIConfig::Instance()->EventCurrencyRewardSprite(); // the running event's own
+            if (!look.icon)
+                return Money(UIConfig::FormatEventCurrency(value), UIConfig::CurrencyPackType::Event);
+            look.value = UIConfig::FormatEventCurrency(value);
+            break;
         case ClanCurrency:
             return Money(UIConfig::FormatClanCurrency(value), UIConfig::CurrencyPackType::Clan);
         case VipCurrency:

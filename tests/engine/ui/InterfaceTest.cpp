@@ -151,6 +151,26 @@ TEST_F(InterfaceTest, PicturesKeepTheOrderAndTheMasksOfElements) {
     EXPECT_EQ(picture.vertices[4].color, Color(1, 1, 1, 0.5f));
 }
 
+TEST_F(InterfaceTest, AMaterialsOutlineSurroundsAnImage) {
+    auto& image = AddGraphic<RectMask2D>({0, 0}, {100, 100});
+    Material golden;
+    golden.properties.SetColor("_OutlineColor", {1, 0.8f, 0.3f, 1});
+    golden.properties.SetFloat("_Amount", 2);
+    image.GetSceneObject().GetComponent<Graphic>()->SetMaterial(&golden);
+    world.Step();
+    Picture picture;
+    Canvas::DrawAll(picture);
+    ASSERT_EQ(picture.sheets.size(), 2u);
+    EXPECT_TRUE(picture.sheets[0].isOutline);
+    EXPECT_FALSE(picture.sheets[1].isOutline) << "the image itself lies above";
+    float left = 1000;
+    for (const Picture::Vertex& vertex : picture.vertices)
+        left = std::min(left, vertex.position.x);
+    EXPECT_FLOAT_EQ(left, 588);
+    EXPECT_EQ(picture.vertices.front().color, Color(1, 0.8f, 0.3f, 1));
+    EXPECT_EQ(picture.vertices.back().color, Color::White());
+}
+
 TEST_F(InterfaceTest, WhatLiesBehindAnElementIsBlurredAsFarAsItIsSeen) {
     AddGraphic<RectMask2D>({0, 0}, {100, 100});
     auto& night = AddGraphic<RectMask2D>({0, 0}, {100, 100});

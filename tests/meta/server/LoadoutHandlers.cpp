@@ -280,13 +280,11 @@ void AddLoadoutHandlers(AccountServer& server) {
         const auto id = static_cast<std::uint16_t>(request.emotionId.Value());
         if (!Goods::Find(player.account.emotions, request.emotionId))
             response.result = NoEmotion;
-        else if (request.emotionPosition >= 8)
+        else if (request.emotionPosition >= equipped.size())
             response.result = InvalidEmotionPosition;
-        else {
-            equipped.resize(std::max<std::size_t>(equipped.size(), request.emotionPosition + 1u));
+        else
             response.result =
                 std::exchange(equipped[request.emotionPosition], id) == id ? EmotionAlreadyChanged : Success;
-        }
     });
     server.On<ChangeCollectibleWeaponRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         using enum ChangeCollectibleWeaponRequest::ResponseType;

@@ -21,7 +21,7 @@ struct HatsScreenTest : ServedMenus {
 
 TEST_F(HatsScreenTest, AHatIsBoughtAndWorn) {
     OpenHats(1);
-    EXPECT_THAT(Texts("Name"), Contains(HasSubstr("NO HAT")));
+    EXPECT_THAT(Texts("Name"), Contains(HasSubstr("HARD HAT"))) << "it belongs to his outfit";
     EXPECT_THAT(Texts(), Contains("Equipped"));
     Click("Uncommon");
     EXPECT_THAT(Texts("Name"), Contains(HasSubstr("STEEL HELMET")));

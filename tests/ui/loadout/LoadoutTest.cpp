@@ -5,6 +5,7 @@
 #include "meta/server/Goods.h"
 #include "ui/Menus.h"
 #include "ui/ServedMenus.h"
+#include "ui/loadout/EquipmentScreen.h"
 
 using namespace Game;
 using testing::Contains;
@@ -79,6 +80,49 @@ TEST_F(LoadoutTest, AnAbilityIsBoughtAndTaken) {
     EXPECT_EQ(Account::Instance().ActivePreset(), 1);
     EXPECT_NE(Preset().firstAbilityId, taken);
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(LoadoutTest, ATapBesideTheHeroTurnsToTheNextLoadout) {
+    const auto tap = [this](Engine::Vector2 place) {
+        Engine::Input::TellMouse(place);
+        world.Step();
+        for (const bool isDown : {true, false}) {
+            Engine::Input::TellMouseButton(0, isDown);
+            world.Step();
+        }
+        Settle();
+    };
+    tap({940, 400});
+    EXPECT_EQ(Account::Instance().ActivePreset(), 1);
+    tap({340, 400});
+    EXPECT_EQ(Account::Instance().ActivePreset(), 0);
+}
+
+TEST_F(LoadoutTest, ASlotTellsOfNewsBehindIt) {
+    const auto hasDot = [](const char* slot) {
+        const auto* screen = UIManager::Instance()->GetScreenInstance<UI::EquipmentScreen>();
+        return screen->GetTransform().Find(std::string(slot) + "/Alert")->GetSceneObject().IsActiveSelf();
+    };
+    EXPECT_FALSE(hasDot("Operator"));
+    Goods::Find(Served().heroes, Data::HeroId(1))->shards = 1000;
+    Tell();
+    EXPECT_TRUE(hasDot("Operator"));
+    EXPECT_FALSE(hasDot("PrimaryWeapon"));
+}
+
+TEST_F(LoadoutTest, OnlyFilledPlacesOfTheWheelAreChosen) {
+    Served().equippedEmotions = {1, 2, 3};
+    Tell();
+    Click("Emotions");
+    Click("Wheel/2");
+    EXPECT_THAT(Texts("Advice"), Contains(HasSubstr("takes the chosen place")));
+    Click("Equip");
+    EXPECT_THAT(Served().equippedEmotions, testing::ElementsAre(1, 1, 3));
+    Click("Wheel/7");
+    Click("Just wait!");
+    Click("Equip");
+    EXPECT_THAT(Served().equippedEmotions, testing::ElementsAre(1, 2, 3)) << "an empty place stays empty";
+    EXPECT_EQ(Dialog(), "");
 }
 
 } // namespace

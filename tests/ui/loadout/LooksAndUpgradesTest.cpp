@@ -95,7 +95,7 @@ TEST_F(LooksAndUpgradesTest, WhatSomebodyMayWearIsSeenInFull) {
     }
 }
 
-TEST_F(LooksAndUpgradesTest, WhatATournamentBansIsNotEquipped) {
+TEST_F(LooksAndUpgradesTest, WhatATournamentBansIsMarkedForItsMatchAlone) {
     Served().heroes.push_back({.id = Data::HeroId(2), .level = 1});
     Tell();
     Meta::TournamentMatch match;
@@ -105,9 +105,12 @@ TEST_F(LooksAndUpgradesTest, WhatATournamentBansIsNotEquipped) {
     Click("Operator");
     Click("Maren");
     EXPECT_THAT(Texts(), Contains("Banned"));
-    Click("Equip");
-    EXPECT_THAT(Dialog(), HasSubstr("banned"));
-    EXPECT_EQ(Account::Instance().GetPresetHero(0), Data::HeroId(1));
+    UIManager::Instance()->ActivateStartScreen();
+    Settle();
+    Click("Loadout");
+    Click("EquipmentScreen/Operator");
+    Click("Maren");
+    EXPECT_THAT(Texts(), Not(Contains("Banned")));
 }
 
 TEST_F(LooksAndUpgradesTest, AModuleGoesFromOneWeaponToAnother) {

@@ -37,10 +37,10 @@ TEST_F(TournamentScreenTest, LeadersChooseInTurn) {
     });
     world.Run(4); // until it asks again
     EXPECT_THAT(Texts("Map"), Contains("SWAT: Side B"));
-    EXPECT_THAT(Texts("Action"), Contains("BAN AN OPERATOR"));
+    EXPECT_THAT(Texts("Action"), Contains("BAN A HERO"));
     Click("Continue");
     guest.On([&] {
-        for (const char* ban : {"BAN AN OPERATOR", "BAN AN ABILITY"}) {
+        for (const char* ban : {"BAN A HERO", "BAN AN ABILITY"}) {
             ASSERT_TRUE(guest.RunUntil([&] { return testing::Value(guest.Texts("Action"), Contains(ban)); })) << ban;
             guest.Click("Continue");
         }

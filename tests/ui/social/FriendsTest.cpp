@@ -34,7 +34,8 @@ struct FriendsTest : WithNetwork, ServedMenus {
         Click("FindPlayers");
         Click("Search");
         Engine::Input::TellText(name);
-        Click("OK");
+        world.Step();
+        Press(Engine::Key::Return); // as good as OK
     }
     void Confirm() {
         Click("Confirm");

@@ -114,8 +114,8 @@ void AbilityDirectionDisplayLogic::Start() {
 }
 
 Engine::Routine AbilityDirectionDisplayLogic::WaitForAbilities(Engine::Ref<AbilityDirectionDisplayLogic> self) {
-    while (self) {
-        auto* owner = self->GetSceneObject().GetComponent<Character>();
+    const Engine::Ref<Character> owner = self->GetSceneObject().GetComponent<Character>();
+    while (self && owner) {
         if (!owner->battleLogic || !owner->battleLogic->isLocal)
             co_return;
         if (owner->firstAbility && owner->firstAbility->Ability() && UI::GameScreen::Instance()) {

@@ -2,25 +2,27 @@
 
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
+#include "content/cosmetics/HeroSkinData.h"
 #include "content/heroes/HeroData.h"
 #include "content/heroes/TalentTreeData.h"
 #include "content/loot/LootVisualsConfig.h"
 #include "content/weapons/CollectibleWeaponData.h"
-#include "content/weapons/ModuleData.h"
 #include "content/weapons/WeaponData.h"
+#include "content/weapons/WeaponLooks.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "ui/loadout/HeroLook.h"
+#include "ui/loadout/WeaponModuleViews.h"
+#include "ui/loadout/WeaponPropertiesView.h"
 #include "ui/preview/RenderViews.h"
-
-#include <algorithm>
 
 namespace Game::UI {
 
 REFLECT(LeaderEquipmentView, Engine::Component, FIELD(_picture), FIELD(_sign), FIELD(_nameLabel), FIELD(_levelLabel),
-        FIELD(_detailsLabel))
+        FIELD(_detailsLabel), FIELD(_modulesSetView))
 REFLECT(GameResultEquipmentTab, AbstractScreenTab, FIELD(_nameLabel), FIELD(_hero), FIELD(_primaryWeapon),
         FIELD(_secondaryWeapon), FIELD(_firstAbility), FIELD(_secondAbility))
 
@@ -41,22 +43,10 @@ std::string NamesOfTalents(const HeroData& hero, const std::vector<std::uint8_t>
     return names;
 }
 
-std::string NamesOfModules(const std::vector<Data::ModuleId>& modules) {
-    std::string names;
-    for (const Data::ModuleId id : modules)
-        if (const ModuleData* module = ModuleIdExtensions::GetData(id))
-            Append(names, TextsManager::GetText(module->nameLocalizationKey));
-    return names;
-}
-
-std::string NamesOfUpgrades(const AbilityData& ability, const std::vector<Meta::PresetAbility::Upgrade>& upgrades) {
-    std::string names;
-    for (const Meta::PresetAbility::Upgrade& own : upgrades) {
-        const auto upgrade = std::ranges::find(ability.upgrades, own.id, &AbilityData::Upgrade::id);
-        if (upgrade != ability.upgrades.end() && own.level > 0)
-            Append(names, Engine::Format("{0} {1}", TextsManager::GetText(upgrade->name), own.level));
-    }
-    return names;
+WeaponPropertiesView::Owner OwnerOf(const Meta::PresetHero& hero) {
+    return {.hero = HeroIdExtensions::GetData(Data::HeroId(hero.id)),
+            .level = hero.level,
+            .talents = {hero.talents.begin(), hero.talents.end()}};
 }
 
 } // namespace
@@ -67,32 +57,47 @@ void LeaderEquipmentView::Show(const std::string& name, int level, std::string d
     _nameLabel->SetText(name);
     _levelLabel->SetText(Engine::Format("{0} {1}", TextsManager::GetText("startscreen_level"), level));
     _detailsLabel->SetText(std::move(details));
+    _modulesSetView->SetModules({});
 }
 
 void LeaderEquipmentView::Release() {
     _picture->Release();
+    _modulesSetView->Disable();
 }
 
 void LeaderEquipmentView::SetHero(const Meta::PresetHero& preset) {
     const HeroData* hero = HeroIdExtensions::GetData(Data::HeroId(preset.id));
     if (!hero)
         return GetSceneObject().SetActive(false);
-    Show(TextsManager::GetText(hero->name), preset.level, NamesOfTalents(*hero, preset.talents));
+    const TalentTreeData* talents = TalentTreeIdExtensions::GetData(hero->TalentTree());
+    const int total = talents ? talents->NodesCount() : 0;
+    const HeroSkinData* skin = HeroSkinIdExtensions::GetData(preset.skinId);
+    std::string details = skin ? skin->GetFormatedName() + "\n" : std::string();
+    details += HealthText(*hero, preset.level, OwnerOf(preset).talents);
+    if (total > 0)
+        details += "\n" + TextsManager::GetTextFormat("operator_talents_count_label", preset.talents.size(), total);
+    if (const std::string names = NamesOfTalents(*hero, preset.talents); !names.empty())
+        details += "\n" + names;
+    details += "\n" + hero->GetFormattedDescription(preset.level, false);
+    Show(TextsManager::GetText(hero->name), preset.level, std::move(details));
     RenderCharacterDisplayData display;
     display.character.heroSkinId = preset.skinId;
     display.character.hatId = preset.hatId;
     _picture->Prepare(ERenderSceneType::Static_SingleCharacterDefaultPortrait, display);
 }
 
-void LeaderEquipmentView::SetWeapon(const Meta::PresetWeapon& preset, bool isPrimary) {
+void LeaderEquipmentView::SetWeapon(const Meta::PresetWeapon& preset, bool isPrimary, const Meta::PresetHero& owner) {
     const WeaponData* weapon = WeaponIdExtensions::GetData(Data::WeaponId(preset.id));
     if (!weapon)
         return GetSceneObject().SetActive(false);
     const auto* collectible = CollectibleWeaponIdExtensions::GetData(preset.collectibleId);
     // Only primary weapons take modules.
     const std::vector<Data::ModuleId> modules = isPrimary ? preset.moduleIds : std::vector<Data::ModuleId>();
+    const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(preset.skinId);
     Show(collectible ? collectible->GetFormattedName() : weapon->GetFormattedFirstName(true), preset.level,
-         NamesOfModules(modules));
+         (skin ? skin->GetFormatedName() + "\n" : std::string()) +
+             WeaponPropertiesView::Describe(*weapon, preset.level, modules, collectible, OwnerOf(owner)));
+    _modulesSetView->SetModules(modules);
     _picture->Prepare(
         ERenderSceneType::Static_SingleWeaponDefault,
         RenderWeaponDisplayData{.id = preset.id,
@@ -101,14 +106,18 @@ void LeaderEquipmentView::SetWeapon(const Meta::PresetWeapon& preset, bool isPri
                                 .modules = modules});
 }
 
-void LeaderEquipmentView::SetAbility(const Meta::PresetAbility& preset) {
+void LeaderEquipmentView::SetAbility(const Meta::PresetAbility& preset, const Meta::PresetHero& owner) {
     const AbilityData* ability = AbilityIdExtensions::GetData(Data::AbilityId(preset.id));
     if (!ability)
         return GetSceneObject().SetActive(false);
     int level = 0;
-    for (const Meta::PresetAbility::Upgrade& upgrade : preset.upgrades)
+    std::map<int, int> upgrades;
+    for (const Meta::PresetAbility::Upgrade& upgrade : preset.upgrades) {
         level += upgrade.level;
-    Show(ability->GetFormatedName(), std::max(level, 1), NamesOfUpgrades(*ability, preset.upgrades));
+        upgrades[upgrade.id] = upgrade.level;
+    }
+    Show(ability->GetFormatedName(), std::max(level, 1),
+         WeaponPropertiesView::Describe(*ability, upgrades, OwnerOf(owner)));
     _sign->SetEnabled(!ability->geometryId.IsValidValue());
     if (ability->geometryId.IsValidValue())
         return _picture->Prepare(ERenderSceneType::Static_SingleWeaponDefault,
@@ -129,10 +138,10 @@ void GameResultEquipmentTab::SetData(const Meta::PlayerPreset& preset, const std
 
 void GameResultEquipmentTab::ShowEquipment() {
     _hero->SetHero(_preset.hero);
-    _primaryWeapon->SetWeapon(_preset.primaryWeapon, true);
-    _secondaryWeapon->SetWeapon(_preset.secondaryWeapon, false);
-    _firstAbility->SetAbility(_preset.firstAbility);
-    _secondAbility->SetAbility(_preset.secondAbility);
+    _primaryWeapon->SetWeapon(_preset.primaryWeapon, true, _preset.hero);
+    _secondaryWeapon->SetWeapon(_preset.secondaryWeapon, false, _preset.hero);
+    _firstAbility->SetAbility(_preset.firstAbility, _preset.hero);
+    _secondAbility->SetAbility(_preset.secondAbility, _preset.hero);
 }
 
 void GameResultEquipmentTab::Enable(const EnableSate& state) {

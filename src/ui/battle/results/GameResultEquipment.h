@@ -11,16 +11,17 @@ class UIText;
 namespace Game::UI {
 
 class StaticRenderView;
+class WeaponModulesSetView;
 
 // A hero, a weapon or an ability as somebody had it in a match.
 class LeaderEquipmentView : public Engine::Component {
     REFLECTED(LeaderEquipmentView)
 
 public:
-    // Each hides the card when there is no such thing.
+    // Each hides the card when there is no such thing. What the owner's hero adds is told, too.
     void SetHero(const Meta::PresetHero& hero);
-    void SetWeapon(const Meta::PresetWeapon& weapon, bool isPrimary);
-    void SetAbility(const Meta::PresetAbility& ability);
+    void SetWeapon(const Meta::PresetWeapon& weapon, bool isPrimary, const Meta::PresetHero& owner);
+    void SetAbility(const Meta::PresetAbility& ability, const Meta::PresetHero& owner);
     void Release();
 
 private:
@@ -30,7 +31,8 @@ private:
     Engine::UIImage* _sign = nullptr; // of an ability without a model
     Engine::UIText* _nameLabel = nullptr;
     Engine::UIText* _levelLabel = nullptr;
-    Engine::UIText* _detailsLabel = nullptr; // talents, modules or upgrades
+    Engine::UIText* _detailsLabel = nullptr; // its values, a line for each
+    WeaponModulesSetView* _modulesSetView = nullptr;
 };
 
 // The page with what a leader took into the match.

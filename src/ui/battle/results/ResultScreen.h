@@ -39,6 +39,7 @@ public:
     void Enable(const EnableSate& state) override;
     void UpdateScreen() override;
     void Disable() override;
+    void OnBackButtonClicked() override { OnHomeButtonClicked(); } // the match before it is over
 
 protected:
     ResultScreen() = default;

@@ -121,6 +121,7 @@ public:
 
     Engine::Event<const std::string&> onValueChanged;
     Engine::Event<const std::string&> onEndEdit;
+    Engine::Event<> onSubmit;               // he ended it with Enter, not by going elsewhere
     OnValidateInput onValidateInput;        // in place of the built-in validation
     Engine::Graphic* placeholder = nullptr; // seen while there is no text
     bool readOnly = false;
@@ -215,6 +216,7 @@ private:
     bool _allowInput = false;
     bool _shouldActivateNextUpdate = false;
     bool _wasCanceled = false;
+    bool _wasSubmitted = false;
     bool _hasDoneFocusTransition = false;
     std::u16string _originalText; // when it was activated
     std::unique_ptr<Engine::TouchKeyboard> _keyboard;

@@ -89,7 +89,7 @@ void CustomInputField::ActivateInputFieldInternal() {
     }
     _allowInput = true;
     _originalText = _text;
-    _wasCanceled = false;
+    _wasCanceled = _wasSubmitted = false;
     SetCaretVisible();
     UpdateLabel();
 }
@@ -114,6 +114,8 @@ void CustomInputField::DeactivateInputField() {
     }
     // From its start again.
     UpdateLabel();
+    if (std::exchange(_wasSubmitted, false) && counts)
+        onSubmit.Raise();
 }
 
 void CustomInputField::LateUpdate() {

@@ -52,8 +52,10 @@ CustomInputField::EditState CustomInputField::KeyPressed(const Engine::KeyEvent&
         break;
     case Key::Return:
     case Key::KeypadEnter:
-        if (lineType != LineType::MultiLineNewline)
+        if (lineType != LineType::MultiLineNewline) {
+            _wasSubmitted = true;
             return EditState::Finish;
+        }
         TypeLetter('\n');
         break;
     case Key::Escape:

@@ -1,0 +1,39 @@
+#include "ui/loadout/HeroLook.h"
+
+#include "abilities/modificators/CharacterBehaviourModificators.h"
+#include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "content/cosmetics/HatData.h"
+#include "content/cosmetics/HeroSkinData.h"
+#include "content/heroes/HeroData.h"
+#include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
+
+namespace Game::UI {
+
+std::string HealthText(const HeroData& hero, int level, const std::vector<int>& talents) {
+    const int base = hero.DisplayedHealth(0);
+    int added = hero.DisplayedHealth(level) - base;
+    for (const AbstractModificator* modificator : Account::GetTalentsModificators(hero.HeroId(), talents))
+        if (const auto* health = dynamic_cast<const AddHealthModificator*>(modificator))
+            added += health->Add();
+    const std::string bonus = added == 0
+                                  ? std::string()
+                                  : Engine::Format(" <color={0}>({1}{2})</color>",
+                                                   UIConfig::Instance()->GreenColorHex(), added > 0 ? "+" : "", added);
+    return Engine::Format("{0} {1}{2}", TextsManager::GetText("operators_screen_health"), base, bonus);
+}
+
+RenderCharacterDisplayOptions::AnimationDisplayInfo OwnPoseOf(const HeroData& hero) {
+    using Options = RenderCharacterDisplayOptions;
+    if (hero.viewDiplayType == EAnimationDisplayType::Custom)
+        return {true, hero.customAnimationName};
+    return {true, static_cast<Options::EAnimationDisplayType>(hero.viewDiplayType)};
+}
+
+const HatData* OwnHatOf(const HeroData& hero) {
+    const HeroSkinData* skin = HeroSkinIdExtensions::GetData(hero.ActualAccountData().skinId);
+    return skin && skin->asset ? HatIdExtensions::GetData(skin->asset->defaultHatId) : nullptr;
+}
+
+} // namespace Game::UI

@@ -1,0 +1,21 @@
+#include "ui/widgets/controls/HelpButton.h"
+
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Selectable.h"
+#include "guide/Operation.h"
+
+namespace Game::UI {
+
+REFLECT(HelpButton, Engine::Component, FIELD(_textPhrase))
+
+void HelpButton::Awake() {
+    GetSceneObject().GetComponent<Engine::Button>()->onClick.Add(this, [this] { Say(_textPhrase)(); });
+}
+
+void HelpButton::SetText(std::string textKey) {
+    _textPhrase = std::move(textKey);
+    GetSceneObject().SetActive(!_textPhrase.empty());
+}
+
+} // namespace Game::UI

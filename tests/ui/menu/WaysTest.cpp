@@ -1,0 +1,118 @@
+#include "ui/ServedMenus.h"
+#include "ui/framework/AbstractScreen.h"
+#include "ui/menu/BurgerMenu.h"
+
+#include <functional>
+
+using namespace Game;
+using testing::Contains;
+using testing::Not;
+
+namespace {
+
+// Each way from the start into the loadout and on, there and back again.
+template <class Menus>
+struct LoadoutWaysTest : Menus {
+    void GoAround(const std::function<void()>& goBack) {
+        struct Way {
+            const char *button, *screen;
+            std::vector<std::pair<const char*, const char*>> further;
+        };
+        const Way ways[] = {{"PrimaryWeapon",
+                             "WeaponsScreen",
+                             {{"Skin", "WeaponSkinScreen"},
+                              {"Collectible", "CollectibleWeaponScreen"},
+                              {"Modules", "WeaponModulesScreen"},
+                              {"Places/2", "WeaponModulesScreen"}}},
+                            {"SecondaryWeapon", "WeaponsScreen", {{"Skin", "WeaponSkinScreen"}}},
+                            {"FirstAbility", "AbilitiesScreen", {}},
+                            {"Operator", "OperatorsScreen", {{"Hat", "HatsScreen"}, {"Talents", "TalentsScreen"}}},
+                            {"Emotions", "EmotionsScreen", {}}};
+        this->Click("Loadout");
+        for (const Way& way : ways) {
+            this->Click(std::string("EquipmentScreen/") + way.button);
+            ASSERT_EQ(this->Screen(), way.screen) << this->Dialog();
+            for (const auto& [button, screen] : way.further) {
+                this->Click(std::string(way.screen) + "/" + button);
+                EXPECT_EQ(this->Screen(), screen) << this->Dialog();
+                goBack();
+                ASSERT_EQ(this->Screen(), way.screen) << "from " << screen;
+            }
+            goBack();
+            ASSERT_EQ(this->Screen(), "EquipmentScreen") << "from " << way.screen;
+        }
+        goBack();
+        EXPECT_EQ(this->Screen(), "StartScreen");
+    }
+};
+using Connections = testing::Types<ServedMenus, OfflineMenus>;
+TYPED_TEST_SUITE(LoadoutWaysTest, Connections);
+
+TYPED_TEST(LoadoutWaysTest, TheBackKeyLeadsAsTheArrowDoes) {
+    this->GoAround([this] { this->Click("Home"); });
+    this->GoAround([this] {
+        this->Press(Engine::Key::Escape);
+        this->Settle();
+    });
+    EXPECT_THAT(this->world.Errors(), testing::IsEmpty());
+}
+
+// From screen to screen, with the arrow, the side menu and the back key.
+struct WaysTest : ServedMenus {
+    bool IsSideMenuOpen() const {
+        return UIManager::Instance()->GetSceneObject().GetComponentsInChildren<UI::BurgerMenu>().at(0)->IsOpen();
+    }
+    void Escape() {
+        Press(Engine::Key::Escape);
+        Settle();
+    }
+};
+
+TEST_F(WaysTest, TheBackKeyClosesTheSideMenuFirst) {
+    Click("Loadout");
+    Click("Menu/Open");
+    EXPECT_TRUE(IsSideMenuOpen());
+    Tell(); // news of the account change nothing
+    EXPECT_TRUE(IsSideMenuOpen());
+    Escape();
+    EXPECT_FALSE(IsSideMenuOpen());
+    EXPECT_EQ(Screen(), "EquipmentScreen");
+    Click("Menu/Open");
+    UIManager::Instance()->ActivateStartScreen();
+    Settle();
+    EXPECT_FALSE(IsSideMenuOpen()) << "another screen came by itself";
+}
+
+TEST_F(WaysTest, WhoIsThereAlreadyKeepsHisWayBack) {
+    for (const char* place : {"Options", "Quests"}) {
+        Click("Menu/Open");
+        Click(std::string("Menu/") + place);
+        const std::string screen = Screen();
+        Click("Menu/Open");
+        Click(std::string("Menu/") + place);
+        Tell();
+        Click("Menu/Open");
+        Escape();
+        Click("Home");
+        EXPECT_EQ(Screen(), "StartScreen") << "from " << screen;
+    }
+}
+
+TEST_F(WaysTest, WhoHasNoClanFindsOneFromTheSideMenu) {
+    Click("Menu/Open");
+    Click("Menu/Clan");
+    EXPECT_EQ(Screen(), "EmptyClanScreen");
+    world.Run(2);
+    EXPECT_EQ(Screen(), "EmptyClanScreen");
+}
+
+TEST_F(WaysTest, SupportIsThereTheSecondTimeToo) {
+    for (int visit = 0; visit < 2; ++visit) {
+        Click("Menu/Open");
+        Click("Menu/Feedback");
+        EXPECT_THAT(Texts("FeedbackScreen/Content"), Not(testing::IsEmpty())) << "visit " << visit;
+        Escape();
+    }
+}
+
+} // namespace
