@@ -34,7 +34,6 @@ REFLECT(FriendsScreen, AbstractScreen, FIELD(_tabSwitcher), FIELD(_searchGroup),
 
 namespace {
 
-constexpr int minSquadPlaces = 3; // that are always offered
 constexpr std::string_view searching = "friends_screen_search_players_searching_players";
 
 using Status = Meta::AccountInfo::PlayerStatus;
@@ -240,7 +239,7 @@ void FriendsScreen::OnGroupChanged(const std::optional<Meta::GroupInfo>& group) 
                         .hasMateAbove = !rows.empty(),
                         .hasMateBelow = static_cast<int>(rows.size()) + 1 < GroupInfoExtensions::GroupSize(*group),
                         .accountInfo = member.accountInfo});
-    while (rows.size() < minSquadPlaces)
+    while (static_cast<int>(rows.size()) < Group::GroupMaxSize(group->groupType))
         rows.push_back({.section = Squad, .slot = true});
     for (std::size_t i = 0; i < rows.size(); ++i)
         rows[i].slotNumber = static_cast<int>(i) + 1;
