@@ -157,7 +157,7 @@ void ExpectTheSameIsSeen(const std::string& loadout, Play play) {
         return seen;
     };
     Seen offline = see(false), online = see(true);
-    for (const char* forItsOwnerAlone : {"Ping", "Ping/Area", "DroneMark", "DetectionRange"})
+    for (const char* forItsOwnerAlone : {"Ping", "Ping/Area", "ScanPing", "ScanPing/Area", "DroneMark", "DetectionRange"})
         offline.erase(forItsOwnerAlone);
     for (Seen* seen : {&offline, &online})
         std::erase_if(*seen, [](const std::string& name) { // of what shows whose it is
