@@ -158,8 +158,10 @@ TEST_F(FriendsTest, TheSquadIsLedAndRequestsAreAnswered) {
 
 TEST_F(OfflineMenus, FriendsAndClansNeedAServer) {
     UIManager::Instance()->ActivateFriendsScreen(0, -1);
+    Settle();
     EXPECT_THAT(Dialog(), HasSubstr("needs a connection"));
     Click("OK");
+    Settle();
     Click("StartScreen/Clan");
     EXPECT_EQ(Screen(), "StartScreen");
     EXPECT_THAT(Dialog(), HasSubstr("needs a connection"));
