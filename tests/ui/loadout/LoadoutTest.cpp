@@ -101,7 +101,7 @@ TEST_F(LoadoutTest, ATapBesideTheHeroTurnsToTheNextLoadout) {
     Settle();
     const auto* turntable =
         UI::RenderCaptureManager::Instance()->GetSceneInteractionsController<UI::RenderSceneInteractionsMainMenu>(
-            ERenderSceneType::Dynamic_MainMenu);
+            UI::ERenderSceneType::Dynamic_MainMenu);
     ASSERT_TRUE(turntable);
     EXPECT_NEAR(turntable->CircleAngle(), 0, 0.01) << "the start screen's hero stands in front";
     Click("Loadout");
