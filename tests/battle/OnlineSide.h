@@ -3,12 +3,16 @@
 #include "battle/TestMatch.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/WorldState.h"
+#include "engine/device/Device.h"
 #include "session/WorldStateExtensions.h"
 
 // One side of an online match, from the level to the start.
 struct OnlineSide : TestMatch {
+    static constexpr const char* player = "5ca1ab1e0ddba11c0ffee5ca1ab1e0dd"; // who sits at the device
+
     static Game::MatchInfo MakeDocument() {
         TestMatch match(4);
+        Engine::Device::Info().uniqueId = player;
         Game::MatchInfo info = Game::MatchInfo::GenerateFakeMatchInfo(
             Data::LevelId(1), {Game::BattleManager::Player::CreateLocalPlayer(Game::TeamId::SWAT, {})});
         info.Players[0].Name = "Kim";
@@ -18,6 +22,7 @@ struct OnlineSide : TestMatch {
     }
 
     OnlineSide(Vexnet::NetworkType type, const Game::MatchInfo& info) : TestMatch(9) {
+        Engine::Device::Info().uniqueId = player;
         Vexnet::NetworkEnviroment::Init(type, *Vexnet::NetworkConfig::Instance());
         RunUntil([] { return Game::BattleManager::Instance() != nullptr; }, 1);
         Game::BattleManager& battle = Battle();

@@ -9,6 +9,7 @@
 #include "engine/world/World.h"
 #include "ui/framework/UIManager.h"
 
+#include <cstdlib>
 #include <set>
 
 using namespace Game;
@@ -34,7 +35,7 @@ bool MoveConfiguration() {
 }
 
 void KeepConfigurationMoving() {
-    if (!__has_feature(address_sanitizer))
+    if (!__has_feature(address_sanitizer) && !std::getenv("MOVING"))
         return;
     Engine::World::Current().AddCall(Engine::Phase::Input, [] {
         constexpr std::uint64_t interval = 40; // frames

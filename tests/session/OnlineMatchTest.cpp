@@ -11,6 +11,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
+#include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "meta/TestMetaConnection.h"
 #include "session/BattleServer.h"
@@ -34,8 +35,11 @@ using testing::IsEmpty;
 namespace {
 
 // Everybody's place is taken: what the battle is made of must be the same on both sides.
+constexpr const char* player = "5ca1ab1e0ddba11c0ffee5ca1ab1e0dd"; // who sits at the device
+
 Meta::MatchInfo MakeDocument() {
     TestMatch match(4);
+    Engine::Device::Info().uniqueId = player;
     MatchInfo info = MatchInfo::GenerateFakeMatchInfo(Data::LevelId(1),
                                                       {BattleManager::Player::CreateLocalPlayer(TeamId::GANG, {})});
     info.MatchId = "first";
@@ -63,6 +67,7 @@ struct OnlineMatchTest : testing::Test, IInputHandler, ISessionScreens {
     void Prepare(MatchInfo match, const std::string& ticket) {
         server.emplace(network, std::move(match), ticket);
         test.emplace();
+        Engine::Device::Info().uniqueId = player;
         network.Use();
         LaunchParamsData& params = *Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData();
         params.Data().withoutMeta = ticket.empty();

@@ -1,6 +1,7 @@
 #include "engine/device/Device.h"
 
 #include "engine/base/Digest.h"
+#include "engine/device/Storage.h"
 #include "engine/world/World.h"
 
 #include <ifaddrs.h>
@@ -25,15 +26,18 @@ std::string FirstLine(const char* path) {
     return line;
 }
 
-// The machine's own id must not leave it, so a digest stands for it.
+// Whoever knows the id gets into the player's account. So it comes from a secret that only this user of the machine can
+// read, and that stays when he clears the preferences.
 std::string UniqueId() {
-    std::string source = FirstLine("/etc/machine-id");
-    if (source.empty()) {
+    constexpr std::string_view file = "device.secret";
+    std::vector<std::uint8_t> secret;
+    if (!Storage::Read(file, secret) || secret.empty()) {
         std::random_device random;
-        for (int i = 0; i < 8; ++i)
-            source += std::to_string(random()) + ' ';
+        secret.resize(32);
+        std::ranges::generate(secret, [&random] { return static_cast<std::uint8_t>(random()); });
+        Storage::Write(file, secret.data(), secret.size());
     }
-    return ToHex(Md5("device " + source));
+    return ToHex(Md5(FirstLine("/etc/machine-id") + std::string(secret.begin(), secret.end())));
 }
 
 std::string Language() {

@@ -69,6 +69,20 @@ TEST(DeviceTest, NoClientUndoesWhatAnotherSaved) {
     EXPECT_FALSE(Preferences::HasKey("gone"));
 }
 
+// Whoever knows the id has the account.
+TEST(DeviceTest, EachUserOfAMachineHasAnIdOfHisOwn) {
+    const auto idIn = [](const std::string& folder) {
+        World world;
+        World::Scope scope(world);
+        Storage::SetFolder(folder);
+        return Device::Info().uniqueId;
+    };
+    TestWorld world;
+    const std::string own = idIn(Storage::Folder() + "/own");
+    EXPECT_EQ(idIn(Storage::Folder() + "/own"), own);
+    EXPECT_NE(idIn(Storage::Folder() + "/other"), own);
+}
+
 TEST(DeviceTest, PreferencesAreNeverThrownAway) {
     TestWorld world;
     const std::string deep = R"({"a": )" + std::string(10000, '[') + std::string(10000, ']') + "}";
