@@ -22,6 +22,9 @@
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
+#include <functional>
+#include <span>
+#include <string_view>
 #include <utility>
 
 namespace Engine {
@@ -196,8 +199,11 @@ struct Window::Surface {
         int width = 0, height = 0;
     };
     Target main;
-    Target coarse; // smaller than what is shown: the world with fewer pixels
-    Target rough;  // larger than the textures that are made of it, so that edges become smooth
+    Target coarse;          // smaller than what is shown: the world with fewer pixels
+    Target rough;           // larger than the textures that are made of it, so that edges become smooth
+    Target blurred;         // what lies behind a dialog, as long as nothing there changes
+    std::size_t behind = 0; // tells it from others
+    bool isBlurredKept = false;
     GLuint fine = 0;
     int fineness = 1;    // pixels for each that is shown, in a row
     bool isRough = true; // what is small may be drawn with fewer corners
@@ -233,6 +239,8 @@ struct Window::Surface {
     GLuint NameOf(const Texture* texture);
     void UseSurface(const Texture& texture, bool repeats);
     void DrawSheets(const Picture& picture, int wide, int high);
+    std::size_t CountStill(const Picture& picture);
+    void CopyColors(const Target& from, const Target& to) const;
     void BeginSheets() const;
     static void EndSheets();
     void DrawEffects(const Matrix4& view, const Display::Effects& effects);
@@ -842,10 +850,81 @@ void Window::Surface::EndSheets() {
     glDisable(GL_SCISSOR_TEST);
 }
 
+namespace {
+
+// Of all sheets up to a blur. 0 without one, and where there is a world: that moves anyway.
+std::size_t SumBehindBlur(const Picture& picture, std::size_t count) {
+    if (count == 0 || !(picture.solids.empty() && picture.figures.empty() && picture.clouds.empty() &&
+                        picture.lines.empty() && picture.lamps.empty()))
+        return 0;
+    std::size_t sum = count;
+    int masks = 0; // what lies before the blur needs those that go on
+    const auto add = [&sum](const void* data, std::size_t bytes) {
+        sum = sum * 31 + std::hash<std::string_view>()({static_cast<const char*>(data), bytes});
+    };
+    for (const Picture::Sheet& sheet : std::span(picture.sheets).first(count)) {
+        const float places[] = {sheet.clip.x,      sheet.clip.y, sheet.clip.width,
+                                sheet.clip.height, sheet.blur,   sheet.greyness};
+        const std::uint64_t numbers[] = {reinterpret_cast<std::uintptr_t>(sheet.texture),
+                                         sheet.texture ? sheet.texture->Version() : 0,
+                                         sheet.firstIndex,
+                                         sheet.indexCount,
+                                         sheet.maskDepth,
+                                         static_cast<std::uint64_t>(sheet.use),
+                                         sheet.isInWorld};
+        add(places, sizeof places);
+        add(numbers, sizeof numbers);
+        masks += (sheet.use == Picture::Sheet::Use::BeginMask) - (sheet.use == Picture::Sheet::Use::EndMask);
+    }
+    if (masks != 0)
+        return 0;
+    // Each sheet's corners follow those of the one before.
+    const std::span indexes = std::span(picture.indexes).first(picture.sheets[count - 1].firstIndex);
+    const std::size_t corners = indexes.empty() ? 0 : std::size_t{std::ranges::max(indexes)} + 1;
+    add(indexes.data(), indexes.size_bytes());
+    add(picture.vertices.data(), corners * sizeof(Picture::Vertex));
+    add(&picture.view, sizeof picture.view);
+    add(&picture.background, sizeof picture.background);
+    return sum;
+}
+
+} // namespace
+
+// How many sheets lie behind the last blur, if all of them are as they were in the picture before.
+std::size_t Window::Surface::CountStill(const Picture& picture) {
+    if (!isRough)
+        return 0; // a texture, which is drawn only when it changes
+    std::size_t count = picture.sheets.size();
+    while (count > 0 && picture.sheets[count - 1].use != Picture::Sheet::Use::Blur)
+        --count;
+    const bool mayStay = Display::Current().hasPostEffects && !effects.IsAny();
+    const std::size_t now = mayStay ? SumBehindBlur(picture, count) : 0;
+    const bool hasRoom = blurred.width == width && blurred.height == height;
+    const bool isStill = std::exchange(behind, now) == now && now != 0 && hasRoom;
+    isBlurredKept &= isStill;
+    if (now != 0 && !hasRoom) {
+        Size(blurred, width, height);
+        glBindFramebuffer(GL_FRAMEBUFFER, main.name);
+    }
+    return isStill ? count : 0;
+}
+
+// From one target of the window's size to the other. Then the main one is drawn to again.
+void Window::Surface::CopyColors(const Target& from, const Target& to) const {
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, from.name);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to.name);
+    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    glBindFramebuffer(GL_FRAMEBUFFER, main.name);
+}
+
 // Masks count in the stencil how many of them cover a pixel.
 void Window::Surface::DrawSheets(const Picture& picture, int wide, int high) {
     if (picture.sheets.empty())
         return;
+    const std::size_t still = CountStill(picture);
+    const std::size_t first = isBlurredKept ? still : 0;
+    if (first > 0)
+        CopyColors(blurred, main);
     const float across = 2 / static_cast<float>(wide), up = 2 / static_cast<float>(high);
     const Matrix4 pixels = {across, 0, 0, 0, 0, up, 0, 0, 0, 0, 0, 0, -1, -1, 0, 1};
     BeginSheets();
@@ -858,11 +937,16 @@ void Window::Surface::DrawSheets(const Picture& picture, int wide, int high) {
                 isDrawn = glGetUniformLocation(sheetProgram, "isDrawn"),
                 isOutline = glGetUniformLocation(sheetProgram, "isOutline");
     constexpr float everywhere = 1e6f; // the middle, too
-    for (const Picture::Sheet& sheet : picture.sheets) {
+    for (std::size_t i = first; i < picture.sheets.size(); ++i) {
+        const Picture::Sheet& sheet = picture.sheets[i];
         if (sheet.use == Picture::Sheet::Use::Blur) {
             EndSheets();
             if (Display::Current().hasPostEffects)
                 DrawEffects(picture.view, {.blur = sheet.blur, .blurArea = everywhere, .greyness = sheet.greyness});
+            if (i + 1 == still) {
+                CopyColors(main, blurred);
+                isBlurredKept = true;
+            }
             BeginSheets();
             continue;
         }
