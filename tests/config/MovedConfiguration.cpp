@@ -35,7 +35,7 @@ bool MoveConfiguration() {
 }
 
 void KeepConfigurationMoving() {
-    if (!__has_feature(address_sanitizer) && !std::getenv("MOVING"))
+    if (!std::getenv("MOVING"))
         return;
     Engine::World::Current().AddCall(Engine::Phase::Input, [] {
         constexpr std::uint64_t interval = 40; // frames

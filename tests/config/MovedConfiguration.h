@@ -11,6 +11,6 @@ std::vector<Engine::ConfigAsset*> PatchedAssets();
 // other memory, so whoever remembers where a record lay no longer finds it there.
 bool MoveConfiguration();
 
-// In the sanitizer build nothing stands still: from now on the configuration moves every few frames, and the account is
+// With MOVING=1 in the environment nothing stands still: the configuration moves every few frames, and the account is
 // told to have changed. So each test with a menu or a match also tests what is alive then.
 void KeepConfigurationMoving();

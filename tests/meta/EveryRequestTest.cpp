@@ -109,8 +109,8 @@ TEST_F(EveryRequestTest, OfLoadoutsAndLooks) {
         account.UnlockHero(hero, static_cast<std::uint32_t>(data.upgrades[1].requiredShards), 2, done, refused);
     });
     const AbilityData* locked = nullptr;
-    for (const AbilityData* ability :
-         AbilitiesDataCollection::Instance()->GetItems(AbilityData::EquipmentType::IsEquippable))
+    for (const auto all = AbilitiesDataCollection::Instance()->GetItems(AbilityData::EquipmentType::IsEquippable);
+         const AbilityData* ability : all)
         if (!account.GetAbility(ability->AbilityId()).isUnlocked && !ability->upgrades.empty() && !locked)
             locked = ability;
     ASSERT_TRUE(locked);
@@ -132,7 +132,7 @@ TEST_F(EveryRequestTest, OfLoadoutsAndLooks) {
     Do("ChangeHat", [&](auto done, auto refused) { account.ChangeHat(hero, Data::HatId(2), done, refused); });
     EXPECT_EQ(account.GetHero(hero).hatId, Data::HatId(2));
     const HeroEmotionData* emotion = nullptr;
-    for (const HeroEmotionData* data : HeroEmotionsDataCollection::Instance()->GetItems())
+    for (const auto all = HeroEmotionsDataCollection::Instance()->GetItems(); const HeroEmotionData* data : all)
         if (!account.GetHeroEmotion(data->HeroEmotionId()).isUnlocked && data->BasePrice().IsVirtual())
             emotion = data;
     ASSERT_TRUE(emotion);
@@ -175,12 +175,12 @@ TEST_F(EveryRequestTest, OfShopRewardsAndProfile) {
             account.BuyProductPlacement(purchase, done, refused);
         };
     };
-    for (const Kit* kit : shop.GetItems<Kit>())
+    for (const auto all = shop.GetItems<Kit>(); const Kit* kit : all)
         if (kit->EnabledForMeta()) // others only come with something
             Do("BuyKit", buy(kit->GetPurchaseData()));
-    for (HeroShards* shards : shop.GetItems<HeroShards>())
+    for (const auto all = shop.GetItems<HeroShards>(); HeroShards * shards : all)
         Do("BuyHeroShards", buy(shards->Sets()[0].GetPurchaseData()));
-    for (ComboCurrencyPack* pack : shop.GetItems<ComboCurrencyPack>())
+    for (const auto all = shop.GetItems<ComboCurrencyPack>(); ComboCurrencyPack * pack : all)
         Do("BuyComboCurrencyPack", buy(pack->GetCurrencyPack(Meta::ComboCurrencyVariant::First).GetPurchaseData()));
 
     Do("ClaimPeriodicReward", [&](auto done, auto refused) { account.ClaimPeriodicReward(done, refused); });

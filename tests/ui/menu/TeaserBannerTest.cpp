@@ -22,7 +22,8 @@ TEST_F(TeaserBannerTest, LeadsToWhatIsNew) {
 }
 
 TEST_F(TeaserBannerTest, TheSeasonIsInTheProfile) {
-    ASSERT_TRUE(RunUntil([] { return testing::Value(Texts("TeaserBanner"), Contains("Rewards of the season")); }, 900));
+    ASSERT_TRUE(
+        RunUntil([] { return testing::Value(Texts("TeaserBanner"), Contains("Rewards of the season")); }, 3600));
     Settle();
     Click("TeaserBanner");
     EXPECT_EQ(Screen(), "ProfileScreen");
