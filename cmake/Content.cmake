@@ -7,7 +7,7 @@ foreach(table Shared English Russian French Polish Korean German Italian Spanish
     list(APPEND text_tables ${text_folder}/${table}.bytes)
 endforeach()
 
-option(COMPLETE_TEXTS "A text that a language lacks is an error" OFF)
+option(COMPLETE_TEXTS "A text that a language lacks is an error" ON)
 add_custom_command(OUTPUT ${text_tables}
     COMMAND text_tables $<$<BOOL:${COMPLETE_TEXTS}>:--complete> ${CMAKE_SOURCE_DIR}/content
     DEPENDS ${text_sources} src/core/text/LocalizationCacheBuilder.cpp src/core/text/LanguageData.cpp
