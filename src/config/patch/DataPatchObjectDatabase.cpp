@@ -4,7 +4,6 @@
 #include "engine/scene/SceneObject.h"
 
 #include <algorithm>
-#include <cstring>
 
 namespace Utils {
 
@@ -122,20 +121,7 @@ Engine::Object* DataPatchObjectDatabase::FindObject(std::int32_t id, const Engin
 }
 
 void DataPatchObjectDatabase::Empty(const Engine::Type& type, void* holder) {
-    // Lists and owning pointers can be moved by their bytes.
-    auto* const bytes = new std::byte[type.size];
-    std::memcpy(bytes, holder, type.size);
-    std::memset(holder, 0, type.size);
-    _replaced.emplace_back(bytes, [&type](std::byte* kept) {
-        if (type.kind == Engine::Kind::List) {
-            void* const memory = type.holder->get(kept);
-            type.holder->resize(kept, 0);
-            ::operator delete(memory);
-        } else {
-            type.holder->set(kept, nullptr);
-        }
-        delete[] kept;
-    });
+    _replaced.push_back(type.holder->take(holder));
 }
 
 std::vector<Engine::ConfigAsset*>

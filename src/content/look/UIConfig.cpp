@@ -239,15 +239,9 @@ const Engine::AssetReferenceAtlasedSprite* UIConfig::GetCurrencySpriteReference(
 }
 
 std::string UIConfig::FormatValueWithDelimiter(std::int64_t value, std::string_view delimiter, int groupSize) {
-    const std::string digits = std::to_string(value);
-    const std::size_t first = value < 0 ? 1 : 0;
-    std::string text;
-    for (std::size_t i = 0; i < digits.size(); ++i) {
-        if (i > first && groupSize > 0 && (digits.size() - i) % static_cast<std::size_t>(groupSize) == 0)
-            text += delimiter;
-        text += digits[i];
-    }
-    return text;
+    if (groupSize <= 0)
+        return std::to_string(value);
+    return Engine::GroupDigits(value, {.thousands = delimiter, .higherGroup = groupSize, .firstGroup = groupSize});
 }
 
 std::string UIConfig::FormatValueWithCurrencyDelimiter(std::int64_t value) {

@@ -279,7 +279,7 @@ std::string FormatList(std::string_view format, std::span<const StyledArgument> 
 std::string GroupDigits(std::int64_t value, const NumberStyle& style) {
     std::string digits = std::to_string(value);
     const std::size_t first = value < 0 ? 1 : 0;
-    std::size_t group = 3;
+    auto group = static_cast<std::size_t>(style.firstGroup);
     for (std::size_t i = digits.size(); i > first + group; group = static_cast<std::size_t>(style.higherGroup))
         digits.insert(i -= group, style.thousands);
     return digits;

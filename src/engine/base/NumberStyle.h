@@ -15,6 +15,7 @@ struct NumberStyle {
     std::size_t (*formOf)(double) = [](double number) { // of a word that counts something, from 0
         return static_cast<std::size_t>(std::abs(number) != 1);
     };
+    int firstGroup = 3; // digits before the first mark, from the end
 };
 
 // Numbers are written in the language's way, texts stay as they are.
@@ -30,7 +31,7 @@ struct StyledArgument {
 // the number may be written already, with colours around it. A language with fewer forms than written takes its own.
 std::string FormatList(std::string_view format, std::span<const StyledArgument> arguments, const NumberStyle& style);
 
-// With marks between the thousands.
+// With marks between the groups of digits.
 std::string GroupDigits(std::int64_t value, const NumberStyle& style);
 
 } // namespace Engine

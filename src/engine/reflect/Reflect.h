@@ -75,6 +75,8 @@ struct HolderCalls {
     // Owned takes over an object made by create of element or a derived class; Reference takes an Object. False, with
     // nothing changed, when the object is of another class.
     bool (*set)(void*, void*) = nullptr;
+    // List, Owned: hands over what it holds, at the same place in memory, and is left with nothing.
+    std::shared_ptr<void> (*take)(void*) = nullptr;
 };
 
 // The description of one C++ type: constant data, made once, read by everything that handles fields in general.
@@ -206,17 +208,19 @@ template <class T>
 struct TypeOf<std::vector<T>> {
     static_assert(!std::is_same_v<T, bool>, "a list of flags is a std::vector<std::uint8_t>");
     using V = std::vector<T>;
-    static constexpr HolderCalls calls{.count = [](const void* v) { return static_cast<const V*>(v)->size(); },
-                                       .resize = [](void* v, std::size_t n) -> void* {
-                                           V& list = *static_cast<V*>(v);
-                                           list.clear();
-                                           list.resize(n);
-                                           return list.data();
-                                       },
-                                       .append = [](void* v) -> void* { return &static_cast<V*>(v)->emplace_back(); },
-                                       .get = [](const void* v) -> void* {
-                                           return const_cast<T*>(static_cast<const V*>(v)->data());
-                                       }};
+    static constexpr HolderCalls calls{
+        .count = [](const void* v) { return static_cast<const V*>(v)->size(); },
+        .resize = [](void* v, std::size_t n) -> void* {
+            V& list = *static_cast<V*>(v);
+            list.clear();
+            list.resize(n);
+            return list.data();
+        },
+        .append = [](void* v) -> void* { return &static_cast<V*>(v)->emplace_back(); },
+        .get = [](const void* v) -> void* { return const_cast<T*>(static_cast<const V*>(v)->data()); },
+        .take = [](void* v) -> std::shared_ptr<void> {
+            return std::make_shared<V>(std::exchange(*static_cast<V*>(v), V()));
+        }};
     static constexpr Type t{
         .name = "list", .kind = Kind::List, .size = sizeof(V), .element = TypeOf<T>::value, .holder = &calls};
     static constexpr const Type* value = &t;
@@ -255,7 +259,10 @@ struct TypeOf<std::unique_ptr<T>> {
                         return false;
                 static_cast<P*>(p)->reset(static_cast<T*>(made));
                 return true;
-            }};
+            },
+        .take = [](void* p) -> std::shared_ptr<void> {
+            return std::move(*static_cast<P*>(p));
+        }};
     static constexpr Type t{
         .name = "owned", .kind = Kind::Owned, .size = sizeof(P), .element = TypeOf<T>::value, .holder = &calls};
     static constexpr const Type* value = &t;
