@@ -14,9 +14,7 @@
 #include "shop/products/StarterKit.h"
 #include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"
-
-#include "meta/messages/ProgressionMessages.h"
-#include "meta/messages/SocialMessages.h"
+#include "shop/VipCurrencyRefusals.h"
 
 using namespace Game;
 using testing::HasSubstr, testing::IsEmpty, testing::Contains, testing::Not;
