@@ -7,13 +7,13 @@
 #include "engine/graphics/Display.h"
 #include "guide/AlertGenerator.h"
 #include "launch/DeepLinks.h"
+#include "meta/messages/EconomyMessages.h"
 #include "meta/messages/MatchResults.h"
 #include "platform/AndroidQuellbrimHelper.h"
 #include "platform/QORVManager.h"
 #include "ui/Menus.h"
 #include "ui/menu/StoreReviewManager.h"
 #include "ui/menu/TrackingPermission.h"
-#include "meta/messages/EconomyMessages.h"
 
 using namespace Game;
 using Engine::Json;

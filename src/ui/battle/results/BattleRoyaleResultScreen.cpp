@@ -70,6 +70,8 @@ void BattleRoyaleResultScreen::Init(const Meta::MatchDoneEvent& match) {
         _rows.insert(_rows.begin(), blank);
     }
     _tableContent->SetData(_rows);
+    if (const auto own = std::ranges::find(_rows, true, &Row::isLocal); own != _rows.end())
+        _tableContent->ScrollTo(static_cast<int>(own - _rows.begin()), true, true, true);
 }
 
 void BattleRoyaleResultScreen::UpdateScreen() {

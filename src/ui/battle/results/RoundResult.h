@@ -33,6 +33,7 @@ public:
     struct GameResult {
         TeamId winnerTeam = TeamId::NONE;
         int position = 0; // the player's, where everybody fights alone
+        bool namesKiller = false;
     };
 
     void Init() override;
