@@ -1,10 +1,15 @@
 #include "ui/progress/ZombieModeScreen.h"
 
+#include "engine/graphics/SceneView.h"
 #include "meta/messages/MatchResults.h"
 #include "meta/server/Zombies.h"
 #include "social/Group.h"
 #include "ui/Films.h"
 #include "ui/ServedMenus.h"
+#include "ui/preview/RenderCaptureManager.h"
+#include "ui/preview/RenderSceneInteractions.h"
+
+#include <algorithm>
 
 using Game::UI::ZombieModeScreen;
 using testing::Contains;
@@ -55,6 +60,20 @@ TEST_F(ZombieModeScreenTest, EachFloorBringsItsRewardOnceInAPeriod) {
         EXPECT_EQ(Served().softCurrency, before + 600);
     }
     EXPECT_EQ(player->bestZombieResult->completedWaves, 2);
+}
+
+// The scenes of both are built from the same parts.
+TEST_F(ZombieModeScreenTest, TheHeroIsBackOnTheStartScreen) {
+    Press(Engine::Key::Escape);
+    EXPECT_EQ(Screen(), "StartScreen");
+    world.Run(1);
+    const auto* scene =
+        Game::UI::RenderCaptureManager::Instance()->GetSceneInteractionsController<Game::UI::RenderSceneInteractions>(
+            Game::UI::ERenderSceneType::Dynamic_MainMenu);
+    ASSERT_NE(scene, nullptr);
+    const auto parts = scene->GetSceneObject().GetComponentsInChildren<Engine::SkinnedRenderer>();
+    ASSERT_FALSE(parts.empty());
+    EXPECT_TRUE(std::ranges::all_of(parts, &Engine::Renderer::IsEnabled));
 }
 
 TEST_F(ZombieModeScreenTest, ASkinThatAFloorBringsCanBeLookedAt) {

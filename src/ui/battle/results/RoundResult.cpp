@@ -64,6 +64,13 @@ void RoundResult::OnGameResultRecieved(const GameResultMessage& message) {
     _gameResult = {message.winnerTeam, message.position, message.killerData.killer != nullptr};
 }
 
+// His killer goes with everything else.
+void RoundResult::OnGameOver() {
+    if (_gameResult && _gameResult->namesKiller &&
+        BattleManager::Instance()->MissionType() == MissionType::BattleRoyale)
+        _matchScore->ShowBattleRoyaleResult(false, false, _gameResult->position);
+}
+
 void RoundResult::LateUpdateComponent(Character* target, bool) {
     if (!BattleManager::Instance()->IsGameFinished) {
         if (_wasShown) // the battle has begun anew
@@ -120,7 +127,7 @@ void RoundResult::ShowBattleRoyaleEnding(const Character& target) {
     const bool isWinner = _gameResult ? _gameResult->winnerTeam == target.BattleEntity()->teamId
                                       : rules && rules->PlayersLeft() == 1 && target.Health()->IsCapable();
     Play(isWinner ? _tutorialAudioPlayer : _defeatAudioPlayer);
-    // Who has just fallen reads it beside his killer.
+    // Who has just fallen reads it beside his killer first.
     if (_gameResult && (!_gameResult->namesKiller || Screen().HasSeenHisEnd()))
         _matchScore->ShowBattleRoyaleResult(isWinner, !target.Health()->IsDead, _gameResult->position);
 }

@@ -40,6 +40,7 @@ public:
     void OnScreenEnable(Character* target) override;
     void LateUpdateComponent(Character* target, bool immediately) override;
     void OnScreenDisable() override;
+    void OnGameOver() override;
 
     void HideResult() const;
 
