@@ -15,13 +15,27 @@
 #include "engine/device/Device.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/world/Time.h"
+#include "engine/world/World.h"
 #include "meta/MetaConnectionConfig.h"
 #include "meta/ServerConnection.h"
 #include "platform/QORVManager.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "social/Friends.h"
 
+#include <set>
+
 namespace Utils {
+
+namespace {
+
+constinit const Engine::WorldLocal<std::set<std::string>> toldInThisRun;
+
+} // namespace
+
+void AnalyticsEvent::SendOncePerRun(const std::string& name, Params parameters) {
+    if (toldInThisRun->insert(name).second)
+        Create(name).AddParams(parameters).Send();
+}
 
 AnalyticsEvent::AnalyticsEvent(std::string name) : _name(std::move(name)) {
     if (Game::Account::IsInstanceCreated())
