@@ -188,8 +188,8 @@ struct WindowSize {
     static constexpr const char *width = "window_width", *height = "window_height";
 
     static std::unique_ptr<Engine::Window> Open() {
-        return Engine::Window::Open("Quellbrim", std::max(640, Engine::Preferences::GetInt(width, 1280)),
-                                    std::max(360, Engine::Preferences::GetInt(height, 720)));
+        return Engine::Window::Open("Quellbrim", std::clamp(Engine::Preferences::GetInt(width, 1280), 640, 7680),
+                                    std::clamp(Engine::Preferences::GetInt(height, 720), 360, 4320));
     }
     static void Keep(const Engine::Window& window) {
         if (Engine::Display::Current().isFullscreen)
