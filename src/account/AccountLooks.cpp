@@ -14,7 +14,7 @@ namespace Game {
 
 using namespace AccountOperation;
 
-void AccountActions::UpdatePresets(int, std::vector<Preset> presets, Done success,
+void LoadoutActions::UpdatePresets(int, std::vector<Preset> presets, Done success,
                                    Refused<Meta::UpdatePresetsRequest>) {
     _presets = std::move(presets);
     StoredPresets::Save(*this);
@@ -22,7 +22,7 @@ void AccountActions::UpdatePresets(int, std::vector<Preset> presets, Done succes
     Call(success);
 }
 
-void AccountActions::OverridePresets(const std::vector<Preset>& presetsForOverride) {
+void LoadoutActions::OverridePresets(const std::vector<Preset>& presetsForOverride) {
     if (presetsForOverride.size() < _presets.size()) {
         Engine::Log::Error("[Account]: not enough presets for override, {0} < {1}", presetsForOverride.size(),
                            _presets.size());
@@ -36,7 +36,7 @@ void AccountActions::OverridePresets(const std::vector<Preset>& presetsForOverri
     std::copy_n(presetsForOverride.begin(), _presets.size(), _presets.begin());
 }
 
-void AccountActions::ChangeWeaponCollectibleId(Data::WeaponId weaponId, Data::CollectibleWeaponId collectibleWeaponId,
+void LoadoutActions::ChangeWeaponCollectibleId(Data::WeaponId weaponId, Data::CollectibleWeaponId collectibleWeaponId,
                                                Done success, Refused<Meta::ChangeCollectibleWeaponRequest> failure) {
     Meta::ChangeCollectibleWeaponRequest request;
     request.weaponId = weaponId;
@@ -62,7 +62,7 @@ void AccountActions::ChangeName(const std::string& name, Done success, Refused<M
     });
 }
 
-void AccountActions::ChangeAvatar(Data::AvatarId id, Done success, Done failure) {
+void LoadoutActions::ChangeAvatar(Data::AvatarId id, Done success, Done failure) {
     Meta::ChangeAvatarRequest request;
     request.avatarId = id;
     Ask(*this, request, success, failure, {.snapshot = Snapshot::Quiet}, [this, id](const auto&) {
@@ -71,7 +71,7 @@ void AccountActions::ChangeAvatar(Data::AvatarId id, Done success, Done failure)
     });
 }
 
-void AccountActions::ChangeHeroSkin(Data::HeroSkinId id, Data::HeroId heroId, Done success, Done failure) {
+void LoadoutActions::ChangeHeroSkin(Data::HeroSkinId id, Data::HeroId heroId, Done success, Done failure) {
     Meta::ChangeHeroSkinRequest request;
     request.skinId = id;
     request.heroId = heroId;
@@ -81,7 +81,7 @@ void AccountActions::ChangeHeroSkin(Data::HeroSkinId id, Data::HeroId heroId, Do
     });
 }
 
-void AccountActions::ChangeWeaponSkin(Data::WeaponId weaponId, Data::WeaponSkinId skinId, Done success, Done failure) {
+void LoadoutActions::ChangeWeaponSkin(Data::WeaponId weaponId, Data::WeaponSkinId skinId, Done success, Done failure) {
     Meta::ChangeWeaponSkinRequest request;
     request.weaponId = weaponId;
     request.skinId = skinId;
@@ -92,7 +92,7 @@ void AccountActions::ChangeWeaponSkin(Data::WeaponId weaponId, Data::WeaponSkinI
     });
 }
 
-void AccountActions::EquipHeroEmotion(Data::HeroEmotionId id, int slotIndex, Done success,
+void LoadoutActions::EquipHeroEmotion(Data::HeroEmotionId id, int slotIndex, Done success,
                                       Refused<Meta::EquipEmotionRequest> failure) {
     if (!id.IsValidValue())
         return Engine::Log::Error("Hero emotion equipment failed: invalid emotion id");
@@ -107,7 +107,7 @@ void AccountActions::EquipHeroEmotion(Data::HeroEmotionId id, int slotIndex, Don
          .complaint = Engine::Format("EquipHeroEmotion({0}) error: ", id.Value())});
 }
 
-void AccountActions::ChangeHat(Data::HeroId heroId, Data::HatId id, Done success,
+void LoadoutActions::ChangeHat(Data::HeroId heroId, Data::HatId id, Done success,
                                Refused<Meta::ChangeHatRequest> failure) {
     if (!CheckConnection())
         return;
@@ -120,7 +120,7 @@ void AccountActions::ChangeHat(Data::HeroId heroId, Data::HatId id, Done success
          .complaint = Engine::Format("EquipHat({0}) error: ", id.Value())});
 }
 
-void AccountActions::ChangeTalents(Data::HeroId heroId, const std::vector<int>& talents, Done success,
+void LoadoutActions::ChangeTalents(Data::HeroId heroId, const std::vector<int>& talents, Done success,
                                    Refused<Meta::ChangeTalentsRequest> failure) {
     Meta::ChangeTalentsRequest request;
     request.heroId = heroId;
@@ -129,7 +129,7 @@ void AccountActions::ChangeTalents(Data::HeroId heroId, const std::vector<int>& 
     Ask(*this, request, success, failure);
 }
 
-void AccountActions::MountWeaponModule(Data::ModuleId moduleId, Data::WeaponId weaponId, Done success,
+void LoadoutActions::MountWeaponModule(Data::ModuleId moduleId, Data::WeaponId weaponId, Done success,
                                        Refused<Meta::MountModuleRequest> failure) {
     Meta::MountModuleRequest request;
     request.moduleId = moduleId;
@@ -137,13 +137,13 @@ void AccountActions::MountWeaponModule(Data::ModuleId moduleId, Data::WeaponId w
     Ask(*this, request, success, failure, {.complaint = "MountWeaponModule error: "});
 }
 
-void AccountActions::UnmountWeaponModule(Data::ModuleId moduleId, Data::WeaponId, Done success, Done failure) {
+void LoadoutActions::UnmountWeaponModule(Data::ModuleId moduleId, Data::WeaponId, Done success, Done failure) {
     Meta::UnmountModuleRequest request;
     request.moduleId = moduleId;
     Ask(*this, request, success, failure);
 }
 
-bool AccountActions::CheckConnection() {
+bool LoadoutActions::CheckConnection() {
     const Meta::ServerConnection* connection = Meta::ServerConnection::Current();
     if (connection && connection->IsAuthed())
         return true;

@@ -35,7 +35,7 @@ void LogCosmetics(Meta::Currency priceType, std::uint32_t price, const char* kin
 
 } // namespace
 
-void AccountActions::BuyWeapon(Data::WeaponId id, Meta::Currency priceType, std::uint32_t price, Done success,
+void LoadoutActions::BuyWeapon(Data::WeaponId id, Meta::Currency priceType, std::uint32_t price, Done success,
                                Refused<Meta::BuyItemLevelRequest> failure, bool isRecommendation) {
     const WeaponData* data = WeaponIdExtensions::GetData(id);
     if (!data)
@@ -58,7 +58,7 @@ void AccountActions::BuyWeapon(Data::WeaponId id, Meta::Currency priceType, std:
     BuyWeaponLevel(request, mark, std::move(failure), price, isRecommendation);
 }
 
-void AccountActions::BuyWeaponLevel(const Meta::BuyItemLevelRequest& req, Done success,
+void LoadoutActions::BuyWeaponLevel(const Meta::BuyItemLevelRequest& req, Done success,
                                     Refused<Meta::BuyItemLevelRequest> failure, std::uint32_t price,
                                     bool isRecommendation) {
     const std::string itemType(Engine::EnumName(req.itemType));
@@ -76,7 +76,7 @@ void AccountActions::BuyWeaponLevel(const Meta::BuyItemLevelRequest& req, Done s
     });
 }
 
-void AccountActions::UnlockHero(Data::HeroId id, std::uint32_t requiredShards, int level, Done success,
+void LoadoutActions::UnlockHero(Data::HeroId id, std::uint32_t requiredShards, int level, Done success,
                                 Refused<Meta::UnlockShardedItemLevelRequest> failure, bool) {
     Meta::UnlockShardedItemLevelRequest request;
     request.itemId = id;
@@ -93,7 +93,7 @@ void AccountActions::UnlockHero(Data::HeroId id, std::uint32_t requiredShards, i
     UnlockHeroLevel(request, mark, std::move(failure));
 }
 
-void AccountActions::UnlockHeroLevel(const Meta::UnlockShardedItemLevelRequest& request, Done success,
+void LoadoutActions::UnlockHeroLevel(const Meta::UnlockShardedItemLevelRequest& request, Done success,
                                      Refused<Meta::UnlockShardedItemLevelRequest> failure) {
     const Data::HeroId id = request.itemId;
     const int level = request.level;
@@ -110,7 +110,7 @@ void AccountActions::UnlockHeroLevel(const Meta::UnlockShardedItemLevelRequest& 
     });
 }
 
-void AccountActions::BuyAbility(Data::AbilityId id, Meta::Currency priceType, std::uint32_t price, Done success,
+void LoadoutActions::BuyAbility(Data::AbilityId id, Meta::Currency priceType, std::uint32_t price, Done success,
                                 Refused<Meta::BuyAbilityRequest> failure, bool isRecommendation) {
     Meta::BuyAbilityRequest request;
     request.abilityId = id;
@@ -135,7 +135,7 @@ void AccountActions::BuyAbility(Data::AbilityId id, Meta::Currency priceType, st
     });
 }
 
-void AccountActions::UpgradeAbility(Data::AbilityId id, int upgradeId, int level, Meta::Currency priceType,
+void LoadoutActions::UpgradeAbility(Data::AbilityId id, int upgradeId, int level, Meta::Currency priceType,
                                     std::uint32_t price, Done success, Refused<Meta::UpgradeAbilityRequest> failure,
                                     bool) {
     Meta::UpgradeAbilityRequest request;
@@ -173,7 +173,7 @@ void AccountActions::UpgradeAbility(Data::AbilityId id, int upgradeId, int level
     });
 }
 
-void AccountActions::BuyModuleForIntel(Data::ModuleId moduleId, int priceValue, Done success,
+void LoadoutActions::BuyModuleForIntel(Data::ModuleId moduleId, int priceValue, Done success,
                                        Refused<Meta::BuyModuleForIntelRequest> failure) {
     Meta::BuyModuleForIntelRequest request;
     request.moduleId = moduleId;
@@ -188,13 +188,13 @@ void AccountActions::BuyModuleForIntel(Data::ModuleId moduleId, int priceValue, 
         });
 }
 
-const TalentNode* AccountActions::FindTalentNode(Data::HeroId heroId, int nodeId) {
+const TalentNode* LoadoutActions::FindTalentNode(Data::HeroId heroId, int nodeId) {
     const HeroData* hero = HeroIdExtensions::GetData(heroId);
     const TalentTreeData* tree = hero ? TalentTreeIdExtensions::GetData(hero->TalentTree()) : nullptr;
     return tree ? tree->GetNode(nodeId) : nullptr;
 }
 
-void AccountActions::BuyTalentNodeForIntel(Data::HeroId heroId, int nodeId, Done success,
+void LoadoutActions::BuyTalentNodeForIntel(Data::HeroId heroId, int nodeId, Done success,
                                            Refused<Meta::BuyTalentNodeForIntelRequest> failure) {
     const TalentNode* node = FindTalentNode(heroId, nodeId);
     if (!node)
@@ -213,7 +213,7 @@ void AccountActions::BuyTalentNodeForIntel(Data::HeroId heroId, int nodeId, Done
     Ask(*this, request, success, failure, {}, [spending](const auto&) { RewardAnalytics::CurrencySpent(spending); });
 }
 
-void AccountActions::BuyHeroEmotion(Data::HeroEmotionId id, Meta::Currency priceType, std::uint32_t price,
+void LoadoutActions::BuyHeroEmotion(Data::HeroEmotionId id, Meta::Currency priceType, std::uint32_t price,
                                     bool isRecommendation, bool isSale, Rewarded success,
                                     Refused<Meta::BuyEmotionRequest> failure) {
     if (!CheckConnection())
@@ -235,7 +235,7 @@ void AccountActions::BuyHeroEmotion(Data::HeroEmotionId id, Meta::Currency price
     });
 }
 
-void AccountActions::BuyHat(Data::HatId id, Meta::Currency priceType, std::uint32_t price, bool isRecommendation,
+void LoadoutActions::BuyHat(Data::HatId id, Meta::Currency priceType, std::uint32_t price, bool isRecommendation,
                             bool isSale, Done success, Refused<Meta::BuyHatRequest> failure) {
     if (!CheckConnection())
         return;

@@ -1,6 +1,6 @@
 #include "account/StoredPresets.h"
 
-#include "account/AccountActions.h"
+#include "account/LoadoutActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
 #include "core/util/PrefsUtils.h"
@@ -72,7 +72,7 @@ void Restore(const Account& account) {
         hasAny = true;
     }
     if (hasAny)
-        AccountActions::Instance().UpdatePresets(account.ActivePreset(), presets);
+        LoadoutActions::Instance().UpdatePresets(account.ActivePreset(), presets);
 }
 
 } // namespace Game::StoredPresets

@@ -30,6 +30,74 @@ Data::KitItemsListId ListOf(Data::KitId id) {
     return kit ? kit->KitItemsListId() : Data::KitItemsListId();
 }
 
+// What differs between the nodes of the two kinds of trees.
+struct NodeKind {
+    int (*key)(const VipShopTreeNode& node);
+    bool (*hasAlternative)(const VipShopTreeNode& node);
+    Data::KitItemsListId (*list)(const VipShopTreeNode& node);
+    Data::KitItemsListId (*alternativeList)(const VipShopTreeNode& node);
+    int (*price)(const VipShopTreeNode& node);
+    std::vector<int> (*dependencies)(const VipShopTreeNode& node); // their keys
+    Engine::Json (*exportData)(const VipShopTreeNode& node);
+};
+
+constexpr NodeKind kitNode = {
+    .key = [](const VipShopTreeNode& node) { return node.kitId.Value(); },
+    .hasAlternative = [](const VipShopTreeNode& node) { return node.alternativeKitId.IsValidValue(); },
+    .list = [](const VipShopTreeNode& node) { return ListOf(node.kitId); },
+    .alternativeList = [](const VipShopTreeNode& node) { return ListOf(node.alternativeKitId); },
+    .price =
+        [](const VipShopTreeNode& node) {
+            const Kit* kit = KitIdExtensions::GetData(node.kitId);
+            return kit ? kit->BasePrice().Value() : 0;
+        },
+    .dependencies =
+        [](const VipShopTreeNode& node) {
+            std::vector<int> keys;
+            std::ranges::transform(node.kitDependencies, std::back_inserter(keys), &Data::KitId::Value);
+            return keys;
+        },
+    .exportData =
+        [](const VipShopTreeNode& node) {
+            return Data::ExportRecord({{"kit_id", node.kitId},
+                                       {"alternative_kit_id", node.alternativeKitId},
+                                       {"dependency_kit_ids", node.kitDependencies},
+                                       {"dependency_type", node.dependencyType}});
+        },
+};
+
+std::vector<int> DependenciesOf(const VipShopTreeNode& node) {
+    std::vector<int> keys;
+    std::ranges::transform(node.nodeDependencies, std::back_inserter(keys), &VipShopTreeNode::VipShopNodeId::id);
+    return keys;
+}
+
+constexpr NodeKind listNode = {
+    .key = [](const VipShopTreeNode& node) { return node.id; },
+    .hasAlternative = [](const VipShopTreeNode& node) { return node.alternativeKitItemsListId.IsValidValue(); },
+    .list = [](const VipShopTreeNode& node) { return node.kitItemsListId; },
+    .alternativeList = [](const VipShopTreeNode& node) { return node.alternativeKitItemsListId; },
+    .price = [](const VipShopTreeNode& node) { return node.price; },
+    .dependencies = DependenciesOf,
+    .exportData =
+        [](const VipShopTreeNode& node) {
+            return Data::ExportRecord({{"node_id", node.id},
+                                       {"dependency_node_ids", DependenciesOf(node)},
+                                       {"dependency_type", node.dependencyType},
+                                       {"items_list_id", node.kitItemsListId},
+                                       {"alternative_list_id", node.alternativeKitItemsListId},
+                                       {"price", node.price}});
+        },
+};
+
+const NodeKind& KindOf(const VipShopTree& tree) {
+    return tree.IsKitBased() ? kitNode : listNode;
+}
+const NodeKind& KindOf(const VipShopTreeNode& node) {
+    const VipShopData* shop = VipShopIdExtensions::GetData(node.vipShopId);
+    return shop ? KindOf(shop->VipShopTree()) : kitNode;
+}
+
 bool IsPurchased(const VipShopTreeNode& node) {
     return Account::Instance().IsVipShopTreeNodePurchased(node.vipShopId, node.Key());
 }
@@ -70,34 +138,28 @@ const VipShopTreeNode* VipShopTreeNode::VipShopNodeId::GetData() const {
     return shop ? shop->VipShopTree().GetNode(id) : nullptr;
 }
 
-bool VipShopTreeNode::IsKitBased() const {
-    const VipShopData* shop = VipShopIdExtensions::GetData(vipShopId);
-    return !shop || shop->VipShopTree().IsKitBased();
+int VipShopTreeNode::Key() const {
+    return KindOf(*this).key(*this);
 }
 
 bool VipShopTreeNode::IsAlternativeReward() const {
-    return IsKitBased() ? alternativeKitId.IsValidValue() && ItemsList::IsUseless(ListOf(kitId))
-                        : alternativeKitItemsListId.IsValidValue() && ItemsList::IsUseless(kitItemsListId);
+    const NodeKind& kind = KindOf(*this);
+    return kind.hasAlternative(*this) && ItemsList::IsUseless(kind.list(*this));
+}
+
+Data::KitItemsListId VipShopTreeNode::KitItemsListId() const {
+    const NodeKind& kind = KindOf(*this);
+    return IsAlternativeReward() ? kind.alternativeList(*this) : kind.list(*this);
+}
+
+int VipShopTreeNode::Price() const {
+    return KindOf(*this).price(*this);
 }
 
 Data::KitId VipShopTreeNode::KitId() const {
     const bool isMain = !alternativeKitId.IsValidValue() || !ItemsList::IsUseless(ListOf(kitId)) ||
                         Account::Instance().WasProductPlacementPurchased(Data::PPID(kitId.Value()));
     return isMain ? kitId : alternativeKitId;
-}
-
-Data::KitItemsListId VipShopTreeNode::KitItemsListId() const {
-    const bool isAlternative = IsAlternativeReward();
-    if (IsKitBased())
-        return ListOf(isAlternative ? alternativeKitId : kitId);
-    return isAlternative ? alternativeKitItemsListId : kitItemsListId;
-}
-
-int VipShopTreeNode::Price() const {
-    if (!IsKitBased())
-        return price;
-    const Kit* kit = KitIdExtensions::GetData(kitId);
-    return kit ? kit->BasePrice().Value() : 0;
 }
 
 VipShopTreeNodePurchaseData VipShopTreeNode::GetPurchaseData() const {
@@ -115,19 +177,14 @@ VipShopTreeNodePurchaseData VipShopTreeNode::GetPurchaseData() const {
 }
 
 const VipShopTreeNode* VipShopTree::GetNode(int key) const {
-    const auto found = std::ranges::find(
-        _nodes, key, [this](const VipShopTreeNode& node) { return IsKitBased() ? node.kitId.Value() : node.id; });
+    const auto found = std::ranges::find(_nodes, key, KindOf(*this).key);
     return found == _nodes.end() ? nullptr : &*found;
 }
 
 bool VipShopTree::IsAllDependenciesPurchased(const VipShopTreeNode* node) const {
     if (!node || IsPurchased(*node))
         return false;
-    std::vector<int> keys;
-    if (IsKitBased())
-        std::ranges::transform(node->kitDependencies, std::back_inserter(keys), &Data::KitId::Value);
-    else
-        std::ranges::transform(node->nodeDependencies, std::back_inserter(keys), &VipShopTreeNode::VipShopNodeId::id);
+    const std::vector<int> keys = KindOf(*this).dependencies(*node);
     if (std::ranges::any_of(keys, [this](int key) { return !GetNode(key); }))
         return false;
     const auto isPurchased = [this](int key) {
@@ -169,21 +226,8 @@ VipShopTree::Found VipShopTree::FindAbility() const {
 
 Engine::Json VipShopTree::ExportData() const {
     Engine::Json nodes = Engine::Json::Array();
-    for (const VipShopTreeNode& node : _nodes) {
-        std::vector<int> dependencies;
-        for (const VipShopTreeNode::VipShopNodeId& dependency : node.nodeDependencies)
-            dependencies.push_back(dependency.id);
-        nodes.Add(IsKitBased() ? Data::ExportRecord({{"kit_id", node.kitId},
-                                                     {"alternative_kit_id", node.alternativeKitId},
-                                                     {"dependency_kit_ids", node.kitDependencies},
-                                                     {"dependency_type", node.dependencyType}})
-                               : Data::ExportRecord({{"node_id", node.id},
-                                                     {"dependency_node_ids", dependencies},
-                                                     {"dependency_type", node.dependencyType},
-                                                     {"items_list_id", node.kitItemsListId},
-                                                     {"alternative_list_id", node.alternativeKitItemsListId},
-                                                     {"price", node.price}}));
-    }
+    for (const VipShopTreeNode& node : _nodes)
+        nodes.Add(KindOf(*this).exportData(node));
     return Data::ExportRecord({{"type", IsKitBased() ? "kit_tree" : "node_tree"}, {"nodes", nodes}});
 }
 

@@ -39,9 +39,8 @@ public:
         Data::VipShopId vipShopId;
     };
 
-    bool IsKitBased() const;
     // What the tree and the account know the node by.
-    int Key() const { return IsKitBased() ? kitId.Value() : id; }
+    int Key() const;
     bool IsAlternativeReward() const;
     // A main kit that was bought stays.
     Data::KitId KitId() const;
@@ -91,6 +90,7 @@ public:
 
     enum class DependencyType : std::uint8_t { KitBased = 0, NodeBased = 1 };
 
+    // Older trees sell kits; the others lists of rewards, for VIP currency.
     bool IsKitBased() const { return _dependencyType == DependencyType::KitBased; }
     const std::vector<VipShopTreeNode>& Nodes() const { return _nodes; }
     const UI::KitOpeningVisual& KitOpeningData() const { return _kitOpeningData; }

@@ -1,4 +1,4 @@
-#include "account/AccountActions.h"
+#include "account/LoadoutActions.h"
 #include "battle/BattleEntity.h"
 #include "battle/TestMatch.h"
 #include "characters/BattleLogic.h"
@@ -179,7 +179,7 @@ TEST(Match, TheGreatestLoadoutLeavesTheOthersTheirIds) {
                            .firstAbilityId = Data::AbilityId(33), // air strike
                            .secondAbilityId = Data::AbilityId(9100),
                            .heroId = hero->HeroId()});
-    AccountActions::Instance().OverridePresets(presets);
+    LoadoutActions::Instance().OverridePresets(presets);
     ASSERT_TRUE(match.Start());
     EXPECT_THAT(match.complaints, IsEmpty());
 }

@@ -1,6 +1,6 @@
 #include "ui/loadout/AbilitiesScreen.h"
 
-#include "account/AccountActions.h"
+#include "account/LoadoutActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
 #include "content/heroes/HeroData.h"
@@ -156,7 +156,7 @@ void AbilitiesScreen::Buy() {
                                                     {NotEnoughSoftCurrency, purchase.SayNotEnough()},
                                                     {NotEnoughHardCurrency, purchase.SayNotEnough()}}}
         .Run([id = ability.AbilityId(), price = ability.price](auto done, auto refused) {
-            AccountActions::Instance().BuyAbility(id, price.type, static_cast<std::uint32_t>(price.Value()), done,
+            LoadoutActions::Instance().BuyAbility(id, price.type, static_cast<std::uint32_t>(price.Value()), done,
                                                   refused);
         });
 }

@@ -1,6 +1,6 @@
 #include "ui/loadout/AbilityPropertyUpgradeView.h"
 
-#include "account/AccountActions.h"
+#include "account/LoadoutActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
 #include "core/audio/AudioClipPlayer.h"
@@ -85,7 +85,7 @@ void AbilityPropertyUpgradeView::TryToBuy() {
                                                         {NotEnoughHardCurrency, purchase.SayNotEnough()}}}
         .Run([ability = _ability->AbilityId(), upgrade = _data->id, level = Level() + 1, price](auto done,
                                                                                                 auto refused) {
-            AccountActions::Instance().UpgradeAbility(ability, upgrade, level, price.type,
+            LoadoutActions::Instance().UpgradeAbility(ability, upgrade, level, price.type,
                                                       static_cast<std::uint32_t>(price.Value()), done, refused);
         });
 }

@@ -1,6 +1,6 @@
 #include "ui/loadout/CollectibleWeaponScreen.h"
 
-#include "account/AccountActions.h"
+#include "account/LoadoutActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/CollectibleWeaponData.h"
 #include "core/text/StringUtils.h"
@@ -85,7 +85,7 @@ void CollectibleWeaponScreen::Equip() {
     Operation<Meta::ChangeCollectibleWeaponRequest>{.isWaitingHeard = true, .done = tell}.Run(
         [weapon = _weaponData->WeaponId(),
          id = variant ? variant->CollectibleWeaponId() : Data::CollectibleWeaponId()](auto done, auto refused) {
-            AccountActions::Instance().ChangeWeaponCollectibleId(weapon, id, done, refused);
+            LoadoutActions::Instance().ChangeWeaponCollectibleId(weapon, id, done, refused);
         });
 }
 

@@ -1,6 +1,6 @@
 #include "ui/loadout/EmotionsScreen.h"
 
-#include "account/AccountActions.h"
+#include "account/LoadoutActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/cosmetics/HeroEmotionData.h"
 #include "content/events/GameplayEventDanceFloorData.h"
@@ -165,7 +165,7 @@ void EmotionsScreen::Buy() {
         .stake = DialogStake::Price,
         .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")}}}
         .Run([id = emotion.HeroEmotionId(), price](auto done, auto refused) {
-            AccountActions::Instance().BuyHeroEmotion(id, price.type, static_cast<std::uint32_t>(price.Value()), false,
+            LoadoutActions::Instance().BuyHeroEmotion(id, price.type, static_cast<std::uint32_t>(price.Value()), false,
                                                       false, done, refused);
         });
 }
@@ -174,7 +174,7 @@ void EmotionsScreen::Equip() {
     Operation<Meta::EquipEmotionRequest>{.done = [this] {
         _emotionChangedGroup->Show();
     }}.Run([id = CurrentRecord()->HeroEmotionId(), slot = _currentSlot](auto done, auto refused) {
-        AccountActions::Instance().EquipHeroEmotion(id, slot, done, refused);
+        LoadoutActions::Instance().EquipHeroEmotion(id, slot, done, refused);
     });
 }
 

@@ -1,6 +1,6 @@
 #include "ui/loadout/HatsScreen.h"
 
-#include "account/AccountActions.h"
+#include "account/LoadoutActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/cosmetics/HatData.h"
 #include "content/heroes/HeroData.h"
@@ -230,7 +230,7 @@ void HatsScreen::Buy() {
         .inTestMode = [this] { Equip(); },
         .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")}}}
         .Run([id = hat.HatId(), price](auto done, auto refused) {
-            AccountActions::Instance().BuyHat(id, price.type, static_cast<std::uint32_t>(price.Value()), false, false,
+            LoadoutActions::Instance().BuyHat(id, price.type, static_cast<std::uint32_t>(price.Value()), false, false,
                                               done, refused);
         });
 }
@@ -239,7 +239,7 @@ void HatsScreen::Equip() {
     const auto fail = Say("dialog_message_error_during_perform_operation");
     Operation<Meta::ChangeHatRequest>{.waiting = "dialog_message_changing_hat", .unanswered = fail}.Run(
         [hero = _operatorData->HeroId(), hat = CurrentRecord()->HatId()](auto done, auto refused) {
-            AccountActions::Instance().ChangeHat(hero, hat, done, refused);
+            LoadoutActions::Instance().ChangeHat(hero, hat, done, refused);
         });
 }
 

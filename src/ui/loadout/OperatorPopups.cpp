@@ -1,6 +1,6 @@
 #include "ui/loadout/OperatorPopups.h"
 
-#include "account/AccountActions.h"
+#include "account/LoadoutActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/ShopTab.h"
 #include "content/cosmetics/HeroEmotionData.h"
@@ -84,7 +84,7 @@ void EquipNowOperatorMessage::AutoUpgrade(const HeroData& hero, const Engine::Ac
         .done = [&hero, fullUpgradeCallback] { AutoUpgrade(hero, fullUpgradeCallback); },
         .refusals = {{RequiredShardsChanged, Say("dialog_price_was_changed")}}}
         .Run([id = hero.HeroId(), upgrade](auto done, auto refused) {
-            AccountActions::Instance().UnlockHero(id, static_cast<std::uint32_t>(upgrade.shards), upgrade.level, done,
+            LoadoutActions::Instance().UnlockHero(id, static_cast<std::uint32_t>(upgrade.shards), upgrade.level, done,
                                                   refused);
         });
 }

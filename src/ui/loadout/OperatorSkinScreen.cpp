@@ -1,6 +1,6 @@
 #include "ui/loadout/OperatorSkinScreen.h"
 
-#include "account/AccountActions.h"
+#include "account/LoadoutActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/cosmetics/HeroSkinData.h"
 #include "content/heroes/HeroData.h"
@@ -91,7 +91,7 @@ void OperatorSkinScreen::Show(const HeroSkinData& skin) {
 void OperatorSkinScreen::Equip() {
     Operation<Meta::ChangeHeroSkinRequest>{.waiting = "dialog_message_changing_skin"}.Run(
         [skin = CurrentRecord()->HeroSkinId(), hero = _operatorData->HeroId()](auto done, auto refused) {
-            AccountActions::Instance().ChangeHeroSkin(skin, hero, done, refused);
+            LoadoutActions::Instance().ChangeHeroSkin(skin, hero, done, refused);
         });
 }
 

@@ -1,6 +1,6 @@
 #include "ui/loadout/OperatorsScreen.h"
 
-#include "account/AccountActions.h"
+#include "account/LoadoutActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/cosmetics/HatData.h"
 #include "content/cosmetics/HeroSkinData.h"
@@ -221,7 +221,7 @@ void OperatorsScreen::Buy() {
     Operation<Meta::UnlockShardedItemLevelRequest>{
         .refusals = {{RequiredShardsChanged, Say("dialog_price_was_changed")}, {NotEnoughShards, sayNotEnough}}}
         .Run([id = hero.HeroId(), shards = static_cast<std::uint32_t>(RequiredShards(hero)), level = account.level + 1](
-                 auto done, auto refused) { AccountActions::Instance().UnlockHero(id, shards, level, done, refused); });
+                 auto done, auto refused) { LoadoutActions::Instance().UnlockHero(id, shards, level, done, refused); });
 }
 
 // Whoever is in another loadout changes places.

@@ -1,6 +1,6 @@
 #include "ui/loadout/TalentsScreen.h"
 
-#include "account/AccountActions.h"
+#include "account/LoadoutActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
 #include "content/heroes/TalentTreeData.h"
@@ -112,7 +112,7 @@ void TalentsScreen::Buy() {
         Operation<Meta::BuyTalentNodeForIntelRequest>{.otherwise = Say("dialog_data_mismatch"),
                                                       .unanswered = Say("dialog_data_mismatch")}
             .Run([hero, node](auto done, auto refused) {
-                AccountActions::Instance().BuyTalentNodeForIntel(hero, node, done, refused);
+                LoadoutActions::Instance().BuyTalentNodeForIntel(hero, node, done, refused);
             });
     });
 }
@@ -151,7 +151,7 @@ void TalentsScreen::SaveAndGo(const Engine::Action<>& leave) {
     };
     Operation<Meta::ChangeTalentsRequest>{.done = leave, .otherwise = tell, .unanswered = tell}.Run(
         [hero = _heroData->HeroId(), talents = _talents](auto done, auto refused) {
-            AccountActions::Instance().ChangeTalents(hero, talents, done, refused);
+            LoadoutActions::Instance().ChangeTalents(hero, talents, done, refused);
         });
 }
 

@@ -1,6 +1,6 @@
 #include "ui/loadout/WeaponModulesScreen.h"
 
-#include "account/AccountActions.h"
+#include "account/LoadoutActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
 #include "content/weapons/ModuleData.h"
@@ -278,7 +278,7 @@ void WeaponModulesScreen::TryToBuyForIntel() {
         Operation<Meta::BuyModuleForIntelRequest>{
             .done = tell, .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")}}}
             .Run([id = module.ModuleId(), price](auto done, auto refused) {
-                AccountActions::Instance().BuyModuleForIntel(id, price, done, refused);
+                LoadoutActions::Instance().BuyModuleForIntel(id, price, done, refused);
             });
     });
 }
@@ -286,7 +286,7 @@ void WeaponModulesScreen::TryToBuyForIntel() {
 void WeaponModulesScreen::TryToMountModule() {
     Ask(ModuleQuestion::ConfirmMount, [module = _selectedModuleData->ModuleId(), weapon = _currentWeapon->WeaponId()] {
         Operation<Meta::MountModuleRequest>{}.Run([module, weapon](auto done, auto refused) {
-            AccountActions::Instance().MountWeaponModule(module, weapon, done, refused);
+            LoadoutActions::Instance().MountWeaponModule(module, weapon, done, refused);
         });
     });
 }
@@ -295,7 +295,7 @@ void WeaponModulesScreen::TryToUnmountModule() {
     Ask(ModuleQuestion::ConfirmUnMount,
         [module = _selectedModuleData->ModuleId(), weapon = _currentWeapon->WeaponId()] {
             Operation<Meta::UnmountModuleRequest>{}.Run([module, weapon](auto done, auto refused) {
-                AccountActions::Instance().UnmountWeaponModule(module, weapon, done, refused);
+                LoadoutActions::Instance().UnmountWeaponModule(module, weapon, done, refused);
             });
         });
 }

@@ -1,6 +1,6 @@
 #include "ui/loadout/WeaponSkinScreen.h"
 
-#include "account/AccountActions.h"
+#include "account/LoadoutActions.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
 #include "content/weapons/WeaponLooks.h"
@@ -96,7 +96,7 @@ void WeaponSkinScreen::Show(const WeaponSkinData& skin) {
 void WeaponSkinScreen::Equip() {
     Operation<Meta::ChangeWeaponSkinRequest>{.waiting = "dialog_message_changing_skin"}.Run(
         [weapon = _weaponData->WeaponId(), skin = CurrentRecord()->WeaponSkinId()](auto done, auto refused) {
-            AccountActions::Instance().ChangeWeaponSkin(weapon, skin, done, refused);
+            LoadoutActions::Instance().ChangeWeaponSkin(weapon, skin, done, refused);
         });
 }
 

@@ -1,6 +1,6 @@
 #include "ui/loadout/WeaponsScreen.h"
 
-#include "account/AccountActions.h"
+#include "account/LoadoutActions.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/AbstractEnum.h"
 #include "content/heroes/HeroData.h"
@@ -309,7 +309,7 @@ void WeaponsScreen::TryToBuy(bool isUpgrade) {
                                                       {NotEnoughSoftCurrency, purchase.SayNotEnough()},
                                                       {NotEnoughHardCurrency, purchase.SayNotEnough()}}}
         .Run([id = weapon.WeaponId(), price](auto done, auto refused) {
-            AccountActions::Instance().BuyWeapon(id, price.type, static_cast<std::uint32_t>(price.Value()), done,
+            LoadoutActions::Instance().BuyWeapon(id, price.type, static_cast<std::uint32_t>(price.Value()), done,
                                                  refused);
         });
 }

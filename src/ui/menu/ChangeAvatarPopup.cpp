@@ -1,6 +1,6 @@
 #include "ui/menu/ChangeAvatarPopup.h"
 
-#include "account/AccountActions.h"
+#include "account/LoadoutActions.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
@@ -101,7 +101,7 @@ void ChangeAvatarPopup::Choose(const AvatarData& avatar) {
     Operation<Meta::ChangeAvatarRequest>{.waiting = "dialog_message_changing_avatar",
                                          .done = &ChangeAvatarPopup::HideIfOpen}
         .Run([id = avatar.AvatarId()](auto done, auto refused) {
-            AccountActions::Instance().ChangeAvatar(id, done, refused);
+            LoadoutActions::Instance().ChangeAvatar(id, done, refused);
         });
 }
 
