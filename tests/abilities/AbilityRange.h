@@ -21,6 +21,7 @@ struct AbilityRange : ShootingRange {
         added.push_back(&data);
         table.elements.push_back(&data);
         table.ResetCache();
+        LetConfigurationRest();
         return data.BuffId();
     }
     float Give(Data::BuffId id, const Game::BuffsLogic::Upgrades& upgrades = {}, Game::Character* dealer = nullptr) {

@@ -5,6 +5,7 @@
 #include "battle/MatchResultHelper.h"
 #include "battle/rules/AbstractGameLogic.h"
 #include "characters/Character.h"
+#include "config/MovedConfiguration.h"
 #include "core/startup/LaunchConfig.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/TestWorld.h"
@@ -31,6 +32,7 @@ public:
         Game::LaunchParams::Init(params);
         Game::ClientManager::Instance()->OnTrainingFinished.Add(
             [this](const Game::MatchResultsData& data) { result = data; });
+        KeepConfigurationMoving();
         Engine::Scenes::Load(level);
     }
     ~TestMatch() { Engine::Log::RemoveListener(_listener); }

@@ -11,8 +11,15 @@
 
 #include <cstdlib>
 #include <set>
+#include <string_view>
 
 using namespace Game;
+
+namespace {
+
+constinit const Engine::WorldLocal<bool> isAtRest;
+
+} // namespace
 
 std::vector<Engine::ConfigAsset*> PatchedAssets() {
     std::set<const Engine::Type*> classes;
@@ -35,14 +42,19 @@ bool MoveConfiguration() {
 }
 
 void KeepConfigurationMoving() {
-    if (!std::getenv("MOVING"))
+    const char* wish = std::getenv("MOVING");
+    if (wish ? std::string_view(wish) == "0" : !__has_feature(address_sanitizer))
         return;
     Engine::World::Current().AddCall(Engine::Phase::Input, [] {
         constexpr std::uint64_t interval = 40; // frames
-        if (Engine::World::Current().clock.frame % interval != interval - 1)
+        if (*isAtRest || Engine::World::Current().clock.frame % interval != interval - 1)
             return;
         MoveConfiguration();
         if (UIManager::HasInstance())
             Account::Instance().Update();
     });
+}
+
+void LetConfigurationRest() {
+    *isAtRest = true;
 }

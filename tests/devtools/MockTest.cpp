@@ -189,16 +189,16 @@ struct MocksInTheGame : ServedMenus {};
 TEST_F(MocksInTheGame, ReachItAndTheServer) {
     Engine::Scenes::LoadAdditive("devtools/MetaMocks");
     world.Run(1);
-    const auto press = [this](std::string_view name) {
+    const auto press = [](std::string_view name) {
         for (Engine::Button* button : Engine::Scenes::FindObjects<Engine::Button>())
             if (button->GetSceneObject().name == name)
                 button->onClick.Raise();
-        world.Run(1);
     };
     press("Rich");
-    EXPECT_EQ(Game::Account::Instance().SoftCurrency(), 999999);
+    EXPECT_TRUE(RunUntil([] { return Game::Account::Instance().SoftCurrency() == 999999; }));
     EXPECT_EQ(Game::Account::Instance().PlayerId(), Served().playerId) << "all else is his";
     press("SearchPlayers");
+    world.Run(1);
     EXPECT_EQ(server.Count<Meta::SearchPlayersRequest>(), 1);
     EXPECT_THAT(Dialog(), testing::HasSubstr("Success"));
 }

@@ -24,7 +24,7 @@ TEST_F(Menus, AnOperationAsksWaitsAndSaysWhyItWasRefused) {
         ClanRequests::Instance().TryToBuyClanShopItem(2, 400, false);
         Settle();
         EXPECT_THAT(Dialog(), testing::HasSubstr("400"));
-        EXPECT_FALSE(server.IsBusy()) << "The player hasn't said yes";
+        EXPECT_FALSE(server.Fail<Meta::BuyClanShopItemRequest>()) << "The player hasn't said yes";
         Click("Confirm");
         EXPECT_EQ(Dialog(), "One moment...");
         EXPECT_TRUE(answer ? server.Answer<Meta::BuyClanShopItemRequest>([&](auto& response) {

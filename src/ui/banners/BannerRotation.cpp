@@ -34,14 +34,18 @@ void BannerSlot::GiveAway(const std::vector<BannerView*>& kept) {
         std::exchange(_currentBanner, nullptr)->SetActive(false);
 }
 
-void BannerSlot::SetBanners(std::vector<BannerView*> banners) {
-    _banners.clear();
-    for (BannerView* banner : banners) {
+void BannerSlot::SetBanners(const std::vector<BannerView*>& banners) {
+    std::vector<BannerView*> sorted;
+    for (BannerView* banner : banners)
+        sorted.insert(std::ranges::upper_bound(sorted, banner->GetPriority(), std::greater(),
+                                               [](const BannerView* one) { return one->GetPriority(); }),
+                      banner);
+    if (sorted == _banners && _currentBanner && _currentBanner->IsEnabled())
+        return;
+    _banners = std::move(sorted);
+    for (BannerView* banner : _banners) {
         banner->GetTransform().SetParent(&GetTransform(), false);
         banner->GetTransform().SetLocalPosition({});
-        _banners.insert(std::ranges::upper_bound(_banners, banner->GetPriority(), std::greater(),
-                                                 [](const BannerView* one) { return one->GetPriority(); }),
-                        banner);
     }
     _nextIndex = 0;
     _bannerSwitchoverTime = 0;

@@ -35,8 +35,8 @@ public:
     SlotType Type() const { return _slotType; }
     // Hides the present one unless it is among these, before another slot shows it.
     void GiveAway(const std::vector<BannerView*>& kept);
-    // Begins with the first one.
-    void SetBanners(std::vector<BannerView*> banners);
+    // Begins with the first one, unless they are the same as before: news of the account must not end their turns.
+    void SetBanners(const std::vector<BannerView*>& banners);
     void SetActive(bool isShown);
     // The next one when the time of this one is over.
     void TryShowNext();

@@ -160,7 +160,9 @@ void LeaderboardNotificationView::OnInit(IViewRoot* topParent) {
     Hide();
     CompetitionsHelper::Instance().OnChanged.Add(this, [this](const Meta::CompetitionState& state) {
         const AbstractCompetitionData* competition = CompetitionDataIdExtensions::GetData(state.competitionId);
-        if (!ParentIsEnabled() || !dynamic_cast<const BattleRoyaleCompetitionData*>(competition))
+        const std::pair standing(state.position, state.points);
+        if (!ParentIsEnabled() || !dynamic_cast<const BattleRoyaleCompetitionData*>(competition) ||
+            std::exchange(_told, standing) == standing)
             return;
         _competition = state.competitionId;
         StopAllRoutines();

@@ -114,7 +114,8 @@ private:
     LeaderboardBannerItemView* _view = nullptr;
     CustomCanvasGroup* _contentGroup = nullptr;
 
-    Data::CompetitionDataId _competition; // until it was shown whole
+    Data::CompetitionDataId _competition;          // until it was shown whole
+    std::pair<std::uint32_t, std::uint32_t> _told; // the place and the points; they also come when nothing changed
 };
 
 // Is there while a competition is on, and comes first while one has a reward to claim.

@@ -160,7 +160,13 @@ void PrintLine(Engine::LogLevel level, std::string_view text) {
 
 } // namespace
 
-int main() {
+int main(int count, char** words) {
+    if (count > 1) {
+        const bool isAsked = words[1] == std::string_view("--help");
+        std::fprintf(isAsked ? stdout : stderr,
+                     "usage: servers\nRuns a meta server and battle servers on this device until Ctrl+C.\n%s", help);
+        return isAsked ? 0 : 2;
+    }
     std::setvbuf(stdout, nullptr, _IOLBF, 0);
     std::signal(SIGINT, [](int) { stopRequested = 1; });
     std::signal(SIGTERM, [](int) { stopRequested = 1; });
