@@ -14,6 +14,7 @@
 #include "guide/Operation.h"
 #include "meta/ServerConnectionMain.h"
 #include "session/ClientManager.h"
+#include "social/Friends.h"
 #include "social/NotificationManager.h"
 #include "social/PlayerCards.h"
 
@@ -286,6 +287,8 @@ void Group::HandleGroupInviteEvent(const Meta::GroupInviteEvent& event) {
     message->refuseAction = [id = event.group.groupId] {
         RefuseGroupInvite(id);
     };
+    // Nobody needs to invite whoever invites him.
+    NotificationManager::Instance()->Withdraw(Friends::SquadOfferId(event.inviter.playerId));
     NotificationManager::Instance()->AddMessage(std::move(message));
 }
 

@@ -33,7 +33,7 @@ namespace Game::UI {
 REFLECT(KelmStartScreen, AbstractScreen, FIELD(_characterView), FIELD(_heroNameLabel), FIELD(_heroDescriptionLabel),
         FIELD(_abilitiesView), FIELD(_playerIdButton), FIELD(_playerIdLabel), FIELD(_avatarView), FIELD(_nameView),
         FIELD(_levelLabel), FIELD(_levelBar), FIELD(_settingsButton), FIELD(_tutorialButton), FIELD(_trainingButton),
-        FIELD(_offlinePlayButton), FIELD(_presetsGroup))
+        FIELD(_offlinePlayButton), FIELD(_clanButton), FIELD(_presetsGroup))
 
 namespace {
 
@@ -86,6 +86,7 @@ void KelmStartScreen::UpdateScreen() {
     const bool playsOnline = ShowPlayButton();
     _offlinePlayButton->GetSceneObject().SetActive(!playsOnline);
     _trainingButton->GetSceneObject().SetActive(playsOnline);
+    _clanButton->SetActive(playsOnline);
     const double now = Engine::Time::Now();
     if (now < _lastPopupCheckTime + 1)
         return;
