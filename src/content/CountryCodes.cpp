@@ -27,7 +27,7 @@ const CountryCodes::LocalizationData* CountryCodes::FindByCode(std::string_view 
 }
 
 std::string CountryCodes::GetName(std::string_view code) const {
-    const LocalizationData* country = FindByCode(code);
+    const LocalizationData* country = FindByCode(code.empty() ? NoCountry : code);
     return country ? TextsManager::GetText(*country, TextsManager::CurrentLanguage()) : std::string(code);
 }
 
@@ -39,8 +39,9 @@ std::vector<CountryData> CountryCodes::GetCountryData(std::string_view chosenCod
                                  .countryCode = country.code,
                                  .isLocal = country.code == chosenCode,
                                  .flag = country.flagSprite});
-    std::ranges::sort(countries, {},
-                      [](const CountryData& country) { return std::pair(country.countryCode != "00", country.name); });
+    std::ranges::sort(countries, {}, [](const CountryData& country) {
+        return std::pair(country.countryCode != NoCountry, country.name);
+    });
     return countries;
 }
 

@@ -26,10 +26,12 @@ public:
     struct LocalizationData : AbstractLocalizationData {
         REFLECTED_RECORD(LocalizationData)
 
-        std::string code; // as "RU"; "00" for none
+        std::string code; // as "RU"
         Engine::Sprite* flagSprite = nullptr;
         std::vector<std::string> names; // in the order of Meta::Language
     };
+
+    static constexpr std::string_view NoCountry = "00"; // where the player chose so; empty as long as nobody knows
 
     // Null also for a country without a flag.
     const LocalizationData* FindByCode(std::string_view code) const;

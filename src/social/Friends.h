@@ -26,6 +26,8 @@ public:
     }
     int InvitersCount() const { return _inviters ? static_cast<int>(_inviters->size()) : 0; }
     bool IsAlreadyFriend(const std::string& playerId) const;
+    // The player asked him and hasn't heard of an answer. The server tells of no refusal, so it holds for this run.
+    bool IsAsked(const std::string& playerId) const;
 
     void SearchPlayers(const std::string& playerName, PlayersCallback success = {}, Failure failure = {});
     void ListFriends(Engine::Function<void(const Meta::ListFriendsInfo&)> success = {}, Failure failure = {});
@@ -51,6 +53,8 @@ public:
     // Both become notifications.
     void HandleFriendInviteEvent(const Meta::FriendInviteEvent& event);
     void HandleFriendInviteAcceptedEvent(const Meta::FriendInviteAcceptedEvent& event);
+    // Of the notification that offers to take a new friend into the squad.
+    static std::string SquadOfferId(const std::string& playerId) { return "squad_offer_" + playerId; }
 
     Engine::Event<const Players&, const Players&> onChanged; // friends and inviters
 
@@ -58,6 +62,7 @@ private:
     bool _hasNewFriendInvites = false;
     Players _friends;
     Players _inviters;
+    std::vector<std::string> _askedIds;
 };
 
 } // namespace Game

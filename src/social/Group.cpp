@@ -16,6 +16,7 @@
 #include "meta/ServerConnectionMain.h"
 #include "session/ClientManager.h"
 #include "social/AccountInfoExtensions.h"
+#include "social/Friends.h"
 #include "social/NotificationManager.h"
 
 #include <algorithm>
@@ -287,6 +288,8 @@ void Group::HandleGroupInviteEvent(const Meta::GroupInviteEvent& event) {
     message->refuseAction = [id = event.group.groupId] {
         RefuseGroupInvite(id);
     };
+    // Nobody needs to invite whoever invites him.
+    NotificationManager::Instance()->Withdraw(Friends::SquadOfferId(event.inviter.playerId));
     NotificationManager::Instance()->AddMessage(std::move(message));
 }
 

@@ -48,6 +48,7 @@ public:
     virtual void Show(const std::shared_ptr<const AbstractNotificationMessage>& message) = 0;
     virtual void Hide() = 0;
     virtual void ResetAll() = 0;
+    virtual bool CloseMessage() = 0; // false when none is open
 };
 
 // The messages that wait for a good moment: not in a match, nor while the player looks at its result.
@@ -67,6 +68,8 @@ public:
     void HideCurrentMessage();
     // It was answered elsewhere.
     void Withdraw(const std::string& messageId);
+    // False when no message is open. Its notification stays.
+    bool CloseMessage() { return _view && _view->CloseMessage(); }
     void ResetAll();
     const std::deque<Message>& Notifications() const { return _notifications; }
 

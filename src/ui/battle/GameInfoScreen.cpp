@@ -27,6 +27,7 @@
 #include "ui/widgets/images/AvatarView.h"
 
 #include <algorithm>
+#include <optional>
 #include <tuple>
 
 namespace Game::UI {
@@ -76,14 +77,15 @@ std::string GoalsOf(const LevelData::Goals& goals, TeamId side) {
                : Goals({goals.gangGoalDescription1, goals.gangGoalDescription2, goals.gangGoalDescription3});
 }
 
-int AverageRating(const MatchInfo& match, TeamId team) {
+// Of the people: bots have no rating. Nothing for a team of bots.
+std::optional<int> AverageRating(const MatchInfo& match, TeamId team) {
     int sum = 0, count = 0;
     for (const PlayerData& player : match.Players)
-        if (player.Team == team) {
+        if (player.Team == team && !player.IsBot) {
             sum += player.Rating;
             ++count;
         }
-    return count == 0 ? 0 : sum / count;
+    return count == 0 ? std::nullopt : std::optional(sum / count);
 }
 
 // Within a team the largest squads come first, each together, and the strongest players.
@@ -214,9 +216,12 @@ void GameInfoScreen::UpdateMissionTypeLabel(bool hasDanceFloor) const {
 
 void GameInfoScreen::UpdateTeamLabels(const MatchInfo& match, TeamId side) const {
     const auto show = [&](Engine::UIText& label, std::string_view key, TeamId team) {
-        label.SetText(Engine::Format("{0}\n<size=17><color={3}>{1} {2}</color></size>", TextsManager::GetText(key),
-                                     TextsManager::GetText("gameinfoscreen_team_average_rating"),
-                                     AverageRating(match, team), UIConfig::Instance()->WhiteColorHex()));
+        std::string text = TextsManager::GetText(key);
+        if (const std::optional<int> rating = AverageRating(match, team))
+            text += Engine::Format("\n<size=17><color={2}>{0} {1}</color></size>",
+                                   TextsManager::GetText("gameinfoscreen_team_average_rating"), *rating,
+                                   UIConfig::Instance()->WhiteColorHex());
+        label.SetText(std::move(text));
     };
     show(*_blueTeamLabel, "gameinfoscreen_team_blue", side);
     show(*_orangeTeamLabel, "gameinfoscreen_team_orange", side == TeamId::GANG ? TeamId::SWAT : TeamId::GANG);

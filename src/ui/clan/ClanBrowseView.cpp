@@ -45,7 +45,7 @@ void ClanBrowseView::Awake() {
                 choose();
         });
     };
-    onChoice(*_searchClanToggleRegion, [this] { ShowClans(SearchingType::Region); });
+    onChoice(*_searchClanToggleRegion, [this] { ShowRegion(); });
     onChoice(*_searchClanToggleGlobal, [this] { ShowClans(SearchingType::Global); });
     onChoice(*_clanInvitesToggle, [this] { ShowInvites(); });
     _changeCountryButton->onClick.Add(this, [this] { _countryPicker->Open(_countryCode); });
@@ -58,9 +58,12 @@ void ClanBrowseView::Awake() {
 
 void ClanBrowseView::Enable() {
     const Clan& clan = Clan::Instance();
-    SetCountry(!_countryCode.empty() ? _countryCode
-               : clan.IsEmpty()      ? Account::Instance().CountryCode()
-                                     : clan.ClanInfo().country);
+    if (_countryCode.empty()) {
+        const std::string& own = clan.IsEmpty() ? Account::Instance().CountryCode() : clan.ClanInfo().country;
+        SetCountry(own == CountryCodes::NoCountry ? std::string() : own);
+    }
+    if (_countryCode.empty())
+        _searchingType = SearchingType::Global;
     _clanInvitesToggle->GetSceneObject().SetActive(HasInvites());
     ShowQuery();
     const bool isKept = std::exchange(_keptFor, {}) == clan.MembershipVersion();
@@ -88,17 +91,27 @@ void ClanBrowseView::UpdateView() {
 void ClanBrowseView::ShowClans(SearchingType type) {
     _searchingType = type;
     _isShowingInvites = false;
-    _clanInvitesToggle->SetActive(false, false, false);
-    _searchClanToggleRegion->SetActive(type == SearchingType::Region, false, false);
-    _searchClanToggleGlobal->SetActive(type == SearchingType::Global, false, false);
+    UpdateToggles();
     SearchClans();
+}
+
+// Whose country nobody knows names one first.
+void ClanBrowseView::ShowRegion() {
+    if (!_countryCode.empty())
+        return ShowClans(SearchingType::Region);
+    UpdateToggles();
+    _countryPicker->Open({});
+}
+
+void ClanBrowseView::UpdateToggles() {
+    _clanInvitesToggle->SetActive(_isShowingInvites, false, false);
+    _searchClanToggleRegion->SetActive(!_isShowingInvites && _searchingType == SearchingType::Region, false, false);
+    _searchClanToggleGlobal->SetActive(!_isShowingInvites && _searchingType == SearchingType::Global, false, false);
 }
 
 void ClanBrowseView::ShowInvites() {
     _isShowingInvites = true;
-    _clanInvitesToggle->SetActive(true, false, false);
-    _searchClanToggleRegion->SetActive(false, false, false);
-    _searchClanToggleGlobal->SetActive(false, false, false);
+    UpdateToggles();
     ShowList(true, !HasInvites());
     _clanInvitesListContent->SetData(Clan::Instance().Invites());
 }
@@ -113,7 +126,8 @@ void ClanBrowseView::ShowList(bool isInvites, bool isEmpty) {
 
 void ClanBrowseView::SetCountry(const std::string& countryCode) {
     _countryCode = countryCode;
-    const CountryCodes::LocalizationData* country = CountryCodes::Instance()->FindByCode(countryCode);
+    const CountryCodes::LocalizationData* country =
+        CountryCodes::Instance()->FindByCode(countryCode.empty() ? CountryCodes::NoCountry : countryCode);
     _regionLabel->SetText(countryCode.empty() ? TextsManager::GetText("clan_your_country")
                                               : CountryCodes::Instance()->GetName(countryCode));
     _regionFlag->SetEnabled(country);
@@ -165,7 +179,7 @@ void ClanBrowseView::OnInvitesChanged() {
     if (HasInvites())
         ShowInvites();
     else if (Clan::Instance().IsEmpty())
-        ShowClans(SearchingType::Region);
+        ShowClans(_searchingType);
 }
 
 void ClanBrowseView::ShowSearchDialogMessage() {

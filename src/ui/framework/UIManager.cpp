@@ -32,10 +32,12 @@
 #include "shop/VipShopData.h"
 #include "social/Friends.h"
 #include "social/Group.h"
+#include "social/NotificationManager.h"
 #include "social/clan/Clan.h"
 #include "ui/clan/ClanActions.h"
 #include "ui/framework/AbstractScreenTab.h"
 #include "ui/framework/AmbientPlayer.h"
+#include "ui/framework/CountryPicker.h"
 #include "ui/framework/ScreenLook.h"
 #include "ui/framework/ScreenPlaces.h"
 #include "ui/framework/ServiceMessage.h"
@@ -538,8 +540,12 @@ void UIManager::CheckHardwareBackKey() {
     const bool isPressed = Engine::Input::GetKeyDown(Engine::Key::Escape) ||
                            MappedInputManager::Instance()->GetButtonDown(MappedConstants::Action::Menu);
     if (!isPressed || IsBusy() || !popupMessageManager || PopupMessages().OnBackButtonClick() ||
-        (_uiNavigationControls && _uiNavigationControls->CloseSideMenu()))
+        (_uiNavigationControls && _uiNavigationControls->CloseSideMenu()) ||
+        (NotificationManager::HasInstance() && NotificationManager::Instance()->CloseMessage()))
         return;
+    UI::AbstractScreen* screen = CurrentScreen();
+    if (auto* picker = screen ? screen->GetSceneObject().GetComponentInChildren<UI::CountryPicker>() : nullptr)
+        return picker->Close();
     // As the button at the corner, also where there is none.
     if (_uiNavigationControls && _uiNavigationControls->LeadsHome())
         OnHomeButtonClick();

@@ -34,7 +34,7 @@ namespace Game::UI {
 REFLECT(KelmStartScreen, AbstractScreen, FIELD(_characterView), FIELD(_heroNameLabel), FIELD(_heroDescriptionLabel),
         FIELD(_abilitiesView), FIELD(_playerIdButton), FIELD(_playerIdLabel), FIELD(_avatarView), FIELD(_nameView),
         FIELD(_levelLabel), FIELD(_levelBar), FIELD(_settingsButton), FIELD(_tutorialButton), FIELD(_trainingButton),
-        FIELD(_offlinePlayButton), FIELD(_presetsGroup))
+        FIELD(_offlinePlayButton), FIELD(_clanButton), FIELD(_presetsGroup))
 
 namespace {
 
@@ -91,6 +91,7 @@ void KelmStartScreen::UpdateScreen() {
     _trainingButton->GetSceneObject().SetActive(playsOnline);
     using Status = Meta::AccountInfo::PlayerStatus;
     _avatarView->SetOnlineStatus(true, IsAuthed() ? Status::Online : Status::Offline);
+    _clanButton->SetActive(playsOnline);
     const double now = Engine::Time::Now();
     if (now < _lastPopupCheckTime + 1)
         return;

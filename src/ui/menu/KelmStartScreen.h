@@ -58,6 +58,7 @@ private:
     Engine::Button* _tutorialButton = nullptr;
     Engine::Button* _trainingButton = nullptr;
     Engine::Button* _offlinePlayButton = nullptr; // the same, large, while matches against people can't be played
+    Engine::SceneObject* _clanButton = nullptr;   // as the squad's, only with a connection
     LoadoutPresetsGroup* _presetsGroup = nullptr;
 
     int _savedPreset = -1; // as the server knows it

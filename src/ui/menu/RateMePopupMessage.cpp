@@ -36,6 +36,7 @@ void RateMePopupMessage::Awake() {
         _ratingElements[i]->UIButton()->onClick.Add(this, [this, i] { OnStarClick(static_cast<int>(i) + 1); });
     _rateButton->onClick.Add(this, &RateMePopupMessage::OnConfirmRateButtonClick);
     _feedbackButton->onClick.Add(this, &RateMePopupMessage::OnFeedbackButtonClick);
+    _feedbackInputField->onSubmit.Add(this, &RateMePopupMessage::OnFeedbackButtonClick);
     for (Engine::Button* button : {_exitCrossButton, static_cast<Engine::Button*>(_exitButton)})
         button->onClick.Add(this, [this] { Close(false); });
 }

@@ -83,6 +83,10 @@ void DialogMessage::Awake() {
     _middleButton.button->onClick.Add(this, &DialogMessage::OnOk);
     _rightButton.button->onClick.Add(this, &DialogMessage::OnCancel);
     _inputField->onSubmit.Add(this, [this] { _content.confirm ? OnConfirm() : OnOk(); });
+    _inputField->onEndEdit.Add(this, [this](const std::string&) {
+        if (_inputField->WasCanceled() && _inputField->InPlaceEditing())
+            Close(false);
+    });
     _textButton->onClick.Add(this, &DialogMessage::OnText);
     _hideButton->onClick.Add(this, &DialogMessage::OnHideButton);
     _checkbox->CustomToggle().onValueChanged.Add(this, &DialogMessage::SetButtonsInteractable);
@@ -257,6 +261,8 @@ void DialogMessage::Close(bool) {
         return;
     if (_rightButton.IsShown())
         OnCancel();
+    else if (_content.entry) // nobody means what he typed until he says so
+        Hide(false);
     else if (_middleButton.IsShown())
         OnOk();
 }

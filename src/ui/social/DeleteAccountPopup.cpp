@@ -31,6 +31,7 @@ void DeleteAccountPopup::Open() {
 void DeleteAccountPopup::Awake() {
     SimplePopupMessage::Awake();
     _deleteButton->onClick.Add(this, &DeleteAccountPopup::OnDelete);
+    _idInput->onSubmit.Add(this, &DeleteAccountPopup::OnDelete);
     _restoreButton->onClick.Add(this, [this] { Manage(false); });
 }
 

@@ -135,7 +135,11 @@ void FriendsScreenScrollItemView::SetupButtons(const FriendsListData& data) {
         SetupFriend(data);
         break;
     case FriendsScreenSections::SearchPlayers:
-        _addToButton.Show(!data.alreadyFriend, _addToFriendsSprite, _alreadyFriendSprite);
+        if (data.isAsked) {
+            _button2.Show(false, _alreadyInSquadSprite, _alreadyInSquadSprite);
+            ShowFact("friends_screen_invited");
+        } else
+            _addToButton.Show(!data.alreadyFriend, _addToFriendsSprite, _alreadyFriendSprite);
         break;
     case FriendsScreenSections::Requests:
         _button2.Show(true, _acceptRequestSprite, _acceptRequestSprite);
@@ -162,7 +166,8 @@ void FriendsScreenScrollItemView::SetupButtons(const FriendsListData& data) {
         _action2 = [this, isInvitee = data.invitee] {
             isInvitee ? CancelGroupInvite() : RemoveFromSquad();
         };
-        _button3.Show(!data.alreadyFriend, _addToFriendsSprite, _alreadyFriendSprite);
+        _button3.Show(!data.alreadyFriend && !data.isAsked, _addToFriendsSprite,
+                      data.isAsked ? _alreadyInSquadSprite : _alreadyFriendSprite);
         _action3 = [this] {
             AddFriend();
         };
@@ -195,13 +200,11 @@ void FriendsScreenScrollItemView::SetupFriend(const FriendsListData& data) {
                              : Group::Instance().IsAlreadyMember(data.accountInfo.playerId) ? "friends_screen_in_squad"
                                                                                             : "friends_screen_invited";
     const char* clanLabel = isDone ? "friends_screen_in_clan" : "friends_screen_invite_to_clan";
-    ShowLabel(isForClan ? clanLabel : squadLabel, data.isNext);
-    if (_button2Label && isDone) { // a fact, not a button
-        const Engine::Color green{0.4f, 0.85f, 0.3f, 1};
-        _button2Face->SetColor(Engine::Color{1, 1, 1, 0});
-        _button2Label->SetColor(green);
-        _button2.imageInactive->SetColor(green);
-    }
+    const char* label = isForClan ? clanLabel : squadLabel;
+    if (isDone)
+        ShowFact(label);
+    else
+        ShowLabel(label, data.isNext);
     _button3.Show(true, _removeFromFriendsSprite, _removeFromFriendsSprite);
     _action3 = [this] {
         RemoveFriend();
@@ -217,6 +220,17 @@ void FriendsScreenScrollItemView::ShowLabel(const char* key, bool isNext) const 
     _button2.imageActive->SetColor(color);
     _button2Face->SetSprite(isNext ? _nextSprite : _usualSprite);
     _button2Face->SetColor(isNext ? Engine::Color::White() : Engine::Color{0.37f, 0.55f, 0.75f, 1});
+}
+
+// The button's place says what is so already.
+void FriendsScreenScrollItemView::ShowFact(const char* key) const {
+    if (!_button2Label)
+        return;
+    const Engine::Color green{0.4f, 0.85f, 0.3f, 1};
+    _button2Label->SetText(TextsManager::GetText(key));
+    _button2Label->SetColor(green);
+    _button2.imageInactive->SetColor(green);
+    _button2Face->SetColor(Engine::Color{1, 1, 1, 0});
 }
 
 std::string FriendsScreenScrollItemView::Text(std::string_view key) const {
@@ -258,11 +272,8 @@ void FriendsScreenScrollItemView::InviteToClan() const {
 }
 
 void FriendsScreenScrollItemView::AddToSquad() const {
-    const auto ask = [id = Data()->accountInfo.playerId, name = ClansConfig::FixString(Data()->accountInfo.name)] {
-        Group::Instance().SendGroupInvite(id, name);
-    };
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
-        {.message = Text("friends_screen_add_to_squad"), .confirm = {{.onClick = ask}}, .cancel = {{}}});
+    const Meta::AccountInfo& info = Data()->accountInfo;
+    Group::Instance().SendGroupInvite(info.playerId, ClansConfig::FixString(info.name));
 }
 
 void FriendsScreenScrollItemView::RemoveFromSquad() const {
@@ -295,8 +306,8 @@ void FriendsScreenScrollItemView::AcceptFriendRequest(bool accept) const {
         UIManager::Instance()->PopupMessages().ShowDialogMessage(text);
     };
     Operation<Request>{
-        .question = Text(accept ? "friends_screen_accept_request" : "friends_screen_refuse_request"),
-        .done = accept ? Engine::Action<>(welcome) : Say("friends_screen_accept_success"),
+        .question = accept ? "" : Text("friends_screen_refuse_request"),
+        .done = accept ? Engine::Action<>(welcome) : Engine::Action<>(),
         .refusals = {{PlayerFriendsLimitExceeded, Say("friends_screen_accept_player_friends_limit_exceeded")},
                      {InviterFriendsLimitExceeded, Say("friends_screen_accept_inviter_friends_limit_exceeded")}}}
         .Run([id = Data()->accountInfo.playerId, accept](auto done, auto refused) {

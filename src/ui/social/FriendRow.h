@@ -35,6 +35,7 @@ struct FriendsListData {
     FriendsScreenSections section = FriendsScreenSections::Friends;
     bool invitee = false;
     bool alreadyFriend = false, alreadyMember = false, alreadyClanMember = false;
+    bool isAsked = false; // whether he wants to be a friend
     bool isReady = false;
     bool isForClan = false; // the player looks for members of his clan, not of his squad
     bool isNext = false;    // the first one to be asked
@@ -61,6 +62,7 @@ private:
     void SetupButtons(const FriendsListData& data);
     void SetupFriend(const FriendsListData& data);
     void ShowLabel(const char* key, bool isNext) const;
+    void ShowFact(const char* key) const;
 
     void AddFriend() const;
     void RemoveFriend() const;

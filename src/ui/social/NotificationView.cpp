@@ -24,7 +24,7 @@ void NotificationView::Awake() {
     SetCanvas(false);
     _notificationButton->SetInteractable(false);
     _notificationButton->onClick.Add(this, &NotificationView::OnNotificationClick);
-    _hideButton->onClick.Add(this, &NotificationView::CloseMessage);
+    _hideButton->onClick.Add(this, [this] { CloseMessage(); });
     for (AbstractFoldoutMessageView* view : _messageViews) {
         view->OnShowed.Add(this, &NotificationView::OnMessageMoved);
         view->OnHided.Add(this, &NotificationView::OnMessageMoved);
@@ -118,8 +118,8 @@ void NotificationView::ResetAll() {
 }
 
 void NotificationView::OnNotificationClick() {
-    if (_currentMessageView->IsEnable())
-        return CloseMessage();
+    if (CloseMessage())
+        return;
     _alertCustomCanvasGroup->SetActive(false, false, true);
     _notificationButton->SetInteractable(false);
     _hideButton->SetInteractable(true);
@@ -127,13 +127,14 @@ void NotificationView::OnNotificationClick() {
     _fadeCanvasGroup->SetActive(true, false, true);
 }
 
-void NotificationView::CloseMessage() {
-    if (!_currentMessageView->IsEnable())
-        return;
+bool NotificationView::CloseMessage() {
+    if (!_currentMessageView || !_currentMessageView->IsEnable())
+        return false;
     _notificationButton->SetInteractable(false);
     _hideButton->SetInteractable(false);
     _currentMessageView->Hide();
     _fadeCanvasGroup->SetActive(false, false, true);
+    return true;
 }
 
 // The button rests while the message moves, and once the notification itself goes.

@@ -26,6 +26,7 @@ public:
     void Show(const std::shared_ptr<const AbstractNotificationMessage>& message) override;
     void Hide() override;
     void ResetAll() override;
+    bool CloseMessage() override;
 
     void Awake() override;
     void Start() override;
@@ -38,7 +39,6 @@ private:
     Engine::Routine SlideOut();
     void SetCanvas(bool isOn);
     void OnNotificationClick();
-    void CloseMessage();
     void OnMessageMoved();
 
     Engine::Canvas* _canvas = nullptr;

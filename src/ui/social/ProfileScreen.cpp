@@ -120,7 +120,7 @@ void ProfileInfoTab::UpdateClan() {
     if (const auto* icon = ClanIconIdExtensions::GetDataOrDefault(info.iconId))
         _clanImage->SetSprite(icon->Sprite());
     _clanLabel->SetText(
-        ClansConfig::FormatClanName(info.name, info.tag, ClansConfig::Instance()->GetTagColor(info.tagColor)));
+        ClansConfig::FormatName(info.name, info.tag, ClansConfig::Instance()->GetTagColor(info.tagColor)));
 }
 
 void ProfileInfoTab::UpdateCountry() {
@@ -128,7 +128,7 @@ void ProfileInfoTab::UpdateCountry() {
     const CountryCodes::LocalizationData* country = CountryCodes::Instance()->FindByCode(code);
     _countryImage->SetEnabled(country);
     _countryImage->SetSprite(country ? country->flagSprite : nullptr);
-    _countryLabel->SetText(country ? Utils::StringUtils::ToUpper(CountryCodes::Instance()->GetName(code)) : "");
+    _countryLabel->SetText(Utils::StringUtils::ToUpper(CountryCodes::Instance()->GetName(code)));
 }
 
 void ProfileInfoTab::ChangeCountry(const std::string& code) {

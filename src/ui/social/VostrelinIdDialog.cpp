@@ -108,8 +108,12 @@ bool VostrelinIdEnterEmailPage::IsEmailString(const std::string& text) {
 void VostrelinIdEnterEmailPage::Awake() {
     _enterEmailField->onValueChanged.Add(this, [this](const std::string&) { UpdateBorders(); });
     _nextButton->onClick.Add(this, &VostrelinIdEnterEmailPage::Send);
-    if (_isLogin)
+    if (_isLogin) {
+        _enterEmailField->onSubmit.Add(this, &VostrelinIdEnterEmailPage::Send);
         return;
+    }
+    _enterEmailField->onSubmit.Add(this, [this] { _confirmEmailField->ActivateInputField(); });
+    _confirmEmailField->onSubmit.Add(this, &VostrelinIdEnterEmailPage::Send);
     _confirmEmailField->onValueChanged.Add(this, [this](const std::string&) { UpdateBorders(); });
     _termsButton->onClick.Add(this,
                               [] { Engine::SystemServices::Current().OpenLink(TextsManager::GetLegalTermsLink()); });
@@ -185,6 +189,7 @@ void VostrelinIdEnterEmailPage::Register() {
 
 void VostrelinIdEnterCodePage::Awake() {
     _registerButton->onClick.Add(this, &VostrelinIdEnterCodePage::TryToSendCode);
+    _enterCodeField->onSubmit.Add(this, &VostrelinIdEnterCodePage::TryToSendCode);
     _cancelButton->onClick.Add(this, [this] { Dialog().ShowWelcome(); });
 }
 

@@ -202,7 +202,7 @@ TEST_F(OnlineRoadTest, WhoLosesTheServerIsToldAndCanGoBack) {
     Click("Body/Buttons/Ok");
     areBattlesSilent = false;
     Settle();
-    EXPECT_THAT(Texts("PlayButton"), Contains("Reconnect"));
+    EXPECT_THAT(Texts("PlayButton"), Contains("RECONNECT"));
     Click("PlayButton");
     EXPECT_TRUE(Reach("GameScreen"));
 }

@@ -64,8 +64,11 @@ TEST_F(ClanTest, AClanIsFoundedWithItsNameTagAndRules) {
 TEST_F(ClanTest, AClanIsFoundJoinedAndLeft) {
     AddInhabitants(server);
     Click("StartScreen/Clan");
+    EXPECT_THAT(Texts("Clans/Content"), AllOf(Contains(HasSubstr("Night Owls")), Contains(HasSubstr("Lone Stars"))));
+    Click("Choice/Region"); // nobody knows the player's country
+    Click("CountryPicker/AF");
+    EXPECT_THAT(Texts("Choice/Region"), Contains("Afghanistan"));
     Click("Choice/Worldwide");
-    EXPECT_THAT(Texts("Clans"), Contains(HasSubstr("Night Owls")));
     Click("Clans/Search");
     Enter("Harbor");
     Click("Body/Ok");
@@ -95,7 +98,6 @@ TEST_F(ClanTest, AnInvitationIsAcceptedWhereItStands) {
         guest.Click("StartScreen/Clan");
         guest.Click("Invites/Owls");
         guest.Click("Accept");
-        guest.Click("Body/Confirm");
         EXPECT_EQ(Clan::Instance().ClanInfo().name, "Owls") << guest.Dialog();
         EXPECT_EQ(guest.Screen(), "ClanScreen");
     });
@@ -140,7 +142,7 @@ TEST_F(ClanTest, TheLeaderPromotesAndExcludesMembers) {
     EXPECT_THAT(Texts("MyClan/Members"), Contains(HasSubstr("Pelikan")));
     Click("Members/Pelikan");
     Click("Promote");
-    Click("Body/Ok");
+    EXPECT_EQ(Dialog(), "");
     EXPECT_EQ(clan.GetClanMember(member.account.playerId)->role, ClanMemberRole::Advanced);
     Click("Members/Pelikan");
     Click("Exclude");

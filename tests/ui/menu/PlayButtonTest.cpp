@@ -26,7 +26,7 @@ TEST(PlayButtonTest, TellsWhatItDoesForASquad) {
     EXPECT_FALSE(isShown()) << "nobody is logged in";
     server.Connect();
     server.LogIn();
-    EXPECT_EQ(label(), "Play");
+    EXPECT_EQ(label(), "PLAY");
     EXPECT_TRUE(isShown());
 
     Meta::GroupInfo group;
@@ -35,12 +35,12 @@ TEST(PlayButtonTest, TellsWhatItDoesForASquad) {
     group.leader.isReady = true;
     group.members.emplace_back().accountInfo.playerId = Account::Instance().PlayerId();
     Group::Instance().UpdateInfo(group, false, true);
-    EXPECT_EQ(label(), "Ready");
+    EXPECT_EQ(label(), "READY");
     std::vector<std::string> seats;
     for (const auto* seat : button.Find("Seats")->GetSceneObject().GetComponentsInChildren<Engine::UIImage>())
         seats.push_back((seat->GetColor() == Engine::Color::White() ? "" : "green ") + seat->GetSprite()->name);
     EXPECT_THAT(seats, testing::ElementsAre("green Disc", "Disc", "Ring", "Ring", "Ring"));
     group.members[0].isReady = true;
     Group::Instance().UpdateInfo(group, false, true);
-    EXPECT_EQ(label(), "Cancel");
+    EXPECT_EQ(label(), "CANCEL");
 }

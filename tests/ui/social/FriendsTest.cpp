@@ -61,11 +61,16 @@ TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
     Open<UI::FriendsScreen>();
     EXPECT_THAT(Texts("List"), Contains(HasSubstr("Ilka")));
     EXPECT_THAT(Texts("Empty"), Contains(HasSubstr("no friends")));
+    Click("FindPlayers");
+    Click("Search");
+    Press(Engine::Key::Escape); // changes his mind
+    EXPECT_EQ(Dialog(), "");
     Search(guest.player->publicId);
     EXPECT_THAT(Texts("Screens"), Contains("Barn<\u200Bb>"));
     Click("Befriend");
     EXPECT_THAT(Dialog(), HasSubstr("Barn"));
     Confirm();
+    EXPECT_THAT(Texts("Player"), Contains("Invited"));
 
     // The other one answers where the request stands.
     guest.On([&] {
@@ -129,7 +134,7 @@ TEST_F(FriendsTest, TheSquadIsLedAndRequestsAreAnswered) {
     EXPECT_THAT(Texts("PlayerCard"), AllOf(Contains("Sam"), Contains("Invite to the squad")));
     Click("PlayerCard/Close");
     Click("Add to squad");
-    Confirm();
+    Click("OK");
     EXPECT_THAT(Texts("Squad"), AllOf(Contains("Squad: 2, up to 5"), Contains("Sam")));
     Click("Squad/First"); // makes him the leader
     Confirm();
@@ -141,7 +146,6 @@ TEST_F(FriendsTest, TheSquadIsLedAndRequestsAreAnswered) {
     Click("Requests");
     EXPECT_THAT(Texts("List"), Contains("Tinker"));
     Click("Accept");
-    Click("Confirm");
     EXPECT_THAT(Dialog(), HasSubstr("Tinker</color> is your friend now"));
     Click("OK");
     EXPECT_EQ(player->friends.size(), 2u);
@@ -162,7 +166,9 @@ TEST_F(OfflineMenus, FriendsAndClansNeedAServer) {
     EXPECT_THAT(Dialog(), HasSubstr("needs a connection"));
     Click("OK");
     Settle();
-    Click("StartScreen/Clan");
+    EXPECT_THAT(Texts("StartScreen"), AllOf(Contains("LOADOUT"), Not(Contains("CLAN"))));
+    UIManager::Instance()->ActivateEmptyClanScreen(0, -1);
+    Settle();
     EXPECT_EQ(Screen(), "StartScreen");
     EXPECT_THAT(Dialog(), HasSubstr("needs a connection"));
 }

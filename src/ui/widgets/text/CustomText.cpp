@@ -14,10 +14,9 @@ namespace Game::UI {
 
 using Engine::TextAnchor;
 
-REFLECT(CustomText, Engine::UIText, FIELD(_flipAnchorsWhenArabic))
+REFLECT(CustomText, Engine::UIText, FIELD(_flipAnchorsWhenArabic), FIELD(_allwaysToUpper))
 REFLECT(LocalizationText::OverrideKey, Engine::NoBase, FIELD(Platform), FIELD(Key))
-REFLECT(LocalizationText, CustomText, FIELD(_textPhrase), FIELD(_overrideKeys), FIELD(_modifyTextPhrase),
-        FIELD(_allwaysToUpper))
+REFLECT(LocalizationText, CustomText, FIELD(_textPhrase), FIELD(_overrideKeys), FIELD(_modifyTextPhrase))
 
 namespace {
 
@@ -60,7 +59,7 @@ void CustomText::SetText(std::string value) {
     Init();
     UpdateAlignment();
     _flippedText.reset();
-    UIText::SetText(std::move(value));
+    UIText::SetText(_allwaysToUpper ? Utils::StringUtils::ToUpper(value) : std::move(value));
     onValueChanged.Raise();
 }
 
@@ -157,8 +156,7 @@ void LocalizationText::SetText(std::string key) {
 }
 
 void LocalizationText::UpdateBaseText() {
-    std::string localized = TextsManager::GetText(Key());
-    CustomText::SetText(_allwaysToUpper ? Utils::StringUtils::ToUpper(localized) : std::move(localized));
+    CustomText::SetText(TextsManager::GetText(Key()));
 }
 
 void LocalizationText::Start() {

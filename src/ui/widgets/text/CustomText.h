@@ -39,6 +39,7 @@ private:
     std::string FlipText() const;
 
     bool _flipAnchorsWhenArabic = false;
+    bool _allwaysToUpper = false;
     Engine::TextAnchor _realAlignment = Engine::TextAnchor::UpperLeft;
     bool _inited = false;
     TextSettings _defaultTextSettings;
@@ -70,7 +71,6 @@ private:
     std::string _textPhrase;
     std::vector<OverrideKey> _overrideKeys;
     bool _modifyTextPhrase = true;
-    bool _allwaysToUpper = false;
 };
 
 } // namespace Game::UI
