@@ -76,10 +76,11 @@ std::string GoalsOf(const LevelData::Goals& goals, TeamId side) {
                : Goals({goals.gangGoalDescription1, goals.gangGoalDescription2, goals.gangGoalDescription3});
 }
 
-int AverageRating(const MatchInfo& match, TeamId team) {
+// Of the side, or else of all others: where everybody fights for himself, these are many teams.
+int AverageRating(const MatchInfo& match, TeamId side, bool isOwn) {
     int sum = 0, count = 0;
     for (const PlayerData& player : match.Players)
-        if (player.Team == team) {
+        if ((player.Team == side) == isOwn) {
             sum += player.Rating;
             ++count;
         }
@@ -87,10 +88,10 @@ int AverageRating(const MatchInfo& match, TeamId team) {
 }
 
 // Within a team the largest squads come first, each together, and the strongest players.
-std::vector<const PlayerData*> OrderPlayers(const MatchInfo& match, TeamId team) {
+std::vector<const PlayerData*> OrderPlayers(const MatchInfo& match, TeamId side, bool isOwn) {
     std::vector<const PlayerData*> players;
     for (const PlayerData& player : match.Players)
-        if (player.Team == team)
+        if ((player.Team == side) == isOwn)
             players.push_back(&player);
     std::ranges::sort(players, std::greater(), [&](const PlayerData* player) {
         int squadSize = 0, bestRating = 0;
@@ -161,8 +162,8 @@ void GameInfoScreen::AddRows(GameInfoScreenPlayerElement& rowTemplate, Engine::R
 void GameInfoScreen::FillTables(const MatchInfo& match, TeamId side) const {
     const bool isOneTeam = _levelData->missionType == MissionType::ZombieMode;
     const std::size_t half = isOneTeam ? _players.size() : _players.size() / 2;
-    const auto fill = [&](std::size_t from, std::size_t to, TeamId team) {
-        const std::vector<const PlayerData*> players = OrderPlayers(match, team);
+    const auto fill = [&](std::size_t from, std::size_t to, bool isOwn) {
+        const std::vector<const PlayerData*> players = OrderPlayers(match, side, isOwn);
         for (std::size_t i = 0; i < to - from; ++i) {
             GameInfoScreenPlayerElement& row = *_players[from + i];
             row.GetSceneObject().SetActive(i < players.size());
@@ -175,8 +176,8 @@ void GameInfoScreen::FillTables(const MatchInfo& match, TeamId side) const {
             }
         }
     };
-    fill(0, half, side);
-    fill(half, _players.size(), side == TeamId::GANG ? TeamId::SWAT : TeamId::GANG);
+    fill(0, half, true);
+    fill(half, _players.size(), false);
 }
 
 void GameInfoScreen::InitPvpBattle(const MatchInfo& match) {
@@ -213,13 +214,13 @@ void GameInfoScreen::UpdateMissionTypeLabel(bool hasDanceFloor) const {
 }
 
 void GameInfoScreen::UpdateTeamLabels(const MatchInfo& match, TeamId side) const {
-    const auto show = [&](Engine::UIText& label, std::string_view key, TeamId team) {
+    const auto show = [&](Engine::UIText& label, std::string_view key, bool isOwn) {
         label.SetText(Engine::Format("{0}\n<size=17><color={3}>{1} {2}</color></size>", TextsManager::GetText(key),
                                      TextsManager::GetText("gameinfoscreen_team_average_rating"),
-                                     AverageRating(match, team), UIConfig::Instance()->WhiteColorHex()));
+                                     AverageRating(match, side, isOwn), UIConfig::Instance()->WhiteColorHex()));
     };
-    show(*_blueTeamLabel, "gameinfoscreen_team_blue", side);
-    show(*_orangeTeamLabel, "gameinfoscreen_team_orange", side == TeamId::GANG ? TeamId::SWAT : TeamId::GANG);
+    show(*_blueTeamLabel, "gameinfoscreen_team_blue", true);
+    show(*_orangeTeamLabel, "gameinfoscreen_team_orange", false);
 }
 
 void GameInfoScreen::InitZombieMode(const MatchInfo& match) {
