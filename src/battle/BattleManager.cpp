@@ -2,7 +2,6 @@
 
 #include "abilities/AbstractAbility.h"
 #include "account/Account.h"
-#include "analytics/AnalyticsEvent.h"
 #include "analytics/BattleAnalytics.h"
 #include "analytics/HeatMapAnalytics.h"
 #include "analytics/ServerAnalytics.h"
@@ -45,6 +44,7 @@
 #include "core/frame/FramerateCounter.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
@@ -57,6 +57,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
+#include "meta/messages/MatchResults.h"
 #include "progression/EventData.h"
 #include "session/ClientManager.h"
 #include "social/Group.h"

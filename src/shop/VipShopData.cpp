@@ -1,5 +1,7 @@
 #include "shop/VipShopData.h"
 
+#include "shop/VipCurrencyRefusals.h"
+
 #include "account/AccountActions.h"
 #include "account/KitReward.h"
 #include "config/ids/IdSource.h"

@@ -1,9 +1,9 @@
 #include "social/Friends.h"
 
 #include "account/AccountOperation.h"
-#include "analytics/AnalyticsEvent.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/world/Time.h"
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"

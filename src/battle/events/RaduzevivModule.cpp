@@ -1,6 +1,5 @@
 #include "battle/events/RaduzevivModule.h"
 
-#include "analytics/AnalyticsEvent.h"
 #include "battle/BattlePlayer.h"
 #include "battle/events/HatKillConfirmLogic.h"
 #include "battle_net/NetworkEnviroment.h"
@@ -8,6 +7,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "core/startup/LaunchParams.h"
+#include "core/util/AnalyticsEvent.h"
 #include "core/util/RandomUtils.h"
 
 namespace Game {

@@ -5,6 +5,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "guide/PopupViewData.h"
+#include "meta/messages/EconomyMessages.h"
 
 namespace Game {
 

@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "core/startup/LaunchParams.h"
+#include "shop/products/EliteClanPass.h"
 #include "shop/products/EventShopData.h"
 
 #include <algorithm>

@@ -4,6 +4,7 @@
 #include "analytics/BattleAnalytics.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattleManager.h"
+#include "battle/BattlePlayer.h"
 #include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/BattleLogic.h"

@@ -1,5 +1,6 @@
 #include "account/KitReward.h"
 #include "battle/BattleManager.h"
+#include "battle/MatchResultHelper.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/input/MappedInputManager.h"

@@ -1,12 +1,12 @@
 #include "ui/loadout/WeaponModulesScreen.h"
 
 #include "account/AccountActions.h"
-#include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
 #include "content/weapons/ModuleData.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
+#include "core/util/AnalyticsEvent.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"

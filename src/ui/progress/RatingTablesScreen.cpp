@@ -3,6 +3,7 @@
 #include "abilities/AbstractAbility.h"
 #include "account/AccountActions.h"
 #include "analytics/RewardAnalytics.h"
+#include "battle/BattlePlayer.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
 #include "content/battle/LevelData.h"

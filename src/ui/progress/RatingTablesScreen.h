@@ -1,7 +1,7 @@
 #pragma once
 
 #include "account/RatingReward.h"
-#include "meta/messages/CompetitionMessages.h"
+#include "meta/messages/CompetitionRecords.h"
 #include "meta/messages/MatchResults.h"
 #include "ui/framework/AbstractScreenTab.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "engine/assets/AssetReference.h"
+#include "meta/messages/MatchRecords.h"
+#include "meta/messages/PlayerRecords.h"
 #include "progression/Tournament.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/ScreenViewBases.h"

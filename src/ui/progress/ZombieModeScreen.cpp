@@ -1,6 +1,7 @@
 #include "ui/progress/ZombieModeScreen.h"
 
 #include "account/AccountActions.h"
+#include "battle/BattlePlayer.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/battle/ZombieModeData.h"

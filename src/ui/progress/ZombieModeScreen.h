@@ -1,8 +1,8 @@
 #pragma once
 
 #include "content/battle/ZombieModeConfig.h"
-#include "meta/messages/CompetitionMessages.h"
-#include "meta/messages/SocialMessages.h"
+#include "meta/messages/LeaderboardMessages.h"
+#include "meta/messages/PlayerRecords.h"
 #include "ui/framework/ListScreenTab.h"
 #include "ui/popups/PopupMessage.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"

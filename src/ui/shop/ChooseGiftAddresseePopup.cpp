@@ -11,6 +11,7 @@
 #include "engine/ui/UIText.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnection.h"
+#include "meta/messages/ClanMessages.h"
 #include "social/PlayerCards.h"
 #include "social/clan/Clan.h"
 #include "ui/popups/GetPopup.h"

@@ -1,6 +1,7 @@
 #include "account/Account.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattleManager.h"
+#include "battle/BattlePlayer.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"

@@ -2,6 +2,7 @@
 
 #include "engine/graphics/SceneView.h"
 #include "meta/messages/MatchResults.h"
+#include "meta/server/Zombies.h"
 #include "social/Group.h"
 #include "ui/Films.h"
 #include "ui/ServedMenus.h"
@@ -111,16 +112,16 @@ TEST_F(ZombieModeScreenTest, QuestsLeadersAndResultLeadBackToTheLobby) {
     Click("Navigation/Home");
     EXPECT_EQ(Screen(), "ZombieModeScreen");
 
-    Meta::GetZombieModeLeaderboardRequest::ZombieModeResult best;
+    BestZombieResult best;
     best.completedWaves = 7;
     best.completedWaveTime = 125;
     best.teamMembers = {player->Info()};
-    player->bestZombieResult = best;
+    player->bestZombieResult = std::make_shared<BestZombieResult>(best);
     for (int i = 0; i < 30; ++i) {
         best.completedWaves = static_cast<std::uint8_t>(i < 15 ? 40 - i : 6);
         ServedPlayer& rival = server.AddPlayer("Rival" + std::to_string(i));
         best.teamMembers = {rival.Info()};
-        rival.bestZombieResult = best;
+        rival.bestZombieResult = std::make_shared<BestZombieResult>(best);
     }
     Click("Leaders");
     EXPECT_THAT(Texts("Squad"), Contains("7"));

@@ -1,5 +1,6 @@
 #include "ui/battle/results/BattleRoyaleResultScreen.h"
 
+#include "battle/BattlePlayer.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
 #include "content/look/UIConfig.h"

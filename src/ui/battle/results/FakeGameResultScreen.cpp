@@ -2,10 +2,10 @@
 
 #include "account/AccountActions.h"
 #include "account/KitReward.h"
-#include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
 #include "config/settings/ABTestConfig.h"
 #include "core/text/TimeFormatter.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"

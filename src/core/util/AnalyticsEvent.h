@@ -50,14 +50,16 @@ public:
 
     // "connectType": how the device reaches the network.
     AnalyticsEvent& AddConnectTypeParams();
-    // Which advertisement brought the player, as far as that is known.
-    AnalyticsEvent& AddConversionParams();
     // "isMusicOn" and "isSoundOn".
     AnalyticsEvent& AddSoundParams();
 
+    // What is gathered from all over the game, in analytics/EventParams.cpp:
+
+    // Which advertisement brought the player, as far as that is known.
+    AnalyticsEvent& AddConversionParams();
+
     // What a row of measurements comes to; nothing when there is none.
     AnalyticsEvent& AddPercentileParams(PercentilesCalculator* calculator);
-
     // "MostUsedHero" in this match, or "CurrentHero".
     AnalyticsEvent& AddHeroParams(bool useBestPreset);
     // How much there is of everything in the world of the battle.
@@ -73,7 +75,9 @@ public:
 private:
     explicit AnalyticsEvent(std::string name);
     explicit AnalyticsEvent(Game::AnalyticsEventName name);
+    // Both in analytics/EventParams.cpp.
     void AddCommonParams();
+    void HandOver();
 
     Game::AnalyticsEventName _eventName = Game::AnalyticsEventName::None;
     std::string _name;

@@ -1,4 +1,4 @@
-#include "analytics/AnalyticsEvent.h"
+#include "core/util/AnalyticsEvent.h"
 
 #include "account/Account.h"
 #include "analytics/AnalyticsManager.h"
@@ -11,7 +11,6 @@
 #include "config/settings/VersionsConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
-#include "engine/base/Log.h"
 #include "engine/device/Device.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/world/Time.h"
@@ -23,21 +22,9 @@
 
 namespace Utils {
 
-AnalyticsEvent::AnalyticsEvent(std::string name) : _name(std::move(name)) {
-    if (Game::Account::IsInstanceCreated())
-        AddCommonParams();
-}
-
-AnalyticsEvent::AnalyticsEvent(Game::AnalyticsEventName name) : AnalyticsEvent(std::string(Engine::EnumName(name))) {
-    _eventName = name;
-}
-
-AnalyticsEvent::~AnalyticsEvent() {
-    if (!_hasBeenSent)
-        Engine::Log::Error("Analytics event = {0} hasn't been sent", _name);
-}
-
 void AnalyticsEvent::AddCommonParams() {
+    if (!Game::Account::IsInstanceCreated())
+        return;
     const Game::Account& account = Game::Account::Instance();
     const AnalyticsManager* manager = AnalyticsManager::Instance();
     const bool isAuthed = !Game::LaunchParams::WithoutMeta() && Meta::ServerConnection::HasInstance() &&
@@ -71,16 +58,6 @@ void AnalyticsEvent::AddCommonParams() {
         AddParams({{"friendsCount", *friends}});
 }
 
-AnalyticsEvent& AnalyticsEvent::AddParams(Params parameters) {
-    for (const auto& [key, value] : parameters)
-        _parameters.Set(key, value);
-    return *this;
-}
-
-AnalyticsEvent& AnalyticsEvent::AddConnectTypeParams() {
-    return AddParams({{"connectType", static_cast<int>(Engine::Device::InternetReachability())}});
-}
-
 AnalyticsEvent& AnalyticsEvent::AddConversionParams() {
     const AppsFlyerManager::ConversionData conversion = AppsFlyerManager::HasInstance()
                                                             ? AppsFlyerManager::Instance()->Conversion()
@@ -88,12 +65,6 @@ AnalyticsEvent& AnalyticsEvent::AddConversionParams() {
     return AddParams({{"campaign", conversion.campaign},
                       {"mediaSource", conversion.mediaSource},
                       {"organic", conversion.isOrganic}});
-}
-
-AnalyticsEvent& AnalyticsEvent::AddSoundParams() {
-    const Game::LocalSettings& settings = Game::LocalSettings::Instance();
-    return AddParams(
-        {{"isMusicOn", settings.IsMusicEnabled() ? 1 : 0}, {"isSoundOn", settings.IsSoundEnabled() ? 1 : 0}});
 }
 
 AnalyticsEvent& AnalyticsEvent::AddPercentileParams(PercentilesCalculator* calculator) {
@@ -119,15 +90,9 @@ AnalyticsEvent::AddParamsFromBattleModules(const std::vector<Game::IBattleManage
     return *this;
 }
 
-AnalyticsEvent& AnalyticsEvent::Send() {
-    if (_hasBeenSent) {
-        Engine::Log::Error("Analytics event = {0} has been sent already", _name);
-        return *this;
-    }
+void AnalyticsEvent::HandOver() {
     if (AnalyticsManager* manager = AnalyticsManager::Instance())
         manager->CustomEvent(_name, _parameters);
-    _hasBeenSent = true;
-    return *this;
 }
 
 } // namespace Utils
