@@ -63,6 +63,7 @@ TEST_F(PointControlTest, APointOpensIsTakenAndScores) {
     EXPECT_EQ(Rules().SwatScore(), 8);
     Run(2.1);
     EXPECT_EQ(Rules().GangScore(), 2);
+    EXPECT_EQ(gang[0]->Player->Score, 2) << "his share of it";
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
 

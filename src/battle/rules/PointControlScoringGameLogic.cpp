@@ -1,7 +1,10 @@
 #include "battle/rules/PointControlScoringGameLogic.h"
 
+#include "battle/BattlePlayer.h"
+#include "battle/points/ControlPointEntrance.h"
 #include "battle/points/ScorebringerControlPoint.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "characters/Character.h"
 #include "content/battle/GameplayConfig.h"
 #include "engine/base/Log.h"
 
@@ -42,12 +45,17 @@ void PointControlScoringGameLogic::Awake() {
     }
 }
 
+// It also counts for each of them who stands there.
 void PointControlScoringGameLogic::ProcessObjectiveTickScore(TeamId team, ScorebringerControlPoint& point) {
     constexpr float disputedProgress = 0.001f;
     const int score = GetTeamScore(team) + Settings().pointsPerPointCapture;
     const int opponents = team == TeamId::SWAT ? point.AttackersInside() : point.DefendersInside();
-    if (score < Settings().winScore || (opponents == 0 && point.syncData.captureProgress <= disputedProgress))
-        SetTeamScore(team, std::min(score, Settings().winScore));
+    if (score >= Settings().winScore && (opponents > 0 || point.syncData.captureProgress > disputedProgress))
+        return;
+    SetTeamScore(team, std::min(score, Settings().winScore));
+    for (const Engine::Ref<Character>& character : point.Entrance()->Characters())
+        if (character && character->Player && character->Player->teamId == team && !character->Health()->IsDead)
+            character->Player->Score += Settings().pointsPerPointCapture;
 }
 
 float PointControlScoringGameLogic::GetRespawnDelay(const Player&) const {

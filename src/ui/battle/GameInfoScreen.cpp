@@ -77,11 +77,12 @@ std::string GoalsOf(const LevelData::Goals& goals, TeamId side) {
                : Goals({goals.gangGoalDescription1, goals.gangGoalDescription2, goals.gangGoalDescription3});
 }
 
-// Of the people: bots have no rating. Nothing for a team of bots.
-std::optional<int> AverageRating(const MatchInfo& match, TeamId team) {
+// Of the people on a side, or else of all others: where everybody fights for himself, these are many teams. Bots have no
+// rating; nothing where there are only bots.
+std::optional<int> AverageRating(const MatchInfo& match, TeamId side, bool isOwn) {
     int sum = 0, count = 0;
     for (const PlayerData& player : match.Players)
-        if (player.Team == team && !player.IsBot) {
+        if ((player.Team == side) == isOwn && !player.IsBot) {
             sum += player.Rating;
             ++count;
         }
@@ -89,10 +90,10 @@ std::optional<int> AverageRating(const MatchInfo& match, TeamId team) {
 }
 
 // Within a team the largest squads come first, each together, and the strongest players.
-std::vector<const PlayerData*> OrderPlayers(const MatchInfo& match, TeamId team) {
+std::vector<const PlayerData*> OrderPlayers(const MatchInfo& match, TeamId side, bool isOwn) {
     std::vector<const PlayerData*> players;
     for (const PlayerData& player : match.Players)
-        if (player.Team == team)
+        if ((player.Team == side) == isOwn)
             players.push_back(&player);
     std::ranges::sort(players, std::greater(), [&](const PlayerData* player) {
         int squadSize = 0, bestRating = 0;
@@ -163,8 +164,8 @@ void GameInfoScreen::AddRows(GameInfoScreenPlayerElement& rowTemplate, Engine::R
 void GameInfoScreen::FillTables(const MatchInfo& match, TeamId side) const {
     const bool isOneTeam = _levelData->missionType == MissionType::ZombieMode;
     const std::size_t half = isOneTeam ? _players.size() : _players.size() / 2;
-    const auto fill = [&](std::size_t from, std::size_t to, TeamId team) {
-        const std::vector<const PlayerData*> players = OrderPlayers(match, team);
+    const auto fill = [&](std::size_t from, std::size_t to, bool isOwn) {
+        const std::vector<const PlayerData*> players = OrderPlayers(match, side, isOwn);
         for (std::size_t i = 0; i < to - from; ++i) {
             GameInfoScreenPlayerElement& row = *_players[from + i];
             row.GetSceneObject().SetActive(i < players.size());
@@ -177,8 +178,8 @@ void GameInfoScreen::FillTables(const MatchInfo& match, TeamId side) const {
             }
         }
     };
-    fill(0, half, side);
-    fill(half, _players.size(), side == TeamId::GANG ? TeamId::SWAT : TeamId::GANG);
+    fill(0, half, true);
+    fill(half, _players.size(), false);
 }
 
 void GameInfoScreen::InitPvpBattle(const MatchInfo& match) {
@@ -215,16 +216,16 @@ void GameInfoScreen::UpdateMissionTypeLabel(bool hasDanceFloor) const {
 }
 
 void GameInfoScreen::UpdateTeamLabels(const MatchInfo& match, TeamId side) const {
-    const auto show = [&](Engine::UIText& label, std::string_view key, TeamId team) {
+    const auto show = [&](Engine::UIText& label, std::string_view key, bool isOwn) {
         std::string text = TextsManager::GetText(key);
-        if (const std::optional<int> rating = AverageRating(match, team))
+        if (const std::optional<int> rating = AverageRating(match, side, isOwn))
             text += Engine::Format("\n<size=17><color={2}>{0} {1}</color></size>",
                                    TextsManager::GetText("gameinfoscreen_team_average_rating"), *rating,
                                    UIConfig::Instance()->WhiteColorHex());
         label.SetText(std::move(text));
     };
-    show(*_blueTeamLabel, "gameinfoscreen_team_blue", side);
-    show(*_orangeTeamLabel, "gameinfoscreen_team_orange", side == TeamId::GANG ? TeamId::SWAT : TeamId::GANG);
+    show(*_blueTeamLabel, "gameinfoscreen_team_blue", true);
+    show(*_orangeTeamLabel, "gameinfoscreen_team_orange", false);
 }
 
 void GameInfoScreen::InitZombieMode(const MatchInfo& match) {

@@ -163,9 +163,12 @@ void CharacterStatus::PaintHealthBar() const {
     _healthBarBack->SetColor({color.r, color.g, color.b, _backAlpha});
 }
 
-void CharacterStatus::SetHealthBarColor(const Engine::Color& color) {
+void CharacterStatus::SetTeamColor(const Engine::Color& color) {
     _healthBarColor = color;
     PaintHealthBar();
+    for (Engine::UIImage* arrow :
+         _offScreenPointerCanvasGroup->GetSceneObject().GetComponentsInChildren<Engine::UIImage>(true))
+        arrow->SetColor(color);
 }
 
 void CharacterStatus::ProcessSecondBreath(bool isActive) {
