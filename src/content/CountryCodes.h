@@ -31,7 +31,7 @@ public:
         std::vector<std::string> names; // in the order of Meta::Language
     };
 
-    static constexpr std::string_view NoCountry = "00"; // where the player chose so; empty as long as nobody knows
+    static constexpr std::string_view NoCountry = "00"; // an empty code means the same
 
     // Null also for a country without a flag.
     const LocalizationData* FindByCode(std::string_view code) const;

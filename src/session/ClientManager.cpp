@@ -75,8 +75,11 @@ void ClientManager::ListenToMetaServer() {
     meta.RegisterEventHandler<Meta::GroupInviteEvent>(
         [](Meta::GroupInviteEvent& event) { Group::Instance().HandleGroupInviteEvent(event); });
     meta.RegisterEventHandler<Meta::GroupKickEvent>([this](Meta::GroupKickEvent& event) {
+        // A squad of one ends, too, once his mates are gone or don't come. Nobody has removed its leader.
+        const bool wasLeader = Group::Instance().LeaderId() == Account::Instance().PlayerId();
         Group::Instance().KickGroup(event.groupId);
-        _screens->ShowDialog({.text = TextsManager::GetText("friends_screen_kicked")});
+        if (!wasLeader)
+            _screens->ShowDialog({.text = TextsManager::GetText("friends_screen_kicked")});
     });
 }
 

@@ -126,8 +126,7 @@ void ClanBrowseView::ShowList(bool isInvites, bool isEmpty) {
 
 void ClanBrowseView::SetCountry(const std::string& countryCode) {
     _countryCode = countryCode;
-    const CountryCodes::LocalizationData* country =
-        CountryCodes::Instance()->FindByCode(countryCode.empty() ? CountryCodes::NoCountry : countryCode);
+    const CountryCodes::LocalizationData* country = CountryCodes::Instance()->FindByCode(countryCode);
     _regionLabel->SetText(countryCode.empty() ? TextsManager::GetText("clan_your_country")
                                               : CountryCodes::Instance()->GetName(countryCode));
     _regionFlag->SetEnabled(country);

@@ -192,9 +192,10 @@ void ClanSettingsView::SetData(const Signature& signature) {
         return _descriptionLabel->SetText(TextsManager::GetText(texts.descriptionLocalizationKey));
     }
     case Attribute::Country: {
-        const CountryCodes::LocalizationData* country = CountryCodes::Instance()->FindByCode(signature.country);
+        const CountryCodes& countries = *CountryCodes::Instance();
+        const auto* country = countries.FindByCode(signature.country);
         ShowSprite(*_image, country ? country->flagSprite : nullptr);
-        return _label->SetText(CountryCodes::Instance()->GetName(signature.country));
+        return _label->SetText(countries.GetName(signature.country));
     }
     }
 }

@@ -160,6 +160,28 @@ TEST_F(FriendsTest, TheSquadIsLedAndRequestsAreAnswered) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
+TEST_F(FriendsTest, WhoIsRefusedWasNotRemovedFromHisSquad) {
+    ServedGuest guest(*this);
+    player->friends = {guest.player->account.playerId};
+    Open<UI::FriendsScreen>();
+    Click("Add to squad");
+    Click("OK");
+    guest.On([&] {
+        guest.world.Run(1);
+        guest.Click("Notifications/Sign");
+        guest.world.Run(1);
+        guest.Press(Engine::Key::Escape); // not yet
+        guest.world.Run(1);
+        EXPECT_EQ(guest.Dialog(), "");
+        guest.Click("Notifications/Sign");
+        guest.world.Run(1);
+        guest.Click("GroupInvite/Refuse");
+    });
+    Settle();
+    EXPECT_EQ(Dialog(), "");
+    EXPECT_THAT(Texts("Squad"), Not(Contains("Invited")));
+}
+
 TEST_F(OfflineMenus, FriendsAndClansNeedAServer) {
     UIManager::Instance()->ActivateFriendsScreen(0, -1);
     Settle();
