@@ -56,6 +56,7 @@ class ZombieModePassPanel : public AbstractScreenView {
 
 protected:
     void OnInit(IViewRoot* topParent) override;
+    void OnParentEnable(const EnableSate& state) override;
     void OnParentUpdate() override;
 
 private:
@@ -109,6 +110,8 @@ protected:
     void OnDataChanged() override;
 
 private:
+    void ShowNextReward();
+
     CustomText* _nextRewardsTimerLabel = nullptr;
     InfiniteScrollContent* _rewardsScroll = nullptr;
 };
