@@ -2,7 +2,6 @@
 
 #include "account/Account.h"
 #include "account/KitReward.h"
-#include "analytics/AnalyticsEvent.h"
 #include "analytics/BattleAnalytics.h"
 #include "analytics/LogAggregator.h"
 #include "battle/tutorial/TutorialLogic.h"
@@ -14,6 +13,7 @@
 #include "core/startup/LaunchParams.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
+#include "core/util/AnalyticsEvent.h"
 #include "core/util/PrefsUtils.h"
 #include "core/util/UserUtils.h"
 #include "engine/device/Device.h"
@@ -24,6 +24,7 @@
 #include "platform/AndroidQuellbrimHelper.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "session/ClientManager.h"
+#include "session/MatchInfo.h"
 
 #include <algorithm>
 
