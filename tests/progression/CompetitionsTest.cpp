@@ -116,6 +116,33 @@ TEST_F(CompetitionsTest, TheServerIsAskedWhenTheCompetitionChanges) {
     EXPECT_TRUE(helper.FinishedCompetitions().empty());
 }
 
+TEST_F(CompetitionsTest, OneThatRunsAgainEndsAgain) {
+    int ended = 0;
+    helper.OnTimerEnd.Add([&](CompetitionInfo&) { ++ended; });
+    for (int time = 1; time <= 2; ++time) {
+        helper.OnStateChanged(State(2, 5));
+        CompetitionInfo& info = *helper.TryToGetActualCompetitionInfo<AbstractCompetitionData>();
+        info.EndTimestamp = Utils::UnixTime::UnixTimeNow() - 1;
+        info.CheckTimeIsOver();
+        info.CheckTimeIsOver();
+        EXPECT_EQ(ended, time);
+    }
+}
+
+TEST_F(CompetitionsTest, AnotherAccountStartsWithoutStandings) {
+    helper.RegisterMetaServerEventHandlers();
+    helper.OnStateChanged(State(2, 5, {1}));
+    Meta::CompetitionFinishedEvent event;
+    event.state = {Data::CompetitionDataId(7), "v", 2, 5};
+    server.Push(event);
+    ASSERT_TRUE(server.RunUntil([&] { return !helper.FinishedCompetitions().empty(); }));
+    Meta::Account other;
+    other.playerId = "another";
+    Account::Instance().Init(other, true);
+    EXPECT_TRUE(helper.FinishedCompetitions().empty());
+    EXPECT_EQ(helper.TryToGetActualCompetitionInfo<AbstractCompetitionData>(), nullptr);
+}
+
 TEST_F(CompetitionsTest, ATimerRunsToTheEndOfTheCompetition) {
     auto& timer = Read<ActiveEventCompetitionTimer>("{}");
     timer.Init();

@@ -74,6 +74,7 @@ CompetitionInfo* CompetitionInfo::Actualize(const Schedule::Entry* entry, std::i
     _playerId = playerId;
     _accountVersion = accountVersion;
     _isStateChanged = false;
+    _isTimeOver &= EndTimestamp == entry->EndTimestamp(); // it may run again, or longer
     EndTimestamp = entry->EndTimestamp();
     _competitionId = data->CompetitionDataId();
     _currentMilestoneInfo.reset();
@@ -103,6 +104,16 @@ void CompetitionsHelper::RegisterMetaServerEventHandlers() {
         [](Meta::CompetitionStateChangedEvent& event) { Instance().OnStateChanged(event.state); });
     ServerConnection::Instance()->RegisterEventHandler<Meta::CompetitionFinishedEvent>(
         [](Meta::CompetitionFinishedEvent& event) { Instance().OnCompetitionFinished(event.state); });
+    Account::OnPlayerIdChanged().Add(this, &CompetitionsHelper::ForgetPlayer);
+}
+
+// Another account has standings and rewards of its own.
+void CompetitionsHelper::ForgetPlayer() {
+    _finishedCompetitions.clear();
+    for (const auto& [id, info] : _competitions) {
+        info->Forget();
+        info->positionInfo = {};
+    }
 }
 
 void CompetitionsHelper::RegisterInSchedule() {

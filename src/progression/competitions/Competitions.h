@@ -35,14 +35,14 @@ public:
     // Brings it in line with the schedule and the account. None without an entry, and before the first state came.
     CompetitionInfo* Actualize(const Schedule::Entry* entry, std::int64_t accountVersion, const std::string& playerId);
     void CheckTimeIsOver();
+    // Until the next state comes. Returns none.
+    CompetitionInfo* Forget();
 
     PositionInfo positionInfo;
     std::int32_t EndTimestamp = 0;
     Engine::Event<CompetitionInfo&> OnTimerEnd; // once
 
 private:
-    CompetitionInfo* Forget();
-
     bool _initialized = false;
     bool _isStateChanged = false;
     bool _isTimeOver = false;
@@ -95,6 +95,7 @@ public:
 
 private:
     void RegisterInSchedule();
+    void ForgetPlayer();
     void OnCompetitionFinished(const Meta::CompetitionFinished& finished);
 
     std::map<int, std::unique_ptr<CompetitionInfo>> _competitions;

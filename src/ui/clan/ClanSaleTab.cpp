@@ -20,6 +20,7 @@
 #include "meta/ServerTime.h"
 #include "progression/schedule/AbstractTimer.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "progression/schedule/ScheduleManager.h"
 #include "shop/ItemsListExtensions.h"
 #include "shop/PurchaseHelper.h"
 #include "social/clan/ActiveClanSale.h"
@@ -286,10 +287,16 @@ void ClanSaleTab::Init(AbstractScreen& parentScreen) {
             OnDataChanged();
     });
     // What it has brought, and how many are left, the server tells.
-    _activeClanSaleTimer->OnTimerChanged.Add(this, [](bool isReady) {
-        if (isReady && !Clan::Instance().IsEmpty())
+    const auto ask = [] {
+        if (!Clan::Instance().IsEmpty())
             Clan::Instance().GetClanSaleState();
+    };
+    _activeClanSaleTimer->OnTimerChanged.Add(this, [ask](bool isReady) {
+        if (isReady)
+            ask();
     });
+    Managers::ScheduleManager::Instance()->GetManager<ClanSaleData>().OnInstanceUpdate.Add(
+        this, [ask](const ClanSaleData*) { ask(); });
 }
 
 void ClanSaleTab::Disable() {

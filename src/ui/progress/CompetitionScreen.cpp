@@ -30,7 +30,7 @@ using Competition::CompetitionInfo;
 using Competition::CompetitionsHelper;
 
 REFLECT(CompetitionMilestoneView, AbstractScreenView, FIELD(_hasActiveMilestonesGroup), FIELD(_counterGroup),
-        FIELD(_claimGroup), FIELD(_allRewardsClaimedGroup), FIELD(_rewardView), FIELD(_counterLabel),
+        FIELD(_claimGroup), FIELD(_allRewardsClaimedGroup), FIELD(_rewardView), FIELD(_counterLabel), FIELD(_iconImage),
         FIELD(_progressBar), FIELD(_claimButton))
 REFLECT(TopPlaceRewardView, RewardView, FIELD(_placeLabel), FIELD(_medal), FIELD(_medals))
 REFLECT(TopPlaceRewardGroup, Engine::UIBehaviour, FIELD(_elementTemplate), FIELD(_spacing))
@@ -98,6 +98,7 @@ void CompetitionMilestoneView::SetData(Data::CompetitionDataId competition) {
     _counterGroup->SetActive(!current->isReadyToClaim);
     _counterLabel->SetText(Engine::Format("{0} / <color={1}>{2}</color>", current->progressPoints,
                                           UIConfig::Instance()->WhiteColorHex(), reward.threshold));
+    _iconImage->Load(data->Look().rewardIconImageAssetReference);
     _progressBar->SetValue(static_cast<float>(current->progressPoints), static_cast<float>(reward.threshold));
 }
 

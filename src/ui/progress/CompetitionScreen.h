@@ -37,6 +37,7 @@ private:
     Engine::SceneObject* _allRewardsClaimedGroup = nullptr;
     RewardView* _rewardView = nullptr;
     CustomText* _counterLabel = nullptr;
+    AsynchronousImage* _iconImage = nullptr; // of the points
     FillBar* _progressBar = nullptr;
     Engine::Button* _claimButton = nullptr;
 

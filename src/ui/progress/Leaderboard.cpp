@@ -98,8 +98,9 @@ void EventLeaderboardElement::ShowPoints(const LeaderboardPlace& place) {
     _eventPointsLabel->SetText(UIConfig::FormatValueWithCurrencyDelimiter(place.points));
     _eventPointsLabel->SetColor(place.currency ? place.currency->CurrencyNumbersColor()
                                                : UIConfig::Instance()->whiteColor);
-    if (place.currency && place.currency->PointsSprite().RuntimeKeyIsValid())
-        _eventPointsImage->Load(place.currency->PointsSprite());
+    const Engine::AssetReference& picture = place.currency ? place.currency->PointsSprite() : place.picture;
+    if (picture.RuntimeKeyIsValid())
+        _eventPointsImage->Load(picture);
     else
         _eventPointsImage->ShowAsset(place.icon);
     _eventPointsImage->GetSceneObject().GetComponent<Engine::UIImage>()->SetColor(
@@ -168,6 +169,8 @@ void CompetitionLeaderboardView::Actualize(Data::CompetitionDataId competition, 
             place.place = static_cast<int>(participant.rank);
             place.points = static_cast<std::int64_t>(participant.points);
             place.currency = currency;
+            if (data)
+                place.picture = data->Look().rewardIconImageAssetReference;
             return place;
         };
         for (const Request::PlayerParticipant& participant : response.playerSortedLeaderboard)

@@ -32,7 +32,8 @@ struct LeaderboardPlace {
     int place = 0; // from 1
     std::int64_t points = 0;
     const CurrencyVisualsData* currency = nullptr; // of the points; without one they are written plainly
-    Engine::Sprite* icon = nullptr;                // of points without a currency
+    Engine::AssetReference picture;                // of points without a currency
+    Engine::Sprite* icon = nullptr;                // the same, where it is loaded already
     Competition::PositionStatus status{};          // of the player's own row
     std::optional<Meta::AccountInfo> player;
     std::optional<Meta::ClanPreviewInfo> clan;

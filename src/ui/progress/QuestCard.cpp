@@ -122,7 +122,7 @@ void QuestCardScrollItemView::OnDataSet(QuestData* quest) {
     if (_changeQuestButton)
         _changeQuestButton->GetSceneObject().SetActive(CanChange(*quest));
     if (_readyClaimFX)
-        _readyClaimFX->SetActive(isReady || std::exchange(quest->isRecommendation, false));
+        _readyClaimFX->SetActive(isReady || quest->isRecommendation);
 
     if (!std::exchange(quest->isAnalyticsSent, true))
         Utils::AnalyticsEvent::Create("QuestShow")

@@ -158,15 +158,21 @@ void QuestsScreen::UpdateToggles() const {
 
 void QuestsTab::Enable(const EnableSate& state) {
     ListScreenTab::Enable(state);
-    if (QuestData* wanted = state.dataId > 0 ? QuestsPoolsDataCollection::Instance()->GetQuest(state.dataId) : nullptr)
-        wanted->isRecommendation = true;
+    _wantedQuest = state.dataId;
+    MarkWantedQuest(true);
     OnDataChanged();
     ScrollToQuest(state.dataId);
 }
 
 void QuestsTab::Disable() {
     ListScreenTab::Disable();
+    MarkWantedQuest(false);
     _eventInfoView->Cleanup();
+}
+
+void QuestsTab::MarkWantedQuest(bool isMarked) const {
+    if (QuestData* quest = QuestsPoolsDataCollection::Instance()->GetQuest(_wantedQuest))
+        quest->isRecommendation = isMarked;
 }
 
 std::vector<ScrollRecord> QuestsTab::GetItemsData() {

@@ -106,6 +106,8 @@ protected:
 private:
     std::vector<ScrollRecord> GetItemsData() final;
     void ScrollToQuest(int questId) const;
+    // The one that somebody asked for stands out until the tab is left.
+    void MarkWantedQuest(bool isMarked) const;
     void UpdateEventInfo();
     void UpdateEventSign();
 
@@ -113,6 +115,8 @@ private:
     EventQuestInfoCardView* _eventInfoView = nullptr;
     CustomText* _eventSign = nullptr;           // on the tab's toggle, while the event has quests here
     Engine::SceneObject* _questsDone = nullptr; // said when there are none
+
+    int _wantedQuest = 0; // none up to 0
 };
 
 class CommonQuestsTab : public QuestsTab {

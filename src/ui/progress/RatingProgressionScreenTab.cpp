@@ -229,9 +229,8 @@ void RatingProgressionScreenTab::Enable(const EnableSate& state) {
     AbstractScreenTab::Enable(state);
     _matchGroup->SetActive(IsAfterMatch());
     if (!IsAfterMatch()) {
-        ShowRoad(state.dataId);
-        if (state.isReturn && _prevDataId >= 0)
-            _scrollContent->ScrollTo(_prevDataId, true, true, true);
+        const int next = ShowRoad(state.dataId);
+        _scrollContent->ScrollTo(state.isReturn && _prevDataId >= 0 ? _prevDataId : next, true, true, true);
         return;
     }
     const int delta = _match->ratingMatchRewards.ratingDelta;
@@ -353,7 +352,7 @@ void RatingProgressionScreenTab::OnDataChanged() {
         ShowRoad(0);
 }
 
-void RatingProgressionScreenTab::ShowRoad(int dataId) {
+int RatingProgressionScreenTab::ShowRoad(int dataId) {
     RatingProgressionConfig& config = *RatingProgressionConfig::Instance();
     const Account& account = Account::Instance();
     const int reached = config.GetRewardDataByRating(account.Rating()).index;
@@ -365,8 +364,8 @@ void RatingProgressionScreenTab::ShowRoad(int dataId) {
     _claimRewardsButton->GetSceneObject().SetActive(claimable >= 0 && claimable <= reached);
     _scrollContent->SetData(RatingNode::Road(account.Rating(), account.MaxClaimedRatingReward()));
     _scrollContent->UpdateContent();
-    _scrollContent->ScrollTo(claimable >= 0 ? claimable : dataId > 0 ? dataId : std::max(reached, 0), true, true, true);
     ShowDivision(account.Rating());
+    return claimable >= 0 ? claimable : dataId > 0 ? dataId : std::max(reached, 0);
 }
 
 void RatingProgressionScreenTab::ShowDivision(int rating) {

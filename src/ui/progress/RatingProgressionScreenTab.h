@@ -103,7 +103,8 @@ public:
     bool IsAfterMatch() const { return _match.has_value(); }
 
 private:
-    void ShowRoad(int dataId);
+    // Returns the stop to look at: the next reward, that of the id, or the one that was reached.
+    int ShowRoad(int dataId);
     // The stop that is nearest to the middle; -1 for none.
     int StopInSight() const;
     void ShowRating(int rating);

@@ -189,6 +189,10 @@ void ZombieModePassPanel::OnInit(IViewRoot* topParent) {
                                        [] { UIManager::Instance()->PlayButtonClick(Meta::MatchType::Zombie, {}); });
     _buyPassButton->onClick.Add(this, &ZombieModePassPanel::OnBuyPassButtonClick);
     _speedUpNewPassButton->onClick.Add(this, &ZombieModePassPanel::OnSpeedUpNewPassButtonClick);
+}
+
+void ZombieModePassPanel::OnParentEnable(const EnableSate& state) {
+    AbstractScreenView::OnParentEnable(state);
     const ZombieModeConfig& config = *ZombieModeConfig::Instance();
     _priceLabel->SetText(UIConfig::FormatHardCurrency(config.passHardCurrencyPrice));
     _speedUpLabel->SetText(
@@ -291,13 +295,17 @@ void ZombieModeRewardsPanel::OnParentDisable() {
 
 void ZombieModeRewardsPanel::OnParentEnable(const EnableSate& state) {
     AbstractScreenView::OnParentEnable(state);
-    OnDataChanged();
+    ShowNextReward();
 }
 
 void ZombieModeRewardsPanel::OnDataChanged() {
-    const std::vector<ZombieModeReward>& rewards = ZombieModeConfig::Instance()->rewards;
-    _rewardsScroll->SetData(rewards);
+    _rewardsScroll->SetData(ZombieModeConfig::Instance()->rewards);
     _rewardsScroll->UpdateContent();
+}
+
+void ZombieModeRewardsPanel::ShowNextReward() {
+    OnDataChanged();
+    const std::vector<ZombieModeReward>& rewards = ZombieModeConfig::Instance()->rewards;
     const auto next = std::ranges::find_if_not(rewards, IsTaken);
     if (next != rewards.end())
         _rewardsScroll->ScrollTo(static_cast<int>(next - rewards.begin()), true);
@@ -308,7 +316,7 @@ void ZombieModeRewardsPanel::OnParentUpdate() {
         // Until the server says when.
         account.SetNextZombieModeRewardsTime(Engine::Time::UtcNow() + ZombieModeConfig::Instance()->rewardsRenewPeriod);
         account.SetZombieModeMaxCompletedWaves(0);
-        OnDataChanged();
+        ShowNextReward();
     }
     _rewardsScroll->UpdateContent();
     _nextRewardsTimerLabel->SetText(TextsManager::GetTextFormat(

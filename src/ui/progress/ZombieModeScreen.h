@@ -49,6 +49,7 @@ class ZombieModePassPanel : public AbstractScreenView {
 
 protected:
     void OnInit(IViewRoot* topParent) override;
+    void OnParentEnable(const EnableSate& state) override;
     void OnParentUpdate() override;
 
 private:
@@ -102,6 +103,8 @@ protected:
     void OnDataChanged() override;
 
 private:
+    void ShowNextReward();
+
     CustomText* _nextRewardsTimerLabel = nullptr;
     InfiniteScrollContent* _rewardsScroll = nullptr;
 };

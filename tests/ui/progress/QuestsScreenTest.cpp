@@ -1,12 +1,14 @@
 #include "ui/progress/QuestsScreen.h"
 
 #include "content/battle/BattleRoyaleData.h"
+#include "engine/scene/Scene.h"
 #include "guide/NavigationGraph.h"
 #include "meta/messages/ProgressionMessages.h"
 #include "meta/server/Progress.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "ui/Films.h"
 #include "ui/ServedMenus.h"
+#include "ui/progress/QuestCard.h"
 
 using Game::QuestCounter;
 using Game::UI::QuestsScreen;
@@ -72,6 +74,17 @@ TEST_F(QuestsScreenTest, TheBattleRoyaleHasQuestsOfItsOwn) {
     Click("Tabs/NoClan");
     Click("Body/Confirm");
     EXPECT_EQ(Screen(), "EmptyClanScreen");
+}
+
+TEST_F(QuestsScreenTest, TheOneThatWasAskedForStandsOut) {
+    constexpr int wanted = 302;
+    Game::UIManager::Instance()->ActivateQuestsScreen(0, wanted);
+    Settle();
+    std::vector<int> marked;
+    for (const auto* card : Engine::Scenes::FindObjects<Game::UI::QuestCardScrollItemView>())
+        if (card->CanvasEnabled() && card->GetTransform().Find("Picked")->GetSceneObject().IsActiveInHierarchy())
+            marked.push_back(card->Data()->id);
+    EXPECT_THAT(marked, testing::ElementsAre(wanted));
 }
 
 TEST_F(QuestsScreenTest, WeeklyQuestsLeadToTheClubPass) {

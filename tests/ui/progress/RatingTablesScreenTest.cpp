@@ -4,6 +4,7 @@
 #include "progression/RatingProgressionConfig.h"
 #include "ui/ServedMenus.h"
 #include "ui/progress/Leaderboard.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
 
 using Game::UI::CompetitionLeaderboardView;
 using Game::UI::LeaderboardPlace;
@@ -32,6 +33,19 @@ TEST_F(RatingTablesScreenTest, TheRoadGivesWhatWasReached) {
     EXPECT_EQ(Served().maxClaimedRatingReward, 100u);
     EXPECT_EQ(Screen(), "RatingTablesScreen");
     EXPECT_THAT(Texts("Road"), Not(Contains("CLAIM")));
+}
+
+TEST_F(RatingTablesScreenTest, WhoLooksAheadIsNotThrownBack) {
+    auto& screen = Open<RatingTablesScreen>();
+    auto* road = screen.GetSceneObject().GetComponentsInChildren<Game::UI::InfiniteScrollContent>(true).front();
+    const std::vector<std::string> start = Texts("Road");
+    road->ScrollTo(static_cast<int>(road->Data().size()) - 1, true);
+    Settle();
+    const std::vector<std::string> end = Texts("Road");
+    ASSERT_NE(end, start);
+    Served().experience += 1;
+    Tell();
+    EXPECT_EQ(Texts("Road"), end);
 }
 
 TEST_F(RatingTablesScreenTest, PicturesGoWithTheirScreens) {
