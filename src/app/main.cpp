@@ -266,7 +266,10 @@ int Run(const Options& options) {
         if (isTimed) {
             if (window && !window->HandleSystemEvents())
                 break;
-            if (window && window->IsPutAway()) {
+            const bool isPutAway = window && window->IsPutAway();
+            if (sound)
+                sound->SetPaused(isPutAway);
+            if (isPutAway) {
                 // The game waits, its clocks go on: countdowns, and how long the player was away.
                 std::this_thread::sleep_for(std::chrono::milliseconds(50));
                 const auto now = Clock::now();
