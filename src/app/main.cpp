@@ -183,19 +183,22 @@ void TellConnection() {
         [](std::uint16_t code) { std::printf("No connection to the meta server (code %d).\n", code); });
 }
 
-// The window opens as large as the player left it.
+// The window opens as the player left it.
 struct WindowSize {
-    static constexpr const char *width = "window_width", *height = "window_height";
+    static constexpr const char *width = "window_width", *height = "window_height", *fullscreen = "window_fullscreen";
 
     static std::unique_ptr<Engine::Window> Open() {
+        Engine::Display::Current().isFullscreen = Engine::Preferences::GetInt(fullscreen) == 1;
         return Engine::Window::Open("Quellbrim", std::clamp(Engine::Preferences::GetInt(width, 1280), 640, 7680),
                                     std::clamp(Engine::Preferences::GetInt(height, 720), 360, 4320));
     }
     static void Keep(const Engine::Window& window) {
-        if (Engine::Display::Current().isFullscreen)
-            return;
-        Engine::Preferences::SetInt(width, window.Width());
-        Engine::Preferences::SetInt(height, window.Height());
+        const bool isFullscreen = Engine::Display::Current().isFullscreen;
+        Engine::Preferences::SetInt(fullscreen, isFullscreen);
+        if (!isFullscreen) {
+            Engine::Preferences::SetInt(width, window.Width());
+            Engine::Preferences::SetInt(height, window.Height());
+        }
         Engine::Preferences::Save();
     }
 };
