@@ -183,19 +183,22 @@ void TellConnection() {
         [](std::uint16_t code) { std::printf("No connection to the meta server (code %d).\n", code); });
 }
 
-// The window opens as large as the player left it.
+// The window opens as the player left it.
 struct WindowSize {
-    static constexpr const char *width = "window_width", *height = "window_height";
+    static constexpr const char *width = "window_width", *height = "window_height", *fullscreen = "window_fullscreen";
 
     static std::unique_ptr<Engine::Window> Open() {
+        Engine::Display::Current().isFullscreen = Engine::Preferences::GetInt(fullscreen) == 1;
         return Engine::Window::Open("Quellbrim", std::clamp(Engine::Preferences::GetInt(width, 1280), 640, 7680),
                                     std::clamp(Engine::Preferences::GetInt(height, 720), 360, 4320));
     }
     static void Keep(const Engine::Window& window) {
-        if (Engine::Display::Current().isFullscreen)
-            return;
-        Engine::Preferences::SetInt(width, window.Width());
-        Engine::Preferences::SetInt(height, window.Height());
+        const bool isFullscreen = Engine::Display::Current().isFullscreen;
+        Engine::Preferences::SetInt(fullscreen, isFullscreen);
+        if (!isFullscreen) {
+            Engine::Preferences::SetInt(width, window.Width());
+            Engine::Preferences::SetInt(height, window.Height());
+        }
         Engine::Preferences::Save();
     }
 };
@@ -301,7 +304,10 @@ int Run(const Options& options) {
     while (!stopRequested && !view.IsOver() && (options.seconds < 0 || world.clock.time < options.seconds)) {
         if (isTimed && window && !window->HandleSystemEvents())
             break;
-        if (isTimed && window && window->IsPutAway()) {
+        const bool isPutAway = isTimed && window && window->IsPutAway();
+        if (sound)
+            sound->SetPaused(isPutAway);
+        if (isPutAway) {
             // The game waits, its clocks go on: countdowns, and how long the player was away.
             std::this_thread::sleep_for(std::chrono::milliseconds(50));
             world.clock.unscaledTime += clock.Pass();

@@ -16,11 +16,6 @@ namespace {
 
 constexpr std::array<float, 4> aspects = {21.0f / 9, 16.0f / 9, 16.0f / 10, 5.0f / 4};
 
-float Aspect() {
-    const Engine::DeviceInfo& device = Engine::Device::Info();
-    return static_cast<float>(device.screenWidth) / static_cast<float>(device.screenHeight);
-}
-
 int Hundredths(float value) {
     return static_cast<int>(value * 100);
 }
@@ -31,20 +26,18 @@ float BoxingCameraEffect::FindClosestAspectRatio(float width, float height) {
     return *std::ranges::min_element(aspects, {}, [&](float aspect) { return std::abs(aspect - width / height); });
 }
 
-void BoxingCameraEffect::Start() {
-    const Engine::DeviceInfo& device = Engine::Device::Info();
-    _targetAspectRatio =
-        FindClosestAspectRatio(static_cast<float>(device.screenWidth), static_cast<float>(device.screenHeight));
-}
-
 void BoxingCameraEffect::OnDisable() {
     _targetCamera->rect = {0, 0, 1, 1};
 }
 
+// A window may change its shape in the middle of a match.
 void BoxingCameraEffect::LateUpdate() {
-    const float aspect = Aspect();
-    const float width = std::min(1.0f, _targetAspectRatio / aspect), height = std::min(1.0f, aspect / _targetAspectRatio);
-    if (Hundredths(aspect) == Hundredths(_targetAspectRatio))
+    const Engine::DeviceInfo& device = Engine::Device::Info();
+    const auto screenWidth = static_cast<float>(device.screenWidth),
+               screenHeight = static_cast<float>(device.screenHeight);
+    const float aspect = screenWidth / screenHeight, target = FindClosestAspectRatio(screenWidth, screenHeight);
+    const float width = std::min(1.0f, target / aspect), height = std::min(1.0f, aspect / target);
+    if (Hundredths(aspect) == Hundredths(target))
         _targetCamera->rect = {0, 0, 1, 1};
     else
         _targetCamera->rect = {(1 - width) / 2, (1 - height) / 2, width, height};

@@ -15,13 +15,11 @@ class BoxingCameraEffect : public Engine::Component {
 public:
     static float FindClosestAspectRatio(float width, float height);
 
-    void Start() override;
     void OnDisable() override;
     void LateUpdate() override;
 
 private:
     Engine::Camera* _targetCamera = nullptr;
-    float _targetAspectRatio = 0; // width by height
 };
 
 } // namespace Game

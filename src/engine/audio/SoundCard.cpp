@@ -5,6 +5,8 @@
 
 #include <SDL.h>
 
+#include <utility>
+
 namespace Engine {
 
 std::unique_ptr<SoundCard> SoundCard::Open() {
@@ -36,6 +38,11 @@ SoundCard::~SoundCard() {
     if (_device)
         SDL_CloseAudioDevice(_device);
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
+}
+
+void SoundCard::SetPaused(bool value) {
+    if (std::exchange(_isPaused, value) != value)
+        SDL_PauseAudioDevice(_device, value);
 }
 
 } // namespace Engine

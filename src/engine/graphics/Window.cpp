@@ -181,6 +181,8 @@ bool Window::HandleSystemEvents() {
             if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
                 SDL_GL_GetDrawableSize(_surface->window, &_surface->width, &_surface->height);
                 Window::Surface::Size(_surface->main, _surface->width, _surface->height);
+                // The player may pull it and then ask for the same size once more.
+                _surface->windowSize = Display::Current().windowSize = {};
             }
             // Who puts the window away, puts the game down.
             const bool isAway = event.window.event == SDL_WINDOWEVENT_MINIMIZED;

@@ -1,12 +1,15 @@
 #include "ui/options/OptionsScreen.h"
 
 #include "characters/input/MappedInputManager.h"
+#include "engine/device/Device.h"
+#include "engine/graphics/Display.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Game::UI {
 
@@ -67,6 +70,11 @@ OptionsToggleScrollItemView* OptionsScreenTab::GetScrollItemView(OptionsToggleSc
 
 void OptionsScreenTab::UpdateTab() {
     AbstractScreenTab::UpdateTab();
+    const Engine::DeviceInfo& device = Engine::Device::Info();
+    const std::array<int, 3> screen = {device.screenWidth, device.screenHeight,
+                                       Engine::Display::Current().isFullscreen};
+    if (std::exchange(_screen, screen) != screen && !_shown.empty()) // it is empty while the tab opens first
+        OnDataChanged();
     _categoriesContent->UpdateContent();
     _rowsContent->UpdateContent();
     for (InfiniteScrollContent::ItemView* view : _categoriesContent->Items())

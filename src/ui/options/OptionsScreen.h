@@ -5,6 +5,8 @@
 #include "ui/options/OptionsTabs.h"
 #include "ui/options/UILayoutScreenTab.h"
 
+#include <array>
+
 namespace Game::UI {
 
 class InfiniteScrollContent;
@@ -34,6 +36,7 @@ private:
     std::vector<const OptionsCategoryScrollItemView::ItemData*> _shown; // of them
     std::vector<OptionsToggleScrollItemView::ItemData> _rows;           // of the open one
     int _openCategory = 0;
+    std::array<int, 3> _screen{}; // its width, its height, and whether it is full
     OptionsCategoryScrollItemView::Type _pointedCategory = OptionsCategoryScrollItemView::Type::None;
     OptionsToggleScrollItemView::Type _pointedRow = OptionsToggleScrollItemView::Type::None;
 };

@@ -21,7 +21,6 @@ TEST(BoxingTest, TheBattleIsSeenInTheNearestShape) {
         SCOPED_TRACE(screen.width);
         Engine::Device::Info().screenWidth = screen.width;
         Engine::Device::Info().screenHeight = screen.height;
-        effect.Start();
         effect.LateUpdate();
         EXPECT_NEAR(camera.rect.x, screen.area.x, 0.001f);
         EXPECT_NEAR(camera.rect.y, screen.area.y, 0.001f);

@@ -149,6 +149,7 @@ TEST_F(SettingsTest, AQualityChangesThePictureAtOnce) {
     EXPECT_TRUE(Engine::Display::Current().hasPostEffects);
     Choose("SCREEN", "FULL SCREEN");
     EXPECT_TRUE(Engine::Display::Current().isFullscreen);
+    EXPECT_THAT(Texts("Categories"), Contains(testing::StartsWith("FULL SCREEN\n")));
 }
 
 TEST_F(SettingsTest, AKeyIsTakenFromAnotherAction) {
