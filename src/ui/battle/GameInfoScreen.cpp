@@ -77,8 +77,8 @@ std::string GoalsOf(const LevelData::Goals& goals, TeamId side) {
                : Goals({goals.gangGoalDescription1, goals.gangGoalDescription2, goals.gangGoalDescription3});
 }
 
-// Of the people on a side, or else of all others: where everybody fights for himself, these are many teams. Bots have no
-// rating; nothing where there are only bots.
+// Of the people on a side, or else of all others: where everybody fights for himself, these are many teams. Bots have
+// no rating; nothing where there are only bots.
 std::optional<int> AverageRating(const MatchInfo& match, TeamId side, bool isOwn) {
     int sum = 0, count = 0;
     for (const PlayerData& player : match.Players)

@@ -1,5 +1,5 @@
-#include "characters/visual/BoxingCameraEffect.h"
 #include "battle/PlayedByHand.h"
+#include "characters/visual/BoxingCameraEffect.h"
 #include "characters/visual/GameCamera.h"
 #include "engine/device/Device.h"
 #include "engine/graphics/SceneView.h"
