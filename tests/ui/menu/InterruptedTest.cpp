@@ -5,6 +5,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/WeaponData.h"
 #include "meta/messages/CompetitionMessages.h"
+#include "meta/messages/PassMessages.h"
 #include "meta/messages/ProgressionMessages.h"
 #include "meta/server/Progress.h"
 #include "progression/EventData.h"
