@@ -79,7 +79,7 @@ bool ClanPreviewInfoExtensions::IsLocal(const Meta::ClanPreviewInfo& info) {
 }
 
 std::string ClanPreviewInfoExtensions::GetFormattedName(const Meta::ClanPreviewInfo& info) {
-    return ClansConfig::FormatName(info.name, info.tag, ClansConfig::Instance()->GetTagColor(info.tagColor));
+    return ClansConfig::FormatClanName(info.name, info.tag, ClansConfig::Instance()->GetTagColor(info.tagColor));
 }
 
 Engine::Sprite* ClanPreviewInfoExtensions::GetFlagSprite(const Meta::ClanPreviewInfo& info) {

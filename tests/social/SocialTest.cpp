@@ -219,7 +219,7 @@ TEST_F(SocialTest, PlayersJoinClansAndBuyForThem) {
     EXPECT_EQ(answer(response), "joined");
     EXPECT_EQ(clan.Role(), Meta::ClanMemberRole::Leader);
     EXPECT_TRUE(clan.IsNewClanIcon(Data::ClanIconId(3))); // to a new member
-    EXPECT_THAT(ClansConfig::FormatName("kim", clan.ClanInfo().tag), "[<\u200Bb>] kim");
+    EXPECT_THAT(ClansConfig::FormatName("kim", clan.ClanInfo().tag), "[<\u200Bb>]kim");
 
     clan.BuyClanCapacityIncrease(50, 1000, [&] { told = "bought"; });
     EXPECT_EQ(Receive<Meta::BuyClanCapacityIncreaseRequest>(frame).shopCapacityLevel, 3);

@@ -98,10 +98,14 @@ std::string ClansConfig::FormatClanTag(std::string_view tag, const Engine::Color
 }
 
 std::string ClansConfig::FormatName(std::string_view name, std::string_view tag) {
-    return tag.empty() ? FixString(name) : Format("[{0}] {1}", FixString(tag), FixString(name));
+    return tag.empty() ? FixString(name) : Format("[{0}]{1}", FixString(tag), FixString(name));
 }
 
 std::string ClansConfig::FormatName(std::string_view name, std::string_view tag, const Engine::Color& color) {
+    return tag.empty() ? FixString(name) : FormatClanTag(tag, color) + FixString(name);
+}
+
+std::string ClansConfig::FormatClanName(std::string_view name, std::string_view tag, const Engine::Color& color) {
     return tag.empty() ? FixString(name) : FormatClanTag(tag, color) + " " + FixString(name);
 }
 

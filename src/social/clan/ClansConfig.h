@@ -88,9 +88,11 @@ public:
     // What players have typed can't change the look of a text.
     static std::string FixString(std::string_view text);
     static std::string FormatClanTag(std::string_view tag, const Engine::Color& color);
-    // "[TAG] name" of a player or a clan, the bare name without a tag. Battles have it without colours.
+    // "[TAG]name" of a player, the bare name without a tag. Battles have it without colours.
     static std::string FormatName(std::string_view name, std::string_view tag);
     static std::string FormatName(std::string_view name, std::string_view tag, const Engine::Color& color);
+    // "[TAG] name" of a clan, and of players where their name stands alone.
+    static std::string FormatClanName(std::string_view name, std::string_view tag, const Engine::Color& color);
 
     // Further lines for the question whether to leave a clan or to exclude somebody; empty where nothing is lost.
     static std::string GetRejoinWarning(std::string_view localizationKey);

@@ -37,7 +37,7 @@ std::string Gold(std::string_view text) {
 }
 
 std::string NameOf(const Meta::ClanInfo& clan) {
-    return ClansConfig::FormatName(clan.name, clan.tag, ClansConfig::Instance()->GetTagColor(clan.tagColor));
+    return ClansConfig::FormatClanName(clan.name, clan.tag, ClansConfig::Instance()->GetTagColor(clan.tagColor));
 }
 
 Engine::Routine ReportLater(std::string text) {

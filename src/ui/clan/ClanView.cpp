@@ -106,8 +106,8 @@ void ClanView::SetData(const Meta::ClanInfo& clanInfo, bool isMyClan, bool byRes
     _flagView->Load(clanInfo.flagId, clanInfo.tag);
     const ClanIconData* icon = ClanIconIdExtensions::GetDataOrDefault(clanInfo.iconId);
     _clanIconImage->SetSprite(icon ? icon->Sprite() : nullptr);
-    _nameLabel->SetText(
-        ClansConfig::FormatName(clanInfo.name, clanInfo.tag, ClansConfig::Instance()->GetTagColor(clanInfo.tagColor)));
+    _nameLabel->SetText(ClansConfig::FormatClanName(clanInfo.name, clanInfo.tag,
+                                                    ClansConfig::Instance()->GetTagColor(clanInfo.tagColor)));
     _clanPointsLabel->SetText(
         UIConfig::FormatValueWithCurrencyDelimiter(static_cast<std::int64_t>(clanInfo.clanPoints)));
     _clanPointDoublersLabel->SetText(UIConfig::FormatValueWithCurrencyDelimiter(Clan::Instance().Doublers()));

@@ -120,7 +120,7 @@ void ProfileInfoTab::UpdateClan() {
     if (const auto* icon = ClanIconIdExtensions::GetDataOrDefault(info.iconId))
         _clanImage->SetSprite(icon->Sprite());
     _clanLabel->SetText(
-        ClansConfig::FormatName(info.name, info.tag, ClansConfig::Instance()->GetTagColor(info.tagColor)));
+        ClansConfig::FormatClanName(info.name, info.tag, ClansConfig::Instance()->GetTagColor(info.tagColor)));
 }
 
 void ProfileInfoTab::UpdateCountry() {
