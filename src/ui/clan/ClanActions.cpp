@@ -106,6 +106,7 @@ void LeaveClan(std::string question, bool confirmed) {
 void ChangeRole(std::string question, const std::string& playerId, ClanMemberRole role) {
     using Request = Meta::ChangeClanMemberRoleRequest;
     Operation<Request>{.question = std::move(question),
+                       .done = Say("friends_screen_accept_success"),
                        .refusals = {{Request::ResponseType::NotPermitted, Say("clan_settings_not_permitted")}}}
         .Run([=](auto done, auto refused) {
             ClanRequests::Instance().ChangeClanMemberRank(playerId, role, done, refused);
@@ -122,6 +123,7 @@ void Kick(const std::string& playerId, std::string question) {
     };
     Operation<Request>{.question = std::move(question),
                        .stake = DialogStake::Loss,
+                       .done = Say("friends_screen_accept_success"),
                        .refusals = {{Request::ResponseType::KickLimitExceeded, sayWhen},
                                     {Request::ResponseType::NotPermitted, Say("clan_settings_not_permitted")}}}
         .Run([=](auto done, auto refused) {
@@ -292,12 +294,20 @@ FoldoutAction ClanActions::GetRespondToClanInviteData(const std::string& clanId,
                                                       const std::string& inviterName) {
     if (accept)
         return {TextsManager::GetText("clan_screen_invite_respond_accept"), FoldoutSign::Accept, [=] {
-                    AnswerInvite(clanId, {});
+                    const auto& invites = Clan::Instance().Invites();
+                    const auto invite = std::ranges::find(
+                        invites, clanId, [](const Meta::ClanInvite& entry) { return entry.clan.clanId; });
+                    AnswerInvite(clanId, TextsManager::GetTextFormat(
+                                             "clan_screen_join_clan_message",
+                                             Gold(invite == invites.end()
+                                                      ? inviterName
+                                                      : ClanPreviewInfoExtensions::GetFormattedName(invite->clan))));
                 }};
     const auto refuse = [=] {
         Operation<Meta::RespondToClanInviteRequest>{
             .question = TextsManager::GetTextFormat("friends_screen_refuse_request", inviterName,
-                                                    UIConfig::Instance()->GoldColorHex())}
+                                                    UIConfig::Instance()->GoldColorHex()),
+            .done = Say("friends_screen_accept_success")}
             .Run([=](auto done, auto refused) {
                 ClanRequests::Instance().RespondToClanInvite(clanId, false, done,
                                                              [=](auto result, std::uint32_t) { refused(result); });

@@ -272,8 +272,11 @@ void FriendsScreenScrollItemView::InviteToClan() const {
 }
 
 void FriendsScreenScrollItemView::AddToSquad() const {
-    const Meta::AccountInfo& info = Data()->accountInfo;
-    Group::Instance().SendGroupInvite(info.playerId, ClansConfig::FixString(info.name));
+    const auto ask = [id = Data()->accountInfo.playerId, name = ClansConfig::FixString(Data()->accountInfo.name)] {
+        Group::Instance().SendGroupInvite(id, name);
+    };
+    UIManager::Instance()->PopupMessages().ShowDialogMessage(
+        {.message = Text("friends_screen_add_to_squad"), .confirm = {{.onClick = ask}}, .cancel = {{}}});
 }
 
 void FriendsScreenScrollItemView::RemoveFromSquad() const {
@@ -306,8 +309,8 @@ void FriendsScreenScrollItemView::AcceptFriendRequest(bool accept) const {
         UIManager::Instance()->PopupMessages().ShowDialogMessage(text);
     };
     Operation<Request>{
-        .question = accept ? "" : Text("friends_screen_refuse_request"),
-        .done = accept ? Engine::Action<>(welcome) : Engine::Action<>(),
+        .question = Text(accept ? "friends_screen_accept_request" : "friends_screen_refuse_request"),
+        .done = accept ? Engine::Action<>(welcome) : Say("friends_screen_accept_success"),
         .refusals = {{PlayerFriendsLimitExceeded, Say("friends_screen_accept_player_friends_limit_exceeded")},
                      {InviterFriendsLimitExceeded, Say("friends_screen_accept_inviter_friends_limit_exceeded")}}}
         .Run([id = Data()->accountInfo.playerId, accept](auto done, auto refused) {

@@ -98,6 +98,7 @@ TEST_F(ClanTest, AnInvitationIsAcceptedWhereItStands) {
         guest.Click("StartScreen/Clan");
         guest.Click("Invites/Owls");
         guest.Click("Accept");
+        guest.Click("Body/Confirm");
         EXPECT_EQ(Clan::Instance().ClanInfo().name, "Owls") << guest.Dialog();
         EXPECT_EQ(guest.Screen(), "ClanScreen");
     });
@@ -142,7 +143,7 @@ TEST_F(ClanTest, TheLeaderPromotesAndExcludesMembers) {
     EXPECT_THAT(Texts("MyClan/Members"), Contains(HasSubstr("Pelikan")));
     Click("Members/Pelikan");
     Click("Promote");
-    EXPECT_EQ(Dialog(), "");
+    Click("Body/Ok");
     EXPECT_EQ(clan.GetClanMember(member.account.playerId)->role, ClanMemberRole::Advanced);
     Click("Members/Pelikan");
     Click("Exclude");

@@ -134,7 +134,7 @@ TEST_F(FriendsTest, TheSquadIsLedAndRequestsAreAnswered) {
     EXPECT_THAT(Texts("PlayerCard"), AllOf(Contains("Sam"), Contains("Invite to the squad")));
     Click("PlayerCard/Close");
     Click("Add to squad");
-    Click("OK");
+    Confirm();
     EXPECT_THAT(Texts("Squad"), AllOf(Contains("Squad: 2, up to 5"), Contains("Sam")));
     Click("Squad/First"); // makes him the leader
     Confirm();
@@ -146,6 +146,7 @@ TEST_F(FriendsTest, TheSquadIsLedAndRequestsAreAnswered) {
     Click("Requests");
     EXPECT_THAT(Texts("List"), Contains("Tinker"));
     Click("Accept");
+    Click("Confirm");
     EXPECT_THAT(Dialog(), HasSubstr("Tinker</color> is your friend now"));
     Click("OK");
     EXPECT_EQ(player->friends.size(), 2u);
@@ -165,7 +166,7 @@ TEST_F(FriendsTest, WhoIsRefusedWasNotRemovedFromHisSquad) {
     player->friends = {guest.player->account.playerId};
     Open<UI::FriendsScreen>();
     Click("Add to squad");
-    Click("OK");
+    Confirm();
     guest.On([&] {
         guest.world.Run(1);
         guest.Click("Notifications/Sign");
