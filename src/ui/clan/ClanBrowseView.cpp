@@ -45,7 +45,7 @@ void ClanBrowseView::Awake() {
                 choose();
         });
     };
-    onChoice(*_searchClanToggleRegion, [this] { ShowRegion(); });
+    onChoice(*_searchClanToggleRegion, [this] { ShowClans(SearchingType::Region); });
     onChoice(*_searchClanToggleGlobal, [this] { ShowClans(SearchingType::Global); });
     onChoice(*_clanInvitesToggle, [this] { ShowInvites(); });
     _changeCountryButton->onClick.Add(this, [this] { _countryPicker->Open(_countryCode); });
@@ -58,12 +58,9 @@ void ClanBrowseView::Awake() {
 
 void ClanBrowseView::Enable() {
     const Clan& clan = Clan::Instance();
-    if (_countryCode.empty()) {
-        const std::string& own = clan.IsEmpty() ? Account::Instance().CountryCode() : clan.ClanInfo().country;
-        SetCountry(own == CountryCodes::NoCountry ? std::string() : own);
-    }
-    if (_countryCode.empty())
-        _searchingType = SearchingType::Global;
+    SetCountry(!_countryCode.empty() ? _countryCode
+               : clan.IsEmpty()      ? Account::Instance().CountryCode()
+                                     : clan.ClanInfo().country);
     _clanInvitesToggle->GetSceneObject().SetActive(HasInvites());
     ShowQuery();
     const bool isKept = std::exchange(_keptFor, {}) == clan.MembershipVersion();
@@ -91,27 +88,17 @@ void ClanBrowseView::UpdateView() {
 void ClanBrowseView::ShowClans(SearchingType type) {
     _searchingType = type;
     _isShowingInvites = false;
-    UpdateToggles();
+    _clanInvitesToggle->SetActive(false, false, false);
+    _searchClanToggleRegion->SetActive(type == SearchingType::Region, false, false);
+    _searchClanToggleGlobal->SetActive(type == SearchingType::Global, false, false);
     SearchClans();
-}
-
-// Whose country nobody knows names one first.
-void ClanBrowseView::ShowRegion() {
-    if (!_countryCode.empty())
-        return ShowClans(SearchingType::Region);
-    UpdateToggles();
-    _countryPicker->Open({});
-}
-
-void ClanBrowseView::UpdateToggles() {
-    _clanInvitesToggle->SetActive(_isShowingInvites, false, false);
-    _searchClanToggleRegion->SetActive(!_isShowingInvites && _searchingType == SearchingType::Region, false, false);
-    _searchClanToggleGlobal->SetActive(!_isShowingInvites && _searchingType == SearchingType::Global, false, false);
 }
 
 void ClanBrowseView::ShowInvites() {
     _isShowingInvites = true;
-    UpdateToggles();
+    _clanInvitesToggle->SetActive(true, false, false);
+    _searchClanToggleRegion->SetActive(false, false, false);
+    _searchClanToggleGlobal->SetActive(false, false, false);
     ShowList(true, !HasInvites());
     _clanInvitesListContent->SetData(Clan::Instance().Invites());
 }
@@ -178,7 +165,7 @@ void ClanBrowseView::OnInvitesChanged() {
     if (HasInvites())
         ShowInvites();
     else if (Clan::Instance().IsEmpty())
-        ShowClans(_searchingType);
+        ShowClans(SearchingType::Region);
 }
 
 void ClanBrowseView::ShowSearchDialogMessage() {

@@ -28,9 +28,7 @@ private:
     enum class SearchingType : std::uint8_t { Region, Global };
 
     void ShowClans(SearchingType type);
-    void ShowRegion();
     void ShowInvites();
-    void UpdateToggles();
     void SelectCountry(const std::string& countryCode);
     void SetCountry(const std::string& countryCode);
     void SearchClans();

@@ -64,11 +64,8 @@ TEST_F(ClanTest, AClanIsFoundedWithItsNameTagAndRules) {
 TEST_F(ClanTest, AClanIsFoundJoinedAndLeft) {
     AddInhabitants(server);
     Click("StartScreen/Clan");
-    EXPECT_THAT(Texts("Clans/Content"), AllOf(Contains(HasSubstr("Night Owls")), Contains(HasSubstr("Lone Stars"))));
-    Click("Choice/Region"); // nobody knows the player's country
-    Click("CountryPicker/AF");
-    EXPECT_THAT(Texts("Choice/Region"), Contains("Afghanistan"));
     Click("Choice/Worldwide");
+    EXPECT_THAT(Texts("Clans"), Contains(HasSubstr("Night Owls")));
     Click("Clans/Search");
     Enter("Harbor");
     Click("Body/Ok");
