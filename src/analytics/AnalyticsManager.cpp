@@ -95,6 +95,10 @@ void AnalyticsManager::Update() {
     if (!_logAggregator || Engine::Time::RealTime() < _nextFieldsTime)
         return;
     _nextFieldsTime = Engine::Time::RealTime() + 1;
+    TellCommonFields();
+}
+
+void AnalyticsManager::TellCommonFields() {
     Engine::Json fields = Engine::Json::Object();
     fields.Set("ver", Game::VersionsConfig::gameVersion);
     fields.Set("timestamp", ""); // each record's own stands here
@@ -204,8 +208,10 @@ void AnalyticsManager::CustomEvent(std::string_view eventName, Engine::Json& eve
         transport->PreprocessParameters(eventData);
         transport->TrackEvent(eventName, eventData);
     }
-    if (_logAggregator)
+    if (_logAggregator) {
+        TellCommonFields(); // an event may be about their change
         _logAggregator->HandleAnalyticEvent(eventName, eventData);
+    }
 }
 
 } // namespace Utils

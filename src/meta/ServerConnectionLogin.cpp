@@ -3,6 +3,7 @@
 #include "config/patch/DataUpdateManager.h"
 #include "config/settings/ABTestConfig.h"
 #include "config/settings/VersionsConfig.h"
+#include "core/text/TextsManager.h"
 #include "core/text/UnixTime.h"
 #include "core/util/AnalyticsEvent.h"
 #include "core/util/PrefsUtils.h"
@@ -90,9 +91,9 @@ void ServerConnectionMain::ProcessLogin(AuthRequest::Response& response, Languag
 
     if (response.updatePatch)
         Game::DataUpdateManager::dataPatch().HandleNewVersion(response.patch.sha1, response.patch.data);
-    if (response.updateLocalizationPatch)
-        Game::DataUpdateManager::localizationPatches(language).HandleNewVersion(response.localizationPatch.sha1,
-                                                                                response.localizationPatch.data);
+    if (response.updateLocalizationPatch && Game::DataUpdateManager::localizationPatches(language).HandleNewVersion(
+                                                response.localizationPatch.sha1, response.localizationPatch.data))
+        Game::TextsManager::onLanguageUpdate().Raise(); // the menu is open already
     if (response.reconnectToken && !response.reconnectToken->empty())
         _reconnectToken = *response.reconnectToken;
     if (Game::ABTestConfig* tests = Game::ABTestConfig::Instance())

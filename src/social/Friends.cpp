@@ -11,9 +11,9 @@
 #include "guide/IScreens.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnectionMain.h"
+#include "social/AccountInfoExtensions.h"
 #include "social/Group.h"
 #include "social/NotificationManager.h"
-#include "social/PlayerCards.h"
 
 #include <algorithm>
 

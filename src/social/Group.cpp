@@ -15,8 +15,8 @@
 #include "guide/Operation.h"
 #include "meta/ServerConnectionMain.h"
 #include "session/ClientManager.h"
+#include "social/AccountInfoExtensions.h"
 #include "social/NotificationManager.h"
-#include "social/PlayerCards.h"
 
 #include <algorithm>
 

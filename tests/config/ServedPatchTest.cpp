@@ -3,9 +3,13 @@
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
 #include "content/weapons/WeaponData.h"
+#include "core/text/LanguageData.h"
+#include "engine/base/Bytes.h"
+#include "engine/base/Gzip.h"
 #include "meta/messages/SessionMessages.h"
 
 using Game::DataUpdateManager;
+using testing::Contains, testing::Not;
 
 namespace {
 
@@ -34,6 +38,17 @@ TEST_F(ServedPatchTest, TheServersWholeConfigurationComesOnce) {
     ASSERT_TRUE(RunUntil([&] { return server.Count<Meta::AuthRequest>() > logins; }, 30));
     Settle();
     EXPECT_EQ(Grade(), 1);
+}
+
+TEST_F(ServedPatchTest, TheServersTextsAreReadAtOnce) {
+    Engine::ByteWriter patch;
+    patch.Write(std::int32_t{1});
+    patch.Write(Game::LocalizationData("startscreen_tutorial").keyHash);
+    patch.WriteText("Learn the ropes");
+    server.texts = {.sha1 = "newest", .data = Engine::Compress(patch.Bytes().data(), patch.Size())};
+    EXPECT_THAT(Texts(), Not(Contains("Learn the ropes")));
+    server.Disconnect(server.Player());
+    EXPECT_TRUE(RunUntil([&] { return testing::Value(Texts(), Contains("Learn the ropes")); }, 30));
 }
 
 } // namespace

@@ -62,6 +62,17 @@ TEST_F(LocalSettingsTest, UnreadableTextIsReplacedByDefaults) {
     EXPECT_TRUE(Stored().IsObject());
 }
 
+TEST_F(LocalSettingsTest, ImpossibleValuesArePassedOver) {
+    PrefsUtils::SetString(LocalSettings::PREF_KEY, R"({"_graphicsQuality": 77, "_vsyncMode": 99, "_sensitivity": -3.0,
+        "_masterVolume": 50, "_musicVolume": 1e30})");
+    const LocalSettings& settings = LocalSettings::Instance();
+    EXPECT_EQ(settings.UserDefinedGraphicsQuality(), GraphicsQualityManager::Preset::None);
+    EXPECT_EQ(settings.VSyncMode(), GraphicsQualityManager::VSyncMode::EverySecondVBlank);
+    EXPECT_EQ(settings.Sensititvity(), 2);
+    EXPECT_EQ(settings.MasterVolume(), 50);
+    EXPECT_EQ(settings.MusicVolume(), 1);
+}
+
 TEST_F(LocalSettingsTest, SignInWithThePlatformLastsForTheRun) {
     const struct {
         int stored;

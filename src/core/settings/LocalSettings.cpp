@@ -35,13 +35,28 @@ namespace {
 // Some choices are made for each kind of character where there is a larger screen for them.
 constexpr bool isDesktopVersion = LaunchParams::IsStandalone || LaunchParams::Editor;
 
+// What no version of the game has stored is passed over: the file is damaged, or somebody has written into it.
+void RemoveImpossible(Engine::Json& stored) {
+    constexpr struct {
+        const char* field;
+        double least, most;
+    } ranges[] = {{"_graphicsQuality", -1, 4},  {"_vsyncMode", 0, 2},   {"_masterVolume", 0, 100},
+                  {"_musicVolume", 0, 1},       {"_soundVolume", 0, 1}, {"_sensitivity", 0.1, 4},
+                  {"_buttonHintsOpacity", 0, 1}};
+    for (const auto& [field, least, most] : ranges)
+        if (const double value = stored[field].AsDouble(most); !(value >= least && value <= most))
+            stored.Remove(field);
+}
+
 struct Store {
     Store() {
-        const Engine::Json stored = Engine::Json::Parse(Utils::PrefsUtils::GetString(LocalSettings::PREF_KEY));
-        if (stored.IsObject())
+        Engine::Json stored = Engine::Json::Parse(Utils::PrefsUtils::GetString(LocalSettings::PREF_KEY));
+        if (stored.IsObject()) {
+            RemoveImpossible(stored);
             Engine::FromJson(stored, settings);
-        else
+        } else {
             settings.Save();
+        }
     }
 
     LocalSettings settings;

@@ -4,8 +4,22 @@
 #include "engine/base/Log.h"
 #include "engine/device/Device.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/world/World.h"
+
+#include <set>
 
 namespace Utils {
+
+namespace {
+
+constinit const Engine::WorldLocal<std::set<std::string>> toldInThisRun;
+
+} // namespace
+
+void AnalyticsEvent::SendOncePerRun(const std::string& name, Params parameters) {
+    if (toldInThisRun->insert(name).second)
+        Create(name).AddParams(parameters).Send();
+}
 
 AnalyticsEvent::AnalyticsEvent(std::string name) : _name(std::move(name)) {
     AddCommonParams();

@@ -39,6 +39,8 @@ public:
 
     static AnalyticsEvent Create(std::string name) { return AnalyticsEvent(std::move(name)); }
     static AnalyticsEvent Create(Game::AnalyticsEventName name) { return AnalyticsEvent(name); }
+    // Told the first time in a run of the game only.
+    static void SendOncePerRun(const std::string& name, Params parameters = {});
     AnalyticsEvent(AnalyticsEvent&& other) noexcept
         : _eventName(other._eventName), _name(std::move(other._name)), _parameters(std::move(other._parameters)),
           _hasBeenSent(std::exchange(other._hasBeenSent, true)) {}

@@ -64,7 +64,8 @@ void SpectatorManager::Search() {
 }
 
 void SpectatorManager::HandleSpectatorMatchReadyEvent(const Meta::SpectatorMatchReadyEvent& event) {
-    if (event.secret != Secret())
+    // His squad may have taken him into a match since.
+    if (event.secret != Secret() || !ClientManager::Instance()->IsIdle())
         return;
     StartSpectating(event.matchInfo, event.matchSession);
 }

@@ -10,7 +10,7 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "guide/Operation.h"
-#include "social/PlayerCards.h"
+#include "social/AccountInfoExtensions.h"
 #include "social/clan/ClanRequests.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/framework/CountryPicker.h"

@@ -27,6 +27,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/progress/TournamentScreen.h"
+#include "ui/progress/ZombieModeResultScreen.h"
 #include "ui/progress/ZombieModeScreen.h"
 
 #include <cmath>

@@ -112,30 +112,23 @@ void LoadoutPreset::ProcessButtonClick() {
 
 void LoadoutPresetsGroup::Initialize(int activePresetIndex) {
     _selectedIndex = activePresetIndex;
+    const std::size_t count = std::min(Profiles().size(), _indexRemap.size());
     if (!_isInitialized) {
-        const std::size_t count = std::min(Profiles().size(), _indexRemap.size());
-        for (std::size_t i = 0; i < (_customLayout ? std::min(count, _presets.size()) : count); ++i) {
-            if (_customLayout) {
-                Add(*_presets[i], i);
-                continue;
-            }
-            LoadoutPreset& preset = Engine::Instantiate(*_presetTemplate, &GetTransform());
-            _presets.push_back(&preset);
-            Add(preset, i);
-        }
+        while (!_customLayout && _presets.size() < count)
+            _presets.push_back(&Engine::Instantiate(*_presetTemplate, &GetTransform()));
+        for (LoadoutPreset* preset : _presets)
+            preset->onClick.Add(this, &LoadoutPresetsGroup::ProcessPresetClick);
         if (_layoutGroup)
             _layoutGroup->SetEnabled(true);
         _isInitialized = true;
     }
-    for (LoadoutPreset* preset : _presets) {
-        UpdateRatingLock(*preset);
-        preset->SetSelected(preset->Index() == _selectedIndex, true);
+    for (std::size_t i = 0; i < _presets.size(); ++i) {
+        LoadoutPreset& preset = *_presets[i];
+        if (i < count)
+            preset.Init(_indexRemap[i]); // the language or the configuration may be another one by now
+        UpdateRatingLock(preset);
+        preset.SetSelected(preset.Index() == _selectedIndex, true);
     }
-}
-
-void LoadoutPresetsGroup::Add(LoadoutPreset& preset, std::size_t place) {
-    preset.Init(_indexRemap[place]);
-    preset.onClick.Add(this, &LoadoutPresetsGroup::ProcessPresetClick);
 }
 
 int LoadoutPresetsGroup::MissingRating(const LoadoutPreset& preset) {

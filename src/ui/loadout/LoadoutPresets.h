@@ -109,7 +109,6 @@ public:
     Engine::Event<LoadoutPreset&> onPresetClick;
 
 private:
-    void Add(LoadoutPreset& preset, std::size_t place);
     static int MissingRating(const LoadoutPreset& preset);
     void UpdateRatingLock(LoadoutPreset& preset) const;
     void ProcessPresetClick(LoadoutPreset& preset);

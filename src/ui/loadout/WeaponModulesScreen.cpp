@@ -16,7 +16,7 @@
 #include "engine/ui/UIText.h"
 #include "guide/Operation.h"
 #include "ui/framework/UIManager.h"
-#include "ui/loadout/IntelViews.h"
+#include "ui/loadout/IntelsThumbView.h"
 #include "ui/loadout/WeaponModuleViews.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/controls/TransientGroup.h"

@@ -2,6 +2,7 @@
 
 #include "account/AccountActions.h"
 #include "config/ids/IdExtensions.h"
+#include "config/patch/DataUpdateManager.h"
 #include "content/cosmetics/AvatarData.h"
 #include "content/heroes/HeroData.h"
 #include "core/text/StringUtils.h"
@@ -53,14 +54,16 @@ void KelmStartScreen::Init() {
     _offlinePlayButton->onClick.Add(this, &KelmStartScreen::OnTrainingButtonClick);
     _playerIdButton->onClick.Add(this, &KelmStartScreen::OnPlayerIdClick);
     _presetsGroup->onPresetClick.Add(this, &KelmStartScreen::OnPresetClick);
+    DataUpdateManager::OnPatchApplied().Add(this, [this] {
+        if (IsEnabled())
+            ShowActivePreset();
+    });
 }
 
 void KelmStartScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
-    const Account& account = Account::Instance();
-    _savedPreset = account.ActivePreset();
-    _presetsGroup->Initialize(account.ActivePreset());
-    UpdateHeroView(account.GetPresetHero(account.ActivePreset()), account.ActivePreset());
+    _savedPreset = Account::Instance().ActivePreset();
+    ShowActivePreset();
     UpdatePlayerInfo();
     QORVManager::CheckTickets(); // their answers raise the support button's dot
 }
@@ -86,6 +89,8 @@ void KelmStartScreen::UpdateScreen() {
     const bool playsOnline = ShowPlayButton();
     _offlinePlayButton->GetSceneObject().SetActive(!playsOnline);
     _trainingButton->GetSceneObject().SetActive(playsOnline);
+    using Status = Meta::AccountInfo::PlayerStatus;
+    _avatarView->SetOnlineStatus(true, IsAuthed() ? Status::Online : Status::Offline);
     const double now = Engine::Time::Now();
     if (now < _lastPopupCheckTime + 1)
         return;
@@ -101,11 +106,9 @@ void KelmStartScreen::OnDataChanged() {
 }
 
 void KelmStartScreen::UpdatePlayerInfo() {
-    using Status = Meta::AccountInfo::PlayerStatus;
     const Account& account = Account::Instance();
     if (const auto* avatar = AvatarIdExtensions::GetDataOrDefault(account.AvatarCurrent()))
         _avatarView->SetData(avatar->AvatarId());
-    _avatarView->SetOnlineStatus(true, IsAuthed() ? Status::Online : Status::Offline);
     _nameView->UpdateState();
     _playerIdLabel->SetText(account.PublicId());
     const PlayerProgressionConfig& levels = *PlayerProgressionConfig::Instance();
@@ -115,6 +118,12 @@ void KelmStartScreen::UpdatePlayerInfo() {
     _levelBar->SetValue(static_cast<float>(account.Experience() - reached),
                         static_cast<float>(std::max(levels.GetExperience(level + 1) - reached, 1)));
     _playerIdButton->GetSceneObject().SetActive(!account.PublicId().empty());
+}
+
+void KelmStartScreen::ShowActivePreset() {
+    const Account& account = Account::Instance();
+    _presetsGroup->Initialize(account.ActivePreset());
+    UpdateHeroView(account.GetPresetHero(account.ActivePreset()), account.ActivePreset());
 }
 
 void KelmStartScreen::UpdateHeroView(Data::HeroId id, int preset) {

@@ -35,6 +35,7 @@ public:
 
 private:
     void UpdatePlayerInfo();
+    void ShowActivePreset();
     // As he goes into the match: in his clothes, with the first weapon of the loadout.
     void UpdateHeroView(Data::HeroId hero, int preset);
     void SaveActivePreset();

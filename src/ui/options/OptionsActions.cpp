@@ -150,8 +150,12 @@ void SendRegions(bool turnManual, std::vector<std::string> chosen) {
     Popups().ShowDialogMessage({.message = TextsManager::GetText("settings_change_playable_region"),
                                 .useOnShowAudio = false,
                                 .canBeHided = false});
-    RegionPrioritiesConfig::Instance()->SendChangeRegionRequest(turnManual, std::move(chosen),
-                                                                [](bool) { Popups().HideDialogMessage(); });
+    RegionPrioritiesConfig::Instance()->SendChangeRegionRequest(turnManual, std::move(chosen), [](bool isDone) {
+        if (isDone)
+            Popups().HideDialogMessage();
+        else
+            Popups().ShowDisconnectMessage();
+    });
 }
 
 } // namespace
@@ -184,10 +188,16 @@ void ShowGameVersion() {
 }
 
 void ClearLocalPrefs() {
-    Utils::AnalyticsManager::Instance()->OnClearPlayerPrefs();
-    Engine::Preferences::DeleteAll();
-    Engine::Preferences::Save();
-    Engine::Application::Quit();
+    Popups().ShowDialogMessage({.message = TextsManager::GetText("settings_clear_device"),
+                                .stake = DialogStake::Loss,
+                                .confirm = {{.onClick =
+                                                 [] {
+                                                     Utils::AnalyticsManager::Instance()->OnClearPlayerPrefs();
+                                                     Engine::Preferences::DeleteAll();
+                                                     Engine::Preferences::Save();
+                                                     Engine::Application::Quit();
+                                                 }}},
+                                .cancel = {{}}});
 }
 
 void LaunchTests() {

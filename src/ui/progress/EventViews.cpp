@@ -64,8 +64,8 @@ bool HasReadyQuest(const QuestsPoolData& pool) {
 
 void EventRulesEventScreenView::OnParentEnable(const EnableSate& state) {
     AbstractEventScreenView::OnParentEnable(state);
-    if (IsEnabled() && !std::exchange(_isButtonShowTold, true))
-        Utils::AnalyticsEvent::Create("GoToInstagramButtonShow").Send();
+    if (IsEnabled())
+        Utils::AnalyticsEvent::SendOncePerRun("GoToInstagramButtonShow");
 }
 
 void EventDayView::SetData(int day, int currentDay, const QuestsPoolData* pool) {

@@ -11,7 +11,7 @@
 #include "engine/world/Time.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnection.h"
-#include "social/PlayerCards.h"
+#include "social/AccountInfoExtensions.h"
 #include "social/clan/ClanRequests.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"

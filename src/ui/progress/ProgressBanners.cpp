@@ -294,8 +294,7 @@ void RaduzevivBanner::OnSetActive(bool isShown) {
     AbstractBanner::OnSetActive(isShown);
     if (isShown) {
         UpdateView();
-        if (!std::exchange(_isShowTold, true))
-            Utils::AnalyticsEvent::Create("RecommendationShow").AddParams({{"recommendationType", "raduzeviv"}}).Send();
+        Utils::AnalyticsEvent::SendOncePerRun("RecommendationShow", {{"recommendationType", "raduzeviv"}});
         return;
     }
     _backgroundAsyncImage->Unload();

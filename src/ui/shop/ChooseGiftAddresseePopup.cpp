@@ -12,7 +12,7 @@
 #include "guide/Operation.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/ClanMessages.h"
-#include "social/PlayerCards.h"
+#include "social/AccountInfoExtensions.h"
 #include "social/clan/Clan.h"
 #include "ui/popups/GetPopup.h"
 #include "ui/popups/PopupMessageManager.h"

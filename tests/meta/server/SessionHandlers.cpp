@@ -62,6 +62,10 @@ void AddSessionHandlers(AccountServer& server) {
         response.updatePatch = !newest.data.empty() && request.patchSha1 != newest.sha1;
         if (response.updatePatch)
             response.patch = newest;
+        const Meta::DataPatch& texts = player.server.texts;
+        response.updateLocalizationPatch = !texts.data.empty() && request.localizationPatchSha1 != texts.sha1;
+        if (response.updateLocalizationPatch)
+            response.localizationPatch = texts;
         response.publicId = player.publicId;
         response.metaTimestamp = static_cast<std::uint32_t>(player.server.Now());
         response.previousLoginTimestamp = std::exchange(player.lastLogin, response.metaTimestamp);

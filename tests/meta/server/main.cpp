@@ -16,6 +16,7 @@
 #include <chrono>
 #include <csignal>
 #include <cstdio>
+#include <fstream>
 #include <iostream>
 #include <sstream>
 #include <thread>
@@ -29,7 +30,8 @@ constexpr const char* help = "Type a line to interfere, with a request's name fr
                              "  advance SECONDS         the server's clock goes on\n"
                              "  money AMOUNT            for everybody who is online, of each currency\n"
                              "  level NUMBER            the next matches are played there; 0: each in its turn\n"
-                             "  push EVENT              of content/devtools/mocks/, to everybody who is online\n";
+                             "  push EVENT              of content/devtools/mocks/, to everybody who is online\n"
+                             "  configuration FILE      a data patch for whoever logs in from now on\n";
 
 volatile std::sig_atomic_t stopRequested = 0;
 
@@ -59,6 +61,15 @@ bool Push(AccountServer& server, const std::string& name) {
     return false;
 }
 
+// False without such a file.
+bool Offer(AccountServer& server, const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    if (!file)
+        return false;
+    server.configuration = {.sha1 = path, .data = {std::istreambuf_iterator<char>(file), {}}};
+    return true;
+}
+
 // False for a line that can't be understood.
 bool Obey(AccountServer& server, const std::string& line) {
     std::istringstream words(line);
@@ -81,7 +92,7 @@ bool Obey(AccountServer& server, const std::string& line) {
     else if (order == "level")
         server.nextLevel = Data::LevelId(std::atoi(object.c_str()));
     else
-        return order == "push" && Push(server, object);
+        return (order == "push" && Push(server, object)) || (order == "configuration" && Offer(server, object));
     return true;
 }
 

@@ -1,4 +1,7 @@
 #include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "config/patch/DataUpdateManager.h"
+#include "content/heroes/HeroData.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/assets/Assets.h"
 #include "engine/audio/AudioClip.h"
@@ -36,6 +39,17 @@ TEST_F(StartScreenTest, ThePlayerChoosesWithWhomHeGoes) {
     EXPECT_EQ(Texts("Chosen/Name").at(0), "BOLT");
     EXPECT_THAT(Texts("Abilities/Content"), Contains("Main weapon"));
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(StartScreenTest, NewConfigurationIsSeenAtOnce) {
+    std::string& name = HeroIdExtensions::GetData(Account::Instance().GetPresetHero(0))->name;
+    const std::string old = std::exchange(name, "hero_sable_name");
+    const auto patch = DataUpdateManager::dataPatch().Create();
+    name = old;
+    ASSERT_TRUE(DataUpdateManager::dataPatch().HandleNewVersion("newest", patch));
+    Settle();
+    EXPECT_EQ(Texts("Chosen/Name").at(0), "SABLE");
+    EXPECT_THAT(Texts("StartScreen"), Not(Contains("Castor")));
 }
 
 TEST_F(StartScreenTest, SettingsTakeEffectWhereTheyAreChanged) {

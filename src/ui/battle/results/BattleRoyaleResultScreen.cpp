@@ -10,7 +10,7 @@
 #include "progression/competitions/CompetitionData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
-#include "social/PlayerCards.h"
+#include "social/AccountInfoExtensions.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"

@@ -12,7 +12,7 @@
 #include "engine/ui/UIText.h"
 #include "meta/messages/MatchResults.h"
 #include "session/ClientManager.h"
-#include "social/PlayerCards.h"
+#include "social/AccountInfoExtensions.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/battle/results/GameResultTableElement.h"
 #include "ui/framework/UIManager.h"

@@ -1,4 +1,4 @@
-#include "social/PlayerCards.h"
+#include "social/AccountInfoExtensions.h"
 
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"

@@ -1,4 +1,4 @@
-#include "battle/events/RaduzevivModule.h"
+#include "battle/events/RaduzevivBattleManagerModule.h"
 
 #include "battle/BattlePlayer.h"
 #include "battle/events/HatKillConfirmLogic.h"

@@ -1,4 +1,4 @@
-#include "ui/shop/KitDescriptionViews.h"
+#include "ui/shop/WeaponKitDescriptionView.h"
 
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/WeaponData.h"

@@ -1,4 +1,4 @@
-#include "battle/royale/BattleRoyaleModule.h"
+#include "battle/royale/BattleRoyaleBattleManagerModule.h"
 
 #include "battle/BattlePlayer.h"
 #include "battle/royale/BattleRoyaleGameLogic.h"

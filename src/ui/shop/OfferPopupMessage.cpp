@@ -1,4 +1,4 @@
-#include "ui/shop/OfferPopups.h"
+#include "ui/shop/OfferPopupMessage.h"
 
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"

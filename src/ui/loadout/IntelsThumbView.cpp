@@ -1,4 +1,4 @@
-#include "ui/loadout/IntelViews.h"
+#include "ui/loadout/IntelsThumbView.h"
 
 #include "account/Account.h"
 #include "content/ShopTab.h"

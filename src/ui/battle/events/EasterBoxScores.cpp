@@ -1,4 +1,4 @@
-#include "ui/battle/events/EventScoreText.h"
+#include "ui/battle/events/EasterBoxScores.h"
 
 #include "battle/events/EasterBattleRoyaleLogic.h"
 #include "config/ids/IdExtensions.h"

@@ -1,4 +1,4 @@
-#include "weapons/WeaponSync.h"
+#include "weapons/SyncAbstractWeaponComponent.h"
 
 namespace Game {
 

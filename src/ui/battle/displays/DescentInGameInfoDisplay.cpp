@@ -1,4 +1,4 @@
-#include "ui/battle/displays/DescentInGameInfo.h"
+#include "ui/battle/displays/DescentInGameInfoDisplay.h"
 
 #include "battle/BattleEntity.h"
 #include "battle/BattleUIHelper.h"
