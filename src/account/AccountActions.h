@@ -1,13 +1,12 @@
 #pragma once
 
 #include "account/Account.h"
-#include "meta/messages/ClanTradeMessages.h"
-#include "meta/messages/CompetitionMessages.h"
+#include "meta/messages/AccountMessages.h"
 #include "meta/messages/EconomyMessages.h"
+#include "meta/messages/InboxMessages.h"
+#include "meta/messages/LeaderboardMessages.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "meta/messages/ProgressionMessages.h"
-#include "meta/messages/SessionMessages.h"
-#include "meta/messages/SocialMessages.h"
 
 namespace Game {
 
@@ -117,8 +116,7 @@ public:
     void BuyIntel(const PurchaseData& purchaseData, Rewarded success = {}, BuyRefused failure = {});
     void BuyGachaKit(const PurchaseData& purchaseData, Rewarded success = {}, BuyRefused failure = {});
     void BuyEliteBattlePass(bool upgraded, const Price& price, Rewarded success = {}, BuyRefused failure = {});
-    void BuyEliteClanPass(Meta::BuyPremiumClanPassRequest::PremiumType premiumType, Rewarded success = {},
-                          BuyRefused failure = {});
+    void BuyEliteClanPass(bool isExtra, Rewarded success = {}, BuyRefused failure = {});
     void BuyBattlePassPoints(Rewarded success = {}, BuyRefused failure = {});
     void BuyPiggyBank(const PiggyBankData& piggyBankData, Rewarded success = {}, BuyRefused failure = {});
     virtual void BuyZombieModePass(int price, Meta::Currency priceType, Done success = {}, BuyRefused failure = {});

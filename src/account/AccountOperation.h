@@ -6,6 +6,7 @@
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 #include "meta/ServerConnection.h"
+#include "meta/messages/ResponseForms.h"
 #include "social/InboxMessage.h"
 #include "social/clan/Clan.h"
 

@@ -3,7 +3,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/battle/BattleRoyaleData.h"
 #include "content/battle/PatchData.h"
-#include "meta/messages/SessionMessages.h"
+#include "meta/CheatType.h"
 #include "progression/MarathonData.h"
 #include "progression/passes/PassInfo.h"
 #include "progression/passes/RewardPassData.h"

@@ -4,10 +4,12 @@
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
+#include "meta/messages/ClanTradeMessages.h"
 #include "progression/passes/PassInfo.h"
 #include "shop/ItemsList.h"
 #include "shop/VipShopData.h"
 #include "shop/products/CurrencyPacks.h"
+#include "shop/products/EliteClanPass.h"
 #include "shop/products/GachaKitData.h"
 #include "shop/products/GoodsSetData.h"
 #include "shop/products/HeroShards.h"
@@ -24,6 +26,7 @@ namespace Game {
 
 using namespace AccountOperation;
 using Utils::Analitycs::RewardAnalytics;
+using Premium = Meta::BuyPremiumClanPassRequest::PremiumType;
 
 namespace {
 
@@ -86,7 +89,7 @@ void AccountActions::BuyProductPlacement(const PurchaseData& purchaseData, Rewar
     else if (const auto* battlePass = dynamic_cast<const EliteBattlePass::EliteBattlePassPurchaseData*>(&purchaseData))
         BuyEliteBattlePass(battlePass->upgraded, battlePass->basePrice, success, failure);
     else if (const auto* clanPass = dynamic_cast<const EliteClanPass::EliteClanPassPurchaseData*>(&purchaseData))
-        BuyEliteClanPass(clanPass->purchaseInfo.premiumType, success, failure);
+        BuyEliteClanPass(clanPass->purchaseInfo.premiumType == Premium::Extra, success, failure);
     else if (const auto* piggyBank = dynamic_cast<const PiggyBankData*>(placement))
         BuyPiggyBank(*piggyBank, success, failure);
     else if (const auto* clanSaleKit = dynamic_cast<const ClanSaleKit*>(placement))
@@ -276,16 +279,14 @@ void AccountActions::BuyEliteBattlePass(bool upgraded, const Price& price, Rewar
     Ask(*this, request, success, failure);
 }
 
-void AccountActions::BuyEliteClanPass(Meta::BuyPremiumClanPassRequest::PremiumType premiumType, Rewarded success,
-                                      BuyRefused failure) {
+void AccountActions::BuyEliteClanPass(bool isExtra, Rewarded success, BuyRefused failure) {
     const ClanPassInfo* pass = GetClanPassInfo();
     const EliteClanPass* placement = pass ? pass->passData->productPlacement : nullptr;
     if (!placement)
         return Call(failure, Meta::BuyResult::PossibleDataMismatch);
-    const bool isExtra = premiumType == Meta::BuyPremiumClanPassRequest::PremiumType::Extra;
     Meta::BuyPremiumClanPassRequest request;
     request.clanPassId = pass->passData->ClanPassId();
-    request.premiumType = premiumType;
+    request.premiumType = isExtra ? Premium::Extra : Premium::Default;
     SetPrice(request, isExtra ? placement->extraPrice : placement->price);
     Ask(*this, request, success, failure);
 }

@@ -1,10 +1,10 @@
 #include "account/EventClaims.h"
 
 #include "account/AccountOperation.h"
-#include "analytics/AnalyticsEvent.h"
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
 #include "content/events/GameplayEventDanceFloorData.h"
+#include "core/util/AnalyticsEvent.h"
 
 namespace Game {
 

@@ -1,6 +1,6 @@
 #include "account/MismatchedAccount.h"
 
-#include "meta/messages/SessionMessages.h"
+#include "meta/messages/SocialRecords.h"
 #include "social/clan/ClansConfig.h"
 
 namespace Game {

@@ -1,9 +1,9 @@
 #include "account/PassClaims.h"
 
 #include "account/AccountOperation.h"
-#include "analytics/AnalyticsEvent.h"
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
+#include "core/util/AnalyticsEvent.h"
 #include "progression/EventData.h"
 #include "progression/MarathonData.h"
 

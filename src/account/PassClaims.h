@@ -1,8 +1,7 @@
 #pragma once
 
 #include "account/Account.h"
-#include "meta/messages/ClanTradeMessages.h"
-#include "meta/messages/ProgressionMessages.h"
+#include "meta/messages/PassMessages.h"
 
 namespace Game {
 

@@ -5,6 +5,7 @@
 #include "config/model/Export.h"
 #include "content/look/AbstractVisualDataModifier.h"
 #include "core/text/StringUtils.h"
+#include "shop/products/EliteClanPass.h"
 #include "shop/products/Kits.h"
 #include "shop/products/PassProducts.h"
 

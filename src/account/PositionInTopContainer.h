@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/base/Function.h"
-#include "meta/messages/CompetitionMessages.h"
+#include "meta/messages/LeaderboardMessages.h"
 
 #include <optional>
 

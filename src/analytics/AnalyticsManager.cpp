@@ -2,7 +2,6 @@
 
 #include "account/Account.h"
 #include "account/KitReward.h"
-#include "analytics/AnalyticsEvent.h"
 #include "analytics/BattleAnalytics.h"
 #include "analytics/LogAggregator.h"
 #include "battle/tutorial/TutorialLogic.h"
@@ -14,6 +13,7 @@
 #include "core/startup/LaunchParams.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
+#include "core/util/AnalyticsEvent.h"
 #include "core/util/PrefsUtils.h"
 #include "core/util/UserUtils.h"
 #include "engine/device/Device.h"
@@ -24,6 +24,7 @@
 #include "platform/AndroidQuellbrimHelper.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "session/ClientManager.h"
+#include "session/MatchInfo.h"
 
 #include <algorithm>
 
@@ -94,6 +95,10 @@ void AnalyticsManager::Update() {
     if (!_logAggregator || Engine::Time::RealTime() < _nextFieldsTime)
         return;
     _nextFieldsTime = Engine::Time::RealTime() + 1;
+    TellCommonFields();
+}
+
+void AnalyticsManager::TellCommonFields() {
     Engine::Json fields = Engine::Json::Object();
     fields.Set("ver", Game::VersionsConfig::gameVersion);
     fields.Set("timestamp", ""); // each record's own stands here
@@ -203,8 +208,10 @@ void AnalyticsManager::CustomEvent(std::string_view eventName, Engine::Json& eve
         transport->PreprocessParameters(eventData);
         transport->TrackEvent(eventName, eventData);
     }
-    if (_logAggregator)
+    if (_logAggregator) {
+        TellCommonFields(); // an event may be about their change
         _logAggregator->HandleAnalyticEvent(eventName, eventData);
+    }
 }
 
 } // namespace Utils

@@ -69,6 +69,7 @@ private:
     Engine::Routine NewPlayerExperience();
     void StopActiveTime();
     void TryStartAwsLogger();
+    void TellCommonFields();
 
     double _activeTime = 0;           // before the current stretch
     std::optional<double> _startTime; // of the current stretch; none while the application is in the background

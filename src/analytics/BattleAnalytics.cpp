@@ -1,7 +1,6 @@
 #include "analytics/BattleAnalytics.h"
 
 #include "account/Account.h"
-#include "analytics/AnalyticsEvent.h"
 #include "analytics/GameEventHelper.h"
 #include "analytics/PercentilesCalculator.h"
 #include "analytics/PresetData.h"
@@ -13,6 +12,7 @@
 #include "content/battle/LevelData.h"
 #include "content/events/GameplayEventData.h"
 #include "core/settings/LocalSettings.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 #include "meta/MatchDoneExtensions.h"

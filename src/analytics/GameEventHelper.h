@@ -1,6 +1,6 @@
 #pragma once
 
-#include "analytics/AnalyticsEvent.h"
+#include "core/util/AnalyticsEvent.h"
 
 #include <vector>
 

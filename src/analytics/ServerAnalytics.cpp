@@ -1,6 +1,5 @@
 #include "analytics/ServerAnalytics.h"
 
-#include "analytics/AnalyticsEvent.h"
 #include "analytics/LogAggregator.h"
 #include "analytics/PercentilesCalculator.h"
 #include "analytics/RecordName.h"
@@ -17,6 +16,7 @@
 #include "config/settings/VersionsConfig.h"
 #include "content/battle/LevelData.h"
 #include "content/weapons/ModuleData.h"
+#include "core/util/AnalyticsEvent.h"
 #include "core/util/UserUtils.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"

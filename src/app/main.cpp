@@ -203,6 +203,64 @@ struct WindowSize {
     }
 };
 
+bool FillLaunchParams(const Options& options, bool isPlayed, const Game::LaunchConfig& launch) {
+    Game::LaunchParams::Data& parameters = launch.LaunchParamsData()->Data();
+    const bool isTest = !options.tests.empty();
+    parameters.forcedAI = !isPlayed || options.watch || isTest;
+    parameters.launchMatchTests = isTest;
+    if (isTest)
+        parameters.matchTestsCollection = Engine::Assets::Load<Engine::ConfigAsset>("devtools/tests/" + options.tests);
+    if (isTest && !parameters.matchTestsCollection)
+        return false;
+    parameters.withoutMeta = options.metaAddress.empty();
+    parameters.metaServerAddress = options.metaAddress;
+    Game::LaunchLogic::InitLaunchParams(launch);
+    return true;
+}
+
+// A match without the menu before it needs what the menu would have made.
+void PrepareMatch(const Options& options, bool hasSound) {
+    if (!options.metaAddress.empty())
+        Engine::SceneObject::Create("ServerConnection").AddComponent<Meta::ServerConnectionMain>();
+    Game::LaunchLogic::CreateManagers();
+    if (hasSound) // otherwise it comes with the first scene
+        Utils::AudioManager::CreateInstance();
+}
+
+void ShowGizmos() {
+#ifndef RELEASE_VERSION
+    Engine::SceneObject& gizmos = Engine::SceneObject::Create("Gizmos");
+    gizmos.AddComponent<Utils::BoxGizmos>();
+    gizmos.AddComponent<Game::AI::BotMinds>();
+    Engine::Scenes::KeepAcrossLoads(gizmos);
+#endif
+}
+
+// The time between frames as it passes outside.
+class FrameClock {
+public:
+    // Waits until the next frame is due, and gives the seconds since the last one.
+    double Wait() {
+        std::this_thread::sleep_for(std::chrono::duration<double>(Engine::Display::Current().FrameTime()) -
+                                    (WallClock::now() - _last));
+        return Pass();
+    }
+    double Pass() {
+        const auto now = WallClock::now();
+        return std::chrono::duration<double>(now - std::exchange(_last, now)).count();
+    }
+
+private:
+    WallClock::time_point _last = WallClock::now();
+};
+
+// The menu asks before.
+bool IsLeft() {
+    return Engine::Application::IsAskedToQuit() ||
+           (!Game::UIManager::HasInstance() &&
+            Game::MappedInputManager::Instance()->GetButtonDown(Game::MappedConstants::Action::Menu));
+}
+
 int Run(const Options& options) {
     Engine::World world;
     Engine::World::Scope scope(world);
@@ -217,24 +275,15 @@ int Run(const Options& options) {
                         : isTest          ? Engine::Window::OpenHidden(1280, 720) // pictures are what it measures
                                           : nullptr;
 
-    const auto* found = Engine::Resources::Load<Game::LaunchConfig>("LaunchConfig");
-    if (!found) {
+    const auto* launch = Engine::Resources::Load<Game::LaunchConfig>("LaunchConfig");
+    if (!launch) {
         std::fprintf(stderr, "There is no game in the folder \"content\" here: start it where that lies.\n");
         return 1;
     }
-    const Game::LaunchConfig& launch = *found;
-    Game::LaunchParams::Data& parameters = launch.LaunchParamsData()->Data();
-    parameters.forcedAI = !window || options.watch || isTest;
-    parameters.launchMatchTests = isTest;
-    if (isTest)
-        parameters.matchTestsCollection = Engine::Assets::Load<Engine::ConfigAsset>("devtools/tests/" + options.tests);
-    if (isTest && !parameters.matchTestsCollection)
+    if (!FillLaunchParams(options, window != nullptr, *launch))
         return 1;
-    parameters.withoutMeta = options.metaAddress.empty();
-    parameters.metaServerAddress = options.metaAddress;
-    Game::LaunchLogic::InitLaunchParams(launch);
     TellConnection();
-    if (!parameters.forcedAI)
+    if (!Game::LaunchParams::ForcedAI())
         Game::ClientManager::Instance()->SetInputHandler(Game::StandaloneInputManager::Instance());
     const bool hasShot = !options.shotFile.empty();
     Game::MatchView view(!window && !hasShot ? ""
@@ -243,52 +292,29 @@ int Run(const Options& options) {
     // A match that is asked for, or that nobody could choose, starts at once.
     const bool startsInMenu =
         isTest || Game::LaunchParams::Server() || (options.level.empty() && window && !options.watch);
-    if (!startsInMenu) {
-        if (!options.metaAddress.empty())
-            Engine::SceneObject::Create("ServerConnection").AddComponent<Meta::ServerConnectionMain>();
-        Game::LaunchLogic::CreateManagers();
-        if (sound) // otherwise it comes with the first scene
-            Utils::AudioManager::CreateInstance();
-    }
-#ifndef RELEASE_VERSION
-    if (options.gizmos) {
-        Engine::SceneObject& gizmos = Engine::SceneObject::Create("Gizmos");
-        gizmos.AddComponent<Utils::BoxGizmos>();
-        gizmos.AddComponent<Game::AI::BotMinds>();
-        Engine::Scenes::KeepAcrossLoads(gizmos);
-    }
-#endif
+    if (!startsInMenu)
+        PrepareMatch(options, sound != nullptr);
+    if (options.gizmos)
+        ShowGizmos();
     const auto level = Engine::Scenes::Load(startsInMenu ? "First" : options.level.empty() ? "Yard" : options.level);
 
     // Servers have clocks of their own.
     const bool isTimed = !options.headless || isTest || !options.metaAddress.empty();
-    using Clock = WallClock;
-    auto last = Clock::now();
+    FrameClock clock;
     while (!stopRequested && !view.IsOver() && (options.seconds < 0 || world.clock.time < options.seconds)) {
-        double frame = isTimed ? Engine::Display::Current().FrameTime() : Engine::World::FixedDeltaTime;
-        if (isTimed) {
-            if (window && !window->HandleSystemEvents())
-                break;
-            const bool isPutAway = window && window->IsPutAway();
-            if (sound)
-                sound->SetPaused(isPutAway);
-            if (isPutAway) {
-                // The game waits, its clocks go on: countdowns, and how long the player was away.
-                std::this_thread::sleep_for(std::chrono::milliseconds(50));
-                const auto now = Clock::now();
-                world.clock.unscaledTime += std::chrono::duration<double>(now - std::exchange(last, now)).count();
-                continue;
-            }
-            std::this_thread::sleep_for(std::chrono::duration<double>(frame) - (Clock::now() - last));
-            const auto now = Clock::now();
-            frame = std::chrono::duration<double>(now - last).count();
-            last = now;
+        if (isTimed && window && !window->HandleSystemEvents())
+            break;
+        const bool isPutAway = isTimed && window && window->IsPutAway();
+        if (sound)
+            sound->SetPaused(isPutAway);
+        if (isPutAway) {
+            // The game waits, its clocks go on: countdowns, and how long the player was away.
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+            world.clock.unscaledTime += clock.Pass();
+            continue;
         }
-        world.Step(frame);
-        // The menu asks before.
-        if (Engine::Application::IsAskedToQuit() ||
-            (!Game::UIManager::HasInstance() &&
-             Game::MappedInputManager::Instance()->GetButtonDown(Game::MappedConstants::Action::Menu)))
+        world.Step(isTimed ? clock.Wait() : Engine::World::FixedDeltaTime);
+        if (IsLeft())
             break;
         if (level->HasFailed())
             return 1;

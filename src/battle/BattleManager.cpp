@@ -2,7 +2,6 @@
 
 #include "abilities/AbstractAbility.h"
 #include "account/Account.h"
-#include "analytics/AnalyticsEvent.h"
 #include "analytics/BattleAnalytics.h"
 #include "analytics/HeatMapAnalytics.h"
 #include "analytics/ServerAnalytics.h"
@@ -18,7 +17,7 @@
 #include "battle/MatchResultHelper.h"
 #include "battle/SpawnHelper.h"
 #include "battle/loot/LootHelper.h"
-#include "battle/royale/BattleRoyaleModule.h"
+#include "battle/royale/BattleRoyaleBattleManagerModule.h"
 #include "battle/rules/AbstractGameLogic.h"
 #include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
@@ -45,6 +44,7 @@
 #include "core/frame/FramerateCounter.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/base/Random.h"
@@ -57,6 +57,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
+#include "meta/messages/MatchResults.h"
 #include "progression/EventData.h"
 #include "session/ClientManager.h"
 #include "social/Group.h"
@@ -289,12 +290,6 @@ void BattleManager::ClientSpawnBattleObjects(const MatchInfo& matchInfo) {
     OnClientSpawnBattleObjects.Raise(matchInfo);
 }
 
-void BattleManager::FillTeams() {
-    _teamPlayers.clear();
-    for (const auto& player : _players)
-        _teamPlayers[player->teamId].push_back(player.get());
-}
-
 void BattleManager::SetupPlayers(std::shared_ptr<const MatchInfo> matchInfo) {
     if (NetworkEnviroment::IsServer())
         ServerAnalytics::SetMatchInfo(*matchInfo);
@@ -431,23 +426,6 @@ void BattleManager::UpdateServerPlayer(Player& player, bool isConnected) {
     CountPlayTime(player);
 }
 
-void BattleManager::HandlePlayerInput(const PlayerInput& input, std::string_view playerId, int inputTime) {
-    for (const auto& player : _players)
-        if (player->id == playerId && inputTime >= player->lastInputTime) {
-            player->lastInput = input;
-            player->lastInputTime = inputTime;
-        }
-}
-
-void BattleManager::HandlePlayerActionInput(const PlayerActionInput& input, std::string_view playerId) {
-    PlayerActionInput told = input;
-    // The one press that isn't on the wire is what a record without any other tells.
-    told.fireButtonRelease |= input.IsEmpty();
-    for (const auto& player : _players)
-        if (player->id == playerId && player->ActiveAvatar())
-            player->ActiveAvatar()->input->ApplyActionInput(told);
-}
-
 // Things that fell out of the world would spoil every ray.
 void BattleManager::CheckRBS() {
     constexpr float farthest = 10000;
@@ -470,106 +448,12 @@ bool BattleManager::IsOfflinePlaytest() {
     return LaunchParams::WithoutMeta() && NetworkEnviroment::IsServer();
 }
 
-BattleManager::Player* BattleManager::GetPlayer(const Character* character) {
-    return character ? character->Player : nullptr;
-}
-
-Character* BattleManager::GetCharacter(std::string_view playerId) const {
-    for (Character* character : _characters)
-        if (character->battleLogic->playerId == playerId)
-            return character;
-    return nullptr;
-}
-
-Character* BattleManager::GetCharacter(const BattleEntity* entity) const {
-    const auto found = _bEntityToCharacterMapping.find(entity);
-    return found == _bEntityToCharacterMapping.end() ? nullptr : found->second;
-}
-
-const BattleManager::TeamPlayers* BattleManager::GetTeamPlayers(TeamId team) const {
-    const auto found = _teamPlayers.find(team);
-    return found == _teamPlayers.end() ? nullptr : &found->second;
-}
-
-Character* BattleManager::LocalCharacter() const {
-    for (Character* character : _localCharacters)
-        if (character->battleLogic->sync.isActiveAvatar)
-            return character;
-    for (Character* character : _localCharacters)
-        if (!character->Health()->IsDead)
-            return character;
-    return _localCharacters.empty() ? nullptr : _localCharacters[0];
-}
-
-bool BattleManager::HasActiveLocalCharacter() const {
-    return std::any_of(_localCharacters.begin(), _localCharacters.end(),
-                       [](const Character* character) { return character->battleLogic->sync.isActiveAvatar; });
-}
-
-bool BattleManager::IsLocalPlayerAlive() const {
-    const Character* character = LocalCharacter();
-    return character && !character->Health()->IsDead;
-}
-
-const std::vector<Character*>* BattleManager::GetEnemies(TeamId team) const {
-    return _gameLogic->GetEnemies(team);
-}
-
-const std::vector<BattleEntity*>* BattleManager::GetBEnemies(TeamId team) const {
-    return _gameLogic->GetBEnemies(team);
-}
-
-const std::vector<BattleTarget*>* BattleManager::GetEnemyTargets(TeamId team) const {
-    return _gameLogic->GetEnemyTargets(team);
-}
-
-void BattleManager::RebuildEnemies() {
-    _gameLogic->RebuildEnemies();
-}
-
-void BattleManager::RebuildTargets() {
-    _gameLogic->RebuildTargets();
-}
-
 int BattleManager::RemainingTime() const {
     return _gameLogic ? _gameLogic->GetRemainingTime() : 0;
 }
 
 bool BattleManager::ShouldDisplayTimerOvertimeLabel() const {
     return _gameLogic && _gameLogic->ShouldDisplayTimerOvertimeLabel();
-}
-
-void BattleManager::RegisterBattleEntityToCharacterRelation(const BattleEntity* entity, Character* character) {
-    const auto known = _bEntityToCharacterMapping.find(entity);
-    const auto text = [](const Engine::Object* object) {
-        return object ? object->ToString() : std::string("null");
-    };
-    if (!entity || !character)
-        Engine::Log::Info("Failed to register {0} ({1}) >>> {2} ({3}): invalid incoming data", "BattleEntity",
-                          text(entity), "Character", text(character));
-    else if (known != _bEntityToCharacterMapping.end())
-        Engine::Log::Info("Failed to register {0} ({1}) >>> {2} ({3}): battle entity already associated with character "
-                          "{4}",
-                          "BattleEntity", text(entity), "Character", text(character), text(known->second));
-    else
-        _bEntityToCharacterMapping.emplace(entity, character);
-}
-
-void BattleManager::RemoveCharacter(Character& character) {
-    std::erase(_characters, &character);
-    std::erase(_localCharacters, &character);
-    std::erase_if(_bEntityToCharacterMapping, [&](const auto& relation) { return relation.second == &character; });
-    if (_gameLogic) // when all of the level goes, the rules may go first
-        _gameLogic->RemoveCharacter(character);
-    Player* player = character.Player;
-    const auto avatar = player ? std::find(player->avatars.begin(), player->avatars.end(), &character)
-                               : std::vector<Character*>::iterator();
-    if (!player || avatar == player->avatars.end())
-        return;
-    const auto place = static_cast<std::size_t>(avatar - player->avatars.begin());
-    *avatar = nullptr;
-    if (place < player->ai.size() && player->ai[place])
-        Engine::Destroy(&player->ai[place]->GetSceneObject());
 }
 
 void BattleManager::SwapGameLogic(AbstractGameLogic* newLogic) {
@@ -583,106 +467,9 @@ void BattleManager::SwapGameLogic(AbstractGameLogic* newLogic) {
     _gameLogic = newLogic;
 }
 
-BattleManager::Player* BattleManager::GetHumanPlayer() const {
-    Player* human = nullptr;
-    for (const auto& player : _players) {
-        if (player->isBot)
-            continue;
-        if (human)
-            return nullptr;
-        human = player.get();
-    }
-    return human;
-}
-
-float BattleManager::GetDamageMultiplier(const Character* healthOwner, const Character* damageDealer) const {
-    const Player* dealer = GetPlayer(damageDealer);
-    if (!GetPlayer(healthOwner) || !dealer || !dealer->isBot)
-        return 1;
-    const Player* human = GetHumanPlayer();
-    return human && human->teamId != dealer->teamId
-               ? AIConfig::Instance()->ratingDamageMultCurve.Evaluate(static_cast<float>(human->rating))
-               : 1;
-}
-
-void BattleManager::ChangePreset(int presetIndex) {
-    if (!NetworkEnviroment::IsOffline())
-        return;
-    for (const auto& player : _players)
-        if (player->id == Account::Instance().PlayerId())
-            player->activePreset = presetIndex;
-}
-
 void BattleManager::ModifyAIContext(AI::AIContext& context) {
     for (IBattleManagerModule* module : _activeModules)
         module->ModifyAIContext(context);
-}
-
-void BattleManager::SendSelectPresetMessage(Vexnet::MessageRef<SelectPresetMessage> message,
-                                            std::string_view playerId) {
-    NetworkEnviroment::Server().SendMessage(std::move(message), playerId, Vexnet::UDPSendType::Reliable);
-}
-
-void BattleManager::SendGameModeEventMessage(const GameLogicEventMessage& message) {
-    for (const auto& player : _players) {
-        auto copy = Vexnet::GetMessage<GameLogicEventMessage>();
-        copy->Copy(message);
-        NetworkEnviroment::Server().SendMessage(std::move(copy), player->id, Vexnet::UDPSendType::Reliable);
-    }
-}
-
-void BattleManager::SendSelectLootMessage(int lockTimestamp, std::vector<UniversalLootId> possibleLoot,
-                                          std::vector<UniversalLootId> currentLoot, std::string_view playerId,
-                                          std::string_view lootedPlayerId) {
-    auto message = Vexnet::GetMessage<SelectLootMessage>();
-    message->lockTime = lockTimestamp;
-    message->possibleLoot = std::move(possibleLoot);
-    message->currentLoot = std::move(currentLoot);
-    message->lootedPlayerId = lootedPlayerId;
-    NetworkEnviroment::Server().SendMessage(std::move(message), playerId, Vexnet::UDPSendType::Reliable);
-}
-
-void BattleManager::SelectLoot(const std::vector<UniversalLootId>& loot) {
-    if (NetworkEnviroment::IsClient()) {
-        auto message = Vexnet::GetMessage<LootSelectedMessage>();
-        message->selectedLoot = loot;
-        NetworkEnviroment::Client().SendMessage(std::move(message), Vexnet::UDPSendType::Reliable);
-    } else if (Player* player = GetPlayer(LocalCharacter())) {
-        OnLootSelected(loot, *player);
-    }
-}
-
-void BattleManager::OnLootSelected(const std::vector<UniversalLootId>& loot, Player& player) {
-    if (LootHelperBase* manager = _gameLogic->LootManager())
-        manager->OnLootSelected(loot, player);
-}
-
-void BattleManager::SendHeroEmotionMessage(Data::HeroEmotionId emotionId) {
-    if (const HeroEmotionData* emotion = HeroEmotionIdExtensions::GetData(emotionId))
-        Utils::AnalyticsEvent::Create("UseEmotion")
-            .AddParams({{"emotionId", emotion->name},
-                        {"emotionType", Engine::EnumName(emotion->EmotionType())},
-                        {"emotionRarity", Engine::EnumName(emotion->Rarity())}})
-            .Send();
-    if (NetworkEnviroment::IsClient()) {
-        auto message = Vexnet::GetMessage<HeroEmotionMessage>();
-        message->heroEmotionId = emotionId;
-        NetworkEnviroment::Client().SendMessage(std::move(message), Vexnet::UDPSendType::Reliable);
-    } else if (NetworkEnviroment::IsOffline()) {
-        OnHeroEmotionMessage.Raise(emotionId, LocalCharacter());
-    }
-}
-
-void BattleManager::SendCheatCommand(CheatCommand command) {
-    if (LaunchParams::ReleaseVersion)
-        return;
-    if (NetworkEnviroment::IsClient()) {
-        auto message = Vexnet::GetMessage<CheatMessage>();
-        message->command = command;
-        NetworkEnviroment::Client().SendMessage(std::move(message), Vexnet::UDPSendType::Reliable);
-    } else if (NetworkEnviroment::IsOffline()) {
-        OnCheatMessage.Raise(command, LocalCharacter());
-    }
 }
 
 } // namespace Game

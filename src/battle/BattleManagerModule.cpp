@@ -1,10 +1,10 @@
 #include "battle/BattleManagerModule.h"
 
-#include "analytics/AnalyticsEvent.h"
 #include "battle/BattlePlayer.h"
 #include "battle/rules/AbstractGameLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/base/Log.h"
 
 namespace Game {

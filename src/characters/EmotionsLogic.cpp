@@ -51,7 +51,7 @@ void EmotionsLogic::OnStart(int& freeNetworkId) {
     AbstractLogic::OnStart(freeNetworkId);
     _controllable = &Engine::Instantiate(*_controllableTemplate);
     Engine::SceneObject& object = _controllable->GetSceneObject();
-    object.name = Engine::Format("{0}_Emotions", _c->GetSceneObject().name);
+    object.name = Engine::Format("{0}_{1}", _c->GetSceneObject().name, GetType().SimpleName());
     _controllableEntrance = object.GetComponent<ControllableEntrance>();
     _controllable->NetworkIdentity()->objectId = freeNetworkId++;
     NetworkEnviroment::World().RegisterObject(object);

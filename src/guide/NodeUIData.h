@@ -3,8 +3,7 @@
 #include "account/RatingReward.h"
 #include "content/look/ShopButtonLook.h"
 #include "engine/assets/ConfigAsset.h"
-#include "ui/framework/AmbientPlayer.h"
-#include "ui/widgets/images/Markers.h"
+#include "guide/Ambience.h"
 
 #include <string>
 #include <vector>
@@ -74,8 +73,8 @@ public:
     bool UnderConstruction() const { return _underConstruction || (!_screenTypeName.empty() && !ScreenType()); }
     const std::vector<TabData*>& TabsData() const { return _tabsData; }
     bool TabOnlineOnly(int tabIndex) const;
-    UI::FXBackground::Type FxBackgroundType() const { return _fxBackgroundType; }
-    UI::AmbientPlayer::Type AmbientPlayerType() const { return _ambientPlayerType; }
+    UI::BackgroundEffect FxBackgroundType() const { return _fxBackgroundType; }
+    UI::AmbientMusic AmbientPlayerType() const { return _ambientPlayerType; }
     float AmbientStartDelay() const { return _ambientStartDelay; }
     float AmbientStopDelay() const { return _ambientStopDelay; }
 
@@ -87,8 +86,8 @@ private:
     RatingReward::UnlockableScreen _unlockableScreenType = RatingReward::UnlockableScreen::None;
     bool _underConstruction = false;
     std::vector<TabData*> _tabsData;
-    UI::FXBackground::Type _fxBackgroundType = UI::FXBackground::Type::None;
-    UI::AmbientPlayer::Type _ambientPlayerType = UI::AmbientPlayer::Type::MenuMusic;
+    UI::BackgroundEffect _fxBackgroundType = UI::BackgroundEffect::None;
+    UI::AmbientMusic _ambientPlayerType = UI::AmbientMusic::MenuMusic;
     float _ambientStartDelay = 0.5f; // seconds, as the next one
     float _ambientStopDelay = 0.5f;
 };

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/reflect/Reflect.h"
+#include "engine/reflect/RemoteReference.h"
 
 #include <cstdint>
 
@@ -19,12 +19,7 @@ struct ParalaxPopupViewData : BasicPopupViewData {
     std::int32_t timestamp = 0; // the end of its countdown on the server's clock; none at 0 and below
 };
 
-// Lets records name the template of a popup without knowing popups; defined beside the class.
-extern const Engine::Type popupReference;
-
 } // namespace Game::UI
 
-template <>
-struct Engine::TypeOf<Game::UI::AbstractPopupMessage*> {
-    static constexpr const Type* value = &Game::UI::popupReference;
-};
+// Lets records name the template of a popup without knowing popups.
+REMOTE_REFERENCE(Game::UI::AbstractPopupMessage)

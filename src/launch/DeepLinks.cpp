@@ -1,8 +1,8 @@
 #include "launch/DeepLinks.h"
 
-#include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
 #include "core/text/TextsManager.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
 #include "meta/ServerTime.h"

@@ -1,7 +1,6 @@
 #include "launch/LaunchLogic.h"
 
 #include "account/AccountActions.h"
-#include "analytics/AnalyticsEvent.h"
 #include "analytics/AnalyticsManager.h"
 #include "analytics/AnalyticsTransports.h"
 #include "analytics/ServerAnalytics.h"
@@ -17,6 +16,7 @@
 #include "core/startup/LaunchConfig.h"
 #include "core/startup/MaintenanceManager.h"
 #include "core/text/TextsManager.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/base/Log.h"
 #include "engine/device/Device.h"
 #include "engine/device/Environment.h"

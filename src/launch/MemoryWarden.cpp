@@ -1,8 +1,8 @@
 #include "launch/MemoryWarden.h"
 
-#include "analytics/AnalyticsEvent.h"
 #include "config/patch/DataUpdateManager.h"
 #include "core/assets/GameResources.h"
+#include "core/util/AnalyticsEvent.h"
 #include "core/util/SystemUtils.h"
 #include "engine/world/Time.h"
 #include "launch/MemoryWardenConfig.h"

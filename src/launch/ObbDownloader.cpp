@@ -1,7 +1,7 @@
 #include "launch/ObbDownloader.h"
 
-#include "analytics/AnalyticsEvent.h"
 #include "core/text/TextsManager.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/base/Log.h"
 #include "engine/device/PlatformBridge.h"
 #include "engine/reflect/Reflect.h"

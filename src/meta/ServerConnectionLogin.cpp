@@ -1,11 +1,11 @@
 #include "meta/ServerConnectionMain.h"
 
-#include "analytics/AnalyticsEvent.h"
 #include "config/patch/DataUpdateManager.h"
 #include "config/settings/ABTestConfig.h"
 #include "config/settings/VersionsConfig.h"
 #include "core/text/TextsManager.h"
 #include "core/text/UnixTime.h"
+#include "core/util/AnalyticsEvent.h"
 #include "core/util/PrefsUtils.h"
 #include "core/util/UserUtils.h"
 #include "engine/device/SystemServices.h"

@@ -1,7 +1,7 @@
 #include "meta/ServerConnectionMain.h"
 
-#include "analytics/AnalyticsEvent.h"
 #include "config/settings/VersionsConfig.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/world/Time.h"
 #include "engine/world/World.h"
 #include "meta/MetaConnectionConfig.h"

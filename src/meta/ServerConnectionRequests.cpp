@@ -5,6 +5,7 @@
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/ClanTradeMessages.h"
 #include "meta/messages/CompetitionMessages.h"
+#include "meta/messages/InboxMessages.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchResults.h"
 #include "meta/messages/SocialMessages.h"

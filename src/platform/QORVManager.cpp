@@ -1,10 +1,10 @@
 #include "platform/QORVManager.h"
 
 #include "account/Account.h"
-#include "analytics/AnalyticsEvent.h"
 #include "analytics/AnalyticsManager.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/base/Log.h"
 #include "engine/device/Device.h"
 #include "engine/device/PlatformBridge.h"

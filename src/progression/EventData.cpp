@@ -7,13 +7,15 @@
 #include "content/look/CurrencyVisualsData.h"
 #include "core/util/PrefsUtils.h"
 #include "engine/base/Format.h"
+#include "engine/reflect/RemoteReference.h"
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
 #include "progression/EventWelcomeViewData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "progression/teasers/FeatureTeaserData.h"
 #include "shop/products/EventShopData.h"
-#include "ui/framework/ScreenView.h"
+
+REMOTE_REFERENCE(Game::UI::AbstractScreenView)
 
 DATA_ID_SOURCE(EventId, EventDataCollection)
 

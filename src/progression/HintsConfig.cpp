@@ -1,10 +1,11 @@
 #include "progression/HintsConfig.h"
 
 #include "account/Account.h"
-#include "engine/reflect/Reflect.h"
+#include "engine/reflect/RemoteReference.h"
 #include "progression/EventData.h"
 #include "progression/PlayerProgressionConfig.h"
-#include "ui/widgets/images/AsynchronousGraphics2D.h"
+
+REMOTE_REFERENCE(Game::UI::AsynchronousImage)
 
 namespace Game {
 

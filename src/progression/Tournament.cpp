@@ -2,6 +2,7 @@
 
 #include "config/model/AbstractEnum.h"
 #include "meta/ServerConnection.h"
+#include "meta/messages/MatchMessages.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/base/Function.h"
-#include "meta/messages/MatchMessages.h"
+#include "meta/messages/MatchRecords.h"
 
 #include <variant>
 

@@ -8,9 +8,11 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/NetworkInfo.h"
 #include "battle_net/TimeManager.h"
+#include "battle_net/peers/ClientEntity.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
+#include "characters/input/IInputHandler.h"
 #include "characters/visual/CreativeMode.h"
 #include "core/frame/FramerateCounter.h"
 #include "core/settings/LocalSettings.h"
@@ -20,6 +22,9 @@
 #include "engine/world/Application.h"
 #include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
+#include "meta/messages/MatchMessages.h"
+#include "meta/messages/MatchResults.h"
+#include "meta/messages/SocialMessages.h"
 #include "session/AuthData.h"
 #include "session/GameServerConfig.h"
 #include "social/Group.h"
@@ -33,6 +38,10 @@ REFLECT(ClientManager, Engine::Component)
 
 ClientManager::ClientManager() = default;
 ClientManager::~ClientManager() = default;
+
+std::string ClientManager::PlayerSessionId() const {
+    return _matchSession ? _matchSession->playerSessionId : std::string();
+}
 
 void ClientManager::Awake() {
     SingletonCrossSceneAutoCreate::Awake();

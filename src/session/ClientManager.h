@@ -1,25 +1,48 @@
 #pragma once
 
-#include "battle/BattlePlayer.h"
-#include "battle/MatchResultHelper.h"
-#include "battle_net/peers/ClientEntity.h"
-#include "characters/input/IInputHandler.h"
+#include "config/ids/Ids.h"
 #include "core/frame/Singletons.h"
+#include "engine/base/Event.h"
 #include "guide/ISessionScreens.h"
-#include "meta/messages/MatchResults.h"
-#include "session/MatchInfo.h"
+#include "meta/MatchType.h"
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Meta {
+struct MatchDoneEvent;
+struct MatchInfo;
+struct MatchmakingCancelledEvent;
+struct MatchmakingFailedEvent;
+struct MatchmakingInfo;
+struct MatchmakingStartedEvent;
+struct MatchReadyEvent;
+struct MatchSession;
+struct PotentialMatchCreatedEvent;
+} // namespace Meta
 
 namespace Vexnet {
+class BinaryStream;
+struct NetworkErrorData;
 enum class NetworkType;
-}
+} // namespace Vexnet
 
 namespace Game {
 
 class AuthData;
-class LevelData;
+class BattleManager;
 class GameResultMessage;
 class GameStartCountdownMessage;
+class IInputHandler;
+class LevelData;
 class StartGameMessage;
+struct MatchInfo;
+struct MatchResultsData;
+struct PlayerActionInput;
+struct PlayerInput;
+enum class TeamId : std::int32_t;
 
 // Carries the player from the wish to play to the result of the match: looks for a match, loads its level, joins the
 // battle server or plays without one, and waits for what the meta server makes of it.
@@ -76,7 +99,7 @@ public:
     LevelData* ActiveLevel() const { return _activeLevel; }
     Meta::MatchType MatchType() const { return _matchmaking.matchType; }
     // Empty without a battle server.
-    std::string PlayerSessionId() const { return _matchSession ? _matchSession->playerSessionId : std::string(); }
+    std::string PlayerSessionId() const;
 
     // The Play button. The callback is for a meta server that can't be reached.
     void HandleClientTryToStartMatchmaking(Meta::MatchType matchType, std::string_view customMatchmaking,
@@ -119,14 +142,13 @@ public:
     int GameStartCountdownDuration = 0;        // seconds
 
 private:
-    using MessageReceivedData = Vexnet::ClientEntity::MessageReceivedData;
-
     // What the meta server was asked for.
     struct Matchmaking {
         bool changeScreenOnFailure = false;
         std::string secret;
         Meta::MatchType matchType{};
     };
+    struct OfflineMatch;
 
     void OnMetaServerConnect();
     void ListenToMetaServer();
@@ -148,8 +170,8 @@ private:
     void ReleaseWorld();
     void ReportLoading(std::string_view matchId);
     Engine::Routine PrepareOfflineMatch();
-    Engine::Routine StartOffline(BattleManager::Players players, bool isSceneLoaded);
-    std::shared_ptr<const MatchInfo> ChooseMatchInfo(BattleManager::Players& players);
+    Engine::Routine StartOffline(OfflineMatch offline);
+    std::shared_ptr<const MatchInfo> ChooseMatchInfo(OfflineMatch& offline);
     void OnOfflinePreparation();
     void PatchReceiveCallback(Data::PatchId patchId);
     Engine::Routine PrepareMatch(bool canSelectPresets);
@@ -161,7 +183,7 @@ private:
     void HandleMatchmakingResponse(const Meta::MatchmakingInfo& answer);
     void RefuseMatchmaking(const Meta::MatchmakingInfo& answer);
     void LeaveGroupAndRetry();
-    void KickAndRetry(std::vector<Meta::MatchmakingInfo::BadGroupMember> members);
+    void KickAndRetry(std::vector<std::string> playerIds);
     void HandleMatchmakingStarted(Meta::MatchmakingStartedEvent& event);
     void FollowStartedMatchmaking();
     void HandleMatchmakingCancelled(Meta::MatchmakingCancelledEvent& event);
@@ -186,7 +208,7 @@ private:
     bool IsTimedOut(float limit, std::string_view message) const;
 
     // In ClientManagerMessages.cpp.
-    bool HandleBattleMessage(const MessageReceivedData& data);
+    bool HandleBattleMessage(Vexnet::BinaryStream& stream, int msgType, int lastMsgType, int packetTime);
     void HandleGameStartCountdown(const GameStartCountdownMessage& message);
     void HandleStartGame(const StartGameMessage& message);
     void HandleGameResult(const GameResultMessage& message);
@@ -210,7 +232,7 @@ private:
     LevelData* _activeLevel = nullptr;
     std::shared_ptr<const MatchInfo> _matchInfo;
     std::shared_ptr<const MatchInfo> _preparedMatch; // whose level is there, or loads
-    std::optional<Meta::MatchSession> _matchSession;
+    std::unique_ptr<Meta::MatchSession> _matchSession;
     BattleLoadingTimers _battleLoadingTimers;
     Engine::Ref<BattleManager> _battle; // that of the match being played
     IInputHandler* _inputHandler = nullptr;
@@ -219,9 +241,9 @@ private:
 
     Matchmaking _matchmaking;
     bool _isStartingMatchmaking = false;
-    std::optional<Meta::MatchmakingStartedEvent> _matchmakingStartedEvent; // waits until it can be handled
-    bool _isMatchmakingStartedEventObsolete = false;                       // the meta server has been away since
-    std::optional<Meta::MatchDoneEvent> _matchDoneEvent;
+    std::unique_ptr<Meta::MatchmakingStartedEvent> _matchmakingStartedEvent; // waits until it can be handled
+    bool _isMatchmakingStartedEventObsolete = false;                         // the meta server has been away since
+    std::unique_ptr<Meta::MatchDoneEvent> _matchDoneEvent;
 
     std::unique_ptr<AuthData> _authData; // needed until the connection stands
     bool _isReconnecting = false;

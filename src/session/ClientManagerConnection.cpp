@@ -2,13 +2,16 @@
 #include "session/ClientManager.h"
 
 #include "account/Account.h"
-#include "analytics/AnalyticsEvent.h"
 #include "analytics/BattleAnalytics.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/peers/ClientEntity.h"
+#include "battle_net/peers/PeerEntity.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/base/Log.h"
+#include "meta/messages/MatchRecords.h"
 #include "session/AuthData.h"
 #include "session/GameServerConfig.h"
 #include "session/GameServerProxy.h"
@@ -31,7 +34,9 @@ void ClientManager::StartClient(std::string_view playerSessionId, std::string_vi
     listen(client.onDisconnect, &ClientManager::OnGameServerDisconnect);
     listen(client.onAuthMessageSent, &ClientManager::OnAuthMessageSent);
     listen(client.onNetworkError, &ClientManager::OnNetworkError);
-    client.onMessageReceived = {this, &ClientManager::HandleBattleMessage};
+    client.onMessageReceived = [this](const Vexnet::ClientEntity::MessageReceivedData& data) {
+        return HandleBattleMessage(data.stream, data.msgType, data.lastHandledMsgType, data.packetTime);
+    };
     if (LaunchParams::WithoutMeta())
         listen(client.onPartialBinaryArrayReceived, &ClientManager::HandleMatchDocument);
     client.InitHost(0, 1);

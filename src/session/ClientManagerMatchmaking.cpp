@@ -2,17 +2,18 @@
 #include "session/ClientManager.h"
 
 #include "account/Account.h"
-#include "analytics/AnalyticsEvent.h"
 #include "analytics/BattleAnalytics.h"
+#include "battle/BattlePlayer.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/base/Log.h"
 #include "engine/net/TcpClient.h"
 #include "meta/ServerConnection.h"
-#include "meta/messages/SocialMessages.h"
+#include "meta/messages/MatchMessages.h"
 #include "session/AuthData.h"
 #include "session/GameServerConfig.h"
 #include "session/MatchInfoExtensions.h"
@@ -126,7 +127,7 @@ void ClientManager::HandleMatchmakingResponse(const Meta::MatchmakingInfo& answe
     }
     SetMatch(answer.matchInfo);
     if (answer.state == Answer::Match)
-        _matchSession = answer.matchSession;
+        _matchSession = std::make_unique<Meta::MatchSession>(answer.matchSession);
     if (_matchSession && _matchSession->host == "localhost")
         Prepare(PrepareOfflineMatch());
     else
@@ -161,15 +162,18 @@ void ClientManager::RefuseMatchmaking(const Meta::MatchmakingInfo& answer) {
                                         "zombie_lobby_screen_group_member_nopass",
                                         "tournament_screen_group_members_with_banned_equip"};
         std::string names;
-        for (const Meta::MatchmakingInfo::BadGroupMember& member : answer.members)
+        std::vector<std::string> ids;
+        for (const Meta::MatchmakingInfo::BadGroupMember& member : answer.members) {
             names += (names.empty() ? "" : ", ") + BattleManager::Player::FormatName(member.name, member.tag);
+            ids.push_back(member.playerId);
+        }
         const auto reason = std::min(static_cast<std::size_t>(answer.reason), std::size(keys) - 1);
         dialog.text = TextsManager::GetTextFormat(keys[reason], names, UIConfig::Instance()->RedColorHex());
         if (!isTournament) {
             dialog.kind = Kind::Question;
             dialog.confirmLabel = TextsManager::GetText("friends_screen_kick_and_play");
-            dialog.confirm = [this, members = answer.members] {
-                KickAndRetry(members);
+            dialog.confirm = [this, ids] {
+                KickAndRetry(ids);
             };
         }
         break;
@@ -196,16 +200,16 @@ void ClientManager::LeaveGroupAndRetry() {
 }
 
 // One after the other.
-void ClientManager::KickAndRetry(std::vector<Meta::MatchmakingInfo::BadGroupMember> members) {
-    if (members.empty()) {
+void ClientManager::KickAndRetry(std::vector<std::string> playerIds) {
+    if (playerIds.empty()) {
         StartMatchmaking(_matchmaking);
         return;
     }
     _screens->ShowDialog({.kind = Kind::Waiting, .text = TextsManager::GetText("dialog_message_performing_operation")});
-    const std::string next = members.front().playerId;
-    members.erase(members.begin());
+    const std::string next = playerIds.front();
+    playerIds.erase(playerIds.begin());
     Group::Instance().KickGroupMember(
-        next, [this, members](auto, const Meta::GroupInfo&) { KickAndRetry(members); },
+        next, [this, playerIds](auto, const Meta::GroupInfo&) { KickAndRetry(playerIds); },
         [this] { _screens->ShowDisconnectMessage(); });
 }
 
@@ -239,7 +243,7 @@ void ClientManager::StopMatchmaking() {
 void ClientManager::HandleMatchmakingStarted(Meta::MatchmakingStartedEvent& event) {
     Engine::Log::Info("HandleMatchmakingEvent in state: {0}", Engine::EnumName(_state));
     _isMatchmakingStartedEventObsolete = false;
-    _matchmakingStartedEvent = event;
+    _matchmakingStartedEvent = std::make_unique<Meta::MatchmakingStartedEvent>(event);
     FollowStartedMatchmaking();
 }
 
@@ -248,7 +252,7 @@ void ClientManager::FollowStartedMatchmaking() {
     if (Meta::ServerConnection::Instance()->IsBusy() || _state == ClientState::EnteringOfflineMatch ||
         _state == ClientState::WatchingGameResult || _isStartingMatchmaking)
         return;
-    const Meta::MatchmakingStartedEvent event = *std::exchange(_matchmakingStartedEvent, std::nullopt);
+    const Meta::MatchmakingStartedEvent event = *std::exchange(_matchmakingStartedEvent, nullptr);
     if (_state == ClientState::SearchingMatch || IsPlayingOnlineMatch())
         return;
     // Until the server has answered, there is only the menu to show.
@@ -340,7 +344,7 @@ void ClientManager::HandleMatchReady(Meta::MatchReadyEvent& event) {
         if (isNew && _state != ClientState::SearchingMatch)
             BeginMatch(ClientMode::Online);
         SetMatch(event.matchInfo);
-        _matchSession = event.matchSession;
+        _matchSession = std::make_unique<Meta::MatchSession>(event.matchSession);
         if (isNew)
             Prepare(PrepareMatch(true));
         break;
@@ -363,7 +367,7 @@ void ClientManager::EnterOnlineMatchAsSpectator(MatchInfo matchInfo, Meta::Match
     BeginMatch(ClientMode::Online);
     LocalSettings::Instance().IsSpectator = true;
     _matchInfo = std::make_shared<MatchInfo>(std::move(matchInfo));
-    _matchSession = std::move(matchSession);
+    _matchSession = std::make_unique<Meta::MatchSession>(std::move(matchSession));
     Prepare(PrepareMatch(false));
 }
 

@@ -7,6 +7,7 @@
 #include "battle/rules/AbstractGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/TimeManager.h"
+#include "battle_net/peers/ClientEntity.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "content/battle/LevelData.h"
@@ -14,6 +15,7 @@
 #include "engine/base/Log.h"
 #include "engine/world/Time.h"
 #include "meta/Wire.h"
+#include "meta/messages/MatchRecords.h"
 #include "session/MatchInfoExtensions.h"
 #include "session/ServerRespawnState.h"
 
@@ -27,9 +29,9 @@ namespace {
 
 // What can't be read is for the peer to report.
 template <class Message, class Handler>
-bool Receive(const Vexnet::ClientEntity::MessageReceivedData& data, Handler handle) {
-    const Vexnet::MessageRef<Message> message = Vexnet::ReadMessage<Message>(data.stream, data.packetTime);
-    if (!data.stream.HasFailed())
+bool Receive(Vexnet::BinaryStream& stream, int packetTime, Handler handle) {
+    const Vexnet::MessageRef<Message> message = Vexnet::ReadMessage<Message>(stream, packetTime);
+    if (!stream.HasFailed())
         handle(*message);
     return false;
 }
@@ -37,46 +39,48 @@ bool Receive(const Vexnet::ClientEntity::MessageReceivedData& data, Handler hand
 } // namespace
 
 // True when the message means nothing here, so that nobody knows where the next one begins.
-bool ClientManager::HandleBattleMessage(const MessageReceivedData& data) {
+bool ClientManager::HandleBattleMessage(Vexnet::BinaryStream& stream, int msgType, int lastMsgType, int packetTime) {
     using Type = GameMessageType;
-    const auto type = static_cast<Type>(data.msgType);
+    const auto type = static_cast<Type>(msgType);
     if (type > Type::SyncComponents && type < Type::TriggerComponents)
-        return NetworkEnviroment::Client().HandleSyncMessage(data.stream, data.msgType, data.packetTime);
+        return NetworkEnviroment::Client().HandleSyncMessage(stream, msgType, packetTime);
     if (type > Type::TriggerComponents && type < Type::Count)
-        return NetworkEnviroment::Client().HandleTriggerMessage(data.stream, data.msgType, data.packetTime);
+        return NetworkEnviroment::Client().HandleTriggerMessage(stream, msgType, packetTime);
     switch (type) {
     case Type::SelectPreset:
-        return Receive<SelectPresetMessage>(data, [this](const SelectPresetMessage& message) {
+        return Receive<SelectPresetMessage>(stream, packetTime, [this](const SelectPresetMessage& message) {
             Engine::Log::Info("Received select preset message");
             if (_battle && _activeLevel)
                 _battle->BattleUIHelper().HandleSelectPreset(message, _activeLevel->missionType);
         });
     case Type::UpdateRespawnState:
-        return Receive<UpdateRespawnStateMessage>(data, &ClientRespawnState::HandleUpdateRespawnStateMessage);
+        return Receive<UpdateRespawnStateMessage>(stream, packetTime,
+                                                  &ClientRespawnState::HandleUpdateRespawnStateMessage);
     case Type::SelectLoot:
-        return Receive<SelectLootMessage>(data, [this](const SelectLootMessage& message) {
+        return Receive<SelectLootMessage>(stream, packetTime, [this](const SelectLootMessage& message) {
             if (_battle)
                 _battle->BattleUIHelper().HandleSelectLoot(message);
         });
     case Type::GameStartCountdown:
-        return Receive<GameStartCountdownMessage>(
-            data, [this](const GameStartCountdownMessage& message) { HandleGameStartCountdown(message); });
+        return Receive<GameStartCountdownMessage>(stream, packetTime, [this](const GameStartCountdownMessage& message) {
+            HandleGameStartCountdown(message);
+        });
     case Type::StartGame:
-        return Receive<StartGameMessage>(data, [this](const StartGameMessage& message) { HandleStartGame(message); });
+        return Receive<StartGameMessage>(stream, packetTime,
+                                         [this](const StartGameMessage& message) { HandleStartGame(message); });
     case Type::GameResult:
-        return Receive<GameResultMessage>(data,
+        return Receive<GameResultMessage>(stream, packetTime,
                                           [this](const GameResultMessage& message) { HandleGameResult(message); });
     case Type::GameLogicEvent:
-        return Receive<GameLogicEventMessage>(data, [this](const GameLogicEventMessage& message) {
+        return Receive<GameLogicEventMessage>(stream, packetTime, [this](const GameLogicEventMessage& message) {
             if (_battle && _battle->GameLogic())
                 _battle->GameLogic()->HandleGameLogicEventMessage(message);
         });
     case Type::Patch:
-        return Receive<PatchMessage>(data,
+        return Receive<PatchMessage>(stream, packetTime,
                                      [this](const PatchMessage& message) { OnPatchRecieved.Raise(message.patchId); });
     default:
-        Engine::Log::Error("Can't handle message with type = {0}. Last handled msg type = {1}", data.msgType,
-                           data.lastHandledMsgType);
+        Engine::Log::Error("Can't handle message with type = {0}. Last handled msg type = {1}", msgType, lastMsgType);
         return true;
     }
 }

@@ -2,9 +2,9 @@
 #include "session/ClientManager.h"
 
 #include "account/Account.h"
-#include "analytics/AnalyticsEvent.h"
 #include "analytics/BattleAnalytics.h"
 #include "analytics/PresetData.h"
+#include "battle/BattlePlayer.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/TimeManager.h"
 #include "battle_net/peers/ClientEntity.h"
@@ -13,9 +13,11 @@
 #include "content/battle/LevelData.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Scene.h"
 #include "engine/world/Time.h"
+#include "meta/messages/MatchResults.h"
 #include "session/GameServerConfig.h"
 #include "session/ServerRespawnState.h"
 #include "session/WorldStateExtensions.h"
@@ -40,6 +42,11 @@ private:
 };
 
 } // namespace
+
+struct ClientManager::OfflineMatch {
+    BattleManager::Players players;
+    bool isSceneLoaded = false;
+};
 
 // Every way into a match comes through here, so that nothing of the one before is left.
 void ClientManager::BeginMatch(ClientMode mode) {
@@ -88,7 +95,7 @@ void ClientManager::EnterOfflineMatch(Data::LevelId levelId, TeamId teamId, bool
     _activeLevel = LevelIdExtensions::GetData(levelId);
     auto player = BattleManager::Player::CreateLocalPlayer(teamId, {this, &ClientManager::PatchReceiveCallback});
     player->aiControlled = LaunchParams::ForcedAI();
-    Prepare(StartOffline({std::move(player)}, isSceneLoaded));
+    Prepare(StartOffline({{std::move(player)}, isSceneLoaded}));
 }
 
 void ClientManager::PatchReceiveCallback(Data::PatchId patchId) {
@@ -107,15 +114,16 @@ Engine::Routine ClientManager::PrepareOfflineMatch() {
     StartNetwork(Vexnet::NetworkType::Offline);
     _clientMode = ClientMode::Offline;
     _activeLevel = LevelIdExtensions::GetData(Data::LevelId(_matchInfo->LevelId));
-    BattleManager::Players players = _matchInfo->BattlePlayers();
-    for (const auto& player : players)
+    OfflineMatch offline{_matchInfo->BattlePlayers()};
+    for (const auto& player : offline.players)
         if (player->id != Account::Instance().PlayerId())
             player->isBot = player->aiControlled = true;
-    co_await StartOffline(std::move(players), false);
+    co_await StartOffline(std::move(offline));
 }
 
 // The document is the battle's alone: the session has one only when the meta server arranged the match.
-std::shared_ptr<const MatchInfo> ClientManager::ChooseMatchInfo(BattleManager::Players& players) {
+std::shared_ptr<const MatchInfo> ClientManager::ChooseMatchInfo(OfflineMatch& offline) {
+    BattleManager::Players& players = offline.players;
     const MissionType mission = _activeLevel ? _activeLevel->missionType : MissionType::Undefined;
     const bool isBare = !_activeLevel || mission == MissionType::ZombieMode;
     auto match =
@@ -171,9 +179,10 @@ void ClientManager::ReleaseWorld() {
     world.SetCountdownUntilPreparation(world.CountdownUntilPreparation() - 1);
 }
 
-Engine::Routine ClientManager::StartOffline(BattleManager::Players players, bool isSceneLoaded) {
-    const std::shared_ptr<const MatchInfo> match = _preparedMatch = ChooseMatchInfo(players);
-    co_await LoadLevel(isSceneLoaded);
+Engine::Routine ClientManager::StartOffline(OfflineMatch offline) {
+    const std::shared_ptr<const MatchInfo> match = _preparedMatch = ChooseMatchInfo(offline);
+    const BattleManager::Players& players = offline.players;
+    co_await LoadLevel(offline.isSceneLoaded);
     if (!_battle) {
         LeaveMatch();
         co_return;

@@ -3,18 +3,21 @@
 
 #include "account/Account.h"
 #include "account/KitReward.h"
-#include "analytics/AnalyticsEvent.h"
 #include "analytics/BattleAnalytics.h"
 #include "analytics/RewardAnalytics.h"
+#include "battle/MatchResultHelper.h"
 #include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Scene.h"
 #include "meta/ServerConnection.h"
+#include "meta/messages/MatchMessages.h"
+#include "meta/messages/MatchResults.h"
 #include "progression/GameResultConfig.h"
 #include "session/AuthData.h"
 #include "session/GameServerConfig.h"
@@ -137,7 +140,7 @@ bool ClientManager::HasResult() const {
 void ClientManager::HandleMatchDone(Meta::MatchDoneEvent& event) {
     if (_state == ClientState::IdleDuringMatch)
         SetState(ClientState::Idle);
-    _matchDoneEvent = event;
+    _matchDoneEvent = std::make_unique<Meta::MatchDoneEvent>(event);
     Account& account = Account::Instance();
     const bool hasWon = event.ratingMatchResults.winners == event.ratingMatchResults.team;
     account.SetWinStreak(hasWon ? account.WinStreak() + 1 : 0);
@@ -150,7 +153,7 @@ void ClientManager::HandleMatchDone(Meta::MatchDoneEvent& event) {
 }
 
 void ClientManager::ProcessMatchDone() {
-    const Meta::MatchDoneEvent event = *std::exchange(_matchDoneEvent, std::nullopt);
+    const Meta::MatchDoneEvent event = *std::exchange(_matchDoneEvent, nullptr);
     const int squadmates = GroupInfoExtensions::GroupSize(Group::Instance().Info()) - 1;
     Utils::Analitycs::BattleAnalytics::MatchFinished(
         event, _shouldConnectViaProxy, _clientMode == ClientMode::Online, squadmates,

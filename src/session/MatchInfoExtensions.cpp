@@ -1,5 +1,7 @@
 #include "session/MatchInfoExtensions.h"
 
+#include "battle/BattlePlayer.h"
+
 #include <type_traits>
 
 namespace Game {

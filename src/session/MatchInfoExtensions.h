@@ -1,6 +1,7 @@
 #pragma once
 
-#include "meta/messages/MatchMessages.h"
+#include "meta/messages/MatchRecords.h"
+#include "meta/messages/PlayerRecords.h"
 #include "session/MatchInfo.h"
 
 namespace Game {

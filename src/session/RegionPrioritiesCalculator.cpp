@@ -1,7 +1,7 @@
 #include "session/RegionPrioritiesCalculator.h"
 
-#include "analytics/AnalyticsEvent.h"
 #include "config/patch/DataUpdateManager.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/base/Random.h"
 #include "engine/net/UdpPing.h"
 #include "engine/reflect/Reflect.h"

@@ -1,8 +1,8 @@
 #include "shop/AdvertisingManager.h"
 
-#include "analytics/AnalyticsEvent.h"
 #include "core/audio/GameAudioManager.h"
 #include "core/text/TextsManager.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/device/SystemServices.h"
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"

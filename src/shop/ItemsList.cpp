@@ -4,6 +4,7 @@
 #include "config/ids/IdExtensions.h"
 #include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
+#include "config/model/Export.h"
 #include "core/startup/LaunchParams.h"
 #include "meta/ServerConnection.h"
 #include "social/clan/Clan.h"
@@ -186,6 +187,92 @@ const Data::ContentCheck nesting(+[](const ItemsList& list, std::string& message
         return item.type == Meta::KitRewardType::ItemsList && item.itemsList.Value() == list.id;
     });
 });
+
+} // namespace
+
+Engine::Json Item::ExportData() const {
+    using enum Meta::KitRewardType;
+    Engine::Json json = Data::ExportRecord({{"type", type}, {"weight", weight}});
+    const auto add = [&json](std::initializer_list<Data::ExportedValue> values) {
+        json = Data::ExportRecord(values, json);
+    };
+    switch (type) {
+    case ItemsList:
+        add({{"items_list_id", itemsList}});
+        break;
+    case Weapon:
+        add({{"weapon_id", weaponId}});
+        break;
+    case Ability:
+        add({{"ability_id", abilityId}});
+        break;
+    case Hero:
+    case HeroShards:
+        add({{"hero_id", heroId}});
+        break;
+    case WeaponSkinShards:
+    case AvatarShards:
+    case HeroRarityShards:
+        add({{"rarity", rarity},
+             {"fullness_multiplier", fullnessMultiplier},
+             {"fullness_power", fullnessPower},
+             {"fullness_addition", fullnessAddition},
+             {"divider_power", dividerPower}});
+        break;
+    case HeroSkinShards:
+    case HeroSkin:
+        add({{"hero_skin_id", heroSkinId}});
+        break;
+    case WeaponSkin:
+        add({{"weapon_skin_id", weaponSkinId}});
+        break;
+    case Avatar:
+        add({{"avatar_id", avatarId}});
+        break;
+    case Emotion:
+        add({{"emotion_id", emotionId}});
+        break;
+    case Hat:
+        add({{"hat_id", hatId}});
+        break;
+    case Intels:
+        add({{"type", "module_schemes"}, {"rarity", rarity}});
+        break;
+    case CollectibleWeapon:
+        add({{"collectible_id", collectibleWeaponId}});
+        break;
+    case CompetitionPoints:
+        add({{"competition_type", competitionType}});
+        break;
+    case AvatarFrameLevelup:
+        add({{"avatar_frame_id", avatarFrameId}});
+        break;
+    case RewardPassRow:
+        add({{"reward_pass_id", rewardPassId}, {"row_id", rewardPassRowId}});
+        break;
+    case ClanShopItem:
+        add({{"clan_shop_item_id", clanShopItemId}});
+        break;
+    default:
+        break;
+    }
+    constexpr Meta::KitRewardType counted[] = {
+        SoftCurrency,         HardCurrency,      WeaponSkinShards, HeroSkinShards, AvatarShards,      HeroShards,
+        WeaponSkin,           HeroRarityShards,  EventCurrency,    Intels,         ClanPassPoints,    ClanPoints,
+        ClanMissionsProgress, ClanPointDoublers, ClanCurrency,     VipCurrency,    CompetitionPoints,
+    };
+    if (std::ranges::find(counted, type) != std::end(counted))
+        add({{"min_value", minValue}, {"max_value", maxValue}});
+    return json;
+}
+
+Engine::Json ItemsList::ExportData() const {
+    return Data::ExportRecord({{"id", id}, {"result_count", resultCount}, {"items", items}});
+}
+
+namespace {
+
+const Data::ServerCopy listsCopy("item_lists", Data::ExportSorted<ItemsListCollection, ItemsList>);
 
 } // namespace
 

@@ -1,8 +1,10 @@
 #include "shop/RewardDoublerSettings.h"
 
+#include "config/model/Export.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
+#include "progression/quests/QuestsPoolData.h"
 
 #include <algorithm>
 #include <set>
@@ -38,5 +40,23 @@ bool RewardDoublerSettings::ValidateAllowedToDoubleRewardTypes(std::string& mess
     }
     return true;
 }
+
+Engine::Json RewardDoublerSettings::ExportData() const {
+    return Data::ExportRecord({{"reward_type", _rewardType},
+                               {"allowed_to_double_reward_types", _allowedToDoubleRewardTypes},
+                               {"allowed_on_active_club_pass", _allowedOnActiveClubPassSubscription},
+                               {"soft_currency", _softCurrencyValue}});
+}
+
+namespace {
+
+const Data::ServerCopy doublersCopy("quest_reward_doublers", [] {
+    Engine::Json list = Engine::Json::Array();
+    for (const QuestsPoolData* pool : QuestsPoolsDataCollection::Instance()->GetItems<QuestsPoolData>())
+        list.Add(Data::ExportRecord({{"id", pool->id}}, pool->RewardDoublerSettings().ExportData()));
+    return list;
+});
+
+} // namespace
 
 } // namespace Game

@@ -1,6 +1,7 @@
 #include "shop/RouletteData.h"
 
 #include "config/ids/IdSource.h"
+#include "config/model/Export.h"
 #include "engine/scene/SceneObject.h"
 
 DATA_ID_SOURCE(RouletteId, RouletteDataCollection)
@@ -16,5 +17,43 @@ REFLECT(RouletteData::EventBonusItem, Engine::NoBase, FIELD(_itemType), FIELD(_m
         FIELD(_hatId), FIELD(_collectibleWeaponId), FIELD(_weaponSkinId))
 REFLECT(RouletteData, Data::AbstractData, FIELD(roulettes), FIELD(premiumRoulettes), FIELD(_eventBonusItems))
 REFLECT(RouletteDataCollection, Data::AbstractDataCollection)
+
+Engine::Json RouletteData::PeriodicTimer::ExportData() const {
+    return Data::ExportRecord({{"recovery_period", recoveryPeriod}});
+}
+
+Engine::Json RouletteData::RechargableTimer::ExportData() const {
+    return Data::ExportRecord({{"recovery_period", recoveryPeriod}, {"recharge_period", rechargePeriod}});
+}
+
+Engine::Json RouletteData::Roulette::ExportData() const {
+    return Data::ExportRecord({{"items_list_id", itemsListId},
+                               {"first_successes_count", firstSuccessesCount},
+                               {"default_chance", defaultChance},
+                               {"energy_decrement", energyDecrement},
+                               {"max_energy", maxEnergy},
+                               {"match_result_coefficients", matchResultCoefficients},
+                               {"periodic_timers", periodicTimers},
+                               {"rechargable_timers", rechargableTimers}});
+}
+
+Engine::Json RouletteData::EventBonusItem::ExportData() const {
+    const int ids[] = {_heroSkinId.Value(), _hatId.Value(), 0, _collectibleWeaponId.Value(), _weaponSkinId.Value()};
+    return Data::ExportRecord(
+        {{"type", _itemType}, {"multiplier", _multiplier}, {"id", ids[static_cast<std::size_t>(_itemType)]}});
+}
+
+Engine::Json RouletteData::ExportData() const {
+    return Data::ExportRecord({{"id", id},
+                               {"roulettes", roulettes},
+                               {"premium_roulettes", premiumRoulettes},
+                               {"event_bonus_items", _eventBonusItems}});
+}
+
+namespace {
+
+const Data::ServerCopy roulettesCopy("roulettes", Data::ExportRecords<RouletteDataCollection, RouletteData>);
+
+} // namespace
 
 } // namespace Game

@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "guide/Alerts.h"
+#include "meta/messages/MatchResults.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/schedule/LobbyTimers.h"
 #include "progression/schedule/ScheduleConfig.h"

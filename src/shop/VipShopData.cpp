@@ -1,8 +1,11 @@
 #include "shop/VipShopData.h"
 
+#include "shop/VipCurrencyRefusals.h"
+
 #include "account/AccountActions.h"
 #include "account/KitReward.h"
 #include "config/ids/IdSource.h"
+#include "config/model/Export.h"
 #include "guide/IScreens.h"
 #include "guide/Operation.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -59,5 +62,31 @@ void VipShopData::ShowNotEnoughCurrencyDialog() {
     if (const VipShopVisualData* look = CurrentInstance()._visualData)
         UI::Say(look->notEnoughCurrencyLocalizationKey)();
 }
+
+Engine::Json VipShopData::CurrencyConversion::ExportData() const {
+    return Data::ExportRecord(
+        {{"type", Price::ExportPriceType(_type)}, {"value", _value}, {"reward_limit", _rewardLimit}});
+}
+
+Engine::Json VipShopData::ExportData() const {
+    return Data::ExportRecord(
+        {{"id", id},
+         {"dependency_modifier", _vipShopTree},
+         {"vip_currency_rate", _spendingCurrencyToVipConversion},
+         {"remaining_vip_currency_compensation", _earningRewardCurrencyFromRemainedVipCurrency},
+         {"currency_sign", _visualData ? _visualData->currencySign : ""},
+         {"remained_vip_converted_currency_sign", _visualData ? _visualData->remainedVipCovertedCurrencySign : ""}});
+}
+
+namespace {
+
+const Data::ServerCopy vipShopsCopy("vip_shops", Data::ExportRecords<VipShopDataCollection, VipShopData>);
+const Data::ServerCopy vipRewardsCopy("vip_rewards", [] {
+    const auto& shops = VipShopDataCollection::Instance()->GetItems<VipShopData>();
+    const VipRewardsData* rewards = shops.empty() ? nullptr : shops.front()->VipRewardsData();
+    return rewards ? rewards->ExportData("vip_currency") : Engine::Json();
+});
+
+} // namespace
 
 } // namespace Game

@@ -3,7 +3,6 @@
 #include "config/model/AbstractDataCollection.h"
 #include "engine/assets/AssetReference.h"
 #include "meta/Currency.h"
-#include "meta/messages/ProgressionMessages.h"
 #include "progression/schedule/Schedule.h"
 #include "shop/VipShopTree.h"
 
@@ -61,12 +60,7 @@ public:
     int GetCurrentEndTimestamp() const { return &CurrentInstance() == this ? CurrentEndTimestamp() : -1; }
 
     // The player spent enough elsewhere for more of its currency. The screen has the texts for refusals.
-    struct ErrorResponseText {
-        REFLECTED_RECORD(ErrorResponseText)
-
-        Meta::ClaimVipCurrencyRewardRequest::ResponseType type{};
-        std::string localizationKey;
-    };
+    struct ErrorResponseText; // in VipCurrencyRefusals.h
     void ClaimVipCurrencyReward(const std::vector<ErrorResponseText>& errorTexts,
                                 const Engine::Action<>& onSuccess = {}) const;
     static void ShowNotEnoughCurrencyDialog();

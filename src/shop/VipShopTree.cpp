@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "config/model/Export.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "shop/ItemsList.h"
@@ -164,6 +165,26 @@ VipShopTree::Found VipShopTree::FindHero() const {
 
 VipShopTree::Found VipShopTree::FindAbility() const {
     return FindReward(_nodes, &Item::abilityId, {Meta::KitRewardType::Ability});
+}
+
+Engine::Json VipShopTree::ExportData() const {
+    Engine::Json nodes = Engine::Json::Array();
+    for (const VipShopTreeNode& node : _nodes) {
+        std::vector<int> dependencies;
+        for (const VipShopTreeNode::VipShopNodeId& dependency : node.nodeDependencies)
+            dependencies.push_back(dependency.id);
+        nodes.Add(IsKitBased() ? Data::ExportRecord({{"kit_id", node.kitId},
+                                                     {"alternative_kit_id", node.alternativeKitId},
+                                                     {"dependency_kit_ids", node.kitDependencies},
+                                                     {"dependency_type", node.dependencyType}})
+                               : Data::ExportRecord({{"node_id", node.id},
+                                                     {"dependency_node_ids", dependencies},
+                                                     {"dependency_type", node.dependencyType},
+                                                     {"items_list_id", node.kitItemsListId},
+                                                     {"alternative_list_id", node.alternativeKitItemsListId},
+                                                     {"price", node.price}}));
+    }
+    return Data::ExportRecord({{"type", IsKitBased() ? "kit_tree" : "node_tree"}, {"nodes", nodes}});
 }
 
 } // namespace Game

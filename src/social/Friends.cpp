@@ -1,9 +1,9 @@
 #include "social/Friends.h"
 
 #include "account/AccountOperation.h"
-#include "analytics/AnalyticsEvent.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/world/Time.h"
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"
@@ -11,9 +11,9 @@
 #include "guide/IScreens.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnectionMain.h"
+#include "social/AccountInfoExtensions.h"
 #include "social/Group.h"
 #include "social/NotificationManager.h"
-#include "social/PlayerCards.h"
 
 #include <algorithm>
 

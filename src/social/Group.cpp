@@ -2,10 +2,11 @@
 
 #include "account/Account.h"
 #include "account/AccountOperation.h"
-#include "analytics/AnalyticsEvent.h"
+#include "battle/BattlePlayer.h"
 #include "config/settings/VersionsConfig.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/world/Time.h"
@@ -14,8 +15,8 @@
 #include "guide/Operation.h"
 #include "meta/ServerConnectionMain.h"
 #include "session/ClientManager.h"
+#include "social/AccountInfoExtensions.h"
 #include "social/NotificationManager.h"
-#include "social/PlayerCards.h"
 
 #include <algorithm>
 

@@ -4,7 +4,7 @@
 #include "content/look/KitOpeningVisual.h"
 #include "core/frame/ConfigSingleton.h"
 #include "core/text/Language.h"
-#include "meta/messages/SocialMessages.h"
+#include "meta/messages/SocialRecords.h"
 
 #include <limits>
 #include <string>

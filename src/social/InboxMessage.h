@@ -1,7 +1,7 @@
 #pragma once
 
 #include "account/KitReward.h"
-#include "meta/messages/SocialMessages.h"
+#include "meta/messages/SocialRecords.h"
 #include "social/InboxConfig.h"
 
 #include <string>

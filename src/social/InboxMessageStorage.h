@@ -3,6 +3,7 @@
 #include "engine/base/Event.h"
 #include "guide/AlertGenerator.h"
 #include "guide/AlertManager.h"
+#include "meta/messages/SocialRecords.h"
 #include "social/InboxMessage.h"
 
 #include <string>

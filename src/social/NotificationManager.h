@@ -2,7 +2,7 @@
 
 #include "core/frame/Singletons.h"
 #include "engine/base/Event.h"
-#include "meta/messages/SocialMessages.h"
+#include "meta/messages/SocialRecords.h"
 
 #include <deque>
 #include <memory>

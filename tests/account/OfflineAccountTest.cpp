@@ -6,6 +6,7 @@
 #include "core/startup/LaunchParams.h"
 #include "engine/TestWorld.h"
 #include "engine/assets/Assets.h"
+#include "meta/CheatType.h"
 #include "progression/ProgressionConfigs.h"
 
 #include <gmock/gmock.h>

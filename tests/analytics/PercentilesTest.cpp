@@ -1,5 +1,5 @@
-#include "analytics/AnalyticsEvent.h"
 #include "analytics/PercentilesCalculator.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/TestWorld.h"
 
 #include <gtest/gtest.h>

@@ -3,12 +3,15 @@
 #include "battle/StillMatch.h"
 #include "battle/royale/BattleRoyaleGameLogic.h"
 #include "battle/royale/SafeZone.h"
+#include "characters/BattleLogic.h"
 #include "characters/BattleRoyaleCharacterLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "engine/graphics/Material.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
 #include "session/OnlineMatch.h"
 #include "ui/Menus.h"
 #include "ui/battle/HudPerksView.h"
@@ -143,6 +146,42 @@ TEST(BattleRoyale, ABoxGivesAWeaponThatTheNextOneInherits) {
     heir.controllable->EnterControllable(false);
     ASSERT_TRUE(play.RunUntil([&] { return heir.weapon->PrimaryWeapon() != nullptr; }, 5));
     EXPECT_EQ(heir.weapon->PrimaryWeapon()->Id, taken);
+}
+
+TEST(BattleRoyale, BotsComeForWhoeverHides) {
+    TestMatch match(3, false, level);
+    match.Start();
+    const Character& own = *match.Battle().LocalCharacter();
+    ASSERT_TRUE(match.RunUntil([&] { return own.Health()->IsDead; }, 100));
+    EXPECT_NE(own.Player->LastKiller, nullptr);
+    EXPECT_TRUE(static_cast<BattleRoyaleGameLogic&>(*match.Battle().GameLogic()).PlayersLeft() > 3);
+}
+
+// A bot plays for him, so the match goes on.
+TEST(BattleRoyale, WhoeverIsOutSeesByWhomAndThenHowTheOthersGoOn) {
+    TestMatch match(3, true, level);
+    match.Start();
+    const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    const auto isSeen = [&](std::string_view path) {
+        const auto* text = screen.GetTransform().Find(path)->GetSceneObject().GetComponent<Engine::UIText>();
+        return text->GetColor().a > 0 && Engine::CanvasGroup::Above(text->GetTransform()).alpha > 0;
+    };
+    const auto run = [&](double seconds) {
+        match.RunUntil([] { return false; }, seconds);
+    };
+    Character& killer = *match.Battle().Characters()[5];
+    match.Battle().LocalCharacter()->Health()->SetValue(0, {&killer, DamageType::Pistol});
+    run(2);
+    EXPECT_TRUE(isSeen("Hud/RoyaleKiller/Place"));
+    EXPECT_FALSE(isSeen("Hud/Watched/Name"));
+    run(6);
+    EXPECT_FALSE(isSeen("Hud/RoyaleKiller/Place"));
+    EXPECT_TRUE(isSeen("Hud/Watched/Name"));
+    const auto* name = screen.GetTransform().Find("Hud/Watched/Name")->GetSceneObject().GetComponent<Engine::UIText>();
+    EXPECT_EQ(name->GetText(), killer.battleLogic->playerName);
+    killer.Health()->SetValue(0, {match.Battle().Characters()[6], DamageType::Pistol});
+    run(0.5);
+    EXPECT_EQ(name->GetText(), match.Battle().Characters()[6]->battleLogic->playerName);
 }
 
 TEST(BattleRoyale, FoundPerksStandAboveTheHealthByTheirKind) {

@@ -18,6 +18,7 @@
 #include "engine/graphics/SceneView.h"
 #include "engine/json/FieldsJson.h"
 #include "engine/scene/Scene.h"
+#include "meta/messages/MatchResults.h"
 #include "progression/EventData.h"
 #include "session/OnlineMatch.h"
 #include "ui/battle/GameScreen.h"

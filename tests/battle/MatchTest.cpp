@@ -3,6 +3,7 @@
 #include "battle/TestMatch.h"
 #include "characters/BattleLogic.h"
 #include "characters/InputLogic.h"
+#include "characters/input/IInputHandler.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/heroes/HeroData.h"
 #include "engine/physics/Physics.h"

@@ -1,11 +1,11 @@
 #include "battle/BattleManagerModule.h"
 
-#include "analytics/AnalyticsEvent.h"
 #include "battle/TestMatch.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/battle/LevelData.h"
 #include "content/events/GameplayEventData.h"
+#include "core/util/AnalyticsEvent.h"
 #include "core/util/ReflectionUtils.h"
 #include "engine/json/FieldsJson.h"
 

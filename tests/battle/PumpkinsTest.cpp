@@ -1,6 +1,6 @@
 #include "battle/BattleEntity.h"
 #include "battle/TestMatch.h"
-#include "battle/events/RaduzevivModule.h"
+#include "battle/events/RaduzevivBattleManagerModule.h"
 #include "characters/BattleLogic.h"
 #include "characters/InputLogic.h"
 #include "characters/weapon/WeaponLogic.h"

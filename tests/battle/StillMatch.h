@@ -5,6 +5,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/TimeManager.h"
 #include "characters/InputLogic.h"
+#include "characters/input/IInputHandler.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "engine/json/FieldsJson.h"
 

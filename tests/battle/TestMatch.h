@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "battle/BattlePlayer.h"
+#include "battle/MatchResultHelper.h"
 #include "battle/rules/AbstractGameLogic.h"
 #include "characters/Character.h"
 #include "core/startup/LaunchConfig.h"

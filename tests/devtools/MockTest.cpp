@@ -6,6 +6,7 @@
 #include "engine/TestWorld.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Selectable.h"
+#include "meta/messages/AccountMessages.h"
 #include "meta/messages/MatchResults.h"
 #include "meta/messages/SessionMessages.h"
 #include "meta/messages/SocialMessages.h"

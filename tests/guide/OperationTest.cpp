@@ -1,5 +1,5 @@
 #include "meta/messages/ClanTradeMessages.h"
-#include "social/clan/Clan.h"
+#include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
 #include "ui/social/FriendsScreen.h"
 
@@ -13,7 +13,7 @@ TEST_F(Menus, AnOperationAsksWaitsAndSaysWhyItWasRefused) {
     clan.clanCurrency = 400;
     clan.missionsTimeout = 3600; // until then the menu has nothing to ask
     Clan::Instance().Init(clan, 1, true);
-    Clan::Instance().TryToBuyClanShopItem(2, 401, false);
+    ClanRequests::Instance().TryToBuyClanShopItem(2, 401, false);
     Settle();
     EXPECT_THAT(Dialog(), testing::HasSubstr("NOT ENOUGH"));
     Click("OK");
@@ -21,7 +21,7 @@ TEST_F(Menus, AnOperationAsksWaitsAndSaysWhyItWasRefused) {
 
     using enum Meta::ClanBuyShopItemResultType;
     const auto buy = [&](std::optional<Meta::ClanBuyShopItemResultType> answer) {
-        Clan::Instance().TryToBuyClanShopItem(2, 400, false);
+        ClanRequests::Instance().TryToBuyClanShopItem(2, 400, false);
         Settle();
         EXPECT_THAT(Dialog(), testing::HasSubstr("400"));
         EXPECT_FALSE(server.IsBusy()) << "The player hasn't said yes";
@@ -51,7 +51,7 @@ TEST_F(ServedMenus, TheGameCanBeLeftWhileTheServerIsAsked) {
 }
 
 TEST_F(OfflineMenus, WhatNeedsAServerSaysThatThereIsNone) {
-    Clan::Instance().UpdateClan(Meta::UpdateClanRequest::Attribute::Name, {});
+    ClanRequests::Instance().UpdateClan(Meta::UpdateClanRequest::Attribute::Name, {});
     Settle();
     EXPECT_THAT(Dialog(), testing::HasSubstr("connection"));
     Clan::Instance().GetMyClanMissions(true);

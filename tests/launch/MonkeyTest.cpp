@@ -20,6 +20,7 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/RectTransform.h"
 #include "guide/NavigationNode.h"
+#include "meta/messages/MatchMessages.h"
 #include "meta/messages/SessionMessages.h"
 #include "meta/server/Battles.h"
 #include "meta/server/Inhabitants.h"

@@ -1,5 +1,6 @@
 #include "account/Account.h"
 #include "battle/BattleManager.h"
+#include "battle/BattlePlayer.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"

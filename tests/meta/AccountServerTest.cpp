@@ -6,12 +6,13 @@
 #include "engine/graphics/Lighting.h"
 #include "engine/scene/Scene.h"
 #include "meta/messages/LoadoutMessages.h"
+#include "meta/messages/MatchMessages.h"
 #include "meta/server/Battles.h"
 #include "meta/server/Clans.h"
 #include "meta/server/Goods.h"
 #include "session/ClientManager.h"
 #include "social/Group.h"
-#include "social/clan/Clan.h"
+#include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
 
 using namespace Game;
@@ -87,11 +88,11 @@ TEST_F(AccountServerTest, APatchLeavesTheLoadoutsAsTheyAre) {
 }
 
 TEST_F(AccountServerTest, TwoPlayersMeetInAClan) {
-    Clan::Instance().CreateClan({.country = "DE", .name = "Owls", .tag = "OWL", .iconId = Data::ClanIconId(1)});
+    ClanRequests::Instance().CreateClan({.country = "DE", .name = "Owls", .tag = "OWL", .iconId = Data::ClanIconId(1)});
     Settle();
     ServedGuest guest(*this);
     guest.On([&] {
-        Clan::Instance().JoinClan(player->clan->clan.clanInfo.clanId);
+        ClanRequests::Instance().JoinClan(player->clan->clan.clanInfo.clanId);
         guest.Settle();
         EXPECT_TRUE(Clan::Instance().IsClanMember(player->account.playerId));
         AccountActions::Instance().ChangeName("Barn");

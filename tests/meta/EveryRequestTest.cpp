@@ -16,7 +16,7 @@
 #include "shop/products/PassProducts.h"
 #include "social/Friends.h"
 #include "social/Group.h"
-#include "social/clan/Clan.h"
+#include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
 
 using namespace Game;
@@ -297,7 +297,7 @@ TEST_F(EveryRequestTest, OfFriendsSquadAndInbox) {
 }
 
 TEST_F(EveryRequestTest, OfClans) {
-    Clan& clan = Clan::Instance();
+    ClanRequests& clan = ClanRequests::Instance();
     const auto& other = server.AddClan(*shy, "Others", "OTH").clan.clanInfo;
     Do("SearchClans", [&](auto done, auto refused) { clan.SearchClans("", "Oth", done, refused); });
     Do("GetClanRecommendations", [&](auto done, auto refused) { clan.GetClanRecommendations("", done, refused); });

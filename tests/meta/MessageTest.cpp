@@ -4,6 +4,7 @@
 #include "meta/GZipObject.h"
 #include "meta/MessageTypes.h"
 #include "meta/Wire.h"
+#include "meta/messages/AccountMessages.h"
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/SessionMessages.h"

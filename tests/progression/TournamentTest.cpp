@@ -1,6 +1,7 @@
 #include "progression/Tournament.h"
 #include "config/model/AbstractEnum.h"
 #include "meta/MetaServer.h"
+#include "meta/messages/MatchMessages.h"
 
 using namespace Game;
 using Meta::TournamentMatchChoiceType;

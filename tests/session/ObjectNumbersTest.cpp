@@ -1,4 +1,3 @@
-#include "abilities/AbstractAbility.h"
 #include "battle/TestMatch.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/WorldState.h"
@@ -6,7 +5,11 @@
 #include "engine/json/FieldsJson.h"
 #include "session/OnlineMatch.h"
 
+#include <algorithm>
 #include <gmock/gmock.h>
+#include <iterator>
+#include <map>
+#include <utility>
 
 using namespace Game;
 
@@ -49,10 +52,26 @@ std::vector<std::string> Objects() {
     return lines;
 }
 
+// What an object has made for itself, by the numbers behind its own; a dash stands for one that is kept free.
+std::string Inside(const Vexnet::NetworkIdentity& maker) {
+    std::string names, gap;
+    for (int i = 1; i <= maker.reservedIdsCount; ++i) {
+        const Vexnet::NetworkIdentity* part = Vexnet::NetworkEnviroment::World().GetObject(maker.objectId + i);
+        if (!part) {
+            gap += " -";
+            continue;
+        }
+        const std::string name = NameOf(*part);
+        names += std::exchange(gap, "") + " " + name.substr(name.rfind('_') + 1);
+    }
+    return names.empty() ? names : names.substr(1);
+}
+
 struct Match {
     const char* name;
     int level, event;
     std::vector<std::string> objects;
+    std::map<int, std::string> inside = {}; // of some of them
 };
 
 const Match matches[] = {
@@ -62,13 +81,21 @@ const Match matches[] = {
      37,
      1,
      {"0 GameLogic", "1 Zone", "2 Operator, 15 every 45", "677 LootBox, 36 every 1", "713 UncommonLootBox, 14 every 1",
-      "727 RareLootBox, 6 every 1", "733 LootSpawner, 49 every 9", "1174 PostMortemBox, 15 every 1"}},
+      "727 RareLootBox, 6 every 1", "733 LootSpawner, 49 every 9", "1174 PostMortemBox, 15 every 1"},
+     {{733, "Rifle Butt"}, {769, "FragGrenade Grenade FragGrenade FragGrenade"}}},
     // The fourth operator is the event's bunny. Loot is there for the one player.
     {"ZombiesAndBunnies",
      38,
      3101,
      {"1 Box0", "2 Box1", "3 QuestBox", "4 Walls", "5 Elevator", "6 Sound", "7 GameLogic", "8 Quest", "9 Chain",
-      "10 Operator, 4 every 45", "190 Zombie, 20 every 45", "1090 ZombieBoss", "1140 LootSpawner, 7 every 9"}},
+      "10 Operator, 4 every 45", "190 Zombie, 20 every 45", "1090 ZombieBoss", "1140 LootSpawner, 7 every 9"},
+     {{10,
+       "Rifle Butt Pistol Butt MedKit FragGrenade Grenade FragGrenade FragGrenade Ragdoll Hips EmotionsLogic Sprint "
+       "Injured Help"},
+      {145, "Butt Ragdoll Hips EmotionsLogic Leap"},
+      {190, "Claws Ragdoll Hips EmotionsLogic Sprint"},
+      {1090, "Claws Ragdoll Hips BossGun BossAirStrike Bomb DropZone Bomb DropZone Bomb DropZone Bomb DropZone "
+             "EmotionsLogic Sprint GasBelt GasCloud"}}},
     {"Pumpkins", 1, 3710, {"0 GameLogic", "1 Operator, 75 every 45", "3376 Collectible, 12 every 1"}},
 };
 
@@ -87,24 +114,97 @@ TEST_P(ObjectNumbers, AreThoseThatServersGive) {
     });
     match.Join("Kim");
     ASSERT_TRUE(match.Start());
-    const auto objects = [](BattleManager*) {
-        return Objects();
+    const auto compare = [&](const auto&) {
+        EXPECT_EQ(Objects(), expected.objects);
+        for (const auto& [id, parts] : expected.inside)
+            EXPECT_EQ(Inside(*Vexnet::NetworkEnviroment::World().GetObject(id)), parts);
     };
-    EXPECT_EQ(match.server->On(objects), expected.objects);
-    EXPECT_EQ(match.clients[0]->On([](BattleManager&) { return Objects(); }), expected.objects);
+    match.server->On(compare);
+    match.clients[0]->On(compare);
 }
 
-// The jetpack's second explosion goes by the number behind its own, what is seen on the back by the next.
-TEST(AbilityNumbers, PartsOfAnAbilityFollowIt) {
-    TestMatch match(3);
+namespace {
+
+struct Loadout {
+    int hero;
+    std::vector<int> abilities;
+    const char* parts; // of the abilities
+    const char* last = "Sprint";
+};
+
+const Loadout loadouts[] = {
+    {1, {1}, "FragGrenade Grenade FragGrenade FragGrenade"},
+    {1, {12}, "Shield Shield ShieldFlash"},
+    {1, {15}, "Charge GroundCharge Charge Warning Charge Warning Charge Charge Warning Charge Warning Detonator"},
+    {1, {18}, "Jetpack Landing Detonator"},
+    {1, {20}, "Commando CommandoLauncher Rocket Rocket Rocket"},
+    {1, {21}, "Gravitron Gravitron Pull -"},
+    {1, {23}, "Minedrop Mine Mine Mine Mine"},
+    // Its upgrade gives one mine more, and a number that nothing needs.
+    {1, {26}, "Mines - Mine Mine Mine Mine"},
+    {1,
+     {27},
+     "ClusterGrenade ClusterGrenade ClusterGrenade LauncherGrenade LauncherGrenade LauncherGrenade "
+     "LauncherGrenade"},
+    {1, {29}, "GasGrenade GasGrenade GasGrenade GasCloud GasGrenade GasCloud"},
+    {1, {31}, "Jumppad Jumppad Jumppad Launch Jumppad Launch"},
+    {1,
+     {32},
+     "AntigravityEmitter AntigravityEmitter AntigravityEmitter AntigravityField AntigravityEmitter "
+     "AntigravityField"},
+    {1, {33}, "AirStrike AirStrike Bomb DropZone Bomb DropZone Bomb DropZone Bomb DropZone"},
+    {1, {35}, "Hook Hook Hook"},
+    {1, {37}, "Drone Visual DroneScan Rotors Drone DroneGun RemoteDrone ControlPad"},
+    {1, {38}, "SmallCar SmallCar CarBomb RemoteSmallCar ControlPad"},
+    {1, {39}, "Ball Ball Tether"},
+    {2, {1}, "FragGrenade Grenade FragGrenade FragGrenade", "Roll"},
+    {4, {1}, "FragGrenade Grenade FragGrenade FragGrenade", "Sprint Scanner"},
+    {5,
+     {1, 2},
+     "FragGrenade Grenade FragGrenade FragGrenade SmokeGrenade SmokeGrenade SmokeGrenade SmokeGrenade",
+     "Sprint LastWord"},
+    {6, {4}, "Vanish", "Sprint Deflector"},
+};
+
+PlayerData::Preset ToPreset(const Loadout& loadout) {
+    PlayerData::Preset preset;
+    preset.Hero = {.Id = loadout.hero, .Level = 1, .SkinId = loadout.hero};
+    preset.PrimaryWeapon = {.Id = 1, .Level = 1};
+    preset.SecondaryWeapon = {.Id = 7, .Level = 1};
+    preset.FirstAbility = {loadout.abilities[0], {{.Id = 2, .Level = 1}}};
+    if (loadout.abilities.size() > 1)
+        preset.SecondAbility.Id = loadout.abilities[1];
+    return preset;
+}
+
+} // namespace
+
+// Weapons, abilities, the body that falls, taunts, the dash, and what a hero has besides.
+TEST(CharacterNumbers, FollowTheLoadout) {
+    OnlineMatch match(Data::LevelId(1));
+    for (PlayerData& player : match.document.Players) {
+        player.Presets = {ToPreset(loadouts[0])};
+        player.ActivePreset = 0;
+    }
+    std::vector<PlayerData::Preset>& presets = match.document.Players[0].Presets;
+    presets.clear();
+    std::ranges::transform(loadouts, std::back_inserter(presets), ToPreset);
+    match.server.reset();
+    match.server.emplace(match.network, match.document, "ticket");
+    match.Join("Tom", OnlineMatch::Client::Role::Spectator); // others have the loadouts of their accounts
     ASSERT_TRUE(match.Start());
-    Character& character = *match.Battle().LocalCharacter();
-    int next = 4000;
-    const AbstractAbility* jetpack = AbstractAbility::Spawn(character, {.id = Data::AbilityId(18)}, next);
-    ASSERT_TRUE(jetpack);
-    EXPECT_EQ(jetpack->NetworkIdentity()->objectId, 4000);
-    EXPECT_EQ(NameOf(*Vexnet::NetworkEnviroment::World().GetObject(4001)), "Landing");
-    EXPECT_EQ(next, 4003);
+    const auto compare = [](const auto&) {
+        constexpr int distance = 45; // between characters
+        int id = 1;
+        for (const Loadout& loadout : loadouts) {
+            const Vexnet::NetworkIdentity& character = *Vexnet::NetworkEnviroment::World().GetObject(id);
+            EXPECT_EQ(Inside(character), "Rifle Butt Pistol Butt " + std::string(loadout.parts) +
+                                             " Ragdoll Hips EmotionsLogic " + loadout.last);
+            id += distance;
+        }
+    };
+    match.server->On(compare);
+    match.clients[0]->On(compare);
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
 

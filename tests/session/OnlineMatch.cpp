@@ -11,6 +11,8 @@
 #include "engine/graphics/SceneView.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
+#include "meta/messages/MatchMessages.h"
+#include "meta/messages/MatchRecords.h"
 #include "session/MatchInfoExtensions.h"
 #include "ui/battle/GameScreen.h"
 

@@ -1,5 +1,8 @@
 #pragma once
 
+#include "battle/BattlePlayer.h"
+#include "characters/input/IInputHandler.h"
+#include "characters/input/PlayerInput.h"
 #include "engine/graphics/Picture.h"
 #include "guide/ISessionScreens.h"
 #include "meta/TestMetaConnection.h"

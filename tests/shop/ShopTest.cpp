@@ -2,6 +2,7 @@
 #include "config/ids/IdExtensions.h"
 #include "shop/ItemsList.h"
 #include "shop/PurchaseHelper.h"
+#include "shop/VipCurrencyRefusals.h"
 #include "shop/VipShopData.h"
 #include "shop/products/Bonuses.h"
 #include "shop/products/GachaKitData.h"
@@ -14,9 +15,6 @@
 #include "shop/products/StarterKit.h"
 #include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"
-
-#include "meta/messages/ProgressionMessages.h"
-#include "meta/messages/SocialMessages.h"
 
 using namespace Game;
 using testing::HasSubstr, testing::IsEmpty, testing::Contains, testing::Not;

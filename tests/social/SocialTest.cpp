@@ -5,10 +5,11 @@
 #include "guide/Alerts.h"
 #include "meta/MetaServer.h"
 #include "meta/ServerTime.h"
+#include "meta/messages/InboxMessages.h"
 #include "social/Friends.h"
 #include "social/Group.h"
 #include "social/InboxMessageStorage.h"
-#include "social/clan/Clan.h"
+#include "social/clan/ClanRequests.h"
 #include "social/clan/ClanSaleData.h"
 #include "social/clan/ClansConfig.h"
 
@@ -53,7 +54,7 @@ struct SocialTest : testing::Test {
     MetaServer server;
     Group& group = Group::Instance();
     Friends& friends = Friends::Instance();
-    Clan& clan = Clan::Instance();
+    ClanRequests& clan = ClanRequests::Instance();
     MetaServer::Frame frame;
 };
 

@@ -1,6 +1,7 @@
 #include "ui/ServedMenus.h"
 
 #include "account/Account.h"
+#include "battle/BattlePlayer.h"
 #include "config/MovedConfiguration.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchConfig.h"

@@ -8,6 +8,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/InputLogic.h"
 #include "characters/ModificatorsLogic.h"
+#include "characters/input/IInputHandler.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"

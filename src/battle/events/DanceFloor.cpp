@@ -1,6 +1,5 @@
 #include "battle/events/DanceFloor.h"
 
-#include "analytics/AnalyticsEvent.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattlePlayer.h"
 #include "battle/rules/AbstractGameLogic.h"
@@ -14,6 +13,7 @@
 #include "content/cosmetics/HeroEmotionData.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/startup/LaunchParams.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/base/Log.h"
 #include "engine/physics/Collider.h"
 #include "engine/scene/MayBeMissing.h"

@@ -1,6 +1,5 @@
 #include "battle/events/EasterModule.h"
 
-#include "analytics/AnalyticsEvent.h"
 #include "battle/BattlePlayer.h"
 #include "battle/events/HatKillConfirmLogic.h"
 #include "battle_net/NetworkEnviroment.h"
@@ -8,6 +7,7 @@
 #include "characters/Character.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/base/Log.h"
 #include "engine/scene/SceneObject.h"
 

@@ -35,10 +35,12 @@ void NY2022MapVisualBattleManagerModule::ProcessMapLoaded(const MatchInfo& match
     if (NetworkEnviroment::IsServer())
         return;
     BattleManager::Instance()->SetEnableRain(false);
-    // There is a roof over those who fight zombies.
-    BattleManager::Instance()->SetEnableSnow(BattleManager::Instance()->MissionType() != MissionType::ZombieMode);
     _isSnowDue = true;
-    ApplyFog();
+    // There is a roof over those who fight zombies.
+    const bool isOutside = BattleManager::Instance()->MissionType() != MissionType::ZombieMode;
+    BattleManager::Instance()->SetEnableSnow(isOutside);
+    if (isOutside)
+        ApplyFog();
 }
 
 void NY2022MapVisualBattleManagerModule::Update() {

@@ -14,7 +14,10 @@ public:
     int GetTeamScore(TeamId team) const override;
     // The first one of equal ones.
     TeamId GetMaxScoreTeam() const;
+    // From 1 on. Equal ones share it.
+    int GetPlace(TeamId team) const;
 
+    void StartBattle() override;
     void OnPlayerDeathEvent(Player& player, const Health::DeathInfo& info) override;
     Engine::Transform* GetRespawnPoint(TeamId team) override;
     float GetRespawnDelay(const Player& player) const override;
@@ -22,6 +25,9 @@ public:
     int GetRemainingTime() const override;
 
 private:
+    // False when it counts for nobody.
+    bool CountKill(const ImpactDealer& dealer, TeamId victim);
+
     std::vector<Engine::Transform*> _respawnsPoints;
     std::array<int, static_cast<std::size_t>(TeamId::Count)> _scoreMap{}; // kills by team
 };

@@ -17,16 +17,12 @@ void AbstractSyncMessage::HandleConfirmation(int connectionId) {
 }
 
 void AbstractSyncMessage::Fields(Wire& wire) {
-    const NetworkIdentity* identity = owner ? owner->NetworkIdentity() : nullptr;
-    const bool isRecorded = identity && identity->recordStatus == RecordStatus::Record;
-    int place = isRecorded ? identity->PlaceOf(*owner) : syncObjectId;
-    wire.Int(place, 0,
-             isRecorded ? NetworkIdentity::MostRecordedParts : NetworkEnviroment::World().GetSyncMappingLength(Type()));
+    wire.Int(syncObjectId, 0, NetworkEnviroment::World().GetSyncMappingLength(Type()));
     if (!owner) {
         wire.Fail();
         return;
     }
-    if (isRecorded)
+    if (owner->NetworkIdentity() && owner->NetworkIdentity()->recordStatus == RecordStatus::Record)
         wire.GameTime(time);
     owner->Serialize(*this, wire);
 }

@@ -10,17 +10,12 @@ namespace Vexnet {
 REFLECT(AbstractTriggerComponent, Engine::Component, FIELD(_sendType), FIELD(_ignoreTimeoutTriggers))
 
 void AbstractTriggerMessage::Fields(Wire& wire) {
-    const NetworkIdentity* identity = owner ? owner->NetworkIdentity() : nullptr;
-    const bool isRecorded = identity && identity->recordStatus == RecordStatus::Record;
-    int place = isRecorded ? identity->PlaceOf(*owner) : triggerObjectId;
-    wire.Int(place, 0,
-             isRecorded ? NetworkIdentity::MostRecordedParts
-                        : NetworkEnviroment::World().GetTriggerMappingLength(Type()));
+    wire.Int(triggerObjectId, 0, NetworkEnviroment::World().GetTriggerMappingLength(Type()));
     if (!owner) {
         wire.Fail();
         return;
     }
-    if (isRecorded)
+    if (owner->NetworkIdentity() && owner->NetworkIdentity()->recordStatus == RecordStatus::Record)
         wire.GameTime(time);
     owner->Serialize(*this, wire);
 }

@@ -9,6 +9,18 @@ REFLECT(Director, Engine::Component, FIELD(_recordStatus), FIELD(_recordsStorage
         FIELD(_playDelay))
 
 void Director::Awake() {
+    Prepare();
+    if (_recordStatus == Vexnet::RecordStatus::Play && _playOnAwake)
+        Play(static_cast<int>(_playDelay * 1000));
+}
+
+void Director::Record() {
+    _recordStatus = Vexnet::RecordStatus::Record;
+    Prepare();
+}
+
+void Director::Prepare() {
+    _storages.clear();
     for (NetworkIdentity* identity : GetSceneObject().GetComponentsInChildren<NetworkIdentity>(true)) {
         identity->recordStatus = _recordStatus;
         for (RecordStorage* storage : identity->recordStorage) {
@@ -20,8 +32,6 @@ void Director::Awake() {
                 storage->Clear();
         }
     }
-    if (_recordStatus == Vexnet::RecordStatus::Play && _playOnAwake)
-        Play(static_cast<int>(_playDelay * 1000));
 }
 
 void Director::Play(int delay) {

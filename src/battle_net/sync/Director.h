@@ -16,6 +16,8 @@ public:
 
     // Starts the scene so many ms after the recorded times. It plays once.
     void Play(int delay);
+    // Records the scene instead. To be called before the match takes in its objects.
+    void Record();
 
     void Awake() override;
     void OnApplicationQuit() override;
@@ -26,6 +28,8 @@ public:
     float _playDelay = 0; // in seconds
 
 private:
+    void Prepare();
+
     std::vector<RecordStorage*> _storages; // of all objects below, which may be gone by the end
     bool _isPlaying = false;
 };

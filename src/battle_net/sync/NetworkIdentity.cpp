@@ -18,21 +18,24 @@ namespace {
 
 constexpr int readAhead = 1000; // ms
 
-// Reads the records that are due up to the read-ahead. Read takes the payload; false when it can't.
-template <class Read>
-void PlayRecords(const NetworkIdentity& identity, BinaryStream& stream, int delay, Read read) {
+// Hands the records that are due, or soon will be, to their components. What the world numbers, it also finds.
+template <class Length, class Find>
+void PlayRecords(const NetworkIdentity& identity, BinaryStream& stream, int delay, Length length, Find find) {
     while (true) {
         stream.Backup();
         int type = 0;
         if (!stream.ReadMessageType(-1, type) || type == 0)
             return;
-        const auto place = static_cast<std::size_t>(stream.ReadInt(0, NetworkIdentity::MostRecordedParts));
+        const int componentId = stream.ReadInt(0, length(type));
         const int time = stream.ReadGameTime() + delay;
         if (time - NetworkEnviroment::Now() > readAhead) {
             stream.Restore();
             return;
         }
-        if (stream.HasFailed() || !read(type, place, time)) {
+        auto* component = stream.HasFailed() ? nullptr : find(type, componentId);
+        if (component)
+            component->Deserialize(stream, time, componentId);
+        if (!component || stream.HasFailed()) {
             Engine::Log::Error("Vexnet.Records error! {0}:{1}", identity.GetSceneObject().name, MessageTypeName(type));
             // The length of what follows is unknown, so the recording ends here.
             stream.Fail();
@@ -79,25 +82,18 @@ void NetworkIdentity::UpdateRecordedState() {
 }
 
 void NetworkIdentity::UpdateRecordedSyncState() {
-    const auto parts = GetSceneObject().GetComponents<AbstractSyncComponent>();
-    PlayRecords(*this, Storage()->syncStream, Storage()->delay, [&](int type, std::size_t place, int time) {
-        AbstractSyncComponent* part = place < parts.size() ? parts[place] : nullptr;
-        if (!part || part->GetSyncType() != type)
-            return false;
-        part->Deserialize(Storage()->syncStream, time, part->syncObjectId);
-        return !Storage()->syncStream.HasFailed();
-    });
+    const WorldState& world = NetworkEnviroment::World();
+    PlayRecords(
+        *this, Storage()->syncStream, Storage()->delay, [&](int type) { return world.GetSyncMappingLength(type); },
+        [&](int type, int id) { return world.GetSyncComponent(type, id); });
 }
 
 void NetworkIdentity::UpdateRecordedTriggerState() {
-    const auto parts = GetSceneObject().GetComponents<AbstractTriggerComponent>();
-    PlayRecords(*this, Storage()->triggerStream, Storage()->delay, [&](int type, std::size_t place, int time) {
-        AbstractTriggerComponent* part = place < parts.size() ? parts[place] : nullptr;
-        if (!part || part->GetTriggerType() != type)
-            return false;
-        part->Deserialize(Storage()->triggerStream, time, part->triggerObjectId);
-        return !Storage()->triggerStream.HasFailed();
-    });
+    const WorldState& world = NetworkEnviroment::World();
+    PlayRecords(
+        *this, Storage()->triggerStream, Storage()->delay,
+        [&](int type) { return world.GetTriggerMappingLength(type); },
+        [&](int type, int id) { return world.GetTriggerComponent(type, id); });
 }
 
 void NetworkIdentity::FollowRecording(const NetworkIdentity& maker, int firstId) {

@@ -4,7 +4,6 @@
 #include "engine/object/Ref.h"
 #include "engine/scene/SceneObject.h"
 
-#include <algorithm>
 #include <vector>
 
 namespace Vexnet {
@@ -23,13 +22,6 @@ public:
     // The first storage; null when there is none.
     RecordStorage* Storage() const { return recordStorage.empty() ? nullptr : recordStorage[0]; }
     bool IsPlaying() const { return recordStatus == RecordStatus::Play && Storage() && Storage()->isPlaying; }
-    // In recordings a component goes by its place among the object's own, so that they hold in every level.
-    static constexpr int MostRecordedParts = 31;
-    template <class Part>
-    int PlaceOf(const Part& part) const {
-        const std::vector<Part*> parts = GetSceneObject().template GetComponents<Part>();
-        return static_cast<int>(std::find(parts.begin(), parts.end(), &part) - parts.begin());
-    }
     // Hands the recorded messages that come up soon to the components.
     void UpdateRecordedState();
     // All settings. Storages and trigger components are then known to both.

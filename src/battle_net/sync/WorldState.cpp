@@ -37,6 +37,10 @@ std::shared_ptr<T> MakeReader(const T& component) {
     return reader;
 }
 
+bool HearsServer() {
+    return NetworkEnviroment::IsActive() && NetworkEnviroment::IsClient();
+}
+
 int ObjectIdOf(const NetworkIdentity* identity) {
     return identity ? identity->objectId : 0;
 }
@@ -323,12 +327,12 @@ void WorldState::AddTriggerComponentToUpdate(AbstractTriggerComponent& component
 }
 
 void WorldState::ReplaceByReader(AbstractSyncComponent& component) {
-    if (_isActive && NetworkEnviroment::IsClient())
+    if (_isActive && HearsServer())
         _syncMapping.ReplaceByReader(component, component.GetSyncType(), component.syncObjectId);
 }
 
 void WorldState::ReplaceByReader(AbstractTriggerComponent& component) {
-    if (_isActive && NetworkEnviroment::IsClient())
+    if (_isActive && HearsServer())
         _triggerMapping.ReplaceByReader(component, component.GetTriggerType(), component.triggerObjectId);
 }
 

@@ -27,7 +27,6 @@
 
 namespace Game::CharacterLogic {
 
-namespace Mathf = Engine::Mathf;
 using Vexnet::NetworkEnviroment;
 
 REFLECT(WeaponLogic, AbstractLogic, FIELD(_rightArmWeaponRoot), FIELD(_shieldAttachmentRoot), FIELD(_weaponSpineBones))
@@ -78,16 +77,17 @@ AbstractWeapon* WeaponLogic::SpinedWeapon() const {
 }
 
 bool WeaponLogic::IsPrimaryWeaponActive() const {
-    return !sync.isSecondaryWeaponSelected && _primaryWeapon && (!_mustUseWeapon || _mustUseWeapon == _primaryWeapon);
+    return !sync.isSecondaryWeaponSelected && _primaryWeapon &&
+           (!_forced.Current() || _forced.Current() == _primaryWeapon);
 }
 
 bool WeaponLogic::IsSecondaryWeaponActive() const {
     return sync.isSecondaryWeaponSelected && _secondaryWeapon &&
-           (!_mustUseWeapon || _mustUseWeapon == _secondaryWeapon);
+           (!_forced.Current() || _forced.Current() == _secondaryWeapon);
 }
 
 bool WeaponLogic::CanAutoReload() const {
-    return !_isCurrentWeaponManual || (_weaponLockTime <= 0 && _manualShotsCount == 0 && !MustUseWeapon());
+    return !_manual.isInUse || (_weaponLockTime <= 0 && _manual.count == 0 && !MustUseWeapon());
 }
 
 bool WeaponLogic::CanSwitchWeapons() const {
@@ -100,17 +100,15 @@ bool WeaponLogic::CanSwitchWeapons() const {
 }
 
 void WeaponLogic::SwitchTo(bool secondary, bool playSwitchAnimation) {
-    if (sync.isSecondaryWeaponSelected == secondary || _mustUseWeapon || (playSwitchAnimation && !CanSwitchWeapons()))
+    if (sync.isSecondaryWeaponSelected == secondary || _forced.Current() ||
+        (playSwitchAnimation && !CanSwitchWeapons()))
         return;
     _shouldChangeWeapon = true;
     _playSwitchAnimation = playSwitchAnimation;
 }
 
 void WeaponLogic::SetMustUseWeapon(AbstractWeapon* weapon, bool resetAfterUsage, int shotsCount, bool useSwitchAnim) {
-    _mustUseWeapon = weapon;
-    _resetMustUseWeaponAfterUsage = resetAfterUsage;
-    _mustUseWeaponRemainingShots = shotsCount;
-    _useSwitchAnimationForMustUseWeapon = useSwitchAnim;
+    _forced.Set(weapon, resetAfterUsage, shotsCount, useSwitchAnim);
 }
 
 void WeaponLogic::FinishWeaponLock(const AbstractWeapon* weapon) {
@@ -127,12 +125,12 @@ void WeaponLogic::SetCanUseWeapon(bool enter) {
 
 void WeaponLogic::ToggleManualAimMode(bool state) {
     if (!state) {
-        _isInManualAimMode = false;
+        _manual.isAiming = false;
         return;
     }
     const AbstractWeapon* active = ActiveWeapon();
-    if (_manualShotsCount == 0 && active && active->CanEnterManualAimMode() && !_mustUseWeapon)
-        _isInManualAimMode = true;
+    if (_manual.count == 0 && active && active->CanEnterManualAimMode() && !_forced.Current())
+        _manual.isAiming = true;
 }
 
 void WeaponLogic::PickUpWeapon(AbstractWeapon* weapon, bool isPrimary) {
@@ -164,7 +162,7 @@ void WeaponLogic::SetMainWeaponSpined(bool value) {
 }
 
 void WeaponLogic::SetSecondaryWeaponEnabled(bool value) {
-    if (!_c->IsClientBehaviour() && !(_mustUseWeapon && _currentFireWeapon == _mustUseWeapon))
+    if (!_c->IsClientBehaviour() && !(_forced.Current() && _currentFireWeapon == _forced.Current()))
         _isSecondaryWeaponEnabled = value;
 }
 
@@ -207,9 +205,9 @@ void WeaponLogic::OnRevive() {
     sync = {.primaryWeapon = _primaryWeapon, .secondaryWeapon = _secondaryWeapon};
     _isSecondaryWeaponEnabled = sync.isSecondaryWeaponSelected = sync.isMainWeaponSpined = !_primaryWeapon;
     SetMustUseWeapon(nullptr, false, 0, false);
-    _prevMustUseWeapon = nullptr;
-    DropManualShots();
-    _isCurrentWeaponManual = false;
+    _forced.ForgetSpent();
+    _manual.Drop();
+    _manual.isInUse = false;
     _currentFireWeapon = nullptr;
     _currentFireWeaponSettings = _currentMainWeaponSettings = _selectedWeaponSettings = nullptr;
     _weaponLockTime = _withoutTargetTime = _cantStopFireTime = 0;
@@ -285,11 +283,11 @@ void WeaponLogic::ChooseWeapons(bool fullUpdate) {
         sync.currentMainWeapon = _currentFireWeapon = selected;
         _currentMainWeaponSettings = _currentFireWeaponSettings = _selectedWeaponSettings = settings;
     }
-    if (AbstractWeaponSettings* settings = _mustUseWeapon ? _mustUseWeapon->GetSettings(_c) : nullptr) {
-        _currentFireWeapon = _mustUseWeapon;
+    if (AbstractWeaponSettings* settings = _forced.Current() ? _forced.Current()->GetSettings(_c) : nullptr) {
+        _currentFireWeapon = _forced.Current();
         _currentFireWeaponSettings = settings;
-        if (_mustUseWeapon->IsMainWeapon()) {
-            sync.currentMainWeapon = _mustUseWeapon;
+        if (_forced.Current()->IsMainWeapon()) {
+            sync.currentMainWeapon = _forced.Current();
             _currentMainWeaponSettings = settings;
         }
     }
@@ -304,7 +302,7 @@ void WeaponLogic::ChooseMeleeWeapon(bool fullUpdate) {
     AbstractWeapon* melee = nullptr;
     if (_currentFireWeapon && _currentFireWeapon->MeleeWeapon) {
         const bool isAimedByHand =
-            _currentFireWeapon->IsManualShooting() && (_isInManualAimMode || _c->aim->sync.aimProgress >= 0.5f);
+            _currentFireWeapon->IsManualShooting() && (_manual.isAiming || _c->aim->sync.aimProgress >= 0.5f);
         melee = isAimedByHand ? nullptr : _currentFireWeapon->MeleeWeapon;
     } else if (_currentFireWeapon && _currentFireWeapon->CanUseAsMeleeWeapon()) {
         melee = _currentFireWeapon;
@@ -338,8 +336,8 @@ void WeaponLogic::OnFireWeaponChanged(AbstractWeapon* previous) {
         previous->syncData.manualFireForce = 0;
     }
     bool isForMustUseWeapon = false;
-    if (std::exchange(_useSwitchAnimationForMustUseWeapon, false)) {
-        isForMustUseWeapon = previous != ActiveWeapon() || _currentFireWeapon == _mustUseWeapon;
+    if (_forced.TakeChange()) {
+        isForMustUseWeapon = previous != ActiveWeapon() || _currentFireWeapon == _forced.Current();
         _shouldChangeWeapon |= isForMustUseWeapon;
     }
     _c->reload->FinishReload();
@@ -356,32 +354,8 @@ void WeaponLogic::OnFireWeaponChanged(AbstractWeapon* previous) {
             _playSwitchAnimation = true;
         }
     }
-    _prevMustUseWeapon = nullptr;
+    _forced.ForgetSpent();
     _withoutTargetTime = _cantStopFireTime = 0;
-}
-
-float WeaponLogic::WaitTime(const AimWeaponSettings& settings) const {
-    return (settings.AimedWaitTime() + _c->aim->GetAimTimeAdd(*_currentFireWeapon)) *
-           _currentFireWeapon->Modificators().values.AimedWaitTimeMult;
-}
-
-void WeaponLogic::UpdateFireSettingsPower() {
-    AimLogic::SyncData& aim = _c->aim->sync;
-    if (!_currentFireWeapon) {
-        aim.fireSettingsPower = 0;
-        return;
-    }
-    const AimWeaponSettings* settings = _currentFireWeaponSettings->aimSettings;
-    bool isAimed = false;
-    if (!_currentFireWeapon->IsManualShooting())
-        isAimed = aim.aimProgress > 0.95f && settings && aim.aimedTime >= WaitTime(*settings);
-    else if (_currentFireWeapon->FireMode() == AbstractWeapon::FireModeType::OnButtonHold)
-        isAimed = aim.aimProgress > 0.05f && settings;
-    else
-        isAimed = !_isInManualAimMode && _manualShotsCount > 0;
-    aim.fireSettingsPower += isAimed ? Step() / _currentFireWeapon->FireMultSettingsEnableTime()
-                                     : -Step() / _currentFireWeapon->FireMultSettingsDisableTime();
-    aim.fireSettingsPower = Mathf::Clamp01(aim.fireSettingsPower);
 }
 
 void WeaponLogic::UpdateWeaponBlendSettings() {
@@ -418,212 +392,6 @@ void WeaponLogic::UpdateWeaponBlendSettings() {
     *target += step;
 }
 
-void WeaponLogic::DropManualShots() {
-    _manualShotsCount = 0;
-    _isInManualAimMode = false;
-}
-
-void WeaponLogic::FindTarget(const AimWeaponSettings* settings, bool fullUpdate) {
-    AimLogic& aim = *_c->aim;
-    if (fullUpdate) {
-        aim.ClearAimTarget();
-        const bool isSought =
-            settings && _currentFireWeapon->IsAutomaticAimEnabled() &&
-            (!_isCurrentWeaponManual || ((_isInManualAimMode || _manualShotsCount > 0) && aim.sync.aimedTime > 0));
-        if (isSought) {
-            aim.UpdateAimTarget(*settings->viewCone, *_currentFireWeapon, settings->ignoreRaycast);
-            if (!aim.sync.aimTarget && settings->hasSecondViewCone)
-                aim.UpdateAimTarget(*settings->secondViewCone, *_currentFireWeapon, settings->ignoreRaycast);
-        }
-    }
-    if (aim.sync.aimTarget)
-        aim.SetAimTarget(aim.TargetPoint());
-    else if (_isInManualAimMode && _currentFireWeapon)
-        aim.SetAimTarget(aim.GetManualAimTarget(*_currentFireWeapon));
-}
-
-bool WeaponLogic::CanFireAtAll() const {
-    return _currentFireWeapon && _c->Animator()->GetBool(_c->animatorLogic->canUseWeaponParam.Id()) &&
-           (_currentFireWeapon->ShouldReloadAnimationBeIgnored() ||
-            (_currentFireWeapon->syncData.ammoAmount != 0 && !_c->reload->sync.isReloading));
-}
-
-void WeaponLogic::LowerWeapon() {
-    Engine::Animator& animator = *_c->Animator();
-    const AnimatorLogic& params = *_c->animatorLogic;
-    const bool keepsPose = animator.GetBool(params.canUseWeaponParam.Id()) && _isCurrentWeaponManual &&
-                           (!_c->reload->sync.isReloading || _c->reload->Progress() <= 0.01f);
-    if (!keepsPose) {
-        animator.SetFloat(params.aimingParam.Id(), _currentFireWeapon ? 0.0f : -1.0f);
-        animator.SetFloat(params.horizontalAimParam.Id(), 0);
-        animator.SetFloat(params.verticalAimParam.Id(), 0);
-        if (_currentFireWeapon)
-            _currentFireWeapon->syncData.manualFireForce = 0;
-        _manualShotsCount = 0;
-    }
-    _c->aim->sync.aimedTime = 0;
-}
-
-WeaponLogic::AimState WeaponLogic::RaiseWeapon(const AimWeaponSettings& settings) {
-    Engine::Animator& animator = *_c->Animator();
-    const AnimatorLogic& params = *_c->animatorLogic;
-    AimLogic& aim = *_c->aim;
-    const bool hasTarget = static_cast<bool>(aim.sync.aimTarget);
-    const bool keepsFiring = _cantStopFireTime > 0;
-    const bool shootsAhead = settings.shootWithoutTargetTime > 0;
-    _withoutTargetTime = !hasTarget && (aim.IsAiminig() || shootsAhead) ? _withoutTargetTime + Step() : 0;
-    const bool isAiming = hasTarget || keepsFiring ||
-                          (_withoutTargetTime <= settings.aimDisableDelay && aim.sync.aimedTime != 0) ||
-                          (_isCurrentWeaponManual && _isInManualAimMode);
-    const Controllable* seat = _c->CurrentControllable();
-    const bool aimsFromSeat = seat && seat->CanUseWeapon();
-
-    float raised = Param(params.aimingParam.Id());
-    float horizontal = 0, vertical = 0;
-    bool isAimed = false;
-    const float speed = _currentFireWeapon->Modificators().values.AimTimeMult;
-    if (isAiming || aimsFromSeat || (shootsAhead && (!_isCurrentWeaponManual || _isInManualAimMode))) {
-        raised = std::min(1.0f, raised + Step() / (settings.aimEnableTime * speed));
-        if (hasTarget || keepsFiring) {
-            const Engine::Vector3 point = aim.GetAimOrigin()->InverseTransformPoint(aim.AimTarget());
-            horizontal = Utils::AngleUtils::Normalize180(std::atan2(point.x, point.z) * Mathf::RadToDeg);
-            vertical =
-                Utils::AngleUtils::Normalize180(std::atan2(point.y, std::hypot(point.x, point.z)) * Mathf::RadToDeg);
-        }
-        aim.sync.aimedTime = raised == 1 && isAiming ? aim.sync.aimedTime + Step() : 0;
-        isAimed = (hasTarget || keepsFiring) && aim.sync.aimedTime >= WaitTime(settings);
-    } else {
-        if (!_isCurrentWeaponManual || (_weaponLockTime <= 0 && _manualShotsCount == 0))
-            raised = std::max(0.0f, raised - Step() / (settings.aimDisableTime * speed));
-        aim.sync.aimedTime = 0;
-    }
-    if (!hasTarget && aimsFromSeat)
-        horizontal =
-            Utils::AngleUtils::Normalize180(_c->input->Direction() - seat->GetTransform().Rotation().EulerAngles().y);
-    animator.SetFloat(params.aimingParam.Id(), raised);
-    if (_isCurrentWeaponManual && raised == 1)
-        vertical += _currentFireWeapon->ManualVerticalAimAngle();
-
-    const auto turn = [&](const Utils::AnimatorParameter& param, float angle, float angularSpeed) {
-        const float turned = Mathf::MoveTowards(Param(param.Id()), angle, angularSpeed * Step());
-        animator.SetFloat(param.Id(), turned);
-        return std::abs(angle - turned);
-    };
-    const float horizontalLeft = turn(params.horizontalAimParam, horizontal, settings.horizontalAim.angularSpeed);
-    const float verticalLeft = turn(params.verticalAimParam, vertical, settings.verticalAim.angularSpeed);
-    const bool isLinedUp =
-        horizontalLeft <= settings.horizontalAim.shootThreshold && verticalLeft <= settings.verticalAim.shootThreshold;
-    const float range = _currentFireWeapon->Modificators().FireRangeMult(_c);
-    const bool isInRange =
-        !hasTarget || settings.viewCone->IsInside(aim.AimTarget(), 1, 1, range) ||
-        (settings.hasSecondViewCone && settings.secondViewCone->IsInside(aim.AimTarget(), 1, 1, range));
-    if (hasTarget)
-        aim.sync.aimProgress = raised;
-    return {isAimed && raised == 1 && isLinedUp && isInRange, hasTarget};
-}
-
-void WeaponLogic::UpdateManualShots(const AimWeaponSettings* settings, bool& isFireWanted) {
-    using Mode = AbstractWeapon::FireModeType;
-    AimLogic::SyncData& aim = _c->aim->sync;
-    const float raised = Param(_c->animatorLogic->aimingParam.Id());
-    const Mode mode = _currentFireWeapon->FireMode();
-    if (!_isInManualAimMode) {
-        if (mode == Mode::OnButtonRelease && raised < 0.01f)
-            _currentFireWeapon->syncData.manualFireForce = 0;
-        return;
-    }
-    aim.aimProgress = raised;
-    const float wait = settings ? WaitTime(*settings) : 0;
-    if (mode == Mode::OnButtonHold && aim.aimedTime >= wait) {
-        _manualShotsCount = _currentFireWeapon->GetManualShotsCount(1);
-        _isInManualAimMode = false;
-        isFireWanted = true;
-    } else if (mode == Mode::OnButtonRelease) {
-        const float force = wait > 0 ? Mathf::Clamp01(aim.aimedTime / wait) : 1;
-        if (aim.aimProgress >= 1)
-            _currentFireWeapon->syncData.manualFireForce = force;
-        _manualShotsCount = aim.aimProgress >= 1 ? _currentFireWeapon->GetManualShotsCount(force) : 0;
-    }
-}
-
-void WeaponLogic::UpdateWeaponLogic(bool fullUpdate) {
-    AimLogic& aim = *_c->aim;
-    aim.sync.aimProgress = 0;
-    if (_c->animatorLogic->allwaysIdle) {
-        if (fullUpdate)
-            aim.ClearAimTarget();
-        return;
-    }
-    _cantStopFireTime = std::max(0.0f, _cantStopFireTime - Step());
-    // A burst that can't be stopped goes on at its last aim.
-    const bool isBlocked = _c->animatorLogic->InRangeAttackPose() ||
-                           (_c->buffLogic && _c->buffLogic->HasRestriciton(BuffData::Restrictions::UseWeapons));
-    if (isBlocked && _cantStopFireTime == 0) {
-        if (_currentFireWeapon)
-            _currentFireWeapon->syncData.manualFireForce = 0;
-        _c->Animator()->SetFloat(_c->animatorLogic->aimingParam.Id(), _currentFireWeapon ? 0.0f : -1.0f);
-        DropManualShots();
-        return;
-    }
-    _isCurrentWeaponManual = _currentFireWeapon && _currentFireWeapon->IsManualShooting();
-    if (!_isCurrentWeaponManual)
-        DropManualShots();
-    const AimWeaponSettings* settings = _currentFireWeaponSettings ? _currentFireWeaponSettings->aimSettings : nullptr;
-    if (isBlocked)
-        aim.ClearAimTarget();
-    else
-        FindTarget(settings, fullUpdate);
-    if (!CanFireAtAll()) {
-        LowerWeapon();
-        return;
-    }
-
-    AimState state;
-    bool isFireWanted = true;
-    if (settings) {
-        state = RaiseWeapon(*settings);
-        isFireWanted = state.isSettled;
-    } else if (!_isCurrentWeaponManual || (!_isInManualAimMode && _weaponLockTime <= 0)) {
-        _c->Animator()->SetFloat(_c->animatorLogic->aimingParam.Id(), 0);
-    }
-    if (_isCurrentWeaponManual)
-        UpdateManualShots(settings, isFireWanted);
-    if (settings && settings->shootWithoutTargetTime > 0 && !state.hasTarget)
-        isFireWanted |= _withoutTargetTime > settings->shootWithoutTargetTime;
-
-    if (_currentFireWeapon == _mustUseWeapon && _mustUseWeaponRemainingShots <= 0) {
-        if (_resetMustUseWeaponAfterUsage)
-            _prevMustUseWeapon = std::exchange(_mustUseWeapon, nullptr);
-        return;
-    }
-    const bool isReleased = !_isCurrentWeaponManual || (!_isInManualAimMode && _manualShotsCount > 0);
-    if (isFireWanted && isReleased && _currentFireWeapon != _prevMustUseWeapon &&
-        (_isCurrentWeaponMelee ? _canMeleeWeaponAttack : _currentFireWeapon->CanAttack(_c)))
-        Fire(settings, state.hasTarget);
-}
-
-void WeaponLogic::Fire(const AimWeaponSettings* settings, bool hasTarget) {
-    Engine::Animator& animator = *_c->Animator();
-    const AnimatorLogic& params = *_c->animatorLogic;
-    _canMeleeWeaponAttack = false;
-    UpdateWeaponTransform(_currentFireWeapon);
-    _c->aim->Aim(_currentFireWeapon);
-    _manualShotsCount = std::max(0, _manualShotsCount - 1);
-    _currentFireWeapon->Attack(_c, NetworkEnviroment::Now());
-    if (settings)
-        animator.SetFloat(params.aimingParam.Id(), 1);
-    if (!_currentFireWeapon->ShouldIgnoreFireAnimation())
-        animator.SetTrigger(params.fireParam.Id());
-    _weaponLockTime = _currentFireWeaponSettings->FireLockTime();
-    if (_weaponLockTime > 0)
-        animator.SetBool(params.canChangeWeaponParam.Id(), false);
-    if (_currentFireWeapon == _mustUseWeapon && --_mustUseWeaponRemainingShots <= 0 && _resetMustUseWeaponAfterUsage)
-        _prevMustUseWeapon = std::exchange(_mustUseWeapon, nullptr);
-    if (hasTarget)
-        _cantStopFireTime = _currentFireWeapon->CantStopFireTime();
-    _c->reload->FinishReload();
-}
-
 void WeaponLogic::UpdateWeaponEnabled() {
     const Controllable* seat = _c->CurrentControllable();
     const bool mayShow = !_c->Health()->IsDead && !(_c->fallLogic && _c->fallLogic->IsFell()) &&
@@ -647,17 +415,6 @@ void WeaponLogic::OnAnimationEvent(const Engine::AnimationEvent& event) {
         SetMainWeaponSpined(sync.isSecondaryWeaponSelected);
     else if (event.functionName == "OnReserveWeaponSetActive")
         SetSecondaryWeaponEnabled(sync.isSecondaryWeaponSelected);
-}
-
-void WeaponLogic::HandleWeaponShotTrigger(AbstractWeapon* weapon, const Vexnet::AbstractTriggerMessage& message) {
-    if (!weapon)
-        return;
-    UpdateWeaponTransform(weapon);
-    _c->aim->Aim(weapon);
-    _c->Animator()->SetInteger(_c->animatorLogic->currentWeaponTypeParam.Id(), weapon->Type().Value());
-    if (!weapon->ShouldIgnoreFireAnimation() && !_c->animatorLogic->InRangeAttackPose())
-        _c->Animator()->SetTrigger(_c->animatorLogic->fireParam.Id());
-    weapon->Attack(_c, message.time);
 }
 
 } // namespace Game::CharacterLogic

@@ -2,6 +2,7 @@
 
 #include "battle_net/sync/AbstractTriggerComponent.h"
 #include "characters/AbstractLogic.h"
+#include "characters/weapon/WeaponUse.h"
 #include "content/weapons/WeaponData.h"
 #include "engine/animation/Animator.h"
 
@@ -49,8 +50,8 @@ public:
     AbstractWeaponSettings* SelectedWeaponSettings() const { return _selectedWeaponSettings; }
     bool IsPrimaryWeaponActive() const;
     bool IsSecondaryWeaponActive() const;
-    AbstractWeapon* MustUseWeapon() const { return _mustUseWeapon ? _mustUseWeapon : _prevMustUseWeapon; }
-    bool IsInManualAimMode() const { return _isInManualAimMode; }
+    AbstractWeapon* MustUseWeapon() const { return _forced.Current() ? _forced.Current() : _forced.Spent(); }
+    bool IsInManualAimMode() const { return _manual.isAiming; }
     Engine::Transform* ShieldAttachmentRoot() const { return _shieldAttachmentRoot; }
     const std::vector<Engine::Transform*>& WeaponSpineBones() const { return _weaponSpineBones; }
     bool CanAutoReload() const;
@@ -78,7 +79,7 @@ public:
 
     bool IsLastBreath() const override { return true; }
     void OnStart(int& freeNetworkId) override;
-    void OnDeath(const Health::DeathInfo& info) override { _isInManualAimMode = false; }
+    void OnDeath(const Health::DeathInfo& info) override { _manual.isAiming = false; }
     void OnRevive() override;
     void SetActive(bool isActive) override;
     void ServerUpdate(bool fullUpdate) override;
@@ -101,9 +102,13 @@ private:
     void ChooseWeapons(bool fullUpdate);
     void ChooseMeleeWeapon(bool fullUpdate);
     void OnFireWeaponChanged(AbstractWeapon* previous);
+    void UpdateWeaponBlendSettings();
+    void UpdateWeaponEnabled();
+    float Param(int id) const;
+
+    // Its use, in WeaponFire.cpp.
     void UpdateFireSettingsPower();
     float WaitTime(const AimWeaponSettings& settings) const;
-    void UpdateWeaponBlendSettings();
     void UpdateWeaponLogic(bool fullUpdate);
     void FindTarget(const AimWeaponSettings* settings, bool fullUpdate);
     bool CanFireAtAll() const;
@@ -111,9 +116,6 @@ private:
     AimState RaiseWeapon(const AimWeaponSettings& settings);
     void UpdateManualShots(const AimWeaponSettings* settings, bool& isFireWanted);
     void Fire(const AimWeaponSettings* settings, bool hasTarget);
-    void DropManualShots();
-    void UpdateWeaponEnabled();
-    float Param(int id) const;
 
     Engine::Transform* _rightArmWeaponRoot = nullptr;
     Engine::Transform* _shieldAttachmentRoot = nullptr;
@@ -122,11 +124,8 @@ private:
     AbstractWeapon* _secondaryWeapon = nullptr;
     AbstractWeaponSettings* _selectedWeaponSettings = nullptr;
     bool _isSecondaryWeaponEnabled = false;
-    AbstractWeapon* _mustUseWeapon = nullptr;
-    AbstractWeapon* _prevMustUseWeapon = nullptr; // spent, until another weapon was in hand
-    int _mustUseWeaponRemainingShots = 0;
-    bool _resetMustUseWeaponAfterUsage = false;
-    bool _useSwitchAnimationForMustUseWeapon = false;
+    ForcedWeapon _forced;
+    ManualShots _manual;
     AbstractWeapon* _currentFireWeapon = nullptr;
     AbstractWeaponSettings* _currentFireWeaponSettings = nullptr;
     AbstractWeaponSettings* _currentMainWeaponSettings = nullptr;
@@ -139,9 +138,6 @@ private:
     int _canUseWeaponCounter = 0;
     bool _isCurrentWeaponMelee = false;
     bool _canMeleeWeaponAttack = false;
-    bool _isInManualAimMode = false;
-    bool _isCurrentWeaponManual = false;
-    int _manualShotsCount = 0;
     bool _bothWeaponsArePrimary = false;
 };
 

@@ -23,6 +23,26 @@ Engine::Json ExportAll(const std::vector<Record*>& records, Engine::Json (Record
     return list;
 }
 
+// The records of one class in their stored order.
+template <class Collection, class Record>
+Engine::Json ExportRecords() {
+    Engine::Json list = Engine::Json::Array();
+    for (Record* record : Collection::Instance()->template GetItems<Record>())
+        list.Add(record->ExportData());
+    return list;
+}
+
+// The same by their ids, or by another value.
+template <class Collection, class Record, auto Key = &Record::id>
+Engine::Json ExportSorted() {
+    auto records = Collection::Instance()->template GetItems<Record>();
+    std::ranges::sort(records, {}, Key);
+    Engine::Json list = Engine::Json::Array();
+    for (Record* record : records)
+        list.Add(record->ExportData());
+    return list;
+}
+
 // One value: enumerations by their names, ids as numbers, and null for what isn't there.
 template <class T>
 Engine::Json ExportValue(const T& value) {

@@ -8,8 +8,10 @@
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Sprite.h"
+#include "engine/reflect/RemoteReference.h"
 #include "progression/ProgressionConfigs.h"
-#include "ui/widgets/images/AvatarFrameVisual.h"
+
+REMOTE_REFERENCE(Game::UI::AvatarFrameVisual)
 
 DATA_ID_SOURCE(AvatarFrameDataId, AvatarFrameDataCollection)
 DATA_ID_SOURCE(AvatarId, AvatarsDataCollection)

@@ -2,10 +2,10 @@
 
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
-#include "engine/reflect/Reflect.h"
+#include "engine/reflect/RemoteReference.h"
 #include "engine/text/Font.h"
-#include "session/ClientManager.h"
-#include "ui/widgets/images/AsynchronousGraphics2D.h"
+
+REMOTE_REFERENCE(Game::UI::AsynchronousParallax)
 
 namespace Game::UI {
 
@@ -41,11 +41,5 @@ TEXT(PopupResultSubtitle, _popupResultSubtitleLocalizationKey)
 TEXT(PopupDescription, _popupDescriptionLocalizationKey)
 TEXT(PopupResultDescription, _popupResultDescriptionLocalizationKey)
 #undef TEXT
-
-CompetitionUISettings::PlayButtonInfo CompetitionUISettings::GetPlayButtonInfo() {
-    const bool canReconnect = ClientManager::Instance()->State() == ClientManager::ClientState::IdleDuringMatch;
-    return {TextsManager::GetText(canReconnect ? "button_reconnection" : "competition_eventwindow_button_play"),
-            !canReconnect};
-}
 
 } // namespace Game::UI

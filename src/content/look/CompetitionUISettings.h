@@ -58,7 +58,7 @@ public:
         std::string label;
         bool showIcon = false;
     };
-    // Whoever left a running match goes back to it.
+    // Whoever left a running match goes back to it. The screen of competitions defines it.
     static PlayButtonInfo GetPlayButtonInfo();
 
     AsynchronousParallax* popupParallax = nullptr;

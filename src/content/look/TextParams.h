@@ -49,6 +49,7 @@ struct TextParams {
 
     static const TextParams& Empty();
 
+    // Fills a label; written beside it, in CustomText.cpp.
     void Apply(CustomText& label) const;
     // With another text.
     void Apply(CustomText& label, std::string text) const;

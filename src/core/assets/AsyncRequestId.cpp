@@ -1,6 +1,6 @@
 #include "core/assets/AsyncRequestId.h"
 
-#include "analytics/AnalyticsEvent.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/world/World.h"
 
 namespace Game {

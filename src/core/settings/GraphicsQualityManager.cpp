@@ -1,6 +1,5 @@
 #include "core/settings/GraphicsQualityManager.h"
 
-#include "analytics/AnalyticsEvent.h"
 #include "config/settings/ABTestConfig.h"
 #include "core/assets/RenderTextureManager.h"
 #include "core/frame/RoutinesHelper.h"
@@ -8,6 +7,7 @@
 #include "core/settings/DeviceRatingConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/base/Log.h"
 #include "engine/device/Device.h"
 #include "engine/graphics/Display.h"

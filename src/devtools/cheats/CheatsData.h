@@ -5,7 +5,7 @@
 #include "devtools/cheats/OfflineCheat.h"
 #include "engine/assets/ConfigAsset.h"
 #include "engine/reflect/Reflect.h"
-#include "meta/messages/SessionMessages.h"
+#include "meta/CheatType.h"
 
 #include <memory>
 

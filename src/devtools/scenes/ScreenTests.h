@@ -4,7 +4,7 @@
 #include "devtools/meta_mock/Mocks.h"
 #include "devtools/scenes/ScreenTest.h"
 #include "devtools/scenes/TestMatchDone.h"
-#include "meta/messages/ClanTradeMessages.h"
+#include "meta/messages/ClanSaleRecords.h"
 #include "session/MatchInfo.h"
 #include "ui/popups/DialogMessage.h"
 #include "ui/shop/ShopCard.h"

@@ -128,12 +128,35 @@ struct TextGenerator::Workshop {
 
     static const WorldLocal<Workshop> shared;
 
+    struct Typesetter;
+
     // Most texts have none that join.
     static void ShapeLetters(std::vector<Letter>& letters);
     static void ShapeRun(const Letter* begin, const Letter* end, std::vector<Letter>& shaped);
 };
 
 constinit const WorldLocal<TextGenerator::Workshop> TextGenerator::Workshop::shared;
+
+// Sets letters in rows, from the upper left corner on.
+struct TextGenerator::Workshop::Typesetter {
+    struct Row {
+        std::size_t end = 0; // at a line break, or before the word that doesn't fit
+        float width = 0;
+        bool breaksWord = false; // which is wider than the whole row
+    };
+
+    int SizeOf(const Letter& letter) const;
+    Font::Glyph GlyphOf(const Letter& letter) const;
+    Row FindRow(std::size_t start) const;
+    void SetRow(TextGenerator& text, std::size_t start, std::size_t end, float top) const;
+    // Moves all rows to where the alignment wants them.
+    void Align(TextGenerator& text, const std::vector<float>& widths, float height) const;
+
+    const std::vector<Letter>& letters;
+    const TextSettings& settings;
+    float scale;
+    Font& font;
+};
 
 void TextGenerator::Workshop::ShapeLetters(std::vector<Letter>& letters) {
     const auto joins = [](const Letter& letter) {
@@ -203,115 +226,126 @@ std::vector<TextGenerator::Letter>& TextGenerator::Parse(std::string_view text, 
     return letters;
 }
 
+int TextGenerator::Workshop::Typesetter::SizeOf(const Letter& letter) const {
+    return std::max(1, static_cast<int>(std::lround(static_cast<float>(letter.size) * scale)));
+}
+
+Font::Glyph TextGenerator::Workshop::Typesetter::GlyphOf(const Letter& letter) const {
+    const Font::Style style{SizeOf(letter), letter.isBold, letter.isItalic};
+    if (!letter.shape)
+        return font.GetGlyph(letter.code, style);
+    Font::Glyph glyph = letter.shape->code != 0 ? font.GetGlyph(letter.shape->code, style) : Font::Glyph();
+    glyph.advance = letter.shape->advance * static_cast<float>(style.size);
+    glyph.place.x += letter.shape->x * static_cast<float>(style.size);
+    glyph.place.y += letter.shape->y * static_cast<float>(style.size);
+    return glyph;
+}
+
+TextGenerator::Workshop::Typesetter::Row TextGenerator::Workshop::Typesetter::FindRow(std::size_t start) const {
+    const float widest = settings.wraps ? settings.extents.x : std::numeric_limits<float>::infinity();
+    Row row{.end = start};
+    std::size_t lastBreak = start; // none yet
+    float widthAtBreak = 0;
+    char32_t before = ' ';
+    for (; row.end < letters.size() && letters[row.end].code != '\n'; ++row.end) {
+        const Letter& letter = letters[row.end];
+        if (letter.isTag)
+            continue;
+        const float advance = GlyphOf(letter).advance;
+        if (const char32_t last = std::exchange(before, letter.code);
+            row.end > start && BreaksBetween(last, letter.code)) {
+            lastBreak = row.end;
+            widthAtBreak = row.width;
+        }
+        if (row.width + advance > widest + 0.01f && row.end > start && letter.code != ' ') {
+            row.breaksWord = lastBreak == start;
+            if (!row.breaksWord) {
+                row.end = lastBreak;
+                row.width = widthAtBreak;
+            }
+            break;
+        }
+        row.width += advance;
+        if (letter.code == ' ') {
+            lastBreak = row.end + 1;
+            widthAtBreak = row.width - advance;
+        }
+    }
+    return row;
+}
+
+void TextGenerator::Workshop::Typesetter::SetRow(TextGenerator& text, std::size_t start, std::size_t end,
+                                                 float top) const {
+    int size = std::max(1, static_cast<int>(std::lround(static_cast<float>(settings.fontSize) * scale)));
+    for (std::size_t i = start; i < end; ++i)
+        if (!letters[i].isTag && letters[i].code != '\n')
+            size = std::max(size, SizeOf(letters[i]));
+    const float height = font.LineHeight(size);
+    text._lines.push_back({static_cast<int>(start), top, height, height * (settings.lineSpacing - 1)});
+    const float base = top - font.Ascent(size);
+    float pen = 0;
+    for (std::size_t i = start; i < end; ++i) {
+        const Letter& letter = letters[i];
+        const bool isShown = !letter.isTag && letter.code != '\n';
+        const Font::Glyph glyph = isShown ? GlyphOf(letter) : Font::Glyph();
+        text._characters.push_back({{pen, top}, glyph.advance, letter.offset});
+        if (glyph.place.width > 0)
+            text._pieces.push_back({{pen + glyph.place.x, base + glyph.place.y, glyph.place.width, glyph.place.height},
+                                    glyph.uv,
+                                    letter.color});
+        pen += glyph.advance;
+    }
+    text._pieceEnds.push_back(text._pieces.size());
+}
+
+void TextGenerator::Workshop::Typesetter::Align(TextGenerator& text, const std::vector<float>& widths,
+                                                float height) const {
+    const Vector2 corner{-settings.extents.x * settings.pivot.x, settings.extents.y * (1 - settings.pivot.y)};
+    const float across = static_cast<float>(settings.alignment % 3) / 2,
+                down = static_cast<float>(settings.alignment / 3) / 2;
+    const float y = std::round(corner.y - (settings.extents.y - height) * down);
+    std::size_t piece = 0;
+    for (std::size_t line = 0; line < text._lines.size(); ++line) {
+        const float x = std::round(corner.x + (settings.extents.x - widths[line]) * across);
+        const std::size_t end = line + 1 < text._lines.size()
+                                    ? static_cast<std::size_t>(text._lines[line + 1].startCharIndex)
+                                    : text._characters.size();
+        for (auto i = static_cast<std::size_t>(text._lines[line].startCharIndex); i < end; ++i)
+            text._characters[i].cursor += {x, y};
+        for (; piece < text._pieceEnds[line]; ++piece) {
+            text._pieces[piece].place.x += x;
+            text._pieces[piece].place.y += y;
+        }
+        text._lines[line].topY += y;
+    }
+}
+
 Vector2 TextGenerator::LayOut(std::vector<Letter>& letters, const TextSettings& settings, float scale) {
-    Font& font = settings.font ? *settings.font : Font::Default();
-    const auto sizeOf = [&](const Letter& letter) {
-        return std::max(1, static_cast<int>(std::lround(static_cast<float>(letter.size) * scale)));
-    };
-    const auto glyphOf = [&](const Letter& letter) {
-        const Font::Style style{sizeOf(letter), letter.isBold, letter.isItalic};
-        if (!letter.shape)
-            return font.GetGlyph(letter.code, style);
-        Font::Glyph glyph = letter.shape->code != 0 ? font.GetGlyph(letter.shape->code, style) : Font::Glyph();
-        glyph.advance = letter.shape->advance * static_cast<float>(style.size);
-        glyph.place.x += letter.shape->x * static_cast<float>(style.size);
-        glyph.place.y += letter.shape->y * static_cast<float>(style.size);
-        return glyph;
-    };
+    const Workshop::Typesetter typesetter{letters, settings, scale, settings.font ? *settings.font : Font::Default()};
+    std::vector<float>& widths = Workshop::shared->widths;
+    widths.clear();
     _characters.clear();
     _lines.clear();
     _pieces.clear();
     _pieceEnds.clear();
-
-    const int count = static_cast<int>(letters.size());
-    const auto at = [&](int i) -> Letter& {
-        return letters[static_cast<std::size_t>(i)];
-    };
-    const float widest = settings.wraps ? settings.extents.x : std::numeric_limits<float>::infinity();
-    std::vector<float>& widths = Workshop::shared->widths;
-    widths.clear();
     float textWidth = 0, top = 0;
-    float brokenWord = 0; // one that didn't fit into a line is wider than any
-    for (int start = 0; start <= count;) {
-        // The line ends at a line break, or before the word that doesn't fit.
-        float width = 0, widthAtBreak = 0;
-        int end = start, lastBreak = -1;
-        char32_t before = ' ';
-        for (; end < count && at(end).code != '\n'; ++end) {
-            const Letter& letter = at(end);
-            if (letter.isTag)
-                continue;
-            const float advance = glyphOf(letter).advance;
-            if (const char32_t last = std::exchange(before, letter.code);
-                end > start && BreaksBetween(last, letter.code)) {
-                lastBreak = end;
-                widthAtBreak = width;
-            }
-            if (width + advance > widest + 0.01f && end > start && letter.code != ' ') {
-                if (lastBreak > start) {
-                    end = lastBreak;
-                    width = widthAtBreak;
-                } else {
-                    brokenWord = std::numeric_limits<float>::infinity();
-                }
-                break;
-            }
-            width += advance;
-            if (letter.code == ' ') {
-                lastBreak = end + 1;
-                widthAtBreak = width - advance;
-            }
-        }
-        const bool isBroken = end < count && at(end).code == '\n';
-        int size = std::max(1, static_cast<int>(std::lround(static_cast<float>(settings.fontSize) * scale)));
-        for (int i = start; i < end; ++i)
-            size = std::max(size, at(i).isTag ? 0 : sizeOf(at(i)));
-        const float height = font.LineHeight(size), leading = height * (settings.lineSpacing - 1);
-        _lines.push_back({start, top, height, leading});
-        const float base = top - font.Ascent(size);
-        float pen = 0;
-        const int next = isBroken ? end + 1 : end;
-        for (int i = start; i < next; ++i) {
-            const Letter& letter = at(i);
-            const bool isShown = !letter.isTag && letter.code != '\n';
-            const Font::Glyph glyph = isShown ? glyphOf(letter) : Font::Glyph();
-            _characters.push_back({{pen, top}, glyph.advance, letter.offset});
-            if (glyph.place.width > 0)
-                _pieces.push_back({{pen + glyph.place.x, base + glyph.place.y, glyph.place.width, glyph.place.height},
-                                   glyph.uv,
-                                   letter.color});
-            pen += glyph.advance;
-        }
-        widths.push_back(width);
-        _pieceEnds.push_back(_pieces.size());
-        textWidth = std::max(textWidth, width);
-        top -= height + leading;
-        if (next == count && !isBroken) {
-            _characters.push_back({{pen, top + height + leading}, 0, 0});
+    for (std::size_t start = 0;;) {
+        const Workshop::Typesetter::Row row = typesetter.FindRow(start);
+        const bool isBroken = row.end < letters.size() && letters[row.end].code == '\n';
+        const std::size_t next = isBroken ? row.end + 1 : row.end;
+        typesetter.SetRow(*this, start, next, top);
+        widths.push_back(row.width);
+        // A word that didn't fit into a line is wider than any.
+        textWidth = std::max(textWidth, row.breaksWord ? std::numeric_limits<float>::infinity() : row.width);
+        const float lineTop = std::exchange(top, top - (_lines.back().height + _lines.back().leading));
+        if (next == letters.size() && !isBroken) {
+            _characters.push_back({{row.width, lineTop}, 0, 0});
             break;
         }
         start = next;
     }
-    const Vector2 size{std::max(textWidth, brokenWord), -top - _lines.back().leading};
-
-    // What was laid out from the upper left corner goes where the alignment wants it.
-    const Vector2 corner{-settings.extents.x * settings.pivot.x, settings.extents.y * (1 - settings.pivot.y)};
-    const float across = static_cast<float>(settings.alignment % 3) / 2,
-                down = static_cast<float>(settings.alignment / 3) / 2;
-    const float y = std::round(corner.y - (settings.extents.y - size.y) * down);
-    std::size_t piece = 0;
-    for (std::size_t line = 0; line < _lines.size(); ++line) {
-        const float x = std::round(corner.x + (settings.extents.x - widths[line]) * across);
-        const std::size_t end =
-            line + 1 < _lines.size() ? static_cast<std::size_t>(_lines[line + 1].startCharIndex) : _characters.size();
-        for (auto i = static_cast<std::size_t>(_lines[line].startCharIndex); i < end; ++i)
-            _characters[i].cursor += {x, y};
-        for (; piece < _pieceEnds[line]; ++piece) {
-            _pieces[piece].place.x += x;
-            _pieces[piece].place.y += y;
-        }
-        _lines[line].topY += y;
-    }
+    const Vector2 size{textWidth, -top - _lines.back().leading};
+    typesetter.Align(*this, widths, size.y);
     return size;
 }
 

@@ -2,11 +2,11 @@
 
 #include "config/ids/Ids.h"
 #include "core/text/Language.h"
+#include "meta/CheatType.h"
 #include "meta/Message.h"
 #include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/ClanRecords.h"
 #include "meta/messages/ResponseForms.h"
-#include "meta/messages/SessionMessages.h"
 
 #include <cstdint>
 #include <optional>

@@ -5,11 +5,6 @@
 
 namespace Meta {
 
-REFLECT(ClanSaleState::ClanStatus, Engine::NoBase, FIELD(clanId), FIELD(finishedSalesCount), FIELD(requestersCount),
-        FIELD(hasRequested))
-REFLECT(ClanSaleState::ClanSale, Engine::NoBase, FIELD(clanSaleId), FIELD(kitId), FIELD(endTime),
-        FIELD(participantCount), FIELD(isGiftClaimed))
-REFLECT(ClanSaleState, Engine::NoBase, FIELD(activeClanStatus), FIELD(activeClanSale), FIELD(participationCount))
 REFLECT(SendHeroesToClanMissionRequest, AbstractRequest, FIELD(heroIds), FIELD(missionId))
 REFLECT(TakeHeroesFromClanMissionsRequest::HeroesOnMission, Engine::NoBase, FIELD(missionId), FIELD(heroIds))
 REFLECT(TakeHeroesFromClanMissionsRequest, AbstractRequest, FIELD(heroesFromClanMissions))
@@ -23,10 +18,6 @@ REFLECT(BuyClanMissionSlotRequest, AbstractRequest, FIELD(slot))
 REFLECT(BuyClanTagColorRequest, AbstractRequest, FIELD(color))
 REFLECT(BuyClanShopItemRequest, AbstractRequest, FIELD(itemId))
 REFLECT(BuyEliteClanShopItemRequest, AbstractRequest, FIELD(itemId))
-REFLECT(ClaimClanPassRewardRequest, AbstractRequest, FIELD(clanPassId), FIELD(rewardType), FIELD(levelType),
-        FIELD(levelId))
-REFLECT(BuyPremiumClanPassRequest, AbstractRequest, FIELD(clanPassId), FIELD(premiumType), FIELD(currency),
-        FIELD(price, WHEN(self.currency != Currency::None)))
 REFLECT(CreateClanSaleRequest, AbstractRequest, FIELD(clanSaleId))
 REFLECT(CreateClanSaleRequest::Response, AbstractResponse, FIELD(result),
         FIELD(patch, WHEN(self.result == ResultType::PossibleDataMismatch)),

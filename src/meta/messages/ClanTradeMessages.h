@@ -5,6 +5,7 @@
 #include "meta/Message.h"
 #include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/ClanRecords.h"
+#include "meta/messages/ClanSaleRecords.h"
 #include "meta/messages/ResponseForms.h"
 #include "meta/messages/Rewards.h"
 
@@ -28,31 +29,6 @@ enum class ClanBuyShopItemResultType : std::uint8_t {
     NotEnoughClanCurrency = 2,
     AlreadyPurchased = 4,
     NotAvailable = 5
-};
-
-struct ClanSaleState {
-    REFLECTED_RECORD(ClanSaleState)
-
-    struct ClanStatus {
-        REFLECTED_RECORD(ClanStatus)
-
-        std::string clanId;
-        std::uint8_t finishedSalesCount = 0, requestersCount = 0;
-        bool hasRequested = false;
-    };
-    struct ClanSale {
-        REFLECTED_RECORD(ClanSale)
-
-        Data::ClanSaleId clanSaleId;
-        std::optional<Data::PPID> kitId;
-        std::uint32_t endTime = 0;
-        std::uint8_t participantCount = 0;
-        bool isGiftClaimed = false;
-    };
-
-    ClanStatus activeClanStatus;
-    std::optional<ClanSale> activeClanSale;
-    std::uint8_t participationCount = 0;
 };
 
 struct SendHeroesToClanMissionRequest : Request<SendHeroesToClanMissionRequest> {
@@ -152,34 +128,6 @@ struct BuyEliteClanShopItemRequest : Request<BuyEliteClanShopItemRequest> {
     Data::ClanShopItemDataId itemId;
 
     using Response = ClanResponse<ClanBuyShopItemResultType>;
-};
-
-struct ClaimClanPassRewardRequest : Request<ClaimClanPassRewardRequest> {
-    REFLECTED(ClaimClanPassRewardRequest)
-
-    enum class RewardType : std::uint8_t { Default, Elite };
-    enum class LevelType : std::uint8_t { Default, Extra };
-    enum class ResponseType : std::uint8_t { Success, AlreadyClaimed, RewardNotAvailable, NotAClanMember };
-
-    Data::ClanPassId clanPassId;
-    RewardType rewardType{};
-    LevelType levelType{};
-    std::uint8_t levelId = 0;
-
-    using Response = ClaimResponse<ResponseType>;
-};
-
-struct BuyPremiumClanPassRequest : Request<BuyPremiumClanPassRequest> {
-    REFLECTED(BuyPremiumClanPassRequest)
-
-    enum class PremiumType : std::uint8_t { Default, Extra };
-
-    Data::ClanPassId clanPassId;
-    PremiumType premiumType{};
-    Currency currency{};
-    std::uint32_t price = 0;
-
-    using Response = PaymentResponse;
 };
 
 struct CreateClanSaleRequest : Request<CreateClanSaleRequest> {

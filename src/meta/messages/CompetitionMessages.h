@@ -4,108 +4,16 @@
 #include "meta/Message.h"
 #include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/ClanRecords.h"
+#include "meta/messages/CompetitionRecords.h"
 #include "meta/messages/PlayerRecords.h"
 #include "meta/messages/ResponseForms.h"
 #include "meta/messages/Rewards.h"
 
 #include <cstdint>
-#include <optional>
 #include <string>
 #include <vector>
 
 namespace Meta {
-
-enum class ParticipantType : std::uint8_t { Player, Clan };
-
-// The player's standing in a running competition.
-struct CompetitionState {
-    REFLECTED_RECORD(CompetitionState)
-
-    Data::CompetitionDataId competitionId;
-    std::uint32_t position = 0, points = 0;
-    std::vector<std::uint8_t> claimedMilestoneIds, completedMilestoneIds;
-};
-
-struct CompetitionFinished {
-    REFLECTED_RECORD(CompetitionFinished)
-
-    Data::CompetitionDataId competitionId;
-    std::string scheduleVersion;
-    std::uint32_t position = 0, points = 0;
-};
-
-struct GetTopLeaderboardRequest : Request<GetTopLeaderboardRequest> {
-    REFLECTED(GetTopLeaderboardRequest)
-
-    enum class ResponseType : std::uint8_t { Success, LeaderboardUnavailable };
-    struct Leaderboard {
-        REFLECTED_RECORD(Leaderboard)
-
-        struct Player {
-            REFLECTED_RECORD(Player)
-
-            std::uint32_t rank = 0;
-            AccountInfo accountInfo;
-        };
-
-        std::vector<Player> players;
-    };
-
-    std::string countryCode;
-
-    struct Response : AbstractResponse {
-        REFLECTED(Response)
-
-        ResponseType result{};
-        Account account;
-        Leaderboard globalLeaderboard, countryLeaderboard;
-    };
-};
-
-struct GetTopPositionRequest : Request<GetTopPositionRequest> {
-    REFLECTED(GetTopPositionRequest)
-
-    enum class LeaderboardType : std::uint8_t { Rating, Competition };
-    enum class ResponseType : std::uint8_t { Success, ServiceUnavailable };
-
-    LeaderboardType leaderboardType{};
-    Data::CompetitionDataId competitionId;
-
-    struct Response : AbstractResponse {
-        REFLECTED(Response)
-
-        ResponseType result{};
-        std::uint32_t position = 0;
-    };
-};
-
-struct GetZombieModeLeaderboardRequest : Request<GetZombieModeLeaderboardRequest> {
-    REFLECTED(GetZombieModeLeaderboardRequest)
-
-    struct ZombieModeResult {
-        REFLECTED_RECORD(ZombieModeResult)
-
-        std::uint8_t completedWaves = 0;
-        std::uint16_t completedWaveTime = 0;
-        std::vector<AccountInfo> teamMembers;
-        bool isRewardClaimed = false;
-    };
-
-    struct Response : AbstractResponse {
-        REFLECTED(Response)
-
-        std::optional<ZombieModeResult> playerBestResult;
-        std::vector<ZombieModeResult> leaderboard;
-    };
-};
-
-struct ClaimZombieModeLeaderboardRewardRequest : Request<ClaimZombieModeLeaderboardRewardRequest> {
-    REFLECTED(ClaimZombieModeLeaderboardRewardRequest)
-
-    enum class ResponseType : std::uint8_t { Success, NoReward };
-
-    using Response = ClaimResponse<ResponseType>;
-};
 
 struct GetCompetitionLeaderboardRequest : Request<GetCompetitionLeaderboardRequest> {
     REFLECTED(GetCompetitionLeaderboardRequest)

@@ -44,5 +44,7 @@ REFLECT(BuyGachaKitRequest, AbstractRequest, FIELD(gachaKitId), FIELD(currency),
         FIELD(price, WHEN(self.currency != Currency::None)))
 REFLECT(BuyGoodsRequest, AbstractRequest, FIELD(goodsSetId), FIELD(goodsId), FIELD(currency),
         FIELD(price, WHEN(self.currency != Currency::None)))
+REFLECT(GiftGoodsRequest, AbstractRequest, FIELD(goodsSetId), FIELD(goodsId), FIELD(currency),
+        FIELD(price, WHEN(self.currency != Currency::None)), FIELD(recipientPlayerIds))
 
 } // namespace Meta

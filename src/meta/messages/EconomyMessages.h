@@ -229,4 +229,16 @@ struct BuyGoodsRequest : Request<BuyGoodsRequest> {
     using Response = BuyResponse<>;
 };
 
+struct GiftGoodsRequest : Request<GiftGoodsRequest> {
+    REFLECTED(GiftGoodsRequest)
+
+    Data::PPID goodsSetId;
+    std::uint8_t goodsId = 0;
+    Currency currency{};
+    std::uint32_t price = 0;
+    std::vector<std::string> recipientPlayerIds;
+
+    using Response = UpdatingResponse<>;
+};
+
 } // namespace Meta

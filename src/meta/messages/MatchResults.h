@@ -4,7 +4,7 @@
 #include "meta/MatchType.h"
 #include "meta/Message.h"
 #include "meta/messages/AccountSnapshot.h"
-#include "meta/messages/MatchMessages.h"
+#include "meta/messages/MatchRecords.h"
 #include "meta/messages/PlayerRecords.h"
 #include "meta/messages/Rewards.h"
 

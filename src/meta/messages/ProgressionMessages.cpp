@@ -15,9 +15,6 @@ REFLECT(ClaimRatingRewardRequest, AbstractRequest, FIELD(rating))
 REFLECT(ClaimEventCurrencyBonusRequest, AbstractRequest)
 REFLECT(ClaimSalePassRequest, AbstractRequest, FIELD(productPlacementId))
 REFLECT(ClaimBonusRequest, AbstractRequest, FIELD(productPlacementId))
-REFLECT(ClaimBattlePassRewardRequest, AbstractRequest, FIELD(battlePassId), FIELD(rewardType), FIELD(levelId))
-REFLECT(BuyPremiumBattlePassRequest, AbstractRequest, FIELD(battlePassId), FIELD(upgraded), FIELD(currency),
-        FIELD(price, WHEN(self.currency != Currency::None)))
 REFLECT(ClaimFreeZombieAvatarRequest, AbstractRequest)
 REFLECT(ClaimGameplayEventRewardsRequest, AbstractRequest, FIELD(gameplayEventId), FIELD(gameplayEventType),
         FIELD(comboId, WHEN(self.gameplayEventType == GameplayEventType::DanceCombo)))
@@ -25,15 +22,9 @@ REFLECT(ClaimGameplayEventRewardsRequest::Response, AbstractResponse, FIELD(resu
         FIELD(account, WHEN(self.result == ResponseType::Success)),
         FIELD(rewards, WHEN(self.result == ResponseType::Success)),
         FIELD(inboxMessageId, WHEN(self.result == ResponseType::Success)))
-REFLECT(ClaimMarathonRewardsRequest, AbstractRequest, FIELD(marathonId))
 REFLECT(BuyVipTreeNodeRequest, AbstractRequest, FIELD(vipShopId), FIELD(nodeId), FIELD(price), FIELD(rewardType))
 REFLECT(ClaimSecretQuestRewardsRequest, AbstractRequest, FIELD(secret))
 REFLECT(ClaimVipCurrencyRewardRequest, AbstractRequest, FIELD(rateValue))
-REFLECT(BuyBattlePassPointsRequest, AbstractRequest, FIELD(battlePassId), FIELD(currency),
-        FIELD(price, WHEN(self.currency != Currency::None)))
-REFLECT(ClaimRewardPassRewardRequest, AbstractRequest, FIELD(rewardPassId), FIELD(rowId), FIELD(levelId))
-REFLECT(BuyRewardPassKitRequest, AbstractRequest, FIELD(productPlacementId), FIELD(currency),
-        FIELD(price, WHEN(self.currency != Currency::None)))
 REFLECT(BuyRewardSquareNodeRequest, AbstractRequest, FIELD(rewardSquareId), FIELD(nodeId), FIELD(isAlternative),
         FIELD(currency), FIELD(price, WHEN(self.currency != Currency::None)))
 

@@ -97,30 +97,6 @@ struct ClaimBonusRequest : Request<ClaimBonusRequest> {
     using Response = UpdatingResponse<>;
 };
 
-struct ClaimBattlePassRewardRequest : Request<ClaimBattlePassRewardRequest> {
-    REFLECTED(ClaimBattlePassRewardRequest)
-
-    enum class RewardType : std::uint8_t { Default, Premium };
-    enum class ResponseType : std::uint8_t { Success, AlreadyClaimed, RewardNotAvailable };
-
-    Data::BattlePassId battlePassId;
-    RewardType rewardType{};
-    std::uint8_t levelId = 0;
-
-    using Response = ClaimResponse<ResponseType>;
-};
-
-struct BuyPremiumBattlePassRequest : Request<BuyPremiumBattlePassRequest> {
-    REFLECTED(BuyPremiumBattlePassRequest)
-
-    Data::BattlePassId battlePassId;
-    bool upgraded = false;
-    Currency currency{};
-    std::uint32_t price = 0;
-
-    using Response = PaymentResponse;
-};
-
 struct ClaimFreeZombieAvatarRequest : Request<ClaimFreeZombieAvatarRequest> {
     REFLECTED(ClaimFreeZombieAvatarRequest)
 
@@ -144,16 +120,6 @@ struct ClaimGameplayEventRewardsRequest : Request<ClaimGameplayEventRewardsReque
         std::vector<KitReward> rewards;
         std::string inboxMessageId;
     };
-};
-
-struct ClaimMarathonRewardsRequest : Request<ClaimMarathonRewardsRequest> {
-    REFLECTED(ClaimMarathonRewardsRequest)
-
-    enum class ResponseType : std::uint8_t { Success, MarathonNotAvailable, RewardNotAvailable };
-
-    Data::MarathonId marathonId;
-
-    using Response = ClaimResponse<ResponseType>;
 };
 
 struct BuyVipTreeNodeRequest : Request<BuyVipTreeNodeRequest> {
@@ -191,38 +157,6 @@ struct ClaimVipCurrencyRewardRequest : Request<ClaimVipCurrencyRewardRequest> {
     std::uint16_t rateValue = 0;
 
     using Response = BuyResponse<ResponseType>;
-};
-
-struct BuyBattlePassPointsRequest : Request<BuyBattlePassPointsRequest> {
-    REFLECTED(BuyBattlePassPointsRequest)
-
-    Data::BattlePassId battlePassId;
-    Currency currency{};
-    std::uint32_t price = 0;
-
-    using Response = PaymentResponse;
-};
-
-struct ClaimRewardPassRewardRequest : Request<ClaimRewardPassRewardRequest> {
-    REFLECTED(ClaimRewardPassRewardRequest)
-
-    enum class ResponseType : std::uint8_t { Success, AlreadyClaimed, RewardNotAvailable };
-
-    Data::RewardPassDataId rewardPassId;
-    std::uint8_t rowId = 0;
-    std::uint16_t levelId = 0;
-
-    using Response = ClaimResponse<ResponseType>;
-};
-
-struct BuyRewardPassKitRequest : Request<BuyRewardPassKitRequest> {
-    REFLECTED(BuyRewardPassKitRequest)
-
-    Data::PPID productPlacementId;
-    Currency currency{};
-    std::uint32_t price = 0;
-
-    using Response = PaidBuyResponse;
 };
 
 struct BuyRewardSquareNodeRequest : Request<BuyRewardSquareNodeRequest> {

@@ -1,13 +1,13 @@
 #pragma once
 
-#include "config/ids/Ids.h"
 #include "config/settings/ABTest.h"
 #include "core/text/Language.h"
+#include "meta/CheatType.h"
 #include "meta/Message.h"
 #include "meta/messages/AccountSnapshot.h"
 #include "meta/messages/ResponseForms.h"
 #include "meta/messages/Rewards.h"
-#include "meta/messages/SocialMessages.h"
+#include "meta/messages/SocialRecords.h"
 
 #include <cstdint>
 #include <optional>
@@ -15,56 +15,6 @@
 #include <vector>
 
 namespace Meta {
-
-enum class CheatType : std::uint8_t {
-    UpgradeAll = 0,
-    SetLevel = 1,
-    SetRating = 2,
-    GiveAllQuests = 3,
-    ExpireClanMissions = 4,
-    GiveAchievableQuests = 5,
-    TestRateMe = 6,
-    ResetOfferCooldowns = 7,
-    ClearOffers = 8,
-    MoveCompetitionStartTimestamp = 9,
-    ResetAccount = 10,
-    ResetCompetitions = 11,
-    GiveMoney = 12,
-    TestJoinSuitableClan = 13,
-    NextAbTestGroupId = 14,
-    TestBr = 15,
-    TakeCompetitionPlace = 16,
-    TestServerPushes = 17,
-    ActivateClubPass = 18,
-    ResetVostrelinId = 19,
-    GenerateClanMembers = 20,
-    ParticipateInClanSale = 21,
-    SetClanSaleCount = 22,
-    SetClanSaleParticipationCount = 23,
-    GiveClanCurrency = 24,
-    MoveClanSaleEndTime = 25,
-    SetClanSaleRequestersCount = 27,
-    ChangeServerTime = 28,
-    UnlockRewardPassRow = 29,
-    SetRewardPassProgress = 30,
-    CompleteRewardSquare = 32
-};
-
-// Another account that a link points to, as far as the player needs it to choose.
-struct MismatchedAccount {
-    REFLECTED_RECORD(MismatchedAccount)
-
-    std::string tag;
-    std::uint8_t tagColor = 0;
-    std::string name;
-    std::uint32_t experience = 0, rating = 0;
-    std::string countryCode;
-    Data::AvatarId avatarId;
-    std::uint8_t avatarFrameLevel = 0;
-    std::uint16_t avatarFrameGrade = 0;
-    std::uint64_t softCurrency = 0, hardCurrency = 0;
-    bool hasPremium = false;
-};
 
 // The login. What depends on the time of the session follows in the reply: the account, newer configuration, the group.
 struct AuthRequest : Request<AuthRequest> {
@@ -114,30 +64,12 @@ struct PingRequest : BackgroundRequest<PingRequest> {
     };
 };
 
-struct ChangeNameRequest : Request<ChangeNameRequest> {
-    REFLECTED(ChangeNameRequest)
-
-    enum class ResponseType : std::uint8_t { Success, WrongPlayerNameLength, BannedPlayerName };
-
-    std::string newName;
-
-    using Response = ResultAccountResponse<ResponseType>;
-};
-
 struct ChooseSocialAccountRequest : Request<ChooseSocialAccountRequest> {
     REFLECTED(ChooseSocialAccountRequest)
 
     std::string deviceId, socialId;
 
     using Response = EmptyResponse;
-};
-
-struct UpdateCountryCodeRequest : Request<UpdateCountryCodeRequest> {
-    REFLECTED(UpdateCountryCodeRequest)
-
-    std::string countryCode;
-
-    using Response = AccountResponse;
 };
 
 struct SocialAuthRequest : BackgroundRequest<SocialAuthRequest> {
@@ -178,60 +110,6 @@ struct GetTeamVoiceChatInfoRequest : Request<GetTeamVoiceChatInfoRequest> {
     };
 };
 
-struct StartEmailRegistrationRequest : Request<StartEmailRegistrationRequest> {
-    REFLECTED(StartEmailRegistrationRequest)
-
-    enum class ResponseType : std::uint8_t { Success, EmailIsAlreadyRegistered };
-
-    std::string email, language;
-
-    using Response = ResultResponse<ResponseType>;
-};
-
-struct CompleteEmailRegistrationRequest : Request<CompleteEmailRegistrationRequest> {
-    REFLECTED(CompleteEmailRegistrationRequest)
-
-    enum class ResponseType : std::uint8_t { Success, NewEmailKeySent, InvalidEmailKey };
-
-    std::string email, emailKey;
-    bool newsPermission = false;
-    std::string language;
-
-    struct Response : AbstractResponse {
-        REFLECTED(Response)
-
-        ResponseType result{};
-        Account account;
-        std::vector<KitReward> rewards;
-        std::string inboxMessageId;
-    };
-};
-
-struct StartEmailAuthRequest : Request<StartEmailAuthRequest> {
-    REFLECTED(StartEmailAuthRequest)
-
-    enum class ResponseType : std::uint8_t { Success, EmailIsNotRegistered, AlreadyAuthed };
-
-    std::string email, language;
-
-    using Response = ResultResponse<ResponseType>;
-};
-
-struct CompleteEmailAuthRequest : Request<CompleteEmailAuthRequest> {
-    REFLECTED(CompleteEmailAuthRequest)
-
-    enum class ResponseType : std::uint8_t { Success, NewEmailKeySent, InvalidEmailKey };
-
-    std::string email, emailKey, language;
-
-    struct Response : AbstractResponse {
-        REFLECTED(Response)
-
-        ResponseType result{};
-        MismatchedAccount mismatchedAccount; // the account that the address belongs to
-    };
-};
-
 struct AddPushDeviceTokenRequest : Request<AddPushDeviceTokenRequest> {
     REFLECTED(AddPushDeviceTokenRequest)
 
@@ -239,16 +117,6 @@ struct AddPushDeviceTokenRequest : Request<AddPushDeviceTokenRequest> {
     std::int8_t timezone = 0;
 
     using Response = EmptyResponse;
-};
-
-struct ConfirmEmailAuthRequest : Request<ConfirmEmailAuthRequest> {
-    REFLECTED(ConfirmEmailAuthRequest)
-
-    enum class ResponseType : std::uint8_t { Success = 0, InvalidEmailKey = 2 };
-
-    std::string email, emailKey, deviceId;
-
-    using Response = ResultResponse<ResponseType>;
 };
 
 struct AppleSignInRequest : Request<AppleSignInRequest> {
@@ -309,14 +177,6 @@ struct AuthInQORVRequest : Request<AuthInQORVRequest> {
         ResponseType result{};
         std::string supportCode;
     };
-};
-
-struct ManageAccountRemovalRequest : Request<ManageAccountRemovalRequest> {
-    REFLECTED(ManageAccountRemovalRequest)
-
-    bool remove = false;
-
-    using Response = AccountResponse;
 };
 
 } // namespace Meta

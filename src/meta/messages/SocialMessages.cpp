@@ -5,12 +5,6 @@
 
 namespace Meta {
 
-REFLECT(ListFriendsInfo, Engine::NoBase, FIELD(friends), FIELD(inviters))
-REFLECT(GroupMember, Engine::NoBase, FIELD(isReady), FIELD(accountInfo))
-REFLECT(GroupInfo, Engine::NoBase, FIELD(groupId), FIELD(groupType), FIELD(version), FIELD(leader), FIELD(members),
-        FIELD(invitees))
-REFLECT(InboxMessage, Engine::NoBase, FIELD(id), FIELD(type), FIELD(state),
-        FIELD(sortKey, WHEN(self.type != Type::Note)), FIELD(rewards), FIELD(bindings))
 REFLECT(SearchPlayersRequest, AbstractRequest, FIELD(name))
 REFLECT(SearchPlayersRequest::Response, AbstractResponse, FIELD(players))
 REFLECT(ListFriendsRequest, AbstractRequest)
@@ -39,32 +33,10 @@ REFLECT(ChangeGroupReadyStatusRequest, AbstractRequest, FIELD(groupId), FIELD(is
 REFLECT(ChangeGroupReadyStatusRequest::Response, AbstractResponse, FIELD(result),
         FIELD(group, WHEN(self.result == ResponseType::Group)),
         FIELD(matchmakingInfo, WHEN(self.result == ResponseType::StartMatchmakingFromReady)))
-REFLECT(GetInboxMessagesRequest, AbstractRequest, FIELD(inboxType),
-        FIELD(lastMessageId, WHEN(self.inboxType == InboxType::Event || self.inboxType == InboxType::Gift)),
-        FIELD(lastSortKey, WHEN(self.inboxType == InboxType::Event || self.inboxType == InboxType::Gift)))
-REFLECT(GetInboxMessagesRequest::Response, AbstractResponse, FIELD(result),
-        FIELD(messages, WHEN(self.result == ResponseType::Success)))
-REFLECT(UpdateInboxMessageStateRequest, AbstractRequest, FIELD(inboxType), FIELD(messageId),
-        FIELD(messageStateTransitionType))
-REFLECT(UpdateInboxMessageStateRequest::Response, AbstractResponse, FIELD(result), FIELD(messageStateTransitionType),
-        FIELD(rewards, WHEN(self.result == ResponseType::Success &&
-                            self.messageStateTransitionType == InboxMessageStateTransition::ClaimReward)),
-        FIELD(account, WHEN(self.result == ResponseType::Success &&
-                            self.messageStateTransitionType == InboxMessageStateTransition::ClaimReward)))
-REFLECT(GiftGoodsRequest, AbstractRequest, FIELD(goodsSetId), FIELD(goodsId), FIELD(currency),
-        FIELD(price, WHEN(self.currency != Currency::None)), FIELD(recipientPlayerIds))
-REFLECT(UpdateInboxMessagesStateByTypeRequest, AbstractRequest, FIELD(inboxType), FIELD(messageStateTransitionType))
-REFLECT(UpdateInboxMessagesStateByTypeRequest::Response, AbstractResponse, FIELD(result),
-        FIELD(messageStateTransitionType), FIELD(messages, WHEN(self.result == ResponseType::Success)),
-        FIELD(rewards, WHEN(self.result == ResponseType::Success &&
-                            self.messageStateTransitionType == InboxMessageStateTransition::ClaimReward)),
-        FIELD(account, WHEN(self.result == ResponseType::Success &&
-                            self.messageStateTransitionType == InboxMessageStateTransition::ClaimReward)))
 REFLECT(GroupInviteEvent, AbstractEvent, FIELD(inviter), FIELD(group), FIELD(ttl))
 REFLECT(GroupChangedEvent, AbstractEvent, FIELD(group))
 REFLECT(GroupKickEvent, AbstractEvent, FIELD(groupId))
 REFLECT(FriendInviteEvent, AbstractEvent, FIELD(accountInfo))
-REFLECT(NewInboxMessageEvent, AbstractEvent, FIELD(messages))
 REFLECT(FriendInviteAcceptedEvent, AbstractEvent, FIELD(inviteeAccountInfo))
 
 } // namespace Meta

@@ -4,7 +4,8 @@
 #include "config/model/AbstractDataCollection.h"
 #include "engine/assets/AssetReference.h"
 #include "meta/Currency.h"
-#include "meta/messages/CompetitionMessages.h"
+#include "meta/messages/CompetitionRecords.h"
+#include "meta/messages/Rewards.h"
 #include "progression/schedule/Schedule.h"
 
 namespace Game {

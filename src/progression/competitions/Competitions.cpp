@@ -1,11 +1,12 @@
 #include "progression/competitions/Competitions.h"
 
-#include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/base/Log.h"
 #include "engine/world/World.h"
 #include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
+#include "meta/messages/CompetitionMessages.h"
 #include "progression/schedule/ScheduleManager.h"
 
 #include <algorithm>

@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "engine/base/Event.h"
+#include "meta/messages/CompetitionRecords.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/schedule/ScheduleConfig.h"
 

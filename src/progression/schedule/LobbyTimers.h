@@ -1,6 +1,6 @@
 #pragma once
 
-#include "meta/messages/CompetitionMessages.h"
+#include "meta/messages/CompetitionRecords.h"
 #include "progression/schedule/AbstractTimer.h"
 
 namespace Game {

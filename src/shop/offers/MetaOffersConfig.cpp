@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "config/model/Export.h"
 #include "core/text/UnixTime.h"
 #include "core/util/PrefsUtils.h"
 #include "guide/IPopups.h"
@@ -112,5 +113,16 @@ void MetaOffersConfig::TryToShowPremiumSubscriptionOffer() {
     if (const IClubPass* pass = ProductPlacementCollection::Instance()->GetClubPass())
         pass->Placement().ShowAsOffer(PurchaseContext::UserInteraction, Context::Type::Unknown);
 }
+
+Engine::Json BuyerClassificationConfig::BuyerGroupInfo::ExportData() const {
+    return Data::ExportRecord({{"id", id}, {"money_spent", moneySpent}});
+}
+
+namespace {
+
+const Data::ServerCopy buyersCopy("buyer_groups",
+                                  [] { return Data::ExportValue(BuyerClassificationConfig::Instance()->buyerGroups); });
+
+} // namespace
 
 } // namespace Game

@@ -1,11 +1,13 @@
 #include "shop/offers/RecommendationsConfig.h"
 
 #include "account/Account.h"
+#include "engine/reflect/RemoteReference.h"
 #include "shop/products/ProductPlacement.h"
 #include "social/clan/Clan.h"
-#include "ui/banners/BannerRotationConfig.h"
 
 #include <algorithm>
+
+REMOTE_REFERENCE(Game::BannerRotationSystem::BannerRotationConfig)
 
 namespace Game {
 

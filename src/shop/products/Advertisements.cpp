@@ -1,6 +1,7 @@
 #include "shop/products/Advertisements.h"
 
 #include "account/Account.h"
+#include "config/model/Export.h"
 #include "progression/schedule/LobbyTimers.h"
 #include "shop/AdvertisingManager.h"
 
@@ -52,5 +53,20 @@ bool RandomAdsKit::ShouldShowAlert() {
     const AdsViewsInfo& views = Account::Instance().AdsViewsInfo();
     return views.BecameAdsLoverToday || (views.IsAdsLover(AdsType::Any) && views.IsAdsLover(AdsType::RandomAdsKit));
 }
+
+Engine::Json RandomAdsKit::ExportData() const {
+    return Data::ExportRecord({{"required_views", _adsCount},
+                               {"repeat_period", _watchTimeout},
+                               {"soft_currency_reward", _adRewardCurrency},
+                               {"items_list_id", _itemsListId}});
+}
+
+namespace {
+
+const Data::ServerCopy adsKitCopy("random_ads_kit", [] {
+    return Data::ExportValue(ProductPlacementCollection::Instance()->GetRandomAdsKit());
+});
+
+} // namespace
 
 } // namespace Game

@@ -3,6 +3,7 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "config/ids/IdSource.h"
+#include "config/model/Export.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
@@ -99,5 +100,16 @@ void RewardPopupData::ShowPopupMessage() const {
     data->kitToBuy = KitIdExtensions::GetData(_kitToBuy);
     IScreens::Current()->Popups().ShowPopupMessage(*_popupMessage, std::move(data));
 }
+
+Engine::Json FirstPurchaseBonus::ExportData() const {
+    return Data::ExportRecord({{"id", id}, {"items_list_id", itemsListId}, {"ab_test_requirement", abTestEntityData}});
+}
+
+namespace {
+
+const Data::ServerCopy firstPurchaseCopy("first_purchase_bonuses",
+                                         Data::ExportRecords<ProductPlacementCollection, FirstPurchaseBonus>);
+
+} // namespace
 
 } // namespace Game

@@ -1,10 +1,12 @@
 #include "shop/products/CurrencyPacks.h"
 
 #include "account/Account.h"
+#include "config/model/Export.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "guide/PopupViewData.h"
+#include "meta/messages/EconomyMessages.h"
 
 namespace Game {
 
@@ -59,5 +61,39 @@ PurchaseData PiggyBankData::GetPurchaseData() const {
     data.purchaseMessageDialogColor = UIConfig::Instance()->goldColor;
     return data;
 }
+
+Engine::Json ComboCurrencyPack::CurrencyPack::ExportData() const {
+    return Data::ExportRecord({{"amount", currencyValue}, {"base_price", basePrice}, {"sale_price", salePrice}});
+}
+
+Engine::Json ComboCurrencyPack::ExportData() const {
+    return Data::ExportRecord({{"id", id},
+                               {"enabled", EnabledForMeta()},
+                               {"currency", currencyType},
+                               {"first_pack", _firstPack},
+                               {"second_pack", _secondPack},
+                               {"base_price", bothPacksBasePrice},
+                               {"sale_price", bothPacksSalePrice}});
+}
+
+Engine::Json PiggyBankData::ExportData() const {
+    return Data::ExportRecord({{"id", id},
+                               {"enabled", EnabledForMeta()},
+                               {"base_price", _basePrice},
+                               {"sale_price", _salePrice},
+                               {"capacity", _capacity},
+                               {"items_list_id", _kitItemsListId},
+                               {"currency_multiplier", _currencyMultiplier},
+                               {"time_shift", _cooldown},
+                               {"min_rating", _minRating}});
+}
+
+namespace {
+
+const Data::ServerCopy comboPacksCopy("combo_currency_packs",
+                                      Data::ExportRecords<ProductPlacementCollection, ComboCurrencyPack>);
+const Data::ServerCopy piggyBanksCopy("piggy_banks", Data::ExportRecords<ProductPlacementCollection, PiggyBankData>);
+
+} // namespace
 
 } // namespace Game

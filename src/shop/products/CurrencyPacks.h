@@ -1,11 +1,15 @@
 #pragma once
 
-#include "meta/messages/EconomyMessages.h"
+#include "meta/Currency.h"
 #include "shop/PurchaseData.h"
 #include "shop/products/ProductPlacement.h"
 
 namespace Engine {
 class Sprite;
+}
+
+namespace Meta {
+enum class ComboCurrencyVariant : std::uint8_t;
 }
 
 namespace Game {

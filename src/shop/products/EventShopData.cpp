@@ -3,6 +3,7 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "config/ids/IdSource.h"
+#include "config/model/Export.h"
 #include "content/look/CurrencyVisualsData.h"
 #include "content/look/LookAssets.h"
 #include "core/text/TextsManager.h"
@@ -143,5 +144,44 @@ bool EventCurrencySaleData::Sells(Data::PPID placement) const {
 bool BlackFriday::Enabled() const {
     return ProductPlacement::Enabled() && EventShopData::CurrentInstance().IsValid();
 }
+
+namespace {
+
+// How an event's shop changes what players get elsewhere.
+Engine::Json ExportModifiers(const Engine::Json& purchase, int adsReward, const Engine::Json& questRewards) {
+    return Data::ExportRecord({{"dependency_modifier", Data::ExportRecord({{"type", "none"}})},
+                               {"purchase_modifier", purchase},
+                               {"instant_ads_reward", adsReward},
+                               {"quest_rewards", questRewards}});
+}
+
+} // namespace
+
+Engine::Json EventShopDataConfig::ExportData() const {
+    const VipRewardsData* rewards = _eventCurrencyRewards.Rewards();
+    return ExportModifiers(
+        Data::ExportRecord({{"type", "real_purchase_reward"},
+                            {"rewards", rewards ? rewards->ExportData("event_currency") : Engine::Json::Object()}}),
+        0, Engine::Json::Array());
+}
+
+Engine::Json NewYearEventShopDataConfig::ExportData() const {
+    return Data::ExportRecord({{"instant_ads_reward", EventCurrencyRewards().AdsKitRewardValue()},
+                               {"quest_rewards", EventCurrencyRewards().ExportQuestRewards()}},
+                              EventShopDataConfig::ExportData());
+}
+
+Engine::Json EventShopData::ExportData() const {
+    const Engine::Json modifiers =
+        _eventShopDataConfig ? _eventShopDataConfig->ExportData()
+                             : ExportModifiers(Data::ExportRecord({{"type", "none"}}), 0, Engine::Json::Array());
+    return Data::ExportRecord({{"id", id}, {"modifiers", modifiers}});
+}
+
+namespace {
+
+const Data::ServerCopy eventShopsCopy("event_shops", Data::ExportRecords<EventShopDataCollection, EventShopData>);
+
+} // namespace
 
 } // namespace Game

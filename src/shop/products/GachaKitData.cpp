@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "config/model/ContentCheck.h"
+#include "config/model/Export.h"
 #include "engine/base/Format.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "progression/teasers/FeatureTeaserData.h"
@@ -48,5 +49,30 @@ bool GachaKitData::ValidateUniqueness(const std::vector<GachaReward>& rewards, s
             message += Engine::Format("Duplicated id #{0}\n", reward.id);
     return counts.size() == rewards.size();
 }
+
+Engine::Json GachaKitData::ExportData() const {
+    return Data::ExportRecord({{"id", id},
+                               {"rewards", rewards},
+                               {"limit_free_purchases", limitFreePurchases},
+                               {"base_price", BasePrice()},
+                               {"sale_price", SalePrice()}});
+}
+
+Engine::Json RewardPassKit::ExportData() const {
+    return Data::ExportRecord({{"id", id},
+                               {"enabled", EnabledForMeta()},
+                               {"items_list_id", KitItemsListId()},
+                               {"base_price", BasePrice()},
+                               {"sale_price", SalePrice()},
+                               {"reward_pass_id", _rewardPassDataId}});
+}
+
+namespace {
+
+const Data::ServerCopy rewardPassKitsCopy("reward_pass_kits",
+                                          Data::ExportSorted<ProductPlacementCollection, RewardPassKit>);
+const Data::ServerCopy gachaKitsCopy("gacha_kits", Data::ExportRecords<ProductPlacementCollection, GachaKitData>);
+
+} // namespace
 
 } // namespace Game

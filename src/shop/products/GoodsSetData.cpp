@@ -2,6 +2,7 @@
 
 #include "account/AccountActions.h"
 #include "config/ids/IdExtensions.h"
+#include "config/model/Export.h"
 #include "content/look/UIConfig.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
@@ -122,5 +123,20 @@ void GoodsSetData::Give(const Goods& goods, const std::vector<std::string>& play
         AccountActions::Instance().BuyGoods(*this, id, bought, refused);
     });
 }
+
+Engine::Json GoodsSetData::Goods::ExportData() const {
+    return Data::ExportRecord(
+        {{"id", id}, {"available_for_free", availableForFree}, {"item_list_pairs", rewards}, {"price", price}});
+}
+
+Engine::Json GoodsSetData::ExportData() const {
+    return Data::ExportRecord({{"id", id}, {"to_send", _toSend}, {"event_shop_id", _eventShopId}, {"goods", _goods}});
+}
+
+namespace {
+
+const Data::ServerCopy goodsSetsCopy("goods_sets", Data::ExportRecords<ProductPlacementCollection, GoodsSetData>);
+
+} // namespace
 
 } // namespace Game

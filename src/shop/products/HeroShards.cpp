@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "config/model/Export.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
@@ -77,5 +78,31 @@ SaleInfo HeroShards::GetSaleInfo() {
     const std::vector<Set> sets = Sets();
     return sets.empty() ? SaleInfo() : Price::GetSaleInfo(sets.back().basePrice, sets.back().salePrice);
 }
+
+Engine::Json HeroShards::Set::ExportData() const {
+    return Data::ExportRecord({{"amount", quantity}, {"base_price", basePrice}, {"sale_price", salePrice}});
+}
+
+Engine::Json HeroShards::ExportData() {
+    return Data::ExportRecord({{"hero_id", heroId}, {"enabled", EnabledForMeta()}, {"sets", Sets()}});
+}
+
+Engine::Json OverrideShardsSet::ExportData() const {
+    const bool hasPrice = _overridePrice && _salePrice.type != Meta::Currency::None;
+    return Data::ExportRecord({{"amount", Quantity()}, {"sale_price", hasPrice ? &_salePrice : nullptr}});
+}
+
+Engine::Json ShardsModifier::ExportData() const {
+    return Data::ExportRecord({{"id", id}, {"enabled", Enabled()}, {"sets", _sets}});
+}
+
+namespace {
+
+const Data::ServerCopy heroShardsCopy("hero_shards",
+                                      Data::ExportSorted<ProductPlacementCollection, HeroShards, &HeroShards::heroId>);
+const Data::ServerCopy shardsModifiersCopy("hero_shards_modifiers",
+                                           Data::ExportSorted<ProductPlacementModifierCollection, ShardsModifier>);
+
+} // namespace
 
 } // namespace Game

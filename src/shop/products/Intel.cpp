@@ -1,6 +1,7 @@
 #include "shop/products/Intel.h"
 
 #include "account/Account.h"
+#include "config/model/Export.h"
 #include "content/look/UIConfig.h"
 #include "engine/base/Format.h"
 
@@ -58,5 +59,21 @@ int Intel::GetSuitableSetIndex(const Price& price) {
     suitable->isRecommendation = true;
     return static_cast<int>(suitable - intel->_sets.data());
 }
+
+Engine::Json IntelSet::ExportData() const {
+    return Data::ExportRecord({{"rarity", rarity}, {"base_price", basePrice}, {"sale_price", salePrice}});
+}
+
+namespace {
+
+const Data::ServerCopy intelsCopy("intels", [] {
+    Engine::Json list = Engine::Json::Array();
+    for (const Intel* intel : ProductPlacementCollection::Instance()->GetItems<Intel>())
+        for (const auto& set : intel->Sets())
+            list.Add(Data::ExportValue(set));
+    return list;
+});
+
+} // namespace
 
 } // namespace Game

@@ -1,6 +1,7 @@
 #include "shop/products/KitSet.h"
 
 #include "account/Account.h"
+#include "config/model/Export.h"
 #include "content/look/UIConfig.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
@@ -41,5 +42,20 @@ const std::vector<KitSet::Set>& KitSet::Sets() {
         set.parentKitSet = this;
     return _sets;
 }
+
+Engine::Json KitSet::Set::ExportData() const {
+    return Data::ExportRecord({{"amount", quantity}, {"base_price", basePrice}, {"sale_price", salePrice}});
+}
+
+Engine::Json KitSet::ExportData() const {
+    return Data::ExportRecord(
+        {{"id", id}, {"enabled", EnabledForMeta()}, {"items_list_id", _itemsListId}, {"sets", _sets}});
+}
+
+namespace {
+
+const Data::ServerCopy kitSetsCopy("kit_sets", Data::ExportRecords<ProductPlacementCollection, KitSet>);
+
+} // namespace
 
 } // namespace Game

@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "config/model/Export.h"
 #include "content/look/UIConfig.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "shop/ItemsList.h"
@@ -70,5 +71,36 @@ bool Kit::ShouldShow() const {
            (BasePrice().IsValid() || SalePrice().IsValid()) && !(override && override->Enabled()) &&
            !ItemsList::IsUseless(KitItemsListId()) && abTestEntityData.IsValid();
 }
+
+Engine::Json Kit::ExportData() const {
+    return Data::ExportRecord({{"id", id},
+                               {"enabled", EnabledForMeta()},
+                               {"items_list_id", KitItemsListId()},
+                               {"base_price", BasePrice()},
+                               {"sale_price", SalePrice()},
+                               {"max_redundancy", _maxRedundancy},
+                               {"purchases_limit", _purchasesLimit},
+                               {"sale_pass_id", SalePassId}});
+}
+
+Engine::Json KitModifier::ExportData() const {
+    return Data::ExportRecord(
+        {{"id", id}, {"enabled", Enabled()}, {"items_list_id", KitItemsListId()}, {"sale_price", SalePrice()}});
+}
+
+Engine::Json CustomKitModifier::ExportData() const {
+    return Data::ExportRecord({{"id", id}, {"enabled", Enabled()}});
+}
+
+namespace {
+
+const Data::ServerCopy kitsCopy("kits", Data::ExportSorted<ProductPlacementCollection, Kit>);
+const Data::ServerCopy kitModifiersCopy("kit_modifiers",
+                                        Data::ExportSorted<ProductPlacementModifierCollection, KitModifier>);
+const Data::ServerCopy
+    customKitModifiersCopy("custom_kit_modifiers",
+                           Data::ExportSorted<ProductPlacementModifierCollection, CustomKitModifier>);
+
+} // namespace
 
 } // namespace Game

@@ -1,7 +1,11 @@
 #include "shop/products/PassProducts.h"
 
 #include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "config/model/Export.h"
+#include "content/PurchaseProductId.h"
 #include "core/startup/LaunchParams.h"
+#include "shop/products/EliteClanPass.h"
 #include "shop/products/EventShopData.h"
 
 #include <algorithm>
@@ -100,5 +104,46 @@ int BonusProduct::ProductsBought() const {
         return Account::Instance().WasProductPlacementPurchased(Data::PPID(kit.Value()));
     }));
 }
+
+Engine::Json BattlePassPoints::ExportData() const {
+    return Data::ExportRecord({{"id", id}, {"enabled", EnabledForMeta()}, {"base_price", price}, {"points", points}});
+}
+
+Engine::Json ClubPass::ExportData() const {
+    Engine::Json list = Engine::Json::Array();
+    if (const PurchaseProductId* product = ProductIdExtensions::GetData(price.ProductId()))
+        for (const std::string& name : product->ProductIds())
+            list.Add(Data::ExportRecord({{"id", name}, {"usd_price", price.Value()}, {"product_placement_id", id}}));
+    return list;
+}
+
+Engine::Json SalePass::ExportData() const {
+    return Data::ExportRecord({{"id", id}, {"event_currency_threshold", _currencyThreshold}});
+}
+
+Engine::Json BonusProduct::ExportData() const {
+    return Data::ExportRecord({{"id", id},
+                               {"kit_count_threshold", _buyThreshold},
+                               {"item_list_id", _itemsList},
+                               {"required_kit_ids", _relatedProducts}});
+}
+
+namespace {
+
+const Data::ServerCopy subscriptionsCopy("subscriptions", [] {
+    Engine::Json list = Engine::Json::Array();
+    for (const ClubPass* pass : ProductPlacementCollection::Instance()->GetItems<ClubPass>()) {
+        const Engine::Json names = pass->ExportData();
+        for (const Engine::Json& name : names.Items())
+            list.Add(name);
+    }
+    return list;
+});
+const Data::ServerCopy salePassesCopy("sale_passes", Data::ExportSorted<ProductPlacementCollection, SalePass>);
+const Data::ServerCopy bonusesCopy("bonuses", Data::ExportSorted<ProductPlacementCollection, BonusProduct>);
+const Data::ServerCopy passPointsCopy("battle_pass_points",
+                                      Data::ExportRecords<ProductPlacementCollection, BattlePassPoints>);
+
+} // namespace
 
 } // namespace Game

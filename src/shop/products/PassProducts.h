@@ -2,7 +2,6 @@
 
 #include "content/Price.h"
 #include "engine/assets/AssetReference.h"
-#include "meta/messages/ClanTradeMessages.h"
 #include "shop/products/Kits.h"
 
 namespace Game {
@@ -35,22 +34,6 @@ public:
     };
 
     EliteBattlePassPurchaseData GetPurchaseData() const;
-};
-
-class EliteClanPass : public ExtraPriceProductPlacement {
-    REFLECTED(EliteClanPass)
-
-public:
-    struct PurchaseInfo {
-        Meta::BuyPremiumClanPassRequest::PremiumType premiumType{};
-    };
-    struct EliteClanPassPurchaseData : PurchaseData {
-        PurchaseInfo purchaseInfo;
-    };
-
-    EliteClanPassPurchaseData GetPurchaseData() const;
-
-    Data::KitItemsListId extraItemList; // comes with the extra price
 };
 
 // Progress in a battle pass.

@@ -3,6 +3,7 @@
 #include "account/Account.h"
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdSource.h"
+#include "config/model/Export.h"
 #include "content/look/UIConfig.h"
 #include "core/startup/LaunchParams.h"
 #include "guide/IPopups.h"
@@ -140,5 +141,20 @@ Data::PPID ProductPlacementCollection::GetShardsId(Data::HeroId heroId) const {
     const auto found = std::ranges::find(all, heroId, &HeroShards::heroId);
     return found == all.end() ? Data::PPID() : (*found)->ProductPlacementId();
 }
+
+Engine::Json ProductPlacement::ExportAnalyticsData() const {
+    return Data::ExportRecord({{"id", id},
+                               {"name", name},
+                               {"monetization_layer", Engine::EnumName(_productLayer._layer)},
+                               {"monetization_sublayer", _productLayer._sublayer}});
+}
+
+namespace {
+
+const Data::ServerCopy analyticsCopy("analytics", [] {
+    return Data::ExportAll(ProductPlacementCollection::Instance()->GetItems(), &ProductPlacement::ExportAnalyticsData);
+});
+
+} // namespace
 
 } // namespace Game

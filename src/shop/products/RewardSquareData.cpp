@@ -3,6 +3,7 @@
 #include "account/Account.h"
 #include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
+#include "config/model/Export.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
 #include "guide/AlertManager.h"
@@ -108,5 +109,24 @@ bool RewardSquareSpecialKitData::IsActive() const {
     const RewardSquareData& current = RewardSquareData::CurrentInstance();
     return current.IsValid() && current.IsPassed();
 }
+
+Engine::Json RewardSquareData::RewardSquareCell::ExportData() const {
+    return Data::ExportRecord({{"id", _id},
+                               {"base_price", basePrice},
+                               {"sale_price", salePrice},
+                               {"rewards", _rewards},
+                               {"dependency_ids", dependencyIds},
+                               {"product_placement_id", _analyticsKit ? _analyticsKit->id : 0}});
+}
+
+Engine::Json RewardSquareData::ExportData() const {
+    return Data::ExportRecord({{"id", id}, {"cells", _rewardCells}, {"reward_pass_id", _rewardPassDataId}});
+}
+
+namespace {
+
+const Data::ServerCopy squaresCopy("reward_squares", Data::ExportRecords<RewardSquareDataCollection, RewardSquareData>);
+
+} // namespace
 
 } // namespace Game

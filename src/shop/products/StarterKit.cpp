@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "config/model/Export.h"
 #include "content/cosmetics/AvatarData.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
@@ -180,5 +181,38 @@ Engine::Color StarterKit::GetPurchaseMessageColor() const {
         return config.GetRarityColorSet(_heroRarity).color;
     return _isWeaponPremium ? config.goldColor : config.whiteColor;
 }
+
+Engine::Json StarterKit::WeaponSkinRewardPool::ExportData() const {
+    return type == RewardPoolType::ByRarity ? Data::ExportValue(weaponSkinRarity) : Data::ExportValue(weaponSkinIds);
+}
+
+Engine::Json StarterKit::AvatarRewardPool::ExportData() const {
+    return type == RewardPoolType::ByRarity ? Data::ExportValue(avatarRarity) : Data::ExportValue(avatarIds);
+}
+
+Engine::Json StarterKit::ExportData() const {
+    const bool hasHero = _kitType != KitType::Weapon, hasWeapon = _kitType != KitType::Hero;
+    return Data::ExportRecord(
+        {{"id", id},
+         {"enabled", EnabledForMeta()},
+         {"hero_rarity", hasHero ? Data::ExportValue(_heroRarity) : Engine::Json()},
+         {"weapon_type", _weaponType == WeaponType::None
+                             ? Engine::Json()
+                             : Engine::Json(Data::ExportValue(_weaponType).AsString() + "_weapon")},
+         {"weapon_grade", hasWeapon ? Engine::Json(_weaponGrade) : Engine::Json()},
+         {"weapon_is_premium", hasWeapon ? Engine::Json(_isWeaponPremium) : Engine::Json()},
+         {"weapon_skin_pools", _weaponSkinRewardPools},
+         {"avatar_pools", _avatarRewardPools},
+         {"additional_rewards_list_id", _additionalRewardsListId},
+         {"base_price", _basePrice},
+         {"sale_price", _salePrice},
+         {"purchases_limit", _purchasesLimit}});
+}
+
+namespace {
+
+const Data::ServerCopy starterKitsCopy("custom_kits", Data::ExportSorted<ProductPlacementCollection, StarterKit>);
+
+} // namespace
 
 } // namespace Game

@@ -4,7 +4,7 @@
 #include "engine/base/Event.h"
 #include "guide/AlertGenerator.h"
 #include "guide/AlertManager.h"
-#include "meta/messages/ClanTradeMessages.h"
+#include "meta/messages/ClanSaleRecords.h"
 #include "progression/schedule/AbstractTimer.h"
 #include "shop/products/Kits.h"
 

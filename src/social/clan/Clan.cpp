@@ -5,6 +5,7 @@
 #include "guide/AlertManager.h"
 #include "guide/IScreens.h"
 #include "progression/RatingProgressionConfig.h"
+#include "social/clan/ClanRequests.h"
 #include "social/clan/ClansConfig.h"
 
 #include <cstdlib>
@@ -15,7 +16,7 @@ using Engine::Time;
 
 namespace {
 
-constinit const Engine::WorldLocal<Clan> instance;
+constinit const Engine::WorldLocal<ClanRequests> instance;
 
 } // namespace
 

@@ -2,8 +2,7 @@
 
 #include "account/AccountRecords.h"
 #include "engine/base/Event.h"
-#include "meta/messages/ClanMessages.h"
-#include "meta/messages/ClanTradeMessages.h"
+#include "meta/messages/ClanRecords.h"
 #include "social/clan/ClanMissionData.h"
 #include "social/clan/ClanShopItemData.h"
 
@@ -12,13 +11,16 @@
 #include <string>
 #include <vector>
 
+namespace Meta {
+struct ClanMissionsChangedEvent;
+struct ClanSaleState;
+struct ClanSaleStateChangedEvent;
+} // namespace Meta
+
 namespace Game {
 
 // The player's clan. It keeps the newest record that the meta server sent; what was known of a clan that the player has
-// left stays readable, so ask IsEmpty first.
-//
-// Requests send what they are given, take in the clan that comes with the answer and call one of two callbacks, which
-// may be left out.
+// left stays readable, so ask IsEmpty first. What the player does with it is in ClanRequests.h.
 class Clan {
 public:
     // What a clan's leaders choose.
@@ -51,7 +53,6 @@ public:
         Data::WeaponClass weaponClass;
     };
 
-    Clan();
     static Clan& Instance();
 
     // --- The state, in Clan.cpp.
@@ -131,17 +132,9 @@ public:
     void ResetAllClanHatsAlerts();
     void GenerateAlerts();
 
-    // --- Requests, in ClanRequests.cpp.
+    // --- News of it, in ClanNews.cpp. Callbacks may be left out.
 
     using Success = Engine::Action<>;
-    // With the server's reason; with none when no answer came.
-    template <class Request>
-    using Refused = Engine::Action<std::optional<decltype(Request::Response::result)>>;
-    // With the seconds after which the player may join again, too.
-    template <class Request>
-    using NotJoined = Engine::Action<std::optional<decltype(Request::Response::result)>, std::uint32_t>;
-    using HeroesOnMission = Meta::TakeHeroesFromClanMissionsRequest::HeroesOnMission;
-    using Clans = Engine::Action<const std::vector<Meta::ClanPreviewInfo>&>;
 
     void RegisterMetaServerEventHandlers();
 
@@ -153,64 +146,17 @@ public:
     // Requests for missions end after a while, until somebody looks at them again.
     void ResetGetMyClanMissionsTime() { _firtGetMyClanMissionsTime.reset(); }
 
-    void CreateClan(const ClanSignature& signature, Success success = {},
-                    Refused<Meta::CreateClanRequest> failure = {});
-    void JoinClan(const std::string& clanId, Success success = {}, NotJoined<Meta::JoinClanRequest> failure = {});
-    void SendClanInvite(const std::string& playerId, Success success = {},
-                        Refused<Meta::SendClanInviteRequest> failure = {});
-    void RespondToClanInvite(const std::string& clanId, bool accept, Success success = {},
-                             NotJoined<Meta::RespondToClanInviteRequest> failure = {});
-    // The last member has to say that he means it.
-    void LeaveClan(bool ignoreLastMember, Success success = {}, Refused<Meta::LeaveClanRequest> failure = {});
-    // The failure callback gets the whole answer, or null.
-    void KickClanMember(const std::string& memberId, Success success = {},
-                        Engine::Action<const Meta::KickClanMemberRequest::Response*> failure = {});
-    void ChangeClanMemberRank(const std::string& memberId, Meta::ClanMemberRole role, Success success = {},
-                              Refused<Meta::ChangeClanMemberRoleRequest> failure = {});
-    void UpdateClan(Meta::UpdateClanRequest::Attribute attribute, const ClanSignature& signature, Success success,
-                    Refused<Meta::UpdateClanRequest> failure);
-    // With the shared dialog.
-    void UpdateClan(Meta::UpdateClanRequest::Attribute attribute, const ClanSignature& signature);
-
-    void GetClanInfo(const std::string& clanId, Engine::Action<const std::optional<Meta::ClanInfo>&> success,
-                     Success failure = {});
-    void SearchClans(const std::string& countryCode, const std::string& query, Clans success, Success failure = {});
-    void GetClanRecommendations(const std::string& countryCode, Clans success, Success failure = {});
-    void GetClanLeaderboard(const std::string& countryCode, Clans success, Success failure = {});
-
-    void SendHeroesToClanMission(const std::vector<Data::HeroId>& heroIds, ClanMissionId missionId,
-                                 Success success = {}, Refused<Meta::SendHeroesToClanMissionRequest> failure = {});
-    void TakeHeroFromClanMission(const std::vector<HeroesOnMission>& heroesOnMissions, Success success = {},
-                                 Success failure = {});
-    void ClaimClanMissionReward(ClanMissionId missionId, Success success = {},
-                                Refused<Meta::ClaimClanMissionRewardRequest> failure = {});
-    void WakeUpHero(Data::HeroId heroId, Success success = {}, Refused<Meta::WakeUpHeroRequest> failure = {});
-
-    // --- Purchases and sales, in ClanPurchases.cpp. Of upgrades the next level is bought, whatever the
-    // caller had in mind: levels and prices are for analytics.
-
-    void DonateToIncreaseClanCapacity(std::uint8_t desiredCapacity, Meta::Currency priceType, int donation,
-                                      Success success = {},
-                                      Refused<Meta::DonateToIncreaseClanCapacityRequest> failure = {});
-    void BuyClanCapacityIncrease(std::uint8_t desiredCapacity, int price, Success success = {},
-                                 Refused<Meta::BuyClanCapacityIncreaseRequest> failure = {});
-    void BuyClanMissionSlot(int poolLevel, int price, Success success = {},
-                            Refused<Meta::BuyClanMissionSlotRequest> failure = {});
-    void BuyClanTagColor(std::uint8_t color, int price, Success success = {},
-                         Refused<Meta::BuyClanTagColorRequest> failure = {});
-    void BuyClanShopItem(int itemId, bool isEliteItem, Success success = {},
-                         Refused<Meta::BuyClanShopItemRequest> failure = {});
-    // Asks the player first.
-    void TryToBuyClanShopItem(int itemId, int price, bool isEliteItem);
-
+    void GetClanSaleState(Success success = {}, Success failure = {});
     void InitClanSale(const std::optional<Meta::ClanSaleState>& saleState);
     void InitClanSaleState(const Meta::ClanSaleStateChangedEvent& event);
-    void CreateClanSale(Data::ClanSaleId clanSaleId, Success success = {},
-                        Refused<Meta::CreateClanSaleRequest> failure = {});
-    void GetClanSaleState(Success success = {}, Success failure = {});
-    void RequestClanSale(Success success = {}, Success failure = {});
-    void ClaimClanSaleGift(Engine::Action<const std::vector<Meta::KitReward>&> success,
-                           Refused<Meta::ClaimClanSaleGiftRequest> failure = {});
+
+protected:
+    Clan();
+
+    // What the device remembers.
+    static void SerializeClanId(const std::string& clanId);
+
+    std::vector<Meta::ClanInvite> _invites;
 
 private:
     struct FakeClanMember {
@@ -219,16 +165,12 @@ private:
     };
 
     void TakeMissions(const std::vector<Meta::ClanMission>& missions, std::uint32_t timeout);
-    template <class Response, class Failure>
-    void TakeJoined(const Response& response, std::string_view joinType, const Success& success,
-                    const Failure& failure);
     void CheckMissionsOnUpdate() const;
 
     // What the device remembers.
     static bool IsNewClanId(const std::string& clanId);
     static bool AlreadyHasItem(int itemId, const std::string& clanId);
     static void SerializeItemId(int itemId, const std::string& clanId, bool needSave);
-    static void SerializeClanId(const std::string& clanId);
 
     void TakeLooks();
     // Of several with one id the last counts.
@@ -266,7 +208,6 @@ private:
     std::vector<ClanMission> _missions;
     double _missionsExpirationTime = 0;
     double _shopExpirationTime = 0;
-    std::vector<Meta::ClanInvite> _invites;
     std::vector<FakeClanMember> _fakeMembers;
 
     std::vector<ClanIcon> _icons;

@@ -13,7 +13,7 @@
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
 #include "guide/Operation.h"
-#include "social/clan/ActiveClanSale.h"
+#include "social/clan/ClanRequests.h"
 
 namespace Game {
 
@@ -65,10 +65,11 @@ void ShowNotEnoughClanCurrency(const std::string& itemName) {
 
 } // namespace
 
-void Clan::DonateToIncreaseClanCapacity(std::uint8_t desiredCapacity, Meta::Currency priceType, int donation,
-                                        Success success, Refused<Meta::DonateToIncreaseClanCapacityRequest> failure) {
+void ClanRequests::DonateToIncreaseClanCapacity(std::uint8_t desiredCapacity, Meta::Currency priceType, int donation,
+                                                Success success,
+                                                Refused<Meta::DonateToIncreaseClanCapacityRequest> failure) {
     Meta::DonateToIncreaseClanCapacityRequest request;
-    request.donationCapacityLevel = _clan.donationCapacityLevel;
+    request.donationCapacityLevel = static_cast<std::uint8_t>(DonationCapacityLevel());
     Perform(request, success, failure, [=, this] {
         AnalyticsEvent::Create("DonateToIncreaseClanCapacity")
             .AddParams({{"desiredCapacity", desiredCapacity}, {"donationCapacityLevel", DonationCapacityLevel()}})
@@ -78,8 +79,8 @@ void Clan::DonateToIncreaseClanCapacity(std::uint8_t desiredCapacity, Meta::Curr
     });
 }
 
-void Clan::BuyClanCapacityIncrease(std::uint8_t desiredCapacity, int price, Success success,
-                                   Refused<Meta::BuyClanCapacityIncreaseRequest> failure) {
+void ClanRequests::BuyClanCapacityIncrease(std::uint8_t desiredCapacity, int price, Success success,
+                                           Refused<Meta::BuyClanCapacityIncreaseRequest> failure) {
     Meta::BuyClanCapacityIncreaseRequest request;
     request.shopCapacityLevel = static_cast<std::uint8_t>(ShopCapacityLevel() + 1);
     Perform(request, success, failure, [=, this] {
@@ -91,24 +92,24 @@ void Clan::BuyClanCapacityIncrease(std::uint8_t desiredCapacity, int price, Succ
     });
 }
 
-void Clan::BuyClanMissionSlot(int poolLevel, int price, Success success,
-                              Refused<Meta::BuyClanMissionSlotRequest> failure) {
+void ClanRequests::BuyClanMissionSlot(int poolLevel, int price, Success success,
+                                      Refused<Meta::BuyClanMissionSlotRequest> failure) {
     Meta::BuyClanMissionSlotRequest request;
     request.slot = static_cast<std::uint8_t>(MissionSlotsCount() + 1);
     Perform(request, success, failure,
             [=] { ReportSpending("Clan", price, "ClanMissionSlot", "CLAN_MISSION_SLOT", std::to_string(poolLevel)); });
 }
 
-void Clan::BuyClanTagColor(std::uint8_t color, int price, Success success,
-                           Refused<Meta::BuyClanTagColorRequest> failure) {
+void ClanRequests::BuyClanTagColor(std::uint8_t color, int price, Success success,
+                                   Refused<Meta::BuyClanTagColorRequest> failure) {
     Meta::BuyClanTagColorRequest request;
     request.color = static_cast<std::uint8_t>(ClanInfo().tagColor + 1);
     Perform(request, success, failure,
             [=] { ReportSpending("Clan", price, "ClanTagColor", "CLAN_TAG_COLOR", std::to_string(color)); });
 }
 
-void Clan::BuyClanShopItem(int itemId, bool isEliteItem, Success success,
-                           Refused<Meta::BuyClanShopItemRequest> failure) {
+void ClanRequests::BuyClanShopItem(int itemId, bool isEliteItem, Success success,
+                                   Refused<Meta::BuyClanShopItemRequest> failure) {
     const auto buy = [&](auto request) {
         request.itemId = Data::ClanShopItemDataId(itemId);
         Perform(request, success, failure, [] { Update(); });
@@ -119,7 +120,7 @@ void Clan::BuyClanShopItem(int itemId, bool isEliteItem, Success success,
         buy(Meta::BuyClanShopItemRequest());
 }
 
-void Clan::TryToBuyClanShopItem(int itemId, int price, bool isEliteItem) {
+void ClanRequests::TryToBuyClanShopItem(int itemId, int price, bool isEliteItem) {
     const ClanShopItemData* item = ClanShopItemDataCollection::Instance()->GetItem(itemId);
     if (!item)
         return;
@@ -143,18 +144,8 @@ void Clan::TryToBuyClanShopItem(int itemId, int price, bool isEliteItem) {
         .Run([=, this](auto done, auto refused) { BuyClanShopItem(itemId, isEliteItem, done, refused); });
 }
 
-void Clan::InitClanSale(const std::optional<Meta::ClanSaleState>& saleState) {
-    ActiveClanSaleState::Instance()->Init(saleState);
-}
-
-void Clan::InitClanSaleState(const Meta::ClanSaleStateChangedEvent& event) {
-    if (IsNewClanId(event.clanSaleState.activeClanStatus.clanId))
-        GetClanSaleState(); // it is about another clan
-    else
-        InitClanSale(event.clanSaleState);
-}
-
-void Clan::CreateClanSale(Data::ClanSaleId clanSaleId, Success success, Refused<Meta::CreateClanSaleRequest> failure) {
+void ClanRequests::CreateClanSale(Data::ClanSaleId clanSaleId, Success success,
+                                  Refused<Meta::CreateClanSaleRequest> failure) {
     using Request = Meta::CreateClanSaleRequest;
     using enum Request::ResultType;
     Request request;
@@ -173,26 +164,15 @@ void Clan::CreateClanSale(Data::ClanSaleId clanSaleId, Success success, Refused<
     });
 }
 
-void Clan::GetClanSaleState(Success success, Success failure) {
-    Send(Meta::GetClanSaleStateRequest(), failure, [=, this](Meta::GetClanSaleStateRequest::Response& response) {
-        if (IsRefused(response)) {
-            Log::Info("GetClanSaleStateRequest: {0}", EnumName(response.result));
-            return Call(failure);
-        }
-        InitClanSale(response.clanSaleState);
-        Call(success);
-    });
-}
-
-void Clan::RequestClanSale(Success success, Success failure) {
+void ClanRequests::RequestClanSale(Success success, Success failure) {
     Send(Meta::RequestClanSaleRequest(), failure, [=, this](Meta::RequestClanSaleRequest::Response& response) {
         InitClanSale(response.state);
         Call(success);
     });
 }
 
-void Clan::ClaimClanSaleGift(Engine::Action<const std::vector<Meta::KitReward>&> success,
-                             Refused<Meta::ClaimClanSaleGiftRequest> failure) {
+void ClanRequests::ClaimClanSaleGift(Engine::Action<const std::vector<Meta::KitReward>&> success,
+                                     Refused<Meta::ClaimClanSaleGiftRequest> failure) {
     Send(Meta::ClaimClanSaleGiftRequest(), failure, [=, this](Meta::ClaimClanSaleGiftRequest::Response& response) {
         if (IsRefused(response)) {
             Log::Error("ClaimClanSaleGift request failed. Result: {0}", EnumName(response.result));

@@ -1,10 +1,10 @@
+#include "social/clan/ClanRequests.h"
 #include "account/AccountOperation.h"
-#include "analytics/AnalyticsEvent.h"
 #include "core/text/TextsManager.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/world/Time.h"
 #include "guide/Operation.h"
-#include "social/clan/ClansConfig.h"
 
 namespace Game {
 
@@ -13,10 +13,6 @@ using Engine::Time;
 using Utils::AnalyticsEvent;
 
 namespace {
-
-bool IsWithin(const std::optional<double>& last, int seconds) {
-    return last && Time::UtcNow() - *last <= seconds;
-}
 
 template <class Request>
 Request WithSignature(const Clan::ClanSignature& signature) {
@@ -38,66 +34,22 @@ void ReportJoined(std::string_view joinType) {
 
 // Lists of clans, for one country.
 template <class Request>
-void Browse(Request request, const std::string& countryCode, const Clan::Clans& success, const Clan::Success& failure) {
+void Browse(Request request, const std::string& countryCode, const ClanRequests::Clans& success,
+            const Clan::Success& failure) {
     request.country = countryCode;
     Send(request, failure, [success](typename Request::Response& response) { Call(success, response.clans); });
 }
 
 } // namespace
 
-void Clan::RegisterMetaServerEventHandlers() {
-    Meta::ServerConnection& connection = *Meta::ServerConnection::Instance();
-    connection.RegisterEventHandler<Meta::ClanChangedEvent>([](Meta::ClanChangedEvent& event) { TakeIn(event); });
-    connection.RegisterEventHandler<Meta::ClanInvitesEvent>([this](Meta::ClanInvitesEvent& event) {
-        if (!_isEmpty)
-            return;
-        _invites = event.invites;
-        onInvitesChanged.Raise();
-    });
-    connection.RegisterEventHandler<Meta::ClanMissionsChangedEvent>([this](Meta::ClanMissionsChangedEvent& event) {
-        Init(event);
-        OnChanged();
-        Account::Instance().Init(event.account, true);
-    });
-    connection.RegisterEventHandler<Meta::ClanSaleStateChangedEvent>([this](Meta::ClanSaleStateChangedEvent& event) {
-        InitClanSaleState(event);
-        OnChanged();
-    });
-}
-
-void Clan::GetMyClan(bool force) {
-    if (force)
-        _lastGetMyClanTime.reset();
-    TryToGetMyClan({}, {});
-}
-
-bool Clan::TryToGetMyClan(Success responseCallback, Success failureCallback) {
-    if (IsWithin(_lastGetMyClanTime, ClansConfig::Instance()->clanUpdateInterval))
-        return false;
-    _lastGetMyClanTime = Time::UtcNow();
-    Send(Meta::GetMyClanRequest(), failureCallback,
-         [responseCallback](Meta::GetMyClanRequest::Response&) { Call(responseCallback); });
-    return true;
-}
-
-void Clan::GetMyClanMissions(bool force) {
-    const ClansConfig& config = *ClansConfig::Instance();
-    const double now = Time::UtcNow();
-    const bool hasEnded =
-        _firtGetMyClanMissionsTime && now - *_firtGetMyClanMissionsTime >= config.clanMissionsUpdateTimeout;
-    if (!force && (hasEnded || IsWithin(_lastGetMyClanMissionsTime, config.clanMissionsUpdateInterval)))
-        return;
-    _firtGetMyClanMissionsTime = _lastGetMyClanMissionsTime = now;
-    Send(Meta::GetMyClanMissionsRequest(), Success(), [](Meta::GetMyClanMissionsRequest::Response&) {});
-}
-
-void Clan::CreateClan(const ClanSignature& signature, Success success, Refused<Meta::CreateClanRequest> failure) {
+void ClanRequests::CreateClan(const ClanSignature& signature, Success success,
+                              Refused<Meta::CreateClanRequest> failure) {
     Perform(WithSignature<Meta::CreateClanRequest>(signature), success, failure, [] { ReportJoined("clanCreator"); });
 }
 
 template <class Response, class Failure>
-void Clan::TakeJoined(const Response& response, std::string_view joinType, const Success& success,
-                      const Failure& failure) {
+void ClanRequests::TakeJoined(const Response& response, std::string_view joinType, const Success& success,
+                              const Failure& failure) {
     using Result = decltype(response.result);
     if (IsRefused(response)) {
         if (response.result == Result::AlreadyInClan)
@@ -113,21 +65,22 @@ void Clan::TakeJoined(const Response& response, std::string_view joinType, const
     Call(success);
 }
 
-void Clan::JoinClan(const std::string& clanId, Success success, NotJoined<Meta::JoinClanRequest> failure) {
+void ClanRequests::JoinClan(const std::string& clanId, Success success, NotJoined<Meta::JoinClanRequest> failure) {
     Meta::JoinClanRequest request;
     request.clanId = clanId;
     Send(request, failure,
          [=, this](Meta::JoinClanRequest::Response& response) { TakeJoined(response, "clanOpen", success, failure); });
 }
 
-void Clan::SendClanInvite(const std::string& playerId, Success success, Refused<Meta::SendClanInviteRequest> failure) {
+void ClanRequests::SendClanInvite(const std::string& playerId, Success success,
+                                  Refused<Meta::SendClanInviteRequest> failure) {
     Meta::SendClanInviteRequest request;
     request.inviteeId = playerId;
     Perform(request, success, failure, [] { AnalyticsEvent::Create("SendClanInvite").Send(); });
 }
 
-void Clan::RespondToClanInvite(const std::string& clanId, bool accept, Success success,
-                               NotJoined<Meta::RespondToClanInviteRequest> failure) {
+void ClanRequests::RespondToClanInvite(const std::string& clanId, bool accept, Success success,
+                                       NotJoined<Meta::RespondToClanInviteRequest> failure) {
     Meta::RespondToClanInviteRequest request;
     request.clanId = clanId;
     request.accept = accept;
@@ -141,7 +94,7 @@ void Clan::RespondToClanInvite(const std::string& clanId, bool accept, Success s
     });
 }
 
-void Clan::LeaveClan(bool ignoreLastMember, Success success, Refused<Meta::LeaveClanRequest> failure) {
+void ClanRequests::LeaveClan(bool ignoreLastMember, Success success, Refused<Meta::LeaveClanRequest> failure) {
     Meta::LeaveClanRequest request;
     request.ignoreLastMember = ignoreLastMember;
     Send(request, failure, [=](Meta::LeaveClanRequest::Response& response) {
@@ -155,8 +108,8 @@ void Clan::LeaveClan(bool ignoreLastMember, Success success, Refused<Meta::Leave
     });
 }
 
-void Clan::KickClanMember(const std::string& memberId, Success success,
-                          Engine::Action<const Meta::KickClanMemberRequest::Response*> failure) {
+void ClanRequests::KickClanMember(const std::string& memberId, Success success,
+                                  Engine::Action<const Meta::KickClanMemberRequest::Response*> failure) {
     Meta::KickClanMemberRequest request;
     request.memberId = memberId;
     Send(request, failure, [=](Meta::KickClanMemberRequest::Response& response) {
@@ -168,8 +121,8 @@ void Clan::KickClanMember(const std::string& memberId, Success success,
     });
 }
 
-void Clan::ChangeClanMemberRank(const std::string& memberId, Meta::ClanMemberRole role, Success success,
-                                Refused<Meta::ChangeClanMemberRoleRequest> failure) {
+void ClanRequests::ChangeClanMemberRank(const std::string& memberId, Meta::ClanMemberRole role, Success success,
+                                        Refused<Meta::ChangeClanMemberRoleRequest> failure) {
     Meta::ChangeClanMemberRoleRequest request;
     request.memberId = memberId;
     request.role = role;
@@ -180,14 +133,14 @@ void Clan::ChangeClanMemberRank(const std::string& memberId, Meta::ClanMemberRol
     });
 }
 
-void Clan::UpdateClan(Meta::UpdateClanRequest::Attribute attribute, const ClanSignature& signature, Success success,
-                      Refused<Meta::UpdateClanRequest> failure) {
+void ClanRequests::UpdateClan(Meta::UpdateClanRequest::Attribute attribute, const ClanSignature& signature,
+                              Success success, Refused<Meta::UpdateClanRequest> failure) {
     auto request = WithSignature<Meta::UpdateClanRequest>(signature);
     request.attribute = attribute;
     Perform(request, success, failure);
 }
 
-void Clan::UpdateClan(Meta::UpdateClanRequest::Attribute attribute, const ClanSignature& signature) {
+void ClanRequests::UpdateClan(Meta::UpdateClanRequest::Attribute attribute, const ClanSignature& signature) {
     using enum Meta::UpdateClanRequest::ResponseType;
     const auto wrongName = UI::Say("dialog_message_offensive_clan_name");
     const auto wrongTag = UI::Say("dialog_message_offensive_clan_tag");
@@ -199,37 +152,38 @@ void Clan::UpdateClan(Meta::UpdateClanRequest::Attribute attribute, const ClanSi
         .Run([=, this](auto done, auto refused) { UpdateClan(attribute, signature, done, refused); });
 }
 
-void Clan::GetClanInfo(const std::string& clanId, Engine::Action<const std::optional<Meta::ClanInfo>&> success,
-                       Success failure) {
+void ClanRequests::GetClanInfo(const std::string& clanId, Engine::Action<const std::optional<Meta::ClanInfo>&> success,
+                               Success failure) {
     Meta::GetClanInfoRequest request;
     request.clanId = clanId;
     Send(request, failure, [success](Meta::GetClanInfoRequest::Response& response) { Call(success, response.clan); });
 }
 
-void Clan::SearchClans(const std::string& countryCode, const std::string& query, Clans success, Success failure) {
+void ClanRequests::SearchClans(const std::string& countryCode, const std::string& query, Clans success,
+                               Success failure) {
     Meta::SearchClansRequest request;
     request.query = query;
     Browse(request, countryCode, success, failure);
 }
 
-void Clan::GetClanRecommendations(const std::string& countryCode, Clans success, Success failure) {
+void ClanRequests::GetClanRecommendations(const std::string& countryCode, Clans success, Success failure) {
     Browse(Meta::GetClanRecommendationsRequest(), countryCode, success, failure);
 }
 
-void Clan::GetClanLeaderboard(const std::string& countryCode, Clans success, Success failure) {
+void ClanRequests::GetClanLeaderboard(const std::string& countryCode, Clans success, Success failure) {
     Browse(Meta::GetClanLeaderboardRequest(), countryCode, success, failure);
 }
 
-void Clan::SendHeroesToClanMission(const std::vector<Data::HeroId>& heroIds, ClanMissionId missionId, Success success,
-                                   Refused<Meta::SendHeroesToClanMissionRequest> failure) {
+void ClanRequests::SendHeroesToClanMission(const std::vector<Data::HeroId>& heroIds, ClanMissionId missionId,
+                                           Success success, Refused<Meta::SendHeroesToClanMissionRequest> failure) {
     Meta::SendHeroesToClanMissionRequest request;
     request.heroIds = heroIds;
     request.missionId = static_cast<std::uint16_t>(missionId);
     Perform(request, success, failure);
 }
 
-void Clan::TakeHeroFromClanMission(const std::vector<HeroesOnMission>& heroesOnMissions, Success success,
-                                   Success failure) {
+void ClanRequests::TakeHeroFromClanMission(const std::vector<HeroesOnMission>& heroesOnMissions, Success success,
+                                           Success failure) {
     Meta::TakeHeroesFromClanMissionsRequest request;
     request.heroesFromClanMissions = heroesOnMissions;
     Send(request, failure, [success](Meta::TakeHeroesFromClanMissionsRequest::Response& response) {
@@ -238,14 +192,14 @@ void Clan::TakeHeroFromClanMission(const std::vector<HeroesOnMission>& heroesOnM
     });
 }
 
-void Clan::ClaimClanMissionReward(ClanMissionId missionId, Success success,
-                                  Refused<Meta::ClaimClanMissionRewardRequest> failure) {
+void ClanRequests::ClaimClanMissionReward(ClanMissionId missionId, Success success,
+                                          Refused<Meta::ClaimClanMissionRewardRequest> failure) {
     Meta::ClaimClanMissionRewardRequest request;
     request.missionId = static_cast<std::uint16_t>(missionId);
     Perform(request, success, failure);
 }
 
-void Clan::WakeUpHero(Data::HeroId heroId, Success success, Refused<Meta::WakeUpHeroRequest> failure) {
+void ClanRequests::WakeUpHero(Data::HeroId heroId, Success success, Refused<Meta::WakeUpHeroRequest> failure) {
     Meta::WakeUpHeroRequest request;
     request.heroId = static_cast<std::uint16_t>(heroId.Value());
     Perform(request, success, failure);

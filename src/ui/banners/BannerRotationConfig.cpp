@@ -1,6 +1,8 @@
 #include "ui/banners/BannerRotationConfig.h"
 
-#include "engine/reflect/Reflect.h"
+#include "engine/reflect/RemoteReference.h"
+
+DEFINE_REMOTE_REFERENCE(Game::BannerRotationSystem::BannerRotationConfig)
 
 namespace Game::BannerRotationSystem {
 

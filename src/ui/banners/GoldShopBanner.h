@@ -1,5 +1,6 @@
 #pragma once
 
+#include "shop/VipCurrencyRefusals.h"
 #include "shop/VipShopData.h"
 #include "ui/banners/BannerRotation.h"
 

@@ -1,10 +1,10 @@
 #include "ui/banners/TeaserBanner.h"
 
 #include "account/Account.h"
-#include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/base/Random.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/UIImage.h"

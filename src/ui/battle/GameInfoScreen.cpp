@@ -1,7 +1,6 @@
 #include "ui/battle/GameInfoScreen.h"
 
 #include "account/Account.h"
-#include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
 #include "content/CountryCodes.h"
 #include "content/battle/LevelData.h"
@@ -12,6 +11,7 @@
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"

@@ -4,8 +4,10 @@
 #include "analytics/BattleAnalytics.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattleManager.h"
+#include "battle/BattlePlayer.h"
 #include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/input/MappedInputManager.h"
 #include "characters/visual/GameCamera.h"
@@ -44,7 +46,7 @@ namespace Game::UI {
 REFLECT(GameScreen, AbstractScreen, FIELD(_resultBackGroup), FIELD(_globalGroup), FIELD(_actionButtons),
         FIELD(_charactersIcons), FIELD(_compass), FIELD(_scores), FIELD(_inGameInfo), FIELD(_inGameTimer),
         FIELD(_movementStick), FIELD(_cameraStick), FIELD(_spectatorController), FIELD(_initFromMatchInfoComponents),
-        FIELD(_components), FIELD(_gameCamera), FIELD(_disableDelay), FIELD(_gameplayAudio),
+        FIELD(_components), FIELD(_gameCamera), FIELD(_disableDelay), FIELD(_ownEndDuration), FIELD(_gameplayAudio),
         FIELD(_gameplayAudioDisableDelay), FIELD(_mobileSticks), FIELD(_leaveButton), FIELD(_tablesRoot),
         FIELD(_tableTemplate), FIELD(_roundResult))
 
@@ -127,6 +129,7 @@ void GameScreen::Enable(const EnableSate& state) {
         return;
     }
     _isGameFinished = false;
+    _survivor = nullptr;
     _globalGroup->SetActive(true, true, false);
     if (_resultBackGroup)
         _resultBackGroup->SetActive(false, true, false);
@@ -216,13 +219,36 @@ void GameScreen::OnGroupChanged(const Meta::GroupInfo* group) {
 Character* GameScreen::PickTarget() {
     BattleManager& battle = *BattleManager::Instance();
     if (!LocalSettings::Instance().IsSpectator || !_spectatorController)
-        return battle.LocalCharacter();
+        return HasSeenHisEnd() && !battle.IsGameFinished ? PickSurvivor() : battle.LocalCharacter();
     Character* picked = _spectatorController->PickTarget();
     const Character* before = battle.SpectatorTarget.Get();
     battle.SpectatorTarget = picked;
     if (!before || (picked && picked->BattleEntity()->teamId != before->BattleEntity()->teamId))
         OnSpectatorPickedTarget.Raise();
     return picked;
+}
+
+bool GameScreen::HasSeenHisEnd() const {
+    const BattleManager& battle = *BattleManager::Instance();
+    const Character* own = battle.LocalCharacter();
+    return battle.MissionType() == MissionType::BattleRoyale && own && own->Player && own->Health()->IsDead &&
+           own->Player->LastDeathTime >= 0 &&
+           static_cast<float>(Vexnet::NetworkEnviroment::Now() - own->Player->LastDeathTime) > _ownEndDuration * 1000;
+}
+
+Character* GameScreen::PickSurvivor() {
+    BattleManager& battle = *BattleManager::Instance();
+    Character* last = _survivor ? _survivor.Get() : battle.LocalCharacter();
+    const auto fights = [](const Character* character) {
+        return character && character->battleLogic->sync.isActiveAvatar && !character->Health()->IsDead;
+    };
+    if (fights(last))
+        return last;
+    const auto& all = battle.Characters();
+    const auto other = std::ranges::find_if(all, fights);
+    Character* killer = last->Player ? last->Player->LastKiller.Get() : nullptr;
+    _survivor = fights(killer) ? killer : other == all.end() ? last : *other;
+    return _survivor.Get();
 }
 
 bool GameScreen::NeedsPointer() const {

@@ -66,6 +66,8 @@ public:
     Game::GameCamera* GameCamera() const { return _gameCamera; }
     // A spectator chooses whom he follows, unless he turns the camera himself.
     bool NeedsPointer() const;
+    // He is out of a battle royale that goes on, and was shown long enough by whom.
+    bool HasSeenHisEnd() const;
 
     void Init() override;
     // Before the screen is shown for a match. A match that this device alone decides has no document.
@@ -96,6 +98,8 @@ private:
 
     // Whom the player controls or, as a spectator, follows.
     Character* PickTarget();
+    // Somebody who still fights: first whoever eliminated the last one.
+    Character* PickSurvivor();
     void UpdateGameCamera(Character* target, bool immediately);
     bool IsOver() const;
     void IntroduceGame();
@@ -118,6 +122,7 @@ private:
     std::vector<Component*> _components; // in the order in which they are called
     Game::GameCamera* _gameCamera = nullptr;
     float _disableDelay = 2;                              // seconds from the end of the match until all is over
+    float _ownEndDuration = 6;                            // seconds for which the fallen sees by whom
     std::vector<Engine::AudioMixerGroup*> _gameplayAudio; // ends with the screen
     float _gameplayAudioDisableDelay = 1;                 // seconds in which it fades
     std::vector<Engine::CanvasGroup*> _mobileSticks;      // and what else only fingers need
@@ -128,6 +133,7 @@ private:
 
     std::vector<Component*> _activeComponents; // those of this match
     bool _isGameFinished = false;
+    Engine::Ref<Character> _survivor; // whom the fallen follows
     Engine::Ref<GameResultTable> _table;
     Engine::Ref<TutorialPopup> _introduction;
 };

@@ -10,6 +10,7 @@
 #include "core/settings/LocalSettings.h"
 #include "engine/reflect/Reflect.h"
 #include "session/ClientManager.h"
+#include "session/MatchInfo.h"
 #include "ui/loadout/EmotionsWheel.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/TapButton.h"

@@ -2,7 +2,7 @@
 
 #include "engine/base/Event.h"
 #include "engine/object/Ref.h"
-#include "meta/messages/MatchMessages.h"
+#include "meta/messages/MatchRecords.h"
 #include "progression/HintsConfig.h"
 #include "ui/framework/AbstractScreen.h"
 

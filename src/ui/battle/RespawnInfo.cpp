@@ -58,7 +58,7 @@ void RespawnInfo::OnScreenDisable() {
 
 bool RespawnInfo::IsWanted() const {
     const BattleManager& battle = *BattleManager::Instance();
-    return !_gameOver && !TutorialLogic::Current() && !battle.IsLocalPlayerAlive() &&
+    return !_gameOver && !battle.IsGameFinished && !TutorialLogic::Current() && !battle.IsLocalPlayerAlive() &&
            battle.BattleUIHelper().IsSelectingPreset() && !LocalSettings::Instance().IsSpectator;
 }
 

@@ -6,6 +6,7 @@
 #include "characters/Character.h"
 #include "characters/Health.h"
 #include "characters/PickableLogic.h"
+#include "characters/input/MappedInputManager.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/input/Input.h"
@@ -33,7 +34,7 @@ REFLECT(SpectatorPlayerElement, Engine::Component, FIELD(_button), FIELD(_target
         FIELD(_healthBarGroup), FIELD(_bagIndicator), FIELD(_canvasGroup))
 REFLECT(SpectatorController, GameScreenComponent, FIELD(_controlsRoot), FIELD(_elementTemplate), FIELD(_padding),
         FIELD(_fixedCameraButton), FIELD(_fixedCameraIndicator), FIELD(_manualCameraIndicator))
-REFLECT(SpectatorInfo, GameScreenComponent, FIELD(_fadeGroup), FIELD(_nameLabel))
+REFLECT(SpectatorInfo, GameScreenComponent, FIELD(_fadeGroup), FIELD(_nameLabel), FIELD(_leaveLabel))
 
 namespace {
 
@@ -182,6 +183,7 @@ void SpectatorController::LateUpdateComponent(Character* target, bool) {
 void SpectatorInfo::LateUpdateComponent(Character* target, bool immediately) {
     const BattleManager& battle = *BattleManager::Instance();
     const bool isWatching = target && !battle.IsLocalPlayerAlive() && target != battle.LocalCharacter();
+    _leaveLabel->GetSceneObject().SetActive(MappedInputManager::Instance()->IsMouseConnected());
     _fadeGroup->SetActive(isWatching, immediately, true);
     if (target && !target->battleLogic->playerName.empty())
         _nameLabel->SetText(target->battleLogic->playerName);

@@ -97,6 +97,7 @@ public:
 private:
     FadeGroup* _fadeGroup = nullptr;
     Engine::UIText* _nameLabel = nullptr;
+    Engine::UIText* _leaveLabel = nullptr; // for those with keys; the others have a button
 };
 
 } // namespace Game::UI::GameScreenComponents

@@ -1,5 +1,6 @@
 #include "ui/battle/StandaloneInputManager.h"
 
+#include "battle/BattlePlayer.h"
 #include "battle/BattleUIHelper.h"
 #include "battle/loot/LootBoxes.h"
 #include "characters/Character.h"

@@ -6,11 +6,11 @@
 #include "engine/world/Time.h"
 #include "guide/Operation.h"
 #include "meta/messages/ClanMessages.h"
+#include "social/AccountInfoExtensions.h"
 #include "social/Friends.h"
 #include "social/Group.h"
 #include "social/NotificationManager.h"
-#include "social/PlayerCards.h"
-#include "social/clan/Clan.h"
+#include "social/clan/ClanRequests.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -79,7 +79,7 @@ void AnswerInvite(const std::string& clanId, std::string question) {
     using Request = Meta::RespondToClanInviteRequest;
     Enter<Request>(std::move(question), Request::ResponseType::ClanInviteExpired, "clan_screen_invites_fail_expired",
                    SayDisconnected(), [clanId](auto done, auto refused) {
-                       Clan::Instance().RespondToClanInvite(clanId, true, done, refused);
+                       ClanRequests::Instance().RespondToClanInvite(clanId, true, done, refused);
                    });
 }
 
@@ -100,7 +100,7 @@ void LeaveClan(std::string question, bool confirmed) {
                        .done = left,
                        .refusals = {{Request::ResponseType::LastMember, askAgain}},
                        .unanswered = Say("dialog_message_error_during_perform_operation")}
-        .Run([=](auto done, auto refused) { Clan::Instance().LeaveClan(confirmed, done, refused); });
+        .Run([=](auto done, auto refused) { ClanRequests::Instance().LeaveClan(confirmed, done, refused); });
 }
 
 void ChangeRole(std::string question, const std::string& playerId, ClanMemberRole role) {
@@ -108,7 +108,9 @@ void ChangeRole(std::string question, const std::string& playerId, ClanMemberRol
     Operation<Request>{.question = std::move(question),
                        .done = Say("friends_screen_accept_success"),
                        .refusals = {{Request::ResponseType::NotPermitted, Say("clan_settings_not_permitted")}}}
-        .Run([=](auto done, auto refused) { Clan::Instance().ChangeClanMemberRank(playerId, role, done, refused); });
+        .Run([=](auto done, auto refused) {
+            ClanRequests::Instance().ChangeClanMemberRank(playerId, role, done, refused);
+        });
 }
 
 void Kick(const std::string& playerId, std::string question) {
@@ -125,7 +127,7 @@ void Kick(const std::string& playerId, std::string question) {
                        .refusals = {{Request::ResponseType::KickLimitExceeded, sayWhen},
                                     {Request::ResponseType::NotPermitted, Say("clan_settings_not_permitted")}}}
         .Run([=](auto done, auto refused) {
-            Clan::Instance().KickClanMember(playerId, done, [=](const Request::Response* response) {
+            ClanRequests::Instance().KickClanMember(playerId, done, [=](const Request::Response* response) {
                 if (!response)
                     return refused();
                 *secondsLeft = response->secondsUntilLimitTtl;
@@ -201,7 +203,7 @@ void ClanActions::ViewClan(const std::string& clanId, bool byRespond) {
                 *found = *clan;
                 done();
             };
-            Clan::Instance().GetClanInfo(clanId, take, refused);
+            ClanRequests::Instance().GetClanInfo(clanId, take, refused);
         });
 }
 
@@ -213,7 +215,7 @@ void ClanActions::Join(const Meta::ClanInfo& clan, bool byRespond) {
     Enter<Request>(
         question, Request::ResponseType::ClanIsPrivate, "clan_screen_join_clan_fail_clan_private",
         Say("dialog_message_error_during_perform_operation"),
-        [clanId = clan.clanId](auto done, auto refused) { Clan::Instance().JoinClan(clanId, done, refused); });
+        [clanId = clan.clanId](auto done, auto refused) { ClanRequests::Instance().JoinClan(clanId, done, refused); });
 }
 
 void ClanActions::Leave() {
@@ -307,8 +309,8 @@ FoldoutAction ClanActions::GetRespondToClanInviteData(const std::string& clanId,
                                                     UIConfig::Instance()->GoldColorHex()),
             .done = Say("friends_screen_accept_success")}
             .Run([=](auto done, auto refused) {
-                Clan::Instance().RespondToClanInvite(clanId, false, done,
-                                                     [=](auto result, std::uint32_t) { refused(result); });
+                ClanRequests::Instance().RespondToClanInvite(clanId, false, done,
+                                                             [=](auto result, std::uint32_t) { refused(result); });
             });
     };
     return {TextsManager::GetText("clan_screen_invite_respond_refuse"), FoldoutSign::Refuse, refuse};

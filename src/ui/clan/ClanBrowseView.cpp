@@ -10,8 +10,8 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "guide/Operation.h"
-#include "social/PlayerCards.h"
-#include "social/clan/Clan.h"
+#include "social/AccountInfoExtensions.h"
+#include "social/clan/ClanRequests.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/framework/CountryPicker.h"
 #include "ui/framework/UIManager.h"
@@ -130,14 +130,14 @@ void ClanBrowseView::SearchClans() {
     const bool isRanking = _query.empty() && !Clan::Instance().IsEmpty();
     Operation<Meta::SearchClansRequest>{.waiting = "dialog_message_performing_operation"}.Run(
         [=, this](auto done, auto refused) {
-            const Clan::Clans found = [=, this](const std::vector<Meta::ClanPreviewInfo>& clans) {
+            const ClanRequests::Clans found = [=, this](const std::vector<Meta::ClanPreviewInfo>& clans) {
                 done();
                 _clans.clear();
                 for (const Meta::ClanPreviewInfo& clan : clans)
                     _clans.push_back({clan, isRanking ? static_cast<int>(_clans.size()) + 1 : 0});
                 ShowFound();
             };
-            Clan& clan = Clan::Instance();
+            ClanRequests& clan = ClanRequests::Instance();
             if (!_query.empty())
                 clan.SearchClans(country, _query, found, refused);
             else if (isRanking)

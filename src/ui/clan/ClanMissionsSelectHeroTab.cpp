@@ -10,7 +10,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "guide/Operation.h"
-#include "social/clan/Clan.h"
+#include "social/clan/ClanRequests.h"
 #include "ui/clan/ClanMissionsTab.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/controls/FillBars.h"
@@ -233,25 +233,25 @@ void ClanMissionsSelectHeroTab::OnSendButtonClick() {
             std::vector<Data::HeroId> heroes;
             for (const int id : _selectedHeroes)
                 heroes.emplace_back(id);
-            Clan::Instance().SendHeroesToClanMission(heroes, missionData->Id(), done, refused);
+            ClanRequests::Instance().SendHeroesToClanMission(heroes, missionData->Id(), done, refused);
         });
 }
 
 void ClanMissionsSelectHeroTab::OnReturnButtonClick() {
     Operation<Meta::TakeHeroesFromClanMissionsRequest>{.done = {this, &ClanMissionsSelectHeroTab::Clear}}.Run(
         [this](auto done, auto refused) {
-            std::vector<Clan::HeroesOnMission> missions;
+            std::vector<ClanRequests::HeroesOnMission> missions;
             for (const int id : _selectedHeroes) {
                 const auto mission =
                     static_cast<std::uint16_t>(Account::Instance().GetHeroCurrentMission(Data::HeroId(id)));
-                auto found = std::ranges::find(missions, mission, &Clan::HeroesOnMission::missionId);
+                auto found = std::ranges::find(missions, mission, &ClanRequests::HeroesOnMission::missionId);
                 if (found == missions.end()) {
                     missions.emplace_back().missionId = mission;
                     found = std::prev(missions.end());
                 }
                 found->heroIds.emplace_back(id);
             }
-            Clan::Instance().TakeHeroFromClanMission(missions, done, refused);
+            ClanRequests::Instance().TakeHeroFromClanMission(missions, done, refused);
         });
 }
 

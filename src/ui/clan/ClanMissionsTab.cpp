@@ -2,12 +2,12 @@
 
 #include "account/Account.h"
 #include "account/KitReward.h"
-#include "analytics/AnalyticsEvent.h"
 #include "analytics/RewardAnalytics.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
@@ -15,7 +15,9 @@
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "guide/Operation.h"
+#include "meta/messages/ClanTradeMessages.h"
 #include "progression/PlayerProgressionConfig.h"
+#include "social/clan/ClanRequests.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
@@ -182,7 +184,9 @@ void ClanMissionScrollItemView::ClaimMissionReward(const ClanMissionData& missio
             [] { UIManager::Instance()->ActivatePreviousScreen(); });
     };
     Operation<Meta::ClaimClanMissionRewardRequest>{.isWaitingHeard = true, .done = claimed}.Run(
-        [id = mission.Id()](auto done, auto refused) { Clan::Instance().ClaimClanMissionReward(id, done, refused); });
+        [id = mission.Id()](auto done, auto refused) {
+            ClanRequests::Instance().ClaimClanMissionReward(id, done, refused);
+        });
 }
 
 void ClanMissionsTab::Enable(const EnableSate& state) {

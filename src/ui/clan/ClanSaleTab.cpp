@@ -23,7 +23,7 @@
 #include "shop/ItemsListExtensions.h"
 #include "shop/PurchaseHelper.h"
 #include "social/clan/ActiveClanSale.h"
-#include "social/clan/Clan.h"
+#include "social/clan/ClanRequests.h"
 #include "social/clan/ClanSaleData.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/framework/UIManager.h"
@@ -68,7 +68,7 @@ void StartSale() {
     const auto error = Say("dialog_message_error_during_perform_operation");
     if (!IsLeader()) {
         Operation<Meta::RequestClanSaleRequest>{.unanswered = error}.Run(
-            [](auto done, auto refused) { Clan::Instance().RequestClanSale(done, refused); });
+            [](auto done, auto refused) { ClanRequests::Instance().RequestClanSale(done, refused); });
         return;
     }
     using enum Meta::CreateClanSaleRequest::ResultType;
@@ -79,8 +79,9 @@ void StartSale() {
                      {PurchaseRejected, Say("clan_sale_dialog_message_good_unavailable")},
                      {SaleCountExhausted, Say("clan_sale_dialog_message_purchase_limit")}},
         .unanswered = error}
-        .Run(
-            [id = sale->ClanSaleId()](auto done, auto refused) { Clan::Instance().CreateClanSale(id, done, refused); });
+        .Run([id = sale->ClanSaleId()](auto done, auto refused) {
+            ClanRequests::Instance().CreateClanSale(id, done, refused);
+        });
 }
 
 void ClaimGift(const ClanSaleData& sale) {
@@ -97,7 +98,7 @@ void ClaimGift(const ClanSaleData& sale) {
                 *rewards = given;
                 done();
             };
-            Clan::Instance().ClaimClanSaleGift(take, refused);
+            ClanRequests::Instance().ClaimClanSaleGift(take, refused);
         });
 }
 

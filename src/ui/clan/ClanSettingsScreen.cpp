@@ -14,6 +14,7 @@
 #include "guide/Operation.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "social/clan/ClanLooks.h"
+#include "social/clan/ClanRequests.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/clan/ClanActions.h"
 #include "ui/clan/ClanFlagView.h"
@@ -365,7 +366,7 @@ void ClanSettingsScreen::AskForRating() {
 
 void ClanSettingsScreen::Apply(Attribute attribute, const Signature& signature) {
     if (!Clan::Instance().IsEmpty())
-        return Clan::Instance().UpdateClan(attribute, signature);
+        return ClanRequests::Instance().UpdateClan(attribute, signature);
     _signature = signature;
     UpdateData();
 }
@@ -400,7 +401,7 @@ void ClanSettingsScreen::OnConfirmButtonClick() {
                                                     {BannedTag, wrongTag}},
                                        .otherwise = fail}
         .Run([signature = _signature](auto done, auto refused) {
-            Clan::Instance().CreateClan(signature, done, refused);
+            ClanRequests::Instance().CreateClan(signature, done, refused);
         });
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "meta/messages/ClanMessages.h"
 #include "social/clan/Clan.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"

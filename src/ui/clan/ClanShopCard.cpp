@@ -9,8 +9,8 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "guide/Operation.h"
-#include "social/clan/Clan.h"
 #include "social/clan/ClanLooks.h"
+#include "social/clan/ClanRequests.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/clan/ClanFlagView.h"
 #include "ui/framework/UIManager.h"
@@ -94,7 +94,7 @@ void AddTagColor(std::vector<ClanShopCard>& cards) {
         TextsManager::GetTextFormat("dialog_message_buy_for_currency_popup", card.name,
                                     UIConfig::FormatClanCurrency(offered.price), UIConfig::GetHexColor(offered.color)),
         [next, price = offered.price](auto done, auto refused) {
-            Clan::Instance().BuyClanTagColor(static_cast<std::uint8_t>(next), price, done, refused);
+            ClanRequests::Instance().BuyClanTagColor(static_cast<std::uint8_t>(next), price, done, refused);
         });
 }
 
@@ -117,8 +117,8 @@ void AddMembersLimit(std::vector<ClanShopCard>& cards) {
         TextsManager::GetTextFormat("clan_settings_members_limit_dialog", UIConfig::FormatClanCurrency(card.price),
                                     InColor(std::to_string(shopCapacityIncrement), green)),
         [capacity, price = card.price](auto done, auto refused) {
-            Clan::Instance().BuyClanCapacityIncrease(static_cast<std::uint8_t>(capacity + shopCapacityIncrement), price,
-                                                     done, refused);
+            ClanRequests::Instance().BuyClanCapacityIncrease(
+                static_cast<std::uint8_t>(capacity + shopCapacityIncrement), price, done, refused);
         });
 }
 
@@ -140,8 +140,8 @@ void Donate(const ClansConfig::MembersLimitLevel& level, int capacity, std::stri
                                     {NotEnoughHardCurrency, sayNotEnough(Meta::Currency::Hard)}},
                        .otherwise = CloseDialog()}
         .Run([=](auto done, auto refused) {
-            Clan::Instance().DonateToIncreaseClanCapacity(static_cast<std::uint8_t>(capacity), level.priceType,
-                                                          level.portionPriceValue, done, refused);
+            ClanRequests::Instance().DonateToIncreaseClanCapacity(static_cast<std::uint8_t>(capacity), level.priceType,
+                                                                  level.portionPriceValue, done, refused);
         });
 }
 
@@ -198,7 +198,7 @@ void AddExtraMission(std::vector<ClanShopCard>& cards) {
         TextsManager::GetTextFormat("dialog_message_buy_for_currency_popup", card.name,
                                     UIConfig::FormatClanCurrency(card.price), UIConfig::Instance()->GoldColorHex()),
         [slot, price = card.price](auto done, auto refused) {
-            Clan::Instance().BuyClanMissionSlot(static_cast<int>(slot), price, done, refused);
+            ClanRequests::Instance().BuyClanMissionSlot(static_cast<int>(slot), price, done, refused);
         });
 }
 
@@ -262,7 +262,7 @@ ClanShopCard ClanShopCard::Of(const ClanShopItemData& item, bool isEliteItem) {
     SetPrice(card, isEliteItem ? item.basePrice : Clan::Instance().GetClanShopItemPrice(item.id));
     card.press = [id = item.id, price = card.price, isEliteItem] {
         if (IsLeader())
-            Clan::Instance().TryToBuyClanShopItem(id, price, isEliteItem);
+            ClanRequests::Instance().TryToBuyClanShopItem(id, price, isEliteItem);
         else
             Say("clan_shop_message_only_president_can_buy")();
     };

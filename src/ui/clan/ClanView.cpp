@@ -12,7 +12,7 @@
 #include "guide/Alerts.h"
 #include "guide/Operation.h"
 #include "progression/PlayerProgressionConfig.h"
-#include "social/PlayerCards.h"
+#include "social/AccountInfoExtensions.h"
 #include "social/clan/Clan.h"
 #include "social/clan/ClanLooks.h"
 #include "social/clan/ClansConfig.h"

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "guide/Ambience.h"
 
 #include <vector>
 
@@ -15,7 +16,7 @@ class AmbientPlayer : public Engine::Component {
     REFLECTED(AmbientPlayer)
 
 public:
-    enum class Type : std::int32_t { None = 0, MenuMusic = 1, MatchmakingMusic = 2 };
+    using Type = AmbientMusic;
 
     struct Player {
         REFLECTED_RECORD(Player)

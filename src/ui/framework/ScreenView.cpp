@@ -1,8 +1,10 @@
 #include "ui/framework/ScreenView.h"
 
 #include "engine/base/Log.h"
-#include "engine/reflect/Reflect.h"
+#include "engine/reflect/RemoteReference.h"
 #include "engine/scene/SceneObject.h"
+
+DEFINE_REMOTE_REFERENCE(Game::UI::AbstractScreenView)
 
 namespace Game::UI {
 

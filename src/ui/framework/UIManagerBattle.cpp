@@ -1,5 +1,6 @@
 #include "account/KitReward.h"
 #include "battle/BattleManager.h"
+#include "battle/MatchResultHelper.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/input/MappedInputManager.h"
@@ -26,6 +27,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/progress/TournamentScreen.h"
+#include "ui/progress/ZombieModeResultScreen.h"
 #include "ui/progress/ZombieModeScreen.h"
 
 #include <cmath>

@@ -5,10 +5,12 @@
 #include "shop/products/Kits.h"
 #include "ui/framework/ScreenPlaces.h"
 #include "ui/framework/UIManager.h"
+#include "ui/shop/GachaScreen.h"
 #include "ui/shop/RandomRewardPreviews.h"
 #include "ui/shop/RewardGridScreen.h"
 #include "ui/shop/ShopScreen.h"
 #include "ui/shop/VipShopInfo.h"
+#include "ui/shop/VipShopScreen.h"
 
 #include <algorithm>
 

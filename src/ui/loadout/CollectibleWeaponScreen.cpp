@@ -1,11 +1,11 @@
 #include "ui/loadout/CollectibleWeaponScreen.h"
 
 #include "account/AccountActions.h"
-#include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/CollectibleWeaponData.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UIText.h"

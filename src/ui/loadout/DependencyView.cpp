@@ -39,6 +39,34 @@ bool IsOpenToPlayer(const GachaKitData& kit) {
     return kit.IsActive();
 }
 
+// What a VIP shop is about, of the same kind as the id, and the node that sells it.
+template <class Id>
+struct Sold {
+    Id id;
+    int node = 0;
+};
+Sold<Data::HeroId> SoldBy(const VipShopTree& tree, Data::HeroId) {
+    return {tree.HeroId(), tree.HeroNodeId()};
+}
+Sold<Data::AbilityId> SoldBy(const VipShopTree& tree, Data::AbilityId) {
+    return {tree.AbilityId(), tree.AbilityNodeId()};
+}
+
+Data::HeroId NextIn(const ItemsList& list, int& index, Data::HeroId) {
+    return list.GetNextHeroId(index);
+}
+Data::AbilityId NextIn(const ItemsList& list, int& index, Data::AbilityId) {
+    return list.GetNextAbilityId(index);
+}
+template <class Id>
+bool IsIn(const ItemsList& list, Id wanted) {
+    int index = 0;
+    for (Id id = NextIn(list, index, wanted); id.IsValidValue(); id = NextIn(list, index, wanted))
+        if (id == wanted)
+            return true;
+    return false;
+}
+
 bool IsTestWithoutMeta() {
     return LaunchParams::WithoutMeta() && LocalSettings::Instance().TestMode();
 }
@@ -54,51 +82,6 @@ void DependencyView::Clear() {
     _audioButton->RemoveListeners();
     _audioButton->GetSceneObject().SetActive(false);
     _lockedInfoRoot->SetActive(false);
-}
-
-bool DependencyView::CheckDependency(const HeroData& hero) {
-    Clear();
-    if (IsTestWithoutMeta() || hero.ActualAccountData().shards > 0 || !hero.excludeFromRandomItemListItems)
-        return false;
-    FindSource({.heroId = hero.HeroId()});
-    return true;
-}
-
-bool DependencyView::CheckDependency(const AbilityData& ability) {
-    Clear();
-    if (IsTestWithoutMeta() || ability.price.type != Meta::Currency::None)
-        return false;
-    FindSource({.abilityId = ability.AbilityId()});
-    return true;
-}
-
-void DependencyView::FindSource(const Wanted& wanted) {
-    const bool isHero = wanted.heroId.IsValidValue();
-    const auto shopGives = [&](const VipShopData& shop) {
-        const VipShopTree& tree = shop.VipShopTree();
-        return isHero ? tree.HeroId() == wanted.heroId : tree.AbilityId() == wanted.abilityId;
-    };
-    const auto openShop = [isHero](const VipShopData& shop) {
-        const VipShopTree& tree = shop.VipShopTree();
-        UIManager::Instance()->ActivateVipShopScreen(shop, isHero ? tree.HeroNodeId() : tree.AbilityNodeId(), false);
-    };
-    const auto kitGives = [&](const GachaKitData& kit) {
-        return std::ranges::any_of(kit.rewards, [&](const GachaReward& reward) {
-            const ItemsList* list = KitItemsListIdExtensions::GetData(reward.RewardListId());
-            int index = 0;
-            while (list) {
-                const int id = isHero ? list->GetNextHeroId(index).Value() : list->GetNextAbilityId(index).Value();
-                if (id == 0 || id == (isHero ? wanted.heroId.Value() : wanted.abilityId.Value()))
-                    return id != 0;
-            }
-            return false;
-        });
-    };
-    const auto openKit = [](const GachaKitData& kit) {
-        UIManager::Instance()->ActivateGachaScreen(&kit);
-    };
-    if (!FindIn<VipShopData>(shopGives, openShop))
-        FindIn<GachaKitData>(kitGives, openKit);
 }
 
 template <class T, class Gives, class Open>
@@ -124,6 +107,43 @@ bool DependencyView::FindIn(Gives gives, Open open) {
     if (source)
         ShowInfo(NameKeyOf(*source), !next);
     return source;
+}
+
+template <class Id>
+void DependencyView::FindSource(Id wanted) {
+    const auto shopGives = [wanted](const VipShopData& shop) {
+        return SoldBy(shop.VipShopTree(), wanted).id == wanted;
+    };
+    const auto openShop = [wanted](const VipShopData& shop) {
+        UIManager::Instance()->ActivateVipShopScreen(shop, SoldBy(shop.VipShopTree(), wanted).node, false);
+    };
+    const auto kitGives = [wanted](const GachaKitData& kit) {
+        return std::ranges::any_of(kit.rewards, [wanted](const GachaReward& reward) {
+            const ItemsList* list = KitItemsListIdExtensions::GetData(reward.RewardListId());
+            return list && IsIn(*list, wanted);
+        });
+    };
+    const auto openKit = [](const GachaKitData& kit) {
+        UIManager::Instance()->ActivateGachaScreen(&kit);
+    };
+    if (!FindIn<VipShopData>(shopGives, openShop))
+        FindIn<GachaKitData>(kitGives, openKit);
+}
+
+bool DependencyView::CheckDependency(const HeroData& hero) {
+    Clear();
+    if (IsTestWithoutMeta() || hero.ActualAccountData().shards > 0 || !hero.excludeFromRandomItemListItems)
+        return false;
+    FindSource(hero.HeroId());
+    return true;
+}
+
+bool DependencyView::CheckDependency(const AbilityData& ability) {
+    Clear();
+    if (IsTestWithoutMeta() || ability.price.type != Meta::Currency::None)
+        return false;
+    FindSource(ability.AbilityId());
+    return true;
 }
 
 void DependencyView::ShowInfo(const std::string& sourceNameKey, bool isOver) {

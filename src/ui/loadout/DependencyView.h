@@ -35,11 +35,9 @@ protected:
     void OnParentEnable(const EnableSate& state) override;
 
 private:
-    struct Wanted {
-        Data::HeroId heroId;
-        Data::AbilityId abilityId;
-    };
-    void FindSource(const Wanted& wanted);
+    // Of a hero or an ability.
+    template <class Id>
+    void FindSource(Id wanted);
     template <class T, class Gives, class Open>
     bool FindIn(Gives gives, Open open);
     void ShowInfo(const std::string& sourceNameKey, bool isOver);

@@ -19,7 +19,6 @@
 #include "engine/world/World.h"
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"
-#include "meta/messages/MatchMessages.h"
 #include "progression/Tournament.h"
 #include "social/clan/Clan.h"
 #include "ui/preview/StaticRenderers.h"

@@ -1,11 +1,11 @@
 #include "ui/loadout/LoadoutEditing.h"
 
 #include "account/AccountActions.h"
-#include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
 #include "content/heroes/HeroData.h"
 #include "content/weapons/WeaponData.h"
+#include "core/util/AnalyticsEvent.h"
 #include "guide/Operation.h"
 
 #include <algorithm>

@@ -1,7 +1,6 @@
 #include "ui/loadout/OperatorsScreen.h"
 
 #include "account/AccountActions.h"
-#include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
 #include "content/cosmetics/HatData.h"
 #include "content/cosmetics/HeroSkinData.h"
@@ -10,6 +9,7 @@
 #include "content/look/DisplayOrderConfig.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"

@@ -11,7 +11,7 @@
 #include "engine/ui/UIText.h"
 #include "guide/Operation.h"
 #include "ui/framework/UIManager.h"
-#include "ui/loadout/IntelViews.h"
+#include "ui/loadout/IntelsThumbView.h"
 #include "ui/popups/PopupMessageManager.h"
 
 #include <algorithm>

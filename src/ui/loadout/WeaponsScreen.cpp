@@ -1,7 +1,6 @@
 #include "ui/loadout/WeaponsScreen.h"
 
 #include "account/AccountActions.h"
-#include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/AbstractEnum.h"
 #include "content/heroes/HeroData.h"
@@ -11,6 +10,7 @@
 #include "content/weapons/WeaponLooks.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"

@@ -1,10 +1,10 @@
 #include "ui/menu/FeedbackScreen.h"
 
 #include "account/Account.h"
-#include "analytics/AnalyticsEvent.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/device/SystemServices.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"

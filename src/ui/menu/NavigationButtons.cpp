@@ -1,6 +1,6 @@
 #include "ui/menu/NavigationButtons.h"
 
-#include "analytics/AnalyticsEvent.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"

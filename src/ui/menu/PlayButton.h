@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/base/Function.h"
-#include "meta/messages/SocialMessages.h"
+#include "meta/messages/SocialRecords.h"
 #include "ui/widgets/layout/RootUIElement.h"
 
 #include <optional>

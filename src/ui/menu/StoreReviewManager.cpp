@@ -2,8 +2,8 @@
 
 #include "account/Account.h"
 #include "account/KitReward.h"
-#include "analytics/AnalyticsEvent.h"
 #include "analytics/RewardAnalytics.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/device/Device.h"
 #include "engine/device/SystemServices.h"
 #include "engine/world/World.h"

@@ -1,7 +1,7 @@
 #include "ui/options/UILayoutScreenTab.h"
 
-#include "analytics/AnalyticsEvent.h"
 #include "core/settings/LocalSettings.h"
+#include "core/util/AnalyticsEvent.h"
 #include "core/util/ScreenUtils.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"

@@ -16,6 +16,7 @@
 #include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
 #include "session/ClientManager.h"
+#include "session/MatchInfo.h"
 #include "ui/widgets/text/CustomText.h"
 
 #include <cmath>

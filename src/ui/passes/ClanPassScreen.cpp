@@ -14,6 +14,7 @@
 #include "progression/passes/PassInfo.h"
 #include "shop/ItemsList.h"
 #include "shop/PurchaseHelper.h"
+#include "shop/products/EliteClanPass.h"
 #include "shop/products/PassProducts.h"
 #include "social/clan/Clan.h"
 #include "ui/framework/Arrival.h"

@@ -18,10 +18,9 @@
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 
-namespace Game::UI {
+DEFINE_REMOTE_REFERENCE(Game::UI::AbstractPopupMessage)
 
-constinit const Engine::Type popupReference =
-    Engine::Detail::ReferenceType<AbstractPopupMessage, AbstractPopupMessage*>::t;
+namespace Game::UI {
 
 REFLECT(AbstractPopupMessage, RootUIElement, FIELD(_scalableRoot), FIELD(_enableDuration), FIELD(_disableDuration),
         FIELD(_enableScaleCurve), FIELD(_disableScaleCurve), FIELD(_animateScaleOnShow),

@@ -10,7 +10,7 @@
 #include "core/text/TextsManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/BuyTalentsInfoPopupMessage.h"
-#include "ui/loadout/IntelViews.h"
+#include "ui/loadout/IntelsThumbView.h"
 #include "ui/loadout/OperatorPopups.h"
 #include "ui/popups/PopupMessageManager.h"
 

@@ -97,13 +97,15 @@ void RenderSceneInteractionsZombieModeLobby::SetCharacterActive(int index, bool 
 }
 
 void RenderSceneInteractionsZombieModeLobby::Update() {
-    for (std::size_t i = 0; i < _characters.size(); ++i) {
+    // Without the lobby their places serve other scenes.
+    const std::vector<Engine::Transform*>& places = _charactersRoot->Children();
+    for (std::size_t i = 0; i < _characters.size() && i + 1 < places.size(); ++i) {
         Character& character = _characters[i];
         const float step = _fadeTime > 0 ? Engine::Time::DeltaTime() / _fadeTime : 1;
         character.ratio = Clamp01(character.ratio + (character.enabled ? step : -step));
         // Parts of the model may come later.
         for (Engine::Renderer* renderer :
-             _charactersRoot->Children()[i + 1]->GetSceneObject().GetComponentsInChildren<Engine::Renderer>(true)) {
+             places[i + 1]->GetSceneObject().GetComponentsInChildren<Engine::Renderer>(true)) {
             renderer->SetEnabled(character.ratio > 0);
             renderer->OverrideColor("_Color", {character.ratio, character.ratio, character.ratio, 1});
         }

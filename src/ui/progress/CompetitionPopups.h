@@ -1,5 +1,6 @@
 #pragma once
 
+#include "meta/messages/CompetitionRecords.h"
 #include "progression/competitions/CompetitionData.h"
 #include "ui/popups/PopupMessage.h"
 

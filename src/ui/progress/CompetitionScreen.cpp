@@ -1,12 +1,12 @@
 #include "ui/progress/CompetitionScreen.h"
 
-#include "analytics/AnalyticsEvent.h"
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/CompetitionUISettings.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
+#include "core/util/AnalyticsEvent.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/ui/RectTransform.h"
@@ -14,6 +14,7 @@
 #include "engine/ui/UIImage.h"
 #include "meta/ServerConnection.h"
 #include "progression/PlayerProgressionConfig.h"
+#include "session/ClientManager.h"
 #include "social/Group.h"
 #include "social/InboxMessage.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -147,6 +148,12 @@ void TopPlaceRewardGroup::SetData(const std::vector<TopPlaceReward>& rewards) {
 
 void CompetitionPlayButton::Awake() {
     _playButton->onClick.Add(this, [this] { OnClick.Raise(); });
+}
+
+CompetitionUISettings::PlayButtonInfo CompetitionUISettings::GetPlayButtonInfo() {
+    const bool canReconnect = ClientManager::Instance()->State() == ClientManager::ClientState::IdleDuringMatch;
+    return {TextsManager::GetText(canReconnect ? "button_reconnection" : "competition_eventwindow_button_play"),
+            !canReconnect};
 }
 
 void CompetitionPlayButton::SetData(const AbstractCompetitionData& competition) {

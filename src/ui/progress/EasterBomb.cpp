@@ -136,39 +136,44 @@ void BombTimerView::SetAlpha(float alpha) {
     _timerLabel->SetColor(color);
 }
 
-bool EasterBombButtonView::IsQuestDone() const {
-    return Account::Instance().IsReadyQuest(_quest->id) || Account::Instance().IsQuestCompleted(_quest->id);
+const QuestData* EasterBombButtonView::Quest() const {
+    return QuestsPoolsDataCollection::Instance()->GetQuest(_quest);
 }
 
-void EasterBombButtonView::UpdateView(const QuestData* selected) {
+bool EasterBombButtonView::IsQuestDone() const {
+    return Account::Instance().IsReadyQuest(_quest) || Account::Instance().IsQuestCompleted(_quest);
+}
+
+void EasterBombButtonView::UpdateView(QuestId selected) {
     _selectedImage->SetActive(selected == _quest);
-    _alert->SetActive(Account::Instance().IsReadyQuest(_quest->id));
-    _completed->SetActive(Account::Instance().IsQuestCompleted(_quest->id));
+    _alert->SetActive(Account::Instance().IsReadyQuest(_quest));
+    _completed->SetActive(Account::Instance().IsQuestCompleted(_quest));
     _backgroundImage->SetColor(IsQuestDone() ? _enabledColor : _disabledColor);
 }
 
-void NumpadButton::SetData(QuestData& quest, int number) {
+void NumpadButton::SetData(QuestId quest, int number) {
     EasterBombButtonView::SetData(quest, number);
     _label->SetText(std::to_string(number));
     button->onClick.Add(this, [this] { (IsQuestDone() ? _clickSound : _lockedSound)->Play(); });
 }
 
 void AdditionalRewardButton::SetShown(bool isShown) {
-    _contentView->SetShown(isShown);
-    if (isShown)
-        _contentView->ShowList(Quest()->listId, Quest()->templateId);
+    const QuestData* quest = isShown ? Quest() : nullptr;
+    _contentView->SetShown(quest);
+    if (quest)
+        _contentView->ShowList(quest->listId, quest->templateId);
 }
 
 void EasterBombView::OnInit(IViewRoot* topParent) {
     AbstractEventScreenView::OnInit(topParent);
     std::erase_if(_bombData, [](const ButtonData& data) {
-        QuestData* quest = QuestsPoolsDataCollection::Instance()->GetQuest(data.questId);
-        data.bombButton->GetSceneObject().SetActive(quest);
-        if (quest)
-            data.bombButton->SetData(*quest, data.buttonNumber);
+        const bool exists = QuestsPoolsDataCollection::Instance()->GetQuest(data.questId);
+        data.bombButton->GetSceneObject().SetActive(exists);
+        if (exists)
+            data.bombButton->SetData(data.questId, data.buttonNumber);
         else
             Engine::Log::Error("The bomb's quest {0} doesn't exist", data.questId);
-        return !quest;
+        return !exists;
     });
     for (const ButtonData& data : _bombData)
         data.bombButton->button->onClick.Add(this, [this, &data] { OnButtonClicked(data); });
@@ -195,14 +200,14 @@ void EasterBombView::OnParentDisable() {
         data.bombButton->SetShown(false);
 }
 
-QuestData* EasterBombView::FirstReadyQuest() const {
+QuestId EasterBombView::FirstReadyQuest() const {
     const auto ready = std::ranges::find_if(
         _bombData, [](const ButtonData& data) { return Account::Instance().IsReadyQuest(data.questId); });
-    return _bombData.empty() ? nullptr : (ready == _bombData.end() ? _bombData.front() : *ready).bombButton->Quest();
+    return _bombData.empty() ? 0 : (ready == _bombData.end() ? _bombData.front() : *ready).questId;
 }
 
 void EasterBombView::OnButtonClicked(const ButtonData& key) {
-    _selected = key.bombButton->Quest();
+    _selected = key.questId;
     if (!key.bombButton->IsQuestDone())
         StartRoutine(Highlight());
     else if (key.buttonNumber > 0)
@@ -217,9 +222,10 @@ Engine::Routine EasterBombView::Highlight() {
 }
 
 void EasterBombView::UpdateView() {
-    if (!_selected)
+    QuestData* quest = QuestsPoolsDataCollection::Instance()->GetQuest(_selected);
+    if (!quest)
         return;
-    _questView->SetData(_selected);
+    _questView->SetData(quest);
     for (const ButtonData& data : _bombData)
         data.bombButton->UpdateView(_selected);
     _bombTimerView->SetDefused(std::ranges::all_of(

@@ -62,12 +62,13 @@ class EasterBombButtonView : public Engine::Component {
     REFLECTED(EasterBombButtonView)
 
 public:
-    virtual void SetData(QuestData& quest, int number) { _quest = &quest; }
+    virtual void SetData(QuestId quest, int number) { _quest = quest; }
     // With its screen.
     virtual void SetShown(bool isShown) {}
-    void UpdateView(const QuestData* selected);
+    void UpdateView(QuestId selected);
 
-    QuestData* Quest() const { return _quest; }
+    // As the configuration has it now.
+    const QuestData* Quest() const;
     bool IsQuestDone() const;
 
     Engine::Button* button = nullptr;
@@ -83,7 +84,7 @@ private:
     Engine::SceneObject* _alert = nullptr; // its quest's reward waits
     Engine::SceneObject* _completed = nullptr;
 
-    QuestData* _quest = nullptr;
+    QuestId _quest = 0;
 };
 
 // Types its digit.
@@ -91,7 +92,7 @@ class NumpadButton : public EasterBombButtonView {
     REFLECTED(NumpadButton)
 
 public:
-    void SetData(QuestData& quest, int number) override;
+    void SetData(QuestId quest, int number) override;
 
 private:
     CustomText* _label = nullptr;
@@ -134,7 +135,7 @@ private:
     void OnButtonClicked(const ButtonData& key);
     // The quest that opens the key is there.
     Engine::Routine Highlight();
-    QuestData* FirstReadyQuest() const;
+    QuestId FirstReadyQuest() const;
     void UpdateView();
 
     std::vector<ButtonData> _bombData;
@@ -142,7 +143,7 @@ private:
     QuestCardScrollItemView* _questView = nullptr; // of the key that was pressed last
     Engine::SceneObject* _highlightEffect = nullptr;
 
-    QuestData* _selected = nullptr;
+    QuestId _selected = 0; // 0 before it is shown
 };
 
 // The page of an event with a bomb, with all that the event's currency brings besides.

@@ -1,10 +1,10 @@
 #include "ui/progress/EventViews.h"
 
-#include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/CompetitionUISettings.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
@@ -64,8 +64,8 @@ bool HasReadyQuest(const QuestsPoolData& pool) {
 
 void EventRulesEventScreenView::OnParentEnable(const EnableSate& state) {
     AbstractEventScreenView::OnParentEnable(state);
-    if (IsEnabled() && !std::exchange(_isButtonShowTold, true))
-        Utils::AnalyticsEvent::Create("GoToInstagramButtonShow").Send();
+    if (IsEnabled())
+        Utils::AnalyticsEvent::SendOncePerRun("GoToInstagramButtonShow");
 }
 
 void EventDayView::SetData(int day, int currentDay, const QuestsPoolData* pool) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "meta/messages/CompetitionRecords.h"
 #include "progression/competitions/CompetitionData.h"
 #include "ui/progress/EventScreen.h"
 
@@ -140,9 +141,6 @@ public:
 
 protected:
     void OnParentEnable(const EnableSate& state) override;
-
-private:
-    bool _isButtonShowTold = false; // that the way to the players' pictures was seen
 };
 
 // How much the player has yet to spend for the event's bonus; once he has, he claims it here.

@@ -11,8 +11,8 @@
 #include "engine/world/Time.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnection.h"
-#include "social/PlayerCards.h"
-#include "social/clan/Clan.h"
+#include "social/AccountInfoExtensions.h"
+#include "social/clan/ClanRequests.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/social/PlayerCardPopup.h"
@@ -132,7 +132,7 @@ void EventLeaderboardElement::OnClick() {
     Operation<Meta::GetClanInfoRequest>{
         .isWaitingHeard = true, .done = visit, .unanswered = Say("dialog_message_error_during_perform_operation")}
         .Run([clan, id = Data()->clan->clanId](auto done, auto refused) {
-            Clan::Instance().GetClanInfo(
+            ClanRequests::Instance().GetClanInfo(
                 id,
                 [clan, done](const auto& found) {
                     *clan = found;

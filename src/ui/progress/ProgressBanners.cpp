@@ -1,12 +1,12 @@
 #include "ui/progress/ProgressBanners.h"
 
-#include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/CompetitionUISettings.h"
 #include "content/look/RewardPassUISettings.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
@@ -294,8 +294,7 @@ void RaduzevivBanner::OnSetActive(bool isShown) {
     AbstractBanner::OnSetActive(isShown);
     if (isShown) {
         UpdateView();
-        if (!std::exchange(_isShowTold, true))
-            Utils::AnalyticsEvent::Create("RecommendationShow").AddParams({{"recommendationType", "raduzeviv"}}).Send();
+        Utils::AnalyticsEvent::SendOncePerRun("RecommendationShow", {{"recommendationType", "raduzeviv"}});
         return;
     }
     _backgroundAsyncImage->Unload();

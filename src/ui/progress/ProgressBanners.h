@@ -180,8 +180,6 @@ private:
     AsynchronousImage* _shieldAsyncImage = nullptr;
     Engine::UIText* _levelLabel = nullptr;
     FillBar* _rewardPassLevelProgressBar = nullptr;
-
-    bool _isShowTold = false; // once a run
 };
 
 // The player's rating and division, which lead to his profile.

@@ -1,10 +1,10 @@
 #include "ui/progress/QuestCard.h"
 
 #include "account/AccountActions.h"
-#include "analytics/AnalyticsEvent.h"
 #include "content/look/UIConfig.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/graphics/Texture.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"

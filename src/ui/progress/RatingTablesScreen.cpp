@@ -1,90 +1,37 @@
 #include "ui/progress/RatingTablesScreen.h"
 
-#include "abilities/AbstractAbility.h"
 #include "account/AccountActions.h"
-#include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
-#include "content/abilities/AbilityData.h"
 #include "content/battle/LevelData.h"
 #include "content/look/CompetitionUISettings.h"
-#include "content/look/UIConfig.h"
-#include "content/weapons/WeaponData.h"
-#include "core/audio/AudioClipPlayer.h"
-#include "core/text/StringUtils.h"
+#include "core/assets/AssetReferenceWrapper.h"
 #include "core/text/TextsManager.h"
-#include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
-#include "engine/world/Time.h"
-#include "engine/world/World.h"
+#include "guide/Operation.h"
 #include "progression/PlayerProgressionConfig.h"
-#include "progression/RatingProgressionConfig.h"
 #include "progression/competitions/CompetitionData.h"
-#include "progression/schedule/ScheduleConfig.h"
-#include "session/ClientManager.h"
-#include "social/PlayerCards.h"
-#include "ui/battle/results/MatchResultAnimatedHeader.h"
+#include "social/AccountInfoExtensions.h"
 #include "ui/framework/CountryPicker.h"
+#include "ui/framework/UIManager.h"
 #include "ui/progress/EventViews.h"
 #include "ui/progress/Leaderboard.h"
-#include "ui/shop/EquipmentRendererPopup.h"
-#include "ui/shop/RewardOperation.h"
-#include "ui/shop/RewardView.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
-#include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/text/CustomText.h"
-
-#include <algorithm>
-#include <cmath>
-#include <limits>
 
 namespace Game::UI {
 
-REFLECT(RatingProgressionScrollItemView, AbstractInfiniteScrollItemView, FIELD(_dividerGroup), FIELD(_divisionImage),
-        FIELD(_dividerCaption), FIELD(_dividerRatingLabel), FIELD(_infoGroup), FIELD(_rewardSubview),
-        FIELD(_unlockGroup), FIELD(_unlockButton), FIELD(_unlockImage), FIELD(_levelSprite), FIELD(_screenSprite),
-        FIELD(_weaponSprite), FIELD(_valueLabel), FIELD(_ratingLabel), FIELD(_completedImage),
-        FIELD(_recommendationVFX), FIELD(_rewardAchievedVFX), FIELD(_rewardLoseVFX), FIELD(_rewardReachedAudioPlayer),
-        FIELD(_rewardLoseAudioPlayer), FIELD(_progressBarLeft), FIELD(_progressBarRight), FIELD(_ratingValueRoot),
-        FIELD(_ratingValueLabel))
-REFLECT(RatingProgressionScreenTab, AbstractScreenTab, FIELD(_scrollContent), FIELD(_claimRewardsButton),
-        FIELD(_divisionImage), FIELD(_divisionCircle), FIELD(_divisionLabel), FIELD(_nextDivisionLabel),
-        FIELD(_matchGroup), FIELD(_header), FIELD(_continueButton), FIELD(_skipAnimationButton),
-        FIELD(_ratingAudioPlayer), FIELD(_progressAnimationStartDelay), FIELD(_progressAnimationTimePerRating))
 REFLECT(RatingTablesScreenTab, AbstractScreenTab, FIELD(_isOfCountry), FIELD(_ratingTable),
         FIELD(_countryPicker, Engine::MayBeMissing), FIELD(_changeCountryButton, Engine::MayBeMissing),
         FIELD(_countryLabel, Engine::MayBeMissing))
 REFLECT(EventLeaderboardTab, AbstractScreenTab, FIELD(_leaderbordView), FIELD(_backgroundImage))
-REFLECT(CompetitionSelectionElement, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_competitionNameLabel),
-        FIELD(_checkmark))
-REFLECT(HallOfFameTab, AbstractScreenTab, FIELD(_competitionLeaderboardView), FIELD(_competitionNameLabel),
-        FIELD(_changeEventCompetitionButton), FIELD(_eventCompetitionList), FIELD(_eventCompetitionListContent),
-        FIELD(_hideEventCompetitionListButton))
 REFLECT(RatingTablesScreen::LeaderboardToggle, Engine::NoBase, FIELD(participantType), FIELD(root), FIELD(label))
 REFLECT(RatingTablesScreen, AbstractScreen, FIELD(_eventToggles), FIELD(_countryLabel), FIELD(_hiddenAfterMatch),
         FIELD(_background))
 
 namespace {
-
-using DivisionSet = PlayerProgressionConfig::DivisionIconSet;
-
-// That the hall of fame shows.
-constinit const Engine::WorldLocal<Data::CompetitionDataId> currentCompetition;
-
-const DivisionSet& DivisionOf(int rating) {
-    return PlayerProgressionConfig::Instance()->GetDivisionIconSet(rating);
-}
-
-// What a grade opens.
-std::vector<const WeaponData*> WeaponsOf(const RatingReward& reward) {
-    std::vector<const WeaponData*> weapons;
-    for (const WeaponData* weapon : WeaponsDataCollection::Instance()->GetItems(WeaponData::Slot::Primary))
-        if (weapon->grade == reward.weaponGrade && !weapon->isPremium)
-            weapons.push_back(weapon);
-    return weapons;
-}
 
 std::string NameOfCountry(const std::string& code) {
     const std::string name = CountryCodes::Instance()->GetName(code);
@@ -92,340 +39,6 @@ std::string NameOfCountry(const std::string& code) {
 }
 
 } // namespace
-
-float RatingNode::ShareOfWay(int fromRating, int toRating, int rating) {
-    if (rating >= toRating)
-        return 1;
-    return std::max(0.0f, static_cast<float>(rating - fromRating) / static_cast<float>(toRating - fromRating));
-}
-
-std::string RatingNode::NameOfUnlocked(const RatingReward& reward) {
-    const RatingProgressionConfig& config = *RatingProgressionConfig::Instance();
-    if (reward.IsUnlockableScreenType())
-        return TextsManager::GetText(config.GetRewardLocalizationKey(reward.unlockableScreen));
-    if (reward.IsWeaponGradeType()) {
-        const std::vector<const WeaponData*> weapons = WeaponsOf(reward);
-        const std::string name = weapons.empty() ? std::string() : weapons.front()->GetFormattedLastName();
-        return TextsManager::GetTextFormat(config.GetRewardLocalizationKey(reward.rewardType),
-                                           name.empty() ? UIConfig::GetWeaponGradeString(reward.weaponGrade) : name);
-    }
-    if (const LevelData* level = reward.IsLevelType() ? LevelIdExtensions::GetData(reward.levelId) : nullptr)
-        return TextsManager::GetTextFormat(config.GetRewardLocalizationKey(reward.rewardType),
-                                           TextsManager::GetText(level->name),
-                                           TextsManager::GetText(level->missionTypeName));
-    if (const AbilityData* ability = reward.IsAbilityType() ? AbilityIdExtensions::GetData(reward.abilityId) : nullptr)
-        return TextsManager::GetText(ability->name);
-    return TextsManager::GetText(config.GetRewardLocalizationKey(reward.rewardType));
-}
-
-std::vector<RatingNode> RatingNode::Road(int rating, int claimedRating) {
-    const std::vector<RatingReward>& line = RatingProgressionConfig::Instance()->rewardsLine;
-    std::vector<RatingNode> road;
-    road.reserve(line.size());
-    for (std::size_t i = 0; i < line.size(); ++i) {
-        RatingNode& node = road.emplace_back();
-        node.reward = &line[i];
-        node.rating = rating;
-        node.isFirst = i == 0;
-        node.isLast = i + 1 == line.size();
-        node.fromPrevious = node.isFirst ? 1 : ShareOfWay(line[i - 1].requiredRating, line[i].requiredRating, rating);
-        node.toNext = node.isLast ? 0 : ShareOfWay(line[i].requiredRating, line[i + 1].requiredRating, rating);
-        node.isReached = rating >= line[i].requiredRating;
-        node.isClaimed = claimedRating >= line[i].requiredRating;
-    }
-    return road;
-}
-
-void RatingProgressionScrollItemView::OnInit() {
-    _unlockButton->onClick.Add(this, &RatingProgressionScrollItemView::PreviewWeapons);
-}
-
-void RatingProgressionScrollItemView::OnDataSet(const RatingNode* node) {
-    const RatingReward* before = std::exchange(_reward, node ? node->reward : nullptr);
-    if (!node)
-        return;
-    if (std::exchange(_isReached, node->isReached) != node->isReached && before == _reward)
-        StartRoutine(ShowPassing(_isReached));
-    const RatingReward& reward = *node->reward;
-    const DivisionSet& division = DivisionOf(reward.requiredRating);
-    const bool isDivider = reward.IsNoRewardType();
-    _dividerGroup->SetActive(isDivider);
-    _infoGroup->SetActive(!isDivider);
-    if (isDivider) {
-        _divisionImage->SetSprite(division.Icon());
-        _dividerCaption->SetText(Utils::StringUtils::ToUpper(TextsManager::GetText(division.name)));
-        _dividerRatingLabel->SetText(node->isFirst ? ""
-                                                   : UIConfig::FormatValueWithCurrencyDelimiter(reward.requiredRating));
-    } else {
-        ShowReward(reward);
-    }
-    // A reward may stand where its division begins.
-    const bool isFirstOfDivision = reward.requiredRating == division.lowerRatingLevel;
-    _ratingLabel->SetText(isDivider ? ""
-                                    : (isFirstOfDivision ? TextsManager::GetText(division.name) + " " : "") +
-                                          UIConfig::FormatValueWithCurrencyDelimiter(reward.requiredRating));
-    _completedImage->SetActive(reward.IsItemsListType() ? node->isClaimed || reward.IsUseless()
-                                                        : node->isReached || node->isClaimed);
-    _recommendationVFX->SetActive(reward.isRecommendation);
-    ShowWay(*node);
-}
-
-void RatingProgressionScrollItemView::OnCanvasDisabled() {
-    InfiniteScrollItemView::OnCanvasDisabled();
-    _rewardSubview->Clear();
-}
-
-Engine::Routine RatingProgressionScrollItemView::ShowPassing(bool isReached) {
-    Engine::SceneObject& effect = isReached ? *_rewardAchievedVFX : *_rewardLoseVFX;
-    effect.SetActive(true);
-    (isReached ? _rewardReachedAudioPlayer : _rewardLoseAudioPlayer)->Play();
-    co_await Engine::Seconds(0.8);
-    effect.SetActive(false);
-}
-
-void RatingProgressionScrollItemView::ShowReward(const RatingReward& reward) {
-    const bool isList = reward.IsItemsListType();
-    _rewardSubview->GetSceneObject().SetActive(isList);
-    _unlockGroup->SetActive(!isList);
-    _unlockButton->SetEnabled(reward.IsWeaponGradeType());
-    if (isList)
-        _rewardSubview->SetData(reward.GetKitItemsListId(), reward.kitTemplateId, reward.kitOpeningVisual);
-    else
-        _unlockImage->SetSprite(SignOf(reward));
-    _valueLabel->SetText(reward.HasCustomData() ? TextsManager::GetText(reward.customCaptionLocalization)
-                         : isList               ? ""
-                                                : RatingNode::NameOfUnlocked(reward));
-}
-
-Engine::Sprite* RatingProgressionScrollItemView::SignOf(const RatingReward& reward) const {
-    const AbilityData* ability = reward.IsAbilityType() ? AbilityIdExtensions::GetData(reward.abilityId) : nullptr;
-    return ability && ability->asset    ? ability->asset->GetActionButtonIcon()
-           : reward.IsLevelType()       ? _levelSprite
-           : reward.IsWeaponGradeType() ? _weaponSprite
-                                        : _screenSprite;
-}
-
-void RatingProgressionScrollItemView::PreviewWeapons() {
-    if (!_reward || !_reward->IsWeaponGradeType() || UIManager::Instance()->IsBusy())
-        return;
-    std::vector<Item> weapons;
-    for (const WeaponData* weapon : WeaponsOf(*_reward)) {
-        Item& item = weapons.emplace_back();
-        item.type = Meta::KitRewardType::Weapon;
-        item.weaponId = weapon->WeaponId();
-    }
-    if (!weapons.empty())
-        EquipmentRendererPopup::Open(weapons);
-}
-
-// Each node draws the half ways around it.
-void RatingProgressionScrollItemView::ShowWay(const RatingNode& node) {
-    _progressBarLeft->GetSceneObject().SetActive(!node.isFirst);
-    _progressBarRight->GetSceneObject().SetActive(!node.isLast);
-    _progressBarLeft->SetFillAmount(std::clamp(node.fromPrevious * 2 - 1, 0.0f, 1.0f));
-    _progressBarRight->SetFillAmount(std::clamp(node.toNext * 2, 0.0f, 1.0f));
-    const bool isAfter = (node.toNext > 0 && node.toNext <= 0.5f) || node.rating == node.reward->requiredRating ||
-                         (node.isLast && node.isReached);
-    const bool isBefore = !isAfter && node.fromPrevious > 0.5f && node.fromPrevious < 1;
-    _ratingValueRoot->SetActive(isAfter || isBefore);
-    if (!isAfter && !isBefore)
-        return;
-    auto& marker = *_ratingValueRoot->GetComponent<Engine::RectTransform>();
-    const float way = GetRectTransform().Size().x;
-    marker.SetAnchoredPosition({way * (isAfter ? node.toNext : node.fromPrevious - 1), marker.AnchoredPosition().y});
-    _ratingValueLabel->SetText(UIConfig::FormatValueWithCurrencyDelimiter(node.rating));
-}
-
-void RatingProgressionScreenTab::Init(AbstractScreen& parentScreen) {
-    AbstractScreenTab::Init(parentScreen);
-    _claimRewardsButton->onClick.Add(this, &RatingProgressionScreenTab::ClaimRatingRewards);
-    _continueButton->onClick.Add(this, &RatingProgressionScreenTab::OnContinueButtonClick);
-    _skipAnimationButton->onClick.Add(this, [this] { _isSkipped = true; });
-    // What the last match brought is forgotten before the next one.
-    ClientManager::Instance()->OnStateChanged.Add(this, [this] {
-        if (ClientManager::Instance()->State() == ClientManager::ClientState::PreparingMatch && !IsEnabled())
-            _match.reset();
-    });
-}
-
-void RatingProgressionScreenTab::SetData(const Meta::MatchDoneEvent* match) {
-    _match = match ? std::optional(*match) : std::nullopt;
-}
-
-void RatingProgressionScreenTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
-    _matchGroup->SetActive(IsAfterMatch());
-    if (!IsAfterMatch()) {
-        ShowRoad(state.dataId);
-        if (state.isReturn && _prevDataId >= 0)
-            _scrollContent->ScrollTo(_prevDataId, true, true, true);
-        return;
-    }
-    const int delta = _match->ratingMatchRewards.ratingDelta;
-    ShowResult(delta, state.isReturn);
-    _claimRewardsButton->GetSceneObject().SetActive(false);
-    const bool isOver = state.isReturn || delta == 0;
-    _continueButton->GetSceneObject().SetActive(isOver);
-    _skipAnimationButton->GetSceneObject().SetActive(!isOver);
-    if (isOver)
-        ShowRating(Account::Instance().Rating());
-    else
-        _animation = StartRoutine(AnimateProgress());
-}
-
-void RatingProgressionScreenTab::ShowRating(int rating) {
-    _scrollContent->SetData(RatingNode::Road(rating, Account::Instance().MaxClaimedRatingReward()));
-    _scrollContent->UpdateContent();
-    _scrollContent->ScrollTo(std::max(RatingProgressionConfig::Instance()->GetRewardDataByRating(rating).index, 0),
-                             true, true, true);
-    ShowDivision(rating);
-}
-
-void RatingProgressionScreenTab::ShowResult(int delta, bool isReturn) {
-    if (isReturn && _header->HasTitle())
-        return _header->EnableEffectAfterKitOpening();
-    const Meta::RatingMatchResults& results = _match->ratingMatchResults;
-    if (results.winners == results.team)
-        _header->ShowVictory();
-    else
-        _header->ShowDefeat();
-    _header->ShowProgressEffect(delta);
-    _header->SetProgressValue(delta);
-    _header->StartMatchResultUpAnimation();
-}
-
-// From the rating before the match to the one that it brought, and on to what was reached on the way.
-Engine::Routine RatingProgressionScreenTab::AnimateProgress() {
-    const int after = Account::Instance().Rating(), delta = _match->ratingMatchRewards.ratingDelta;
-    _isSkipped = false;
-    const int before = after - delta;
-    const float duration = _progressAnimationTimePerRating * static_cast<float>(std::abs(delta));
-    const auto show = [this, before](int rating) {
-        ShowRating(rating);
-        _header->SetProgressValue(rating - before);
-    };
-    show(before);
-    for (float time = 0; time < _progressAnimationStartDelay && !_isSkipped; time += Engine::Time::DeltaTime())
-        co_await Engine::NextFrame();
-    _ratingAudioPlayer->Play();
-    int shown = before;
-    for (float time = 0; time < duration && !_isSkipped; time += Engine::Time::DeltaTime()) {
-        const int rating = before + static_cast<int>(static_cast<float>(delta) * time / duration);
-        if (std::exchange(shown, rating) != rating)
-            show(rating);
-        co_await Engine::NextFrame();
-    }
-    _ratingAudioPlayer->Stop();
-    show(after);
-    _header->ShowProgressEffectEnd();
-    _skipAnimationButton->GetSceneObject().SetActive(false);
-    const auto& rewards = _match->ratingMatchRewards.ratingRewards;
-    if (rewards.empty()) {
-        _continueButton->GetSceneObject().SetActive(true);
-        co_return;
-    }
-    co_await Engine::Seconds(1);
-    const std::vector<KitReward> won = KitRewardExtensions::Convert(rewards);
-    Utils::Analitycs::RewardAnalytics::LogRewards(won, "RatingProgression");
-    _header->DisableEffectForKitOpening();
-    UIManager::Instance()->ActivateKitOpeningScreen(
-        PlayerProgressionConfig::Instance()->LevelupReward().kitOpeningVisual, won, {});
-}
-
-// After a match there is no way back, only on.
-void RatingProgressionScreenTab::OnBackButtonClicked() {
-    if (!IsAfterMatch())
-        AbstractScreenTab::OnBackButtonClicked();
-    else if (_continueButton->GetSceneObject().IsActiveSelf())
-        OnContinueButtonClick();
-}
-
-void RatingProgressionScreenTab::OnContinueButtonClick() {
-    if (UIManager::Instance()->IsBusy())
-        return;
-    const Meta::MatchDoneEvent match = *std::exchange(_match, std::nullopt);
-    _header->Cleanup();
-    UIManager::Instance()->ActivateFakeGameResultScreen(match);
-}
-
-int RatingProgressionScreenTab::StopInSight() const {
-    int stop = -1;
-    float least = std::numeric_limits<float>::max();
-    const float middle = ParentScreen().GetTransform().Position().x;
-    for (const AbstractInfiniteScrollItemView* view : _scrollContent->Items())
-        if (const float distance = std::abs(view->GetTransform().Position().x - middle);
-            view->CanvasEnabled() && distance < least) {
-            least = distance;
-            stop = view->DataIndex;
-        }
-    return stop;
-}
-
-void RatingProgressionScreenTab::Disable() {
-    _prevDataId = StopInSight();
-    AbstractScreenTab::Disable();
-    _animation.Stop();
-    _ratingAudioPlayer->Stop();
-    _scrollContent->Cleanup();
-}
-
-void RatingProgressionScreenTab::UpdateTab() {
-    AbstractScreenTab::UpdateTab();
-    _scrollContent->UpdateContent();
-}
-
-void RatingProgressionScreenTab::OnDataChanged() {
-    AbstractScreenTab::OnDataChanged();
-    if (IsEnabled() && !IsAfterMatch())
-        ShowRoad(0);
-}
-
-void RatingProgressionScreenTab::ShowRoad(int dataId) {
-    RatingProgressionConfig& config = *RatingProgressionConfig::Instance();
-    const Account& account = Account::Instance();
-    const int reached = config.GetRewardDataByRating(account.Rating()).index;
-    const int claimed = config.GetRewardDataByRating(account.MaxClaimedRatingReward()).index;
-    const int claimable = claimed < reached ? config.GetNextClaimableRewardInd(claimed) : -1;
-    config.ClearRecommendations();
-    if (claimable >= 0)
-        config.rewardsLine[static_cast<std::size_t>(claimable)].isRecommendation = true;
-    _claimRewardsButton->GetSceneObject().SetActive(claimable >= 0 && claimable <= reached);
-    _scrollContent->SetData(RatingNode::Road(account.Rating(), account.MaxClaimedRatingReward()));
-    _scrollContent->UpdateContent();
-    _scrollContent->ScrollTo(claimable >= 0 ? claimable : dataId > 0 ? dataId : std::max(reached, 0), true, true, true);
-    ShowDivision(account.Rating());
-}
-
-void RatingProgressionScreenTab::ShowDivision(int rating) {
-    const DivisionSet& division = DivisionOf(rating);
-    _divisionImage->SetSprite(division.Icon());
-    _divisionLabel->SetText(TextsManager::GetText(division.name));
-    const int size = division.upperRatingLevel - division.lowerRatingLevel;
-    _divisionCircle->SetFillAmount(division.isCup || size <= 0
-                                       ? 1
-                                       : static_cast<float>(rating - division.lowerRatingLevel) /
-                                             static_cast<float>(size));
-    _nextDivisionLabel->SetText(
-        division.isCup
-            ? ""
-            : TextsManager::GetTextFormat(
-                  "rating_to_division", UIConfig::FormatValueWithCurrencyDelimiter(division.upperRatingLevel - rating),
-                  TextsManager::GetText(DivisionOf(division.upperRatingLevel).name)));
-}
-
-void RatingProgressionScreenTab::ClaimRatingRewards() {
-    RatingProgressionConfig& config = *RatingProgressionConfig::Instance();
-    const int claimable = config.GetNextClaimableRewardInd(
-        config.GetRewardDataByRating(Account::Instance().MaxClaimedRatingReward()).index);
-    if (claimable < 0)
-        return;
-    const int rating = config.rewardsLine[static_cast<std::size_t>(claimable)].requiredRating;
-    ClaimRewards(
-        Operation<Meta::ClaimRatingRewardRequest>{.otherwise = Say("dialog_data_mismatch"),
-                                                  .unanswered = Say("dialog_data_mismatch")},
-        PlayerProgressionConfig::Instance()->LevelupReward().kitOpeningVisual,
-        [rating](auto given, auto refused) { AccountActions::Instance().ClaimRatingRewards(rating, given, refused); });
-}
 
 void RatingTablesScreenTab::Init(AbstractScreen& parentScreen) {
     AbstractScreenTab::Init(parentScreen);
@@ -464,7 +77,7 @@ void RatingTablesScreenTab::GetTables(const std::string& countryCode) {
                         LeaderboardPlace& place = places.emplace_back();
                         place.place = static_cast<int>(player.rank);
                         place.points = AccountInfoExtensions::Rating(player.accountInfo);
-                        place.icon = DivisionOf(static_cast<int>(place.points)).Icon();
+                        place.icon = RatingNode::DivisionOf(static_cast<int>(place.points)).Icon();
                         place.player = player.accountInfo;
                     }
                     _ratingTable->SetPlaces(std::move(places));
@@ -498,80 +111,6 @@ void EventLeaderboardTab::Disable() {
     AbstractScreenTab::Disable();
     _backgroundImage->Unload();
     _backgroundImage->GetSceneObject().SetActive(false);
-}
-
-void CompetitionSelectionElement::OnInit() {
-    _button->onClick.Add(this, [this] { onClick.Raise(); });
-}
-
-void CompetitionSelectionElement::OnDataSet(const AbstractCompetitionData* competition) {
-    if (!competition)
-        return;
-    _competitionNameLabel->SetText(competition->Look().NameString());
-    GetSceneObject().name = competition->name;
-    _checkmark->SetActive(HallOfFameTab::IsCurrent(*competition));
-}
-
-bool HallOfFameTab::IsCurrent(const AbstractCompetitionData& competition) {
-    return competition.CompetitionDataId() == *currentCompetition;
-}
-
-void HallOfFameTab::Init(AbstractScreen& parentScreen) {
-    AbstractScreenTab::Init(parentScreen);
-    _changeEventCompetitionButton->onClick.Add(this, [this] { OpenList(true); });
-    _hideEventCompetitionListButton->onClick.Add(this, [this] { OpenList(false); });
-    _eventCompetitionListContent->onClick.Add(this, [this](int index, int) { SelectEventCompetition(index); });
-}
-
-void HallOfFameTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
-    // Those that are over or not yet reached, too.
-    constexpr std::int32_t ignored = Schedule::EntryFilter::DateRange | Schedule::EntryFilter::MinRating;
-    const ScheduleConfig& schedule = *ScheduleConfig::Instance();
-    _competitionsData.clear();
-    for (const Meta::ParticipantType type : {Meta::ParticipantType::Clan, Meta::ParticipantType::Player})
-        for (const auto* entries : {&schedule.GetCurrentEntries<LeaderboardCompetitionData>(ignored),
-                                    &schedule.GetCurrentEntries<ClanLeaderboardCompetitionData>(ignored)})
-            for (const Schedule::Entry* entry : *entries)
-                if (const auto* competition = dynamic_cast<const AbstractCompetitionData*>(entry->Schedulable());
-                    competition->participantType == type)
-                    _competitionsData.push_back(competition);
-    if (std::ranges::none_of(_competitionsData, [](const auto* competition) { return IsCurrent(*competition); }))
-        *currentCompetition =
-            _competitionsData.empty() ? Data::CompetitionDataId() : _competitionsData.back()->CompetitionDataId();
-    OpenList(false);
-    ShowTable();
-}
-
-void HallOfFameTab::UpdateTab() {
-    AbstractScreenTab::UpdateTab();
-    _eventCompetitionListContent->UpdateContent();
-}
-
-void HallOfFameTab::OpenList(bool isOpen) {
-    _eventCompetitionList->SetActive(isOpen);
-    if (isOpen)
-        _eventCompetitionListContent->SetData(_competitionsData);
-}
-
-void HallOfFameTab::SelectEventCompetition(int index) {
-    const AbstractCompetitionData& competition = *_competitionsData[static_cast<std::size_t>(index)];
-    OpenList(false);
-    if (!IsCurrent(competition)) {
-        *currentCompetition = competition.CompetitionDataId();
-        ShowTable();
-    }
-}
-
-void HallOfFameTab::ShowTable() {
-    const AbstractCompetitionData* competition = CompetitionDataIdExtensions::GetData(*currentCompetition);
-    _changeEventCompetitionButton->SetInteractable(_competitionsData.size() > 1);
-    _competitionNameLabel->SetText(competition ? competition->Look().NameString() : "");
-    if (competition)
-        _competitionLeaderboardView->Actualize(competition->CompetitionDataId(),
-                                               Meta::GetCompetitionLeaderboardRequest::LeaderboardType::HallOfFame);
-    else
-        _competitionLeaderboardView->SetPlaces({});
 }
 
 RatingProgressionScreenTab& RatingTablesScreen::Road() const {

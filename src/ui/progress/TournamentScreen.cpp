@@ -1,6 +1,5 @@
 #include "ui/progress/TournamentScreen.h"
 
-#include "abilities/AbstractAbility.h"
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
@@ -8,18 +7,16 @@
 #include "content/heroes/HeroData.h"
 #include "content/look/DisplayOrderConfig.h"
 #include "content/look/UIConfig.h"
-#include "content/look/UIConfigSets.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
-#include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
-#include "engine/ui/UIImage.h"
 #include "engine/world/Time.h"
 #include "guide/Operation.h"
+#include "meta/messages/MatchMessages.h"
 #include "session/ClientManager.h"
+#include "social/AccountInfoExtensions.h"
 #include "social/Group.h"
-#include "social/PlayerCards.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
@@ -39,12 +36,6 @@ using Meta::TournamentMatchChoice;
 using Meta::TournamentMatchChoiceSide;
 using Meta::TournamentMatchChoiceType;
 
-REFLECT(TournamentScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_nameLabel), FIELD(_image),
-        FIELD(_border), FIELD(_picked))
-REFLECT(TournamentBanView, Engine::Component, FIELD(_view), FIELD(_activeBorder), FIELD(_bannedLine))
-REFLECT(TournamentChoicePoint, Engine::Component, FIELD(_pointImage), FIELD(_indicatorGroup))
-REFLECT(TournamentChoicesRoadmap::RoadmapStateView, Engine::NoBase, FIELD(state), FIELD(focus), FIELD(choicePoints))
-REFLECT(TournamentChoicesRoadmap, Engine::Component, FIELD(_stateViews), FIELD(_readyFocus))
 REFLECT(TournamentSecretView, AbstractHideableView, FIELD(_secretLabel))
 REFLECT(TournamentScreen, AbstractScreen, FIELD(_scrollContent), FIELD(_scrollSnap), FIELD(_scrollGroup),
         FIELD(_choicesRoadmap), FIELD(_operatorBanViews), FIELD(_abilityBanViews), FIELD(_weaponClassBanViews),
@@ -55,45 +46,11 @@ REFLECT(TournamentScreen, AbstractScreen, FIELD(_scrollContent), FIELD(_scrollSn
 
 namespace {
 
-bool IsMade(const TournamentMatchChoice& choice) {
-    switch (choice.type) {
-    case TournamentMatchChoiceType::Level:
-        return choice.levelId.IsValidValue();
-    case TournamentMatchChoiceType::Side:
-        return choice.side != TournamentMatchChoiceSide::None;
-    case TournamentMatchChoiceType::HeroBan:
-        return choice.heroId.IsValidValue();
-    case TournamentMatchChoiceType::AbilityBan:
-        return choice.abilityId.IsValidValue();
-    case TournamentMatchChoiceType::WeaponClassFilterBan:
-        return choice.weaponClassFilter.IsValidValue();
-    }
-    return true;
-}
-
-const Engine::Color& ColorOf(bool isAlly) {
-    return isAlly ? UIConfig::Instance()->lightBlueColor : UIConfig::Instance()->orangeColor;
-}
-
 const LevelData* LevelOf(const TournamentMatch& match) {
     for (const TournamentMatchChoice& choice : match.choices)
         if (choice.type == TournamentMatchChoiceType::Level && choice.levelId.IsValidValue())
             return LevelIdExtensions::GetData(choice.levelId);
     return nullptr;
-}
-
-// "Gang: Attack", where its side has a task of its own.
-std::string NameOfSide(TournamentMatchChoiceSide side, const LevelData* level) {
-    using enum MissionType;
-    const bool isSwat = side == TournamentMatchChoiceSide::Swat;
-    const MissionType mode = level ? level->missionType : Undefined;
-    std::string_view role;
-    if (mode == Deathmatch || mode == TeamDeathmatch)
-        role = isSwat ? "intel_side_b" : "intel_side_a";
-    else if (mode == Control || mode == PointControlScoring)
-        role = isSwat ? "gameinfoscreen_team_role_defense" : "gameinfoscreen_team_role_attack";
-    const std::string team = TextsManager::GetText(isSwat ? "tournament_side_swat" : "tournament_side_gang");
-    return role.empty() ? team : team + ": " + TextsManager::GetText(role);
 }
 
 bool IsWeaponClassFilterBanned(const TournamentMatch& match, Data::WeaponClassFilter filter) {
@@ -122,119 +79,6 @@ Action ActionOf(TournamentMatchChoiceType type) {
 }
 
 } // namespace
-
-TournamentItem TournamentItem::Of(const LevelData& level) {
-    TournamentItem item;
-    item.choice = Tournament::LevelChoice{level.LevelId()};
-    item.name = TextsManager::GetText(level.name);
-    if (level.mapBackground.RuntimeKeyIsValid())
-        item.picture = level.mapBackground;
-    else
-        item.sprite = level.map;
-    return item;
-}
-
-TournamentItem TournamentItem::Of(TournamentMatchChoiceSide side, const LevelData* level) {
-    TournamentItem item;
-    item.choice = Tournament::SideChoice{side};
-    item.name = NameOfSide(side, level);
-    item.picture = Engine::AssetReference("ui/Signs", side == TournamentMatchChoiceSide::Swat ? "Shield" : "Skull");
-    return item;
-}
-
-TournamentItem TournamentItem::Of(const HeroData& hero) {
-    TournamentItem item;
-    item.choice = Tournament::OperatorBanChoice{hero.HeroId()};
-    item.name = hero.GetFormatedName(false);
-    item.color = UIConfig::Instance()->GetRarityColorSet(hero.rarity).color;
-    item.sprite = hero.portraitSprite;
-    return item;
-}
-
-TournamentItem TournamentItem::Of(const AbilityData& ability) {
-    TournamentItem item;
-    item.choice = Tournament::AbilityBanChoice{ability.AbilityId()};
-    item.name = TextsManager::GetText(ability.name);
-    item.color = UIConfig::Instance()->GetRarityColorSet(ability.rarity).color;
-    item.sprite = ability.asset ? ability.asset->GetActionButtonIcon() : nullptr;
-    return item;
-}
-
-TournamentItem TournamentItem::Of(Data::WeaponClassFilter weapons) {
-    TournamentItem item;
-    item.choice = Tournament::WeaponClassFilterBanChoice{weapons};
-    const std::vector<Data::WeaponClass>& classes = Data::WeaponClassFilterExtensions::GetWeaponClasses(weapons);
-    for (const Data::WeaponClass weaponClass : classes)
-        item.name += (item.name.empty() ? "" : ", ") +
-                     TextsManager::GetText(UIConfig::Instance()->GetWeaponHUDWeaponClassName(weaponClass, false));
-    const auto* images = classes.empty() ? nullptr : UIConfig::Instance()->GetWeaponHUDImages(classes.front());
-    item.sprite = images ? images->weaponSprite : nullptr;
-    return item;
-}
-
-std::optional<TournamentItem> TournamentItem::OfBan(const TournamentMatchChoice& choice) {
-    if (!IsMade(choice))
-        return {};
-    if (choice.type == TournamentMatchChoiceType::WeaponClassFilterBan)
-        return Of(choice.weaponClassFilter);
-    if (const HeroData* hero = HeroIdExtensions::GetData(choice.heroId))
-        return Of(*hero);
-    if (const AbilityData* ability = AbilityIdExtensions::GetData(choice.abilityId))
-        return Of(*ability);
-    return {};
-}
-
-void TournamentScrollItemView::OnInit() {
-    _button->onClick.Add(this, [this] { onClick.Raise(); });
-}
-
-void TournamentScrollItemView::OnDataSet(const TournamentItem* item) {
-    if (!item)
-        return;
-    _nameLabel->SetText(item->name);
-    _border->SetColor(item->color);
-    if (item->picture.RuntimeKeyIsValid())
-        _image->Load(item->picture);
-    else
-        _image->ShowAsset(item->sprite);
-}
-
-void TournamentScrollItemView::OnCanvasDisabled() {
-    InfiniteScrollItemView::OnCanvasDisabled();
-    _image->Unload();
-}
-
-void TournamentBanView::SetData(const std::optional<TournamentItem>& item, bool isActive, bool isBanned) {
-    _activeBorder->SetActive(isActive);
-    _bannedLine->SetActive(item && isBanned);
-    _view->SetShown(item.has_value());
-    if (item)
-        _view->SetData(std::make_shared<const TournamentItem>(*item));
-}
-
-void TournamentChoicePoint::SetData(const Engine::Color& team, bool isActive) {
-    _pointImage->SetColor(team);
-    _indicatorGroup->SetActive(isActive);
-}
-
-std::size_t TournamentChoicesRoadmap::OpenChoice(const TournamentMatch& match) {
-    return static_cast<std::size_t>(std::ranges::find_if_not(match.choices, IsMade) - match.choices.begin());
-}
-
-void TournamentChoicesRoadmap::SetData(const TournamentMatch& match, TournamentMatchChoice::Chooser allyTeam) {
-    const std::size_t open = OpenChoice(match);
-    const bool isReady = open == match.choices.size();
-    _readyFocus->SetActive(isReady);
-    for (const RoadmapStateView& view : _stateViews) {
-        view.focus->SetActive(!isReady && match.choices[open].type == view.state);
-        std::size_t shown = 0;
-        for (std::size_t i = 0; i < match.choices.size() && shown < view.choicePoints.size(); ++i)
-            if (match.choices[i].type == view.state)
-                view.choicePoints[shown++]->SetData(ColorOf(match.choices[i].chooser == allyTeam), i == open);
-        for (std::size_t i = 0; i < view.choicePoints.size(); ++i)
-            view.choicePoints[i]->GetSceneObject().SetActive(i < shown);
-    }
-}
 
 void TournamentSecretView::SetData(const std::string& secret) {
     _secretLabel->SetText(secret);
@@ -411,7 +255,7 @@ std::vector<TournamentItem> TournamentScreen::PlayedMatches() const {
         const Chooser winner = match.winner == TournamentMatch::Winner::TeamA ? Chooser::TeamA : Chooser::TeamB;
         item.match = static_cast<int>(i);
         item.name = Leader(winner) ? AccountInfoExtensions::Name(*Leader(winner)) : "";
-        item.color = ColorOf(winner == _allyTeam);
+        item.color = TournamentChoicesRoadmap::ColorOf(winner == _allyTeam);
     }
     return items;
 }
@@ -421,7 +265,7 @@ void TournamentScreen::UpdateLeaders() {
         const auto& leader = Leader(team);
         label.SetText(leader ? AccountInfoExtensions::Name(*leader)
                              : TextsManager::GetText("tournament_screen_awaited"));
-        label.SetColor(ColorOf(team == _allyTeam));
+        label.SetColor(TournamentChoicesRoadmap::ColorOf(team == _allyTeam));
     };
     show(*_allyLeaderLabel, _allyTeam);
     show(*_opponentLeaderLabel, _allyTeam == Chooser::TeamA ? Chooser::TeamB : Chooser::TeamA);
@@ -438,11 +282,12 @@ void TournamentScreen::UpdateMap() {
     // Whoever chooses a side leaves the other one to the opponent.
     std::string side;
     for (const TournamentMatchChoice& choice : CurrentMatch().choices)
-        if (choice.type == TournamentMatchChoiceType::Side && IsMade(choice))
-            side = NameOfSide((choice.side == TournamentMatchChoiceSide::Swat) == (choice.chooser == _allyTeam)
-                                  ? TournamentMatchChoiceSide::Swat
-                                  : TournamentMatchChoiceSide::Gang,
-                              level);
+        if (choice.type == TournamentMatchChoiceType::Side && TournamentItem::IsMade(choice))
+            side = TournamentItem::NameOfSide((choice.side == TournamentMatchChoiceSide::Swat) ==
+                                                      (choice.chooser == _allyTeam)
+                                                  ? TournamentMatchChoiceSide::Swat
+                                                  : TournamentMatchChoiceSide::Gang,
+                                              level);
     _sideLabel->SetText(side);
 }
 
@@ -464,7 +309,8 @@ void TournamentScreen::UpdateAction(std::size_t open) {
         _currentActionLabel->SetText(Utils::StringUtils::ToUpper(TextsManager::GetText(action.own)));
     else
         _currentActionLabel->SetText(TextsManager::GetTextFormat(
-            action.others, UIConfig::GetColorizedString(AccountInfoExtensions::Name(*leader), ColorOf(isAlly))));
+            action.others, UIConfig::GetColorizedString(AccountInfoExtensions::Name(*leader),
+                                                        TournamentChoicesRoadmap::ColorOf(isAlly))));
 }
 
 // The first open place shows what its leader considers.

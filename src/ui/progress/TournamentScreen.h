@@ -1,23 +1,15 @@
 #pragma once
 
-#include "engine/assets/AssetReference.h"
-#include "progression/Tournament.h"
+#include "meta/messages/MatchRecords.h"
+#include "meta/messages/PlayerRecords.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/ScreenViewBases.h"
-#include "ui/widgets/lists/InfiniteScrollItemView.h"
+#include "ui/progress/TournamentChoicesRoadmap.h"
+#include "ui/progress/TournamentItem.h"
 
 namespace Engine {
 class Button;
-class Graphic;
-class Sprite;
-class UIImage;
-} // namespace Engine
-
-namespace Game {
-class AbilityData;
-class HeroData;
-class LevelData;
-} // namespace Game
+}
 
 namespace Game::UI {
 
@@ -25,93 +17,6 @@ class AsynchronousImage;
 class CustomText;
 class InfiniteScrollContent;
 class InfiniteScrollSnap;
-
-// What a leader may choose, or a match of the series that was played.
-struct TournamentItem {
-    static TournamentItem Of(const LevelData& level);
-    // What the side means depends on the level's mode.
-    static TournamentItem Of(Meta::TournamentMatchChoiceSide side, const LevelData* level);
-    static TournamentItem Of(const HeroData& hero);
-    static TournamentItem Of(const AbilityData& ability);
-    static TournamentItem Of(Data::WeaponClassFilter weapons);
-    // What was banned; none while it is open.
-    static std::optional<TournamentItem> OfBan(const Meta::TournamentMatchChoice& choice);
-
-    Tournament::Choice choice;
-    int match = -1; // of a played one its number
-    std::string name;
-    Engine::Color color = Engine::Color::White();
-    Engine::AssetReference picture; // of the two one
-    Engine::Sprite* sprite = nullptr;
-};
-
-class TournamentScrollItemView : public InfiniteScrollItemView<const TournamentItem> {
-    REFLECTED(TournamentScrollItemView)
-
-public:
-    void SetPicked(bool isPicked) { _picked->SetActive(isPicked); }
-
-protected:
-    void OnInit() override;
-    void OnDataSet(const TournamentItem* item) override;
-    void OnCanvasDisabled() override;
-
-private:
-    Engine::Button* _button = nullptr;
-    CustomText* _nameLabel = nullptr;
-    AsynchronousImage* _image = nullptr;
-    Engine::Graphic* _border = nullptr;
-    Engine::SceneObject* _picked = nullptr;
-};
-
-// A place for something banned.
-class TournamentBanView : public Engine::Component {
-    REFLECTED(TournamentBanView)
-
-public:
-    // Something that is only considered has no line through it.
-    void SetData(const std::optional<TournamentItem>& item, bool isActive, bool isBanned);
-
-private:
-    TournamentScrollItemView* _view = nullptr;
-    Engine::SceneObject* _activeBorder = nullptr;
-    Engine::SceneObject* _bannedLine = nullptr;
-};
-
-// A choice of the match: whose it is, and whether it is being made.
-class TournamentChoicePoint : public Engine::Component {
-    REFLECTED(TournamentChoicePoint)
-
-public:
-    void SetData(const Engine::Color& team, bool isActive);
-
-private:
-    Engine::Graphic* _pointImage = nullptr;
-    Engine::SceneObject* _indicatorGroup = nullptr;
-};
-
-// The way through the choices of a match.
-class TournamentChoicesRoadmap : public Engine::Component {
-    REFLECTED(TournamentChoicesRoadmap)
-
-public:
-    struct RoadmapStateView {
-        REFLECTED_RECORD(RoadmapStateView)
-
-        Meta::TournamentMatchChoiceType state{};
-        Engine::SceneObject* focus = nullptr;
-        std::vector<TournamentChoicePoint*> choicePoints;
-    };
-
-    // The first choice that is open; their number when the match can begin.
-    static std::size_t OpenChoice(const Meta::TournamentMatch& match);
-
-    void SetData(const Meta::TournamentMatch& match, Meta::TournamentMatchChoice::Chooser allyTeam);
-
-private:
-    std::vector<RoadmapStateView> _stateViews;
-    Engine::SceneObject* _readyFocus = nullptr;
-};
 
 // The tournament's key, seen only while it is held.
 class TournamentSecretView : public AbstractHideableView {

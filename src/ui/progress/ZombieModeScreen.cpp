@@ -1,10 +1,10 @@
 #include "ui/progress/ZombieModeScreen.h"
 
 #include "account/AccountActions.h"
+#include "battle/BattlePlayer.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/battle/ZombieModeData.h"
-#include "content/cosmetics/AvatarData.h"
 #include "content/look/UIConfig.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
@@ -15,23 +15,19 @@
 #include "engine/device/Preferences.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
-#include "engine/ui/UIImage.h"
 #include "engine/world/Time.h"
-#include "meta/ServerConnection.h"
+#include "guide/Operation.h"
 #include "meta/ServerConnectionMain.h"
 #include "meta/ServerTime.h"
 #include "meta/messages/MatchResults.h"
 #include "progression/EventAlerts.h"
-#include "progression/PlayerProgressionConfig.h"
-#include "progression/quests/QuestsPoolData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
 #include "shop/AdvertisingManager.h"
 #include "shop/ItemsList.h"
+#include "social/AccountInfoExtensions.h"
 #include "social/Group.h"
-#include "social/InboxMessage.h"
-#include "social/PlayerCards.h"
-#include "social/clan/ClansConfig.h"
+#include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/preview/RenderCaptureManager.h"
 #include "ui/preview/RenderCaptureWrapper.h"
@@ -39,20 +35,14 @@
 #include "ui/progress/OperationInfoDialog.h"
 #include "ui/shop/EquipmentRendererPopup.h"
 #include "ui/shop/KitOpeningScreen.h"
-#include "ui/shop/RewardOperation.h"
-#include "ui/social/AvatarFramePreviewPopup.h"
-#include "ui/social/PlayerCardPopup.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
-#include "ui/widgets/images/AvatarView.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/text/CustomText.h"
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 #include <optional>
 #include <string>
-#include <utility>
 #include <vector>
 
 namespace Game::UI {
@@ -70,24 +60,6 @@ REFLECT(ZombieModeRewardView, AbstractInfiniteScrollItemView, FIELD(_floorNumber
 REFLECT(ZombieModeRewardsPanel, AbstractScreenView, FIELD(_nextRewardsTimerLabel), FIELD(_rewardsScroll))
 REFLECT(ZombieModeScreen, AbstractScreen, FIELD(_playerSlots), FIELD(_heroesView), FIELD(_characterFadeTime),
         FIELD(_captionInfoButton), FIELD(_questsButton), FIELD(_leadersButton))
-REFLECT(ZombieModeSubscreen, AbstractScreen)
-REFLECT(ZombieModeQuestsScreenTab, ListScreenTab, FIELD(_questsDone))
-REFLECT(ZombieModeQuestsScreen, ZombieModeSubscreen)
-REFLECT(ZombieModeSquadRatingElement::PlayerInfoView, Engine::NoBase, FIELD(root), FIELD(avatarView), FIELD(playerName))
-REFLECT(ZombieModeSquadRatingElement, AbstractInfiniteScrollItemView, FIELD(_tablePositionLabel), FIELD(_floorLabel),
-        FIELD(_timeLabel), FIELD(_playerViews), FIELD(_border))
-REFLECT(ZombieModeLeaderboardRewardView, Engine::Component, FIELD(_currentAvatarView), FIELD(_nextAvatarView),
-        FIELD(_nextArrowsGroup), FIELD(_unlockedGroup), FIELD(_previewButton))
-REFLECT(ZombieModeSquadRatingTableTab, AbstractScreenTab, FIELD(_squads), FIELD(_noResultsGroup),
-        FIELD(_bestResultRoot), FIELD(_bestResultLabel), FIELD(_claimRewardButton), FIELD(_rewardInfoLabel),
-        FIELD(_rewardView), FIELD(_scrollUpArrow), FIELD(_scrollDownArrow))
-REFLECT(ZombieModeRatingsScreen, ZombieModeSubscreen)
-REFLECT(ZombieModeResultTableElement::KindLabel, Engine::NoBase, FIELD(zombie), FIELD(label))
-REFLECT(ZombieModeResultTableElement, Engine::Component, FIELD(_avatarView), FIELD(_nameLabel), FIELD(_overallLabel),
-        FIELD(_kindLabels), FIELD(_fallLabel), FIELD(_reviveLabel), FIELD(_playerButton))
-REFLECT(ZombieModeResultScreen, ZombieModeSubscreen, FIELD(_tableElements), FIELD(_lastPassedFloorLabel),
-        FIELD(_lastPassedFloorTimeLabel), FIELD(_continueButton))
-REFLECT(ZombieWelcomePopup, ParallaxPopup, FIELD(_infoLabel), FIELD(_buttonLabel), FIELD(_avatarView))
 
 namespace {
 
@@ -464,242 +436,6 @@ void ZombieModeScreen::LeaveZombieLobby() {
                                          Meta::ServerConnectionMain::GroupIdToLeave() = squad->groupId;
                                      GoToStartScreen(false);
                                  });
-}
-
-void ZombieModeSubscreen::OnBackButtonClicked() {
-    if (ZombieModeConfig::IsActive())
-        UIManager::Instance()->ActivateZombieModeScreen(true);
-    else
-        UIManager::Instance()->ActivateStartScreen();
-}
-
-void ZombieModeRatingsScreen::OnBackButtonClicked() {
-    if (ZombieModeConfig::IsActive())
-        ZombieModeSubscreen::OnBackButtonClicked();
-    else
-        AbstractScreen::OnBackButtonClicked();
-}
-
-void ZombieModeQuestsScreenTab::Enable(const EnableSate& state) {
-    ListScreenTab::Enable(state);
-    OnDataChanged();
-}
-
-void ZombieModeQuestsScreenTab::OnDataChanged() {
-    ListScreenTab::OnDataChanged();
-    _questsDone->SetActive(ItemsData().empty());
-}
-
-std::vector<ScrollRecord> ZombieModeQuestsScreenTab::GetItemsData() {
-    return ScrollRecord::ListOf(Account::Instance().GetQuestsByType(QuestType::ZombieMode, true));
-}
-
-void ZombieModeSquadRatingElement::OnDataSet(const ZombieModeSquadRatingTableElementData* squad) {
-    if (!squad)
-        return;
-    _tablePositionLabel->SetText(std::to_string(squad->tablePosition));
-    _floorLabel->SetText(std::to_string(squad->bestFloor));
-    _timeLabel->SetText(Utils::TimeFormatter::FormatMinutesAndSeconds(squad->bestFloorTime));
-    _border->SetEnabled(std::ranges::any_of(squad->teamMembers, AccountInfoExtensions::IsLocal));
-    for (std::size_t i = 0; i < _playerViews.size(); ++i) {
-        const PlayerInfoView& view = _playerViews[i];
-        view.root->SetActive(i < squad->teamMembers.size());
-        if (i >= squad->teamMembers.size())
-            continue;
-        view.avatarView->SetData(squad->teamMembers[i], false);
-        view.playerName->SetText(AccountInfoExtensions::Name(squad->teamMembers[i]));
-    }
-}
-
-void ZombieModeLeaderboardRewardView::Awake() {
-    _previewButton->onClick.Add(this,
-                                [] { AvatarFramePreviewPopup::Open(ZombieModeConfig::Instance()->freeAvatarId); });
-}
-
-void ZombieModeLeaderboardRewardView::SetData(bool isInTop, bool isClaimed) {
-    const ZombieModeConfig& config = *ZombieModeConfig::Instance();
-    const Account& account = Account::Instance();
-    const Data::AvatarFrameDataId frame = config.leaderBoardRewardAvatarFrameId;
-    const AvatarData* avatar = AvatarIdExtensions::GetData(config.freeAvatarId);
-    const int level = account.GetAvatarFrameLevel(frame), grade = account.GetAvatarFrameGrade(frame);
-    const bool isActive = ZombieModeConfig::IsActive(), isWon = !isActive && isInTop && !isClaimed;
-    _currentAvatarView->GetSceneObject().SetActive(isActive);
-    _nextArrowsGroup->SetActive(isActive);
-    _unlockedGroup->SetActive(isWon);
-    if (isActive)
-        _currentAvatarView->SetData(frame, level, grade, avatar);
-    _nextAvatarView->SetData(frame, isWon ? level : level + 1, isWon ? grade : grade + 1, avatar);
-}
-
-void ZombieModeSquadRatingTableTab::Init(AbstractScreen& parentScreen) {
-    AbstractScreenTab::Init(parentScreen);
-    for (Engine::Button* arrow : {_scrollUpArrow, _scrollDownArrow})
-        arrow->onClick.Add(this, &ZombieModeSquadRatingTableTab::ScrollToPlayerSquad);
-    _claimRewardButton->onClick.Add(this, &ZombieModeSquadRatingTableTab::ClaimReward);
-}
-
-void ZombieModeSquadRatingTableTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
-    for (Engine::SceneObject* group : {_noResultsGroup, _bestResultRoot, &_claimRewardButton->GetSceneObject()})
-        group->SetActive(false);
-    const auto leave = [] {
-        UIManager::Instance()->ActivateStartScreen();
-        SayDisconnected()();
-    };
-    Operation<Meta::GetZombieModeLeaderboardRequest>{.waiting = "ratings_table_getting_tables", .unanswered = leave}
-        .Run([this](auto done, auto refused) {
-            AccountActions::Instance().GetZombieModeSquadsLeaderboard(
-                [this, done](const auto& response) {
-                    InitTables(response);
-                    done();
-                },
-                [refused] { refused(); });
-        });
-}
-
-void ZombieModeSquadRatingTableTab::UpdateTab() {
-    AbstractScreenTab::UpdateTab();
-    _squads->UpdateContent();
-    UpdateArrows();
-}
-
-void ZombieModeSquadRatingTableTab::ScrollToPlayerSquad() {
-    if (_playerPositionIndexInTop >= 0)
-        _squads->ScrollTo(_playerPositionIndexInTop, false, true, true);
-}
-
-void ZombieModeSquadRatingTableTab::UpdateArrows() const {
-    int first = std::numeric_limits<int>::max(), last = -1;
-    for (const AbstractInfiniteScrollItemView* view : _squads->Items())
-        if (view->CanvasEnabled()) {
-            first = std::min(first, view->DataIndex);
-            last = std::max(last, view->DataIndex);
-        }
-    const int own = _playerPositionIndexInTop;
-    _scrollUpArrow->GetSceneObject().SetActive(own >= 0 && last >= 0 && own < first);
-    _scrollDownArrow->GetSceneObject().SetActive(own >= 0 && last >= 0 && own > last);
-}
-
-void ZombieModeSquadRatingTableTab::InitTables(const Meta::GetZombieModeLeaderboardRequest::Response& response) {
-    std::vector<ZombieModeSquadRatingTableElementData> squads;
-    int& own = _playerPositionIndexInTop = -1;
-    for (const auto& result : response.leaderboard) {
-        const int index = static_cast<int>(squads.size());
-        if (own < 0 && std::ranges::any_of(result.teamMembers, AccountInfoExtensions::IsLocal))
-            own = index;
-        squads.push_back({index + 1, result.completedWaves, result.completedWaveTime, result.teamMembers});
-    }
-    _noResultsGroup->SetActive(squads.empty());
-    _squads->SetData(squads);
-    _squads->UpdateContent();
-    if (own >= 0)
-        _squads->ScrollTo(own, true, true, true);
-
-    const auto& best = response.playerBestResult;
-    _bestResultRoot->SetActive(best && best->completedWaves > 0);
-    if (best)
-        _bestResultLabel->SetText(
-            TextsManager::GetTextFormat("zombie_ratings_best_result", static_cast<int>(best->completedWaves),
-                                        Utils::TimeFormatter::FormatMinutesAndSeconds(best->completedWaveTime)));
-    // It is given after the season.
-    const bool isOver = !ZombieModeConfig::IsActive(), isClaimed = best && best->isRewardClaimed;
-    _claimRewardButton->GetSceneObject().SetActive(isOver && own >= 0 && !isClaimed);
-    _rewardInfoLabel->SetText(TextsManager::GetText(!isOver     ? "zombie_ratings_reward_info"
-                                                    : own < 0   ? "zombie_ratings_reward_not_claimed_info"
-                                                    : isClaimed ? "zombie_ratings_reward_claimed_info"
-                                                                : "zombie_ratings_reward_ready_info"));
-    _rewardView->SetData(own >= 0, isClaimed);
-}
-
-void ZombieModeSquadRatingTableTab::ClaimReward() {
-    const auto hide = [this] {
-        _claimRewardButton->GetSceneObject().SetActive(false);
-        _rewardInfoLabel->SetText(TextsManager::GetText("zombie_ratings_reward_claimed_info"));
-    };
-    ClaimRewards(Operation<Meta::ClaimZombieModeLeaderboardRewardRequest>{.isWaitingHeard = true,
-                                                                          .done = hide,
-                                                                          .otherwise = Say("dialog_data_mismatch"),
-                                                                          .unanswered = Say("dialog_data_mismatch")},
-                 ZombieModeConfig::Instance()->kitOpeningVisual, [](auto given, auto refused) {
-                     AccountActions::Instance().ClaimZombieModeSquadsLeaderboardReward(given, refused);
-                 });
-}
-
-void ZombieModeResultTableElement::SetData(const ZombieMatchResults& results, std::size_t index) {
-    const bool isThere = index < results.players.size();
-    GetSceneObject().SetActive(isThere);
-    if (!isThere)
-        return;
-    const ZombieMatchResults::Player& player = results.players[index];
-    _avatarView->SetData(player);
-    _nameLabel->SetText(
-        ClansConfig::FormatName(player.name, player.tag, ClansConfig::Instance()->GetTagColor(player.tagColor)));
-    _nameLabel->SetColor(player.playerId == Account::Instance().PlayerId() ? UIConfig::Instance()->goldColor
-                                                                           : UIConfig::Instance()->whiteColor);
-    int all = 0;
-    for (const KindLabel& kind : _kindLabels) {
-        int kills = 0;
-        for (const auto& stat : player.killsByZombieType)
-            if (stat.zombieType == kind.zombie.Value())
-                kills += stat.kills;
-        kind.label->SetText(std::to_string(kills));
-        all += kills;
-    }
-    _overallLabel->SetText(std::to_string(all));
-    _fallLabel->SetText(std::to_string(player.injures));
-    _reviveLabel->SetText(std::to_string(player.cures));
-    _playerButton->onClick.Clear();
-    _playerButton->onClick.Add(this, [player = AccountInfoExtensions::Of(player)] { PlayerCardPopup::Open(player); });
-}
-
-void ZombieModeResultScreen::Init() {
-    ZombieModeSubscreen::Init();
-    _continueButton->onClick.Add(this, [this] { OnBackButtonClicked(); });
-}
-
-void ZombieModeResultScreen::SetData(const ZombieMatchResults& results) {
-    for (std::size_t i = 0; i < _tableElements.size(); ++i)
-        _tableElements[i]->SetData(results, i);
-    _lastPassedFloorLabel->SetText(
-        TextsManager::GetTextFormat("zombie_matchstats_last_floor", static_cast<int>(results.completedWaves)));
-    _lastPassedFloorTimeLabel->SetText(TextsManager::GetTextFormat(
-        "zombie_matchstats_last_floor_time", Utils::TimeFormatter::FormatMinutesAndSeconds(results.completedWaveTime)));
-}
-
-bool ZombieWelcomePopup::CanShow() const {
-    return ParallaxPopup::CanShow() && ZombieModeConfig::ShouldShowWelcomeMessage();
-}
-
-void ZombieWelcomePopup::OnDataSet() {
-    ParallaxPopup::OnDataSet();
-    const bool isOwned = ZombieModeConfig::HasAvatar();
-    _avatarView->SetData(ZombieModeConfig::Instance()->freeAvatarId, -1, -1);
-    _infoLabel->SetText(TextsManager::GetText(isOwned ? "zombie_welcome_message_2" : "zombie_welcome_message_1"));
-    _buttonLabel->SetText(
-        TextsManager::GetText(isOwned ? "zombie_welcome_message_its_clear" : "periodic_reward_card_claim"));
-}
-
-void ZombieWelcomePopup::TryToClaimAvatar() {
-    using Request = Meta::ClaimFreeZombieAvatarRequest;
-    const auto finish = [this] {
-        Hide(false);
-        ZombieModeConfig::TryToMarkWelcomeMessageAsShown();
-    };
-    if (ZombieModeConfig::HasAvatar())
-        return finish();
-    ClaimRewards(Operation<Request>{.isWaitingHeard = true,
-                                    .done = finish,
-                                    .unanswered = Say("dialog_message_error_during_perform_operation")},
-                 PlayerProgressionConfig::Instance()->LevelupReward().kitOpeningVisual, [](auto given, auto refused) {
-                     Meta::ServerConnection::Ask(
-                         Request(),
-                         [given](Request::Response& response) {
-                             Account::Instance().Init(response.account, true);
-                             InboxMessage::DeleteNotSeenRewardsMessage(response.inboxMessageId);
-                             given(response.rewards);
-                         },
-                         [refused] { refused(); });
-                 });
 }
 
 } // namespace Game::UI

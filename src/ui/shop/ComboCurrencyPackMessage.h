@@ -1,5 +1,6 @@
 #pragma once
 
+#include "meta/messages/EconomyMessages.h"
 #include "shop/products/CurrencyPacks.h"
 #include "ui/popups/PopupMessage.h"
 

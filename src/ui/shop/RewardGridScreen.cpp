@@ -1,44 +1,28 @@
 #include "ui/shop/RewardGridScreen.h"
 
-#include "account/Account.h"
+#include "account/Rewards.h"
 #include "config/ids/IdExtensions.h"
-#include "content/look/RewardPassUISettings.h"
-#include "content/look/UIConfig.h"
+#include "content/look/TextParams.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
-#include "engine/device/Preferences.h"
-#include "engine/math/Mathf.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/Layout.h"
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
-#include "guide/AlertManager.h"
-#include "guide/Alerts.h"
-#include "meta/ServerTime.h"
-#include "progression/EventAlerts.h"
-#include "progression/passes/PassInfo.h"
-#include "progression/passes/RewardPassData.h"
 #include "shop/ItemsListExtensions.h"
 #include "shop/PurchaseHelper.h"
-#include "shop/VipShopData.h"
-#include "shop/products/GachaKitData.h"
-#include "shop/products/RewardSquareData.h"
 #include "ui/framework/UIManager.h"
-#include "ui/passes/RewardPassView.h"
-#include "ui/popups/PopupMessageManager.h"
 #include "ui/shop/CurrencyBonus.h"
 #include "ui/shop/ShopCardView.h"
-#include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/text/CustomText.h"
 
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <iterator>
-#include <map>
 
 namespace Game::UI {
 
@@ -51,48 +35,18 @@ REFLECT(RewardGridScreen, AbstractScreen, FIELD(_titleLabel), FIELD(_timerLabel)
         FIELD(_nameLabel), FIELD(_descriptionLabel), FIELD(_infoButton), FIELD(_actionButton), FIELD(_price),
         FIELD(_saleIndicator), FIELD(_bonuses, Engine::MayBeMissing), FIELD(_ownedGroup, Engine::MayBeMissing),
         FIELD(_rulesButton, Engine::MayBeMissing), FIELD(_finishedGroup, Engine::MayBeMissing))
-REFLECT(GachaScreen, RewardGridScreen)
-REFLECT(VipShopScreen, RewardGridScreen, FIELD(_alertHideDelay), FIELD(_currencyLabels), FIELD(_priceLabels))
-REFLECT(RewardSquareScreen, RewardGridScreen, FIELD(_rowPriceLabels))
-REFLECT(RewardSquareSpecialScreen, RewardGridScreen, FIELD(_levelBar))
 
-namespace {
-
-std::string NameOf(const std::string& key, Data::KitItemsListId id) {
+std::string RewardCellData::NameOf(const std::string& key, Data::KitItemsListId id) {
     if (!key.empty())
         return TextsManager::GetText(key);
     return ItemsListExtensions::GetDescription(KitItemsListIdExtensions::GetData(id));
 }
 
-const AbstractAlert* FindAlert(Data::VipShopId shop, int key) {
-    for (const VipShopAlert* alert : AlertManager::GetAlerts<VipShopAlert>(shop))
-        if (alert->treeNodeId == key)
-            return alert;
-    return nullptr;
+void RewardCellData::SetPrice(const Price& base, const Price& salePrice) {
+    price = Price::GetActualPrice(base, salePrice);
+    sale = Price::GetSaleInfo(base, salePrice);
+    action = sale.actualPrice;
 }
-
-void Sell(RewardCellData& cell, const Price& base, const Price& sale) {
-    cell.price = Price::GetActualPrice(base, sale);
-    cell.sale = Price::GetSaleInfo(base, sale);
-    cell.action = cell.sale.actualPrice;
-}
-
-template <IPurchasable T>
-void Sell(RewardCellData& cell, const T& thing) {
-    const auto purchase = thing.GetPurchaseData();
-    Sell(cell, purchase.basePrice, purchase.salePrice);
-    cell.act = [thing] {
-        PurchaseHelper::TryToBuy(thing);
-    };
-}
-
-// The levels behind the square that is on. Null when the player has none.
-const RewardPassInfo* SpecialPass() {
-    return Account::Instance().GetRewardPassInfo(RewardSquareData::CurrentInstance().RewardPassDataId());
-}
-constexpr int keysOfRow = 1000;
-
-} // namespace
 
 RewardCellData RewardCellData::Of(int key, const RewardWithDescription& reward) {
     RewardCellData cell;
@@ -285,294 +239,6 @@ void RewardGridScreen::OnInfoClick() const {
     const auto picked = std::ranges::find(_cells, _pickedKey, &RewardCellData::key);
     if (picked != _cells.end() && !UIManager::Instance()->IsBusy())
         picked->preview.Open();
-}
-
-std::string GachaScreen::Title() const {
-    return _data ? TextsManager::GetText(_data->screenTitleKey) : std::string();
-}
-
-int GachaScreen::TimeLeft() const {
-    return _data ? _data->TimeLeft() : 0;
-}
-
-std::vector<RewardCellData> GachaScreen::Cells() const {
-    const auto* kit = _data ? Account::Instance().GetGachaKit(_data->GachaKitId()) : nullptr;
-    if (!kit)
-        return {};
-    float total = 0;
-    for (const GachaReward& reward : _data->rewards)
-        total += kit->IsPurchased(reward) ? 0 : reward.weight;
-    std::vector<RewardCellData> cells;
-    for (const bool isOwned : {false, true}) {
-        for (const GachaReward& reward : _data->rewards) {
-            if (kit->IsPurchased(reward) != isOwned)
-                continue;
-            RewardCellData& cell = cells.emplace_back(RewardCellData::Of(reward.id, reward));
-            cell.title = cell.name;
-            cell.isOwned = isOwned;
-            cell.isInReach = &reward == &_data->rewards.front();
-            if (!isOwned)
-                cell.label = TextsManager::GetTextFormat("gacha_screen_chance_label",
-                                                         TextsManager::Format("{0:0.00}", reward.weight * 100 / total));
-            const int index = static_cast<int>(cells.size()) - 1;
-            cell.place = {static_cast<float>(index / 2), static_cast<float>(index % 2)};
-            if (kit->AllPurchased())
-                continue;
-            const bool isFree = kit->freeKeys > 0;
-            cell.sale = isFree ? SaleInfo{.isFree = true} : Price::GetSaleInfo(_data->BasePrice(), _data->SalePrice());
-            cell.price = isFree ? Price() : Price::GetActualPrice(_data->BasePrice(), _data->SalePrice());
-            cell.action = isFree ? TextsManager::GetText("shop_card_free") : cell.sale.actualPrice;
-            cell.act = [data = _data, isFree] {
-                data->forFree = isFree;
-                PurchaseHelper::TryToBuy(*data);
-            };
-        }
-    }
-    return cells;
-}
-
-bool GachaScreen::IsFinished() const {
-    const auto* kit = _data ? Account::Instance().GetGachaKit(_data->GachaKitId()) : nullptr;
-    return kit && kit->AllPurchased();
-}
-
-void GachaScreen::OnRulesClick() {
-    if (_data && _data->teaserData)
-        UIManager::Instance()->PopupMessages().ShowFeaturePopupMessage(*_data->teaserData);
-}
-
-void VipShopScreen::Init() {
-    RewardGridScreen::Init();
-    _data = &VipShopData::CurrentInstance();
-}
-
-void VipShopScreen::Enable(const EnableSate& state) {
-    RewardGridScreen::Enable(state);
-    const VipShopVisualData* look = _data->VisualData();
-    for (std::size_t i = 0; look && i < std::min(_priceLabels.size(), look->priceValues.size()); ++i) {
-        _currencyLabels[i]->SetText(TextsManager::GetText(look->currencyLocalizationKey));
-        _priceLabels[i]->SetText(Engine::Format("{0} {1}", look->currencySign, look->priceValues[i]));
-    }
-}
-
-void VipShopScreen::OnRulesClick() {
-    UIManager::Instance()->ActivateVipShopInfoScreen(*_data);
-}
-
-std::string VipShopScreen::Title() const {
-    return TextsManager::GetText(_data->NameLocalizationKey());
-}
-
-int VipShopScreen::TimeLeft() const {
-    return _data ? Meta::ServerTime::GetRemainingSeconds(_data->GetCurrentEndTimestamp()) : 0;
-}
-
-// The reward that takes another one's place may go without that one's text.
-static std::string TitleOf(const VipShopTreeNode& node) {
-    return node.hasDescription && (!node.IsAlternativeReward() || node.applyDescriptionToAlternativeReward)
-               ? TextsManager::GetText(node.descriptionLocalizationKey)
-               : std::string();
-}
-
-RewardCellData VipShopScreen::CellOf(const VipShopTreeNode& node) const {
-    const VipShopTree& tree = _data->VipShopTree();
-    const Kit* kit = tree.IsKitBased() ? KitIdExtensions::GetData(node.KitId()) : nullptr;
-    RewardCellData cell;
-    cell.key = node.Key();
-    cell.list = kit ? kit->KitItemsListId() : node.KitItemsListId();
-    cell.preview = {cell.list, kit ? kit->KitOpeningData() : tree.KitOpeningData()};
-    cell.look = kit ? kit->KitBundleViewTemplateId() : node.KitTemplateId();
-    cell.name = NameOf(kit ? kit->nameLocalizationKey : node.NameLocalizationKey(), cell.list);
-    cell.title = TitleOf(node);
-    cell.description = kit ? &kit->cardDescriptionParams : &node.CardDescriptionParams();
-    cell.isOwned = Account::Instance().IsVipShopTreeNodePurchased(_data->VipShopId(), cell.key);
-    cell.isLocked = !tree.IsAllDependenciesPurchased(&node);
-    if (!cell.isOwned && !cell.isLocked) {
-        if (kit) {
-            Sell(cell, kit->BasePrice(), kit->SalePrice());
-            cell.act = [kit] {
-                PurchaseHelper::TryToBuy(*kit);
-            };
-        } else {
-            Sell(cell, node);
-        }
-    }
-    cell.hint = TextsManager::GetText(node.hasCustomUnlockCondition ? node.customUnlockConditionLocalizationKey
-                                                                    : "str_bf2020_tree_info_blocked");
-    cell.isInReach = tree.IsAvailableToPurchase(&node, Account::Instance().GetVipShop(_data->VipShopId()).currency);
-    cell.hasAlert = FindAlert(_data->VipShopId(), cell.key);
-    return cell;
-}
-
-std::vector<RewardCellData> VipShopScreen::Cells() const {
-    if (!_data)
-        return {};
-    const VipShopTree& tree = _data->VipShopTree();
-    std::vector<RewardCellData> cells;
-    std::map<int, int> columns, heights; // of each node, and how many nodes a column has
-    for (const VipShopTreeNode& node : tree.Nodes()) {
-        RewardCellData& cell = cells.emplace_back(CellOf(node));
-        std::vector<int> before;
-        if (tree.IsKitBased())
-            std::ranges::transform(node.kitDependencies, std::back_inserter(before), &Data::KitId::Value);
-        else
-            std::ranges::transform(node.nodeDependencies, std::back_inserter(before),
-                                   &VipShopTreeNode::VipShopNodeId::id);
-        int column = 0;
-        for (const int key : before)
-            column = std::max(column, columns[key] + 1);
-        columns[cell.key] = column;
-        cell.place = {static_cast<float>(column), static_cast<float>(heights[column]++)};
-        if (node.showArrows)
-            cell.after = std::move(before);
-    }
-    int highest = 0;
-    for (const auto& [column, height] : heights)
-        highest = std::max(highest, height);
-    for (RewardCellData& cell : cells) // each column is in the middle
-        cell.place.y += static_cast<float>(highest - heights[static_cast<int>(cell.place.x)]) / 2;
-    return cells;
-}
-
-void VipShopScreen::OnPicked(int key) {
-    if (FindAlert(_data->VipShopId(), key))
-        StartRoutine(SeeAlert(key));
-}
-
-Engine::Routine VipShopScreen::SeeAlert(int key) {
-    co_await Engine::Seconds(_alertHideDelay);
-    const AbstractAlert* alert = FindAlert(_data->VipShopId(), key);
-    if (!alert)
-        co_return;
-    Account::Instance().MarkAvailableToPurchaseVipShopNodeAsSeen(_data->VipShopId(), key);
-    AlertManager::DeactivateAlerts({alert});
-    if (IsEnabled())
-        UpdateCells();
-}
-
-void RewardSquareScreen::Enable(const EnableSate& state) {
-    RewardGridScreen::Enable(state);
-    const RewardSquareData& square = RewardSquareData::CurrentInstance();
-    for (std::size_t i = 0; i < _rowPriceLabels.size(); ++i)
-        _rowPriceLabels[i]->SetText(i < square.RowPrices().size()
-                                        ? TextsManager::GetTextFormat("reward_square_row_price",
-                                                                      UIConfig::GetPriceString(square.RowPrices()[i]))
-                                        : std::string());
-    const std::string key = Engine::Format("reward_square_{0}_special_popup_shown", square.id);
-    if (!square.IsValid() || !square.IsPassed() || Engine::Preferences::HasKey(key))
-        return;
-    Engine::Preferences::SetInt(key, 0);
-    Engine::Preferences::Save();
-    const auto lookThere = [] {
-        UIManager::Instance()->HideDialog();
-        UIManager::Instance()->ActivateRewardSquareSpecialScreen();
-    };
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
-        {.message = TextsManager::GetText("reward_square_passed"),
-         .confirm = {{.label = TextsManager::GetText("shop_card_look"), .onClick = lookThere}},
-         .cancel = {{}}});
-}
-
-void RewardSquareScreen::OnRulesClick() {
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetText("reward_square_rules"));
-}
-
-std::string RewardSquareScreen::Title() const {
-    return TextsManager::GetText(RewardSquareData::CurrentInstance().ScreenTitleLocalizationKey());
-}
-
-int RewardSquareScreen::TimeLeft() const {
-    return RewardSquareData::CurrentInstance().TimeLeft();
-}
-
-std::vector<RewardCellData> RewardSquareScreen::Cells() const {
-    const RewardSquareData& square = RewardSquareData::CurrentInstance();
-    const auto* owned = Account::Instance().GetRewardSquare(square.RewardSquareDataId());
-    if (!owned)
-        return {};
-    // The first one that is still to be opened before this.
-    const auto nameOfNext = [&](const RewardSquareData::RewardSquareCell& cell) {
-        for (const RewardSquareData::RewardSquareCell& other : square.RewardCells())
-            if (std::ranges::count(cell.dependencyIds, other.Id()) > 0 && !owned->IsClaimed(other.Id()))
-                if (const RewardSquareReward* reward = other.GetReward(owned->GetOverrideRewardId(other.Id())))
-                    return NameOf(reward->NameLocalizationKey(), reward->RewardListId());
-        return std::string();
-    };
-    std::vector<RewardCellData> cells;
-    constexpr int width = 4; // with the one that pays for the row
-    for (const RewardSquareData::RewardSquareCell& cell : square.RewardCells()) {
-        const RewardSquareReward* reward = cell.GetReward(owned->GetOverrideRewardId(cell.Id()));
-        if (!reward)
-            continue;
-        const int index = static_cast<int>(cells.size());
-        RewardCellData& shown = cells.emplace_back(RewardCellData::Of(cell.Id(), *reward));
-        shown.place = {static_cast<float>(index % width), static_cast<float>(index / width)};
-        shown.isOwned = owned->IsClaimed(cell.Id());
-        shown.isLocked = !std::ranges::all_of(cell.dependencyIds, [&](int id) { return owned->IsClaimed(id); });
-        if (!shown.isOwned && !shown.isLocked)
-            Sell(shown, square.GetPurchasable(cell, reward->IsAlternativeReward()));
-        shown.label = shown.sale.showProfit ? Engine::Format("{0}  -{1}%", shown.sale.actualPrice, shown.sale.profit)
-                                            : shown.sale.actualPrice;
-        shown.isInReach = shown.hasAlert = shown.IsToTake();
-        using enum RewardSquareData::CellStatus;
-        const std::string_view hint = cell.cellStatus == Row      ? "str_bf21_friday_bingo_row_decs"
-                                      : cell.cellStatus == Column ? "str_bf21_friday_bingo_col_decs"
-                                      : cell.cellStatus == Final  ? "str_bf21_friday_bingo_final_bonus"
-                                                                  : "reward_square_locked";
-        if (shown.isLocked)
-            shown.hint = TextsManager::GetTextFormat(hint, cell.cellStatus == Default ? nameOfNext(cell) : shown.name);
-    }
-    return cells;
-}
-
-void RewardSquareSpecialScreen::Disable() {
-    RewardGridScreen::Disable();
-    AlertManager::DeactivateAlerts<RewardSquareSpecialAlert>();
-}
-
-std::string RewardSquareSpecialScreen::Title() const {
-    const RewardPassInfo* info = SpecialPass();
-    return info ? TextsManager::GetText(info->passData->Look().NameLocalizationKey()) : std::string();
-}
-
-int RewardSquareSpecialScreen::TimeLeft() const {
-    return RewardSquareData::CurrentInstance().TimeLeft();
-}
-
-std::vector<RewardCellData> RewardSquareSpecialScreen::Cells() const {
-    const RewardPassInfo* info = SpecialPass();
-    if (!info)
-        return {};
-    const Data::RewardPassDataId id = RewardSquareData::CurrentInstance().RewardPassDataId();
-    std::vector<RewardCellData> cells;
-    for (const RewardPassData::Row& row : info->passData->rows) {
-        for (const RewardPassData::Level& level : info->passData->levels) {
-            const RewardPassData::LevelReward* reward = row.GetReward(level.id);
-            if (!reward)
-                continue;
-            RewardCellData& cell =
-                cells.emplace_back(RewardCellData::Of(row.id * keysOfRow + level.id, reward->Reward()));
-            cell.place = {static_cast<float>(level.id - 1), static_cast<float>(row.id - 1)};
-            cell.isOwned = info->IsClaimedReward(row.id, level.id);
-            cell.isLocked = !info->IsReadyToClaimReward(row.id, level.id);
-            cell.label = UIConfig::FormatVipCurrency(info->passData->GetRequiredLevelProgress(level.id));
-            if (cell.isOwned || cell.isLocked)
-                continue;
-            cell.action = TextsManager::GetText("shop_card_claim");
-            cell.act = [id, row = row.id, level = level.id, &reward = reward->Reward()] {
-                RewardPassView::Claim(id, row, level, reward);
-            };
-        }
-    }
-    return cells;
-}
-
-void RewardSquareSpecialScreen::OnPicked(int key) {
-    const RewardPassInfo* info = SpecialPass();
-    const int needed = info ? info->passData->GetRequiredLevelProgress(key % keysOfRow) : 0;
-    if (needed > 0)
-        _levelBar->SetValue(static_cast<float>(std::clamp(info->overallProgress, 0, needed)),
-                            static_cast<float>(needed));
 }
 
 } // namespace Game::UI

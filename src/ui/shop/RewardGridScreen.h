@@ -1,10 +1,10 @@
 #pragma once
 
-#include "account/KitReward.h"
 #include "content/Price.h"
 #include "engine/base/Event.h"
 #include "engine/math/Color.h"
 #include "engine/math/Vector.h"
+#include "shop/PurchaseHelper.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/shop/RandomRewardPreviews.h"
 
@@ -17,18 +17,14 @@ class UIText;
 } // namespace Engine
 
 namespace Game {
-class GachaKitData;
 class RewardWithDescription;
-class VipShopData;
-class VipShopTreeNode;
-} // namespace Game
+}
 
 namespace Game::UI {
 
 class CustomText;
 class KitRewardScrollItemView;
 class PriceLabel;
-class FillBar;
 class SaleIndicator;
 class ShopDecoratorContainer;
 struct TextParams;
@@ -36,6 +32,19 @@ struct TextParams;
 // One of the rewards among which a screen lets the player look around.
 struct RewardCellData {
     static RewardCellData Of(int key, const RewardWithDescription& reward);
+    // What it is called, or else what is in it.
+    static std::string NameOf(const std::string& key, Data::KitItemsListId id);
+
+    void SetPrice(const Price& base, const Price& salePrice);
+    // For its price, when the player presses the button.
+    template <IPurchasable T>
+    void Sell(const T& thing) {
+        const auto purchase = thing.GetPurchaseData();
+        SetPrice(purchase.basePrice, purchase.salePrice);
+        act = [thing] {
+            PurchaseHelper::TryToBuy(thing);
+        };
+    }
     // For nothing.
     bool IsToTake() const { return act && (sale.isFree || sale.actualPrice.empty()); }
 
@@ -152,86 +161,6 @@ private:
     std::vector<RewardWayView*> _ways;
     std::vector<RewardCellData> _cells;
     int _pickedKey = -1;
-};
-
-// Everything that one draw may bring, with its chance.
-class GachaScreen : public RewardGridScreen {
-    REFLECTED(GachaScreen)
-
-public:
-    void SetData(const GachaKitData& kit) { _data = &kit; }
-
-protected:
-    std::string Title() const override;
-    int TimeLeft() const override;
-    std::vector<RewardCellData> Cells() const override;
-    bool IsFinished() const override;
-    void OnRulesClick() override;
-
-private:
-    const GachaKitData* _data = nullptr;
-};
-
-// What the VIP shop sells, each thing once those before it are bought.
-class VipShopScreen : public RewardGridScreen {
-    REFLECTED(VipShopScreen)
-
-public:
-    void SetData(const VipShopData& shop) { _data = &shop; }
-
-    void Init() override;
-    void Enable(const EnableSate& state) override;
-
-protected:
-    std::string Title() const override;
-    int TimeLeft() const override;
-    std::vector<RewardCellData> Cells() const override;
-    void OnPicked(int key) override;
-    void OnRulesClick() override;
-
-private:
-    RewardCellData CellOf(const VipShopTreeNode& node) const;
-    Engine::Routine SeeAlert(int key);
-
-    std::vector<Engine::UIText*> _currencyLabels, _priceLabels; // below each column
-    float _alertHideDelay = 1;                                  // seconds
-
-    const VipShopData* _data = nullptr; // the one that is on, unless told otherwise
-};
-
-// The square of rewards that is on.
-class RewardSquareScreen : public RewardGridScreen {
-    REFLECTED(RewardSquareScreen)
-
-public:
-    // The first time after its last cell, it tells what comes next.
-    void Enable(const EnableSate& state) override;
-
-protected:
-    std::string Title() const override;
-    int TimeLeft() const override;
-    std::vector<RewardCellData> Cells() const override;
-    void OnRulesClick() override;
-
-private:
-    std::vector<Engine::UIText*> _rowPriceLabels; // what each cell of the row costs
-};
-
-// The levels that open for who has the whole square.
-class RewardSquareSpecialScreen : public RewardGridScreen {
-    REFLECTED(RewardSquareSpecialScreen)
-
-public:
-    void Disable() override;
-
-protected:
-    std::string Title() const override;
-    int TimeLeft() const override;
-    std::vector<RewardCellData> Cells() const override;
-    void OnPicked(int key) override;
-
-private:
-    FillBar* _levelBar = nullptr; // how far the player is to the picked level
 };
 
 } // namespace Game::UI

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "shop/VipCurrencyRefusals.h"
 #include "shop/VipShopData.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/ScreenView.h"

@@ -6,7 +6,6 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
 #include "guide/Operation.h"
-#include "meta/messages/SessionMessages.h"
 #include "ui/popups/GetPopup.h"
 #include "ui/widgets/input/CustomInputField.h"
 

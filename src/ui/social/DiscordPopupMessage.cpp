@@ -1,7 +1,7 @@
 #include "ui/social/DiscordPopupMessage.h"
 
 #include "account/Account.h"
-#include "analytics/AnalyticsEvent.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/device/Preferences.h"
 #include "engine/device/SystemServices.h"
 #include "engine/reflect/Reflect.h"

@@ -6,6 +6,7 @@
 #include "engine/math/Vector.h"
 #include "engine/routine/Routine.h"
 #include "engine/scene/Component.h"
+#include "meta/messages/PlayerRecords.h"
 #include "social/NotificationManager.h"
 
 #include <optional>

@@ -15,10 +15,10 @@
 #include "guide/Operation.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "session/ClientManager.h"
+#include "social/AccountInfoExtensions.h"
 #include "social/Friends.h"
 #include "social/Group.h"
-#include "social/PlayerCards.h"
-#include "social/clan/Clan.h"
+#include "social/clan/ClanRequests.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -253,7 +253,7 @@ void FriendsScreenScrollItemView::InviteToClan() const {
         .otherwise = CloseDialog(),
         .unanswered = Say("dialog_message_error_during_perform_operation")}
         .Run([id = Data()->accountInfo.playerId](auto done, auto refused) {
-            Clan::Instance().SendClanInvite(id, done, refused);
+            ClanRequests::Instance().SendClanInvite(id, done, refused);
         });
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "meta/messages/SocialRecords.h"
 #include "social/InboxMessageStorage.h"
 #include "ui/framework/ListScreenTab.h"
 #include "ui/popups/PopupMessage.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/math/AnimationCurve.h"
-#include "meta/messages/SessionMessages.h"
+#include "meta/messages/SocialRecords.h"
 #include "ui/popups/PopupMessage.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 

@@ -1,4 +1,4 @@
-#include "core/effects/BezierCurve.h"
+#include "core/effects/BezierCurve3PointLineRenderer.h"
 #include "core/effects/MaterialTransitions.h"
 #include "engine/TestWorld.h"
 #include "engine/graphics/LineRenderer.h"

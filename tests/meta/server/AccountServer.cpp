@@ -6,6 +6,7 @@
 #include "engine/world/Time.h"
 #include "meta/MessageTypes.h"
 #include "meta/Wire.h"
+#include "meta/messages/MatchMessages.h"
 #include "meta/messages/SessionMessages.h"
 #include "meta/server/Clans.h"
 #include "meta/server/Goods.h"

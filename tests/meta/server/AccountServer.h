@@ -4,10 +4,11 @@
 #include "engine/json/Json.h"
 #include "meta/Message.h"
 #include "meta/messages/AccountSnapshot.h"
-#include "meta/messages/CompetitionMessages.h"
-#include "meta/messages/MatchMessages.h"
+#include "meta/messages/ClanRecords.h"
+#include "meta/messages/CompetitionRecords.h"
+#include "meta/messages/MatchRecords.h"
 #include "meta/messages/ResponseForms.h"
-#include "meta/messages/SocialMessages.h"
+#include "meta/messages/SocialRecords.h"
 
 #include <deque>
 #include <functional>
@@ -20,6 +21,7 @@
 #include <vector>
 
 class AccountServer;
+struct BestZombieResult;
 struct ServedClan;
 
 // A squad.
@@ -84,7 +86,7 @@ struct ServedPlayer {
     };
     std::map<int, Competition> competitions;                     // by its id
     std::vector<Meta::CompetitionFinished> finishedCompetitions; // whose reward he hasn't claimed
-    std::optional<Meta::GetZombieModeLeaderboardRequest::ZombieModeResult> bestZombieResult;
+    std::shared_ptr<BestZombieResult> bestZombieResult;
 
     // One of the server's own people: he accepts every invitation, and answers a friend.
     bool isInhabitant = false;

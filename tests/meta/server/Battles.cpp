@@ -1,7 +1,9 @@
 #include "meta/server/Battles.h"
 
+#include "battle/BattlePlayer.h"
 #include "battle/royale/BattleRoyaleGameLogic.h"
 #include "battle/royale/BattleRoyaleResults.h"
+#include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
 #include "characters/Health.h"
 #include "session/MatchInfoExtensions.h"
@@ -14,13 +16,22 @@
 
 namespace {
 
-// With the places on the island, which the document has no room for.
+// Whoever hasn't been heard of for so long has left the match to a bot.
+bool HasLeft(const Game::BattleManager::Player& player) {
+    constexpr int longest = 30'000; // ms
+    return !player.isBot && Vexnet::NetworkEnviroment::Now() - player.lastInputTime > longest;
+}
+
+// With what the document has no room for: the places on the island, and who has left.
 Engine::Json ResultSoFar(Game::BattleManager& battle) {
     const Game::MatchResultsData result = battle.MatchResultHelper()->GenerateMatchResult();
     Engine::Json document = result.ToDocument();
     Engine::Json& places = document.Set("places", Engine::Json::Object());
     for (const Game::PlayerResultData& player : result.Rounds.at(0).Players)
         places.Set(player.PlayerId, player.Position);
+    Engine::Json& left = document.Set("left", Engine::Json::Object());
+    for (const auto& player : battle.GetPlayers())
+        left.Set(player->id, HasLeft(*player));
     return document;
 }
 

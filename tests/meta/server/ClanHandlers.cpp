@@ -1,6 +1,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
 #include "meta/messages/ClanMessages.h"
+#include "meta/messages/ClanTradeMessages.h"
 #include "meta/server/Clans.h"
 #include "meta/server/Goods.h"
 #include "meta/server/Handlers.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "meta/messages/ClanRecords.h"
-#include "meta/messages/ClanTradeMessages.h"
+#include "meta/messages/ClanSaleRecords.h"
 #include "meta/server/AccountServer.h"
 
 #include <map>

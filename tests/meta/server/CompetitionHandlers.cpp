@@ -1,5 +1,6 @@
 #include "config/ids/IdExtensions.h"
 #include "meta/messages/CompetitionMessages.h"
+#include "meta/messages/LeaderboardMessages.h"
 #include "meta/server/Clans.h"
 #include "meta/server/Goods.h"
 #include "meta/server/Handlers.h"

@@ -1,7 +1,6 @@
 #include "config/ids/IdExtensions.h"
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/ProgressionMessages.h"
-#include "meta/messages/SocialMessages.h"
 #include "meta/server/Goods.h"
 #include "meta/server/Handlers.h"
 #include "shop/VipShopData.h"

@@ -588,11 +588,27 @@ void SpinAfterMatch(ServedPlayer& player, Data::RouletteId roulette, auto& rewar
         rewards.rouletteResults = Goods::SpinRoulette(player, *data);
 }
 
+// Whoever let a bot play for him gets nothing for it.
+bool HasPlayed(const Engine::Json& document, const std::string& playerId) {
+    const auto& players = document["rounds"][std::size_t{0}]["players"].Items();
+    return !document["left"][playerId].AsBool() && std::ranges::none_of(players, [&](const Engine::Json& player) {
+        return player["player_id"].AsString() == playerId && !player["player_is_fair"].AsBool(true);
+    });
+}
+
+int ChangeRating(Account& account, bool hasWon) {
+    int change = 0;
+    for (const auto& division : Game::PlayerProgressionConfig::Instance()->divisionSets)
+        if (static_cast<int>(account.rating) >= division.lowerRatingLevel)
+            change = hasWon ? division.winDelta : division.loseDelta;
+    account.rating = static_cast<std::uint32_t>(std::max(0, static_cast<int>(account.rating) + change));
+    return change;
+}
+
 // What the match was worth to one player.
 RatingMatchRewards Pay(ServedPlayer& player, const RatingMatchResults::Player& row, bool hasWon) {
     using Reason = RatingMatchRewards::Reward::Reason;
     Account& account = player.account;
-    const auto& config = *Game::PlayerProgressionConfig::Instance();
     RatingMatchRewards rewards;
     rewards.rewards = {{hasWon ? Reason::Win : Reason::Lose, hasWon ? 150u : 60u, hasWon ? 200u : 80u},
                        {Reason::Kills, row.kills * 10u, row.kills * 15u}};
@@ -606,10 +622,7 @@ RatingMatchRewards Pay(ServedPlayer& player, const RatingMatchResults::Player& r
         for (const KitReward& reward : rewards.levelupRewards.back().rewards)
             Goods::Grant(player, reward);
     }
-    for (const auto& division : config.divisionSets)
-        if (static_cast<int>(account.rating) >= division.lowerRatingLevel)
-            rewards.ratingDelta = hasWon ? division.winDelta : division.loseDelta;
-    account.rating = static_cast<std::uint32_t>(std::max(0, static_cast<int>(account.rating) + rewards.ratingDelta));
+    rewards.ratingDelta = ChangeRating(account, hasWon);
     SpinAfterMatch(player, Game::GameResultConfig::Instance()->rouletteId, rewards);
     return rewards;
 }
@@ -702,8 +715,15 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
         event.ratingMatchResults = results;
         event.ratingMatchResults.team = row.team;
         const bool hasWon = row.team == results.winners;
-        CountMatch(*player, row, document, hasWon);
-        if (event.matchType == MatchType::Rating) {
+        const bool isIgnored = !HasPlayed(document, row.playerId);
+        if (isIgnored) {
+            event.ratingMatchRewards.rewardsIgnored = event.battleRoyaleRewards.rewardsIgnored = true;
+            if (event.matchType == MatchType::Rating)
+                event.ratingMatchRewards.ratingDelta = ChangeRating(player->account, false);
+        } else {
+            CountMatch(*player, row, document, hasWon);
+        }
+        if (event.matchType == MatchType::Rating && !isIgnored) {
             event.ratingMatchRewards = Pay(*player, row, hasWon);
             event.ratingMatchRewards.patchRewards = PayPatches(*player, document);
             event.ratingMatchRewards.competitionRewards =
@@ -714,6 +734,8 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
             for (const BattleRoyaleResults::Player& other : event.battleRoyaleResults.players)
                 if (other.playerId == row.playerId)
                     event.battleRoyaleResults.position = other.position;
+        }
+        if (event.matchType == MatchType::BattleRoyale && !isIgnored) {
             SpinAfterMatch(*player, Game::GameResultConfig::Instance()->battleRoyaleRouletteId,
                            event.battleRoyaleRewards);
             event.battleRoyaleRewards.patchRewards = PayPatches(*player, document);
@@ -723,7 +745,8 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
         }
         if (event.matchType == MatchType::Zombie) {
             event.zombieMatchResults = Zombies::ReadResults(document);
-            event.rewards = Zombies::Pay(*player, event.zombieMatchResults);
+            if (!isIgnored)
+                event.rewards = Zombies::Pay(*player, event.zombieMatchResults);
         }
         ++player->account.version;
         event.account = player->account;

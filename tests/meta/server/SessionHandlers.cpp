@@ -1,3 +1,4 @@
+#include "meta/messages/AccountMessages.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/SessionMessages.h"
 #include "meta/server/Clans.h"

@@ -2,6 +2,7 @@
 #include "content/heroes/HeroData.h"
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/LoadoutMessages.h"
+#include "meta/messages/PassMessages.h"
 #include "meta/messages/ProgressionMessages.h"
 #include "meta/server/Goods.h"
 #include "meta/server/Handlers.h"

@@ -1,5 +1,7 @@
 #include "meta/messages/SocialMessages.h"
 
+#include "meta/messages/InboxMessages.h"
+#include "meta/messages/MatchMessages.h"
 #include "meta/server/Goods.h"
 #include "meta/server/Handlers.h"
 #include "meta/server/Progress.h"

@@ -1,5 +1,4 @@
 #include "content/battle/ZombieModeConfig.h"
-#include "meta/messages/CompetitionMessages.h"
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/ProgressionMessages.h"
 #include "meta/server/Goods.h"
@@ -101,7 +100,7 @@ std::vector<KitReward> Zombies::Pay(ServedPlayer& player, const ZombieMatchResul
             result.teamMembers.push_back(mate->Info());
     if (!player.bestZombieResult || IsBetter(result, *player.bestZombieResult)) {
         result.isRewardClaimed = player.bestZombieResult && player.bestZombieResult->isRewardClaimed;
-        player.bestZombieResult = std::move(result);
+        player.bestZombieResult = std::make_shared<BestZombieResult>(std::move(result));
     }
 
     using Counter = Game::QuestCounter::Type;
@@ -147,7 +146,8 @@ void AddZombieHandlers(AccountServer& server) {
             Goods::Reward(player, {avatar}, response);
     });
     server.On<GetZombieModeLeaderboardRequest>([](ServedPlayer& player, const auto&, auto& response) {
-        response.playerBestResult = player.bestZombieResult;
+        if (player.bestZombieResult)
+            response.playerBestResult = *player.bestZombieResult;
         for (const ServedPlayer& other : player.server.Players())
             if (other.bestZombieResult)
                 response.leaderboard.push_back(*other.bestZombieResult);

@@ -1,9 +1,13 @@
 #pragma once
 
+#include "meta/messages/LeaderboardMessages.h"
 #include "meta/messages/MatchResults.h"
 #include "meta/server/AccountServer.h"
 
 #include <vector>
+
+// As the leaderboard shows it.
+struct BestZombieResult : Meta::GetZombieModeLeaderboardRequest::ZombieModeResult {};
 
 // Passes, floors and their rewards.
 namespace Zombies {

@@ -26,6 +26,7 @@
 #include "ui/battle/buttons/ActionButtonKinds.h"
 #include "ui/battle/buttons/ActionButtonsComponent.h"
 #include "ui/battle/buttons/DraggableActivationPointer.h"
+#include "ui/battle/displays/Score.h"
 #include "ui/loadout/LoadoutPresets.h"
 #include "weapons/AbstractWeapon.h"
 #include "weapons/MissilesOf.h"
@@ -313,17 +314,29 @@ TEST_F(BattleScreenTest, EndsWithTheResult) {
     EXPECT_EQ(effects.greyness, 0) << "the menus keep their colors";
 }
 
-TEST(FreeForAllTest, EndsWithThePlaceAndTheWinner) {
+TEST(FreeForAllTest, TellsThePlaceAndEndsWithTheWinner) {
     TestMatch match(5, true, "HarborFreeForAll");
     match.Start();
     const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
     match.RunUntil([] { return false; }, 0.2);
-    const Character* winner = match.Battle().Characters().back();
+    Character* winner = match.Battle().Characters().back();
+    const auto standing = [&] {
+        match.RunUntil([] { return false; }, 0.1);
+        std::string texts;
+        for (const auto* text : screen.Scores()->GetSceneObject().GetComponentsInChildren<Engine::UIText>())
+            texts += text->GetText() + " ";
+        return texts;
+    };
+    EXPECT_EQ(standing(), "0 Place 1 ");
+    match.Battle().Characters()[2]->Health()->SetValue(0, {winner, DamageType::Pistol});
+    EXPECT_EQ(standing(), "0 Place 2 ");
+    match.Battle().Characters()[4]->Health()->SetValue(0, {match.Battle().LocalCharacter(), DamageType::Pistol});
+    EXPECT_EQ(standing(), "1 Place 1 ");
     match.Battle().FinishBattle(winner->BattleEntity()->teamId);
     match.RunUntil([] { return false; }, 1);
     const auto texts = screen.GetTransform().Find("Result")->GetSceneObject().GetComponentsInChildren<Engine::UIText>();
     EXPECT_TRUE(std::ranges::any_of(texts, [&](const Engine::UIText* text) {
-        return text->GetText() == "Place 2 with 0 eliminations. " + winner->battleLogic->playerName + " won with 0.";
+        return text->GetText() == "Place 2 with 1 eliminations. " + winner->battleLogic->playerName + " won with 1.";
     }));
 }
 

@@ -1,6 +1,7 @@
 #include "account/Account.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattleManager.h"
+#include "battle/BattlePlayer.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
@@ -204,6 +205,18 @@ TEST_F(OnlineRoadTest, WhoLosesTheServerIsToldAndCanGoBack) {
     EXPECT_THAT(Texts("PlayButton"), Contains("Reconnect"));
     Click("PlayButton");
     EXPECT_TRUE(Reach("GameScreen"));
+}
+
+TEST_F(OnlineRoadTest, WhoeverLetsABotPlayForHimEarnsNothing) {
+    StartMatch();
+    const Meta::Account before = Served();
+    ClientManager::Instance()->LeaveMatch();
+    Play(31);
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    ASSERT_TRUE(PlayUntil([&] { return server.Matches().empty(); }, 5));
+    EXPECT_EQ(Served().softCurrency, before.softCurrency);
+    EXPECT_EQ(Served().winsCount, before.winsCount);
+    EXPECT_LT(Served().rating, before.rating);
 }
 
 // By the first screen that a battle's result would find instead of its own.

@@ -1,8 +1,8 @@
-#include "social/clan/Clan.h"
 #include "guide/NavigationGraph.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/server/Clans.h"
 #include "meta/server/Inhabitants.h"
+#include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
 
 using namespace Game;
@@ -88,7 +88,7 @@ TEST_F(ClanTest, AnInvitationIsAcceptedWhereItStands) {
     Found("Owls");
     ServedGuest guest(*this);
     server.Player(guest.player->account.playerId).account.name = "Lark";
-    Clan::Instance().SendClanInvite(guest.player->account.playerId);
+    ClanRequests::Instance().SendClanInvite(guest.player->account.playerId);
     Settle();
     guest.On([&] {
         guest.Settle();

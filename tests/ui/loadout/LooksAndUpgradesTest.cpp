@@ -2,7 +2,6 @@
 #include "battle/BattleManager.h"
 #include "characters/Character.h"
 #include "characters/weapon/WeaponLogic.h"
-#include "meta/messages/MatchMessages.h"
 #include "ui/ServedMenus.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "weapons/AbstractWeapon.h"

@@ -1,9 +1,8 @@
 #include "account/Account.h"
+#include "meta/messages/PassMessages.h"
 #include "progression/passes/PassConfigs.h"
 #include "progression/passes/PassInfo.h"
 #include "ui/ServedMenus.h"
-
-#include "meta/messages/ProgressionMessages.h"
 
 using namespace Game;
 using testing::Contains, testing::HasSubstr, testing::IsSupersetOf;

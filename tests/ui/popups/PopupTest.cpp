@@ -1,7 +1,7 @@
 #include "ui/framework/Interface.h"
 
 #include "engine/input/Input.h"
-#include "meta/messages/SessionMessages.h"
+#include "meta/messages/AccountMessages.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "ui/Menus.h"
 

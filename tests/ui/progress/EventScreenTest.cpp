@@ -5,7 +5,6 @@
 #include "engine/json/FieldsJson.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/UIImage.h"
-#include "meta/messages/ProgressionMessages.h"
 #include "meta/server/Goods.h"
 #include "meta/server/Progress.h"
 #include "progression/competitions/CompetitionData.h"

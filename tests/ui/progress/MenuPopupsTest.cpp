@@ -1,5 +1,6 @@
 #include "ui/progress/MenuPopups.h"
 
+#include "battle/BattlePlayer.h"
 #include "progression/competitions/CompetitionData.h"
 #include "session/ClientManager.h"
 #include "ui/ServedMenus.h"

@@ -1,5 +1,6 @@
 #include "ui/progress/TournamentScreen.h"
 
+#include "meta/messages/MatchMessages.h"
 #include "ui/ServedMenus.h"
 #include "ui/options/OptionsScreen.h"
 

@@ -1,9 +1,15 @@
 #include "ui/progress/ZombieModeScreen.h"
 
+#include "engine/graphics/SceneView.h"
 #include "meta/messages/MatchResults.h"
+#include "meta/server/Zombies.h"
 #include "social/Group.h"
 #include "ui/Films.h"
 #include "ui/ServedMenus.h"
+#include "ui/preview/RenderCaptureManager.h"
+#include "ui/preview/RenderSceneInteractions.h"
+
+#include <algorithm>
 
 using Game::UI::ZombieModeScreen;
 using testing::Contains;
@@ -56,6 +62,20 @@ TEST_F(ZombieModeScreenTest, EachFloorBringsItsRewardOnceInAPeriod) {
     EXPECT_EQ(player->bestZombieResult->completedWaves, 2);
 }
 
+// The scenes of both are built from the same parts.
+TEST_F(ZombieModeScreenTest, TheHeroIsBackOnTheStartScreen) {
+    Press(Engine::Key::Escape);
+    EXPECT_EQ(Screen(), "StartScreen");
+    world.Run(1);
+    const auto* scene =
+        Game::UI::RenderCaptureManager::Instance()->GetSceneInteractionsController<Game::UI::RenderSceneInteractions>(
+            Game::UI::ERenderSceneType::Dynamic_MainMenu);
+    ASSERT_NE(scene, nullptr);
+    const auto parts = scene->GetSceneObject().GetComponentsInChildren<Engine::SkinnedRenderer>();
+    ASSERT_FALSE(parts.empty());
+    EXPECT_TRUE(std::ranges::all_of(parts, &Engine::Renderer::IsEnabled));
+}
+
 TEST_F(ZombieModeScreenTest, ASkinThatAFloorBringsCanBeLookedAt) {
     Served().zombieMode.maxCompletedWaves = 8;
     Served().zombieMode.secondsUntilRewardsUpdate = 600;
@@ -92,16 +112,16 @@ TEST_F(ZombieModeScreenTest, QuestsLeadersAndResultLeadBackToTheLobby) {
     Click("Navigation/Home");
     EXPECT_EQ(Screen(), "ZombieModeScreen");
 
-    Meta::GetZombieModeLeaderboardRequest::ZombieModeResult best;
+    BestZombieResult best;
     best.completedWaves = 7;
     best.completedWaveTime = 125;
     best.teamMembers = {player->Info()};
-    player->bestZombieResult = best;
+    player->bestZombieResult = std::make_shared<BestZombieResult>(best);
     for (int i = 0; i < 30; ++i) {
         best.completedWaves = static_cast<std::uint8_t>(i < 15 ? 40 - i : 6);
         ServedPlayer& rival = server.AddPlayer("Rival" + std::to_string(i));
         best.teamMembers = {rival.Info()};
-        rival.bestZombieResult = best;
+        rival.bestZombieResult = std::make_shared<BestZombieResult>(best);
     }
     Click("Leaders");
     EXPECT_THAT(Texts("Squad"), Contains("7"));

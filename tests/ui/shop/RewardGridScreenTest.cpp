@@ -4,9 +4,6 @@
 #include "shop/products/RewardSquareData.h"
 #include "ui/ServedMenus.h"
 
-#include "meta/messages/EconomyMessages.h"
-#include "meta/messages/ProgressionMessages.h"
-
 using namespace Game;
 using testing::Contains, testing::HasSubstr;
 

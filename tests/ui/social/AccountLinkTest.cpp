@@ -1,6 +1,7 @@
 #include "account/Account.h"
 #include "engine/device/SystemServices.h"
 #include "engine/input/Input.h"
+#include "meta/messages/AccountMessages.h"
 #include "ui/ServedMenus.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/social/ProfileScreen.h"

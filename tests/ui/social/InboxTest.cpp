@@ -1,6 +1,7 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "guide/NavigationGraph.h"
+#include "meta/messages/InboxMessages.h"
 #include "ui/ServedMenus.h"
 #include "ui/social/InboxScreen.h"
 

@@ -61,7 +61,7 @@ void BattleRoyaleCompassPointer::PointTo(const Vector3& way, float centerRadius)
 void BattleRoyaleInGameInfoDisplay::ManualUpdate(Character& target, bool immediately) {
     if (immediately || !target.battleRoyaleLogic)
         return;
-    if (target.Health()->IsDead) {
+    if (!BattleManager::Instance()->IsLocalPlayerAlive()) { // he only looks on
         HideInfo();
         return;
     }
@@ -87,7 +87,7 @@ void BattleRoyaleKiller::OnGameResultRecieved(const GameResultMessage& message) 
 }
 
 void BattleRoyaleKiller::LateUpdateComponent(Character*, bool immediately) {
-    const bool isShown = _isKnown && !BattleManager::Instance()->IsLocalPlayerAlive();
+    const bool isShown = _isKnown && !BattleManager::Instance()->IsLocalPlayerAlive() && !Screen().HasSeenHisEnd();
     _canvasGroup->SetActive(isShown, immediately, true);
     if (isShown)
         _killerView->UpdateView();

@@ -54,7 +54,8 @@ bool AbstractInGameInfoDisplay::UpdateActiveState(const Character* target, bool 
     const bool isActive = !isScreenDisabled && BattleManager::Instance()->IsGameStarted && target &&
                           !(seat && seat->HasProperty(Controllable::Property::HideInGameInfo));
     const BattleManager& battle = *BattleManager::Instance();
-    infoLabel->SetEnabled(battle.IsLocalPlayerAlive() || battle.BattleUIHelper().IsSelectingPreset());
+    infoFadeGroup->GetSceneObject().SetActive(battle.IsLocalPlayerAlive() ||
+                                              battle.BattleUIHelper().IsSelectingPreset());
     if (!isActive)
         HideInfo();
     else if (BattleManager::Instance()->BattleUIHelper().IsSelectingPreset())

@@ -3,8 +3,10 @@
 #include "battle/BattleEntity.h"
 #include "battle/BattleUIHelper.h"
 #include "battle/rules/DeathmatchGameLogic.h"
+#include "battle/rules/FFAGameLogic.h"
 #include "characters/Character.h"
 #include "core/settings/LocalSettings.h"
+#include "core/text/TextsManager.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
@@ -28,6 +30,7 @@ REFLECT(ScoreBlinker, Engine::Component, FIELD(_blinkImage), FIELD(_borderEffect
 REFLECT(DefaultScoresDisplay::ScoreElement, Engine::NoBase, FIELD(score), FIELD(scoreRectTransform), FIELD(changeTime),
         FIELD(fontSizeStandard), FIELD(fontSizeMax), FIELD(bagPosition), FIELD(fontSizeCurve), FIELD(scoreBlinker))
 REFLECT(DefaultScoresDisplay, AbstractScoresDisplay, FIELD(_allyScoreElement), FIELD(_enemyScoreElement), FIELD(_bag))
+REFLECT(FreeForAllScoresDisplay, AbstractScoresDisplay, FIELD(_eliminationsLabel), FIELD(_placeLabel))
 REFLECT(Score, GameScreenComponent, FIELD(_inGameGroupParent))
 
 void ScoreBlinker::SetBorder(bool isActive) {
@@ -116,6 +119,16 @@ void DefaultScoresDisplay::Show(const ScoreElement& element, CountUp& count, int
     element.score->SetFontSize(static_cast<int>(Mathf::Lerp(static_cast<float>(element.fontSizeStandard),
                                                             static_cast<float>(element.fontSizeMax),
                                                             element.fontSizeCurve.Evaluate(count.Share()))));
+}
+
+void FreeForAllScoresDisplay::ManualUpdate(Character& target) {
+    const auto* rules = dynamic_cast<const FFAGameLogic*>(BattleManager::Instance()->GameLogic());
+    GetSceneObject().SetActive(rules != nullptr);
+    if (!rules)
+        return;
+    const TeamId team = target.BattleEntity()->teamId;
+    _eliminationsLabel->SetText(std::to_string(rules->GetTeamScore(team)));
+    _placeLabel->SetText(TextsManager::GetTextFormat("gamescreen_free_for_all_place", rules->GetPlace(team)));
 }
 
 void Score::OnScreenEnable(Character* target) {

@@ -107,6 +107,19 @@ private:
     CountUp _allyScore, _enemyScore;
 };
 
+// Where everybody fights for himself: the player's own eliminations, and in which place they put him.
+class FreeForAllScoresDisplay : public AbstractScoresDisplay {
+    REFLECTED(FreeForAllScoresDisplay)
+
+public:
+    void Initialize(Character*) override {}
+    void ManualUpdate(Character& target) override;
+
+private:
+    Engine::UIText* _eliminationsLabel = nullptr;
+    Engine::UIText* _placeLabel = nullptr;
+};
+
 // Holds the display of the mode, while there is somebody to see it.
 class Score : public ModeDisplayHolder<AbstractScoresDisplay> {
     REFLECTED(Score)

@@ -2,7 +2,7 @@
 
 #include "battle/BattleEntity.h"
 #include "battle/events/EasterModule.h"
-#include "battle/events/RaduzevivModule.h"
+#include "battle/events/RaduzevivBattleManagerModule.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
 #include "core/audio/AudioClipPlayer.h"
@@ -11,7 +11,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/base/Log.h"
 #include "engine/scene/MayBeMissing.h"
-#include "ui/battle/events/EventScoreText.h"
+#include "ui/battle/events/EasterBoxScores.h"
 
 #include <algorithm>
 

@@ -1,5 +1,6 @@
 #include "ui/battle/results/BattleRoyaleResultScreen.h"
 
+#include "battle/BattlePlayer.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
 #include "content/look/UIConfig.h"
@@ -9,7 +10,7 @@
 #include "progression/competitions/CompetitionData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
-#include "social/PlayerCards.h"
+#include "social/AccountInfoExtensions.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
@@ -69,6 +70,8 @@ void BattleRoyaleResultScreen::Init(const Meta::MatchDoneEvent& match) {
         _rows.insert(_rows.begin(), blank);
     }
     _tableContent->SetData(_rows);
+    if (const auto own = std::ranges::find(_rows, true, &Row::isLocal); own != _rows.end())
+        _tableContent->ScrollTo(static_cast<int>(own - _rows.begin()), true, true, true);
 }
 
 void BattleRoyaleResultScreen::UpdateScreen() {

@@ -2,10 +2,10 @@
 
 #include "account/AccountActions.h"
 #include "account/KitReward.h"
-#include "analytics/AnalyticsEvent.h"
 #include "config/ids/IdExtensions.h"
 #include "config/settings/ABTestConfig.h"
 #include "core/text/TimeFormatter.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
@@ -28,7 +28,8 @@ namespace Game::UI {
 
 REFLECT(FakeGameResultScreen, ResultScreen, FIELD(_rewardsView), FIELD(_continueButtonGroup), FIELD(_continueButton),
         FIELD(_roulette), FIELD(_rouletteRewardDelay), FIELD(_videoAdsGroup), FIELD(_videoAdsButton),
-        FIELD(_rouletteChargeLabel), FIELD(_oldRouletteChargeGroup), FIELD(_timerGroup), FIELD(_timerLabel))
+        FIELD(_rouletteChargeGroup), FIELD(_rouletteChargeLabel), FIELD(_oldRouletteChargeGroup), FIELD(_timerGroup),
+        FIELD(_timerLabel))
 
 using State = Meta::RouletteResult::State;
 
@@ -57,6 +58,7 @@ void FakeGameResultScreen::Init(const Meta::MatchDoneEvent& match) {
     _rouletteResults =
         _rouletteData ? MatchDoneExtensions::GetRouletteResults(match) : std::vector<Meta::RouletteResult>();
     _roulette->SetActive(false, true);
+    _rouletteChargeGroup->SetActive(!_rouletteResults.empty());
     if (_rouletteResults.empty())
         return;
     _roulette->Init(*_rouletteData, _rouletteResults, false);

@@ -1,21 +1,24 @@
 #include "ui/battle/results/GameResultTable.h"
 
+#include "battle/BattlePlayer.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
+#include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "meta/messages/MatchResults.h"
 #include "session/ClientManager.h"
-#include "social/PlayerCards.h"
+#include "social/AccountInfoExtensions.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/battle/results/GameResultTableElement.h"
 #include "ui/framework/UIManager.h"
 
 #include <algorithm>
+#include <set>
 #include <tuple>
 
 namespace Game::UI {
@@ -49,14 +52,15 @@ Row MakeRow(const Meta::MatchDoneEvent& match, const Meta::RatingMatchResults::P
 }
 
 // Otherwise everybody fought for himself.
-bool AreTwoTeams(const Rows& rows) {
-    const auto isOf = [&](Meta::TeamId team) {
-        return [team](const Row& row) {
-            return row.teamId == team;
-        };
-    };
-    const auto other = std::ranges::find_if_not(rows, isOf(rows.front().teamId));
-    return std::all_of(other, rows.end(), isOf(other == rows.end() ? rows.front().teamId : other->teamId));
+bool AreTwoTeams(const std::vector<Meta::RatingMatchResults::Player>& players) {
+    std::set<Meta::TeamId> teams;
+    for (const auto& player : players)
+        teams.insert(player.team);
+    return teams.size() <= 2;
+}
+
+std::string Places(std::ptrdiff_t first, std::ptrdiff_t last) {
+    return last < first ? "" : Engine::Format("{0} \u2013 {1}", first, last);
 }
 
 void Fill(const Elements& elements, Rows::const_iterator row, Rows::const_iterator end) {
@@ -74,8 +78,8 @@ void SetTexts(const std::vector<Engine::UIText*>& labels, std::string_view key) 
 
 } // namespace
 
-void GameResultTable::Table::SetData(bool isWinners, const std::string& score) const {
-    title->SetText(isWinners ? TextsManager::GetText("WINNERS") : "");
+void GameResultTable::Table::SetData(const std::string& heading, const std::string& score) const {
+    title->SetText(heading);
     scoreLabel->SetText(score);
 }
 
@@ -92,13 +96,14 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId le
     const Meta::RatingMatchResults& results = match.ratingMatchResults;
     const LevelData* level = LevelIdExtensions::GetData(results.levelId);
     const MissionType mission = level ? level->missionType : MissionType::Undefined;
+    const bool areTwoTeams = AreTwoTeams(results.players);
     using Player = Meta::RatingMatchResults::Player;
     std::vector<const Player*> players;
     for (const Player& player : results.players)
         players.push_back(&player);
     std::ranges::sort(players, std::greater(), [&](const Player* player) {
-        return std::tuple(player->team == leftTeam, player->score, player->kills, -player->deaths, player->assists,
-                          results.players.data() - player);
+        return std::tuple(player->team == (areTwoTeams ? leftTeam : results.winners), player->score, player->kills,
+                          -player->deaths, player->assists, results.players.data() - player);
     });
     Rows rows;
     for (const Player* player : players)
@@ -106,7 +111,6 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId le
     if (rows.empty())
         return;
 
-    const bool areTwoTeams = AreTwoTeams(rows);
     const auto middle =
         areTwoTeams ? std::ranges::find_if(rows, [&](const Row& row) { return row.teamId != rows.front().teamId; })
                     : rows.begin() + static_cast<std::ptrdiff_t>(std::min(_leftElements.size(), rows.size()));
@@ -119,9 +123,16 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId le
             return std::string();
         return std::to_string(team == Meta::TeamId::Swat ? results.swatScore : results.gangScore);
     };
+    if (!areTwoTeams) {
+        const std::ptrdiff_t best = middle - rows.begin();
+        _winners.SetData(Places(1, best), "");
+        _loosers.SetData(Places(best + 1, std::ssize(rows)), "");
+        return;
+    }
     const bool isLeftBest = rows.front().isWinner;
-    _winners.SetData(areTwoTeams && isLeftBest, scoreOf(leftTeam));
-    _loosers.SetData(areTwoTeams && !isLeftBest,
+    const std::string winners = TextsManager::GetText("WINNERS");
+    _winners.SetData(isLeftBest ? winners : "", scoreOf(leftTeam));
+    _loosers.SetData(isLeftBest ? "" : winners,
                      scoreOf(leftTeam == Meta::TeamId::Swat ? Meta::TeamId::Gang : Meta::TeamId::Swat));
 }
 

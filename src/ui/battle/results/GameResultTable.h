@@ -23,7 +23,7 @@ class GameResultTable : public Engine::Component {
 public:
     struct Table {
         REFLECTED_RECORD(Table)
-        void SetData(bool isWinners, const std::string& score) const;
+        void SetData(const std::string& heading, const std::string& score) const;
 
         Engine::UIText* title = nullptr;
         Engine::UIText* scoreLabel = nullptr; // the team's

@@ -3,7 +3,7 @@
 #include "config/ids/Ids.h"
 #include "content/battle/MissionType.h"
 #include "engine/math/Color.h"
-#include "meta/messages/MatchMessages.h"
+#include "meta/messages/MatchRecords.h"
 #include "meta/messages/PlayerRecords.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 

@@ -2,11 +2,11 @@
 
 #include "account/Account.h"
 #include "account/KitReward.h"
-#include "analytics/AnalyticsEvent.h"
 #include "analytics/RewardAnalytics.h"
 #include "content/look/UIConfig.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "core/text/TextsManager.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"

@@ -2,7 +2,7 @@
 
 #include "battle/BattleEntity.h"
 #include "battle/royale/BattleRoyaleGameLogic.h"
-#include "battle/rules/AbstractGameLogic.h"
+#include "battle/rules/FFAGameLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "core/audio/AudioClipPlayer.h"
@@ -13,9 +13,10 @@
 #include "session/ClientManager.h"
 #include "session/GameMessages.h"
 #include "ui/battle/GameCameraPostEffectControl.h"
+#include "ui/battle/GameScreen.h"
 #include "ui/battle/results/MatchScore.h"
 
-#include <set>
+#include <algorithm>
 #include <utility>
 
 namespace Game::UI::GameScreenComponents {
@@ -59,10 +60,15 @@ void RoundResult::OnScreenDisable() {
     _gameResult.reset();
 }
 
-// One that names a killer is about the player's own end, while others fight on.
 void RoundResult::OnGameResultRecieved(const GameResultMessage& message) {
-    if (!message.killerData.killer)
-        _gameResult = {message.winnerTeam, message.position};
+    _gameResult = {message.winnerTeam, message.position, message.killerData.killer != nullptr};
+}
+
+// His killer goes with everything else.
+void RoundResult::OnGameOver() {
+    if (_gameResult && _gameResult->namesKiller &&
+        BattleManager::Instance()->MissionType() == MissionType::BattleRoyale)
+        _matchScore->ShowBattleRoyaleResult(false, false, _gameResult->position);
 }
 
 void RoundResult::LateUpdateComponent(Character* target, bool) {
@@ -121,29 +127,26 @@ void RoundResult::ShowBattleRoyaleEnding(const Character& target) {
     const bool isWinner = _gameResult ? _gameResult->winnerTeam == target.BattleEntity()->teamId
                                       : rules && rules->PlayersLeft() == 1 && target.Health()->IsCapable();
     Play(isWinner ? _tutorialAudioPlayer : _defeatAudioPlayer);
-    if (_gameResult)
+    // Who has just fallen reads it beside his killer first.
+    if (_gameResult && (!_gameResult->namesKiller || Screen().HasSeenHisEnd()))
         _matchScore->ShowBattleRoyaleResult(isWinner, !target.Health()->IsDead, _gameResult->position);
 }
 
 void RoundResult::ShowFreeForAllEnding(const Character& target) {
     const BattleManager& battle = *BattleManager::Instance();
-    const AbstractGameLogic& rules = *battle.GameLogic();
+    const auto* rules = dynamic_cast<const FFAGameLogic*>(battle.GameLogic());
+    if (!rules)
+        return;
     const TeamId own = target.BattleEntity()->teamId;
-    const int score = rules.GetTeamScore(own);
-    std::set<TeamId> better;
-    const Character* winner = nullptr;
-    for (const Character* character : battle.Characters()) {
-        const TeamId team = character->BattleEntity()->teamId;
-        if (team == battle.WinnerTeam)
-            winner = character;
-        if (team != own && (team == battle.WinnerTeam || rules.GetTeamScore(team) > score))
-            better.insert(team);
-    }
     const bool isWinner = battle.WinnerTeam == own;
+    const auto winner = std::ranges::find_if(battle.Characters(), [&](const Character* character) {
+        return character->BattleEntity()->teamId == battle.WinnerTeam;
+    });
     Play(isWinner ? _victoryAudioPlayer : _defeatAudioPlayer);
-    _matchScore->ShowFreeForAllResult(isWinner, static_cast<int>(better.size()) + 1, score,
-                                      winner ? winner->battleLogic->playerName : std::string(),
-                                      rules.GetTeamScore(battle.WinnerTeam));
+    _matchScore->ShowFreeForAllResult(
+        isWinner, std::max(rules->GetPlace(own), isWinner ? 1 : 2), rules->GetTeamScore(own),
+        winner == battle.Characters().end() ? std::string() : (*winner)->battleLogic->playerName,
+        rules->GetTeamScore(battle.WinnerTeam));
 }
 
 void RoundResult::ShowPvpEnding(TeamId playerTeam) {

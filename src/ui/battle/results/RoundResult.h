@@ -33,12 +33,14 @@ public:
     struct GameResult {
         TeamId winnerTeam = TeamId::NONE;
         int position = 0; // the player's, where everybody fights alone
+        bool namesKiller = false;
     };
 
     void Init() override;
     void OnScreenEnable(Character* target) override;
     void LateUpdateComponent(Character* target, bool immediately) override;
     void OnScreenDisable() override;
+    void OnGameOver() override;
 
     void HideResult() const;
 

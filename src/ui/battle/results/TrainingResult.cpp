@@ -39,8 +39,8 @@ Meta::RatingMatchResults::Player ToPlayer(const PlayerResultData& source) {
     return player;
 }
 
-Meta::ZombieMatchResults::Player ToZombiePlayer(const PlayerResultData& source) {
-    const Meta::RatingMatchResults::Player same = ToPlayer(source);
+Meta::ZombieMatchResults::Player ToZombiePlayer(const PlayerResultData& source,
+                                                const Meta::RatingMatchResults::Player& same) {
     Meta::ZombieMatchResults::Player player;
     player.playerId = same.playerId;
     player.tag = same.tag;
@@ -115,14 +115,14 @@ Meta::MatchDoneEvent TrainingResult::ToMatchDoneEvent(const MatchResultsData& re
     for (const PlayerResultData& source : result.Rounds.at(0).Players) {
         if (source.Team == TeamId::ZOMBIE)
             continue; // hunted by all
-        if (result.MatchType == Meta::MatchType::Zombie)
-            match.zombieMatchResults.players.push_back(ToZombiePlayer(source));
         Meta::RatingMatchResults::Player& player = table.players.emplace_back(ToPlayer(source));
-        if (player.playerId != match.account.playerId)
-            continue;
-        table.team = player.team;
-        if (player.name.empty())
-            player.name = TextsManager::GetText("gameresults_you");
+        if (player.playerId == match.account.playerId) {
+            table.team = player.team;
+            if (player.name.empty())
+                player.name = TextsManager::GetText("gameresults_you");
+        }
+        if (result.MatchType == Meta::MatchType::Zombie)
+            match.zombieMatchResults.players.push_back(ToZombiePlayer(source, player));
     }
     return match;
 }

@@ -1,7 +1,7 @@
 #include "ui/widgets/controls/ButtonSwitcher.h"
 
-#include "analytics/AnalyticsEvent.h"
 #include "core/text/TextsManager.h"
+#include "core/util/AnalyticsEvent.h"
 #include "engine/animation/Animator.h"
 #include "engine/device/SystemServices.h"
 #include "engine/graphics/Sprite.h"

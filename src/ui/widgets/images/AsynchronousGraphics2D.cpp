@@ -4,12 +4,15 @@
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/graphics/Texture.h"
-#include "engine/reflect/Reflect.h"
+#include "engine/reflect/RemoteReference.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/SmallAnimators.h"
 #include "ui/widgets/images/CustomMeshUIElement.h"
+
+DEFINE_REMOTE_REFERENCE(Game::UI::AsynchronousParallax)
+DEFINE_REMOTE_REFERENCE(Game::UI::AsynchronousImage)
 
 namespace Game::UI {
 

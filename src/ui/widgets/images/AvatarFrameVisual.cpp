@@ -6,11 +6,13 @@
 #include "content/look/UIConfig.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/graphics/Material.h"
-#include "engine/reflect/Reflect.h"
+#include "engine/reflect/RemoteReference.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/UIText.h"
 
 #include <algorithm>
+
+DEFINE_REMOTE_REFERENCE(Game::UI::AvatarFrameVisual)
 
 namespace Game::UI {
 

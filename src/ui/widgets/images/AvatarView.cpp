@@ -10,7 +10,7 @@
 #include "engine/ui/UIImage.h"
 #include "progression/ProgressionConfigs.h"
 #include "session/MatchInfo.h"
-#include "social/PlayerCards.h"
+#include "social/AccountInfoExtensions.h"
 #include "ui/widgets/images/AvatarFrameVisual.h"
 
 #include <algorithm>

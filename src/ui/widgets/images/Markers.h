@@ -2,6 +2,7 @@
 
 #include "core/text/Language.h"
 #include "engine/scene/Component.h"
+#include "guide/Ambience.h"
 #include "ui/framework/INavigationAlertBehaviour.h"
 
 #include <vector>
@@ -48,7 +49,7 @@ class FXBackground : public Engine::Component {
     REFLECTED(FXBackground)
 
 public:
-    enum class Type : std::int32_t { None = 0, UISmoke = 1, GameScreen = 2, KitOpeningBackground = 3, UISnow = 4 };
+    using Type = BackgroundEffect;
 
     struct Effect {
         REFLECTED_RECORD(Effect)

@@ -1,0 +1,208 @@
+#include "engine/graphics/WindowSurface.h"
+
+#include "engine/graphics/Meshes.h"
+#include "engine/graphics/Shaders.h"
+
+#include <algorithm>
+#include <array>
+#include <functional>
+#include <span>
+#include <string_view>
+#include <utility>
+
+namespace Engine {
+
+namespace {
+
+// Of all sheets up to a blur. 0 without one, and where there is a world: that moves anyway.
+std::size_t SumBehindBlur(const Picture& picture, std::size_t count) {
+    if (count == 0 || !(picture.solids.empty() && picture.figures.empty() && picture.clouds.empty() &&
+                        picture.lines.empty() && picture.lamps.empty()))
+        return 0;
+    std::size_t sum = count;
+    int masks = 0; // what lies before the blur needs those that go on
+    const auto add = [&sum](const void* data, std::size_t bytes) {
+        sum = sum * 31 + std::hash<std::string_view>()({static_cast<const char*>(data), bytes});
+    };
+    for (const Picture::Sheet& sheet : std::span(picture.sheets).first(count)) {
+        const float places[] = {sheet.clip.x,      sheet.clip.y, sheet.clip.width,
+                                sheet.clip.height, sheet.blur,   sheet.greyness};
+        const std::uint64_t numbers[] = {reinterpret_cast<std::uintptr_t>(sheet.texture),
+                                         sheet.texture ? sheet.texture->Version() : 0,
+                                         sheet.firstIndex,
+                                         sheet.indexCount,
+                                         sheet.maskDepth,
+                                         static_cast<std::uint64_t>(sheet.use),
+                                         sheet.isInWorld};
+        add(places, sizeof places);
+        add(numbers, sizeof numbers);
+        masks += (sheet.use == Picture::Sheet::Use::BeginMask) - (sheet.use == Picture::Sheet::Use::EndMask);
+    }
+    if (masks != 0)
+        return 0;
+    // Each sheet's corners follow those of the one before.
+    const std::span indexes = std::span(picture.indexes).first(picture.sheets[count - 1].firstIndex);
+    const std::size_t corners = indexes.empty() ? 0 : std::size_t{std::ranges::max(indexes)} + 1;
+    add(indexes.data(), indexes.size_bytes());
+    add(picture.vertices.data(), corners * sizeof(Picture::Vertex));
+    add(&picture.view, sizeof picture.view);
+    add(&picture.background, sizeof picture.background);
+    return sum;
+}
+
+// Its place, its radius as a share of the picture's height, and its strength.
+Color OnPicture(const Display::Effects::Wave& wave, const Matrix4& view) {
+    const float* m = view.m;
+    const Vector3& center = wave.center;
+    const auto row = [&](int i) {
+        return m[i] * center.x + m[4 + i] * center.y + m[8 + i] * center.z + m[12 + i];
+    };
+    const float depth = row(3);
+    if (depth <= 0 || wave.strength <= 0)
+        return {0, 0, 0, 0};
+    const float metre = Vector3(m[1], m[5], m[9]).Magnitude() / depth / 2;
+    return {0.5f + row(0) / depth / 2, 0.5f + row(1) / depth / 2, wave.radius * metre, wave.strength};
+}
+
+} // namespace
+
+void Window::Surface::BeginSheets() const {
+    glUseProgram(sheetProgram);
+    glBindVertexArray(sheetArray);
+    glEnable(GL_SCISSOR_TEST);
+    glEnable(GL_STENCIL_TEST);
+    glDepthMask(GL_FALSE);
+}
+
+void Window::Surface::EndSheets() {
+    glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+    glDepthMask(GL_TRUE);
+    glDisable(GL_STENCIL_TEST);
+    glDisable(GL_SCISSOR_TEST);
+}
+
+// How many sheets lie behind the last blur, if all of them are as they were in the picture before.
+std::size_t Window::Surface::CountStill(const Picture& picture) {
+    if (!isRough)
+        return 0; // a texture, which is drawn only when it changes
+    std::size_t count = picture.sheets.size();
+    while (count > 0 && picture.sheets[count - 1].use != Picture::Sheet::Use::Blur)
+        --count;
+    const bool mayStay = Display::Current().hasPostEffects && !effects.IsAny();
+    const std::size_t now = mayStay ? SumBehindBlur(picture, count) : 0;
+    const bool hasRoom = blurred.width == width && blurred.height == height;
+    const bool isStill = std::exchange(behind, now) == now && now != 0 && hasRoom;
+    isBlurredKept &= isStill;
+    if (now != 0 && !hasRoom) {
+        Size(blurred, width, height);
+        glBindFramebuffer(GL_FRAMEBUFFER, main.name);
+    }
+    return isStill ? count : 0;
+}
+
+// From one target of the window's size to the other. Then the main one is drawn to again.
+void Window::Surface::CopyColors(const Target& from, const Target& to) const {
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, from.name);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to.name);
+    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    glBindFramebuffer(GL_FRAMEBUFFER, main.name);
+}
+
+// Masks count in the stencil how many of them cover a pixel.
+void Window::Surface::DrawSheets(const Picture& picture, int wide, int high) {
+    if (picture.sheets.empty())
+        return;
+    const std::size_t still = CountStill(picture);
+    const std::size_t first = isBlurredKept ? still : 0;
+    if (first > 0)
+        CopyColors(blurred, main);
+    const float across = 2 / static_cast<float>(wide), up = 2 / static_cast<float>(high);
+    const Matrix4 pixels = {across, 0, 0, 0, 0, up, 0, 0, 0, 0, 0, 0, -1, -1, 0, 1};
+    BeginSheets();
+    glBindBuffer(GL_ARRAY_BUFFER, sheetVertices);
+    Fill(GL_ARRAY_BUFFER, picture.vertices.data(), picture.vertices.size() * sizeof(Picture::Vertex));
+    Fill(GL_ELEMENT_ARRAY_BUFFER, picture.indexes.data(), picture.indexes.size() * sizeof(std::uint32_t));
+    ++statistics.passes;
+    const GLint view = glGetUniformLocation(sheetProgram, "view"),
+                isMask = glGetUniformLocation(sheetProgram, "isMask"),
+                isDrawn = glGetUniformLocation(sheetProgram, "isDrawn"),
+                isOutline = glGetUniformLocation(sheetProgram, "isOutline");
+    constexpr float everywhere = 1e6f; // the middle, too
+    for (std::size_t i = first; i < picture.sheets.size(); ++i) {
+        const Picture::Sheet& sheet = picture.sheets[i];
+        if (sheet.use == Picture::Sheet::Use::Blur) {
+            EndSheets();
+            if (Display::Current().hasPostEffects)
+                DrawEffects(picture.view, {.blur = sheet.blur, .blurArea = everywhere, .greyness = sheet.greyness});
+            if (i + 1 == still) {
+                CopyColors(main, blurred);
+                isBlurredKept = true;
+            }
+            BeginSheets();
+            continue;
+        }
+        const bool shows = sheet.use == Picture::Sheet::Use::Show;
+        (sheet.isInWorld ? glEnable : glDisable)(GL_DEPTH_TEST);
+        glScissor(static_cast<GLint>(sheet.clip.x) * fineness, static_cast<GLint>(sheet.clip.y) * fineness,
+                  static_cast<GLsizei>(sheet.clip.width + 0.5f) * fineness,
+                  static_cast<GLsizei>(sheet.clip.height + 0.5f) * fineness);
+        glUniformMatrix4fv(view, 1, GL_FALSE, (sheet.isInWorld ? picture.view : pixels).m);
+        glUniform1i(isMask, !shows);
+        glUniform1i(isDrawn, sheet.texture && sheet.texture->Drawn());
+        glUniform1i(isOutline, sheet.isOutline);
+        glColorMask(shows, shows, shows, shows);
+        const bool ends = sheet.use == Picture::Sheet::Use::EndMask;
+        glStencilFunc(GL_EQUAL, sheet.maskDepth + (ends ? 1 : 0), 0xFF);
+        glStencilOp(GL_KEEP, GL_KEEP, shows ? GL_KEEP : ends ? GL_DECR : GL_INCR);
+        glBindTexture(GL_TEXTURE_2D, NameOf(sheet.texture));
+        glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(sheet.indexCount), GL_UNSIGNED_INT,
+                       reinterpret_cast<const void*>(std::size_t{sheet.firstIndex} * sizeof(std::uint32_t)));
+        CountCall(sheet.indexCount);
+    }
+    glUniform1i(isDrawn, 0);
+    glUniform1i(isOutline, 0);
+    EndSheets();
+}
+
+// Of the main target, which is bound: its picture is copied, and drawn anew from there.
+void Window::Surface::DrawEffects(const Matrix4& view, const Display::Effects& effects) {
+    if (!screenProgram) {
+        screenProgram = MakeProgram(Shaders::screenVertex, Shaders::screenFragment);
+        glGenVertexArrays(1, &screenArray);
+        glGenTextures(1, &screenTexture);
+    }
+    glBindTexture(GL_TEXTURE_2D, screenTexture);
+    glCopyTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 0, 0, width, height, 0);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    glUseProgram(screenProgram);
+    glUniform1f(glGetUniformLocation(screenProgram, "distortion"), effects.distortion);
+    glUniform1f(glGetUniformLocation(screenProgram, "lights"), effects.lights);
+    glUniform1f(glGetUniformLocation(screenProgram, "time"), static_cast<float>(SDL_GetTicks64() % 100'000) * 0.001f);
+    glUniform4fv(glGetUniformLocation(screenProgram, "edge"), 1, &effects.edge.r);
+    std::array<Color, 4> waves;
+    std::ranges::transform(effects.waves, waves.begin(), [&](const auto& wave) { return OnPicture(wave, view); });
+    glUniform4fv(glGetUniformLocation(screenProgram, "waves"), 4, &waves[0].r);
+    glUniform1f(glGetUniformLocation(screenProgram, "waveWidth"), effects.waveWidth);
+    glUniform1f(glGetUniformLocation(screenProgram, "aspect"), static_cast<float>(width) / static_cast<float>(height));
+    glUniform2f(glGetUniformLocation(screenProgram, "slip"), effects.slip, effects.slippingLines);
+    glUniform1f(glGetUniformLocation(screenProgram, "doubling"), effects.doubling);
+    glUniform2f(glGetUniformLocation(screenProgram, "blur"), effects.blur, effects.blurArea);
+    glUniform1f(glGetUniformLocation(screenProgram, "greyness"), effects.greyness);
+    glUniform1f(glGetUniformLocation(screenProgram, "fade"), effects.fade);
+    const Texture* colors = effects.colors.Get();
+    glUniform1f(glGetUniformLocation(screenProgram, "colorShare"), colors ? effects.colorShare : 0);
+    glUniform1i(glGetUniformLocation(screenProgram, "colors"), 1);
+    glActiveTexture(GL_TEXTURE1);
+    glBindTexture(GL_TEXTURE_2D, NameOf(colors));
+    glActiveTexture(GL_TEXTURE0);
+    glBindVertexArray(screenArray);
+    glDisable(GL_BLEND);
+    glDisable(GL_DEPTH_TEST);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+    glEnable(GL_BLEND);
+    glEnable(GL_DEPTH_TEST);
+}
+
+} // namespace Engine

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "meta/messages/ProgressionMessages.h"
+#include "shop/VipShopData.h"
+
+namespace Game {
+
+// What a screen says when the server refuses more of a VIP shop's currency.
+struct VipShopData::ErrorResponseText {
+    REFLECTED_RECORD(ErrorResponseText)
+
+    Meta::ClaimVipCurrencyRewardRequest::ResponseType type{};
+    std::string localizationKey;
+};
+
+} // namespace Game

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "meta/messages/PassMessages.h"
+#include "shop/products/PassProducts.h"
+
+namespace Game {
+
+// The elite half of a clan pass.
+class EliteClanPass : public ExtraPriceProductPlacement {
+    REFLECTED(EliteClanPass)
+
+public:
+    struct PurchaseInfo {
+        Meta::BuyPremiumClanPassRequest::PremiumType premiumType{};
+    };
+    struct EliteClanPassPurchaseData : PurchaseData {
+        PurchaseInfo purchaseInfo;
+    };
+
+    EliteClanPassPurchaseData GetPurchaseData() const;
+
+    Data::KitItemsListId extraItemList; // comes with the extra price
+};
+
+} // namespace Game

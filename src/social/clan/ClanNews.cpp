@@ -1,0 +1,91 @@
+#include "account/AccountOperation.h"
+#include "engine/world/Time.h"
+#include "meta/messages/ClanMessages.h"
+#include "meta/messages/ClanTradeMessages.h"
+#include "social/clan/ActiveClanSale.h"
+#include "social/clan/Clan.h"
+#include "social/clan/ClansConfig.h"
+
+namespace Game {
+
+using namespace AccountOperation;
+using Engine::EnumName, Engine::Log;
+using Engine::Time;
+
+namespace {
+
+bool IsWithin(const std::optional<double>& last, int seconds) {
+    return last && Time::UtcNow() - *last <= seconds;
+}
+
+} // namespace
+
+void Clan::RegisterMetaServerEventHandlers() {
+    Meta::ServerConnection& connection = *Meta::ServerConnection::Instance();
+    connection.RegisterEventHandler<Meta::ClanChangedEvent>([](Meta::ClanChangedEvent& event) { TakeIn(event); });
+    connection.RegisterEventHandler<Meta::ClanInvitesEvent>([this](Meta::ClanInvitesEvent& event) {
+        if (!_isEmpty)
+            return;
+        _invites = event.invites;
+        onInvitesChanged.Raise();
+    });
+    connection.RegisterEventHandler<Meta::ClanMissionsChangedEvent>([this](Meta::ClanMissionsChangedEvent& event) {
+        Init(event);
+        OnChanged();
+        Account::Instance().Init(event.account, true);
+    });
+    connection.RegisterEventHandler<Meta::ClanSaleStateChangedEvent>([this](Meta::ClanSaleStateChangedEvent& event) {
+        InitClanSaleState(event);
+        OnChanged();
+    });
+}
+
+void Clan::GetMyClan(bool force) {
+    if (force)
+        _lastGetMyClanTime.reset();
+    TryToGetMyClan({}, {});
+}
+
+bool Clan::TryToGetMyClan(Success responseCallback, Success failureCallback) {
+    if (IsWithin(_lastGetMyClanTime, ClansConfig::Instance()->clanUpdateInterval))
+        return false;
+    _lastGetMyClanTime = Time::UtcNow();
+    Send(Meta::GetMyClanRequest(), failureCallback,
+         [responseCallback](Meta::GetMyClanRequest::Response&) { Call(responseCallback); });
+    return true;
+}
+
+void Clan::GetMyClanMissions(bool force) {
+    const ClansConfig& config = *ClansConfig::Instance();
+    const double now = Time::UtcNow();
+    const bool hasEnded =
+        _firtGetMyClanMissionsTime && now - *_firtGetMyClanMissionsTime >= config.clanMissionsUpdateTimeout;
+    if (!force && (hasEnded || IsWithin(_lastGetMyClanMissionsTime, config.clanMissionsUpdateInterval)))
+        return;
+    _firtGetMyClanMissionsTime = _lastGetMyClanMissionsTime = now;
+    Send(Meta::GetMyClanMissionsRequest(), Success(), [](Meta::GetMyClanMissionsRequest::Response&) {});
+}
+
+void Clan::InitClanSale(const std::optional<Meta::ClanSaleState>& saleState) {
+    ActiveClanSaleState::Instance()->Init(saleState);
+}
+
+void Clan::InitClanSaleState(const Meta::ClanSaleStateChangedEvent& event) {
+    if (IsNewClanId(event.clanSaleState.activeClanStatus.clanId))
+        GetClanSaleState(); // it is about another clan
+    else
+        InitClanSale(event.clanSaleState);
+}
+
+void Clan::GetClanSaleState(Success success, Success failure) {
+    Send(Meta::GetClanSaleStateRequest(), failure, [=, this](Meta::GetClanSaleStateRequest::Response& response) {
+        if (IsRefused(response)) {
+            Log::Info("GetClanSaleStateRequest: {0}", EnumName(response.result));
+            return Call(failure);
+        }
+        InitClanSale(response.clanSaleState);
+        Call(success);
+    });
+}
+
+} // namespace Game

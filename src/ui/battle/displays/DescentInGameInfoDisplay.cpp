@@ -1,0 +1,115 @@
+#include "ui/battle/displays/DescentInGameInfoDisplay.h"
+
+#include "battle/BattleEntity.h"
+#include "battle/BattleUIHelper.h"
+#include "battle/zombies/ZombieModeGameLogic.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "characters/AbilityLogic.h"
+#include "characters/Character.h"
+#include "characters/weapon/WeaponLogic.h"
+#include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
+#include "core/text/TimeFormatter.h"
+#include "engine/ui/UIText.h"
+
+#include <algorithm>
+
+namespace Game::UI::GameScreenComponents {
+
+REFLECT(DescentInGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(waveCleared), FIELD(newWave), FIELD(newWeapon),
+        FIELD(newAbility), FIELD(evacuation), FIELD(evacuationEmergency))
+REFLECT(DescentInGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(playerIsDown), FIELD(allyIsDown),
+        FIELD(zombiesAlive), FIELD(waveIncoming))
+REFLECT(DescentInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_popupMessages), FIELD(_infoMessages))
+
+namespace {
+
+const AbstractAbility* FirstAbility(const Character& character) {
+    return character.firstAbility ? character.firstAbility->Ability() : nullptr;
+}
+
+} // namespace
+
+void DescentInGameInfoDisplay::Initialize() {
+    AbstractInGameInfoDisplay::Initialize();
+    _gameLogic = nullptr;
+}
+
+bool DescentInGameInfoDisplay::FindLogic(const Character& target) {
+    if (_gameLogic)
+        return true;
+    _gameLogic = dynamic_cast<const ZombieModeGameLogic*>(BattleManager::Instance()->GameLogic());
+    if (!_gameLogic)
+        return false;
+    _prevWaveActive = _gameLogic->WaveActive();
+    _prevPrimaryWeapon = target.weapon->PrimaryWeapon();
+    _prevSecondaryWeapon = target.weapon->SecondaryWeapon();
+    _prevAbility = FirstAbility(target);
+    return true;
+}
+
+void DescentInGameInfoDisplay::ManualUpdate(Character& target, bool immediately) {
+    if (!FindLogic(target))
+        return;
+    if (!immediately)
+        ShowInfoText(FindInfo(target));
+    TellWaves();
+    TellFinds(target);
+    TellTime();
+}
+
+const std::string& DescentInGameInfoDisplay::FindInfo(const Character& target) const {
+    if (!target.Health()->IsCapable())
+        return _infoMessages.playerIsDown;
+    const bool isAllyDown = std::ranges::any_of(BattleManager::Instance()->Characters(), [](const Character* other) {
+        return other->BattleEntity()->teamId != TeamId::ZOMBIE && !other->Health()->IsCapable();
+    });
+    return isAllyDown                 ? _infoMessages.allyIsDown
+           : _gameLogic->WaveActive() ? _infoMessages.zombiesAlive
+                                      : _infoMessages.waveIncoming;
+}
+
+void DescentInGameInfoDisplay::TellWaves() {
+    if (const int wave = _gameLogic->Wave(); wave != _prevWave) {
+        if (_prevWave != 0) {
+            const std::string time =
+                "<color=" + UIConfig::Instance()->GreenColorHex() + ">" +
+                Utils::TimeFormatter::FormatMinutesAndSeconds(Vexnet::NetworkEnviroment::Now() / 1000) + "</color>";
+            ShowPopupMessage(TextsManager::GetTextFormat(_popupMessages.waveCleared, _prevWave, time), false);
+        }
+        _prevWave = wave;
+    }
+    if (_gameLogic->WaveActive() != _prevWaveActive) {
+        _prevWaveActive = _gameLogic->WaveActive();
+        if (_prevWaveActive)
+            ShowPopupMessage(TextsManager::GetText(_popupMessages.newWave), false);
+    }
+}
+
+void DescentInGameInfoDisplay::TellFinds(const Character& target) {
+    const AbstractWeapon* primary = target.weapon->PrimaryWeapon();
+    const AbstractWeapon* secondary = target.weapon->SecondaryWeapon();
+    if (primary != _prevPrimaryWeapon || secondary != _prevSecondaryWeapon) {
+        _prevPrimaryWeapon = primary;
+        _prevSecondaryWeapon = secondary;
+        ShowPopupMessage(TextsManager::GetText(_popupMessages.newWeapon), true);
+    }
+    if (const AbstractAbility* ability = FirstAbility(target); ability != _prevAbility) {
+        _prevAbility = ability;
+        ShowPopupMessage(TextsManager::GetText(_popupMessages.newAbility), true);
+    }
+}
+
+void DescentInGameInfoDisplay::TellTime() {
+    constexpr int emergencyMinutes = 5;
+    const int left = _gameLogic->GetRemainingTime();
+    if (left < emergencyMinutes * 60000 && !_alertShown) {
+        _alertShown = true;
+        ShowPopupMessage(TextsManager::GetTextFormat(_popupMessages.evacuationEmergency, emergencyMinutes), false);
+    } else if (left < 60000 && !_lastZombieAlertShown) {
+        _lastZombieAlertShown = true;
+        ShowPopupMessage(TextsManager::GetTextFormat(_popupMessages.evacuation, left / 1000), false);
+    }
+}
+
+} // namespace Game::UI::GameScreenComponents

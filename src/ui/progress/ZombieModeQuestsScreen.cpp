@@ -1,0 +1,29 @@
+#include "ui/progress/ZombieModeQuestsScreen.h"
+
+#include "account/Account.h"
+#include "engine/reflect/Reflect.h"
+#include "progression/quests/QuestCounter.h"
+#include "progression/quests/QuestsPoolData.h"
+
+#include <vector>
+
+namespace Game::UI {
+
+REFLECT(ZombieModeQuestsScreenTab, ListScreenTab, FIELD(_questsDone))
+REFLECT(ZombieModeQuestsScreen, ZombieModeSubscreen)
+
+void ZombieModeQuestsScreenTab::Enable(const EnableSate& state) {
+    ListScreenTab::Enable(state);
+    OnDataChanged();
+}
+
+void ZombieModeQuestsScreenTab::OnDataChanged() {
+    ListScreenTab::OnDataChanged();
+    _questsDone->SetActive(ItemsData().empty());
+}
+
+std::vector<ScrollRecord> ZombieModeQuestsScreenTab::GetItemsData() {
+    return ScrollRecord::ListOf(Account::Instance().GetQuestsByType(QuestType::ZombieMode, true));
+}
+
+} // namespace Game::UI

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "ui/framework/ListScreenTab.h"
+#include "ui/progress/ZombieModeSubscreen.h"
+
+namespace Game::UI {
+
+class ZombieModeQuestsScreenTab : public ListScreenTab {
+    REFLECTED(ZombieModeQuestsScreenTab)
+
+public:
+    void Enable(const EnableSate& state) override;
+    void OnDataChanged() override;
+    void OnBackButtonClicked() override { ParentScreen().OnBackButtonClicked(); }
+
+protected:
+    std::vector<ScrollRecord> GetItemsData() override;
+
+private:
+    Engine::SceneObject* _questsDone = nullptr;
+};
+
+class ZombieModeQuestsScreen : public ZombieModeSubscreen {
+    REFLECTED(ZombieModeQuestsScreen)
+};
+
+} // namespace Game::UI

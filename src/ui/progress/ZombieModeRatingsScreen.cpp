@@ -1,0 +1,174 @@
+#include "ui/progress/ZombieModeRatingsScreen.h"
+
+#include "account/AccountActions.h"
+#include "config/ids/IdExtensions.h"
+#include "content/battle/ZombieModeConfig.h"
+#include "content/cosmetics/AvatarData.h"
+#include "core/text/TextsManager.h"
+#include "core/text/TimeFormatter.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
+#include "guide/Operation.h"
+#include "social/AccountInfoExtensions.h"
+#include "ui/framework/UIManager.h"
+#include "ui/shop/RewardOperation.h"
+#include "ui/social/AvatarFramePreviewPopup.h"
+#include "ui/widgets/images/AvatarView.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
+#include "ui/widgets/text/CustomText.h"
+
+#include <algorithm>
+#include <limits>
+#include <vector>
+
+namespace Game::UI {
+
+REFLECT(ZombieModeSquadRatingElement::PlayerInfoView, Engine::NoBase, FIELD(root), FIELD(avatarView), FIELD(playerName))
+REFLECT(ZombieModeSquadRatingElement, AbstractInfiniteScrollItemView, FIELD(_tablePositionLabel), FIELD(_floorLabel),
+        FIELD(_timeLabel), FIELD(_playerViews), FIELD(_border))
+REFLECT(ZombieModeLeaderboardRewardView, Engine::Component, FIELD(_currentAvatarView), FIELD(_nextAvatarView),
+        FIELD(_nextArrowsGroup), FIELD(_unlockedGroup), FIELD(_previewButton))
+REFLECT(ZombieModeSquadRatingTableTab, AbstractScreenTab, FIELD(_squads), FIELD(_noResultsGroup),
+        FIELD(_bestResultRoot), FIELD(_bestResultLabel), FIELD(_claimRewardButton), FIELD(_rewardInfoLabel),
+        FIELD(_rewardView), FIELD(_scrollUpArrow), FIELD(_scrollDownArrow))
+REFLECT(ZombieModeRatingsScreen, ZombieModeSubscreen)
+
+void ZombieModeRatingsScreen::OnBackButtonClicked() {
+    if (ZombieModeConfig::IsActive())
+        ZombieModeSubscreen::OnBackButtonClicked();
+    else
+        AbstractScreen::OnBackButtonClicked();
+}
+
+void ZombieModeSquadRatingElement::OnDataSet(const ZombieModeSquadRatingTableElementData* squad) {
+    if (!squad)
+        return;
+    _tablePositionLabel->SetText(std::to_string(squad->tablePosition));
+    _floorLabel->SetText(std::to_string(squad->bestFloor));
+    _timeLabel->SetText(Utils::TimeFormatter::FormatMinutesAndSeconds(squad->bestFloorTime));
+    _border->SetEnabled(std::ranges::any_of(squad->teamMembers, AccountInfoExtensions::IsLocal));
+    for (std::size_t i = 0; i < _playerViews.size(); ++i) {
+        const PlayerInfoView& view = _playerViews[i];
+        view.root->SetActive(i < squad->teamMembers.size());
+        if (i >= squad->teamMembers.size())
+            continue;
+        view.avatarView->SetData(squad->teamMembers[i], false);
+        view.playerName->SetText(AccountInfoExtensions::Name(squad->teamMembers[i]));
+    }
+}
+
+void ZombieModeLeaderboardRewardView::Awake() {
+    _previewButton->onClick.Add(this,
+                                [] { AvatarFramePreviewPopup::Open(ZombieModeConfig::Instance()->freeAvatarId); });
+}
+
+void ZombieModeLeaderboardRewardView::SetData(bool isInTop, bool isClaimed) {
+    const ZombieModeConfig& config = *ZombieModeConfig::Instance();
+    const Account& account = Account::Instance();
+    const Data::AvatarFrameDataId frame = config.leaderBoardRewardAvatarFrameId;
+    const AvatarData* avatar = AvatarIdExtensions::GetData(config.freeAvatarId);
+    const int level = account.GetAvatarFrameLevel(frame), grade = account.GetAvatarFrameGrade(frame);
+    const bool isActive = ZombieModeConfig::IsActive(), isWon = !isActive && isInTop && !isClaimed;
+    _currentAvatarView->GetSceneObject().SetActive(isActive);
+    _nextArrowsGroup->SetActive(isActive);
+    _unlockedGroup->SetActive(isWon);
+    if (isActive)
+        _currentAvatarView->SetData(frame, level, grade, avatar);
+    _nextAvatarView->SetData(frame, isWon ? level : level + 1, isWon ? grade : grade + 1, avatar);
+}
+
+void ZombieModeSquadRatingTableTab::Init(AbstractScreen& parentScreen) {
+    AbstractScreenTab::Init(parentScreen);
+    for (Engine::Button* arrow : {_scrollUpArrow, _scrollDownArrow})
+        arrow->onClick.Add(this, &ZombieModeSquadRatingTableTab::ScrollToPlayerSquad);
+    _claimRewardButton->onClick.Add(this, &ZombieModeSquadRatingTableTab::ClaimReward);
+}
+
+void ZombieModeSquadRatingTableTab::Enable(const EnableSate& state) {
+    AbstractScreenTab::Enable(state);
+    for (Engine::SceneObject* group : {_noResultsGroup, _bestResultRoot, &_claimRewardButton->GetSceneObject()})
+        group->SetActive(false);
+    const auto leave = [] {
+        UIManager::Instance()->ActivateStartScreen();
+        SayDisconnected()();
+    };
+    Operation<Meta::GetZombieModeLeaderboardRequest>{.waiting = "ratings_table_getting_tables", .unanswered = leave}
+        .Run([this](auto done, auto refused) {
+            AccountActions::Instance().GetZombieModeSquadsLeaderboard(
+                [this, done](const auto& response) {
+                    InitTables(response);
+                    done();
+                },
+                [refused] { refused(); });
+        });
+}
+
+void ZombieModeSquadRatingTableTab::UpdateTab() {
+    AbstractScreenTab::UpdateTab();
+    _squads->UpdateContent();
+    UpdateArrows();
+}
+
+void ZombieModeSquadRatingTableTab::ScrollToPlayerSquad() {
+    if (_playerPositionIndexInTop >= 0)
+        _squads->ScrollTo(_playerPositionIndexInTop, false, true, true);
+}
+
+void ZombieModeSquadRatingTableTab::UpdateArrows() const {
+    int first = std::numeric_limits<int>::max(), last = -1;
+    for (const AbstractInfiniteScrollItemView* view : _squads->Items())
+        if (view->CanvasEnabled()) {
+            first = std::min(first, view->DataIndex);
+            last = std::max(last, view->DataIndex);
+        }
+    const int own = _playerPositionIndexInTop;
+    _scrollUpArrow->GetSceneObject().SetActive(own >= 0 && last >= 0 && own < first);
+    _scrollDownArrow->GetSceneObject().SetActive(own >= 0 && last >= 0 && own > last);
+}
+
+void ZombieModeSquadRatingTableTab::InitTables(const Meta::GetZombieModeLeaderboardRequest::Response& response) {
+    std::vector<ZombieModeSquadRatingTableElementData> squads;
+    int& own = _playerPositionIndexInTop = -1;
+    for (const auto& result : response.leaderboard) {
+        const int index = static_cast<int>(squads.size());
+        if (own < 0 && std::ranges::any_of(result.teamMembers, AccountInfoExtensions::IsLocal))
+            own = index;
+        squads.push_back({index + 1, result.completedWaves, result.completedWaveTime, result.teamMembers});
+    }
+    _noResultsGroup->SetActive(squads.empty());
+    _squads->SetData(squads);
+    _squads->UpdateContent();
+    if (own >= 0)
+        _squads->ScrollTo(own, true, true, true);
+
+    const auto& best = response.playerBestResult;
+    _bestResultRoot->SetActive(best && best->completedWaves > 0);
+    if (best)
+        _bestResultLabel->SetText(
+            TextsManager::GetTextFormat("zombie_ratings_best_result", static_cast<int>(best->completedWaves),
+                                        Utils::TimeFormatter::FormatMinutesAndSeconds(best->completedWaveTime)));
+    // It is given after the season.
+    const bool isOver = !ZombieModeConfig::IsActive(), isClaimed = best && best->isRewardClaimed;
+    _claimRewardButton->GetSceneObject().SetActive(isOver && own >= 0 && !isClaimed);
+    _rewardInfoLabel->SetText(TextsManager::GetText(!isOver     ? "zombie_ratings_reward_info"
+                                                    : own < 0   ? "zombie_ratings_reward_not_claimed_info"
+                                                    : isClaimed ? "zombie_ratings_reward_claimed_info"
+                                                                : "zombie_ratings_reward_ready_info"));
+    _rewardView->SetData(own >= 0, isClaimed);
+}
+
+void ZombieModeSquadRatingTableTab::ClaimReward() {
+    const auto hide = [this] {
+        _claimRewardButton->GetSceneObject().SetActive(false);
+        _rewardInfoLabel->SetText(TextsManager::GetText("zombie_ratings_reward_claimed_info"));
+    };
+    ClaimRewards(Operation<Meta::ClaimZombieModeLeaderboardRewardRequest>{.isWaitingHeard = true,
+                                                                          .done = hide,
+                                                                          .otherwise = Say("dialog_data_mismatch"),
+                                                                          .unanswered = Say("dialog_data_mismatch")},
+                 ZombieModeConfig::Instance()->kitOpeningVisual, [](auto given, auto refused) {
+                     AccountActions::Instance().ClaimZombieModeSquadsLeaderboardReward(given, refused);
+                 });
+}
+
+} // namespace Game::UI

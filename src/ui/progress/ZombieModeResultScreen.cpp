@@ -1,0 +1,82 @@
+#include "ui/progress/ZombieModeResultScreen.h"
+
+#include "account/Account.h"
+#include "battle/BattlePlayer.h"
+#include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
+#include "core/text/TimeFormatter.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/Selectable.h"
+#include "meta/messages/MatchResults.h"
+#include "session/ClientManager.h"
+#include "social/AccountInfoExtensions.h"
+#include "social/clan/ClansConfig.h"
+#include "ui/progress/ZombieModeScreen.h"
+#include "ui/social/PlayerCardPopup.h"
+#include "ui/widgets/images/AvatarView.h"
+#include "ui/widgets/text/CustomText.h"
+
+namespace Game::UI {
+
+using ClientState = ClientManager::ClientState;
+using Meta::ZombieMatchResults;
+
+REFLECT(ZombieModeResultTableElement::KindLabel, Engine::NoBase, FIELD(zombie), FIELD(label))
+REFLECT(ZombieModeResultTableElement, Engine::Component, FIELD(_avatarView), FIELD(_nameLabel), FIELD(_overallLabel),
+        FIELD(_kindLabels), FIELD(_fallLabel), FIELD(_reviveLabel), FIELD(_playerButton))
+REFLECT(ZombieModeResultScreen, ZombieModeSubscreen, FIELD(_tableElements), FIELD(_lastPassedFloorLabel),
+        FIELD(_lastPassedFloorTimeLabel), FIELD(_continueButton))
+
+namespace {
+
+using Player = ZombieModePlayerSlot::Player;
+
+} // namespace
+
+void ZombieModeResultTableElement::SetData(const ZombieMatchResults& results, std::size_t index) {
+    const bool isThere = index < results.players.size();
+    GetSceneObject().SetActive(isThere);
+    if (!isThere)
+        return;
+    const ZombieMatchResults::Player& player = results.players[index];
+    _avatarView->SetData(player);
+    _nameLabel->SetText(
+        ClansConfig::FormatName(player.name, player.tag, ClansConfig::Instance()->GetTagColor(player.tagColor)));
+    _nameLabel->SetColor(player.playerId == Account::Instance().PlayerId() ? UIConfig::Instance()->goldColor
+                                                                           : UIConfig::Instance()->whiteColor);
+    int all = 0;
+    for (const KindLabel& kind : _kindLabels) {
+        int kills = 0;
+        for (const auto& stat : player.killsByZombieType)
+            if (stat.zombieType == kind.zombie.Value())
+                kills += stat.kills;
+        kind.label->SetText(std::to_string(kills));
+        all += kills;
+    }
+    _overallLabel->SetText(std::to_string(all));
+    _fallLabel->SetText(std::to_string(player.injures));
+    _reviveLabel->SetText(std::to_string(player.cures));
+    _playerButton->onClick.Clear();
+    _playerButton->onClick.Add(this, [player = AccountInfoExtensions::Of(player)] { PlayerCardPopup::Open(player); });
+}
+
+void ZombieModeResultScreen::Init() {
+    ZombieModeSubscreen::Init();
+    _continueButton->onClick.Add(this, [this] { OnBackButtonClicked(); });
+}
+
+void ZombieModeResultScreen::SetData(const ZombieMatchResults& results) {
+    for (std::size_t i = 0; i < _tableElements.size(); ++i)
+        _tableElements[i]->SetData(results, i);
+    if (results.completedWaves == 0) {
+        _lastPassedFloorLabel->SetText(TextsManager::GetText("zombie_matchstats_no_floor"));
+        _lastPassedFloorTimeLabel->SetText({});
+        return;
+    }
+    _lastPassedFloorLabel->SetText(
+        TextsManager::GetTextFormat("zombie_matchstats_last_floor", static_cast<int>(results.completedWaves)));
+    _lastPassedFloorTimeLabel->SetText(TextsManager::GetTextFormat(
+        "zombie_matchstats_last_floor_time", Utils::TimeFormatter::FormatMinutesAndSeconds(results.completedWaveTime)));
+}
+
+} // namespace Game::UI

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "ui/framework/AbstractScreen.h"
+
+namespace Game::UI {
+
+// The zombie mode's screens lead back to its lobby while it is on.
+class ZombieModeSubscreen : public AbstractScreen {
+    REFLECTED(ZombieModeSubscreen)
+
+public:
+    void OnHomeButtonClicked() override { OnBackButtonClicked(); }
+    void OnBackButtonClicked() override;
+};
+
+} // namespace Game::UI

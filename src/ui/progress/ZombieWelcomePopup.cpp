@@ -1,0 +1,56 @@
+#include "ui/progress/ZombieWelcomePopup.h"
+
+#include "account/Account.h"
+#include "content/battle/ZombieModeConfig.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "guide/Operation.h"
+#include "meta/ServerConnection.h"
+#include "meta/messages/ProgressionMessages.h"
+#include "progression/PlayerProgressionConfig.h"
+#include "social/InboxMessage.h"
+#include "ui/shop/RewardOperation.h"
+#include "ui/widgets/images/AvatarView.h"
+#include "ui/widgets/text/CustomText.h"
+
+namespace Game::UI {
+
+REFLECT(ZombieWelcomePopup, ParallaxPopup, FIELD(_infoLabel), FIELD(_buttonLabel), FIELD(_avatarView))
+
+bool ZombieWelcomePopup::CanShow() const {
+    return ParallaxPopup::CanShow() && ZombieModeConfig::ShouldShowWelcomeMessage();
+}
+
+void ZombieWelcomePopup::OnDataSet() {
+    ParallaxPopup::OnDataSet();
+    const bool isOwned = ZombieModeConfig::HasAvatar();
+    _avatarView->SetData(ZombieModeConfig::Instance()->freeAvatarId, -1, -1);
+    _infoLabel->SetText(TextsManager::GetText(isOwned ? "zombie_welcome_message_2" : "zombie_welcome_message_1"));
+    _buttonLabel->SetText(
+        TextsManager::GetText(isOwned ? "zombie_welcome_message_its_clear" : "periodic_reward_card_claim"));
+}
+
+void ZombieWelcomePopup::TryToClaimAvatar() {
+    using Request = Meta::ClaimFreeZombieAvatarRequest;
+    const auto finish = [this] {
+        Hide(false);
+        ZombieModeConfig::TryToMarkWelcomeMessageAsShown();
+    };
+    if (ZombieModeConfig::HasAvatar())
+        return finish();
+    ClaimRewards(Operation<Request>{.isWaitingHeard = true,
+                                    .done = finish,
+                                    .unanswered = Say("dialog_message_error_during_perform_operation")},
+                 PlayerProgressionConfig::Instance()->LevelupReward().kitOpeningVisual, [](auto given, auto refused) {
+                     Meta::ServerConnection::Ask(
+                         Request(),
+                         [given](Request::Response& response) {
+                             Account::Instance().Init(response.account, true);
+                             InboxMessage::DeleteNotSeenRewardsMessage(response.inboxMessageId);
+                             given(response.rewards);
+                         },
+                         [refused] { refused(); });
+                 });
+}
+
+} // namespace Game::UI

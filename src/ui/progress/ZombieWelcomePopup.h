@@ -1,0 +1,31 @@
+#pragma once
+
+#include "ui/popups/PopupMessage.h"
+
+namespace Game::UI {
+
+class AvatarView;
+class CustomText;
+
+// Greets the player in a season of the zombies, with an avatar for who hasn't got it.
+class ZombieWelcomePopup : public ParallaxPopup {
+    REFLECTED(ZombieWelcomePopup)
+
+public:
+    bool CanShow() const override;
+    void Close(bool immediately) override { TryToClaimAvatar(); }
+
+protected:
+    void OnDataSet() override;
+    void OnButtonClick() override { TryToClaimAvatar(); }
+    void OnCloseButtonClick() override { TryToClaimAvatar(); }
+
+private:
+    void TryToClaimAvatar();
+
+    CustomText* _infoLabel = nullptr;
+    CustomText* _buttonLabel = nullptr;
+    AvatarView* _avatarView = nullptr;
+};
+
+} // namespace Game::UI

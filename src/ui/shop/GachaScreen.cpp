@@ -1,0 +1,70 @@
+#include "ui/shop/GachaScreen.h"
+
+#include "account/Account.h"
+#include "account/Rewards.h"
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "shop/PurchaseHelper.h"
+#include "shop/products/GachaKitData.h"
+#include "ui/framework/UIManager.h"
+#include "ui/popups/PopupMessageManager.h"
+
+namespace Game::UI {
+
+REFLECT(GachaScreen, RewardGridScreen)
+
+std::string GachaScreen::Title() const {
+    return _data ? TextsManager::GetText(_data->screenTitleKey) : std::string();
+}
+
+int GachaScreen::TimeLeft() const {
+    return _data ? _data->TimeLeft() : 0;
+}
+
+std::vector<RewardCellData> GachaScreen::Cells() const {
+    const auto* kit = _data ? Account::Instance().GetGachaKit(_data->GachaKitId()) : nullptr;
+    if (!kit)
+        return {};
+    float total = 0;
+    for (const GachaReward& reward : _data->rewards)
+        total += kit->IsPurchased(reward) ? 0 : reward.weight;
+    std::vector<RewardCellData> cells;
+    for (const bool isOwned : {false, true}) {
+        for (const GachaReward& reward : _data->rewards) {
+            if (kit->IsPurchased(reward) != isOwned)
+                continue;
+            RewardCellData& cell = cells.emplace_back(RewardCellData::Of(reward.id, reward));
+            cell.title = cell.name;
+            cell.isOwned = isOwned;
+            cell.isInReach = &reward == &_data->rewards.front();
+            if (!isOwned)
+                cell.label = TextsManager::GetTextFormat("gacha_screen_chance_label",
+                                                         TextsManager::Format("{0:0.00}", reward.weight * 100 / total));
+            const int index = static_cast<int>(cells.size()) - 1;
+            cell.place = {static_cast<float>(index / 2), static_cast<float>(index % 2)};
+            if (kit->AllPurchased())
+                continue;
+            const bool isFree = kit->freeKeys > 0;
+            cell.sale = isFree ? SaleInfo{.isFree = true} : Price::GetSaleInfo(_data->BasePrice(), _data->SalePrice());
+            cell.price = isFree ? Price() : Price::GetActualPrice(_data->BasePrice(), _data->SalePrice());
+            cell.action = isFree ? TextsManager::GetText("shop_card_free") : cell.sale.actualPrice;
+            cell.act = [data = _data, isFree] {
+                data->forFree = isFree;
+                PurchaseHelper::TryToBuy(*data);
+            };
+        }
+    }
+    return cells;
+}
+
+bool GachaScreen::IsFinished() const {
+    const auto* kit = _data ? Account::Instance().GetGachaKit(_data->GachaKitId()) : nullptr;
+    return kit && kit->AllPurchased();
+}
+
+void GachaScreen::OnRulesClick() {
+    if (_data && _data->teaserData)
+        UIManager::Instance()->PopupMessages().ShowFeaturePopupMessage(*_data->teaserData);
+}
+
+} // namespace Game::UI

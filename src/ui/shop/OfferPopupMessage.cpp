@@ -1,0 +1,126 @@
+#include "ui/shop/OfferPopupMessage.h"
+
+#include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "engine/graphics/Sprite.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
+#include "progression/passes/PassInfo.h"
+#include "shop/ItemsListExtensions.h"
+#include "shop/products/Bonuses.h"
+#include "shop/products/Kits.h"
+#include "shop/products/PassProducts.h"
+#include "ui/framework/UIManager.h"
+#include "ui/popups/PopupMessageManager.h"
+#include "ui/shop/KitOpeningScreen.h"
+#include "ui/shop/RandomRewardPreviews.h"
+
+namespace Game::UI {
+
+REFLECT(OfferPopupMessage, SimplePopupMessage, FIELD(_card), FIELD(_rewards), FIELD(_customBackgroundImage),
+        FIELD(_firstPurchaseBonusGroup), FIELD(_firstPurchaseBonusLabel), FIELD(_firstPurchaseBonusValueLabel))
+
+namespace {
+
+const ItemsList* ListOf(const ProductPlacement& product) {
+    const auto* kit = dynamic_cast<const AbstractKit*>(&product);
+    return kit ? KitItemsListIdExtensions::GetData(kit->KitItemsListId()) : nullptr;
+}
+
+} // namespace
+
+ProductPlacement& OfferPopupMessage::Product() const {
+    return *PPIDExtensions::GetData(ViewData<OfferViewData>()->productPlacement->ProductPlacementId());
+}
+
+std::string OfferPopupMessage::BundleId() const {
+    return ViewData<OfferViewData>() ? Product().name : std::string();
+}
+
+void OfferPopupMessage::OnDataSet() {
+    ProductPlacement& product = Product();
+    ShopCard card = ShopCard::Of(product, VisualDataType::Offer);
+    // The elite pass is worth more to who has all that the pass gives for nothing.
+    const BattlePassInfo* pass =
+        dynamic_cast<EliteBattlePass*>(&product) ? Account::Instance().GetBattlePassInfo() : nullptr;
+    if (!product.offerDescriptionParams.textString.empty() && (!pass || pass->allBasicRewardsClaimed))
+        card.description = &product.offerDescriptionParams;
+    product.isAnalyticsSent = true; // whoever offers it has told them
+    card.buy = {};
+    card.press = [this] {
+        Buy();
+    };
+    const ItemsList* list = ListOf(product);
+    const ProductPlacement::InfoButton* info = product.InfoButtonSettings();
+    card.info = {};
+    if (info && !info->_hideOnOffer && list)
+        card.info = [this] {
+            ShowInfo();
+        };
+    _customBackgroundImage->SetSprite(card.content.customOfferBackground);
+    _customBackgroundImage->SetEnabled(card.content.customOfferBackground);
+    ShowFirstPurchaseBonus(card.price);
+    _card->SetShown(true);
+    _card->SetData(std::make_shared<ShopCard>(std::move(card)));
+
+    for (std::size_t i = 0; i < _rewards.size(); ++i) {
+        const bool isShown = list && i < list->items.size();
+        _rewards[i]->SetShown(isShown);
+        if (isShown)
+            _rewards[i]->SetData(std::make_shared<KitReward>(ItemConvertor::ConvertItemToKitReward(list->items[i])));
+    }
+}
+
+void OfferPopupMessage::ShowFirstPurchaseBonus(const Price& price) const {
+    const auto bonus = price.type == Meta::Currency::Real ? FirstPurchaseBonusInfo::Actualize()
+                                                          : std::optional<FirstPurchaseBonusInfo>();
+    _firstPurchaseBonusGroup->SetActive(bonus.has_value());
+    if (!bonus)
+        return;
+    _firstPurchaseBonusLabel->SetText(FirstPurchaseBonusInfo::OfferDescription());
+    _firstPurchaseBonusValueLabel->SetText(bonus->BonusValueString());
+}
+
+void OfferPopupMessage::Update() {
+    SimplePopupMessage::Update();
+    if (!IsVisible())
+        return;
+    _card->UpdateView();
+    // The player's offer is over.
+    if (const auto left = Product().GetOfferTimeout(); left && *left <= 0)
+        Hide(false);
+}
+
+void OfferPopupMessage::OnHideRoutineFinish() {
+    SimplePopupMessage::OnHideRoutineFinish();
+    _card->SetShown(false);
+    for (KitRewardScrollItemView* reward : _rewards)
+        reward->SetShown(false);
+}
+
+void OfferPopupMessage::ShowInfo() {
+    const auto& kit = dynamic_cast<const AbstractKit&>(Product());
+    if (!Product().InfoButtonSettings()->_useKitRewardsPreviewScreen && TryToShowSimplifiedWindow(*ListOf(kit)))
+        return;
+    Hide(false);
+    UIManager::Instance()->TryToActivateRewardsPreviewScreen(kit, {}, false);
+}
+
+void OfferPopupMessage::Buy() {
+    ProductPlacement& product = Product();
+    const ShopCard card = ShopCard::Of(product);
+    if (card.buy)
+        return card.buy([this] {
+            _hideContext = HidePopupMessageContext::Confirmed;
+            Hide(true);
+        });
+    Hide(true);
+    if (card.choices.empty() && card.press)
+        card.press();
+    else
+        UIManager::Instance()->ActivateShopScreen(product.TabId(), product.id, true);
+}
+
+} // namespace Game::UI

@@ -1,0 +1,164 @@
+#include "ui/shop/RewardSquareScreen.h"
+
+#include "account/Account.h"
+#include "content/look/RewardPassUISettings.h"
+#include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
+#include "engine/device/Preferences.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/ui/UIText.h"
+#include "guide/AlertManager.h"
+#include "progression/EventAlerts.h"
+#include "progression/passes/PassInfo.h"
+#include "progression/passes/RewardPassData.h"
+#include "shop/ItemsListExtensions.h"
+#include "shop/PurchaseHelper.h"
+#include "shop/products/RewardSquareData.h"
+#include "ui/framework/UIManager.h"
+#include "ui/passes/RewardPassView.h"
+#include "ui/popups/PopupMessageManager.h"
+#include "ui/widgets/controls/FillBars.h"
+
+#include <algorithm>
+
+namespace Game::UI {
+
+REFLECT(RewardSquareScreen, RewardGridScreen, FIELD(_rowPriceLabels))
+REFLECT(RewardSquareSpecialScreen, RewardGridScreen, FIELD(_levelBar))
+
+namespace {
+
+// The levels behind the square that is on. Null when the player has none.
+const RewardPassInfo* SpecialPass() {
+    return Account::Instance().GetRewardPassInfo(RewardSquareData::CurrentInstance().RewardPassDataId());
+}
+constexpr int keysOfRow = 1000;
+
+} // namespace
+
+void RewardSquareScreen::Enable(const EnableSate& state) {
+    RewardGridScreen::Enable(state);
+    const RewardSquareData& square = RewardSquareData::CurrentInstance();
+    for (std::size_t i = 0; i < _rowPriceLabels.size(); ++i)
+        _rowPriceLabels[i]->SetText(i < square.RowPrices().size()
+                                        ? TextsManager::GetTextFormat("reward_square_row_price",
+                                                                      UIConfig::GetPriceString(square.RowPrices()[i]))
+                                        : std::string());
+    const std::string key = Engine::Format("reward_square_{0}_special_popup_shown", square.id);
+    if (!square.IsValid() || !square.IsPassed() || Engine::Preferences::HasKey(key))
+        return;
+    Engine::Preferences::SetInt(key, 0);
+    Engine::Preferences::Save();
+    const auto lookThere = [] {
+        UIManager::Instance()->HideDialog();
+        UIManager::Instance()->ActivateRewardSquareSpecialScreen();
+    };
+    UIManager::Instance()->PopupMessages().ShowDialogMessage(
+        {.message = TextsManager::GetText("reward_square_passed"),
+         .confirm = {{.label = TextsManager::GetText("shop_card_look"), .onClick = lookThere}},
+         .cancel = {{}}});
+}
+
+void RewardSquareScreen::OnRulesClick() {
+    UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetText("reward_square_rules"));
+}
+
+std::string RewardSquareScreen::Title() const {
+    return TextsManager::GetText(RewardSquareData::CurrentInstance().ScreenTitleLocalizationKey());
+}
+
+int RewardSquareScreen::TimeLeft() const {
+    return RewardSquareData::CurrentInstance().TimeLeft();
+}
+
+std::vector<RewardCellData> RewardSquareScreen::Cells() const {
+    const RewardSquareData& square = RewardSquareData::CurrentInstance();
+    const auto* owned = Account::Instance().GetRewardSquare(square.RewardSquareDataId());
+    if (!owned)
+        return {};
+    // The first one that is still to be opened before this.
+    const auto nameOfNext = [&](const RewardSquareData::RewardSquareCell& cell) {
+        for (const RewardSquareData::RewardSquareCell& other : square.RewardCells())
+            if (std::ranges::count(cell.dependencyIds, other.Id()) > 0 && !owned->IsClaimed(other.Id()))
+                if (const RewardSquareReward* reward = other.GetReward(owned->GetOverrideRewardId(other.Id())))
+                    return RewardCellData::NameOf(reward->NameLocalizationKey(), reward->RewardListId());
+        return std::string();
+    };
+    std::vector<RewardCellData> cells;
+    constexpr int width = 4; // with the one that pays for the row
+    for (const RewardSquareData::RewardSquareCell& cell : square.RewardCells()) {
+        const RewardSquareReward* reward = cell.GetReward(owned->GetOverrideRewardId(cell.Id()));
+        if (!reward)
+            continue;
+        const int index = static_cast<int>(cells.size());
+        RewardCellData& shown = cells.emplace_back(RewardCellData::Of(cell.Id(), *reward));
+        shown.place = {static_cast<float>(index % width), static_cast<float>(index / width)};
+        shown.isOwned = owned->IsClaimed(cell.Id());
+        shown.isLocked = !std::ranges::all_of(cell.dependencyIds, [&](int id) { return owned->IsClaimed(id); });
+        if (!shown.isOwned && !shown.isLocked)
+            shown.Sell(square.GetPurchasable(cell, reward->IsAlternativeReward()));
+        shown.label = shown.sale.showProfit ? Engine::Format("{0}  -{1}%", shown.sale.actualPrice, shown.sale.profit)
+                                            : shown.sale.actualPrice;
+        shown.isInReach = shown.hasAlert = shown.IsToTake();
+        using enum RewardSquareData::CellStatus;
+        const std::string_view hint = cell.cellStatus == Row      ? "str_bf21_friday_bingo_row_decs"
+                                      : cell.cellStatus == Column ? "str_bf21_friday_bingo_col_decs"
+                                      : cell.cellStatus == Final  ? "str_bf21_friday_bingo_final_bonus"
+                                                                  : "reward_square_locked";
+        if (shown.isLocked)
+            shown.hint = TextsManager::GetTextFormat(hint, cell.cellStatus == Default ? nameOfNext(cell) : shown.name);
+    }
+    return cells;
+}
+
+void RewardSquareSpecialScreen::Disable() {
+    RewardGridScreen::Disable();
+    AlertManager::DeactivateAlerts<RewardSquareSpecialAlert>();
+}
+
+std::string RewardSquareSpecialScreen::Title() const {
+    const RewardPassInfo* info = SpecialPass();
+    return info ? TextsManager::GetText(info->passData->Look().NameLocalizationKey()) : std::string();
+}
+
+int RewardSquareSpecialScreen::TimeLeft() const {
+    return RewardSquareData::CurrentInstance().TimeLeft();
+}
+
+std::vector<RewardCellData> RewardSquareSpecialScreen::Cells() const {
+    const RewardPassInfo* info = SpecialPass();
+    if (!info)
+        return {};
+    const Data::RewardPassDataId id = RewardSquareData::CurrentInstance().RewardPassDataId();
+    std::vector<RewardCellData> cells;
+    for (const RewardPassData::Row& row : info->passData->rows) {
+        for (const RewardPassData::Level& level : info->passData->levels) {
+            const RewardPassData::LevelReward* reward = row.GetReward(level.id);
+            if (!reward)
+                continue;
+            RewardCellData& cell =
+                cells.emplace_back(RewardCellData::Of(row.id * keysOfRow + level.id, reward->Reward()));
+            cell.place = {static_cast<float>(level.id - 1), static_cast<float>(row.id - 1)};
+            cell.isOwned = info->IsClaimedReward(row.id, level.id);
+            cell.isLocked = !info->IsReadyToClaimReward(row.id, level.id);
+            cell.label = UIConfig::FormatVipCurrency(info->passData->GetRequiredLevelProgress(level.id));
+            if (cell.isOwned || cell.isLocked)
+                continue;
+            cell.action = TextsManager::GetText("shop_card_claim");
+            cell.act = [id, row = row.id, level = level.id, &reward = reward->Reward()] {
+                RewardPassView::Claim(id, row, level, reward);
+            };
+        }
+    }
+    return cells;
+}
+
+void RewardSquareSpecialScreen::OnPicked(int key) {
+    const RewardPassInfo* info = SpecialPass();
+    const int needed = info ? info->passData->GetRequiredLevelProgress(key % keysOfRow) : 0;
+    if (needed > 0)
+        _levelBar->SetValue(static_cast<float>(std::clamp(info->overallProgress, 0, needed)),
+                            static_cast<float>(needed));
+}
+
+} // namespace Game::UI

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "ui/shop/RewardGridScreen.h"
+
+namespace Engine {
+class UIText;
+}
+
+namespace Game::UI {
+
+class FillBar;
+
+// The square of rewards that is on.
+class RewardSquareScreen : public RewardGridScreen {
+    REFLECTED(RewardSquareScreen)
+
+public:
+    // The first time after its last cell, it tells what comes next.
+    void Enable(const EnableSate& state) override;
+
+protected:
+    std::string Title() const override;
+    int TimeLeft() const override;
+    std::vector<RewardCellData> Cells() const override;
+    void OnRulesClick() override;
+
+private:
+    std::vector<Engine::UIText*> _rowPriceLabels; // what each cell of the row costs
+};
+
+// The levels that open for who has the whole square.
+class RewardSquareSpecialScreen : public RewardGridScreen {
+    REFLECTED(RewardSquareSpecialScreen)
+
+public:
+    void Disable() override;
+
+protected:
+    std::string Title() const override;
+    int TimeLeft() const override;
+    std::vector<RewardCellData> Cells() const override;
+    void OnPicked(int key) override;
+
+private:
+    FillBar* _levelBar = nullptr; // how far the player is to the picked level
+};
+
+} // namespace Game::UI

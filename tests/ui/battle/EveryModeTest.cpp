@@ -1,0 +1,137 @@
+#include "battle/BattlePlayer.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "characters/Character.h"
+#include "content/battle/MissionType.h"
+#include "meta/server/Battles.h"
+#include "ui/ServedMenus.h"
+
+#include <algorithm>
+
+using namespace Game;
+using testing::Contains;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace {
+
+struct AloneTest : OfflineMenus {};
+
+// Two players on one server, each in a world of his own, and their battle servers on a network in memory.
+struct TogetherTest : ServedMenus, testing::WithParamInterface<std::vector<int>> {
+    TogetherTest() {
+        server.searchSeconds = 8;
+        Prepare(*this);
+        guest.On([&] { Prepare(guest); });
+    }
+    // Connections end before the network does.
+    ~TogetherTest() override {
+        const auto close = [] {
+            if (Vexnet::NetworkEnviroment::IsActive())
+                Vexnet::NetworkEnviroment::Shutdown();
+        };
+        guest.On(close);
+        close();
+    }
+
+    void Prepare(ServedMenus& menus) {
+        network.Use();
+        menus.Served().rating = 500; // he needs no introduction
+        menus.Tell();
+    }
+    bool PlayUntil(const std::function<bool()>& isTrueForBoth, double seconds) {
+        const auto isReached = [&] {
+            return isTrueForBoth() && guest.On(isTrueForBoth);
+        };
+        for (double left = seconds; left > 0 && !isReached(); left -= Engine::World::FixedDeltaTime) {
+            network.Advance(15);
+            battles.Step();
+            world.Step();
+            guest.On([&] { guest.world.Step(); });
+        }
+        return isReached();
+    }
+    // By whatever follows a match.
+    static void GoOn(ServedMenus& menus) {
+        if (UIManager::Instance()->IsBusy() || Screen() == "StartScreen")
+            return;
+        if (!Popup().empty() || Screen() == "ZombieModeScreen")
+            menus.Press(Engine::Key::Escape);
+        else if (testing::Value(Texts(), Contains("CONTINUE")))
+            menus.Click("CONTINUE");
+    }
+
+    MemoryNetwork network{7};
+    Battles battles{server, &network};
+    ServedGuest guest{*this};
+};
+
+} // namespace
+
+TEST_F(AloneTest, OneModeAfterTheOther) {
+    const struct {
+        const char* mode;
+        TeamId winner;
+        const char* result;
+    } matches[] = {{"TeamDeathmatch", TeamId::GANG, "VICTORY"},
+                   {"Zombies", TeamId::ZOMBIE, "No floor cleared"},
+                   {"Control", TeamId::SWAT, "DEFEAT"},
+                   {"Undefined", TeamId::A, "1 – 5"},
+                   {"BattleRoyale", TeamId::NONE, "Last One Standing"},
+                   {"Deathmatch", TeamId::GANG, "VICTORY"},
+                   {"PointControlScoring", TeamId::GANG, "VICTORY"}};
+    for (const auto& [mode, winner, result] : matches) {
+        SCOPED_TRACE(mode);
+        Click("StartScreen/Play");
+        Click(std::string("Filters/") + mode);
+        Click("IntelScreen/Play");
+        ASSERT_TRUE(RunUntil([] { return Screen() == "GameScreen"; }));
+        world.Run(3);
+        if (winner == TeamId::NONE) // nobody waits for the others there
+            BattleManager::Instance()->LocalCharacter()->Health()->SetValue(0, {});
+        else
+            BattleManager::Instance()->FinishBattle(winner);
+        ASSERT_TRUE(RunUntil([] { return Screen() != "GameScreen"; }, 15));
+        Settle();
+        EXPECT_THAT(Texts(Screen()), Contains(result));
+        Click("Continue");
+        for (int i = 0; i < 3 && Screen() != "StartScreen"; ++i) // out of the zombies' lobby
+            Press(Engine::Key::Escape);
+        ASSERT_EQ(Screen(), "StartScreen");
+    }
+    EXPECT_THAT(world.Errors(), IsEmpty());
+    EXPECT_THAT(world.Warnings(), IsEmpty());
+}
+
+TEST_P(TogetherTest, OneMatchAfterTheOther) {
+    for (const int level : GetParam()) {
+        SCOPED_TRACE(level);
+        server.nextLevel = Data::LevelId(level);
+        Click("PlayButton");
+        guest.On([&] { guest.Click("PlayButton"); });
+        ASSERT_TRUE(PlayUntil([] { return Screen() == "GameScreen"; }, 60));
+        battles.Newest().On([](BattleManager* battle) {
+            EXPECT_EQ(std::ranges::count(battle->GetPlayers(), false, [](const auto& player) { return player->isBot; }),
+                      2)
+                << "they play together";
+        });
+        PlayUntil([] { return false; }, 3);
+        battles.Newest().On([](BattleManager* battle) {
+            for (const auto& player : battle->GetPlayers())
+                if (!player->isBot && battle->MissionType() == MissionType::BattleRoyale)
+                    player->ActiveAvatar()->Health()->SetValue(0, {});
+            if (battle->MissionType() != MissionType::BattleRoyale)
+                battle->FinishBattle(battle->GetPlayers().front()->teamId);
+        });
+        ASSERT_TRUE(
+            PlayUntil([] { return Screen() != "GameScreen" || testing::Value(Texts(), Contains("CONTINUE")); }, 20));
+        for (int i = 0; i < 60 && !PlayUntil([] { return Screen() == "StartScreen"; }, 1); ++i) {
+            GoOn(*this);
+            guest.On([&] { GoOn(guest); });
+        }
+        ASSERT_EQ(Screen() + guest.On([] { return Screen(); }), "StartScreenStartScreen");
+    }
+    EXPECT_THAT(world.Errors(), IsEmpty());
+    EXPECT_THAT(world.Warnings(), IsEmpty());
+}
+
+INSTANTIATE_TEST_SUITE_P(Modes, TogetherTest, testing::Values(std::vector{37, 6}, std::vector{38, 4}));
