@@ -45,10 +45,11 @@ void KeepConfigurationMoving() {
     const char* wish = std::getenv("MOVING");
     if (wish ? std::string_view(wish) == "0" : !__has_feature(address_sanitizer))
         return;
-    Engine::World::Current().AddCall(Engine::Phase::Input, [] {
-        constexpr std::uint64_t interval = 40; // frames
-        if (*isAtRest || Engine::World::Current().clock.frame % interval != interval - 1)
+    Engine::World::Current().AddCall(Engine::Phase::Input, [next = std::uint64_t{40}]() mutable {
+        const std::uint64_t frame = Engine::World::Current().clock.frame;
+        if (*isAtRest || frame < next)
             return;
+        next = frame + 40 + frame / 20; // more and more seldom, for long matches
         MoveConfiguration();
         if (UIManager::HasInstance())
             Account::Instance().Update();

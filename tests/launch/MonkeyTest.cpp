@@ -2,8 +2,7 @@
 // data that it was made from: records after a patch, the account after a snapshot, pages after their event, screens
 // after their match.
 //
-// By hand only, until many seeds have passed under the sanitizers. A seed always does the same, and each step is told
-// before it is done:
+// A seed always does the same, and each step is told before it is done. To look for more than the usual seeds do:
 //     SEED=7 SEEDS=3 STEPS=300 build/asan/game_tests --gtest_filter=*MonkeyTest*
 
 #include "account/Account.h"
@@ -27,6 +26,7 @@
 #include "progression/EventData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
+#include "session/MatchInfoExtensions.h"
 #include "session/Tutorial.h"
 #include "ui/ServedMenus.h"
 
@@ -311,18 +311,20 @@ private:
     void EnterMatch() {
         if (!ClientManager::Instance()->IsIdle() || UIManager::Instance()->IsBusy())
             return;
-        const int way = _random.Range(0, 6);
+        const int way = _random.Range(0, 7);
         if (way == 0) {
             Say("enters the tutorial");
             Tutorial::Enter(*ClientManager::Instance());
-        } else if (way < 3) {
+        } else if (way == 1) {
+            Watch();
+        } else if (way < 4) {
             const auto& levels = LevelsDataCollection::Instance()->GetItems<LevelData>();
             const LevelData* level = Pick(_random, levels);
             Say("enters {0}", level->name);
             UIManager::Instance()->EnterOfflineMatch(Data::LevelId(level->id), TeamId::GANG);
         } else {
-            static constexpr Meta::MatchType types[] = {Meta::MatchType::Rating, Meta::MatchType::Rating,
-                                                        Meta::MatchType::BattleRoyale};
+            using enum Meta::MatchType;
+            static constexpr Meta::MatchType types[] = {Rating, Rating, BattleRoyale, Zombie};
             const Meta::MatchType type = Pick(_random, types);
             server.openBattle = _openBattle;
             if (_random.Range(0, 2) > 0)
@@ -331,6 +333,23 @@ private:
             UIManager::Instance()->PlayButtonClick(type, {});
         }
         Step(_random.Range(1, 1000));
+    }
+
+    // A match of somebody else.
+    void Watch() {
+        Say("watches a match");
+        server.openBattle = _openBattle;
+        ServedPlayer& host = server.AddPlayer("Wren");
+        host.search = {server.Now(), Meta::MatchType::Custom, "owls"};
+        const ServedMatch* match = nullptr;
+        for (int i = 0; i < 400 && !match; ++i) {
+            Step();
+            match = server.MatchOf(host);
+        }
+        if (match && ClientManager::Instance()->IsIdle())
+            ClientManager::Instance()->EnterOnlineMatchAsSpectator(
+                MatchInfo::GenerateFakeKelmoraGameliftMatchInfo(MatchInfoExtensions::Convert(match->info)),
+                match->session);
     }
 
     void LeaveMatch() {
@@ -472,10 +491,8 @@ struct MonkeyTest : testing::TestWithParam<int> {};
 } // namespace
 
 TEST_P(MonkeyTest, NothingOutlivesItsData) {
-    if (!std::getenv("SEED"))
-        GTEST_SKIP();
     Monkey monkey(GetParam());
-    for (int step = Setting("STEPS", 120); step > 0; --step)
+    for (int step = Setting("STEPS", 80); step > 0; --step)
         monkey.Play();
 }
 

@@ -188,7 +188,7 @@ void ShowGameVersion() {
 }
 
 void ClearLocalPrefs() {
-    Popups().ShowDialogMessage({.message = TextsManager::GetText("settings_clear_device"),
+    Popups().ShowDialogMessage({.message = TextsManager::GetText("settings_clear_device_question"),
                                 .stake = DialogStake::Loss,
                                 .confirm = {{.onClick =
                                                  [] {

@@ -82,6 +82,8 @@ struct OnlineRoadTest : ServedMenus {
     bool areBattlesSilent = false;
 };
 
+struct OfferedLevelTest : OnlineRoadTest, testing::WithParamInterface<int> {};
+
 } // namespace
 
 TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
@@ -306,3 +308,14 @@ TEST_F(OnlineRoadTest, BeforeABattleRoyaleThePlayerSeesTheHeroDrawnForHim) {
     Play(5);
     EXPECT_THAT(Texts(), Contains(name));
 }
+
+// As the meta server arranges the match.
+TEST_P(OfferedLevelTest, IsPlayedWithoutAComplaint) {
+    server.nextLevel = Data::LevelId(GetParam());
+    StartMatch();
+    Play(10);
+    EXPECT_THAT(world.Errors(), IsEmpty());
+    EXPECT_THAT(world.Warnings(), IsEmpty());
+}
+
+INSTANTIATE_TEST_SUITE_P(Shipped, OfferedLevelTest, testing::Values(1, 2, 3, 4, 5, 6, 7, 37, 38));
