@@ -144,10 +144,26 @@ BannerPriority OfferBannerManager::GetPriority() const {
 
 void OfferBannerManager::OnSetActive(bool isShown) {
     AbstractBanner::OnSetActive(isShown);
-    if (isShown)
-        UpdateCard();
-    else
+    if (!isShown)
         _bannerItemView->Unload();
+    else if (IsSwitching())
+        ShowNext();
+    else
+        UpdateCard();
+}
+
+bool OfferBannerManager::IsSwitching() const {
+    return !IsPeriodicReward() && RecommendationsConfig::Instance()->recommendationShowTimeout >= 0 &&
+           _logic.RecommendationsCount() > 1;
+}
+
+void OfferBannerManager::ShowNext() {
+    _logic.PeakNewRecommendation();
+    if (_logic.IsNewRecommendation() && _logic.CurrentRecommendation()->product)
+        Utils::Analitycs::RewardAnalytics::ProductShow(_logic.CurrentRecommendation()->product,
+                                                       Engine::EnumName(PurchaseContext::Recommendation),
+                                                       AbstractOffer::ContextType::Unknown);
+    UpdateCard();
 }
 
 std::optional<Recommendation> OfferBannerManager::Wanted() const {
@@ -169,18 +185,11 @@ void OfferBannerManager::OnParentUpdate() {
     if (Wanted() != _shown) // the account has changed
         UpdateCard();
     _bannerItemView->UpdateView();
-    if (IsPeriodicReward() || RecommendationsConfig::Instance()->recommendationShowTimeout < 0 ||
-        _logic.RecommendationsCount() < 2 || Engine::Time::Now() < _switchTime)
+    if (!IsSwitching() || Engine::Time::Now() < _switchTime)
         return;
     _bannerItemVeiwCanvasGroup->SetActive(false, false, true);
-    if (_bannerItemVeiwCanvasGroup->IsBusy())
-        return;
-    _logic.PeakNewRecommendation();
-    if (_logic.IsNewRecommendation() && _logic.CurrentRecommendation()->product)
-        Utils::Analitycs::RewardAnalytics::ProductShow(_logic.CurrentRecommendation()->product,
-                                                       Engine::EnumName(PurchaseContext::Recommendation),
-                                                       AbstractOffer::ContextType::Unknown);
-    UpdateCard();
+    if (!_bannerItemVeiwCanvasGroup->IsBusy())
+        ShowNext();
 }
 
 void OfferBannerManager::OnClick() {

@@ -44,7 +44,7 @@ private:
     int _shownTime = -1;
 };
 
-// Names something from the shop, every few seconds something else.
+// Names something from the shop, another thing each time that it is shown and every few seconds.
 class OfferBannerManager : public AbstractBanner {
     REFLECTED(OfferBannerManager)
 
@@ -60,6 +60,8 @@ private:
     bool IsPeriodicReward() const;
     // What the card should show as things stand now.
     std::optional<Recommendation> Wanted() const;
+    bool IsSwitching() const; // from one to the next
+    void ShowNext();
     void UpdateCard();
 
     BannerItemView* _bannerItemView = nullptr;

@@ -77,6 +77,12 @@ bool AbilitiesScreen::IsNew(const AbilityData& ability) const {
     return ability.HasAlert();
 }
 
+// For an empty place where the player has something to put there.
+int AbilitiesScreen::FirstFilter(const std::vector<ScrollRecord>& abilities) const {
+    const auto& all = abilities[static_cast<std::size_t>(FirstIndex(abilities))];
+    return FilterOf(*all.As<const AbilityData>());
+}
+
 void AbilitiesScreen::ForgetNews(int abilityClass) {
     bool any = false;
     for (const AbilityData* ability : Records())

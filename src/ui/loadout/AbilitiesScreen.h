@@ -32,6 +32,7 @@ protected:
     bool IsOwned(const AbilityData& ability) const override;
     bool IsForSale(const AbilityData& ability) const override;
     bool IsNew(const AbilityData& ability) const override;
+    int FirstFilter(const std::vector<ScrollRecord>& abilities) const override;
     void ForgetNews(int abilityClass) override;
     void Show(const AbilityData& ability) override;
     void Buy() override;

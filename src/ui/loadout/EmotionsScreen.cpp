@@ -21,6 +21,7 @@
 #include "ui/widgets/controls/TransientGroup.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Game::UI {
 
@@ -58,6 +59,7 @@ void EmotionsScreen::Enable(const EnableSate& state) {
     _emotionsWheel->FillEmotions(account);
     CatalogueScreen::Enable(state);
     _operatorView->Prepare(ERenderSceneType::Dynamic_EmotionPreview, hero);
+    _performed = nullptr;
     SelectSlot(_currentSlot);
     _goToDanceBattlePopupButton->GetSceneObject().SetActive(dynamic_cast<const GameplayEventDanceFloorData*>(
         GameplayEventIdExtensions::GetData(EventData::CurrentInstance()->GameplayEventId())));
@@ -132,7 +134,10 @@ void EmotionsScreen::Show(const HeroEmotionData& emotion) {
     _emotionPreview->SetEnabled(!emotion.IsTaunt() && emotion.Icon());
     _emotionPreview->SetSprite(emotion.Icon());
     _emotionPreview->SetColor(emotion.PrimaryIconColor());
-    if (CharactersRenderSceneDisplayController* hero = _operatorView->DisplayController()) {
+    // News of the account don't interrupt him.
+    const HeroEmotionData* taunt = emotion.IsTaunt() ? &emotion : nullptr;
+    if (CharactersRenderSceneDisplayController* hero = _operatorView->DisplayController();
+        hero && std::exchange(_performed, taunt) != taunt) {
         AnimationDisplayInfo animation(true, emotion.IsTaunt() ? emotion.UIAnimationPoseName() : std::string());
         animation.specialAnimationProps = emotion.SpecialAnimationProps();
         if (emotion.IsTaunt())

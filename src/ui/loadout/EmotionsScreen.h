@@ -56,7 +56,8 @@ private:
 
     int _presetIndex = 0;
     HeroEmotionType _firstType{};
-    int _currentSlot = 0; // of the wheel
+    int _currentSlot = 0;                        // of the wheel
+    const HeroEmotionData* _performed = nullptr; // the taunt that the hero shows
 };
 
 } // namespace Game::UI

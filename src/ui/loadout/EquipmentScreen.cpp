@@ -24,7 +24,7 @@
 namespace Game::UI {
 
 REFLECT(EquipmentSlotView, Engine::Component, FIELD(_button), FIELD(_border), FIELD(_picture), FIELD(_itemNameLabel),
-        FIELD(_alert), FIELD(_alertTypes))
+        FIELD(_noteLabel), FIELD(_alert), FIELD(_alertTypes))
 REFLECT(EquipmentScreen, AbstractScreen, FIELD(_primaryWeaponSlot), FIELD(_secondaryWeaponSlot),
         FIELD(_firstAbilitySlot), FIELD(_secondAbilitySlot), FIELD(_operatorSlot),
         FIELD(_secondAbilitySlotBlockedByRarityGroup), FIELD(_secondAbilitySlotBlockedByNoneGroup),
@@ -49,6 +49,8 @@ void EquipmentSlotView::SetData(const LoadoutLook& look) {
     _picture->Show(look);
     _itemNameLabel->SetText(look.name);
     _itemNameLabel->SetColor(look.color);
+    _noteLabel->SetText(look.weapon || look.isBanned ? look.note : std::string());
+    _noteLabel->SetColor(look.color);
 }
 
 void EquipmentSlotView::UpdateAlert() {

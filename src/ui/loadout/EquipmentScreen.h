@@ -42,6 +42,7 @@ private:
     Engine::Graphic* _border = nullptr;
     LoadoutPicture* _picture = nullptr;
     Engine::UIText* _itemNameLabel = nullptr;
+    Engine::UIText* _noteLabel = nullptr; // which model of a weapon, or that it is banned
     Engine::SceneObject* _alert = nullptr;
     std::vector<AlertTypeWrapper> _alertTypes;
 };

@@ -134,6 +134,13 @@ void HatScrollView::UpdateEventHatTimer(const HatData& hat) {
                  : TextsManager::GetTextFormat("str_raduzeviv2020_hat_available", Utils::TimeFormatter::Format(left)));
 }
 
+void HatsScreen::MandatoryInit() {
+    CatalogueScreen::MandatoryInit();
+    if (!_operatorData) // somebody comes here by a link
+        _operatorData =
+            HeroIdExtensions::GetData(Account::Instance().GetPresetHero(Account::Instance().ActivePreset()));
+}
+
 std::vector<const HatData*> HatsScreen::Records() {
     if (!_operatorData)
         return {};

@@ -59,6 +59,7 @@ public:
     // Before it is opened.
     void SetData(const HeroData& heroData) { _operatorData = &heroData; }
 
+    void MandatoryInit() override;
     void Disable() override;
 
 protected:

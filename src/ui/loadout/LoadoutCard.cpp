@@ -68,6 +68,7 @@ const Meta::TournamentMatch* Match() {
 }
 
 LoadoutLook WithBan(LoadoutLook look, bool isBanned) {
+    look.isBanned = isBanned;
     if (isBanned) {
         look.color = UIConfig::Instance()->redColor;
         look.note = TextsManager::GetText("loadout_banned");

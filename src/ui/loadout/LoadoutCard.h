@@ -60,9 +60,10 @@ struct LoadoutLook {
     bool isOwned = false;
     bool isEquipped = false;
     bool isNew = false;
-    bool isElite = false; // one of the best, which the player lacks
-    int profit = 0;       // of a sale, in percent
-    std::string note;     // how far it is from being the player's
+    bool isBanned = false; // in the tournament's match
+    bool isElite = false;  // one of the best, which the player lacks
+    int profit = 0;        // of a sale, in percent
+    std::string note;      // how far it is from being the player's
 
     // What is drawn: a sprite, or one of these in that skin.
     Engine::Sprite* picture = nullptr;

@@ -8,6 +8,7 @@
 #include "content/heroes/TalentTreeData.h"
 #include "content/look/DisplayOrderConfig.h"
 #include "content/look/UIConfig.h"
+#include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "core/util/AnalyticsEvent.h"
 #include "engine/reflect/Reflect.h"
@@ -36,7 +37,7 @@ namespace Game::UI {
 REFLECT(OperatorsScreen, AbstractCatalogueScreen, FIELD(_nameLabel), FIELD(_healthLabel), FIELD(_infoLabel),
         FIELD(_popupButton), FIELD(_squadImage), FIELD(_upgradeLevelLabel), FIELD(_buyButtonLabel),
         FIELD(_buyButtonBackImage), FIELD(_alreadyInUseLabel), FIELD(_operatorView), FIELD(_vipShopDependencyView),
-        FIELD(_skinButton), FIELD(_skinLabel), FIELD(_skinAlert), FIELD(_hatButton), FIELD(_hatLabel),
+        FIELD(_skinButton), FIELD(_skinLabel), FIELD(_skinAlert), FIELD(_hatButton), FIELD(_hatLabel), FIELD(_hatAlert),
         FIELD(_talentsButton), FIELD(_talentsButtonLabel), FIELD(_showAdButton), FIELD(_adButtonEnableGroup),
         FIELD(_adButtonLabel), FIELD(_adButtonNotAvailableLabel), FIELD(_adsButtonAlert))
 
@@ -100,7 +101,9 @@ bool OperatorsScreen::IsForSale(const HeroData& hero) const {
 }
 
 bool OperatorsScreen::IsNew(const HeroData& hero) const {
-    return hero.HasAlert();
+    return hero.HasAlert() ||
+           (hero.rarity == PlayerProgressionConfig::Instance()->LowestOperatorRarityToShowShardsAds() &&
+            !AlertManager::GetAlerts<HeroShardsAdsAlert>().empty());
 }
 
 int OperatorsScreen::FirstFilter(const std::vector<ScrollRecord>& heroes) const {
@@ -159,11 +162,12 @@ void OperatorsScreen::Show(const HeroData& hero) {
 void OperatorsScreen::ShowWays(const HeroData& hero) {
     const auto& account = hero.ActualAccountData();
     const HeroSkinData* skin = HeroSkinIdExtensions::GetData(account.skinId);
-    _skinButton->GetSceneObject().SetActive(account.isUnlocked);
+    _skinButton->GetSceneObject().SetActive(account.isUnlocked || account.suitableForDisplaySkinsCount > 1);
     _skinLabel->SetText(skin ? skin->GetFormatedName() : std::string());
     _skinAlert->SetActive(AlertManager::HasAlert<HeroSkinAlert>(hero.HeroId()));
     const HatData* hat = HatIdExtensions::GetData(account.hatId);
     _hatButton->GetSceneObject().SetActive(account.isUnlocked);
+    _hatAlert->SetActive(!AlertManager::GetAlerts<HatAlert>().empty());
     if (!hat)
         hat = OwnHatOf(hero);
     _hatLabel->SetText(hat ? hat->GetFormatedName()
@@ -190,7 +194,7 @@ void OperatorsScreen::ShowAdvertisement(const HeroData& hero) {
 
 void OperatorsScreen::OnSkinButtonClick() {
     const HeroData& hero = *CurrentRecord();
-    if (hero.skins.size() > 1)
+    if (hero.ActualAccountData().suitableForDisplaySkinsCount > 1 || LocalSettings::Instance().TestMode())
         UIManager::Instance()->ActivateOperatorSkinScreen(hero);
     else
         UIManager::Instance()->PopupMessages().ShowDialogMessage(

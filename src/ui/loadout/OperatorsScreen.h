@@ -61,6 +61,7 @@ private:
     Engine::SceneObject* _skinAlert = nullptr;
     Engine::Button* _hatButton = nullptr;
     Engine::UIText* _hatLabel = nullptr;
+    Engine::SceneObject* _hatAlert = nullptr;
     Engine::Button* _talentsButton = nullptr;
     Engine::UIText* _talentsButtonLabel = nullptr;
     Engine::Button* _showAdButton = nullptr; // shards for an advertisement

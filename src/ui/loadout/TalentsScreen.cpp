@@ -10,6 +10,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UIText.h"
 #include "guide/Operation.h"
+#include "meta/ServerConnection.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/IntelsThumbView.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -140,14 +141,19 @@ void TalentsScreen::SaveAndGo(const Engine::Action<>& leave) {
     if (_talents == Stored())
         return leave();
     // He leaves once he has read why it failed.
-    const auto tell = [this, leave] {
+    const auto explain = [this, leave](std::string_view textKey) {
         _talents = Stored();
         const auto close = [leave] {
             UIManager::Instance()->PopupMessages().HideDialogMessage();
             leave();
         };
         UIManager::Instance()->PopupMessages().ShowDialogMessage(
-            {.message = TextsManager::GetText("dialog_data_mismatch"), .ok = {{.onClick = close}}});
+            {.message = TextsManager::GetText(textKey), .ok = {{.onClick = close}}});
+    };
+    if (const auto* connection = Meta::ServerConnection::Current(); connection && connection->IsUseless())
+        return explain("dialog_message_connect_to_change_account");
+    const auto tell = [explain] {
+        explain("dialog_data_mismatch");
     };
     Operation<Meta::ChangeTalentsRequest>{.done = leave, .otherwise = tell, .unanswered = tell}.Run(
         [hero = _heroData->HeroId(), talents = _talents](auto done, auto refused) {

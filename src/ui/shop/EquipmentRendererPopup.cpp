@@ -67,13 +67,15 @@ bool ShowOnOperator(const Item& item) {
 
 } // namespace
 
-void EquipmentRendererPopup::Open(std::vector<Item> items, std::size_t selected) {
+void EquipmentRendererPopup::Open(std::vector<Item> items, std::size_t selected,
+                                  const Engine::Action<std::size_t>& onClosed) {
     std::erase_if(items, [](const Item& item) { return !HasPreview(item); });
     if (items.empty() || (items.size() == 1 && ShowOnOperator(items.front())))
         return;
     auto& popup = GetPopup<EquipmentRendererPopup>("templates/screens/shop/EquipmentPopup");
     popup._items = std::move(items);
     popup._current = selected;
+    popup._onClosed = onClosed;
     for (Engine::Button* button : {popup._prevButton, popup._nextButton})
         button->GetSceneObject().SetActive(popup._items.size() > 1);
     popup._positionIndicator->GetSceneObject().SetActive(popup._items.size() > 1);
@@ -97,6 +99,8 @@ void EquipmentRendererPopup::Update() {
 void EquipmentRendererPopup::OnHideRoutineFinish() {
     SimplePopupMessage::OnHideRoutineFinish();
     _contentView->Cleanup();
+    if (const auto tell = std::exchange(_onClosed, {}))
+        tell(_current);
 }
 
 void EquipmentRendererPopup::Step(std::size_t by) {

@@ -15,8 +15,10 @@ class EquipmentRendererPopup : public SimplePopupMessage {
     REFLECTED(EquipmentRendererPopup)
 
 public:
-    // The first one of those that can be looked at is shown, unless told otherwise.
-    static void Open(std::vector<Item> items, std::size_t selected = 0);
+    // The first one of those that can be looked at is shown, unless told otherwise. Once it is closed, the caller hears
+    // which one was looked at last.
+    static void Open(std::vector<Item> items, std::size_t selected = 0,
+                     const Engine::Action<std::size_t>& onClosed = {});
     // False for what there is too little to see of, such as money.
     static bool HasPreview(const Item& item);
 
@@ -40,6 +42,7 @@ private:
 
     std::vector<Item> _items;
     std::size_t _current = 0;
+    Engine::Action<std::size_t> _onClosed;
 };
 
 // On a kit's picture: its first taunt, or its first finish.

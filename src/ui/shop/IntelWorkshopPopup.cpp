@@ -38,8 +38,10 @@ void IntelWorkshopPopup::Awake() {
     _maxButton->onClick.Add(this, [this] { SetAmount(MaxAmount()); });
     _convertButton->onClick.Add(this, &IntelWorkshopPopup::Convert);
     Account::OnChanged().Add(this, [this] {
-        if (IsVisible())
+        if (IsVisible() && _currentSet < _intel->Sets().size())
             SetAmount(_amount);
+        else if (IsVisible())
+            Hide(false); // a newer configuration doesn't offer it
     });
 }
 

@@ -14,6 +14,7 @@
 #include "shop/ItemsListExtensions.h"
 #include "shop/PurchaseHelper.h"
 #include "shop/products/RewardSquareData.h"
+#include "ui/framework/Arrival.h"
 #include "ui/framework/UIManager.h"
 #include "ui/passes/RewardPassView.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -44,6 +45,12 @@ void RewardSquareScreen::Enable(const EnableSate& state) {
                                         ? TextsManager::GetTextFormat("reward_square_row_price",
                                                                       UIConfig::GetPriceString(square.RowPrices()[i]))
                                         : std::string());
+    OnceArrived(*this, &TellOfCompletion);
+}
+
+// Once for each square.
+void RewardSquareScreen::TellOfCompletion() {
+    const RewardSquareData& square = RewardSquareData::CurrentInstance();
     const std::string key = Engine::Format("reward_square_{0}_special_popup_shown", square.id);
     if (!square.IsValid() || !square.IsPassed() || Engine::Preferences::HasKey(key))
         return;
@@ -122,7 +129,7 @@ std::string RewardSquareSpecialScreen::Title() const {
 }
 
 int RewardSquareSpecialScreen::TimeLeft() const {
-    return RewardSquareData::CurrentInstance().TimeLeft();
+    return SpecialPass() ? RewardSquareData::CurrentInstance().TimeLeft() : 0;
 }
 
 std::vector<RewardCellData> RewardSquareSpecialScreen::Cells() const {

@@ -25,6 +25,8 @@ protected:
     void OnRulesClick() override;
 
 private:
+    static void TellOfCompletion();
+
     std::vector<Engine::UIText*> _rowPriceLabels; // what each cell of the row costs
 };
 

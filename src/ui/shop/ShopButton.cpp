@@ -55,7 +55,8 @@ ShopButton::Look ShopButton::CurrentLook() const {
 
 void ShopButton::OpenShop() const {
     const Look look = CurrentLook();
-    UIManager::Instance()->ActivateShopScreen(look == Look::EventShop       ? ShopTab::EventKits
+    const bool leadsToEvent = look == Look::EventShop || (look == Look::Shop && EventShopData::IsActiveForPlayer());
+    UIManager::Instance()->ActivateShopScreen(leadsToEvent                  ? ShopTab::EventKits
                                               : look == Look::EventCurrency ? ShopTab::EventCurrency
                                                                             : ShopTab::Sales,
                                               -1, look != Look::Shop);

@@ -101,7 +101,10 @@ void StarterKitDialog::Awake() {
             item.type = Meta::KitRewardType::Weapon;
             item.weaponId = weapon->WeaponId();
         }
-        EquipmentRendererPopup::Open(std::move(items), _weaponChoice._chosen);
+        EquipmentRendererPopup::Open(std::move(items), _weaponChoice._chosen, [this](std::size_t chosen) {
+            _weaponChoice.SetCount(_weapons.size(), chosen);
+            ShowWeapon();
+        });
     });
 }
 

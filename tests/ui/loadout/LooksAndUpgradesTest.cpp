@@ -2,6 +2,8 @@
 #include "battle/BattleManager.h"
 #include "characters/Character.h"
 #include "characters/weapon/WeaponLogic.h"
+#include "meta/messages/SessionMessages.h"
+#include "meta/messages/SocialMessages.h"
 #include "ui/ServedMenus.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "weapons/AbstractWeapon.h"
@@ -54,6 +56,26 @@ TEST_F(LooksAndUpgradesTest, TalentsAreLearntInTheirOrder) {
     EXPECT_THAT(Texts("Talents"), Contains(testing::StartsWith("1 / ")));
 }
 
+TEST_F(LooksAndUpgradesTest, WithoutAConnectionTalentsAreLeftAsTheyWere) {
+    Served().heroes.front().talents = {0};
+    Tell();
+    Click("Operator");
+    Click("Talents");
+    Click("Talents/Second");
+    for (int i = 0; i < 20; ++i)
+        server.Drop<Meta::AuthRequest>();
+    server.Disconnect(*player);
+    const Meta::ServerConnection& connection = *Meta::ServerConnection::Instance();
+    ASSERT_TRUE(RunUntil([&] { return !connection.IsAuthed(); }));
+    Meta::ServerConnection::Ask(Meta::ListFriendsRequest(), [](const auto&) {}, {});
+    ASSERT_TRUE(RunUntil([&] { return connection.IsUseless(); }, 60));
+    Press(Engine::Key::Escape);
+    Settle();
+    EXPECT_THAT(Dialog(), HasSubstr("connection"));
+    Click("Ok");
+    EXPECT_EQ(Screen(), "OperatorsScreen");
+}
+
 TEST_F(LooksAndUpgradesTest, ShardsRaiseAnOperatorAsFarAsTheyGo) {
     Click("Home");
     Meta::Account::Hero& castor = Served().heroes.front();
@@ -98,15 +120,18 @@ TEST_F(LooksAndUpgradesTest, WhatATournamentBansIsMarkedForItsMatchAlone) {
     Served().heroes.push_back({.id = Data::HeroId(2), .level = 1});
     Tell();
     Meta::TournamentMatch match;
-    match.choices.push_back({.type = Meta::TournamentMatchChoiceType::HeroBan, .heroId = Data::HeroId(2)});
+    for (const int hero : {1, 2})
+        match.choices.push_back({.type = Meta::TournamentMatchChoiceType::HeroBan, .heroId = Data::HeroId(hero)});
     UIManager::Instance()->ActivateEquipmentScreen(&match);
     Settle();
+    EXPECT_THAT(Texts("Operator"), Contains("Banned"));
     Click("Operator");
     Click("Maren");
     EXPECT_THAT(Texts(), Contains("Banned"));
     UIManager::Instance()->ActivateStartScreen();
     Settle();
     Click("Loadout");
+    EXPECT_THAT(Texts("Operator"), Not(Contains("Banned")));
     Click("EquipmentScreen/Operator");
     Click("Maren");
     EXPECT_THAT(Texts(), Not(Contains("Banned")));
