@@ -1,5 +1,6 @@
 #include "battle/StillMatch.h"
 #include "battle/rules/FFAGameLogic.h"
+#include "session/OnlineMatch.h"
 
 using namespace Game;
 
@@ -36,5 +37,26 @@ TEST(FreeForAll, BotsPlayItToAnEnd) {
     const auto best = std::ranges::max_element(players, {}, &PlayerResultData::Score);
     EXPECT_GT(best->Score, 10);
     EXPECT_EQ(match.result->Winners, best->Team);
+    EXPECT_THAT(match.complaints, testing::IsEmpty());
+}
+
+TEST(FreeForAll, WhoComesLateKnowsHowEverybodyStands) {
+    OnlineMatch match(Data::LevelId(4), {"Kim", "Eve"});
+    match.Join("Kim");
+    ASSERT_TRUE(match.Start());
+    const auto scores = [](const BattleManager& battle) {
+        std::vector<int> all;
+        for (int team = 0; team < static_cast<int>(TeamId::Count); ++team)
+            all.push_back(battle.GameLogic()->GetTeamScore(static_cast<TeamId>(team)));
+        return all;
+    };
+    const auto told = [&] {
+        return match.server->On([&](const BattleManager* battle) { return scores(*battle); });
+    };
+    ASSERT_TRUE(match.RunUntil([&] { return std::ranges::max(told()) > 1; }, 120));
+    OnlineMatch::Client& late = match.Join("Eve");
+    ASSERT_TRUE(match.Start());
+    match.Run(0.5);
+    EXPECT_EQ(late.On([&](const BattleManager& battle) { return scores(battle); }), told());
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }

@@ -23,7 +23,9 @@ struct PointControlTest : StillMatch {
     PointControlScoringGameLogic& Rules() {
         return static_cast<PointControlScoringGameLogic&>(*match.Battle().GameLogic());
     }
-    void Enter(Character& character, float beside = 0) { character.GetTransform().SetPosition({beside, 0, 0}); }
+    void Enter(Character& character, float beside = 0) {
+        character.GetTransform().SetPosition(point.GetTransform().Position() + Vector3(beside, 0, 0));
+    }
     void Leave(Character& character) { character.GetTransform().SetPosition({-28, 0, 20}); }
     void SetScores(int gangScore, int swatScore) {
         auto& scores = *Rules().GetSceneObject().GetComponent<Vexnet::SyncIntVarComponent>();

@@ -1,62 +1,71 @@
 #include "battle/rules/FFAGameLogic.h"
 
-#include "battle/BattleEntity.h"
 #include "battle/BattlePlayer.h"
-#include "battle/BattleTriggers.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/components/SyncVarComponents.h"
 #include "characters/Character.h"
 #include "content/battle/GameplayConfig.h"
 #include "core/util/RandomUtils.h"
 
-#include <algorithm>
+#include <optional>
 
 namespace Game {
 
 using Vexnet::NetworkEnviroment;
 
-REFLECT(FFAGameLogic, AbstractGameLogic, FIELD(_respawnsPoints))
+REFLECT(FFAGameLogic, AbstractGameLogic, FIELD(_respawnsPoints), FIELD(_scoreMap))
+
+namespace {
+
+struct Place {
+    std::size_t component;
+    int var;
+};
+
+// None for the teams of other modes.
+std::optional<Place> PlaceOf(TeamId team, std::size_t componentsCount) {
+    constexpr int each = Vexnet::SyncIntVarComponent::MAX_VARS_COUNT;
+    const int index = static_cast<int>(team) - static_cast<int>(TeamId::A);
+    if (index < 0 || index >= static_cast<int>(componentsCount) * each)
+        return std::nullopt;
+    return Place{static_cast<std::size_t>(index / each), index % each};
+}
+
+} // namespace
 
 int FFAGameLogic::GetTeamScore(TeamId team) const {
-    const auto index = static_cast<std::size_t>(team);
-    return index < _scoreMap.size() ? _scoreMap[index] : 0;
+    const std::optional<Place> place = PlaceOf(team, _scoreMap.size());
+    return place ? _scoreMap[place->component]->GetValue(place->var) : 0;
+}
+
+void FFAGameLogic::AddKill(TeamId team) {
+    if (const std::optional<Place> place = PlaceOf(team, _scoreMap.size()))
+        _scoreMap[place->component]->SetValue(place->var, GetTeamScore(team) + 1);
 }
 
 TeamId FFAGameLogic::GetMaxScoreTeam() const {
-    return static_cast<TeamId>(std::ranges::max_element(_scoreMap) - _scoreMap.begin());
+    TeamId best = TeamId::GANG;
+    for (int team = 0; team < static_cast<int>(TeamId::Count); ++team)
+        if (GetTeamScore(static_cast<TeamId>(team)) > GetTeamScore(best))
+            best = static_cast<TeamId>(team);
+    return best;
 }
 
 int FFAGameLogic::GetPlace(TeamId team) const {
-    const int own = GetTeamScore(team);
-    return 1 + static_cast<int>(std::ranges::count_if(_scoreMap, [own](int score) { return score > own; }));
-}
-
-// Other devices count what the server tells them of.
-void FFAGameLogic::StartBattle() {
-    AbstractGameLogic::StartBattle();
-    if (NetworkEnviroment::IsHost())
-        return;
-    Battle().KillTrigger()->OnTrigger.Add(this, [this](const Vexnet::AbstractTriggerMessage& message) {
-        const KillEvent& kill = static_cast<const TriggerKillComponent::TriggerMessage&>(message).payload;
-        if (kill.victim)
-            CountKill(kill.damageDealer, kill.victim->BattleEntity()->teamId);
-    });
-}
-
-bool FFAGameLogic::CountKill(const ImpactDealer& dealer, TeamId victim) {
-    const Character* killer = dealer.character.Get();
-    const TeamId team = killer ? killer->BattleEntity()->teamId : TeamId::NONE;
-    if (team == victim || team == TeamId::NONE)
-        return false;
-    ++_scoreMap[static_cast<std::size_t>(team)];
-    return true;
+    int place = 1;
+    for (int other = 0; other < static_cast<int>(TeamId::Count); ++other)
+        place += GetTeamScore(static_cast<TeamId>(other)) > GetTeamScore(team);
+    return place;
 }
 
 void FFAGameLogic::OnPlayerDeathEvent(Player& player, const Health::DeathInfo& info) {
     if (player.teamId == TeamId::ZOMBIE)
         return;
-    if (Player* killer = BattleManager::GetPlayer(info.damageDealer.character.Get());
-        killer && CountKill(info.damageDealer, player.teamId))
+    Player* killer = BattleManager::GetPlayer(info.damageDealer.character.Get());
+    if (killer && killer->teamId != player.teamId) {
+        AddKill(killer->teamId);
         killer->Score += GameplayConfig::Instance()->deathmatchSettings.ScorePerDeath();
+    }
     AbstractGameLogic::OnPlayerDeathEvent(player, info);
 }
 

@@ -17,7 +17,6 @@ public:
     // From 1 on. Equal ones share it.
     int GetPlace(TeamId team) const;
 
-    void StartBattle() override;
     void OnPlayerDeathEvent(Player& player, const Health::DeathInfo& info) override;
     Engine::Transform* GetRespawnPoint(TeamId team) override;
     float GetRespawnDelay(const Player& player) const override;
@@ -25,11 +24,10 @@ public:
     int GetRemainingTime() const override;
 
 private:
-    // False when it counts for nobody.
-    bool CountKill(const ImpactDealer& dealer, TeamId victim);
+    void AddKill(TeamId team);
 
     std::vector<Engine::Transform*> _respawnsPoints;
-    std::array<int, static_cast<std::size_t>(TeamId::Count)> _scoreMap{}; // kills by team
+    std::vector<Vexnet::SyncIntVarComponent*> _scoreMap; // kills by team from A on, four in each
 };
 
 } // namespace Game
