@@ -301,13 +301,14 @@ bool Grid::Path(Node* start, Node* goal, Vector3& waypoint, TeamId team) {
             waypoint = first->position;
             return true;
         }
+        const float weightMult = node.GetWeightMult(team);
         for (const Edge& edge : node.edges) {
             Node& next = _nodes[static_cast<std::size_t>(edge.nodeIndex)];
             Refresh(next);
             // There are ways out of what is blocked, but none in.
             if (next.isProcessed || !next.isActive || (next.isCarved && !node.isCarved))
                 continue;
-            const float distance = node.distance + edge.weight * node.GetWeightMult(team);
+            const float distance = node.distance + edge.weight * weightMult;
             if (distance >= next.distance)
                 continue;
             next.parent = &node;

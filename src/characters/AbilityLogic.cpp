@@ -174,8 +174,6 @@ void PassiveAbilitiesLogic::UpdateVisual() {
 
 void PassiveAbilitiesLogic::OnDeath(const Health::DeathInfo&) {
     UpdateVisual();
-    if (!NetworkEnviroment::IsHost())
-        return;
     for (AbstractAbility* ability : _abilities)
         if (auto* explosive = dynamic_cast<ExplodeAbility*>(ability))
             explosive->Explode();

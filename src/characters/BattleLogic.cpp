@@ -5,6 +5,7 @@
 #include "battle/BattleEntity.h"
 #include "battle/BattlePlayer.h"
 #include "battle/rules/AbstractGameLogic.h"
+#include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
@@ -65,9 +66,10 @@ void BattleLogic::TrackDamage(const Health::ChangeInfo& change) {
 void BattleLogic::OnDeath(const Health::DeathInfo& info) {
     using Utils::Analitycs::BattleAnalytics;
     const Character* dealer = info.damageDealer.character.Get();
-    if (dealer && dealer->battleLogic->isLocal && !NetworkEnviroment::IsServer())
+    const bool isCounted = !NetworkEnviroment::IsServer() && !TutorialLogic::Current();
+    if (isCounted && dealer && dealer->battleLogic->isLocal)
         BattleAnalytics::TrackKill();
-    if (isLocal && !NetworkEnviroment::IsServer())
+    if (isCounted && isLocal)
         BattleAnalytics::TrackDeath();
     if (!NetworkEnviroment::IsHost())
         return;

@@ -86,13 +86,15 @@ void ProjectileWeapon::OnSpawn(const Order& order, const Game::WeaponData& data)
 
 void ProjectileWeapon::ApplyOwner(Character* owner, bool onSpawn) {
     AbstractWeapon::ApplyOwner(owner, onSpawn);
-    if (NetworkEnviroment::IsServer() || !_laserBeamTemplate || _laserBeam ||
-        (_isLaserVisibleLocalOnly && !owner->battleLogic->isLocal))
+    if (NetworkEnviroment::IsServer() || !_laserBeamTemplate)
+        return;
+    // A weapon taken from the dead follows the aim of whoever has it now.
+    _owner = !_isLaserVisibleLocalOnly || owner->battleLogic->isLocal ? owner : nullptr;
+    if (_laserBeam || !_owner)
         return;
     _laserBeam = &Engine::Instantiate(*_laserBeamTemplate, _bulletStart).GetTransform();
     _laserBeam->SetLocalPosition({});
     _laserBeam->SetLocalRotation({});
-    _owner = owner;
     AddEvent(EventType::OnLateUpdate);
 }
 

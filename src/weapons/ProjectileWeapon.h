@@ -87,7 +87,7 @@ private:
     int _maxBulletHitsCount = 1; // that are heard
     Engine::Vector3 _bulletFinalPosition;
     Engine::Transform* _laserBeam = nullptr;
-    Engine::Ref<Character> _owner; // known once there is a beam
+    Engine::Ref<Character> _owner; // whose aim the beam shows
     int _randomSeed = -1;
 };
 

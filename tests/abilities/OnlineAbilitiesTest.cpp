@@ -43,6 +43,18 @@ TEST_P(OnlineAbilitiesTest, EveryAbilityWorksOnBothSidesOfAMatch) {
     }
 }
 
+// The server only tells that he died.
+TEST(GasBeltTest, IsHeardOnClients) {
+    OnlineSide side(NetworkType::Client, OnlineSide::MakeDocument());
+    Character& character = *side.Battle().Characters().front();
+    int nextId = 1500;
+    character.passiveAbilities->AddAbility(Data::AbilityId(17), nextId);
+    const Engine::Transform& belt = character.passiveAbilities->Abilities().back()->GetTransform();
+    ASSERT_NE(belt.Position(), character.GetTransform().Position());
+    character.Health()->ForceSetValue(0, {});
+    EXPECT_EQ(belt.Position(), character.GetTransform().Position());
+}
+
 // Whether buttons can be dragged is a setting of the player's device.
 TEST(AimedThrowTest, GoesWhereThePlayerAimedAlsoOnAServer) {
     OnlineSide side(NetworkType::Server, OnlineSide::MakeDocument());

@@ -19,6 +19,7 @@
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Scene.h"
 #include "ui/battle/GameScreen.h"
+#include "weapons/Explodable.h"
 #include "weapons/MissilesOf.h"
 #include "weapons/missiles/Mine.h"
 #include "weapons/missiles/MissileWeapon.h"
@@ -55,6 +56,32 @@ TEST_F(WeaponAbilitiesTest, AGrenadeLeavesTheHandAndTheOwnWeaponComesBack) {
     const int ammo = own->weapon->PrimaryWeapon()->syncData.ammoAmount;
     Run(2);
     EXPECT_LT(own->weapon->PrimaryWeapon()->syncData.ammoAmount, ammo);
+}
+
+TEST_F(WeaponAbilitiesTest, ALongerFlashStillBlindsLongestWhoLooksAtIt) {
+    AbilityData::UpgradeModifier longer(AbilityData::UpgradeModifier::Type::BuffUpgrade);
+    longer.buffId = Data::BuffId(23);
+    longer.buffUpgrades.push_back(std::make_unique<BuffUpgrade>());
+    longer.buffUpgrades[0]->type = BuffUpgrade::Type::DurationMultiplier;
+    longer.buffUpgrades[0]->value = 1.5f;
+    own->modificators->abilityUpgrades[Data::AbilityId(40)].push_back({0, {&longer}});
+    Equip<UseWeaponAbility>(Data::AbilityId(40));
+    Character& turnedAway = *enemies[1];
+    Put(enemy, 12);
+    Put(turnedAway, 8);
+    for (Character* other : {&enemy, &turnedAway})
+        other->input->ApplyInput({.direction = 270});
+    Run(1);
+    for (const AbstractMissile* grenade : Engine::Scenes::FindObjects<AbstractMissile>(true))
+        if (auto* flash = dynamic_cast<BlindingFlashExplosion*>(grenade->Explodable());
+            flash && grenade->Owner() == own)
+            flash->Explode(Lane(10) + Vector3::Up(), {}, own);
+    const auto blindness = [](const Character& character) {
+        const BuffsLogic::Buff* buff = character.buffLogic->GetBuff(BuffData::Family::Blindness);
+        return buff ? buff->endTime - buff->firstApplyTime : 0;
+    };
+    EXPECT_GT(blindness(turnedAway), 0);
+    EXPECT_LT(blindness(turnedAway), blindness(enemy) / 2);
 }
 
 TEST_F(WeaponAbilitiesTest, BotsThrowWhenSomebodyIsInTheRightPlace) {

@@ -1,4 +1,5 @@
 #include "session/Tutorial.h"
+#include "analytics/BattleAnalytics.h"
 #include "battle/PlayedByHand.h"
 #include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
@@ -143,6 +144,7 @@ TEST_F(TutorialTest, IsPlayedToItsEnd) {
     ASSERT_TRUE(ReachState(TutorialState::Finish, 12));
     ASSERT_TRUE(player.RunUntil([&] { return player.match.Battle().IsGameFinished; }, 3));
     EXPECT_EQ(player.match.Battle().WinnerTeam, TeamId::GANG);
+    EXPECT_EQ(Utils::Analitycs::BattleAnalytics::KillsCount(), 0) << "it was practice";
     EXPECT_FALSE(Tutorial::IsPassed());
     player.Run(4);
     EXPECT_TRUE(Tutorial::IsPassed());

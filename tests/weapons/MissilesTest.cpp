@@ -217,6 +217,18 @@ TEST_F(MissilesTest, AStationaryLauncherThrowsFartherWithEveryShot) {
     }
 }
 
+TEST_F(MissilesTest, WhatSomebodyPicksUpLooksLikeHisSides) {
+    for (const Weapon id : {Mines, Grenades}) {
+        SCOPED_TRACE(id);
+        MissileWeapon& weapon = Arm(id);
+        const Engine::Transform* sign = weapon.Missiles()[0].missile->GetTransform().Find("Friend");
+        for (Character* owner : {&enemy, &ally, &enemy, own}) {
+            weapon.ApplyOwner(owner, false);
+            EXPECT_EQ(sign->GetSceneObject().IsActiveSelf(), owner != &enemy);
+        }
+    }
+}
+
 TEST_F(MissilesTest, MinesWaitForEnemies) {
     auto& mine = static_cast<Mine&>(Throw(Arm(Mines)));
     EXPECT_LT(mine.GetTransform().Position().y, 0.1f);

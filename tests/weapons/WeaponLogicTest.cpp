@@ -189,6 +189,23 @@ TEST_F(WeaponLogicTest, PickedUpRifleShowsItsLaserUpToTheTarget) {
     EXPECT_GT(Engine::Vector3::Dot(beam->Forward(), {1, 0, 0}), 0.97f);
 }
 
+// The weapon of somebody dead may be taken, and taken back.
+TEST_F(WeaponLogicTest, ALaserFollowsTheAimOfWhoeverHasTheWeapon) {
+    Character& other = *enemies[0];
+    Harden(other);
+    Put(other, 10);
+    AbstractWeapon& sniper = Spawn(4, &other);
+    const auto isShown = [&] {
+        const Engine::Transform* beam = sniper.GetTransform().Find("Muzzle")->Find("Laser");
+        return beam && beam->LocalScale().z > 5;
+    };
+    own->weapon->PickUpWeapon(&sniper, true);
+    EXPECT_TRUE(match.RunUntil(isShown, 3));
+    other.weapon->PickUpWeapon(&sniper, true);
+    Run(0.1);
+    EXPECT_FALSE(isShown()) << "only the player sees his own";
+}
+
 TEST_F(WeaponLogicTest, AWeaponIsSeenWithWhoeverCarriesIt) {
     Character& fallen = *enemies[0];
     AbstractWeapon& sniper = Spawn(4, &fallen);

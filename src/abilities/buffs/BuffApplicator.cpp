@@ -46,6 +46,7 @@ void BuffApplicator::InitUpgrades() {
 }
 
 void BuffApplicator::ApplyBuffUpgrade(Data::BuffId id, const std::vector<std::unique_ptr<BuffUpgrade>>& upgrades) {
+    InitUpgrades();
     for (const BuffInfo& info : _buffs)
         if (info.buffId == id)
             _buffUpgrades.Add(id, upgrades);

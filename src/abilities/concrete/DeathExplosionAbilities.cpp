@@ -115,7 +115,7 @@ void ExplodeAbility::Explode() {
     const Engine::Transform& place = _owner->GetTransform();
     if (_explodable)
         _explodable->Explode(place.Position(), place.Rotation(), _owner.Get());
-    if (_gasCloudInstance)
+    if (_gasCloudInstance && NetworkEnviroment::IsHost())
         _gasCloudInstance->Enable(place.Position(), _owner.Get());
 }
 

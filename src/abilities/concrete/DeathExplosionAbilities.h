@@ -55,6 +55,7 @@ class ExplodeAbility : public AbstractAbility {
 public:
     Game::Explodable* Explodable() const { return _explodable; }
     Character* Owner() const { return _owner.Get(); }
+    // On a client it is only seen and heard.
     void Explode();
 
     Engine::Sprite* GetActionButtonIcon() const override { return nullptr; }

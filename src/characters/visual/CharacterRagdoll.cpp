@@ -250,6 +250,10 @@ void CharacterRagdoll::OnUpdateEvent() {
         PlaceBloodSplatter();
     if (!NetworkEnviroment::IsHost()) {
         UpdateLayer();
+        // The host does this when he falls and when he dies.
+        Character* fallen = isLeftAlone ? nullptr : _associatedCharacter.Get();
+        if (!_colliderMaterials.empty() && _colliderMaterials.front()->character != fallen)
+            UpdateColliderMaterials(fallen);
         return;
     }
     _timer = isLeftAlone ? _timer + deltaTime : 0;

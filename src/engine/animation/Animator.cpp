@@ -55,6 +55,8 @@ struct Running {
 
 const WorldLocal<Running> running;
 
+constexpr int notNamed = -1, notThere = -2; // instead of a parameter's place
+
 int IndexOf(const AnimatorLayer& layer, std::string_view state) {
     for (std::size_t i = 0; i < layer.states.size(); ++i)
         if (layer.states[i].name == state)
@@ -102,6 +104,8 @@ void Animator::OnDisable() {
 void Animator::Build() {
     _values.clear();
     _layers.clear();
+    _ways.clear();
+    _checks.clear();
     for (const Joint& joint : _joints) {
         if (!joint.transform)
             continue;
@@ -118,8 +122,16 @@ void Animator::Build() {
     std::ranges::sort(_values, {}, &Value::id);
     for (const AnimatorLayer& source : controller->layers) {
         Layer& layer = _layers.emplace_back(
-            Layer{.source = &source, .behaviours = {}, .tracks = {}, .weight = source.defaultWeight});
+            Layer{.source = &source, .behaviours = {}, .tracks = {}, .states = {}, .weight = source.defaultWeight});
+        layer.firstAnyWay = _ways.size();
+        AddWays(source, source.anyStateTransitions);
+        layer.endAnyWay = _ways.size();
         for (const AnimatorState& state : source.states) {
+            const std::size_t firstWay = _ways.size();
+            AddWays(source, state.transitions);
+            layer.states.push_back({StringToHash(state.name), PlaceOf(state.speedParameter),
+                                    PlaceOf(state.motion.forwardParameter), PlaceOf(state.motion.strafeParameter),
+                                    firstWay, _ways.size()});
             layer.behaviours.push_back(CopyBehaviours(state.behaviours));
             layer.tracks.push_back(state.clip ? FindTracks(*state.clip) : std::vector<Track>());
         }
@@ -129,6 +141,15 @@ void Animator::Build() {
     for (int i = 0; i < LayerCount(); ++i)
         if (!_layers[static_cast<std::size_t>(i)].source->states.empty())
             Enter(i, 0, 0, 0);
+}
+
+void Animator::AddWays(const AnimatorLayer& layer, const std::vector<AnimatorTransition>& transitions) {
+    for (const AnimatorTransition& transition : transitions) {
+        const std::size_t firstCheck = _checks.size();
+        for (const AnimatorCondition& condition : transition.conditions)
+            _checks.push_back({PlaceOf(condition.parameter), condition.mode, condition.threshold});
+        _ways.push_back({&transition, IndexOf(layer, transition.to), firstCheck, _checks.size()});
+    }
 }
 
 const Animator::Value* Animator::Find(int id) const {
@@ -189,12 +210,19 @@ const std::vector<AnimatorControllerParameter>& Animator::Parameters() const {
     return controller ? controller->parameters : none;
 }
 
+int Animator::PlaceOf(std::string_view parameter) const {
+    if (parameter.empty())
+        return notNamed;
+    const Value* value = Find(StringToHash(parameter));
+    return value ? static_cast<int>(value - _values.data()) : notThere;
+}
+
 // A parameter as a number; 1 where none is named.
-float Animator::ReadNumber(std::string_view name) const {
-    if (name.empty())
-        return 1;
-    const Value* value = Find(StringToHash(name));
-    return !value ? 0 : value->type == AnimatorParameterType::Float ? value->real : static_cast<float>(value->whole);
+float Animator::ReadNumber(int place) const {
+    if (place < 0)
+        return place == notNamed ? 1 : 0;
+    const Value& value = _values[static_cast<std::size_t>(place)];
+    return value.type == AnimatorParameterType::Float ? value.real : static_cast<float>(value.whole);
 }
 
 float Animator::GetLayerWeight(int layer) const {
@@ -246,7 +274,7 @@ Transform* Animator::GetBone(std::string_view name) const {
 
 AnimatorStateInfo Animator::InfoOf(const Layer& layer, int state, float time) const {
     const AnimatorState& source = layer.source->states[static_cast<std::size_t>(state)];
-    return {StringToHash(source.name), time, source.clip ? source.clip->length : 1,
+    return {layer.states[static_cast<std::size_t>(state)].nameHash, time, source.clip ? source.clip->length : 1,
             source.clip && source.clip->isLooping};
 }
 
@@ -289,37 +317,41 @@ void Animator::EndChange(int layer) {
     ForBehaviours(layer, left, [&](StateMachineBehaviour& behaviour) { behaviour.OnStateExit(*this, info, layer); });
 }
 
-bool Animator::Holds(const AnimatorCondition& condition) const {
-    const float value = ReadNumber(condition.parameter);
-    switch (condition.mode) {
+bool Animator::Holds(const Check& check) const {
+    const float value = ReadNumber(check.parameter);
+    switch (check.mode) {
     case AnimatorCondition::Mode::If:
         return value != 0;
     case AnimatorCondition::Mode::IfNot:
         return value == 0;
     case AnimatorCondition::Mode::Greater:
-        return value > condition.threshold;
+        return value > check.threshold;
     case AnimatorCondition::Mode::Less:
-        return value < condition.threshold;
+        return value < check.threshold;
     case AnimatorCondition::Mode::Equals:
-        return value == condition.threshold;
+        return value == check.threshold;
     case AnimatorCondition::Mode::NotEqual:
-        return value != condition.threshold;
+        return value != check.threshold;
     }
     return false;
 }
 
-const AnimatorTransition* Animator::FindTransition(const Layer& layer) const {
-    const AnimatorState& state = layer.source->states[static_cast<std::size_t>(layer.state)];
-    const auto isOpen = [&](const AnimatorTransition& transition) {
-        return (!transition.hasExitTime || layer.time >= transition.exitTime) &&
-               std::ranges::all_of(transition.conditions, [&](const auto& condition) { return Holds(condition); });
+const Animator::Way* Animator::FindWay(const Layer& layer) const {
+    const auto isOpen = [&](const Way& way) {
+        if (way.source->hasExitTime && layer.time < way.source->exitTime)
+            return false;
+        for (std::size_t i = way.firstCheck; i < way.endCheck; ++i)
+            if (!Holds(_checks[i]))
+                return false;
+        return true;
     };
-    for (const AnimatorTransition& transition : layer.source->anyStateTransitions)
-        if (transition.to != state.name && isOpen(transition))
-            return &transition;
-    for (const AnimatorTransition& transition : state.transitions)
-        if (isOpen(transition))
-            return &transition;
+    for (std::size_t i = layer.firstAnyWay; i < layer.endAnyWay; ++i)
+        if (_ways[i].to != layer.state && isOpen(_ways[i]))
+            return &_ways[i];
+    const State& state = layer.states[static_cast<std::size_t>(layer.state)];
+    for (std::size_t i = state.firstWay; i < state.endWay; ++i)
+        if (isOpen(_ways[i]))
+            return &_ways[i];
     return nullptr;
 }
 
@@ -347,34 +379,34 @@ void Animator::Advance(int index, float seconds) {
     const AnimatorState& state = layer.source->states[static_cast<std::size_t>(layer.state)];
     const float length = state.clip ? state.clip->length : 1;
     const float before = layer.time;
-    layer.time += length > 0 ? seconds * state.speed * ReadNumber(state.speedParameter) / length : 1;
+    layer.time += length > 0 ? seconds * state.speed *
+                                   ReadNumber(layer.states[static_cast<std::size_t>(layer.state)].speed) / length
+                             : 1;
     if (state.clip)
         RaiseEvents(*state.clip, before, layer.time);
     const AnimatorStateInfo info = InfoOf(layer, layer.state, layer.time);
     ForBehaviours(index, layer.state,
                   [&](StateMachineBehaviour& behaviour) { behaviour.OnStateUpdate(*this, info, index); });
 
-    if (const AnimatorTransition* transition = FindTransition(layer)) {
-        const int to = IndexOf(*layer.source, transition->to);
-        if (to < 0)
-            return;
-        for (const AnimatorCondition& condition : transition->conditions)
+    if (const Way* way = FindWay(layer); way && way->to >= 0) {
+        for (const AnimatorCondition& condition : way->source->conditions)
             if (Value* value = Find(StringToHash(condition.parameter));
                 value && value->type == AnimatorParameterType::Trigger)
                 value->whole = 0;
-        Enter(index, to, 0, transition->duration);
+        Enter(index, way->to, 0, way->source->duration);
     }
 }
 
 Vector3 Animator::Velocity(const Layer& layer, int index) const {
     const AnimatorState& state = layer.source->states[static_cast<std::size_t>(index)];
+    const State& parameters = layer.states[static_cast<std::size_t>(index)];
     const RootMotion& motion = state.motion;
     Vector3 velocity = motion.velocity;
     if (!motion.forwardParameter.empty())
-        velocity.z += motion.forwardSpeed.Evaluate(ReadNumber(motion.forwardParameter));
+        velocity.z += motion.forwardSpeed.Evaluate(ReadNumber(parameters.forward));
     if (!motion.strafeParameter.empty())
-        velocity.x += motion.strafeSpeed.Evaluate(ReadNumber(motion.strafeParameter));
-    return velocity * (state.speed * ReadNumber(state.speedParameter));
+        velocity.x += motion.strafeSpeed.Evaluate(ReadNumber(parameters.strafe));
+    return velocity * (state.speed * ReadNumber(parameters.speed));
 }
 
 void Animator::Step(float seconds) {

@@ -114,11 +114,30 @@ private:
         const ClipCurve* curve;
         int parameter; // 0: none
     };
+    // What a step asks of conditions, transitions and states, with their names already looked up. A parameter is its
+    // place among the values.
+    struct Check {
+        int parameter;
+        AnimatorCondition::Mode mode;
+        float threshold;
+    };
+    struct Way {
+        const AnimatorTransition* source;
+        int to;
+        std::size_t firstCheck, endCheck;
+    };
+    struct State {
+        int nameHash;
+        int speed, forward, strafe; // parameters
+        std::size_t firstWay, endWay;
+    };
     using Behaviours = std::vector<std::unique_ptr<StateMachineBehaviour>>;
     struct Layer {
         const AnimatorLayer* source;
         std::vector<Behaviours> behaviours;     // of each state, then of each group
         std::vector<std::vector<Track>> tracks; // of each state
+        std::vector<State> states;
+        std::size_t firstAnyWay = 0, endAnyWay = 0; // from any state
         float weight;
         int state = -1;
         float time = 0; // in lengths of the state's clip
@@ -131,16 +150,18 @@ private:
     const Value* Find(int id) const;
     Value* Find(int id) { return const_cast<Value*>(std::as_const(*this).Find(id)); }
     Value* Require(int id, AnimatorParameterType type);
-    float ReadNumber(std::string_view name) const;
+    int PlaceOf(std::string_view parameter) const;
+    float ReadNumber(int place) const;
     void Build();
+    void AddWays(const AnimatorLayer& layer, const std::vector<AnimatorTransition>& transitions);
 
     void Advance(int layer, float seconds);
     void Enter(int layer, int state, float time, float seconds);
     void EndChange(int layer);
     template <class Call>
     void ForBehaviours(int layer, int state, Call call);
-    const AnimatorTransition* FindTransition(const Layer& layer) const;
-    bool Holds(const AnimatorCondition& condition) const;
+    const Way* FindWay(const Layer& layer) const;
+    bool Holds(const Check& check) const;
     void RaiseEvents(const AnimationClip& clip, float from, float to);
     Vector3 Velocity(const Layer& layer, int state) const;
     void PlaceBones();
@@ -159,6 +180,8 @@ private:
     float _lookWeight = 0;
     std::vector<Value> _values; // in the order of their ids
     std::vector<Layer> _layers;
+    std::vector<Way> _ways;
+    std::vector<Check> _checks;
     Vector3 _deltaPosition;
     Vector3 _rootPosition;
     Quaternion _rootRotation;

@@ -14,9 +14,10 @@ struct Bounds {
     Vector3 min;
     Vector3 max;
 
+    // All comparisons at once: most boxes that are asked about miss, and nobody can foretell in which of them.
     bool Overlaps(const Bounds& other) const {
-        return min.x <= other.max.x && other.min.x <= max.x && min.y <= other.max.y && other.min.y <= max.y &&
-               min.z <= other.max.z && other.min.z <= max.z;
+        return (min.x <= other.max.x) & (other.min.x <= max.x) & (min.y <= other.max.y) & (other.min.y <= max.y) &
+               (min.z <= other.max.z) & (other.min.z <= max.z);
     }
     bool Contains(const Bounds& other) const {
         return min.x <= other.min.x && other.max.x <= max.x && min.y <= other.min.y && other.max.y <= max.y &&
@@ -107,18 +108,20 @@ template <typename Visit>
 void BoundsTree::Query(const Bounds& bounds, Visit&& visit) const {
     int stack[StackSize];
     int size = 0;
+    const auto consider = [&](int node) {
+        stack[size] = node;
+        size += _nodes[node].bounds.Overlaps(bounds);
+    };
     if (_root != None)
-        stack[size++] = _root;
+        consider(_root);
     while (size > 0) {
         const Node& node = _nodes[stack[--size]];
-        if (!node.bounds.Overlaps(bounds))
-            continue;
         if (node.left == None) {
             visit(node.item);
             continue;
         }
-        stack[size++] = node.right;
-        stack[size++] = node.left;
+        consider(node.right);
+        consider(node.left);
     }
 }
 

@@ -30,7 +30,7 @@ std::optional<ColliderHit> PhysicsSpace::Cast(const CollisionShape& shape, const
                                               float maxDistance, const ColliderFilter& filter) const {
     const Sweep sweep(shape, from);
     std::optional<ColliderHit> nearest;
-    _tree.Cast(sweep.center, direction, sweep.halfSize, maxDistance, [&](ColliderId id, float max) {
+    Cast(sweep.center, direction, sweep.halfSize, maxDistance, [&](ColliderId id, float max) {
         const Collider& collider = _colliders[id];
         ShapeHit hit;
         if (!Passes(collider, filter) ||
@@ -49,7 +49,7 @@ void PhysicsSpace::CastAll(const CollisionShape& shape, const Pose& from, const 
                            const ColliderFilter& filter, std::vector<ColliderHit>& hits) const {
     const Sweep sweep(shape, from);
     hits.clear();
-    _tree.Cast(sweep.center, direction, sweep.halfSize, maxDistance, [&](ColliderId id, float max) {
+    Cast(sweep.center, direction, sweep.halfSize, maxDistance, [&](ColliderId id, float max) {
         const Collider& collider = _colliders[id];
         ShapeHit hit;
         if (Passes(collider, filter) &&
@@ -67,7 +67,7 @@ void PhysicsSpace::Overlap(const CollisionShape& shape, const Pose& at, const Co
                            std::vector<ColliderId>& found) const {
     const Frame frame(at);
     found.clear();
-    _tree.Query(shape.BoundsAt(frame), [&](ColliderId id) {
+    Query(shape.BoundsAt(frame), [&](ColliderId id) {
         const Collider& collider = _colliders[id];
         if (Passes(collider, filter) && Engine::Overlap(shape, frame, collider.state.shape, collider.frame))
             found.push_back(id);
@@ -78,7 +78,7 @@ void PhysicsSpace::Overlap(const CollisionShape& shape, const Pose& at, const Co
 bool PhysicsSpace::IsAnyOverlapping(const CollisionShape& shape, const Pose& at, const ColliderFilter& filter) const {
     const Frame frame(at);
     bool found = false;
-    _tree.Query(shape.BoundsAt(frame), [&](ColliderId id) {
+    Query(shape.BoundsAt(frame), [&](ColliderId id) {
         const Collider& collider = _colliders[id];
         found =
             found || (Passes(collider, filter) && Engine::Overlap(shape, frame, collider.state.shape, collider.frame));

@@ -12,6 +12,10 @@ namespace {
 // Colliders this close to each other are looked at more closely.
 constexpr float NearDistance = 0.02f;
 
+// So far around a collider that moves its surroundings are known.
+constexpr float SearchedMargin = 0.5f;
+constexpr std::size_t MostChanges = 32; // until all search anew
+
 } // namespace
 
 PhysicsSpace::PhysicsSpace() {
@@ -96,6 +100,7 @@ ColliderId PhysicsSpace::CreateCollider() {
     if (_unused.empty()) {
         _unused.push_back(static_cast<ColliderId>(_colliders.size()));
         _colliders.emplace_back();
+        _surroundings.emplace_back();
     }
     const ColliderId id = _unused.back();
     _unused.pop_back();
@@ -123,7 +128,10 @@ void PhysicsSpace::Place(ColliderId id, const ColliderState& state) {
     }
     Body* const before = collider.leaf == BoundsTree::None ? nullptr : collider.state.body;
     Disturb(id);
+    if (collider.leaf != BoundsTree::None && !before != !state.body)
+        TreeOf(collider).Remove(std::exchange(collider.leaf, BoundsTree::None));
     collider.state = state;
+    _surroundings[id].search = 0;
     if (before != state.body) {
         if (before) {
             std::erase(before->_colliders, id);
@@ -145,7 +153,7 @@ void PhysicsSpace::Withdraw(ColliderId id) {
     if (collider.leaf == BoundsTree::None)
         return;
     Disturb(id);
-    _tree.Remove(std::exchange(collider.leaf, BoundsTree::None));
+    TreeOf(collider).Remove(std::exchange(collider.leaf, BoundsTree::None));
     if (Body* body = std::exchange(collider.state.body, nullptr)) {
         std::erase(body->_colliders, id);
         UpdateMass(*body);
@@ -158,9 +166,19 @@ void PhysicsSpace::Refresh(ColliderId id) {
     collider.frame = Frame(state.body ? state.body->_pose * state.pose : state.pose);
     collider.bounds = state.shape.BoundsAt(collider.frame);
     if (collider.leaf == BoundsTree::None)
-        collider.leaf = _tree.Insert(collider.bounds, id);
+        collider.leaf = TreeOf(collider).Insert(collider.bounds, id);
     else
-        _tree.Move(collider.leaf, collider.bounds);
+        TreeOf(collider).Move(collider.leaf, collider.bounds);
+    if (!state.body)
+        NoteChange(id);
+}
+
+void PhysicsSpace::NoteChange(ColliderId id) {
+    if (_changed.size() == MostChanges) {
+        _changed.clear();
+        ++_search;
+    }
+    _changed.push_back(id);
 }
 
 void PhysicsSpace::RefreshColliders(Body& body) {
@@ -176,6 +194,8 @@ void PhysicsSpace::SetLayersCollide(int a, int b, bool collide) {
     };
     set(a, b);
     set(b, a);
+    _changed.clear();
+    ++_search;
     WakeAll();
 }
 
@@ -185,7 +205,7 @@ void PhysicsSpace::Disturb(ColliderId id) {
     if (collider.leaf == BoundsTree::None)
         return;
     CatchUpBeforeChange(collider);
-    _tree.Query(collider.bounds.Grown(NearDistance), [&](ColliderId otherId) {
+    Query(collider.bounds.Grown(NearDistance), [&](ColliderId otherId) {
         const Collider& other = _colliders[otherId];
         if (Body* body = other.state.body; body && (body == collider.state.body || MayTouch(collider, other)))
             body->Wake();
@@ -438,10 +458,30 @@ void PhysicsSpace::IgnoreEachOther(ColliderId a, ColliderId b) {
     _ignored.insert(KeyOf(_colliders[a], _colliders[b]));
 }
 
+const PhysicsSpace::Surroundings& PhysicsSpace::Surround(ColliderId id, const Bounds& near) {
+    Surroundings& around = _surroundings[id];
+    const auto add = [&](ColliderId other) {
+        if (DoLayersMeet(_colliders[id], _colliders[other]))
+            around.standing.push_back(other);
+    };
+    if (around.search != _search || !around.searched.Contains(near)) {
+        around.search = _search;
+        around.searched = near.Grown(SearchedMargin);
+        around.standing.clear();
+        _standing.Query(around.searched, add);
+    } else {
+        for (std::size_t i = around.changes; i < _changed.size(); ++i)
+            if (around.searched.Overlaps(_colliders[_changed[i]].bounds))
+                add(_changed[i]);
+    }
+    around.changes = _changed.size();
+    return around;
+}
+
 void PhysicsSpace::AddNear(ColliderId id) {
     const Collider& collider = _colliders[id];
     const Bounds near = collider.bounds.Grown(NearDistance);
-    _tree.Query(near, [&](ColliderId otherId) {
+    const auto consider = [&](ColliderId otherId) {
         const Collider& other = _colliders[otherId];
         if (!near.Overlaps(other.bounds) || !MayTouch(collider, other))
             return;
@@ -452,7 +492,11 @@ void PhysicsSpace::AddNear(ColliderId id) {
         pair.key = KeyOf(collider, other);
         pair.isTrigger = collider.state.isTrigger || other.state.isTrigger;
         _near.push_back(pair);
-    });
+    };
+    for (const ColliderId standing : Surround(id, near).standing)
+        if (_colliders[standing].leaf != BoundsTree::None && !_colliders[standing].state.body)
+            consider(standing);
+    _moving.Query(near, consider);
 }
 
 // Compares who is near whom now with who was in the last step. Those that parted stay until they are reported.
@@ -555,7 +599,7 @@ float PhysicsSpace::FreeTime(const Body& body, float seconds) const {
         const float core = radius / 2;
         if (length < radius - core)
             continue;
-        _tree.Cast(collider.frame.position, direction, {core, core, core}, length, [&](ColliderId otherId, float max) {
+        Cast(collider.frame.position, direction, {core, core, core}, length, [&](ColliderId otherId, float max) {
             const Collider& other = _colliders[otherId];
             ShapeHit hit;
             if (other.state.isTrigger || !MayTouch(collider, other) ||

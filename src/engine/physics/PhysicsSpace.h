@@ -156,6 +156,14 @@ private:
         bool isGone = false;
     };
 
+    // What stands around a collider that moves, so that it isn't searched for in each step.
+    struct Surroundings {
+        Bounds searched;
+        BriefList<ColliderId> standing;
+        std::uint32_t search = 0; // the round to which it belongs
+        std::size_t changes = 0;  // how many of the round's changes it has seen
+    };
+
     struct LaterCall {
         int step = 0;
         CollisionShape shape;
@@ -195,6 +203,16 @@ private:
     bool Passes(const Collider& collider, const ColliderFilter& filter) const;
     void FindPairs();
     void AddNear(ColliderId id);
+    const Surroundings& Surround(ColliderId id, const Bounds& near);
+    // Of a standing collider: those that move take note.
+    void NoteChange(ColliderId id);
+    BoundsTree& TreeOf(const Collider& collider) { return collider.state.body ? _moving : _standing; }
+    // The same as in one tree.
+    template <typename Visit>
+    void Query(const Bounds& bounds, Visit&& visit) const;
+    template <typename Visit>
+    void Cast(const Vector3& origin, const Vector3& direction, const Vector3& halfSize, float maxDistance,
+              Visit&& visit) const;
     bool DoLayersMeet(const Collider& a, const Collider& b) const;
     bool MayTouch(const Collider& a, const Collider& b) const;
     static std::uint64_t KeyOf(const Collider& a, const Collider& b);
@@ -205,8 +223,12 @@ private:
     std::vector<Collider> _colliders;
     std::vector<ColliderId> _unused;
     std::uint32_t _created = 0;
-    BoundsTree _tree;
-    BriefList<Body*> _bodies; // in the order in which they were added
+    BoundsTree _standing; // colliders without a body
+    BoundsTree _moving;
+    std::vector<Surroundings> _surroundings; // by id
+    std::uint32_t _search = 1;
+    BriefList<ColliderId> _changed; // standing colliders, since the search began
+    BriefList<Body*> _bodies;       // in the order in which they were added
     BriefList<BodyJoint*> _joints;
 
     BriefList<Pair> _pairs; // by key
@@ -221,6 +243,20 @@ private:
     float _lastSeconds = 0;
     BriefList<Postponed> _postponed;
 };
+
+template <typename Visit>
+void PhysicsSpace::Query(const Bounds& bounds, Visit&& visit) const {
+    _standing.Query(bounds, visit);
+    _moving.Query(bounds, visit);
+}
+
+template <typename Visit>
+void PhysicsSpace::Cast(const Vector3& origin, const Vector3& direction, const Vector3& halfSize, float maxDistance,
+                        Visit&& visit) const {
+    _standing.Cast(origin, direction, halfSize, maxDistance,
+                   [&](ColliderId id, float max) { return maxDistance = visit(id, max); });
+    _moving.Cast(origin, direction, halfSize, maxDistance, visit);
+}
 
 template <typename Call>
 void PhysicsSpace::TakeMoved(std::span<Body* const> bodies, Call&& call) {

@@ -184,7 +184,10 @@ void AbstractMissile::SetAbilityOwner(const AbstractAbility* abilityOwner) {
 }
 
 void AbstractMissile::ApplyOwner(Character* owner) {
+    const bool isOthers = _owner.Get() != owner;
     _owner = owner;
+    if (isOthers && GetSceneObject().GetComponent<MissileVisualLogic>() && !NetworkEnviroment::IsServer())
+        OnceBattleRuns(this, &AbstractMissile::InitVisualLogic);
     if (_buffsLogic) {
         _buffsLogic->SetOwner(owner);
         if (Health()) {

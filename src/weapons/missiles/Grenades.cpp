@@ -1,6 +1,5 @@
 #include "weapons/missiles/Grenades.h"
 
-#include "battle/BattleEntity.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
 #include "engine/base/Random.h"
@@ -31,16 +30,22 @@ void Grenade::Awake() {
 void Grenade::OnSpawn(Character* owner) {
     AbstractMissile::OnSpawn(owner);
     if (_friendlyGrenadeTrail && !NetworkEnviroment::IsServer())
-        OnceBattleRuns(this, &Grenade::ShowFriendlyTrail);
+        OnceBattleRuns(this, &Grenade::ShowSide);
 }
 
-void Grenade::ShowFriendlyTrail() {
-    const Character* viewer = BattleManager::Instance()->LocalCharacter();
-    if (!viewer || (_owner && _owner->BattleEntity()->teamId != viewer->BattleEntity()->teamId))
-        return;
+// Whoever picks up grenades makes them his side's.
+void Grenade::ApplyOwner(Character* owner) {
+    const bool isOthers = _owner.Get() != owner;
+    AbstractMissile::ApplyOwner(owner);
+    if (isOthers && _friendlyGrenadeTrail && !NetworkEnviroment::IsServer())
+        OnceBattleRuns(this, &Grenade::ShowSide);
+}
+
+void Grenade::ShowSide() {
+    const bool isFriendly = IsFriendlyToViewer(Owner());
     if (_grenadeTrail)
-        _grenadeTrail->SetActive(false);
-    _friendlyGrenadeTrail->SetActive(true);
+        _grenadeTrail->SetActive(!isFriendly);
+    _friendlyGrenadeTrail->SetActive(isFriendly);
 }
 
 void Grenade::Init() {

@@ -14,13 +14,14 @@ class Grenade : public AbstractMissile {
 
 public:
     void OnSpawn(Character* owner) override;
+    void ApplyOwner(Character* owner) override;
     void Init() override;
     void Awake() override;
     void OnFixedUpdateEvent() override;
     void OnTriggerEnterEvent(Engine::Collider& other) override;
 
 private:
-    void ShowFriendlyTrail();
+    void ShowSide();
 
     float _activationTime = 3; // seconds
     bool _useRandomActivationTime = false;

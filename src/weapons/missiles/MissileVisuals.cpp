@@ -89,12 +89,11 @@ void MissileVisualLogic::Awake() {
 }
 
 void MissileVisualLogic::Init(const Character* owner) {
-    _isFriendly = IsFriendlyToViewer(owner);
-    if (!_isFriendly)
-        return;
-    if (_friendlyMaterial && _renderer)
-        _renderer->sharedMaterial = _friendlyMaterial;
-    ShowFriendlyObjects(true);
+    const bool isFriendly = IsFriendlyToViewer(owner);
+    // Each waits in the other's place.
+    if (std::exchange(_isFriendly, isFriendly) != isFriendly && _friendlyMaterial && _renderer)
+        std::swap(_renderer->sharedMaterial, _friendlyMaterial);
+    ShowFriendlyObjects(isFriendly);
 }
 
 // A spectator sees them as the one he follows does.

@@ -1,4 +1,5 @@
 #include "characters/visual/VisualLogic.h"
+#include "battle/OnlineSide.h"
 #include "characters/ExplosionLogic.h"
 #include "characters/FallLogic.h"
 #include "characters/HealthLogic.h"
@@ -11,6 +12,8 @@
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/graphics/SceneView.h"
 #include "weapons/ShootingRange.h"
+
+#include <set>
 
 using namespace Game;
 using Engine::Vector3;
@@ -60,6 +63,24 @@ TEST_F(VisualLogicTest, TheDeadFallAndLieUntilTheyComeBack) {
     EXPECT_FALSE(IsBodyShown());
     Run(0.1);
     EXPECT_TRUE(visual.IsVisualsActive());
+}
+
+// Shots that a client shows go by whose body they meet.
+TEST(FallenBodyTest, IsItsCharactersOnAClientUntilHeDies) {
+    OnlineSide side(Vexnet::NetworkType::Client, OnlineSide::MakeDocument());
+    const Character& character = *side.Battle().Characters().front();
+    CharacterRagdoll& body = *character.visual->Ragdoll();
+    const auto owners = [&] {
+        side.RunUntil([] { return false; }, 0.1);
+        std::set<const Character*> found;
+        for (const ColliderMaterial* material : body.GetSceneObject().GetComponentsInChildren<ColliderMaterial>(true))
+            found.insert(material->character);
+        return found;
+    };
+    body.SetActive(true);
+    EXPECT_THAT(owners(), testing::ElementsAre(&character));
+    character.Health()->ForceSetValue(0, {});
+    EXPECT_THAT(owners(), testing::ElementsAre(nullptr));
 }
 
 TEST_F(VisualLogicTest, WhoIsKnockedDownGetsUpWhereHisBodyLies) {
