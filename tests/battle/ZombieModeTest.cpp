@@ -7,6 +7,8 @@
 #include "characters/BattleLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "engine/ui/Selectable.h"
+#include "engine/ui/UIText.h"
+#include "ui/battle/displays/ZombieWaveInfo.h"
 #include "ui/battle/loot/LootUiView.h"
 #include "ui/battle/loot/SelectedLootNotification.h"
 #include "ui/battle/loot/ZombieModeChooseLootView.h"
@@ -146,4 +148,33 @@ TEST(ZombieModeBoxes, ThePlayerTakesOneThingOutOfABoxBetweenTwoFloors) {
     ASSERT_TRUE(play.RunUntil([&] { return rules.WaveActive(); }, 30));
     EXPECT_EQ(open(), 0);
     EXPECT_THAT(play.match.complaints, testing::IsEmpty());
+}
+
+TEST(ZombieModeScreen, CountsOnWhenThePlayerIsBack) {
+    PlayedByHand play("Lighthouse");
+    const auto& rules = static_cast<ZombieModeGameLogic&>(*play.match.Battle().GameLogic());
+    play.Own().Health()->SetMultiplier(100);
+    const auto loseOne = [&] {
+        const int before = rules.ZombiesLeftPercentInt();
+        return play.RunUntil(
+            [&] {
+                for (Character* zombie : play.match.Battle().Characters())
+                    if (zombie->BattleEntity()->teamId == TeamId::ZOMBIE && zombie->battleLogic->sync.isActiveAvatar &&
+                        !zombie->Health()->IsDead) {
+                        zombie->Health()->ForceSetValue(0, {});
+                        break;
+                    }
+                return rules.WaveActive() && rules.ZombiesLeftPercentInt() < before;
+            },
+            30);
+    };
+    ASSERT_TRUE(play.RunUntil([&] { return rules.WaveActive() && rules.ZombiesLeftPercentInt() == 100; }, 30));
+    ASSERT_TRUE(loseOne());
+    play.Run(0.1);
+    auto& panel = *play.screen->GetSceneObject().GetComponentInChildren<UI::GameScreenComponents::ZombieWaveInfo>();
+    panel.GetSceneObject().SetActive(false); // as for the fallen, while the bar still shrinks
+    ASSERT_TRUE(loseOne());
+    play.Run(3);
+    EXPECT_EQ(panel.GetTransform().Find("Count/Percent")->GetSceneObject().GetComponent<Engine::UIText>()->GetText(),
+              std::to_string(rules.ZombiesLeftPercentInt()) + "%");
 }

@@ -22,6 +22,8 @@
 #include "session/MatchInfoExtensions.h"
 #include "session/ProxyGateway.h"
 #include "session/ServerRespawnState.h"
+#include "ui/battle/GameScreen.h"
+#include "ui/battle/Spectator.h"
 #include "ui/framework/UIManager.h"
 #include "weapons/AbstractWeapon.h"
 
@@ -409,6 +411,18 @@ TEST(OnlineMatch, ASpectatorFollowsWhomHePicks) {
         else
             EXPECT_NE(followed(), "Kim");
     }
+    spectator.On([](BattleManager&) { Engine::Input::TellKey(Engine::Key::Alpha6, true); });
+    match.Run(0.05);
+    spectator.On([](BattleManager&) {
+        Engine::Input::TellKey(Engine::Key::Alpha6, false);
+        auto& cards = *UI::GameScreen::Instance()
+                           ->GetSceneObject()
+                           .GetComponentInChildren<UI::GameScreenComponents::SpectatorController>();
+        EXPECT_EQ(cards.PickTarget()->battleLogic->playerName, "Kim");
+        cards.OnScreenDisable();
+        cards.OnScreenEnable(nullptr);
+        EXPECT_EQ(cards.PickTarget()->battleLogic->playerName, "Eve") << "the next match begins with the first card";
+    });
 }
 
 TEST_F(OnlineMatchTest, NobodyWaitsForever) {

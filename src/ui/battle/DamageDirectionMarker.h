@@ -20,7 +20,7 @@ class DamageDirectionMarker : public UI::GameScreenComponents::GameScreenCompone
 public:
     void Init() override;
     void OnScreenEnable(Character* target) override;
-    void OnScreenDisable() override { ChangeTarget(nullptr); }
+    void OnScreenDisable() override { OnScreenEnable(nullptr); } // the markers outlive the level
     void LateUpdateComponent(Character* target, bool immediately) override;
 
 private:

@@ -21,6 +21,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "social/clan/Clan.h"
 #include "social/clan/ClanLooks.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/preview/RenderScenes.h"
@@ -74,6 +75,9 @@ void KillerView::SetData(const KillerData& data) {
     ListenToKiller(true);
     _chatWheelIconCanvasGroup->SetActive(false, true, false);
     InitKillerInfo(*killer, data);
+    const Clan& clan = Clan::Instance();
+    const Data::ClanFlagId ownFlag = clan.IsEmpty() ? Data::ClanFlagId() : Data::ClanFlagId(clan.ClanInfo().flagId);
+    ShowClanFlag(relation == Relation::Self ? ownFlag : data.flagId);
     _weaponNameGroup->SetActive(isEnemy && weapon.id.IsValidValue());
     if (isEnemy)
         DisplayKillerWeaponInfo(weapon);
@@ -125,7 +129,6 @@ void KillerView::InitKillerInfo(const Character& killer, const KillerData& data)
     _killerFlagImage->SetEnabled(country);
     if (country)
         _killerFlagImage->SetSprite(country->flagSprite);
-    ShowClanFlag(data.flagId);
 
     const CharacterSpawnData::Hero& worn = logic.spawnData.hero;
     const HeroData* hero = HeroIdExtensions::GetData(worn.id);

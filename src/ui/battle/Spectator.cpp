@@ -142,6 +142,7 @@ void SpectatorController::ShareOutPlayers() {
 }
 
 void SpectatorController::OnScreenDisable() {
+    _lastTargetIndex = -1; // the next match may have fewer players
     for (SpectatorPlayerElement* card : std::exchange(_controls, {}))
         Engine::Destroy(&card->GetSceneObject());
 }
@@ -171,9 +172,10 @@ Character* SpectatorController::PickTarget() {
 }
 
 void SpectatorController::LateUpdateComponent(Character* target, bool) {
-    if (Input::GetKeyDown(Key::Space))
+    const bool isSpectator = LocalSettings::Instance().IsSpectator;
+    if (isSpectator && Input::GetKeyDown(Key::Space))
         _isCameraFixed = !_isCameraFixed;
-    _fixedCameraButton->GetSceneObject().SetActive(LocalSettings::Instance().IsSpectator);
+    _fixedCameraButton->GetSceneObject().SetActive(isSpectator);
     _fixedCameraIndicator->SetEnabled(_isCameraFixed);
     _manualCameraIndicator->SetEnabled(!_isCameraFixed);
     for (SpectatorPlayerElement* card : _controls)

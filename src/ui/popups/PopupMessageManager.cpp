@@ -108,22 +108,6 @@ bool PopupMessageManager::ShowOfferMessage(const ProductPlacement& productPlacem
     return true;
 }
 
-void PopupMessageManager::HideOfferMessage(bool immediately) {
-    for (const UI::OfferMessage& offer : _offerMessages)
-        if (offer.popupMessage)
-            HidePopupMessage(*offer.popupMessage, immediately);
-}
-
-bool PopupMessageManager::IsOfferShown() const {
-    return std::ranges::any_of(_offerMessages, [this](const UI::OfferMessage& offer) {
-        if (!offer.popupMessage)
-            return false;
-        const auto found = std::ranges::find(_registeredPopupMessages, offer.popupMessage->GetSceneObject().name,
-                                             [](const auto& entry) { return entry.first; });
-        return found != _registeredPopupMessages.end() && found->second->IsVisible();
-    });
-}
-
 bool PopupMessageManager::OnBackButtonClick() {
     UI::AbstractPopupMessage* popup = VisiblePopup();
     if (popup)

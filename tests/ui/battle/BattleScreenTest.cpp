@@ -20,7 +20,10 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "social/clan/Clan.h"
+#include "social/clan/ClansConfig.h"
 #include "ui/battle/GameScreen.h"
+#include "ui/battle/KillerView.h"
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/battle/buttons/AbilityButton.h"
 #include "ui/battle/buttons/ActionButtonKinds.h"
@@ -279,6 +282,27 @@ TEST_F(BattleScreenTest, TheDeadHaveNothingToPress) {
     ASSERT_TRUE(match.RunUntil([&] { return match.Battle().IsLocalPlayerAlive(); }, 20));
     Run(0.3);
     EXPECT_TRUE(dash.Enabled());
+}
+
+TEST_F(BattleScreenTest, WhoDidItHimselfStandsUnderHisClansFlag) {
+    Meta::Clan clan;
+    clan.clanInfo.clanId = "owls";
+    clan.clanInfo.flagId = ClansConfig::Instance()->freeClanFlags.at(0);
+    const auto isFlagSeen = [&] {
+        const auto* view = screen->GetSceneObject().GetComponentsInChildren<UI::GameScreenComponents::KillerView>()[0];
+        return view->GetTransform().Find("Hero/Clan/Flag")->GetSceneObject().IsActiveInHierarchy();
+    };
+    for (const bool hasClan : {true, false}) {
+        Clan::Instance().Clear();
+        if (hasClan)
+            Clan::Instance().Init(clan, 1, false);
+        own->Health()->SetValue(0, {own, DamageType::Physics});
+        Run(1.5);
+        EXPECT_EQ(isFlagSeen(), hasClan);
+        ASSERT_TRUE(match.RunUntil([&] { return match.Battle().IsLocalPlayerAlive(); }, 20));
+        own = match.Battle().LocalCharacter();
+        Run(4);
+    }
 }
 
 TEST_F(BattleScreenTest, ComesBackWithTheChosenLoadout) {

@@ -70,6 +70,17 @@ TEST_F(MatchRewardsTest, CountUpWhileBadgesComeIn) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
+TEST_F(MatchRewardsTest, AreToldWithoutBadges) {
+    UIManager::Instance()->ActivateStartScreen();
+    world.Run(0.6);
+    match.ratingMatchRewards.patchRewards.clear();
+    match.ratingMatchRewards.competitionRewards.clear();
+    UIManager::Instance()->ActivateFakeGameResultScreen(match);
+    world.Run(1);
+    EXPECT_EQ(Total(), TotalOf(1000));
+    EXPECT_FALSE(At("Rewards/Skip").IsActiveSelf());
+}
+
 TEST_F(MatchRewardsTest, CanBeSkipped) {
     At("Rewards/Skip").GetComponent<Engine::Button>()->onClick.Raise();
     EXPECT_EQ(Total(), TotalOf(6230));

@@ -112,6 +112,7 @@ void DanceBattleHud::OnScreenEnable(Character*) {
 void DanceBattleHud::OnScreenDisable() {
     StopAllRoutines();
     _danceComboView->SetActive(false);
+    _comboSuccessEffect->SetActive(false);
 }
 
 void DanceBattleHud::LateUpdateComponent(Character* target, bool) {
@@ -164,6 +165,7 @@ void DanceBattleHud::EndCombo(const ComboTracker& tracker) {
 Engine::Routine DanceBattleHud::ShowLater(bool isShown, float delay) {
     co_await Engine::Seconds(delay);
     _danceComboView->SetActive(isShown);
+    _comboSuccessEffect->SetActive(false); // it goes with its combo
 }
 
 } // namespace Game::UI::GameScreenComponents

@@ -77,6 +77,11 @@ void ZombieWaveInfo::CurrentQuestView::UpdateState(const ZombieModeGameLogic& lo
     _missionCompleteStateView.SetActive(!isFailed && !logic.WaveActive(), immediately);
 }
 
+void ZombieWaveInfo::OnScreenEnable(Character*) {
+    _currentQuestView.Init();
+    _prevWave = -1; // each match has its own titles, and the language may be another one
+}
+
 void ZombieWaveInfo::LateUpdateComponent(Character* target, bool) {
     const BattleManager* battle = BattleManager::Instance();
     const auto* logic = battle ? dynamic_cast<const ZombieModeGameLogic*>(battle->GameLogic()) : nullptr;
@@ -84,8 +89,10 @@ void ZombieWaveInfo::LateUpdateComponent(Character* target, bool) {
                          (battle->IsLocalPlayerAlive() || LocalSettings::Instance().IsSpectator);
     if (GetSceneObject().IsActiveSelf() != isShown)
         GetSceneObject().SetActive(isShown);
-    if (!isShown)
+    if (!isShown) {
+        _prevZombiesLeft = -1; // the bar may have stopped halfway
         return;
+    }
     _currentQuestView.UpdateData(*logic);
     _currentQuestView.UpdateState(*logic, false);
     ShowSeconds(*_floorProgressTimeLabel, NetworkEnviroment::Now() / 1000, _floorSeconds);
@@ -122,12 +129,10 @@ void ZombieWaveInfo::ShowZombiesLeft(const ZombieModeGameLogic& logic) {
     _zombieCountSlider->SetColor(left > 0.65f  ? colors.redColor
                                  : left > 0.3f ? colors.clanPointsColor
                                                : colors.greenColor);
-    StopAllRoutines();
-    StartRoutine(UpdateSecondaryZombieCountSlider());
+    _updatingZombieCount = StartRoutine(UpdateSecondaryZombieCountSlider());
 }
 
 Engine::Routine ZombieWaveInfo::UpdateSecondaryZombieCountSlider() {
-    _updatingZombieCount = true;
     co_await Engine::Seconds(_zombieCountUpdateDelay);
     while (_zombieCountSecondarySlider->FillAmount() > _zombieCountSlider->FillAmount()) {
         co_await Engine::NextFrame();
@@ -135,7 +140,6 @@ Engine::Routine ZombieWaveInfo::UpdateSecondaryZombieCountSlider() {
                                                    _zombieCountUpdateSpeed / 100);
     }
     _zombieCountSecondarySlider->SetFillAmount(_zombieCountSlider->FillAmount());
-    _updatingZombieCount = false;
 }
 
 } // namespace Game::UI::GameScreenComponents

@@ -47,7 +47,7 @@ public:
         int _secondsLeft = -1; // that are told
     };
 
-    void OnScreenEnable(Character* target) override { _currentQuestView.Init(); }
+    void OnScreenEnable(Character* target) override;
     void LateUpdateComponent(Character* target, bool immediately) override;
 
 private:
@@ -70,7 +70,7 @@ private:
     float _prevZombiesLeft = -1;
     int _prevWave = -1;
     int _floorSeconds = -1, _nextWaveSeconds = -1; // that are shown
-    bool _updatingZombieCount = false;
+    Engine::RoutineHandle _updatingZombieCount;
 };
 
 } // namespace Game::UI::GameScreenComponents

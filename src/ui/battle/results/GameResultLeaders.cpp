@@ -26,7 +26,8 @@ void GameResultLeaderElement::SetData(const Meta::RatingMatchResults::Player& pl
                                       Meta::LeaderMetric metric) {
     const UIConfig& look = *UIConfig::Instance();
     _avatarView->SetData(player);
-    _nameLabel->SetText(ClansConfig::FormatName(player.name, player.tag));
+    _nameLabel->SetText(
+        ClansConfig::FormatName(player.name, player.tag, ClansConfig::Instance()->GetTagColor(player.tagColor)));
     _nameLabel->SetColor(player.playerId == match.account.playerId      ? look.goldColor
                          : player.team == match.ratingMatchResults.team ? look.lightBlueColor
                                                                         : look.orangeColor);

@@ -150,6 +150,8 @@ void GameResultRewardsView::Show(bool skipAnimation) {
 Engine::Routine GameResultRewardsView::ShowPatches() {
     if (_patchDatas.empty()) {
         _alreadySkipped = true;
+        _skipAnimationButton->GetSceneObject().SetActive(false);
+        ShowTotals(GetCurrencyReward(_rewards.matchRewards.size(), true, 0, 0), GetEventReward().first);
         co_await Engine::NextFrame();
     } else {
         const float time = _showPatchTime * static_cast<float>(_patchDatas.size());
