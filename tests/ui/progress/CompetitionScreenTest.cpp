@@ -2,6 +2,9 @@
 
 #include "progression/schedule/ScheduleConfig.h"
 #include "ui/ServedMenus.h"
+#include "ui/widgets/images/AsynchronousGraphics2D.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
+#include "ui/widgets/lists/InfiniteScrollItemView.h"
 
 using testing::Contains;
 using testing::Not;
@@ -26,6 +29,17 @@ TEST_F(CompetitionScreenTest, StandingsAndMilestones) {
     EXPECT_THAT(Texts("Table/Content"), Contains("Rival39"));
     // One's own place stays in sight.
     EXPECT_THAT(Texts("Table/Own"), Contains("41"));
+
+    // Rows that come back have their pictures again.
+    auto& screen = *Game::UIManager::Instance()->GetScreenInstance<Game::UI::CompetitionScreen>();
+    auto& table = *screen.GetSceneObject().GetComponentsInChildren<Game::UI::InfiniteScrollContent>(true).front();
+    for (const float scrolled : {80.0f, 0.0f, 80.0f, 0.0f}) {
+        table.GetRectTransform().SetAnchoredPosition({0, scrolled});
+        world.Run(0.1f);
+        for (const auto* row : table.Items())
+            for (const auto* picture : row->GetSceneObject().GetComponentsInChildren<Game::UI::AsynchronousImage>(true))
+                EXPECT_EQ(picture->Image().IsEnabled(), row->CanvasEnabled()) << row->DataIndex << " at " << scrolled;
+    }
 
     Click("Milestone/Claim");
     SeeRewards();

@@ -72,6 +72,11 @@ TEST_F(PositionIndicatorTest, DotsSlideAlongTheirPages) {
         rows.push_back(Row());
     }
     EXPECT_THAT(rows, testing::ElementsAre(".maddD.", ".madDd.", ".maDdd.", "maDdda.", "aDddam.", "Dddam.."));
+
+    // Another list, opened at the page at which the one before was left.
+    indicator.ScrollTo(1, 3);
+    indicator.ScrollTo(1, 8);
+    EXPECT_EQ(Row(), "dDdam..");
 }
 
 TEST(PaginatorTest, RemembersWhatWasSeen) {

@@ -79,6 +79,43 @@ TEST_P(ListSnapTest, TheNearestRecordGoesToTheMiddle) {
     EXPECT_NEAR(std::remainder(Scrolled(), 200), 0, 0.01f) << "at once";
 }
 
+TEST_P(ListSnapTest, TheListsOwnWayEndsASnapAndTheWayBefore) {
+    SetField(snap, "_snapTime", 0.1f);
+    SetField(list, "_manualScrollTime", 0.1f);
+    MakeList(GetParam());
+    Move({0, 0});
+    const auto turnTheWheel = [this] {
+        Engine::Input::TellScroll({0, GetParam() ? 1.0f : -1.0f});
+        Frame();
+    };
+    const auto expectAt = [this](int record) {
+        Run(0.3f);
+        EXPECT_NEAR(Scrolled(), static_cast<float>(200 * record), 0.01f);
+        EXPECT_EQ(told.back(), record);
+    };
+    turnTheWheel();
+    expectAt(1);
+    list.ScrollTo(4, false, true, true);
+    expectAt(4);
+    turnTheWheel();
+    list.ScrollTo(8, false, true, true);
+    expectAt(8);
+
+    list.ScrollTo(2, false, true, true);
+    Run(0.05f);
+    list.ScrollTo(10, true, true, true);
+    expectAt(10);
+
+    // Left on its way, and opened again.
+    list.ScrollTo(2, false, true, true);
+    Run(0.05f);
+    list.Cleanup();
+    list.SetData(Entries(20, 190));
+    list.ScrollTo(6, true, true, true);
+    expectAt(6);
+    EXPECT_TRUE(scroll.IsEnabled());
+}
+
 TEST_P(ListSnapTest, AFastDragTurnsThePage) {
     SetField(snap, "_useLastVelocity", true);
     SetField(snap, "_snapTime", 0.1f);

@@ -61,6 +61,14 @@ TEST_F(ListTest, RecordsAreSetOnceUntilTheyChange) {
     list.SetData(records);
     EXPECT_EQ(PlaceOf(1), (Vector2{100, -250}));
 
+    // Hidden views unload their pictures, so whoever comes back is set again.
+    const EntryView& first = ViewOf(0);
+    const int settingsBefore = first.settings;
+    ScrollBy(45);
+    EXPECT_FALSE(first.CanvasEnabled());
+    ScrollBy(-45);
+    EXPECT_EQ(first.settings, settingsBefore + 1);
+
     list.SetData(std::vector{records.front()});
     for (const auto* item : list.Items())
         EXPECT_EQ(static_cast<bool>(item->Data()), item->CanvasEnabled()) << "old records may be gone";

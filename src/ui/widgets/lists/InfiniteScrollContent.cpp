@@ -347,12 +347,12 @@ void InfiniteScrollContent::ShowRecord(ItemView& item, int index) {
     const auto place = static_cast<std::size_t>(index);
     item.DataIndex = index;
     item.GetRectTransform().SetSizeDelta(_places[place].size);
-    item.SetShown(IsDrawn());
     const ScrollRecord& record = _data[place];
-    if (!item.CanvasEnabled()) {
-        if (item.Data() != record)
-            item.ForgetData();
-    } else if (item.ForceUpdate || !record || item.Data() != record) {
+    // A hidden view has let go of its pictures, and another record may be gone: both begin anew.
+    if (!item.CanvasEnabled() || item.Data() != record)
+        item.ForgetData();
+    item.SetShown(IsDrawn());
+    if (item.CanvasEnabled() && (item.ForceUpdate || !item.Data())) {
         item.ForceUpdate = false;
         item.SetData(record);
     }

@@ -127,6 +127,7 @@ private:
     void FinishShowing(bool immediately);
     void UpdateHiding();
     void UpdateManualScrolling();
+    void EndManualScrolling();
     void StartScrolling(float target, bool immediately, bool enableScroll);
     void UpdatePositionEffects();
     void HandleSnapTargetChanged(ItemView* target);

@@ -10,6 +10,7 @@
 #include "ui/widgets/lists/InfiniteScrollSnap.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Game::UI {
 
@@ -20,6 +21,7 @@ void InfiniteScrollContent::Cleanup() {
     // While they still have their records.
     for (ItemView* item : _items)
         item->Cleanup();
+    EndManualScrolling();
     if (!_keepDataOnCleanup)
         SetData(std::vector<ScrollRecord>());
 }
@@ -159,8 +161,12 @@ void InfiniteScrollContent::ScrollToBottom(bool immediately) {
 }
 
 void InfiniteScrollContent::StartScrolling(float target, bool immediately, bool enableScroll) {
-    if (immediately)
+    if (Snap())
+        Snap()->Rest();
+    if (immediately) {
+        EndManualScrolling();
         return SetScrolled(target);
+    }
     _manualScrollStart = Scrolled();
     _manualScrollTarget = target;
     _manualScrollTimer = 0;
@@ -174,9 +180,13 @@ void InfiniteScrollContent::UpdateManualScrolling() {
     const float share = _manualScrollTime > 0 ? _manualScrollTimer / _manualScrollTime : 1;
     SetScrolled(
         Engine::Mathf::Lerp(_manualScrollStart, _manualScrollTarget, AlongCurve(_manualScrollMovementCurve, share)));
-    if (_manualScrollTimer < _manualScrollTime)
+    if (_manualScrollTimer >= _manualScrollTime)
+        EndManualScrolling();
+}
+
+void InfiniteScrollContent::EndManualScrolling() {
+    if (!std::exchange(_isManualScrolling, false))
         return;
-    _isManualScrolling = false;
     onManualScrollingEnd.Raise();
     if (_enableScroll)
         SetIsScrollRectEnabled(true);

@@ -89,6 +89,16 @@ void InfiniteScrollSnap::SetSnapTarget(ItemView* target) {
     _isTargetForcedSet = true;
 }
 
+void InfiniteScrollSnap::Rest() {
+    Awake();
+    if (_isDragging)
+        return;
+    _scrollRect->velocity = {};
+    _isSnaping = true;
+    _timer = _snapTime;
+    _isTargetForcedSet = false;
+}
+
 void InfiniteScrollSnap::OnBeginDrag(Engine::PointerEventData&) {
     _isDragging = true;
     _isSnaping = false;
@@ -136,6 +146,9 @@ void InfiniteScrollSnap::Move() {
         position = std::min(
             std::max(position, along(_scrollRect->Viewport().Size()) - along(_scrollRect->content->Size())), 0.0f);
     SetPosition(position);
+    // Once there, it is the nearest anyway.
+    if (_timer >= _snapTime)
+        _isTargetForcedSet = false;
 }
 
 void InfiniteScrollSnap::StartSnap(const ItemView& target) {
@@ -153,7 +166,7 @@ void InfiniteScrollSnap::StartSnap(const ItemView& target) {
     _isSnaping = true;
     if (_snapTime <= 0)
         SetPosition(_targetPosition);
-    if constexpr (LaunchParams::IsPCVersion)
+    if (LaunchParams::IsPCVersion || _snapTime <= 0)
         _isTargetForcedSet = false;
 }
 

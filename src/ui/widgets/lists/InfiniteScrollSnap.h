@@ -30,8 +30,10 @@ public:
     void SetTargets(const std::vector<ItemView*>& targets) { _targets = targets; }
 
     ItemView* SnapTarget() const { return _snapTarget.Get(); }
-    // Goes to that item, whichever is nearest, until the next drag.
+    // Goes to that item, whichever is nearest.
     void SetSnapTarget(ItemView* target);
+    // Gives up where it was going, as the list itself goes elsewhere.
+    void Rest();
     // The item in the middle is told again, as it has another record.
     void ForgetClosestTarget() { _closestTarget = nullptr; }
 

@@ -118,15 +118,20 @@ void PositionIndicator::UpdateIndicator() {
 void PositionIndicator::ScrollTo(int dataIndex, int dataCount) {
     if (dataCount <= 1)
         return DisableElements();
-    const int delta = dataIndex - _lastDataIndex;
-    _lastDataIndex = dataIndex;
+    int delta = dataIndex - std::exchange(_lastDataIndex, dataIndex);
+    const bool isNewRow = std::exchange(_lastDataCount, dataCount) != dataCount;
     if (dataCount <= 5)
         return Activate5OrLessElements(dataIndex, dataCount);
     ActivateInUseElements(dataCount);
+    if (isNewRow) { // it begins at its first page
+        _innerGroupFocusIndex = Shift(0, 0, 0, dataCount, 0);
+        delta = dataIndex;
+    }
     _innerGroupFocusIndex = Shift(_innerGroupFocusIndex, _commonFocusIndex, dataIndex, dataCount, delta);
 }
 
 void PositionIndicator::DisableElements() {
+    _lastDataCount = 0;
     for (Element* element : _elements)
         element->SetActive(false, true);
 }

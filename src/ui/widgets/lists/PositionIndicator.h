@@ -111,6 +111,7 @@ private:
     int _commonFocusIndex = 0;
     int _innerGroupFocusIndex = 0;
     int _lastDataIndex = 0;
+    int _lastDataCount = 0; // 0 while there are no dots
 };
 
 } // namespace Game::UI

@@ -61,8 +61,11 @@ void ScrollPositionIndicator::UpdateArrowsVisual(int currentIndex) {
 }
 
 void ScrollPositionIndicator::Refresh(bool immediately) {
+    const bool hasPages = _scrollContent->DataCount() > 1;
+    if (!hasPages)
+        DisableElements();
     PositionIndicator::Refresh(immediately);
-    SetArrowsShown(_enableArrows && _scrollContent->DataCount() > 1);
+    SetArrowsShown(_enableArrows && hasPages);
 }
 
 void ScrollPositionIndicator::Disable() {
