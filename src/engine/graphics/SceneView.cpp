@@ -189,7 +189,7 @@ const Texture& CloudShade() {
 
 // Turned to the eye.
 void AddCloud(Picture& picture, const ParticleSystem::Particle& particle, ParticleLook look, const Quaternion& eye) {
-    constexpr float thickness = 0.002f;
+    constexpr float thickness = 0.00001f; // thicker, its sides would frame what is close
     const Vector3 size = {particle.size, particle.size, thickness};
     Color color = particle.color;
     color.a = std::min(color.a, 0.99f);

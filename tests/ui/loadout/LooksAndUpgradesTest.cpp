@@ -165,6 +165,17 @@ TEST_F(LooksAndUpgradesTest, AModuleGoesFromOneWeaponToAnother) {
     EXPECT_FALSE(Account::Instance().GetWeaponMountedModule(Data::WeaponId(1), 0).IsValidValue());
 }
 
+TEST_F(LooksAndUpgradesTest, WhoLacksPlansForAModuleIsLedToThem) {
+    Served().intels.clear();
+    Tell();
+    Click("PrimaryWeapon");
+    Click("Modules");
+    Click("Buy");
+    Click("ModulePopup/Body/Yes");
+    ASSERT_EQ(Screen(), "ShopScreen");
+    EXPECT_THAT(Texts("Pages"), Contains("Plans"));
+}
+
 TEST_F(LooksAndUpgradesTest, AWeaponGetsASkinAndACollectibleVariant) {
     Served().weaponSkins.push_back({Data::WeaponClass(3), {.id = 1, .isUnlocked = true}});
     Served().collectibles.push_back(1);

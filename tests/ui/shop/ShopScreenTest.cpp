@@ -444,7 +444,7 @@ TEST_F(ShopScreenTest, WhoIsSentToAProductIsOfferedIt) {
 }
 
 TEST_F(ShopScreenTest, PlansAreBought) {
-    OpenShop(UI::ShopTab::SoftCurrency, 55);
+    OpenShop(UI::ShopTab::Shards, 55);
     const std::int64_t cash = account.SoftCurrency();
     Click("Plans/Buy");
     Click("50 \ue009/Buy");
@@ -457,7 +457,7 @@ TEST_F(ShopScreenTest, PlansAreBought) {
 TEST_F(ShopScreenTest, PlansAreTurnedIntoRarerOnes) {
     Served().intels = {{.rarity = Meta::ItemRarity::Common, .amount = 10}};
     Tell();
-    OpenShop(UI::ShopTab::SoftCurrency, 7600);
+    OpenShop(UI::ShopTab::Shards, 7600);
     Click("PlansWorkshop/Buy");
     Click("Amount/Max");
     Click("IntelWorkshopPopup/Convert");
