@@ -23,7 +23,8 @@ Engine::Routine ScreenTest::OpenInMenu() {
         co_await Engine::Until([load] { return load->IsDone() || load->HasFailed(); });
     }
     co_await Engine::Until([] { return UIManager::HasInstance() && !UIManager::Instance()->IsBusy(); });
-    TextsManager::SetLanguage(_language);
+    if (_language != Meta::Language::None)
+        TextsManager::SetLanguage(_language);
     Open();
 }
 

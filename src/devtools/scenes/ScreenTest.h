@@ -23,7 +23,7 @@ protected:
 private:
     Engine::Routine OpenInMenu();
 
-    Meta::Language _language = Meta::Language::English;
+    Meta::Language _language = Meta::Language::None; // None: the player's own
     Engine::Transform* _buttons = nullptr;
 };
 

@@ -9,7 +9,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "core/settings/LocalSettings.h"
-#include "engine/base/Format.h"
+#include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
@@ -92,7 +92,7 @@ void RespawnInfo::LateUpdateComponent(Character*, bool immediately) {
     RefreshOperatorsUltimates();
     const auto seconds = static_cast<int>(std::lround(BattleManager::Instance()->BattleUIHelper().SelectPresetTime));
     if (std::exchange(_shownSeconds, seconds) != seconds)
-        _respawnDelayLabel->SetText(Engine::Format("RESPAWN IN <color=#FAC752>{0}</color>", seconds));
+        _respawnDelayLabel->SetText(TextsManager::GetTextFormat("respawn_countdown", "#FAC752", seconds));
     _loadoutPresets->StepByKeys();
 }
 
