@@ -10,11 +10,14 @@
 #include "characters/HealthLogic.h"
 #include "characters/IncomingLogic.h"
 #include "characters/ModificatorsLogic.h"
+#include "characters/geometry/EllipticCone.h"
 #include "characters/visual/BattleSounds.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "characters/weapon/WeaponLogic.h"
+#include "config/model/ContentCheck.h"
 #include "content/battle/GameplayConfig.h"
+#include "content/weapons/WeaponData.h"
 #include "core/settings/LocalSettings.h"
 #include "core/util/RandomUtils.h"
 #include "engine/physics/Collider.h"
@@ -42,6 +45,24 @@ REFLECT(ProjectileWeapon, AbstractWeapon, FIELD(_damageSettings), FIELD(_fireCon
         FIELD(_maxBulletHitsCount))
 
 namespace {
+
+const Data::ContentCheck gunCheck(+[](const WeaponData& data, std::string& message) {
+    const auto* gun = dynamic_cast<const ProjectileWeapon*>(data.asset);
+    if (!gun || data.isAuxiliary)
+        return true;
+    const float range = gun->FireCone()->Height();
+    for (const WeaponData::NumericalProperty& shown : data.numericalProperties)
+        if (shown.name == "weapon_range" && shown.valueMin != range) {
+            message = Engine::Format("weapon_range is {0} here, but the FireCone in the weapon's template reaches {1}",
+                                     shown.valueMin, range);
+            return false;
+        }
+    message = "nobody hears the weapon: its template needs an _audioPlayer";
+    const void* sound =
+        AbstractWeapon::StaticType.FindField("_audioPlayer")->In(static_cast<const AbstractWeapon*>(gun));
+    const bool isBeam = &gun->GetType() != &ProjectileWeapon::StaticType; // has a sound of its own
+    return isBeam || *static_cast<Utils::AudioClipPlayer* const*>(sound);
+});
 
 bool AreBulletsShown() {
     return !NetworkEnviroment::IsServer() && LocalSettings::Instance().ShowBulletTrace();

@@ -1,5 +1,6 @@
 #include "config/model/WrittenNames.h"
 #include "content/ReadRecord.h"
+#include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "core/text/TextsManager.h"
 #include "engine/TestWorld.h"
@@ -15,8 +16,12 @@ TEST(WrittenNamesTest, WhatIsNotThereIsToldWithItsLine) {
     Read<Game::WeaponSkinData>("{ \"weaponId\": 999,\n \"_sprite\": \"ui/NoPicture\" }");
     Read<Game::ScreenData>(
         "{ \"_screenTypeName\": \"Game.UI.ShopScren\",\n\n \"_screenNameLocalizationKey\": \"shp\" }");
+    Read<Game::WeaponData>("{ \"firstName\": \"weapon_rifle_name\" }");
+    Read<Game::WeaponData>("{ \"firstName\": \"weapon_smg_name\" }");
+    Read<Game::WeaponData>("{ \"firstName\":\n \"weapon_rifel_name\", \"lastName\": \"no key\" }");
     EXPECT_THAT(names.Unknown(), testing::ElementsAre("record.json, line 1: there is no WeaponId 999",
                                                       "record.json, line 2: there is no asset \"ui/NoPicture\"",
                                                       "record.json, line 1: there is no class \"Game.UI.ShopScren\"",
-                                                      "record.json, line 3: there is no text \"shp\""));
+                                                      "record.json, line 3: there is no text \"shp\"",
+                                                      "record.json, line 2: there is no text \"weapon_rifel_name\""));
 }

@@ -102,6 +102,9 @@ TEST_F(ContentTest, MistakesNameFileAndLine) {
          "bad.json, line 2: Missing a colon after a name of object member."},
         {"{ \"class\": \"(anonymous namespace)::Unit\", \"leader\": \"nowhere\" }",
          "bad.json, line 1: there is no (anonymous namespace)::Unit \"nowhere\""},
+        {"{ \"class\": \"(anonymous namespace)::Unit\", \"leader\": \"broken\" }",
+         "bad.json, line 1: \"broken\" has mistakes of its own"},
+        {"{ \"template\": \"broken\" }", "bad.json, line 1: \"broken\" has mistakes of its own"},
         {"{ \"children\": {\n \"Arch\": { \"(anonymous namespace)::Gate\": { \"door\": \"@Arch\" } } } }",
          "bad.json, line 2: Gate of \"Arch\" needs \"guard\""},
         {"{\n \"rect\": [\"Upper\", 0, 0, 10, 10] }",
@@ -116,6 +119,7 @@ TEST_F(ContentTest, MistakesNameFileAndLine) {
     for (const auto& [text, error] : cases) {
         TestWorld fresh;
         Assets::SetFolder(folder.string());
+        Write("broken", "{");
         Write("bad", text);
         EXPECT_EQ(Assets::Load("bad"), nullptr);
         EXPECT_THAT(fresh.Errors(), testing::Contains(error));

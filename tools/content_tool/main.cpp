@@ -77,28 +77,30 @@ void LoadEverything() {
             Engine::Assets::Load(path);
 }
 
-void CheckAssets() {
-    // Of a collection with two records of one id, the others' errors are only what follows. Checks may load more.
-    for (const bool isCollection : {true, false})
-        for (std::size_t i = 0; i < Engine::Assets::Named().size(); ++i) {
-            const auto [path, object] = Engine::Assets::Named()[i];
-            const auto* asset = dynamic_cast<const Engine::ConfigAsset*>(object);
-            if (!asset || asset->GetType().IsA(Data::AbstractDataCollection::StaticType) != isCollection)
-                continue;
-            const auto* record = dynamic_cast<const Data::AbstractData*>(asset);
-            for (const std::string& problem : Data::ContentCheck::Run(*asset))
-                Engine::Log::Error("{0} ({1}{2}): {3}", path, asset->GetType().name,
-                                   record ? Engine::Format(" {0}", record->id) : "", problem);
-        }
+// Either the collections or everything else. Checks may load more.
+void CheckAssets(bool areCollections) {
+    for (std::size_t i = 0; i < Engine::Assets::Named().size(); ++i) {
+        const auto [path, object] = Engine::Assets::Named()[i];
+        const auto* asset = dynamic_cast<const Engine::ConfigAsset*>(object);
+        if (!asset || asset->GetType().IsA(Data::AbstractDataCollection::StaticType) != areCollections)
+            continue;
+        const auto* record = dynamic_cast<const Data::AbstractData*>(asset);
+        for (const std::string& problem : Data::ContentCheck::Run(*asset))
+            Engine::Log::Error("{0} ({1}{2}): {3}", path, asset->GetType().name,
+                               record ? Engine::Format(" {0}", record->id) : "", problem);
+    }
 }
 
 // What follows from a broken file is no mistake of its own.
 void CheckContent(const Data::WrittenNames& names, const int& errors) {
     Game::TextsManager::SetLanguage(Meta::Language::English);
+    // A record that has another's id is missing under its own.
+    if (errors == 0)
+        CheckAssets(true);
     for (const std::string& complaint : names.Unknown())
         Engine::Log::Error("{0}", complaint);
     if (errors == 0)
-        CheckAssets();
+        CheckAssets(false);
 }
 
 bool Write(const std::string& file, const auto& bytes) {

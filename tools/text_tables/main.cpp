@@ -66,13 +66,16 @@ public:
     // Whether every language has every text; tells which ones are missing.
     bool IsComplete(const std::vector<Language>& languages) const {
         bool isComplete = true;
-        for (const Language language : languages)
-            for (const LocalizationData& record : _records)
-                if (!record.TryGetValue(language)) {
-                    std::fprintf(stderr, "%s lacks \"%s\"\n", TextsManager::GetLanguageName(language).c_str(),
-                                 record.key.c_str());
-                    isComplete = false;
-                }
+        for (const LocalizationData& record : _records) {
+            std::string lacking;
+            for (const Language language : languages)
+                if (!record.TryGetValue(language))
+                    lacking += (lacking.empty() ? "" : ", ") + TextsManager::GetLanguageName(language);
+            if (lacking.empty())
+                continue;
+            std::fprintf(stderr, "\"%s\" is missing in %s\n", record.key.c_str(), lacking.c_str());
+            isComplete = false;
+        }
         return isComplete;
     }
 
@@ -111,8 +114,8 @@ void BuildTables(bool mustBeComplete) {
             texts.Add(language, ReadTexts(file), file);
         texts.Add(language, shared[name], sharedFile);
     }
-    if (mustBeComplete && !texts.IsComplete(TextsManager::Languages()))
-        throw std::runtime_error("Some languages lack texts");
+    if (!texts.IsComplete(TextsManager::Languages()) && mustBeComplete)
+        throw std::runtime_error("Write these texts, or go on without them: cmake --preset dev -DCOMPLETE_TEXTS=OFF");
     for (const Language language : TextsManager::Languages())
         LocalizationCacheBuilder::BuildLanguageData(language, texts.Records());
     LocalizationCacheBuilder::BuildSharedLanguageData(texts.Records());

@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <unordered_map>
 
 namespace Data {
 
@@ -33,6 +34,11 @@ bool HasClass(std::string name) {
     return Engine::Type::Find(name);
 }
 
+// Broken ones are there, and have told their mistakes.
+bool HasAsset(const std::string& path) {
+    return Engine::Assets::Exists(path) || Files::exists(Files::path(Engine::Assets::Folder()) / (path + ".json"));
+}
+
 // Text fields may hold a path, too, some with the file's ending.
 bool LeadsIntoContent(std::string_view text) {
     const std::size_t slash = text.find('/');
@@ -40,8 +46,7 @@ bool LeadsIntoContent(std::string_view text) {
            Files::is_directory(Files::path(Engine::Assets::Folder()) / text.substr(0, slash));
 }
 bool HasFile(const std::string& path) {
-    const Files::path place = Files::path(Engine::Assets::Folder()) / path;
-    return Engine::Assets::Exists(path) || Files::exists(place);
+    return HasAsset(path) || Files::exists(Files::path(Engine::Assets::Folder()) / path);
 }
 
 } // namespace
@@ -67,30 +72,35 @@ void WrittenNames::Note(const Engine::Json& json, const Engine::Type& type, cons
     } else if (type.IsA(Engine::AssetReference::StaticType)) {
         const std::string path = static_cast<const Engine::AssetReference*>(record)->AssetGuid();
         if (!path.empty())
-            Add(json, Engine::Format("there is no asset \"{0}\"", path),
-                [path] { return Engine::Assets::Exists(path); });
+            Add(json, Engine::Format("there is no asset \"{0}\"", path), [path] { return HasAsset(path); });
     } else if (field && json.IsString() && field->type->kind == Engine::Kind::String) {
-        NoteText(json, field->name);
+        NoteText(json, *field);
     } else if (field && field->type->kind == Engine::Kind::List && field->type->element->kind == Engine::Kind::String) {
         for (const Engine::Json& item : json.Items())
-            NoteText(item, field->name);
+            NoteText(item, *field);
     }
 }
 
-void WrittenNames::NoteText(const Engine::Json& json, std::string_view field) {
+void WrittenNames::NoteText(const Engine::Json& json, const Engine::Field& field) {
     const std::string text = json.AsString();
     if (text.empty())
         return;
-    if (IsTextKey(field))
+    if (IsTextKey(field.name))
         Add(json, Engine::Format("there is no text \"{0}\"", text), [text] { return HasText(text); });
     else if (text.starts_with("Game."))
         Add(json, Engine::Format("there is no class \"{0}\"", text), [text] { return HasClass(text); });
     else if (LeadsIntoContent(text))
         Add(json, Engine::Format("there is no file \"{0}\"", text), [text] { return HasFile(text); });
+    else
+        _texts.push_back({&field, Place(json), text});
 }
 
 void WrittenNames::Add(const Engine::Json& json, std::string complaint, Engine::Function<bool()> exists) {
-    _names.emplace_back(Engine::Format("{0}.json, line {1}: {2}", _file, json.Line(), complaint), std::move(exists));
+    _names.emplace_back(Place(json) + complaint, std::move(exists));
+}
+
+std::string WrittenNames::Place(const Engine::Json& json) const {
+    return Engine::Format("{0}.json, line {1}: ", _file, json.Line());
 }
 
 std::vector<std::string> WrittenNames::Unknown() const {
@@ -99,6 +109,15 @@ std::vector<std::string> WrittenNames::Unknown() const {
     for (std::size_t i = 0; i < _names.size(); ++i)
         if (const auto [complaint, exists] = _names[i]; !exists())
             unknown.push_back(complaint);
+    const auto isKey = [](const Text& text) {
+        return Game::TextsManager::IsLocalizedText(Game::TextsManager::PrepareKey(text.text));
+    };
+    std::unordered_map<const Engine::Field*, int> keys; // less what is none
+    for (const Text& text : _texts)
+        keys[text.field] += isKey(text) ? 1 : -1;
+    for (const Text& text : _texts)
+        if (keys[text.field] > 0 && !isKey(text))
+            unknown.push_back(Engine::Format("{0}there is no text \"{1}\"", text.place, text.text));
     return unknown;
 }
 

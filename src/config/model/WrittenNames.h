@@ -27,13 +27,21 @@ public:
     std::vector<std::string> Unknown() const;
 
 private:
+    // What may be the key of a text. Where most of a field's values are, all must be.
+    struct Text {
+        const Engine::Field* field;
+        std::string place, text;
+    };
+
     void Note(const Engine::Json& json, const Engine::Type& type, const Engine::Field* field, const void* record);
-    void NoteText(const Engine::Json& json, std::string_view field);
+    void NoteText(const Engine::Json& json, const Engine::Field& field);
     // The complaint begins with the place; the question is asked at the end.
     void Add(const Engine::Json& json, std::string complaint, Engine::Function<bool()> exists);
+    std::string Place(const Engine::Json& json) const;
 
     std::string _file; // being read
     std::vector<std::pair<std::string, Engine::Function<bool()>>> _names;
+    std::vector<Text> _texts;
 };
 
 } // namespace Data

@@ -319,6 +319,12 @@ const Data::ContentCheck weaponCheck(+[](const WeaponData& weapon, std::string& 
            WeaponData::ValidateSlotDependensies(weapon.slotUnlockDependencies);
 });
 
+const Data::ContentCheck choiceCheck(+[](const WeaponData& weapon, std::string& message) {
+    message = "a weapon that players choose needs a firstName, an iconSprite and upgrades, the first with its price";
+    return weapon.slot == WeaponData::Slot::None ||
+           (!weapon.firstName.empty() && weapon.iconSprite && !weapon.upgrades.empty());
+});
+
 const Data::ServerCopy primaryCopy("primary_weapons",
                                    [] { return WeaponsDataCollection::Instance()->ExportPrimaryWeaponsData(); });
 const Data::ServerCopy secondaryCopy("secondary_weapons",

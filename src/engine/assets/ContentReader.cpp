@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <filesystem>
 
 namespace Engine {
 
@@ -234,9 +235,15 @@ void ContentReader::ResolveReferences(const Function<Object*(std::string_view na
                     Assets::Part(object, reference.type->element ? *reference.type->element : Object::StaticType))
                 fits = reference.type->holder->set(reference.value, part);
         if (!fits)
-            throw ContentError(Format("{0}.json, line {1}: there is no {2} \"{3}\"", _path, reference.line,
-                                      reference.type->name, reference.target));
+            throw ContentError(Format("{0}.json, line {1}: {2}", _path, reference.line,
+                                      Complaint(object, reference.target, reference.type->name)));
     }
+}
+
+std::string ContentReader::Complaint(const Object* found, const std::string& path, std::string_view kind) {
+    if (!found && std::filesystem::exists(Assets::Folder() + "/" + path + ".json"))
+        return Format("\"{0}\" has mistakes of its own", path);
+    return Format("there is no {0} \"{1}\"", kind, path);
 }
 
 } // namespace Engine

@@ -51,6 +51,9 @@ public:
     void ResolveReferences(const Function<Object*(std::string_view name)>& findLocal);
 
     const std::string& Path() const { return _path; }
+    // Why an asset of that kind can't be named, where loading the path gave this: it isn't there or doesn't fit, or its
+    // file has mistakes of its own, which have been told.
+    static std::string Complaint(const Object* found, const std::string& path, std::string_view kind);
     [[noreturn]] void Fail(const Json& where, std::string_view what) const;
     // Of two members of one name, only one would count.
     void RefuseRepeated(const Json& json) const;

@@ -76,9 +76,10 @@ SceneObject& SceneReader::ReadObject(const Json& json, Transform* parent, const 
     const std::string& name = givenName.empty() ? json["name"].AsString() : givenName;
     SceneObject* object = nullptr;
     if (const Json* original = json.Find("template")) {
-        const SceneObject* found = Assets::LoadOriginal(original->AsString());
+        const std::string& path = original->AsString();
+        const SceneObject* found = Assets::LoadOriginal(path);
         if (!found)
-            _reader.Fail(*original, Format("there is no template \"{0}\"", original->AsString()));
+            _reader.Fail(*original, ContentReader::Complaint(Assets::Read(path), path, "template"));
         object = &SceneBuilder::Copy(*found, parent);
         if (!name.empty())
             object->name = name;
