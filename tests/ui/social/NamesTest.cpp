@@ -8,6 +8,7 @@
 #include "social/Group.h"
 #include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"
+#include "ui/battle/results/GameResultTableElement.h"
 #include "ui/popups/PopupMessageManager.h"
 
 #include <set>
@@ -95,6 +96,18 @@ TEST_F(NamesTest, AMatchLeadsToThosePlayersWhoWereInIt) {
     look();
     UIManager::Instance()->ActivateBattleRoyaleResultScreen(match, 0, false, false);
     look();
+
+    match.matchType = Meta::MatchType::Training;
+    UIManager::Instance()->ActivateBattleRoyaleResultScreen(match, 0, false, false);
+    Settle();
+    int others = 0;
+    for (const auto* row : Engine::Scenes::FindObjects<UI::BattleRoyaleResultTableElement>())
+        if (const auto& place = row->GetTransform();
+            place.Find("Name")->GetSceneObject().GetComponent<Engine::UIText>()->GetText() == asText + "Jonas") {
+            ++others;
+            EXPECT_FALSE(place.Find("Befriend")->GetSceneObject().IsActiveSelf()) << "nobody befriends bots";
+        }
+    EXPECT_EQ(others, 1);
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 

@@ -56,6 +56,7 @@ void BattleRoyaleResultScreen::Init(const Meta::MatchDoneEvent& match) {
         row.player = AccountInfoExtensions::Of(player);
         row.name =
             ClansConfig::FormatClanName(player.name, player.tag, ClansConfig::Instance()->GetTagColor(player.tagColor));
+        row.isStranger = match.matchType == Meta::MatchType::Training;
         row.isLocal = player.playerId == match.account.playerId;
         row.nameColor = row.isLocal ? UIConfig::Instance()->goldColor : UIConfig::Instance()->whiteColor;
         row.kills = player.kills;
