@@ -24,8 +24,7 @@ REFLECT(AIConfig::BotWeaponSkinRarityData, Engine::NoBase, FIELD(defaultSkinProb
 REFLECT(AIConfig::NavigationSettings, Engine::NoBase, FIELD(influenceDistance), FIELD(falloffCurve),
         FIELD(influenceUpdateTime), FIELD(homeBaseInfluence), FIELD(minControlUpdate), FIELD(maxControlUpdate),
         FIELD(maxNumberOfBotsOnPoints), FIELD(numberOfHighTensionPointsToSelectFrom), FIELD(checkBagTimePeriod),
-        FIELD(numberOfCloseToBagPoints), FIELD(numberOfHighTensionClosestPoints), FIELD(hidingRadius, Engine::NoPatch),
-        FIELD(hidingTime, Engine::NoPatch))
+        FIELD(numberOfCloseToBagPoints), FIELD(numberOfHighTensionClosestPoints))
 REFLECT(AIConfig::AimSettings, Engine::NoBase, FIELD(minRating), FIELD(maxRating), FIELD(minTargetPositionLag),
         FIELD(maxTargetPositionLag), FIELD(bestTargetPositionAccuracy), FIELD(worstTargetPositionAccuracy))
 REFLECT(AIConfig::UtilityAISettings, Engine::NoBase, FIELD(scanRadius), FIELD(retreatRadius), FIELD(retreatDistance),

@@ -53,9 +53,6 @@ public:
         float checkBagTimePeriod = 0;
         int numberOfCloseToBagPoints = 0;
         int numberOfHighTensionClosestPoints = 0;
-        // Where everybody fights alone, bots come for whoever stays within so many metres for so many seconds.
-        float hidingRadius = 4;
-        float hidingTime = 45;
     };
 
     // How well bots of these ratings aim: how late they notice where the target went, in seconds, and by how many

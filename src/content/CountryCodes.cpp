@@ -22,14 +22,12 @@ void CountryCodes::OnEnable() {
 }
 
 const CountryCodes::LocalizationData* CountryCodes::FindByCode(std::string_view code) const {
-    if (code.empty())
-        code = NoCountry;
     const auto found = std::ranges::find(data, code, &LocalizationData::code);
     return found != data.end() && found->flagSprite ? &*found : nullptr;
 }
 
 std::string CountryCodes::GetName(std::string_view code) const {
-    const LocalizationData* country = FindByCode(code);
+    const LocalizationData* country = FindByCode(code.empty() ? NoCountry : code);
     return country ? TextsManager::GetText(*country, TextsManager::CurrentLanguage()) : std::string(code);
 }
 

@@ -40,17 +40,12 @@ bool Friends::IsAlreadyFriend(const std::string& playerId) const {
                                    [&](const Meta::AccountInfo& player) { return player.playerId == playerId; });
 }
 
-bool Friends::IsAsked(const std::string& playerId) const {
-    return std::ranges::find(_askedIds, playerId) != _askedIds.end();
-}
-
 void Friends::UpdateInfo(const Players& friends, const Players& inviters, bool newInvite) {
     _hasNewFriendInvites = newInvite || (inviters && !inviters->empty());
     if (friends && &friends != &_friends)
         _friends = friends;
     if (inviters && &inviters != &_inviters)
         _inviters = inviters;
-    std::erase_if(_askedIds, [this](const std::string& id) { return IsAlreadyFriend(id); });
     onChanged.Raise(_friends, _inviters);
     GenerateAlerts();
 }
@@ -59,7 +54,6 @@ void Friends::Clear() {
     _hasNewFriendInvites = false;
     _friends.reset();
     _inviters.reset();
-    _askedIds.clear();
     onChanged.Raise(_friends, _inviters);
     GenerateAlerts();
 }
@@ -184,11 +178,6 @@ void Friends::SendFriendInvite(const std::string& playerId,
         AnalyticsEvent::Create("SendFriendInvite")
             .AddParams({{"invitesCount", InvitersCount()}, {"inviteeId", playerId}})
             .Send();
-        if (response.result == Meta::SendFriendInviteRequest::ResponseType::Success && !IsAlreadyFriend(playerId) &&
-            !IsAsked(playerId)) {
-            _askedIds.push_back(playerId);
-            onChanged.Raise(_friends, _inviters);
-        }
         if (success)
             success(response.result);
     });

@@ -26,8 +26,6 @@ public:
     }
     int InvitersCount() const { return _inviters ? static_cast<int>(_inviters->size()) : 0; }
     bool IsAlreadyFriend(const std::string& playerId) const;
-    // The player asked him and hasn't heard of an answer. The server tells of no refusal, so it holds for this run.
-    bool IsAsked(const std::string& playerId) const;
 
     void SearchPlayers(const std::string& playerName, PlayersCallback success = {}, Failure failure = {});
     void ListFriends(Engine::Function<void(const Meta::ListFriendsInfo&)> success = {}, Failure failure = {});
@@ -62,7 +60,6 @@ private:
     bool _hasNewFriendInvites = false;
     Players _friends;
     Players _inviters;
-    std::vector<std::string> _askedIds;
 };
 
 } // namespace Game

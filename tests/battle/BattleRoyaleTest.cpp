@@ -148,15 +148,6 @@ TEST(BattleRoyale, ABoxGivesAWeaponThatTheNextOneInherits) {
     EXPECT_EQ(heir.weapon->PrimaryWeapon()->Id, taken);
 }
 
-TEST(BattleRoyale, BotsComeForWhoeverHides) {
-    TestMatch match(3, false, level);
-    match.Start();
-    const Character& own = *match.Battle().LocalCharacter();
-    ASSERT_TRUE(match.RunUntil([&] { return own.Health()->IsDead; }, 100));
-    EXPECT_NE(own.Player->LastKiller, nullptr);
-    EXPECT_TRUE(static_cast<BattleRoyaleGameLogic&>(*match.Battle().GameLogic()).PlayersLeft() > 3);
-}
-
 // A bot plays for him, so the match goes on.
 TEST(BattleRoyale, WhoeverIsOutSeesByWhomAndThenHowTheOthersGoOn) {
     TestMatch match(3, true, level);

@@ -35,12 +35,10 @@ void NY2022MapVisualBattleManagerModule::ProcessMapLoaded(const MatchInfo& match
     if (NetworkEnviroment::IsServer())
         return;
     BattleManager::Instance()->SetEnableRain(false);
-    _isSnowDue = true;
     // There is a roof over those who fight zombies.
-    const bool isOutside = BattleManager::Instance()->MissionType() != MissionType::ZombieMode;
-    BattleManager::Instance()->SetEnableSnow(isOutside);
-    if (isOutside)
-        ApplyFog();
+    BattleManager::Instance()->SetEnableSnow(BattleManager::Instance()->MissionType() != MissionType::ZombieMode);
+    _isSnowDue = true;
+    ApplyFog();
 }
 
 void NY2022MapVisualBattleManagerModule::Update() {

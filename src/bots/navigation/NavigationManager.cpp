@@ -224,55 +224,13 @@ void NavigationManager::CheckControlPoint(AIContext& context) {
     context.objectivePosition = point->Position() + Vector3(beside.x, 0, beside.y);
 }
 
-// Nobody gets far by hiding: the nearest one who has found a weapon comes for whoever stays where he is.
-void NavigationManager::UpdateHunts() {
-    const int now = NetworkEnviroment::Now();
-    if (now < _nextHuntUpdateTime)
-        return;
-    _nextHuntUpdateTime = now + 1000;
-    const AIConfig::NavigationSettings& settings = Settings();
-    const std::vector<Character*>& all = BattleManager::Instance()->Characters();
-    for (Character* character : all) {
-        const Vector3& place = character->GetTransform().Position();
-        auto stay = std::ranges::find(_stays, character, [](const Stay& known) { return known.character.Get(); });
-        if (stay == _stays.end())
-            stay = _stays.insert(stay, {.character = character, .place = place, .since = now});
-        if (Vector3::Distance(stay->place, place) > settings.hidingRadius)
-            *stay = {.character = character, .place = place, .since = now};
-        stay->hunter = nullptr;
-        if (!CharacterExtensions::IsValidTarget(character) ||
-            static_cast<float>(now - stay->since) < settings.hidingTime * 1000)
-            continue;
-        for (Character* hunter : all)
-            if (hunter != character && CharacterExtensions::IsValidTarget(hunter) && hunter->Player &&
-                hunter->Player->aiControlled && hunter->weapon->PrimaryWeapon() &&
-                (!stay->hunter || CharacterExtensions::DistanceTo(*hunter, character) <
-                                      CharacterExtensions::DistanceTo(*stay->hunter, character)))
-                stay->hunter = hunter;
-    }
-}
-
-void NavigationManager::JoinHunt(AIContext& context) const {
-    for (const Stay& stay : _stays)
-        if (stay.hunter == context.owner && CharacterExtensions::IsValidTarget(stay.character.Get())) {
-            context.prey = stay.character.Get();
-            context.objectiveIsActive = context.objectiveIsReachable = true;
-            context.objectivePosition = stay.place;
-            return;
-        }
-}
-
 // Whoever has no primary weapon yet looks for one.
 void NavigationManager::CheckLootBox(AIContext& context) {
     const auto* rules = dynamic_cast<const BattleRoyaleGameLogic*>(BattleManager::Instance()->GameLogic());
     Grid* grid = Grid::Instance();
     context.objectiveIsActive = false;
-    context.prey = nullptr;
-    UpdateHunts();
-    if (!rules || !grid)
+    if (!rules || !grid || context.owner->weapon->PrimaryWeapon() || !FindsMore(*rules, *context.owner))
         return;
-    if (context.owner->weapon->PrimaryWeapon() || !FindsMore(*rules, *context.owner))
-        return JoinHunt(context);
     const Vector3& position = context.owner->GetTransform().Position();
     std::vector<const BattleRoyale::BattleRoyaleLootBox*> boxes(rules->LootBoxes().begin(), rules->LootBoxes().end());
     std::erase_if(boxes, [&](const auto* box) {

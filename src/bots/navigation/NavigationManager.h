@@ -53,8 +53,6 @@ private:
     bool HavePathToBag();
     void CheckControlPoint(AIContext& context);
     void CheckLootBox(AIContext& context);
-    void UpdateHunts();
-    void JoinHunt(AIContext& context) const;
 
     std::vector<Engine::Transform*> _navigationPointsRoots;
 
@@ -67,16 +65,7 @@ private:
     Points _highTensionPointsCloseToBag;
     float _nextCheckBagTime = 0;        // game time
     float _nextInfluenceUpdateTime = 0; // game time
-    // Since when somebody is where he is, and who comes for him.
-    struct Stay {
-        Engine::Ref<Game::Character> character;
-        Engine::Vector3 place;
-        int since = 0; // game time
-        Engine::Ref<Game::Character> hunter;
-    };
-    std::vector<Stay> _stays;
-    int _nextHuntUpdateTime = 0; // game time
-    int _zonePhase = -1;         // of a battle royale, for which these are
+    int _zonePhase = -1;                // of a battle royale, for which these are
     Points _pointsInZone;
     bool _isInitialized = false;
 };

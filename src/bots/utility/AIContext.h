@@ -21,7 +21,6 @@ struct AIContext {
     Character* selectedEnemy = nullptr;  // whom it chose to fight
     Character* potentialEnemy = nullptr; // the nearest other one
     Character* bagCarier = nullptr;
-    const Character* prey = nullptr; // who has waited for so long that the bot comes for him
     bool objectiveIsActive = false;
     Engine::Vector3 objectivePosition;
     Engine::Vector3 respawnPosition; // one of its team's

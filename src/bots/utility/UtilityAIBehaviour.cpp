@@ -276,7 +276,7 @@ void UtilityAIBehaviour::MoveTo(const Vector3& position) {
 
 // It opens the box that it came for, and nothing else.
 bool UtilityAIBehaviour::WantsToUseContext() const {
-    return _context.objectiveIsActive && !_context.prey && !Character->CurrentControllable() &&
+    return _context.objectiveIsActive && !Character->CurrentControllable() &&
            Character->controllable->HasEntranceToControllableOfType<BattleRoyale::BattleRoyaleLootBox>();
 }
 

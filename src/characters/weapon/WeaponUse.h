@@ -12,38 +12,38 @@ namespace Game::CharacterLogic {
 class ForcedWeapon {
 public:
     void Set(AbstractWeapon* weapon, bool endsWhenSpent, int shots, bool isChangeSeen) {
-        _weapon = weapon;
-        _endsWhenSpent = endsWhenSpent;
-        _shots = shots;
-        _isChangeSeen = isChangeSeen;
+        _mustUseWeapon = weapon;
+        _resetMustUseWeaponAfterUsage = endsWhenSpent;
+        _mustUseWeaponRemainingShots = shots;
+        _useSwitchAnimationForMustUseWeapon = isChangeSeen;
     }
     // Null while the character uses his own.
-    AbstractWeapon* Current() const { return _weapon; }
+    AbstractWeapon* Current() const { return _mustUseWeapon; }
     // A spent one is remembered until another was in hand.
-    AbstractWeapon* Spent() const { return _spent; }
-    void ForgetSpent() { _spent = nullptr; }
+    AbstractWeapon* Spent() const { return _prevMustUseWeapon; }
+    void ForgetSpent() { _prevMustUseWeapon = nullptr; }
 
     void CountShot() {
-        --_shots;
+        --_mustUseWeaponRemainingShots;
         EndIfSpent();
     }
     // False while it has shots.
     bool EndIfSpent() {
-        if (_shots > 0)
+        if (_mustUseWeaponRemainingShots > 0)
             return false;
-        if (_endsWhenSpent)
-            _spent = std::exchange(_weapon, nullptr);
+        if (_resetMustUseWeaponAfterUsage)
+            _prevMustUseWeapon = std::exchange(_mustUseWeapon, nullptr);
         return true;
     }
     // Whether the next change shows the character taking it, once.
-    bool TakeChange() { return std::exchange(_isChangeSeen, false); }
+    bool TakeChange() { return std::exchange(_useSwitchAnimationForMustUseWeapon, false); }
 
 private:
-    AbstractWeapon* _weapon = nullptr;
-    AbstractWeapon* _spent = nullptr;
-    int _shots = 0;
-    bool _endsWhenSpent = false;
-    bool _isChangeSeen = false;
+    AbstractWeapon* _mustUseWeapon = nullptr;
+    AbstractWeapon* _prevMustUseWeapon = nullptr;
+    int _mustUseWeaponRemainingShots = 0;
+    bool _resetMustUseWeaponAfterUsage = false;
+    bool _useSwitchAnimationForMustUseWeapon = false;
 };
 
 // The shots of a weapon that fires from the button: the player aims, and lets go.

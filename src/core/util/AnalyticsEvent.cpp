@@ -16,9 +16,8 @@ constinit const Engine::WorldLocal<std::set<std::string>> toldInThisRun;
 
 } // namespace
 
-void AnalyticsEvent::SendOncePerRun(const std::string& name, Params parameters) {
-    if (toldInThisRun->insert(name).second)
-        Create(name).AddParams(parameters).Send();
+std::optional<AnalyticsEvent> AnalyticsEvent::CreatePerSessionEvent(const std::string& name) {
+    return toldInThisRun->insert(name).second ? std::optional(Create(name)) : std::nullopt;
 }
 
 AnalyticsEvent::AnalyticsEvent(std::string name) : _name(std::move(name)) {

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <initializer_list>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -39,8 +40,8 @@ public:
 
     static AnalyticsEvent Create(std::string name) { return AnalyticsEvent(std::move(name)); }
     static AnalyticsEvent Create(Game::AnalyticsEventName name) { return AnalyticsEvent(name); }
-    // Told the first time in a run of the game only.
-    static void SendOncePerRun(const std::string& name, Params parameters = {});
+    // The first time in a run of the game only.
+    static std::optional<AnalyticsEvent> CreatePerSessionEvent(const std::string& name);
     AnalyticsEvent(AnalyticsEvent&& other) noexcept
         : _eventName(other._eventName), _name(std::move(other._name)), _parameters(std::move(other._parameters)),
           _hasBeenSent(std::exchange(other._hasBeenSent, true)) {}

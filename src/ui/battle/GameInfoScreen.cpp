@@ -77,16 +77,15 @@ std::string GoalsOf(const LevelData::Goals& goals, TeamId side) {
                : Goals({goals.gangGoalDescription1, goals.gangGoalDescription2, goals.gangGoalDescription3});
 }
 
-// Of the people on a side, or else of all others: where everybody fights for himself, these are many teams. Bots have
-// no rating; nothing where there are only bots.
-std::optional<int> AverageRating(const MatchInfo& match, TeamId side, bool isOwn) {
+// Of the side, or else of all others: where everybody fights for himself, these are many teams.
+int AverageRating(const MatchInfo& match, TeamId side, bool isOwn) {
     int sum = 0, count = 0;
     for (const PlayerData& player : match.Players)
-        if ((player.Team == side) == isOwn && !player.IsBot) {
+        if ((player.Team == side) == isOwn) {
             sum += player.Rating;
             ++count;
         }
-    return count == 0 ? std::nullopt : std::optional(sum / count);
+    return count == 0 ? 0 : sum / count;
 }
 
 // Within a team the largest squads come first, each together, and the strongest players.
@@ -217,12 +216,9 @@ void GameInfoScreen::UpdateMissionTypeLabel(bool hasDanceFloor) const {
 
 void GameInfoScreen::UpdateTeamLabels(const MatchInfo& match, TeamId side) const {
     const auto show = [&](Engine::UIText& label, std::string_view key, bool isOwn) {
-        std::string text = TextsManager::GetText(key);
-        if (const std::optional<int> rating = AverageRating(match, side, isOwn))
-            text += Engine::Format("\n<size=17><color={2}>{0} {1}</color></size>",
-                                   TextsManager::GetText("gameinfoscreen_team_average_rating"), *rating,
-                                   UIConfig::Instance()->WhiteColorHex());
-        label.SetText(std::move(text));
+        label.SetText(Engine::Format("{0}\n<size=17><color={3}>{1} {2}</color></size>", TextsManager::GetText(key),
+                                     TextsManager::GetText("gameinfoscreen_team_average_rating"),
+                                     AverageRating(match, side, isOwn), UIConfig::Instance()->WhiteColorHex()));
     };
     show(*_blueTeamLabel, "gameinfoscreen_team_blue", true);
     show(*_orangeTeamLabel, "gameinfoscreen_team_orange", false);

@@ -64,9 +64,11 @@ void SpectatorManager::Search() {
 }
 
 void SpectatorManager::HandleSpectatorMatchReadyEvent(const Meta::SpectatorMatchReadyEvent& event) {
-    // His squad may have taken him into a match since.
-    if (event.secret != Secret() || !ClientManager::Instance()->IsIdle())
+    if (event.secret != Secret())
         return;
+    // His squad may have taken him into a match since.
+    if (!ClientManager::Instance()->IsIdle())
+        return Meta::ServerConnection::Instance()->RemoveEventHandler<Meta::SpectatorMatchReadyEvent>();
     StartSpectating(event.matchInfo, event.matchSession);
 }
 

@@ -128,7 +128,7 @@ void ClanBrowseView::SelectCountry(const std::string& countryCode) {
 void ClanBrowseView::SearchClans() {
     const std::string country = _searchingType == SearchingType::Region ? _countryCode : std::string();
     const bool isRanking = _query.empty() && !Clan::Instance().IsEmpty();
-    Operation<Meta::SearchClansRequest>{.waiting = "dialog_message_performing_operation"}.Run(
+    Operation<Meta::SearchClansRequest>{.waiting = "friends_screen_search_players_searching_players"}.Run(
         [=, this](auto done, auto refused) {
             const ClanRequests::Clans found = [=, this](const std::vector<Meta::ClanPreviewInfo>& clans) {
                 done();

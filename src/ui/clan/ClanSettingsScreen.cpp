@@ -193,7 +193,8 @@ void ClanSettingsView::SetData(const Signature& signature) {
     }
     case Attribute::Country: {
         const CountryCodes& countries = *CountryCodes::Instance();
-        const auto* country = countries.FindByCode(signature.country);
+        const auto* country =
+            countries.FindByCode(signature.country.empty() ? CountryCodes::NoCountry : signature.country);
         ShowSprite(*_image, country ? country->flagSprite : nullptr);
         return _label->SetText(countries.GetName(signature.country));
     }

@@ -79,6 +79,8 @@ bool AbilitiesScreen::IsNew(const AbilityData& ability) const {
 
 // For an empty place where the player has something to put there.
 int AbilitiesScreen::FirstFilter(const std::vector<ScrollRecord>& abilities) const {
+    if (abilities.empty())
+        return 0;
     const auto& all = abilities[static_cast<std::size_t>(FirstIndex(abilities))];
     return FilterOf(*all.As<const AbilityData>());
 }

@@ -28,7 +28,7 @@ void HeroAbilityTab::SetData(Engine::Sprite* sprite) {
         _inactiveIcon->SetSprite(sprite);
 }
 
-void CharacterAbilitiesView::SetData(Data::HeroId hero) {
+void CharacterAbilitiesView::SetData(Data::HeroId hero, bool keepsTab) {
     const auto profileId = KelmManProfilesDataCollection::Instance()->GetProfileId(hero);
     const KelmManProfileData* profile = KelmManProfileIdExtensions::GetData(profileId);
     GetSceneObject().SetActive(profile);
@@ -56,8 +56,11 @@ void CharacterAbilitiesView::SetData(Data::HeroId hero) {
     addAbility(profile->ThirdAbilityId(), "hero_active_ability");
     addAbility(profile->SecondAbilityId(), "hero_ultimate");
 
-    _currentTabType = TabType::MainWeapon;
+    if (!keepsTab)
+        _currentTabType = TabType::MainWeapon;
     Show(_mainContent);
+    if (keepsTab)
+        return;
     if (!std::exchange(_initialized, true)) {
         _contentShifter->Init([this] { Show(_mainContent); });
         _tabsSwitcher->Init(1,

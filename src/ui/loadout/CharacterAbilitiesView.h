@@ -42,7 +42,8 @@ public:
         Engine::UIText* descriptionLabel = nullptr;
     };
 
-    void SetData(Data::HeroId hero);
+    // Newer configuration changes the texts, not what the player looks at.
+    void SetData(Data::HeroId hero, bool keepsTab = false);
 
 private:
     struct TabData {

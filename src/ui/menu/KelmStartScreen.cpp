@@ -56,7 +56,7 @@ void KelmStartScreen::Init() {
     _presetsGroup->onPresetClick.Add(this, &KelmStartScreen::OnPresetClick);
     DataUpdateManager::OnPatchApplied().Add(this, [this] {
         if (IsEnabled())
-            ShowActivePreset();
+            ShowActivePreset(true);
     });
 }
 
@@ -121,13 +121,13 @@ void KelmStartScreen::UpdatePlayerInfo() {
     _playerIdButton->GetSceneObject().SetActive(!account.PublicId().empty());
 }
 
-void KelmStartScreen::ShowActivePreset() {
+void KelmStartScreen::ShowActivePreset(bool keepsTab) {
     const Account& account = Account::Instance();
     _presetsGroup->Initialize(account.ActivePreset());
-    UpdateHeroView(account.GetPresetHero(account.ActivePreset()), account.ActivePreset());
+    UpdateHeroView(account.GetPresetHero(account.ActivePreset()), account.ActivePreset(), keepsTab);
 }
 
-void KelmStartScreen::UpdateHeroView(Data::HeroId id, int preset) {
+void KelmStartScreen::UpdateHeroView(Data::HeroId id, int preset, bool keepsTab) {
     const HeroData* hero = HeroIdExtensions::GetData(id);
     if (!hero)
         return;
@@ -141,7 +141,7 @@ void KelmStartScreen::UpdateHeroView(Data::HeroId id, int preset) {
     _characterView->Prepare(ERenderSceneType::Dynamic_MainMenu, look);
     _heroNameLabel->SetText(Utils::StringUtils::ToUpper(TextsManager::GetText(hero->name)));
     _heroDescriptionLabel->SetText(TextsManager::GetText(hero->description));
-    _abilitiesView->SetData(id);
+    _abilitiesView->SetData(id, keepsTab);
 }
 
 void KelmStartScreen::OnPresetClick(LoadoutPreset& preset) {

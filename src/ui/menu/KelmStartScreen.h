@@ -35,9 +35,9 @@ public:
 
 private:
     void UpdatePlayerInfo();
-    void ShowActivePreset();
+    void ShowActivePreset(bool keepsTab = false);
     // As he goes into the match: in his clothes, with the first weapon of the loadout.
-    void UpdateHeroView(Data::HeroId hero, int preset);
+    void UpdateHeroView(Data::HeroId hero, int preset, bool keepsTab = false);
     void SaveActivePreset();
     void OnPresetClick(LoadoutPreset& preset);
     void OnPlayerIdClick();

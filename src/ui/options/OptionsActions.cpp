@@ -188,16 +188,10 @@ void ShowGameVersion() {
 }
 
 void ClearLocalPrefs() {
-    Popups().ShowDialogMessage({.message = TextsManager::GetText("settings_clear_device_question"),
-                                .stake = DialogStake::Loss,
-                                .confirm = {{.onClick =
-                                                 [] {
-                                                     Utils::AnalyticsManager::Instance()->OnClearPlayerPrefs();
-                                                     Engine::Preferences::DeleteAll();
-                                                     Engine::Preferences::Save();
-                                                     Engine::Application::Quit();
-                                                 }}},
-                                .cancel = {{}}});
+    Utils::AnalyticsManager::Instance()->OnClearPlayerPrefs();
+    Engine::Preferences::DeleteAll();
+    Engine::Preferences::Save();
+    Engine::Application::Quit();
 }
 
 void LaunchTests() {

@@ -9,6 +9,7 @@
 #include "engine/base/Bytes.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/RectTransform.h"
 #include "guide/Operation.h"
 #include "meta/ServerTime.h"
@@ -38,9 +39,13 @@ std::vector<UI::AbstractPopupMessage*> PopupMessageManager::All() const {
 }
 
 UI::AbstractPopupMessage* PopupMessageManager::VisiblePopup() const {
-    const std::vector<UI::AbstractPopupMessage*> popups = All();
-    const auto found = std::ranges::find_if(popups, &UI::AbstractPopupMessage::IsVisible);
-    return found == popups.end() ? nullptr : *found;
+    std::vector<UI::AbstractPopupMessage*> popups = All();
+    std::erase_if(popups, [](const UI::AbstractPopupMessage* popup) { return !popup->IsVisible(); });
+    const auto top = std::ranges::max_element(popups, {}, [](const UI::AbstractPopupMessage* popup) {
+        const auto* canvas = popup->GetSceneObject().GetComponent<Engine::Canvas>();
+        return canvas ? canvas->SortingOrder() : 0;
+    });
+    return top == popups.end() ? nullptr : *top;
 }
 
 bool PopupMessageManager::IsAnyPopupVisible() const {
@@ -106,6 +111,22 @@ bool PopupMessageManager::ShowOfferMessage(const ProductPlacement& productPlacem
         data->timestamp = Meta::ServerTime::UtcNowTimestamp() + *timeout;
     ShowPopupMessage(*message->popupMessage, std::move(data));
     return true;
+}
+
+void PopupMessageManager::HideOfferMessage(bool immediately) {
+    for (const UI::OfferMessage& offer : _offerMessages)
+        if (offer.popupMessage)
+            HidePopupMessage(*offer.popupMessage, immediately);
+}
+
+bool PopupMessageManager::IsOfferShown() const {
+    return std::ranges::any_of(_offerMessages, [this](const UI::OfferMessage& offer) {
+        if (!offer.popupMessage)
+            return false;
+        const auto found = std::ranges::find(_registeredPopupMessages, offer.popupMessage->GetSceneObject().name,
+                                             [](const auto& entry) { return entry.first; });
+        return found != _registeredPopupMessages.end() && found->second->IsVisible();
+    });
 }
 
 bool PopupMessageManager::OnBackButtonClick() {

@@ -46,6 +46,7 @@ public:
     // Or it opens as soon as its picture is there.
     bool IsAnyPopupVisible() const override;
     bool IsDialogMessageShown() const { return _dialogMessage->IsVisible(); }
+    Engine::RectTransform* PopupMessagesRoot() const { return _popupMessagesRoot; }
 
     // The popup that is made from this template; templates of the same name share it.
     template <class T>
@@ -61,6 +62,8 @@ public:
     // In the popup for its kind. False when there is none, and while it may not open.
     bool ShowOfferMessage(const ProductPlacement& productPlacement, PurchaseContext purchaseContext,
                           AbstractOffer::ContextType offerContext) override;
+    void HideOfferMessage(bool immediately = false);
+    bool IsOfferShown() const;
 
     // The way back: closes the topmost one. False when there is none.
     bool OnBackButtonClick();
@@ -85,6 +88,7 @@ public:
     void ShowPerformingOperationMessageWithTimeout(const Engine::Action<>& timeoutCallback, bool useOnShownAudio);
     void ShowDisconnectMessage() override;
     void ShowDataMismatchMessage() override { ShowText("dialog_data_mismatch"); }
+    void ShowNotEnoughRewardsMessage() { ShowText("dialog_message_not_enough_rewards"); }
     void ShowErrorDuringPerformOperationMessage() { ShowText("dialog_message_error_during_perform_operation"); }
     void ShowConnectToChangeAccountMessage() override { ShowText("dialog_message_connect_to_change_account"); }
     void ShowEmptyInputFieldMessage() { ShowText("dialog_message_empty_input_field"); }
@@ -115,6 +119,7 @@ public:
     // In a skin, with a hat, in the pose of an emotion; each may be missing.
     void TryToShowOperatorPopup(Data::HeroSkinId operatorSkinId, Data::HeroEmotionId emotionId, Data::HatId hatId,
                                 const std::string& headerInfo, bool enableEventGradient = false);
+    void HideOperatorPopup(bool immediately) { HidePopupMessage(*_operatorPopupTemplate, immediately); }
     void TryToShowHeroSkinPopup(Data::HeroSkinId heroSkinId);
     void TryToShowHatPopup(Data::HatId hatId);
     // Quellicons have no pose; nothing is shown for them.

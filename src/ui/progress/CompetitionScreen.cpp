@@ -102,6 +102,11 @@ void CompetitionMilestoneView::SetData(Data::CompetitionDataId competition) {
     _progressBar->SetValue(static_cast<float>(current->progressPoints), static_cast<float>(reward.threshold));
 }
 
+void CompetitionMilestoneView::OnParentDisable() {
+    AbstractScreenView::OnParentDisable();
+    _iconImage->Unload();
+}
+
 void CompetitionMilestoneView::OnClaimButtonClick() {
     using Request = Meta::ClaimCompetitionMilestoneRewardRequest;
     using enum Request::ResponseType;

@@ -27,6 +27,7 @@ public:
 
 protected:
     void OnInit(IViewRoot* topParent) override;
+    void OnParentDisable() override;
 
 private:
     void OnClaimButtonClick();

@@ -65,7 +65,8 @@ bool HasReadyQuest(const QuestsPoolData& pool) {
 void EventRulesEventScreenView::OnParentEnable(const EnableSate& state) {
     AbstractEventScreenView::OnParentEnable(state);
     if (IsEnabled())
-        Utils::AnalyticsEvent::SendOncePerRun("GoToInstagramButtonShow");
+        if (auto event = Utils::AnalyticsEvent::CreatePerSessionEvent("GoToInstagramButtonShow"))
+            event->Send();
 }
 
 void EventDayView::SetData(int day, int currentDay, const QuestsPoolData* pool) {

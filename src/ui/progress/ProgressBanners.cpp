@@ -296,7 +296,8 @@ void RaduzevivBanner::OnSetActive(bool isShown) {
     AbstractBanner::OnSetActive(isShown);
     if (isShown) {
         UpdateView();
-        Utils::AnalyticsEvent::SendOncePerRun("RecommendationShow", {{"recommendationType", "raduzeviv"}});
+        if (auto event = Utils::AnalyticsEvent::CreatePerSessionEvent("RecommendationShow"))
+            event->AddParams({{"recommendationType", "raduzeviv"}}).Send();
         return;
     }
     _backgroundAsyncImage->Unload();

@@ -159,7 +159,6 @@ void QuestsScreen::UpdateToggles() const {
 void QuestsTab::Enable(const EnableSate& state) {
     ListScreenTab::Enable(state);
     _wantedQuest = state.dataId;
-    MarkWantedQuest(true);
     OnDataChanged();
     ScrollToQuest(state.dataId);
 }
@@ -180,6 +179,8 @@ std::vector<ScrollRecord> QuestsTab::GetItemsData() {
 }
 
 void QuestsTab::OnDataChanged() {
+    if (Enabled())
+        MarkWantedQuest(true);
     ListScreenTab::OnDataChanged();
     _questsDone->SetActive(IsDone());
     UpdateEventSign();

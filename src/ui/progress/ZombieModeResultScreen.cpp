@@ -68,11 +68,6 @@ void ZombieModeResultScreen::Init() {
 void ZombieModeResultScreen::SetData(const ZombieMatchResults& results) {
     for (std::size_t i = 0; i < _tableElements.size(); ++i)
         _tableElements[i]->SetData(results, i);
-    if (results.completedWaves == 0) {
-        _lastPassedFloorLabel->SetText(TextsManager::GetText("zombie_matchstats_no_floor"));
-        _lastPassedFloorTimeLabel->SetText({});
-        return;
-    }
     _lastPassedFloorLabel->SetText(
         TextsManager::GetTextFormat("zombie_matchstats_last_floor", static_cast<int>(results.completedWaves)));
     _lastPassedFloorTimeLabel->SetText(TextsManager::GetTextFormat(

@@ -88,6 +88,10 @@ void EquipmentRendererPopup::Awake() {
     _positionIndicator->Init();
     _prevButton->onClick.Add(this, [this] { Step(_items.size() - 1); });
     _nextButton->onClick.Add(this, [this] { Step(1); });
+    OnHided.Add(this, [this] {
+        if (const auto tell = std::exchange(_onClosed, {}))
+            tell(_current);
+    });
 }
 
 void EquipmentRendererPopup::Update() {
@@ -99,8 +103,6 @@ void EquipmentRendererPopup::Update() {
 void EquipmentRendererPopup::OnHideRoutineFinish() {
     SimplePopupMessage::OnHideRoutineFinish();
     _contentView->Cleanup();
-    if (const auto tell = std::exchange(_onClosed, {}))
-        tell(_current);
 }
 
 void EquipmentRendererPopup::Step(std::size_t by) {

@@ -102,6 +102,8 @@ void StarterKitDialog::Awake() {
             item.weaponId = weapon->WeaponId();
         }
         EquipmentRendererPopup::Open(std::move(items), _weaponChoice._chosen, [this](std::size_t chosen) {
+            if (!IsVisible())
+                return;
             _weaponChoice.SetCount(_weapons.size(), chosen);
             ShowWeapon();
         });

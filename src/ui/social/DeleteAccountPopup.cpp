@@ -31,7 +31,10 @@ void DeleteAccountPopup::Open() {
 void DeleteAccountPopup::Awake() {
     SimplePopupMessage::Awake();
     _deleteButton->onClick.Add(this, &DeleteAccountPopup::OnDelete);
-    _idInput->onSubmit.Add(this, &DeleteAccountPopup::OnDelete);
+    _idInput->onSubmit.Add(this, [this] {
+        if (_deleteButton->IsInteractable())
+            OnDelete();
+    });
     _restoreButton->onClick.Add(this, [this] { Manage(false); });
 }
 

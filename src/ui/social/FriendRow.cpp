@@ -135,11 +135,7 @@ void FriendsScreenScrollItemView::SetupButtons(const FriendsListData& data) {
         SetupFriend(data);
         break;
     case FriendsScreenSections::SearchPlayers:
-        if (data.isAsked) {
-            _button2.Show(false, _alreadyInSquadSprite, _alreadyInSquadSprite);
-            ShowFact("friends_screen_invited");
-        } else
-            _addToButton.Show(!data.alreadyFriend, _addToFriendsSprite, _alreadyFriendSprite);
+        _addToButton.Show(!data.alreadyFriend, _addToFriendsSprite, _alreadyFriendSprite);
         break;
     case FriendsScreenSections::Requests:
         _button2.Show(true, _acceptRequestSprite, _acceptRequestSprite);
@@ -166,8 +162,7 @@ void FriendsScreenScrollItemView::SetupButtons(const FriendsListData& data) {
         _action2 = [this, isInvitee = data.invitee] {
             isInvitee ? CancelGroupInvite() : RemoveFromSquad();
         };
-        _button3.Show(!data.alreadyFriend && !data.isAsked, _addToFriendsSprite,
-                      data.isAsked ? _alreadyInSquadSprite : _alreadyFriendSprite);
+        _button3.Show(!data.alreadyFriend, _addToFriendsSprite, _alreadyFriendSprite);
         _action3 = [this] {
             AddFriend();
         };

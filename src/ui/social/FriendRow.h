@@ -35,7 +35,6 @@ struct FriendsListData {
     FriendsScreenSections section = FriendsScreenSections::Friends;
     bool invitee = false;
     bool alreadyFriend = false, alreadyMember = false, alreadyClanMember = false;
-    bool isAsked = false; // whether he wants to be a friend
     bool isReady = false;
     bool isForClan = false; // the player looks for members of his clan, not of his squad
     bool isNext = false;    // the first one to be asked

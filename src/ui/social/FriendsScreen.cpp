@@ -177,7 +177,6 @@ void FriendsScreen::SetList(InfiniteScrollContent& list, Rows rows) const {
         row.isForClan = _isForClan;
         const std::string& id = row.accountInfo.playerId;
         row.alreadyFriend = Friends::Instance().IsAlreadyFriend(id);
-        row.isAsked = Friends::Instance().IsAsked(id);
         row.alreadyMember = IsAlreadyMember(id);
         row.alreadyClanMember = !clan.IsEmpty() && clan.IsClanMember(id);
     }
@@ -240,8 +239,7 @@ void FriendsScreen::OnGroupChanged(const std::optional<Meta::GroupInfo>& group) 
                         .hasMateAbove = !rows.empty(),
                         .hasMateBelow = static_cast<int>(rows.size()) + 1 < GroupInfoExtensions::GroupSize(*group),
                         .accountInfo = member.accountInfo});
-    // Who is invited has a place, so that he is seen without scrolling.
-    while (static_cast<int>(rows.size() + group->invitees.size()) < Group::GroupMaxSize(group->groupType))
+    while (static_cast<int>(rows.size()) < Group::GroupMaxSize(group->groupType))
         rows.push_back({.section = Squad, .slot = true});
     for (std::size_t i = 0; i < rows.size(); ++i)
         rows[i].slotNumber = static_cast<int>(i) + 1;

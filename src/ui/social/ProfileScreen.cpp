@@ -128,7 +128,7 @@ void ProfileInfoTab::UpdateCountry() {
     const CountryCodes::LocalizationData* country = CountryCodes::Instance()->FindByCode(code);
     _countryImage->SetEnabled(country);
     _countryImage->SetSprite(country ? country->flagSprite : nullptr);
-    _countryLabel->SetText(Utils::StringUtils::ToUpper(CountryCodes::Instance()->GetName(code)));
+    _countryLabel->SetText(country ? Utils::StringUtils::ToUpper(CountryCodes::Instance()->GetName(code)) : "");
 }
 
 void ProfileInfoTab::ChangeCountry(const std::string& code) {

@@ -64,9 +64,10 @@ bool Push(AccountServer& server, const std::string& name) {
 // False without such a file.
 bool Offer(AccountServer& server, const std::string& path) {
     std::ifstream file(path, std::ios::binary);
-    if (!file)
+    const std::string text{std::istreambuf_iterator<char>(file), {}};
+    if (text.empty())
         return false;
-    server.configuration = {.sha1 = path, .data = {std::istreambuf_iterator<char>(file), {}}};
+    server.configuration = {.sha1 = std::to_string(std::hash<std::string>()(text)), .data = {text.begin(), text.end()}};
     return true;
 }
 

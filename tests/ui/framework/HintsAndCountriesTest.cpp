@@ -53,7 +53,7 @@ TEST(CountryCodesTest, CountriesHaveFlagsAndNames) {
         EXPECT_EQ(countries.FindByCode(country.code), &country) << country.code;
     EXPECT_EQ(TextsManager::GetText(*countries.FindByCode("DE"), Meta::Language::French), "Allemagne");
     EXPECT_EQ(TextsManager::GetText(*countries.FindByCode("DE"), Meta::Language::Ukrainian), "Німеччина");
-    EXPECT_EQ(countries.FindByCode(""), countries.FindByCode(CountryCodes::NoCountry));
+    EXPECT_EQ(countries.FindByCode(""), nullptr);
     auto& plain = Read<CountryCodes>(R"({ "data": [{ "code": "XX" }] })");
     EXPECT_EQ(plain.FindByCode("XX"), nullptr);
 }

@@ -70,7 +70,6 @@ TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
     Click("Befriend");
     EXPECT_THAT(Dialog(), HasSubstr("Barn"));
     Confirm();
-    EXPECT_THAT(Texts("Player"), Contains("Invited"));
 
     // The other one answers where the request stands.
     guest.On([&] {

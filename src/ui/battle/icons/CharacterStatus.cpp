@@ -163,7 +163,7 @@ void CharacterStatus::PaintHealthBar() const {
     _healthBarBack->SetColor({color.r, color.g, color.b, _backAlpha});
 }
 
-void CharacterStatus::SetTeamColor(const Engine::Color& color) {
+void CharacterStatus::SetHealthBarColor(const Engine::Color& color) {
     _healthBarColor = color;
     PaintHealthBar();
     for (Engine::UIImage* arrow :

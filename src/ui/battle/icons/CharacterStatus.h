@@ -65,7 +65,7 @@ public:
     void ShowHealth(bool isShown, bool immediately);
     void UpdateHealthBarSize(int maxHealth);
     void UpdateHealth(float share);
-    void SetTeamColor(const Engine::Color& color); // of the health bar and the arrow
+    void SetHealthBarColor(const Engine::Color& color); // of the health bar and the arrow
     void ShowHeroEmotionIcon(Engine::Sprite* icon, const Engine::Color& color, float seconds);
     void UpdateUltimateIcon();
     void UpdateBuffIcons(bool isShown);

@@ -132,7 +132,7 @@ void CharactersIcons::Follow(CharacterStatus& status, Character& character, cons
     status.Follow(character, mode);
     status.SetNickname(Utils::StringUtils::ToUpper(character.battleLogic->playerName));
     const UIConfig& look = *UIConfig::Instance();
-    status.SetTeamColor(hasAllyLook ? look.lightBlueColor : look.orangeColor);
+    status.SetHealthBarColor(hasAllyLook ? look.lightBlueColor : look.orangeColor);
     status.HideAll();
 }
 

@@ -56,8 +56,8 @@ private:
     float _rouletteRewardDelay = 0; // seconds between a success and its reward
     CustomCanvasGroup* _videoAdsGroup = nullptr;
     Engine::Button* _videoAdsButton = nullptr;
-    // Two ways to name the spins that are left, of which a test finds out which is understood.
     Engine::SceneObject* _rouletteChargeGroup = nullptr; // how many spins are left; only with wheels
+    // Two ways to name the spins that are left, of which a test finds out which is understood.
     Engine::UIText* _rouletteChargeLabel = nullptr;
     Engine::SceneObject* _oldRouletteChargeGroup = nullptr;
     CustomCanvasGroup* _timerGroup = nullptr; // until the next spin
