@@ -1,6 +1,5 @@
 #include "ui/progress/HallOfFameTab.h"
 
-#include "battle/BattlePlayer.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/CompetitionUISettings.h"
 #include "engine/reflect/Reflect.h"

@@ -11,8 +11,6 @@ namespace Game::UI {
 
 using Meta::TournamentMatch;
 using Meta::TournamentMatchChoice;
-using Meta::TournamentMatchChoiceSide;
-using Meta::TournamentMatchChoiceType;
 
 REFLECT(TournamentChoicePoint, Engine::Component, FIELD(_pointImage), FIELD(_indicatorGroup))
 REFLECT(TournamentChoicesRoadmap::RoadmapStateView, Engine::NoBase, FIELD(state), FIELD(focus), FIELD(choicePoints))

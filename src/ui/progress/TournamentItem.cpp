@@ -21,7 +21,6 @@
 
 namespace Game::UI {
 
-using Meta::TournamentMatch;
 using Meta::TournamentMatchChoice;
 using Meta::TournamentMatchChoiceSide;
 using Meta::TournamentMatchChoiceType;

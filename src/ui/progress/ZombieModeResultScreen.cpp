@@ -18,7 +18,6 @@
 
 namespace Game::UI {
 
-using ClientState = ClientManager::ClientState;
 using Meta::ZombieMatchResults;
 
 REFLECT(ZombieModeResultTableElement::KindLabel, Engine::NoBase, FIELD(zombie), FIELD(label))
@@ -26,12 +25,6 @@ REFLECT(ZombieModeResultTableElement, Engine::Component, FIELD(_avatarView), FIE
         FIELD(_kindLabels), FIELD(_fallLabel), FIELD(_reviveLabel), FIELD(_playerButton))
 REFLECT(ZombieModeResultScreen, ZombieModeSubscreen, FIELD(_tableElements), FIELD(_lastPassedFloorLabel),
         FIELD(_lastPassedFloorTimeLabel), FIELD(_continueButton))
-
-namespace {
-
-using Player = ZombieModePlayerSlot::Player;
-
-} // namespace
 
 void ZombieModeResultTableElement::SetData(const ZombieMatchResults& results, std::size_t index) {
     const bool isThere = index < results.players.size();

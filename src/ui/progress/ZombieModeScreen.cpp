@@ -48,7 +48,6 @@
 namespace Game::UI {
 
 using ClientState = ClientManager::ClientState;
-using Meta::ZombieMatchResults;
 
 REFLECT(ZombieModePlayerSlot, Engine::Component, FIELD(inviteButton), FIELD(_playerNameLabel),
         FIELD(_firendInvitedIndicator), FIELD(_readyIndicator), FIELD(_crown))
