@@ -128,12 +128,13 @@ void ScrollRect::OnEndDrag(PointerEventData& pointer) {
 void ScrollRect::OnScroll(PointerEventData& pointer) {
     if (!content)
         return;
-    // The wheel moves a list that has only one way along it.
-    Vector2 delta{pointer.scrollDelta.x, -pointer.scrollDelta.y};
+    // The wheel moves a list that has only one way along it; down and to the right lead on.
+    const auto [right, up] = pointer.scrollDelta;
+    Vector2 delta{-right, -up};
     if (vertical && !horizontal)
-        delta = {0, std::abs(delta.x) > std::abs(delta.y) ? delta.x : delta.y};
+        delta = {0, std::abs(right) > std::abs(up) ? right : -up};
     else if (horizontal && !vertical)
-        delta = {std::abs(delta.y) > std::abs(delta.x) ? delta.y : delta.x, 0};
+        delta = {std::abs(up) > std::abs(right) ? up : -right, 0};
     Vector2 position = content->AnchoredPosition() + delta * scrollSensitivity;
     if (movementType == MovementType::Clamped)
         position += CalculateOffset(position - content->AnchoredPosition());

@@ -130,9 +130,12 @@ std::vector<ClanSettingsChoice> ChoicesFor(Attribute attribute, const Signature&
         choice.signature.*field = value;
     };
     if (attribute == Attribute::IconId) {
+        const ClanIconData* shown = ClanIconIdExtensions::GetDataOrDefault(signature.iconId);
         for (const ClanIconData* icon : ClanIconsDataCollection::Instance()->GetItems())
-            if (IsOffered(icon->ClanIconId(), config.freeClanIcons, ClanShopItemData::Type::ClanIcon))
+            if (IsOffered(icon->ClanIconId(), config.freeClanIcons, ClanShopItemData::Type::ClanIcon)) {
                 add(&Signature::iconId, icon->ClanIconId());
+                choices.back().isChosen = icon == shown;
+            }
     } else if (attribute == Attribute::FlagId) {
         for (const ClanFlagData* flag : ClanFlagsDataCollection::Instance()->GetItems())
             if (IsOffered(flag->ClanFlagId(), config.freeClanFlags, ClanShopItemData::Type::ClanFlag))

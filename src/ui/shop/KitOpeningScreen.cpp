@@ -36,7 +36,7 @@
 namespace Game::UI {
 
 REFLECT(KitRewardScrollItemView::CauseTypeLocalizationSet, Engine::NoBase, FIELD(causeType), FIELD(localizationKey))
-REFLECT(KitRewardScrollItemView::Picture, Engine::NoBase, FIELD(type), FIELD(sprite), FIELD(isColored))
+REFLECT(KitRewardScrollItemView::Picture, Engine::NoBase, FIELD(type), FIELD(sprite), FIELD(color), FIELD(isColored))
 REFLECT(KitRewardScrollItemView, AbstractInfiniteScrollItemView, FIELD(_colored), FIELD(_labels), FIELD(_nameLabel),
         FIELD(_valueGroup), FIELD(_valueLabel), FIELD(_chanceGroup), FIELD(_chanceValueLabel), FIELD(_causeTypeGroup),
         FIELD(_causeTypeLabel), FIELD(_causeTypeLocalizationSets), FIELD(_picture), FIELD(_icon), FIELD(_pictures),
@@ -102,7 +102,7 @@ void KitRewardScrollItemView::ShowPicture(const KitReward& reward, const RewardL
         return _picture->Unload();
     }
     const bool isSign = !look.icon && !hasPicture && sign != _pictures.end();
-    _icon->SetColor(isSign && sign->isColored ? look.color : Engine::Color::White());
+    _icon->SetColor(!isSign ? Engine::Color::White() : sign->isColored ? look.color : sign->color);
     _icon->ShowAsset(isSign ? sign->sprite : look.icon);
     if (hasPicture)
         _picture->Load(look.picture);

@@ -54,7 +54,8 @@ public:
 
         Meta::KitRewardType type{};
         Engine::Sprite* sprite = nullptr;
-        bool isColored = false; // as the reward is
+        Engine::Color color = Engine::Color::White();
+        bool isColored = false; // as the reward is, instead
     };
 
     // What lies in a list, with the name of its first thing unless there is another. An empty one hides the card.

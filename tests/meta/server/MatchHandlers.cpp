@@ -637,7 +637,7 @@ void CountMatch(ServedPlayer& player, const RatingMatchResults::Player& row, con
     account.assists += row.assists;
     account.totalMatchTime += static_cast<std::uint32_t>(document["match_time"].AsInt());
     account.instantRewardAvailable = account.rouletteRewardAvailable = account.heroShardsMatchIsPlayed = true;
-    Progress::Count(player, Type::OnlineMatchFinished);
+    Progress::CountMatch(player, hasWon);
     Progress::Count(player, Type::Kill, row.kills);
     Progress::Count(player, Type::OnlineMatchKills, row.kills);
     Progress::Count(player, Type::Assist, row.assists);

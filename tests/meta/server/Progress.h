@@ -10,6 +10,8 @@ namespace Progress {
 void Refresh(ServedPlayer& player);
 // Something that quests count. What a counter asks besides (a weapon, a mode) is left out of account.
 void Count(ServedPlayer& player, Game::QuestCounter::Type type, int times = 1);
+// A match; some quests count only those that were won.
+void CountMatch(ServedPlayer& player, bool hasWon);
 // Money that some competitions count as points.
 void CountEarned(ServedPlayer& player, Meta::Currency currency, std::uint32_t amount);
 

@@ -22,6 +22,7 @@
 #include "shop/products/RewardSquareData.h"
 
 #include <algorithm>
+#include <functional>
 #include <numeric>
 #include <optional>
 
@@ -559,15 +560,29 @@ void Progress::Refresh(ServedPlayer& player) {
         account.activeMarathon = Meta::Account::Marathon{.id = Data::MarathonId(marathon->id)};
 }
 
-void Progress::Count(ServedPlayer& player, QuestCounter::Type type, int times) {
+namespace {
+
+void CountWhere(ServedPlayer& player, int times, const std::function<bool(const QuestCounter&)>& counts) {
     for (Meta::Account::Quest& quest : player.account.quests) {
         const QuestData* data = QuestsPoolsDataCollection::Instance()->GetQuest(quest.id);
-        if (!data || quest.ready ||
-            !std::ranges::any_of(data->counters, [type](const QuestCounter& counter) { return counter.type == type; }))
+        if (!data || quest.ready || !std::ranges::any_of(data->counters, counts))
             continue;
         quest.progress += static_cast<std::uint32_t>(times);
         quest.ready = static_cast<int>(quest.progress) >= data->GoalCounter();
     }
+}
+
+} // namespace
+
+void Progress::Count(ServedPlayer& player, QuestCounter::Type type, int times) {
+    CountWhere(player, times, [type](const QuestCounter& counter) { return counter.type == type; });
+}
+
+void Progress::CountMatch(ServedPlayer& player, bool hasWon) {
+    CountWhere(player, 1, [hasWon](const QuestCounter& counter) {
+        return counter.type == QuestCounter::Type::OnlineMatchFinished &&
+               (hasWon || !counter.onlineMatchFinishedModifier.win);
+    });
 }
 
 void AddProgressHandlers(AccountServer& server) {

@@ -168,7 +168,9 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     Play(0.5);
     Press(Engine::Key::Escape); // back to the table
     Play(0.5);
-    Click("Continue");
+    Click("Tabs/Leaders");
+    Play(0.5);
+    Click("Leaders/Continue");
     ASSERT_TRUE(Reach("StartScreen"));
     EXPECT_EQ(ClientManager::Instance()->State(), State::Idle);
     EXPECT_THAT(world.Errors(), IsEmpty());

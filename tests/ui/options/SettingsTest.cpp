@@ -70,6 +70,8 @@ TEST_F(SettingsTest, TheLanguageChangesEveryText) {
     EXPECT_EQ(settings.Language(), Meta::Language::German);
     EXPECT_THAT(Texts(), Not(Contains("LANGUAGE")));
     EXPECT_THAT(Texts(), Contains("SPRACHE"));
+    Press(Engine::Key::Escape);
+    EXPECT_THAT(Texts("StartScreen"), Contains("10.000")) << "and how numbers are written";
 }
 
 TEST_F(SettingsTest, RowsAreReadFromTheRightInArabic) {

@@ -62,13 +62,12 @@ TEST_P(ListSnapTest, TheNearestRecordGoesToTheMiddle) {
     EXPECT_NEAR(Scrolled(), 400, 0.01f);
 
     // The wheel goes to the next one, and a drag cancels that.
-    const float forward = GetParam() ? 1 : -1;
-    Engine::Input::TellScroll({0, forward});
+    Engine::Input::TellScroll({0, -1});
     Frame();
     EXPECT_EQ(scroll.scrollSensitivity, 95);
     Run(0.2f);
     EXPECT_NEAR(Scrolled(), 600, 0.01f);
-    Engine::Input::TellScroll({0, -forward});
+    Engine::Input::TellScroll({0, 1});
     Frame();
     Drag(20);
     EXPECT_LT(Scrolled(), 550);
@@ -85,7 +84,7 @@ TEST_P(ListSnapTest, TheListsOwnWayEndsASnapAndTheWayBefore) {
     MakeList(GetParam());
     Move({0, 0});
     const auto turnTheWheel = [this] {
-        Engine::Input::TellScroll({0, GetParam() ? 1.0f : -1.0f});
+        Engine::Input::TellScroll({0, -1});
         Frame();
     };
     const auto expectAt = [this](int record) {

@@ -27,7 +27,7 @@ REFLECT(ResultScreen, AbstractScreen, FIELD(_background), FIELD(_antiBotView),
         FIELD(_gameResultQuestsList, Engine::MayBeMissing), FIELD(_popupDelay))
 REFLECT(GameResultTableTab, AbstractScreenTab, FIELD(_tablesRoot), FIELD(_tableTemplate))
 REFLECT(GameResultScreen, ResultScreen, FIELD(_tableTab), FIELD(_leadersTab), FIELD(_equipmentTab), FIELD(_header),
-        FIELD(_playAgainButton))
+        FIELD(_playAgainButton), FIELD(_leadersContinueButton))
 
 void AntiBotView::SetData(const Meta::MatchDoneEvent& match) {
     GetSceneObject().SetActive(MatchDoneExtensions::IsRewardsIgnored(match));
@@ -104,6 +104,7 @@ void GameResultTableTab::SetData(const Meta::MatchDoneEvent& match) {
 void GameResultScreen::Init() {
     ResultScreen::Init();
     _playAgainButton->onClick.Add(this, &GameResultScreen::OnPlayAgainButtonClick);
+    _leadersContinueButton->onClick.Add(this, &GameResultScreen::OnHomeButtonClicked);
 }
 
 void GameResultScreen::Init(const Meta::MatchDoneEvent& match) {

@@ -102,6 +102,7 @@ private:
     AbstractScreenTab* _equipmentTab = nullptr; // of one of the leaders
     MatchResultAnimatedHeader* _header = nullptr;
     Engine::Button* _playAgainButton = nullptr;
+    Engine::Button* _leadersContinueButton = nullptr;
 };
 
 } // namespace UI

@@ -3,6 +3,7 @@
 #include "account/Account.h"
 #include "content/ShopTab.h"
 #include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
 #include "core/util/MathUtils.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
@@ -40,6 +41,7 @@ void CurrencyInfoLabel::OnEnable() {
 
 void CurrencyInfoLabel::Initialize() {
     Account::OnChanged().Add(this, &CurrencyInfoLabel::OnAccountChanged);
+    TextsManager::onLanguageUpdate().Add(this, [this] { SetCurrency(true); });
     if (_currencyType == Meta::Currency::Clan)
         Clan::Instance().onChanged.Add(this, &CurrencyInfoLabel::OnAccountChanged);
     if (!_button)

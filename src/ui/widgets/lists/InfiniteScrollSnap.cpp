@@ -173,7 +173,8 @@ void InfiniteScrollSnap::StartSnap(const ItemView& target) {
 void InfiniteScrollSnap::OnScroll(Engine::PointerEventData& pointer) {
     if (!_scrollSensitivityAdjusted)
         AdjustScrollSensitivity();
-    SetSnapTarget(FindClosestToCenter(pointer.scrollDelta.y > 0));
+    const auto [right, up] = pointer.scrollDelta;
+    SetSnapTarget(FindClosestToCenter(IsHorizontal() ? right > up : up > 0)); // down leads on, or to the right
     onSnapTargetChanged.Raise(_snapTarget.Get());
 }
 
