@@ -320,7 +320,7 @@ TEST_F(OnlineRoadTest, AMatchIsWatchedByItsCode) {
     Play(0.2);
     EXPECT_NE(followed(), first);
     battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
-    ASSERT_TRUE(Reach("StartScreen"));
+    ASSERT_TRUE(Reach("StartScreen", 9)) << "without waiting for a result";
     EXPECT_EQ(ClientManager::Instance()->State(), State::Idle);
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
