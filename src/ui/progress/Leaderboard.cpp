@@ -38,7 +38,9 @@ namespace {
 
 // By the competition's id. Another account has places of its own.
 struct Places : std::map<int, PositionInCompetitionLeaderboardContainer::ContainedData> {
-    Places() { Account::OnPlayerIdChanged().Add([this] { clear(); }); }
+    Places() {
+        Account::OnPlayerIdChanged().Add([this] { clear(); });
+    }
 };
 constinit const Engine::WorldLocal<Places> knownPlaces;
 
