@@ -228,6 +228,8 @@ void RatingProgressionBanner::OnDataChanged() {
 
 void RatingProgressionBanner::UpdateView() {
     const RatingProgressionConfig& road = *RatingProgressionConfig::Instance();
+    if (road.rewardsLine.empty())
+        return;
     const PlayerProgressionConfig& divisions = *PlayerProgressionConfig::Instance();
     const int rating = Account::Instance().Rating();
     const auto [reward, reached, next] = road.GetRewardDataByRating(rating);
