@@ -50,8 +50,12 @@ void ClanScreenMyClanTab::Disable() {
 
 void ClanScreenMyClanTab::UpdateTab() {
     AbstractScreenTab::UpdateTab();
-    if (Enabled())
-        _clanView->UpdateView();
+    if (!Enabled())
+        return;
+    _clanView->UpdateView();
+    // The clan may have gone while he was elsewhere.
+    if (Clan::Instance().IsEmpty() && !UIManager::Instance()->IsBusy())
+        UIManager::Instance()->ActivateStartScreen();
 }
 
 void ClanScreenMyClanTab::OnDataChanged() {

@@ -4,6 +4,7 @@
 #include "progression/passes/PassInfo.h"
 #include "social/clan/ActiveClanSale.h"
 #include "social/clan/Clan.h"
+#include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
 
 using namespace Game;
@@ -53,6 +54,27 @@ TEST_F(ClanShopTest, TheLeaderBuysUpgradesAndLooks) {
     Click("Item3202/Buy");
     Click("Body/Confirm");
     EXPECT_TRUE(clan.HasItem(3209, ClanShopItemData::Type::ClanFlag)) << Dialog();
+}
+
+TEST_F(ClanShopTest, WhoeverIsRemovedMeanwhileFindsNoClanBehindIt) {
+    ServedGuest guest(*this);
+    server.JoinClan(*guest.player, *player->clan);
+    guest.On([&] {
+        Clan::Instance().GetMyClan(true);
+        guest.Settle();
+        UIManager::Instance()->ActivateClanScreen(0, -1, false);
+        guest.Settle();
+        guest.Click("MyClan/Shop");
+        ASSERT_EQ(guest.Screen(), "ClanShopScreen") << guest.Dialog();
+    });
+    ClanRequests::Instance().KickClanMember(guest.player->account.playerId);
+    Settle();
+    guest.On([&] {
+        Clan::Instance().GetMyClan(true);
+        guest.Settle();
+        guest.Click("Navigation/Home");
+        EXPECT_EQ(guest.Screen(), "StartScreen");
+    });
 }
 
 TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {

@@ -111,7 +111,7 @@ void InfiniteScrollContent::UpdateItemsSize() {
     if (_data.empty())
         return;
     constexpr float endless = std::numeric_limits<float>::infinity();
-    const Vector2 view = Viewport().Size();
+    const Vector2 view = _measuredView = Viewport().Size();
     _itemSizeSum = _maxItemSize = {};
     _minItemSize = {endless, endless};
     _places.clear();
@@ -174,6 +174,8 @@ void InfiniteScrollContent::FullUpdate(float deltaTime, bool force, bool updateS
             item->ForgetData();
         }
     } else {
+        if (Viewport().Size() != _measuredView) // the window has another size
+            UpdateItemsSize();
         UpdateItems();
         UpdateContentSize();
         for (ItemView* item : _items)

@@ -172,6 +172,7 @@ private:
     std::vector<ScrollRecord> _data;
     std::vector<Place> _places; // of the records
     Engine::Vector2 _minItemSize, _maxItemSize, _itemSizeSum;
+    Engine::Vector2 _measuredView; // for which these hold
     RecordValues _offsets{0}, _saturates{1};
     std::vector<ItemView*> _items, _freeItems;
     std::vector<Engine::RectTransform*> _debugMarkers;
