@@ -15,6 +15,12 @@ class Texture : public Object {
     REFLECTED(Texture)
 
 public:
+    // From the top.
+    struct Rows {
+        int first = 0;
+        int count = 0;
+    };
+
     Texture() = default;
     explicit Texture(Image image) : _image(std::move(image)) {}
 
@@ -37,8 +43,18 @@ public:
         _image = std::move(image);
         MarkChanged();
     }
+    // Changes pixels of these rows in place, which costs no more than they do.
+    template <class Change>
+    void ChangeRows(Rows rows, Change&& change) {
+        Pixels();
+        change(_image);
+        MarkChanged();
+        _changedRows = rows;
+    }
     // Rises whenever the pixels change.
     std::uint32_t Version() const { return _version; }
+    // Where this version differs from the one before.
+    Rows ChangedRows() const { return _changedRows; }
     // What is drawn in place of pixels; null for a texture that has some.
     virtual const Picture* Drawn() const { return nullptr; }
 
@@ -46,7 +62,10 @@ public:
     mutable std::shared_ptr<void> backEndData;
 
 protected:
-    void MarkChanged() { ++_version; }
+    void MarkChanged() {
+        ++_version;
+        _changedRows = {0, Height()};
+    }
 
 private:
     bool ReadPng() const;
@@ -54,6 +73,7 @@ private:
     mutable Image _image; // without pixels as long as _png holds them
     mutable std::string _png;
     std::uint32_t _version = 0;
+    Rows _changedRows;
 };
 
 } // namespace Engine

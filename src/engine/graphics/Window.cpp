@@ -10,6 +10,9 @@
 #include <cstring>
 #include <png.h>
 #include <utility>
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
 
 namespace Engine {
 
@@ -37,9 +40,19 @@ void TellDevice(SDL_Window* window) {
         display.refreshRate = now.refresh_rate;
 }
 
+// What one picture frees, the next one needs again. Blocks that go back to the system in between cost more than what is
+// drawn with them.
+void KeepMemory() {
+#ifdef __GLIBC__
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);
+    mallopt(M_TRIM_THRESHOLD, 256 << 20);
+#endif
+}
+
 } // namespace
 
 bool Window::Surface::Create(const char* title, int wantedWidth, int wantedHeight, bool hidden) {
+    KeepMemory();
     isHidden = hidden;
     width = wantedWidth;
     height = wantedHeight;

@@ -105,6 +105,7 @@ void Window::Surface::SizeShadows(int pixels) {
 }
 
 void Window::Surface::MakeBuffers() {
+    glFrontFace(GL_CW); // as the world's axes have it
     flatProgram = MakeProgram(Shaders::solidVertex, Shaders::solidFragment);
     for (const bool isShadowed : {false, true}) {
         const auto make = [&](const char* more) {
@@ -174,13 +175,18 @@ GLuint Window::Surface::NameOf(const Texture* texture) {
     auto& card = *static_cast<CardTexture*>(texture->backEndData.get());
     if (card.isFilled && card.version == texture->Version())
         return card.name;
-    card.isFilled = true;
+    const bool hasRest = std::exchange(card.isFilled, true) && card.version + 1 == texture->Version();
     card.isSurface = false;
     card.version = texture->Version();
     const std::int64_t bytes = std::int64_t{4} * texture->Width() * texture->Height();
     CardTexture::allBytes += bytes - std::exchange(card.bytes, bytes);
     glBindTexture(GL_TEXTURE_2D, card.name);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
+    if (const Texture::Rows rows = texture->ChangedRows(); hasRest && rows.count < texture->Height()) {
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, rows.first, texture->Width(), rows.count, GL_RGBA, GL_UNSIGNED_BYTE,
+                        &texture->Pixels().pixels[std::size_t{4} * texture->Width() * rows.first]);
+        return card.name;
+    }
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture->Width(), texture->Height(), 0, GL_RGBA, GL_UNSIGNED_BYTE,
                  texture->Pixels().pixels.data());
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);

@@ -301,6 +301,9 @@ void Window::Surface::DrawShapes(const std::vector<Picture::Solid>& solids, cons
             glBindVertexArray(shape.array);
             glBindBuffer(GL_ARRAY_BUFFER, shape.instances);
             Fill(GL_ARRAY_BUFFER, batch.drawn.data(), batch.drawn.size() * sizeof(SolidInstance));
+            // Nobody sees the inside of what is closed, and its back would be painted first.
+            const bool isClosed = batch.shape != Shape::Plane && !isClear && !batch.isOpened && !manner.isFlat;
+            (isClosed ? glEnable : glDisable)(GL_CULL_FACE);
             glDrawElementsInstanced(GL_TRIANGLES, shape.count, GL_UNSIGNED_SHORT, nullptr,
                                     static_cast<GLsizei>(batch.drawn.size()));
             ++statistics.passes;
@@ -309,6 +312,7 @@ void Window::Surface::DrawShapes(const std::vector<Picture::Solid>& solids, cons
                 statistics.shadowCasters += std::ssize(batch.drawn);
         }
     }
+    glDisable(GL_CULL_FACE);
     glEnable(GL_BLEND);
 }
 

@@ -32,6 +32,15 @@ struct Fonts {
 
 constinit const WorldLocal<Fonts> fonts;
 
+// White letters, none of which is there yet.
+Image EmptyAtlas() {
+    Image atlas{atlasSize, atlasSize, {}};
+    atlas.pixels.assign(std::size_t{atlasSize} * atlasSize * 4, 255);
+    for (std::size_t i = 3; i < atlas.pixels.size(); i += 4)
+        atlas.pixels[i] = 0;
+    return atlas;
+}
+
 } // namespace
 
 struct Font::Face {
@@ -82,6 +91,21 @@ struct Font::Face {
         if (style.isItalic)
             FT_GlyphSlot_Oblique(source->glyph);
         return source->glyph;
+    }
+
+    void Draw(const Pending& pending, Image& atlas) {
+        const FT_GlyphSlot slot = Load(pending.letter, pending.style);
+        if (!slot || FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) != 0)
+            return;
+        const FT_Bitmap& bitmap = slot->bitmap;
+        for (unsigned row = 0; row < bitmap.rows; ++row)
+            for (unsigned column = 0; column < bitmap.width; ++column) {
+                const std::size_t atX = static_cast<std::size_t>(pending.x) + column;
+                const std::size_t atY = static_cast<std::size_t>(pending.y) + row;
+                if (atX < atlasSize && atY < atlasSize)
+                    atlas.pixels[(atY * atlasSize + atX) * 4 + 3] =
+                        bitmap.buffer[static_cast<int>(row) * bitmap.pitch + static_cast<int>(column)];
+            }
     }
 
     FT_Library library = nullptr;
@@ -177,29 +201,14 @@ void Font::DrawPending() {
         Face& face = *font->_face;
         if (face.pending.empty())
             continue;
-        Image image = font->_texture->Pixels();
-        if (image.width == 0) {
-            image = {atlasSize, atlasSize, {}};
-            image.pixels.assign(std::size_t{atlasSize} * atlasSize * 4, 255);
-            for (std::size_t i = 3; i < image.pixels.size(); i += 4)
-                image.pixels[i] = 0;
-        }
-        for (const Face::Pending& pending : face.pending) {
-            const FT_GlyphSlot slot = face.Load(pending.letter, pending.style);
-            if (!slot || FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL) != 0)
-                continue;
-            const FT_Bitmap& bitmap = slot->bitmap;
-            for (unsigned row = 0; row < bitmap.rows; ++row)
-                for (unsigned column = 0; column < bitmap.width; ++column) {
-                    const std::size_t x = static_cast<std::size_t>(pending.x) + column;
-                    const std::size_t y = static_cast<std::size_t>(pending.y) + row;
-                    if (x < atlasSize && y < atlasSize)
-                        image.pixels[(y * atlasSize + x) * 4 + 3] =
-                            bitmap.buffer[static_cast<int>(row) * bitmap.pitch + static_cast<int>(column)];
-                }
-        }
+        if (font->_texture->Width() == 0)
+            font->_texture->SetPixels(EmptyAtlas());
+        const int top = face.pending.front().y;
+        font->_texture->ChangeRows({top, face.y + face.rowHeight - top}, [&face](Image& atlas) {
+            for (const Face::Pending& pending : face.pending)
+                face.Draw(pending, atlas);
+        });
         face.pending.clear();
-        font->_texture->SetPixels(std::move(image));
     }
 }
 

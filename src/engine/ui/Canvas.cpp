@@ -258,31 +258,25 @@ struct Canvas::Painter {
         // An element is on the layer of the one above it unless it has its own.
         if (object.GetLayer() != 0)
             state.layer = object.GetLayer();
-        const CanvasRenderer* renderer = nullptr;
-        const Engine::Mask* mask = nullptr;
-        for (const auto& component : object.Components()) {
-            if (const auto* nested = dynamic_cast<const Canvas*>(component.get())) {
-                if (nested != &canvas && (!nested->IsEnabled() || nested->overrideSorting))
-                    return;
-                if (nested == &canvas || nested->overridePixelPerfect)
-                    state.isPixelPerfect = nested->IsPixelPerfect();
-            } else if (const auto* group = dynamic_cast<const CanvasGroup*>(component.get())) {
-                if (group->IsEnabled())
-                    state.alpha = group->ignoreParentGroups ? group->alpha : state.alpha * group->alpha;
-            } else if (const auto* area = dynamic_cast<const RectMask2D*>(component.get())) {
-                if (area->IsEnabled()) {
-                    const auto corners = area->GetRectTransform().WorldCorners();
-                    state.clip = state.clip.Intersect(
-                        Rect::FromCorners({corners[0].x, corners[0].y}, {corners[2].x, corners[2].y}));
-                }
-            } else if (const auto* found = dynamic_cast<const CanvasRenderer*>(component.get())) {
-                renderer = found;
-            } else if (const auto* shape = dynamic_cast<const Engine::Mask*>(component.get())) {
-                mask = shape->IsEnabled() ? shape : nullptr;
-            }
+        if (const auto* nested = object.GetComponent<Canvas>()) {
+            if (nested != &canvas && (!nested->IsEnabled() || nested->overrideSorting))
+                return;
+            if (nested == &canvas || nested->overridePixelPerfect)
+                state.isPixelPerfect = nested->IsPixelPerfect();
         }
+        if (const auto* group = object.GetComponent<CanvasGroup>(); group && group->IsEnabled())
+            state.alpha = group->ignoreParentGroups ? group->alpha : state.alpha * group->alpha;
         if (state.alpha <= 0)
             return;
+        if (const auto* area = object.GetComponent<RectMask2D>(); area && area->IsEnabled()) {
+            const auto corners = area->GetRectTransform().WorldCorners();
+            state.clip =
+                state.clip.Intersect(Rect::FromCorners({corners[0].x, corners[0].y}, {corners[2].x, corners[2].y}));
+        }
+        const auto* renderer = object.GetComponent<CanvasRenderer>();
+        const auto* mask = object.GetComponent<Engine::Mask>();
+        if (mask && !mask->IsEnabled())
+            mask = nullptr;
         if (mask && !renderer)
             return;
         if (mask) {
