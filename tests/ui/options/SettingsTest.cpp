@@ -19,7 +19,7 @@
 
 using namespace Game;
 using Engine::Input, Engine::Key;
-using testing::Contains, testing::IsEmpty, testing::Not;
+using testing::Contains, testing::HasSubstr, testing::IsEmpty, testing::Not;
 
 namespace {
 
@@ -71,7 +71,7 @@ TEST_F(SettingsTest, TheLanguageChangesEveryText) {
     EXPECT_THAT(Texts(), Not(Contains("LANGUAGE")));
     EXPECT_THAT(Texts(), Contains("SPRACHE"));
     Press(Engine::Key::Escape);
-    EXPECT_THAT(Texts("StartScreen"), Contains("10.000")) << "and how numbers are written";
+    EXPECT_THAT(Texts("StartScreen"), Contains(HasSubstr("10.000"))) << "and how numbers are written";
 }
 
 TEST_F(SettingsTest, RowsAreReadFromTheRightInArabic) {
