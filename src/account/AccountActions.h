@@ -5,6 +5,7 @@
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/InboxMessages.h"
 #include "meta/messages/LeaderboardMessages.h"
+#include "meta/messages/PassMessages.h"
 #include "meta/messages/ProgressionMessages.h"
 
 namespace Game {
@@ -66,7 +67,8 @@ public:
     void BuyIntel(const PurchaseData& purchaseData, Rewarded success = {}, BuyRefused failure = {});
     void BuyGachaKit(const PurchaseData& purchaseData, Rewarded success = {}, BuyRefused failure = {});
     void BuyEliteBattlePass(bool upgraded, const Price& price, Rewarded success = {}, BuyRefused failure = {});
-    void BuyEliteClanPass(bool isExtra, Rewarded success = {}, BuyRefused failure = {});
+    void BuyEliteClanPass(Meta::BuyPremiumClanPassRequest::PremiumType premiumType, Rewarded success = {},
+                          BuyRefused failure = {});
     void BuyBattlePassPoints(Rewarded success = {}, BuyRefused failure = {});
     void BuyPiggyBank(const PiggyBankData& piggyBankData, Rewarded success = {}, BuyRefused failure = {});
     virtual void BuyZombieModePass(int price, Meta::Currency priceType, Done success = {}, BuyRefused failure = {});

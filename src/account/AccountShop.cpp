@@ -89,7 +89,7 @@ void AccountActions::BuyProductPlacement(const PurchaseData& purchaseData, Rewar
     else if (const auto* battlePass = dynamic_cast<const EliteBattlePass::EliteBattlePassPurchaseData*>(&purchaseData))
         BuyEliteBattlePass(battlePass->upgraded, battlePass->basePrice, success, failure);
     else if (const auto* clanPass = dynamic_cast<const EliteClanPass::EliteClanPassPurchaseData*>(&purchaseData))
-        BuyEliteClanPass(clanPass->purchaseInfo.premiumType == Premium::Extra, success, failure);
+        BuyEliteClanPass(clanPass->purchaseInfo.premiumType, success, failure);
     else if (const auto* piggyBank = dynamic_cast<const PiggyBankData*>(placement))
         BuyPiggyBank(*piggyBank, success, failure);
     else if (const auto* clanSaleKit = dynamic_cast<const ClanSaleKit*>(placement))
@@ -279,15 +279,17 @@ void AccountActions::BuyEliteBattlePass(bool upgraded, const Price& price, Rewar
     Ask(*this, request, success, failure);
 }
 
-void AccountActions::BuyEliteClanPass(bool isExtra, Rewarded success, BuyRefused failure) {
+void AccountActions::BuyEliteClanPass(Premium premiumType, Rewarded success, BuyRefused failure) {
     const ClanPassInfo* pass = GetClanPassInfo();
     const EliteClanPass* placement = pass ? pass->passData->productPlacement : nullptr;
     if (!placement)
         return Call(failure, Meta::BuyResult::PossibleDataMismatch);
     Meta::BuyPremiumClanPassRequest request;
     request.clanPassId = pass->passData->ClanPassId();
-    request.premiumType = isExtra ? Premium::Extra : Premium::Default;
-    SetPrice(request, isExtra ? placement->extraPrice : placement->price);
+    request.premiumType = premiumType;
+    SetPrice(request, premiumType == Premium::Extra     ? placement->extraPrice
+                      : premiumType == Premium::Default ? placement->price
+                                                        : Price());
     Ask(*this, request, success, failure);
 }
 

@@ -113,7 +113,9 @@ void FacebookManager::Awake() {
 }
 
 void FacebookManager::TrackEvent(std::string_view event, const Json& parameters) {
-    const bool isWhole = parameters.Size() <= MAX_PARAMETERS;
+    const bool isWhole =
+        parameters.Size() <= MAX_PARAMETERS &&
+        std::ranges::none_of(parameters.Members(), [](const auto& member) { return member.second.IsNull(); });
     Json taken = Json::Object();
     for (const auto& [key, value] : parameters.Members())
         if (!value.IsNull() && taken.Size() < MAX_PARAMETERS &&

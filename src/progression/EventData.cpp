@@ -97,7 +97,7 @@ bool EventData::IsQuestsPoolAvailableOnDay(Data::QuestsPoolId id, int day) const
     for (const QuestPoolDataContainer& container : _questPoolContainers)
         if (container.QuestsPoolId() == id)
             return day >= container.DayOfAcces();
-    return false;
+    return true;
 }
 
 void EventData::OnCurrencyButtonClick() const {

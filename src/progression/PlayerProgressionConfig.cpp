@@ -93,8 +93,10 @@ int PlayerProgressionConfig::GetRatingLevelPoints(int ratingLevel) const {
     return divisionSets[index].upperRatingLevel - (index == 0 ? 0 : divisionSets[index - 1].upperRatingLevel);
 }
 
+// Only a server counts those that were claimed.
 bool PlayerProgressionConfig::IsCustomPeriodicReward(const Account& account) const {
-    return static_cast<std::size_t>(account.ClaimedPeriodicRewards()) < _periodicReward.customRewards.size();
+    return !LaunchParams::WithoutMeta() &&
+           static_cast<std::size_t>(account.ClaimedPeriodicRewards()) < _periodicReward.customRewards.size();
 }
 
 int PlayerProgressionConfig::GetNextPeriodicReward(const Account& account) const {

@@ -55,7 +55,8 @@ void ClientManager::BeginMatch(ClientMode mode) {
     _clientMode = mode;
     _activeLevel = nullptr;
     _matchDoneEvent.reset();
-    _isReconnecting = false;
+    if (std::exchange(_isReconnecting, false))
+        _screens->HideDialog();
     _successiveReconnectsCount = 0;
     _shouldConnectViaProxy = false;
 }
@@ -237,6 +238,7 @@ bool ClientManager::SelectPreset(int presetIndex) {
     auto message = Vexnet::GetMessage<PresetSelectedMessage>();
     message->presetIndex = presetIndex;
     NetworkEnviroment::Client().SendMessage(std::move(message), Vexnet::UDPSendType::Reliable);
+    Account::Instance().SetActivePreset(presetIndex); // also for the way back after a loss of the connection
     return true;
 }
 

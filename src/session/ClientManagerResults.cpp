@@ -36,6 +36,10 @@ void ClientManager::OnGameFinished() {
         Tutorial::End(*this);
         return;
     }
+    if (_clientMode == ClientMode::Online && LocalSettings::Instance().IsSpectator) {
+        LeaveMatch(); // nobody has a result for him
+        return;
+    }
     if (_clientMode == ClientMode::Online) {
         SetState(ClientState::WaitingGameResult);
         return;
@@ -110,10 +114,12 @@ void ClientManager::TryLeaveMatch() {
         question.confirm = {this, &ClientManager::StopMatchmaking};
     else
         question.confirm = [this] {
+            _screens->HideDialog();
+            if (!CanLeaveMatch()) // it ended while he was asked
+                return;
             if (TutorialLogic::Current())
                 LocalSettings::SetIsTutorialPassed(true);
             LeaveMatch();
-            _screens->HideDialog();
         };
     _screens->ShowDialog(question);
 }

@@ -181,10 +181,14 @@ const VipShopTreeNode* VipShopTree::GetNode(int key) const {
     return found == _nodes.end() ? nullptr : &*found;
 }
 
+std::vector<int> VipShopTree::Dependencies(const VipShopTreeNode& node) const {
+    return KindOf(*this).dependencies(node);
+}
+
 bool VipShopTree::IsAllDependenciesPurchased(const VipShopTreeNode* node) const {
     if (!node || IsPurchased(*node))
         return false;
-    const std::vector<int> keys = KindOf(*this).dependencies(*node);
+    const std::vector<int> keys = Dependencies(*node);
     if (std::ranges::any_of(keys, [this](int key) { return !GetNode(key); }))
         return false;
     const auto isPurchased = [this](int key) {

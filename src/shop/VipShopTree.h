@@ -98,6 +98,8 @@ public:
     // By its key; null when there is none.
     const VipShopTreeNode* GetNode(int key) const;
     int GetDefaultNodeId() const { return _nodes.empty() ? 0 : _nodes.front().Key(); }
+    // The keys of those that must be bought before.
+    std::vector<int> Dependencies(const VipShopTreeNode& node) const;
     // False for a node that was bought itself. A dependency that isn't in the tree is never fulfilled.
     bool IsAllDependenciesPurchased(const VipShopTreeNode* node) const;
     // And the player has enough for it.

@@ -1,7 +1,10 @@
+#include "abilities/buffs/BuffsLogic.h"
 #include "battle/StillMatch.h"
 #include "battle/points/ScorebringerControlPoint.h"
 #include "battle/rules/PointControlScoringGameLogic.h"
 #include "battle_net/sync/components/SyncVarComponents.h"
+#include "characters/HealthLogic.h"
+#include "config/ids/IdExtensions.h"
 #include "content/battle/GameplayConfig.h"
 
 using namespace Game;
@@ -67,6 +70,17 @@ TEST_F(PointControlTest, APointOpensIsTakenAndScores) {
     EXPECT_EQ(Rules().GangScore(), 2);
     EXPECT_EQ(gang[0]->Player->Score, 2) << "his share of it";
     EXPECT_THAT(match.complaints, testing::IsEmpty());
+}
+
+TEST_F(PointControlTest, WhoCannotBeSeenHasNoShareInTheScore) {
+    BuffIdExtensions::GetData(Data::BuffId(3))->family = BuffData::Family::Invisibility;
+    Enter(*gang[0]);
+    Enter(*gang[1], 2);
+    gang[0]->buffLogic->ApplyBuff(Data::BuffId(3), Vexnet::NetworkEnviroment::Now(), {});
+    Run(0.1);
+    Rules().ProcessObjectiveTickScore(TeamId::GANG, point);
+    EXPECT_EQ(gang[0]->Player->Score, 0);
+    EXPECT_EQ(gang[1]->Player->Score, 1);
 }
 
 TEST_F(PointControlTest, WhoeverIsAboutToWinWaitsUntilNobodyDisputesThePoint) {

@@ -166,6 +166,15 @@ TEST(MockTest, RequestIsSentAnewAndKeepsItsAnswer) {
     EXPECT_EQ(mock.LastResponse(), nullptr);
 }
 
+TEST(MockTest, ListsModifierLeavesOtherValuesAlone) {
+    TestWorld world;
+    std::int32_t number = 5;
+    Written<AbstractArrayModifier>(
+        R"({ "class": "Meta::Mock::Int32ArrayModifier", "_entries": [{ "_modificationType": "Remove" }] })")
+        .Modify({Engine::TypeOf<std::int32_t>::value, &number});
+    EXPECT_EQ(number, 5);
+}
+
 TEST(MockTest, CheckFindsMocksThatDoNotFit) {
     TestWorld world;
     for (

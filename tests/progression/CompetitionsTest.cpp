@@ -141,6 +141,8 @@ TEST_F(CompetitionsTest, AnotherAccountStartsWithoutStandings) {
     Account::Instance().Init(other, true);
     EXPECT_TRUE(helper.FinishedCompetitions().empty());
     EXPECT_EQ(helper.TryToGetActualCompetitionInfo<AbstractCompetitionData>(), nullptr);
+    Plan(-1);
+    EXPECT_EQ(helper.TryToGetActualCompetitionInfo(Data::CompetitionDataId(7)), nullptr) << "nor once it's over";
 }
 
 TEST_F(CompetitionsTest, ATimerRunsToTheEndOfTheCompetition) {

@@ -66,7 +66,10 @@ struct OnlineMatchTest : testing::Test, IInputHandler, ISessionScreens {
     void ActivateGameScreen(const MatchInfo&, bool) override { screens.push_back("game"); }
     void ActivateMainScreen() override { screens.push_back("main"); }
     void ProcessMatchDoneEvent(const Meta::MatchDoneEvent&) override { screens.push_back("result"); }
-    void ShowDialog(const SessionDialog& dialog) override { screens.push_back(dialog.text); }
+    void ShowDialog(const SessionDialog& dialog) override {
+        screens.push_back(dialog.text);
+        confirm = dialog.confirm;
+    }
     void ShowDisconnectMessage() override { screens.push_back("disconnected"); }
 
     void Prepare(MatchInfo match, const std::string& ticket) {
@@ -137,6 +140,7 @@ struct OnlineMatchTest : testing::Test, IInputHandler, ISessionScreens {
     ClientManager* client = nullptr;
     std::vector<State> states;
     std::vector<std::string> screens;
+    Engine::Action<> confirm; // of the last dialog
     PlayerInput input;
     PlayerActionInput action;
 };
@@ -266,8 +270,11 @@ TEST_F(OnlineMatchTest, TheMetaServerArrangesIt) {
     EXPECT_TRUE(BattleManager::Instance()->LocalCharacter()->GetSceneObject().IsActiveSelf());
     EXPECT_THAT(test->Errors(), IsEmpty());
 
+    client->TryLeaveMatch();
     server->On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
     ASSERT_TRUE(RunUntil(State::WaitingGameResult, 10));
+    confirm();
+    EXPECT_EQ(client->State(), State::WaitingGameResult) << "too late to leave";
     Meta::MatchDoneEvent done;
     done.matchType = Meta::MatchType::Rating;
     meta->Push(done);

@@ -69,6 +69,11 @@ void ControlPointEntrance::Remove(Character& character) {
         character.PBController()->OnDisableEvent.Remove(this, &ControlPointEntrance::OnControllerDisabled);
 }
 
+bool ControlPointEntrance::Counts(const Character& character) {
+    return !character.Health()->IsDead &&
+           (!character.buffLogic || !character.buffLogic->GetBuff(BuffData::Family::Invisibility));
+}
+
 void ControlPointEntrance::Recalculate() {
     DefendersInside = AttackersInside = 0;
     for (std::size_t i = 0; i < _characters.size();) {
@@ -82,7 +87,7 @@ void ControlPointEntrance::Recalculate() {
             continue;
         }
         ++i;
-        if (character->buffLogic && character->buffLogic->GetBuff(BuffData::Family::Invisibility))
+        if (!Counts(*character))
             continue;
         const TeamId team = character->BattleEntity()->teamId;
         AttackersInside += team == TeamId::GANG;

@@ -19,6 +19,8 @@ public:
     // Invisible ones too, though they don't count.
     const std::vector<Engine::Ref<Character>>& Characters() const { return _characters; }
     bool IsInside(const Character* character) const;
+    // Who lives and is visible.
+    static bool Counts(const Character& character);
 
     void Awake() override;
     void OnTriggerEnterEvent(Engine::Collider& other) override;

@@ -197,7 +197,8 @@ void AbstractGameLogic::RespawnPlayer(Player* player, bool rebuildEnemies) {
             continue;
         CharacterLogic::BattleLogic& logic = *player->avatars[i]->battleLogic;
         logic.sync.isActiveAvatar = static_cast<int>(i) == player->activeAvatar;
-        if (logic.sync.isActiveAvatar && logic.isLocal)
+        // Where everybody has one loadout, the player chose none.
+        if (logic.sync.isActiveAvatar && logic.isLocal && player->avatars.size() > 1)
             Account::Instance().SetActivePreset(static_cast<int>(i));
         if (!logic.sync.isActiveAvatar && NetworkEnviroment::IsHost())
             LoseUltimateProgress(*player->avatars[i]);

@@ -17,30 +17,30 @@ REFLECT(FFAGameLogic, AbstractGameLogic, FIELD(_respawnsPoints), FIELD(_scoreMap
 
 namespace {
 
-struct Place {
+struct ScoreSlot {
     std::size_t component;
     int var;
 };
 
 // None for the teams of other modes.
-std::optional<Place> PlaceOf(TeamId team, std::size_t componentsCount) {
+std::optional<ScoreSlot> SlotOf(TeamId team, std::size_t componentsCount) {
     constexpr int each = Vexnet::SyncIntVarComponent::MAX_VARS_COUNT;
     const int index = static_cast<int>(team) - static_cast<int>(TeamId::A);
     if (index < 0 || index >= static_cast<int>(componentsCount) * each)
         return std::nullopt;
-    return Place{static_cast<std::size_t>(index / each), index % each};
+    return ScoreSlot{static_cast<std::size_t>(index / each), index % each};
 }
 
 } // namespace
 
 int FFAGameLogic::GetTeamScore(TeamId team) const {
-    const std::optional<Place> place = PlaceOf(team, _scoreMap.size());
-    return place ? _scoreMap[place->component]->GetValue(place->var) : 0;
+    const std::optional<ScoreSlot> slot = SlotOf(team, _scoreMap.size());
+    return slot ? _scoreMap[slot->component]->GetValue(slot->var) : 0;
 }
 
 void FFAGameLogic::AddKill(TeamId team) {
-    if (const std::optional<Place> place = PlaceOf(team, _scoreMap.size()))
-        _scoreMap[place->component]->SetValue(place->var, GetTeamScore(team) + 1);
+    if (const std::optional<ScoreSlot> slot = SlotOf(team, _scoreMap.size()))
+        _scoreMap[slot->component]->SetValue(slot->var, GetTeamScore(team) + 1);
 }
 
 TeamId FFAGameLogic::GetMaxScoreTeam() const {

@@ -45,7 +45,7 @@ void PointControlScoringGameLogic::Awake() {
     }
 }
 
-// It also counts for each of them who stands there.
+// It also counts for each of them who holds it.
 void PointControlScoringGameLogic::ProcessObjectiveTickScore(TeamId team, ScorebringerControlPoint& point) {
     constexpr float disputedProgress = 0.001f;
     const int score = GetTeamScore(team) + Settings().pointsPerPointCapture;
@@ -54,7 +54,8 @@ void PointControlScoringGameLogic::ProcessObjectiveTickScore(TeamId team, Scoreb
         return;
     SetTeamScore(team, std::min(score, Settings().winScore));
     for (const Engine::Ref<Character>& character : point.Entrance()->Characters())
-        if (character && character->Player && character->Player->teamId == team && !character->Health()->IsDead)
+        if (character && character->Player && character->Player->teamId == team &&
+            ControlPointEntrance::Counts(*character))
             character->Player->Score += Settings().pointsPerPointCapture;
 }
 

@@ -30,9 +30,9 @@ private:
     void UpdateBlindness(const Character* character, int now);
     // Held by his second breath: the edges glow.
     void UpdateSecondBreath(const Character* character, int now);
-    // Dancing for an event: lights that grow stronger until the dance counts.
     // Outside the safe zone of a battle royale the air swims before his eyes.
     static void UpdateZone(const Character* character);
+    // Dancing for an event: lights that grow stronger until the dance counts.
     void UpdateSoundLights(const Character* character) const;
     static void Muffle(float volume, float frequency);
     void SetDeafened(bool value);

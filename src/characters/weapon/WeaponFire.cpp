@@ -50,7 +50,7 @@ void WeaponLogic::UpdateFireSettingsPower() {
     else if (_currentFireWeapon->FireMode() == AbstractWeapon::FireModeType::OnButtonHold)
         isAimed = aim.aimProgress > 0.05f && settings;
     else
-        isAimed = !_manual.isAiming && _manual.count > 0;
+        isAimed = !_manual.isInManualAimMode && _manual.manualShotsCount > 0;
     aim.fireSettingsPower += isAimed ? Step() / _currentFireWeapon->FireMultSettingsEnableTime()
                                      : -Step() / _currentFireWeapon->FireMultSettingsDisableTime();
     aim.fireSettingsPower = Mathf::Clamp01(aim.fireSettingsPower);
@@ -61,7 +61,8 @@ void WeaponLogic::FindTarget(const AimWeaponSettings* settings, bool fullUpdate)
     if (fullUpdate) {
         aim.ClearAimTarget();
         const bool isSought = settings && _currentFireWeapon->IsAutomaticAimEnabled() &&
-                              (!_manual.isInUse || ((_manual.isAiming || _manual.count > 0) && aim.sync.aimedTime > 0));
+                              (!_manual.isCurrentWeaponManual ||
+                               ((_manual.isInManualAimMode || _manual.manualShotsCount > 0) && aim.sync.aimedTime > 0));
         if (isSought) {
             aim.UpdateAimTarget(*settings->viewCone, *_currentFireWeapon, settings->ignoreRaycast);
             if (!aim.sync.aimTarget && settings->hasSecondViewCone)
@@ -70,7 +71,7 @@ void WeaponLogic::FindTarget(const AimWeaponSettings* settings, bool fullUpdate)
     }
     if (aim.sync.aimTarget)
         aim.SetAimTarget(aim.TargetPoint());
-    else if (_manual.isAiming && _currentFireWeapon)
+    else if (_manual.isInManualAimMode && _currentFireWeapon)
         aim.SetAimTarget(aim.GetManualAimTarget(*_currentFireWeapon));
 }
 
@@ -83,7 +84,7 @@ bool WeaponLogic::CanFireAtAll() const {
 void WeaponLogic::LowerWeapon() {
     Engine::Animator& animator = *_c->Animator();
     const AnimatorLogic& params = *_c->animatorLogic;
-    const bool keepsPose = animator.GetBool(params.canUseWeaponParam.Id()) && _manual.isInUse &&
+    const bool keepsPose = animator.GetBool(params.canUseWeaponParam.Id()) && _manual.isCurrentWeaponManual &&
                            (!_c->reload->sync.isReloading || _c->reload->Progress() <= 0.01f);
     if (!keepsPose) {
         animator.SetFloat(params.aimingParam.Id(), _currentFireWeapon ? 0.0f : -1.0f);
@@ -91,7 +92,7 @@ void WeaponLogic::LowerWeapon() {
         animator.SetFloat(params.verticalAimParam.Id(), 0);
         if (_currentFireWeapon)
             _currentFireWeapon->syncData.manualFireForce = 0;
-        _manual.count = 0;
+        _manual.manualShotsCount = 0;
     }
     _c->aim->sync.aimedTime = 0;
 }
@@ -106,7 +107,7 @@ WeaponLogic::AimState WeaponLogic::RaiseWeapon(const AimWeaponSettings& settings
     _withoutTargetTime = !hasTarget && (aim.IsAiminig() || shootsAhead) ? _withoutTargetTime + Step() : 0;
     const bool isAiming = hasTarget || keepsFiring ||
                           (_withoutTargetTime <= settings.aimDisableDelay && aim.sync.aimedTime != 0) ||
-                          (_manual.isInUse && _manual.isAiming);
+                          (_manual.isCurrentWeaponManual && _manual.isInManualAimMode);
     const Controllable* seat = _c->CurrentControllable();
     const bool aimsFromSeat = seat && seat->CanUseWeapon();
 
@@ -114,7 +115,7 @@ WeaponLogic::AimState WeaponLogic::RaiseWeapon(const AimWeaponSettings& settings
     float horizontal = 0, vertical = 0;
     bool isAimed = false;
     const float speed = _currentFireWeapon->Modificators().values.AimTimeMult;
-    if (isAiming || aimsFromSeat || (shootsAhead && (!_manual.isInUse || _manual.isAiming))) {
+    if (isAiming || aimsFromSeat || (shootsAhead && (!_manual.isCurrentWeaponManual || _manual.isInManualAimMode))) {
         raised = std::min(1.0f, raised + Step() / (settings.aimEnableTime * speed));
         if (hasTarget || keepsFiring) {
             const Engine::Vector3 point = aim.GetAimOrigin()->InverseTransformPoint(aim.AimTarget());
@@ -125,7 +126,7 @@ WeaponLogic::AimState WeaponLogic::RaiseWeapon(const AimWeaponSettings& settings
         aim.sync.aimedTime = raised == 1 && isAiming ? aim.sync.aimedTime + Step() : 0;
         isAimed = (hasTarget || keepsFiring) && aim.sync.aimedTime >= WaitTime(settings);
     } else {
-        if (!_manual.isInUse || (_weaponLockTime <= 0 && _manual.count == 0))
+        if (!_manual.isCurrentWeaponManual || (_weaponLockTime <= 0 && _manual.manualShotsCount == 0))
             raised = std::max(0.0f, raised - Step() / (settings.aimDisableTime * speed));
         aim.sync.aimedTime = 0;
     }
@@ -133,7 +134,7 @@ WeaponLogic::AimState WeaponLogic::RaiseWeapon(const AimWeaponSettings& settings
         horizontal =
             Utils::AngleUtils::Normalize180(_c->input->Direction() - seat->GetTransform().Rotation().EulerAngles().y);
     animator.SetFloat(params.aimingParam.Id(), raised);
-    if (_manual.isInUse && raised == 1)
+    if (_manual.isCurrentWeaponManual && raised == 1)
         vertical += _currentFireWeapon->ManualVerticalAimAngle();
 
     const auto turn = [&](const Utils::AnimatorParameter& param, float angle, float angularSpeed) {
@@ -159,7 +160,7 @@ void WeaponLogic::UpdateManualShots(const AimWeaponSettings* settings, bool& isF
     AimLogic::SyncData& aim = _c->aim->sync;
     const float raised = Param(_c->animatorLogic->aimingParam.Id());
     const Mode mode = _currentFireWeapon->FireMode();
-    if (!_manual.isAiming) {
+    if (!_manual.isInManualAimMode) {
         if (mode == Mode::OnButtonRelease && raised < 0.01f)
             _currentFireWeapon->syncData.manualFireForce = 0;
         return;
@@ -167,14 +168,14 @@ void WeaponLogic::UpdateManualShots(const AimWeaponSettings* settings, bool& isF
     aim.aimProgress = raised;
     const float wait = settings ? WaitTime(*settings) : 0;
     if (mode == Mode::OnButtonHold && aim.aimedTime >= wait) {
-        _manual.count = _currentFireWeapon->GetManualShotsCount(1);
-        _manual.isAiming = false;
+        _manual.manualShotsCount = _currentFireWeapon->GetManualShotsCount(1);
+        _manual.isInManualAimMode = false;
         isFireWanted = true;
     } else if (mode == Mode::OnButtonRelease) {
         const float force = wait > 0 ? Mathf::Clamp01(aim.aimedTime / wait) : 1;
         if (aim.aimProgress >= 1)
             _currentFireWeapon->syncData.manualFireForce = force;
-        _manual.count = aim.aimProgress >= 1 ? _currentFireWeapon->GetManualShotsCount(force) : 0;
+        _manual.manualShotsCount = aim.aimProgress >= 1 ? _currentFireWeapon->GetManualShotsCount(force) : 0;
     }
 }
 
@@ -197,8 +198,8 @@ void WeaponLogic::UpdateWeaponLogic(bool fullUpdate) {
         _manual.Drop();
         return;
     }
-    _manual.isInUse = _currentFireWeapon && _currentFireWeapon->IsManualShooting();
-    if (!_manual.isInUse)
+    _manual.isCurrentWeaponManual = _currentFireWeapon && _currentFireWeapon->IsManualShooting();
+    if (!_manual.isCurrentWeaponManual)
         _manual.Drop();
     const AimWeaponSettings* settings = _currentFireWeaponSettings ? _currentFireWeaponSettings->aimSettings : nullptr;
     if (isBlocked)
@@ -215,10 +216,10 @@ void WeaponLogic::UpdateWeaponLogic(bool fullUpdate) {
     if (settings) {
         state = RaiseWeapon(*settings);
         isFireWanted = state.isSettled;
-    } else if (!_manual.isInUse || (!_manual.isAiming && _weaponLockTime <= 0)) {
+    } else if (!_manual.isCurrentWeaponManual || (!_manual.isInManualAimMode && _weaponLockTime <= 0)) {
         _c->Animator()->SetFloat(_c->animatorLogic->aimingParam.Id(), 0);
     }
-    if (_manual.isInUse)
+    if (_manual.isCurrentWeaponManual)
         UpdateManualShots(settings, isFireWanted);
     if (settings && settings->shootWithoutTargetTime > 0 && !state.hasTarget)
         isFireWanted |= _withoutTargetTime > settings->shootWithoutTargetTime;
@@ -236,7 +237,7 @@ void WeaponLogic::Fire(const AimWeaponSettings* settings, bool hasTarget) {
     _canMeleeWeaponAttack = false;
     UpdateWeaponTransform(_currentFireWeapon);
     _c->aim->Aim(_currentFireWeapon);
-    _manual.count = std::max(0, _manual.count - 1);
+    _manual.manualShotsCount = std::max(0, _manual.manualShotsCount - 1);
     _currentFireWeapon->Attack(_c, NetworkEnviroment::Now());
     if (settings)
         animator.SetFloat(params.aimingParam.Id(), 1);

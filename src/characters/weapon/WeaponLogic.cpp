@@ -87,7 +87,8 @@ bool WeaponLogic::IsSecondaryWeaponActive() const {
 }
 
 bool WeaponLogic::CanAutoReload() const {
-    return !_manual.isInUse || (_weaponLockTime <= 0 && _manual.count == 0 && !MustUseWeapon());
+    return !_manual.isCurrentWeaponManual ||
+           (_weaponLockTime <= 0 && _manual.manualShotsCount == 0 && !MustUseWeapon());
 }
 
 bool WeaponLogic::CanSwitchWeapons() const {
@@ -125,12 +126,12 @@ void WeaponLogic::SetCanUseWeapon(bool enter) {
 
 void WeaponLogic::ToggleManualAimMode(bool state) {
     if (!state) {
-        _manual.isAiming = false;
+        _manual.isInManualAimMode = false;
         return;
     }
     const AbstractWeapon* active = ActiveWeapon();
-    if (_manual.count == 0 && active && active->CanEnterManualAimMode() && !_forced.Current())
-        _manual.isAiming = true;
+    if (_manual.manualShotsCount == 0 && active && active->CanEnterManualAimMode() && !_forced.Current())
+        _manual.isInManualAimMode = true;
 }
 
 void WeaponLogic::PickUpWeapon(AbstractWeapon* weapon, bool isPrimary) {
@@ -207,7 +208,7 @@ void WeaponLogic::OnRevive() {
     SetMustUseWeapon(nullptr, false, 0, false);
     _forced.ForgetSpent();
     _manual.Drop();
-    _manual.isInUse = false;
+    _manual.isCurrentWeaponManual = false;
     _currentFireWeapon = nullptr;
     _currentFireWeaponSettings = _currentMainWeaponSettings = _selectedWeaponSettings = nullptr;
     _weaponLockTime = _withoutTargetTime = _cantStopFireTime = 0;
@@ -302,7 +303,7 @@ void WeaponLogic::ChooseMeleeWeapon(bool fullUpdate) {
     AbstractWeapon* melee = nullptr;
     if (_currentFireWeapon && _currentFireWeapon->MeleeWeapon) {
         const bool isAimedByHand =
-            _currentFireWeapon->IsManualShooting() && (_manual.isAiming || _c->aim->sync.aimProgress >= 0.5f);
+            _currentFireWeapon->IsManualShooting() && (_manual.isInManualAimMode || _c->aim->sync.aimProgress >= 0.5f);
         melee = isAimedByHand ? nullptr : _currentFireWeapon->MeleeWeapon;
     } else if (_currentFireWeapon && _currentFireWeapon->CanUseAsMeleeWeapon()) {
         melee = _currentFireWeapon;

@@ -51,7 +51,7 @@ public:
     bool IsPrimaryWeaponActive() const;
     bool IsSecondaryWeaponActive() const;
     AbstractWeapon* MustUseWeapon() const { return _forced.Current() ? _forced.Current() : _forced.Spent(); }
-    bool IsInManualAimMode() const { return _manual.isAiming; }
+    bool IsInManualAimMode() const { return _manual.isInManualAimMode; }
     Engine::Transform* ShieldAttachmentRoot() const { return _shieldAttachmentRoot; }
     const std::vector<Engine::Transform*>& WeaponSpineBones() const { return _weaponSpineBones; }
     bool CanAutoReload() const;
@@ -79,7 +79,7 @@ public:
 
     bool IsLastBreath() const override { return true; }
     void OnStart(int& freeNetworkId) override;
-    void OnDeath(const Health::DeathInfo& info) override { _manual.isAiming = false; }
+    void OnDeath(const Health::DeathInfo& info) override { _manual.isInManualAimMode = false; }
     void OnRevive() override;
     void SetActive(bool isActive) override;
     void ServerUpdate(bool fullUpdate) override;

@@ -49,15 +49,15 @@ private:
 // The shots of a weapon that fires from the button: the player aims, and lets go.
 struct ManualShots {
     void Drop() {
-        count = 0;
-        isAiming = false;
+        manualShotsCount = 0;
+        isInManualAimMode = false;
     }
     // Automatic weapons don't wait for it.
-    bool AreReleased() const { return !isInUse || (!isAiming && count > 0); }
+    bool AreReleased() const { return !isCurrentWeaponManual || (!isInManualAimMode && manualShotsCount > 0); }
 
-    bool isInUse = false; // the weapon in hand is such a one
-    bool isAiming = false;
-    int count = 0; // still to be fired
+    bool isCurrentWeaponManual = false;
+    bool isInManualAimMode = false;
+    int manualShotsCount = 0; // still to be fired
 };
 
 } // namespace Game::CharacterLogic

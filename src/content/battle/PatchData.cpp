@@ -48,13 +48,13 @@ std::string PatchData::GetRewardString(int count) const {
             return {};
         }
     std::string text;
-    const auto add = [&](int reward, std::string (*format)(std::int64_t)) {
+    const auto add = [&](std::string_view before, int reward, std::string (*format)(std::int64_t)) {
         if (reward >= 1)
-            text += (text.empty() ? "" : " ") + format(std::int64_t{count} * reward);
+            text.append(before).append(format(std::int64_t{count} * reward));
     };
-    add(softCurrencyReward, &UIConfig::FormatSoftCurrency);
-    add(hardCurrencyReward, &UIConfig::FormatHardCurrency);
-    add(eventCurrencyReward, &UIConfig::FormatEventCurrency);
+    add("", softCurrencyReward, &UIConfig::FormatSoftCurrency);
+    add(" ", hardCurrencyReward, &UIConfig::FormatHardCurrency);
+    add(" ", eventCurrencyReward, &UIConfig::FormatEventCurrency);
     return text;
 }
 

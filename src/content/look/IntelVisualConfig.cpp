@@ -11,16 +11,18 @@ REFLECT(IntelVisualConfig::IntelVisualSet, Engine::NoBase, FIELD(rarities), FIEL
 REFLECT(IntelVisualConfig, Engine::ConfigAsset, FIELD(_intelVisualSets), FIELD(_sign))
 
 const Engine::AssetReferenceAtlasedSprite&
-IntelVisualConfig::GetIntelSpriteReference(const std::vector<Meta::ItemRarity>& rarities) const {
-    const auto found = std::ranges::find_if(_intelVisualSets, [&](const IntelVisualSet& set) {
+IntelVisualConfig::GetIntelSpriteReference(const std::vector<Meta::ItemRarity>& rarities) {
+    const UIConfig& ui = *UIConfig::Instance();
+    const std::vector<IntelVisualSet> none;
+    const std::vector<IntelVisualSet>& sets = ui.IntelVisualConfig() ? ui.IntelVisualConfig()->_intelVisualSets : none;
+    const auto found = std::ranges::find_if(sets, [&](const IntelVisualSet& set) {
         return set.rarities.size() == rarities.size() &&
                std::ranges::all_of(set.rarities, [&](Meta::ItemRarity rarity) {
                    return std::ranges::find(rarities, rarity) != rarities.end();
                });
     });
-    return found != _intelVisualSets.end() && found->spriteReference.RuntimeKeyIsValid()
-               ? found->spriteReference
-               : UIConfig::Instance()->DummySpriteReference();
+    return found != sets.end() && found->spriteReference.RuntimeKeyIsValid() ? found->spriteReference
+                                                                             : ui.DummySpriteReference();
 }
 
 } // namespace Game::UI::Configs

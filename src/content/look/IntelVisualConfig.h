@@ -22,9 +22,9 @@ public:
     };
 
     const std::string& Sign() const { return _sign; }
-    // The interface's stand-in where no set has a picture for exactly these.
-    const Engine::AssetReferenceAtlasedSprite&
-    GetIntelSpriteReference(const std::vector<Meta::ItemRarity>& rarities) const;
+    // As the interface's configuration says; its stand-in where no set has a picture for exactly these.
+    static const Engine::AssetReferenceAtlasedSprite&
+    GetIntelSpriteReference(const std::vector<Meta::ItemRarity>& rarities);
 
 private:
     std::vector<IntelVisualSet> _intelVisualSets;

@@ -48,9 +48,13 @@ Place Expect(Place data, const Type& type) {
     return data;
 }
 
+bool IsListOf(Place data, const Type& itemType) {
+    return data.type->kind == Kind::List && data.type->element == &itemType;
+}
+
 Place ExpectListOf(Place data, const Type& itemType) {
     data = Present(data);
-    if (data.type->kind != Kind::List || data.type->element != &itemType)
+    if (!IsListOf(data, itemType))
         throw std::invalid_argument(Engine::Format("A {0} is no list of {1}", data.type->name, itemType.name));
     return data;
 }
@@ -182,7 +186,9 @@ void AbstractEventContainer::InvokeEvent() const {
 }
 
 void AbstractArrayModifier::Modify(Place data) const {
-    const Place list = ExpectListOf(data, *_itemType);
+    const Place list = Present(data);
+    if (!IsListOf(list, *_itemType))
+        return;
     std::vector<Value> items = ReadItems(list);
     for (const Entry& entry : _entries)
         entry.Apply(items, *_itemType);

@@ -13,7 +13,7 @@ class AbstractDataModifier : public Engine::ConfigAsset {
     REFLECTED(AbstractDataModifier)
 
 public:
-    // Changes the value where it lies. Throws std::invalid_argument for a value of another type than the mock's.
+    // Changes the value where it lies. A source throws std::invalid_argument for a value of another type than its own.
     virtual void Modify(Place data) const = 0;
 };
 
@@ -135,7 +135,7 @@ public:
     void InvokeEvent() const;
 };
 
-// Edits the list that it is given, entry by entry.
+// Edits the list that it is given, entry by entry. Leaves any other value as it is.
 class AbstractArrayModifier : public AbstractDataModifier {
     REFLECTED(AbstractArrayModifier)
 

@@ -7,6 +7,7 @@
 #include "engine/graphics/RenderTexture.h"
 #include "engine/graphics/Texture.h"
 #include "engine/graphics/TrailRenderer.h"
+#include "engine/math/Mathf.h"
 #include "engine/physics/Physics.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
@@ -187,15 +188,18 @@ const Texture& CloudShade() {
     return *cloud;
 }
 
-// Turned to the eye.
-void AddCloud(Picture& picture, const ParticleSystem::Particle& particle, ParticleLook look, const Quaternion& eye) {
-    constexpr float thickness = 0.00001f; // thicker, its sides would frame what is close
+// Turned to the eye. What passes right before it would hide everything else, so it fades.
+void AddCloud(Picture& picture, const ParticleSystem::Particle& particle, ParticleLook look, const Transform& eye) {
+    constexpr float goneAt = 0.7f, wholeAt = 2.2f; // metres from the eye
+    constexpr float thickness = 0.00001f;          // thicker, its sides would frame what is close
     const Vector3 size = {particle.size, particle.size, thickness};
     Color color = particle.color;
-    color.a = std::min(color.a, 0.99f);
+    const float way = Vector3::Distance(particle.position, eye.Position());
+    color.a = std::min(color.a, 0.99f) * Mathf::Clamp01((way - goneAt) / (wholeAt - goneAt));
     Color glow = look == ParticleLook::Fire ? color : color * 0.35f;
     glow.a = 1;
-    picture.clouds.push_back({Shape::Box, Matrix4::Place(particle.position, eye, size), color, glow, &CloudShade(), 0});
+    picture.clouds.push_back(
+        {Shape::Box, Matrix4::Place(particle.position, eye.Rotation(), size), color, glow, &CloudShade(), 0});
 }
 
 } // namespace
@@ -341,7 +345,7 @@ void Camera::Draw(Picture& picture, float aspect) const {
             if (system->look == ParticleLook::Bits)
                 picture.solids.push_back({Shape::Box, Matrix4::Place(particle.position, {}, size), particle.color});
             else
-                AddCloud(picture, particle, system->look, eye.Rotation());
+                AddCloud(picture, particle, system->look, eye);
         });
     for (const LineRenderer* line : sight.lines) {
         const std::vector<Vector3> places = line->Positions();

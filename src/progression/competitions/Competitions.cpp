@@ -141,7 +141,8 @@ CompetitionInfo* CompetitionsHelper::TryToGetActualCompetitionInfo(Data::Competi
     for (const Schedule::Entry* entry : ScheduleConfig::Instance()->GetCurrentEntries<AbstractCompetitionData>())
         if (entry->SchedulableId() == id.Value())
             return TryToGetActualCompetitionInfo(entry);
-    return CompetitionDataIdExtensions::GetData(id) ? GetCompetitionInfo(id, false) : nullptr;
+    CompetitionInfo* over = CompetitionDataIdExtensions::GetData(id) ? GetCompetitionInfo(id, false) : nullptr;
+    return over && over->IsKnown() ? over : nullptr;
 }
 
 CompetitionInfo* CompetitionsHelper::TryToGetActualCompetitionInfo(const Schedule::Entry* entry) {

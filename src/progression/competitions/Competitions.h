@@ -37,6 +37,7 @@ public:
     void CheckTimeIsOver();
     // Until the next state comes. Returns none.
     CompetitionInfo* Forget();
+    bool IsKnown() const { return _initialized; }
 
     PositionInfo positionInfo;
     std::int32_t EndTimestamp = 0;

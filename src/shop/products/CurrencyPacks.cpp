@@ -7,6 +7,7 @@
 #include "engine/graphics/Sprite.h"
 #include "guide/PopupViewData.h"
 #include "meta/messages/EconomyMessages.h"
+#include "shop/products/ExportPack.h"
 
 namespace Game {
 
@@ -63,7 +64,7 @@ PurchaseData PiggyBankData::GetPurchaseData() const {
 }
 
 Engine::Json ComboCurrencyPack::CurrencyPack::ExportData() const {
-    return Data::ExportRecord({{"amount", currencyValue}, {"base_price", basePrice}, {"sale_price", salePrice}});
+    return ExportPack(currencyValue, basePrice, salePrice);
 }
 
 Engine::Json ComboCurrencyPack::ExportData() const {

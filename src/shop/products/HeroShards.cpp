@@ -7,6 +7,7 @@
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
+#include "shop/products/ExportPack.h"
 
 namespace Game {
 
@@ -80,7 +81,7 @@ SaleInfo HeroShards::GetSaleInfo() {
 }
 
 Engine::Json HeroShards::Set::ExportData() const {
-    return Data::ExportRecord({{"amount", quantity}, {"base_price", basePrice}, {"sale_price", salePrice}});
+    return ExportPack(quantity, basePrice, salePrice);
 }
 
 Engine::Json HeroShards::ExportData() {

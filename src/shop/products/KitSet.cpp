@@ -6,6 +6,7 @@
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "progression/PlayerProgressionConfig.h"
+#include "shop/products/ExportPack.h"
 
 namespace Game {
 
@@ -44,7 +45,7 @@ const std::vector<KitSet::Set>& KitSet::Sets() {
 }
 
 Engine::Json KitSet::Set::ExportData() const {
-    return Data::ExportRecord({{"amount", quantity}, {"base_price", basePrice}, {"sale_price", salePrice}});
+    return ExportPack(quantity, basePrice, salePrice);
 }
 
 Engine::Json KitSet::ExportData() const {

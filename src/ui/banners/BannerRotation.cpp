@@ -81,6 +81,8 @@ void BannerRotationController::OnInit(IViewRoot* topParent) {
             continue;
         Pool& pool = _bannerPools.emplace_back(Pool{.strategy = data._distributionStrategyBySlot, .banners = {}});
         for (const BannerRotationSystem::BannerData& banner : data._banners) {
+            if (!banner._template) // newer than this client
+                continue;
             BannerView& view = Utils::SceneObjectUtils::Instantiate(*banner._template, &GetTransform());
             view.Init(banner._basePriority, banner._alertPriority,
                       banner._isCustomShowTime ? banner._customShowTime : _config->_defaultBannerShowTime);
@@ -102,9 +104,11 @@ void BannerRotationController::FullUpdate() {
         const BannerSlot::SlotType type = pool.strategy == BannerBehavioralStrategy::LeftBottomIfIsEmptyElseTop
                                               ? (listOf(LeftBottom).empty() ? LeftBottom : LeftTop)
                                               : static_cast<BannerSlot::SlotType>(pool.strategy);
-        if (std::ranges::find(_bannerSlots, type, &BannerSlot::Type) == _bannerSlots.end())
+        if (std::ranges::find(_bannerSlots, type, &BannerSlot::Type) == _bannerSlots.end()) {
             Engine::Log::Error("It is not possible to define a slot for banners with a \"{0}\" strategy.",
                                Engine::EnumName(pool.strategy));
+            continue;
+        }
         for (BannerView* banner : pool.banners)
             if (banner->GetPriority() != BannerPriority::Inactive)
                 listOf(type).push_back(banner);

@@ -66,7 +66,7 @@ public:
     Game::GameCamera* GameCamera() const { return _gameCamera; }
     // A spectator chooses whom he follows, unless he turns the camera himself.
     bool NeedsPointer() const;
-    // He is out of a battle royale that goes on, and was shown long enough by whom.
+    // He is out of a battle royale and was shown long enough by whom. It only goes on where a bot plays for him.
     bool HasSeenHisEnd() const;
 
     void Init() override;

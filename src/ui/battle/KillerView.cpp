@@ -120,8 +120,11 @@ void KillerView::ShowQuickMessage(const HeroEmotionData& emotion) const {
 
 void KillerView::InitKillerInfo(const Character& killer, const KillerData& data) {
     const CharacterLogic::BattleLogic& logic = *killer.battleLogic;
+    // Who plays on this device alone has no name but that of his loadout.
     _killerNameLabel->SetText(
-        ClansConfig::FormatName(logic.Name, logic.Tag, ClansConfig::Instance()->GetTagColor(logic.TagColor)));
+        logic.Name.empty()
+            ? logic.playerName
+            : ClansConfig::FormatName(logic.Name, logic.Tag, ClansConfig::Instance()->GetTagColor(logic.TagColor)));
     _killerAvatarView->GetSceneObject().SetActive(data.avatarId.IsValidValue());
     if (data.avatarId.IsValidValue())
         _killerAvatarView->SetData(data.avatarId, data.avatarFrameLevel, data.avatarFrameGrade);

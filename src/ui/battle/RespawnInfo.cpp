@@ -90,7 +90,10 @@ void RespawnInfo::LateUpdateComponent(Character*, bool immediately) {
     }
     _killerView->UpdateView();
     RefreshOperatorsUltimates();
-    const auto seconds = static_cast<int>(std::lround(BattleManager::Instance()->BattleUIHelper().SelectPresetTime));
+    const float left = BattleManager::Instance()->BattleUIHelper().SelectPresetTime;
+    // Who was out when he came back into the match doesn't know how long he still is.
+    _respawnDelayLabel->SetEnabled(_wasAlive || left > 0);
+    const auto seconds = static_cast<int>(std::lround(left));
     if (std::exchange(_shownSeconds, seconds) != seconds)
         _respawnDelayLabel->SetText(TextsManager::GetTextFormat("respawn_countdown", "#FAC752", seconds));
     _loadoutPresets->StepByKeys();

@@ -64,6 +64,9 @@ REFLECT(CameraStickHints, GameScreenComponent, FIELD(_hintsFadeGroup), FIELD(_tu
 void LowHealthEffect::OnScreenEnable(Character*) {
     _customMeshUIElement->SetMaterial(
         CensorshipManager::IsCensored(CensorshipManager::ContentType::Blood) ? _censoredMaterial : _defaultMaterial);
+    // The last match may have ended with the player near his end.
+    _animator->SetBool(_param, false);
+    GetSceneObject().GetComponent<CustomCanvasGroup>()->SetActive(false, true, false);
 }
 
 void LowHealthEffect::LateUpdateComponent(Character* target, bool) {

@@ -34,7 +34,7 @@ void ClanScreen::Enable(const EnableSate& state) {
 }
 
 void ClanScreen::OnBackButtonClicked() {
-    UIManager::Instance()->ActivateStartScreen();
+    UIManager::Instance()->HomeButtonClick();
 }
 
 void ClanScreenMyClanTab::Enable(const EnableSate& state) {
@@ -137,7 +137,7 @@ void EmptyClanScreen::UpdateScreen() {
 }
 
 void EmptyClanScreen::OnBackButtonClicked() {
-    UIManager::Instance()->ActivateStartScreen();
+    UIManager::Instance()->HomeButtonClick();
 }
 
 } // namespace Game::UI

@@ -473,6 +473,8 @@ void UIManager::ActivateUINode(UINavigationNodeId id, bool isReturn, UINavigatio
                            Engine::EnumName(ClientManager::Instance()->State()));
         return;
     }
+    if (place == &_screens->startScreen && !isReturn && IsWithZombieSquad())
+        return OnHomeButtonClick();
     const auto [screen, tab] = GetScreenAndTab(id);
     if (!screen)
         return;

@@ -280,6 +280,8 @@ public:
     void PlayButtonClick(Meta::MatchType matchType, const std::string& customMatchmaking);
     void GroupButtonClick();
     void HomeButtonClick();
+    // They wait for each other in the lobby, and part there: it is their home.
+    static bool IsWithZombieSquad();
     void ShowExitGameDialog();
     void QuitGame();
     void ShowUpdateGameDialog(bool requiredToPlayOnline) override;

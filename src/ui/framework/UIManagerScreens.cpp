@@ -176,10 +176,17 @@ void UIManager::HomeButtonClick() {
         return;
     if (IsAt(_screens->startScreen))
         ShowExitGameDialog();
+    else if (session.IsIdle() && IsWithZombieSquad())
+        ActivateZombieModeScreen(true);
     else if (session.IsIdle())
         ActivateStartScreen();
     else if (session.CanLeaveMatch())
         session.TryLeaveMatch();
+}
+
+bool UIManager::IsWithZombieSquad() {
+    const std::optional<Meta::GroupInfo>& squad = Group::Instance().Info();
+    return squad && squad->groupType == Meta::GroupType::Zombie && !(squad->members.empty() && squad->invitees.empty());
 }
 
 void UIManager::ShowExitGameDialog() {

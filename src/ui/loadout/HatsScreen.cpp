@@ -134,11 +134,10 @@ void HatScrollView::UpdateEventHatTimer(const HatData& hat) {
                  : TextsManager::GetTextFormat("str_raduzeviv2020_hat_available", Utils::TimeFormatter::Format(left)));
 }
 
-void HatsScreen::MandatoryInit() {
-    CatalogueScreen::MandatoryInit();
-    if (!_operatorData) // somebody comes here by a link
-        _operatorData =
-            HeroIdExtensions::GetData(Account::Instance().GetPresetHero(Account::Instance().ActivePreset()));
+void HatsScreen::Enable(const EnableSate& state) {
+    if (!std::exchange(_givenHero, nullptr) && !state.isReturn) // somebody comes here by a link
+        _operatorData = &HeroOfLoadout();
+    CatalogueScreen::Enable(state);
 }
 
 std::vector<const HatData*> HatsScreen::Records() {

@@ -56,10 +56,10 @@ class HatsScreen : public CatalogueScreen<const HatData> {
     REFLECTED(HatsScreen)
 
 public:
-    // Before it is opened.
-    void SetData(const HeroData& heroData) { _operatorData = &heroData; }
+    // Before it is opened, unless it is about whom the player fights with.
+    void SetData(const HeroData& heroData) { _operatorData = _givenHero = &heroData; }
 
-    void MandatoryInit() override;
+    void Enable(const EnableSate& state) override;
     void Disable() override;
 
 protected:
@@ -85,6 +85,7 @@ private:
     Engine::Graphic* _focusBorderImage = nullptr;
 
     const HeroData* _operatorData = nullptr;
+    const HeroData* _givenHero = nullptr; // by whoever opens the screen, until it is open
     HatData* _stockHat = nullptr;
 };
 

@@ -31,6 +31,12 @@ RenderCharacterDisplayOptions::AnimationDisplayInfo OwnPoseOf(const HeroData& he
     return {true, static_cast<Options::EAnimationDisplayType>(hero.viewDiplayType)};
 }
 
+const HeroData& HeroOfLoadout() {
+    const Account& account = Account::Instance();
+    const HeroData* hero = HeroIdExtensions::GetData(account.GetPresetHero(account.ActivePreset()));
+    return hero ? *hero : *HeroesDataCollection::Instance()->GetPlayableOperators().front();
+}
+
 const HatData* OwnHatOf(const HeroData& hero) {
     const HeroSkinData* skin = HeroSkinIdExtensions::GetData(hero.ActualAccountData().skinId);
     return skin && skin->asset ? HatIdExtensions::GetData(skin->asset->defaultHatId) : nullptr;

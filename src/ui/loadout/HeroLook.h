@@ -18,6 +18,9 @@ std::string HealthText(const HeroData& hero, int level, const std::vector<int>& 
 // The pose that is the hero's own, moving.
 RenderCharacterDisplayOptions::AnimationDisplayInfo OwnPoseOf(const HeroData& hero);
 
+// Whom the player fights with; an account without loadouts has the first one.
+const HeroData& HeroOfLoadout();
+
 // The hat that belongs to his skin, worn where the player chose none. Null for a bare head.
 const HatData* OwnHatOf(const HeroData& hero);
 

@@ -10,6 +10,7 @@
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"
 #include "guide/Operation.h"
+#include "ui/loadout/HeroLook.h"
 #include "ui/loadout/LoadoutCard.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/preview/RenderViews.h"
@@ -20,13 +21,10 @@ namespace Game::UI {
 
 REFLECT(OperatorSkinScreen, AbstractCatalogueScreen, FIELD(_operatorView), FIELD(_nameLabel), FIELD(_infoLabel))
 
-void OperatorSkinScreen::MandatoryInit() {
-    CatalogueScreen::MandatoryInit();
-    if (!_operatorData)
-        _operatorData =
-            HeroIdExtensions::GetData(Account::Instance().GetPresetHero(Account::Instance().ActivePreset()));
-    if (!_operatorData) // an account without loadouts
-        _operatorData = HeroesDataCollection::Instance()->GetPlayableOperators().front();
+void OperatorSkinScreen::Enable(const EnableSate& state) {
+    if (!std::exchange(_givenHero, nullptr) && !state.isReturn) // somebody comes here by a link
+        _operatorData = &HeroOfLoadout();
+    CatalogueScreen::Enable(state);
 }
 
 std::vector<const HeroSkinData*> OperatorSkinScreen::Records() {

@@ -17,9 +17,9 @@ class OperatorSkinScreen : public CatalogueScreen<const HeroSkinData> {
 
 public:
     // Before it is opened, unless it is about what the player has equipped.
-    void SetData(const HeroData& hero) { _operatorData = &hero; }
+    void SetData(const HeroData& hero) { _operatorData = _givenHero = &hero; }
 
-    void MandatoryInit() override;
+    void Enable(const EnableSate& state) override;
     void Disable() override;
 
 protected:
@@ -39,6 +39,7 @@ private:
     Engine::UIText* _infoLabel = nullptr;
 
     const HeroData* _operatorData = nullptr;
+    const HeroData* _givenHero = nullptr; // by whoever opens the screen, until it is open
 };
 
 } // namespace Game::UI

@@ -12,6 +12,7 @@
 #include "guide/Operation.h"
 #include "meta/ServerConnection.h"
 #include "ui/framework/UIManager.h"
+#include "ui/loadout/HeroLook.h"
 #include "ui/loadout/IntelsThumbView.h"
 #include "ui/popups/PopupMessageManager.h"
 
@@ -41,7 +42,7 @@ int TalentsScreen::HeroLevel() const {
 void TalentsScreen::MandatoryInit() {
     CatalogueScreen::MandatoryInit();
     if (!_heroData)
-        SetData(*HeroIdExtensions::GetData(Account::Instance().GetPresetHero(Account::Instance().ActivePreset())));
+        SetData(HeroOfLoadout());
     for (std::size_t i = 0; i < _descriptionViews.size(); ++i)
         _descriptionViews[i]->onClick = [this, i] {
             if (const TalentNodeData* node = CurrentRecord())

@@ -7,6 +7,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "ui/framework/UIManager.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
 
 namespace Game::UI {
 
@@ -16,7 +17,7 @@ REFLECT(VolumeSettingsTab, OptionsEditorTab, FIELD(_musicVolumeSlider), FIELD(_s
         FIELD(_buttonConfirm), FIELD(_buttonReset))
 REFLECT(ButtonHintsOpacityTab, OptionsEditorTab, FIELD(_confirmButton), FIELD(_discardButton), FIELD(_slider))
 REFLECT(GamepadLayoutScreenTab, OptionsEditorTab, FIELD(_closeButton))
-REFLECT(SliderValueView, Engine::Component, FIELD(_slider), FIELD(_label), FIELD(_formatString))
+REFLECT(SliderValueView, Engine::Component, FIELD(_canvasGroup), FIELD(_slider), FIELD(_label), FIELD(_formatString))
 
 void OptionsEditorTab::CloseTab() {
     UIManager::Instance()->ActivateOptionsScreen(0);
@@ -104,6 +105,14 @@ void ButtonHintsOpacityTab::DiscardOpacity() {
 void GamepadLayoutScreenTab::MandatoryInit() {
     OptionsEditorTab::MandatoryInit();
     _closeButton->onClick.Add(this, [] { CloseTab(); });
+}
+
+void SliderValueView::OnPointerEnter(Engine::PointerEventData&) {
+    _canvasGroup->SetActive(true, false, true);
+}
+
+void SliderValueView::OnPointerExit(Engine::PointerEventData&) {
+    _canvasGroup->SetActive(false, false, true);
 }
 
 void SliderValueView::Update() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/ui/EventSystem.h"
 #include "ui/framework/AbstractScreenTab.h"
 
 namespace Engine {
@@ -9,6 +10,8 @@ class UIText;
 } // namespace Engine
 
 namespace Game::UI {
+
+class CustomCanvasGroup;
 
 // A page of the settings that a row opens. It leads back to the rows.
 class OptionsEditorTab : public AbstractScreenTab {
@@ -82,14 +85,19 @@ private:
     Engine::Button* _closeButton = nullptr;
 };
 
-// Shows a slider's value while the pointer is over it or drags it.
-class SliderValueView : public Engine::Component {
+// Shows a slider's value while the pointer is over it.
+class SliderValueView : public Engine::Component,
+                        public Engine::IPointerEnterHandler,
+                        public Engine::IPointerExitHandler {
     REFLECTED(SliderValueView)
 
 public:
+    void OnPointerEnter(Engine::PointerEventData& pointer) override;
+    void OnPointerExit(Engine::PointerEventData& pointer) override;
     void Update() override;
 
 private:
+    CustomCanvasGroup* _canvasGroup = nullptr;
     Engine::Slider* _slider = nullptr;
     Engine::UIText* _label = nullptr;
     std::string _formatString = "{0}";

@@ -264,6 +264,8 @@ void RenderCharacter::InitializeProps() {
     ClearProps();
     _propsTemplates = templates;
     for (const SpecialAnimationProps* original : templates) {
+        if (!original) // newer than this client
+            continue;
         Transform* bone = FindNode(*VisualRootTransform(), original->RootBoneName());
         SpecialAnimationProps& prop = SceneObjectUtils::Instantiate(*original, bone ? bone : VisualRootTransform());
         _props.emplace_back(&prop);

@@ -36,8 +36,13 @@ REFLECT(CompetitionLeaderboardView, AbstractScreenView, FIELD(_scrollContent), F
 
 namespace {
 
-using Places = std::map<int, PositionInCompetitionLeaderboardContainer::ContainedData>;
-constinit const Engine::WorldLocal<Places> knownPlaces; // by the competition's id
+// By the competition's id. Another account has places of its own.
+struct Places : std::map<int, PositionInCompetitionLeaderboardContainer::ContainedData> {
+    Places() {
+        Account::OnPlayerIdChanged().Add([this] { clear(); });
+    }
+};
+constinit const Engine::WorldLocal<Places> knownPlaces;
 
 void SetSprite(Engine::UIImage& image, Engine::Sprite* sprite) {
     image.SetSprite(sprite);

@@ -5,6 +5,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/battle/BattleRoyaleData.h"
 #include "content/look/UIConfig.h"
+#include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "core/text/UnixTime.h"
 #include "engine/reflect/Reflect.h"
@@ -183,6 +184,8 @@ void QuestsTab::OnDataChanged() {
         MarkWantedQuest(true);
     ListScreenTab::OnDataChanged();
     _questsDone->SetActive(IsDone());
+    if (LaunchParams::WithoutMeta())
+        _questsDone->GetComponent<LocalizationText>()->SetText("quests_need_connection");
     UpdateEventSign();
     if (Enabled())
         UpdateEventInfo();
@@ -209,7 +212,7 @@ void QuestsTab::UpdateEventInfo() {
         _eventInfoView->SetData(event, *type);
 }
 
-// What the player doesn't have any more counts as done.
+// What the player doesn't have any more counts as done. Without a server he never had any.
 void EventQuestInfoCardView::SetData(const EventData& event, QuestType type) {
     const EventData::EventQuestSubviewData& text = event.QuestSubviewData();
     _nameLabel->SetText(TextsManager::GetText(text.titleLocalizationKey));
@@ -226,7 +229,8 @@ void EventQuestInfoCardView::SetData(const EventData& event, QuestType type) {
     for (const QuestsPoolData* pool : PoolsOf(event, type))
         for (const QuestData& quest : pool->Quests()) {
             ++all;
-            done += !IsOfLaterDay(quest) && (!account.HasQuest(quest.id) || account.IsReadyQuest(quest.id));
+            done += !IsOfLaterDay(quest) &&
+                    (account.IsReadyQuest(quest.id) || (!account.HasQuest(quest.id) && !LaunchParams::WithoutMeta()));
         }
     _progressLabel->SetText(TextsManager::GetTextFormat("str_event_goal_complete_0_new", done, all));
     _progressBar->SetValue(static_cast<float>(done), static_cast<float>(all));
@@ -279,6 +283,7 @@ void TimedQuestsTab::OnDataChanged() {
 
 void TimedQuestsTab::UpdateTimer() {
     QuestsTab::UpdateTimer();
+    _timer->GetSceneObject().SetActive(!LaunchParams::WithoutMeta());
     const double now = Utils::UnixTime::UnixTimeNow();
     const double left = std::max(0.0, _poolExpirationTime - now);
     _timer->SetData(static_cast<std::int64_t>(left));

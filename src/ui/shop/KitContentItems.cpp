@@ -105,8 +105,7 @@ bool KitContentImageView::SetData(const VisualData::Element& element, UsageConte
         return Show(*_content, element.kitContentSprite, element.kitContentSpriteReference) || hasBase;
     }
     case VisualElementType::Intel:
-        return Show(*_content, nullptr,
-                    UIConfig::Instance()->IntelVisualConfig()->GetIntelSpriteReference(element.intelData));
+        return Show(*_content, nullptr, Configs::IntelVisualConfig::GetIntelSpriteReference(element.intelData));
     default:
         return Show(*_content, element.customSprite,
                     element.customSprite ? Engine::AssetReference() : element.customSpriteReference,

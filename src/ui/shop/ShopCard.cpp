@@ -202,7 +202,7 @@ void Describe(ShopCard& card, const Intel& intel) {
     for (const IntelSet& set : intel.Sets())
         if (!std::ranges::count(rarities, set.rarity))
             rarities.push_back(set.rarity);
-    card.picture = UIConfig::Instance()->IntelVisualConfig()->GetIntelSpriteReference(rarities);
+    card.picture = Configs::IntelVisualConfig::GetIntelSpriteReference(rarities);
     if (std::ranges::all_of(intel.Sets(), &Price::IsPriceIntelType,
                             [](const IntelSet& set) { return set.ActualPrice().type; })) {
         using enum Meta::ItemRarity;

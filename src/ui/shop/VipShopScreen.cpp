@@ -104,12 +104,7 @@ std::vector<RewardCellData> VipShopScreen::Cells() const {
     std::map<int, int> columns, heights; // of each node, and how many nodes a column has
     for (const VipShopTreeNode& node : tree.Nodes()) {
         RewardCellData& cell = cells.emplace_back(CellOf(node));
-        std::vector<int> before;
-        if (tree.IsKitBased())
-            std::ranges::transform(node.kitDependencies, std::back_inserter(before), &Data::KitId::Value);
-        else
-            std::ranges::transform(node.nodeDependencies, std::back_inserter(before),
-                                   &VipShopTreeNode::VipShopNodeId::id);
+        std::vector<int> before = tree.Dependencies(node);
         int column = 0;
         for (const int key : before)
             column = std::max(column, columns[key] + 1);

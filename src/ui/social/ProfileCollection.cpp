@@ -109,7 +109,7 @@ void LookCloser(const SeasonConfig::SeasonReward& reward) {
         EquipmentRendererPopup::Open({{.type = Meta::KitRewardType::WeaponSkin, .weaponSkinId = reward.weaponSkinId}});
 }
 
-std::vector<ProfileTile> SeasonRewards(Engine::Sprite* withoutPicture) {
+std::vector<ProfileTile> SeasonRewards() {
     std::vector<ProfileTile> tiles;
     for (const SeasonConfig::SeasonReward& reward : SeasonConfig::Instance()->endOfSeasonRewards) {
         const KitReward shown = Shown(reward);
@@ -369,7 +369,7 @@ std::vector<ProfileTile> ProfileScreenTab::TilesOf(const Card& card) const {
     if (card.type == Type::Country)
         return Countries();
     if (card.type == Type::Season)
-        return SeasonRewards(card.icon);
+        return SeasonRewards();
     if (card.type == Type::Valor)
         for (const auto& division : PlayerProgressionConfig::Instance()->divisionSets)
             tiles.push_back(

@@ -1,6 +1,8 @@
 #include "account/Account.h"
+#include "engine/assets/Assets.h"
 #include "ui/Films.h"
 #include "ui/ServedMenus.h"
+#include "ui/banners/BannerRotationConfig.h"
 
 using namespace Game;
 
@@ -39,6 +41,23 @@ TEST_F(BannersTest, TellThatTheCrateOfFilmsIsFull) {
     EXPECT_THAT(Texts("LuckyKitBanner"), testing::Contains("Claim it!"));
     Click("LuckyKitBanner");
     EXPECT_THAT(Texts("SurpriseCrate"), testing::Contains("Claim"));
+}
+
+// The server's configuration may name banners, and places for them, that this client doesn't have.
+struct NewerBannersTest : ServedMenus {
+    NewerBannersTest()
+        : ServedMenus([](AccountServer&) {
+              using namespace BannerRotationSystem;
+              auto& pools = Engine::Assets::Load<BannerRotationConfig>("ui/BannerRotation")->_bannerPools;
+              pools.front()._banners.insert(pools.front()._banners.begin(), BannerRotationSystem::BannerData());
+              pools.push_back(pools.front());
+              pools.back()._distributionStrategyBySlot = static_cast<BannerBehavioralStrategy>(7);
+          }) {}
+};
+
+TEST_F(NewerBannersTest, LeaveTheOthersWhereTheyAre) {
+    EXPECT_THAT(Texts(), testing::Contains("Your reward"));
+    EXPECT_THAT(world.Errors(), testing::Each(testing::HasSubstr("It is not possible to define a slot")));
 }
 
 } // namespace

@@ -1,3 +1,4 @@
+#include "account/Account.h"
 #include "battle/BattlePlayer.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
@@ -79,6 +80,7 @@ TEST_F(AloneTest, OneModeAfterTheOther) {
                    {"BattleRoyale", TeamId::NONE, "Last One Standing"},
                    {"Deathmatch", TeamId::GANG, "VICTORY"},
                    {"PointControlScoring", TeamId::GANG, "VICTORY"}};
+    Account::Instance().SetActivePreset(1);
     for (const auto& [mode, winner, result] : matches) {
         SCOPED_TRACE(mode);
         Click("StartScreen/Play");
@@ -97,6 +99,7 @@ TEST_F(AloneTest, OneModeAfterTheOther) {
         for (int i = 0; i < 3 && Screen() != "StartScreen"; ++i) // out of the zombies' lobby
             Press(Engine::Key::Escape);
         ASSERT_EQ(Screen(), "StartScreen");
+        EXPECT_EQ(Account::Instance().ActivePreset(), 1) << "also after modes in which nobody has a choice";
     }
     EXPECT_THAT(world.Errors(), IsEmpty());
     EXPECT_THAT(world.Warnings(), IsEmpty());

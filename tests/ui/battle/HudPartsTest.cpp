@@ -1,4 +1,5 @@
 #include "characters/InputLogic.h"
+#include "engine/assets/Assets.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/ui/InterfaceFixture.h"
 #include "engine/ui/UIImage.h"
@@ -8,6 +9,7 @@
 #include "ui/battle/buttons/ActionButton.h"
 #include "ui/battle/displays/GameplayUIConfig.h"
 #include "ui/battle/displays/Score.h"
+#include "ui/battle/icons/CharacterStatus.h"
 #include "ui/widgets/Widgets.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/FadeGroup.h"
@@ -245,6 +247,21 @@ TEST_F(ActionButtonTest, AimsWhileItIsDraggedAndActsOnRelease) {
     EXPECT_TRUE(button.LastDragData().isActive) << "once it aims it goes on";
     Release();
     EXPECT_TRUE(button.IsPressed());
+}
+
+TEST(HudPartsTest, ABarThatWasLongerShowsNoDamageBesideIt) {
+    TestWorld world;
+    Engine::SceneObject& object = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/hud/CharacterStatus"));
+    auto& status = *object.GetComponent<CharacterStatus>();
+    const auto& lost =
+        *object.GetTransform().Find("Health/Back/Lost")->GetSceneObject().GetComponent<Engine::RectTransform>();
+    status.UpdateHealthBarSize(3000);
+    status.UpdateHealth(0);
+    world.Run(0.1);
+    status.UpdateHealthBarSize(500);
+    status.UpdateHealth(0.5f);
+    world.Run(0.1);
+    EXPECT_FLOAT_EQ(lost.Size().x, 40);
 }
 
 } // namespace

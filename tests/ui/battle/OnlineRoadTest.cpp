@@ -9,6 +9,7 @@
 #include "content/heroes/HeroData.h"
 #include "engine/device/Device.h"
 #include "engine/device/SystemServices.h"
+#include "meta/messages/MatchResults.h"
 #include "meta/server/Battles.h"
 #include "session/ClientManager.h"
 #include "session/ServerRespawnState.h"
@@ -29,7 +30,10 @@ namespace {
 
 // A player in the menu, and battle servers on a network in memory.
 struct OnlineRoadTest : ServedMenus {
-    OnlineRoadTest() { network.Use(); }
+    OnlineRoadTest() {
+        network.Use();
+        ClientManager::Instance()->OnMatchFinished.Add([this](const auto& match) { lastMatch = match; });
+    }
     // The client's connection ends before the network does.
     ~OnlineRoadTest() override {
         if (Vexnet::NetworkEnviroment::IsActive())
@@ -79,6 +83,7 @@ struct OnlineRoadTest : ServedMenus {
 
     MemoryNetwork network{7};
     Battles battles{server, &network};
+    Meta::MatchDoneEvent lastMatch;
     bool areBattlesSilent = false;
 };
 
@@ -195,6 +200,16 @@ TEST_F(OnlineRoadTest, TheFallenSeeWhoDidItAndChooseHowToComeBack) {
     EXPECT_NE(BattleManager::Instance()->LocalCharacter()->battleLogic->spawnData.hero.id, before);
     Play(0.5);
     EXPECT_THAT(Texts("GameScreen"), Not(Contains(HasSubstr("RESPAWN IN"))));
+
+    // A loss of the connection doesn't take the choice back.
+    battles.Newest().DropPlayers();
+    ASSERT_TRUE(Reach("GameInfoScreen"));
+    ASSERT_TRUE(Reach("GameScreen"));
+    Play(0.5);
+    battles.Newest().On([own = Account::Instance().PlayerId()](BattleManager* battle) {
+        const auto& players = battle->GetPlayers();
+        EXPECT_EQ((*std::ranges::find(players, own, [](const auto& player) { return player->id; }))->activePreset, 1);
+    });
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 
@@ -221,6 +236,20 @@ TEST_F(OnlineRoadTest, WhoeverLetsABotPlayForHimEarnsNothing) {
     EXPECT_EQ(Served().softCurrency, before.softCurrency);
     EXPECT_EQ(Served().winsCount, before.winsCount);
     EXPECT_LT(Served().rating, before.rating);
+}
+
+// His squad went on without him.
+TEST_F(OnlineRoadTest, TheNextMatchEndsTheWheelsOfTheLast) {
+    StartMatch();
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 30));
+    UIManager::Instance()->ActivateFakeGameResultScreen(lastMatch);
+    ASSERT_TRUE(Reach("FakeGameResultScreen"));
+    player->search = ServedPlayer::Search{server.Now(), Meta::MatchType::Rating, {}};
+    ASSERT_TRUE(Reach("GameScreen"));
+    Play(8);
+    EXPECT_EQ(Screen(), "GameScreen") << "no prize covers it";
+    EXPECT_THAT(world.Errors(), IsEmpty());
 }
 
 // By the first screen that a battle's result would find instead of its own.
@@ -293,7 +322,7 @@ TEST_F(OnlineRoadTest, AMatchIsWatchedByItsCode) {
     Play(0.2);
     EXPECT_NE(followed(), first);
     battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
-    ASSERT_TRUE(Reach("StartScreen"));
+    ASSERT_TRUE(Reach("StartScreen", 9)) << "without waiting for a result";
     EXPECT_EQ(ClientManager::Instance()->State(), State::Idle);
     EXPECT_THAT(world.Errors(), IsEmpty());
 }

@@ -74,7 +74,7 @@ TEST_F(ResultTableTest, OfMorePlayersThanFitTheBestAreShown) {
     EXPECT_THAT(Names(table.RightElements()), ElementsAre("7", "6", "5", "4", "3"));
     table.SetData(match, Team::C);
     EXPECT_THAT(Names(table.LeftElements()), ElementsAre("0", "11", "10", "9", "8")) << "whoever reads it";
-    EXPECT_EQ(TextAt(table, "Left/Head/Title") + ", " + TextAt(table, "Right/Head/Title"), "1 – 5, 6 – 12");
+    EXPECT_EQ(TextAt(table, "Left/Head/Title") + ", " + TextAt(table, "Right/Head/Title"), "1 – 5, 6 – 10");
 }
 
 // Nobody has looked at the list of friends since the login.

@@ -48,6 +48,19 @@ TEST_F(HatsScreenTest, AHatIsBoughtAndWorn) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
+TEST_F(HatsScreenTest, ALinkLeadsToTheHeroOfTheLoadoutEachTime) {
+    const auto follow = [this] {
+        UIManager::Instance()->ActivateUINode(Data::UINavigationNodeId(53));
+        Settle();
+        return Texts("Name");
+    };
+    const std::vector<std::string> own = follow();
+    OpenHats(2);
+    EXPECT_NE(Texts("Name"), own);
+    Click("Home");
+    EXPECT_EQ(follow(), own);
+}
+
 TEST_F(HatsScreenTest, ARefusalIsExplained) {
     OpenHats(1);
     Click("Uncommon");

@@ -9,11 +9,13 @@
 #include "engine/graphics/Display.h"
 #include "engine/input/Input.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/MatchMessages.h"
 #include "ui/Menus.h"
 #include "ui/options/OptionsScreen.h"
+#include "ui/options/OptionsTabs.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/text/CustomText.h"
 
@@ -140,6 +142,18 @@ TEST_F(SettingsTest, AbilitiesAreAimedByWhoeverWants) {
     EXPECT_FALSE(settings.EnableDraggableButtons());
     Choose("CONTROLS", "AIM ABILITIES BY DRAGGING");
     EXPECT_TRUE(settings.EnableDraggableButtons());
+}
+
+TEST_F(SettingsTest, ASpeedIsToldWhereThePointerIs) {
+    Choose("CONTROLS", "CAMERA SENSITIVITY");
+    const auto& tab = Find<UI::SensitivityScreenTab>("Sensitivity");
+    const auto& slider = *tab.GetSceneObject().GetComponentsInChildren<Engine::Slider>().at(0);
+    auto& value = Find<UI::CustomCanvasGroup>("Value");
+    for (const bool isOver : {false, true, false}) {
+        Input::TellMouse(isOver ? MiddleOf(slider) : Engine::Vector2(1, 1));
+        world.Run(0.3);
+        EXPECT_EQ(value.Alpha(), isOver ? 1 : 0);
+    }
 }
 
 TEST_F(SettingsTest, AQualityChangesThePictureAtOnce) {

@@ -111,4 +111,14 @@ TEST_F(QuestsScreenTest, ARewardThatWaitsIsTold) {
     EXPECT_THAT(Texts("QuestsScreen"), Contains("Claim"));
 }
 
+struct OfflineQuestsTest : OfflineMenus {};
+
+TEST_F(OfflineQuestsTest, WhoPlaysAloneHearsWhyThereAreNone) {
+    Open<QuestsScreen>();
+    Click("Daily");
+    EXPECT_THAT(Texts("Daily"), Contains("Quests need a connection to the server."));
+    Click("General");
+    EXPECT_THAT(Texts("General"), Contains("0 / 20 done"));
+}
+
 } // namespace

@@ -119,6 +119,18 @@ TEST_F(ZombieModeScreenTest, WhoIsInvitedFromTheLobbyPlaysZombies) {
     Click("Navigation/Home");
     EXPECT_EQ(Screen(), "ZombieModeScreen");
     EXPECT_THAT(Texts("Seats"), Contains("Sam"));
+
+    // They part only there.
+    Click("Menu/Open");
+    Click("Menu/Clan");
+    Click("Navigation/Home");
+    EXPECT_EQ(Screen(), "ZombieModeScreen");
+    Click("Menu/Open");
+    Click("Menu/Home");
+    EXPECT_THAT(Dialog(), testing::HasSubstr("squad"));
+    Click("Confirm");
+    EXPECT_EQ(Screen(), "StartScreen");
+    EXPECT_FALSE(Game::Group::Instance().IsGroupActive());
 }
 
 TEST_F(ZombieModeScreenTest, QuestsLeadersAndResultLeadBackToTheLobby) {

@@ -99,10 +99,12 @@ void ZombieWaveInfo::LateUpdateComponent(Character* target, bool) {
     ShowWave(*logic);
     _zombieCountRoot->SetActive(logic->WaveActive());
     _waveTimerRoot->SetActive(!logic->WaveActive());
-    if (logic->WaveActive())
+    if (logic->WaveActive()) {
         ShowZombiesLeft(*logic);
-    else
+    } else {
         ShowSeconds(*_nextWaveInLabel, logic->TimeLeft(), _nextWaveSeconds);
+        _updatingZombieCount.Stop(); // the next floor begins with its own count
+    }
 }
 
 void ZombieWaveInfo::ShowWave(const ZombieModeGameLogic& logic) {

@@ -63,7 +63,7 @@ private:
     Engine::SceneObject* _waveTimerRoot = nullptr;
     Engine::UIText* _nextWaveInLabel = nullptr;
     Engine::UIText* _floorProgressTimeLabel = nullptr;
-    float _zombieCountUpdateSpeed = 1;    // percent for each frame
+    float _zombieCountUpdateSpeed = 3;    // percent for each frame
     float _zombieCountUpdateDelay = 0.4f; // seconds
     CurrentQuestView _currentQuestView;
 

@@ -201,8 +201,9 @@ void CharacterStatus::OnUpdateEvent() {
         _heroEmotionIcon->GetTransform().SetLocalScale({_startScale.x * grown, _startScale.y * grown, 0});
         ShowingChatIcon = Engine::Time::Now() < _timeTillOff;
     }
-    if (!_shrinking && GetFillAmount(*_healthBarFill) < GetFillAmount(*_healthBarSecondaryFill))
-        SetFillAmount(*_healthBarSecondaryFill, GetFillAmount(*_healthBarFill));
+    // Also after the bar of another character, which may have been far longer.
+    if (!_shrinking)
+        _healthBarSecondaryFill->GetRectTransform().SetSizeDelta(_healthBarFill->GetRectTransform().SizeDelta());
 }
 
 void CharacterStatus::UpdateUltimateIcon() {

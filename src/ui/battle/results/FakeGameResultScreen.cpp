@@ -69,6 +69,7 @@ void FakeGameResultScreen::Init(const Meta::MatchDoneEvent& match) {
 
 void FakeGameResultScreen::TryToReset() {
     StopAllRoutines();
+    _isPrizeShown = false;
     _roulette->ResetRoulette();
 }
 
@@ -89,6 +90,8 @@ void FakeGameResultScreen::Enable(const EnableSate& state) {
     _rewardsView->Enable(state.isReturn);
     if (!state.isReturn)
         _rewardsView->Show(false);
+    else if (!_isPrizeShown)
+        _continueButtonGroup->SetActive(true, true, true);
 }
 
 void FakeGameResultScreen::UpdateScreen() {
@@ -114,6 +117,9 @@ void FakeGameResultScreen::UpdateTimer() {
 void FakeGameResultScreen::Disable() {
     ResultScreen::Disable();
     _rewardsView->Disable();
+    // The next match may have come. No prize belongs over it.
+    if (!_isPrizeShown)
+        TryToReset();
 }
 
 void FakeGameResultScreen::OnRewardsViewDone() {
@@ -155,10 +161,14 @@ Engine::Routine FakeGameResultScreen::ShowRouletteReward(int index) {
     co_await Engine::Seconds(_rouletteRewardDelay);
     const auto place = static_cast<std::size_t>(index);
     UIManager& ui = *UIManager::Instance();
+    _isPrizeShown = true;
     ui.ActivateKitOpeningScreen(_rouletteData->roulettes[place].kitOpeningVisual,
                                 KitRewardExtensions::Convert(_rouletteResults[place].rewards), {});
     while (ui.IsBusy() || ui.IsKitOpeningScreenActive())
         co_await Engine::NextFrame();
+    _isPrizeShown = false;
+    if (!IsEnabled())
+        co_return;
     _rewardsView->ShowCurrency(TotalWith(place + 1), 1.5f);
     _roulette->Continue();
 }

@@ -66,7 +66,8 @@ private:
     const RouletteData* _rouletteData = nullptr;
     std::vector<Meta::RouletteResult> _rouletteResults;
     bool _videoAdsShown = false;
-    double _energyTime = 0; // Unix time at which a spin comes back; 0 when none is missing
+    bool _isPrizeShown = false; // on a screen of its own, which leads back here
+    double _energyTime = 0;     // Unix time at which a spin comes back; 0 when none is missing
 };
 
 } // namespace UI

@@ -129,7 +129,8 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId le
     if (!areTwoTeams) {
         const std::ptrdiff_t best = middle - rows.begin();
         _winners.SetData(Places(1, best), "");
-        _loosers.SetData(Places(best + 1, std::ssize(rows)), "");
+        const std::ptrdiff_t last = std::min(std::ssize(rows), best + std::ssize(_rightElements));
+        _loosers.SetData(Places(best + 1, last), "");
         return;
     }
     const bool isLeftBest = rows.front().isWinner;
