@@ -29,6 +29,11 @@ public:
 
     void SearchPlayers(const std::string& playerName, PlayersCallback success = {}, Failure failure = {});
     void ListFriends(Engine::Function<void(const Meta::ListFriendsInfo&)> success = {}, Failure failure = {});
+    // For who shows who is a friend; "onChanged" tells him.
+    void ListFriendsOnce() {
+        if (!_friends)
+            ListFriends();
+    }
     void SendFriendInvite(const std::string& playerId,
                           Engine::Function<void(Meta::SendFriendInviteRequest::ResponseType)> success = {},
                           Failure failure = {});

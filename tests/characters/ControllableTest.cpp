@@ -116,6 +116,8 @@ TEST_F(ControllableTest, AnInjuredCharacterIsRevivedByATeamMate) {
     ASSERT_NE(bed, nullptr);
     Run(1);
     EXPECT_EQ(own->injureLogic->sync.reviveProgress, 0);
+    EXPECT_LT(own->GetTransform().Find("Head")->Position().y - own->GetTransform().Position().y, 1)
+        << "he is on his hands and knees";
 
     Put(*enemies[0], 0.5f);
     Run(0.3);

@@ -119,7 +119,7 @@ TEST_F(AccountServerTest, TwoPlayersMeetInAClan) {
     guest.On([&] {
         guest.Settle();
         EXPECT_FALSE(Group::Instance().IsGroupActive());
-        EXPECT_EQ(Dialog(), "You were removed from the squad.");
+        EXPECT_EQ(Dialog(), "You are no longer in the squad.");
     });
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }

@@ -1,8 +1,11 @@
 #include "engine/TestWorld.h"
 #include "engine/assets/Assets.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "meta/messages/MatchResults.h"
+#include "meta/messages/SocialMessages.h"
+#include "ui/Menus.h"
 #include "ui/battle/results/GameResultTable.h"
 #include "ui/battle/results/GameResultTableElement.h"
 
@@ -72,6 +75,31 @@ TEST_F(ResultTableTest, OfMorePlayersThanFitTheBestAreShown) {
     table.SetData(match, Team::C);
     EXPECT_THAT(Names(table.LeftElements()), ElementsAre("0", "11", "10", "9", "8")) << "whoever reads it";
     EXPECT_EQ(TextAt(table, "Left/Head/Title") + ", " + TextAt(table, "Right/Head/Title"), "1 – 5, 6 – 10");
+}
+
+// Nobody has looked at the list of friends since the login.
+struct FriendsInTheTableTest : Menus {};
+
+TEST_F(FriendsInTheTableTest, TheyAreKnown) {
+    auto& table = *Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/results/ResultTable"))
+                       .GetComponent<Game::UI::GameResultTable>();
+    Meta::MatchDoneEvent match;
+    match.matchType = Meta::MatchType::Rating;
+    for (const char* name : {"mate", "stranger"})
+        match.ratingMatchResults.players.emplace_back().playerId = name;
+    table.SetData(match, Meta::TeamId::Swat);
+    EXPECT_TRUE(server.Answer<Meta::ListFriendsRequest>(
+        [](auto& response) { response.info.friends = {{.playerId = "mate"}}; }));
+    Settle();
+    const auto isFriend = [](const Engine::Component& row) {
+        return row.GetTransform()
+            .Find("Befriend/Friend")
+            ->GetSceneObject()
+            .GetComponent<Engine::UIImage>()
+            ->IsEnabled();
+    };
+    EXPECT_TRUE(isFriend(*table.LeftElements()[0]));
+    EXPECT_FALSE(isFriend(*table.LeftElements()[1]));
 }
 
 } // namespace

@@ -264,6 +264,7 @@ void CharacterStatus::LayoutBuffIcons(std::size_t count) const {
 
 void CharacterStatus::SetRotation(float degrees) {
     _rectTransform->GetTransform().SetLocalRotation(Engine::Quaternion::Euler(0, 0, degrees));
+    _healthBarFadeGroup->GetTransform().SetRotation({}); // it still fades when the pointer turns
 }
 
 } // namespace Game::UI::GameScreenComponents

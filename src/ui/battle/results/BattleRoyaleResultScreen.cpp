@@ -11,6 +11,7 @@
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
 #include "social/AccountInfoExtensions.h"
+#include "social/Friends.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
@@ -49,6 +50,8 @@ void BattleRoyaleResultScreen::OnDataChanged() {
 
 void BattleRoyaleResultScreen::Init(const Meta::MatchDoneEvent& match) {
     ResultScreen::Init(match);
+    if (match.matchType != Meta::MatchType::Training)
+        Friends::Instance().ListFriendsOnce();
     const Meta::BattleRoyaleResults& results = match.battleRoyaleResults;
     _rows.clear();
     for (const Meta::BattleRoyaleResults::Player& player : results.players) {

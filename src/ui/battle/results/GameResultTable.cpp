@@ -13,6 +13,7 @@
 #include "meta/messages/MatchResults.h"
 #include "session/ClientManager.h"
 #include "social/AccountInfoExtensions.h"
+#include "social/Friends.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/battle/results/GameResultTableElement.h"
 #include "ui/framework/UIManager.h"
@@ -110,6 +111,8 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId le
         rows.push_back(MakeRow(match, *player, mission));
     if (rows.empty())
         return;
+    if (!rows.front().isStranger)
+        Friends::Instance().ListFriendsOnce();
 
     const auto middle =
         areTwoTeams ? std::ranges::find_if(rows, [&](const Row& row) { return row.teamId != rows.front().teamId; })

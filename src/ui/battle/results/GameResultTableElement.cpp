@@ -27,6 +27,10 @@ REFLECT(BattleRoyaleResultTableElement, AbstractGameResultTableElement, FIELD(_p
         FIELD(_positionImage), FIELD(_killsLabel), FIELD(_localBorder))
 REFLECT(BattleRoyaleTableItemView, AbstractInfiniteScrollItemView, FIELD(_element), FIELD(_blankGroup))
 
+void AbstractGameResultTableElement::Awake() {
+    Friends::Instance().onChanged.Add(this, [this](const auto&, const auto&) { ShowFriendship(); });
+}
+
 void AbstractGameResultTableElement::SetPlayer(const AbstractResultElementData& data) {
     Refresh();
     _avatarView->SetData(data.player);
@@ -40,13 +44,12 @@ void AbstractGameResultTableElement::SetPlayer(const AbstractResultElementData& 
 }
 
 void AbstractGameResultTableElement::ShowButtons(const AbstractResultElementData& data) {
-    const bool isFriend = Friends::Instance().IsAlreadyFriend(data.player.playerId);
+    _playerId = data.player.playerId;
+    ShowFriendship();
     for (const Engine::Button* button : {_playerButton, _addToFriendsButton})
         button->GetSceneObject().SetActive(!data.isLocal && !data.isStranger);
     _playerButton->onClick.Clear();
     _playerButton->onClick.Add(this, [player = data.player] { PlayerCardPopup::Open(player); });
-    _addFriendsImageActive->SetEnabled(!isFriend);
-    _addFriendsImageInactive->SetEnabled(isFriend);
     _addToFriendsButton->onClick.Clear();
     _addToFriendsButton->onClick.Add(this, [name = data.name, id = data.player.playerId] {
         if (!Friends::Instance().IsAlreadyFriend(id))
@@ -55,6 +58,12 @@ void AbstractGameResultTableElement::ShowButtons(const AbstractResultElementData
             UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(
                 "friends_screen_already_friend", name, UIConfig::Instance()->GoldColorHex()));
     });
+}
+
+void AbstractGameResultTableElement::ShowFriendship() const {
+    const bool isFriend = Friends::Instance().IsAlreadyFriend(_playerId);
+    _addFriendsImageActive->SetEnabled(!isFriend);
+    _addFriendsImageInactive->SetEnabled(isFriend);
 }
 
 void AbstractGameResultTableElement::Refresh() {

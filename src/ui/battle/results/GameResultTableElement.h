@@ -33,6 +33,7 @@ public:
         bool isStranger = false; // on this device only, so nobody to befriend
     };
 
+    void Awake() override;
     // As if nobody was there.
     virtual void Refresh();
     virtual void SetColor(const Engine::Color& color);
@@ -48,6 +49,7 @@ protected:
 
 private:
     void ShowButtons(const AbstractResultElementData& data);
+    void ShowFriendship() const;
 
     AvatarView* _avatarView = nullptr;
     Engine::UIText* _nameLabel = nullptr;
@@ -57,6 +59,8 @@ private:
     // On the button: he isn't a friend yet, or is one.
     Engine::UIImage* _addFriendsImageActive = nullptr;
     Engine::UIImage* _addFriendsImageInactive = nullptr;
+
+    std::string _playerId;
 };
 
 // For matches of two teams.
