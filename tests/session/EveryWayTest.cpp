@@ -115,7 +115,7 @@ struct Ways {
     // To the end, whoever decides it.
     void PlayToTheEnd(bool staysAtResult = false) {
         FinishBattle();
-        if (session->IsTraining()) {
+        if (session->IsTraining() || LocalSettings::Instance().IsSpectator) {
             EXPECT_TRUE(Reach(State::Idle));
             return;
         }
