@@ -91,9 +91,9 @@ void ServerConnectionMain::ProcessLogin(AuthRequest::Response& response, Languag
 
     if (response.updatePatch)
         Game::DataUpdateManager::dataPatch().HandleNewVersion(response.patch.sha1, response.patch.data);
-    if (response.updateLocalizationPatch && Game::DataUpdateManager::localizationPatches(language).HandleNewVersion(
-                                                response.localizationPatch.sha1, response.localizationPatch.data))
-        Game::TextsManager::onLanguageUpdate().Raise(); // the menu is open already
+    const bool hasNewTexts =
+        response.updateLocalizationPatch && Game::DataUpdateManager::localizationPatches(language).HandleNewVersion(
+                                                response.localizationPatch.sha1, response.localizationPatch.data);
     if (response.reconnectToken && !response.reconnectToken->empty())
         _reconnectToken = *response.reconnectToken;
     if (Game::ABTestConfig* tests = Game::ABTestConfig::Instance())
@@ -101,6 +101,8 @@ void ServerConnectionMain::ProcessLogin(AuthRequest::Response& response, Languag
     GroupIdToLeave().reset();
     ServerTime::Init(static_cast<std::int32_t>(response.metaTimestamp)); // by which the account's times are read
     OnLogin().Raise(response);
+    if (hasNewTexts)
+        Game::TextsManager::onLanguageUpdate().Raise(); // the menu is open already
     if (response.group && FollowGroup() && FollowGroup()(*response.group))
         FailPendingRequests(true);
 
@@ -128,15 +130,22 @@ void ServerConnectionMain::SocialAuth() {
     request.socialId = userId;
     Send(
         request,
-        [](SocialAuthRequest::Response& response) {
+        [this](SocialAuthRequest::Response& response) {
             if (LinkType() != AuthenticationType::None)
                 return;
             if (response.result == SocialAuthRequest::ResponseType::Success)
                 SetLinkType(AuthenticationType::Social);
             else
-                OnAccountsMismatch().Raise(response.mismatchedAccount, AuthenticationType::Social);
+                StartRoutine(AskWhichAccount(response.mismatchedAccount, AuthenticationType::Social));
         },
         [this] { ForgetLastAuthedSocialId(); });
+}
+
+// The first login may be faster than the menu.
+Engine::Routine ServerConnectionMain::AskWhichAccount(MismatchedAccount found, AuthenticationType type) {
+    co_await Engine::Until([] { return OnAccountsMismatch().HasHandlers(); });
+    co_await Engine::Seconds(0.5f);
+    OnAccountsMismatch().Raise(found, type);
 }
 
 void ServerConnectionMain::AppleSignIn() {
@@ -145,10 +154,10 @@ void ServerConnectionMain::AppleSignIn() {
     request.token = Engine::SystemServices::Current().AppleIdentityToken();
     Send(
         request,
-        [](AppleSignInRequest::Response& response) {
+        [this](AppleSignInRequest::Response& response) {
             using enum AppleSignInRequest::ResponseType;
             if (response.result == AccountsMismatch)
-                OnAccountsMismatch().Raise(response.mismatchedAccount, AuthenticationType::AppleId);
+                StartRoutine(AskWhichAccount(response.mismatchedAccount, AuthenticationType::AppleId));
             else
                 SetLinkType(response.result == Success ? AuthenticationType::AppleId : AuthenticationType::Local);
         },

@@ -114,6 +114,7 @@ private:
     void ProcessConnected();
     void ProcessLogin(AuthRequest::Response& response, Language language);
     void SendPendingRequests();
+    Engine::Routine AskWhichAccount(MismatchedAccount found, Game::LocalSettings::AuthenticationType type);
     void ChooseAccount(std::string socialId, Engine::Action<> success, FailureCallback failure);
 
     bool _forceReconnectAfterPause = false;

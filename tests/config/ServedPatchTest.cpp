@@ -1,9 +1,11 @@
 #include "ui/ServedMenus.h"
 
+#include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
 #include "content/weapons/WeaponData.h"
 #include "core/text/LanguageData.h"
+#include "core/text/TextsManager.h"
 #include "engine/base/Bytes.h"
 #include "engine/base/Gzip.h"
 #include "meta/messages/SessionMessages.h"
@@ -47,8 +49,12 @@ TEST_F(ServedPatchTest, TheServersTextsAreReadAtOnce) {
     patch.WriteText("Learn the ropes");
     server.texts = {.sha1 = "newest", .data = Engine::Compress(patch.Bytes().data(), patch.Size())};
     EXPECT_THAT(Texts(), Not(Contains("Learn the ropes")));
+    Served().softCurrency = 123;
+    std::vector<int> money; // as whoever follows the texts sees it
+    Game::TextsManager::onLanguageUpdate().Add([&] { money.push_back(Game::Account::Instance().SoftCurrency()); });
     server.Disconnect(server.Player());
     EXPECT_TRUE(RunUntil([&] { return testing::Value(Texts(), Contains("Learn the ropes")); }, 30));
+    EXPECT_THAT(money, testing::ElementsAre(123));
 }
 
 } // namespace

@@ -25,3 +25,12 @@ TEST(WrittenNamesTest, WhatIsNotThereIsToldWithItsLine) {
                                                       "record.json, line 3: there is no text \"shp\"",
                                                       "record.json, line 2: there is no text \"weapon_rifel_name\""));
 }
+
+TEST(WrittenNamesTest, NamesThatNoFileCanHaveAreTold) {
+    TestWorld world;
+    const Data::WrittenNames names;
+    const std::string name(300, 'a');
+    Read<Game::WeaponSkinData>(("{ \"_sprite\": \"ui/" + name + "\" }").c_str());
+    Read<Game::ScreenData>(("{ \"_screenTypeName\": \"" + name + "/Shop\" }").c_str());
+    EXPECT_THAT(names.Unknown(), testing::ElementsAre("record.json, line 1: there is no asset \"ui/" + name + "\""));
+}

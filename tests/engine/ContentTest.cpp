@@ -126,6 +126,14 @@ TEST_F(ContentTest, MistakesNameFileAndLine) {
     }
 }
 
+TEST_F(ContentTest, NamesThatNoFileCanHaveAreMistakesLikeOthers) {
+    const std::string name(300, 'a');
+    Write("bad", "{ \"class\": \"(anonymous namespace)::Unit\",\n \"leader\": \"" + name + "\" }");
+    EXPECT_EQ(Assets::Load("bad"), nullptr);
+    EXPECT_THAT(world.Errors(),
+                testing::Contains(Format("bad.json, line 2: there is no (anonymous namespace)::Unit \"{0}\"", name)));
+}
+
 TEST_F(ContentTest, SceneFileBuildsObjectsFromTemplates) {
     Write("templates/gate",
           R"({ "name": "Gate", "components": [{ "class": "(anonymous namespace)::Gate", "door": "@Door" }],

@@ -34,6 +34,7 @@ TEST(LoginTest, LinksTheAccountToThePlatformsOnce) {
         EXPECT_TRUE(meta.RunUntil([&] { return !meta.connection.IsBusy(); }));
     };
     answer(Link::ResponseType::AccountsMismatch);
+    EXPECT_TRUE(meta.RunUntil([&] { return !others.empty(); }));
     EXPECT_THAT(others, ElementsAre("other"));
     meta.connection.SocialAuth();
     EXPECT_FALSE(meta.connection.IsBusy()) << "The same player again";

@@ -50,7 +50,7 @@ const HatConfig* Easter2021BattleLogic::BestAccountHat(std::string_view playerId
 }
 
 int Easter2021BattleLogic::BonusOf(const HatConfig* hat, int points) {
-    return hat ? static_cast<int>((hat->PickupScoreMultiplier() - 1) * static_cast<float>(points)) : 0;
+    return hat ? static_cast<int>(hat->PickupScoreMultiplier() * static_cast<float>(points)) - points : 0;
 }
 
 void Easter2021GeneralLogic::SpawnEggs() {

@@ -34,19 +34,27 @@ bool HasClass(std::string name) {
     return Engine::Type::Find(name);
 }
 
+// Also answers for names that no file can have.
+bool IsInContent(const std::string& name) {
+    std::error_code error;
+    return Files::exists(Files::path(Engine::Assets::Folder()) / name, error);
+}
+
 // Broken ones are there, and have told their mistakes.
 bool HasAsset(const std::string& path) {
-    return Engine::Assets::Exists(path) || Files::exists(Files::path(Engine::Assets::Folder()) / (path + ".json"));
+    return Engine::Assets::Exists(path) || IsInContent(path + ".json");
 }
 
 // Text fields may hold a path, too, some with the file's ending.
 bool LeadsIntoContent(std::string_view text) {
     const std::size_t slash = text.find('/');
+    std::error_code error;
     return slash != std::string_view::npos && slash > 0 && text.find(' ') == std::string_view::npos &&
-           Files::is_directory(Files::path(Engine::Assets::Folder()) / text.substr(0, slash));
+           Files::is_directory(Files::path(Engine::Assets::Folder()) / text.substr(0, slash), error);
 }
+
 bool HasFile(const std::string& path) {
-    return HasAsset(path) || Files::exists(Files::path(Engine::Assets::Folder()) / path);
+    return HasAsset(path) || IsInContent(path);
 }
 
 } // namespace

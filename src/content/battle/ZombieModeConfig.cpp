@@ -1,6 +1,7 @@
 #include "content/battle/ZombieModeConfig.h"
 
 #include "account/Account.h"
+#include "config/model/Export.h"
 #include "content/battle/ZombieModeData.h"
 #include "core/util/PrefsUtils.h"
 #include "engine/graphics/Sprite.h"
@@ -23,7 +24,34 @@ namespace {
 
 constexpr std::string_view LAST_ZOMBIE_WELCOME_MESSAGE_TIMESTAMP = "LastZombieWelcomeMessageTimestamp";
 
+const Data::ServerCopy zombieModeCopy("zombie_mode", Data::Export<ZombieModeConfig>);
+
 } // namespace
+
+Engine::Json ZombieModeReward::ExportData() const {
+    return Data::ExportRecord({{"floor", floorNumber},
+                               {"soft_currency", softCurrency},
+                               {"hard_currency", hardCurrency},
+                               {"event_currency", eventCurrency},
+                               {"avatar_id", avatarId},
+                               {"hero_skin_id", heroSkinId},
+                               {"weapon_skin_id", weaponSkinId},
+                               {"weapon_skin_shards", weaponSkinShards},
+                               {"schemes_amount", intels},
+                               {"schemes_rarity", intelRarity}});
+}
+
+Engine::Json ZombieModeConfig::ExportData() const {
+    return Data::ExportRecord({{"initial_passes", firstTimePassCount},
+                               {"rewards_renewal_period", rewardsRenewPeriod},
+                               {"max_ads_per_free_pass_period", maxAdWatchingCountPerPeriod},
+                               {"free_pass_period_speed_up_per_ad", speedUpNewPassForAdsTime},
+                               {"free_pass_period", freePassPeriod},
+                               {"price", passHardCurrencyPrice},
+                               {"floor_rewards", rewards},
+                               {"free_avatar_id", freeAvatarId},
+                               {"leaderboard_reward_avatar_frame_id", leaderBoardRewardAvatarFrameId}});
+}
 
 bool ZombieModeConfig::IsActive() {
     return ScheduleConfig::Instance()->IsActive<ZombieModeData>();

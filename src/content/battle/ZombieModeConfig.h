@@ -7,8 +7,9 @@
 #include "meta/ItemRarity.h"
 
 namespace Engine {
+class Json;
 class SceneObject;
-}
+} // namespace Engine
 
 namespace Game {
 
@@ -18,6 +19,7 @@ struct ZombieModeReward {
 
     bool ShowShards() const { return weaponSkinId.IsValidValue(); }
     bool HasIntels() const { return intels > 0; }
+    Engine::Json ExportData() const;
 
     int floorNumber = 0;
     int softCurrency = 0;
@@ -44,6 +46,8 @@ public:
     static bool WasWelcomeMessageShown();
     static bool ShouldShowWelcomeMessage();
     static void TryToMarkWelcomeMessageAsShown();
+
+    Engine::Json ExportData() const;
 
     int totalZombiesCountLimit = 0; // alive at once
     float BossToBossDamageMul = 0.5f;

@@ -1,6 +1,7 @@
 #include "content/loot/LootVisualsConfig.h"
 
 #include "config/ids/IdExtensions.h"
+#include "config/model/ContentCheck.h"
 #include "content/abilities/AbilityData.h"
 #include "content/look/UIConfig.h"
 #include "content/loot/LootData.h"
@@ -30,6 +31,20 @@ REFLECT(LootVisualsConfig, Engine::ConfigAsset, FIELD(_defaultData), FIELD(_weap
 
 using LootUIData = LootVisualsConfig::LootUIData;
 using Loot::LootType;
+
+namespace {
+
+const Data::ContentCheck abilitiesCheck(+[](const LootVisualsConfig& config, std::string& message) {
+    for (const AbilityData* ability :
+         AbilitiesDataCollection::Instance()->GetItems(AbilityData::EquipmentType::IsEquippable))
+        if (!config.GetAbilityVisuals(ability->AbilityId()).abilityId.IsValidValue()) {
+            message = Engine::Format("ability {0} has no look", ability->id);
+            return false;
+        }
+    return true;
+});
+
+} // namespace
 
 LootUIData LootVisualsConfig::GetLootVisuals(const UniversalLootId& id) const {
     const Loot::ILootData* loot = id.GetData();

@@ -241,7 +241,8 @@ void ContentReader::ResolveReferences(const Function<Object*(std::string_view na
 }
 
 std::string ContentReader::Complaint(const Object* found, const std::string& path, std::string_view kind) {
-    if (!found && std::filesystem::exists(Assets::Folder() + "/" + path + ".json"))
+    std::error_code error; // a name that no file can have
+    if (!found && std::filesystem::exists(Assets::Folder() + "/" + path + ".json", error))
         return Format("\"{0}\" has mistakes of its own", path);
     return Format("there is no {0} \"{1}\"", kind, path);
 }

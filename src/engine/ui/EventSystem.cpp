@@ -9,6 +9,7 @@
 #include "engine/world/Time.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace Engine {
 
@@ -23,8 +24,8 @@ struct Systems {
 
 constinit const WorldLocal<Systems> systems;
 
-// Elements that cover the point, those drawn last at the end.
-void CollectHits(const Transform& transform, const Canvas& canvas, Vector2 point, bool isTouchable,
+// Elements that cover the point, the topmost first, until there are enough.
+void CollectHits(const Transform& transform, const Canvas& canvas, Vector2 point, bool isTouchable, std::size_t enough,
                  std::vector<Graphic*>& hits) {
     const SceneObject& object = transform.GetSceneObject();
     if (!object.IsActiveInHierarchy())
@@ -48,17 +49,19 @@ void CollectHits(const Transform& transform, const Canvas& canvas, Vector2 point
         if (rectangle && !rectangle->GetRect().Contains({local.x, local.y}))
             return;
     }
-    if (isTouchable && graphic && graphic->IsActiveAndEnabled() && graphic->raycastTarget &&
+    const auto& children = transform.Children();
+    for (auto child = children.rbegin(); child != children.rend() && hits.size() < enough; ++child)
+        CollectHits(**child, canvas, point, isTouchable, enough, hits);
+    if (hits.size() < enough && isTouchable && graphic && graphic->IsActiveAndEnabled() && graphic->raycastTarget &&
         !graphic->Renderer().cull && graphic->Raycast({point.x, point.y, transform.Position().z}) &&
         CanvasGroup::Above(transform).blocksRaycasts)
         hits.push_back(graphic);
-    for (const Transform* child : transform.Children())
-        CollectHits(*child, canvas, point, isTouchable, hits);
 }
 
-void CollectAllHits(Vector2 point, std::vector<Graphic*>& hits) {
-    for (const Canvas* canvas : Canvas::Sorted())
-        CollectHits(canvas->GetTransform(), *canvas, point, false, hits);
+void CollectHits(Vector2 point, std::size_t enough, std::vector<Graphic*>& hits) {
+    const auto& canvases = Canvas::Sorted();
+    for (auto canvas = canvases.rbegin(); canvas != canvases.rend() && hits.size() < enough; ++canvas)
+        CollectHits((*canvas)->GetTransform(), **canvas, point, false, enough, hits);
 }
 
 } // namespace
@@ -86,8 +89,7 @@ void EventSystem::Call(Component& component, const Function<void()>& call) {
 
 std::vector<Graphic*> EventSystem::RaycastAll(Vector2 position) {
     std::vector<Graphic*> hits;
-    CollectAllHits(position, hits);
-    std::reverse(hits.begin(), hits.end());
+    CollectHits(position, std::numeric_limits<std::size_t>::max(), hits);
     return hits;
 }
 
@@ -199,8 +201,8 @@ void EventSystem::ProcessKeys() {
 
 SceneObject* EventSystem::TopmostAt(Vector2 position) {
     _hits.clear();
-    CollectAllHits(position, _hits);
-    return _hits.empty() ? nullptr : &_hits.back()->GetSceneObject();
+    CollectHits(position, 1, _hits);
+    return _hits.empty() ? nullptr : &_hits.front()->GetSceneObject();
 }
 
 void EventSystem::MovePointer(PointerEventData& pointer, Vector2 position, SceneObject* target) {

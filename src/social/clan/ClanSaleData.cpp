@@ -1,12 +1,12 @@
 #include "social/clan/ClanSaleData.h"
 
 #include "config/ids/IdSource.h"
-#include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "guide/PopupViewData.h"
 #include "social/clan/ActiveClanSale.h"
 #include "social/clan/Clan.h"
+#include "social/clan/ClansConfig.h"
 
 #include <algorithm>
 
@@ -36,7 +36,7 @@ const ClanSaleData::MilestoneSettings* ClanSaleData::Sale::GetMilestoneSettings(
 }
 
 std::string ClanSaleData::FullTitle() const {
-    return UIConfig::GetColorizedString("[" + Clan::Instance().ClanInfo().tag + "]", _clanTagColor) + " " +
+    return ClansConfig::FormatClanTag(Clan::Instance().ClanInfo().tag, _clanTagColor) + " " +
            TextsManager::GetText(_titleKey);
 }
 

@@ -113,35 +113,31 @@ void RenderCharacter::InstallSkin() {
 
 // A special animation needs his hands.
 void RenderCharacter::InitializeWeapons() {
-    Description::CharacterInfo& character = _displayData.character;
-    const Description::CharacterInfo wanted = character;
-    character.weaponId = {};
-    character.weaponGeometryId = {};
-    const HeroSkinData* skin = HeroSkinIdExtensions::GetData(wanted.heroSkinId);
+    const Description::CharacterInfo& character = _displayData.character;
+    const HeroSkinData* skin = HeroSkinIdExtensions::GetData(character.heroSkinId);
     if (skin && !CanUseSpecialAnimation()) {
         using enum Options::EWeaponDisplayType;
         const Options::EWeaponDisplayType fallback = _displayData.options.weaponDisplayFallback;
-        if (WeaponIdExtensions::IsValidValue(wanted.weaponId)) {
-            character.weaponId = wanted.weaponId;
-            const WeaponData* weapon = WeaponIdExtensions::GetData(wanted.weaponId);
-            character.weaponGeometryId =
-                wanted.weaponGeometryId.IsValidValue() || !weapon ? wanted.weaponGeometryId : weapon->geometryId;
+        if (WeaponIdExtensions::IsValidValue(character.weaponId)) {
+            _currentWeaponId = character.weaponId;
+            const WeaponData* weapon = WeaponIdExtensions::GetData(character.weaponId);
+            _currentWeaponGeometryId =
+                character.weaponGeometryId.IsValidValue() || !weapon ? character.weaponGeometryId : weapon->geometryId;
         } else if (fallback != None) {
-            character.weaponId = fallback == Primary ? skin->primaryWeaponId : skin->secondaryWeaponId;
+            _currentWeaponId = fallback == Primary ? skin->primaryWeaponId : skin->secondaryWeaponId;
         }
     }
-    _currentWeaponGeometryId = character.weaponGeometryId;
-    if (WeaponIdExtensions::IsValidValue(character.weaponId)) {
+    if (WeaponIdExtensions::IsValidValue(_currentWeaponId)) {
         Transform* hand = FindNode(*VisualRootTransform(), "RightWeapon");
-        if (!WeaponIdExtensions::GetData(character.weaponId))
-            Engine::Log::Error("Weapon initialization failed: no weapon with {0} id found", character.weaponId.Value());
+        if (!WeaponIdExtensions::GetData(_currentWeaponId))
+            Engine::Log::Error("Weapon initialization failed: no weapon with {0} id found", _currentWeaponId.Value());
         else if (!hand)
             Engine::Log::Error("Weapon initialization failed: no weapon root found for {0} character skin",
                                character.heroSkinId.Value());
         else
             _renderWeapon =
-                std::make_unique<RenderWeapon>(*hand, RenderWeaponDisplayData{.id = character.weaponId.Value(),
-                                                                              .geometryId = character.weaponGeometryId,
+                std::make_unique<RenderWeapon>(*hand, RenderWeaponDisplayData{.id = _currentWeaponId.Value(),
+                                                                              .geometryId = _currentWeaponGeometryId,
                                                                               .skinId = character.weaponSkinId,
                                                                               .modules = character.weaponModules});
     }
@@ -218,7 +214,7 @@ std::string RenderCharacter::PoseName() const {
         name = HeroSkinIdExtensions::GetData(_displayData.character.heroSkinId)->specialAnimationName;
     } else {
         const WeaponGeometryData* geometry = WeaponGeometryIdExtensions::GetData(_currentWeaponGeometryId);
-        const WeaponData* weapon = WeaponIdExtensions::GetData(_displayData.character.weaponId);
+        const WeaponData* weapon = WeaponIdExtensions::GetData(_currentWeaponId);
         Data::LeaderPose pose;
         if (geometry && geometry->overrideLeaderPose)
             pose = geometry->leaderPose;

@@ -76,7 +76,8 @@ private:
     void PlayProps();
     void ApplyOutline(const RenderEntityOutlinePreset& preset) const;
 
-    Description _displayData; // with the weapon that he really holds
+    Description _displayData;
+    Data::WeaponId _currentWeaponId; // that he really holds
     Data::WeaponGeometryId _currentWeaponGeometryId;
     Engine::Ref<UILeader> _uiHeroInstance;
     Engine::Ref<CharacterHeroSkin> _installedCharacterSkin;

@@ -153,7 +153,7 @@ void CompetitionResultPopup::OnDataSet() {
 }
 
 void CompetitionResultPopup::Close(bool immediately) {
-    if (_isClaimed)
+    if (_isClaimed || immediately)
         Hide(immediately);
     else
         Claim();
@@ -173,7 +173,7 @@ void CompetitionResultSimplePopupMessage::OnDataSet() {
 }
 
 void CompetitionResultSimplePopupMessage::Close(bool immediately) {
-    if (_isClaimed)
+    if (_isClaimed || immediately)
         return Hide(immediately);
     const auto finish = [this] {
         _isClaimed = true;

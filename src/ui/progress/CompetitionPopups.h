@@ -46,7 +46,8 @@ private:
     RewardView* _rewardView = nullptr;
 };
 
-// The end of a competition. However the player closes it, his reward is claimed first.
+// The end of a competition. However the player closes it, his reward is claimed first; with another screen it goes as
+// it is, and comes again.
 class CompetitionResultPopup : public CompetitionPopup {
     REFLECTED(CompetitionResultPopup)
 

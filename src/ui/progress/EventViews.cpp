@@ -113,13 +113,15 @@ int EventQuestsEventScreenView::DayToShow() const {
     for (int day = 1; day <= std::ssize(_days); ++day)
         if (const QuestsPoolData* pool = PoolOf(day); pool && day <= _currentEventDay && HasReadyQuest(*pool))
             return day;
-    return std::clamp(_currentEventDay, 1, static_cast<int>(_days.size()));
+    return _selectedDay;
 }
 
 void EventQuestsEventScreenView::SetData(const Game::EventData& event, const ScheduleConfig::TimeBounds& bounds) {
     _event = &event;
     _currentEventStartTimestamp = bounds.startTimestamp;
-    _currentEventDay = Account::Instance().GetEvent(event.EventId()).day;
+    const int day = Account::Instance().GetEvent(event.EventId()).day;
+    if (std::exchange(_currentEventDay, day) != day)
+        _selectedDay = std::clamp(day, 1, static_cast<int>(_days.size()));
     for (int day = 1; day <= std::ssize(_days); ++day)
         _days[static_cast<std::size_t>(day - 1)]->SetData(day, _currentEventDay, PoolOf(day));
     SelectDay(_selectedDay);

@@ -64,7 +64,7 @@ private:
     void SelectDay(int day); // from 1 on
     void ScrollToReadyQuest(const QuestsPoolData& pool);
     QuestsPoolData* PoolOf(int day) const;
-    // The first one with a reward to claim, or else today.
+    // The first one with a reward to claim, or else the present one.
     int DayToShow() const;
     const QuestData* MainQuest() const;
     void ShowMainQuest() const;
@@ -90,7 +90,7 @@ private:
 
     const Game::EventData* _event = nullptr;
     std::int32_t _currentEventStartTimestamp = 0;
-    int _currentEventDay = 1;
+    int _currentEventDay = 0; // as the server counts them; a new one is shown at once
     int _selectedDay = 1;
     double _nextAsking = 0; // game time
 };

@@ -95,10 +95,12 @@ void EventLeaderboardElement::ShowPlace(const LeaderboardPlace& place) {
 }
 
 void EventLeaderboardElement::ShowPoints(const LeaderboardPlace& place) {
-    _eventPointsLabel->SetText(UIConfig::FormatValueWithCurrencyDelimiter(place.points));
+    const Engine::AssetReference& picture = place.currency ? place.currency->PointsSprite() : place.picture;
+    const bool hasSign = place.currency && !picture.RuntimeKeyIsValid(); // in the text, for want of a picture
+    _eventPointsLabel->SetText(hasSign ? place.currency->FormatCustomCurrency(place.points)
+                                       : UIConfig::FormatValueWithCurrencyDelimiter(place.points));
     _eventPointsLabel->SetColor(place.currency ? place.currency->CurrencyNumbersColor()
                                                : UIConfig::Instance()->whiteColor);
-    const Engine::AssetReference& picture = place.currency ? place.currency->PointsSprite() : place.picture;
     if (picture.RuntimeKeyIsValid())
         _eventPointsImage->Load(picture);
     else

@@ -215,15 +215,6 @@ BannerPriority CompetitionBanner::GetPriority() const {
     return std::ranges::any_of(infos, isShown) ? AbstractBanner::GetPriority() : BannerPriority::Inactive;
 }
 
-BannerPriority RatingProgressionBanner::GetPriority() const {
-    const RatingProgressionConfig& road = *RatingProgressionConfig::Instance();
-    const Account& account = Account::Instance();
-    const int reached = road.GetRewardDataByRating(account.Rating()).index;
-    const int claimable =
-        road.GetNextClaimableRewardInd(road.GetRewardDataByRating(account.MaxClaimedRatingReward()).index);
-    return claimable >= 0 && claimable <= reached ? AlertedPriority() : AbstractBanner::GetPriority();
-}
-
 void RatingProgressionBanner::OnSetActive(bool isShown) {
     AbstractBanner::OnSetActive(isShown);
     if (isShown)
@@ -246,18 +237,22 @@ void RatingProgressionBanner::UpdateView() {
 
     _target = canClaim ? claimable : next ? reached + 1 : reached;
     const RatingReward& shown = road.rewardsLine[static_cast<std::size_t>(std::max(_target, 0))];
-    const bool isReward = shown.IsItemsListType() && !shown.IsUseless() && (canClaim || next);
+    const bool isTaken = reached < claimed; // before the rating fell
+    const bool isReward = shown.IsItemsListType() && !shown.IsUseless() && (canClaim || (next && !isTaken));
+    const auto& division = divisions.GetDivisionIconSet(next ? shown.requiredRating : rating);
+    const bool isOwnDivision = &division == &divisions.GetDivisionIconSet(rating);
     _claimRewardGroup->SetActive(canClaim);
     _rewardView->SetShown(isReward);
     if (isReward)
         _rewardView->ShowList(shown.GetKitItemsListId(), shown.kitTemplateId);
     _divisionImage->GetSceneObject().SetActive(!isReward);
-    _divisionImage->SetSprite(divisions.GetDivisionIconSet(next ? shown.requiredRating : rating).Icon());
-    _headerLabel->SetText(canClaim                 ? TextsManager::GetText("rating_banner_default_caption")
-                          : !next                  ? TextsManager::GetText("gameresults_current_rating")
-                          : shown.IsNoRewardType() ? TextsManager::GetText("gameresults_next_rating")
-                          : isReward               ? TextsManager::GetText("rating_banner_next_reward")
-                                                   : RatingNode::NameOfUnlocked(shown));
+    _divisionImage->SetSprite(division.Icon());
+    _headerLabel->SetText(
+        canClaim   ? TextsManager::GetText("rating_banner_default_caption")
+        : isReward ? TextsManager::GetText("rating_banner_next_reward")
+        : !next || isTaken || shown.IsNoRewardType() || shown.IsItemsListType()
+            ? TextsManager::GetText(isOwnDivision ? "gameresults_current_rating" : "gameresults_next_rating")
+            : RatingNode::NameOfUnlocked(shown));
     const std::string value = UIConfig::FormatValueWithCurrencyDelimiter(rating);
     _ratingValueLabel->SetText(next ? value + " / " + UIConfig::FormatValueWithCurrencyDelimiter(next->requiredRating)
                                     : value);

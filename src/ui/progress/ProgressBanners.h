@@ -130,9 +130,6 @@ public:
 class RatingProgressionBanner : public AbstractBanner {
     REFLECTED(RatingProgressionBanner)
 
-public:
-    BannerPriority GetPriority() const override;
-
 protected:
     void OnSetActive(bool isShown) override;
     void OnDataChanged() override;

@@ -229,7 +229,8 @@ void RatingProgressionScreenTab::Enable(const EnableSate& state) {
     AbstractScreenTab::Enable(state);
     _matchGroup->SetActive(IsAfterMatch());
     if (!IsAfterMatch()) {
-        const int next = ShowRoad(state.dataId);
+        _wantedStop = state.dataId;
+        const int next = ShowRoad();
         _scrollContent->ScrollTo(state.isReturn && _prevDataId >= 0 ? _prevDataId : next, true, true, true);
         return;
     }
@@ -349,23 +350,24 @@ void RatingProgressionScreenTab::UpdateTab() {
 void RatingProgressionScreenTab::OnDataChanged() {
     AbstractScreenTab::OnDataChanged();
     if (IsEnabled() && !IsAfterMatch())
-        ShowRoad(0);
+        ShowRoad();
 }
 
-int RatingProgressionScreenTab::ShowRoad(int dataId) {
+int RatingProgressionScreenTab::ShowRoad() {
     RatingProgressionConfig& config = *RatingProgressionConfig::Instance();
     const Account& account = Account::Instance();
     const int reached = config.GetRewardDataByRating(account.Rating()).index;
     const int claimed = config.GetRewardDataByRating(account.MaxClaimedRatingReward()).index;
     const int claimable = claimed < reached ? config.GetNextClaimableRewardInd(claimed) : -1;
+    const int pointedAt = claimable >= 0 ? claimable : _wantedStop;
     config.ClearRecommendations();
-    if (claimable >= 0)
-        config.rewardsLine[static_cast<std::size_t>(claimable)].isRecommendation = true;
+    if (pointedAt > 0 && pointedAt < std::ssize(config.rewardsLine))
+        config.rewardsLine[static_cast<std::size_t>(pointedAt)].isRecommendation = true;
     _claimRewardsButton->GetSceneObject().SetActive(claimable >= 0 && claimable <= reached);
     _scrollContent->SetData(RatingNode::Road(account.Rating(), account.MaxClaimedRatingReward()));
     _scrollContent->UpdateContent();
     ShowDivision(account.Rating());
-    return claimable >= 0 ? claimable : dataId > 0 ? dataId : std::max(reached, 0);
+    return pointedAt > 0 ? pointedAt : std::max(reached, 0);
 }
 
 void RatingProgressionScreenTab::ShowDivision(int rating) {

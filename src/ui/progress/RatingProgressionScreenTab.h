@@ -103,8 +103,8 @@ public:
     bool IsAfterMatch() const { return _match.has_value(); }
 
 private:
-    // Returns the stop to look at: the next reward, that of the id, or the one that was reached.
-    int ShowRoad(int dataId);
+    // Returns the stop to look at: the next reward, the one that was asked for, or the one that was reached.
+    int ShowRoad();
     // The stop that is nearest to the middle; -1 for none.
     int StopInSight() const;
     void ShowRating(int rating);
@@ -131,6 +131,7 @@ private:
     std::optional<Meta::MatchDoneEvent> _match;
     Engine::RoutineHandle _animation;
     bool _isSkipped = false;
+    int _wantedStop = -1; // that somebody led the player to; none up to 0
     int _prevDataId = -1; // where the player left the road
 };
 

@@ -168,7 +168,7 @@ void TournamentScreen::UpdateVisual() {
     const bool isReady = open == CurrentMatch().choices.size(),
                isPlayed = CurrentMatch().winner != TournamentMatch::Winner::None;
     _choicesRoadmap->SetData(CurrentMatch(), _allyTeam);
-    UpdateMap();
+    UpdateMap(nullptr);
     UpdateBans(nullptr);
     UpdateAction(open);
     UpdateList(open);
@@ -271,8 +271,10 @@ void TournamentScreen::UpdateLeaders() {
     show(*_opponentLeaderLabel, _allyTeam == Chooser::TeamA ? Chooser::TeamB : Chooser::TeamA);
 }
 
-void TournamentScreen::UpdateMap() {
-    const LevelData* level = LevelOf(CurrentMatch());
+// Also the map and the side that the player considers.
+void TournamentScreen::UpdateMap(const TournamentItem* considered) {
+    const auto* map = considered ? std::get_if<Tournament::LevelChoice>(&considered->choice) : nullptr;
+    const LevelData* level = map ? LevelIdExtensions::GetData(map->levelId) : LevelOf(CurrentMatch());
     _mapImage->GetSceneObject().SetActive(level);
     _mapLabel->SetText(level ? TextsManager::GetText(level->name) : "");
     if (level && level->mapBackground.RuntimeKeyIsValid())
@@ -281,6 +283,8 @@ void TournamentScreen::UpdateMap() {
         _mapImage->ShowAsset(level ? level->map : nullptr);
     // Whoever chooses a side leaves the other one to the opponent.
     std::string side;
+    if (considered && std::holds_alternative<Tournament::SideChoice>(considered->choice))
+        side = considered->name;
     for (const TournamentMatchChoice& choice : CurrentMatch().choices)
         if (choice.type == TournamentMatchChoiceType::Side && TournamentItem::IsMade(choice))
             side = TournamentItem::NameOfSide((choice.side == TournamentMatchChoiceSide::Swat) ==
@@ -375,11 +379,13 @@ void TournamentScreen::Pick(int index) {
         return;
     _picked = index;
     const TournamentItem& item = _items[static_cast<std::size_t>(index)];
-    if (!_isHistoryMode)
+    if (!_isHistoryMode) {
+        UpdateMap(&item);
         return UpdateBans(&item);
+    }
     _match = static_cast<std::size_t>(item.match);
     _choicesRoadmap->SetData(CurrentMatch(), _allyTeam);
-    UpdateMap();
+    UpdateMap(nullptr);
     UpdateBans(nullptr);
 }
 

@@ -51,7 +51,7 @@ private:
     void UpdateVisual();
     void UpdateList(std::size_t open);
     void UpdateLeaders();
-    void UpdateMap();
+    void UpdateMap(const TournamentItem* considered);
     void UpdateAction(std::size_t open);
     void UpdateBans(const TournamentItem* considered);
     // What can still be chosen, or what was played.

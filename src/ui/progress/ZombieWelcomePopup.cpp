@@ -21,6 +21,14 @@ bool ZombieWelcomePopup::CanShow() const {
     return ParallaxPopup::CanShow() && ZombieModeConfig::ShouldShowWelcomeMessage();
 }
 
+// With another screen it goes, and comes again.
+void ZombieWelcomePopup::Close(bool immediately) {
+    if (immediately)
+        Hide(true);
+    else
+        TryToClaimAvatar();
+}
+
 void ZombieWelcomePopup::OnDataSet() {
     ParallaxPopup::OnDataSet();
     const bool isOwned = ZombieModeConfig::HasAvatar();

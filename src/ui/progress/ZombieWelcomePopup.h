@@ -13,7 +13,7 @@ class ZombieWelcomePopup : public ParallaxPopup {
 
 public:
     bool CanShow() const override;
-    void Close(bool immediately) override { TryToClaimAvatar(); }
+    void Close(bool immediately) override;
 
 protected:
     void OnDataSet() override;

@@ -78,6 +78,23 @@ TEST_F(Previews, ACardDrawsItsOperatorOnceAndAgainOnlyWhenHeChanges) {
     EXPECT_EQ(Pictures(), 0u);
 }
 
+TEST_F(Previews, AHeroWhoHoldsHisOwnWeaponIsBuiltOnceForAllHisPictures) {
+    auto& view = Make<StaticRenderView>();
+    RenderCharacterDisplayData hero = Hero(1);
+    hero.options.weaponDisplayFallback = RenderCharacterDisplayOptions::EWeaponDisplayType::Primary;
+    const auto draw = [&] {
+        view.Prepare(ERenderSceneType::Static_SingleCharacterDefaultFullBody, hero);
+        Settle();
+        std::vector<float> heights;
+        for (const auto& solid : Shown(view)->Drawn()->solids)
+            heights.push_back(solid.place.m[13]);
+        return std::pair(heights, Engine::Scenes::FindObjects<UILeader>(true).size());
+    };
+    const auto first = draw();
+    EXPECT_GT(first.first.size(), 50u);
+    EXPECT_EQ(draw(), first);
+}
+
 TEST_F(Previews, OnlyTheAnswerToTheNewestRequestIsShown) {
     auto& view = Make<StaticRenderView>();
     view.Prepare(ERenderSceneType::Static_SingleWeaponDefault, Rifle());

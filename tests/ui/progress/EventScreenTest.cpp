@@ -222,7 +222,7 @@ TEST_F(SeasonalEventTest, OneBeginsAndEndsWhileThePlayerIsThere) {
     Open<EventScreen>();
     next(true);
     EXPECT_THAT(Texts("Header"), Contains("LANTERN NIGHT"));
-    EXPECT_THAT(Texts("EventScreen"), Contains("LAMPLIGHTER"));
+    EXPECT_THAT(Texts("EventScreen"), Contains("BEFORE DAWN")) << "of the present day";
     Click("Navigation/Home");
     EXPECT_THAT(Texts("StartScreen"), Contains("Lantern Night"));
 }

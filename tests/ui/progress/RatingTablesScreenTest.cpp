@@ -162,6 +162,19 @@ TEST_F(RatingTablesScreenTest, TenThousandPlacesScrollLikeTen) {
     EXPECT_LT(Texts("World/Table").size(), 100u);
 }
 
+TEST_F(RatingTablesScreenTest, WhoFellBackIsNotPromisedTheSameRewardAgain) {
+    const auto header = [this](unsigned rating, unsigned claimed) {
+        Served().rating = rating;
+        Served().maxClaimedRatingReward = claimed;
+        Tell();
+        RunUntil([] { return !Texts("RatingBanner/Header").empty(); }, 30);
+        return Texts("RatingBanner/Header");
+    };
+    EXPECT_THAT(header(120, 100), Contains("The community"));
+    EXPECT_THAT(header(180, 100), Contains("Your next reward"));
+    EXPECT_THAT(header(180, 350), Contains("Your division"));
+}
+
 TEST_F(RatingTablesScreenTest, BannersLeadToTheRoadAndToCompetitions) {
     server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 150);
     ASSERT_TRUE(RunUntil([] { return !Texts("RatingBanner").empty(); }));

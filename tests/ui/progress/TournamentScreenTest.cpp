@@ -25,6 +25,7 @@ TEST_F(TournamentScreenTest, LeadersChooseInTurn) {
     Enter(*this);
     Settle();
     EXPECT_THAT(Texts("Action"), Contains("CHOOSE THE MAP"));
+    EXPECT_THAT(Texts("Map/Name"), Not(Contains(""))) << "what he considers is shown";
     Click("Continue");
     EXPECT_THAT(Texts("Action"), Contains(testing::HasSubstr("Waiting for")));
 

@@ -105,6 +105,22 @@ TEST_F(ZombieModeScreenTest, ASquadGathersInTheLobby) {
     EXPECT_EQ(Screen(), "ZombieModeScreen") << "while he is there, it is the main one";
 }
 
+TEST_F(ZombieModeScreenTest, WhoIsInvitedFromTheLobbyPlaysZombies) {
+    ServedPlayer& sam = server.AddPlayer("Sam");
+    sam.isInhabitant = true; // he comes at once
+    player->friends = {sam.account.playerId};
+    Click("Seats/2/Invite");
+    EXPECT_EQ(Screen(), "FriendsScreen");
+    EXPECT_THAT(Texts("Squad"), Contains("Squad: 1, up to 3"));
+    Click("Add to squad");
+    Click("Confirm");
+    Click("OK");
+    EXPECT_EQ(Game::Group::Instance().Info()->groupType, Meta::GroupType::Zombie);
+    Click("Navigation/Home");
+    EXPECT_EQ(Screen(), "ZombieModeScreen");
+    EXPECT_THAT(Texts("Seats"), Contains("Sam"));
+}
+
 TEST_F(ZombieModeScreenTest, QuestsLeadersAndResultLeadBackToTheLobby) {
     Click("Quests");
     EXPECT_THAT(Texts("Quest"), Contains("0 / 50"));

@@ -1,6 +1,7 @@
 #include "core/assets/AssetFixture.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/MeshAsset.h"
+#include "engine/ui/Canvas.h"
 #include "ui/widgets/Widgets.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/SmallAnimators.h"
@@ -114,6 +115,16 @@ TEST_F(AsynchronousImageTest, ShapesFillTheirRectangleWithAMaterialOfTheirOwn) {
     EXPECT_EQ(drawn->properties.GetFloat("_Power"), 2.0f);
     EXPECT_EQ(drawn->properties.GetFloat("_Unused"), std::nullopt);
     EXPECT_EQ(material.properties.GetFloat("_Power"), std::nullopt);
+
+    auto& canvas = Engine::SceneObject::Create("Page").AddComponent<Engine::Canvas>();
+    SetField(shape, "_parentCanvas", &canvas);
+    canvas.SetEnabled(false);
+    shape.SetMatFloatValue1(3);
+    world.Step(0.1);
+    EXPECT_EQ(drawn->properties.GetFloat("_Power"), 2.0f);
+    canvas.SetEnabled(true);
+    world.Step(0.1);
+    EXPECT_EQ(drawn->properties.GetFloat("_Power"), 3.0f) << "what it missed while hidden";
 }
 
 } // namespace

@@ -74,7 +74,10 @@ bool CustomMeshUIElement::IsOutsideShownCanvas() const {
 }
 
 Material* CustomMeshUIElement::GetModifiedMaterial(Material* base) {
-    if (!base || base != _mat_instance.get() || IsOutsideShownCanvas())
+    if (!base || base != _mat_instance.get())
+        return base;
+    _areValuesDue = IsOutsideShownCanvas();
+    if (_areValuesDue)
         return base;
     Engine::MaterialPropertyBlock& properties = base->properties;
     for (const auto& [show, name, value] : FloatValues)
@@ -98,8 +101,11 @@ void CustomMeshUIElement::Awake() {
 }
 
 void CustomMeshUIElement::Update() {
-    if (!IsOutsideShownCanvas())
-        CheckMaterial();
+    if (IsOutsideShownCanvas())
+        return;
+    CheckMaterial();
+    if (_areValuesDue)
+        SetMaterialDirty();
 }
 
 void CustomMeshUIElement::CheckMaterial() {

@@ -93,6 +93,7 @@ private:
 
     Engine::Material* _old_mat_original = nullptr; // the one that was copied last
     std::unique_ptr<Engine::Material> _mat_instance;
+    bool _areValuesDue = false; // they changed while the canvas wasn't shown
 };
 
 } // namespace Game::UI
