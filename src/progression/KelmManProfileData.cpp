@@ -1,7 +1,13 @@
 #include "progression/KelmManProfileData.h"
 
+#include "config/ids/IdExtensions.h"
 #include "config/ids/IdSource.h"
+#include "config/model/ContentCheck.h"
+#include "content/abilities/AbilityData.h"
 #include "engine/reflect/Reflect.h"
+
+#include <algorithm>
+#include <array>
 
 DATA_ID_SOURCE(KelmManProfileId, KelmManProfilesDataCollection)
 
@@ -12,6 +18,19 @@ REFLECT(KelmManProfileData, Data::AbstractData, FIELD(_heroId), FIELD(_heroLevel
         FIELD(_secondaryWeaponLevel), FIELD(_secondaryWeaponSkinId), FIELD(_firstAbilityId), FIELD(_secondAbilityId),
         FIELD(_thirdAbilityId))
 REFLECT(KelmManProfilesDataCollection, Data::AbstractDataCollection)
+
+namespace {
+
+const Data::ContentCheck abilitiesCheck(+[](const KelmManProfileData& profile, std::string& message) {
+    message = "the abilities that everybody begins with cost nothing";
+    return std::ranges::none_of(std::array{profile.FirstAbilityId(), profile.SecondAbilityId()}, [](auto id) {
+        const AbilityData* ability = AbilityIdExtensions::GetData(id);
+        return ability && ability->equipmentType == AbilityData::EquipmentType::IsEquippable &&
+               !ability->price.IsFree();
+    });
+});
+
+} // namespace
 
 Data::KelmManProfileId KelmManProfilesDataCollection::GetProfileId(Data::HeroId id) const {
     const KelmManProfileData* profile = _cacheProfileByHeroIds.GetResult(*this, id);

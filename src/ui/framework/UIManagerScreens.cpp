@@ -18,6 +18,9 @@
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/social/FriendsScreen.h"
 
+#include <algorithm>
+#include <array>
+
 namespace Game {
 
 UI::AbstractScreen* UIManager::PrepareScreen(UI::ScreenPlace& place, const Engine::Type& type) {
@@ -100,6 +103,11 @@ bool UIManager::IsScreenAvailable(Data::UINavigationNodeId id) {
     const auto* data = NavigationNode::GetUIData<ScreenData>(id);
     if (!data)
         return true;
+    // Other players are only on a server: a client that plays without one says so at once.
+    const std::array others = {_screens->friendsScreen.node, _screens->inboxMessagesScreen.node,
+                               _screens->clanScreen.node, _screens->emptyClanScreen.node};
+    if (LaunchParams::WithoutMeta() && std::ranges::find(others, id) != others.end() && TryToShowConnectionWarning())
+        return false;
     if (!data->IsAvailableByPlayerProgression()) {
         ShowScreenNotAvailable(data->ScreenNameLocalizationKey(), data->MinPlayerProgression());
         return false;

@@ -1,15 +1,9 @@
-#include "core/startup/LaunchParams.h"
 #include "ui/clan/ClanScreen.h"
 #include "ui/clan/ClanShopScreen.h"
 #include "ui/framework/ScreenPlaces.h"
 #include "ui/framework/UIManager.h"
 
 namespace Game {
-
-// Other players are only on a server: a client that plays without one says so at once.
-static bool IsAlone(UIManager& manager) {
-    return LaunchParams::WithoutMeta() && manager.TryToShowConnectionWarning();
-}
 
 void UIManager::ActivateOtherClan(const Meta::ClanInfo& clan, bool byRespond) {
     auto* screen = PrepareIfAvailable<UI::ClanScreen>(_screens->clanScreen);
@@ -30,23 +24,19 @@ void UIManager::ActivateProfileScreen(int tabIndex) {
 }
 
 void UIManager::ActivateFriendsScreen(int tabIndex, int dataId) {
-    if (!IsAlone(*this))
-        ActivateIfAvailable(_screens->friendsScreen, tabIndex, dataId);
+    ActivateIfAvailable(_screens->friendsScreen, tabIndex, dataId);
 }
 
 void UIManager::ActivateInboxMessagesScreen() {
-    if (!IsAlone(*this))
-        Activate(_screens->inboxMessagesScreen);
+    ActivateIfAvailable(_screens->inboxMessagesScreen);
 }
 
 void UIManager::ActivateClanScreen(int tabIndex, int dataId, bool isReturn) {
-    if (!IsAlone(*this))
-        ActivateIfAvailable(_screens->clanScreen, tabIndex, dataId, isReturn);
+    ActivateIfAvailable(_screens->clanScreen, tabIndex, dataId, isReturn);
 }
 
 void UIManager::ActivateEmptyClanScreen(int tabIndex, int dataId) {
-    if (!IsAlone(*this))
-        ActivateIfAvailable(_screens->emptyClanScreen, tabIndex, dataId);
+    ActivateIfAvailable(_screens->emptyClanScreen, tabIndex, dataId);
 }
 
 void UIManager::ActivateClanSettingsScreen(int tabIndex, int dataId) {

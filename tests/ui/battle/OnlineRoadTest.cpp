@@ -317,7 +317,8 @@ TEST_F(OnlineRoadTest, AMatchIsWatchedByItsCode) {
     const std::string first = followed();
     EXPECT_THAT(Texts("Watched"), Contains(first));
     EXPECT_TRUE(StandaloneInputManager::Instance()->IsMouseInputAvailable()) << "to choose somebody else";
-    EXPECT_THAT(Texts("Buttons"), IsEmpty()) << "they are of no use to him";
+    Shoot();
+    EXPECT_THAT(Texts("Buttons"), Not(IsEmpty())) << "so he sees which abilities are ready";
     Press(Engine::Key::RightArrow);
     Play(0.2);
     EXPECT_NE(followed(), first);

@@ -183,16 +183,17 @@ TEST_F(FriendsTest, WhoIsRefusedWasNotRemovedFromHisSquad) {
 }
 
 TEST_F(OfflineMenus, FriendsAndClansNeedAServer) {
-    UIManager::Instance()->ActivateFriendsScreen(0, -1);
-    Settle();
-    EXPECT_THAT(Dialog(), HasSubstr("needs a connection"));
-    Click("OK");
-    Settle();
+    for (const char* way : {"Buttons/Friends", "Buttons/Inbox", "Buttons/Clan"}) {
+        Click("Navigation/Menu/Open");
+        world.Run(1);
+        Click(way);
+        Settle();
+        EXPECT_EQ(Screen(), "StartScreen") << way;
+        EXPECT_THAT(Dialog(), HasSubstr("needs a connection")) << way;
+        Click("OK");
+        Settle();
+    }
     EXPECT_THAT(Texts("StartScreen"), AllOf(Contains("LOADOUT"), Not(Contains("CLAN"))));
-    UIManager::Instance()->ActivateEmptyClanScreen(0, -1);
-    Settle();
-    EXPECT_EQ(Screen(), "StartScreen");
-    EXPECT_THAT(Dialog(), HasSubstr("needs a connection"));
 }
 
 } // namespace

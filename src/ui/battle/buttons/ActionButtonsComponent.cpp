@@ -133,10 +133,10 @@ PlayerActionInput ActionButtonsComponent::PollActionInput() const {
     return input;
 }
 
-bool ActionButtonsComponent::CanAct(const Character* target) {
+bool ActionButtonsComponent::HasButtons(const Character* target) {
     const BattleManager& battle = *BattleManager::Instance();
-    if (!battle.IsGameStarted || !target || target->Health()->IsDead || target != battle.LocalCharacter() ||
-        LocalSettings::Instance().IsSpectator)
+    if (!battle.IsGameStarted || !target || target->Health()->IsDead ||
+        (target != battle.LocalCharacter() && !LocalSettings::Instance().IsSpectator))
         return false;
     const Controllable* controllable = target->CurrentControllable();
     return !controllable || controllable->AllowCharacterAbilitiesUsage() ||
@@ -144,7 +144,7 @@ bool ActionButtonsComponent::CanAct(const Character* target) {
 }
 
 void ActionButtonsComponent::LateUpdateComponent(Character* target, bool immediately) {
-    if (!CanAct(target)) {
+    if (!HasButtons(target)) {
         for (ActionButton* button : _buttons)
             button->SetActive(false, true);
         return;
@@ -161,8 +161,12 @@ void ActionButtonsComponent::LateUpdateComponent(Character* target, bool immedia
     BindAbilities(*target);
     if (const Controllable* controllable = target->CurrentControllable())
         PlaceControllableAbility(controllable);
+    // Whoever watches sees what is ready, but nothing that is only there to be pressed.
     for (ActionButton* button : _buttons)
-        button->UpdateState(*target, immediately);
+        if (!LocalSettings::Instance().IsSpectator || dynamic_cast<const AbilityButton*>(button))
+            button->UpdateState(*target, immediately);
+        else
+            button->SetActive(false, true);
 }
 
 void ActionButtonsComponent::BindAbilities(const Character& target) {

@@ -62,7 +62,7 @@ private:
         UILayoutDataV2::UILayoutElement UILayoutDataV2::* place;
     };
 
-    static bool CanAct(const Character* target);
+    static bool HasButtons(const Character* target);
     std::vector<Placed> PlacedButtons() const;
     // Where the player wants them, or as the template has them.
     void PlaceButtons();

@@ -13,6 +13,7 @@
 #include "engine/ui/UIText.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Game::UI::GameScreenComponents {
 
@@ -22,34 +23,23 @@ REFLECT(DescentInGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(playerIsDo
         FIELD(zombiesAlive), FIELD(waveIncoming))
 REFLECT(DescentInGameInfoDisplay, AbstractInGameInfoDisplay, FIELD(_popupMessages), FIELD(_infoMessages))
 
-namespace {
-
-const AbstractAbility* FirstAbility(const Character& character) {
-    return character.firstAbility ? character.firstAbility->Ability() : nullptr;
-}
-
-} // namespace
-
 void DescentInGameInfoDisplay::Initialize() {
     AbstractInGameInfoDisplay::Initialize();
     _gameLogic = nullptr;
 }
 
-bool DescentInGameInfoDisplay::FindLogic(const Character& target) {
+bool DescentInGameInfoDisplay::FindLogic() {
     if (_gameLogic)
         return true;
     _gameLogic = dynamic_cast<const ZombieModeGameLogic*>(BattleManager::Instance()->GameLogic());
     if (!_gameLogic)
         return false;
     _prevWaveActive = _gameLogic->WaveActive();
-    _prevPrimaryWeapon = target.weapon->PrimaryWeapon();
-    _prevSecondaryWeapon = target.weapon->SecondaryWeapon();
-    _prevAbility = FirstAbility(target);
     return true;
 }
 
 void DescentInGameInfoDisplay::ManualUpdate(Character& target, bool immediately) {
-    if (!FindLogic(target))
+    if (!FindLogic())
         return;
     if (!immediately)
         ShowInfoText(FindInfo(target));
@@ -87,17 +77,15 @@ void DescentInGameInfoDisplay::TellWaves() {
 }
 
 void DescentInGameInfoDisplay::TellFinds(const Character& target) {
-    const AbstractWeapon* primary = target.weapon->PrimaryWeapon();
-    const AbstractWeapon* secondary = target.weapon->SecondaryWeapon();
-    if (primary != _prevPrimaryWeapon || secondary != _prevSecondaryWeapon) {
-        _prevPrimaryWeapon = primary;
-        _prevSecondaryWeapon = secondary;
+    const Gear gear{&target, target.weapon->PrimaryWeapon(), target.weapon->SecondaryWeapon(),
+                    target.firstAbility ? target.firstAbility->Ability() : nullptr};
+    const Gear before = std::exchange(_prevGear, gear);
+    if (gear.owner != before.owner)
+        return;
+    if (gear.primaryWeapon != before.primaryWeapon || gear.secondaryWeapon != before.secondaryWeapon)
         ShowPopupMessage(TextsManager::GetText(_popupMessages.newWeapon), true);
-    }
-    if (const AbstractAbility* ability = FirstAbility(target); ability != _prevAbility) {
-        _prevAbility = ability;
+    if (gear.ability != before.ability)
         ShowPopupMessage(TextsManager::GetText(_popupMessages.newAbility), true);
-    }
 }
 
 void DescentInGameInfoDisplay::TellTime() {

@@ -32,8 +32,15 @@ public:
     void ResetParent() override {}
 
 private:
+    struct Gear {
+        const Character* owner = nullptr; // a spectator turns from one to another
+        const AbstractWeapon* primaryWeapon = nullptr;
+        const AbstractWeapon* secondaryWeapon = nullptr;
+        const AbstractAbility* ability = nullptr;
+    };
+
     // Takes in how things stand when the battle is found, so that only changes are told.
-    bool FindLogic(const Character& target);
+    bool FindLogic();
     const std::string& FindInfo(const Character& target) const;
     void TellWaves();
     void TellFinds(const Character& target);
@@ -45,9 +52,7 @@ private:
     const ZombieModeGameLogic* _gameLogic = nullptr;
     int _prevWave = 0;
     bool _prevWaveActive = false;
-    const AbstractWeapon* _prevPrimaryWeapon = nullptr;
-    const AbstractWeapon* _prevSecondaryWeapon = nullptr;
-    const AbstractAbility* _prevAbility = nullptr;
+    Gear _prevGear;
     bool _alertShown = false;
     bool _lastZombieAlertShown = false;
 };

@@ -132,6 +132,9 @@ float CharacterStatus::GetFillAmount(const Engine::UIImage& fill) const {
 
 void CharacterStatus::UpdateHealth(float share) {
     SetFillAmount(*_healthBarFill, share);
+    // Also after the bar of another character, which may have been far longer.
+    if (!_shrinking)
+        _healthBarSecondaryFill->GetRectTransform().SetSizeDelta(_healthBarFill->GetRectTransform().SizeDelta());
 }
 
 void CharacterStatus::Health_onValueChanged(const Health::ChangeInfo& change) {
@@ -201,9 +204,6 @@ void CharacterStatus::OnUpdateEvent() {
         _heroEmotionIcon->GetTransform().SetLocalScale({_startScale.x * grown, _startScale.y * grown, 0});
         ShowingChatIcon = Engine::Time::Now() < _timeTillOff;
     }
-    // Also after the bar of another character, which may have been far longer.
-    if (!_shrinking)
-        _healthBarSecondaryFill->GetRectTransform().SetSizeDelta(_healthBarFill->GetRectTransform().SizeDelta());
 }
 
 void CharacterStatus::UpdateUltimateIcon() {
