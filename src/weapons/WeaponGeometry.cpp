@@ -69,6 +69,11 @@ void WeaponGeometry::ProcessRetrieveFromPool() {
     LoadTextures();
 }
 
+void WeaponGeometry::ProcessReleaseToPool() {
+    SwitchVisual(VisualType::Default);
+    RestoreDefaultVisuals();
+}
+
 WeaponGeometry::TextureLoader* WeaponGeometry::GetLoader(ShaderFieldName field) const {
     const auto found = std::find_if(_loaders.begin(), _loaders.end(),
                                     [field](const auto& loader) { return loader->ShaderFieldName() == field; });

@@ -70,7 +70,7 @@ public:
     void RestoreDefaultVisuals();
 
     void ProcessRetrieveFromPool() override;
-    void ProcessReleaseToPool() override { RestoreDefaultVisuals(); }
+    void ProcessReleaseToPool() override;
     void Awake() override;
     void OnDestroy() override;
 

@@ -5,6 +5,7 @@
 #include "characters/HealthLogic.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Format.h"
+#include "engine/graphics/ParticleSystem.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Scene.h"
@@ -226,6 +227,26 @@ TEST_F(MissilesTest, WhatSomebodyPicksUpLooksLikeHisSides) {
             weapon.ApplyOwner(owner, false);
             EXPECT_EQ(sign->GetSceneObject().IsActiveSelf(), owner != &enemy);
         }
+    }
+}
+
+TEST_F(MissilesTest, GasAndTurretsThatSomebodyPicksUpAreHisSides) {
+    MissileWeapon& gas = Arm(GasGrenades);
+    MissileWeapon& turrets = Arm(Defenses);
+    for (Character* owner : {&enemy, own}) {
+        gas.ApplyOwner(owner, false);
+        turrets.ApplyOwner(owner, false);
+        Run(0.1);
+        int clouds = 0;
+        for (const auto* cloud : Engine::Scenes::FindObjects<Engine::ParticleSystem>())
+            if (const auto* root = cloud->GetTransform().GetParent();
+                root && root->GetSceneObject().name.starts_with("GasCloud(")) {
+                ++clouds;
+                EXPECT_EQ(cloud->startColor.color.b > cloud->startColor.color.r, owner == own);
+            }
+        EXPECT_EQ(clouds, static_cast<int>(gas.Missiles().size()));
+        EXPECT_EQ(turrets.Missiles()[0].missile->GetSceneObject().GetComponent<BattleTarget>()->teamId,
+                  owner->BattleEntity()->teamId);
     }
 }
 

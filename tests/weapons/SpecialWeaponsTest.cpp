@@ -132,6 +132,22 @@ TEST_F(SpecialWeaponsTest, AGravityGunHoldsThingsInTheAirAndThrowsThem) {
     EXPECT_EQ(ball.GetSceneObject().GetComponent<RigidbodyMaterial>()->GetImpactDealer()->character, own);
 }
 
+TEST_F(SpecialWeaponsTest, WhoFallsLosesWhatHisGravityGunHolds) {
+    Engine::Rigidbody& ball = MakeBall(Lane(7) + Vector3(0, 0.5f, 0));
+    ball.GetSceneObject().AddComponent<Vexnet::NetworkIdentity>();
+    auto& material = ball.GetSceneObject().AddComponent<RigidbodyMaterial>();
+    auto& gun = Spawn<GravityGunWeapon>(50, own);
+    own->weapon->PickUpWeapon(&gun, true);
+    own->weapon->SetCanUseWeapon(false);
+    own->weapon->ToggleManualAimMode(true);
+    ASSERT_TRUE(match.RunUntil([&] { return gun.State() == GravityGunWeapon::PullingState::Pulling; }, 4));
+    own->fallLogic->Fall({}, 8);
+    Run(0.1);
+    EXPECT_EQ(gun.State(), GravityGunWeapon::PullingState::Idle);
+    Run(6);
+    EXPECT_FALSE(material.GetImpactDealer()) << "it hits on his behalf for ever";
+}
+
 TEST_F(SpecialWeaponsTest, AGravityGunTakesAFallenBodyAsAWhole) {
     Put(enemy, 5);
     Run(0.2);

@@ -88,6 +88,10 @@ TEST_F(WeaponGeometryTest, PartsShowByTheState) {
     EXPECT_EQ(geometry->VisualState(), Visual::Unfolded);
     geometry->SwitchVisual(Visual::Default);
     EXPECT_TRUE(folded.IsActiveSelf());
+
+    geometry->SwitchVisual(Visual::Unfolded);
+    geometry->ProcessReleaseToPool();
+    EXPECT_TRUE(folded.IsActiveSelf()) << "the next one to use the model finds it unfolded";
 }
 
 TEST_F(WeaponGeometryTest, ModulesWearTheSkinUntilTheyAreTakenOff) {

@@ -188,6 +188,8 @@ void AbstractMissile::ApplyOwner(Character* owner) {
     _owner = owner;
     if (isOthers && GetSceneObject().GetComponent<MissileVisualLogic>() && !NetworkEnviroment::IsServer())
         OnceBattleRuns(this, &AbstractMissile::InitVisualLogic);
+    if (_gasCloudInstance)
+        _gasCloudInstance->ApplyOwner(owner);
     if (_buffsLogic) {
         _buffsLogic->SetOwner(owner);
         if (Health()) {

@@ -78,17 +78,27 @@ void GasCloud::OnSpawn(Character* owner) {
     SetActive(false);
 }
 
+// Whoever picks up gas makes it his side's.
+void GasCloud::ApplyOwner(Character* owner) {
+    const bool isOthers = _owner.Get() != owner;
+    _owner = owner;
+    if (isOthers && !NetworkEnviroment::IsServer())
+        OnceBattleRuns(this, &GasCloud::MakeEffect);
+}
+
 void GasCloud::MakeEffect() {
+    Engine::Destroy(_effect.Get());
+    _particleSystems.clear();
     const bool isFriendly = _friendlyEffectTemplate && IsFriendlyToViewer(Owner());
     const Engine::SceneObject* effect = isFriendly ? _friendlyEffectTemplate : _effectTemplate;
     if (!effect || !_effectRoot)
         return;
-    Engine::SceneObject& instance = Engine::Instantiate(*effect, &_effectRoot->GetTransform());
-    instance.GetTransform().SetLocalPosition({});
-    instance.GetTransform().SetLocalRotation({});
-    instance.GetTransform().SetLocalScale(Vector3::One());
-    instance.SetActive(true);
-    _particleSystems = instance.GetComponentsInChildren<Engine::ParticleSystem>();
+    _effect = &Engine::Instantiate(*effect, &_effectRoot->GetTransform());
+    _effect->GetTransform().SetLocalPosition({});
+    _effect->GetTransform().SetLocalRotation({});
+    _effect->GetTransform().SetLocalScale(Vector3::One());
+    _effect->SetActive(true);
+    _particleSystems = _effect->GetComponentsInChildren<Engine::ParticleSystem>();
     SetEffectState(_effectState);
 }
 

@@ -42,6 +42,7 @@ public:
     void SetAbilityOwner(const AbstractAbility* abilityOwner);
     // Once, when it was made.
     void OnSpawn(Character* owner);
+    void ApplyOwner(Character* owner);
     void Enable(const Engine::Vector3& position, Character* owner);
     virtual void SetActive(bool isActive);
 
@@ -80,6 +81,7 @@ private:
     EffectState _effectState = EffectState::Disabled;
     bool _enabled = false;
     Engine::Ref<Engine::SceneObject> _effectRoot;
+    Engine::Ref<Engine::SceneObject> _effect;
     std::vector<Engine::ParticleSystem*> _particleSystems;
     Engine::Ref<Character> _owner;
 };

@@ -57,6 +57,8 @@ void GasEmitterWeapon::OnSpawn(const Order& order, const Game::WeaponData& data)
 void GasEmitterWeapon::MakeEffect() {
     const bool isFriendly = _friendlyGasEffectTemplate && IsFriendlyToViewer(_owner.Get());
     const Engine::SceneObject* effect = isFriendly ? _friendlyGasEffectTemplate : _gasEffectTemplate;
+    Engine::Destroy(_gasEffectInstance.Get());
+    _gasEmmiters.clear();
     if (!effect)
         return;
     _gasEffectInstance = &Engine::Instantiate(*effect);
@@ -67,7 +69,8 @@ void GasEmitterWeapon::ApplyOwner(Character* owner, bool onSpawn) {
     if (_owner)
         _owner->Health()->onRevive.Remove(this, &GasEmitterWeapon::StopEmission);
     MissileWeapon::ApplyOwner(owner, onSpawn);
-    _owner = owner;
+    if (std::exchange(_owner, owner) != owner && !NetworkEnviroment::IsServer())
+        OnceBattleRuns(this, &GasEmitterWeapon::MakeEffect);
     if (NetworkEnviroment::IsHost() && owner)
         owner->Health()->onRevive.Add(this, &GasEmitterWeapon::StopEmission);
 }

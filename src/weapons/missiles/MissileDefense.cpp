@@ -140,9 +140,13 @@ void MissileDefense::SetAbilityOwner(const AbstractAbility* abilityOwner) {
 
 void MissileDefense::OnSpawn(Character* owner) {
     AbstractMissile::OnSpawn(owner);
+    Health()->onDeath.Add(this, &MissileDefense::OnTurretDeath);
+}
+
+void MissileDefense::ApplyOwner(Character* owner) {
+    AbstractMissile::ApplyOwner(owner);
     if (_battleTarget && owner)
         _battleTarget->teamId = owner->BattleEntity()->teamId;
-    Health()->onDeath.Add(this, &MissileDefense::OnTurretDeath);
     _droneDestroyBuff->Owner = owner;
 }
 

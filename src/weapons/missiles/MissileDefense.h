@@ -76,6 +76,7 @@ public:
     int ShotsCount() const override { return _shotsCount; }
     void SetAbilityOwner(const AbstractAbility* abilityOwner) override;
     void OnSpawn(Character* owner) override;
+    void ApplyOwner(Character* owner) override;
     void Init() override;
     void Awake() override;
     void OnEnable() override;

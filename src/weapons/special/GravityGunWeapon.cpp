@@ -131,6 +131,9 @@ void GravityGunWeapon::Start() {
 void GravityGunWeapon::OnDisable() {
     AbstractWeapon::OnDisable();
     StopSounds();
+    // Whoever falls, dies or gets into a seat has it no longer in his hands.
+    if (NetworkEnviroment::IsHost())
+        ReleasePullableObject();
 }
 
 void GravityGunWeapon::ApplyOwner(Character* owner, bool onSpawn) {
