@@ -184,8 +184,7 @@ void AddGoods(AlertSection& section) {
         section.AddAlert<AdsAlert>();
     if (!EventShopData::IsActiveForPlayer())
         return;
-    const SalePass* pass = products.GetSalePass();
-    if (pass && pass->Enabled() && Player().TotalEventCurrency() >= pass->CurrencyThreshold())
+    if (const SalePass* pass = products.GetSalePass(); pass && pass->CanClaim())
         section.AddAlert<SalePassAlert>();
     if (std::ranges::any_of(products.GetItems<BonusProduct>(),
                             [](const BonusProduct* bonus) { return bonus->Enabled() && bonus->CanClaim(); }))

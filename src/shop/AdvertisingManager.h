@@ -19,13 +19,14 @@ public:
     static void
     ShowRewardedAd(const std::string& placement,
                    const Engine::Action<Account::Answered<Request>, Account::Unanswered<Request>>& sendRequest,
-                   const Account::Answered<Request>& success) {
-        Watch(placement, [=] { Claim<Request>(sendRequest, success); });
+                   const Account::Answered<Request>& success, const std::string& refusalKey = "expect_new_ads") {
+        Watch(placement, [=] { Claim<Request>(sendRequest, success, refusalKey); });
     }
 
 private:
     template <class Request, class Send>
-    static void Claim(const Send& sendRequest, const Account::Answered<Request>& success, int retries = 0) {
+    static void Claim(const Send& sendRequest, const Account::Answered<Request>& success, const std::string& refusalKey,
+                      int retries = 0) {
         using Response = typename Request::Response;
         Wait();
         const auto report = [retries](bool isSuccess) {
@@ -38,9 +39,9 @@ private:
             },
             [=](const Response* refusal) {
                 if (refusal)
-                    return SayNoAds();
+                    return Refuse(refusalKey);
                 report(false);
-                OfferRetry([=] { Claim<Request>(sendRequest, success, retries + 1); });
+                OfferRetry([=] { Claim<Request>(sendRequest, success, refusalKey, retries + 1); });
             });
     }
 
@@ -48,7 +49,7 @@ private:
     static void Wait();
     static void Report(bool isSuccess, int retries, const std::string& responseType);
     static void Succeed(const Engine::Action<>& success);
-    static void SayNoAds();
+    static void Refuse(const std::string& textKey);
     static void OfferRetry(const Engine::Action<>& retry);
 };
 

@@ -1,7 +1,10 @@
 #include "battle_net/MemoryNetwork.h"
 #include "battle_net/TestMatch.h"
 #include "battle_net/UdpRelay.h"
+#include "battle_net/sync/components/SyncObjectComponents.h"
 #include "engine/TestWorld.h"
+#include "engine/animation/AnimatorController.h"
+#include "engine/animation/ClipPlayer.h"
 #include "engine/reflect/Reflect.h"
 
 #include <gmock/gmock.h>
@@ -198,6 +201,22 @@ TEST_F(ReplicationTest, WhoComesAfterAClosedConnectionGetsEverything) {
     On(server, [] { NetworkEnviroment::Server().CloseConnection("player"); });
     On(client, [&] { client.Stop(); });
     PlaySession(memoryPort, MemoryTime());
+}
+
+TEST_F(ReplicationTest, ADoorThatOpensAgainStartsClosed) {
+    Engine::SceneObject& door = Engine::SceneObject::Create("Door");
+    auto& clip = door.AddComponent<Engine::ClipPlayer>();
+    clip.clip = &Engine::ConfigAsset::Create<Engine::AnimationClip>();
+    clip.clip->length = 10;
+    clip.clip->isLooping = false;
+    clip.SetTime(10);
+    auto& sync = door.AddComponent<SyncAnimationComponent>();
+    sync._resettable = true;
+    AnimationSyncState closed{10, false}, opening{0.03f, true}, later{0.06f, true};
+    sync.Apply(closed, opening, 0.5f);
+    EXPECT_FLOAT_EQ(clip.GetTime(), 0.03f);
+    sync.Apply(opening, later, 0.5f);
+    EXPECT_FLOAT_EQ(clip.GetTime(), 0.045f);
 }
 
 TEST_F(ReplicationTest, SpoiledPacketsHarmNothing) {

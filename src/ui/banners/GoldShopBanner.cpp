@@ -53,8 +53,9 @@ void GoldShopBanner::OnDataChanged() {
 
 void GoldShopBanner::OnParentUpdate() {
     AbstractBanner::OnParentUpdate();
-    _timerLabel->SetText(Utils::TimeFormatter::Format(
-        Meta::ServerTime::GetRemainingSeconds(VipShopData::CurrentInstance().GetCurrentEndTimestamp())));
+    const int left = Meta::ServerTime::GetRemainingSeconds(VipShopData::CurrentInstance().GetCurrentEndTimestamp());
+    _timerLabel->SetText(
+        TextsManager::GetTextFormat("competition_event_banner_timer_3", Utils::TimeFormatter::Format(left)));
 }
 
 void GoldShopBanner::UpdateView() {

@@ -179,6 +179,13 @@ void OfferBannerManager::UpdateCard() {
     _switchTime = Engine::Time::Now() + RecommendationsConfig::Instance()->recommendationShowTimeout;
 }
 
+// The same product may cost something else now, or be there to claim.
+void OfferBannerManager::OnDataChanged() {
+    AbstractBanner::OnDataChanged();
+    if (_shown && Wanted() == _shown)
+        _bannerItemView->SetData(*_shown);
+}
+
 // Fades out before something else comes.
 void OfferBannerManager::OnParentUpdate() {
     AbstractBanner::OnParentUpdate();
@@ -230,7 +237,15 @@ void UpgradeRecommendationBanner::OnSetActive(bool isShown) {
         ShowRecommendation(*_logic.CurrentRecommendation());
 }
 
+// The player may have bought what it names, or the money for it is gone.
+void UpgradeRecommendationBanner::OnParentUpdate() {
+    AbstractBanner::OnParentUpdate();
+    if (const auto& current = _logic.CurrentRecommendation(); current && current != _shown)
+        ShowRecommendation(*current);
+}
+
 void UpgradeRecommendationBanner::ShowRecommendation(const Recommendation& shown) {
+    _shown = shown;
     const bool isUpgrade = shown.weapon && !shown.module && shown.weapon->ActualAccountData().isUnlocked;
     _readyToLabel->SetText(
         TextsManager::GetText(isUpgrade ? "recommendation_banner_upgrade" : "recommendation_banner_buy"));

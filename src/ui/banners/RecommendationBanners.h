@@ -53,6 +53,7 @@ public:
 
 protected:
     void OnSetActive(bool isShown) override;
+    void OnDataChanged() override;
     void OnParentUpdate() override;
     void OnClick() override;
 
@@ -82,6 +83,7 @@ public:
 
 protected:
     void OnSetActive(bool isShown) override;
+    void OnParentUpdate() override;
     void OnClick() override;
 
 private:
@@ -96,6 +98,7 @@ private:
     KitContentView* _kitContentView = nullptr; // of a VIP node
 
     mutable RecommendationLogic _logic{&RecommendationLogic::Gear};
+    std::optional<Recommendation> _shown;
 };
 
 } // namespace Game::UI

@@ -156,7 +156,8 @@ void UIManager::Awake() {
         _timerManager->Init();
         // Something can be had now that couldn't before.
         for (AbstractTimer* timer : std::initializer_list<AbstractTimer*>{
-                 _timerManager->GetTimer<RandomAdsTimer>(), _timerManager->GetTimer<HeroShardsAdsTimer>()})
+                 _timerManager->GetTimer<PeriodicRewardTimer>(), _timerManager->GetTimer<RandomAdsTimer>(),
+                 _timerManager->GetTimer<HeroShardsAdsTimer>()})
             if (timer)
                 timer->OnTimerChanged.Add([this](bool isReady) {
                     if (isReady)

@@ -141,7 +141,7 @@ void RewardPassView::OnParentUpdate() {
     PreviewTarget();
 }
 
-// What waits beyond the levels in sight. At the list's end it stays as it is.
+// What waits beyond the levels in sight, or the last such level at the list's end.
 void RewardPassView::PreviewTarget() {
     if (!_rewardPassInfo)
         return;
@@ -151,15 +151,14 @@ void RewardPassView::PreviewTarget() {
             last = std::max(last, _levels[static_cast<std::size_t>(view->DataIndex)].number);
     const std::vector<int>& targets = _rewardPassInfo->passData->levelsForPreview;
     const int reached = _rewardPassInfo->currentObjectiveInfo.levelId;
-    const auto isAhead = [&](int level) {
-        return level > last && level >= reached;
-    };
-    const auto target = std::ranges::find_if(targets, isAhead);
-    const bool hasTargets = std::ranges::any_of(targets, [&](int level) { return level >= reached; });
-    _targetView->GetSceneObject().SetActive(hasTargets);
-    if (target == targets.end() || std::exchange(_shownTarget, *target) == *target)
+    int target = 0;
+    for (const int level : targets)
+        if (level >= reached && target <= last)
+            target = level;
+    _targetView->GetSceneObject().SetActive(target > 0);
+    if (target == 0 || std::exchange(_shownTarget, target) == target)
         return;
-    _target = LevelOf(*_rewardPassInfo, *target);
+    _target = LevelOf(*_rewardPassInfo, target);
     _targetView->SetData(&_target);
 }
 

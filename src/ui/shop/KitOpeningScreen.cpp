@@ -340,7 +340,8 @@ void KitOpeningScreen::Double() const {
          source = _rewardDoublerSettings->AnalyticsKey()](const Request::Response& response) {
             Utils::Analitycs::RewardAnalytics::LogRewards(response.rewards, source);
             UIManager::Instance()->ActivateKitOpeningScreen(visual, KitRewardExtensions::Convert(response.rewards), {});
-        });
+        },
+        "ad_reward_error_not_available");
 }
 
 namespace {

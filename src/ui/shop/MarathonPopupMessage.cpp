@@ -89,7 +89,7 @@ void MarathonPopupMessage::UpdateDays() {
             continue;
         }
         RewardCellData day = RewardCellData::Of(static_cast<int>(i) + 1, rewards[i].Reward());
-        day.label = TextsManager::GetTextFormat("marathon_day", day.key);
+        day.label = TextsManager::GetTextFormat("daily_reward_message_day", day.key);
         day.isOwned = i < claimed;
         _days[i]->SetData(day, i == claimed);
     }
@@ -127,6 +127,8 @@ void MarathonPopupMessage::Claim() {
     if (!marathon || !Account::Instance().TryToGetReadyToShowMarathon())
         return Hide(false);
     const auto next = static_cast<std::size_t>(Account::Instance().ActiveMarathon()->claimedRewardsCount);
+    // Once the player has it, another one stands for this day.
+    const KitOpeningVisual visual = marathon->Rewards()[next].Reward().KitOpeningVisual();
     const auto rewards = std::make_shared<Account::Rewards>();
     using Request = Meta::ClaimMarathonRewardsRequest;
     const auto giveUp = [this](std::string_view textKey) {
@@ -137,9 +139,8 @@ void MarathonPopupMessage::Claim() {
     };
     const Operation<Request> claim{
         .done =
-            [marathon, next, rewards] {
-                UIManager::Instance()->ActivateKitOpeningScreen(marathon->Rewards()[next].Reward().KitOpeningVisual(),
-                                                                KitRewardExtensions::Convert(*rewards), {});
+            [visual, rewards] {
+                UIManager::Instance()->ActivateKitOpeningScreen(visual, KitRewardExtensions::Convert(*rewards), {});
             },
         .refusals = {{Request::ResponseType::MarathonNotAvailable, giveUp("str_marathon_error_marathon_not_available")},
                      {Request::ResponseType::RewardNotAvailable, giveUp("str_marathon_error_reward_not_available")}}};

@@ -95,6 +95,15 @@ void PiggyBankView::OnParentDisable() {
     _asynchronousImage->Unload();
 }
 
+// Where the full one was bought, the next one begins to fill.
+void PiggyBankView::OnDataChanged() {
+    if (!ActualizePiggyBank() || !_lastState || IsReadyToBuy())
+        return;
+    _lastProgress = Progress();
+    SetProgress(_lastProgress);
+    UpdateState(true);
+}
+
 void PiggyBankView::SetProgress(int value) {
     value = std::clamp(value, 0, _piggyBank->Capacity());
     _progressLabel->SetText(ProgressOf(value, *_piggyBank));

@@ -40,7 +40,7 @@ protected:
     void OnParentEnable(const EnableSate& state) override;
     void OnParentDisable() override;
     void OnParentUpdate() override { UpdateTimer(); }
-    void OnDataChanged() override { ActualizePiggyBank(); }
+    void OnDataChanged() override;
 
 private:
     bool ActualizePiggyBank();

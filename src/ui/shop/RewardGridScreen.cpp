@@ -133,7 +133,8 @@ void RewardGridScreen::UpdateScreen() {
     AbstractScreen::UpdateScreen();
     const int left = TimeLeft();
     _timerLabel->SetText(Utils::TimeFormatter::Format(left));
-    if (left < 1 && !UIManager::Instance()->IsBusy())
+    // It is over, or the player has no part in it.
+    if ((left < 1 || _cells.empty()) && !UIManager::Instance()->IsBusy())
         UIManager::Instance()->ActivateStartScreen();
 }
 

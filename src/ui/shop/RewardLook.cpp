@@ -180,9 +180,11 @@ struct Filler {
             return HeroSkin();
         case Meta::KitRewardType::Avatar:
             return Avatar();
-        case AvatarShards:
-            Shards(reward.Rarity());
+        case AvatarShards: {
+            const AvatarData* avatar = AvatarIdExtensions::GetData(reward.avatarId);
+            Shards(avatar ? avatar->rarity : reward.rarity);
             return Avatar();
+        }
         case Emotion:
             if (const HeroEmotionData* emotion = HeroEmotionIdExtensions::GetData(reward.heroEmotionId)) {
                 SetRarity(emotion->Rarity());

@@ -1,5 +1,6 @@
 #include "account/Account.h"
 #include "engine/assets/Assets.h"
+#include "content/weapons/WeaponData.h"
 #include "ui/Films.h"
 #include "ui/ServedMenus.h"
 #include "ui/banners/BannerRotationConfig.h"
@@ -29,6 +30,19 @@ TEST_F(BannersTest, BringWhatWasEarnedBySpending) {
     SeeRewards();
     EXPECT_EQ(Account::Instance().VipCurrency(), 2);
     EXPECT_EQ(Screen(), "StartScreen");
+}
+
+TEST_F(BannersTest, PraiseNothingThatThePlayerHas) {
+    Served().softCurrency = 100'000;
+    Tell();
+    ASSERT_TRUE(RunUntil([] { return testing::Value(Texts(), testing::Contains("You can afford this")); }, 100));
+    const std::vector<std::string> praised = Texts("UpgradeBanner");
+    for (const WeaponData* weapon : WeaponsDataCollection::Instance()->GetEquippableWeapons())
+        if (std::ranges::count(praised, weapon->GetFullFormattedName(true)))
+            (weapon->IsPrimary() ? Served().primaryWeapons : Served().secondaryWeapons)
+                .push_back({.id = weapon->WeaponId(), .level = 1});
+    Tell();
+    EXPECT_NE(Texts("UpgradeBanner"), praised);
 }
 
 TEST_F(BannersTest, TellThatTheCrateOfFilmsIsFull) {

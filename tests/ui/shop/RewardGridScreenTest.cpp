@@ -40,6 +40,14 @@ TEST_F(RewardGridScreenTest, ADrawIsFreeOnceAndThenPaid) {
     EXPECT_EQ(account.GetGachaKit(kit.GachaKitId())->purchasedIds.size(), 2u);
 }
 
+TEST_F(RewardGridScreenTest, NobodyStaysWhereNothingIsForHim) {
+    Served().gachaKits.clear();
+    Tell();
+    UIManager::Instance()->ActivateGachaScreen(ProductPlacementCollection::Instance()->GetItem<GachaKitData>(17));
+    Settle();
+    EXPECT_EQ(Screen(), "StartScreen");
+}
+
 TEST_F(RewardGridScreenTest, TheVipShopOpensStepByStep) {
     const VipShopData& shop = VipShopData::CurrentInstance();
     Served().vipShops.front().vipCurrency = 100;

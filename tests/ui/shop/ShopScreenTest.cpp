@@ -296,6 +296,17 @@ TEST_F(ShopScreenTest, TheDivisionPaysMoreWithTheClubPass) {
     EXPECT_EQ(account.SoftCurrency(), cash + 200);
 }
 
+TEST_F(ShopScreenTest, ARewardThatWasWaitedForCanBeClaimedAtOnce) {
+    Served().secondsUntilPeriodicReward = 10;
+    Tell();
+    OpenShop(UI::ShopTab::Sales);
+    const auto isFirst = [] {
+        return testing::Value(Texts("Pages"), Contains("Your reward"));
+    };
+    EXPECT_FALSE(isFirst());
+    EXPECT_TRUE(RunUntil(isFirst, 15));
+}
+
 TEST_F(ShopScreenTest, AFullPiggyBankIsBought) {
     Served().activePiggyBank = {.id = Data::PiggyBankId(18), .progress = 9000, .timestamp = 2'000'000'000};
     Tell();
@@ -323,6 +334,8 @@ TEST_F(ShopScreenTest, AMatchFillsThePiggyBank) {
     Click("PiggyBank/Buy/Button");
     Click("Body/Confirm");
     EXPECT_EQ(Served().activePiggyBank->progress, 0);
+    EXPECT_THAT(Texts("PiggyBank"), Contains("0/9,000")) << "the next one begins to fill";
+    EXPECT_THAT(Texts("PiggyBank/Buy"), IsEmpty());
 }
 
 TEST_F(ShopScreenTest, AGiftGoesToFriendsOfThePlayersChoice) {

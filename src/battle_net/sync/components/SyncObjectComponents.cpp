@@ -86,7 +86,9 @@ void SyncAnimationComponent::Fields(SyncWire& wire, AnimationSyncState& state) {
 void SyncAnimationComponent::Apply(AnimationSyncState& from, AnimationSyncState& to, float t) {
     if (!_animation)
         return;
-    const float time = Between(from.animationTime, to.animationTime, t);
+    // Nothing lies between the end of one run and the start of the next.
+    const AnimationSyncState& start = _resettable && from.resetFlag != to.resetFlag ? to : from;
+    const float time = Between(start.animationTime, to.animationTime, t);
     const bool isRestarted = _resettable && _resetFlag != to.resetFlag;
     _animation->SetTime(isRestarted ? time : std::max(time, _animation->GetTime()));
     if (isRestarted)
