@@ -1,6 +1,6 @@
 #include "account/Account.h"
-#include "engine/assets/Assets.h"
 #include "content/weapons/WeaponData.h"
+#include "engine/assets/Assets.h"
 #include "ui/Films.h"
 #include "ui/ServedMenus.h"
 #include "ui/banners/BannerRotationConfig.h"
