@@ -222,6 +222,12 @@ void DialogMessage::OnConfirm() {
         action(states);
 }
 
+void DialogMessage::OnOk() {
+    // Whoever must agree first can't do so by the way back either.
+    if (_middleButton.button->Interactable())
+        Press(_content.ok, true);
+}
+
 void DialogMessage::Press(const std::optional<Button>& button, bool hidesWithoutAction) {
     if (_isActionPerformed || IsBusy() || !button)
         return;

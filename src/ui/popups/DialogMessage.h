@@ -100,7 +100,7 @@ protected:
 
 private:
     void OnConfirm();
-    void OnOk() { Press(_content.ok, true); }
+    void OnOk();
     void OnCancel() { Press(_content.cancel, true); }
     void OnText();
     void OnHideButton();

@@ -110,6 +110,13 @@ TEST_F(PopupTest, WhoMustAgreeCanOnlyThenGoOn) {
     EXPECT_FALSE(confirm->Interactable());
     Click("Body/Checkbox");
     EXPECT_TRUE(confirm->Interactable());
+
+    ShowNow({.message = "Read it?", .ok = Noting("ok "), .checkbox = {{.label = "I have"}}});
+    dialog->Close(false);
+    EXPECT_EQ(noted, "") << "the way back is none around it";
+    Click("Body/Checkbox");
+    dialog->Close(false);
+    EXPECT_EQ(noted, "ok ");
 }
 
 TEST_F(Menus, APlayerIsToldWhatBecomesOfHisNewName) {
