@@ -432,11 +432,11 @@ void BattleManager::CheckRBS() {
     if (!std::exchange(_areBodiesKnown, true))
         for (Engine::Rigidbody* body : Engine::Scenes::FindObjects<Engine::Rigidbody>(true))
             _rbs.push_back(body);
+    const auto isIn = [](const Engine::Vector3& place) {
+        return std::abs(place.x) <= farthest && std::abs(place.y) <= farthest && std::abs(place.z) <= farthest;
+    };
     for (const Engine::Ref<Engine::Rigidbody>& body : _rbs) {
-        if (!body || !body->GetSceneObject().IsActiveSelf())
-            continue;
-        const Engine::Vector3& place = body->GetTransform().Position();
-        if (std::abs(place.x) <= farthest && std::abs(place.y) <= farthest && std::abs(place.z) <= farthest)
+        if (!body || isIn(body->Position()) || !body->GetSceneObject().IsActiveSelf())
             continue;
         body->GetSceneObject().SetActive(false);
         Engine::Log::Error("Rigidbody have incorrect position that lead to raycast bugs");

@@ -50,7 +50,7 @@ void InputLogic::OnRevive() {
 
 void InputLogic::ResetDirection() {
     if (_c)
-        _direction = _c->GetTransform().Rotation().EulerAngles().y;
+        _direction = _c->GetTransform().Rotation().Yaw();
 }
 
 void InputLogic::SetRotationFreezes(int value) {
@@ -101,7 +101,7 @@ void InputLogic::ModifyInput(PlayerInput& modified, const StickState* cameraStic
             if (wanted >= seat->WeaponAimRangeStart() && wanted <= seat->WeaponAimRangeFinish())
                 DirectionInControllable = wanted;
             modified.direction =
-                AngleUtils::Normalize360(seat->GetTransform().Rotation().EulerAngles().y + DirectionInControllable);
+                AngleUtils::Normalize360(seat->GetTransform().Rotation().Yaw() + DirectionInControllable);
         } else if (_rotationFreezes > 0 || !canTurn)
             modified.direction = _direction;
         else if (steering)
@@ -117,7 +117,7 @@ void InputLogic::ModifyInput(PlayerInput& modified, const StickState* cameraStic
 float InputLogic::Steer(int steering) {
     namespace Mathf = Engine::Mathf;
     const GameplayConfig& config = *GameplayConfig::Instance();
-    const float passed = Engine::Time::DeltaTime(), yaw = _c->GetTransform().Rotation().EulerAngles().y;
+    const float passed = Engine::Time::DeltaTime(), yaw = _c->GetTransform().Rotation().Yaw();
     const float turned =
         Mathf::DeltaAngle(yaw, _direction + static_cast<float>(steering) * passed * config.controllableTurnSpeed);
     const float most = config.controllableDirectionMaxDelta;
@@ -324,7 +324,7 @@ void InputLogic::ClientUpdate() {
 void InputLogic::AnimatorMoveEvent(float dt) {
     if (_c->CurrentControllable())
         return;
-    const float yaw = _c->GetTransform().Rotation().EulerAngles().y;
+    const float yaw = _c->GetTransform().Rotation().Yaw();
     const float most = _directionSpeed * _c->movement->sync.turnSpeed * dt;
     const float wanted = Engine::Mathf::DeltaAngle(yaw, _direction);
     const AbstractAbility* dash = _c->dash ? _c->dash->Ability() : nullptr;

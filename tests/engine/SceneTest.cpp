@@ -9,6 +9,7 @@
 #include <gmock/gmock.h>
 
 #include <stdexcept>
+#include <utility>
 
 using namespace Engine;
 using testing::ElementsAre;
@@ -75,6 +76,41 @@ TEST_F(SceneTest, InactiveObjectWakesWhenItFirstBecomesActive) {
     parent.SetActive(true);
     world.Step();
     EXPECT_THAT(TakeDiary(), ElementsAre("C enable", "C start", "C update", "C disable", "C enable", "C update"));
+}
+
+TEST_F(SceneTest, PlacesFollowThoseAboveHoweverSeldomAnybodyLooks) {
+    struct Watcher : TransformWatcher {
+        void OnTransformChanged() override { ++changes; }
+        int changes = 0;
+    } watcher;
+    Transform& cart = SceneObject::Create("cart").GetTransform();
+    Transform& crate = SceneObject::Create("crate", &cart).GetTransform();
+    Transform& cat = SceneObject::Create("cat", &crate).GetTransform();
+    cat.SetLocalPosition({0, 1, 0});
+    EXPECT_EQ(cat.Position(), (Vector3{0, 1, 0}));
+    cart.SetPosition({1, 0, 0});
+    cart.SetPosition({2, 0, 0});
+    EXPECT_EQ(cat.Position(), (Vector3{2, 1, 0}));
+
+    // Onto something that moved while nobody looked at it.
+    Transform& ship = SceneObject::Create("ship").GetTransform();
+    ship.SetPosition({0, 0, 10});
+    cart.SetParent(&ship, false);
+    EXPECT_EQ(cat.Position(), (Vector3{2, 1, 10}));
+
+    cat.AddWatcher(watcher);
+    ship.SetPosition({0, 0, 20});
+    ship.SetPosition({0, 0, 30});
+    EXPECT_EQ(std::exchange(watcher.changes, 0), 2);
+    crate.SetParent(nullptr);
+    watcher.changes = 0;
+    ship.SetPosition({});
+    EXPECT_EQ(watcher.changes, 0);
+    crate.SetPosition({5, 0, 0});
+    crate.SetPosition({6, 0, 0});
+    EXPECT_EQ(watcher.changes, 2);
+    EXPECT_EQ(cat.Position(), (Vector3{6, 1, 0}));
+    cat.RemoveWatcher(watcher);
 }
 
 TEST_F(SceneTest, CopyWakesCompleteAndPointsIntoItself) {

@@ -61,7 +61,7 @@ void TransformToBallAbility::Use(Character& owner, float, const AbilityParamsInp
     const Engine::Transform& place = owner.GetTransform();
     _controllableInstance->GetTransform().SetPositionAndRotation(place.Position() + Engine::Vector3{0, 0.5f, 0}, {});
     ControllableEntrance& entrance = _controllableInstance->MainEntrance();
-    entrance.GetTransform().SetRotation(Engine::Quaternion::Euler(0, place.Rotation().EulerAngles().y, 0));
+    entrance.GetTransform().SetRotation(Engine::Quaternion::Euler(0, place.Rotation().Yaw(), 0));
     _controllableInstance->Show();
     owner.controllable->EnterControllable(entrance, true);
     if (owner.fallLogic)

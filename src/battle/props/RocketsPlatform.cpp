@@ -92,7 +92,7 @@ void Platform::Accelerate(float change) {
 }
 
 std::optional<float> Platform::AngleLeft() const {
-    const float turn = GetTransform().LocalRotation().EulerAngles().y;
+    const float turn = GetTransform().LocalRotation().Yaw();
     const float angle = turn < 0 ? turn + 360 : turn;
     const bool wraps = _minAngleLimit > _maxAngleLimit;
     const bool isAboveMin = angle >= _minAngleLimit, isBelowMax = angle <= _maxAngleLimit;

@@ -222,9 +222,8 @@ int PostMortemBox::UnlocksAmount() const {
 void PostMortemBox::Drop() {
     const Engine::Transform& place = Owner->GetTransform();
     const Engine::Vector3& turn = _dropInfo._startRotationOffset;
-    GetTransform().SetPositionAndRotation(
-        place.Position() + _dropInfo._startPositionOffset,
-        Engine::Quaternion::Euler(turn.x, place.Rotation().EulerAngles().y + turn.y, turn.z));
+    GetTransform().SetPositionAndRotation(place.Position() + _dropInfo._startPositionOffset,
+                                          Engine::Quaternion::Euler(turn.x, place.Rotation().Yaw() + turn.y, turn.z));
     GetSceneObject().SetActive(true);
     _rigidbody->velocity = _rigidbody->angularVelocity = {};
     _rigidbody->AddForce(_dropInfo._force, Engine::ForceMode::Impulse);

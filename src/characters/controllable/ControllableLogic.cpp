@@ -158,7 +158,7 @@ void ControllableLogic::OnEnterFinish() {
         _c->input->DirectionInControllable = direction;
         if (!controllable->HasProperty(Controllable::Property::IgnoreControllableDirectionOnEnter))
             _c->input->SetDirection(
-                Utils::AngleUtils::Normalize360(direction + controllable->GetTransform().Rotation().EulerAngles().y));
+                Utils::AngleUtils::Normalize360(direction + controllable->GetTransform().Rotation().Yaw()));
     }
     if (_c->IsClientBehaviour())
         return;
@@ -206,7 +206,7 @@ void ControllableLogic::OnExitFinish() {
     if (_c->PBController())
         _c->PBController()->SetEnabled(true);
     Engine::Transform& transform = _c->GetTransform();
-    transform.SetRotation(Engine::Quaternion::Euler(0, transform.Rotation().EulerAngles().y, 0));
+    transform.SetRotation(Engine::Quaternion::Euler(0, transform.Rotation().Yaw(), 0));
     if (_c->Constraint())
         _c->Constraint()->SetParent(nullptr, 0);
     _c->Animator()->SetFloat(_c->animatorLogic->speedParam.Id(), 0.5f);

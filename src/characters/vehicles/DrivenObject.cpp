@@ -197,7 +197,7 @@ float DrivenCar::MaxXZSpeed() const {
 void DrivenCar::ApplyInput(const PlayerInput& input) {
     if (!NetworkEnviroment::IsHost())
         return;
-    const float yaw = GetTransform().Rotation().EulerAngles().y;
+    const float yaw = GetTransform().Rotation().Yaw();
     const float steer = std::clamp(Mathf::DeltaAngle(yaw, input.direction) / 30, -1.0f, 1.0f);
     if (_isMovementRestricted)
         _controller->ApplyInput(0, 0, true);
@@ -268,7 +268,7 @@ void Drone::OnEnterStarted(Character& owner) {
     DrivenObject::OnEnterStarted(owner);
     _rigidbody->velocity = {};
     _state = State::Start;
-    _inputDirection = {0, owner.GetTransform().Rotation().EulerAngles().y, 0};
+    _inputDirection = {0, owner.GetTransform().Rotation().Yaw(), 0};
 }
 
 void Drone::OnFixedUpdateEvent() {
@@ -381,7 +381,7 @@ void DroneVisualLogic::MoveTarget() {
     place.y = Mathf::SmoothDamp(target.Position().y, ground->point.y + _targetYOffset, _targetVelocity, _smoothTime,
                                 _targetUpSpeed, deltaTime);
     target.SetPosition(place);
-    target.SetRotation(Quaternion::Euler(0, GetTransform().Rotation().EulerAngles().y, 0));
+    target.SetRotation(Quaternion::Euler(0, GetTransform().Rotation().Yaw(), 0));
 }
 
 } // namespace Game

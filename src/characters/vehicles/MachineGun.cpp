@@ -77,7 +77,7 @@ void MachineGun::Awake() {
 void MachineGun::ApplyInput(const PlayerInput& input) {
     if (!_horizontal)
         return;
-    const float yaw = _horizontal->GetTransform().Rotation().EulerAngles().y;
+    const float yaw = _horizontal->GetTransform().Rotation().Yaw();
     const float delta = Mathf::DeltaAngle(yaw, input.direction);
     const float turn = std::abs(delta) <= 10 ? 0 : std::copysign(1.0f, delta);
     // Slower at the end, so that it can be laid on a target.

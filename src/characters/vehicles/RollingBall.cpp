@@ -125,7 +125,7 @@ Engine::Routine RollingBallControllable::ShowRoutine() {
     co_await Engine::Seconds(_showDelay);
     if (!HasSomeoneInside())
         co_return;
-    _visual->SetLocalRotation(Quaternion::Euler(0, Character()->GetTransform().Rotation().EulerAngles().y, 270));
+    _visual->SetLocalRotation(Quaternion::Euler(0, Character()->GetTransform().Rotation().Yaw(), 270));
     for (float time = 0; time < _showDuration; time += Engine::Time::FixedDeltaTime()) {
         if (!HasSomeoneInside())
             co_return;
@@ -201,7 +201,7 @@ void RollingBallControllable::OnEnterStarted(Game::Character& character, Control
         character.buffLogic->ApplyBuff(_buffId, NetworkEnviroment::Now(), ImpactDealer::empty);
     _lastInput = {};
     _lastInput.speed = 0.5f;
-    _lastInput.direction = Mathf::Repeat(character.GetTransform().Rotation().EulerAngles().y, 360);
+    _lastInput.direction = Mathf::Repeat(character.GetTransform().Rotation().Yaw(), 360);
 }
 
 void RollingBallControllable::ApplyInput(const PlayerInput& input) {

@@ -61,7 +61,7 @@ void VehicleSeat::OpenDoor(VehicleDoor* door) const {
 void DriverSeat::ApplyInput(const PlayerInput& input) {
     if (_shouldExit || _vehicle->IsDead)
         return;
-    const float yaw = _vehicle->Controller().GetTransform().Rotation().EulerAngles().y;
+    const float yaw = _vehicle->Controller().GetTransform().Rotation().Yaw();
     const float steer = std::clamp(Engine::Mathf::DeltaAngle(yaw, input.direction) / 30, -1.0f, 1.0f);
     _vehicle->Controller().ApplyInput(input.speed, input.speed < 0 ? -steer : steer, false);
 }

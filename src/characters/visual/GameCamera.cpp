@@ -173,10 +173,10 @@ void GameCamera::UpdatePosition(Character& target, bool immediately) {
                                                (!controllable || controllable == target.InsideControllable()));
     const Drone* drone = DroneOf(target);
     const Engine::Transform& seen = drone ? drone->VisualInstance() : GetTargetTransform(target);
-    float direction = isOwn ? target.input->Direction() : seen.Rotation().EulerAngles().y;
+    float direction = isOwn ? target.input->Direction() : seen.Rotation().Yaw();
     if (!immediately)
         direction = Mathf::SmoothDampAngle(
-            _targetHolder->Rotation().EulerAngles().y, direction, _directionVelocity, _directionSmoothTime,
+            _targetHolder->Rotation().Yaw(), direction, _directionVelocity, _directionSmoothTime,
             controllable ? static_cast<float>(controllable->CameraDirectionMaxSpeed()) : _directionMaxSpeed, step);
     _targetHolder->SetRotation(Quaternion::Euler(0, direction, 0));
     UpdateFollowedPoint(target, immediately);

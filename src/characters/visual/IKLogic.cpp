@@ -153,7 +153,7 @@ void IKLogic::TestRotation() {
 Engine::Routine IKLogic::Tilt() {
     const auto turn = [this](float x, float z) {
         Engine::Transform& transform = _c->GetTransform();
-        transform.SetRotation(Quaternion::Euler(x, transform.Rotation().EulerAngles().y, z));
+        transform.SetRotation(Quaternion::Euler(x, transform.Rotation().Yaw(), z));
     };
     for (float time = 0; time < _testAnimationDuration; time += Engine::Time::DeltaTime()) {
         const float share = time / _testAnimationDuration;

@@ -113,7 +113,7 @@ Engine::Quaternion AimLogic::GetPointOfViewRotation(const AimWeaponSettings* set
     const Controllable* seat = _c->CurrentControllable();
     if (!settings || !seat || !seat->CanUseWeapon())
         return _pointOfView->Rotation();
-    const float yaw = seat->GetTransform().Rotation().EulerAngles().y;
+    const float yaw = seat->GetTransform().Rotation().Yaw();
     const float half = settings->viewCone->HorizontalAngle();
     const float aimed = std::min(
         std::max(Utils::AngleUtils::Normalize360(_c->input->Direction() - yaw), seat->WeaponAimRangeStart() + half),

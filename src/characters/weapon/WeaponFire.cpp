@@ -131,8 +131,7 @@ WeaponLogic::AimState WeaponLogic::RaiseWeapon(const AimWeaponSettings& settings
         aim.sync.aimedTime = 0;
     }
     if (!hasTarget && aimsFromSeat)
-        horizontal =
-            Utils::AngleUtils::Normalize180(_c->input->Direction() - seat->GetTransform().Rotation().EulerAngles().y);
+        horizontal = Utils::AngleUtils::Normalize180(_c->input->Direction() - seat->GetTransform().Rotation().Yaw());
     animator.SetFloat(params.aimingParam.Id(), raised);
     if (_manual.isCurrentWeaponManual && raised == 1)
         vertical += _currentFireWeapon->ManualVerticalAimAngle();

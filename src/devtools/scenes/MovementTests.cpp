@@ -43,7 +43,7 @@ void CamTest::Start() {
 void CamTest::LateUpdate() {
     camTr->SetPosition(targetTr->Position());
     angleQ = Engine::Quaternion::Slerp(camTr->Rotation(), targetTr->Rotation(), smoothAngle);
-    camTr->SetRotation(Engine::Quaternion::Euler(0, angleQ.EulerAngles().y, 0));
+    camTr->SetRotation(Engine::Quaternion::Euler(0, angleQ.Yaw(), 0));
 
     const auto axis = [](Key forward, float ahead, Key back, float behind) {
         return Input::GetKey(forward) ? ahead : Input::GetKey(back) ? behind : 0;

@@ -156,22 +156,36 @@ Quaternion Quaternion::Normalized() const {
     return length < 1e-12f ? Quaternion() : Quaternion{x / length, y / length, z / length, w / length};
 }
 
+namespace {
+
+float SineOfPitch(const Quaternion& q) {
+    return std::clamp(2.0f * (q.w * q.x - q.y * q.z), -1.0f, 1.0f);
+}
+
+// Looking straight up or down, yaw and roll turn about one axis: all of it counts as yaw.
+bool IsUpright(float sineOfPitch) {
+    return !(std::abs(sineOfPitch) > 0.99999f);
+}
+
+float WholeTurn(float angle) {
+    const float turned = Mathf::Repeat(angle, 360.0f);
+    return turned >= 360.0f ? 0.0f : turned;
+}
+
+} // namespace
+
 Vector3 Quaternion::EulerAngles() const {
-    const float sinPitch = std::clamp(2.0f * (w * x - y * z), -1.0f, 1.0f);
-    Vector3 angles;
-    if (std::abs(sinPitch) > 0.99999f) {
-        // Looking straight up or down, yaw and roll turn about one axis: all of it counts as yaw.
-        angles = {std::copysign(90.0f, sinPitch), 2.0f * std::atan2(y, w) * Mathf::RadToDeg, 0};
-    } else {
-        angles = {std::asin(sinPitch) * Mathf::RadToDeg,
-                  std::atan2(2.0f * (w * y + x * z), 1.0f - 2.0f * (x * x + y * y)) * Mathf::RadToDeg,
-                  std::atan2(2.0f * (w * z + x * y), 1.0f - 2.0f * (x * x + z * z)) * Mathf::RadToDeg};
-    }
-    const auto wrap = [](float angle) {
-        const float turned = Mathf::Repeat(angle, 360.0f);
-        return turned >= 360.0f ? 0.0f : turned;
-    };
-    return {wrap(angles.x), wrap(angles.y), wrap(angles.z)};
+    const float sine = SineOfPitch(*this);
+    if (!IsUpright(sine))
+        return {WholeTurn(std::copysign(90.0f, sine)), Yaw(), 0};
+    return {WholeTurn(std::asin(sine) * Mathf::RadToDeg), Yaw(),
+            WholeTurn(std::atan2(2.0f * (w * z + x * y), 1.0f - 2.0f * (x * x + z * z)) * Mathf::RadToDeg)};
+}
+
+float Quaternion::Yaw() const {
+    return WholeTurn((IsUpright(SineOfPitch(*this)) ? std::atan2(2.0f * (w * y + x * z), 1.0f - 2.0f * (x * x + y * y))
+                                                    : 2.0f * std::atan2(y, w)) *
+                     Mathf::RadToDeg);
 }
 
 std::string Quaternion::ToString() const {

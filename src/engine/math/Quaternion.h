@@ -41,6 +41,8 @@ struct Quaternion {
     Quaternion Normalized() const;
     // Pitch, yaw and roll, each within [0, 360).
     Vector3 EulerAngles() const;
+    // The second of these angles alone, which costs a third.
+    float Yaw() const;
 
     std::string ToString() const;
 };

@@ -462,7 +462,7 @@ const PhysicsSpace::Surroundings& PhysicsSpace::Surround(ColliderId id, const Bo
     Surroundings& around = _surroundings[id];
     const auto add = [&](ColliderId other) {
         if (DoLayersMeet(_colliders[id], _colliders[other]))
-            around.standing.push_back(other);
+            around.standing.push_back({_colliders[other].bounds, other});
     };
     if (around.search != _search || !around.searched.Contains(near)) {
         around.search = _search;
@@ -493,8 +493,8 @@ void PhysicsSpace::AddNear(ColliderId id) {
         pair.isTrigger = collider.state.isTrigger || other.state.isTrigger;
         _near.push_back(pair);
     };
-    for (const ColliderId standing : Surround(id, near).standing)
-        if (_colliders[standing].leaf != BoundsTree::None && !_colliders[standing].state.body)
+    for (const auto& [bounds, standing] : Surround(id, near).standing)
+        if (near.Overlaps(bounds) && _colliders[standing].leaf != BoundsTree::None && !_colliders[standing].state.body)
             consider(standing);
     _moving.Query(near, consider);
 }

@@ -158,8 +158,12 @@ private:
 
     // What stands around a collider that moves, so that it isn't searched for in each step.
     struct Surroundings {
+        struct Standing {
+            Bounds bounds; // when it was found; if it moves, it is found again
+            ColliderId id;
+        };
         Bounds searched;
-        BriefList<ColliderId> standing;
+        BriefList<Standing> standing;
         std::uint32_t search = 0; // the round to which it belongs
         std::size_t changes = 0;  // how many of the round's changes it has seen
     };

@@ -15,11 +15,10 @@ namespace {
 
 const WorldLocal<PhysicsWorld> physicsWorld;
 
-template <class Call>
-void TellComponents(SceneObject& object, Call call) {
-    const auto& components = object.Components();
-    for (std::size_t i = 0; i < components.size() && object.IsActiveInHierarchy(); ++i)
-        Guard(*components[i], [&] { call(*components[i]); });
+// The body's object hears of a collision, or the collider's own when it has no body.
+SceneObject& ListenerOf(const Collider& collider) {
+    const Rigidbody* rigidbody = collider.GetRigidbody();
+    return rigidbody ? rigidbody->GetSceneObject() : collider.GetSceneObject();
 }
 
 } // namespace
@@ -154,7 +153,11 @@ void PhysicsWorld::Report() {
             continue;
         }
         const std::span<const ContactPoint> contacts = _space.ContactsOf(meeting);
-        ReportCollision(first, second, meeting.phase, contacts);
+        const int call = Component::CallCollision << static_cast<int>(meeting.phase);
+        if (Hears(ListenerOf(first), call))
+            ReportCollision(first, second, meeting.phase, contacts);
+        if (!Hears(ListenerOf(second), call))
+            continue;
         _mirrored.assign(contacts.begin(), contacts.end());
         for (ContactPoint& contact : _mirrored)
             contact.normal = -contact.normal;
@@ -162,17 +165,39 @@ void PhysicsWorld::Report() {
     }
 }
 
+bool PhysicsWorld::Hears(const SceneObject& object, int call) {
+    return (object._unused & call) == 0;
+}
+
+template <class Hook>
+void PhysicsWorld::TellComponents(SceneObject& object, int call, Hook hook) {
+    if (!Hears(object, call))
+        return;
+    const auto& components = object.Components();
+    int unused = call;
+    for (std::size_t i = 0; i < components.size(); ++i) {
+        if (!object.IsActiveInHierarchy())
+            return;
+        Component& component = *components[i];
+        if ((component._unused & call) == 0)
+            Guard(component, [&] { hook(component); });
+        unused &= component._unused;
+    }
+    object._unused |= static_cast<std::uint16_t>(unused);
+}
+
 // A trigger's object hears of it, and so does that of the body to which it belongs; the same on the other side.
 void PhysicsWorld::ReportTrigger(Collider& collider, Collider& other, ColliderMeeting::Phase phase) {
     static constexpr void (Component::* calls[])(Collider&) = {&Component::OnTriggerEnter, &Component::OnTriggerStay,
                                                                &Component::OnTriggerExit};
-    const auto call = [&](Component& component) {
+    const auto hook = [&](Component& component) {
         (component.*calls[static_cast<int>(phase)])(other);
     };
+    const int call = Component::CallTrigger << static_cast<int>(phase);
     SceneObject& object = collider.GetSceneObject();
-    TellComponents(object, call);
+    TellComponents(object, call, hook);
     if (const Rigidbody* rigidbody = collider.GetRigidbody(); rigidbody && &rigidbody->GetSceneObject() != &object)
-        TellComponents(rigidbody->GetSceneObject(), call);
+        TellComponents(rigidbody->GetSceneObject(), call, hook);
 }
 
 namespace {
@@ -186,7 +211,6 @@ Vector3 VelocityBefore(const Rigidbody* body, const Vector3& impulse) {
 
 } // namespace
 
-// The body's object hears of it, or the collider's own when it has no body.
 void PhysicsWorld::ReportCollision(Collider& own, Collider& other, ColliderMeeting::Phase phase,
                                    std::span<const ContactPoint> contacts) {
     static constexpr void (Component::* calls[])(const Collision&) = {
@@ -198,7 +222,7 @@ void PhysicsWorld::ReportCollision(Collider& own, Collider& other, ColliderMeeti
     const Vector3 relativeVelocity =
         VelocityBefore(other.GetRigidbody(), -impulse) - VelocityBefore(rigidbody, impulse);
     const Collision collision = {own, other, other.GetRigidbody(), impulse, contacts, relativeVelocity};
-    TellComponents(rigidbody ? rigidbody->GetSceneObject() : own.GetSceneObject(),
+    TellComponents(ListenerOf(own), Component::CallCollision << static_cast<int>(phase),
                    [&](Component& component) { (component.*calls[static_cast<int>(phase)])(collision); });
 }
 

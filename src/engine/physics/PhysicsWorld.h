@@ -60,6 +60,10 @@ private:
     void WriteTransforms(std::span<Body* const> bodies);
     void WriteTransform(Rigidbody& rigidbody);
     void Report();
+    // Whether a component may override the hook of such a call, which turns out when they are first told.
+    static bool Hears(const SceneObject& object, int call);
+    template <class Hook>
+    static void TellComponents(SceneObject& object, int call, Hook hook);
     void ReportTrigger(Collider& collider, Collider& other, ColliderMeeting::Phase phase);
     void ReportCollision(Collider& own, Collider& other, ColliderMeeting::Phase phase,
                          std::span<const ContactPoint> contacts);

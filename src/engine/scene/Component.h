@@ -14,8 +14,8 @@ class Transform;
 struct Collision;
 
 // A piece of behaviour or data on a scene object. The engine calls the hooks below; a class overrides those it needs.
-// Never call the per-frame and per-step hooks of this base from an override: that is how a component says that it has
-// no use for them.
+// Never call the per-frame and per-step hooks of this base, or those of contacts, from an override: that is how a
+// component says that it has no use for them.
 class Component : public Object {
     REFLECTED(Component)
 
@@ -58,12 +58,12 @@ public:
     virtual void OnApplicationPause(bool paused) {}
     virtual void OnApplicationQuit() {}
 
-    virtual void OnCollisionEnter(const Collision& collision) {}
-    virtual void OnCollisionStay(const Collision& collision) {}
-    virtual void OnCollisionExit(const Collision& collision) {}
-    virtual void OnTriggerEnter(Collider& other) {}
-    virtual void OnTriggerStay(Collider& other) {}
-    virtual void OnTriggerExit(Collider& other) {}
+    virtual void OnCollisionEnter(const Collision& collision) { _unused |= CallCollision; }
+    virtual void OnCollisionStay(const Collision& collision) { _unused |= CallCollision << 1; }
+    virtual void OnCollisionExit(const Collision& collision) { _unused |= CallCollision << 2; }
+    virtual void OnTriggerEnter(Collider& other) { _unused |= CallTrigger; }
+    virtual void OnTriggerStay(Collider& other) { _unused |= CallTrigger << 1; }
+    virtual void OnTriggerExit(Collider& other) { _unused |= CallTrigger << 2; }
 
     virtual void OnAnimatorIK(int layer) {}
     virtual void OnAnimatorMove() { _unused |= CallAnimatorMove; }
@@ -74,19 +74,22 @@ protected:
     bool enabled = true;
 
 private:
+    friend class PhysicsWorld;
     friend class SceneObject;
     friend struct SceneBuilder;
     friend class SceneCalls;
     friend class Routines;
     friend class Transform;
 
-    static constexpr std::uint8_t CallUpdate = 1, CallFixedUpdate = 2, CallLateUpdate = 4, CallAnimatorMove = 8;
+    static constexpr std::uint16_t CallUpdate = 1, CallFixedUpdate = 2, CallLateUpdate = 4, CallAnimatorMove = 8;
+    // Followed by those of the next two phases: stay and exit.
+    static constexpr std::uint16_t CallCollision = 16, CallTrigger = 128;
 
     SceneObject* _sceneObject = nullptr;
     std::uint32_t _routines = 0;
     std::uint32_t _callIndex[3] = {};
-    std::uint8_t _listed = 0; // the calls for which it stands in a list
-    std::uint8_t _unused = 0; // the calls that its class does not override
+    std::uint8_t _listed = 0;  // the calls for which it stands in a list
+    std::uint16_t _unused = 0; // the calls that its class does not override
     bool _isAwake = false;
     bool _isOn = false;
     bool _isStarted = false;

@@ -71,6 +71,7 @@ void SceneObject::Add(std::unique_ptr<Component> owned) {
     Component& component = *owned;
     component._sceneObject = this;
     _components.push_back(std::move(owned));
+    _unused = 0;
     if (!_isActiveInHierarchy)
         return;
     ++appearances;

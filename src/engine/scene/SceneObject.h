@@ -124,6 +124,7 @@ public:
 
 private:
     friend class Component;
+    friend class PhysicsWorld;
     friend class Scene;
     friend class Scenes;
     friend class SceneCalls;
@@ -156,6 +157,7 @@ private:
     Scene* _scene = nullptr;
     Transform* _transform = nullptr;
     std::vector<std::unique_ptr<Component>> _components;
+    std::uint16_t _unused = 0; // the calls of contacts that no component overrides
     bool _isActiveInHierarchy = false;
     bool _isTemplate = false;
     bool _isMarked = false;

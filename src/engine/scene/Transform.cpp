@@ -22,9 +22,7 @@ Vector3 Inverse(const Vector3& scale) {
 
 } // namespace
 
-const Transform::Place& Transform::World() const {
-    if (!_isStale)
-        return _world;
+void Transform::Follow() const {
     if (_parent) {
         const Place& parent = _parent->World();
         _world.position = parent.position + parent.rotation * Vector3::Scale(parent.scale, localPosition);
@@ -34,15 +32,22 @@ const Transform::Place& Transform::World() const {
         _world = {localPosition, localRotation, localScale};
     }
     _isStale = false;
-    return _world;
 }
 
 void Transform::MarkChanged() {
-    _isStale = true;
-    ++_changes;
+    // Nobody has looked since the last change, and nobody wants to hear of this one.
+    if (std::exchange(_isStale, true) && _watcherCount == 0)
+        return;
     TellWatchers();
     for (Transform* child : _children)
         child->MarkChanged();
+}
+
+void Transform::MarkStale() {
+    if (std::exchange(_isStale, true))
+        return;
+    for (Transform* child : _children)
+        child->MarkStale();
 }
 
 void Transform::TellWatchers() const {
@@ -52,15 +57,22 @@ void Transform::TellWatchers() const {
 
 void Transform::AddWatcher(TransformWatcher& watcher) {
     watcher._next = std::exchange(_watchers, &watcher);
+    CountWatchers(1);
 }
 
 void Transform::RemoveWatcher(TransformWatcher& watcher) {
     for (TransformWatcher** link = &_watchers; *link; link = &(*link)->_next) {
         if (*link == &watcher) {
             *link = std::exchange(watcher._next, nullptr);
+            CountWatchers(-1);
             return;
         }
     }
+}
+
+void Transform::CountWatchers(int change) {
+    for (Transform* t = this; t; t = t->_parent)
+        t->_watcherCount += change;
 }
 
 void Transform::SetLocalPosition(const Vector3& value) {
@@ -109,8 +121,10 @@ void Transform::LookAt(const Vector3& target, const Vector3& up) {
 }
 
 void Transform::Detach() {
-    if (_parent)
-        std::erase(std::exchange(_parent, nullptr)->_children, this);
+    if (!_parent)
+        return;
+    _parent->CountWatchers(-_watcherCount);
+    std::erase(std::exchange(_parent, nullptr)->_children, this);
 }
 
 void Transform::Attach(Transform* parent) {
@@ -119,7 +133,9 @@ void Transform::Attach(Transform* parent) {
         std::erase(object._scene->_roots, &object);
     Detach();
     _parent = parent;
+    MarkStale();
     if (parent) {
+        parent->CountWatchers(_watcherCount);
         parent->_children.push_back(this);
         object.SetScene(parent->GetSceneObject()._scene);
         if (parent->GetSceneObject()._isTemplate)

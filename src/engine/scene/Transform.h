@@ -3,7 +3,6 @@
 #include "engine/math/Quaternion.h"
 #include "engine/scene/Component.h"
 
-#include <cstdint>
 #include <vector>
 
 namespace Engine {
@@ -67,8 +66,6 @@ public:
 
     void LookAt(const Vector3& target, const Vector3& up = Vector3::Up());
 
-    // Rises with every change of the place in the world, the parents' changes included.
-    std::uint32_t ChangeCount() const { return _changes; }
     // Watchers are told inside the change and leave the work for later.
     void AddWatcher(TransformWatcher& watcher);
     void RemoveWatcher(TransformWatcher& watcher);
@@ -84,8 +81,15 @@ private:
         Vector3 scale;
     };
 
-    const Place& World() const;
+    const Place& World() const {
+        if (_isStale)
+            Follow();
+        return _world;
+    }
+    void Follow() const;
     void MarkChanged();
+    void MarkStale();
+    void CountWatchers(int change);
     void TellWatchers() const;
     void Detach();
     void Attach(Transform* parent);
@@ -99,9 +103,9 @@ private:
     Transform* _parent = nullptr;
     std::vector<Transform*> _children;
     mutable Place _world;
-    mutable bool _isStale = true;
-    std::uint32_t _changes = 0;
+    mutable bool _isStale = true; // then everything below is stale, too
     TransformWatcher* _watchers = nullptr;
+    int _watcherCount = 0; // here and below
 };
 
 } // namespace Engine

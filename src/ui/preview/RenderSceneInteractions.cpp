@@ -70,7 +70,7 @@ void RenderSceneInteractionsCharacterRotate::Update() {
 }
 
 float RenderSceneInteractionsMainMenu::CircleAngle() const {
-    return _circleRoot->LocalRotation().EulerAngles().y;
+    return _circleRoot->LocalRotation().Yaw();
 }
 
 void RenderSceneInteractionsMainMenu::SetCircleAngle(float value) {

@@ -57,7 +57,7 @@ void Obstacle::OnEnable() {
     SetScale(_startScale);
     if (Rigidbody())
         Rigidbody()->angularVelocity = {};
-    GetTransform().SetRotation(Quaternion::Euler(0, GetTransform().Rotation().EulerAngles().y, 0));
+    GetTransform().SetRotation(Quaternion::Euler(0, GetTransform().Rotation().Yaw(), 0));
     if (_addToCarves && _carvesCollider)
         carvesColliders->push_back(_carvesCollider);
 }

@@ -36,7 +36,7 @@ void WindArea::Awake() {
 }
 
 Vector3 WindArea::WindDirection() const {
-    const float angle = (_windDirection - GetTransform().Rotation().EulerAngles().y) * Mathf::DegToRad;
+    const float angle = (_windDirection - GetTransform().Rotation().Yaw()) * Mathf::DegToRad;
     return {std::cos(angle), 0, std::sin(angle)};
 }
 

@@ -34,7 +34,7 @@ REFLECT(GravitronWeapon, AbstractWeapon, FIELD(_visualEffectTemplate, Engine::Ma
 namespace {
 
 Quaternion YawOf(const Engine::Transform& owner) {
-    return Quaternion::Euler(0, owner.Rotation().EulerAngles().y, 0);
+    return Quaternion::Euler(0, owner.Rotation().Yaw(), 0);
 }
 
 } // namespace

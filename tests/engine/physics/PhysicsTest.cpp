@@ -136,6 +136,17 @@ TEST_F(PhysicsTest, ContactsReachTheBodyAndNameTheCollider) {
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 
+TEST_F(PhysicsTest, WhoComesToASilentObjectHearsOfItsNextContact) {
+    Make<BoxCollider>("floor", {0, -0.5f, 0}).SetSize({20, 1, 20});
+    SceneObject& ball = Make<SphereCollider>("ball", {0, 0.6f, 0}).GetSceneObject();
+    ball.AddComponent<Rigidbody>();
+    world.Run(1);
+    auto& witness = ball.AddComponent<Witness>();
+    ball.GetTransform().SetPosition({0, 2, 0});
+    world.Run(2);
+    EXPECT_THAT(witness.Take(), ElementsAre("ball leaves floor", "ball hits floor"));
+}
+
 TEST_F(PhysicsTest, BodyRidesOnAMovingParentUntilItIsFree) {
     SceneObject& cart = SceneObject::Create("cart");
     auto& rider = Make<SphereCollider>("rider", {0, 1, 0}, &cart.GetTransform());

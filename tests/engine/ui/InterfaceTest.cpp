@@ -1,5 +1,6 @@
 #include "engine/animation/Animator.h"
 #include "engine/graphics/Material.h"
+#include "engine/graphics/Texture.h"
 #include "engine/ui/InterfaceFixture.h"
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/Selectable.h"
@@ -285,6 +286,27 @@ TEST(TextGeneratorTest, LettersOfSomeScriptsJoin) {
     EXPECT_EQ(text.CharacterCountVisible(), 5);
     text.Populate("कि", settings);
     EXPECT_LT(text.Characters()[0].width, text.Characters()[1].width) << "this vowel comes first";
+}
+
+TEST(FontTest, ANewLetterChangesNoMoreThanItsOwnRows) {
+    TestWorld world;
+    auto& font = ConfigAsset::Create<Font>();
+    font.file = "fonts/RobotoCondensed-Bold.ttf";
+    font.GetGlyph(U'A', {40});
+    Font::DrawPending();
+    const Image before = font.GetTexture().Pixels();
+    font.GetGlyph(U'B', {60});
+    Font::DrawPending();
+    const Image& after = font.GetTexture().Pixels();
+    const auto [first, count] = font.GetTexture().ChangedRows();
+    EXPECT_LT(count, 100);
+    const std::ptrdiff_t row = std::ptrdiff_t{4} * after.width;
+    const auto isSame = [&](std::ptrdiff_t from, std::ptrdiff_t to) {
+        return std::equal(before.pixels.begin() + from * row, before.pixels.begin() + to * row,
+                          after.pixels.begin() + from * row);
+    };
+    EXPECT_TRUE(isSame(0, first) && isSame(first + count, after.height));
+    EXPECT_FALSE(isSame(first, first + count));
 }
 
 TEST(FontTest, ALetterThatAFontLacksComesFromTheNextOne) {
