@@ -10,7 +10,8 @@ class TimeManager {
 public:
     void Init(int time);
     void FixedUpdate();
-    // Once per frame, before packets are received.
+    // Once per frame, before packets are received. A client makes up for what a long frame left out, as the server's
+    // clock went on.
     void Update();
 
     // True throughout a fixed step in which something is sent.

@@ -184,6 +184,25 @@ TEST_F(ReplicationTest, ConfirmationsCountBeyondTheLongestTimeOnTheWire) {
     EXPECT_EQ(network->packets, packets) << "What was confirmed is not sent again";
 }
 
+TEST_F(ReplicationTest, ADeviceWithFramesOfASecondStaysInThePresent) {
+    UseMemory(1);
+    PlaySession(memoryPort, MemoryTime());
+    constexpr int stepsPerFrame = 67;
+    float x = 0;
+    for (int frame = 0; frame < 30; ++frame) {
+        for (int i = 0; i < stepsPerFrame; ++i) {
+            network->Advance(15);
+            On(server, [&] {
+                server.boxes[0]->GetTransform().SetPosition({x += 0.1f, 0, 0});
+                server.Step();
+            });
+        }
+        On(client, [&] { client.Step(stepsPerFrame * Engine::World::FixedDeltaTime); });
+    }
+    // The last answer waited for a frame, so it sees what was a frame ago.
+    EXPECT_GT(client.boxes[0]->GetTransform().Position().x, x - 0.1f * 1.5f * stepsPerFrame);
+}
+
 TEST_F(ReplicationTest, StatesOfADestroyedObjectDontStopTheOthers) {
     UseMemory(1);
     const auto wait = MemoryTime();

@@ -77,12 +77,14 @@ public:
         client.ConnectToServer("player", "session", nullptr, "127.0.0.1", port);
     }
 
-    void Step() {
+    void Step(double seconds = Engine::World::FixedDeltaTime) {
         using Vexnet::NetworkEnviroment;
         if (!NetworkEnviroment::IsActive())
             return;
-        world.Step(Engine::World::FixedDeltaTime);
-        NetworkEnviroment::TimeManager().FixedUpdate();
+        const std::uint64_t before = world.clock.fixedStep;
+        world.Step(seconds);
+        for (std::uint64_t step = before; step < world.clock.fixedStep; ++step)
+            NetworkEnviroment::TimeManager().FixedUpdate();
         if (type == Vexnet::NetworkType::Server) {
             NetworkEnviroment::Server().ReceiveData();
             NetworkEnviroment::World().FixedUpdate();
