@@ -131,6 +131,13 @@ TEST_F(AbilitiesTest, ChargesComeBackOneByOne) {
     EXPECT_EQ(kit.AbilityCount(), 1);
     EXPECT_TRUE(match.RunUntil([&] { return kit.AbilityCount() == 2; }, 21));
     EXPECT_FALSE(kit.syncData.stackCooldown.hasCooldown);
+
+    kit.syncData.currentCount = 1;
+    Run(5);
+    kit.RefillStack(1); // found one
+    kit.syncData.currentCount = 1;
+    Run(16);
+    EXPECT_EQ(kit.AbilityCount(), 1) << "the next one takes its whole time";
 }
 
 // Whichever of its two times is the longer one decides when it can be used again.
@@ -195,6 +202,14 @@ TEST_F(AbilitiesTest, SlowHealingTakesItsWholeTime) {
     EXPECT_NEAR(health.GetValue(), start + owed / 2, 2);
     Run(4);
     EXPECT_NEAR(health.GetValue(), start + owed, 1);
+
+    own->healthRegeneration->StartForcedRegenerationForPercent(0.5f, 6);
+    Run(0.1);
+    health.SetValue(whole, {});
+    Run(0.1);
+    health.SetValue(start, {});
+    Run(1);
+    EXPECT_EQ(health.GetValue(), start) << "what healed by itself needs no more";
 }
 
 TEST_F(AbilitiesTest, ANewLifeDoesNotRememberTheHealing) {

@@ -104,7 +104,8 @@ void ControllableLogic::ServerUpdate(bool) {
     std::erase_if(_availableEntrances, [now = NetworkEnviroment::Now()](const Available& available) {
         return available.until < now || !available.entrance;
     });
-    sync.canEnter = !_availableEntrances.empty();
+    // The same button lets go.
+    sync.canEnter = !_availableEntrances.empty() || IsHoldingOn();
 }
 
 void ControllableLogic::EnterControllable(bool ignoreUnableToEnterTimeLeft) {
@@ -132,6 +133,8 @@ void ControllableLogic::EnterToControllable(Controllable* controllable, Controll
         Engine::Log::Error("Can't enter controllable because it is null");
         return;
     }
+    if (IsHoldingOn())
+        ExitFromControllable(true);
     sync.SetControllable(controllable);
     LastUsedControllable = controllable;
     _exited = nullptr;
@@ -152,6 +155,7 @@ void ControllableLogic::EnterToControllable(Controllable* controllable, Controll
 
 void ControllableLogic::OnEnterFinish() {
     _ignoreOnExitFinish = false;
+    _c->Animator()->ResetTrigger(_c->animatorLogic->mountParam.Id()); // from a second entry during this one
     Controllable* controllable = sync.Controllable();
     if (sync.HasControllable()) {
         const float direction = controllable->WeaponAimDirection();
@@ -233,7 +237,7 @@ void ControllableLogic::OnDeath(const Health::DeathInfo&) {
     if (!NetworkEnviroment::IsHost())
         return;
     _availableEntrances.clear();
-    if (!sync.HasControllable())
+    if (!sync.Controllable())
         return;
     sync.Controllable()->OnCharacterDeath();
     sync.SetControllable(nullptr);
@@ -243,10 +247,11 @@ void ControllableLogic::OnInjure(const Health::DeathInfo&) {
     if (!NetworkEnviroment::IsHost())
         return;
     _availableEntrances.clear();
-    if (!sync.HasControllable())
+    if (!sync.Controllable())
         return;
     _exited = sync.Controllable();
     _exited->OnCharacterInjured();
+    _c->Animator()->SetBool(_c->animatorLogic->isMountedParam.Id(), false); // he leaves the seat to lie down
     OnExitFinish();
     _ignoreOnExitFinish = true;
     sync.SetControllable(nullptr);
