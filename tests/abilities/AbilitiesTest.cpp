@@ -6,8 +6,10 @@
 #include "characters/ControllerLogic.h"
 #include "characters/HeroLogic.h"
 #include "characters/MovementLogic.h"
+#include "characters/controllable/PoseControllables.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
+#include "engine/assets/Assets.h"
 
 using namespace Game;
 using testing::ElementsAre;
@@ -224,6 +226,38 @@ TEST_F(AbilitiesTest, ANewLifeDoesNotRememberTheHealing) {
     EXPECT_FALSE(kit.syncData.isActive);
     EXPECT_TRUE(own->Animator()->GetBool(own->animatorLogic->canUseWeaponParam.Id()));
     EXPECT_TRUE(kit.CanUse(*own));
+}
+
+// Killed first, then injured and cured.
+TEST_F(AbilitiesTest, WhoFallsWhileHeUsesAnAbilityActsAsBeforeOnceUpAgain) {
+    const auto* injured = Engine::Assets::LoadTemplate("templates/characters/Injured");
+    constexpr int shield = 12, drone = 37, ball = 39, kit = 3;
+    for (const bool isInjured : {false, true})
+        for (const int id : {shield, drone, ball, kit})
+            for (const double moment : {0.1, 1.2}) {
+                SCOPED_TRACE(testing::Message() << id << " after " << moment << (isInjured ? ", injured" : ""));
+                if (isInjured)
+                    own->AddInjureLogic(injured->GetComponent<InjuredCharacterControllable>(), nullptr);
+                auto& ability = Equip<AbstractAbility>(Data::AbilityId(id));
+                own->Health()->SetValue(10, {});
+                Run(0.1);
+                Press(&PlayerActionInput::firstAbilityButton);
+                Run(moment);
+                own->Health()->SetValue(0, {enemies[0], DamageType::Pistol});
+                Run(2);
+                EXPECT_EQ(own->InsideControllable() != nullptr, isInjured);
+                if (isInjured)
+                    own->Health()->Cure();
+                else
+                    ASSERT_TRUE(match.RunUntil([&] { return !own->Health()->IsDead; }, 20));
+                Run(3);
+                EXPECT_EQ(own->CurrentControllable(), nullptr);
+                EXPECT_FALSE(own->Animator()->GetBool(own->animatorLogic->isMountedParam.Id()));
+                EXPECT_TRUE(own->Animator()->GetBool(own->animatorLogic->canUseWeaponParam.Id()));
+                EXPECT_FALSE(ability.IsActive());
+                if (id == kit)
+                    EXPECT_EQ(ability.syncData.currentCount, 1) << "it was not used up";
+            }
 }
 
 TEST_F(AbilitiesTest, ADashMovesQuicklyAndNoBulletHurtsMeanwhile) {

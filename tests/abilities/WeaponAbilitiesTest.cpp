@@ -12,12 +12,10 @@
 #include "battle/rules/AbstractGameLogic.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/controllable/ControllableLogic.h"
-#include "characters/controllable/PoseControllables.h"
 #include "characters/vehicles/DrivenObject.h"
 #include "characters/vehicles/RemoteControllable.h"
 #include "characters/visual/GameCamera.h"
 #include "characters/visual/VisualLogic.h"
-#include "engine/assets/Assets.h"
 #include "engine/audio/AudioSource.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/scene/Scene.h"
@@ -327,20 +325,6 @@ TEST_F(WeaponAbilitiesTest, WhoHoldsOnToABallLetsGoWhenHeLikesOrDies) {
     ASSERT_EQ(tether->Character(), &mate);
     mate.Health()->SetValue(0, {&enemy, DamageType::Pistol});
     EXPECT_FALSE(tether->HasSomeoneInside());
-}
-
-TEST_F(WeaponAbilitiesTest, WhoIsInjuredWhileHeSteersCanActOnceCured) {
-    const auto* injured = Engine::Assets::LoadTemplate("templates/characters/Injured");
-    own->AddInjureLogic(injured->GetComponent<InjuredCharacterControllable>(), nullptr);
-    const auto& remote = Equip<RemoteControllableAbility>(Data::AbilityId(37));
-    PressFirst();
-    ASSERT_TRUE(match.RunUntil([&] { return own->InsideControllable() && remote.IsActive(); }, 3));
-    own->Health()->SetValue(0, {&enemy, DamageType::Pistol});
-    Run(2);
-    own->Health()->Cure();
-    Run(3);
-    EXPECT_EQ(own->CurrentControllable(), nullptr);
-    EXPECT_FALSE(remote.IsActive());
 }
 
 TEST_F(WeaponAbilitiesTest, ABallTakesTheShotsMeantForItsOwner) {

@@ -24,6 +24,7 @@
 #include "engine/world/Time.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Game {
 
@@ -138,6 +139,7 @@ void ControllableLogic::EnterToControllable(Controllable* controllable, Controll
     sync.SetControllable(controllable);
     LastUsedControllable = controllable;
     _exited = nullptr;
+    _isEntering = true;
     sync.isInside = sync.canEnter = false;
     _availableEntrances.clear();
     controllable->OnEnterStarted(*_c, entrance);
@@ -164,7 +166,8 @@ void ControllableLogic::OnEnterFinish() {
             _c->input->SetDirection(
                 Utils::AngleUtils::Normalize360(direction + controllable->GetTransform().Rotation().EulerAngles().y));
     }
-    if (_c->IsClientBehaviour())
+    // Who died while he got in ends the movement in his next life.
+    if (_c->IsClientBehaviour() || !std::exchange(_isEntering, false))
         return;
     if (_c->Player && _c->Player->CurrentStats())
         _c->Player->CurrentStats()->UsedAnyControllable = true;
@@ -236,6 +239,7 @@ Engine::Routine ControllableLogic::RememberForAMoment(Engine::Ref<Controllable> 
 void ControllableLogic::OnDeath(const Health::DeathInfo&) {
     if (!NetworkEnviroment::IsHost())
         return;
+    _isEntering = false;
     _availableEntrances.clear();
     if (!sync.Controllable())
         return;

@@ -86,6 +86,7 @@ private:
     std::vector<Available> _availableEntrances;
     Engine::Ref<Controllable> _previousControllable;
     bool _clientHasControllable = false;
+    bool _isEntering = false;
     bool _ignoreOnExitFinish = false;
     Engine::Ref<Controllable> _exited; // the last one that he began to leave
 };
