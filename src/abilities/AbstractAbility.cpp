@@ -393,8 +393,11 @@ void AbstractAbility::ResetAmmo(Character& owner) {
 }
 
 void AbstractAbility::RefillStack(int count) {
-    if (_stackCount >= 2)
-        syncData.currentCount = std::min(_stackCount, syncData.currentCount + count);
+    if (_stackCount < 2)
+        return;
+    syncData.currentCount = std::min(_stackCount, syncData.currentCount + count);
+    if (syncData.currentCount == _stackCount)
+        syncData.stackCooldown.Reset();
 }
 
 void AbstractAbility::IncUltimateProgress(float add) {

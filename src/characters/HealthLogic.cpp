@@ -36,7 +36,9 @@ void HealthLogic::ServerUpdate(bool) {
         } else if (_c->BattleEntity()->teamId != TeamId::ZOMBIE) {
             if (!_disableRegeneration)
                 Regenerate();
-            if (_hpToRegenerate > 0 && health.GetValue() < health.GetMaxValue())
+            if (health.GetValue() >= health.GetMaxValue())
+                _hpToRegenerate = 0; // the next wound heals as usual
+            else if (_hpToRegenerate > 0)
                 RegenerateByForce();
         }
     }
@@ -80,11 +82,8 @@ void HealthLogic::RegenerateByForce() {
     const int step = std::min(_hpToRegenerate, static_cast<int>(_forceRegenRest + 0.001f));
     _forceRegenRest -= static_cast<float>(step);
     _hpToRegenerate -= step;
-    if (step == 0)
-        return;
-    health.SetValue(std::min(health.GetMaxValue(), health.GetValue() + step), {});
-    if (health.GetValue() == health.GetMaxValue())
-        _hpToRegenerate = 0;
+    if (step > 0)
+        health.SetValue(std::min(health.GetMaxValue(), health.GetValue() + step), {});
 }
 
 void HealthLogic::ApplyBuffs() {

@@ -201,7 +201,7 @@ bool InputLogic::ApplyFirstItem() {
     }
 
     if (!restrictions.controllableAction)
-        _c->InsideControllable()->ApplyActionInput(action);
+        _c->controllable->OperatedControllable()->ApplyActionInput(action);
     if (action.contextButton && !restrictions.controllableEnter)
         _c->controllable->EnterControllable(false);
     if (action.crouchButton && !restrictions.crouch) {
@@ -307,7 +307,8 @@ InputLogic::ActionRestrictions InputLogic::CollectActionRestrictions() const {
         restrictions.crouch |= !seat->IsActionAvailable(Controllable::ActionName::Crouch);
     }
     restrictions.controllableEnter = restrictions.contextAction || !canMove || !_c->CanEnterControlable();
-    restrictions.controllableAction = !canMove || !areAbilitiesAllowed || !_c->InsideControllable();
+    restrictions.controllableAction =
+        !canMove || !areAbilitiesAllowed || !_c->controllable || !_c->controllable->OperatedControllable();
     const AbstractWeapon* active = _c->weapon->ActiveWeapon();
     restrictions.manualFire =
         restrictions.contextAction || (active && active->IsManualShooting() && _c->reload->sync.isReloading);

@@ -6,8 +6,10 @@
 #include "characters/ControllerLogic.h"
 #include "characters/HeroLogic.h"
 #include "characters/MovementLogic.h"
+#include "characters/controllable/PoseControllables.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
+#include "engine/assets/Assets.h"
 
 using namespace Game;
 using testing::ElementsAre;
@@ -131,6 +133,13 @@ TEST_F(AbilitiesTest, ChargesComeBackOneByOne) {
     EXPECT_EQ(kit.AbilityCount(), 1);
     EXPECT_TRUE(match.RunUntil([&] { return kit.AbilityCount() == 2; }, 21));
     EXPECT_FALSE(kit.syncData.stackCooldown.hasCooldown);
+
+    kit.syncData.currentCount = 1;
+    Run(5);
+    kit.RefillStack(1); // found one
+    kit.syncData.currentCount = 1;
+    Run(16);
+    EXPECT_EQ(kit.AbilityCount(), 1) << "the next one takes its whole time";
 }
 
 // Whichever of its two times is the longer one decides when it can be used again.
@@ -195,6 +204,14 @@ TEST_F(AbilitiesTest, SlowHealingTakesItsWholeTime) {
     EXPECT_NEAR(health.GetValue(), start + owed / 2, 2);
     Run(4);
     EXPECT_NEAR(health.GetValue(), start + owed, 1);
+
+    own->healthRegeneration->StartForcedRegenerationForPercent(0.5f, 6);
+    Run(0.1);
+    health.SetValue(whole, {});
+    Run(0.1);
+    health.SetValue(start, {});
+    Run(1);
+    EXPECT_EQ(health.GetValue(), start) << "what healed by itself needs no more";
 }
 
 TEST_F(AbilitiesTest, ANewLifeDoesNotRememberTheHealing) {
@@ -209,6 +226,38 @@ TEST_F(AbilitiesTest, ANewLifeDoesNotRememberTheHealing) {
     EXPECT_FALSE(kit.syncData.isActive);
     EXPECT_TRUE(own->Animator()->GetBool(own->animatorLogic->canUseWeaponParam.Id()));
     EXPECT_TRUE(kit.CanUse(*own));
+}
+
+// Killed first, then injured and cured.
+TEST_F(AbilitiesTest, WhoFallsWhileHeUsesAnAbilityActsAsBeforeOnceUpAgain) {
+    const auto* injured = Engine::Assets::LoadTemplate("templates/characters/Injured");
+    constexpr int shield = 12, drone = 37, ball = 39, kit = 3;
+    for (const bool isInjured : {false, true})
+        for (const int id : {shield, drone, ball, kit})
+            for (const double moment : {0.1, 1.2}) {
+                SCOPED_TRACE(testing::Message() << id << " after " << moment << (isInjured ? ", injured" : ""));
+                if (isInjured)
+                    own->AddInjureLogic(injured->GetComponent<InjuredCharacterControllable>(), nullptr);
+                auto& ability = Equip<AbstractAbility>(Data::AbilityId(id));
+                own->Health()->SetValue(10, {});
+                Run(0.1);
+                Press(&PlayerActionInput::firstAbilityButton);
+                Run(moment);
+                own->Health()->SetValue(0, {enemies[0], DamageType::Pistol});
+                Run(2);
+                EXPECT_EQ(own->InsideControllable() != nullptr, isInjured);
+                if (isInjured)
+                    own->Health()->Cure();
+                else
+                    ASSERT_TRUE(match.RunUntil([&] { return !own->Health()->IsDead; }, 20));
+                Run(3);
+                EXPECT_EQ(own->CurrentControllable(), nullptr);
+                EXPECT_FALSE(own->Animator()->GetBool(own->animatorLogic->isMountedParam.Id()));
+                EXPECT_TRUE(own->Animator()->GetBool(own->animatorLogic->canUseWeaponParam.Id()));
+                EXPECT_FALSE(ability.IsActive());
+                if (id == kit)
+                    EXPECT_EQ(ability.syncData.currentCount, 1) << "it was not used up";
+            }
 }
 
 TEST_F(AbilitiesTest, ADashMovesQuicklyAndNoBulletHurtsMeanwhile) {

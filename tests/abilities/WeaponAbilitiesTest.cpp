@@ -11,6 +11,7 @@
 #include "abilities/concrete/UseWeaponAbility.h"
 #include "battle/rules/AbstractGameLogic.h"
 #include "battle_net/sync/WorldState.h"
+#include "characters/controllable/ControllableLogic.h"
 #include "characters/vehicles/DrivenObject.h"
 #include "characters/vehicles/RemoteControllable.h"
 #include "characters/visual/GameCamera.h"
@@ -36,6 +37,16 @@ struct WeaponAbilitiesTest : AbilityRange {
         return MissilesOf<Missile>(*own);
     }
     void PressFirst() { Press(&PlayerActionInput::firstAbilityButton); }
+    static void PressContext(Character& character) {
+        PlayerActionInput press;
+        press.contextButton = true;
+        character.input->ApplyActionInput(press);
+    }
+    void HoldOnToOwnBall(Character& mate) {
+        mate.GetTransform().SetPosition(own->GetTransform().Position() + Vector3(-1.4f, 0, 0.5f));
+        Run(0.1);
+        PressContext(mate);
+    }
 
     Character& enemy = *enemies[0];
 };
@@ -278,11 +289,7 @@ TEST_F(WeaponAbilitiesTest, ABallHidesItsOwnerAndDragsAMateAlong) {
     ASSERT_TRUE(own->InsideControllable());
     EXPECT_FALSE(own->visual->IsVisualsActive());
     Character& mate = *friends[0];
-    mate.GetTransform().SetPosition(own->GetTransform().Position() + Vector3(-1.4f, 0, 0.5f));
-    Run(0.1);
-    PlayerActionInput press;
-    press.contextButton = true;
-    mate.input->ApplyActionInput(press);
+    HoldOnToOwnBall(mate);
     const float start = mate.GetTransform().Position().x;
     input.speed = 1;
     Run(2.5);
@@ -298,6 +305,26 @@ TEST_F(WeaponAbilitiesTest, ABallHidesItsOwnerAndDragsAMateAlong) {
     EXPECT_GT(speed(), before + 2);
     PressFirst();
     EXPECT_TRUE(match.RunUntil([&] { return !own->CurrentControllable() && own->visual->IsVisualsActive(); }, 2));
+}
+
+TEST_F(WeaponAbilitiesTest, WhoHoldsOnToABallLetsGoWhenHeLikesOrDies) {
+    Equip<TransformToBallAbility>(Data::AbilityId(39));
+    PressFirst();
+    Run(1.5);
+    Character& mate = *friends[0];
+    HoldOnToOwnBall(mate);
+    const Controllable* tether = mate.controllable->OperatedControllable();
+    ASSERT_NE(tether, nullptr);
+    Run(0.1);
+    EXPECT_TRUE(mate.controllable->sync.canEnter) << "there is a button for it";
+    PressContext(mate);
+    Run(0.1);
+    EXPECT_FALSE(tether->HasSomeoneInside());
+    Run(2.1);
+    HoldOnToOwnBall(mate);
+    ASSERT_EQ(tether->Character(), &mate);
+    mate.Health()->SetValue(0, {&enemy, DamageType::Pistol});
+    EXPECT_FALSE(tether->HasSomeoneInside());
 }
 
 TEST_F(WeaponAbilitiesTest, ABallTakesTheShotsMeantForItsOwner) {

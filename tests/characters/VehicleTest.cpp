@@ -5,10 +5,13 @@
 #include "battle_net/sync/WorldState.h"
 #include "characters/BattleLogic.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/controllable/PoseControllables.h"
 #include "characters/input/IInputHandler.h"
 #include "characters/vehicles/VehicleController.h"
 #include "characters/vehicles/VehicleDoor.h"
+#include "characters/vehicles/VehicleSeats.h"
 #include "core/settings/LocalSettings.h"
+#include "engine/assets/Assets.h"
 #include "engine/input/Input.h"
 #include "engine/json/FieldsJson.h"
 #include "engine/physics/Collider.h"
@@ -109,6 +112,21 @@ TEST_F(CarTest, IsDrivenAndLeft) {
     const Vector3 beside = body.GetTransform().InverseTransformPoint(player.Place());
     EXPECT_LT(beside.x, -1.1f);
     EXPECT_NEAR(player.Place().y, 0, 0.1f);
+}
+
+TEST_F(CarTest, AnInjuredDriverLiesBesideItAndGetsInAgainOnceCured) {
+    GetIn();
+    Character& driver = player.Own();
+    const auto* injured = Engine::Assets::LoadTemplate("templates/characters/Injured");
+    driver.AddInjureLogic(injured->GetComponent<InjuredCharacterControllable>(), nullptr);
+    driver.Health()->SetValue(0, {});
+    player.Run(1);
+    EXPECT_GT(std::abs(body.GetTransform().InverseTransformPoint(player.Place()).x), 1.1f);
+    driver.Health()->Cure();
+    player.Run(3);
+    player.Press(Key::F);
+    player.Run(1);
+    EXPECT_EQ(driver.InsideControllable(), car.GetSceneObject().GetComponentInChildren<DriverSeat>());
 }
 
 // On a phone, where the player wants two buttons for it.

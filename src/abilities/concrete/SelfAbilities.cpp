@@ -102,6 +102,8 @@ void MedPackAbility::Use(Character& owner, float, const AbilityParamsInputModifi
 }
 
 void MedPackAbility::UpdateLogic(Character& owner) {
+    if (NetworkEnviroment::IsHost() && syncData.isActive && owner.Health()->IsInjured)
+        Use(owner, 1, {}); // which breaks it off
     // The base ends the wait as soon as it is over.
     const bool isReady = syncData.isActive && syncData.waitCooldown.IsOver();
     AbstractAbility::UpdateLogic(owner);

@@ -94,10 +94,13 @@ void ShieldAbility::Modify(const Modifiers& modifiers) {
 }
 
 void ShieldAbility::SetOwner(Character& owner) {
-    if (_owner)
+    if (_owner) {
         _owner->Health()->onDeath.Remove(this, &ShieldAbility::OnOwnerDeath);
+        _owner->Health()->onInjure.Remove(this, &ShieldAbility::OnOwnerInjured);
+    }
     _owner = &owner;
     owner.Health()->onDeath.Add(this, &ShieldAbility::OnOwnerDeath);
+    owner.Health()->onInjure.Add(this, &ShieldAbility::OnOwnerInjured);
     if (owner.picker)
         for (auto* event : {&owner.picker->OnItemPicked, &owner.picker->OnItemDropped}) {
             event->Remove(this, &ShieldAbility::OnOwnerItemsChanged);
@@ -243,6 +246,13 @@ void ShieldAbility::OnOwnerDeath(const Health::DeathInfo&) {
         syncData.abilityState = ANIM_STATE_INACTIVE;
     }
     ProcessState(*_owner);
+}
+
+// No new life gives him the other ability back.
+void ShieldAbility::OnOwnerInjured(const Health::DeathInfo& info) {
+    if (NetworkEnviroment::IsHost() && syncData.isActive && _otherAbilityOverrideController)
+        _otherAbilityOverrideController->ResetOverride(AbilityUtils::OtherSlot(*_owner, *this));
+    OnOwnerDeath(info);
 }
 
 void ShieldAbility::UpdateLogic(Character& owner) {

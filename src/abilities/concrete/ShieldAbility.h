@@ -72,6 +72,7 @@ private:
     void ActualizeWeaponOffset(const Character& owner, bool isOnArm);
     void UpdateWeaponInstance(const Character& owner);
     void OnOwnerDeath(const Health::DeathInfo& info);
+    void OnOwnerInjured(const Health::DeathInfo& info);
     void OnOwnerItemsChanged(PickableItem&) { ActualizeWeaponOffset(*_owner, ShouldAttachToArm()); }
 
     Data::ControllableType _controllableType; // the pose behind the shield

@@ -62,7 +62,6 @@ void AbstractBox::OnCharacterDeath() {
 
 void AbstractBox::OnCharacterInjured() {
     Controllable::OnCharacterInjured();
-    DispatchBoxClosed();
     SetUnlocked(false);
 }
 

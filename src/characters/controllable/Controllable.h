@@ -84,7 +84,7 @@ public:
     virtual void OnExitStarted() {}
     virtual void OnExitFinished();
     virtual void OnCharacterDeath() { ClearOccupant(); }
-    virtual void OnCharacterInjured() { ClearOccupant(); }
+    virtual void OnCharacterInjured() { OnCharacterDeath(); }
     // On devices that only show the match.
     virtual void OnClientCharacterEnter(Character& character);
     virtual void OnClientCharacterExit(Character& character) { ClearOccupant(); }

@@ -24,6 +24,7 @@
 #include "engine/world/Time.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Game {
 
@@ -104,7 +105,8 @@ void ControllableLogic::ServerUpdate(bool) {
     std::erase_if(_availableEntrances, [now = NetworkEnviroment::Now()](const Available& available) {
         return available.until < now || !available.entrance;
     });
-    sync.canEnter = !_availableEntrances.empty();
+    // The same button lets go.
+    sync.canEnter = !_availableEntrances.empty() || IsHoldingOn();
 }
 
 void ControllableLogic::EnterControllable(bool ignoreUnableToEnterTimeLeft) {
@@ -132,9 +134,12 @@ void ControllableLogic::EnterToControllable(Controllable* controllable, Controll
         Engine::Log::Error("Can't enter controllable because it is null");
         return;
     }
+    if (IsHoldingOn())
+        ExitFromControllable(true);
     sync.SetControllable(controllable);
     LastUsedControllable = controllable;
     _exited = nullptr;
+    _isEntering = true;
     sync.isInside = sync.canEnter = false;
     _availableEntrances.clear();
     controllable->OnEnterStarted(*_c, entrance);
@@ -152,6 +157,7 @@ void ControllableLogic::EnterToControllable(Controllable* controllable, Controll
 
 void ControllableLogic::OnEnterFinish() {
     _ignoreOnExitFinish = false;
+    _c->Animator()->ResetTrigger(_c->animatorLogic->mountParam.Id()); // from a second entry during this one
     Controllable* controllable = sync.Controllable();
     if (sync.HasControllable()) {
         const float direction = controllable->WeaponAimDirection();
@@ -160,7 +166,8 @@ void ControllableLogic::OnEnterFinish() {
             _c->input->SetDirection(
                 Utils::AngleUtils::Normalize360(direction + controllable->GetTransform().Rotation().Yaw()));
     }
-    if (_c->IsClientBehaviour())
+    // Who died while he got in ends the movement in his next life.
+    if (_c->IsClientBehaviour() || !std::exchange(_isEntering, false))
         return;
     if (_c->Player && _c->Player->CurrentStats())
         _c->Player->CurrentStats()->UsedAnyControllable = true;
@@ -232,8 +239,9 @@ Engine::Routine ControllableLogic::RememberForAMoment(Engine::Ref<Controllable> 
 void ControllableLogic::OnDeath(const Health::DeathInfo&) {
     if (!NetworkEnviroment::IsHost())
         return;
+    _isEntering = false;
     _availableEntrances.clear();
-    if (!sync.HasControllable())
+    if (!sync.Controllable())
         return;
     sync.Controllable()->OnCharacterDeath();
     sync.SetControllable(nullptr);
@@ -243,10 +251,11 @@ void ControllableLogic::OnInjure(const Health::DeathInfo&) {
     if (!NetworkEnviroment::IsHost())
         return;
     _availableEntrances.clear();
-    if (!sync.HasControllable())
+    if (!sync.Controllable())
         return;
     _exited = sync.Controllable();
     _exited->OnCharacterInjured();
+    _c->Animator()->SetBool(_c->animatorLogic->isMountedParam.Id(), false); // he leaves the seat to lie down
     OnExitFinish();
     _ignoreOnExitFinish = true;
     sync.SetControllable(nullptr);

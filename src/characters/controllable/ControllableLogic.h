@@ -54,6 +54,8 @@ public:
                 return true;
         return false;
     }
+    // On the host also one that he only holds on to.
+    Controllable* OperatedControllable() const { return sync.isInside ? sync.Controllable() : nullptr; }
     float UnableToEnterTimeLeft() const { return _unableToEnterTimeLeft; }
     Controllable* PreviousControllable() const { return _previousControllable.Get(); }
 
@@ -75,6 +77,7 @@ private:
         int until = 0; // game time
     };
 
+    bool IsHoldingOn() const { return OperatedControllable() && !sync.HasControllable(); }
     void EnterToControllable(Controllable* controllable, ControllableEntrance& entrance);
     Engine::Routine RememberForAMoment(Engine::Ref<Controllable> left);
 
@@ -83,6 +86,7 @@ private:
     std::vector<Available> _availableEntrances;
     Engine::Ref<Controllable> _previousControllable;
     bool _clientHasControllable = false;
+    bool _isEntering = false;
     bool _ignoreOnExitFinish = false;
     Engine::Ref<Controllable> _exited; // the last one that he began to leave
 };

@@ -64,6 +64,7 @@ void EmotionControllable::OnEnterStarted(Game::Character& character, Controllabl
         return;
     _isInside = true;
     _shouldInterrupt = false;
+    _interruptActionInput.reset();
     _enterStartedTime = static_cast<float>(NetworkEnviroment::Now());
 }
 

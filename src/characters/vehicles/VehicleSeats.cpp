@@ -53,6 +53,13 @@ void VehicleSeat::OnExitFinished() {
     Controllable::OnExitFinished();
 }
 
+// Nobody could help him inside.
+void VehicleSeat::OnCharacterInjured() {
+    if (_exitPlace && Character())
+        Character()->GetTransform().SetPosition(_exitPlace->Position());
+    Controllable::OnCharacterInjured();
+}
+
 void VehicleSeat::OpenDoor(VehicleDoor* door) const {
     if (door && NetworkEnviroment::IsHost())
         door->Open(_doorOpenedTime);

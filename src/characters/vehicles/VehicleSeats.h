@@ -20,6 +20,7 @@ public:
     void OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) override;
     void OnExitStarted() override;
     void OnExitFinished() override;
+    void OnCharacterInjured() override;
 
 protected:
     // Only where the match is decided; elsewhere doors follow.
