@@ -120,10 +120,11 @@ std::vector<std::string> WrittenNames::Unknown() const {
     const auto isKey = [](const Text& text) {
         return Game::TextsManager::IsLocalizedText(Game::TextsManager::PrepareKey(text.text));
     };
+    const std::vector<Text> texts = _texts;
     std::unordered_map<const Engine::Field*, int> keys; // less what is none
-    for (const Text& text : _texts)
+    for (const Text& text : texts)
         keys[text.field] += isKey(text) ? 1 : -1;
-    for (const Text& text : _texts)
+    for (const Text& text : texts)
         if (keys[text.field] > 0 && !isKey(text))
             unknown.push_back(Engine::Format("{0}there is no text \"{1}\"", text.place, text.text));
     return unknown;

@@ -1,4 +1,5 @@
 #include "account/Account.h"
+#include "config/MovedConfiguration.h"
 #include "shop/VipShopData.h"
 #include "shop/products/GachaKitData.h"
 #include "shop/products/RewardSquareData.h"
@@ -41,6 +42,7 @@ TEST_F(RewardGridScreenTest, ADrawIsFreeOnceAndThenPaid) {
 }
 
 TEST_F(RewardGridScreenTest, NobodyStaysWhereNothingIsForHim) {
+    LetConfigurationRest(); // with the next one, the server would give the kit out again
     Served().gachaKits.clear();
     Tell();
     UIManager::Instance()->ActivateGachaScreen(ProductPlacementCollection::Instance()->GetItem<GachaKitData>(17));
