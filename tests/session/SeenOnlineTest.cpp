@@ -7,6 +7,8 @@
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
 #include "content/weapons/WeaponData.h"
+#include "core/audio/Ears.h"
+#include "engine/assets/Assets.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/json/FieldsJson.h"
@@ -74,6 +76,7 @@ struct Duel {
         if (isOnline)
             match.Join("Eve");
         EXPECT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+        match.clients.back()->On([&](BattleManager&) { _ears.emplace(); });
         match.Run(0.3); // until all are where they begin
         Watch(1);
     }
@@ -108,21 +111,29 @@ struct Duel {
             match.clients[0]->On([&](BattleManager& battle) { KeepStill(battle); });
     }
 
-    // What the last device shows in that time.
+    // What the last device shows in that time, and what abilities sound like there.
     Seen Watch(double seconds) {
         Seen seen;
         match.RunUntil(
             [&] {
                 KeepStill();
                 if (++_steps % 3 == 0) // nothing is seen for less
-                    match.clients.back()->On([&](BattleManager&) { Look(seen); });
+                    match.clients.back()->On([&](BattleManager&) {
+                        Look(seen);
+                        _ears->Listen();
+                    });
                 return false;
             },
             seconds);
+        for (const auto& [name, count] : std::exchange(_ears->heard, {}))
+            if (Engine::Assets::Exists("audio/abilities/" + name) ||
+                Engine::Assets::Exists("audio/abilities/" + name + "1"))
+                seen.insert("sound of " + name);
         return seen;
     }
 
     OnlineMatch match;
+    std::optional<Ears> _ears;
     bool _isArranged = false;
     int _steps = 0;
 };
@@ -157,7 +168,8 @@ void ExpectTheSameIsSeen(const std::string& loadout, Play play) {
         return seen;
     };
     Seen offline = see(false), online = see(true);
-    for (const char* forItsOwnerAlone : {"Ping", "Ping/Area", "ScanPing", "ScanPing/Area", "DroneMark", "DetectionRange"})
+    for (const char* forItsOwnerAlone :
+         {"Ping", "Ping/Area", "ScanPing", "ScanPing/Area", "DroneMark", "DetectionRange", "sound of Scan"})
         offline.erase(forItsOwnerAlone);
     for (Seen* seen : {&offline, &online})
         std::erase_if(*seen, [](const std::string& name) { // of what shows whose it is
@@ -212,4 +224,24 @@ TEST(SeenOnline, WeaponsLookAsTheyDoOffline) {
                 return seen;
             });
         }
+}
+
+TEST(SeenOnline, WhoComesLateSeesNobodyHeal) {
+    OnlineMatch match(Data::LevelId(1), {"Kim", "Eve"});
+    match.Join("Kim");
+    ASSERT_TRUE(match.Start());
+    match.Run(1);
+    OnlineMatch::Client& late = match.Join("Eve");
+    Seen seen;
+    match.RunUntil(
+        [&] {
+            {
+                Engine::World::Scope scope(late.test.world); // there is no battle yet
+                Look(seen);
+            }
+            return late.IsPlaying();
+        },
+        20);
+    EXPECT_THAT(seen, testing::Contains("Head/Castor"));
+    EXPECT_THAT(seen, testing::Not(testing::Contains("Character.VisualLogic.Effects/Healing")));
 }
