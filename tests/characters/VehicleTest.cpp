@@ -188,6 +188,16 @@ TEST_F(CarTest, BurnsAndThrowsItsDriverOut) {
     EXPECT_EQ(player.Own().Health()->LastImpactDealer.character.Get(), &enemy);
 }
 
+TEST_F(CarTest, LetsGoOfWhoWasGettingInWhenItBurnt) {
+    player.GoTo(-36, -18);
+    ASSERT_TRUE(player.GoTo(-39.5f, -23.1f));
+    player.Press(Key::F);
+    car.Health().SetValue(0, {});
+    player.Run(0.3);
+    ASSERT_TRUE(player.Own().CurrentControllable());
+    EXPECT_TRUE(player.RunUntil([&] { return !player.Own().CurrentControllable(); }, 3));
+}
+
 // Far away from everything, on a plane of its own.
 struct DrivingTest : testing::TestWithParam<float> {
     DrivingTest() { match.Start(); }
