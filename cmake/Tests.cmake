@@ -33,7 +33,7 @@ foreach(source ${fuzz_sources})
     target_link_libraries(fuzz_${name} PRIVATE game engine)
     target_link_options(fuzz_${name} PRIVATE -fsanitize=fuzzer)
     add_test(NAME fuzz_corpus_${name}
-        COMMAND fuzz_${name} -runs=0 ${CMAKE_SOURCE_DIR}/tests/fuzz/corpus/${name}
+        COMMAND fuzz_${name} -runs=0 -artifact_prefix=${CMAKE_BINARY_DIR}/ ${CMAKE_SOURCE_DIR}/tests/fuzz/corpus/${name}
         WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
 endforeach()
 

@@ -58,7 +58,7 @@ void FallLogic::OnFixedUpdateEvent() {
     if (CurrentState() != State::Fallen)
         return;
     SinkToGround();
-    if (Engine::Time::Now() > _fallTimeMark + _fallDuration && _c->Health()->IsCapable())
+    if (Engine::Time::Now() > _fallTimeMark + _fallDuration && !_c->Health()->IsDead)
         AnimatedStandupStart();
 }
 
@@ -181,12 +181,12 @@ void FallLogic::AnimatedStandupEnd() {
 void FallLogic::OnStateChanged(int variable, int value) {
     if (variable != 0)
         return;
-    const bool isCapable = _c->Health()->IsCapable();
-    if (_c->visual && isCapable && !NetworkEnviroment::IsServer())
+    const bool isAlive = !_c->Health()->IsDead;
+    if (_c->visual && isAlive && !NetworkEnviroment::IsServer())
         _c->visual->SetVisualsActive(!IsFallingRagdollActive());
-    _c->BattleEntity()->SetEnabled(!IsFallingRagdollActive() && isCapable);
+    _c->BattleEntity()->SetEnabled(!IsFallingRagdollActive() && isAlive);
     if (const CharacterRagdoll* ragdoll = Ragdoll(); ragdoll && ragdoll->BattleEntity())
-        ragdoll->BattleEntity()->SetEnabled(IsFallingRagdollActive() && isCapable);
+        ragdoll->BattleEntity()->SetEnabled(IsFallingRagdollActive() && isAlive);
     if (static_cast<State>(value) == State::Fallen)
         onFall.Raise();
     else if (static_cast<State>(value) == State::Standing)

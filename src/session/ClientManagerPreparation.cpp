@@ -55,13 +55,13 @@ void ClientManager::BeginMatch(ClientMode mode) {
     _clientMode = mode;
     _activeLevel = nullptr;
     _matchDoneEvent.reset();
-    if (std::exchange(_isReconnecting, false))
-        _screens->HideDialog();
     _successiveReconnectsCount = 0;
     _shouldConnectViaProxy = false;
 }
 
 void ClientManager::ForgetMatch() {
+    if (std::exchange(_isReconnecting, false))
+        _screens->HideDialog();
     StopAllRoutines();
     if (NetworkEnviroment::IsActive())
         NetworkEnviroment::Shutdown();

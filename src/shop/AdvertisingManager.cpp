@@ -47,7 +47,7 @@ void AdvertisingManager::Watch(const std::string& placement, const Engine::Actio
     if (IScreens::Current()->TryToShowConnectionWarning())
         return;
     if (std::exchange(*isWatching, true))
-        return Refuse("expect_new_ads");
+        return SayNoAds();
     UI::OperationSteps::Wait("dialog_message_loading_rewarded_ad", false);
     // An advertisement has its own sound.
     if (auto* audio = AudioManager::Instance())
@@ -59,7 +59,7 @@ void AdvertisingManager::Watch(const std::string& placement, const Engine::Actio
         if (answer == Engine::AdvertisementAnswer::Canceled)
             return UI::CloseDialog()();
         if (answer == Engine::AdvertisementAnswer::Unavailable)
-            return Refuse("expect_new_ads");
+            return SayNoAds();
         Account::Instance().AdsViewsInfo().AddView(AdsType::Any);
         Utils::AnalyticsEvent::Create("InGameAdsWatch").AddParams({{"placement", NameForAnalytics(placement)}}).Send();
         watched();
@@ -81,8 +81,8 @@ void AdvertisingManager::Succeed(const Engine::Action<>& success) {
     UI::OperationSteps::Succeed({}, success);
 }
 
-void AdvertisingManager::Refuse(const std::string& textKey) {
-    UI::Say(textKey)();
+void AdvertisingManager::SayNoAds() {
+    UI::Say("expect_new_ads")();
 }
 
 void AdvertisingManager::OfferRetry(const Engine::Action<>& retry) {

@@ -19,14 +19,13 @@ public:
     static void
     ShowRewardedAd(const std::string& placement,
                    const Engine::Action<Account::Answered<Request>, Account::Unanswered<Request>>& sendRequest,
-                   const Account::Answered<Request>& success, const std::string& refusalKey = "expect_new_ads") {
-        Watch(placement, [=] { Claim<Request>(sendRequest, success, refusalKey); });
+                   const Account::Answered<Request>& success) {
+        Watch(placement, [=] { Claim<Request>(sendRequest, success); });
     }
 
 private:
     template <class Request, class Send>
-    static void Claim(const Send& sendRequest, const Account::Answered<Request>& success, const std::string& refusalKey,
-                      int retries = 0) {
+    static void Claim(const Send& sendRequest, const Account::Answered<Request>& success, int retries = 0) {
         using Response = typename Request::Response;
         Wait();
         const auto report = [retries](bool isSuccess) {
@@ -39,9 +38,9 @@ private:
             },
             [=](const Response* refusal) {
                 if (refusal)
-                    return Refuse(refusalKey);
+                    return SayNoAds();
                 report(false);
-                OfferRetry([=] { Claim<Request>(sendRequest, success, refusalKey, retries + 1); });
+                OfferRetry([=] { Claim<Request>(sendRequest, success, retries + 1); });
             });
     }
 
@@ -49,7 +48,7 @@ private:
     static void Wait();
     static void Report(bool isSuccess, int retries, const std::string& responseType);
     static void Succeed(const Engine::Action<>& success);
-    static void Refuse(const std::string& textKey);
+    static void SayNoAds();
     static void OfferRetry(const Engine::Action<>& retry);
 };
 

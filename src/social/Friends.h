@@ -29,7 +29,7 @@ public:
 
     void SearchPlayers(const std::string& playerName, PlayersCallback success = {}, Failure failure = {});
     void ListFriends(Engine::Function<void(const Meta::ListFriendsInfo&)> success = {}, Failure failure = {});
-    // For who shows who is a friend; "onChanged" tells him.
+    // Unless they are known already. onChanged tells when they have come.
     void ListFriendsOnce() {
         if (!_friends)
             ListFriends();

@@ -247,6 +247,9 @@ TEST_F(AbilitiesTest, WhoFallsWhileHeUsesAnAbilityActsAsBeforeOnceUpAgain) {
                 Run(2);
                 EXPECT_EQ(own->InsideControllable() != nullptr, isInjured);
                 if (isInjured)
+                    EXPECT_LT(own->GetTransform().Find("Head")->Position().y - own->GetTransform().Position().y, 1)
+                        << "he lies";
+                if (isInjured)
                     own->Health()->Cure();
                 else
                     ASSERT_TRUE(match.RunUntil([&] { return !own->Health()->IsDead; }, 20));

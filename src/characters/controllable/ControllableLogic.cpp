@@ -250,6 +250,7 @@ void ControllableLogic::OnDeath(const Health::DeathInfo&) {
 void ControllableLogic::OnInjure(const Health::DeathInfo&) {
     if (!NetworkEnviroment::IsHost())
         return;
+    _isEntering = false;
     _availableEntrances.clear();
     if (!sync.Controllable())
         return;

@@ -80,7 +80,7 @@ bool SalePass::Enabled() const {
 }
 
 bool SalePass::CanClaim() const {
-    return Enabled() && Account::Instance().EventCurrency() >= _currencyThreshold;
+    return Enabled() && Account::Instance().TotalEventCurrency() >= _currencyThreshold;
 }
 
 Data::KitItemsListId SalePass::Gift() const {

@@ -141,8 +141,6 @@ void HatsScreen::Enable(const EnableSate& state) {
 }
 
 std::vector<const HatData*> HatsScreen::Records() {
-    if (!_operatorData)
-        return {};
     const auto order = [this](const HatData* hat) {
         return std::pair(!IsOwned(*hat), hat->rarity);
     };

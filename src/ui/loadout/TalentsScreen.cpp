@@ -24,6 +24,7 @@ REFLECT(TalentsScreen, AbstractCatalogueScreen, FIELD(_intelsThumbView), FIELD(_
         FIELD(_countLabel), FIELD(_descriptionViews), FIELD(_warningGroup), FIELD(_warningLabel))
 
 void TalentsScreen::SetData(const HeroData& hero) {
+    _isHeroGiven = true;
     _heroData = &hero;
     _talents = Stored();
     _titleLabel->SetText(
@@ -41,13 +42,18 @@ int TalentsScreen::HeroLevel() const {
 
 void TalentsScreen::MandatoryInit() {
     CatalogueScreen::MandatoryInit();
-    if (!_heroData)
-        SetData(HeroOfLoadout());
     for (std::size_t i = 0; i < _descriptionViews.size(); ++i)
         _descriptionViews[i]->onClick = [this, i] {
             if (const TalentNodeData* node = CurrentRecord())
                 Choose(node->nodeId, static_cast<int>(i));
         };
+}
+
+void TalentsScreen::Enable(const EnableSate& state) {
+    if (!_isHeroGiven && !state.isReturn) // somebody comes here by a link
+        SetData(HeroOfLoadout());
+    _isHeroGiven = false;
+    CatalogueScreen::Enable(state);
 }
 
 std::vector<TalentNodeData> TalentsScreen::Records() {

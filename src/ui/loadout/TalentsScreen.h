@@ -21,6 +21,7 @@ public:
     void SetData(const HeroData& hero);
 
     void MandatoryInit() override;
+    void Enable(const EnableSate& state) override;
     void OnDataChanged() override;
     void OnBackButtonClicked() override;
     void OnHomeButtonClicked() override;
@@ -48,6 +49,7 @@ private:
     Engine::UIText* _warningLabel = nullptr;
 
     const HeroData* _heroData = nullptr;
+    bool _isHeroGiven = false;
     std::vector<int> _talents; // the picked one of each bought node
 };
 

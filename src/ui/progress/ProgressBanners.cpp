@@ -242,7 +242,6 @@ void RatingProgressionBanner::UpdateView() {
     const bool isTaken = reached < claimed; // before the rating fell
     const bool isReward = shown.IsItemsListType() && !shown.IsUseless() && (canClaim || (next && !isTaken));
     const auto& division = divisions.GetDivisionIconSet(next ? shown.requiredRating : rating);
-    const bool isOwnDivision = &division == &divisions.GetDivisionIconSet(rating);
     _claimRewardGroup->SetActive(canClaim);
     _rewardView->SetShown(isReward);
     if (isReward)
@@ -253,7 +252,7 @@ void RatingProgressionBanner::UpdateView() {
         canClaim   ? TextsManager::GetText("rating_banner_default_caption")
         : isReward ? TextsManager::GetText("rating_banner_next_reward")
         : !next || isTaken || shown.IsNoRewardType() || shown.IsItemsListType()
-            ? TextsManager::GetText(isOwnDivision ? "gameresults_current_rating" : "gameresults_next_rating")
+            ? TextsManager::GetText(next ? "gameresults_next_rating" : "gameresults_current_rating")
             : RatingNode::NameOfUnlocked(shown));
     const std::string value = UIConfig::FormatValueWithCurrencyDelimiter(rating);
     _ratingValueLabel->SetText(next ? value + " / " + UIConfig::FormatValueWithCurrencyDelimiter(next->requiredRating)

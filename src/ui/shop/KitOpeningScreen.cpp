@@ -17,6 +17,7 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
+#include "guide/Operation.h"
 #include "shop/AdvertisingManager.h"
 #include "shop/ItemsListExtensions.h"
 #include "shop/RewardDoublerSettings.h"
@@ -335,13 +336,15 @@ void KitOpeningScreen::Double() const {
     using Request = Meta::ClaimAdDoubledRewardRequest;
     AdvertisingManager::ShowRewardedAd<Request>(
         _rewardDoublerSettings->AnalyticsKey(),
-        [](const auto& done, const auto& failed) { AccountActions::Instance().ClaimAdDoubledRewards(done, failed); },
+        [](const auto& done, const auto&) {
+            AccountActions::Instance().ClaimAdDoubledRewards(
+                done, [](const Request::Response*) { Say("ad_reward_error_not_available")(); });
+        },
         [visual = KitOpeningData(),
          source = _rewardDoublerSettings->AnalyticsKey()](const Request::Response& response) {
             Utils::Analitycs::RewardAnalytics::LogRewards(response.rewards, source);
             UIManager::Instance()->ActivateKitOpeningScreen(visual, KitRewardExtensions::Convert(response.rewards), {});
-        },
-        "ad_reward_error_not_available");
+        });
 }
 
 namespace {

@@ -344,7 +344,7 @@ void AddShopHandlers(AccountServer& server) {
     server.On<ClaimSalePassRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         const auto* pass = Placement<SalePass>(request.productPlacementId);
         Meta::Account::ProductPlacement& owned = Bought(player, request.productPlacementId);
-        if (!pass || owned.purchasesCount > 0 || player.account.eventCurrency < pass->CurrencyThreshold())
+        if (!pass || owned.purchasesCount > 0 || player.account.totalEventCurrency < pass->CurrencyThreshold())
             response.result = BuyResult::PurchaseUnavailable;
         if (response.result != BuyResult::Success)
             return;

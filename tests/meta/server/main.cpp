@@ -46,6 +46,7 @@ void GiveMoney(AccountServer& server, std::int64_t amount) {
             player.account.softCurrency += amount;
             player.account.hardCurrency += amount;
             player.account.eventCurrency += amount;
+            player.account.totalEventCurrency += amount;
             server.Tell(player);
         }
 }
@@ -183,7 +184,7 @@ int main(int count, char** words) {
     server.onNewAccount = [](Meta::Account& account) {
         account.softCurrency = 50'000;
         account.hardCurrency = 2'000;
-        account.eventCurrency = 1'000;
+        account.eventCurrency = account.totalEventCurrency = 1'000;
         account.experience = 100'000;
         account.rating = 1'200;
     };

@@ -172,7 +172,7 @@ TEST_F(RatingTablesScreenTest, WhoFellBackIsNotPromisedTheSameRewardAgain) {
     };
     EXPECT_THAT(header(120, 100), Contains("The community"));
     EXPECT_THAT(header(180, 100), Contains("Your next reward"));
-    EXPECT_THAT(header(180, 350), Contains("Your division"));
+    EXPECT_THAT(header(180, 350), Contains("Your next division"));
 }
 
 TEST_F(RatingTablesScreenTest, BannersLeadToTheRoadAndToCompetitions) {

@@ -372,7 +372,7 @@ TEST_F(ShopScreenTest, WhatTheStallGivesForFreeCostsNothing) {
 }
 
 TEST_F(ShopScreenTest, ThePassOfTheEventBringsItsGiftOnce) {
-    Served().eventCurrency = 100;
+    Served().eventCurrency = Served().totalEventCurrency = 100;
     Tell();
     OpenShop(UI::ShopTab::EventKits);
     Click("LanternPass/Buy");

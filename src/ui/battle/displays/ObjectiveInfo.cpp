@@ -159,7 +159,7 @@ void PointControScoringInGameInfoDisplay::ManualUpdate(Character&, bool immediat
         return;
     _bombplacePopupMessage = message;
     SetPopupMessageColor(color);
-    ShowPopupMessage(TextsManager::GetText(message), false);
+    ShowPopupMessage(std::string(message), false);
 }
 
 void DeathmatchInGameInfoDisplay::Initialize() {

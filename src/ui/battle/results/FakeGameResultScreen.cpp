@@ -118,7 +118,7 @@ void FakeGameResultScreen::Disable() {
     ResultScreen::Disable();
     _rewardsView->Disable();
     // The next match may have come. No prize belongs over it.
-    if (!_isPrizeShown)
+    if (!_isPrizeShown && !_continueButtonGroup->Enabled())
         TryToReset();
 }
 

@@ -3,13 +3,16 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
+#include "content/look/UIConfig.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
+#include "engine/scene/Scene.h"
 #include "engine/ui/Selectable.h"
 #include "engine/world/Time.h"
 #include "meta/MatchDoneExtensions.h"
 #include "progression/EventData.h"
 #include "progression/RateMeConfig.h"
+#include "session/ClientManager.h"
 #include "shop/offers/MetaOffersConfig.h"
 #include "ui/battle/results/GameResultLeaders.h"
 #include "ui/battle/results/GameResultTable.h"
@@ -119,9 +122,11 @@ void GameResultScreen::Init(const Meta::MatchDoneEvent& match) {
 // From what somebody carried the way leads back into the results first.
 void GameResultScreen::OnHomeButtonClicked() {
     if (_equipmentTab->Enabled())
-        _equipmentTab->OnBackButtonClicked();
-    else
-        ResultScreen::OnHomeButtonClicked();
+        return _equipmentTab->OnBackButtonClicked();
+    // A match that earns no rating comes here straight from the battle.
+    if (ClientManager::Instance()->IsIdle() && !UIManager::Instance()->IsBusy())
+        Engine::Scenes::Load(UIConfig::Instance()->emptySceneName);
+    ResultScreen::OnHomeButtonClicked();
 }
 
 void GameResultScreen::ChooseTitle() {
