@@ -132,8 +132,16 @@ const ZombieModeData* SpawnHelper::PrepareZombieMode(const MatchInfo& matchInfo)
 void SpawnHelper::SpawnZombies(ZombieModeGameLogic& logic) const {
     const Player::Gear noGear;
     int count = 0;
-    for (const ZombieData* zombie : ZombiesDataCollection::Instance()->GetItems())
-        for (int i = 0; i < zombie->poolSize; ++i) {
+    const std::vector<ZombieData*>& kinds = ZombiesDataCollection::Instance()->GetItems();
+    const auto ordinary = std::ranges::find_if(kinds, [](const ZombieData* kind) { return kind->characterTemplate; });
+    if (ordinary == kinds.end())
+        return Engine::Log::Error("No zombie has a known template");
+    for (const ZombieData* kind : kinds) {
+        // One that is newer than this client. The waves wait for each kind, so others come in its place.
+        const ZombieData* zombie = kind->characterTemplate ? kind : *ordinary;
+        if (zombie != kind)
+            Engine::Log::Error("The template of zombie {0} is unknown, {1} comes instead", kind->name, zombie->name);
+        for (int i = 0; i < kind->poolSize; ++i) {
             // They wait far from the level.
             const CharacterSpawner::Spawned spawned =
                 CharacterSpawner::Spawn({.gear = noGear,
@@ -153,8 +161,9 @@ void SpawnHelper::SpawnZombies(ZombieModeGameLogic& logic) const {
             if (const auto& controllers = zombie->overrideControllers; !controllers.empty())
                 character.Animator()->SetController(controllers[static_cast<std::size_t>(i) % controllers.size()]);
             if (NetworkEnviroment::IsHost())
-                logic.RegisterZombie(zombie->ZombieDataId(), character, spawned.ai);
+                logic.RegisterZombie(kind->ZombieDataId(), character, spawned.ai);
         }
+    }
 }
 
 // Bots find nothing.

@@ -6,6 +6,7 @@
 #include "characters/AnimatorLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "content/events/ZombieData.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "ui/battle/displays/ZombieWaveInfo.h"
@@ -75,6 +76,13 @@ TEST_F(ZombieModeTest, AFriendHelpsTheFallenUpAndTheQuestTellsOfIt) {
     Rules().KillAllActiveZombies();
     EXPECT_TRUE(match.RunUntil([&] { return health.IsCapable(); }, 40));
     EXPECT_GT(health.GetValue(), 0);
+}
+
+TEST_F(ZombieModeTest, OthersComeForZombiesThatTheClientDoesNotKnow) {
+    ZombiesDataCollection::Instance()->GetItem(Data::ZombieDataId(1))->characterTemplate = nullptr;
+    ASSERT_TRUE(match.Start());
+    EXPECT_TRUE(match.RunUntil([&] { return !LivingZombies().empty(); }, 60));
+    EXPECT_THAT(match.complaints, testing::Contains("The template of zombie Walker is unknown, Runner comes instead"));
 }
 
 // The boss takes his stand, fires and walks on, and the floor lasts as long as he lives.

@@ -120,6 +120,12 @@ void WeaponModulesScreen::OnDataChanged() {
         Refresh();
 }
 
+void WeaponModulesScreen::UpdateScreen() {
+    AbstractScreen::UpdateScreen();
+    if (!_weaponModuleViews.empty() && _moduleTree->Size() != _shownTreeSize) // the window has another size
+        UpdateModuleTree();
+}
+
 void WeaponModulesScreen::SelectSlot(int slotIndex) {
     if (slotIndex == std::exchange(_selectedSlotIndex, slotIndex))
         return;
@@ -153,7 +159,7 @@ void WeaponModulesScreen::UpdateModuleTree() {
     if (!slot)
         return ShowNoModules();
 
-    const Engine::Vector2 size = _moduleTree->Size();
+    const Engine::Vector2 size = _shownTreeSize = _moduleTree->Size();
     const float columns = static_cast<float>(slot->moduleTree.size());
     for (std::size_t i = 0; i < slot->moduleTree.size(); ++i) {
         const ModulesConfig::WeaponModuleSlotColumn& column = slot->moduleTree[i];

@@ -35,6 +35,7 @@ public:
     void MandatoryInit() override;
     void Enable(const EnableSate& state) override;
     void Disable() override;
+    void UpdateScreen() override;
     void OnDataChanged() override;
 
 private:
@@ -76,6 +77,7 @@ private:
     const ModuleData* _selectedModuleData = nullptr;
     Data::ModuleId _recommendedModuleId; // until it was pointed out
     std::vector<WeaponModuleView*> _weaponModuleViews;
+    Engine::Vector2 _shownTreeSize; // for which they are placed
 };
 
 } // namespace Game::UI

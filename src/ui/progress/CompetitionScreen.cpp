@@ -133,7 +133,6 @@ void TopPlaceRewardView::SetPlaces(const TopPlaceReward& reward, int firstPlace)
 
 void TopPlaceRewardGroup::SetData(const std::vector<TopPlaceReward>& rewards) {
     const float height = _elementTemplate->GetRectTransform().SizeDelta().y;
-    const float width = GetRectTransform().Size().x, half = (width - _spacing) / 2;
     for (std::size_t i = 0; i < std::max(rewards.size(), _elements.size()); ++i) {
         if (i == _elements.size())
             _elements.push_back(&Utils::SceneObjectUtils::Instantiate(*_elementTemplate, &GetTransform()));
@@ -142,12 +141,12 @@ void TopPlaceRewardGroup::SetData(const std::vector<TopPlaceReward>& rewards) {
         if (i >= rewards.size())
             continue;
         const bool isLeft = i % 2 == 1, isAlone = i == 0 || (isLeft && i + 1 == rewards.size());
-        const float line = static_cast<float>((i + 1) / 2);
-        element.GetRectTransform().SetSizeDelta({isAlone ? width : half, height});
-        element.GetRectTransform().SetAnchoredPosition({isAlone  ? width / 2
-                                                        : isLeft ? half / 2
-                                                                 : width - half / 2,
-                                                        -height / 2 - line * (height + _spacing)});
+        const float top = -static_cast<float>((i + 1) / 2) * (height + _spacing);
+        // Between anchors, so that it follows the window's width.
+        const float left = isAlone || isLeft ? 0 : 0.5f, right = isAlone || !isLeft ? 1 : 0.5f;
+        element.GetRectTransform().SetAnchors({left, 1}, {right, 1});
+        element.GetRectTransform().SetOffsets({left > 0 ? _spacing / 2 : 0, top - height},
+                                              {right < 1 ? -_spacing / 2 : 0, top});
         element.SetPlaces(rewards[i], i == 0 ? 1 : rewards[i - 1].maxPosition + 1);
     }
 }

@@ -42,6 +42,8 @@ std::string NameOfCountry(const std::string& code) {
 
 void RatingTablesScreenTab::Init(AbstractScreen& parentScreen) {
     AbstractScreenTab::Init(parentScreen);
+    if (_countryLabel)
+        TextsManager::onLanguageUpdate().Add(this, [this] { _countryLabel->SetText(NameOfCountry(_countryCode)); });
     if (!_countryPicker)
         return;
     _changeCountryButton->onClick.Add(this, [this] { _countryPicker->Open(_countryCode); });
@@ -121,6 +123,11 @@ void RatingTablesScreen::SetData(const Meta::MatchDoneEvent* match) {
     Road().SetData(match);
 }
 
+void RatingTablesScreen::Init() {
+    AbstractScreen::Init();
+    TextsManager::onLanguageUpdate().Add(this, &RatingTablesScreen::UpdateToggles);
+}
+
 void RatingTablesScreen::Enable(const EnableSate& state) {
     const bool isAfterMatch = Road().IsAfterMatch();
     for (Engine::SceneObject* part : _hiddenAfterMatch)
@@ -129,6 +136,10 @@ void RatingTablesScreen::Enable(const EnableSate& state) {
     TryToSetBackground();
     if (isAfterMatch)
         UIManager::Instance()->DisableNavigationElements();
+    UpdateToggles();
+}
+
+void RatingTablesScreen::UpdateToggles() {
     for (const LeaderboardToggle& toggle : _eventToggles) {
         const AbstractCompetitionData* competition =
             EventLeaderbordView::GetCompetition(toggle.participantType, Schedule::EntryFilter::MinRating);

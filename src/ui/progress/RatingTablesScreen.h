@@ -70,12 +70,14 @@ public:
     static constexpr int EventTab = 3;
 
     void SetData(const Meta::MatchDoneEvent* match);
+    void Init() override;
     void Enable(const EnableSate& state) override;
     void Disable() override;
 
 private:
     RatingProgressionScreenTab& Road() const;
     void TryToSetBackground() const;
+    void UpdateToggles();
 
     std::vector<LeaderboardToggle> _eventToggles;
     CustomText* _countryLabel = nullptr;

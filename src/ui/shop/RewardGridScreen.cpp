@@ -110,7 +110,6 @@ void RewardGridScreen::Enable(const EnableSate& state) {
     if (!state.isReturn)
         _pickedKey = state.dataId;
     AbstractScreen::Enable(state);
-    _titleLabel->SetText(Utils::StringUtils::ToUpper(Title()));
     UpdateCells();
     if (!state.isReturn)
         ScrollToPicked();
@@ -139,6 +138,7 @@ void RewardGridScreen::UpdateScreen() {
 }
 
 void RewardGridScreen::UpdateCells() {
+    _titleLabel->SetText(Utils::StringUtils::ToUpper(Title()));
     _cells = Cells();
     Engine::Vector2 end;
     for (std::size_t i = 0; i < _cells.size(); ++i) {

@@ -40,6 +40,16 @@ void VipShopScreen::Init() {
 
 void VipShopScreen::Enable(const EnableSate& state) {
     RewardGridScreen::Enable(state);
+    UpdatePrices();
+}
+
+void VipShopScreen::OnDataChanged() {
+    RewardGridScreen::OnDataChanged();
+    if (IsEnabled())
+        UpdatePrices();
+}
+
+void VipShopScreen::UpdatePrices() const {
     const VipShopVisualData* look = _data->VisualData();
     for (std::size_t i = 0; look && i < std::min(_priceLabels.size(), look->priceValues.size()); ++i) {
         _currencyLabels[i]->SetText(TextsManager::GetText(look->currencyLocalizationKey));

@@ -22,6 +22,7 @@ public:
 
     void Init() override;
     void Enable(const EnableSate& state) override;
+    void OnDataChanged() override;
 
 protected:
     std::string Title() const override;
@@ -31,6 +32,7 @@ protected:
     void OnRulesClick() override;
 
 private:
+    void UpdatePrices() const;
     RewardCellData CellOf(const VipShopTreeNode& node) const;
     Engine::Routine SeeAlert(int key);
 

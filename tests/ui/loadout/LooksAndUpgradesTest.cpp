@@ -2,9 +2,13 @@
 #include "battle/BattleManager.h"
 #include "characters/Character.h"
 #include "characters/weapon/WeaponLogic.h"
+#include "engine/device/Device.h"
+#include "engine/ui/RectTransform.h"
 #include "meta/messages/SessionMessages.h"
 #include "meta/messages/SocialMessages.h"
 #include "ui/ServedMenus.h"
+#include "ui/framework/AbstractScreen.h"
+#include "ui/loadout/WeaponModuleViews.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "weapons/AbstractWeapon.h"
 
@@ -163,6 +167,30 @@ TEST_F(LooksAndUpgradesTest, AModuleGoesFromOneWeaponToAnother) {
     Click("ModulePopup/Body/Yes");
     EXPECT_EQ(Account::Instance().GetWeaponMountedModule(Data::WeaponId(9), 0), Data::ModuleId(1));
     EXPECT_FALSE(Account::Instance().GetWeaponMountedModule(Data::WeaponId(1), 0).IsValidValue());
+}
+
+TEST_F(LooksAndUpgradesTest, ModulesSpreadOverAnotherWindow) {
+    Click("PrimaryWeapon");
+    Click("Modules");
+    const auto& screen = UIManager::Instance()->CurrentScreen()->GetSceneObject();
+    const auto spread = [&] {
+        float left = 0, right = 0;
+        for (const auto* module :
+             screen.GetTransform().Find("Tree")->GetSceneObject().GetComponentsInChildren<UI::WeaponModuleView>()) {
+            const float x = module->GetRectTransform().AnchoredPosition().x;
+            left = std::min(left, x);
+            right = std::max(right, x);
+        }
+        return right - left;
+    };
+    const float before = spread();
+    Engine::Device::Info().screenWidth = 1600;
+    Settle();
+    const float after = spread();
+    EXPECT_GT(after, before);
+    Click("Home");
+    Click("Modules");
+    EXPECT_EQ(spread(), after) << "as if it were opened there";
 }
 
 TEST_F(LooksAndUpgradesTest, WhoLacksPlansForAModuleIsLedToThem) {

@@ -1,5 +1,7 @@
 #include "ui/progress/CompetitionScreen.h"
 
+#include "engine/device/Device.h"
+#include "engine/ui/RectTransform.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "ui/ServedMenus.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
@@ -46,6 +48,29 @@ TEST_F(CompetitionScreenTest, StandingsAndMilestones) {
     EXPECT_EQ(Screen(), "CompetitionScreen");
     EXPECT_THAT(Texts("Milestone"), Not(Contains("Claim")));
     EXPECT_EQ(Served().softCurrency, 10'400);
+}
+
+TEST_F(CompetitionScreenTest, PrizesFillTheirPlaceAlsoInAnotherWindow) {
+    OpenRegatta();
+    const auto& screen = *Game::UIManager::Instance()->GetScreenInstance<Game::UI::CompetitionScreen>();
+    const auto& place = *screen.GetSceneObject().GetComponentsInChildren<Game::UI::TopPlaceRewardGroup>(true).front();
+    const auto prizes = place.GetSceneObject().GetComponentsInChildren<Game::UI::TopPlaceRewardView>();
+    ASSERT_GT(prizes.size(), 2u);
+    const auto edges = [](const Engine::Component& thing) {
+        const auto corners = thing.GetSceneObject().GetComponent<Engine::RectTransform>()->WorldCorners();
+        return std::pair(corners[0].x, corners[2].x);
+    };
+    const float before = place.GetRectTransform().Size().x;
+    for (const int width : {1280, 1600}) {
+        Engine::Device::Info().screenWidth = width;
+        world.Run(0.1f);
+        const auto [left, right] = edges(place);
+        EXPECT_NEAR(edges(*prizes[0]).first, left, 0.1f) << width;
+        EXPECT_NEAR(edges(*prizes[0]).second, right, 0.1f) << width;
+        EXPECT_NEAR(edges(*prizes[1]).first, left, 0.1f) << width;
+        EXPECT_NEAR(edges(*prizes[2]).second, right, 0.1f) << width;
+    }
+    EXPECT_GT(place.GetRectTransform().Size().x, before);
 }
 
 TEST_F(CompetitionScreenTest, TheEndIsToldWithItsReward) {

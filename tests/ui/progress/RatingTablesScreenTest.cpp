@@ -1,6 +1,7 @@
 #include "ui/progress/RatingTablesScreen.h"
 
 #include "core/assets/RenderTextureManager.h"
+#include "core/settings/LocalSettings.h"
 #include "progression/RatingProgressionConfig.h"
 #include "ui/ServedMenus.h"
 #include "ui/progress/Leaderboard.h"
@@ -124,6 +125,15 @@ TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
     Click("Tabs/World");
     Click("Tabs/Fame");
     EXPECT_THAT(Texts("Fame/Change"), Contains("Regatta of the clans")) << "it stays chosen";
+}
+
+TEST_F(RatingTablesScreenTest, ItsTabsFollowTheLanguage) {
+    Served().countryCode = "DE";
+    Tell();
+    Open<RatingTablesScreen>();
+    EXPECT_THAT(Texts("Tabs"), testing::IsSupersetOf({"Germany", "Harbour regatta"}));
+    Game::LocalSettings::Instance().SetLanguage(Meta::Language::German);
+    EXPECT_THAT(Texts("Tabs"), testing::IsSupersetOf({"Deutschland", "Hafenregatta"}));
 }
 
 TEST_F(RatingTablesScreenTest, ClansHaveStandingsOfTheirOwn) {

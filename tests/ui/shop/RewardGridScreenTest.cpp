@@ -1,5 +1,6 @@
 #include "account/Account.h"
 #include "config/MovedConfiguration.h"
+#include "core/settings/LocalSettings.h"
 #include "shop/VipShopData.h"
 #include "shop/products/GachaKitData.h"
 #include "shop/products/RewardSquareData.h"
@@ -66,6 +67,13 @@ TEST_F(RewardGridScreenTest, TheVipShopOpensStepByStep) {
     Click("Body/Confirm");
     TakeRewards("VipShopScreen");
     EXPECT_EQ(account.GetVipShop(shop.VipShopId()).currency, 80);
+}
+
+TEST_F(RewardGridScreenTest, TheOpenVipShopFollowsTheLanguage) {
+    UIManager::Instance()->ActivateVipShopScreen(VipShopData::CurrentInstance(), 1, false);
+    Settle();
+    LocalSettings::Instance().SetLanguage(Meta::Language::German);
+    EXPECT_THAT(Texts("VipShopScreen"), testing::IsSupersetOf({"KAPITÄNSKAJÜTE", "Diamanten"}));
 }
 
 TEST_F(RewardGridScreenTest, EachDayOfTheMarathonPaysOnce) {
