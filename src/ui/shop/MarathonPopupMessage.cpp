@@ -158,6 +158,11 @@ void MarathonPopupMessage::Claim() {
 void MarathonTimerView::OnInit(IViewRoot* topParent) {
     AbstractScreenView::OnInit(topParent);
     _button->onClick.Add(this, &MarathonPopupMessage::TryToShow);
+    // The screen tells a hidden view of no change, and before the login there is no marathon.
+    Account::OnChanged().Add(this, [this] {
+        if (ParentIsEnabled())
+            UpdateView();
+    });
 }
 
 void MarathonTimerView::OnParentEnable(const EnableSate& state) {

@@ -51,7 +51,6 @@ protected:
     void OnParentEnable(const EnableSate& state) override;
     void OnParentDisable() override;
     void OnParentUpdate() override;
-    void OnDataChanged() override { UpdateView(); }
 
 private:
     void UpdateView();
