@@ -248,12 +248,11 @@ void RatingProgressionBanner::UpdateView() {
         _rewardView->ShowList(shown.GetKitItemsListId(), shown.kitTemplateId);
     _divisionImage->GetSceneObject().SetActive(!isReward);
     _divisionImage->SetSprite(division.Icon());
-    _headerLabel->SetText(
-        canClaim   ? TextsManager::GetText("rating_banner_default_caption")
-        : isReward ? TextsManager::GetText("rating_banner_next_reward")
-        : !next || isTaken || shown.IsNoRewardType() || shown.IsItemsListType()
-            ? TextsManager::GetText(next ? "gameresults_next_rating" : "gameresults_current_rating")
-            : RatingNode::NameOfUnlocked(shown));
+    _headerLabel->SetText(canClaim   ? TextsManager::GetText("rating_banner_default_caption")
+                          : isReward ? TextsManager::GetText("rating_banner_next_reward")
+                          : !next || isTaken || shown.IsNoRewardType() || shown.IsItemsListType()
+                              ? TextsManager::GetText(next ? "gameresults_next_rating" : "gameresults_current_rating")
+                              : RatingNode::NameOfUnlocked(shown));
     const std::string value = UIConfig::FormatValueWithCurrencyDelimiter(rating);
     _ratingValueLabel->SetText(next ? value + " / " + UIConfig::FormatValueWithCurrencyDelimiter(next->requiredRating)
                                     : value);
