@@ -51,15 +51,16 @@ void SpectatorPlayerElement::SetKey(int digit) const {
         _keyLabel->SetText(std::to_string(digit));
 }
 
-void SpectatorPlayerElement::SetTargets(std::vector<Character*> targets) {
-    _targets = std::move(targets);
+void SpectatorPlayerElement::SetTargets(const std::vector<Character*>& targets) {
+    _targets.assign(targets.begin(), targets.end());
     _lastTarget = nullptr;
     FindLastTarget();
 }
 
 void SpectatorPlayerElement::FindLastTarget() {
+    std::erase_if(_targets, [](const Engine::Ref<Character>& target) { return !target; });
     const auto active = std::ranges::find_if(
-        _targets, [](const Character* target) { return target->battleLogic->sync.isActiveAvatar; });
+        _targets, [](const Engine::Ref<Character>& target) { return target->battleLogic->sync.isActiveAvatar; });
     if (active != _targets.end())
         _lastTarget = *active;
     else if (!_lastTarget && !_targets.empty())
@@ -67,10 +68,10 @@ void SpectatorPlayerElement::FindLastTarget() {
 }
 
 void SpectatorPlayerElement::UpdateView(const Character* cameraTarget) {
+    FindLastTarget();
     GetSceneObject().SetActive(HasTargets());
     if (!HasTargets())
         return;
-    FindLastTarget();
     for (Engine::UIText* name : {_targetName, _targetNameMasked})
         if (name)
             name->SetText(_lastTarget->battleLogic->playerName);
@@ -78,7 +79,8 @@ void SpectatorPlayerElement::UpdateView(const Character* cameraTarget) {
     const UIConfig& look = *UIConfig::Instance();
     if (team == TeamId::GANG || team == TeamId::SWAT)
         _healthBarBack->SetColor(team == TeamId::GANG ? look.orangeColor : look.lightBlueColor);
-    const bool isFollowed = std::ranges::find(_targets, cameraTarget) != _targets.end();
+    const bool isFollowed = std::ranges::any_of(
+        _targets, [cameraTarget](const Engine::Ref<Character>& target) { return target.Get() == cameraTarget; });
     for (Engine::UIImage* indicator : {_targetIndicator, _targetIndicatorMasked})
         if (indicator)
             indicator->SetEnabled(isFollowed);

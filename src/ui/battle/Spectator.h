@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/object/Ref.h"
 #include "ui/battle/GameScreenComponent.h"
 
 #include <vector>
@@ -23,10 +24,10 @@ class SpectatorPlayerElement : public Engine::Component {
 
 public:
     // The characters of one player; none for a card that nobody has.
-    void SetTargets(std::vector<Character*> targets);
+    void SetTargets(const std::vector<Character*>& targets);
     bool HasTargets() const { return !_targets.empty(); }
     // The one in play, or that was.
-    Character* LastTarget() const { return _lastTarget; }
+    Character* LastTarget() const { return _lastTarget.Get(); }
     // What chooses it on the keyboard.
     void SetKey(int digit) const;
     // With whom the camera follows.
@@ -51,8 +52,8 @@ private:
     Engine::UIImage* _bagIndicator = nullptr;
     Engine::CanvasGroup* _canvasGroup = nullptr;
 
-    std::vector<Character*> _targets;
-    Character* _lastTarget = nullptr;
+    std::vector<Engine::Ref<Character>> _targets; // they end with their battle
+    Engine::Ref<Character> _lastTarget;
 };
 
 // Lets a spectator choose whom he follows, by a card or a key, and whether the camera turns as that one does.
