@@ -246,13 +246,13 @@ TEST_F(AbilitiesTest, WhoFallsWhileHeUsesAnAbilityActsAsBeforeOnceUpAgain) {
                 own->Health()->SetValue(0, {enemies[0], DamageType::Pistol});
                 Run(2);
                 EXPECT_EQ(own->InsideControllable() != nullptr, isInjured);
-                if (isInjured)
+                if (isInjured) {
                     EXPECT_LT(own->GetTransform().Find("Head")->Position().y - own->GetTransform().Position().y, 1)
                         << "he lies";
-                if (isInjured)
                     own->Health()->Cure();
-                else
+                } else {
                     ASSERT_TRUE(match.RunUntil([&] { return !own->Health()->IsDead; }, 20));
+                }
                 Run(3);
                 EXPECT_EQ(own->CurrentControllable(), nullptr);
                 EXPECT_FALSE(own->Animator()->GetBool(own->animatorLogic->isMountedParam.Id()));

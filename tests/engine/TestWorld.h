@@ -22,12 +22,12 @@ public:
           })),
           _folder(std::filesystem::temp_directory_path() /
                   ("test-" + std::to_string(::getpid()) + "-" + std::to_string(_listener))) {
+        RemoveFolder(); // of a process that was ended and had the same number
         Engine::Storage::SetFolder(_folder.string());
     }
     ~TestWorld() {
         Engine::Log::RemoveListener(_listener);
-        std::error_code error;
-        std::filesystem::remove_all(_folder, error);
+        RemoveFolder();
     }
 
     void Step(double seconds = Engine::World::FixedDeltaTime) { world.Step(seconds); }
@@ -57,6 +57,11 @@ public:
     Engine::World world;
 
 private:
+    void RemoveFolder() const {
+        std::error_code error;
+        std::filesystem::remove_all(_folder, error);
+    }
+
     mutable std::mutex _mutex;
     std::vector<std::pair<Engine::LogLevel, std::string>> _lines;
     Engine::World::Scope _scope;
