@@ -110,7 +110,8 @@ bool MetaOffersConfig::TryShowOffer(const Context& context) const {
 }
 
 void MetaOffersConfig::TryToShowPremiumSubscriptionOffer() {
-    if (const IClubPass* pass = ProductPlacementCollection::Instance()->GetClubPass())
+    const IClubPass* pass = ProductPlacementCollection::Instance()->GetClubPass();
+    if (pass && !IScreens::Current()->TryToShowConnectionWarning())
         pass->Placement().ShowAsOffer(PurchaseContext::UserInteraction, Context::Type::Unknown);
 }
 

@@ -3,8 +3,8 @@
 #include "core/startup/LaunchParams.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
-#include "engine/device/SystemServices.h"
 #include "engine/world/Application.h"
+#include "guide/WebPage.h"
 #include "meta/ServerConnection.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -212,7 +212,7 @@ void UIManager::QuitGame() {
 void UIManager::ShowUpdateGameDialog(bool requiredToPlayOnline) {
     const auto update = [this] {
         HideDialog();
-        Engine::SystemServices::Current().OpenLink(StoreReviewManager::RateMeUrl());
+        OpenWebPage(StoreReviewManager::RateMeUrl());
     };
     PopupMessages().ShowDialogMessage(
         {.message = TextsManager::GetText("dialog_message_kick_update_required"),

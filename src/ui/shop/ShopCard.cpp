@@ -62,6 +62,11 @@ void Sell(ShopCard& card, const T& thing, const Price& basePrice, const Price& s
     };
 }
 
+void ShowOffer(const ProductPlacement& product, AbstractOffer::ContextType context) {
+    if (!UIManager::Instance()->TryToShowConnectionWarning())
+        product.ShowAsOffer(PurchaseContext::Shop, context);
+}
+
 void LeadTo(ShopCard& card, const Engine::Action<>& press) {
     card.price = {};
     card.sale = {};
@@ -221,7 +226,7 @@ void Describe(ShopCard& card, const Intel& intel) {
 
 void Describe(ShopCard& card, ComboCurrencyPack& packs) {
     card.portrait = packs.GetCurrencyPack(Meta::ComboCurrencyVariant::Second).currencySprite;
-    LeadTo(card, [&packs] { packs.ShowAsOffer(PurchaseContext::Shop, AbstractOffer::ContextType::ShopScreen); });
+    LeadTo(card, [&packs] { ShowOffer(packs, AbstractOffer::ContextType::ShopScreen); });
 }
 
 void Describe(ShopCard& card, const GoodsSetData& set) {
@@ -252,7 +257,7 @@ void Describe(ShopCard& card, const StarterKit& kit) {
     Sell(card, kit, kit.BasePrice(), kit.SalePrice());
     card.buy = {};
     card.press = [&kit] {
-        kit.ShowAsOffer(PurchaseContext::Shop, AbstractOffer::ContextType::Unknown);
+        ShowOffer(kit, AbstractOffer::ContextType::Unknown);
     };
     if (!kit.useBorderColor && kit.Type() != StarterKit::KitType::Weapon)
         card.color = ColorOf(kit.HeroRarity());
@@ -515,7 +520,7 @@ Engine::Action<> InfoOf(const ProductPlacement& product) {
             RewardPreview{kits->KitItemsListId(), kits->KitOpeningData()}.Open();
         };
     return [&product] {
-        product.ShowAsOffer(PurchaseContext::Shop, AbstractOffer::ContextType::Unknown);
+        ShowOffer(product, AbstractOffer::ContextType::Unknown);
     };
 }
 

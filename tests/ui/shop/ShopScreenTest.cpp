@@ -513,4 +513,17 @@ TEST_F(ShopScreenTest, TabsLeadToWhatTheySell) {
     EXPECT_EQ(Screen(), "StartScreen");
 }
 
+// Popups come only to who is logged in; whoever asks for one is told.
+TEST_F(OfflineMenus, WhatNeedsAServerSaysSo) {
+    for (const int product : {14, 16, 22, 30, 91}) {
+        const std::string& name = PPIDExtensions::GetData(Data::PPID(product))->name;
+        SCOPED_TRACE(name);
+        UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, product, true);
+        Settle();
+        Click(name + "/Buy");
+        EXPECT_EQ(Dialog(), "This needs a connection to the server.");
+        Click("Body/Ok");
+    }
+}
+
 } // namespace

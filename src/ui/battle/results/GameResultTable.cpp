@@ -7,7 +7,6 @@
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
-#include "engine/scene/Scene.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "meta/messages/MatchResults.h"
@@ -162,7 +161,7 @@ void GameResultTable::ApplyBackColoring() {
 void GameResultTable::OnContinueButtonClick() {
     ClientManager& session = *ClientManager::Instance();
     const bool isAfterBattle = session.State() == ClientManager::ClientState::WatchingGameResult;
-    Engine::Scenes::Load(UIConfig::Instance()->emptySceneName);
+    ClientManager::CloseLevel();
     if (isAfterBattle && _match.matchType == Meta::MatchType::Rating)
         return UIManager::Instance()->ActivateRatingTablesScreen(0, -1, &_match, false, true);
     UIManager::Instance()->ActivateStartScreen();

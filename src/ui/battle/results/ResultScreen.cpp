@@ -3,10 +3,8 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
-#include "content/look/UIConfig.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
-#include "engine/scene/Scene.h"
 #include "engine/ui/Selectable.h"
 #include "engine/world/Time.h"
 #include "meta/MatchDoneExtensions.h"
@@ -125,7 +123,7 @@ void GameResultScreen::OnHomeButtonClicked() {
         return _equipmentTab->OnBackButtonClicked();
     // A match that earns no rating comes here straight from the battle.
     if (ClientManager::Instance()->IsIdle() && !UIManager::Instance()->IsBusy())
-        Engine::Scenes::Load(UIConfig::Instance()->emptySceneName);
+        ClientManager::CloseLevel();
     ResultScreen::OnHomeButtonClicked();
 }
 
