@@ -88,8 +88,13 @@ Engine::Routine AbilitySpawner::SpawnWithWorld() {
     auto& identity = *GetSceneObject().GetComponent<Vexnet::NetworkIdentity>();
     int freeId = identity.objectId + 1;
     _spawnedAbility = Game::AbstractAbility::Spawn(identity, abilityData, freeId, 0);
-    if (_spawnedAbility)
-        _spawnedAbility->Disable();
+    if (!_spawnedAbility)
+        co_return;
+    _spawnedAbility->Disable();
+    // Touching is for the side that decides. All others know by the ability that somebody has it.
+    while (_spawnedAbility && !_spawnedAbility->GetSceneObject().IsActiveSelf())
+        co_await Engine::FixedStep();
+    Engine::Destroy(&GetSceneObject());
 }
 
 void AbilitySpawner::OnTriggerEnter(Engine::Collider& other) {
@@ -98,7 +103,6 @@ void AbilitySpawner::OnTriggerEnter(Engine::Collider& other) {
     if (!slot || !_spawnedAbility)
         return;
     slot->ReplaceAbility(_spawnedAbility.Get());
-    _spawnedAbility->Enable();
     _spawnedAbility = nullptr;
     Engine::Destroy(&GetSceneObject());
 }
