@@ -163,9 +163,7 @@ Engine::Routine FallLogic::StandUp() {
     if (CurrentState() == State::PrepareToRiseUp)
         AnimatedStandupEnd();
     SetState(State::Standing);
-    // Also when an ability's weapon is in his hands: he gets his own one back later.
-    const bool holdsSecondary = _c->weapon->sync.isSecondaryWeaponSelected;
-    _c->weapon->SetWeapondDisplay(holdsSecondary, holdsSecondary);
+    _c->weapon->ShowSelectedWeapon();
     _c->weapon->SetCanUseWeapon(false);
 }
 
