@@ -176,8 +176,11 @@ bool ShopScreenTab::ShowFirstPurchaseBonus() {
     const std::optional<FirstPurchaseBonusInfo> bonus = FirstPurchaseBonusInfo::Actualize();
     if (!bonus || bonus->EndTimeout() <= 0)
         return false;
+    ShopCard card = ShopCard::Of(*bonus->firstPurchaseBonus);
+    if (_type == ShopTab::HardCurrency)
+        card.action.clear(); // it leads here
     _specialView->SetShown(true);
-    _specialView->SetData(std::make_shared<ShopCard>(ShopCard::Of(*bonus->firstPurchaseBonus)));
+    _specialView->SetData(std::make_shared<ShopCard>(std::move(card)));
     return true;
 }
 

@@ -517,6 +517,18 @@ TEST_F(ShopScreenTest, ACrateIsPraisedUntilItIsBought) {
     EXPECT_EQ(Popup(), "");
 }
 
+struct ShopWithoutServerTest : OfflineMenus {};
+
+TEST_F(ShopWithoutServerTest, EachButtonSaysWhatItNeeds) {
+    UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales);
+    Settle();
+    for (const std::string product : {"DockersCrate", "CheaperTogether", "NewWeapon", "SevenDays"}) {
+        Click(product + "/Buy");
+        EXPECT_THAT(Dialog(), HasSubstr("connection")) << product;
+        Press(Engine::Key::Escape);
+    }
+}
+
 TEST_F(ShopScreenTest, TabsLeadToWhatTheySell) {
     OpenShop(UI::ShopTab::Sales);
     Click("Tabs/Gold");
