@@ -527,6 +527,9 @@ TEST_F(ShopWithoutServerTest, EachButtonSaysWhatItNeeds) {
         EXPECT_THAT(Dialog(), HasSubstr("connection")) << product;
         Press(Engine::Key::Escape);
     }
+    Click("PeriodicReward/Buy");
+    Click("PeriodicRewardPopup/Body/Club");
+    EXPECT_THAT(Dialog(), HasSubstr("connection"));
 }
 
 TEST_F(ShopScreenTest, TabsLeadToWhatTheySell) {
