@@ -176,8 +176,13 @@ bool ShopScreenTab::ShowFirstPurchaseBonus() {
     const std::optional<FirstPurchaseBonusInfo> bonus = FirstPurchaseBonusInfo::Actualize();
     if (!bonus || bonus->EndTimeout() <= 0)
         return false;
+    const auto card = std::make_shared<ShopCard>(ShopCard::Of(*bonus->firstPurchaseBonus));
+    if (_type == ShopTab::HardCurrency) { // where its button would lead
+        card->action.clear();
+        card->press = {};
+    }
     _specialView->SetShown(true);
-    _specialView->SetData(std::make_shared<ShopCard>(ShopCard::Of(*bonus->firstPurchaseBonus)));
+    _specialView->SetData(card);
     return true;
 }
 

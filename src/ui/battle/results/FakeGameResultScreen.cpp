@@ -230,6 +230,11 @@ void FakeGameResultScreen::TryToAskForRating() const {
         StoreReviewManager::ShowRateMe();
 }
 
+void FakeGameResultScreen::OnBackButtonClicked() {
+    if (_continueButtonGroup->Enabled())
+        OnContinueButtonClick();
+}
+
 void FakeGameResultScreen::OnContinueButtonClick() {
     Engine::Scenes::Load(UIConfig::Instance()->emptySceneName); // a battle royale comes here straight from the battle
     UIManager& ui = *UIManager::Instance();
