@@ -212,7 +212,7 @@ void UIManager::ActivateZombieModeQuestsScreen() {
 }
 
 void UIManager::ActivateZombieModeRatingsScreen() {
-    Activate(_screens->zombieModeRatingsScreen);
+    ActivateIfAvailable(_screens->zombieModeRatingsScreen);
 }
 
 } // namespace Game

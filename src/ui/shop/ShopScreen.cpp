@@ -114,8 +114,13 @@ void ShopScreenTab::Enable(const EnableSate& state) {
             ItemsContent()->ScrollTo(_usedIndex, true, true, false);
         return;
     }
-    if (index == 0 || asked == ItemsData().end())
+    if (asked == ItemsData().end())
         return;
+    if (index == 0) {
+        if (!state.isReturn) // he may have left the list elsewhere
+            ItemsContent()->ResetPosition();
+        return;
+    }
     ItemsContent()->ScrollTo(index, true, true, !state.isReturn);
     if (state.showActiveItem)
         ActivateItemsData(index, true, state.activeDataId);

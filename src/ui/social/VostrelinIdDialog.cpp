@@ -4,6 +4,7 @@
 #include "account/KitReward.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
+#include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "core/util/PrefsUtils.h"
 #include "core/util/UserUtils.h"
@@ -315,6 +316,8 @@ Engine::Routine VostrelinIdRoadmap::MovePointer(float from, float to) {
 }
 
 void VostrelinIdDialog::Open() {
+    if (LaunchParams::WithoutMeta() && UIManager::Instance()->TryToShowConnectionWarning())
+        return;
     GetPopup<VostrelinIdDialog>("templates/screens/account/VostrelinIdDialog").Show(false);
 }
 

@@ -559,4 +559,17 @@ TEST_F(OfflineMenus, WhatNeedsAServerSaysSo) {
     }
 }
 
+TEST_F(OfflineMenus, TheStartScreenLeadsToWhatItNames) {
+    Click("Shop/Wide");
+    EXPECT_THAT(Texts("Pages"), Contains("Lantern Crate"));
+    Press(Engine::Key::Escape);
+    UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, 3900, true);
+    Settle();
+    EXPECT_THAT(Texts("Pages"), Not(Contains("Your reward")));
+    Press(Engine::Key::Escape);
+    UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, 19, true); // the first one
+    Settle();
+    EXPECT_THAT(Texts("Pages"), Contains("Your reward"));
+}
+
 } // namespace
