@@ -5,6 +5,7 @@
 #include "content/battle/LevelData.h"
 #include "content/battle/PatchData.h"
 #include "content/battle/ZombieModeData.h"
+#include "content/heroes/HeroData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/text/StringUtils.h"
 #include "meta/messages/MatchMessages.h"
@@ -62,14 +63,17 @@ PresetAbility AbilityOf(Account& account, Data::AbilityId id) {
     return ability;
 }
 
-// Everybody keeps a second weapon: all of them are of the same few classes.
+// What the player can't do anything about may stay: all second weapons are of the same few classes, and heroes below
+// Rare have a second ability of their own.
 bool IsAllowed(const AccountPreset& preset, const TournamentMatch* tournament) {
     using Rules = Game::TournamentMatchExtensions;
     const auto* weapon = Game::WeaponIdExtensions::GetData(preset.primaryWeaponId);
+    const auto* hero = Game::HeroIdExtensions::GetData(preset.heroId);
+    const bool choosesSecond = hero && hero->rarity >= ItemRarity::Rare;
     return !Rules::IsHeroBanned(tournament, preset.heroId) &&
            !(weapon && Rules::IsWeaponClassBanned(tournament, weapon->classType)) &&
            !Rules::IsAbilityBanned(tournament, preset.firstAbilityId) &&
-           !Rules::IsAbilityBanned(tournament, preset.secondAbilityId);
+           !(choosesSecond && Rules::IsAbilityBanned(tournament, preset.secondAbilityId));
 }
 
 // With the loadouts that the tournament allows, if it is one.

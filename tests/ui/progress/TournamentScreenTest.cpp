@@ -55,10 +55,11 @@ TEST_F(TournamentScreenTest, LeadersChooseInTurn) {
     // What they settled is played, and the next match begins with its own choices.
     Click("Continue");
     EXPECT_THAT(Dialog(), testing::HasSubstr("equipment that this tournament doesn't allow"));
-    Meta::Account& account = Served(); // he takes another loadout, and the banned grenade out of it
-    account.activePreset = 2;
-    account.presets[2].secondAbilityId = account.presets[0].secondAbilityId;
+    Served().activePreset = 1; // he takes another loadout
     Click("OK");
+    Click("Equipment");
+    Click("Done");
+    EXPECT_EQ(Screen(), "TournamentScreen");
     Click("Continue");
     ASSERT_THAT(server.Matches(), testing::SizeIs(1)) << Dialog();
     const Meta::MatchInfo match = server.Matches().front().info;
