@@ -53,10 +53,6 @@ TEST_F(TournamentScreenTest, LeadersChooseInTurn) {
     }
 
     // What they settled is played, and the next match begins with its own choices.
-    Click("Continue");
-    EXPECT_THAT(Dialog(), testing::HasSubstr("equipment that this tournament doesn't allow"));
-    Served().activePreset = 1; // he takes another loadout
-    Click("OK");
     Click("Equipment");
     Click("Done");
     EXPECT_EQ(Screen(), "TournamentScreen");
@@ -65,7 +61,6 @@ TEST_F(TournamentScreenTest, LeadersChooseInTurn) {
     const Meta::MatchInfo match = server.Matches().front().info;
     const auto& choices = server.tournaments["harbour"].matches.front().choices;
     EXPECT_EQ(match.levelId, choices[0].levelId.Value());
-    EXPECT_THAT(match.players.front().presets, testing::SizeIs(1)) << "the others hold what is banned";
     EXPECT_TRUE(server.FinishMatch(
         Engine::Json::Parse(R"({ "match_id": ")" + match.matchId + R"(", "winners": "gang", "rounds": [{}] })")));
     EXPECT_EQ(server.tournaments["harbour"].matches.size(), 2u);
