@@ -193,6 +193,7 @@ TEST_F(AbilitiesTest, AMedKitHealsWhoeverSitsStillLongEnough) {
     EXPECT_NEAR(health.GetValue(), whole * 0.8, whole * 0.02);
     EXPECT_EQ(kit.AbilityCount(), 0);
     EXPECT_TRUE(own->Animator()->GetBool(own->animatorLogic->canUseWeaponParam.Id()));
+    EXPECT_FALSE(own->weapon->sync.isMainWeaponSpined) << "his gun stayed on his back";
 }
 
 TEST_F(AbilitiesTest, SlowHealingTakesItsWholeTime) {

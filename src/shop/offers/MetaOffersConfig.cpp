@@ -111,8 +111,8 @@ bool MetaOffersConfig::TryShowOffer(const Context& context) const {
 
 void MetaOffersConfig::TryToShowPremiumSubscriptionOffer() {
     const IClubPass* pass = ProductPlacementCollection::Instance()->GetClubPass();
-    if (pass && !IScreens::Current()->TryToShowConnectionWarning())
-        pass->Placement().ShowAsOffer(PurchaseContext::UserInteraction, Context::Type::Unknown);
+    if (pass && !pass->Placement().ShowAsOffer(PurchaseContext::UserInteraction, Context::Type::Unknown))
+        IScreens::Current()->TryToShowConnectionWarning();
 }
 
 Engine::Json BuyerClassificationConfig::BuyerGroupInfo::ExportData() const {

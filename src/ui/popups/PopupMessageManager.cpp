@@ -102,10 +102,12 @@ bool PopupMessageManager::ShowOfferMessage(const ProductPlacement& productPlacem
         const Engine::Type* kind = Engine::Type::Find(offer.placementClass);
         return kind && productPlacement.GetType().IsA(*kind);
     });
-    if (message == _offerMessages.end() || !message->popupMessage || !Register(*message->popupMessage).CanShow())
+    ProductPlacement* product = PPIDExtensions::GetData(productPlacement.ProductPlacementId());
+    if (!product || message == _offerMessages.end() || !message->popupMessage ||
+        !Register(*message->popupMessage).CanShow())
         return false;
     auto data = std::make_shared<UI::OfferViewData>();
-    data->productPlacement = &productPlacement;
+    data->productPlacement = product;
     data->purchaseContext = purchaseContext;
     data->offerContext = offerContext;
     if (const std::optional<int> timeout = productPlacement.GetOfferTimeout())

@@ -62,17 +62,18 @@ void Sell(ShopCard& card, const T& thing, const Price& basePrice, const Price& s
     };
 }
 
-void ShowOffer(const ProductPlacement& product, AbstractOffer::ContextType context) {
-    if (!UIManager::Instance()->TryToShowConnectionWarning())
-        product.ShowAsOffer(PurchaseContext::Shop, context);
-}
-
 void LeadTo(ShopCard& card, const Engine::Action<>& press) {
     card.price = {};
     card.sale = {};
     card.buy = {};
     card.action = TextsManager::GetText("shop_card_look");
     card.press = press;
+}
+
+// In a popup of its own, which needs a login.
+void LeadToOffer(const ProductPlacement& product, AbstractOffer::ContextType context) {
+    if (!product.ShowAsOffer(PurchaseContext::Shop, context))
+        UIManager::Instance()->TryToShowConnectionWarning();
 }
 
 template <IPurchasable Set>
@@ -226,7 +227,7 @@ void Describe(ShopCard& card, const Intel& intel) {
 
 void Describe(ShopCard& card, ComboCurrencyPack& packs) {
     card.portrait = packs.GetCurrencyPack(Meta::ComboCurrencyVariant::Second).currencySprite;
-    LeadTo(card, [&packs] { ShowOffer(packs, AbstractOffer::ContextType::ShopScreen); });
+    LeadTo(card, [&packs] { LeadToOffer(packs, AbstractOffer::ContextType::ShopScreen); });
 }
 
 void Describe(ShopCard& card, const GoodsSetData& set) {
@@ -257,7 +258,7 @@ void Describe(ShopCard& card, const StarterKit& kit) {
     Sell(card, kit, kit.BasePrice(), kit.SalePrice());
     card.buy = {};
     card.press = [&kit] {
-        ShowOffer(kit, AbstractOffer::ContextType::Unknown);
+        LeadToOffer(kit, AbstractOffer::ContextType::ShopScreen);
     };
     if (!kit.useBorderColor && kit.Type() != StarterKit::KitType::Weapon)
         card.color = ColorOf(kit.HeroRarity());
@@ -520,7 +521,7 @@ Engine::Action<> InfoOf(const ProductPlacement& product) {
             RewardPreview{kits->KitItemsListId(), kits->KitOpeningData()}.Open();
         };
     return [&product] {
-        ShowOffer(product, AbstractOffer::ContextType::Unknown);
+        LeadToOffer(product, AbstractOffer::ContextType::Unknown);
     };
 }
 

@@ -181,13 +181,13 @@ bool ShopScreenTab::ShowFirstPurchaseBonus() {
     const std::optional<FirstPurchaseBonusInfo> bonus = FirstPurchaseBonusInfo::Actualize();
     if (!bonus || bonus->EndTimeout() <= 0)
         return false;
-    const auto card = std::make_shared<ShopCard>(ShopCard::Of(*bonus->firstPurchaseBonus));
+    ShopCard card = ShopCard::Of(*bonus->firstPurchaseBonus);
     if (_type == ShopTab::HardCurrency) { // to which it leads
-        card->press = {};
-        card->action.clear();
+        card.press = {};
+        card.action.clear();
     }
     _specialView->SetShown(true);
-    _specialView->SetData(card);
+    _specialView->SetData(std::make_shared<ShopCard>(std::move(card)));
     return true;
 }
 

@@ -183,8 +183,10 @@ void ProfileInfoTab::UpdateRatingInfo() {
     PositionInTopContainer::GetPositionInRating(
         [label = Engine::Ref(_positionInRatingLabel)](int place) {
             if (label)
-                label->SetText(TextsManager::GetTextFormat("profile_position_in_rating",
-                                                           UIConfig::FormatValueWithCurrencyDelimiter(place)));
+                label->SetText(place > 0
+                                   ? TextsManager::GetTextFormat("profile_position_in_rating",
+                                                                 UIConfig::FormatValueWithCurrencyDelimiter(place))
+                                   : "–");
         },
         {}, false);
 }

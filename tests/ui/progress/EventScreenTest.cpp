@@ -9,6 +9,7 @@
 #include "meta/server/Progress.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "session/ClientManager.h"
 #include "ui/ServedMenus.h"
 #include "ui/preview/AnimatedCharacterView.h"
 #include "ui/progress/RatingTablesScreen.h"
@@ -120,6 +121,10 @@ TEST_F(EventScreenTest, WhoeverStaysToItsEndIsLedBack) {
 
 TEST_F(EventScreenTest, ItIsAnnouncedOnce) {
     ASSERT_TRUE(AwaitPopup("LanternNightWelcome"));
+    Open<Game::UI::RatingTablesScreen>();
+    Click("Home");
+    ++Game::ClientManager::Instance()->FinishedMatchesCount;
+    ASSERT_TRUE(AwaitPopup("LanternNightWelcome")) << "nobody read it: something else opened";
     Click("LanternNightWelcome/Next");
     EXPECT_EQ(Screen(), "RatingTablesScreen");
     Click("Home");

@@ -99,7 +99,7 @@ void GameResultTableTab::SetData(const Meta::MatchDoneEvent& match) {
     if (_table)
         Engine::Destroy(&_table->GetSceneObject());
     _table = &Engine::Instantiate(*_tableTemplate, &_tablesRoot->GetTransform());
-    _table->SetData(match, match.ratingMatchResults.team); // as in the battle: the own side is blue
+    _table->SetData(match, match.ratingMatchResults.winners);
 }
 
 void GameResultScreen::Init() {
