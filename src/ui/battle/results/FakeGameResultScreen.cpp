@@ -228,6 +228,11 @@ void FakeGameResultScreen::TryToAskForRating() const {
         StoreReviewManager::ShowRateMe();
 }
 
+void FakeGameResultScreen::OnBackButtonClicked() {
+    if (_continueButtonGroup->Enabled())
+        OnContinueButtonClick();
+}
+
 void FakeGameResultScreen::OnContinueButtonClick() {
     ClientManager::CloseLevel(); // a battle royale comes here straight from the battle
     UIManager& ui = *UIManager::Instance();
