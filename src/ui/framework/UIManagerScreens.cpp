@@ -108,9 +108,14 @@ bool UIManager::IsScreenAvailable(Data::UINavigationNodeId id) {
     if (!data)
         return true;
     // Other players and events are only on a server: a client that plays without one says so at once.
-    const std::array online = {
-        _screens->friendsScreen.node,   _screens->inboxMessagesScreen.node,     _screens->clanScreen.node,
-        _screens->emptyClanScreen.node, _screens->zombieModeRatingsScreen.node, _screens->eventScreen.node};
+    const std::array online = {_screens->friendsScreen.node,
+                               _screens->inboxMessagesScreen.node,
+                               _screens->clanScreen.node,
+                               _screens->emptyClanScreen.node,
+                               _screens->zombieModeScreen.node,
+                               _screens->zombieModeQuestsScreen.node,
+                               _screens->zombieModeRatingsScreen.node,
+                               _screens->eventScreen.node};
     if (LaunchParams::WithoutMeta() && std::ranges::find(online, id) != online.end() && TryToShowConnectionWarning())
         return false;
     if (!data->IsAvailableByPlayerProgression()) {
