@@ -44,9 +44,9 @@ void GoldShopInfoView::SetData(const VipShopData& shop) {
                                                     UIConfig::FormatVipCurrency(1)));
 }
 
-void VipShopInfoScreen::MandatoryInit() {
-    AbstractScreen::MandatoryInit();
-    if (VipShopData& current = VipShopData::CurrentInstance(); !_data && current.IsValid())
+void VipShopInfoScreen::Enable(const EnableSate& state) {
+    AbstractScreen::Enable(state);
+    if (VipShopData& current = VipShopData::CurrentInstance(); current.IsValid())
         SetData(current);
 }
 

@@ -53,7 +53,7 @@ class VipShopInfoScreen : public AbstractScreen {
 public:
     void SetData(const VipShopData& shop);
 
-    void MandatoryInit() override;
+    void Enable(const EnableSate& state) override;
     void OnHomeButtonClicked() override { OnBackButtonClicked(); } // to the shop
     void UpdateScreen() override;
 
