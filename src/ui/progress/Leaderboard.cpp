@@ -156,11 +156,12 @@ void CompetitionLeaderboardView::Actualize(Data::CompetitionDataId competition, 
         SetPlaces({});
         return UIManager::Instance()->PopupMessages().ShowConnectToChangeAccountMessage();
     }
+    // Whatever opens instead would close the message.
     const auto failed = [failure](Engine::Action<> say) {
         return [failure, say] {
-            say();
             if (failure)
                 failure();
+            say();
         };
     };
     const auto show = [self = Engine::Ref(this), competition](const Request::Response& response) {
