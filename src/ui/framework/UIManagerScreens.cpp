@@ -3,8 +3,8 @@
 #include "core/startup/LaunchParams.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
-#include "engine/device/SystemServices.h"
 #include "engine/world/Application.h"
+#include "guide/WebPage.h"
 #include "meta/ServerConnection.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -103,10 +103,11 @@ bool UIManager::IsScreenAvailable(Data::UINavigationNodeId id) {
     const auto* data = NavigationNode::GetUIData<ScreenData>(id);
     if (!data)
         return true;
-    // Other players are only on a server: a client that plays without one says so at once.
-    const std::array others = {_screens->friendsScreen.node, _screens->inboxMessagesScreen.node,
-                               _screens->clanScreen.node, _screens->emptyClanScreen.node};
-    if (LaunchParams::WithoutMeta() && std::ranges::find(others, id) != others.end() && TryToShowConnectionWarning())
+    // Other players and events are only on a server: a client that plays without one says so at once.
+    const std::array online = {
+        _screens->friendsScreen.node,   _screens->inboxMessagesScreen.node,     _screens->clanScreen.node,
+        _screens->emptyClanScreen.node, _screens->zombieModeRatingsScreen.node, _screens->eventScreen.node};
+    if (LaunchParams::WithoutMeta() && std::ranges::find(online, id) != online.end() && TryToShowConnectionWarning())
         return false;
     if (!data->IsAvailableByPlayerProgression()) {
         ShowScreenNotAvailable(data->ScreenNameLocalizationKey(), data->MinPlayerProgression());
@@ -212,7 +213,7 @@ void UIManager::QuitGame() {
 void UIManager::ShowUpdateGameDialog(bool requiredToPlayOnline) {
     const auto update = [this] {
         HideDialog();
-        Engine::SystemServices::Current().OpenLink(StoreReviewManager::RateMeUrl());
+        OpenWebPage(StoreReviewManager::RateMeUrl());
     };
     PopupMessages().ShowDialogMessage(
         {.message = TextsManager::GetText("dialog_message_kick_update_required"),

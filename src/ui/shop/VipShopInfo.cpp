@@ -44,18 +44,16 @@ void GoldShopInfoView::SetData(const VipShopData& shop) {
                                                     UIConfig::FormatVipCurrency(1)));
 }
 
-void VipShopInfoScreen::MandatoryInit() {
-    AbstractScreen::MandatoryInit();
-    if (VipShopData& current = VipShopData::CurrentInstance(); !_data && current.IsValid())
-        SetData(current);
-}
-
-void VipShopInfoScreen::SetData(const VipShopData& shop) {
-    _data = &shop;
+void VipShopInfoScreen::Enable(const EnableSate& state) {
+    AbstractScreen::Enable(state);
+    if (const VipShopData& current = VipShopData::CurrentInstance(); !_data && current.IsValid())
+        _data = &current;
+    if (!_data)
+        return;
     _secondsRemaining = -1;
-    _titleLabel->SetText(TextsManager::GetText(shop.VisualData()->titleLocalizationKey));
+    _titleLabel->SetText(TextsManager::GetText(_data->VisualData()->titleLocalizationKey));
     for (VipShopInfoView* page : _pages) {
-        page->SetData(shop);
+        page->SetData(*_data);
         if (page->Enabled())
             _content->SetSizeDelta({_content->SizeDelta().x, page->Height()});
     }

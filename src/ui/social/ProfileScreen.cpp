@@ -101,6 +101,7 @@ void ProfileInfoTab::UpdatePlayer() {
     const Account& account = Account::Instance();
     _playerNameLabel->SetText(account.FormattedName());
     _publicIdLabel->SetText(account.PublicId());
+    _copyPublicIdButton->GetSceneObject().SetActive(!account.PublicId().empty()); // a server gives it
     if (const auto* avatar = AvatarIdExtensions::GetDataOrDefault(account.AvatarCurrent()))
         _avatarImage->SetSprite(avatar->Icon());
     OnAlertsChanged();

@@ -5,6 +5,7 @@
 #include "content/battle/LevelData.h"
 #include "content/battle/PatchData.h"
 #include "content/battle/ZombieModeData.h"
+#include "content/weapons/WeaponData.h"
 #include "core/text/StringUtils.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchResults.h"
@@ -15,6 +16,7 @@
 #include "progression/EventData.h"
 #include "progression/GameResultConfig.h"
 #include "progression/PlayerProgressionConfig.h"
+#include "progression/Tournament.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/MatchInfoExtensions.h"
 #include "shop/RouletteData.h"
@@ -60,7 +62,18 @@ PresetAbility AbilityOf(Account& account, Data::AbilityId id) {
     return ability;
 }
 
-MatchInfo::Player Fighter(ServedPlayer& player) {
+// Everybody keeps a second weapon: all of them are of the same few classes.
+bool IsAllowed(const AccountPreset& preset, const TournamentMatch* tournament) {
+    using Rules = Game::TournamentMatchExtensions;
+    const auto* weapon = Game::WeaponIdExtensions::GetData(preset.primaryWeaponId);
+    return !Rules::IsHeroBanned(tournament, preset.heroId) &&
+           !(weapon && Rules::IsWeaponClassBanned(tournament, weapon->classType)) &&
+           !Rules::IsAbilityBanned(tournament, preset.firstAbilityId) &&
+           !Rules::IsAbilityBanned(tournament, preset.secondAbilityId);
+}
+
+// With the loadouts that the tournament allows, if it is one.
+MatchInfo::Player Fighter(ServedPlayer& player, const TournamentMatch* tournament = nullptr) {
     Account& account = player.account;
     const AccountInfo info = player.Info();
     MatchInfo::Player fighter;
@@ -72,8 +85,11 @@ MatchInfo::Player Fighter(ServedPlayer& player) {
     fighter.avatarId = info.avatarId;
     fighter.rating = info.rating;
     fighter.experience = static_cast<std::int32_t>(info.experience);
-    fighter.activePreset = account.activePreset;
     for (const AccountPreset& preset : account.presets) {
+        if (!IsAllowed(preset, tournament))
+            continue;
+        if (&preset == &account.presets[account.activePreset])
+            fighter.activePreset = static_cast<std::uint8_t>(fighter.presets.size());
         PlayerPreset& loadout = fighter.presets.emplace_back();
         loadout.hero.id = Id16(preset.heroId);
         if (const Account::Hero* hero = Goods::Find(account.heroes, preset.heroId)) {
@@ -142,6 +158,16 @@ TeamId TeamOf(const MatchInfo& match, const std::optional<AccountInfo>& leader) 
     const auto player = std::ranges::find_if(
         match.players, [&](const MatchInfo::Player& other) { return leader && other.playerId == leader->playerId; });
     return player == match.players.end() ? TeamId::None : player->team;
+}
+
+// A tournament's match waits for both teams.
+bool AreLeadersThere(const TournamentMatchSeries& series, const std::vector<ServedPlayer*>& people) {
+    const auto isThere = [&](const std::optional<AccountInfo>& leader) {
+        return !leader || std::ranges::any_of(people, [&](const ServedPlayer* player) {
+            return player->account.playerId == leader->playerId;
+        });
+    };
+    return isThere(series.teamALeader) && isThere(series.teamBLeader);
 }
 
 // Each team has the side that was chosen.
@@ -244,7 +270,7 @@ MatchInfo MakeMatch(AccountServer& server, const LevelData& level, MatchType wan
     for (ServedPlayer* player : people) {
         const int team =
             player->groupId.empty() ? smaller() : teamOfGroup.try_emplace(player->groupId, smaller()).first->second;
-        add(Fighter(*player), team);
+        add(Fighter(*player, type == MatchType::Tournament ? SettledMatch(server, secret) : nullptr), team);
         std::uint8_t& index = match.players.back().groupIndex;
         if (!player->groupId.empty())
             index = indexOfGroup.try_emplace(player->groupId, index).first->second;
@@ -339,6 +365,15 @@ MatchmakingInfo StartSearch(ServedPlayer& player, const StartMatchmakingRequest&
         const AccountInfo about = member->Info();
         info.members.push_back({about.playerId, about.tag, about.name});
     }
+    if (request.matchType == MatchType::Tournament && info.state != BadGroupMembers)
+        for (const ServedPlayer* member : squad)
+            if (!IsAllowed(member->account.presets[member->account.activePreset],
+                           SettledMatch(server, request.secret))) {
+                info.state = BadGroupMembers;
+                info.reason = MatchmakingInfo::BadGroupReason::WithBannedEquipment;
+                const AccountInfo about = member->Info();
+                info.members.push_back({about.playerId, about.tag, about.name});
+            }
     if (info.state == BadGroupMembers)
         return info;
     if (!server.openBattle) {
@@ -639,10 +674,13 @@ void CountMatch(ServedPlayer& player, const RatingMatchResults::Player& row, con
     account.instantRewardAvailable = account.rouletteRewardAvailable = account.heroShardsMatchIsPlayed = true;
     Progress::CountMatch(player, hasWon);
     Progress::Count(player, Type::Kill, row.kills);
+    for (const Engine::Json& entry : document["battle_history"].Items())
+        if (entry["type"].AsString() == "kill" && entry["killerId"].AsString() == row.playerId)
+            Progress::CountKillBy(player, static_cast<Game::DamageType>(entry["damageType"].AsInt()));
     Progress::Count(player, Type::OnlineMatchKills, row.kills);
     Progress::Count(player, Type::Assist, row.assists);
     if (account.battlePassIsActive)
-        account.battlePass.progress = static_cast<std::uint16_t>(account.battlePass.progress + row.kills * 10);
+        account.battlePass.progress = static_cast<std::uint16_t>(account.battlePass.progress + row.kills);
     for (Account::RewardPass& pass : account.rewardPasses)
         pass.progress += row.kills * 10u;
     if (account.activePiggyBank)
@@ -667,10 +705,12 @@ void AccountServer::FindMatches() {
         const ServedPlayer::Search search = *first.search;
         std::vector<ServedPlayer*> people;
         for (ServedPlayer& player : _players)
-            if (player.search && player.search->type == search.type && player.search->secret == search.secret) {
-                player.search.reset();
+            if (player.search && player.search->type == search.type && player.search->secret == search.secret)
                 people.push_back(&player);
-            }
+        if (search.type == MatchType::Tournament && !AreLeadersThere(tournaments[search.secret], people))
+            continue;
+        for (ServedPlayer* player : people)
+            player->search.reset();
         const LevelData* level = ChooseLevel(*this, search.type, search.secret, matchesFound++);
         if (!level || !openBattle)
             continue;

@@ -133,18 +133,11 @@ TEST_F(EventScreenTest, ItIsAnnouncedOnce) {
 
 struct OfflineEventTest : OfflineMenus {};
 
-TEST_F(OfflineEventTest, ItsTableNeedsAConnection) {
-    Open<EventScreen>();
-    Click("Tabs/Leaderboard");
-    EXPECT_THAT(Dialog(), testing::HasSubstr("onnect"));
-    Click("OK");
-    EXPECT_EQ(Screen(), "EventScreen");
-}
-
-TEST_F(OfflineMenus, TheEventShowsNoPassWithoutAServer) {
-    Open<EventScreen>();
-    Click("Tabs/Pass");
-    EXPECT_THAT(Texts("PassPage"), testing::IsEmpty());
+TEST_F(OfflineEventTest, NeedsAConnection) {
+    Click("Menu/Open");
+    Click("Event");
+    EXPECT_EQ(Dialog(), "This needs a connection to the server.");
+    EXPECT_EQ(Screen(), "StartScreen");
 }
 
 // Events of a season stand before the one of every week.
