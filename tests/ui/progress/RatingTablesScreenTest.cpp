@@ -128,6 +128,8 @@ TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
     Click("Tabs/Fame");
     EXPECT_THAT(Texts("Fame/Change"), Contains("Harbour regatta"));
     Click("Fame/Change");
+    Press(Engine::Key::Escape); // closes only the list
+    Click("Fame/Change");
     Click("Competitions/Clan regatta");
     EXPECT_THAT(Texts("Fame/Change"), Contains("Regatta of the clans"));
     Click("Tabs/World");
