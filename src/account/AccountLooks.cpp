@@ -22,15 +22,6 @@ void LoadoutActions::UpdatePresets(int, std::vector<Preset> presets, Done succes
     Call(success);
 }
 
-void LoadoutActions::TellPresets() const {
-    Meta::UpdatePresetsRequest request;
-    request.activePreset = static_cast<std::uint8_t>(ActivePreset());
-    for (const Preset& preset : Presets())
-        request.presets.push_back({preset.primaryWeaponId, preset.secondaryWeaponId, preset.firstAbilityId,
-                                   preset.secondAbilityId, preset.heroId});
-    Meta::ServerConnection::Ask(request);
-}
-
 void LoadoutActions::OverridePresets(const std::vector<Preset>& presetsForOverride) {
     if (presetsForOverride.size() < _presets.size()) {
         Engine::Log::Error("[Account]: not enough presets for override, {0} < {1}", presetsForOverride.size(),

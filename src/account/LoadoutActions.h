@@ -20,8 +20,6 @@ public:
     }
     virtual void UpdatePresets(int activePreset, std::vector<Preset> presets, Done success = {},
                                Refused<Meta::UpdatePresetsRequest> failure = {});
-    // Matches begin with the loadout that the server knows as the active one.
-    void TellPresets() const;
     // In place of the first loadouts; all or none.
     void OverridePresets(const std::vector<Preset>& presetsForOverride);
     virtual void ChangeWeaponCollectibleId(Data::WeaponId weaponId, Data::CollectibleWeaponId collectibleWeaponId,

@@ -1,7 +1,7 @@
 // The search for a match, and what the meta server tells of it.
 #include "session/ClientManager.h"
 
-#include "account/LoadoutActions.h"
+#include "account/Account.h"
 #include "analytics/BattleAnalytics.h"
 #include "battle/BattlePlayer.h"
 #include "battle_net/NetworkEnviroment.h"
@@ -81,7 +81,6 @@ void ClientManager::StartMatchmaking(Matchmaking order) {
     _matchmaking = std::move(order);
     _screens->ShowDialog(
         {.kind = Kind::Waiting, .text = TextsManager::GetText("matchmaking_starting_status"), .playSound = false});
-    LoadoutActions::Instance().TellPresets();
     Meta::StartMatchmakingRequest request;
     request.secret = _matchmaking.secret;
     request.matchType = _matchmaking.matchType;

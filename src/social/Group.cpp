@@ -1,7 +1,7 @@
 #include "social/Group.h"
 
 #include "account/AccountOperation.h"
-#include "account/LoadoutActions.h"
+#include "account/Account.h"
 #include "battle/BattlePlayer.h"
 #include "config/settings/VersionsConfig.h"
 #include "content/look/UIConfig.h"
@@ -366,7 +366,6 @@ void Group::SwitchLocalPlayerIsReadyStatus(ResultCallback<Meta::ChangeGroupReady
     if (_isChangeReadyStatusRequestSent || !_groupInfo)
         return;
     _isChangeReadyStatusRequestSent = true;
-    LoadoutActions::Instance().TellPresets();
     Request request;
     request.groupId = _groupInfo->groupId;
     request.isReady = !LocalPlayerInfo().isReady;

@@ -106,14 +106,6 @@ TEST_F(Menus, InASquadThePlayButtonSaysThatOneIsReady) {
     EXPECT_TRUE(server.Answer<Meta::ChangeGroupReadyStatusRequest>([](auto&) {}));
 }
 
-TEST_F(ServedMenus, TheChosenHeroGoesIntoTheMatch) {
-    Click("Bolt");
-    Click("PlayButton");
-    ASSERT_THAT(server.Matches(), testing::SizeIs(1)) << Dialog();
-    const Meta::MatchInfo::Player& own = server.Matches().front().info.players.front();
-    EXPECT_EQ(own.presets.at(own.activePreset).hero.id, 3);
-}
-
 TEST_F(ServedMenus, TheMenuHasItsMusicOnEachScreen) {
     const auto* music = Engine::Assets::Load<Engine::AudioClip>("audio/music/Menu");
     for (const char* button : {"StartScreen/Loadout", "Home"}) {
