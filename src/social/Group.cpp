@@ -1,7 +1,7 @@
 #include "social/Group.h"
 
-#include "account/AccountOperation.h"
 #include "account/Account.h"
+#include "account/AccountOperation.h"
 #include "battle/BattlePlayer.h"
 #include "config/settings/VersionsConfig.h"
 #include "content/look/UIConfig.h"

@@ -33,7 +33,7 @@ const ItemsList* ListOf(const ProductPlacement& product) {
 } // namespace
 
 ProductPlacement& OfferPopupMessage::Product() const {
-    return *PPIDExtensions::GetData(ViewData<OfferViewData>()->productPlacement->ProductPlacementId());
+    return *ViewData<OfferViewData>()->productPlacement;
 }
 
 std::string OfferPopupMessage::BundleId() const {
