@@ -8,6 +8,7 @@
 #include "engine/graphics/Picture.h"
 #include "engine/scene/Scene.h"
 #include "social/clan/ActiveClanSale.h"
+#include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"
 #include "ui/battle/results/Roulette.h"
 
@@ -51,8 +52,8 @@ struct ClanSaleScene : ServedMenus {};
 
 TEST_F(ClanSaleScene, ShowsASaleThatTheServerDoesNotHave) {
     server.AddClan(*player, "Lanterns", "LAMP");
-    Tell();
-    world.Run(1);
+    Game::Clan::Instance().GetMyClan(true);
+    Settle();
     Engine::Scenes::LoadAdditive("devtools/ClanSale");
     Settle();
     EXPECT_EQ(Screen(), "ClanShopScreen");

@@ -10,6 +10,7 @@
 #include "progression/GameResultConfig.h"
 #include "shop/products/Kits.h"
 #include "social/clan/ActiveClanSale.h"
+#include "social/clan/Clan.h"
 #include "ui/banners/RecommendationBanners.h"
 #include "ui/framework/UIManager.h"
 #include "ui/passes/PassScreen.h"
@@ -305,6 +306,7 @@ void ActiveClanSaleStateTest::Open() {
 
 void ActiveClanSaleStateTest::InitWithTestData() {
     Meta::ClanSaleState state = _testState;
+    state.activeClanStatus.clanId = Clan::Instance().ClanInfo().clanId;
     if (state.activeClanSale)
         state.activeClanSale->endTime += static_cast<std::uint32_t>(Utils::UnixTime::UnixTimeNow());
     ActiveClanSaleState::Instance()->Init(state);

@@ -84,18 +84,23 @@ std::int32_t ScheduleManager::EntriesManager<T>::Update() {
     for (const Entry* entry : config.GetCurrentEntries<T>(_ignoredFilters))
         byEnd.emplace(entry->EndTimestamp(), entry);
     Entries entries;
+    std::vector<T*> instances; // a newer configuration may have others in the same entries
     std::vector<TimeBounds> bounds;
     for (const auto& [end, entry] : byEnd) {
         entries.push_back(entry);
+        instances.push_back(static_cast<T*>(entry->schedulable));
         bounds.emplace_back(*entry);
     }
     const Entry* first = entries.empty() ? nullptr : entries.front();
+    T* firstInstance = instances.empty() ? nullptr : instances.front();
     const TimeBounds firstBounds = bounds.empty() ? TimeBounds() : bounds.front();
-    const bool isEntryNew = first != _currentEntry || firstBounds != _currentEntryBounds;
-    const bool isGroupNew = entries != _currentEntriesGroup || bounds != _currentGroupBounds;
+    const bool isEntryNew =
+        first != _currentEntry || firstInstance != _currentInstance || firstBounds != _currentEntryBounds;
+    const bool isGroupNew =
+        entries != _currentEntriesGroup || instances != _currentInstancesGroup || bounds != _currentGroupBounds;
 
     _currentEntry = first;
-    _currentInstance = first ? static_cast<T*>(first->schedulable) : nullptr;
+    _currentInstance = firstInstance;
     _currentEntryBounds = firstBounds;
     std::int32_t next = Schedule::Never;
     for (const TimeBounds& one : bounds)
@@ -105,9 +110,7 @@ std::int32_t ScheduleManager::EntriesManager<T>::Update() {
     if (isGroupNew) {
         _currentEntriesGroup = entries;
         _currentGroupBounds = bounds;
-        _currentInstancesGroup.clear();
-        for (const Entry* entry : entries)
-            _currentInstancesGroup.push_back(static_cast<T*>(entry->schedulable));
+        _currentInstancesGroup = instances;
     }
     if (isEntryNew) {
         OnEntryUpdate.Raise(_currentEntry);

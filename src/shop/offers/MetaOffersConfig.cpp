@@ -110,8 +110,9 @@ bool MetaOffersConfig::TryShowOffer(const Context& context) const {
 }
 
 void MetaOffersConfig::TryToShowPremiumSubscriptionOffer() {
-    if (const IClubPass* pass = ProductPlacementCollection::Instance()->GetClubPass())
-        pass->Placement().ShowAsOffer(PurchaseContext::UserInteraction, Context::Type::Unknown);
+    const IClubPass* pass = ProductPlacementCollection::Instance()->GetClubPass();
+    if (pass && !pass->Placement().ShowAsOffer(PurchaseContext::UserInteraction, Context::Type::Unknown))
+        IScreens::Current()->TryToShowConnectionWarning();
 }
 
 Engine::Json BuyerClassificationConfig::BuyerGroupInfo::ExportData() const {

@@ -5,6 +5,7 @@
 #include "guide/AlertManager.h"
 #include "guide/IScreens.h"
 #include "progression/RatingProgressionConfig.h"
+#include "social/clan/ActiveClanSale.h"
 #include "social/clan/ClanRequests.h"
 #include "social/clan/ClansConfig.h"
 
@@ -60,6 +61,10 @@ void Clan::Init(const std::optional<Meta::Clan>& clan, std::uint32_t membershipV
         _clan.missionsTimeout = 0;
         _clan.shopItems.clear();
     }
+    // The sale of another clan is none of the player's business.
+    const auto& sale = ActiveClanSaleState::Instance()->CurrentState();
+    if (sale && (_isEmpty || sale->activeClanStatus.clanId != ClanInfo().clanId))
+        InitClanSale({});
     CheckMissionsOnUpdate();
     Account::Instance().UpdateHasEventKitInfo();
     if (callOnChanged)
@@ -97,6 +102,7 @@ void Clan::Clear() {
     _isEmpty = true;
     _membershipVersion = 0;
     _invites.clear();
+    InitClanSale({});
     OnChanged();
     onInvitesChanged.Raise();
 }

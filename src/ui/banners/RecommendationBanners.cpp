@@ -4,11 +4,13 @@
 #include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
+#include "content/look/UIConfigSets.h"
 #include "content/weapons/ModuleData.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
 #include "core/util/AnalyticsEvent.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "meta/ServerTime.h"
@@ -24,6 +26,7 @@
 #include "shop/products/RewardSquareData.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/LoadoutCard.h"
+#include "ui/preview/RenderViews.h"
 #include "ui/shop/CurrencyBonus.h"
 #include "ui/shop/KitContentView.h"
 #include "ui/shop/ShopCard.h"
@@ -38,7 +41,7 @@ REFLECT(BannerItemView, Engine::Component, FIELD(_titleLabel), FIELD(_descriptio
 REFLECT(OfferBannerManager, AbstractBanner, FIELD(_bannerItemView), FIELD(_bannerItemVeiwCanvasGroup),
         FIELD(_periodicRewardProductId))
 REFLECT(UpgradeRecommendationBanner, AbstractBanner, FIELD(_caption), FIELD(_priceLabel), FIELD(_readyToLabel),
-        FIELD(_descriptionLabel), FIELD(_picture), FIELD(_kitContentView))
+        FIELD(_descriptionLabel), FIELD(_picture), FIELD(_kitContentView), FIELD(_moduleView), FIELD(_weaponClassImage))
 
 namespace {
 
@@ -230,6 +233,7 @@ void UpgradeRecommendationBanner::OnSetActive(bool isShown) {
     AbstractBanner::OnSetActive(isShown);
     if (!isShown) {
         _kitContentView->Cleanup();
+        _moduleView->Release();
         return _picture->Release();
     }
     _logic.PeakNewRecommendation();
@@ -252,6 +256,10 @@ void UpgradeRecommendationBanner::ShowRecommendation(const Recommendation& shown
     _descriptionLabel->SetText(
         shown.weapon && !shown.module ? TextsManager::GetText(shown.weapon->recommendationDescription) : std::string());
     _priceLabel->SetText(UIConfig::GetPriceString(shown.price));
+    const auto* images = shown.module ? UIConfig::Instance()->GetWeaponHUDImages(shown.weapon->classType) : nullptr;
+    _weaponClassImage->SetSprite(images ? images->weaponSprite : nullptr);
+    _weaponClassImage->SetEnabled(images);
+    _moduleView->Release();
     if (shown.vipShop) {
         const VipShopTreeNode* node = shown.vipShop->VipShopTree().GetNode(shown.vipNodeId);
         _caption->SetText(node ? TextsManager::GetText(node->NameLocalizationKey()) : std::string());
@@ -264,7 +272,10 @@ void UpgradeRecommendationBanner::ShowRecommendation(const Recommendation& shown
     } else {
         _kitContentView->Cleanup();
         _caption->SetText(shown.module ? shown.module->FormattedName() : shown.weapon->GetFullFormattedName(true));
-        _picture->Show(LoadoutLook::Of(*shown.weapon));
+        _picture->Show(shown.module ? LoadoutLook() : LoadoutLook::Of(*shown.weapon));
+        if (shown.module)
+            _moduleView->Prepare(ERenderSceneType::Static_SingleModuleDefault,
+                                 RenderModuleDisplayData{shown.module->ModuleId()});
     }
     Tell("RecommendationShow");
 }

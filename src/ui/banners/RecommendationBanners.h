@@ -5,6 +5,7 @@
 
 namespace Engine {
 class Graphic;
+class UIImage;
 class UIText;
 } // namespace Engine
 
@@ -14,6 +15,7 @@ class AsynchronousImage;
 class KitContentView;
 class LoadoutPicture;
 class ShopDecoratorContainer;
+class StaticRenderView;
 struct ShopCard;
 
 // The card of a product, or of a banner that the schedule puts up.
@@ -96,6 +98,8 @@ private:
     Engine::UIText* _descriptionLabel = nullptr; // why it is worth it
     LoadoutPicture* _picture = nullptr;
     KitContentView* _kitContentView = nullptr; // of a VIP node
+    StaticRenderView* _moduleView = nullptr;
+    Engine::UIImage* _weaponClassImage = nullptr; // that the module is for
 
     mutable RecommendationLogic _logic{&RecommendationLogic::Gear};
     std::optional<Recommendation> _shown;

@@ -4,6 +4,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/CollectibleWeaponData.h"
 #include "content/weapons/WeaponData.h"
+#include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/base/Bytes.h"
@@ -101,10 +102,12 @@ bool PopupMessageManager::ShowOfferMessage(const ProductPlacement& productPlacem
         const Engine::Type* kind = Engine::Type::Find(offer.placementClass);
         return kind && productPlacement.GetType().IsA(*kind);
     });
-    if (message == _offerMessages.end() || !message->popupMessage || !Register(*message->popupMessage).CanShow())
+    ProductPlacement* product = PPIDExtensions::GetData(productPlacement.ProductPlacementId());
+    if (!product || message == _offerMessages.end() || !message->popupMessage ||
+        !Register(*message->popupMessage).CanShow())
         return false;
     auto data = std::make_shared<UI::OfferViewData>();
-    data->productPlacement = &productPlacement;
+    data->productPlacement = product;
     data->purchaseContext = purchaseContext;
     data->offerContext = offerContext;
     if (const std::optional<int> timeout = productPlacement.GetOfferTimeout())
@@ -208,7 +211,10 @@ void PopupMessageManager::ShowPerformingOperationMessageWithTimeout(const Engine
 
 void PopupMessageManager::ShowDisconnectMessage() {
     HideDialogMessage(true);
-    ShowText("dialog_message_disconnected_from_server");
+    if (LaunchParams::WithoutMeta()) // there was none to lose
+        ShowConnectToChangeAccountMessage();
+    else
+        ShowText("dialog_message_disconnected_from_server");
 }
 
 void PopupMessageManager::ShowServerUpdatingMessage() {

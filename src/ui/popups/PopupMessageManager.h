@@ -20,7 +20,7 @@ struct FoldoutAction;
 
 // What a popup offers, and why.
 struct OfferViewData : ParalaxPopupViewData {
-    const ProductPlacement* productPlacement = nullptr;
+    ProductPlacement* productPlacement = nullptr; // newer configuration may not sell it any more
     PurchaseContext purchaseContext{};
     AbstractOffer::ContextType offerContext{};
 };

@@ -35,8 +35,7 @@ void ComboCurrencyPackMessage::CurrencyPackItem::SetData(const ComboCurrencyPack
 }
 
 ComboCurrencyPack& ComboCurrencyPackMessage::Packs() const {
-    const int id = ViewData<OfferViewData>()->productPlacement->id;
-    return *ProductPlacementCollection::Instance()->GetItem<ComboCurrencyPack>(id);
+    return static_cast<ComboCurrencyPack&>(*ViewData<OfferViewData>()->productPlacement);
 }
 
 std::string ComboCurrencyPackMessage::BundleId() const {

@@ -120,7 +120,8 @@ void EquipmentRendererPopup::ShowCurrent() {
     _titleLabel->SetColor(look.color);
     _contentView->Init(reward, VisualDataType::Offer, UsageContext::UI_OfferPopup);
 
-    const WeaponSkinData* finish = WeaponSkinIdExtensions::GetData(item.weaponSkinId);
+    const WeaponSkinData* finish =
+        item.type == WeaponSkin ? WeaponSkinIdExtensions::GetData(item.weaponSkinId) : nullptr;
     const WeaponData* weapon = WeaponIdExtensions::GetData(finish ? finish->weaponId : item.weaponId);
     const AbilityData* ability = AbilityIdExtensions::GetData(item.abilityId);
     const HeroData* hero = HeroIdExtensions::GetData(item.heroId);

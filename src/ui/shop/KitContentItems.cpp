@@ -68,9 +68,13 @@ Engine::Action<> LookAt(const VisualData::Element& element) {
     case VisualElementType::Hero:
         for (const VisualData::Element::HeroData& hero : element.heroesData)
             add(Hero, &Item::heroId, hero.heroId);
+        if (!things.empty() && !element.heroesData.front().hatId.IsValidValue()) // he isn't as the player has him
+            things.front().heroSkinId = element.heroesData.front().skinId;
         break;
     case VisualElementType::Weapon:
         add(Weapon, &Item::weaponId, element.weaponId);
+        if (!things.empty())
+            things.front().weaponSkinId = element.weaponSkinId;
         break;
     case VisualElementType::WeaponSkin:
         if (!element.useRandomWeaponSkin)

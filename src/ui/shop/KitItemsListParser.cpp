@@ -315,11 +315,18 @@ VisualData KitItemsListParser::GetVisualData(const KitReward& reward, Data::KitB
         item.type = Meta::KitRewardType::WeaponSkin;
     else if (item.type == Meta::KitRewardType::HeroSkinShards)
         item.type = Meta::KitRewardType::HeroSkin;
-    // A finish is seen on its weapon.
+    // A finish is seen on its weapon, and who comes with a look wears it.
+    const Meta::KitRewardType type = item.type;
     if (const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(reward.skinId)) {
-        Item& weapon = list.items.emplace_back();
-        weapon.type = Meta::KitRewardType::Weapon;
-        weapon.weaponId = WeaponFor(*skin, reward.weaponClass);
+        Item& other = list.items.emplace_back();
+        other.type =
+            type == Meta::KitRewardType::Weapon ? Meta::KitRewardType::WeaponSkin : Meta::KitRewardType::Weapon;
+        other.weaponId = WeaponFor(*skin, reward.weaponClass);
+        other.weaponSkinId = reward.skinId;
+    } else if (type == Meta::KitRewardType::Hero && reward.heroSkinId.IsValidValue()) {
+        Item& skin = list.items.emplace_back();
+        skin.type = Meta::KitRewardType::HeroSkin;
+        skin.heroSkinId = reward.heroSkinId;
     }
     return GetVisualData(list, *look, place);
 }

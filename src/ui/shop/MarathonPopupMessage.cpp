@@ -62,12 +62,15 @@ void MarathonPopupMessage::Awake() {
 
 void MarathonPopupMessage::Update() {
     SimplePopupMessage::Update();
-    if (!IsVisible() || !RunningMarathon())
+    const MarathonData* marathon = IsVisible() ? RunningMarathon() : nullptr;
+    if (!marathon)
         return;
-    const int left = Account::Instance().ActiveMarathon()->RewardRemainingTime();
+    const auto& progress = *Account::Instance().ActiveMarathon();
+    const bool isOver = static_cast<std::size_t>(progress.claimedRewardsCount) >= marathon->Rewards().size();
+    const int left = isOver ? 0 : progress.RewardRemainingTime();
     if (std::exchange(_shownTime, left) == left)
         return;
-    _claimButtonLabel->SetText(left == 0 ? "str_get_it" : "kit_preview_close");
+    _claimButtonLabel->SetText(left == 0 && !isOver ? "str_get_it" : "kit_preview_close");
     _timerLabel->SetText(left == 0 ? std::string() : Utils::TimeFormatter::Format(left));
 }
 

@@ -70,6 +70,12 @@ void LeadTo(ShopCard& card, const Engine::Action<>& press) {
     card.press = press;
 }
 
+// In a popup of its own, which needs a login.
+void LeadToOffer(const ProductPlacement& product, AbstractOffer::ContextType context) {
+    if (!product.ShowAsOffer(PurchaseContext::Shop, context))
+        UIManager::Instance()->TryToShowConnectionWarning();
+}
+
 template <IPurchasable Set>
 ShopChoice ChoiceOf(std::string title, const Set& set, const Engine::Color& color) {
     return {std::move(title),
@@ -221,7 +227,7 @@ void Describe(ShopCard& card, const Intel& intel) {
 
 void Describe(ShopCard& card, ComboCurrencyPack& packs) {
     card.portrait = packs.GetCurrencyPack(Meta::ComboCurrencyVariant::Second).currencySprite;
-    LeadTo(card, [&packs] { packs.ShowAsOffer(PurchaseContext::Shop, AbstractOffer::ContextType::ShopScreen); });
+    LeadTo(card, [&packs] { LeadToOffer(packs, AbstractOffer::ContextType::ShopScreen); });
 }
 
 void Describe(ShopCard& card, const GoodsSetData& set) {
@@ -252,7 +258,7 @@ void Describe(ShopCard& card, const StarterKit& kit) {
     Sell(card, kit, kit.BasePrice(), kit.SalePrice());
     card.buy = {};
     card.press = [&kit] {
-        kit.ShowAsOffer(PurchaseContext::Shop, AbstractOffer::ContextType::Unknown);
+        LeadToOffer(kit, AbstractOffer::ContextType::ShopScreen);
     };
     if (!kit.useBorderColor && kit.Type() != StarterKit::KitType::Weapon)
         card.color = ColorOf(kit.HeroRarity());
@@ -515,7 +521,7 @@ Engine::Action<> InfoOf(const ProductPlacement& product) {
             RewardPreview{kits->KitItemsListId(), kits->KitOpeningData()}.Open();
         };
     return [&product] {
-        product.ShowAsOffer(PurchaseContext::Shop, AbstractOffer::ContextType::Unknown);
+        LeadToOffer(product, AbstractOffer::ContextType::Unknown);
     };
 }
 

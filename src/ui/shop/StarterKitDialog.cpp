@@ -80,8 +80,7 @@ void StarterKitDialog::Choice::Update() const {
 }
 
 StarterKit& StarterKitDialog::Kit() const {
-    return *ProductPlacementCollection::Instance()->GetItem<StarterKit>(
-        ViewData<OfferViewData>()->productPlacement->id);
+    return static_cast<StarterKit&>(*ViewData<OfferViewData>()->productPlacement);
 }
 
 std::string StarterKitDialog::BundleId() const {

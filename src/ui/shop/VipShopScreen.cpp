@@ -39,6 +39,8 @@ void VipShopScreen::Init() {
 }
 
 void VipShopScreen::Enable(const EnableSate& state) {
+    if (TimeLeft() < 1) // the player came without naming one, and another one is on by now
+        _data = &VipShopData::CurrentInstance();
     RewardGridScreen::Enable(state);
     UpdatePrices();
 }

@@ -120,6 +120,22 @@ TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
     EXPECT_THAT(Texts("Names"), Contains(HasSubstr("Recruit")));
 }
 
+TEST_F(ClanShopTest, WhoeverLeavesTheClanLeavesItsSaleBehind) {
+    ClanRequests::Instance().CreateClanSale(Data::ClanSaleId(1));
+    Settle();
+    ASSERT_TRUE(ActiveClanSaleState::Instance()->IsActive()) << Dialog();
+    ClanRequests::Instance().LeaveClan(true);
+    Settle();
+    ASSERT_TRUE(clan.IsEmpty());
+    EXPECT_FALSE(ActiveClanSaleState::Instance()->IsActive());
+    ClanRequests::Instance().CreateClan({.country = "de", .name = "Ravens", .tag = "RAV"});
+    Settle();
+    ASSERT_EQ(clan.ClanInfo().name, "Ravens");
+    UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, -1, true);
+    Settle();
+    EXPECT_THAT(Texts("ShopScreen"), testing::Not(Contains("Your clan buys together now")));
+}
+
 TEST_F(ClanShopTest, TheClanPassPaysItsMembers) {
     Served().clanPass.progress = 450;
     Tell();

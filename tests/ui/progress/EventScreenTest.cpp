@@ -5,10 +5,12 @@
 #include "engine/json/FieldsJson.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/UIImage.h"
+#include "meta/messages/CompetitionMessages.h"
 #include "meta/server/Goods.h"
 #include "meta/server/Progress.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "session/ClientManager.h"
 #include "ui/ServedMenus.h"
 #include "ui/preview/AnimatedCharacterView.h"
 #include "ui/progress/RatingTablesScreen.h"
@@ -109,6 +111,15 @@ TEST_F(EventScreenTest, TheBoardAndTheRules) {
     EXPECT_EQ(Popup(), "LanternNightInfo") << "the shop tells what the event is about";
 }
 
+TEST_F(EventScreenTest, WhoeverComesTooLateForTheBoardIsToldSo) {
+    Open<EventScreen>();
+    using Request = Meta::GetCompetitionLeaderboardRequest;
+    server.Refuse<Request>(Request::ResponseType::CompetitionNotAvailable);
+    Click("Tabs/Leaderboard");
+    EXPECT_EQ(Screen(), "StartScreen");
+    EXPECT_EQ(Dialog(), "This competition is over");
+}
+
 TEST_F(EventScreenTest, WhoeverStaysToItsEndIsLedBack) {
     Open<EventScreen>();
     for (Game::Schedule::Entry& entry : Game::ScheduleConfig::Instance()->schedule)
@@ -120,6 +131,10 @@ TEST_F(EventScreenTest, WhoeverStaysToItsEndIsLedBack) {
 
 TEST_F(EventScreenTest, ItIsAnnouncedOnce) {
     ASSERT_TRUE(AwaitPopup("LanternNightWelcome"));
+    Open<Game::UI::RatingTablesScreen>();
+    Click("Home");
+    ++Game::ClientManager::Instance()->FinishedMatchesCount;
+    ASSERT_TRUE(AwaitPopup("LanternNightWelcome")) << "nobody read it: something else opened";
     Click("LanternNightWelcome/Next");
     EXPECT_EQ(Screen(), "RatingTablesScreen");
     Click("Home");
@@ -128,18 +143,11 @@ TEST_F(EventScreenTest, ItIsAnnouncedOnce) {
 
 struct OfflineEventTest : OfflineMenus {};
 
-TEST_F(OfflineEventTest, ItsTableNeedsAConnection) {
-    Open<EventScreen>();
-    Click("Tabs/Leaderboard");
-    EXPECT_THAT(Dialog(), testing::HasSubstr("onnect"));
-    Click("OK");
-    EXPECT_EQ(Screen(), "EventScreen");
-}
-
-TEST_F(OfflineMenus, TheEventShowsNoPassWithoutAServer) {
-    Open<EventScreen>();
-    Click("Tabs/Pass");
-    EXPECT_THAT(Texts("PassPage"), testing::IsEmpty());
+TEST_F(OfflineEventTest, NeedsAConnection) {
+    Click("Menu/Open");
+    Click("Event");
+    EXPECT_EQ(Dialog(), "This needs a connection to the server.");
+    EXPECT_EQ(Screen(), "StartScreen");
 }
 
 // Events of a season stand before the one of every week.

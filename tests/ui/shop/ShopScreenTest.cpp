@@ -1,6 +1,7 @@
 #include "account/Account.h"
 #include "account/KitReward.h"
 #include "config/ids/IdExtensions.h"
+#include "config/patch/DataUpdateManager.h"
 #include "content/look/KitOpeningVisual.h"
 #include "content/weapons/WeaponData.h"
 #include "core/audio/Ears.h"
@@ -431,6 +432,20 @@ TEST_F(ShopScreenTest, AnOfferIsBoughtOrClosed) {
     EXPECT_EQ(Screen(), "KitOpeningScreen");
 }
 
+TEST_F(ShopScreenTest, AnOfferThatTheServerWithdrawsCanStillBeClosed) {
+    ProductPlacement* crate = PPIDExtensions::GetData(Data::PPID(dockersCrate));
+    ASSERT_TRUE(crate->ShowAsOffer(PurchaseContext::Offer, AbstractOffer::ContextType::StartScreen));
+    Settle();
+    auto& products = ProductPlacementCollection::Instance()->elements;
+    const auto all = products;
+    std::erase(products, crate);
+    const auto patch = DataUpdateManager::dataPatch().Create();
+    products = all;
+    ASSERT_TRUE(DataUpdateManager::dataPatch().ApplyPatch(patch));
+    Click("OfferPopup/No");
+    EXPECT_EQ(Popup(), "");
+}
+
 TEST_F(ShopScreenTest, AnOfferComesUpOnItsScreenAndThenStaysAwayForAWhile) {
     Served().offers.push_back({.offerId = Data::OfferId(3), .timeout = 86'400}); // shards for less
     Tell();
@@ -502,6 +517,21 @@ TEST_F(ShopScreenTest, ACrateIsPraisedUntilItIsBought) {
     EXPECT_EQ(Popup(), "");
 }
 
+struct ShopWithoutServerTest : OfflineMenus {};
+
+TEST_F(ShopWithoutServerTest, EachButtonSaysWhatItNeeds) {
+    UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales);
+    Settle();
+    for (const std::string product : {"DockersCrate", "CheaperTogether", "NewWeapon", "SevenDays"}) {
+        Click(product + "/Buy");
+        EXPECT_THAT(Dialog(), HasSubstr("connection")) << product;
+        Press(Engine::Key::Escape);
+    }
+    Click("PeriodicReward/Buy");
+    Click("PeriodicRewardPopup/Body/Club");
+    EXPECT_THAT(Dialog(), HasSubstr("connection"));
+}
+
 TEST_F(ShopScreenTest, TabsLeadToWhatTheySell) {
     OpenShop(UI::ShopTab::Sales);
     Click("Tabs/Gold");
@@ -511,6 +541,35 @@ TEST_F(ShopScreenTest, TabsLeadToWhatTheySell) {
     Click("Tabs/HeroShards");
     Click("Navigation/Home");
     EXPECT_EQ(Screen(), "StartScreen");
+    OpenShop(UI::ShopTab::Sales);
+    Click("CaptainsCabin/Buy");
+    EXPECT_EQ(Screen(), "VipShopScreen");
+}
+
+// Popups come only to who is logged in; whoever asks for one is told.
+TEST_F(OfflineMenus, WhatNeedsAServerSaysSo) {
+    for (const int product : {14, 16, 22, 30, 91}) {
+        const std::string& name = PPIDExtensions::GetData(Data::PPID(product))->name;
+        SCOPED_TRACE(name);
+        UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, product, true);
+        Settle();
+        Click(name + "/Buy");
+        EXPECT_EQ(Dialog(), "This needs a connection to the server.");
+        Click("Body/Ok");
+    }
+}
+
+TEST_F(OfflineMenus, TheStartScreenLeadsToWhatItNames) {
+    Click("Shop/Wide");
+    EXPECT_THAT(Texts("Pages"), Contains("Lantern Crate"));
+    Press(Engine::Key::Escape);
+    UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, 3900, true);
+    Settle();
+    EXPECT_THAT(Texts("Pages"), Not(Contains("Your reward")));
+    Press(Engine::Key::Escape);
+    UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, 19, true); // the first one
+    Settle();
+    EXPECT_THAT(Texts("Pages"), Contains("Your reward"));
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 #include "config/ids/IdExtensions.h"
 #include "guide/NavigationGraph.h"
 #include "meta/messages/InboxMessages.h"
+#include "social/InboxConfig.h"
 #include "ui/ServedMenus.h"
 #include "ui/social/InboxScreen.h"
 
@@ -28,6 +29,17 @@ struct InboxTest : ServedMenus {
         Settle();
     }
 };
+
+TEST_F(InboxTest, EverythingThatTheServerTellsHasWords) {
+    using enum Meta::InboxMessage::Type;
+    for (int type = static_cast<int>(KickedOutOfClan); type < static_cast<int>(Gift); ++type)
+        EXPECT_TRUE(InboxConfig::Instance()->GetEvent(static_cast<Meta::InboxMessage::Type>(type))) << type;
+    Send(Meta::InboxType::Event, KickedOutOfClan, "clan", 0);
+    Open<UI::InboxMessagesScreen>();
+    Click("Tabs/Events");
+    Click("You are out of the clan");
+    EXPECT_THAT(Texts("Message"), Contains(HasSubstr("excluded you")));
+}
 
 TEST_F(InboxTest, MessagesAreReadClaimedAndDeleted) {
     using enum Meta::InboxMessage::Type;
@@ -64,6 +76,16 @@ TEST_F(InboxTest, MessagesAreReadClaimedAndDeleted) {
     Click("Your rewards");
     EXPECT_EQ(Dialog(), "") << "what can't be read now is read later";
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(InboxTest, WithoutAnAnswerTheConnectionIsToBlame) {
+    Send(Meta::InboxType::Event, Meta::InboxMessage::Type::EventEnd, "lanterns", 250);
+    Open<UI::InboxMessagesScreen>();
+    Click("Tabs/Events");
+    Click("The event is over");
+    server.Drop<Meta::UpdateInboxMessageStateRequest>();
+    Click("Message/Claim");
+    EXPECT_TRUE(RunUntil([] { return Dialog() == "The connection to the server was lost."; }, 40)) << Dialog();
 }
 
 TEST_F(InboxTest, GiftsAreClaimedWhereTheyStandOrAllAtOnce) {
