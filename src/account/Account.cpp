@@ -60,6 +60,7 @@ void Account::CreateInstance(std::unique_ptr<Account> account) {
     StoredPresets::Restore(created);
     created.DevelopmentSave();
     created.MarkUselessWeapons();
+    created.UpdateHasEventKitInfo();
     DataUpdateManager::OnPatchApplied().Add([] { Instance().RemoveUnknownData(); });
     Meta::ServerConnectionMain::OnLogin().Add([](const Meta::AuthRequest::Response& response) {
         Instance().Init(response.account, true);

@@ -1,5 +1,6 @@
 #include "account/PositionInTopContainer.h"
 
+#include "account/Account.h"
 #include "account/AccountActions.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/world/Time.h"
@@ -9,7 +10,10 @@ namespace Game::UI {
 namespace {
 
 struct Place {
-    int position = 0;
+    Place() {
+        Account::OnPlayerIdChanged().Add([this] { position = 0; });
+    }
+    int position = 0; // not in the table, or not heard of yet
     int askedAtRating = 0;
     double askedAt = 0; // Unix seconds
 };
@@ -22,8 +26,8 @@ void PositionInTopContainer::GetPositionInRating(
     bool force) {
     AccountActions& account = AccountActions::Instance();
     const double now = Engine::Time::UtcNow();
-    const bool isKnown =
-        !force && now - place->askedAt <= UPDATE_PLACE_IN_RATING_TIMER && account.Rating() == place->askedAtRating;
+    const bool isKnown = !force && place->position > 0 && now - place->askedAt <= UPDATE_PLACE_IN_RATING_TIMER &&
+                         account.Rating() == place->askedAtRating;
     if (LaunchParams::WithoutMeta() || isKnown)
         return success(LaunchParams::WithoutMeta() ? 1 : place->position);
     place->askedAt = now;

@@ -19,6 +19,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/battle/MissionType.h"
 #include "content/events/ZombieData.h"
+#include "core/startup/LaunchParams.h"
 #include "core/util/RandomUtils.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/Log.h"
@@ -66,6 +67,12 @@ const AIConfig::BotData& PickBot(const std::vector<const AIConfig::BotData*>& po
         if (!taken.contains(bot->hero.id))
             free.push_back(bot);
     return *Utils::RandomUtils::PickRandom(free.empty() ? pool : free);
+}
+
+// Whoever fights for himself alone is replaced by nobody while he is away.
+bool HasStandIn(const Player& player) {
+    return player.isBot || LaunchParams::ForcedAI() ||
+           BattleManager::Instance()->MissionType() != MissionType::BattleRoyale;
 }
 
 // Tells the character whose it is.
@@ -214,7 +221,8 @@ Players SpawnHelper::SpawnCharacters(const Players& players, const MatchInfo& ma
             player->activePreset = 0;
         }
         player->avatars.assign(player->presets.size(), nullptr);
-        player->ai.assign(player->presets.size(), config.GetAI(bot, BattleManager::Instance()->GameLogic()));
+        player->ai.assign(player->presets.size(),
+                          HasStandIn(*player) ? config.GetAI(bot, BattleManager::Instance()->GameLogic()) : nullptr);
         player->activeAvatar = player->activePreset;
         player->aiUpdateTime = 0;
         player->stats.emplace_back();

@@ -49,8 +49,10 @@ void AbilityLogic::OnStart(int& freeNetworkId) {
 void AbilityLogic::ReplaceAbility(AbstractAbility* ability) {
     AbstractAbility* previous = _originalAbility;
     _originalAbility = ability;
-    if (ability)
+    if (ability) {
         ability->ApplyOwner(*_c);
+        ability->Enable();
+    }
     if (previous)
         previous->Disable();
     if (NetworkEnviroment::IsHost())

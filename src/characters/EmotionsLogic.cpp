@@ -17,6 +17,8 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 
+#include <algorithm>
+
 namespace Game {
 
 using Vexnet::NetworkEnviroment;
@@ -119,7 +121,8 @@ void EmotionsLogic::ProcessCharacterDown() {
 }
 
 void EmotionsLogic::SetIsTaunting(bool enter) {
-    _isTauntingCounter += enter ? 1 : -1;
+    // A death has ended those that it still leaves.
+    _isTauntingCounter = std::max(0, _isTauntingCounter + (enter ? 1 : -1));
     UpdateAnimatorParam();
 }
 

@@ -163,8 +163,7 @@ Engine::Routine FallLogic::StandUp() {
     if (CurrentState() == State::PrepareToRiseUp)
         AnimatedStandupEnd();
     SetState(State::Standing);
-    const bool holdsSecondary = !_c->weapon->IsPrimaryWeaponActive();
-    _c->weapon->SetWeapondDisplay(holdsSecondary, holdsSecondary);
+    _c->weapon->ShowSelectedWeapon();
     _c->weapon->SetCanUseWeapon(false);
 }
 

@@ -32,6 +32,7 @@ public:
     void SetBulletShieldRemaining(float value) { _bulletShieldRemaining = value; }
     void SetBulletShield(const BulletShieldSettings& settings);
     void ChargeBulletShield();
+    void RemoveBulletShield() { _hasBulletShield = IsBulletShieldEnabled = false; }
     void HandleBulletHit(int damage);
     void HandleBulletReflection(const Engine::Vector3& hitPosition, const Engine::Vector3& targetPosition,
                                 ProjectileWeapon* weapon) {

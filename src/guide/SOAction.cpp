@@ -9,7 +9,7 @@ REFLECT(SOAction, Engine::ConfigAsset)
 REFLECT(ShowPopupAction, SOAction, FIELD(_popupMessagePrefab))
 
 void ShowPopupAction::Execute() {
-    if (_popupMessagePrefab)
+    if (_popupMessagePrefab && !IScreens::Current()->TryToShowConnectionWarning())
         IScreens::Current()->Popups().ShowPopupMessage(*_popupMessagePrefab, nullptr);
 }
 

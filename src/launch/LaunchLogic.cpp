@@ -64,10 +64,6 @@ constexpr std::string_view PRIVACY_POLICY_AND_TERMS_OF_USE_ACCEPTED = "PRIVACY_P
 
 constexpr std::string_view ANDROID_WRITE_PERMISSION = "android.permission.WRITE_EXTERNAL_STORAGE";
 
-void OpenLegalTerms() {
-    Engine::SystemServices::Current().OpenLink(TextsManager::GetLegalTermsLink());
-}
-
 // They take the longest; what is shown after them moves evenly.
 Engine::Routine FirstFrames() {
     for (int i = 0; i < 5; ++i)
@@ -144,13 +140,25 @@ Engine::Routine LaunchLogic::ShowTermsOfUseAndPrivacyPolicyRoutine() {
         Preferences::Save();
         _dialogMessage->Hide(false);
     }};
-    content.onTextClick = &OpenLegalTerms;
-    content.useOnShowAudio = false;
-    content.canBeHided = false;
-    _dialogMessage->SetContent(std::move(content));
-    _dialogMessage->Show(false);
+    ShowDialogAboutTerms(std::move(content));
     co_await Until([] { return Preferences::HasKey(PRIVACY_POLICY_AND_TERMS_OF_USE_ACCEPTED); });
     co_await Seconds(0.2f);
+}
+
+// Its text leads to them. Where there is no browser the dialog tells their address.
+void LaunchLogic::ShowDialogAboutTerms(UI::DialogContent content) {
+    content.useOnShowAudio = false;
+    content.canBeHided = false;
+    content.onTextClick = [this, content] {
+        const std::string address = TextsManager::GetLegalTermsLink();
+        if (Engine::SystemServices::Current().OpenLink(address))
+            return;
+        UI::DialogContent told = content;
+        told.message += "\n\n" + address;
+        _dialogMessage->SetContent(std::move(told));
+    };
+    _dialogMessage->SetContent(std::move(content));
+    _dialogMessage->Show(false);
 }
 
 // Some phones get the large part of the content as a file of its own, which must be there before the game goes on.
@@ -185,11 +193,7 @@ void LaunchLogic::RequestPermissions() {
                 _isPermissionRefused = answer == Engine::PermissionAnswer::DeniedForGood;
             });
     }};
-    content.onTextClick = &OpenLegalTerms;
-    content.useOnShowAudio = false;
-    content.canBeHided = false;
-    _dialogMessage->SetContent(std::move(content));
-    _dialogMessage->Show(false);
+    ShowDialogAboutTerms(std::move(content));
 }
 
 void LaunchLogic::StartServer() {

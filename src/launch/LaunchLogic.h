@@ -13,7 +13,8 @@ class ObbDownloader;
 
 namespace UI {
 class DialogMessage;
-}
+struct DialogContent;
+} // namespace UI
 
 // Starts the game: it stands in the first scene, makes what lives as long as the game, and leads to the menu.
 class LaunchLogic : public Engine::Component {
@@ -34,6 +35,7 @@ private:
     using Component::StartRoutine;
     Engine::Routine StartRoutine();
     Engine::Routine ShowTermsOfUseAndPrivacyPolicyRoutine();
+    void ShowDialogAboutTerms(UI::DialogContent content);
     Engine::Routine DownloadOBB();
     void RequestPermissions();
     Engine::Routine LoadScene(std::string sceneName);

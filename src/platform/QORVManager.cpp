@@ -8,11 +8,11 @@
 #include "engine/base/Log.h"
 #include "engine/device/Device.h"
 #include "engine/device/PlatformBridge.h"
-#include "engine/device/SystemServices.h"
 #include "engine/reflect/Reflect.h"
 #include "guide/AlertGenerator.h"
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
+#include "guide/WebPage.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/SessionMessages.h"
 #include "platform/AndroidQuellbrimHelper.h"
@@ -117,7 +117,7 @@ void QORVManager::CheckTickets() {
 // The meta server vouches for the player.
 void QORVManager::ShowConversations(const std::string& category) {
     if (!IsPhone()) {
-        Engine::SystemServices::Current().OpenLink(SUPPORT_URL);
+        OpenWebPage(SUPPORT_URL);
         return;
     }
     IPopups& popups = IScreens::Current()->Popups();

@@ -127,7 +127,7 @@ void EventData::MarkWelcomeMessageAsShown() const {
 }
 
 void EventData::TryToShowInfoMessage() const {
-    if (!_infoMessageTemplate)
+    if (!_infoMessageTemplate || IScreens::Current()->TryToShowConnectionWarning())
         return;
     auto data = std::make_shared<UI::EventWelcomeViewData>();
     data->timestamp = CurrentEndTimestamp();

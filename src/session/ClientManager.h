@@ -114,6 +114,8 @@ public:
     void TryLeaveMatch();
     void LeaveMatch(bool ignoreNextScreenTransition = false);
     void StopWatchingGameResult();
+    // Once the player goes on from a finished battle into the menus, which need its room.
+    static void CloseLevel();
 
     void SetInputHandler(IInputHandler* handler) { _inputHandler = handler; }
     // None ends it.

@@ -71,8 +71,12 @@ void ClientManager::LeaveMatch(bool ignoreNextScreenTransition) {
         else
             _screens->ActivateMainScreen();
     }
-    Engine::Scenes::Load(UIConfig::Instance()->emptySceneName);
+    CloseLevel();
     EndMatch();
+}
+
+void ClientManager::CloseLevel() {
+    Engine::Scenes::Load(UIConfig::Instance()->emptySceneName);
 }
 
 void ClientManager::EndMatch() {

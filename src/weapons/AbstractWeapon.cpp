@@ -482,6 +482,7 @@ void AbstractWeapon::ResetAmmo(const Character*) {
     syncData.ammoAmount = _clipCapacity;
     _fireCooldownRemainder = 0;
     _currentFireRound = 0;
+    modifyPowerAndDirectionForNextAttack = false;
 }
 
 namespace {

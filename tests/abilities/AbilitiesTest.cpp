@@ -193,6 +193,7 @@ TEST_F(AbilitiesTest, AMedKitHealsWhoeverSitsStillLongEnough) {
     EXPECT_NEAR(health.GetValue(), whole * 0.8, whole * 0.02);
     EXPECT_EQ(kit.AbilityCount(), 0);
     EXPECT_TRUE(own->Animator()->GetBool(own->animatorLogic->canUseWeaponParam.Id()));
+    EXPECT_FALSE(own->weapon->sync.isMainWeaponSpined) << "his gun stayed on his back";
 }
 
 TEST_F(AbilitiesTest, SlowHealingTakesItsWholeTime) {
@@ -220,9 +221,11 @@ TEST_F(AbilitiesTest, ANewLifeDoesNotRememberTheHealing) {
     Run(0.1);
     Press(&PlayerActionInput::firstAbilityButton);
     EXPECT_TRUE(kit.syncData.isActive);
+    Run(0.5); // until he kneels
     own->Health()->SetValue(0, {enemies[0], DamageType::Pistol});
     EXPECT_TRUE(match.RunUntil([&] { return !own->Health()->IsDead; }, 20));
-    Run(0.1);
+    Run(0.5);
+    EXPECT_GT(own->GetTransform().Find("Head")->Position().y, 1.6f) << "he stands";
     EXPECT_FALSE(kit.syncData.isActive);
     EXPECT_TRUE(own->Animator()->GetBool(own->animatorLogic->canUseWeaponParam.Id()));
     EXPECT_TRUE(kit.CanUse(*own));

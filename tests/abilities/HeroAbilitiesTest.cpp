@@ -175,6 +175,8 @@ TEST_F(HeroAbilitiesTest, BehindAShieldOnlyTheSidearmIsLeft) {
     Run(2);
     EXPECT_EQ(shield.syncData.abilityState, ShieldAbility::ANIM_STATE_ACTIVE);
     EXPECT_FALSE(shield.IsActive());
+    Press(&PlayerActionInput::switchWeapon);
+    Run(0.5);
     EXPECT_TRUE(own->weapon->IsSecondaryWeaponActive());
     EXPECT_TRUE(buffs.HasActiveBuff(Family::Shield));
     EXPECT_EQ(own->secondAbility->Ability()->Id(), Data::AbilityId(13));
@@ -330,22 +332,64 @@ TEST_F(HeroAbilitiesTest, AShockwaveHurtsEnemiesAroundAndADeflectorIsSetUp) {
     EXPECT_FLOAT_EQ(own->incomingLogic->BulletReflectChance, 0.15f);
 }
 
-TEST_F(HeroAbilitiesTest, AnAbilityLiesInTheLevelForTheFirstWhoComes) {
+namespace {
+
+// Something that gives whoever touches it a Rush.
+Engine::SceneObject& PlaceAbility(const Vector3& place, int& nextId) {
     Engine::SceneObject& thing = Engine::SceneObject::Create("Ability");
     thing.SetActive(false);
-    thing.GetTransform().SetPosition(Lane(3));
+    thing.GetTransform().SetPosition(place);
     auto& identity = thing.AddComponent<Vexnet::NetworkIdentity>();
     identity.objectId = nextId;
     nextId += 10;
     thing.AddComponent<Engine::BoxCollider>().SetTrigger(true);
     thing.AddComponent<AbilitySpawner>().abilityData.id = Data::AbilityId(6);
     thing.SetActive(true);
+    return thing;
+}
+
+} // namespace
+
+TEST_F(HeroAbilitiesTest, AnAbilityLiesInTheLevelForTheFirstWhoComes) {
+    const Engine::Ref<Engine::SceneObject> thing = &PlaceAbility(Lane(3), nextId);
     Run(0.2);
     EXPECT_NE(first.Ability()->Id(), Data::AbilityId(6));
-    const Engine::Ref<Engine::SceneObject> alive = &thing;
     input.speed = 1;
     EXPECT_TRUE(match.RunUntil([&] { return first.Ability()->Id() == Data::AbilityId(6); }, 3));
     Run(0.1);
-    EXPECT_FALSE(alive);
+    EXPECT_FALSE(thing);
     EXPECT_TRUE(first.Ability()->GetSceneObject().IsActiveSelf());
+}
+
+TEST_F(HeroAbilitiesTest, NothingIsLeftOfAnAbilityThatWasExchanged) {
+    Equip<ShieldAbility>(Data::AbilityId(12));
+    Run(0.2);
+    PressFirst();
+    Run(1.5);
+    PlaceAbility(Place(), nextId);
+    Run(1);
+    EXPECT_EQ(first.Ability()->Id(), Data::AbilityId(12)) << "his hands are full";
+    PressFirst();
+    EXPECT_TRUE(match.RunUntil([&] { return first.Ability()->Id() == Data::AbilityId(6); }, 2));
+    EXPECT_FALSE(buffs.HasActiveBuff(Family::Shield));
+    Run(0.1);
+
+    Equip<ElectricFieldAbility>(Data::AbilityId(14));
+    Run(0.1);
+    EXPECT_TRUE(own->incomingLogic->IsBulletShieldActive());
+    PlaceAbility(Place(), nextId);
+    Run(0.2);
+    EXPECT_FALSE(own->incomingLogic->IsBulletShieldActive());
+}
+
+TEST_F(HeroAbilitiesTest, WhoIsKnockedDownWithAnAbilityInHandHasHisGunInHandAfterwards) {
+    Equip<AbstractAbility>(Data::AbilityId(21));
+    PressFirst();
+    Run(0.1);
+    own->fallLogic->Fall({}, 0.5f);
+    ASSERT_TRUE(match.RunUntil([&] { return !own->fallLogic->IsFell(); }, 5));
+    ASSERT_TRUE(match.RunUntil([&] { return !own->weapon->MustUseWeapon(); }, 15));
+    Run(0.5);
+    EXPECT_TRUE(own->weapon->IsPrimaryWeaponActive());
+    EXPECT_FALSE(own->weapon->sync.isMainWeaponSpined) << "it hangs on his back";
 }

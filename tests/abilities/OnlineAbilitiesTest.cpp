@@ -4,6 +4,7 @@
 #include "battle_net/sync/NetworkIdentity.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
+#include "characters/weapon/WeaponLogic.h"
 #include "weapons/MissilesOf.h"
 
 #include <gmock/gmock.h>
@@ -72,4 +73,27 @@ TEST(AimedThrowTest, GoesWhereThePlayerAimedAlsoOnAServer) {
         EXPECT_GT((thrown->GetTransform().Position().x - start) * right, 0.5f);
         side.RunUntil([&] { return MissilesOf(character).empty(); }, 6);
     }
+}
+
+TEST(AimedThrowTest, IsForgottenWhenItsOwnerDiesOverIt) {
+    OnlineSide side(NetworkType::Server, OnlineSide::MakeDocument());
+    Character& character = *side.Battle().Characters().front();
+    CharacterSpawnData::Ability grenades;
+    grenades.id = Data::AbilityId(1);
+    int nextId = 1500;
+    character.firstAbility->ReplaceAbility(AbstractAbility::Spawn(character, grenades, nextId));
+    const auto forward = [&] {
+        return character.GetTransform().Forward();
+    };
+    character.weapon->SetCanUseWeapon(true); // his hands are busy for a moment
+    character.firstAbility->Ability()->Use(character, 1, {true, {-forward().x, -forward().z}, 1});
+    character.Health()->SetValue(0, {});
+    ASSERT_TRUE(side.RunUntil([&] { return !character.Health()->IsDead; }, 20));
+    side.RunUntil([] { return false; }, 0.5);
+    character.firstAbility->Ability()->Use(character, 1);
+    ASSERT_TRUE(side.RunUntil([&] { return !MissilesOf(character).empty(); }, 2));
+    const AbstractMissile* thrown = MissilesOf(character)[0];
+    const Engine::Vector3 start = thrown->GetTransform().Position();
+    side.RunUntil([] { return false; }, 0.2);
+    EXPECT_GT(Engine::Vector3::Dot(thrown->GetTransform().Position() - start, forward()), 0.5f);
 }

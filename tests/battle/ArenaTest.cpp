@@ -1,10 +1,13 @@
-#include "abilities/AbstractAbility.h"
+#include "abilities/concrete/AbilityHolders.h"
+#include "battle/ColliderTags.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
-#include "engine/scene/SceneObject.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
+#include "engine/scene/Scene.h"
 #include "session/OnlineMatch.h"
 
 #include <gmock/gmock.h>
@@ -70,7 +73,7 @@ TEST(ArenaTest, TheTerminalsMachinesMoveAlikeForAll) {
 }
 
 TEST(ArenaTest, TheFirstAtARocketCaseHasItsRocketsEverywhere) {
-    OnlineMatch match(Data::LevelId(terminal), {"Kim"});
+    OnlineMatch match(Data::LevelId(terminal), {"Kim", "Eve"});
     match.Join("Kim");
     ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
     const Data::AbilityId rockets(20);
@@ -83,7 +86,30 @@ TEST(ArenaTest, TheFirstAtARocketCaseHasItsRocketsEverywhere) {
     match.clients[0]->input = {.speed = 1};
     match.Run(1.5);
     EXPECT_EQ(match.server->On([&](auto*) { return character()->firstAbility->Ability()->Id(); }), rockets);
-    EXPECT_EQ(match.clients[0]->On([&](BattleManager&) { return character()->firstAbility->Ability()->Id(); }),
-              rockets);
+    OnlineMatch::Client& late = match.Join("Eve");
+    ASSERT_TRUE(match.RunUntil([&] { return late.IsPlaying(); }, 10));
+    match.Run(0.3);
+    for (const auto& client : match.clients)
+        client->On([&](BattleManager&) {
+            const AbstractAbility& ability = *character()->firstAbility->Ability();
+            EXPECT_EQ(ability.Id(), rockets);
+            EXPECT_TRUE(ability.GetSceneObject().IsActiveInHierarchy());
+            EXPECT_EQ(Engine::Scenes::FindObjects<AbilitySpawner>().size(), 1u) << "The other case is still there";
+        });
     EXPECT_THAT(match.complaints, testing::IsEmpty());
+}
+
+TEST(ArenaTest, NobodyLeavesALevelOverItsWalls) {
+    for (const char* level : {"Yard", "Depot", "HarborControl", "Terminal", "IslandRoyale", "Tutorial"}) {
+        SCOPED_TRACE(level);
+        TestWorld world;
+        Engine::Scenes::Load(level);
+        while (!BattleManager::Instance())
+            world.Step();
+        for (const Vector3& way : {Vector3(1, 0, 0), Vector3(-1, 0, 0), Vector3(0, 0, 1), Vector3(0, 0, -1)}) {
+            const auto hit = Engine::Physics::Raycast({0, 10, 0}, way, 200);
+            ASSERT_TRUE(hit);
+            EXPECT_TRUE(hit->collider->GetSceneObject().GetComponent<Border>());
+        }
+    }
 }

@@ -247,7 +247,15 @@ TEST(BattleRoyaleOnline, WhoJoinsLateSeesTheSame) {
     OnlineMatch match(Data::LevelId(37), {"Kim", "Eve"});
     match.Join("Kim");
     ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    const auto place = [&] {
+        return match.server->On([](BattleManager* battle) {
+            const auto eve = std::ranges::find(battle->GetPlayers(), "Eve", &BattleManager::Player::id);
+            return (*eve)->ActiveAvatar()->GetTransform().Position();
+        });
+    };
+    const Engine::Vector3 before = place();
     match.Run(15);
+    EXPECT_LT(Engine::Vector3::Distance(place(), before), 0.5f) << "No bot plays for a human here";
     OnlineMatch::Client& late = match.Join("Eve");
     ASSERT_TRUE(match.RunUntil([&] { return late.IsPlaying(); }, 10));
     match.server->On([](BattleManager* battle) { // or else some box is just being opened

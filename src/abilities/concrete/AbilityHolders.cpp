@@ -11,6 +11,8 @@
 #include "engine/scene/SceneObject.h"
 #include "weapons/AbstractWeapon.h"
 
+#include <algorithm>
+
 namespace Game {
 
 using Vexnet::NetworkEnviroment;
@@ -79,26 +81,36 @@ Engine::Routine AbilityWeaponCountIndicator::HideForAWhile() {
 REFLECT(AbilitySpawner, Engine::Component, FIELD(abilityData))
 
 void AbilitySpawner::Start() {
-    StartRoutine(SpawnWithWorld());
+    StartRoutine(Offer());
 }
 
-Engine::Routine AbilitySpawner::SpawnWithWorld() {
+Engine::Routine AbilitySpawner::Offer() {
     while (!Vexnet::NetworkEnviroment::IsActive() || !Vexnet::NetworkEnviroment::World().IsActive())
         co_await Engine::FixedStep();
     auto& identity = *GetSceneObject().GetComponent<Vexnet::NetworkIdentity>();
     int freeId = identity.objectId + 1;
     _spawnedAbility = Game::AbstractAbility::Spawn(identity, abilityData, freeId, 0);
-    if (_spawnedAbility)
-        _spawnedAbility->Disable();
+    if (!_spawnedAbility)
+        co_return;
+    _spawnedAbility->Disable();
+    while (!IsTaken())
+        co_await Engine::FixedStep();
+    Engine::Destroy(&GetSceneObject());
 }
 
-void AbilitySpawner::OnTriggerEnter(Engine::Collider& other) {
+// Other devices learn it from whoever has the ability.
+bool AbilitySpawner::IsTaken() const {
+    return std::ranges::any_of(Game::BattleManager::Instance()->Characters(), [this](const Game::Character* character) {
+        return character && character->firstAbility &&
+               character->firstAbility->OriginalAbility() == _spawnedAbility.Get();
+    });
+}
+
+void AbilitySpawner::OnTriggerStay(Engine::Collider& other) {
     const auto* character = other.GetSceneObject().GetComponentInParent<Game::Character>();
-    auto* slot = character ? character->GetSceneObject().GetComponent<Game::CharacterLogic::AbilityLogic>() : nullptr;
-    if (!slot || !_spawnedAbility)
-        return;
-    slot->ReplaceAbility(_spawnedAbility.Get());
-    _spawnedAbility->Enable();
-    _spawnedAbility = nullptr;
-    Engine::Destroy(&GetSceneObject());
+    Game::CharacterLogic::AbilityLogic* slot = character ? character->firstAbility : nullptr;
+    const Game::AbstractAbility* own = slot ? slot->Ability() : nullptr;
+    const bool isBusy = own && (own->IsActive() || own->syncData.isActive);
+    if (slot && !isBusy && Vexnet::NetworkEnviroment::IsHost() && _spawnedAbility && !IsTaken())
+        slot->ReplaceAbility(_spawnedAbility.Get());
 }

@@ -69,18 +69,20 @@ private:
 
 } // namespace Game
 
-// Lies in the level until a character touches it, and gives him its ability in place of his first one.
+// Lies in the level until a character touches it, and gives him its ability in place of his first one. Whoever is busy
+// with that gets it as soon as he has ended it.
 class AbilitySpawner : public Engine::Component {
     REFLECTED(AbilitySpawner)
 
 public:
     void Start() override;
-    void OnTriggerEnter(Engine::Collider& other) override;
+    void OnTriggerStay(Engine::Collider& other) override;
 
     Game::CharacterSpawnData::Ability abilityData;
 
 private:
-    Engine::Routine SpawnWithWorld();
+    Engine::Routine Offer();
+    bool IsTaken() const;
 
     Engine::Ref<Game::AbstractAbility> _spawnedAbility;
 };

@@ -86,6 +86,15 @@ void ElectricFieldAbility::SetOwner(Character& owner) {
         shield.BulletReflectEffect = _bulletReflectEffect;
 }
 
+// Its owner has another ability now.
+void ElectricFieldAbility::Disable() {
+    AbstractAbility::Disable();
+    if (_owner)
+        _owner->incomingLogic->RemoveBulletShield();
+    if (_bodyEffect)
+        _bodyEffect->SetActive(false);
+}
+
 void ElectricFieldAbility::SpawnParts(Character* owner, Vexnet::NetworkIdentity&, int&) {
     if (NetworkEnviroment::IsServer() || !owner)
         return;

@@ -29,6 +29,7 @@ public:
     float WeaponRange() const override { return _range; }
     bool IsUsableInControllables() const override { return true; }
     Engine::Sprite* GetActionButtonIcon() const override { return _useIcon; }
+    void Disable() override;
     void UpdateLogic(Character& owner) override;
     void UpdateVisual(Character& owner) override;
     void ResetAmmo(Character& owner) override;

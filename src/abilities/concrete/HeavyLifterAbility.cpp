@@ -95,6 +95,14 @@ void HeavyLifterAbility::OnDestroy() {
     SelectTarget(nullptr, nullptr);
 }
 
+void HeavyLifterAbility::Disable() {
+    AbstractAbility::Disable();
+    SelectTarget(nullptr, nullptr);
+    for (const auto& beam : {_fx, _fxTargeting})
+        if (beam)
+            beam->SetEnabled(false);
+}
+
 void HeavyLifterAbility::SelectTarget(Vexnet::NetworkIdentity* target, Engine::Rigidbody* body) {
     std::erase(*grabbedObjects, gravityData.identity);
     if (target)

@@ -45,6 +45,7 @@ public:
     bool BlockProjectileWeaponUsage() const override { return false; }
     Engine::Sprite* GetActionButtonIcon() const override { return syncData.isActive ? _throwIcon : _grabIcon; }
     bool ShouldBeUsedByAI(const Character& owner, const Character* target) const override;
+    void Disable() override;
     void UpdateLogic(Character& owner) override;
     void UpdateVisual(Character& owner) override;
     void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;

@@ -134,7 +134,7 @@ Engine::Routine MedPackAbility::ExitHeal(Engine::Ref<MedPackAbility> ability, En
 
 void MedPackAbility::TakeWeaponBack(Character& owner) {
     owner.Animator()->SetInteger(owner.animatorLogic->controllableTypeParam.Id(), 0);
-    owner.weapon->SetWeapondDisplay(true, !owner.weapon->IsPrimaryWeaponActive());
+    owner.weapon->ShowSelectedWeapon();
     owner.weapon->SetCanUseWeapon(false);
 }
 

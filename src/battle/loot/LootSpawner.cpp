@@ -69,10 +69,8 @@ void LootSpawner::GiveLoot(Character& character) {
         character.weapon->PickUpWeapon(spawnedWeapon.Get(), _loot->Type() == Loot::LootType::PrimaryWeapon);
         spawnedWeapon->GetSceneObject().SetActive(true);
     }
-    if (spawnedAbility) {
+    if (spawnedAbility)
         character.firstAbility->ReplaceAbility(spawnedAbility.Get());
-        spawnedAbility->GetSceneObject().SetActive(true);
-    }
     GetSceneObject().SetActive(false);
 }
 

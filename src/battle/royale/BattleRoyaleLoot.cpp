@@ -181,7 +181,6 @@ void BattleRoyaleLootManager::Rob(Character& owner, Character& character, const 
         had.AbilityLootId = UniversalLootId::InvalidId;
         if (AbstractAbility* ability = owner.firstAbility->OriginalAbility()) {
             character.firstAbility->ReplaceAbility(ability);
-            ability->GetSceneObject().SetActive(true);
             owner.firstAbility->RemoveAbility();
         }
         break;

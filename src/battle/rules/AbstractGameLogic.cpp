@@ -250,16 +250,16 @@ void AbstractGameLogic::UpdateAI() {
         Character* avatar = player->ActiveAvatar();
         if (!player->aiControlled || !avatar || avatar->NetworkIdentity()->recordStatus == Vexnet::RecordStatus::Play)
             continue;
-        if (avatar->battleLogic->spawnData.inputSequence) {
-            // A recording moves it.
+        const AI::AbstractBehaviour* ai = player->ActiveAI();
+        if (!ai || avatar->battleLogic->spawnData.inputSequence) {
+            // A recording moves it, or nobody does.
             PlayerInput still;
             avatar->input->ModifyInput(still, nullptr, nullptr, 0);
             avatar->input->ApplyInput(still);
             avatar->input->ApplyActionInput({});
             continue;
         }
-        const AI::AbstractBehaviour* ai = player->ActiveAI();
-        if (!avatar->Health()->IsDead && ai && ai->IsActiveAndEnabled() &&
+        if (!avatar->Health()->IsDead && ai->IsActiveAndEnabled() &&
             (!next || player->aiUpdateTime < next->aiUpdateTime))
             next = player.get();
     }

@@ -7,13 +7,11 @@
 #include "battle/zombies/ZombieLoot.h"
 #include "battle_net/CheatCommand.h"
 #include "battle_net/NetworkEnviroment.h"
-#include "battle_net/sync/NetworkIdentity.h"
 #include "battle_net/sync/components/SyncVarComponents.h"
 #include "bots/AbstractBehaviour.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
-#include "characters/InputLogic.h"
 #include "characters/ModificatorsLogic.h"
 #include "core/util/RandomUtils.h"
 #include "engine/scene/MayBeMissing.h"
@@ -280,18 +278,7 @@ void ZombieModeGameLogic::FinishFloor() {
     StartRoutine(_elevator->LeaveFloor());
 }
 
-// Whoever has no mind of his own for this mode stands still.
 void ZombieModeGameLogic::UpdateAI() {
-    for (const auto& player : Battle().GetPlayers()) {
-        const Character* avatar = player->ActiveAvatar();
-        if (!player->aiControlled || player->ActiveAI() || !avatar ||
-            avatar->NetworkIdentity()->recordStatus == Vexnet::RecordStatus::Play)
-            continue;
-        PlayerInput still;
-        avatar->input->ModifyInput(still, nullptr, nullptr, 0);
-        avatar->input->ApplyInput(still);
-        avatar->input->ApplyActionInput({});
-    }
     AbstractGameLogic::UpdateAI();
     _zombiesManager->UpdateAI();
 }

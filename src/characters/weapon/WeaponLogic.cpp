@@ -351,7 +351,7 @@ void WeaponLogic::OnFireWeaponChanged(AbstractWeapon* previous) {
                               _c->modificators ? _c->modificators->weaponChangeSpeedMult : 1);
             animator.SetBool(params.isChangingWeaponParam.Id(), true);
         } else {
-            SetWeapondDisplay(sync.isSecondaryWeaponSelected, sync.isSecondaryWeaponSelected);
+            ShowSelectedWeapon();
             _playSwitchAnimation = true;
         }
     }

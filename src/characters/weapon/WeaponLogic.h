@@ -70,6 +70,8 @@ public:
     void PickUpWeapon(AbstractWeapon* weapon, bool isPrimary);
     void RemoveWeapon(bool isPrimary) { (isPrimary ? _primaryWeapon : _secondaryWeapon) = nullptr; }
     void SetWeapondDisplay(bool isPrimaryWeaponSpined, bool isSecondaryWeaponVisible);
+    // The selected one in the hands, after something that needed them.
+    void ShowSelectedWeapon() { SetWeapondDisplay(sync.isSecondaryWeaponSelected, sync.isSecondaryWeaponSelected); }
     void SetMainWeaponSpined(bool value);
     void SetSecondaryWeaponEnabled(bool value);
     // Puts the model into the hand or on the back.

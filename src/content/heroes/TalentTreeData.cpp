@@ -54,7 +54,7 @@ std::string TalentNode::Name() const {
 }
 
 std::string TalentNode::EnglishName() const {
-    std::string name = TextsManager::GetText(_nameKey, Meta::Language::English);
+    std::string name = TextsManager::GetTextForced(_nameKey, Meta::Language::English);
     std::ranges::replace(name, ' ', '_');
     return name;
 }

@@ -6,7 +6,13 @@
 #include <SDL_clipboard.h>
 #include <SDL_error.h>
 #include <SDL_misc.h>
+#include <SDL_platform.h>
 #include <SDL_stdinc.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <sstream>
+#include <string_view>
 
 namespace Engine {
 
@@ -17,6 +23,18 @@ struct Services {
 };
 
 const WorldLocal<Services> services;
+
+// On Linux SDL leaves it to xdg-open, and doesn't hear when that is missing.
+bool HasBrowser() {
+    if (std::string_view(SDL_GetPlatform()) != "Linux")
+        return true;
+    const char* path = std::getenv("PATH");
+    std::istringstream folders(path ? path : "");
+    for (std::string folder; std::getline(folders, folder, ':');)
+        if (std::error_code error; std::filesystem::exists(folder + "/xdg-open", error))
+            return true;
+    return false;
+}
 
 } // namespace
 
@@ -55,7 +73,7 @@ bool DesktopServices::OpenLink(const std::string& address) {
         Log::Warning("{0} is no web address", address);
         return false;
     }
-    return SDL_OpenURL(address.c_str()) == 0;
+    return HasBrowser() && SDL_OpenURL(address.c_str()) == 0;
 }
 
 } // namespace Engine

@@ -114,7 +114,7 @@ std::string EventShopData::ShopName() const {
 }
 
 std::string EventShopData::EnglishShopName() const {
-    return TextsManager::GetText(_shopNameLocalizationKey, Meta::Language::English);
+    return TextsManager::GetTextForced(_shopNameLocalizationKey, Meta::Language::English);
 }
 
 Engine::Color EventShopData::GeneralColor() const {

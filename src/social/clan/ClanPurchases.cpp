@@ -152,10 +152,12 @@ void ClanRequests::CreateClanSale(Data::ClanSaleId clanSaleId, Success success,
     request.clanSaleId = static_cast<std::uint16_t>(clanSaleId.Value());
     Send(request, failure, [=, this](Request::Response& response) {
         Log::Info("CreateClanSale: result: {0}", EnumName(response.result));
-        if (response.result == PossibleDataMismatch)
+        if (response.result == PossibleDataMismatch) {
             DataUpdateManager::dataPatch().HandleNewVersion(response.patch.sha1, response.patch.data);
-        else
+            Account::Instance().Update();
+        } else {
             TakeIn(response);
+        }
         if (IsRefused(response))
             return Call(failure, response.result);
         AnalyticsEvent::Create("StartClanSale").Send();

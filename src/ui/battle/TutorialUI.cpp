@@ -150,9 +150,7 @@ void TutorialUI::LateUpdateComponent(Character*, bool) {
         ShowHand(HandType::Right, HandPosition::ActionButton);
     else if (ButtonAt(HandPosition::ControllableActionButton).Enabled() && state == TutorialState::FireMachineGun)
         ShowHand(HandType::Left, HandPosition::ControllableActionButton);
-    else if (ButtonAt(HandPosition::ContextButton).Enabled() &&
-             (state == TutorialState::EnterCar || state == TutorialState::ExitCar ||
-              state == TutorialState::EnterMachineGun))
+    else if (ButtonAt(HandPosition::ContextButton).Enabled())
         ShowHand(HandType::Right, HandPosition::ContextButton);
     else
         HideHands();

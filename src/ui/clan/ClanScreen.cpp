@@ -60,8 +60,8 @@ void ClanScreenMyClanTab::UpdateTab() {
 
 void ClanScreenMyClanTab::OnDataChanged() {
     AbstractScreenTab::OnDataChanged();
-    if (Enabled())
-        _clanView->UpdateAlerts();
+    if (Enabled() && !Clan::Instance().IsEmpty()) // he is one of the members
+        _clanView->SetData(Clan::Instance().ClanInfo(), true, false);
 }
 
 void ClanScreenMyClanTab::OnClanChanged() {

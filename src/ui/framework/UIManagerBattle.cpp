@@ -9,7 +9,6 @@
 #include "content/battle/ZombieModeConfig.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
-#include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "guide/NavigationGraph.h"
 #include "session/ClientManager.h"
@@ -112,7 +111,7 @@ void UIManager::ActivateZombieModeScreenAndHideEverything() {
 }
 
 void UIManager::ActivateZombieModeResultScreen(const Meta::MatchDoneEvent& match) {
-    Engine::Scenes::Load(UIConfig::Instance()->emptySceneName); // the battle is over, and the lobby draws heroes
+    ClientManager::CloseLevel(); // the battle is over, and the lobby draws heroes
     const auto showResult = [this, results = match.zombieMatchResults] {
         if (auto* screen = Prepare<UI::ZombieModeResultScreen>(_screens->zombieModeResultScreen)) {
             screen->SetData(results);
@@ -188,7 +187,7 @@ void UIManager::ProcessMatchDoneEvent(const Meta::MatchDoneEvent& match) {
         MadeGameScreen()->ProcessMatchDoneEvent(match);
         return;
     }
-    Engine::Scenes::Load(UIConfig::Instance()->emptySceneName);
+    ClientManager::CloseLevel();
     ActivateRatingTablesScreen(0, -1, &match, false, true);
 }
 
@@ -213,7 +212,7 @@ void UIManager::ActivateZombieModeQuestsScreen() {
 }
 
 void UIManager::ActivateZombieModeRatingsScreen() {
-    Activate(_screens->zombieModeRatingsScreen);
+    ActivateIfAvailable(_screens->zombieModeRatingsScreen);
 }
 
 } // namespace Game

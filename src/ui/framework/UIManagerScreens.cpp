@@ -3,12 +3,13 @@
 #include "core/startup/LaunchParams.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
-#include "engine/device/SystemServices.h"
 #include "engine/world/Application.h"
+#include "guide/WebPage.h"
 #include "meta/ServerConnection.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
+#include "session/MatchInfo.h"
 #include "social/Group.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/ScreenPlaces.h"
@@ -71,9 +72,12 @@ void UIManager::ActivateMainScreen() {
         return;
     }
     // The last of a battle royale is seen in its standings.
-    const auto* competition = ClientManager::Instance()->MatchType() == Meta::MatchType::BattleRoyale
-                                  ? ScheduleConfig::Instance()->GetCurrentInstance<BattleRoyaleCompetitionData>()
-                                  : nullptr;
+    const ClientManager& session = *ClientManager::Instance();
+    const MatchInfo* match = session.CurrentMatchInfo(); // which the leader of his squad may have chosen
+    const bool isRoyale = session.MatchType() == Meta::MatchType::BattleRoyale ||
+                          (match && match->matchType == Meta::MatchType::BattleRoyale);
+    const auto* competition =
+        isRoyale ? ScheduleConfig::Instance()->GetCurrentInstance<BattleRoyaleCompetitionData>() : nullptr;
     if (competition)
         ActivateCompetitionScreen(competition->CompetitionDataId());
     else
@@ -103,10 +107,16 @@ bool UIManager::IsScreenAvailable(Data::UINavigationNodeId id) {
     const auto* data = NavigationNode::GetUIData<ScreenData>(id);
     if (!data)
         return true;
-    // Other players are only on a server: a client that plays without one says so at once.
-    const std::array others = {_screens->friendsScreen.node, _screens->inboxMessagesScreen.node,
-                               _screens->clanScreen.node, _screens->emptyClanScreen.node};
-    if (LaunchParams::WithoutMeta() && std::ranges::find(others, id) != others.end() && TryToShowConnectionWarning())
+    // Other players and events are only on a server: a client that plays without one says so at once.
+    const std::array online = {_screens->friendsScreen.node,
+                               _screens->inboxMessagesScreen.node,
+                               _screens->clanScreen.node,
+                               _screens->emptyClanScreen.node,
+                               _screens->zombieModeScreen.node,
+                               _screens->zombieModeQuestsScreen.node,
+                               _screens->zombieModeRatingsScreen.node,
+                               _screens->eventScreen.node};
+    if (LaunchParams::WithoutMeta() && std::ranges::find(online, id) != online.end() && TryToShowConnectionWarning())
         return false;
     if (!data->IsAvailableByPlayerProgression()) {
         ShowScreenNotAvailable(data->ScreenNameLocalizationKey(), data->MinPlayerProgression());
@@ -212,7 +222,7 @@ void UIManager::QuitGame() {
 void UIManager::ShowUpdateGameDialog(bool requiredToPlayOnline) {
     const auto update = [this] {
         HideDialog();
-        Engine::SystemServices::Current().OpenLink(StoreReviewManager::RateMeUrl());
+        OpenWebPage(StoreReviewManager::RateMeUrl());
     };
     PopupMessages().ShowDialogMessage(
         {.message = TextsManager::GetText("dialog_message_kick_update_required"),

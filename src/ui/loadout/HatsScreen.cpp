@@ -13,7 +13,6 @@
 #include "engine/ui/UIImage.h"
 #include "guide/Operation.h"
 #include "social/clan/Clan.h"
-#include "ui/loadout/HeroLook.h"
 #include "ui/preview/RenderViews.h"
 #include "ui/preview/StaticRenderers.h"
 #include "ui/widgets/text/CustomText.h"
@@ -135,8 +134,7 @@ void HatScrollView::UpdateEventHatTimer(const HatData& hat) {
 }
 
 void HatsScreen::Enable(const EnableSate& state) {
-    if (!std::exchange(_givenHero, nullptr) && !state.isReturn) // somebody comes here by a link
-        _operatorData = &HeroOfLoadout();
+    _operatorData.Settle(state.isReturn);
     CatalogueScreen::Enable(state);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ui/framework/CatalogueScreen.h"
+#include "ui/loadout/HeroLook.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
 namespace Game {
@@ -57,7 +58,7 @@ class HatsScreen : public CatalogueScreen<const HatData> {
 
 public:
     // Before it is opened, unless it is about whom the player fights with.
-    void SetData(const HeroData& heroData) { _operatorData = _givenHero = &heroData; }
+    void SetData(const HeroData& hero) { _operatorData.Give(hero); }
 
     void Enable(const EnableSate& state) override;
     void Disable() override;
@@ -84,8 +85,7 @@ private:
     Engine::UIText* _oldPriceLabel = nullptr;
     Engine::Graphic* _focusBorderImage = nullptr;
 
-    const HeroData* _operatorData = nullptr;
-    const HeroData* _givenHero = nullptr; // by whoever opens the screen, until it is open
+    ChosenHero _operatorData;
     HatData* _stockHat = nullptr;
 };
 

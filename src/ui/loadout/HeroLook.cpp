@@ -31,10 +31,21 @@ RenderCharacterDisplayOptions::AnimationDisplayInfo OwnPoseOf(const HeroData& he
     return {true, static_cast<Options::EAnimationDisplayType>(hero.viewDiplayType)};
 }
 
-const HeroData& HeroOfLoadout() {
+void ChosenHero::Give(const HeroData& hero) {
+    _hero = &hero;
+    _isGiven = true;
+}
+
+bool ChosenHero::Settle(bool isReturn) {
+    if (std::exchange(_isGiven, false))
+        return true;
+    if (isReturn)
+        return false;
     const Account& account = Account::Instance();
-    const HeroData* hero = HeroIdExtensions::GetData(account.GetPresetHero(account.ActivePreset()));
-    return hero ? *hero : *HeroesDataCollection::Instance()->GetPlayableOperators().front();
+    _hero = HeroIdExtensions::GetData(account.GetPresetHero(account.ActivePreset()));
+    if (!_hero) // an account without loadouts
+        _hero = HeroesDataCollection::Instance()->GetPlayableOperators().front();
+    return true;
 }
 
 const HatData* OwnHatOf(const HeroData& hero) {

@@ -18,8 +18,21 @@ std::string HealthText(const HeroData& hero, int level, const std::vector<int>& 
 // The pose that is the hero's own, moving.
 RenderCharacterDisplayOptions::AnimationDisplayInfo OwnPoseOf(const HeroData& hero);
 
-// Whom the player fights with; an account without loadouts has the first one.
-const HeroData& HeroOfLoadout();
+// Whom a screen is about: who was given before it opened, or else whom the player fights with.
+class ChosenHero {
+public:
+    void Give(const HeroData& hero);
+    // When the screen is shown. False when the player only comes back to it.
+    bool Settle(bool isReturn);
+
+    explicit operator bool() const { return _hero; }
+    const HeroData& operator*() const { return *_hero; }
+    const HeroData* operator->() const { return _hero; }
+
+private:
+    const HeroData* _hero = nullptr;
+    bool _isGiven = false; // and the screen isn't open yet
+};
 
 // The hat that belongs to his skin, worn where the player chose none. Null for a bare head.
 const HatData* OwnHatOf(const HeroData& hero);

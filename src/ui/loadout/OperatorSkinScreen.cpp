@@ -10,7 +10,6 @@
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"
 #include "guide/Operation.h"
-#include "ui/loadout/HeroLook.h"
 #include "ui/loadout/LoadoutCard.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/preview/RenderViews.h"
@@ -22,8 +21,7 @@ namespace Game::UI {
 REFLECT(OperatorSkinScreen, AbstractCatalogueScreen, FIELD(_operatorView), FIELD(_nameLabel), FIELD(_infoLabel))
 
 void OperatorSkinScreen::Enable(const EnableSate& state) {
-    if (!std::exchange(_givenHero, nullptr) && !state.isReturn) // somebody comes here by a link
-        _operatorData = &HeroOfLoadout();
+    _operatorData.Settle(state.isReturn);
     CatalogueScreen::Enable(state);
 }
 

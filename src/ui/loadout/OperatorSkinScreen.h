@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ui/framework/CatalogueScreen.h"
+#include "ui/loadout/HeroLook.h"
 
 namespace Game {
 class HeroData;
@@ -17,7 +18,7 @@ class OperatorSkinScreen : public CatalogueScreen<const HeroSkinData> {
 
 public:
     // Before it is opened, unless it is about what the player has equipped.
-    void SetData(const HeroData& hero) { _operatorData = _givenHero = &hero; }
+    void SetData(const HeroData& hero) { _operatorData.Give(hero); }
 
     void Enable(const EnableSate& state) override;
     void Disable() override;
@@ -38,8 +39,7 @@ private:
     Engine::UIText* _nameLabel = nullptr;
     Engine::UIText* _infoLabel = nullptr;
 
-    const HeroData* _operatorData = nullptr;
-    const HeroData* _givenHero = nullptr; // by whoever opens the screen, until it is open
+    ChosenHero _operatorData;
 };
 
 } // namespace Game::UI

@@ -12,7 +12,6 @@
 #include "guide/Operation.h"
 #include "meta/ServerConnection.h"
 #include "ui/framework/UIManager.h"
-#include "ui/loadout/HeroLook.h"
 #include "ui/loadout/IntelsThumbView.h"
 #include "ui/popups/PopupMessageManager.h"
 
@@ -23,21 +22,12 @@ namespace Game::UI {
 REFLECT(TalentsScreen, AbstractCatalogueScreen, FIELD(_intelsThumbView), FIELD(_titleLabel), FIELD(_buyLabel),
         FIELD(_countLabel), FIELD(_descriptionViews), FIELD(_warningGroup), FIELD(_warningLabel))
 
-void TalentsScreen::SetData(const HeroData& hero) {
-    _isHeroGiven = true;
-    _heroData = &hero;
-    _talents = Stored();
-    _titleLabel->SetText(
-        Engine::Format("{0} <size=24>{1}</size>", TextsManager::GetText(hero.name),
-                       TextsManager::GetTextFormat("loadout_level", HeroLevel(), hero.upgrades.size())));
-}
-
 const std::vector<int>& TalentsScreen::Stored() const {
-    return Account::Instance().GetHeroTalents(_heroData->HeroId());
+    return Account::Instance().GetHeroTalents(_hero->HeroId());
 }
 
 int TalentsScreen::HeroLevel() const {
-    return Account::Instance().GetHeroLevel(_heroData->HeroId());
+    return Account::Instance().GetHeroLevel(_hero->HeroId());
 }
 
 void TalentsScreen::MandatoryInit() {
@@ -50,14 +40,16 @@ void TalentsScreen::MandatoryInit() {
 }
 
 void TalentsScreen::Enable(const EnableSate& state) {
-    if (!_isHeroGiven && !state.isReturn) // somebody comes here by a link
-        SetData(HeroOfLoadout());
-    _isHeroGiven = false;
+    if (_hero.Settle(state.isReturn))
+        _talents = Stored();
+    _titleLabel->SetText(
+        Engine::Format("{0} <size=24>{1}</size>", TextsManager::GetText(_hero->name),
+                       TextsManager::GetTextFormat("loadout_level", HeroLevel(), _hero->upgrades.size())));
     CatalogueScreen::Enable(state);
 }
 
 std::vector<TalentNodeData> TalentsScreen::Records() {
-    const TalentTreeData* tree = TalentTreeIdExtensions::GetData(_heroData->TalentTree());
+    const TalentTreeData* tree = TalentTreeIdExtensions::GetData(_hero->TalentTree());
     std::vector<TalentNodeData> nodes;
     for (int i = 0; tree && i < tree->NodesCount(); ++i) {
         const bool isLocked = i >= static_cast<int>(_talents.size());
@@ -101,7 +93,7 @@ void TalentsScreen::Show(TalentNodeData& node) {
     _warningLabel->SetText(warning);
     _buyLabel->SetText(Engine::Format("{0}\n{1}", TextsManager::GetText("dialog_message_buy_in_shop"),
                                       UIConfig::FormatIntelCurrency(node.node->PriceInIntels(), node.node->Rarity())));
-    const TalentTreeData* tree = TalentTreeIdExtensions::GetData(_heroData->TalentTree());
+    const TalentTreeData* tree = TalentTreeIdExtensions::GetData(_hero->TalentTree());
     _countLabel->SetText(TextsManager::GetTextFormat("talents_count_label", _talents.size(), tree->NodesCount()));
     _intelsThumbView->UpdateView();
 }
@@ -114,7 +106,7 @@ void TalentsScreen::Choose(int nodeId, int talent) {
 }
 
 void TalentsScreen::Buy() {
-    const Data::HeroId hero = _heroData->HeroId();
+    const Data::HeroId hero = _hero->HeroId();
     const int node = CurrentRecord()->nodeId;
     UIManager::Instance()->PopupMessages().ShowBuyTalentsPopupMessage(hero, node, [hero, node] {
         Operation<Meta::BuyTalentNodeForIntelRequest>{.otherwise = Say("dialog_data_mismatch")}.Run(
@@ -126,7 +118,7 @@ void TalentsScreen::Buy() {
 
 // Picks that aren't sent yet stay.
 void TalentsScreen::OnDataChanged() {
-    if (_heroData) {
+    if (_hero) {
         const std::vector<int>& stored = Stored();
         const std::size_t kept = std::min(_talents.size(), stored.size());
         _talents.resize(kept);
@@ -162,7 +154,7 @@ void TalentsScreen::SaveAndGo(const Engine::Action<>& leave) {
         explain("dialog_data_mismatch");
     };
     Operation<Meta::ChangeTalentsRequest>{.done = leave, .otherwise = tell, .unanswered = tell}.Run(
-        [hero = _heroData->HeroId(), talents = _talents](auto done, auto refused) {
+        [hero = _hero->HeroId(), talents = _talents](auto done, auto refused) {
             LoadoutActions::Instance().ChangeTalents(hero, talents, done, refused);
         });
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ui/framework/CatalogueScreen.h"
+#include "ui/loadout/HeroLook.h"
 #include "ui/loadout/TalentViews.h"
 
 namespace Game {
@@ -18,7 +19,7 @@ class TalentsScreen : public CatalogueScreen<TalentNodeData, TalentNodeData> {
 
 public:
     // Before it is opened.
-    void SetData(const HeroData& hero);
+    void SetData(const HeroData& hero) { _hero.Give(hero); }
 
     void MandatoryInit() override;
     void Enable(const EnableSate& state) override;
@@ -48,8 +49,7 @@ private:
     Engine::SceneObject* _warningGroup = nullptr;
     Engine::UIText* _warningLabel = nullptr;
 
-    const HeroData* _heroData = nullptr;
-    bool _isHeroGiven = false;
+    ChosenHero _hero;
     std::vector<int> _talents; // the picked one of each bought node
 };
 

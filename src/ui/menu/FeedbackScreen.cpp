@@ -5,13 +5,13 @@
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "core/util/AnalyticsEvent.h"
-#include "engine/device/SystemServices.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "guide/Alerts.h"
+#include "guide/WebPage.h"
 #include "platform/QORVManager.h"
 #include "progression/EventAlerts.h"
 #include "progression/RatingProgressionConfig.h"
@@ -90,7 +90,7 @@ Engine::Routine FeedbackScreenItemView::ClickRoutine() {
         OpenCommunity(*item);
         break;
     default:
-        Engine::SystemServices::Current().OpenLink(item->url);
+        OpenWebPage(item->url);
     }
 }
 
@@ -106,7 +106,7 @@ void FeedbackScreenItemView::OpenCommunity(const ItemData& item) {
     }
     TeasersConfig::Instance()->SetTeaserFeatureUsed(TeasersConfig::Feature::Discord);
     AlertManager::DeactivateAlerts<DiscordAlert>();
-    Engine::SystemServices::Current().OpenLink(item.url);
+    OpenWebPage(item.url);
 }
 
 std::vector<ScrollRecord> FeedbackScreenTab::GetItemsData() {
@@ -122,7 +122,7 @@ void UrlButton::Awake() {
 }
 
 void UrlButton::OnClick() {
-    Engine::SystemServices::Current().OpenLink(_url);
+    OpenWebPage(_url);
     Utils::AnalyticsEvent::Create("DiscordButton" + _analyticsSuffix).Send();
 }
 

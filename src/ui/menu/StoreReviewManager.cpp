@@ -5,8 +5,8 @@
 #include "analytics/RewardAnalytics.h"
 #include "core/util/AnalyticsEvent.h"
 #include "engine/device/Device.h"
-#include "engine/device/SystemServices.h"
 #include "engine/world/World.h"
+#include "guide/WebPage.h"
 #include "meta/ServerConnection.h"
 #include "progression/RateMeConfig.h"
 #include "ui/framework/UIManager.h"
@@ -53,7 +53,7 @@ void StoreReviewManager::OnConfirmRatingClick(int rating, bool isUserWantedToGiv
     Utils::AnalyticsEvent::Create("RateMeSent").AddParams({{"ratingStars", rating}}).Send();
     state->sendRateMeClosedEvent = false;
     if (rating >= RateMeConfig::Instance()->GoodRatingThreshold() && !isUserWantedToGiveBadRating)
-        Engine::SystemServices::Current().OpenLink(RateMeUrl());
+        OpenWebPage(RateMeUrl());
 }
 
 void StoreReviewManager::OnFeedbackClick(int rating, const std::string& userInput) {

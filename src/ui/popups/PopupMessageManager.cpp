@@ -4,6 +4,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/CollectibleWeaponData.h"
 #include "content/weapons/WeaponData.h"
+#include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/base/Bytes.h"
@@ -210,7 +211,10 @@ void PopupMessageManager::ShowPerformingOperationMessageWithTimeout(const Engine
 
 void PopupMessageManager::ShowDisconnectMessage() {
     HideDialogMessage(true);
-    ShowText("dialog_message_disconnected_from_server");
+    if (LaunchParams::WithoutMeta()) // there was none to lose
+        ShowConnectToChangeAccountMessage();
+    else
+        ShowText("dialog_message_disconnected_from_server");
 }
 
 void PopupMessageManager::ShowServerUpdatingMessage() {

@@ -48,8 +48,8 @@ void PositionInEventTopView::UpdateView(Data::CompetitionDataId competition) con
             if (!label)
                 return;
             const int before = place.prevInTopPosition, now = place.positionInTop;
-            label->SetText(TextsManager::GetTextFormat("event_place", now));
-            rise->SetActive(before > 0 && now < before);
+            label->SetText(now > 0 ? TextsManager::GetTextFormat("event_place", now) : "–");
+            rise->SetActive(before > 0 && now > 0 && now < before);
             fall->SetActive(before > 0 && now > before);
         },
         {}, true);

@@ -86,7 +86,7 @@ std::string_view FeaturePopupMessage::TimerFormatString() const {
 
 std::string FeaturePopupMessage::BundleId() const {
     const auto* data = ViewData<FeaturePopupViewData>();
-    return data ? TextsManager::GetText(data->message.title, Meta::Language::English) : std::string();
+    return data ? TextsManager::GetTextForced(data->message.title, Meta::Language::English) : std::string();
 }
 
 } // namespace Game::UI

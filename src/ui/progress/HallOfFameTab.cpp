@@ -77,6 +77,13 @@ void HallOfFameTab::UpdateTab() {
     _eventCompetitionListContent->UpdateContent();
 }
 
+void HallOfFameTab::OnBackButtonClicked() {
+    if (_eventCompetitionList->IsActiveSelf())
+        OpenList(false);
+    else
+        AbstractScreenTab::OnBackButtonClicked();
+}
+
 void HallOfFameTab::OpenList(bool isOpen) {
     _eventCompetitionList->SetActive(isOpen);
     if (isOpen)

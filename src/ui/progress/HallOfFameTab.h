@@ -41,6 +41,7 @@ public:
     void Init(AbstractScreen& parentScreen) override;
     void Enable(const EnableSate& state) override;
     void UpdateTab() override;
+    void OnBackButtonClicked() override; // an open list closes first
 
 private:
     void SelectEventCompetition(int index);

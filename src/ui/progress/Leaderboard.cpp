@@ -232,6 +232,8 @@ void CompetitionLeaderboardView::SetPlaces(std::vector<LeaderboardPlace> places)
         rows.push_back(std::move(place));
     }
     _emptyGroup->SetActive(rows.empty());
+    if (LaunchParams::WithoutMeta())
+        _emptyGroup->GetComponent<LocalizationText>()->SetText("dialog_message_connect_to_change_account");
     _scrollContent->SetData(rows);
     _scrollContent->ResetPosition();
     _scrollContent->UpdateContent();

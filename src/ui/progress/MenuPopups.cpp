@@ -195,9 +195,10 @@ void EventWelcomeMessage::Awake() {
     });
 }
 
+// With another screen it goes, and comes again.
 void EventWelcomeMessage::Close(bool immediately) {
     ParallaxPopup::Close(immediately);
-    if (_markAsShown)
+    if (_markAsShown && !immediately)
         CallOnFinalClose();
 }
 

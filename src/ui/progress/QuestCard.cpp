@@ -13,6 +13,7 @@
 #include "shop/AdvertisingManager.h"
 #include "shop/offers/MetaOffersConfig.h"
 #include "social/clan/Clan.h"
+#include "ui/shop/RewardLook.h"
 #include "ui/shop/RewardOperation.h"
 #include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
@@ -26,8 +27,9 @@ namespace Game::UI {
 
 REFLECT(QuestCardScrollItemView::RewardLook, Engine::NoBase, FIELD(type), FIELD(color), FIELD(picture))
 REFLECT(QuestCardScrollItemView, AbstractInfiniteScrollItemView, FIELD(_nameLabel), FIELD(_descriptionLabel),
-        FIELD(_rewardNumberLabel), FIELD(_rewardImage), FIELD(_questImage), FIELD(_rewardGraphics), FIELD(_rewardLooks),
-        FIELD(_avatarView), FIELD(_button, Engine::MayBeMissing), FIELD(_claimButton), FIELD(_premiumLock),
+        FIELD(_rewardNumberLabel), FIELD(_rewardNumberBack, Engine::MayBeMissing), FIELD(_rewardImage),
+        FIELD(_questImage), FIELD(_rewardGraphics), FIELD(_rewardLooks), FIELD(_avatarView),
+        FIELD(_button, Engine::MayBeMissing), FIELD(_claimButton), FIELD(_premiumLock),
         FIELD(_claimed, Engine::MayBeMissing), FIELD(_locked, Engine::MayBeMissing),
         FIELD(_changeQuestButton, Engine::MayBeMissing), FIELD(_readyClaimFX, Engine::MayBeMissing),
         FIELD(_progressBarLabel), FIELD(_progressBar))
@@ -50,6 +52,14 @@ std::string RewardText(const QuestData& quest) {
     default:
         return {};
     }
+}
+
+// Its own, or that of the thing it brings.
+Engine::AssetReference PictureFor(const QuestData& quest) {
+    if (quest.IconReference().RuntimeKeyIsValid() || quest.rewardType != QuestData::RewardType::ItemsList)
+        return quest.IconReference();
+    const Engine::AssetReference look = PictureOf(quest.templateId);
+    return look.RuntimeKeyIsValid() ? look : PictureOf(quest.listId);
 }
 
 // Weekly quests pay only those who have the club pass.
@@ -138,6 +148,8 @@ void QuestCardScrollItemView::ShowReward(const QuestData& quest) {
         knowsClans && account.GetClanPassInfo())
         text += " " + UIConfig::FormatClanPassPoints(quest.clanPassPointsRewardValue);
     _rewardNumberLabel->SetText(text);
+    if (_rewardNumberBack)
+        _rewardNumberBack->SetEnabled(!text.empty());
     const RewardLook* look = _rewardLooks.empty() ? nullptr : &_rewardLooks.front();
     for (const RewardLook& other : _rewardLooks)
         if (other.type == quest.rewardType)
@@ -155,7 +167,8 @@ void QuestCardScrollItemView::ShowReward(const QuestData& quest) {
 void QuestCardScrollItemView::ShowPicture(const QuestData& quest, const RewardLook& look) {
     const Account& account = Account::Instance();
     const bool isFrame = quest.rewardType == QuestData::RewardType::AvatarFrameLevelup;
-    const bool hasPicture = !isFrame && quest.IconReference().RuntimeKeyIsValid();
+    const Engine::AssetReference picture = PictureFor(quest);
+    const bool hasPicture = !isFrame && picture.RuntimeKeyIsValid();
     _rewardImage->SetTexture(look.picture);
     _rewardImage->SetEnabled(!isFrame && !hasPicture);
     _avatarView->GetSceneObject().SetActive(isFrame);
@@ -164,7 +177,7 @@ void QuestCardScrollItemView::ShowPicture(const QuestData& quest, const RewardLo
                              account.GetAvatarFrameGrade(quest.avatarFrameId) + 1, nullptr);
     _questImage->GetSceneObject().SetActive(hasPicture);
     if (hasPicture)
-        _questImage->Load(quest.IconReference());
+        _questImage->Load(picture);
     else
         _questImage->Unload();
 }

@@ -51,8 +51,9 @@ private:
     CustomText* _nameLabel = nullptr;
     CustomText* _descriptionLabel = nullptr;
     CustomText* _rewardNumberLabel = nullptr;
+    Engine::UIImage* _rewardNumberBack = nullptr; // only with a number
     Engine::RawImage* _rewardImage = nullptr;
-    AsynchronousImage* _questImage = nullptr;      // in its place, for a quest with a picture of its own
+    AsynchronousImage* _questImage = nullptr;      // in its place, for a quest or a thing with a picture of its own
     std::vector<Engine::UIImage*> _rewardGraphics; // in the colour of the reward
     std::vector<RewardLook> _rewardLooks;          // the first one for all others
     AvatarView* _avatarView = nullptr;             // for the next level of a frame

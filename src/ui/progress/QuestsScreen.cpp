@@ -72,8 +72,13 @@ std::vector<QuestsPoolData*> PoolsOf(const EventData& event, QuestType type) {
     return pools;
 }
 
+// Who plays without a server has none of them.
+bool HasQuestsInTabs(const EventData& event) {
+    return event.HasQuests() && event.ShowQuestsInTab() && !LaunchParams::WithoutMeta();
+}
+
 bool HasQuestsInTab(const EventData& event, QuestType type) {
-    return event.IsValid() && event.ShowQuestsInTab() && !PoolsOf(event, type).empty();
+    return HasQuestsInTabs(event) && !PoolsOf(event, type).empty();
 }
 
 void AskToJoinClan() {
@@ -212,7 +217,7 @@ void QuestsTab::UpdateEventInfo() {
         _eventInfoView->SetData(event, *type);
 }
 
-// What the player doesn't have any more counts as done. Without a server he never had any.
+// What the player doesn't have any more counts as done.
 void EventQuestInfoCardView::SetData(const EventData& event, QuestType type) {
     const EventData::EventQuestSubviewData& text = event.QuestSubviewData();
     _nameLabel->SetText(TextsManager::GetText(text.titleLocalizationKey));
@@ -229,8 +234,7 @@ void EventQuestInfoCardView::SetData(const EventData& event, QuestType type) {
     for (const QuestsPoolData* pool : PoolsOf(event, type))
         for (const QuestData& quest : pool->Quests()) {
             ++all;
-            done += !IsOfLaterDay(quest) &&
-                    (account.IsReadyQuest(quest.id) || (!account.HasQuest(quest.id) && !LaunchParams::WithoutMeta()));
+            done += !IsOfLaterDay(quest) && (account.IsReadyQuest(quest.id) || !account.HasQuest(quest.id));
         }
     _progressLabel->SetText(TextsManager::GetTextFormat("str_event_goal_complete_0_new", done, all));
     _progressBar->SetValue(static_cast<float>(done), static_cast<float>(all));
@@ -352,7 +356,7 @@ void QuestBar::OnInit(IViewRoot* topParent) {
 void QuestBar::OnDataChanged() {
     const bool hasKit = Account::Instance().GetFirstAvailableKit().IsValidValue();
     const EventData& event = *EventData::CurrentInstance();
-    const bool isOfEvent = !hasKit && event.HasQuests() && event.ShowQuestsInTab();
+    const bool isOfEvent = !hasKit && HasQuestsInTabs(event);
     const Engine::Color& color = isOfEvent ? event.GeneralColor() : UIConfig::Instance()->whiteColor;
     _kitIcon->SetActive(hasKit);
     _questScreenLabel->SetText(TextsManager::GetText(hasKit ? "quest_bar_open_kit" : "quest_bar_quest_screen_open") +

@@ -21,6 +21,8 @@
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/text/CustomText.h"
 
+#include <utility>
+
 namespace Game::UI {
 
 REFLECT(RatingTablesScreenTab, AbstractScreenTab, FIELD(_isOfCountry), FIELD(_ratingTable),
@@ -121,6 +123,7 @@ RatingProgressionScreenTab& RatingTablesScreen::Road() const {
 
 void RatingTablesScreen::SetData(const Meta::MatchDoneEvent* match) {
     Road().SetData(match);
+    _isMatchNews = match;
 }
 
 void RatingTablesScreen::Init() {
@@ -129,6 +132,9 @@ void RatingTablesScreen::Init() {
 }
 
 void RatingTablesScreen::Enable(const EnableSate& state) {
+    // Whoever was called away from it comes to see the tables.
+    if (!std::exchange(_isMatchNews, false) && !state.isReturn)
+        Road().SetData(nullptr);
     const bool isAfterMatch = Road().IsAfterMatch();
     for (Engine::SceneObject* part : _hiddenAfterMatch)
         part->SetActive(!isAfterMatch);

@@ -83,6 +83,7 @@ private:
     CustomText* _countryLabel = nullptr;
     std::vector<Engine::SceneObject*> _hiddenAfterMatch;
     AsynchronousImage* _background = nullptr; // where the match was
+    bool _isMatchNews = false;                // it opens for a match that has just ended
 };
 
 } // namespace Game::UI

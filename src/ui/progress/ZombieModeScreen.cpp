@@ -353,6 +353,11 @@ void ZombieModeScreen::Disable() {
     AlertManager::DeactivateAlerts<ZombieModePassesAlert>();
 }
 
+void ZombieModeScreen::OnDataChanged() {
+    AbstractScreen::OnDataChanged();
+    OnGroupChanged(); // he may have another name
+}
+
 // All look like the season's operator.
 void ZombieModeScreen::ShowHeroes() {
     constexpr auto scene = ERenderSceneType::Dynamic_ZombieLobbyHeroes;

@@ -123,6 +123,7 @@ public:
     void Enable(const EnableSate& state) override;
     void Disable() override;
     void UpdateScreen() override;
+    void OnDataChanged() override;
     void OnHomeButtonClicked() override;
     void OnBackButtonClicked() override { OnHomeButtonClicked(); }
 

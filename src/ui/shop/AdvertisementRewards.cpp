@@ -115,7 +115,7 @@ void WatchForShards(Data::HeroId hero) {
                 PlayerProgressionConfig::Instance()->heroShardsAdsKitOpeningVisual, rewards, {});
             if (const HeroData* given = rewards.empty() ? nullptr : HeroIdExtensions::GetData(rewards.front().heroId))
                 Utils::AnalyticsEvent::Create("HeroShardsAds")
-                    .AddParams({{"hero", TextsManager::GetText(given->name, Meta::Language::English)},
+                    .AddParams({{"hero", TextsManager::GetTextForced(given->name, Meta::Language::English)},
                                 {"value", rewards.front().value}})
                     .Send();
         });

@@ -19,8 +19,9 @@
 
 namespace Game::UI {
 
-REFLECT(OfferPopupMessage, SimplePopupMessage, FIELD(_card), FIELD(_rewards), FIELD(_customBackgroundImage),
-        FIELD(_firstPurchaseBonusGroup), FIELD(_firstPurchaseBonusLabel), FIELD(_firstPurchaseBonusValueLabel))
+REFLECT(OfferPopupMessage, SimplePopupMessage, FIELD(_card), FIELD(_rewards), FIELD(_mayBeInside),
+        FIELD(_customBackgroundImage), FIELD(_firstPurchaseBonusGroup), FIELD(_firstPurchaseBonusLabel),
+        FIELD(_firstPurchaseBonusValueLabel))
 
 namespace {
 
@@ -65,6 +66,7 @@ void OfferPopupMessage::OnDataSet() {
     _card->SetShown(true);
     _card->SetData(std::make_shared<ShopCard>(std::move(card)));
 
+    _mayBeInside->SetActive(list && list->resultCount > 0 && list->resultCount < std::ssize(list->items));
     for (std::size_t i = 0; i < _rewards.size(); ++i) {
         const bool isShown = list && i < list->items.size();
         _rewards[i]->SetShown(isShown);

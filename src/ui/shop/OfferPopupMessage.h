@@ -28,6 +28,7 @@ private:
 
     ShopScrollItemView* _card = nullptr;
     std::vector<KitRewardScrollItemView*> _rewards;    // some of what is inside
+    Engine::SceneObject* _mayBeInside = nullptr;       // says that they are drawn from more
     Engine::UIImage* _customBackgroundImage = nullptr; // of the kit's look
     Engine::SceneObject* _firstPurchaseBonusGroup = nullptr;
     Engine::UIText* _firstPurchaseBonusLabel = nullptr;

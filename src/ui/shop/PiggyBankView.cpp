@@ -177,7 +177,7 @@ void PiggyBankView::Buy() {
 
 void PiggyBankInfoMessage::TryToShow() {
     const PiggyBankData* bank = ActiveBank();
-    if (bank && bank->PopupMessage())
+    if (bank && bank->PopupMessage() && !UIManager::Instance()->TryToShowConnectionWarning())
         UIManager::Instance()->PopupMessages().ShowPopupMessage(*bank->PopupMessage(), {});
 }
 

@@ -160,7 +160,14 @@ struct Filler {
                 look.value = UIConfig::FormatShards(hero->upgrades.front().requiredShards, hero->rarity);
             return Hero();
         case ClubPass:
+            look.name = TextsManager::GetText("shop_club_pass_name");
             return SetRarity(Meta::ItemRarity::Rare);
+        case BattlePass:
+            look.name = TextsManager::GetText("shop_elite_battle_pass_name");
+            break;
+        case PremiumClanPass:
+            look.name = TextsManager::GetText("shop_elite_clan_pass_name");
+            break;
         case HeroShards:
         case HeroRarityShards: {
             const HeroData* hero = HeroIdExtensions::GetData(reward.heroId);

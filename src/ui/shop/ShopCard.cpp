@@ -451,12 +451,7 @@ void Describe(ShopCard& card, const DisplayOnlyProductPlacement& product) {
             return timer->TimeLeft;
         };
     if (product.OnClickAction())
-        LeadTo(card, [&product] {
-            UIManager& manager = *UIManager::Instance();
-            product.OnClickAction()->Execute();
-            if (dynamic_cast<ShowPopupAction*>(product.OnClickAction()) && !manager.PopupMessages().IsAnyPopupVisible())
-                manager.TryToShowConnectionWarning();
-        });
+        LeadTo(card, [&product] { product.OnClickAction()->Execute(); });
 }
 
 void Describe(ShopCard& card, const BlackFriday&) {

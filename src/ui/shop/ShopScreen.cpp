@@ -114,8 +114,13 @@ void ShopScreenTab::Enable(const EnableSate& state) {
             ItemsContent()->ScrollTo(_usedIndex, true, true, false);
         return;
     }
-    if (index == 0 || asked == ItemsData().end())
+    if (asked == ItemsData().end())
         return;
+    if (index == 0) {
+        if (!state.isReturn) // he may have left the list elsewhere
+            ItemsContent()->ResetPosition();
+        return;
+    }
     ItemsContent()->ScrollTo(index, true, true, !state.isReturn);
     if (state.showActiveItem)
         ActivateItemsData(index, true, state.activeDataId);
@@ -177,8 +182,10 @@ bool ShopScreenTab::ShowFirstPurchaseBonus() {
     if (!bonus || bonus->EndTimeout() <= 0)
         return false;
     ShopCard card = ShopCard::Of(*bonus->firstPurchaseBonus);
-    if (_type == ShopTab::HardCurrency)
-        card.action.clear(); // it leads here
+    if (_type == ShopTab::HardCurrency) { // to which it leads
+        card.press = {};
+        card.action.clear();
+    }
     _specialView->SetShown(true);
     _specialView->SetData(std::make_shared<ShopCard>(std::move(card)));
     return true;

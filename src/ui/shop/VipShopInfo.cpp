@@ -46,27 +46,29 @@ void GoldShopInfoView::SetData(const VipShopData& shop) {
 
 void VipShopInfoScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
-    if (VipShopData& current = VipShopData::CurrentInstance(); current.IsValid())
-        SetData(current);
-}
-
-void VipShopInfoScreen::SetData(const VipShopData& shop) {
-    _data = &shop;
+    const VipShopData& current = VipShopData::CurrentInstance();
+    if (current.IsValid() && (!_data || SecondsLeft() == 0)) // the player came without naming one
+        _data = &current;
+    if (!_data)
+        return;
     _secondsRemaining = -1;
-    _titleLabel->SetText(TextsManager::GetText(shop.VisualData()->titleLocalizationKey));
+    _titleLabel->SetText(TextsManager::GetText(_data->VisualData()->titleLocalizationKey));
     for (VipShopInfoView* page : _pages) {
-        page->SetData(shop);
+        page->SetData(*_data);
         if (page->Enabled())
             _content->SetSizeDelta({_content->SizeDelta().x, page->Height()});
     }
+}
+
+int VipShopInfoScreen::SecondsLeft() const {
+    return std::max(0, static_cast<int>(Meta::ServerTime::GetRemainingSeconds(_data->GetCurrentEndTimestamp())));
 }
 
 void VipShopInfoScreen::UpdateScreen() {
     AbstractScreen::UpdateScreen();
     if (!_data)
         return;
-    const int left =
-        std::max(0, static_cast<int>(Meta::ServerTime::GetRemainingSeconds(_data->GetCurrentEndTimestamp())));
+    const int left = SecondsLeft();
     if (std::exchange(_secondsRemaining, left) != left)
         _formattedTimer->SetData(left);
 }

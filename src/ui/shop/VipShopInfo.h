@@ -51,13 +51,16 @@ class VipShopInfoScreen : public AbstractScreen {
     REFLECTED(VipShopInfoScreen)
 
 public:
-    void SetData(const VipShopData& shop);
+    // Before it is opened, unless it is about the running one.
+    void SetData(const VipShopData& shop) { _data = &shop; }
 
     void Enable(const EnableSate& state) override;
     void OnHomeButtonClicked() override { OnBackButtonClicked(); } // to the shop
     void UpdateScreen() override;
 
 private:
+    int SecondsLeft() const;
+
     Engine::RectTransform* _content = nullptr;
     Engine::UIText* _titleLabel = nullptr;
     FormattedTimer* _formattedTimer = nullptr;

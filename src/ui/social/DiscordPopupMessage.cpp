@@ -3,11 +3,11 @@
 #include "account/Account.h"
 #include "core/util/AnalyticsEvent.h"
 #include "engine/device/Preferences.h"
-#include "engine/device/SystemServices.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"
+#include "guide/WebPage.h"
 #include "progression/RatingProgressionConfig.h"
 #include "progression/teasers/TeasersConfig.h"
 
@@ -47,7 +47,7 @@ void DiscordPopupMessage::OnDiscordButtonClick() {
     Hide(true);
     TeasersConfig::Instance()->SetTeaserFeatureUsed(TeasersConfig::Feature::Discord);
     AlertManager::DeactivateAlerts<DiscordAlert>();
-    Engine::SystemServices::Current().OpenLink(_url);
+    OpenWebPage(_url);
 }
 
 } // namespace Game::UI

@@ -62,6 +62,13 @@ void FriendsScreen::ShowFriends() {
     _tabSwitcher->OnToggleClick(1);
 }
 
+void FriendsScreen::FillPlace() {
+    if (!ListOf(FriendsScreenSections::Friends).empty())
+        return ShowFriends();
+    OnSectionChanged(FriendsScreenSections::SearchPlayers, false);
+    _tabSwitcher->OnToggleClick(2);
+}
+
 void FriendsScreen::Init() {
     AbstractScreen::Init();
     const auto opens = [this](FriendsScreenSections section) {
@@ -76,7 +83,7 @@ void FriendsScreen::Init() {
 
 void FriendsScreen::MandatoryInit() {
     AbstractScreen::MandatoryInit();
-    _squadListContent->onClick.Add(this, [this](int, int) { ShowFriends(); }); // a free place
+    _squadListContent->onClick.Add(this, [this](int, int) { FillPlace(); });
     _searchButton->onClick.Add(this, &FriendsScreen::ShowSearchDialogMessage);
     _leaveGroupButton->onClick.Add(this, &FriendsScreen::LeaveGroup);
     _startListOffsetMax = _listRectTransform->OffsetMax();
@@ -239,7 +246,10 @@ void FriendsScreen::OnGroupChanged(const std::optional<Meta::GroupInfo>& group) 
                         .hasMateAbove = !rows.empty(),
                         .hasMateBelow = static_cast<int>(rows.size()) + 1 < GroupInfoExtensions::GroupSize(*group),
                         .accountInfo = member.accountInfo});
-    while (static_cast<int>(rows.size()) < Group::GroupMaxSize(group->groupType))
+    // Free places make room for whoever is invited, so that he is seen.
+    constexpr int fewestPlaces = 3;
+    const int places = group->invitees.empty() ? Group::GroupMaxSize(group->groupType) : fewestPlaces;
+    while (static_cast<int>(rows.size()) < places)
         rows.push_back({.section = Squad, .slot = true});
     for (std::size_t i = 0; i < rows.size(); ++i)
         rows[i].slotNumber = static_cast<int>(i) + 1;

@@ -42,6 +42,7 @@ public:
 private:
     using Rows = std::vector<FriendsListData>;
 
+    void FillPlace(); // from the friends, or first from all players
     void OnSectionChanged(FriendsScreenSections section, bool check);
     void OnFriendsChanged(const Friends::Players& friends, const Friends::Players& inviters);
     void OnGroupChanged(const std::optional<Meta::GroupInfo>& group);

@@ -100,6 +100,13 @@ void ProfileStatisticTab::Init(AbstractScreen& parentScreen) {
 
 void ProfileStatisticTab::Enable(const EnableSate& state) {
     AbstractScreenTab::Enable(state);
+    OnDataChanged();
+}
+
+void ProfileStatisticTab::OnDataChanged() {
+    AbstractScreenTab::OnDataChanged();
+    if (!Enabled())
+        return;
     for (const Section& section : _sections)
         for (std::size_t i = 0; i < section.data.size(); ++i)
             section.elements[i]->UpdateData(section.data[i]);

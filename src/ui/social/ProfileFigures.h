@@ -74,6 +74,7 @@ public:
 
     void Init(AbstractScreen& parentScreen) override;
     void Enable(const EnableSate& state) override;
+    void OnDataChanged() override;
 
 private:
     ProfileStatisticTabElement* _statisticElementTemplate = nullptr;

@@ -101,6 +101,7 @@ void ProfileInfoTab::UpdatePlayer() {
     const Account& account = Account::Instance();
     _playerNameLabel->SetText(account.FormattedName());
     _publicIdLabel->SetText(account.PublicId());
+    _copyPublicIdButton->GetSceneObject().SetActive(!account.PublicId().empty()); // a server gives it
     if (const auto* avatar = AvatarIdExtensions::GetDataOrDefault(account.AvatarCurrent()))
         _avatarImage->SetSprite(avatar->Icon());
     OnAlertsChanged();
@@ -182,8 +183,10 @@ void ProfileInfoTab::UpdateRatingInfo() {
     PositionInTopContainer::GetPositionInRating(
         [label = Engine::Ref(_positionInRatingLabel)](int place) {
             if (label)
-                label->SetText(TextsManager::GetTextFormat("profile_position_in_rating",
-                                                           UIConfig::FormatValueWithCurrencyDelimiter(place)));
+                label->SetText(place > 0
+                                   ? TextsManager::GetTextFormat("profile_position_in_rating",
+                                                                 UIConfig::FormatValueWithCurrencyDelimiter(place))
+                                   : "–");
         },
         {}, false);
 }

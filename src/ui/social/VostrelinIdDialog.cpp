@@ -4,10 +4,10 @@
 #include "account/KitReward.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
+#include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "core/util/PrefsUtils.h"
 #include "core/util/UserUtils.h"
-#include "engine/device/SystemServices.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Graphic.h"
@@ -15,6 +15,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "guide/Operation.h"
+#include "guide/WebPage.h"
 #include "progression/VostrelinIdConfig.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/popups/GetPopup.h"
@@ -115,8 +116,7 @@ void VostrelinIdEnterEmailPage::Awake() {
     _enterEmailField->onSubmit.Add(this, [this] { _confirmEmailField->ActivateInputField(); });
     _confirmEmailField->onSubmit.Add(this, &VostrelinIdEnterEmailPage::Send);
     _confirmEmailField->onValueChanged.Add(this, [this](const std::string&) { UpdateBorders(); });
-    _termsButton->onClick.Add(this,
-                              [] { Engine::SystemServices::Current().OpenLink(TextsManager::GetLegalTermsLink()); });
+    _termsButton->onClick.Add(this, [] { OpenWebPage(TextsManager::GetLegalTermsLink()); });
 }
 
 void VostrelinIdEnterEmailPage::Show() {
@@ -316,6 +316,8 @@ Engine::Routine VostrelinIdRoadmap::MovePointer(float from, float to) {
 }
 
 void VostrelinIdDialog::Open() {
+    if (LaunchParams::WithoutMeta() && UIManager::Instance()->TryToShowConnectionWarning())
+        return;
     GetPopup<VostrelinIdDialog>("templates/screens/account/VostrelinIdDialog").Show(false);
 }
 

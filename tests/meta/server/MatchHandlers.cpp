@@ -144,6 +144,16 @@ TeamId TeamOf(const MatchInfo& match, const std::optional<AccountInfo>& leader) 
     return player == match.players.end() ? TeamId::None : player->team;
 }
 
+// A tournament's match waits for both teams.
+bool AreLeadersThere(const TournamentMatchSeries& series, const std::vector<ServedPlayer*>& people) {
+    const auto isThere = [&](const std::optional<AccountInfo>& leader) {
+        return !leader || std::ranges::any_of(people, [&](const ServedPlayer* player) {
+            return player->account.playerId == leader->playerId;
+        });
+    };
+    return isThere(series.teamALeader) && isThere(series.teamBLeader);
+}
+
 // Each team has the side that was chosen.
 void TakeSides(MatchInfo& match, const TournamentMatchSeries& series) {
     for (const TournamentMatchChoice& choice : series.matches.back().choices) {
@@ -639,10 +649,13 @@ void CountMatch(ServedPlayer& player, const RatingMatchResults::Player& row, con
     account.instantRewardAvailable = account.rouletteRewardAvailable = account.heroShardsMatchIsPlayed = true;
     Progress::CountMatch(player, hasWon);
     Progress::Count(player, Type::Kill, row.kills);
+    for (const Engine::Json& entry : document["battle_history"].Items())
+        if (entry["type"].AsString() == "kill" && entry["killerId"].AsString() == row.playerId)
+            Progress::CountKillBy(player, static_cast<Game::DamageType>(entry["damageType"].AsInt()));
     Progress::Count(player, Type::OnlineMatchKills, row.kills);
     Progress::Count(player, Type::Assist, row.assists);
     if (account.battlePassIsActive)
-        account.battlePass.progress = static_cast<std::uint16_t>(account.battlePass.progress + row.kills * 10);
+        account.battlePass.progress = static_cast<std::uint16_t>(account.battlePass.progress + row.kills);
     for (Account::RewardPass& pass : account.rewardPasses)
         pass.progress += row.kills * 10u;
     if (account.activePiggyBank)
@@ -667,10 +680,12 @@ void AccountServer::FindMatches() {
         const ServedPlayer::Search search = *first.search;
         std::vector<ServedPlayer*> people;
         for (ServedPlayer& player : _players)
-            if (player.search && player.search->type == search.type && player.search->secret == search.secret) {
-                player.search.reset();
+            if (player.search && player.search->type == search.type && player.search->secret == search.secret)
                 people.push_back(&player);
-            }
+        if (search.type == MatchType::Tournament && !AreLeadersThere(tournaments[search.secret], people))
+            continue;
+        for (ServedPlayer* player : people)
+            player->search.reset();
         const LevelData* level = ChooseLevel(*this, search.type, search.secret, matchesFound++);
         if (!level || !openBattle)
             continue;

@@ -575,7 +575,16 @@ void CountWhere(ServedPlayer& player, int times, const std::function<bool(const 
 } // namespace
 
 void Progress::Count(ServedPlayer& player, QuestCounter::Type type, int times) {
-    CountWhere(player, times, [type](const QuestCounter& counter) { return counter.type == type; });
+    CountWhere(player, times, [type](const QuestCounter& counter) {
+        return counter.type == type &&
+               (type != QuestCounter::Type::Kill || counter.killModifier.damageType == Game::DamageType::None);
+    });
+}
+
+void Progress::CountKillBy(ServedPlayer& player, Game::DamageType weapon) {
+    CountWhere(player, 1, [weapon](const QuestCounter& counter) {
+        return counter.type == QuestCounter::Type::Kill && counter.killModifier.damageType == weapon;
+    });
 }
 
 void Progress::CountMatch(ServedPlayer& player, bool hasWon) {

@@ -230,6 +230,30 @@ TEST_F(BattleScreenTest, AtADeskTheMouseAimsWhileTheKeyIsHeld) {
     EXPECT_GT(Engine::Vector3::Dot(thrown->GetTransform().Position() - start, right), 0.5f);
 }
 
+TEST_F(BattleScreenTest, AFoundAbilityIsAimedAsItsKindIs) {
+    LocalSettings::Instance().SetEnableDraggableButtons(true);
+    int nextId = 60000;
+    const auto find = [&](int id) {
+        CharacterSpawnData::Ability order;
+        order.id = Data::AbilityId(id);
+        own->firstAbility->ReplaceAbility(AbstractAbility::Spawn(*own, order, nextId));
+        Run(0.1);
+    };
+    const auto isAimedByKey = [&] {
+        Engine::Input::TellKey(Engine::Key::Q, true);
+        Run(0.5);
+        const bool isAiming = IsAiming();
+        EXPECT_EQ(Engine::Cursor::Visible(), isAiming);
+        Engine::Input::TellKey(Engine::Key::Q, false);
+        Run(0.1);
+        return isAiming;
+    };
+    find(20); // rockets, in place of grenades
+    EXPECT_FALSE(isAimedByKey());
+    find(1);
+    EXPECT_TRUE(isAimedByKey());
+}
+
 TEST_F(BattleScreenTest, AWallThatHidesThePlayerIsOpened) {
     const Engine::Camera& camera = *screen->GameCamera()->Camera();
     const Engine::Vector3 eye = camera.GetTransform().Position(), player = own->GetTransform().Position();

@@ -34,6 +34,9 @@ struct ResultTableTest : testing::Test {
                 names.push_back(TextAt(*row, "Name"));
         return names;
     }
+    Engine::Color ColorAt(std::string_view path) const {
+        return table.GetTransform().Find(path)->GetSceneObject().GetComponent<Engine::Graphic>()->GetColor();
+    }
     static std::string TextAt(const Engine::Component& root, std::string_view path) {
         return root.GetTransform().Find(path)->GetSceneObject().GetComponent<Engine::UIText>()->GetText();
     }
@@ -63,6 +66,19 @@ TEST_F(ResultTableTest, TeamsOfAnySizeStandApartBestFirst) {
     table.SetData(match, Team::Gang);
     EXPECT_THAT(Names(table.LeftElements()), ElementsAre("gang"));
     EXPECT_EQ(TextAt(table, "Right/Head/Title") + TextAt(table, "RightScore"), "WINNERS30");
+}
+
+TEST_F(ResultTableTest, TheOwnSideIsBlueInEitherHalf) {
+    const Engine::Color blue = ColorAt("Left/Head/Line"), orange = ColorAt("Right/Head/Line");
+    match.ratingMatchResults.team = Team::Swat;
+    Add("own", Team::Swat, 1);
+    Add("enemy", Team::Gang, 1);
+    for (const Team left : {Team::Gang, Team::Swat}) {
+        table.SetData(match, left);
+        const bool isOwnLeft = left == Team::Swat;
+        EXPECT_EQ(ColorAt("Left/Head/Line"), isOwnLeft ? blue : orange);
+        EXPECT_EQ(ColorAt("RightScore"), isOwnLeft ? orange : blue);
+    }
 }
 
 TEST_F(ResultTableTest, OfMorePlayersThanFitTheBestAreShown) {

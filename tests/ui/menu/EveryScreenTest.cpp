@@ -31,7 +31,7 @@ TYPED_TEST(EveryScreenTest, OpensAlsoWhenNothingWasChosen) {
         this->Settle();
         EXPECT_EQ(this->Screen(), "StartScreen");
     }
-    EXPECT_GT(opened.size(), 30);
+    EXPECT_GT(opened.size(), 25);
     EXPECT_THAT(this->world.Errors(), testing::IsEmpty());
 }
 

@@ -54,7 +54,7 @@ TEST_F(InterruptedTest, WhatHeSaysYesToIsBought) {
 }
 
 TEST_F(InterruptedTest, WhatHeClaimsIsShown) {
-    Served().battlePass.progress = 650;
+    Served().battlePass.progress = 65;
     Served().rewardPasses.at(0).progress = 60;
     Tell();
     UIManager::Instance()->ActivateBattlePassScreen();

@@ -9,10 +9,10 @@ using testing::Contains, testing::HasSubstr, testing::IsSupersetOf;
 
 namespace {
 
-// Of a pass whose levels need 300 points each, the player has reached the third.
+// Of a pass whose levels need 30 enemies each, the player has reached the third.
 struct BattlePassScreenTest : ServedMenus {
     BattlePassScreenTest() {
-        Served().battlePass.progress = 650;
+        Served().battlePass.progress = 65;
         Tell();
         UIManager::Instance()->ActivateBattlePassScreen();
         Settle();
@@ -54,7 +54,7 @@ TEST_F(BattlePassScreenTest, WhoHasAllThatIsFreeIsOfferedTheRest) {
     for (const BattlePass::Level& level : account.GetBattlePassInfo()->passData->levels)
         if (level.id != last)
             Served().battlePass.claimedLevelIds.push_back(static_cast<std::uint8_t>(level.id));
-    Served().battlePass.progress = 5000;
+    Served().battlePass.progress = 500;
     Tell();
     const auto open = [this] {
         UIManager::Instance()->ActivateStartScreen();
@@ -83,7 +83,7 @@ TEST_F(BattlePassScreenTest, WhoHasAllThatIsFreeIsOfferedTheRest) {
 }
 
 TEST_F(BattlePassScreenTest, TheFirstCollectibleWeaponIsExplained) {
-    Served().battlePass.progress = 1300;
+    Served().battlePass.progress = 130;
     Served().battlePass.isElite = true;
     Tell();
     Click("Level5/Elite/Look");

@@ -10,6 +10,7 @@
 #include "meta/server/Progress.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "session/ClientManager.h"
 #include "ui/ServedMenus.h"
 #include "ui/preview/AnimatedCharacterView.h"
 #include "ui/progress/RatingTablesScreen.h"
@@ -130,6 +131,10 @@ TEST_F(EventScreenTest, WhoeverStaysToItsEndIsLedBack) {
 
 TEST_F(EventScreenTest, ItIsAnnouncedOnce) {
     ASSERT_TRUE(AwaitPopup("LanternNightWelcome"));
+    Open<Game::UI::RatingTablesScreen>();
+    Click("Home");
+    ++Game::ClientManager::Instance()->FinishedMatchesCount;
+    ASSERT_TRUE(AwaitPopup("LanternNightWelcome")) << "nobody read it: something else opened";
     Click("LanternNightWelcome/Next");
     EXPECT_EQ(Screen(), "RatingTablesScreen");
     Click("Home");
@@ -138,18 +143,11 @@ TEST_F(EventScreenTest, ItIsAnnouncedOnce) {
 
 struct OfflineEventTest : OfflineMenus {};
 
-TEST_F(OfflineEventTest, ItsTableNeedsAConnection) {
-    Open<EventScreen>();
-    Click("Tabs/Leaderboard");
-    EXPECT_THAT(Dialog(), testing::HasSubstr("onnect"));
-    Click("OK");
-    EXPECT_EQ(Screen(), "EventScreen");
-}
-
-TEST_F(OfflineMenus, TheEventShowsNoPassWithoutAServer) {
-    Open<EventScreen>();
-    Click("Tabs/Pass");
-    EXPECT_THAT(Texts("PassPage"), testing::IsEmpty());
+TEST_F(OfflineEventTest, NeedsAConnection) {
+    Click("Menu/Open");
+    Click("Event");
+    EXPECT_EQ(Dialog(), "This needs a connection to the server.");
+    EXPECT_EQ(Screen(), "StartScreen");
 }
 
 // Events of a season stand before the one of every week.

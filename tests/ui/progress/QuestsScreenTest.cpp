@@ -118,7 +118,7 @@ TEST_F(OfflineQuestsTest, WhoPlaysAloneHearsWhyThereAreNone) {
     Click("Daily");
     EXPECT_THAT(Texts("Daily"), Contains("Quests need a connection to the server."));
     Click("General");
-    EXPECT_THAT(Texts("General"), Contains("0 / 20 done"));
+    EXPECT_THAT(Texts("General"), testing::ElementsAre("General", "Quests need a connection to the server."));
 }
 
 } // namespace

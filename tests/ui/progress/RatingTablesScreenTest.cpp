@@ -82,9 +82,17 @@ TEST_F(RatingTablesScreenTest, AMatchMovesTheRatingAlongItsRoad) {
     match.matchType = Meta::MatchType::Rating;
     match.ratingMatchResults.team = match.ratingMatchResults.winners = Meta::TeamId::Gang;
     match.ratingMatchRewards.ratingDelta = 100;
-    Game::UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::RoadTab, -1, &match, false, true);
-    ASSERT_TRUE(RunUntil([] { return Screen() == "RatingTablesScreen"; }));
+    const auto show = [&] {
+        Game::UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::RoadTab, -1, &match, false, true);
+        Settle();
+        EXPECT_THAT(Texts("RatingTablesScreen"), Contains("VICTORY"));
+    };
+    show();
+    Game::UIManager::Instance()->ActivateStartScreen(); // something called him away
     Settle();
+    Open<RatingTablesScreen>();
+    EXPECT_THAT(Texts("RatingTablesScreen"), Not(Contains("VICTORY")));
+    show();
     EXPECT_THAT(Texts("Match"), Not(Contains("+100"))) << "the number runs with the rating";
     EXPECT_THAT(Texts("Here"), Not(Contains("120")));
     ASSERT_TRUE(RunUntil([] { return testing::Value(Texts("Here"), Contains("120")); }));
@@ -119,6 +127,8 @@ TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
     EXPECT_THAT(Texts("Country"), Contains("Nino"));
     Click("Tabs/Fame");
     EXPECT_THAT(Texts("Fame/Change"), Contains("Harbour regatta"));
+    Click("Fame/Change");
+    Press(Engine::Key::Escape); // closes only the list
     Click("Fame/Change");
     Click("Competitions/Clan regatta");
     EXPECT_THAT(Texts("Fame/Change"), Contains("Regatta of the clans"));

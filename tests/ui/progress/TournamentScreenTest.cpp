@@ -53,6 +53,9 @@ TEST_F(TournamentScreenTest, LeadersChooseInTurn) {
     }
 
     // What they settled is played, and the next match begins with its own choices.
+    Click("Equipment");
+    Click("Done");
+    EXPECT_EQ(Screen(), "TournamentScreen");
     Click("Continue");
     ASSERT_THAT(server.Matches(), testing::SizeIs(1)) << Dialog();
     const Meta::MatchInfo match = server.Matches().front().info;

@@ -76,6 +76,17 @@ TEST_F(RewardGridScreenTest, TheOpenVipShopFollowsTheLanguage) {
     EXPECT_THAT(Texts("VipShopScreen"), testing::IsSupersetOf({"KAPITÄNSKAJÜTE", "Diamanten"}));
 }
 
+TEST_F(RewardGridScreenTest, WhoComesBackFromTheOptionsReadsTheNewLanguage) {
+    UIManager::Instance()->ActivateVipShopInfoScreen(VipShopData::CurrentInstance());
+    Settle();
+    UIManager::Instance()->ActivateOptionsScreen(0);
+    Settle();
+    LocalSettings::Instance().SetLanguage(Meta::Language::German);
+    UIManager::Instance()->ActivatePreviousScreen();
+    Settle();
+    EXPECT_THAT(Texts("VipShopInfoScreen"), testing::Contains("Kapitänskajüte"));
+}
+
 TEST_F(RewardGridScreenTest, EachDayOfTheMarathonPaysOnce) {
     UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, 30, true);
     Settle();

@@ -546,4 +546,30 @@ TEST_F(ShopScreenTest, TabsLeadToWhatTheySell) {
     EXPECT_EQ(Screen(), "VipShopScreen");
 }
 
+// Popups come only to who is logged in; whoever asks for one is told.
+TEST_F(OfflineMenus, WhatNeedsAServerSaysSo) {
+    for (const int product : {14, 16, 22, 30, 91}) {
+        const std::string& name = PPIDExtensions::GetData(Data::PPID(product))->name;
+        SCOPED_TRACE(name);
+        UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, product, true);
+        Settle();
+        Click(name + "/Buy");
+        EXPECT_EQ(Dialog(), "This needs a connection to the server.");
+        Click("Body/Ok");
+    }
+}
+
+TEST_F(OfflineMenus, TheStartScreenLeadsToWhatItNames) {
+    Click("Shop/Wide");
+    EXPECT_THAT(Texts("Pages"), Contains("Lantern Crate"));
+    Press(Engine::Key::Escape);
+    UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, 3900, true);
+    Settle();
+    EXPECT_THAT(Texts("Pages"), Not(Contains("Your reward")));
+    Press(Engine::Key::Escape);
+    UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, 19, true); // the first one
+    Settle();
+    EXPECT_THAT(Texts("Pages"), Contains("Your reward"));
+}
+
 } // namespace

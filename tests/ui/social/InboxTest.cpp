@@ -2,6 +2,7 @@
 #include "config/ids/IdExtensions.h"
 #include "guide/NavigationGraph.h"
 #include "meta/messages/InboxMessages.h"
+#include "social/InboxConfig.h"
 #include "ui/ServedMenus.h"
 #include "ui/social/InboxScreen.h"
 
@@ -28,6 +29,17 @@ struct InboxTest : ServedMenus {
         Settle();
     }
 };
+
+TEST_F(InboxTest, EverythingThatTheServerTellsHasWords) {
+    using enum Meta::InboxMessage::Type;
+    for (int type = static_cast<int>(KickedOutOfClan); type < static_cast<int>(Gift); ++type)
+        EXPECT_TRUE(InboxConfig::Instance()->GetEvent(static_cast<Meta::InboxMessage::Type>(type))) << type;
+    Send(Meta::InboxType::Event, KickedOutOfClan, "clan", 0);
+    Open<UI::InboxMessagesScreen>();
+    Click("Tabs/Events");
+    Click("You are out of the clan");
+    EXPECT_THAT(Texts("Message"), Contains(HasSubstr("excluded you")));
+}
 
 TEST_F(InboxTest, MessagesAreReadClaimedAndDeleted) {
     using enum Meta::InboxMessage::Type;

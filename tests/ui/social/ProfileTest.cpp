@@ -1,3 +1,4 @@
+#include "meta/messages/LeaderboardMessages.h"
 #include "ui/ServedMenus.h"
 #include "ui/social/ProfileScreen.h"
 
@@ -58,6 +59,17 @@ TEST_F(ProfileTest, CountryAndAvatarAreChanged) {
     Click("at 2500");
     EXPECT_EQ(Popup(), "OperatorPopup");
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(ProfileTest, ThePlaceInTheRatingIsAskedForUntilItIsKnown) {
+    std::uint32_t place = 0;
+    server.On<Meta::GetTopPositionRequest>([&](auto&, const auto&, auto& response) { response.position = place; });
+    Open<Game::UI::ProfileScreen>();
+    EXPECT_THAT(Texts("Overview"), Contains("–"));
+    Click("Home");
+    place = 7;
+    Open<Game::UI::ProfileScreen>();
+    EXPECT_THAT(Texts("Overview"), Contains("Place 7"));
 }
 
 TEST_F(ProfileTest, ThePlayerIsInTheMenuEverywhere) {

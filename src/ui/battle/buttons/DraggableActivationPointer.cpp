@@ -110,41 +110,41 @@ REFLECT(AbilityDirectionDisplayLogic, AbstractLogic, FIELD(_pointersRoot),
 
 void AbilityDirectionDisplayLogic::Start() {
     if (BattleManager* battle = BattleManager::Instance(); battle && !Vexnet::NetworkEnviroment::IsServer())
-        battle->StartRoutine(WaitForAbilities(this));
+        battle->StartRoutine(FollowAbilities(this));
 }
 
-Engine::Routine AbilityDirectionDisplayLogic::WaitForAbilities(Engine::Ref<AbilityDirectionDisplayLogic> self) {
+Engine::Routine AbilityDirectionDisplayLogic::FollowAbilities(Engine::Ref<AbilityDirectionDisplayLogic> self) {
     const Engine::Ref<Character> owner = self->GetSceneObject().GetComponent<Character>();
-    while (self && owner) {
-        if (!owner->battleLogic || !owner->battleLogic->isLocal)
-            co_return;
-        if (owner->firstAbility && owner->firstAbility->Ability() && UI::GameScreen::Instance()) {
-            self->CreateAbilityPointers(*owner);
-            co_return;
-        }
+    while (self && owner && owner->battleLogic && owner->battleLogic->isLocal) {
+        if (const UI::GameScreen* screen = UI::GameScreen::Instance(); screen && screen->ActionButtons())
+            self->UpdatePointers(*owner, *screen->ActionButtons());
         co_await Engine::NextFrame();
     }
 }
 
-void AbilityDirectionDisplayLogic::CreateAbilityPointers(Character& owner) {
-    const UI::GameScreenComponents::ActionButtonsComponent* buttons = UI::GameScreen::Instance()->ActionButtons();
-    if (!buttons)
-        return;
+void AbilityDirectionDisplayLogic::UpdatePointers(Character& owner,
+                                                  const UI::GameScreenComponents::ActionButtonsComponent& buttons) {
+    AbstractAbility* first = owner.firstAbility ? owner.firstAbility->Ability() : nullptr;
     AbstractAbility* second = owner.secondAbility ? owner.secondAbility->Ability() : nullptr;
-    CreateAbilityPointer(owner, &buttons->DashButton(), owner.dash ? owner.dash->Ability() : nullptr);
-    CreateAbilityPointer(owner, second ? &buttons->FirstAbilityButton() : &buttons->SingleAbilityButton(),
-                         owner.firstAbility->Ability());
-    CreateAbilityPointer(owner, &buttons->SecondAbilityButton(), second);
+    UpdatePointer(_dash, owner, buttons.DashButton(), owner.dash ? owner.dash->Ability() : nullptr);
+    UpdatePointer(_first, owner, second ? buttons.FirstAbilityButton() : buttons.SingleAbilityButton(), first);
+    UpdatePointer(_second, owner, buttons.SecondAbilityButton(), second);
 }
 
-void AbilityDirectionDisplayLogic::CreateAbilityPointer(Character& owner, UI::ActionButton* button,
-                                                        AbstractAbility* ability) {
+void AbilityDirectionDisplayLogic::UpdatePointer(Aimed& aimed, Character& owner, UI::ActionButton& button,
+                                                 AbstractAbility* ability) const {
+    if (aimed.button == &button && aimed.ability.Get() == ability)
+        return;
+    if (aimed.pointer)
+        Engine::Destroy(&aimed.pointer->GetSceneObject());
+    aimed = {&button, ability, nullptr};
     if (!ability || !ability->CanPotentiallyHaveDraggableActivation())
         return;
     const Engine::SceneObject* own = ability->CustomDraggableActivationPointerTemplate();
-    Engine::Instantiate(own ? *own : _defaultDraggableActivationPointerTemplate->GetSceneObject(), _pointersRoot)
-        .GetComponent<DraggableActivationPointer>()
-        ->Initialize(owner, *button, *ability);
+    aimed.pointer =
+        Engine::Instantiate(own ? *own : _defaultDraggableActivationPointerTemplate->GetSceneObject(), _pointersRoot)
+            .GetComponent<DraggableActivationPointer>();
+    aimed.pointer->Initialize(owner, button, *ability);
 }
 
 } // namespace CharacterLogic

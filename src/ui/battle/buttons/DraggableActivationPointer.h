@@ -3,6 +3,10 @@
 #include "characters/AbstractLogic.h"
 #include "ui/battle/buttons/ActionButton.h"
 
+namespace Game::UI::GameScreenComponents {
+class ActionButtonsComponent;
+}
+
 namespace Game {
 
 class AbstractAbility;
@@ -57,7 +61,8 @@ private:
 
 namespace CharacterLogic {
 
-// Gives the player's own character a pointer for each ability that can be aimed by dragging its button.
+// Gives the player's own character a pointer for each ability that can be aimed by dragging its button, also for those
+// that he finds during the match.
 class AbilityDirectionDisplayLogic : public AbstractLogic {
     REFLECTED(AbilityDirectionDisplayLogic)
 
@@ -65,12 +70,20 @@ public:
     void Start() override;
 
 private:
-    static Engine::Routine WaitForAbilities(Engine::Ref<AbilityDirectionDisplayLogic> self);
-    void CreateAbilityPointers(Character& owner);
-    void CreateAbilityPointer(Character& owner, UI::ActionButton* button, AbstractAbility* ability);
+    struct Aimed {
+        const UI::ActionButton* button = nullptr;
+        Engine::Ref<AbstractAbility> ability;
+        Engine::Ref<DraggableActivationPointer> pointer;
+    };
+
+    static Engine::Routine FollowAbilities(Engine::Ref<AbilityDirectionDisplayLogic> self);
+    void UpdatePointers(Character& owner, const UI::GameScreenComponents::ActionButtonsComponent& buttons);
+    void UpdatePointer(Aimed& aimed, Character& owner, UI::ActionButton& button, AbstractAbility* ability) const;
 
     Engine::Transform* _pointersRoot = nullptr;
     DraggableActivationPointer* _defaultDraggableActivationPointerTemplate = nullptr;
+
+    Aimed _dash, _first, _second;
 };
 
 } // namespace CharacterLogic

@@ -5,7 +5,6 @@
 #include "content/battle/LevelData.h"
 #include "content/look/UIConfig.h"
 #include "engine/reflect/Reflect.h"
-#include "engine/scene/Scene.h"
 #include "engine/ui/Selectable.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -95,7 +94,7 @@ void BattleRoyaleResultScreen::OnPlayButtonClicked() {
 
 void BattleRoyaleResultScreen::OnContinueButtonClick() {
     ClientManager& session = *ClientManager::Instance();
-    Engine::Scenes::Load(UIConfig::Instance()->emptySceneName);
+    ClientManager::CloseLevel();
     UIManager::Instance()->ActivateStartScreen();
     if (session.State() == ClientManager::ClientState::WatchingGameResult)
         session.StopWatchingGameResult();

@@ -4,11 +4,9 @@
 #include "account/KitReward.h"
 #include "config/ids/IdExtensions.h"
 #include "config/settings/ABTestConfig.h"
-#include "content/look/UIConfig.h"
 #include "core/text/TimeFormatter.h"
 #include "core/util/AnalyticsEvent.h"
 #include "engine/reflect/Reflect.h"
-#include "engine/scene/Scene.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
@@ -230,8 +228,13 @@ void FakeGameResultScreen::TryToAskForRating() const {
         StoreReviewManager::ShowRateMe();
 }
 
+void FakeGameResultScreen::OnBackButtonClicked() {
+    if (_continueButtonGroup->Enabled())
+        OnContinueButtonClick();
+}
+
 void FakeGameResultScreen::OnContinueButtonClick() {
-    Engine::Scenes::Load(UIConfig::Instance()->emptySceneName); // a battle royale comes here straight from the battle
+    ClientManager::CloseLevel(); // a battle royale comes here straight from the battle
     UIManager& ui = *UIManager::Instance();
     if (Match().matchType == Meta::MatchType::BattleRoyale)
         ui.ActivateBattleRoyaleResultScreen(Match(), 0, true, false);

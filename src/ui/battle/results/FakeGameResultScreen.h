@@ -31,7 +31,7 @@ public:
     void Enable(const EnableSate& state) override;
     void UpdateScreen() override;
     void Disable() override;
-    void OnBackButtonClicked() override {} // it ends with its button
+    void OnBackButtonClicked() override; // leads on, as its button does once that is there
 
 private:
     void OnRewardsViewDone();

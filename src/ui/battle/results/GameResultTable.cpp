@@ -7,7 +7,6 @@
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
-#include "engine/scene/Scene.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "meta/messages/MatchResults.h"
@@ -24,7 +23,7 @@
 
 namespace Game::UI {
 
-REFLECT(GameResultTable::Table, Engine::NoBase, FIELD(title), FIELD(scoreLabel))
+REFLECT(GameResultTable::Table, Engine::NoBase, FIELD(title), FIELD(scoreLabel), FIELD(sideColored))
 REFLECT(GameResultTable, Engine::Component, FIELD(_titleLabel), FIELD(_winners), FIELD(_loosers), FIELD(_scoresLabels),
         FIELD(_killsLabels), FIELD(_deathsLabels), FIELD(_assistsLabels), FIELD(_continueButton), FIELD(_leftElements),
         FIELD(_rightElements))
@@ -90,6 +89,17 @@ void GameResultTable::Awake() {
     SetTexts(_deathsLabels, "gameresults_death");
     SetTexts(_assistsLabels, "gameresults_assist");
     _continueButton->onClick.Add(this, &GameResultTable::OnContinueButtonClick);
+    for (const Engine::Graphic* graphic : _winners.sideColored)
+        _ownColors.push_back(graphic->GetColor());
+    for (const Engine::Graphic* graphic : _loosers.sideColored)
+        _enemyColors.push_back(graphic->GetColor());
+}
+
+void GameResultTable::SetSideColors(bool isOwnLeft) const {
+    for (std::size_t i = 0; i < _ownColors.size(); ++i) {
+        _winners.sideColored[i]->SetColor(isOwnLeft ? _ownColors[i] : _enemyColors[i]);
+        _loosers.sideColored[i]->SetColor(isOwnLeft ? _enemyColors[i] : _ownColors[i]);
+    }
 }
 
 void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId leftTeam) {
@@ -120,6 +130,7 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId le
     Fill(_leftElements, rows.begin(), middle);
     Fill(_rightElements, middle, rows.end());
     SetActiveScoreLabels(GameResultTableElement::HasScores(mission));
+    SetSideColors(!areTwoTeams || leftTeam == results.team);
 
     const auto scoreOf = [&](Meta::TeamId team) {
         if (results.gangScore == 0 && results.swatScore == 0)
@@ -162,7 +173,7 @@ void GameResultTable::ApplyBackColoring() {
 void GameResultTable::OnContinueButtonClick() {
     ClientManager& session = *ClientManager::Instance();
     const bool isAfterBattle = session.State() == ClientManager::ClientState::WatchingGameResult;
-    Engine::Scenes::Load(UIConfig::Instance()->emptySceneName);
+    ClientManager::CloseLevel();
     if (isAfterBattle && _match.matchType == Meta::MatchType::Rating)
         return UIManager::Instance()->ActivateRatingTablesScreen(0, -1, &_match, false, true);
     UIManager::Instance()->ActivateStartScreen();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "content/battle/MissionType.h"
+#include "engine/math/Color.h"
 #include "engine/scene/Component.h"
 #include "meta/messages/MatchResults.h"
 
@@ -9,6 +10,7 @@
 
 namespace Engine {
 class Button;
+class Graphic;
 class UIText;
 } // namespace Engine
 
@@ -26,7 +28,8 @@ public:
         void SetData(const std::string& heading, const std::string& score) const;
 
         Engine::UIText* title = nullptr;
-        Engine::UIText* scoreLabel = nullptr; // the team's
+        Engine::UIText* scoreLabel = nullptr;      // the team's
+        std::vector<Engine::Graphic*> sideColored; // as many on both sides
     };
 
     // The given team has the left half. Of many teams the best players stand there.
@@ -41,6 +44,8 @@ public:
 
 private:
     void SetActiveScoreLabels(bool enabled);
+    // The player's side has the colours that the template gives the left half, wherever it stands.
+    void SetSideColors(bool isOwnLeft) const;
     void OnContinueButtonClick();
 
     Engine::UIText* _titleLabel = nullptr;
@@ -50,6 +55,7 @@ private:
     Engine::Button* _continueButton = nullptr;
     std::vector<GameResultTableElement*> _leftElements, _rightElements;
 
+    std::vector<Engine::Color> _ownColors, _enemyColors;
     Meta::MatchDoneEvent _match;
 };
 

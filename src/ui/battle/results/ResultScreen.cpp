@@ -3,10 +3,8 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
-#include "content/look/UIConfig.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
-#include "engine/scene/Scene.h"
 #include "engine/ui/Selectable.h"
 #include "engine/world/Time.h"
 #include "meta/MatchDoneExtensions.h"
@@ -101,7 +99,7 @@ void GameResultTableTab::SetData(const Meta::MatchDoneEvent& match) {
     if (_table)
         Engine::Destroy(&_table->GetSceneObject());
     _table = &Engine::Instantiate(*_tableTemplate, &_tablesRoot->GetTransform());
-    _table->SetData(match, match.ratingMatchResults.team); // as in the battle: the own side is blue
+    _table->SetData(match, match.ratingMatchResults.winners);
 }
 
 void GameResultScreen::Init() {
@@ -125,7 +123,7 @@ void GameResultScreen::OnHomeButtonClicked() {
         return _equipmentTab->OnBackButtonClicked();
     // A match that earns no rating comes here straight from the battle.
     if (ClientManager::Instance()->IsIdle() && !UIManager::Instance()->IsBusy())
-        Engine::Scenes::Load(UIConfig::Instance()->emptySceneName);
+        ClientManager::CloseLevel();
     ResultScreen::OnHomeButtonClicked();
 }
 

@@ -3,13 +3,13 @@
 #include "core/text/TextsManager.h"
 #include "core/util/AnalyticsEvent.h"
 #include "engine/animation/Animator.h"
-#include "engine/device/SystemServices.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "guide/NavigationGraph.h"
+#include "guide/WebPage.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 namespace Game::UI {
@@ -132,7 +132,7 @@ void LinkButton::Awake() {
 
 void LinkButton::OnClick() {
     Utils::AnalyticsEvent::Create("ButtonClick").AddParams({{"buttonName", _button->GetSceneObject().name}}).Send();
-    Engine::SystemServices::Current().OpenLink(TextsManager::GetText(_linkLocKey));
+    OpenWebPage(TextsManager::GetText(_linkLocKey));
 }
 
 } // namespace Game::UI
