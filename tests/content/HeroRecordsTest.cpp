@@ -1,6 +1,7 @@
 #include "abilities/concrete/SelfAbilities.h"
 #include "account/Account.h"
 #include "characters/BattleLogic.h"
+#include "characters/geometry/EllipticCone.h"
 #include "characters/visual/HatGeometry.h"
 #include "config/ids/IdExtensions.h"
 #include "content/ReadRecord.h"
@@ -12,6 +13,8 @@
 #include "engine/TestWorld.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/ShootingRange.h"
+#include "weapons/settings/AbstractWeaponSettings.h"
+#include "weapons/settings/AimWeaponSettings.h"
 
 #include <gtest/gtest.h>
 
@@ -98,6 +101,27 @@ TEST_F(TalentsTest, CharactersGetTheTalentsThatTheirPlayersPicked) {
     EXPECT_FALSE(has("RedArmband"));
 }
 
+TEST_F(TalentsTest, SomeAreQuickerAndSeeMoreThanOthers) {
+    const auto walk = [&] {
+        own->GetTransform().SetPosition(Lane(0));
+        input.speed = 1;
+        Run(1);
+        const Engine::Vector3 from = own->GetTransform().Position();
+        Run(1);
+        return Engine::Vector3::Distance(from, own->GetTransform().Position());
+    };
+    const float usual = walk();
+    own->modificators->basicSpeed = 1.1f; // by a talent or by loot
+    EXPECT_NEAR(walk(), usual * 1.1f, 0.02f);
+
+    AimWeaponSettings& sight = *own->weapon->PrimaryWeapon()->SettingsOf(Stance::Stay)->aimSettings;
+    const Engine::Transform& eyes = sight.viewCone->GetTransform();
+    const Engine::Vector3 aside = eyes.TransformPoint(Engine::Quaternion::Euler(0, 30, 0) * Engine::Vector3(0, 0, 6));
+    EXPECT_FALSE(sight.viewCone->IsInside(aside));
+    sight.MultViewConeHorizontalAngle(1.15f);
+    EXPECT_TRUE(sight.viewCone->IsInside(aside));
+}
+
 TEST(HeroRecordsTest, HatsFitTheHeroOrTheHead) {
     TestWorld world;
     using HeadType = CharacterHeroSkinData::HeadType;
@@ -113,6 +137,15 @@ TEST(HeroRecordsTest, HatsFitTheHeroOrTheHead) {
     EXPECT_FALSE(hat.ValidateHatAssets(message));
     EXPECT_EQ(message, "Hat 3() has invalid asset at Female: it should be named as \"cap_female\"");
     EXPECT_EQ(HatsDataCollection::Instance()->ExportData().Size(), 3u) << "without the heroes' own";
+}
+
+TEST(HeroRecordsTest, EveryShippedUpgradeHasSomethingToImprove) {
+    TestWorld world;
+    for (const AbilityData* ability : AbilitiesDataCollection::Instance()->GetItems<AbilityData>())
+        for (const AbilityData::Upgrade& upgrade : ability->upgrades)
+            for (const auto& modifier : upgrade.levels.back().modificators)
+                EXPECT_FALSE(modifier->GetAbsoluteString(*ability, "", true).starts_with("0 "))
+                    << ability->asset->GetSceneObject().name << ", " << upgrade.name;
 }
 
 TEST(HeroRecordsTest, ModifiersMergeAndTellWhatTheyChange) {

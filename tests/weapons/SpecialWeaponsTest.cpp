@@ -132,6 +132,24 @@ TEST_F(SpecialWeaponsTest, AGravityGunHoldsThingsInTheAirAndThrowsThem) {
     EXPECT_EQ(ball.GetSceneObject().GetComponent<RigidbodyMaterial>()->GetImpactDealer()->character, own);
 }
 
+struct StrongerGrip : AbstractWeaponModificator {
+    void ModifyInternal(AbstractWeapon& weapon, Character*) const override {
+        if (auto* gun = dynamic_cast<GravityGunWeapon*>(&weapon))
+            gun->SetPullingForce(gun->PullingForce() * 2);
+    }
+};
+
+TEST_F(SpecialWeaponsTest, AGravityGunDoesNotGrowStrongerWithEachThingFound) {
+    const float usual = Spawn<GravityGunWeapon>(50, own).PullingForce();
+    const StrongerGrip modificator;
+    own->modificators->weaponModificators = {&modificator};
+    auto& gun = Spawn<GravityGunWeapon>(50, own);
+    EXPECT_EQ(gun.PullingForce(), usual * 2);
+    gun.ApplyModificatorsOnLoot(own->modificators);
+    EXPECT_EQ(gun.PullingForce(), usual * 2);
+    own->modificators->weaponModificators.clear();
+}
+
 TEST_F(SpecialWeaponsTest, WhoFallsLosesWhatHisGravityGunHolds) {
     Engine::Rigidbody& ball = MakeBall(Lane(7) + Vector3(0, 0.5f, 0));
     ball.GetSceneObject().AddComponent<Vexnet::NetworkIdentity>();

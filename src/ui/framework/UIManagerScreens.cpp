@@ -9,6 +9,7 @@
 #include "progression/competitions/CompetitionData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
+#include "session/MatchInfo.h"
 #include "social/Group.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/ScreenPlaces.h"
@@ -71,9 +72,12 @@ void UIManager::ActivateMainScreen() {
         return;
     }
     // The last of a battle royale is seen in its standings.
-    const auto* competition = ClientManager::Instance()->MatchType() == Meta::MatchType::BattleRoyale
-                                  ? ScheduleConfig::Instance()->GetCurrentInstance<BattleRoyaleCompetitionData>()
-                                  : nullptr;
+    const ClientManager& session = *ClientManager::Instance();
+    const MatchInfo* match = session.CurrentMatchInfo(); // which the leader of his squad may have chosen
+    const bool isRoyale = session.MatchType() == Meta::MatchType::BattleRoyale ||
+                          (match && match->matchType == Meta::MatchType::BattleRoyale);
+    const auto* competition =
+        isRoyale ? ScheduleConfig::Instance()->GetCurrentInstance<BattleRoyaleCompetitionData>() : nullptr;
     if (competition)
         ActivateCompetitionScreen(competition->CompetitionDataId());
     else
@@ -104,9 +108,14 @@ bool UIManager::IsScreenAvailable(Data::UINavigationNodeId id) {
     if (!data)
         return true;
     // Other players and events are only on a server: a client that plays without one says so at once.
-    const std::array online = {
-        _screens->friendsScreen.node,   _screens->inboxMessagesScreen.node,     _screens->clanScreen.node,
-        _screens->emptyClanScreen.node, _screens->zombieModeRatingsScreen.node, _screens->eventScreen.node};
+    const std::array online = {_screens->friendsScreen.node,
+                               _screens->inboxMessagesScreen.node,
+                               _screens->clanScreen.node,
+                               _screens->emptyClanScreen.node,
+                               _screens->zombieModeScreen.node,
+                               _screens->zombieModeQuestsScreen.node,
+                               _screens->zombieModeRatingsScreen.node,
+                               _screens->eventScreen.node};
     if (LaunchParams::WithoutMeta() && std::ranges::find(online, id) != online.end() && TryToShowConnectionWarning())
         return false;
     if (!data->IsAvailableByPlayerProgression()) {

@@ -1,6 +1,7 @@
 #include "ui/loadout/CharacterAbilitiesView.h"
 
 #include "abilities/AbstractAbility.h"
+#include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
 #include "content/weapons/WeaponData.h"
@@ -28,12 +29,17 @@ void HeroAbilityTab::SetData(Engine::Sprite* sprite) {
         _inactiveIcon->SetSprite(sprite);
 }
 
-void CharacterAbilitiesView::SetData(Data::HeroId hero, bool keepsTab) {
+void CharacterAbilitiesView::SetData(Data::HeroId hero, int preset, bool keepsTab) {
     const auto profileId = KelmManProfilesDataCollection::Instance()->GetProfileId(hero);
     const KelmManProfileData* profile = KelmManProfileIdExtensions::GetData(profileId);
     GetSceneObject().SetActive(profile);
     if (!profile)
         return;
+    AccountPreset carried{.primaryWeaponId = profile->PrimaryWeaponId(),
+                          .firstAbilityId = profile->FirstAbilityId(),
+                          .secondAbilityId = profile->SecondAbilityId()};
+    if (const AccountPreset& own = Account::Instance().GetPreset(preset); own.heroId == hero)
+        carried = own;
     _tabDatas.clear();
     const auto add = [this](Engine::Sprite* icon, TabData data) {
         _tabs[_tabDatas.size()]->SetData(icon);
@@ -47,14 +53,14 @@ void CharacterAbilitiesView::SetData(Data::HeroId hero, bool keepsTab) {
         else
             add(nullptr, {});
     };
-    if (const WeaponData* weapon = WeaponIdExtensions::GetData(profile->PrimaryWeaponId()))
+    if (const WeaponData* weapon = WeaponIdExtensions::GetData(carried.primaryWeaponId))
         add(weapon->iconSprite, {weapon->GetFormattedFirstName(false), TextsManager::GetText("hero_main_weapon"),
                                  TextsManager::GetText(weapon->description)});
     else
         add(nullptr, {});
-    addAbility(profile->FirstAbilityId(), "hero_active_ability");
+    addAbility(carried.firstAbilityId, "hero_active_ability");
     addAbility(profile->ThirdAbilityId(), "hero_active_ability");
-    addAbility(profile->SecondAbilityId(), "hero_ultimate");
+    addAbility(carried.secondAbilityId, "hero_ultimate");
 
     if (!keepsTab)
         _currentTabType = TabType::MainWeapon;

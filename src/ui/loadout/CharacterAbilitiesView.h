@@ -42,8 +42,9 @@ public:
         Engine::UIText* descriptionLabel = nullptr;
     };
 
-    // Newer configuration changes the texts, not what the player looks at.
-    void SetData(Data::HeroId hero, bool keepsTab = false);
+    // From the player's loadout of that number where it is this hero's, or else as everybody has him at first. Newer
+    // configuration changes the texts, not what the player looks at.
+    void SetData(Data::HeroId hero, int preset, bool keepsTab = false);
 
 private:
     struct TabData {

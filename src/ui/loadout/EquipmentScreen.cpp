@@ -89,7 +89,12 @@ void EquipmentScreen::MandatoryInit() {
           [](int preset) { UIManager::Instance()->ActivateOperatorsScreen(preset, nullptr, nullptr); });
     opens(_emotionsButton->onClick,
           [](int preset) { UIManager::Instance()->ActivateEmotionsScreen(preset, HeroEmotionType::Quellicon); });
-    _doneButton->onClick.Add(this, &EquipmentScreen::OnHomeButtonClicked);
+    _doneButton->onClick.Add(this, [this] {
+        if (LoadoutBans::HasMatch())
+            OnBackButtonClicked(); // to the tournament, which is to be played now
+        else
+            OnHomeButtonClicked();
+    });
     for (Engine::Button* button : _notSuitableAbilityWarningButtons)
         button->onClick.Add(this, &EquipmentScreen::ShowNotSuitable);
     for (std::size_t i = 0; i < _presetToggles.size(); ++i)

@@ -82,6 +82,10 @@ void LoadoutBans::SetMatch(const Meta::TournamentMatch* match) {
     *tournamentMatch = match ? std::optional(*match) : std::nullopt;
 }
 
+bool LoadoutBans::HasMatch() {
+    return Match();
+}
+
 LoadoutLook LoadoutLook::Of(const WeaponData& weapon) {
     const AccountPreset& preset = ActivePreset();
     const bool isOwned = weapon.ActualAccountData().isUnlocked;

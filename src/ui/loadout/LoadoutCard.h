@@ -42,6 +42,7 @@ struct CollectibleWeaponChoice {
 struct LoadoutBans {
     // Null for all other matches.
     static void SetMatch(const Meta::TournamentMatch* match);
+    static bool HasMatch();
 };
 
 // How lists and places of the loadout show a weapon, an ability, a hero or what they wear.

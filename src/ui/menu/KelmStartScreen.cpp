@@ -141,7 +141,7 @@ void KelmStartScreen::UpdateHeroView(Data::HeroId id, int preset, bool keepsTab)
     _characterView->Prepare(ERenderSceneType::Dynamic_MainMenu, look);
     _heroNameLabel->SetText(Utils::StringUtils::ToUpper(TextsManager::GetText(hero->name)));
     _heroDescriptionLabel->SetText(TextsManager::GetText(hero->description));
-    _abilitiesView->SetData(id, keepsTab);
+    _abilitiesView->SetData(id, preset, keepsTab);
 }
 
 void KelmStartScreen::OnPresetClick(LoadoutPreset& preset) {

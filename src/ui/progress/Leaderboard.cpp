@@ -156,11 +156,12 @@ void CompetitionLeaderboardView::Actualize(Data::CompetitionDataId competition, 
         SetPlaces({});
         return UIManager::Instance()->PopupMessages().ShowConnectToChangeAccountMessage();
     }
+    // Whatever opens instead would close the message.
     const auto failed = [failure](Engine::Action<> say) {
         return [failure, say] {
-            say();
             if (failure)
                 failure();
+            say();
         };
     };
     const auto show = [self = Engine::Ref(this), competition](const Request::Response& response) {
@@ -231,6 +232,8 @@ void CompetitionLeaderboardView::SetPlaces(std::vector<LeaderboardPlace> places)
         rows.push_back(std::move(place));
     }
     _emptyGroup->SetActive(rows.empty());
+    if (LaunchParams::WithoutMeta())
+        _emptyGroup->GetComponent<LocalizationText>()->SetText("dialog_message_connect_to_change_account");
     _scrollContent->SetData(rows);
     _scrollContent->ResetPosition();
     _scrollContent->UpdateContent();

@@ -1,6 +1,7 @@
 #include "ui/progress/ZombieModeSubscreen.h"
 
 #include "content/battle/ZombieModeConfig.h"
+#include "core/startup/LaunchParams.h"
 #include "engine/reflect/Reflect.h"
 #include "ui/framework/UIManager.h"
 
@@ -9,7 +10,7 @@ namespace Game::UI {
 REFLECT(ZombieModeSubscreen, AbstractScreen)
 
 void ZombieModeSubscreen::OnBackButtonClicked() {
-    if (ZombieModeConfig::IsActive())
+    if (ZombieModeConfig::IsActive() && !LaunchParams::WithoutMeta())
         UIManager::Instance()->ActivateZombieModeScreen(true);
     else
         UIManager::Instance()->ActivateStartScreen();

@@ -4,7 +4,7 @@
 
 namespace Game::UI {
 
-// The zombie mode's screens lead back to its lobby while it is on.
+// The zombie mode's screens lead back to its lobby, which a server has while the mode is on.
 class ZombieModeSubscreen : public AbstractScreen {
     REFLECTED(ZombieModeSubscreen)
 

@@ -46,7 +46,8 @@ void GoldShopInfoView::SetData(const VipShopData& shop) {
 
 void VipShopInfoScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
-    if (const VipShopData& current = VipShopData::CurrentInstance(); !_data && current.IsValid())
+    const VipShopData& current = VipShopData::CurrentInstance();
+    if (current.IsValid() && (!_data || SecondsLeft() == 0)) // the player came without naming one
         _data = &current;
     if (!_data)
         return;
@@ -59,12 +60,15 @@ void VipShopInfoScreen::Enable(const EnableSate& state) {
     }
 }
 
+int VipShopInfoScreen::SecondsLeft() const {
+    return std::max(0, static_cast<int>(Meta::ServerTime::GetRemainingSeconds(_data->GetCurrentEndTimestamp())));
+}
+
 void VipShopInfoScreen::UpdateScreen() {
     AbstractScreen::UpdateScreen();
     if (!_data)
         return;
-    const int left =
-        std::max(0, static_cast<int>(Meta::ServerTime::GetRemainingSeconds(_data->GetCurrentEndTimestamp())));
+    const int left = SecondsLeft();
     if (std::exchange(_secondsRemaining, left) != left)
         _formattedTimer->SetData(left);
 }

@@ -59,6 +59,8 @@ public:
     void UpdateScreen() override;
 
 private:
+    int SecondsLeft() const;
+
     Engine::RectTransform* _content = nullptr;
     Engine::UIText* _titleLabel = nullptr;
     FormattedTimer* _formattedTimer = nullptr;

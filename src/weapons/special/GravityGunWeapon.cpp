@@ -136,6 +136,12 @@ void GravityGunWeapon::OnDisable() {
         ReleasePullableObject();
 }
 
+void GravityGunWeapon::ResetModifiedValues() {
+    AbstractWeapon::ResetModifiedValues();
+    for (Utils::Resettable<float>* value : {&_pullingForce, &_pushEnergy, &_maxPullingDistance})
+        value->Reset();
+}
+
 void GravityGunWeapon::ApplyOwner(Character* owner, bool onSpawn) {
     AbstractWeapon::ApplyOwner(owner, onSpawn);
     _targetSelector->Init(*this);

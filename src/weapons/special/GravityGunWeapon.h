@@ -55,12 +55,13 @@ public:
     float ForceMultiplier() const;
     bool CanUseWeapon() const;
     float PullingForce() const { return _pullingForce; }
-    void SetPullingForce(float value) { _pullingForce = value; }
+    void SetPullingForce(float value) { _pullingForce.SetActualValue(value); }
     float PushEnergy() const { return _pushEnergy; }
-    void SetPushEnergy(float value) { _pushEnergy = value; }
+    void SetPushEnergy(float value) { _pushEnergy.SetActualValue(value); }
     float MaxPullingDistance() const { return _maxPullingDistance; }
-    void SetMaxPullingDistance(float value) { _maxPullingDistance = value; }
+    void SetMaxPullingDistance(float value) { _maxPullingDistance.SetActualValue(value); }
 
+    void ResetModifiedValues() override;
     int GetManualShotsCount(float fireForce) const override;
     void ApplyOwner(Character* owner, bool onSpawn) override;
     void Awake() override;
@@ -86,9 +87,9 @@ private:
     void StopSounds();
 
     GravityGunTargetSelector* _targetSelector = nullptr;
-    float _pullingForce = 0;
+    Utils::Resettable<float> _pullingForce = 0;
     float _slowingFactor = 0;
-    float _pushEnergy = 0;
+    Utils::Resettable<float> _pushEnergy = 0;
     Utils::AudioClipPlayer* _captureSfx = nullptr;
     Utils::AudioClipPlayer* _cycleSfx = nullptr;
     GravityGunFx* _fxTemplate = nullptr;
@@ -98,7 +99,7 @@ private:
     Engine::AnimationCurve _angularVelocityMultCurve; // over the share of half a turn that is missing
     float _minDesiredDistance = 5;
     float _maxDesiredDistance = 8;
-    float _maxPullingDistance = 0;
+    Utils::Resettable<float> _maxPullingDistance = 0;
 
     Engine::Ref<GravityGunFx> _fx;
     Engine::Ref<GravityGunFx> _fxTargeting;

@@ -5,7 +5,6 @@
 #include "content/battle/LevelData.h"
 #include "content/battle/PatchData.h"
 #include "content/battle/ZombieModeData.h"
-#include "content/weapons/WeaponData.h"
 #include "core/text/StringUtils.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchResults.h"
@@ -16,7 +15,6 @@
 #include "progression/EventData.h"
 #include "progression/GameResultConfig.h"
 #include "progression/PlayerProgressionConfig.h"
-#include "progression/Tournament.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "session/MatchInfoExtensions.h"
 #include "shop/RouletteData.h"
@@ -62,18 +60,7 @@ PresetAbility AbilityOf(Account& account, Data::AbilityId id) {
     return ability;
 }
 
-// Everybody keeps a second weapon: all of them are of the same few classes.
-bool IsAllowed(const AccountPreset& preset, const TournamentMatch* tournament) {
-    using Rules = Game::TournamentMatchExtensions;
-    const auto* weapon = Game::WeaponIdExtensions::GetData(preset.primaryWeaponId);
-    return !Rules::IsHeroBanned(tournament, preset.heroId) &&
-           !(weapon && Rules::IsWeaponClassBanned(tournament, weapon->classType)) &&
-           !Rules::IsAbilityBanned(tournament, preset.firstAbilityId) &&
-           !Rules::IsAbilityBanned(tournament, preset.secondAbilityId);
-}
-
-// With the loadouts that the tournament allows, if it is one.
-MatchInfo::Player Fighter(ServedPlayer& player, const TournamentMatch* tournament = nullptr) {
+MatchInfo::Player Fighter(ServedPlayer& player) {
     Account& account = player.account;
     const AccountInfo info = player.Info();
     MatchInfo::Player fighter;
@@ -85,11 +72,8 @@ MatchInfo::Player Fighter(ServedPlayer& player, const TournamentMatch* tournamen
     fighter.avatarId = info.avatarId;
     fighter.rating = info.rating;
     fighter.experience = static_cast<std::int32_t>(info.experience);
+    fighter.activePreset = account.activePreset;
     for (const AccountPreset& preset : account.presets) {
-        if (!IsAllowed(preset, tournament))
-            continue;
-        if (&preset == &account.presets[account.activePreset])
-            fighter.activePreset = static_cast<std::uint8_t>(fighter.presets.size());
         PlayerPreset& loadout = fighter.presets.emplace_back();
         loadout.hero.id = Id16(preset.heroId);
         if (const Account::Hero* hero = Goods::Find(account.heroes, preset.heroId)) {
@@ -270,7 +254,7 @@ MatchInfo MakeMatch(AccountServer& server, const LevelData& level, MatchType wan
     for (ServedPlayer* player : people) {
         const int team =
             player->groupId.empty() ? smaller() : teamOfGroup.try_emplace(player->groupId, smaller()).first->second;
-        add(Fighter(*player, type == MatchType::Tournament ? SettledMatch(server, secret) : nullptr), team);
+        add(Fighter(*player), team);
         std::uint8_t& index = match.players.back().groupIndex;
         if (!player->groupId.empty())
             index = indexOfGroup.try_emplace(player->groupId, index).first->second;
@@ -365,15 +349,6 @@ MatchmakingInfo StartSearch(ServedPlayer& player, const StartMatchmakingRequest&
         const AccountInfo about = member->Info();
         info.members.push_back({about.playerId, about.tag, about.name});
     }
-    if (request.matchType == MatchType::Tournament && info.state != BadGroupMembers)
-        for (const ServedPlayer* member : squad)
-            if (!IsAllowed(member->account.presets[member->account.activePreset],
-                           SettledMatch(server, request.secret))) {
-                info.state = BadGroupMembers;
-                info.reason = MatchmakingInfo::BadGroupReason::WithBannedEquipment;
-                const AccountInfo about = member->Info();
-                info.members.push_back({about.playerId, about.tag, about.name});
-            }
     if (info.state == BadGroupMembers)
         return info;
     if (!server.openBattle) {

@@ -96,8 +96,6 @@ TEST_F(AloneTest, OneModeAfterTheOther) {
         Settle();
         EXPECT_THAT(Texts(Screen()), Contains(result));
         Click("Continue");
-        for (int i = 0; i < 3 && Screen() != "StartScreen"; ++i) // out of the zombies' lobby
-            Press(Engine::Key::Escape);
         ASSERT_EQ(Screen(), "StartScreen");
         EXPECT_EQ(Account::Instance().ActivePreset(), 1) << "also after modes in which nobody has a choice";
     }

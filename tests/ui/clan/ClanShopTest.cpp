@@ -120,6 +120,20 @@ TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
     EXPECT_THAT(Texts("Names"), Contains(HasSubstr("Recruit")));
 }
 
+TEST_F(ClanShopTest, WhoeverWasAwayFindsTheSaleInTheShop) {
+    ClanRequests::Instance().CreateClanSale(Data::ClanSaleId(1));
+    Settle();
+    ServedGuest guest(*this);
+    server.JoinClan(*guest.player, *player->clan);
+    guest.On([&] {
+        Clan::Instance().GetMyClan(true);
+        guest.Settle();
+        UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, -1, true);
+        guest.Settle();
+        EXPECT_THAT(Texts("ShopScreen"), Contains("Your clan buys together now"));
+    });
+}
+
 TEST_F(ClanShopTest, WhoeverLeavesTheClanLeavesItsSaleBehind) {
     ClanRequests::Instance().CreateClanSale(Data::ClanSaleId(1));
     Settle();

@@ -45,6 +45,8 @@ TEST_F(LoadoutTest, AWeaponIsBoughtRaisedAndTaken) {
     EXPECT_EQ(Preset().primaryWeaponId, Data::WeaponId(11));
     Click("Home");
     EXPECT_THAT(Texts("PrimaryWeapon"), Contains("Postmaster"));
+    Click("Done");
+    EXPECT_THAT(Texts("Abilities/Content"), Contains(HasSubstr("Postmaster"))) << "the start tells what he takes along";
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 

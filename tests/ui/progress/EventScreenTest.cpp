@@ -5,6 +5,7 @@
 #include "engine/json/FieldsJson.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/UIImage.h"
+#include "meta/messages/CompetitionMessages.h"
 #include "meta/server/Goods.h"
 #include "meta/server/Progress.h"
 #include "progression/competitions/CompetitionData.h"
@@ -108,6 +109,15 @@ TEST_F(EventScreenTest, TheBoardAndTheRules) {
     EXPECT_THAT(Texts("LanternHat"), Contains("A hat for the night"));
     Click("EventView/Info");
     EXPECT_EQ(Popup(), "LanternNightInfo") << "the shop tells what the event is about";
+}
+
+TEST_F(EventScreenTest, WhoeverComesTooLateForTheBoardIsToldSo) {
+    Open<EventScreen>();
+    using Request = Meta::GetCompetitionLeaderboardRequest;
+    server.Refuse<Request>(Request::ResponseType::CompetitionNotAvailable);
+    Click("Tabs/Leaderboard");
+    EXPECT_EQ(Screen(), "StartScreen");
+    EXPECT_EQ(Dialog(), "This competition is over");
 }
 
 TEST_F(EventScreenTest, WhoeverStaysToItsEndIsLedBack) {

@@ -53,18 +53,14 @@ TEST_F(TournamentScreenTest, LeadersChooseInTurn) {
     }
 
     // What they settled is played, and the next match begins with its own choices.
-    Click("Continue");
-    EXPECT_THAT(Dialog(), testing::HasSubstr("equipment that this tournament doesn't allow"));
-    Meta::Account& account = Served(); // he takes another loadout, and the banned grenade out of it
-    account.activePreset = 2;
-    account.presets[2].secondAbilityId = account.presets[0].secondAbilityId;
-    Click("OK");
+    Click("Equipment");
+    Click("Done");
+    EXPECT_EQ(Screen(), "TournamentScreen");
     Click("Continue");
     ASSERT_THAT(server.Matches(), testing::SizeIs(1)) << Dialog();
     const Meta::MatchInfo match = server.Matches().front().info;
     const auto& choices = server.tournaments["harbour"].matches.front().choices;
     EXPECT_EQ(match.levelId, choices[0].levelId.Value());
-    EXPECT_THAT(match.players.front().presets, testing::SizeIs(1)) << "the others hold what is banned";
     EXPECT_TRUE(server.FinishMatch(
         Engine::Json::Parse(R"({ "match_id": ")" + match.matchId + R"(", "winners": "gang", "rounds": [{}] })")));
     EXPECT_EQ(server.tournaments["harbour"].matches.size(), 2u);
