@@ -1,4 +1,4 @@
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
 #include "content/heroes/HeroData.h"
@@ -93,6 +93,19 @@ TEST_F(StartScreenTest, AMaintenanceIsToldAndCanBePutAside) {
     Settle();
     const auto* banner = UIManager::Instance()->GetSceneObject().GetComponentInChildren<UI::ServiceMessage>(true);
     EXPECT_FALSE(banner->GetSceneObject().GetComponent<Engine::Canvas>()->IsEnabled());
+}
+
+TEST_F(Menus, AnotherPlayerFindsHisOwnHeroThere) {
+    const std::string first = Texts("Chosen/Name").at(0);
+    AccountActions& actions = AccountActions::Instance();
+    std::vector<AccountPreset> presets = actions.Presets();
+    presets[0].heroId = presets[1].heroId;
+    actions.UpdatePresets(0, presets);
+    Settle();
+    EXPECT_NE(Texts("Chosen/Name").at(0), first);
+    account.playerId = "other";
+    SendAccount();
+    EXPECT_EQ(Texts("Chosen/Name").at(0), first);
 }
 
 TEST_F(Menus, InASquadThePlayButtonSaysThatOneIsReady) {
