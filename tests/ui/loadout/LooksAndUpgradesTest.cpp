@@ -85,6 +85,7 @@ TEST_F(LooksAndUpgradesTest, ShardsRaiseAnOperatorAsFarAsTheyGo) {
     Meta::Account::Hero& castor = Served().heroes.front();
     castor.level = 2;
     castor.shards = 30 + 40 + 5;
+    Served().heroes.push_back({.id = Data::HeroId(2), .shards = 1000, .level = 1});
     Tell();
     Click("Loadout");
     ASSERT_EQ(Popup(), "AutoUpgradePopup");
@@ -93,6 +94,9 @@ TEST_F(LooksAndUpgradesTest, ShardsRaiseAnOperatorAsFarAsTheyGo) {
     Click("AutoUpgradePopup/Body/Upgrade");
     EXPECT_EQ(Served().heroes.front().level, 4);
     EXPECT_EQ(Served().heroes.front().shards, 5);
+    EXPECT_THAT(Texts("AutoUpgradePopup"), Contains(HasSubstr("Maren"))) << "the next one's turn";
+    Settle();
+    Click("AutoUpgradePopup/Body/Close");
     EXPECT_EQ(Popup(), "");
 }
 
