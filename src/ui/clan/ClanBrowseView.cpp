@@ -45,7 +45,11 @@ void ClanBrowseView::Awake() {
                 choose();
         });
     };
-    onChoice(*_searchClanToggleRegion, [this] { ShowClans(SearchingType::Region); });
+    onChoice(*_searchClanToggleRegion, [this] {
+        ShowClans(SearchingType::Region);
+        if (_countryCode.empty())
+            _countryPicker->Open(_countryCode);
+    });
     onChoice(*_searchClanToggleGlobal, [this] { ShowClans(SearchingType::Global); });
     onChoice(*_clanInvitesToggle, [this] { ShowInvites(); });
     _changeCountryButton->onClick.Add(this, [this] { _countryPicker->Open(_countryCode); });
@@ -85,7 +89,9 @@ void ClanBrowseView::UpdateView() {
     _helperView->UpdateView();
 }
 
+// A player without a country sees the whole world's.
 void ClanBrowseView::ShowClans(SearchingType type) {
+    type = _countryCode.empty() ? SearchingType::Global : type;
     _searchingType = type;
     _isShowingInvites = false;
     _clanInvitesToggle->SetActive(false, false, false);
