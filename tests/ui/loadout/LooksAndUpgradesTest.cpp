@@ -78,6 +78,8 @@ TEST_F(LooksAndUpgradesTest, WithoutAConnectionTalentsAreLeftAsTheyWere) {
     EXPECT_THAT(Dialog(), HasSubstr("connection"));
     Click("Ok");
     EXPECT_EQ(Screen(), "OperatorsScreen");
+    Click("Talents");
+    EXPECT_EQ(Screen(), "TalentsScreen") << "they can still be looked at";
 }
 
 TEST_F(LooksAndUpgradesTest, ShardsRaiseAnOperatorAsFarAsTheyGo) {
