@@ -240,13 +240,14 @@ TEST_F(LooksAndUpgradesTest, TheWheelIsFilled) {
     Click("Emotions");
     ASSERT_EQ(Screen(), "EmotionsScreen");
     Click("Taunts");
-    Click("Wave");
+    Click("Shuffle");
     Click("Buy");
     Click("Confirm");
+    EXPECT_THAT(Texts("Name"), Contains(HasSubstr("Shuffle"))) << "it moved to the player's own, and the list with it";
     Click("Wheel/3");
     Click("Equip");
     ASSERT_GT(Account::Instance().EquippedEmotions().size(), 2u);
-    EXPECT_EQ(Account::Instance().EquippedEmotions()[2], Data::HeroEmotionId(4));
+    EXPECT_EQ(Account::Instance().EquippedEmotions()[2], Data::HeroEmotionId(6));
 }
 
 using NextMatchTest = OfflineMenus;
