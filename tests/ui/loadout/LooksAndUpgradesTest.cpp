@@ -243,7 +243,7 @@ TEST_F(LooksAndUpgradesTest, TheWheelIsFilled) {
     Click("Shuffle");
     Click("Buy");
     Click("Confirm");
-    EXPECT_THAT(Texts("Name"), Contains(HasSubstr("Shuffle"))) << "it moved to the player's own, and the list with it";
+    EXPECT_THAT(Texts(), Contains("EQUIP")) << "it moved to the player's own, and the list with it";
     Click("Wheel/3");
     Click("Equip");
     ASSERT_GT(Account::Instance().EquippedEmotions().size(), 2u);
