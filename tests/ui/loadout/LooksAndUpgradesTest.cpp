@@ -78,6 +78,8 @@ TEST_F(LooksAndUpgradesTest, WithoutAConnectionTalentsAreLeftAsTheyWere) {
     EXPECT_THAT(Dialog(), HasSubstr("connection"));
     Click("Ok");
     EXPECT_EQ(Screen(), "OperatorsScreen");
+    Click("Talents");
+    EXPECT_EQ(Screen(), "TalentsScreen") << "they can still be looked at";
 }
 
 TEST_F(LooksAndUpgradesTest, ShardsRaiseAnOperatorAsFarAsTheyGo) {
@@ -242,13 +244,14 @@ TEST_F(LooksAndUpgradesTest, TheWheelIsFilled) {
     Click("Emotions");
     ASSERT_EQ(Screen(), "EmotionsScreen");
     Click("Taunts");
-    Click("Wave");
+    Click("Shuffle");
     Click("Buy");
     Click("Confirm");
+    EXPECT_THAT(Texts(), Contains("EQUIP")) << "it moved to the player's own, and the list with it";
     Click("Wheel/3");
     Click("Equip");
     ASSERT_GT(Account::Instance().EquippedEmotions().size(), 2u);
-    EXPECT_EQ(Account::Instance().EquippedEmotions()[2], Data::HeroEmotionId(4));
+    EXPECT_EQ(Account::Instance().EquippedEmotions()[2], Data::HeroEmotionId(6));
 }
 
 using NextMatchTest = OfflineMenus;
