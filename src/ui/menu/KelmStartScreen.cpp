@@ -102,8 +102,10 @@ void KelmStartScreen::UpdateScreen() {
 
 void KelmStartScreen::OnDataChanged() {
     AbstractScreen::OnDataChanged();
-    if (IsEnabled())
-        UpdatePlayerInfo();
+    if (!IsEnabled())
+        return;
+    UpdatePlayerInfo();
+    ShowActivePreset(true); // whoever logs in has loadouts of his own
 }
 
 void KelmStartScreen::UpdatePlayerInfo() {

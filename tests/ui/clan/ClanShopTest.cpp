@@ -95,6 +95,7 @@ TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
     EXPECT_THAT(Dialog(), HasSubstr("2 sales left"));
     Click("Confirm");
     ASSERT_TRUE(ActiveClanSaleState::Instance()->IsActive()) << Dialog();
+    Click("Sale/Info");
     guest.On([&] {
         guest.Settle();
         UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, -1, true);
@@ -108,6 +109,8 @@ TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
         EXPECT_TRUE(ActiveClanSaleState::Instance()->HasParticipated());
     });
     Settle();
+    EXPECT_EQ(Popup(), "SaleInfoPopup") << "he reads on while others buy";
+    Click("SaleInfoPopup/Close");
     EXPECT_THAT(Texts("Sale"), Contains("1 has bought"));
     Click("Gift/Buy");
     EXPECT_EQ(Screen(), "KitOpeningScreen") << Dialog();
