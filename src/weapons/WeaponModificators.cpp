@@ -66,17 +66,13 @@ void WeaponModificators::SetupModificatorsAfterLoot(const CharacterLogic::Modifi
     SetupModuleModificators(&modificators.Owner());
     SetupAbilityModificators();
     SetupCharacterModificators(&modificators);
-    for (const AbstractWeaponModificator* modificator : _found)
-        modificator->Modify(&_weapon, &modificators.Owner());
 }
 
 void WeaponModificators::SetupModificatorsFromLoot(const std::vector<AbstractModificator*>& modificators,
                                                    Character* owner) {
     for (AbstractModificator* modificator : modificators)
-        if (const auto* ofWeapon = dynamic_cast<const AbstractWeaponModificator*>(modificator)) {
+        if (const auto* ofWeapon = dynamic_cast<const AbstractWeaponModificator*>(modificator))
             ofWeapon->Modify(&_weapon, owner);
-            _found.push_back(ofWeapon);
-        }
 }
 
 } // namespace Game

@@ -78,7 +78,7 @@ public:
     void SetupAbilityModificators();
     void SetupCharacterModificators(const CharacterLogic::ModificatorsLogic* modificators);
     void SetupModificatorsAfterLoot(const CharacterLogic::ModificatorsLogic& modificators);
-    // On top of what is there, for good.
+    // On top of what is there.
     void SetupModificatorsFromLoot(const std::vector<AbstractModificator*>& modificators, Character* owner);
 
     Values values;
@@ -87,7 +87,6 @@ public:
 private:
     AbstractWeapon& _weapon;
     std::vector<const AbstractWeaponModificator*> _modificators;
-    std::vector<const AbstractWeaponModificator*> _found; // with loot
     const WeaponModificatorsFilter& _characterModificatorsFilter;
 };
 

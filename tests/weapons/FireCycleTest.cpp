@@ -130,14 +130,6 @@ TEST_F(FireCycleTest, ModificatorsOfTheCharacterCountFromTheSpawnOn) {
     own->modificators->weaponModificators.clear();
 }
 
-TEST_F(FireCycleTest, WhatWasFoundForAWeaponStaysWhenMoreIsFound) {
-    BiggerClip found;
-    AbstractWeapon& weapon = Spawn(1, own);
-    weapon.Modificators().SetupModificatorsFromLoot({&found}, own);
-    weapon.ApplyModificatorsOnLoot(own->modificators);
-    EXPECT_FLOAT_EQ(weapon.Modificators().values.FireRateMult, 2);
-}
-
 TEST_F(FireCycleTest, BulletsPassFriendsAndShareTheDamage) {
     ProjectileWeapon& weapon = Spawn(3, own); // a shotgun
     Set(weapon, R"({"_minBulletsPerShotCount": 3, "_maxBulletsPerShotCount": 3})");

@@ -137,7 +137,7 @@ void KelmStartScreen::UpdateHeroView(Data::HeroId id, int preset, bool keepsTab)
     RenderCharacterDisplayData look;
     look.character.heroSkinId = own.skinId;
     look.character.hatId = own.hatId;
-    look.character.weaponId = Account::Instance().GetPresetPrimaryWeapon(preset);
+    look.character.weaponId = CharacterAbilitiesView::CarriedBy(id, preset).primaryWeaponId;
     look.options.animation = OwnPoseOf(*hero);
     look.options.weaponDisplayFallback = RenderCharacterDisplayOptions::EWeaponDisplayType::Primary;
     _characterView->Prepare(ERenderSceneType::Dynamic_MainMenu, look);
