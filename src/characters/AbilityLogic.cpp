@@ -221,7 +221,9 @@ void SyncCharacterAbilitiesComponent::Apply(SyncCharacterAbilitiesState&, SyncCh
     const auto apply = [](CharacterLogic::AbilityLogic* slot, const CharacterLogic::AbilityLogic::SyncData& data) {
         if (!slot)
             return;
-        if (data.ability != slot->OriginalAbility())
+        if (!data.ability)
+            slot->RemoveAbility(); // somebody else has it now
+        else if (data.ability != slot->OriginalAbility())
             slot->ReplaceAbility(data.ability);
         if (data.abilityOverride != slot->AbilityOverride())
             slot->OverrideAbility(data.abilityOverride, true);

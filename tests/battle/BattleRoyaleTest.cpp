@@ -1,8 +1,10 @@
+#include "abilities/AbstractAbility.h"
 #include "battle/BattleUIHelper.h"
 #include "battle/PlayedByHand.h"
 #include "battle/StillMatch.h"
 #include "battle/royale/BattleRoyaleGameLogic.h"
 #include "battle/royale/SafeZone.h"
+#include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/BattleRoyaleCharacterLogic.h"
 #include "characters/controllable/ControllableLogic.h"
@@ -12,12 +14,14 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "session/GameMessages.h"
 #include "session/OnlineMatch.h"
 #include "ui/Menus.h"
 #include "ui/battle/HudPerksView.h"
 #include "ui/battle/loot/LootUiView.h"
 #include "ui/battle/loot/WeaponComparisonView.h"
 #include "weapons/AbstractWeapon.h"
+#include "weapons/WeaponTriggers.h"
 
 #include <map>
 
@@ -273,4 +277,92 @@ TEST(BattleRoyaleOnline, WhoJoinsLateSeesTheSame) {
     const auto decided = seen(*BattleManager::Instance());
     EXPECT_EQ(late.On(seen), decided);
     EXPECT_LT(std::get<2>(decided), 56); // some were opened meanwhile
+}
+
+// Ada takes a rifle and an ability from the fallen Kim. Who comes only then sees that they are Ada's, too.
+TEST(BattleRoyaleOnline, WhatTheFallenHadIsSeenWithWhoeverTookIt) {
+    OnlineMatch match(Data::LevelId(37), {"Ada", "Kim", "Max"});
+    std::vector<UniversalLootId> offer;
+    match.Join("Ada");
+    match.Join("Kim");
+    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    for (const auto& client : match.clients)
+        client->On([&](BattleManager& battle) {
+            battle.BattleUIHelper().OnSelectLoot.Add(
+                [&](const SelectLootMessage::Data& data) { offer = data.possibleLoot; });
+        });
+    const auto open = [&](OnlineMatch::Client& client, auto find) {
+        offer.clear();
+        match.server->On([&](BattleManager* battle) {
+            const Engine::Transform& box = find(*battle).GetTransform();
+            battle->GetCharacter(client.name)->GetTransform().SetPosition(box.Position() - box.Forward() * 0.9f);
+        });
+        match.Run(0.5);
+        client.action.contextButton = true;
+        ASSERT_TRUE(match.RunUntil([&] { return !offer.empty(); }, 5));
+    };
+    const auto choose = [&](OnlineMatch::Client& client, const std::vector<UniversalLootId>& loot) {
+        client.On([&](BattleManager& battle) { battle.SelectLoot(loot); });
+        match.Run(4);
+    };
+    match.server->On([](BattleManager* battle) { // the others would open the boxes first
+        for (const auto& player : battle->GetPlayers())
+            if (player->isBot)
+                player->ActiveAvatar()->Health()->ForceSetValue(0, {});
+    });
+    std::size_t next = 0;
+    for (const Loot::LootType wanted : {Loot::LootType::PrimaryWeapon, Loot::LootType::Ability})
+        for (bool isFound = false; !isFound && next < 15; ++next) {
+            open(*match.clients[1], [&](BattleManager& battle) -> Controllable& {
+                const auto& boxes = static_cast<BattleRoyaleGameLogic&>(*battle.GameLogic()).LootBoxes();
+                return *boxes[boxes.size() - 1 - next];
+            });
+            std::vector<UniversalLootId> chosen;
+            match.clients[1]->On([&](BattleManager&) {
+                for (const UniversalLootId& id : offer)
+                    if (chosen.empty() && id.GetData()->Type() == wanted)
+                        chosen = {id};
+            });
+            isFound = !chosen.empty();
+            choose(*match.clients[1], chosen);
+        }
+    match.server->On([](BattleManager* battle) {
+        battle->GetCharacter("Kim")->Health()->ForceSetValue(0, {battle->GetCharacter("Ada"), DamageType::Pistol});
+    });
+    match.Run(2);
+    open(*match.clients[0], [](BattleManager&) -> Controllable& {
+        return *Engine::Scenes::FindObjects<BattleRoyale::PostMortemBox>().at(0);
+    });
+    EXPECT_EQ(offer.size(), 4u) << "medpacks, two weapons and an ability";
+    choose(*match.clients[0], offer);
+    match.server->On([](BattleManager* battle) {
+        Engine::Transform& ada = battle->GetCharacter("Ada")->GetTransform();
+        ada.SetPosition(ada.Position() + Engine::Vector3(0, 0, 8));
+    });
+
+    OnlineMatch::Client& late = match.Join("Max");
+    ASSERT_TRUE(match.RunUntil([&] { return late.IsPlaying(); }, 10));
+    match.Run(1);
+    for (OnlineMatch::Client* client : {match.clients[0].get(), &late}) {
+        std::optional<float> distance; // of the shot from who fires
+        client->On([&](BattleManager& battle) {
+            const Character& ada = *battle.GetCharacter("Ada");
+            const AbstractWeapon* rifle = ada.weapon->PrimaryWeapon();
+            ASSERT_NE(rifle, nullptr) << client->name;
+            ASSERT_NE(ada.firstAbility->OriginalAbility(), nullptr) << client->name;
+            EXPECT_TRUE(ada.firstAbility->OriginalAbility()->GetSceneObject().IsActiveSelf()) << client->name;
+            EXPECT_NE(battle.GetCharacter("Kim")->firstAbility->OriginalAbility(), ada.firstAbility->OriginalAbility())
+                << client->name;
+            rifle->GetSceneObject().GetComponent<TriggerWeaponShotComponent>()->OnTrigger.Add([&, rifle](auto&) {
+                distance = Engine::Vector3::Distance(rifle->GetTransform().Position(), ada.GetTransform().Position());
+            });
+        });
+        match.server->On([](BattleManager* battle) {
+            AbstractWeapon* rifle = battle->GetCharacter("Ada")->weapon->PrimaryWeapon();
+            rifle->GetSceneObject().GetComponent<TriggerWeaponShotComponent>()->Trigger();
+        });
+        ASSERT_TRUE(match.RunUntil([&] { return distance.has_value(); }, 2)) << client->name;
+        EXPECT_LT(*distance, 2) << client->name;
+    }
+    EXPECT_THAT(match.complaints, testing::IsEmpty());
 }

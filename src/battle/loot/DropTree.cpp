@@ -79,10 +79,11 @@ LootDropList::LootDropList(PlayerDropStorage& storage, const ILootDropList& sour
         if (child->Type() == EntryType::Loot) {
             if (auto& element = storage.Make<LootDropElement>(storage, *child, smartList, this); element.Item())
                 _dropElements.push_back(&element);
+        } else if (child->Type() == EntryType::SmartList) {
+            if (list)
+                _smartDropList.push_back(&storage.Make<SmartLootDropList>(storage, *list, *this));
         } else if (smartList) {
             Engine::Log::Error("SmartDropList somewhere inside SmartDropList! Ignoring it");
-        } else if (list && child->Type() == EntryType::SmartList) {
-            _smartDropList.push_back(&storage.Make<SmartLootDropList>(storage, *list, *this));
         } else if (list) {
             _dropElements.push_back(&storage.Make<LootDropList>(storage, *list, child, nullptr, this));
         }

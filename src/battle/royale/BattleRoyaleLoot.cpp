@@ -169,6 +169,8 @@ void BattleRoyaleLootManager::Rob(Character& owner, Character& character, const 
         character.weapon->PickUpWeapon(weapon, isPrimary);
         weapon->GetSceneObject().SetActive(true);
         owner.weapon->RemoveWeapon(isPrimary);
+        // Whoever joins later would take it for the fallen one's.
+        (isPrimary ? owner.weapon->sync.primaryWeapon : owner.weapon->sync.secondaryWeapon) = nullptr;
     };
     switch (loot->Type()) {
     case LootType::PrimaryWeapon:
@@ -182,6 +184,7 @@ void BattleRoyaleLootManager::Rob(Character& owner, Character& character, const 
         if (AbstractAbility* ability = owner.firstAbility->OriginalAbility()) {
             character.firstAbility->ReplaceAbility(ability);
             owner.firstAbility->RemoveAbility();
+            owner.firstAbility->sync.ability = nullptr;
         }
         break;
     case LootType::Medpack:

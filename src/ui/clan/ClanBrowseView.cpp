@@ -1,6 +1,7 @@
 #include "ui/clan/ClanBrowseView.h"
 
 #include "account/Account.h"
+#include "content/CountryCodes.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
@@ -45,7 +46,11 @@ void ClanBrowseView::Awake() {
                 choose();
         });
     };
-    onChoice(*_searchClanToggleRegion, [this] { ShowClans(SearchingType::Region); });
+    onChoice(*_searchClanToggleRegion, [this] {
+        ShowClans(SearchingType::Region);
+        if (_countryCode.empty())
+            _countryPicker->Open(_countryCode);
+    });
     onChoice(*_searchClanToggleGlobal, [this] { ShowClans(SearchingType::Global); });
     onChoice(*_clanInvitesToggle, [this] { ShowInvites(); });
     _changeCountryButton->onClick.Add(this, [this] { _countryPicker->Open(_countryCode); });
@@ -85,7 +90,9 @@ void ClanBrowseView::UpdateView() {
     _helperView->UpdateView();
 }
 
+// A player without a country sees the whole world's.
 void ClanBrowseView::ShowClans(SearchingType type) {
+    type = _countryCode.empty() ? SearchingType::Global : type;
     _searchingType = type;
     _isShowingInvites = false;
     _clanInvitesToggle->SetActive(false, false, false);
@@ -112,10 +119,10 @@ void ClanBrowseView::ShowList(bool isInvites, bool isEmpty) {
 }
 
 void ClanBrowseView::SetCountry(const std::string& countryCode) {
-    _countryCode = countryCode;
-    const CountryCodes::LocalizationData* country = CountryCodes::Instance()->FindByCode(countryCode);
-    _regionLabel->SetText(countryCode.empty() ? TextsManager::GetText("clan_your_country")
-                                              : CountryCodes::Instance()->GetName(countryCode));
+    _countryCode = countryCode == CountryCodes::NoCountry ? std::string() : countryCode;
+    const CountryCodes::LocalizationData* country = CountryCodes::Instance()->FindByCode(_countryCode);
+    _regionLabel->SetText(_countryCode.empty() ? TextsManager::GetText("clan_your_country")
+                                               : CountryCodes::Instance()->GetName(_countryCode));
     _regionFlag->SetEnabled(country);
     _regionFlag->SetSprite(country ? country->flagSprite : nullptr);
 }

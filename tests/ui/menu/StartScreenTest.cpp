@@ -95,17 +95,19 @@ TEST_F(StartScreenTest, AMaintenanceIsToldAndCanBePutAside) {
     EXPECT_FALSE(banner->GetSceneObject().GetComponent<Engine::Canvas>()->IsEnabled());
 }
 
-TEST_F(Menus, AnotherPlayerFindsHisOwnHeroThere) {
-    const std::string first = Texts("Chosen/Name").at(0);
-    AccountActions& actions = AccountActions::Instance();
-    std::vector<AccountPreset> presets = actions.Presets();
-    presets[0].heroId = presets[1].heroId;
-    actions.UpdatePresets(0, presets);
-    Settle();
-    EXPECT_NE(Texts("Chosen/Name").at(0), first);
-    account.playerId = "other";
+TEST_F(Menus, WhoeverLogsInSeesHisOwnLoadouts) {
+    const std::string given = Texts("Chosen/Name").at(0);
+    std::vector<AccountPreset> loadouts = Account::Instance().Presets();
+    loadouts[0].heroId = loadouts[1].heroId;
+    AccountActions::Instance().UpdatePresets(0, loadouts);
+    const std::string own = Texts("Chosen/Name").at(0);
+    EXPECT_NE(own, given);
+    const std::string first = std::exchange(account.playerId, "another");
     SendAccount();
-    EXPECT_EQ(Texts("Chosen/Name").at(0), first);
+    EXPECT_EQ(Texts("Chosen/Name").at(0), given);
+    account.playerId = first;
+    SendAccount();
+    EXPECT_EQ(Texts("Chosen/Name").at(0), own);
 }
 
 TEST_F(Menus, InASquadThePlayButtonSaysThatOneIsReady) {
