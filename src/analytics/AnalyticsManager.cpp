@@ -99,21 +99,26 @@ void AnalyticsManager::Update() {
 }
 
 void AnalyticsManager::TellCommonFields() {
+    _logAggregator->SetCommonFields(CommonFields());
+}
+
+Engine::Json AnalyticsManager::CommonFields() {
+    const bool isClient = !Game::LaunchParams::Server();
     Engine::Json fields = Engine::Json::Object();
     fields.Set("ver", Game::VersionsConfig::gameVersion);
     fields.Set("timestamp", ""); // each record's own stands here
     fields.Set("platform", Engine::EnumName(Engine::Device::Info().platform));
     fields.Set("os", Engine::Device::Info().operatingSystem);
-    if (Game::ClientManager::HasInstance())
+    if (isClient && Game::ClientManager::HasInstance())
         AddClientState(fields, *Game::ClientManager::Instance());
     AddInstallParams(fields);
-    if (Game::Account::IsInstanceCreated()) {
+    if (isClient && Game::Account::IsInstanceCreated()) {
         fields.Set("playerId", Game::Account::Instance().PlayerId());
         fields.Set("metaConnectionType", Engine::EnumName(Game::MetaConnectionConfig::Instance()->ConnectionType()));
     }
     if (const auto* versions = Game::VersionsConfig::Instance())
         fields.Set("commitHash", versions->commitHash);
-    _logAggregator->SetCommonFields(std::move(fields));
+    return fields;
 }
 
 void AnalyticsManager::RegionPrioritiesUpdated(const std::map<std::string, int>& ranks) {

@@ -51,6 +51,8 @@ public:
     // "install": when the player registered, once that is known.
     static void AddInstallParams(Engine::Json& parameters);
 
+    // What every record in the cloud says of the program and what it does now.
+    static Engine::Json CommonFields();
     // Seconds for which the application was in use, in all runs.
     int ActiveTime() const;
 

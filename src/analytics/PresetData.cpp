@@ -62,7 +62,6 @@ PresetData::Stats& PresetData::ActiveStats() {
 
 void PresetData::ClearPresetStats() {
     state->stats.clear();
-    state->presetChangeTime = Engine::Time::Now();
 }
 
 void PresetData::UpdatePresetStats() {

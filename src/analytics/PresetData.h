@@ -25,7 +25,7 @@ public:
     static Stats& StatsOf(int presetIndex);
     static Stats& ActiveStats();
     static void ClearPresetStats();
-    // Credits the time since the last call to the active loadout.
+    // Credits the time since the last call to the active loadout, also what lies before the match.
     static void UpdatePresetStats();
     static void UpdatePresetStartCounters() { ++ActiveStats().starts; }
 

@@ -1,5 +1,6 @@
 #include "analytics/ServerAnalytics.h"
 
+#include "analytics/AnalyticsManager.h"
 #include "analytics/LogAggregator.h"
 #include "analytics/PercentilesCalculator.h"
 #include "analytics/RecordName.h"
@@ -13,7 +14,6 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/WorldState.h"
 #include "config/ids/IdExtensions.h"
-#include "config/settings/VersionsConfig.h"
 #include "content/battle/LevelData.h"
 #include "content/weapons/ModuleData.h"
 #include "core/util/AnalyticsEvent.h"
@@ -315,7 +315,9 @@ void ServerAnalytics::OnMatchStart(const BattleManager& battle) {
         return;
     if (state->aggregator) {
         Json fields = Json::Object();
-        Set(fields, {{"matchId", state->matchId}, {"region", state->region}, {"ver", VersionsConfig::gameVersion}});
+        Set(fields, {{"matchId", state->matchId}, {"region", state->region}});
+        for (const auto& [key, value] : AnalyticsManager::CommonFields().Members())
+            fields.Set(key, value);
         state->aggregator->SetCommonFields(std::move(fields));
     }
     state->fps.emplace("fps", 0, 60, 1, std::vector<float>{1, 5, 10, 20, 50, 80, 90, 95, 99, 99.99f});

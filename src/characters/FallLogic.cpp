@@ -49,7 +49,9 @@ void FallLogic::OnStart(int&) {
 }
 
 void FallLogic::OnFixedUpdateEvent() {
-    if (!IsFell()) {
+    // Neither angle is larger than that between up and his own up.
+    const float leastUp = std::cos(_xzRotationFallThreshold * Engine::Mathf::DegToRad);
+    if (!IsFell() && _c->GetTransform().Up().y <= leastUp + 0.01f) {
         const Engine::Vector3 angles = _c->GetTransform().Rotation().EulerAngles();
         if (std::abs(AngleUtils::Normalize180(angles.x)) >= _xzRotationFallThreshold ||
             std::abs(AngleUtils::Normalize180(angles.z)) >= _xzRotationFallThreshold)

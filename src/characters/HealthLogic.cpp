@@ -29,7 +29,11 @@ void HealthLogic::StartForcedRegenerationForPercent(float percent, float regener
 }
 
 void HealthLogic::ServerUpdate(bool) {
-    const Health& health = *_c->Health();
+    constexpr float lost = 10; // metres below the level
+    Health& health = *_c->Health();
+    // A blow may press somebody at a wall through the ground. He would fall for ever.
+    if (_c->GetTransform().Position().y < BattleManager::Instance()->LowestHeigth() - lost)
+        health.SetValue(0, ImpactDealer::Physics());
     if (health.IsCapable()) {
         if (health.IsSecondBreathActive()) {
             TickSecondBreath();

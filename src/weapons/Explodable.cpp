@@ -212,14 +212,14 @@ bool Explodable::IsSpared(const ColliderMaterial& material, TriggerTargetType ta
            (_weaponOwner && character->weapon && character->weapon->CurrentFireWeapon() == _weaponOwner);
 }
 
-Engine::BriefList<Engine::Collider*>
-Explodable::TargetsInRadius(const Character* owner, TriggerTargetType targetTypesMask, bool postponed) const {
+Engine::BriefList<Engine::Collider*> Explodable::TargetsInRadius(const Character* owner,
+                                                                 TriggerTargetType targetTypesMask, bool extras) const {
     if (!IsDecidedHere(owner))
         return {};
     std::array<Engine::Collider*, MAX_COLLIDERS_COUNT> found;
     const std::size_t count =
         Engine::Physics::OverlapSphere(GetTransform().TransformPoint(_castCenter), ExplosionRadius(), found,
-                                       {.layers = static_cast<std::uint32_t>(_mask), .postponed = postponed});
+                                       {.layers = static_cast<std::uint32_t>(_mask), .extras = extras});
     Engine::BriefList<Engine::Collider*> targets;
     for (Engine::Collider* collider : std::span(found).first(count)) {
         const ColliderMaterial* material = ColliderExtensions::GetMaterial(collider);
@@ -241,7 +241,6 @@ int Explodable::DamageFor(const Character* target, const Character* owner) const
 void Explodable::DealDamage(Character* owner) const {
     ExplosionUsed used;
     const Vector3 center = GetTransform().TransformPoint(_explosionCenter);
-    // The dead, which may wait, can't be hurt.
     for (const Engine::Collider* target : TargetsInRadius(owner, _triggerTargetTypesMask, false)) {
         ColliderMaterial& material = *ColliderExtensions::GetMaterial(target);
         const Health* health = material.Health();
@@ -255,23 +254,13 @@ void Explodable::DealForce(Character* owner) const {
     ExplosionUsed used;
     const Vector3 center = GetTransform().TransformPoint(_explosionCenter);
     const float radius = _constantForceInRadius ? FLT_MAX : _radius * RadiusMult;
-    for (const Engine::Collider* target : TargetsInRadius(owner, _triggerTargetTypesMask, false)) {
+    for (const Engine::Collider* target : TargetsInRadius(owner, _triggerTargetTypesMask, true)) {
         ColliderMaterial& material = *ColliderExtensions::GetMaterial(target);
         const bool isSparedAlly = !_fallAllies && IsAlly(material.GetSceneObject().GetComponent<Character>(), owner);
         material.HandleExplosionForce(center, isSparedAlly ? _forceForAllies : _force, radius, _upwardsModifier,
                                       _canKnock && !isSparedAlly, _forceKnock, _knockDuration, used,
                                       {owner, _damageType});
     }
-    if (IsDecidedHere(owner) && Has(_triggerTargetTypesMask, TriggerTargetType::DynamicObject))
-        Engine::Physics::Later(GetTransform().TransformPoint(_castCenter), ExplosionRadius(),
-                               static_cast<std::uint32_t>(_mask),
-                               [center, force = _force, radius, upwardsModifier = _upwardsModifier,
-                                dealer = ImpactDealer{owner, _damageType}](const Engine::Collider& target) {
-                                   ExplosionUsed once;
-                                   if (ColliderMaterial* material = ColliderExtensions::GetMaterial(&target))
-                                       material->HandleExplosionForce(center, force, radius, upwardsModifier, false,
-                                                                      false, 0, once, dealer);
-                               });
 }
 
 void Explodable::PlaceLogicEffect(Character* owner) const {

@@ -40,9 +40,7 @@ public:
     // Empty where the match is not decided.
     Engine::BriefList<Engine::Collider*> GetValidTargetsInExplosionRadius(const Character* owner,
                                                                           TriggerTargetType targetTypesMask) const {
-        return TargetsInRadius(
-            owner, targetTypesMask,
-            (static_cast<int>(targetTypesMask) & static_cast<int>(TriggerTargetType::DynamicObject)) != 0);
+        return TargetsInRadius(owner, targetTypesMask, false);
     }
 
     virtual float CastRadius() const { return _castRadius; }
@@ -67,7 +65,7 @@ private:
     void DealDamage(Character* owner) const;
     void DealForce(Character* owner) const;
     Engine::BriefList<Engine::Collider*> TargetsInRadius(const Character* owner, TriggerTargetType targetTypesMask,
-                                                         bool postponed) const;
+                                                         bool extras) const;
     int DamageFor(const Character* target, const Character* owner) const;
     bool IsSpared(const ColliderMaterial& material, TriggerTargetType targetTypesMask) const;
     void PlaceLogicEffect(Character* owner) const;

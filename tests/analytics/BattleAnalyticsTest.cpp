@@ -49,7 +49,6 @@ TEST_F(BattleAnalyticsTest, AMatchIsReportedWithItsResult) {
                                              "matchmakingTime", "withFriends ", "modificator"}),
               R"("m1" "Rating" 3 -100 false 12 1 "None")");
 
-    world.Run(30); // in no loadout's favour: it is still the first one
     PresetData::ClearPresetStats();
     PresetData::ChangedLoadout(0);
     PresetData::UpdatePresetStartCounters();

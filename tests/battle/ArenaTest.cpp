@@ -1,9 +1,12 @@
 #include "abilities/concrete/AbilityHolders.h"
+#include "battle/ColliderTags.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
+#include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
 #include "engine/scene/Scene.h"
 #include "session/OnlineMatch.h"
 
@@ -103,4 +106,19 @@ TEST(ArenaTest, TheFirstAtARocketCaseHasItsRocketsEverywhere) {
         EXPECT_FALSE(character()->firstAbility->Ability()->GetSceneObject().IsActiveSelf()) << "nobody carries them";
     });
     EXPECT_THAT(match.complaints, testing::IsEmpty());
+}
+
+TEST(ArenaTest, NobodyLeavesALevelOverItsWalls) {
+    for (const char* level : {"Yard", "Depot", "HarborControl", "Terminal", "IslandRoyale", "Tutorial"}) {
+        SCOPED_TRACE(level);
+        TestWorld world;
+        Engine::Scenes::Load(level);
+        while (!BattleManager::Instance())
+            world.Step();
+        for (const Vector3& way : {Vector3(1, 0, 0), Vector3(-1, 0, 0), Vector3(0, 0, 1), Vector3(0, 0, -1)}) {
+            const auto hit = Engine::Physics::Raycast({0, 10, 0}, way, 200);
+            ASSERT_TRUE(hit);
+            EXPECT_TRUE(hit->collider->GetSceneObject().GetComponent<Border>());
+        }
+    }
 }

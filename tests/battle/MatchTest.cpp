@@ -40,10 +40,10 @@ std::uint64_t HashOf(BattleManager& battle) {
     return hash;
 }
 
-std::uint64_t HashAfter(std::uint64_t seed, double seconds, bool isSeen = false) {
-    TestMatch match(seed);
+std::uint64_t HashAfter(std::uint64_t seed, double seconds, bool isSeen = false, const char* level = "Yard") {
+    TestMatch match(seed, true, level);
     if (isSeen)
-        Engine::Physics::Show();
+        Engine::Physics::ShowExtras();
     match.RunUntil([] { return false; }, seconds);
     return HashOf(match.Battle());
 }
@@ -56,9 +56,10 @@ TEST(Match, TheSameSeedPlaysTheSameMatch) {
     EXPECT_NE(first, HashAfter(8, 40));
 }
 
-// The dead fall only where somebody looks.
+// The dead fall only where somebody looks, also among crates and cars.
 TEST(Match, ItIsTheSameWhetherOrNotSomebodyLooks) {
-    EXPECT_EQ(HashAfter(7, 60), HashAfter(7, 60, true));
+    for (const char* level : {"Yard", "Terminal"})
+        EXPECT_EQ(HashAfter(7, 60, false, level), HashAfter(7, 60, true, level)) << level;
 }
 
 class WholeMatch : public testing::TestWithParam<int> {};

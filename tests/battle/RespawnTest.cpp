@@ -65,6 +65,15 @@ TEST_F(RespawnTest, TheDeadComeBackWholeAndAreHuntedAgain) {
     EXPECT_EQ(player.ActiveAvatar()->Health()->GetValue(), player.ActiveAvatar()->Health()->GetMaxValue());
 }
 
+TEST_F(RespawnTest, WhoFellThroughTheGroundComesBack) {
+    own->GetTransform().SetPosition({0, -12, 0});
+    const auto isBack = [&] {
+        const Character& avatar = *own->Player->ActiveAvatar();
+        return !avatar.Health()->IsDead && avatar.GetTransform().Position().y > -1;
+    };
+    EXPECT_TRUE(match.RunUntil(isBack, 10));
+}
+
 TEST_F(RespawnTest, AnotherChosenCharacterComesBackAndTheOldOneLosesItsUltimate) {
     BattleManager::Player& player = *own->Player;
     ASSERT_GT(player.avatars.size(), 1u);

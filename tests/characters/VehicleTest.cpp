@@ -226,6 +226,17 @@ TEST_F(DrivingTest, StandsStillOnASlope) {
     EXPECT_TRUE(body.IsSleeping());
 }
 
+TEST_F(DrivingTest, FallsWhenItsWheelsStandOnAWall) {
+    Engine::Rigidbody& body = PlaceCar(0).Controller().Rigidbody();
+    auto& wall = Engine::SceneObject::Create("Wall");
+    wall.GetTransform().SetPosition({500.5f, 5, 0});
+    wall.AddComponent<Engine::BoxCollider>().SetSize({1, 10, 20});
+    body.GetTransform().SetPositionAndRotation({499.95f, 3, 0}, Engine::Quaternion::Euler(0, 0, 90));
+    match.RunUntil([] { return false; }, 2);
+    EXPECT_LT(body.Position().y, 2);
+    EXPECT_GT(body.Position().x, 490);
+}
+
 TEST_P(DrivingTest, GoesTheSameWayInFramesOfAnyLength) {
     Vehicle& car = PlaceCar(0);
     car.Controller().ApplyInput(1, 0.5f, false);

@@ -139,6 +139,15 @@ TEST(HeroRecordsTest, HatsFitTheHeroOrTheHead) {
     EXPECT_EQ(HatsDataCollection::Instance()->ExportData().Size(), 3u) << "without the heroes' own";
 }
 
+TEST(HeroRecordsTest, EveryShippedUpgradeHasSomethingToImprove) {
+    TestWorld world;
+    for (const AbilityData* ability : AbilitiesDataCollection::Instance()->GetItems<AbilityData>())
+        for (const AbilityData::Upgrade& upgrade : ability->upgrades)
+            for (const auto& modifier : upgrade.levels.back().modificators)
+                EXPECT_FALSE(modifier->GetAbsoluteString(*ability, "", true).starts_with("0 "))
+                    << ability->asset->GetSceneObject().name << ", " << upgrade.name;
+}
+
 TEST(HeroRecordsTest, ModifiersMergeAndTellWhatTheyChange) {
     TestWorld world;
     Engine::SceneObject& object = Engine::SceneObject::Create("Ability");

@@ -6,6 +6,7 @@
 #include "characters/Character.h"
 #include "characters/visual/CharacterRagdoll.h"
 #include "characters/visual/VisualLogic.h"
+#include "engine/physics/Physics.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/Explodable.h"
@@ -23,6 +24,8 @@ void DeathExplosionAbility::SetOwner(Character& owner) {
     if (_owner)
         _owner->Health()->onDeath.Remove(this, &DeathExplosionAbility::OnOwnerDeath);
     _owner = &owner;
+    if (_explodeOwnerRagdoll)
+        Engine::Physics::ShowExtras();
     if (NetworkEnviroment::IsHost())
         owner.Health()->onDeath.Add(this, &DeathExplosionAbility::OnOwnerDeath);
 }

@@ -16,6 +16,7 @@
 #include "engine/animation/Animator.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
@@ -66,6 +67,7 @@ Vector3 HeavyLifterAbility::GrabbedObjectPosition() const {
 
 void HeavyLifterAbility::SetOwner(Character& owner) {
     _owner = &owner;
+    Engine::Physics::ShowExtras();
     if (!NetworkEnviroment::IsHost())
         return;
     for (auto* event : {&owner.Health()->onDeath, &owner.Health()->onInjure}) {

@@ -46,9 +46,9 @@ bool HeavyLifterGrabTargetSelector::IsHidden(const Vector3& center, float distan
 
 Vexnet::NetworkIdentity* HeavyLifterGrabTargetSelector::Select(const Character&) const {
     _collidersBuffer.resize(static_cast<std::size_t>(std::max(0, _searchedEntitiesLimit)));
-    const std::size_t count =
-        Engine::Physics::OverlapSphere(GetTransform().Position(), _viewCone->Height(), _collidersBuffer,
-                                       {.layers = static_cast<std::uint32_t>(_targetsSelectorLayerMask)});
+    const std::size_t count = Engine::Physics::OverlapSphere(
+        GetTransform().Position(), _viewCone->Height(), _collidersBuffer,
+        {.layers = static_cast<std::uint32_t>(_targetsSelectorLayerMask), .extras = true});
     Vexnet::NetworkIdentity* best = nullptr;
     float least = Engine::Physics::Endless;
     for (const Engine::Collider* collider : std::span(_collidersBuffer).first(count)) {

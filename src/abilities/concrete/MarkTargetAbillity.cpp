@@ -91,8 +91,7 @@ Engine::BriefList<Engine::Collider*> MarkTargetAbillity::GetOverlappedColliders(
     constexpr std::size_t most = 256;
     Engine::BriefList<Engine::Collider*> found(most);
     const Vector3& place = GetTransform().Position();
-    // The fallen bear no marks: they may go on waiting.
-    const Engine::PhysicsFilter filter{.layers = static_cast<std::uint32_t>(_layerMask), .postponed = false};
+    const Engine::PhysicsFilter filter{static_cast<std::uint32_t>(_layerMask)};
     found.resize(_overlapMethod == Overlap::Sphere
                      ? Engine::Physics::OverlapSphere(place, _detectRadius, found, filter)
                      : Engine::Physics::OverlapCapsule(place, place - Vector3::Up() * _detectionHeight, _detectRadius,

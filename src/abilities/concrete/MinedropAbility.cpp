@@ -18,6 +18,10 @@ DamageType MinedropAbility::DamageType() const {
     return _mineTemplate ? _mineTemplate->Explodable()->DamageType() : Game::DamageType::None;
 }
 
+float MinedropAbility::MissileExplodableRadius() const {
+    return _mineTemplate ? _mineTemplate->Explodable()->CastRadius() : 0;
+}
+
 void MinedropAbility::SetOwner(Character& owner) {
     if (_mines.empty() && _mineTemplate)
         MakeMines(owner);

@@ -323,7 +323,9 @@ void AbstractGameLogic::TrackAndLogKill(Character& target, const ImpactDealer& d
     Player* killer = BattleManager::GetPlayer(dealer.character.Get());
     const TeamId targetTeam = target.BattleEntity()->teamId;
     if (targetTeam != TeamId::ZOMBIE || target.battleLogic->IsNPC()) {
-        const bool isRevenge = killer && dealer.character != &target && killer->LastKiller == &target;
+        // From beyond the grave, on who sent him there.
+        const bool isRevenge = killer && dealer.character != &target && killer->LastKiller == &target &&
+                               dealer.character->Health()->IsDead;
         if (target.Player)
             target.Player->LastKiller = dealer.character;
         if (HasProperty(Property::GivePatches) && target.Player) {

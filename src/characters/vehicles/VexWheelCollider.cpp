@@ -146,7 +146,8 @@ Vector3 VexWheelCollider::Friction(const Frame& wheel) {
 // Slip alone would let a braked car creep down a slope: the force that grows with the slip needs some.
 Vector3 VexWheelCollider::HoldStill(const Frame& wheel) const {
     const Vector3& gravity = Engine::Physics::Gravity();
-    const float carried = _onGroundPressureForce / -Vector3::Dot(gravity, _contactNormal);
+    constexpr float steep = 0.01f; // against a wall nothing is carried
+    const float carried = _onGroundPressureForce / std::max(steep, -Vector3::Dot(gravity, _contactNormal));
     const Vector3 wanted = wheel.forward * (-_forwardVelocity / fixedDeltaTime) +
                            wheel.right * (-_sidewayVelocity / fixedDeltaTime) - gravity;
     return wanted * carried;

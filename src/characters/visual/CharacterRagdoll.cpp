@@ -16,11 +16,9 @@
 #include "engine/physics/Joint.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/MayBeMissing.h"
-#include "engine/world/Time.h"
 #include "weapons/damage/ColliderMaterial.h"
 
 #include <algorithm>
-#include <span>
 
 namespace Game {
 
@@ -121,8 +119,6 @@ void CharacterRagdoll::OnEnable() {
 
 void CharacterRagdoll::OnDisable() {
     FastBehaviour::OnDisable();
-    if (IsWaiting())
-        Engine::Physics::Forgo(*_ragdollRigidbodies.front());
     Reset();
     // What lies nowhere can't be hit.
     UpdateColliderMaterials(nullptr);
@@ -131,32 +127,10 @@ void CharacterRagdoll::OnDisable() {
     _timer = 0;
 }
 
-bool CharacterRagdoll::IsWaiting() const {
-    return !_ragdollRigidbodies.empty() && _ragdollRigidbodies.front() && _ragdollRigidbodies.front()->IsPostponed();
-}
-
-void CharacterRagdoll::CatchUp() const {
-    if (IsWaiting())
-        _ragdollRigidbodies.front()->CatchUp();
-}
-
-void CharacterRagdoll::TryToWait() {
-    constexpr float pause = 0.25f;
-    _waitTimer -= fixedDeltaTime;
-    if (_waitTimer > 0 || IsWaiting() || _ragdollRigidbodies.front()->IsSleeping())
-        return;
-    _waitTimer = pause;
-    const Vexnet::NetworkIdentity* identity = GetSceneObject().GetComponent<Vexnet::NetworkIdentity>();
-    const bool isFollowed = !NetworkEnviroment::IsOffline() || _resurrectControllableEntrance ||
-                            (identity && identity->recordStatus != Vexnet::RecordStatus::None);
-    if (!IsLeftAlone() || isFollowed || _gravityAffectorsCount > 0)
-        return;
-    std::array<Engine::Body*, RagdollState::MAX_JOINTS + 1> bodies;
-    std::size_t count = 0;
+void CharacterRagdoll::SetExtra(bool value) {
     for (const Engine::Ref<Rigidbody>& rigidbody : _ragdollRigidbodies)
-        if (rigidbody && count < bodies.size())
-            bodies[count++] = rigidbody.Get();
-    Engine::Physics::Postpone(std::span(bodies).first(count));
+        if (rigidbody)
+            rigidbody->SetExtra(value);
 }
 
 void CharacterRagdoll::Reset() {
@@ -178,8 +152,12 @@ void CharacterRagdoll::UpdateRagdoll() {
 void CharacterRagdoll::ShowRagdoll(const Vector3& force) {
     UpdateColliderMaterials(_associatedCharacter.Get());
     UpdateRagdoll();
+    SetExtra(IsLeftAlone());
+    const Vexnet::NetworkIdentity* identity = GetSceneObject().GetComponent<Vexnet::NetworkIdentity>();
+    if (!NetworkEnviroment::IsOffline() || _resurrectControllableEntrance ||
+        (identity && identity->recordStatus != Vexnet::RecordStatus::None))
+        Engine::Physics::ShowExtras();
     SetActive(true);
-    _waitTimer = 1.5f * Engine::Time::FixedDeltaTime(); // its bodies take their places in the next step
     Teleport();
     if (const PhysicsBasedCharacterController* body =
             _associatedCharacter ? _associatedCharacter->PBController() : nullptr)
@@ -205,14 +183,12 @@ void CharacterRagdoll::SetRessurectLock(bool value) {
 }
 
 void CharacterRagdoll::SetRigidbodiesIsKinematic(bool value) {
-    CatchUp();
     for (const Engine::Ref<Rigidbody>& rigidbody : _ragdollRigidbodies)
         if (rigidbody)
             rigidbody->isKinematic = value;
 }
 
 void CharacterRagdoll::SetBonesVelocity(const Vector3& velocity, const Vector3& angularVelocity) {
-    CatchUp();
     for (const Engine::Ref<Rigidbody>& rigidbody : _ragdollRigidbodies)
         if (rigidbody) {
             rigidbody->velocity = velocity;
@@ -221,17 +197,14 @@ void CharacterRagdoll::SetBonesVelocity(const Vector3& velocity, const Vector3& 
 }
 
 void CharacterRagdoll::Move(const Rigidbody& rigidbody, const Vector3& targetPosition) {
-    CatchUp();
     Move(targetPosition - rigidbody.GetTransform().Position());
 }
 
 void CharacterRagdoll::Move(const Vector3& delta) {
-    CatchUp();
     _hips->SetPosition(_hips->Position() + delta);
 }
 
 Vector3 CharacterRagdoll::RessurectPosition() const {
-    CatchUp();
     return _resurrectControllableEntrance ? _resurrectControllableEntrance->GetTransform().Position()
                                           : _hips->Position();
 }
@@ -263,7 +236,7 @@ void CharacterRagdoll::OnUpdateEvent() {
 
 // Once the body has come to rest.
 void CharacterRagdoll::PlaceBloodSplatter() {
-    if (IsWaiting())
+    if (!_ragdollRigidbodies.empty() && _ragdollRigidbodies.front() && _ragdollRigidbodies.front()->IsWaiting())
         return;
     const LocalSettings& settings = LocalSettings::Instance();
     if (!settings.CanShowBlood(false) || settings.HasOverrideDeathEffect(false))
@@ -299,7 +272,7 @@ void CharacterRagdoll::OnFixedUpdateEvent() {
     const int layer = _gravityAffectorsCount > 0 || isThrown ? _defaultLayer : _layer;
     if (hips.GetLayer() != layer)
         hips.SetLayer(layer);
-    TryToWait();
+    SetExtra(IsLeftAlone() && layer != _defaultLayer);
 }
 
 void SyncCharacterRagdollComponent::Prepare() {

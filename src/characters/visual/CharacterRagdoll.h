@@ -41,13 +41,10 @@ public:
     void SetOtfit(Character& character);
     CharacterHeroSkin* Outfit() const { return _outfit.Get(); }
 
-    Engine::Transform* Head() const { return UpToDate(_head); }
-    Engine::Transform* Hips() const { return UpToDate(_hips); }
+    Engine::Transform* Head() const { return _head; }
+    Engine::Transform* Hips() const { return _hips; }
     // From the hips on, each followed by those below it. Only bones that the character has under the same names.
-    const std::vector<Engine::Transform*>& RagdollBones() const {
-        CatchUp();
-        return _ragdollBones;
-    }
+    const std::vector<Engine::Transform*>& RagdollBones() const { return _ragdollBones; }
     // To the character's own bones.
     const std::unordered_map<Engine::Transform*, Engine::Transform*>& Mapping() const { return _ragdollMapping; }
 
@@ -56,12 +53,6 @@ public:
     void OnDestroy() override;
 
 protected:
-    // Before anybody asks where it lies.
-    virtual void CatchUp() const {}
-    Engine::Transform* UpToDate(Engine::Transform* bone) const {
-        CatchUp();
-        return bone;
-    }
     // Each bone stands where the character's is.
     void TakePose();
 
@@ -78,16 +69,15 @@ private:
 };
 
 // The body that falls: one rigid body for each bone. It lies there for a while after its character died, or until the
-// character gets up.
+// character gets up. The dead are only seen: the match goes on as if they weren't there, unless somebody holds or
+// throws them. Whatever can take hold of them calls Physics::ShowExtras, so that they lie in the same place in every
+// match.
 class CharacterRagdoll : public AbstractRagdoll {
     REFLECTED(CharacterRagdoll)
 
 public:
     void InitCharacter(Character& character) override;
     void UpdateRagdoll() override;
-    // While nobody needs to know where it lies, it waits with its fall.
-    bool IsWaiting() const;
-
     // In the character's place, with its speed. Only where the match is decided.
     void ShowRagdoll(const Engine::Vector3& force);
     void HideRagdoll() { SetActive(false); }
@@ -106,13 +96,10 @@ public:
     void Move(const Engine::Vector3& delta);
 
     // One for each bone; none where it has no body, and on devices that only follow the match.
-    const std::vector<Engine::Ref<Engine::Rigidbody>>& Rigidbodies() const {
-        CatchUp();
-        return _ragdollRigidbodies;
-    }
+    const std::vector<Engine::Ref<Engine::Rigidbody>>& Rigidbodies() const { return _ragdollRigidbodies; }
     Game::BattleEntity* BattleEntity() const { return _battleEntity; }
-    Engine::Transform* HealthChangedEffectRoot() const { return UpToDate(_healthChangedEffectRoot); }
-    Engine::Transform* Spine2() const { return UpToDate(spine2); }
+    Engine::Transform* HealthChangedEffectRoot() const { return _healthChangedEffectRoot; }
+    Engine::Transform* Spine2() const { return spine2; }
     Engine::Vector3 RessurectPosition() const;
     float GravityGunPullForceMult() const { return _gravityGunPullForceMult; }
     float GravityGunPushForceMult() const { return _gravityGunPushForceMult; }
@@ -130,13 +117,10 @@ public:
     Engine::Event<> onEnabled;
     Engine::Event<> onDisabled;
 
-protected:
-    void CatchUp() const override;
-
 private:
     bool IsLeftAlone() const;
     void UpdateLayer();
-    void TryToWait();
+    void SetExtra(bool value);
     void PlaceBloodSplatter();
 
     Engine::Transform* spine2 = nullptr;
@@ -163,7 +147,6 @@ private:
     bool _ressurectLocked = false;
     std::vector<Engine::Ref<Engine::Rigidbody>> _ragdollRigidbodies;
     float _timer = 0;
-    float _waitTimer = 0; // seconds until it is tried again
 };
 
 struct RagdollState {

@@ -322,12 +322,15 @@ void VisualLogic::UpdateBlob() {
 }
 
 Vector3 VisualLogic::EffectPosition() const {
-    const bool isLying = _ragdoll && !_ragdoll->IsWaiting() && (IsVisualsActiveFalling() || !_c->Health()->IsCapable());
+    const bool isLying = _ragdoll && (IsVisualsActiveFalling() || !_c->Health()->IsCapable());
     const Engine::Transform* root = isLying ? _ragdoll->HealthChangedEffectRoot() : _onHealthChangedEffectRoot;
     return root ? root->Position() : _c->GetTransform().Position();
 }
 
 void VisualLogic::MoveEffects() const {
+    constexpr double longest = 5; // seconds for which their particles fly
+    if (Engine::Time::Now() > std::max(_lastOnHealthChangedEffectTime, _lastOnHealthIncreasedEffectTime) + longest)
+        return;
     const Vector3 place = EffectPosition();
     for (const Emitters* emitters : {&_onHealthIncreasedEmitters, &_onHealthIncreasedLocalCharacterEmitters,
                                      &_onHealthChangedEmitters, &_onHealthChangedByLocalCharacterEmitters})

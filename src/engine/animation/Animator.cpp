@@ -8,6 +8,8 @@
 #include "engine/world/Time.h"
 
 #include <algorithm>
+#include <bit>
+#include <limits>
 
 namespace Engine {
 
@@ -103,6 +105,7 @@ void Animator::OnDisable() {
 
 void Animator::Build() {
     _values.clear();
+    _slots.assign(1, -1);
     _layers.clear();
     _ways.clear();
     _checks.clear();
@@ -119,7 +122,14 @@ void Animator::Build() {
         _values.push_back(
             {StringToHash(parameter.name), parameter.type, parameter.defaultFloat,
              parameter.type == AnimatorParameterType::Int ? parameter.defaultInt : parameter.defaultBool});
-    std::ranges::sort(_values, {}, &Value::id);
+    _slots.assign(std::bit_ceil(2 * _values.size() + 1), -1);
+    const std::size_t last = _slots.size() - 1;
+    for (std::size_t i = 0; i < _values.size(); ++i) {
+        auto slot = static_cast<std::uint32_t>(_values[i].id);
+        while (_slots[slot & last] >= 0)
+            ++slot;
+        _slots[slot & last] = static_cast<std::int16_t>(i);
+    }
     for (const AnimatorLayer& source : controller->layers) {
         Layer& layer = _layers.emplace_back(
             Layer{.source = &source, .behaviours = {}, .tracks = {}, .states = {}, .weight = source.defaultWeight});
@@ -148,13 +158,20 @@ void Animator::AddWays(const AnimatorLayer& layer, const std::vector<AnimatorTra
         const std::size_t firstCheck = _checks.size();
         for (const AnimatorCondition& condition : transition.conditions)
             _checks.push_back({PlaceOf(condition.parameter), condition.mode, condition.threshold});
-        _ways.push_back({&transition, IndexOf(layer, transition.to), firstCheck, _checks.size()});
+        const float exitTime = transition.hasExitTime ? transition.exitTime : -std::numeric_limits<float>::infinity();
+        _ways.push_back({&transition, exitTime, IndexOf(layer, transition.to), firstCheck, _checks.size()});
     }
 }
 
 const Animator::Value* Animator::Find(int id) const {
-    const auto found = std::ranges::lower_bound(_values, id, {}, &Value::id);
-    return found != _values.end() && found->id == id ? &*found : nullptr;
+    const std::size_t last = _slots.size() - 1;
+    for (auto slot = static_cast<std::uint32_t>(id);; ++slot) {
+        const int place = _slots[slot & last];
+        if (place < 0)
+            return nullptr;
+        if (const Value& value = _values[static_cast<std::size_t>(place)]; value.id == id)
+            return &value;
+    }
 }
 
 Animator::Value* Animator::Require(int id, AnimatorParameterType type) {
@@ -284,11 +301,14 @@ void Animator::ForBehaviours(int layer, int state, Call call) {
     const AnimatorLayer& source = *running.source;
     for (auto& behaviour : running.behaviours[static_cast<std::size_t>(state)])
         call(*behaviour);
-    for (std::size_t i = 0; i < source.groups.size(); ++i)
-        if (std::ranges::find(source.groups[i].states, source.states[static_cast<std::size_t>(state)].name) !=
-            source.groups[i].states.end())
-            for (auto& behaviour : running.behaviours[source.states.size() + i])
+    for (std::size_t i = 0; i < source.groups.size(); ++i) {
+        const Behaviours& shared = running.behaviours[source.states.size() + i];
+        const std::vector<std::string>& states = source.groups[i].states;
+        if (!shared.empty() &&
+            std::ranges::find(states, source.states[static_cast<std::size_t>(state)].name) != states.end())
+            for (auto& behaviour : shared)
                 call(*behaviour);
+    }
 }
 
 // The new state counts as entered from the start of the change, the old one as left at its end.
@@ -338,7 +358,7 @@ bool Animator::Holds(const Check& check) const {
 
 const Animator::Way* Animator::FindWay(const Layer& layer) const {
     const auto isOpen = [&](const Way& way) {
-        if (way.source->hasExitTime && layer.time < way.source->exitTime)
+        if (layer.time < way.exitTime)
             return false;
         for (std::size_t i = way.firstCheck; i < way.endCheck; ++i)
             if (!Holds(_checks[i]))

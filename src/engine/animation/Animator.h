@@ -123,6 +123,7 @@ private:
     };
     struct Way {
         const AnimatorTransition* source;
+        float exitTime; // before which it is closed
         int to;
         std::size_t firstCheck, endCheck;
     };
@@ -178,7 +179,9 @@ private:
     std::array<Reach, 4> _reaches;
     Vector3 _lookAt;
     float _lookWeight = 0;
-    std::vector<Value> _values; // in the order of their ids
+    std::vector<Value> _values;
+    // Each value's place, by the last bits of its id or in the next slot that was free. Their number is a power of two.
+    std::vector<std::int16_t> _slots = {-1};
     std::vector<Layer> _layers;
     std::vector<Way> _ways;
     std::vector<Check> _checks;

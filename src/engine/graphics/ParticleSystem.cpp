@@ -106,6 +106,8 @@ void ParticleSystem::Emit(const EmitParams& params, int count) {
 }
 
 void ParticleSystem::MoveParticles(std::uint32_t randomSeed, const Vector3& position) {
+    if (!IsAnyAlive())
+        return;
     for (Birth& birth : _births)
         if (birth.randomSeed == randomSeed && IsAlive(birth))
             birth.position = position;
@@ -113,6 +115,11 @@ void ParticleSystem::MoveParticles(std::uint32_t randomSeed, const Vector3& posi
 
 bool ParticleSystem::IsAlive(const Birth& birth) const {
     return Clock() < birth.time + startLifetime;
+}
+
+// The last one that was born is the last one to go.
+bool ParticleSystem::IsAnyAlive() const {
+    return !_births.empty() && IsAlive(_births[_next > 0 ? _next - 1 : _births.size() - 1]);
 }
 
 ParticleSystem::Particle ParticleSystem::At(const Birth& birth) const {

@@ -57,6 +57,8 @@ public:
     // Puts every particle that flies where the call says for its seed.
     template <class Call>
     void PlaceParticles(Call call) {
+        if (!IsAnyAlive())
+            return;
         for (Birth& birth : _births)
             if (IsAlive(birth))
                 birth.position = call(birth.randomSeed);
@@ -71,6 +73,8 @@ public:
     // As they fly now.
     template <class Call>
     void ForEachParticle(Call call) const {
+        if (!IsAnyAlive())
+            return;
         for (const Birth& birth : _births)
             if (IsAlive(birth))
                 call(At(birth));
@@ -110,10 +114,11 @@ private:
     double Now() const;
     double Clock() const; // the system's own time
     bool IsAlive(const Birth& birth) const;
+    bool IsAnyAlive() const;
     Particle At(const Birth& birth) const;
 
     std::vector<Birth> _births; // a ring once it is full
-    std::size_t _next = 0;
+    std::size_t _next = 0;      // the oldest, once it is full
     bool _isPlaying = false;
     bool _isEmitting = true;
     float _unborn = 0; // the share of the next particle that is due

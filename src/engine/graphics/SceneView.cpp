@@ -312,7 +312,7 @@ void Camera::Draw(Picture& picture, float aspect) const {
     picture.eye = eye.Position();
     picture.background = background;
     picture.opening = opening;
-    Physics::Show();
+    Physics::ShowExtras();
     Animator::PoseAll(below);
     const Sight sight(*this);
     AddLights(picture, sight, aspect);

@@ -127,6 +127,9 @@ bool Input::GetKeyDown(Key key) {
 bool Input::GetKeyUp(Key key) {
     return state->keys.WentUp(IndexOf(key));
 }
+bool Input::AnyKey() {
+    return state->keys.now.any();
+}
 bool Input::AnyKeyDown() {
     return (state->keys.now & ~state->keys.before).any();
 }

@@ -158,6 +158,7 @@ public:
     static bool GetKey(Key key);
     static bool GetKeyDown(Key key);
     static bool GetKeyUp(Key key);
+    static bool AnyKey();
     static bool AnyKeyDown();
     // In the order in which they came.
     static const std::vector<KeyEvent>& KeyEvents();

@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <limits>
 
 namespace Engine {
 
@@ -164,14 +165,14 @@ float ValueOf(ControllerType type, int element) {
     }
 }
 
-// Names are looked up only while there is something to find.
-bool IsAnyUsed(ControllerType type) {
-    const std::size_t elements = type == ControllerType::Keyboard  ? keys.size()
-                                 : type == ControllerType::Mouse   ? mouse.size()
+bool IsAnyUsed(ControllerType type, float least) {
+    if (type == ControllerType::Keyboard)
+        return Input::AnyKey();
+    const std::size_t elements = type == ControllerType::Mouse     ? mouse.size()
                                  : type == ControllerType::Gamepad ? gamepad.size()
                                                                    : 0;
     for (std::size_t i = 0; i < elements; ++i)
-        if (ValueOf(type, static_cast<int>(i)) != 0)
+        if (std::abs(ValueOf(type, static_cast<int>(i))) >= least)
             return true;
     return false;
 }
@@ -226,7 +227,8 @@ void InputMapper::Update() {
         action.isDown = false;
     }
     for (const ControllerMap& map : _maps) {
-        if (!map.isEnabled || !IsAnyUsed(map.type))
+        // Names are looked up only while there is something to find.
+        if (!map.isEnabled || !IsAnyUsed(map.type, std::numeric_limits<float>::min()))
             continue;
         for (const ActionElementMap& element : map.elements) {
             const auto index = static_cast<std::size_t>(element.actionId);
@@ -275,16 +277,8 @@ void InputMapper::FindControllers() {
 }
 
 void InputMapper::FindLastActive() {
-    const auto isUsed = [](ControllerType type, std::size_t elements) {
-        for (std::size_t i = 0; i < elements; ++i)
-            if (std::abs(ValueOf(type, static_cast<int>(i))) >= (type == ControllerType::Gamepad ? 0.3f : 0.01f))
-                return true;
-        return false;
-    };
     for (const Controller& controller : _controllers)
-        if (isUsed(controller.type, controller.type == ControllerType::Keyboard ? keys.size()
-                                    : controller.type == ControllerType::Mouse  ? mouse.size()
-                                                                                : gamepad.size())) {
+        if (IsAnyUsed(controller.type, controller.type == ControllerType::Gamepad ? 0.3f : 0.01f)) {
             _lastActive = controller;
             return;
         }

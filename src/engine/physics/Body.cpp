@@ -23,18 +23,24 @@ Body::~Body() {
         _space->Remove(*this);
 }
 
-void Body::CatchUp() {
-    if (_isPostponed)
-        _space->CatchUp(*this);
+void Body::SetExtra(bool value) {
+    if (_isExtra == value)
+        return;
+    if (_space)
+        _space->SetExtra(*this, value);
+    else
+        _isExtra = value;
+}
+
+bool Body::IsWaiting() const {
+    return _isExtra && _space && !_space->AreExtrasShown();
 }
 
 void Body::AddForce(const Vector3& force, ForceMode mode) {
-    CatchUp();
     _pushes[static_cast<int>(mode)] += force;
 }
 
 void Body::AddTorque(const Vector3& torque, ForceMode mode) {
-    CatchUp();
     _turns[static_cast<int>(mode)] += torque;
 }
 
@@ -49,7 +55,6 @@ void Body::AddForceAtPosition(const Vector3& force, const Vector3& position, For
 }
 
 void Body::AddExplosionForce(float force, const Vector3& center, float radius, float upwardsModifier, ForceMode mode) {
-    CatchUp();
     const Vector3 point = WorldCenterOfMass();
     const float share = radius > 0 ? 1 - Vector3::Distance(center, point) / radius : 1;
     if (share > 0)
@@ -80,7 +85,6 @@ void Body::Teleport(const Pose& pose) {
 }
 
 void Body::Follow(const Pose& transform) {
-    CatchUp();
     _pose = transform;
     Wake();
     if (_space)

@@ -67,9 +67,13 @@ public:
     // A body that has come to rest is left alone until something moves it, its surroundings change or its fields are
     // written.
     bool IsSleeping() const { return _isSleeping; }
-    // Whether it waits (PhysicsSpace::Postpone). CatchUp brings it to where it would be by now.
-    bool IsPostponed() const { return _isPostponed; }
-    void CatchUp();
+
+    // An extra is there to be seen, and nothing else depends on it: whatever it meets pushes it, but it pushes and
+    // wakes nothing, and only triggers and questions that ask for extras find it. Extras pass through each other.
+    bool IsExtra() const { return _isExtra; }
+    void SetExtra(bool value);
+    // It will move once somebody looks (PhysicsSpace::ShowExtras).
+    bool IsWaiting() const;
 
     float mass = 1;
     // The share of the velocity that is lost in a second, taken off in each step.
@@ -92,8 +96,7 @@ private:
     friend class ContactSolver;
     friend class PhysicsSpace;
 
-    bool IsHeld() const { return isKinematic || IsIdle() || frozen == FreezeAll; }
-    bool IsIdle() const { return _isSleeping || _isPostponed; }
+    bool IsHeld() const { return isKinematic || _isSleeping || !_isItsTurn || frozen == FreezeAll; }
     void Wake();
     // Wakes when its owner has changed it.
     bool SleepsOn();
@@ -125,7 +128,10 @@ private:
     float _restTime = 0; // seconds since it last moved
     bool _isSleeping = false;
     int _switchesAtRest = 0;
-    bool _isPostponed = false;
+
+    bool _isExtra = false;
+    bool _isItsTurn = true;
+    int _step = 0; // up to which an extra has come
 
     PhysicsSpace* _space = nullptr;
     BriefList<std::uint32_t> _colliders;

@@ -75,6 +75,9 @@ private:
         float Enter(const Bounds& bounds, float maxDistance) const;
     };
 
+    template <typename Visit>
+    void QueryLeaves(const Bounds& bounds, Visit&& visit) const;
+
     int Allocate();
     void Free(int node);
     void Link(int leaf);
@@ -106,6 +109,11 @@ inline float BoundsTree::Ray::Enter(const Bounds& bounds, float maxDistance) con
 
 template <typename Visit>
 void BoundsTree::Query(const Bounds& bounds, Visit&& visit) const {
+    QueryLeaves(bounds, [&](const Node& leaf) { visit(leaf.item); });
+}
+
+template <typename Visit>
+void BoundsTree::QueryLeaves(const Bounds& bounds, Visit&& visit) const {
     int stack[StackSize];
     int size = 0;
     const auto consider = [&](int node) {
@@ -117,7 +125,7 @@ void BoundsTree::Query(const Bounds& bounds, Visit&& visit) const {
     while (size > 0) {
         const Node& node = _nodes[stack[--size]];
         if (node.left == None) {
-            visit(node.item);
+            visit(node);
             continue;
         }
         consider(node.right);
@@ -135,6 +143,17 @@ void BoundsTree::Cast(const Vector3& origin, const Vector3& direction, const Vec
     if (_root == None)
         return;
     const Ray ray(origin, direction, halfSize);
+    // What lies around a short way is found faster than what lies along it.
+    constexpr float shortWay = 4;
+    if (maxDistance < shortWay) {
+        const Vector3 end = origin + direction * maxDistance;
+        const Bounds way = Bounds{origin, origin}.Merged({end, end}).Grown(halfSize);
+        QueryLeaves(way, [&](const Node& leaf) {
+            if (ray.Enter(leaf.bounds, maxDistance) != Missed)
+                maxDistance = visit(leaf.item, maxDistance);
+        });
+        return;
+    }
     Entry stack[StackSize];
     int size = 0;
     stack[size++] = {_root, ray.Enter(_nodes[_root].bounds, maxDistance)};

@@ -11,7 +11,8 @@
 namespace Engine {
 
 REFLECT(PhysicMaterial, NoBase, FIELD(friction), FIELD(bounciness))
-REFLECT(Collider, Component, FIELD(isTrigger), FIELD(material), FIELD(center), FIELD(excludeLayers))
+REFLECT(Collider, Component, FIELD(isTrigger), FIELD(noticesExtras), FIELD(material), FIELD(center),
+        FIELD(excludeLayers))
 REFLECT(BoxCollider, Collider, FIELD(size))
 REFLECT(SphereCollider, Collider, FIELD(radius))
 REFLECT(CapsuleCollider, Collider, FIELD(radius), FIELD(height), FIELD(direction))
@@ -107,6 +108,7 @@ ColliderState Collider::MakeState(Rigidbody* rigidbody) const {
             .layer = std::clamp(GetSceneObject().GetLayer(), 0, PhysicsSpace::LayerCount - 1),
             .excludedLayers = excludeLayers,
             .isTrigger = isTrigger,
+            .noticesExtras = noticesExtras,
             .friction = material.friction,
             .bounciness = material.bounciness};
 }

@@ -56,6 +56,7 @@ protected:
     void Changed();
 
     bool isTrigger = false;
+    bool noticesExtras = false; // as a trigger; see Body::SetExtra
     PhysicMaterial material;
     Vector3 center;
     std::uint32_t excludeLayers = 0; // one bit for each layer: it passes through what is there

@@ -11,13 +11,7 @@ namespace Engine {
 namespace {
 
 ColliderFilter ToFilter(const PhysicsFilter& filter) {
-    return {
-        .layers = filter.layers, .triggers = filter.triggers == TriggerQuery::Include, .postponed = filter.postponed};
-}
-
-// The layers on which nobody may wait any longer.
-std::uint32_t Asked(const PhysicsFilter& filter) {
-    return filter.postponed ? filter.layers : 0;
+    return {.layers = filter.layers, .triggers = filter.triggers == TriggerQuery::Include, .extras = filter.extras};
 }
 
 RaycastHit ToHit(const PhysicsWorld& world, const ColliderHit& hit) {
@@ -31,7 +25,7 @@ std::optional<RaycastHit> Cast(const CollisionShape& shape, const Pose& from, co
     if (way == Vector3() || maxDistance < 0)
         return std::nullopt;
     PhysicsWorld& world = PhysicsWorld::Current();
-    const auto hit = world.Space(Asked(filter)).Cast(shape, from, way, maxDistance, ToFilter(filter));
+    const auto hit = world.Space().Cast(shape, from, way, maxDistance, ToFilter(filter));
     return hit ? std::optional(ToHit(world, *hit)) : std::nullopt;
 }
 
@@ -41,7 +35,7 @@ std::size_t CastAll(const CollisionShape& shape, const Pose& from, const Vector3
     if (way == Vector3() || maxDistance < 0)
         return 0;
     PhysicsWorld& world = PhysicsWorld::Current();
-    world.Space(Asked(filter)).CastAll(shape, from, way, maxDistance, ToFilter(filter), world.hits);
+    world.Space().CastAll(shape, from, way, maxDistance, ToFilter(filter), world.hits);
     const std::size_t count = std::min(hits.size(), world.hits.size());
     for (std::size_t i = 0; i < count; ++i)
         hits[i] = ToHit(world, world.hits[i]);
@@ -51,8 +45,7 @@ std::size_t CastAll(const CollisionShape& shape, const Pose& from, const Vector3
 std::size_t Overlap(const CollisionShape& shape, const Pose& at, const PhysicsFilter& filter,
                     std::span<Collider*> colliders) {
     PhysicsWorld& world = PhysicsWorld::Current();
-    const Bounds where = shape.BoundsAt(Frame(at));
-    world.Space(Asked(filter), &where).Overlap(shape, at, ToFilter(filter), world.found);
+    world.Space().Overlap(shape, at, ToFilter(filter), world.found);
     const std::size_t count = std::min(colliders.size(), world.found.size());
     for (std::size_t i = 0; i < count; ++i)
         colliders[i] = &world.Get(world.found[i]);
@@ -123,9 +116,8 @@ std::size_t Physics::OverlapCapsule(const Vector3& end, const Vector3& otherEnd,
 }
 
 bool Physics::CheckSphere(const Vector3& center, float radius, const PhysicsFilter& filter) {
-    return PhysicsWorld::Current()
-        .Space(Asked(filter))
-        .IsAnyOverlapping(CollisionShape::Sphere(radius), {center, {}}, ToFilter(filter));
+    return PhysicsWorld::Current().Space().IsAnyOverlapping(CollisionShape::Sphere(radius), {center, {}},
+                                                            ToFilter(filter));
 }
 
 const Vector3& Physics::Gravity() {
@@ -148,22 +140,8 @@ void Physics::IgnoreCollision(const Collider& a, const Collider& b) {
     PhysicsWorld::Current().IgnoreEachOther(a, b);
 }
 
-bool Physics::Postpone(std::span<Body* const> bodies) {
-    return PhysicsWorld::Current().Postpone(bodies);
-}
-
-void Physics::Later(const Vector3& center, float radius, std::uint32_t layers, Function<void(Collider&)> call) {
-    PhysicsWorld& world = PhysicsWorld::Current();
-    world.Later(CollisionShape::Sphere(radius), {center, {}}, layers,
-                [&world, call = std::move(call)](ColliderId id) { call(world.Get(id)); });
-}
-
-void Physics::Forgo(const Body& body) {
-    PhysicsWorld::Current().Forgo(body);
-}
-
-void Physics::Show() {
-    PhysicsWorld::Current().Show();
+void Physics::ShowExtras() {
+    PhysicsWorld::Current().ShowExtras();
 }
 
 bool Physics::AutoSimulation() {

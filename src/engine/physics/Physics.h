@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/base/Function.h"
 #include "engine/math/Quaternion.h"
 
 #include <cstddef>
@@ -29,7 +28,7 @@ enum class TriggerQuery : std::uint8_t { Include, Ignore };
 struct PhysicsFilter {
     std::uint32_t layers = ~0u;
     TriggerQuery triggers = TriggerQuery::Include;
-    bool postponed = true; // also about bodies that wait; they catch up first
+    bool extras = false; // also about bodies that are only seen (Body::SetExtra)
 };
 
 // Questions about the colliders of the current world as they stand now, and its settings. Directions may have any
@@ -74,16 +73,8 @@ public:
     static void SetLayersCollide(int a, int b, bool collide);
     // The two pass through each other from now on. Both must have woken.
     static void IgnoreCollision(const Collider& a, const Collider& b);
-    // Bodies joined with one another that nobody needs to see may wait, as long as no picture is drawn. They catch up
-    // before anything has to do with them, and lie where they would have come without it. False when they can't wait,
-    // since something that moves could meet them.
-    static bool Postpone(std::span<Body* const> bodies);
-    // For each body that waits, with a collider of it that is in the sphere once it has come to this moment.
-    static void Later(const Vector3& center, float radius, std::uint32_t layers, Function<void(Collider&)> call);
-    // Bodies that wait vanish and needn't catch up any more.
-    static void Forgo(const Body& body);
-    // For a picture.
-    static void Show();
+    // Extras move from now on: for a picture, and where the match itself asks for them.
+    static void ShowExtras();
     // Whether fixed steps move bodies and report contacts. Questions are answered either way.
     static bool AutoSimulation();
     static void SetAutoSimulation(bool value);

@@ -21,16 +21,15 @@ struct Sweep {
 
 } // namespace
 
-bool PhysicsSpace::Passes(const Collider& collider, const ColliderFilter& filter) const {
-    return (filter.layers >> collider.state.layer & 1) != 0 && (filter.triggers || !collider.state.isTrigger) &&
-           (filter.postponed || !collider.state.body || !collider.state.body->_isPostponed);
+bool PhysicsSpace::Passes(const Collider& collider, const ColliderFilter& filter) {
+    return (filter.layers >> collider.state.layer & 1) != 0 && (filter.triggers || !collider.state.isTrigger);
 }
 
 std::optional<ColliderHit> PhysicsSpace::Cast(const CollisionShape& shape, const Pose& from, const Vector3& direction,
                                               float maxDistance, const ColliderFilter& filter) const {
     const Sweep sweep(shape, from);
     std::optional<ColliderHit> nearest;
-    Cast(sweep.center, direction, sweep.halfSize, maxDistance, [&](ColliderId id, float max) {
+    Cast(sweep.center, direction, sweep.halfSize, maxDistance, filter, [&](ColliderId id, float max) {
         const Collider& collider = _colliders[id];
         ShapeHit hit;
         if (!Passes(collider, filter) ||
@@ -49,7 +48,7 @@ void PhysicsSpace::CastAll(const CollisionShape& shape, const Pose& from, const 
                            const ColliderFilter& filter, std::vector<ColliderHit>& hits) const {
     const Sweep sweep(shape, from);
     hits.clear();
-    Cast(sweep.center, direction, sweep.halfSize, maxDistance, [&](ColliderId id, float max) {
+    Cast(sweep.center, direction, sweep.halfSize, maxDistance, filter, [&](ColliderId id, float max) {
         const Collider& collider = _colliders[id];
         ShapeHit hit;
         if (Passes(collider, filter) &&
@@ -67,7 +66,7 @@ void PhysicsSpace::Overlap(const CollisionShape& shape, const Pose& at, const Co
                            std::vector<ColliderId>& found) const {
     const Frame frame(at);
     found.clear();
-    Query(shape.BoundsAt(frame), [&](ColliderId id) {
+    Query(shape.BoundsAt(frame), filter, [&](ColliderId id) {
         const Collider& collider = _colliders[id];
         if (Passes(collider, filter) && Engine::Overlap(shape, frame, collider.state.shape, collider.frame))
             found.push_back(id);
@@ -78,7 +77,7 @@ void PhysicsSpace::Overlap(const CollisionShape& shape, const Pose& at, const Co
 bool PhysicsSpace::IsAnyOverlapping(const CollisionShape& shape, const Pose& at, const ColliderFilter& filter) const {
     const Frame frame(at);
     bool found = false;
-    Query(shape.BoundsAt(frame), [&](ColliderId id) {
+    Query(shape.BoundsAt(frame), filter, [&](ColliderId id) {
         const Collider& collider = _colliders[id];
         found =
             found || (Passes(collider, filter) && Engine::Overlap(shape, frame, collider.state.shape, collider.frame));

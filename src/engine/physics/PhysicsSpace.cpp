@@ -23,13 +23,12 @@ PhysicsSpace::PhysicsSpace() {
 }
 
 PhysicsSpace::~PhysicsSpace() {
-    for (Pair& pair : _pairs)
-        _solver.Forget(pair.contacts);
-    for (Postponed& postponed : _postponed)
-        for (Pair& pair : postponed.pairs)
+    for (BriefList<Pair>* pairs : {&_pairs, &_extras.pairs})
+        for (Pair& pair : *pairs)
             _solver.Forget(pair.contacts);
-    for (Body* body : _bodies)
-        body->_space = nullptr;
+    for (BriefList<Body*>* bodies : {&_bodies, &_extras.bodies})
+        for (Body* body : *bodies)
+            body->_space = nullptr;
 }
 
 void PhysicsSpace::Add(Body& body) {
@@ -37,12 +36,19 @@ void PhysicsSpace::Add(Body& body) {
         return;
     assert(!body._space);
     body._space = this;
-    _bodies.push_back(&body);
+    body._isItsTurn = !body._isExtra;
+    body._step = _step;
+    (body._isExtra ? _extras.bodies : _bodies).push_back(&body);
     _solver.Add(body);
 }
 
 void PhysicsSpace::Remove(Body& body) {
-    body.CatchUp();
+    if (body._isExtra) {
+        body.ClearPushes(); // it may have waited ever since
+        // Without a body they would stand in the way of others for a moment.
+        while (!body._colliders.empty())
+            Withdraw(body._colliders.back());
+    }
     while (!body._colliders.empty()) {
         const ColliderId id = body._colliders.back();
         ColliderState state = _colliders[id].state;
@@ -50,28 +56,27 @@ void PhysicsSpace::Remove(Body& body) {
         state.body = nullptr;
         Place(id, state);
     }
-    std::erase_if(_joints, [&](BodyJoint* joint) {
-        const bool ends = joint->body == &body || joint->other == &body;
-        if (ends)
-            _solver.Forget(*joint);
-        return ends;
-    });
+    for (BriefList<BodyJoint*>* joints : {&_joints, &_extras.joints})
+        std::erase_if(*joints, [&](BodyJoint* joint) {
+            const bool ends = joint->body == &body || joint->other == &body;
+            if (ends)
+                _solver.Forget(*joint);
+            return ends;
+        });
     _solver.Remove(body);
-    std::erase(_bodies, &body);
+    std::erase(body._isExtra ? _extras.bodies : _bodies, &body);
     body._space = nullptr;
 }
 
 void PhysicsSpace::Add(BodyJoint& joint) {
     Add(*joint.body);
     Add(*joint.other);
-    _joints.push_back(&joint);
+    (IsExtra(joint) ? _extras.joints : _joints).push_back(&joint);
 }
 
 void PhysicsSpace::Remove(BodyJoint& joint) {
-    for (std::size_t i = _postponed.size(); i-- > 0;)
-        if (std::ranges::find(_postponed[i].joints, &joint) != _postponed[i].joints.end())
-            CatchUpAt(i);
     std::erase(_joints, &joint);
+    std::erase(_extras.joints, &joint);
     _solver.Forget(joint);
 }
 
@@ -87,10 +92,7 @@ void PhysicsSpace::HoldJoints() {
         if (joint->isBroken)
             continue;
         Body &a = *joint->body, &b = *joint->other;
-        if (a._isSleeping && b._restTime == 0)
-            a.Wake();
-        else if (b._isSleeping && a._restTime == 0)
-            b.Wake();
+        WakeWhoIsHit(a, b);
         if (!a.IsHeld() || !b.IsHeld())
             _solver.Hold(*joint);
     }
@@ -110,7 +112,8 @@ ColliderId PhysicsSpace::CreateCollider() {
 
 void PhysicsSpace::DestroyCollider(ColliderId id) {
     Withdraw(id);
-    std::erase_if(_pairs, [id](const Pair& pair) { return pair.first == id || pair.second == id; });
+    for (BriefList<Pair>* pairs : {&_pairs, &_extras.pairs})
+        std::erase_if(*pairs, [id](const Pair& pair) { return pair.first == id || pair.second == id; });
     if (_colliders[id].ignoresOthers)
         std::erase_if(_ignored, [order = _colliders[id].order](std::uint64_t key) {
             return key >> 32 == order || static_cast<std::uint32_t>(key) == order;
@@ -121,16 +124,14 @@ void PhysicsSpace::DestroyCollider(ColliderId id) {
 
 void PhysicsSpace::Place(ColliderId id, const ColliderState& state) {
     Collider& collider = _colliders[id];
-    if (!_postponed.empty()) {
-        Collider changed = collider;
-        changed.state = state;
-        CatchUpBeforeChange(changed);
-    }
     Body* const before = collider.leaf == BoundsTree::None ? nullptr : collider.state.body;
     Disturb(id);
-    if (collider.leaf != BoundsTree::None && !before != !state.body)
-        TreeOf(collider).Remove(std::exchange(collider.leaf, BoundsTree::None));
+    BoundsTree& treeBefore = TreeOf(collider);
     collider.state = state;
+    if (state.body)
+        _movingLayers |= 1u << state.layer;
+    if (collider.leaf != BoundsTree::None && &treeBefore != &TreeOf(collider))
+        treeBefore.Remove(std::exchange(collider.leaf, BoundsTree::None));
     _surroundings[id].search = 0;
     if (before != state.body) {
         if (before) {
@@ -187,7 +188,6 @@ void PhysicsSpace::RefreshColliders(Body& body) {
 }
 
 void PhysicsSpace::SetLayersCollide(int a, int b, bool collide) {
-    CatchUp();
     const auto set = [&](int layer, int other) {
         const std::uint32_t bit = 1u << other;
         _collidingLayers[layer] = collide ? _collidingLayers[layer] | bit : _collidingLayers[layer] & ~bit;
@@ -204,20 +204,27 @@ void PhysicsSpace::Disturb(ColliderId id) {
     const Collider& collider = _colliders[id];
     if (collider.leaf == BoundsTree::None)
         return;
-    CatchUpBeforeChange(collider);
-    Query(collider.bounds.Grown(NearDistance), [&](ColliderId otherId) {
+    const auto wake = [&](ColliderId otherId) {
         const Collider& other = _colliders[otherId];
         if (Body* body = other.state.body; body && (body == collider.state.body || MayTouch(collider, other)))
             body->Wake();
-    });
-    for (Pair& pair : _pairs)
-        if (pair.first == id || pair.second == id)
-            _solver.Forget(pair.contacts);
+    };
+    const Bounds near = collider.bounds.Grown(NearDistance);
+    if (!IsExtra(collider)) {
+        _standing.Query(near, wake);
+        _moving.Query(near, wake);
+    }
+    _extras.tree.Query(near, wake);
+    for (BriefList<Pair>* pairs : {&_pairs, &_extras.pairs})
+        for (Pair& pair : *pairs)
+            if (pair.first == id || pair.second == id)
+                _solver.Forget(pair.contacts);
 }
 
 void PhysicsSpace::WakeAll() {
-    for (Body* body : _bodies)
-        body->Wake();
+    for (BriefList<Body*>* bodies : {&_bodies, &_extras.bodies})
+        for (Body* body : *bodies)
+            body->Wake();
 }
 
 bool PhysicsSpace::IsStill(const Pair& pair) const {
@@ -225,8 +232,8 @@ bool PhysicsSpace::IsStill(const Pair& pair) const {
     const Body* const b = _colliders[pair.second].state.body;
     // Also what code moves, while it doesn't: its rest time begins anew with each change around it.
     const auto isStill = [](const Body& body) {
-        return body.IsIdle() || (body.isKinematic && body._restTime > 0 && body._switchesAtRest == body.Switches() &&
-                                 body.velocity == Vector3() && body.angularVelocity == Vector3());
+        return body._isSleeping || (body.isKinematic && body._restTime > 0 && body._switchesAtRest == body.Switches() &&
+                                    body.velocity == Vector3() && body.angularVelocity == Vector3());
     };
     return (a || b) && (!a || isStill(*a)) && (!b || isStill(*b));
 }
@@ -236,33 +243,70 @@ void PhysicsSpace::WakeWhatIsHit(const Pair& pair) {
     Body* const b = _colliders[pair.second].state.body;
     if (pair.isTrigger || !a || !b)
         return;
-    if (a->_isSleeping && b->_restTime == 0)
-        a->Wake();
-    else if (b->_isSleeping && a->_restTime == 0)
-        b->Wake();
+    WakeWhoIsHit(*a, *b);
+}
+
+bool PhysicsSpace::IsExtra(const BodyJoint& joint) {
+    return joint.body->_isExtra || joint.other->_isExtra;
+}
+
+void PhysicsSpace::WakeWhoIsHit(Body& a, Body& b) {
+    if (a._isSleeping && a._isItsTurn && b._restTime == 0)
+        a.Wake();
+    else if (b._isSleeping && b._isItsTurn && a._restTime == 0)
+        b.Wake();
 }
 
 void PhysicsSpace::Step(float seconds) {
-    if (seconds != _lastSeconds || gravity != _lastGravity)
-        CatchUp();
     if (std::exchange(_lastGravity, gravity) != gravity)
         WakeAll();
     _lastSeconds = seconds;
-    for (Postponed& postponed : _postponed)
-        ++postponed.missedSteps;
-    Simulate(seconds);
+    ++_step;
+    Simulate(_bodies, seconds);
+    if (_areExtrasShown)
+        StepExtras(Turn::Extras, _step, seconds);
 }
 
-void PhysicsSpace::Simulate(float seconds) {
-    for (Body* body : _bodies) {
-        if (body->_isPostponed || body->SleepsOn())
+void PhysicsSpace::StepExtras(Turn turn, int step, float seconds) {
+    if (_extras.bodies.empty())
+        return;
+    _turn = turn;
+    for (Body* body : _bodies)
+        body->_isItsTurn = false;
+    for (Body* body : _extras.bodies)
+        body->_isItsTurn = body->_step < step;
+    const auto exchange = [this] {
+        _joints.swap(_extras.joints);
+        _pairs.swap(_extras.pairs);
+        _meetings.swap(_extras.meetings);
+        _points.swap(_extras.points);
+    };
+    exchange();
+    Simulate(_extras.bodies, seconds);
+    exchange();
+    for (Body* body : _extras.bodies)
+        if (std::exchange(body->_isItsTurn, false))
+            body->_step = step;
+    for (Body* body : _bodies)
+        body->_isItsTurn = true;
+    _turn = Turn::Others;
+    for (ColliderMeeting& meeting : _extras.meetings) {
+        meeting._firstPoint = 0;
+        if (meeting.isTrigger)
+            _meetings.push_back(meeting);
+    }
+}
+
+void PhysicsSpace::Simulate(std::span<Body* const> bodies, float seconds) {
+    for (Body* body : bodies) {
+        if (!body->_isItsTurn || body->SleepsOn())
             continue;
         if (body->isKinematic)
             body->FollowTarget(seconds);
         else
             body->ApplyPushes(gravity, seconds);
     }
-    FindPairs();
+    FindPairs(bodies);
     for (const Pair& pair : _pairs)
         WakeWhatIsHit(pair);
     for (Pair& pair : _pairs)
@@ -277,8 +321,8 @@ void PhysicsSpace::Simulate(float seconds) {
         Meet(pair);
     std::erase_if(_pairs, [](const Pair& pair) { return pair.isGone; });
 
-    for (Body* body : _bodies) {
-        if (body->_isPostponed)
+    for (Body* body : bodies) {
+        if (!body->_isItsTurn)
             continue;
         body->Rest(seconds);
         const float free =
@@ -290,137 +334,53 @@ void PhysicsSpace::Simulate(float seconds) {
     }
 }
 
-bool PhysicsSpace::Postpone(std::span<Body* const> bodies) {
-    Postponed postponed;
-    for (const Body* body : bodies) {
-        if (body->_space != this || body->_isPostponed || body->_colliders.empty())
-            return false;
-        postponed.speed = std::max(postponed.speed, body->velocity.Magnitude());
-        for (const ColliderId id : body->_colliders) {
-            const Collider& collider = _colliders[id];
-            postponed.bounds = postponed.layers == 0 ? collider.bounds : postponed.bounds.Merged(collider.bounds);
-            postponed.layers |= 1u << collider.state.layer;
+void PhysicsSpace::SetExtra(Body& body, bool value) {
+    for (const ColliderId id : body._colliders) {
+        Disturb(id);
+        TreeOf(_colliders[id]).Remove(std::exchange(_colliders[id].leaf, BoundsTree::None));
+    }
+    std::erase(value ? _bodies : _extras.bodies, &body);
+    (value ? _extras.bodies : _bodies).push_back(&body);
+    body._isExtra = value;
+    body._isItsTurn = !value;
+    body._step = _step;
+    RefreshColliders(body);
+    std::erase_if(value ? _joints : _extras.joints, [&](BodyJoint* joint) {
+        const bool moves = IsExtra(*joint) == value;
+        if (moves)
+            (value ? _extras.joints : _joints).push_back(joint);
+        return moves;
+    });
+    // Whoever doesn't notice it any more is told that it has left.
+    BriefList<Pair>& before = value ? _pairs : _extras.pairs;
+    BriefList<Pair>& now = value ? _extras.pairs : _pairs;
+    for (Pair& pair : before) {
+        const Collider &a = _colliders[pair.first], &b = _colliders[pair.second];
+        if (a.state.body != &body && b.state.body != &body)
+            continue;
+        _solver.Forget(pair.contacts);
+        pair.isGone = true;
+        if (pair.isTrigger && _areExtrasShown && MayTouch(a, b)) {
+            now.push_back(pair);
+            now.back().isGone = false;
+            pair.isTouching = false;
         }
     }
-    const auto isOne = [&](const Body* body) {
-        return std::ranges::find(bodies, body) != bodies.end();
-    };
-    postponed.bodies.assign(bodies.begin(), bodies.end());
-    for (const Collider& collider : _colliders)
-        if (collider.leaf != BoundsTree::None && (collider.state.body || collider.state.isTrigger) &&
-            !isOne(collider.state.body) && MayMeet(collider, postponed))
-            return false;
-    for (BodyJoint* joint : _joints) {
-        if (isOne(joint->body) != isOne(joint->other))
-            return false;
-        if (isOne(joint->body))
-            postponed.joints.push_back(joint);
-    }
-    const auto concernsThem = [&](const Pair& pair) {
-        return isOne(_colliders[pair.first].state.body) || isOne(_colliders[pair.second].state.body);
-    };
-    std::ranges::copy_if(_pairs, std::back_inserter(postponed.pairs), concernsThem);
-    std::erase_if(_pairs, concernsThem);
-    for (Body* body : bodies)
-        body->_isPostponed = true;
-    _postponed.push_back(std::move(postponed));
-    return true;
+    std::ranges::sort(now, {}, &Pair::key);
 }
 
-bool PhysicsSpace::MayMeet(const Collider& collider, const Postponed& postponed) const {
-    return std::ranges::any_of(postponed.bodies, [&](const Body* body) {
-        return std::ranges::any_of(body->_colliders,
-                                   [&](ColliderId id) { return DoLayersMeet(collider, _colliders[id]); });
-    });
-}
-
-void PhysicsSpace::CatchUp(std::uint32_t layers, const Bounds* where) {
-    for (std::size_t i = _postponed.size(); i-- > 0;)
-        if ((_postponed[i].layers & layers) != 0 && (!where || MayHaveComeTo(*where, _postponed[i])))
-            CatchUpAt(i);
-}
-
-// Nobody knows how deep they fell, but sideways they can't have come farther than their speed brings them.
-bool PhysicsSpace::MayHaveComeTo(const Bounds& where, const Postponed& postponed) const {
-    constexpr float gained = 3; // metres per second, by tumbling
-    if (!postponed.calls.empty())
-        return true;
-    const float reach = 1 + (postponed.speed + gained) * _lastSeconds * static_cast<float>(postponed.missedSteps);
-    Bounds bounds = postponed.bounds.Grown(reach);
-    bounds.min.y = -std::numeric_limits<float>::infinity();
-    return bounds.Overlaps(where);
-}
-
-void PhysicsSpace::CatchUp(const Body& body) {
-    for (std::size_t i = _postponed.size(); i-- > 0;)
-        if (std::ranges::find(_postponed[i].bodies, &body) != _postponed[i].bodies.end())
-            CatchUpAt(i);
-}
-
-void PhysicsSpace::Forgo(const Body& body) {
-    for (Postponed& postponed : _postponed) {
-        if (std::ranges::find(postponed.bodies, &body) == postponed.bodies.end())
-            continue;
-        postponed.missedSteps = 0;
-        postponed.calls.clear();
-        for (Body* one : postponed.bodies)
-            one->ClearPushes();
-    }
-    CatchUp(body);
-}
-
-void PhysicsSpace::Later(const CollisionShape& shape, const Pose& at, std::uint32_t layers,
-                         const Function<void(ColliderId)>& call) {
-    const Frame frame(at);
-    for (Postponed& postponed : _postponed)
-        if ((postponed.layers & layers) != 0 && MayHaveComeTo(shape.BoundsAt(frame), postponed))
-            postponed.calls.push_back({postponed.missedSteps, shape, frame, call});
-}
-
-void PhysicsSpace::Make(const LaterCall& call) const {
-    for (const Body* body : _bodies) {
-        const auto reached = std::ranges::find_if(body->_colliders, [&](ColliderId id) {
-            return Engine::Overlap(call.shape, call.at, _colliders[id].state.shape, _colliders[id].frame);
-        });
-        if (reached != body->_colliders.end())
-            call.call(*reached);
-    }
-}
-
-void PhysicsSpace::CatchUpBeforeChange(const Collider& collider) {
-    for (std::size_t i = _postponed.size(); i-- > 0;)
-        if ((collider.state.body && collider.state.body->_isPostponed) || MayMeet(collider, _postponed[i]))
-            CatchUpAt(i);
-}
-
-// They are simulated alone: there was nothing else that they could have met.
-void PhysicsSpace::CatchUpAt(std::size_t index) {
-    Postponed postponed = std::move(_postponed[index]);
-    _postponed.erase(_postponed.begin() + static_cast<std::ptrdiff_t>(index));
-    for (Body* body : postponed.bodies)
-        body->_isPostponed = false;
-    BriefList<ColliderMeeting> meetings;
-    BriefList<ContactPoint> points;
-    const auto exchange = [&] {
-        _bodies.swap(postponed.bodies);
-        _joints.swap(postponed.joints);
-        _pairs.swap(postponed.pairs);
-        _meetings.swap(meetings);
-        _points.swap(points);
-    };
-    exchange();
-    auto call = postponed.calls.begin();
-    for (int step = 0; step <= postponed.missedSteps; ++step) {
-        for (; call != postponed.calls.end() && call->step == step; ++call)
-            Make(*call);
-        if (step < postponed.missedSteps)
-            Simulate(_lastSeconds);
-    }
-    exchange();
-    _pairs.insert(_pairs.end(), postponed.pairs.begin(), postponed.pairs.end());
-    std::ranges::sort(_pairs, {}, &Pair::key);
-    if (onCaughtUp)
-        onCaughtUp(postponed.bodies);
+void PhysicsSpace::ShowExtras() {
+    if (std::exchange(_areExtrasShown, true))
+        return;
+    int done = _step;
+    for (const Body* body : _extras.bodies)
+        done = std::min(done, body->_step);
+    while (done < _step)
+        StepExtras(Turn::MissedByExtras, ++done, _lastSeconds);
+    // What they touched held still for them: it is found anew.
+    for (Pair& pair : _extras.pairs)
+        _solver.Forget(pair.contacts);
+    _extras.pairs.clear();
 }
 
 bool PhysicsSpace::DoLayersMeet(const Collider& a, const Collider& b) const {
@@ -433,11 +393,15 @@ bool PhysicsSpace::MayTouch(const Collider& a, const Collider& b) const {
     const Body* const bodyB = b.state.body;
     if (bodyA == bodyB || !DoLayersMeet(a, b))
         return false;
+    const bool areTriggers = a.state.isTrigger || b.state.isTrigger;
+    if (areTriggers && (IsExtra(a) || IsExtra(b)) &&
+        (_turn == Turn::MissedByExtras || !(a.state.noticesExtras || b.state.noticesExtras)))
+        return false;
     if (a.ignoresOthers && b.ignoresOthers && _ignored.contains(KeyOf(a, b)))
         return false;
     if ((bodyA && !bodyA->detectCollisions) || (bodyB && !bodyB->detectCollisions))
         return false;
-    if (a.state.isTrigger || b.state.isTrigger)
+    if (areTriggers)
         return true;
     if (bodyA && bodyB && !_joints.empty() && AreJoined(*bodyA, *bodyB))
         return false;
@@ -449,7 +413,6 @@ std::uint64_t PhysicsSpace::KeyOf(const Collider& a, const Collider& b) {
 }
 
 void PhysicsSpace::IgnoreEachOther(ColliderId a, ColliderId b) {
-    CatchUp();
     for (const ColliderId id : {a, b}) {
         _colliders[id].ignoresOthers = true;
         if (Body* body = _colliders[id].state.body; body && body->isKinematic)
@@ -493,6 +456,10 @@ void PhysicsSpace::AddNear(ColliderId id) {
         pair.isTrigger = collider.state.isTrigger || other.state.isTrigger;
         _near.push_back(pair);
     };
+    if (_turn == Turn::Extras && !IsExtra(collider)) {
+        _extras.tree.Query(near, consider);
+        return;
+    }
     for (const auto& [bounds, standing] : Surround(id, near).standing)
         if (near.Overlaps(bounds) && _colliders[standing].leaf != BoundsTree::None && !_colliders[standing].state.body)
             consider(standing);
@@ -500,12 +467,20 @@ void PhysicsSpace::AddNear(ColliderId id) {
 }
 
 // Compares who is near whom now with who was in the last step. Those that parted stay until they are reported.
-void PhysicsSpace::FindPairs() {
+void PhysicsSpace::FindPairs(std::span<Body* const> bodies) {
     _near.clear();
-    for (const Body* body : _bodies)
-        for (const ColliderId id : body->_colliders)
+    const auto look = [this](const Body& body) {
+        for (const ColliderId id : body._colliders)
             if (!IsStill({.first = id, .second = id}))
                 AddNear(id);
+    };
+    for (const Body* body : bodies)
+        if (body->_isItsTurn)
+            look(*body);
+    // Extras that have come to rest are found by what moves.
+    if (_turn == Turn::Extras)
+        for (const Body* body : _bodies)
+            look(*body);
     std::ranges::sort(_near, {}, &Pair::key);
     // Two bodies find each other.
     const auto repeated = std::ranges::unique(_near, {}, &Pair::key);
@@ -543,9 +518,10 @@ void PhysicsSpace::FindPairs() {
 void PhysicsSpace::Collide(Pair& pair) {
     const Collider& a = _colliders[pair.first];
     const Collider& b = _colliders[pair.second];
-    const auto side = [](const Collider& collider) {
+    const auto side = [this](const Collider& collider) {
         const ColliderState& state = collider.state;
-        return ContactSolver::Side{state.body, state.shape, collider.frame, state.friction, state.bounciness};
+        Body* const body = _turn != Turn::MissedByExtras || IsExtra(collider) ? state.body : nullptr;
+        return ContactSolver::Side{body, state.shape, collider.frame, state.friction, state.bounciness};
     };
     _solver.Collide(pair.contacts, side(a), side(b));
 }
@@ -599,7 +575,7 @@ float PhysicsSpace::FreeTime(const Body& body, float seconds) const {
         const float core = radius / 2;
         if (length < radius - core)
             continue;
-        Cast(collider.frame.position, direction, {core, core, core}, length, [&](ColliderId otherId, float max) {
+        Cast(collider.frame.position, direction, {core, core, core}, length, {}, [&](ColliderId otherId, float max) {
             const Collider& other = _colliders[otherId];
             ShapeHit hit;
             if (other.state.isTrigger || !MayTouch(collider, other) ||

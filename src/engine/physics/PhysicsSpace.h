@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/base/Function.h"
 #include "engine/base/Recycled.h"
 #include "engine/physics/Body.h"
 #include "engine/physics/BodyJoint.h"
@@ -25,6 +24,7 @@ struct ColliderState {
     int layer = 0;
     std::uint32_t excludedLayers = 0; // one bit for each: it passes through what is there
     bool isTrigger = false;
+    bool noticesExtras = false; // as a trigger
     float friction = 0.6f;
     float bounciness = 0;
 
@@ -35,7 +35,7 @@ struct ColliderState {
 struct ColliderFilter {
     std::uint32_t layers = ~0u;
     bool triggers = true;
-    bool postponed = true; // also those that wait
+    bool extras = false; // also extras, once they are shown
 };
 
 struct ColliderHit {
@@ -95,27 +95,20 @@ public:
 
     void Step(float seconds);
 
-    // Bodies that nobody looks at may wait. They take part in nothing, and before anything has to do with them they
-    // make up for the steps that they missed, with the same result. Refused when they could meet what moves or is a
-    // trigger.
-    bool Postpone(std::span<Body* const> bodies);
-    // Before a question about what is on these layers, anywhere or in a box.
-    void CatchUp(std::uint32_t layers = ~0u, const Bounds* where = nullptr);
-    void CatchUp(const Body& body);
-    // For those that vanish: the steps are missed for good.
-    void Forgo(const Body& body);
-    // For each body that waits, with a collider of it that overlaps the shape once it has come to this moment.
-    void Later(const CollisionShape& shape, const Pose& at, std::uint32_t layers,
-               const Function<void(ColliderId)>& call);
-    Function<void(std::span<Body* const>)> onCaughtUp;
+    void SetExtra(Body& body, bool value);
+    // Extras don't move until somebody looks. Then they make up for the steps that they missed, among all else as it
+    // stands now, and move along from there on.
+    void ShowExtras();
+    bool AreExtrasShown() const { return _areExtrasShown; }
 
-    // Of the last step, in the order in which the colliders were created.
+    // Of the last step, in the order in which the colliders were created; at last what triggers noticed of extras.
     std::span<const ColliderMeeting> Meetings() const { return _meetings; }
     // Where the two touch, as the first one sees it. Triggers have no such points.
     std::span<const ContactPoint> ContactsOf(const ColliderMeeting& meeting) const {
         return std::span(_points).subspan(meeting._firstPoint, meeting._pointCount);
     }
     std::span<Body* const> Bodies() const { return _bodies; }
+    std::span<Body* const> Extras() const { return _extras.bodies; }
     // Those of the bodies that were moved since this was last asked for.
     template <typename Call>
     static void TakeMoved(std::span<Body* const> bodies, Call&& call);
@@ -168,31 +161,21 @@ private:
         std::size_t changes = 0;  // how many of the round's changes it has seen
     };
 
-    struct LaterCall {
-        int step = 0;
-        CollisionShape shape;
-        Frame at;
-        Function<void(ColliderId)> call;
-    };
+    // The extras move after all others, which then hold still.
+    enum class Turn : std::uint8_t { Others, Extras, MissedByExtras };
 
-    // Bodies that wait, and what concerns only them.
-    struct Postponed {
+    // Takes the place of what the others have when it is their turn.
+    struct ExtraState {
+        BoundsTree tree;
         BriefList<Body*> bodies;
         BriefList<BodyJoint*> joints;
         BriefList<Pair> pairs;
-        BriefList<LaterCall> calls;
-        std::uint32_t layers = 0;
-        Bounds bounds;   // when they began to wait
-        float speed = 0; // of the fastest
-        int missedSteps = 0;
+        BriefList<ColliderMeeting> meetings;
+        BriefList<ContactPoint> points;
     };
 
-    void Simulate(float seconds);
-    void CatchUpAt(std::size_t index);
-    void Make(const LaterCall& call) const;
-    bool MayHaveComeTo(const Bounds& where, const Postponed& postponed) const;
-    void CatchUpBeforeChange(const Collider& collider);
-    bool MayMeet(const Collider& collider, const Postponed& postponed) const;
+    void Simulate(std::span<Body* const> bodies, float seconds);
+    void StepExtras(Turn turn, int step, float seconds);
 
     void Refresh(ColliderId id);
     void UpdateMass(Body& body);
@@ -202,21 +185,27 @@ private:
     // Nothing changes between a sleeping body and what doesn't move either.
     bool IsStill(const Pair& pair) const;
     void WakeWhatIsHit(const Pair& pair);
+    static void WakeWhoIsHit(Body& a, Body& b);
     bool AreJoined(const Body& a, const Body& b) const;
     void HoldJoints();
-    bool Passes(const Collider& collider, const ColliderFilter& filter) const;
-    void FindPairs();
+    static bool Passes(const Collider& collider, const ColliderFilter& filter);
+    bool FindsExtras(const ColliderFilter& filter) const { return filter.extras && _areExtrasShown; }
+    void FindPairs(std::span<Body* const> bodies);
     void AddNear(ColliderId id);
     const Surroundings& Surround(ColliderId id, const Bounds& near);
     // Of a standing collider: those that move take note.
     void NoteChange(ColliderId id);
-    BoundsTree& TreeOf(const Collider& collider) { return collider.state.body ? _moving : _standing; }
+    static bool IsExtra(const Collider& collider) { return collider.state.body && collider.state.body->_isExtra; }
+    static bool IsExtra(const BodyJoint& joint);
+    BoundsTree& TreeOf(const Collider& collider) {
+        return !collider.state.body ? _standing : collider.state.body->_isExtra ? _extras.tree : _moving;
+    }
     // The same as in one tree.
     template <typename Visit>
-    void Query(const Bounds& bounds, Visit&& visit) const;
+    void Query(const Bounds& bounds, const ColliderFilter& filter, Visit&& visit) const;
     template <typename Visit>
     void Cast(const Vector3& origin, const Vector3& direction, const Vector3& halfSize, float maxDistance,
-              Visit&& visit) const;
+              const ColliderFilter& filter, Visit&& visit) const;
     bool DoLayersMeet(const Collider& a, const Collider& b) const;
     bool MayTouch(const Collider& a, const Collider& b) const;
     static std::uint64_t KeyOf(const Collider& a, const Collider& b);
@@ -229,6 +218,7 @@ private:
     std::uint32_t _created = 0;
     BoundsTree _standing; // colliders without a body
     BoundsTree _moving;
+    std::uint32_t _movingLayers = 0;         // where anything with a body has ever been
     std::vector<Surroundings> _surroundings; // by id
     std::uint32_t _search = 1;
     BriefList<ColliderId> _changed; // standing colliders, since the search began
@@ -240,26 +230,37 @@ private:
     BriefList<Pair> _merged;
     BriefList<ColliderMeeting> _meetings;
     BriefList<ContactPoint> _points;
+    ExtraState _extras;
     ContactSolver _solver;
     std::uint32_t _collidingLayers[LayerCount];
     std::unordered_set<std::uint64_t> _ignored; // by the keys of their pairs
     Vector3 _lastGravity = gravity;
     float _lastSeconds = 0;
-    BriefList<Postponed> _postponed;
+    int _step = 0;
+    Turn _turn = Turn::Others;
+    bool _areExtrasShown = false;
 };
 
 template <typename Visit>
-void PhysicsSpace::Query(const Bounds& bounds, Visit&& visit) const {
+void PhysicsSpace::Query(const Bounds& bounds, const ColliderFilter& filter, Visit&& visit) const {
     _standing.Query(bounds, visit);
-    _moving.Query(bounds, visit);
+    if ((filter.layers & _movingLayers) != 0)
+        _moving.Query(bounds, visit);
+    if (FindsExtras(filter))
+        _extras.tree.Query(bounds, visit);
 }
 
 template <typename Visit>
 void PhysicsSpace::Cast(const Vector3& origin, const Vector3& direction, const Vector3& halfSize, float maxDistance,
-                        Visit&& visit) const {
-    _standing.Cast(origin, direction, halfSize, maxDistance,
-                   [&](ColliderId id, float max) { return maxDistance = visit(id, max); });
-    _moving.Cast(origin, direction, halfSize, maxDistance, visit);
+                        const ColliderFilter& filter, Visit&& visit) const {
+    const auto shorten = [&](ColliderId id, float max) {
+        return maxDistance = visit(id, max);
+    };
+    _standing.Cast(origin, direction, halfSize, maxDistance, shorten);
+    if ((filter.layers & _movingLayers) != 0)
+        _moving.Cast(origin, direction, halfSize, maxDistance, shorten);
+    if (FindsExtras(filter))
+        _extras.tree.Cast(origin, direction, halfSize, maxDistance, visit);
 }
 
 template <typename Call>

@@ -29,18 +29,19 @@ PhysicsWorld& PhysicsWorld::Current() {
 
 PhysicsWorld::PhysicsWorld() {
     World::Current().AddCall(Phase::Physics, {this, &PhysicsWorld::Step});
-    _space.onCaughtUp = {this, &PhysicsWorld::WriteTransforms};
 }
 
-PhysicsSpace& PhysicsWorld::Space(std::uint32_t layers, const Bounds* where) {
+PhysicsSpace& PhysicsWorld::Space() {
     ReadTransforms();
-    _space.CatchUp(layers, where);
     return _space;
 }
 
-void PhysicsWorld::Show() {
-    _isShown = true;
-    _space.CatchUp();
+// Without a look at the scene, which would make a difference between a match that is seen and one that isn't.
+void PhysicsWorld::ShowExtras() {
+    if (_space.AreExtrasShown())
+        return;
+    _space.ShowExtras();
+    WriteTransforms(_space.Extras());
 }
 
 ColliderId PhysicsWorld::Create(Collider& collider) {
@@ -100,16 +101,13 @@ void PhysicsWorld::Refresh(Rigidbody& rigidbody) {
 }
 
 void PhysicsWorld::ReadTransforms() {
-    // What waits may catch up meanwhile and list others.
-    for (std::size_t i = 0; i < _movedBodies.size(); ++i) {
-        Rigidbody* rigidbody = _movedBodies[i];
+    for (Rigidbody* rigidbody : _movedBodies) {
         rigidbody->_isListed = false;
         const Transform& transform = rigidbody->GetTransform();
         rigidbody->Follow({transform.Position(), transform.Rotation()});
     }
     _movedBodies.clear();
-    for (std::size_t i = 0; i < _changedColliders.size(); ++i) {
-        Collider* collider = _changedColliders[i];
+    for (Collider* collider : _changedColliders) {
         collider->_isListed = false;
         collider->_rigidbody = collider->FindRigidbody();
         const ColliderState state = collider->MakeState(collider->_rigidbody.Get());
@@ -140,6 +138,8 @@ void PhysicsWorld::Step() {
     ReadTransforms();
     _space.Step(Time::FixedDeltaTime());
     WriteTransforms(_space.Bodies());
+    if (_space.AreExtrasShown())
+        WriteTransforms(_space.Extras());
     Report();
 }
 

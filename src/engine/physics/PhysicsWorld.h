@@ -18,17 +18,9 @@ public:
 
     PhysicsWorld();
 
-    // Everything as the scene has it now. What waits has caught up if it is on one of these layers and may be there.
-    PhysicsSpace& Space(std::uint32_t layers = 0, const Bounds* where = nullptr);
-    // For a picture: from now on nothing waits any more.
-    void Show();
-    // Without a look at the scene, which would make a difference between a match that is seen and one that isn't.
-    bool Postpone(std::span<Body* const> bodies) { return !_isShown && _space.Postpone(bodies); }
-    void Forgo(const Body& body) { _space.Forgo(body); }
-    void Later(const CollisionShape& shape, const Pose& at, std::uint32_t layers,
-               const Function<void(ColliderId)>& call) {
-        _space.Later(shape, at, layers, call);
-    }
+    // Everything as the scene has it now.
+    PhysicsSpace& Space();
+    void ShowExtras();
 
     ColliderId Create(Collider& collider);
     void Destroy(Collider& collider);
@@ -75,7 +67,6 @@ private:
     std::vector<Rigidbody*> _draggedBodies;
     std::vector<ContactPoint> _mirrored;
     const Rigidbody* _writing = nullptr; // whose transform is changing right now
-    bool _isShown = false;
 };
 
 } // namespace Engine

@@ -26,9 +26,8 @@ void Rigidbody::RefreshCollidersBelow() {
 }
 
 void Rigidbody::RefreshColliders(const SceneObject& object) {
-    for (const auto& component : object.Components())
-        if (auto* collider = dynamic_cast<Collider*>(component.get()))
-            collider->Changed();
+    for (Collider* collider : object.GetComponents<Collider>())
+        collider->Changed();
     for (const Transform* child : object.GetTransform().Children())
         RefreshColliders(child->GetSceneObject());
 }

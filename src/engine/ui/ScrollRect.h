@@ -46,7 +46,7 @@ public:
     float elasticity = 0.1f; // seconds in which it springs back
     bool inertia = true;
     float decelerationRate = 0.135f; // what is left of the speed after a second
-    float scrollSensitivity = 40;    // for each notch of the wheel
+    float scrollSensitivity = 80;    // for each notch of the wheel
     Scrollbar* horizontalScrollbar = nullptr;
     Scrollbar* verticalScrollbar = nullptr;
     Vector2 velocity;

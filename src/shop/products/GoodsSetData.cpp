@@ -6,6 +6,7 @@
 #include "content/look/UIConfig.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
+#include "engine/world/Time.h"
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
 #include "guide/Operation.h"
@@ -70,12 +71,15 @@ std::vector<const GoodsSetData::Goods*> GoodsSetData::GetActiveGoods() const {
 }
 
 void GoodsSetData::UpdateFreeGoods(const Goods& goods) const {
-    // A gift to nobody: the account comes back with what is free now. One question at a time.
-    if (std::exchange(_isUpdatingFreeGoods, true))
+    // A gift to nobody: the account comes back with what is free now. A server that has nothing new yet isn't asked at
+    // once again, although the answer draws the shop anew.
+    constexpr double pause = 30; // seconds
+    const double now = Engine::Time::UtcNow();
+    if (now < _nextFreeGoodsUpdate)
         return;
-    AccountActions::Instance().GiftGoods(
-        *this, goods.id, {}, Price(Meta::Currency::Soft, 0), GiftAddressees::Friends,
-        [this] { _isUpdatingFreeGoods = false; }, [this](auto) { _isUpdatingFreeGoods = false; });
+    _nextFreeGoodsUpdate = now + pause;
+    AccountActions::Instance().GiftGoods(*this, goods.id, {}, Price(Meta::Currency::Soft, 0), GiftAddressees::Friends,
+                                         {}, {});
 }
 
 void GoodsSetData::TryToBuy(int goodsId, const std::vector<std::string>& playerIds, GiftAddressees section,

@@ -67,7 +67,7 @@ private:
     Engine::AssetReferenceAtlasedSprite _backImage;
     Engine::AssetReferenceAtlasedSprite _popupImage; // says that there are no more than so many addressees
     int _maxPlayers = 0;
-    mutable bool _isUpdatingFreeGoods = false;
+    mutable double _nextFreeGoodsUpdate = 0; // Unix seconds
 };
 
 } // namespace Game

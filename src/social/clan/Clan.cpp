@@ -44,6 +44,7 @@ void Clan::Init(const std::optional<Meta::Clan>& clan, std::uint32_t membershipV
     if (!ShouldUpdateData(membershipVersion, clan ? std::optional(clan->version) : std::nullopt))
         return;
     _membershipVersion = membershipVersion;
+    const bool isOther = clan && (_isEmpty || clan->clanInfo.clanId != ClanInfo().clanId);
     _isEmpty = !clan;
     std::erase_if(_fakeMembers, [](const FakeClanMember& fake) { return Time::UtcNow() > fake.timeToGone; });
     if (clan) {
@@ -65,6 +66,8 @@ void Clan::Init(const std::optional<Meta::Clan>& clan, std::uint32_t membershipV
     const auto& sale = ActiveClanSaleState::Instance()->CurrentState();
     if (sale && (_isEmpty || sale->activeClanStatus.clanId != ClanInfo().clanId))
         InitClanSale({});
+    if (isOther) // its sale may have begun while the player was away
+        GetClanSaleState();
     CheckMissionsOnUpdate();
     Account::Instance().UpdateHasEventKitInfo();
     if (callOnChanged)

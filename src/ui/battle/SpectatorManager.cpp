@@ -51,16 +51,25 @@ void SpectatorManager::Search() {
     meta.RegisterEventHandler<Meta::SpectatorMatchReadyEvent>(&SpectatorManager::HandleSpectatorMatchReadyEvent);
     Meta::SpectateMatchRequest request;
     request.secret = Secret();
+    // He may have given up before the answer comes, and be in a match or look for another one.
+    const auto isAwaited = [code = Secret()] {
+        return LocalSettings::Instance().IsSpectator && ClientManager::Instance()->IsIdle() && code == Secret();
+    };
     meta.Send(
         request,
-        [](Meta::SpectateMatchRequest::Response& response) {
+        [isAwaited](Meta::SpectateMatchRequest::Response& response) {
             using Answer = Meta::SpectateMatchRequest::ResponseType;
+            if (!isAwaited())
+                return;
             if (response.result == Answer::MatchFound)
                 StartSpectating(response.matchInfo, response.matchSession);
             else if (response.result == Answer::TooManySpectators)
                 HandleFailure();
         },
-        &SpectatorManager::HandleFailure);
+        [isAwaited] {
+            if (isAwaited())
+                HandleFailure();
+        });
 }
 
 void SpectatorManager::HandleSpectatorMatchReadyEvent(const Meta::SpectatorMatchReadyEvent& event) {

@@ -93,7 +93,8 @@ void LeaveClan(std::string question, bool confirmed) {
     };
     const auto left = [] {
         UIManager::Instance()->ActivateEmptyClanScreen(0, -1);
-        ClanActions::Report(TextsManager::GetText("clan_screen_left"));
+        ClanActions::Report(TextsManager::GetText("friends_screen_accept_success") + " " +
+                            TextsManager::GetText("clan_screen_left"));
     };
     Operation<Request>{.question = std::move(question),
                        .stake = DialogStake::Loss,
@@ -156,7 +157,8 @@ void ClanActions::Report(std::string text) {
 
 void ClanActions::ShowMyClan() {
     UIManager::Instance()->ActivateClanScreen(0, -1, true);
-    Report(TextsManager::GetTextFormat("clan_screen_welcome", Gold(NameOf(Clan::Instance().ClanInfo()))));
+    Report(TextsManager::GetText("friends_screen_accept_success") + " " +
+           TextsManager::GetTextFormat("clan_screen_welcome", Gold(NameOf(Clan::Instance().ClanInfo()))));
 }
 
 void ClanActions::WatchInvites() {

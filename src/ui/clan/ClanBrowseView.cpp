@@ -1,6 +1,7 @@
 #include "ui/clan/ClanBrowseView.h"
 
 #include "account/Account.h"
+#include "content/CountryCodes.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
@@ -118,10 +119,10 @@ void ClanBrowseView::ShowList(bool isInvites, bool isEmpty) {
 }
 
 void ClanBrowseView::SetCountry(const std::string& countryCode) {
-    _countryCode = countryCode;
-    const CountryCodes::LocalizationData* country = CountryCodes::Instance()->FindByCode(countryCode);
-    _regionLabel->SetText(countryCode.empty() ? TextsManager::GetText("clan_your_country")
-                                              : CountryCodes::Instance()->GetName(countryCode));
+    _countryCode = countryCode == CountryCodes::NoCountry ? std::string() : countryCode;
+    const CountryCodes::LocalizationData* country = CountryCodes::Instance()->FindByCode(_countryCode);
+    _regionLabel->SetText(_countryCode.empty() ? TextsManager::GetText("clan_your_country")
+                                               : CountryCodes::Instance()->GetName(_countryCode));
     _regionFlag->SetEnabled(country);
     _regionFlag->SetSprite(country ? country->flagSprite : nullptr);
 }

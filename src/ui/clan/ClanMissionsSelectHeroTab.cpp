@@ -23,6 +23,14 @@ namespace Game::UI {
 
 using Engine::Format;
 
+namespace {
+
+bool IsFree(Data::HeroId heroId) {
+    return Account::Instance().GetHeroCurrentMission(heroId) == 0;
+}
+
+} // namespace
+
 REFLECT(ClanMissionSelectHeroElement, Engine::Component, FIELD(_selectionButton), FIELD(_heroView), FIELD(_nameLabel),
         FIELD(_efficiencyLabel), FIELD(_efficiencyBar), FIELD(_checkmarkRoot), FIELD(_checkmark), FIELD(_missionStatus),
         FIELD(_missionStatusLabel), FIELD(_fade), FIELD(_border))
@@ -120,6 +128,8 @@ void ClanMissionsSelectHeroTab::UpdateTab() {
 }
 
 void ClanMissionsSelectHeroTab::OnDataChanged() {
+    // A mission may have ended meanwhile: its heroes are free.
+    std::erase_if(_selectedHeroes, [this](int id) { return IsFree(Data::HeroId(id)) != _isSending; });
     ListScreenTab::OnDataChanged();
     if (Enabled())
         ShowState();
@@ -132,9 +142,7 @@ void ClanMissionsSelectHeroTab::OnBackButtonClicked() {
 ClanMissionsSelectHeroTab::State ClanMissionsSelectHeroTab::GetState() const {
     if (_selectedHeroes.empty())
         return State::NoOneChosen;
-    return Account::Instance().GetHeroCurrentMission(Data::HeroId(*_selectedHeroes.begin())) == 0
-               ? State::SendOnMission
-               : State::ReturnFromMission;
+    return _isSending ? State::SendOnMission : State::ReturnFromMission;
 }
 
 std::vector<ScrollRecord> ClanMissionsSelectHeroTab::GetItemsData() {
@@ -172,6 +180,8 @@ std::vector<Data::HeroId> ClanMissionsSelectHeroTab::AllToSelect() const {
 }
 
 void ClanMissionsSelectHeroTab::OnElementClick(Data::HeroId heroId) {
+    if (_selectedHeroes.empty())
+        _isSending = IsFree(heroId);
     if (!_selectedHeroes.erase(heroId.Value()))
         _selectedHeroes.insert(heroId.Value());
     OnDataChanged();

@@ -111,6 +111,7 @@ private:
 
     const ClanMissionData* missionData = nullptr;
     std::set<int> _selectedHeroes;
+    bool _isSending = false; // they are all free, or else all on missions
 };
 
 } // namespace Game::UI

@@ -189,7 +189,7 @@ void ClanMemberItemView::OnDataSet(const ClanMemberData* data) {
     _nameLabel->SetText(AccountInfoExtensions::Name(member.info));
     _nameLabel->SetColor(ColorOf(isLocal));
     _levelLabel->SetText(
-        Format("{0} {1}", TextsManager::GetText("startscreen_level"), AccountInfoExtensions::Level(member.info)));
+        Format("{0} {1}", TextsManager::GetText("gameresults_level"), AccountInfoExtensions::Level(member.info)));
     const int rating = AccountInfoExtensions::Rating(member.info);
     _rating->SetData(rating, std::to_string(rating));
     _progressPointsLabel->SetText(

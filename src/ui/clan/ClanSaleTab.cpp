@@ -113,7 +113,7 @@ ClanShopCard GiftCard(const ClanSaleData& sale) {
     if (const ItemsList* list = KitItemsListIdExtensions::GetData(sale.GiftReward().RewardListId());
         list && !list->items.empty() && !card.picture.RuntimeKeyIsValid())
         card.picture = RewardLook::Of(ItemConvertor::ConvertItemToKitReward(list->items.front())).picture;
-    card.action = TextsManager::GetText("shop_card_claim");
+    card.action = TextsManager::GetText("ads_shards_shop_phase1");
     card.canPress = sale.IsActive();
     card.press = [&sale] {
         if (sale.IsActive())
@@ -343,14 +343,14 @@ std::vector<ClanShopCard> ClanSaleTab::Cards() const {
 
 void ClanSaleInfoMessage::Awake() {
     SimplePopupMessage::Awake();
-    // What it tells may be over then.
     ActiveClanSaleState::Instance()->OnChanged.Add(this, [this] {
-        if (IsVisible())
+        if (IsVisible() && _isOn != State().IsActive())
             Hide(false);
     });
 }
 
 void ClanSaleInfoMessage::Show(bool immediately) {
+    _isOn = State().IsActive();
     if (const ClanSaleData* sale = ClanSaleTab::GetActualSale()) {
         std::vector<AnnouncementParagraph> paragraphs = sale->Paragraphs();
         if (paragraphs.empty())

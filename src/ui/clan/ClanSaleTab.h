@@ -107,6 +107,8 @@ private:
     AsynchronousImage* _background = nullptr;
     InfoDialogParagraphController* _paragraphController = nullptr;
     ExpandArea* _particiantsExpandArea = nullptr;
+
+    bool _isOn = false; // the sale was running when this opened: it closes when that changes
 };
 
 } // namespace Game::UI

@@ -221,7 +221,7 @@ void ClanSettingsScrollActiveItemView::OnDataSet(const ClanSettingsChoice* data)
     if (show(*_iconImage, Attribute::IconId))
         _iconImage->SetSprite(ClanIconIdExtensions::GetDataOrDefault(signature.iconId)->Sprite());
     if (show(*_flagView, Attribute::FlagId))
-        _flagView->Load(signature.flagId, signature.tag.empty() ? "TAG" : signature.tag);
+        _flagView->Load(signature.flagId, Clan::Instance().IsEmpty() ? "TAG" : signature.tag);
     if (show(*_entryPolicyLabel, Attribute::EntryPolicy))
         _entryPolicyLabel->SetText(TextsManager::GetText(
             ClansConfig::Instance()->GetEntryPolicySet(signature.entryPolicy).nameLocalizationKey));
@@ -247,10 +247,8 @@ void ClanSettingsScreen::Enable(const EnableSate& state) {
 }
 
 void ClanSettingsScreen::Begin() {
-    // Whoever goes back to look around finds what he has filled in.
-    const bool goesOn = std::exchange(_isNew, Clan::Instance().IsEmpty()) && _isNew;
-    if (!goesOn)
-        _signature = _isNew ? NewSignature() : SignatureOfClan();
+    _isNew = Clan::Instance().IsEmpty();
+    _signature = _isNew ? NewSignature() : SignatureOfClan();
     _createTitle->SetActive(_isNew);
     _editTitle->SetActive(!_isNew);
     _confirmButton->GetSceneObject().SetActive(_isNew);
@@ -277,10 +275,8 @@ void ClanSettingsScreen::UpdateScreen() {
 
 void ClanSettingsScreen::OnClanChanged() {
     AbstractScreen::OnClanChanged();
-    if (!IsEnabled()) {
-        _isNew &= Clan::Instance().IsEmpty();
+    if (!IsEnabled())
         return;
-    }
     if (_isNew != Clan::Instance().IsEmpty())
         return Begin(); // he has got one meanwhile, or lost it
     if (!_isNew)

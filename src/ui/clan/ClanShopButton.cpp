@@ -25,7 +25,7 @@ void ClanShopButton::Update() {
     _glowFx->SetActive(sale.IsActive());
     _clanShopbuttonLabel->SetText(sale.IsActive() ? TextsManager::GetText("clan_sale_default_name") + "\n" +
                                                         Utils::TimeFormatter::Format(sale.TimeLeft())
-                                                  : TextsManager::GetText("clan_shop"));
+                                                  : TextsManager::GetText("teaser_caption_clan_shop"));
 }
 
 } // namespace Game::UI

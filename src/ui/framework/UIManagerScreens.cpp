@@ -107,6 +107,10 @@ bool UIManager::IsScreenAvailable(Data::UINavigationNodeId id) {
     const auto* data = NavigationNode::GetUIData<ScreenData>(id);
     if (!data)
         return true;
+    if (!data->IsAvailableByPlayerProgression()) {
+        ShowScreenNotAvailable(data->ScreenNameLocalizationKey(), data->MinPlayerProgression());
+        return false;
+    }
     // Other players and events are only on a server: a client that plays without one says so at once.
     const std::array online = {_screens->friendsScreen.node,
                                _screens->inboxMessagesScreen.node,
@@ -118,10 +122,6 @@ bool UIManager::IsScreenAvailable(Data::UINavigationNodeId id) {
                                _screens->eventScreen.node};
     if (LaunchParams::WithoutMeta() && std::ranges::find(online, id) != online.end() && TryToShowConnectionWarning())
         return false;
-    if (!data->IsAvailableByPlayerProgression()) {
-        ShowScreenNotAvailable(data->ScreenNameLocalizationKey(), data->MinPlayerProgression());
-        return false;
-    }
     Group& group = Group::Instance();
     if (!group.IsGroupActive() || data->AvailableWhenPlayerReady() ||
         !(group.IsChangeReadyStatusRequestSent() || group.LocalPlayerInfo().isReady))

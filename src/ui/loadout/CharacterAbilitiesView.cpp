@@ -5,6 +5,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
 #include "content/weapons/WeaponData.h"
+#include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
@@ -29,17 +30,24 @@ void HeroAbilityTab::SetData(Engine::Sprite* sprite) {
         _inactiveIcon->SetSprite(sprite);
 }
 
+AccountPreset CharacterAbilitiesView::CarriedBy(Data::HeroId hero, int preset) {
+    const AccountPreset& own = Account::Instance().GetPreset(preset);
+    const auto profileId = KelmManProfilesDataCollection::Instance()->GetProfileId(hero);
+    const KelmManProfileData* profile = KelmManProfileIdExtensions::GetData(profileId);
+    if (!profile || (LaunchParams::WithoutMeta() && own.heroId == hero))
+        return own;
+    return {.primaryWeaponId = profile->PrimaryWeaponId(),
+            .firstAbilityId = profile->FirstAbilityId(),
+            .secondAbilityId = profile->SecondAbilityId()};
+}
+
 void CharacterAbilitiesView::SetData(Data::HeroId hero, int preset, bool keepsTab) {
     const auto profileId = KelmManProfilesDataCollection::Instance()->GetProfileId(hero);
     const KelmManProfileData* profile = KelmManProfileIdExtensions::GetData(profileId);
     GetSceneObject().SetActive(profile);
     if (!profile)
         return;
-    AccountPreset carried{.primaryWeaponId = profile->PrimaryWeaponId(),
-                          .firstAbilityId = profile->FirstAbilityId(),
-                          .secondAbilityId = profile->SecondAbilityId()};
-    if (const AccountPreset& own = Account::Instance().GetPreset(preset); own.heroId == hero)
-        carried = own;
+    const AccountPreset carried = CarriedBy(hero, preset);
     _tabDatas.clear();
     const auto add = [this](Engine::Sprite* icon, TabData data) {
         _tabs[_tabDatas.size()]->SetData(icon);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "account/Preset.h"
 #include "config/ids/Ids.h"
 #include "engine/scene/Component.h"
 
@@ -42,8 +43,10 @@ public:
         Engine::UIText* descriptionLabel = nullptr;
     };
 
-    // From the player's loadout of that number where it is this hero's, or else as everybody has him at first. Newer
-    // configuration changes the texts, not what the player looks at.
+    // What he takes into a match: where a server arranges them the same for everybody, and else what the player's
+    // loadout of that number holds.
+    static AccountPreset CarriedBy(Data::HeroId hero, int preset);
+    // Newer configuration changes the texts, not what the player looks at.
     void SetData(Data::HeroId hero, int preset, bool keepsTab = false);
 
 private:

@@ -109,8 +109,9 @@ void TalentsScreen::Buy() {
     const Data::HeroId hero = _hero->HeroId();
     const int node = CurrentRecord()->nodeId;
     UIManager::Instance()->PopupMessages().ShowBuyTalentsPopupMessage(hero, node, [hero, node] {
-        Operation<Meta::BuyTalentNodeForIntelRequest>{.otherwise = Say("dialog_data_mismatch")}.Run(
-            [hero, node](auto done, auto refused) {
+        Operation<Meta::BuyTalentNodeForIntelRequest>{.otherwise = Say("dialog_data_mismatch"),
+                                                      .unanswered = Say("dialog_data_mismatch")}
+            .Run([hero, node](auto done, auto refused) {
                 LoadoutActions::Instance().BuyTalentNodeForIntel(hero, node, done, refused);
             });
     });

@@ -102,8 +102,10 @@ void KelmStartScreen::UpdateScreen() {
 
 void KelmStartScreen::OnDataChanged() {
     AbstractScreen::OnDataChanged();
-    if (IsEnabled())
-        UpdatePlayerInfo();
+    if (!IsEnabled())
+        return;
+    UpdatePlayerInfo();
+    ShowActivePreset(true); // whoever logs in has loadouts of his own
 }
 
 void KelmStartScreen::UpdatePlayerInfo() {
@@ -135,7 +137,7 @@ void KelmStartScreen::UpdateHeroView(Data::HeroId id, int preset, bool keepsTab)
     RenderCharacterDisplayData look;
     look.character.heroSkinId = own.skinId;
     look.character.hatId = own.hatId;
-    look.character.weaponId = Account::Instance().GetPresetPrimaryWeapon(preset);
+    look.character.weaponId = CharacterAbilitiesView::CarriedBy(id, preset).primaryWeaponId;
     look.options.animation = OwnPoseOf(*hero);
     look.options.weaponDisplayFallback = RenderCharacterDisplayOptions::EWeaponDisplayType::Primary;
     _characterView->Prepare(ERenderSceneType::Dynamic_MainMenu, look);

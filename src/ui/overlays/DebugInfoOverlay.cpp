@@ -8,7 +8,6 @@
 #include "core/text/StringUtils.h"
 #include "core/util/ProfilerUtils.h"
 #include "core/util/SizeUtils.h"
-#include "core/util/SystemUtils.h"
 #include "engine/assets/Assets.h"
 #include "engine/base/Format.h"
 #include "engine/scene/SceneObject.h"
@@ -117,8 +116,6 @@ void DebugInfoOverlay::AddPicture() {
     add("\nShadows ", _shadowsRecorder);
     _builder += "\nVertices ";
     _builder += SizeUtils::GetFriendlySize(ProfilerExtensions::LastValueOrZero(_verticesRecorder));
-    if (_needFullView)
-        _builder += Format("\nRAM {0:0} MB", Utils::SystemUtils::ApplicationMemoryUsage());
 }
 
 void DebugInfoOverlay::AddNetwork() {

@@ -30,6 +30,10 @@ const BasePassInfo* BattlePassScreen::Info() const {
     return Account::Instance().GetBattlePassInfo();
 }
 
+std::string BattlePassScreen::ColorHex() const {
+    return UIConfig::Instance()->BattlePassColorHex();
+}
+
 void BattlePassScreen::TryShowOffer(std::optional<int> condition) const {
     const BattlePass& pass = *Account::Instance().GetBattlePassInfo()->passData;
     if (pass.productPlacement)

@@ -22,6 +22,7 @@ public:
 protected:
     const BasePassInfo* Info() const override;
     bool IsPreview() const override { return _fakeBattlePass; }
+    std::string ColorHex() const override;
     void UpdateData() override;
     void TryShowOffer(std::optional<int> condition) const override;
     void OnBuyElitePassButtonClick() override;

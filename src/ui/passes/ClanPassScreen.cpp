@@ -77,6 +77,10 @@ const BasePassInfo* ClanPassScreen::Info() const {
     return Account::Instance().GetClanPassInfo();
 }
 
+std::string ClanPassScreen::ColorHex() const {
+    return UIConfig::Instance()->ClanPassColorHex();
+}
+
 void ClanPassScreen::TryShowOffer(std::optional<int> condition) const {
     const ClanPass& pass = *Account::Instance().GetClanPassInfo()->passData;
     if (pass.productPlacement)

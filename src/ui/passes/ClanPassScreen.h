@@ -41,6 +41,7 @@ public:
 protected:
     const BasePassInfo* Info() const override;
     bool IsPreview() const override { return _fakeClanPass; }
+    std::string ColorHex() const override;
     void UpdateData() override;
     void TryShowOffer(std::optional<int> condition) const override;
     void OnBuyElitePassButtonClick() override;

@@ -2,6 +2,7 @@
 
 #include "account/KitReward.h"
 #include "config/ids/IdExtensions.h"
+#include "core/text/TextsManager.h"
 #include "engine/device/Preferences.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
@@ -225,7 +226,8 @@ void PassScreen::UpdateScreen() {
         return;
     const BasePassInfo* info = Info();
     if (info && info->EndTimeout() > 0) {
-        _timerLabel->SetText(info->GetRemainigTimeString(info->hasElite));
+        _timerLabel->SetText(TextsManager::GetTextFormat("str_battlepass_timer",
+                                                         info->GetRemainigTimeString(info->hasElite), ColorHex()));
     } else {
         _passEnded = true;
         UIManager::Instance()->ActivateStartScreen();

@@ -130,6 +130,7 @@ protected:
     virtual const BasePassInfo* Info() const = 0;
     // Another one is only looked at.
     virtual bool IsPreview() const = 0;
+    virtual std::string ColorHex() const = 0;
     virtual void UpdateData() = 0;
     // Proposes the elite pass. Each condition does so once.
     virtual void TryShowOffer(std::optional<int> condition) const = 0;

@@ -395,7 +395,8 @@ void RatingProgressionScreenTab::ClaimRatingRewards() {
         return;
     const int rating = config.rewardsLine[static_cast<std::size_t>(claimable)].requiredRating;
     ClaimRewards(
-        Operation<Meta::ClaimRatingRewardRequest>{.otherwise = Say("dialog_data_mismatch")},
+        Operation<Meta::ClaimRatingRewardRequest>{.otherwise = Say("dialog_data_mismatch"),
+                                                  .unanswered = Say("dialog_data_mismatch")},
         PlayerProgressionConfig::Instance()->LevelupReward().kitOpeningVisual,
         [rating](auto given, auto refused) { AccountActions::Instance().ClaimRatingRewards(rating, given, refused); });
 }

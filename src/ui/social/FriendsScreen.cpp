@@ -246,10 +246,8 @@ void FriendsScreen::OnGroupChanged(const std::optional<Meta::GroupInfo>& group) 
                         .hasMateAbove = !rows.empty(),
                         .hasMateBelow = static_cast<int>(rows.size()) + 1 < GroupInfoExtensions::GroupSize(*group),
                         .accountInfo = member.accountInfo});
-    // Free places make room for whoever is invited, so that he is seen.
     constexpr int fewestPlaces = 3;
-    const int places = group->invitees.empty() ? Group::GroupMaxSize(group->groupType) : fewestPlaces;
-    while (static_cast<int>(rows.size()) < places)
+    while (static_cast<int>(rows.size()) < fewestPlaces)
         rows.push_back({.section = Squad, .slot = true});
     for (std::size_t i = 0; i < rows.size(); ++i)
         rows[i].slotNumber = static_cast<int>(i) + 1;

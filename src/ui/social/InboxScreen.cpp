@@ -123,7 +123,8 @@ void InboxMessagePopup::ClaimReward(InboxMessageStorage& inbox, const InboxMessa
     using Request = Meta::UpdateInboxMessageStateRequest;
     Operation<Request>{.refusals = {{Request::ResponseType::VipShopForRealIsNotActive,
                                      Say("dialog_message_vip_points_cant_be_applied")}},
-                       .otherwise = Say("dialog_data_mismatch")}
+                       .otherwise = Say("dialog_data_mismatch"),
+                       .unanswered = Say("dialog_data_mismatch")}
         .Run([&inbox, id = message.id, type = message.type](auto done, auto refused) {
             const auto claimed = [&inbox, id, type, done](const std::vector<Meta::KitReward>& rewards,
                                                           const Meta::Account& account) {
@@ -140,8 +141,9 @@ void InboxMessagePopup::ClaimReward(InboxMessageStorage& inbox, const InboxMessa
 }
 
 void InboxMessagePopup::DeleteMessage(InboxMessageStorage& inbox, const InboxMessage& message) {
-    Operation<Meta::UpdateInboxMessageStateRequest>{.otherwise = Say("dialog_data_mismatch")}.Run(
-        [&inbox, id = message.id](auto done, auto refused) {
+    Operation<Meta::UpdateInboxMessageStateRequest>{.otherwise = Say("dialog_data_mismatch"),
+                                                    .unanswered = Say("dialog_data_mismatch")}
+        .Run([&inbox, id = message.id](auto done, auto refused) {
             const auto deleted = [&inbox, id, done](const auto&, const auto&) {
                 done();
                 inbox.Remove(id);

@@ -175,7 +175,9 @@ void ForceCloud::OnFixedUpdateEvent() {
     std::array<Engine::Collider*, 256> found;
     const std::size_t count =
         Engine::Physics::OverlapSphere(RadiusCollider().GetTransform().Position(), Radius(), found,
-                                       {static_cast<std::uint32_t>(_affectedLayers), Engine::TriggerQuery::Ignore});
+                                       {.layers = static_cast<std::uint32_t>(_affectedLayers),
+                                        .triggers = Engine::TriggerQuery::Ignore,
+                                        .extras = true});
     std::vector<Engine::Rigidbody*> bodies;
     for (const Engine::Collider* collider : std::span(found).first(count))
         if (Engine::Rigidbody* body = collider->GetRigidbody();

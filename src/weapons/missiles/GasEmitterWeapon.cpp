@@ -10,6 +10,7 @@
 #include "characters/visual/VisualLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "engine/graphics/ParticleSystem.h"
+#include "engine/physics/Physics.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
@@ -47,6 +48,7 @@ Vector3 SourceOf(const Character& owner) {
 
 void GasEmitterWeapon::OnSpawn(const Order& order, const Game::WeaponData& data) {
     MissileWeapon::OnSpawn(order, data);
+    Engine::Physics::ShowExtras(); // it goes on where its carrier fell
     if (NetworkEnviroment::IsServer())
         return;
     _owner = order.owner;

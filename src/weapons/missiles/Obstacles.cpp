@@ -170,7 +170,7 @@ void Jumppad::OnTriggerEnterEvent(Engine::Collider& other) {
             isLaunched |= Launch(bone.Get());
     else
         isLaunched = Launch(other.GetRigidbody());
-    if (isLaunched)
+    if (isLaunched && !(other.GetRigidbody() && other.GetRigidbody()->IsExtra()))
         ShowJump();
 }
 

@@ -78,8 +78,9 @@ Vexnet::NetworkIdentity* GravityGunTargetSelector::Select(const Character& initi
     const float rangeMult = _weapon->Modificators().FireRangeMult(&initiator);
     const Vector3 eyes = cone.GetTransform().Position();
     std::vector<Engine::Collider*> found(static_cast<std::size_t>(std::max(0, _searchedEntitiesLimit)));
-    found.resize(Engine::Physics::OverlapSphere(eyes, cone.Height() * rangeMult, found,
-                                                {.layers = static_cast<std::uint32_t>(_targetsSelectorLayerMask)}));
+    found.resize(Engine::Physics::OverlapSphere(
+        eyes, cone.Height() * rangeMult, found,
+        {.layers = static_cast<std::uint32_t>(_targetsSelectorLayerMask), .extras = true}));
     const Engine::Rigidbody* best = nullptr;
     float least = Engine::Physics::Endless;
     for (const Engine::Collider* collider : found) {
@@ -105,6 +106,7 @@ void GravityGunWeapon::GravitySyncData::Fields(Vexnet::Wire& wire) {
 
 void GravityGunWeapon::Awake() {
     AbstractWeapon::Awake();
+    Engine::Physics::ShowExtras();
     if (NetworkEnviroment::IsHost())
         AddEvent(EventType::OnFixedUpdate);
     if (!NetworkEnviroment::IsServer())

@@ -30,6 +30,7 @@ REFLECT(HookWeapon, AbstractWeapon, FIELD(_hookTemplate), FIELD(_hookOffsetFromO
 
 void Hook::Awake() {
     CoHooking::Instance()->RegisterHook(this);
+    Engine::Physics::ShowExtras();
 }
 
 Vector3 Hook::GetPivotPosition(const Character& owner, const Vector3& pivot) {

@@ -11,6 +11,7 @@
 #include "content/buffs/BuffData.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/graphics/SceneView.h"
+#include "engine/physics/Physics.h"
 #include "weapons/ShootingRange.h"
 
 #include <set>
@@ -42,6 +43,7 @@ struct VisualLogicTest : ShootingRange {
 } // namespace
 
 TEST_F(VisualLogicTest, TheDeadFallAndLieUntilTheyComeBack) {
+    Engine::Physics::ShowExtras();
     Run(0.5);
     EXPECT_FALSE(IsBodyShown());
     const Vector3 place = other.GetTransform().Position();

@@ -263,9 +263,9 @@ TEST_F(PhysicsSpaceTest, SleepingBodiesWakeWhenAnythingAroundThemChanges) {
     }
 }
 
-// Two joined bodies fall down some steps, and a blast hits them on their way.
-TEST_F(PhysicsSpaceTest, BodiesThatWaitCatchUpWithTheSameResult) {
-    const auto fall = [](bool wait, std::function<void(Lab&, ColliderId last)> ask) {
+// Two joined bodies fall down some steps.
+TEST_F(PhysicsSpaceTest, ExtrasFallAlsoWhenTheyAreShownLater) {
+    const auto fall = [](float shownAfter) {
         BodyJoint joint; // the space knows it to its end
         Lab lab;
         for (int i = 0; i < 8; ++i)
@@ -279,60 +279,71 @@ TEST_F(PhysicsSpaceTest, BodiesThatWaitCatchUpWithTheSameResult) {
         joint.maxAngles = {40, 40, 40};
         lab.space.Add(joint);
         lower.velocity = upper.velocity = {3, 0, 0.5f};
-        lab.Simulate(0.1f);
-        Body* const both[] = {&lower, &upper};
-        EXPECT_TRUE(!wait || lab.space.Postpone(both));
-        const auto blast = [&](ColliderId id) {
-            Body& hit = *lab.space.StateOf(id).body;
-            hit.AddExplosionForce(3, {1, 0, 0}, 4, 0, ForceMode::VelocityChange);
-        };
-        lab.Simulate(0.3f);
-        if (wait)
-            lab.space.Later(CollisionShape::Sphere(4), {{1, 0, 0}, {}}, ~0u, blast);
-        else
-            for (Body* body : both)
-                body->AddExplosionForce(3, {1, 0, 0}, 4, 0, ForceMode::VelocityChange);
-        lab.Simulate(0.5f);
-        EXPECT_EQ(lower.IsPostponed(), wait);
-        ask(lab, 9);
-        EXPECT_FALSE(lower.IsPostponed());
-        lab.Simulate(0.2f);
-        return std::array{lower.Position(), upper.Position(), lower.velocity, upper.angularVelocity};
+        lower.SetExtra(true);
+        upper.SetExtra(true);
+        lab.Simulate(shownAfter);
+        EXPECT_TRUE(lower.IsWaiting());
+        EXPECT_EQ(lower.Position(), Vector3(0, 1, 0));
+        lab.space.ShowExtras();
+        lab.Simulate(0.9f - shownAfter);
+        return std::array{lower.Position(), upper.Position()};
     };
-    const auto expected = fall(false, [](Lab&, ColliderId) {});
-    EXPECT_GT(expected[0].x, 2);
-    const std::pair<const char*, std::function<void(Lab&, ColliderId)>> cases[] = {
-        {"a question",
-         [](Lab& lab, ColliderId) {
-             lab.space.CatchUp(1);
-         }},
-        {"a push",
-         [](Lab& lab, ColliderId) {
-             lab.bodies[1].AddForce({});
-         }},
-        {"a new thing",
-         [](Lab& lab, ColliderId) {
-             lab.Add(CollisionShape::Sphere(1), {0, 50, 0});
-         }},
-    };
-    for (const auto& [what, ask] : cases)
-        EXPECT_EQ(fall(true, ask), expected) << what;
+    const auto expected = fall(0);
+    EXPECT_GT(expected[0].x, 1.5f);
+    const auto later = fall(0.6f);
+    for (std::size_t i = 0; i < 2; ++i)
+        EXPECT_LT(Vector3::Distance(later[i], expected[i]), 0.1f);
 }
 
-TEST_F(PhysicsSpaceTest, NobodyWaitsWhereSomethingMoves) {
-    AddFloor();
-    Body& body = AddBody(CollisionShape::Sphere(0.2f), {0, 1, 0});
-    Body* const one[] = {&body};
-    Body& other = AddBody(CollisionShape::Sphere(0.2f), {20, 1, 0});
-    other.detectCollisions = false; // it may change its mind at any time
-    EXPECT_FALSE(space.Postpone(one));
-    ColliderState state = space.StateOf(2);
-    state.excludedLayers = 1;
-    space.Place(2, state);
-    EXPECT_TRUE(space.Postpone(one));
-    Add(CollisionShape::Sphere(1), {0, 30, 0}, nullptr, 0, true);
-    EXPECT_FALSE(body.IsPostponed());
-    EXPECT_FALSE(space.Postpone(one));
+TEST_F(PhysicsSpaceTest, ExtrasArePushedAndPushNothing) {
+    const auto play = [](bool hasExtra) {
+        Lab lab;
+        lab.AddFloor();
+        lab.space.ShowExtras();
+        Body& crate = lab.AddBody(CollisionShape::Box({0.5f, 0.5f, 0.5f}), {0, 0.5f, 0});
+        Body& car = lab.AddBody(CollisionShape::Box({1, 0.5f, 1}), {-9, 0.5f, 0});
+        lab.Add(CollisionShape::Box({1, 1, 1}), {0, 1.5f, 0}, nullptr, 0, true);
+        lab.Simulate(1);
+        if (hasExtra) {
+            Body& body = lab.AddBody(CollisionShape::Box({0.3f, 0.2f, 0.3f}), {0.3f, 3, 0});
+            body.mass = 500;
+            body.SetExtra(true);
+            lab.Simulate(1.5f);
+            EXPECT_NEAR(body.Position().y, 1.2f, 0.05f) << "it doesn't lie on the crate";
+            EXPECT_TRUE(crate.IsSleeping());
+            EXPECT_THAT(lab.space.Meetings(), testing::SizeIs(3)) << "somebody heard of it";
+            std::vector<ColliderId> found;
+            lab.space.Overlap(CollisionShape::Sphere(0.1f), {body.Position(), {}}, {.triggers = false}, found);
+            EXPECT_THAT(found, IsEmpty());
+            lab.space.Overlap(CollisionShape::Sphere(0.1f), {body.Position(), {}}, {.extras = true}, found);
+            EXPECT_THAT(found, ElementsAre(3, 4));
+        } else {
+            lab.Simulate(1.5f);
+        }
+        car.velocity = {20, 0, 0};
+        lab.Simulate(2);
+        EXPECT_GT(crate.Position().x, 1);
+        EXPECT_TRUE(!hasExtra || lab.bodies.back().Position().y < 0.5f) << "it stays in the air";
+        return std::array{crate.Position(), car.Position(), crate.angularVelocity};
+    };
+    EXPECT_EQ(play(true), play(false));
+}
+
+TEST_F(PhysicsSpaceTest, TriggersNoticeExtrasIfTheyWantTo) {
+    space.ShowExtras();
+    const ColliderId trigger = Add(CollisionShape::Box({1, 1, 1}), {}, nullptr, 0, true);
+    Body& body = AddBody(CollisionShape::Sphere(0.2f), {});
+    body.useGravity = false;
+    EXPECT_THAT(StepAndTell(), ElementsAre("+0-1"));
+    body.SetExtra(true);
+    EXPECT_THAT(StepAndTell(), ElementsAre("-0-1"));
+    EXPECT_THAT(StepAndTell(), IsEmpty());
+    ColliderState state = space.StateOf(trigger);
+    state.noticesExtras = true;
+    space.Place(trigger, state);
+    EXPECT_THAT(StepAndTell(), ElementsAre("+0-1"));
+    body.SetExtra(false);
+    EXPECT_THAT(StepAndTell(), ElementsAre("=0-1"));
 }
 
 // A heap of bodies that tumble over each other, with the memory in another state each time.

@@ -3,6 +3,7 @@
 #include "engine/ui/Canvas.h"
 #include "meta/server/Clans.h"
 #include "social/clan/Clan.h"
+#include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
 
 #include <algorithm>
@@ -39,6 +40,16 @@ TEST_F(ServedMenus, HeroesGoOnAClanMissionAndBringItsReward) {
     Click("Hero1");
     Click("ClanHeroes/TakeBack");
     EXPECT_EQ(Account::Instance().GetHeroMissionState(Data::HeroId(1)), HeroData::MissionState::Ready);
+    Click("Hero1");
+    Click("ClanHeroes/Send");
+
+    // Another device of his takes him back while he is chosen for it.
+    Click("Hero1");
+    ClanRequests::HeroesOnMission away;
+    away.missionId = static_cast<std::uint16_t>(Account::Instance().GetHeroCurrentMission(Data::HeroId(1)));
+    away.heroIds = {Data::HeroId(1)};
+    ClanRequests::Instance().TakeHeroFromClanMission({away});
+    Settle();
     Click("Hero1");
     Click("ClanHeroes/Send");
     Click("Navigation/Home");

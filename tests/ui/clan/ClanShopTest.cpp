@@ -95,6 +95,7 @@ TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
     EXPECT_THAT(Dialog(), HasSubstr("2 sales left"));
     Click("Confirm");
     ASSERT_TRUE(ActiveClanSaleState::Instance()->IsActive()) << Dialog();
+    Click("Sale/Info");
     guest.On([&] {
         guest.Settle();
         UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, -1, true);
@@ -108,6 +109,8 @@ TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
         EXPECT_TRUE(ActiveClanSaleState::Instance()->HasParticipated());
     });
     Settle();
+    EXPECT_EQ(Popup(), "SaleInfoPopup") << "he reads on while others buy";
+    Click("SaleInfoPopup/Close");
     EXPECT_THAT(Texts("Sale"), Contains("1 has bought"));
     Click("Gift/Buy");
     EXPECT_EQ(Screen(), "KitOpeningScreen") << Dialog();
@@ -118,6 +121,20 @@ TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
     EXPECT_THAT(Texts("SaleInfoPopup"), Contains("The whole clan buys together."));
     Click("Have bought: 1");
     EXPECT_THAT(Texts("Names"), Contains(HasSubstr("Recruit")));
+}
+
+TEST_F(ClanShopTest, WhoeverWasAwayFindsTheSaleInTheShop) {
+    ClanRequests::Instance().CreateClanSale(Data::ClanSaleId(1));
+    Settle();
+    ServedGuest guest(*this);
+    server.JoinClan(*guest.player, *player->clan);
+    guest.On([&] {
+        Clan::Instance().GetMyClan(true);
+        guest.Settle();
+        UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, -1, true);
+        guest.Settle();
+        EXPECT_THAT(Texts("ShopScreen"), Contains("Your clan buys together now"));
+    });
 }
 
 TEST_F(ClanShopTest, WhoeverLeavesTheClanLeavesItsSaleBehind) {

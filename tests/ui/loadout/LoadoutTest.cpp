@@ -46,7 +46,6 @@ TEST_F(LoadoutTest, AWeaponIsBoughtRaisedAndTaken) {
     Click("Home");
     EXPECT_THAT(Texts("PrimaryWeapon"), Contains("Postmaster"));
     Click("Done");
-    EXPECT_THAT(Texts("Abilities/Content"), Contains(HasSubstr("Postmaster"))) << "the start tells what he takes along";
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 

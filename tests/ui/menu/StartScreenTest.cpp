@@ -1,4 +1,4 @@
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
 #include "content/heroes/HeroData.h"
@@ -93,6 +93,21 @@ TEST_F(StartScreenTest, AMaintenanceIsToldAndCanBePutAside) {
     Settle();
     const auto* banner = UIManager::Instance()->GetSceneObject().GetComponentInChildren<UI::ServiceMessage>(true);
     EXPECT_FALSE(banner->GetSceneObject().GetComponent<Engine::Canvas>()->IsEnabled());
+}
+
+TEST_F(Menus, WhoeverLogsInSeesHisOwnLoadouts) {
+    const std::string given = Texts("Chosen/Name").at(0);
+    std::vector<AccountPreset> loadouts = Account::Instance().Presets();
+    loadouts[0].heroId = loadouts[1].heroId;
+    AccountActions::Instance().UpdatePresets(0, loadouts);
+    const std::string own = Texts("Chosen/Name").at(0);
+    EXPECT_NE(own, given);
+    const std::string first = std::exchange(account.playerId, "another");
+    SendAccount();
+    EXPECT_EQ(Texts("Chosen/Name").at(0), given);
+    account.playerId = first;
+    SendAccount();
+    EXPECT_EQ(Texts("Chosen/Name").at(0), own);
 }
 
 TEST_F(Menus, InASquadThePlayButtonSaysThatOneIsReady) {

@@ -13,6 +13,7 @@
 #include "engine/ui/UIText.h"
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/MatchMessages.h"
+#include "session/ClientManager.h"
 #include "ui/Menus.h"
 #include "ui/options/OptionsScreen.h"
 #include "ui/options/OptionsTabs.h"
@@ -311,4 +312,29 @@ TEST_F(OnlineSettingsTest, GiftCodes) {
     EXPECT_EQ(request->promoCode, "LANTERN");
     Settle();
     EXPECT_EQ(Dialog(), "You have used this code already.");
+}
+
+TEST_F(OnlineSettingsTest, WhoNoLongerWantsToWatchIsLeftAlone) {
+    using Request = Meta::SpectateMatchRequest;
+    const auto giveUp = [this] {
+        Open<UI::OptionsScreen>();
+        Click("ACCOUNT");
+        Click("WATCH A MATCH");
+        Engine::Input::TellText("harbour");
+        world.Step();
+        Click("Confirm");
+        Click("Ok");
+    };
+    giveUp();
+    server.Answer<Request>([](auto& response) { response.result = Request::ResponseType::MatchFound; });
+    Settle();
+    EXPECT_EQ(Screen(), "OptionsScreen");
+
+    giveUp();
+    UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG);
+    ASSERT_TRUE(RunUntil([] { return Screen() == "GameScreen"; }, 20));
+    EXPECT_TRUE(server.Fail<Request>());
+    world.Run(0.5);
+    EXPECT_EQ(ClientManager::Instance()->State(), ClientManager::ClientState::Playing);
+    EXPECT_EQ(Dialog(), "");
 }

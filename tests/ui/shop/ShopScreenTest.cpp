@@ -1,3 +1,4 @@
+#include "ui/shop/ShopScreen.h"
 #include "account/Account.h"
 #include "account/KitReward.h"
 #include "config/ids/IdExtensions.h"
@@ -570,6 +571,13 @@ TEST_F(OfflineMenus, TheStartScreenLeadsToWhatItNames) {
     UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, 19, true); // the first one
     Settle();
     EXPECT_THAT(Texts("Pages"), Contains("Your reward"));
+}
+
+TEST_F(ShopScreenTest, AServerWithoutNewFreeGoodsIsLeftInPeace) {
+    Open<UI::ShopScreen>();
+    Advance(2 * 86'400);
+    world.Run(3);
+    EXPECT_EQ(server.Count<Meta::GiftGoodsRequest>(), 2) << "one for each set of goods";
 }
 
 } // namespace

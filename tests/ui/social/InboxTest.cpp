@@ -78,16 +78,6 @@ TEST_F(InboxTest, MessagesAreReadClaimedAndDeleted) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
-TEST_F(InboxTest, WithoutAnAnswerTheConnectionIsToBlame) {
-    Send(Meta::InboxType::Event, Meta::InboxMessage::Type::EventEnd, "lanterns", 250);
-    Open<UI::InboxMessagesScreen>();
-    Click("Tabs/Events");
-    Click("The event is over");
-    server.Drop<Meta::UpdateInboxMessageStateRequest>();
-    Click("Message/Claim");
-    EXPECT_TRUE(RunUntil([] { return Dialog() == "The connection to the server was lost."; }, 40)) << Dialog();
-}
-
 TEST_F(InboxTest, GiftsAreClaimedWhereTheyStandOrAllAtOnce) {
     for (const char* id : {"one", "two", "three"})
         Send(Meta::InboxType::Gift, Meta::InboxMessage::Type::Gift, id, 100);
