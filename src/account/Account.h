@@ -97,7 +97,7 @@ private:
     void TakeShop(const Meta::Account& account);
     void CountBestWeapon(const Weapon& weapon, const WeaponData& data, bool& isPremium);
     void CountBestHero(const Hero& hero, const HeroData& data);
-    // Drops items that the configuration doesn't know. Also after each data patch.
+    // Drops items that the configuration doesn't know; a loadout with one begins anew. Also after each data patch.
     void RemoveUnknownData();
 
     Meta::Account _metaData;

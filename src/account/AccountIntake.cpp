@@ -18,6 +18,7 @@
 #include "progression/RatingProgressionConfig.h"
 #include "shop/offers/Offers.h"
 
+#include <algorithm>
 #include <limits>
 
 namespace Game {
@@ -100,6 +101,11 @@ void Account::Init(const Meta::Account& account, bool callUpdate) {
 
     *snapshotTime = Utils::UnixTime::UnixTimeNow();
     _adsViewsInfo.InitActiveDay(static_cast<int>(account.rating));
+    // What another one had reached and seen says nothing about him.
+    if (!isSamePlayer) {
+        _rating = 0;
+        _vipShops = {};
+    }
     TakeRating(account);
     TakeValues(account);
     ReportReached(_newRatingRewardIndexes);
@@ -108,9 +114,8 @@ void Account::Init(const Meta::Account& account, bool callUpdate) {
     TakeLooks(account, isSamePlayer);
     TakeProgress(account, isSamePlayer);
     TakeShop(account);
-    if (!isSamePlayer || _presets.empty())
-        FillPresetdWithKelmoraData(); // loadouts are the client's own
-    SetActivePreset(_activePreset);
+    if (!isSamePlayer)
+        _presets.clear(); // they are the client's own
     RemoveUnknownData();
     UpdateHasEventKitInfo();
     MarkUselessWeapons();
@@ -393,6 +398,12 @@ void Account::RemoveUnknownData() {
     removeFrom(_weapons, _weaponSkins, _weaponModules, _abilities, _heroes, _heroSkins, _avatars, _avatarFrames, _kits,
                _patches, _emotions, _hats);
     _offers.RemoveIf([](const Offer& offer) { return !offer.productPlacementId.GetSource(); });
+    const std::vector<Preset> own = std::exchange(_presets, {});
+    FillPresetdWithKelmoraData();
+    for (std::size_t i = 0; i < std::min(own.size(), _presets.size()); ++i)
+        if (CheckIfPresetsValid({own[i]}))
+            _presets[i] = own[i];
+    SetActivePreset(_activePreset);
 }
 
 } // namespace Game

@@ -2,6 +2,7 @@
 
 #include "config/model/ContentCheck.h"
 #include "guide/AlertManager.h"
+#include "progression/schedule/AbstractTimer.h"
 #include "progression/schedule/ScheduleConfig.h"
 
 #include <map>
@@ -32,6 +33,11 @@ void AbstractAlertGenerator::Init() {
 
 void AbstractAlertGenerator::ForceGenerateAlerts() {
     UI::AlertManager::Generators().UpdateDataProvider();
+}
+
+void AbstractAlertGenerator::Follow(AbstractTimer* timer) {
+    if (timer)
+        timer->OnTimerChanged.Add([](bool) { ForceGenerateAlerts(); });
 }
 
 void AlertGeneratorCollection::Fill(UI::AlertSection& section) const {

@@ -6,6 +6,8 @@
 
 namespace Game {
 
+class AbstractTimer;
+
 namespace UI {
 class AlertSection;
 }
@@ -28,6 +30,8 @@ public:
 protected:
     AbstractAlertGenerator() = default;
     virtual void OnInit() {}
+    // Its news come when something is ready, and go when that was taken.
+    static void Follow(AbstractTimer* timer);
 
 private:
     bool _enabled = true;

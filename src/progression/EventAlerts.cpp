@@ -53,14 +53,6 @@ bool HasReadyQuest(Data::QuestsPoolId id) {
            });
 }
 
-void AskAgainOnceReady(AbstractTimer* timer, Engine::Object& generator) {
-    if (timer)
-        timer->OnTimerChanged.Add(&generator, [](bool isReady) {
-            if (isReady)
-                AbstractAlertGenerator::ForceGenerateAlerts();
-        });
-}
-
 int ActualPassesOfTickets() {
     return ZombieModeConfig::IsActive() ? Account::Instance().ZombieModePassesCount() : 0;
 }
@@ -155,7 +147,7 @@ void UI::RewardSquareSpecialAlert::Deactivate() const {
 }
 
 void PeriodicRewardAlertGenerator::OnInit() {
-    AskAgainOnceReady(_periodicRewardTimer, *this);
+    Follow(_periodicRewardTimer);
 }
 
 void PeriodicRewardAlertGenerator::GenerateAlerts() {
@@ -164,7 +156,7 @@ void PeriodicRewardAlertGenerator::GenerateAlerts() {
 }
 
 void ZombieModePassesAlertGenerator::OnInit() {
-    AskAgainOnceReady(_zombieModeFreePassTimer, *this);
+    Follow(_zombieModeFreePassTimer);
 }
 
 void ZombieModePassesAlertGenerator::SaveActualNumberOfPasses() {

@@ -114,7 +114,7 @@ void ClientManager::HandleMatchmakingResponse(const Meta::MatchmakingInfo& answe
     _screens->HideDialog();
     Utils::AnalyticsEvent started = Utils::AnalyticsEvent::Create("StartMatchmaking");
     started.AddParams({{"groupSize", GroupInfoExtensions::GroupSize(Group::Instance().Info())},
-                       {"matchmakingState", static_cast<int>(answer.state)},
+                       {"matchmakingState", Engine::EnumName(answer.state)},
                        {"matchType", Engine::EnumName(_matchmaking.matchType)}});
     if (_matchmaking.matchType == Meta::MatchType::Zombie)
         started.AddParams({{"playedMatches", Account::Instance().ZombieMatchesCount()}});

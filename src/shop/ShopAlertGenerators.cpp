@@ -20,18 +20,6 @@ REFLECT(GoldSaleAlertGenerator, AbstractAlertGenerator)
 REFLECT(RandomAdsAlertGenerator, AbstractAlertGenerator, FIELD(_randomAdsTimer, Engine::NoPatch))
 REFLECT(HeroShardsAdsAlertGenerator, AbstractAlertGenerator, FIELD(_heroShardsAdsTimer, Engine::NoPatch))
 
-namespace {
-
-void ListenTo(AbstractTimer* timer) {
-    if (timer)
-        timer->OnTimerChanged.Add([](bool isReady) {
-            if (isReady)
-                AbstractAlertGenerator::ForceGenerateAlerts();
-        });
-}
-
-} // namespace
-
 bool GachaAlertGenerator::HasFreeTry() {
     const GachaKitData* kit = ScheduleConfig::Instance()->GetCurrentInstance<GachaKitData>();
     const auto* owned = kit ? Account::Instance().GetGachaKit(kit->GachaKitId()) : nullptr;
@@ -59,7 +47,7 @@ void GoldSaleAlertGenerator::GenerateAlerts() {
 }
 
 void RandomAdsAlertGenerator::OnInit() {
-    ListenTo(_randomAdsTimer);
+    Follow(_randomAdsTimer);
 }
 
 void RandomAdsAlertGenerator::GenerateAlerts() {
@@ -69,7 +57,7 @@ void RandomAdsAlertGenerator::GenerateAlerts() {
 }
 
 void HeroShardsAdsAlertGenerator::OnInit() {
-    ListenTo(_heroShardsAdsTimer);
+    Follow(_heroShardsAdsTimer);
     ClientManager::Instance()->OnMatchFinished.Add(
         [](const Meta::MatchDoneEvent&) { AlertGenerationConfig::Instance()->CanShowHeroShardsAdsAlert = true; });
 }

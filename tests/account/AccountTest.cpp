@@ -305,6 +305,12 @@ TEST_F(AccountTest, NewTiersOfTheRatingAreReportedOnce) {
     EXPECT_EQ(transport.rating, 1000);
     account.SetRatingRewardNotNew(2);
     EXPECT_THAT(account.NewRatingRewardIndexes(), ElementsAre(1, 3));
+
+    Take(Next("beginner"));
+    Snapshot veteran = Next("veteran");
+    veteran.rating = 1000;
+    veteran.maxClaimedRatingReward = 900;
+    EXPECT_THAT(Take(veteran).NewRatingRewardIndexes(), testing::IsEmpty());
 }
 
 TEST_F(AccountTest, ProgressIsTakenOverWithWhatThePlayerHasSeen) {
@@ -335,6 +341,8 @@ TEST_F(AccountTest, ProgressIsTakenOverWithWhatThePlayerHasSeen) {
     EXPECT_EQ(account.ZombieModePassesCount(), 0);
     world.Step(31);
     EXPECT_EQ(account.ZombieModePassesCount(), 1);
+    snapshot.playerId = "another";
+    EXPECT_FALSE(Take(snapshot).GetVipShop(Data::VipShopId(2)).IsAvailableNodeSeen(8));
 }
 
 } // namespace

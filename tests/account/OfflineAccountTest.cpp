@@ -1,6 +1,7 @@
 #include "account/OfflineAccount.h"
 #include "account/AccountView.h"
 #include "config/ids/IdExtensions.h"
+#include "config/patch/DataUpdateManager.h"
 #include "content/weapons/WeaponData.h"
 #include "core/startup/LaunchConfig.h"
 #include "core/startup/LaunchParams.h"
@@ -43,6 +44,17 @@ TEST_F(OfflineAccountTest, LoadoutsOutliveTheRun) {
     const Account& again = Launch();
     EXPECT_EQ(again.ActivePreset(), 1);
     EXPECT_EQ(again.GetPresetPrimaryWeapon(1), rifle);
+}
+
+TEST_F(OfflineAccountTest, ALoadoutOfWhichSomethingIsGoneBeginsAnew) {
+    std::vector<Account::Preset> presets = account.Presets();
+    const Data::HeroId first = presets[0].heroId;
+    presets[0].heroId = Data::HeroId(999);
+    presets[1].primaryWeaponId = rifle;
+    account.UpdatePresets(1, presets);
+    DataUpdateManager::OnPatchApplied().Raise();
+    EXPECT_EQ(account.GetPresetHero(0), first);
+    EXPECT_EQ(account.GetPresetPrimaryWeapon(1), rifle);
 }
 
 TEST_F(OfflineAccountTest, WeaponsCostWhatTheirLevelsDoUntilTheLast) {

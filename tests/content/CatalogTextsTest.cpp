@@ -33,7 +33,7 @@ TEST(CatalogTextsTest, LiveValuesStandForTexts) {
                                                          {"weapon.1.movement", "100"},
                                                          {"weapon.1.colour", "weapon.1.colour"},
                                                          {"weapon.9999.ammo", "weapon.9999.ammo"},
-                                                         {"hero.1.special_weapon_slots", "1"}};
+                                                         {"hero.1.special_weapon_slots", "2"}};
     for (const auto& [key, text] : cases)
         EXPECT_EQ(Game::TextsManager::GetText(key), text);
     EXPECT_EQ(world.Errors().size(), 1u);

@@ -309,6 +309,8 @@ void WeaponLogic::ChooseMeleeWeapon(bool fullUpdate) {
         melee = _currentFireWeapon;
         _isCurrentWeaponMelee = true;
     }
+    if (!fullUpdate && !_canMeleeWeaponAttack)
+        return;
     AbstractWeaponSettings* settings = melee ? melee->GetSettings(_c) : nullptr;
     if (!settings || !_c->Animator()->GetBool(_c->animatorLogic->canUseWeaponParam.Id())) {
         _canMeleeWeaponAttack = false;

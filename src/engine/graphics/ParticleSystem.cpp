@@ -106,20 +106,17 @@ void ParticleSystem::Emit(const EmitParams& params, int count) {
 }
 
 void ParticleSystem::MoveParticles(std::uint32_t randomSeed, const Vector3& position) {
-    if (!IsAnyAlive())
+    const double clock = Clock();
+    if (!IsAnyAlive(clock))
         return;
     for (Birth& birth : _births)
-        if (birth.randomSeed == randomSeed && IsAlive(birth))
+        if (birth.randomSeed == randomSeed && IsAlive(birth, clock))
             birth.position = position;
 }
 
-bool ParticleSystem::IsAlive(const Birth& birth) const {
-    return Clock() < birth.time + startLifetime;
-}
-
 // The last one that was born is the last one to go.
-bool ParticleSystem::IsAnyAlive() const {
-    return !_births.empty() && IsAlive(_births[_next > 0 ? _next - 1 : _births.size() - 1]);
+bool ParticleSystem::IsAnyAlive(double clock) const {
+    return !_births.empty() && IsAlive(_births[_next > 0 ? _next - 1 : _births.size() - 1], clock);
 }
 
 ParticleSystem::Particle ParticleSystem::At(const Birth& birth) const {

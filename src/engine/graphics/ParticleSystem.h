@@ -57,10 +57,11 @@ public:
     // Puts every particle that flies where the call says for its seed.
     template <class Call>
     void PlaceParticles(Call call) {
-        if (!IsAnyAlive())
+        const double clock = Clock();
+        if (!IsAnyAlive(clock))
             return;
         for (Birth& birth : _births)
-            if (IsAlive(birth))
+            if (IsAlive(birth, clock))
                 birth.position = call(birth.randomSeed);
     }
 
@@ -73,10 +74,11 @@ public:
     // As they fly now.
     template <class Call>
     void ForEachParticle(Call call) const {
-        if (!IsAnyAlive())
+        const double clock = Clock();
+        if (!IsAnyAlive(clock))
             return;
         for (const Birth& birth : _births)
-            if (IsAlive(birth))
+            if (IsAlive(birth, clock))
                 call(At(birth));
     }
 
@@ -113,8 +115,8 @@ private:
     };
     double Now() const;
     double Clock() const; // the system's own time
-    bool IsAlive(const Birth& birth) const;
-    bool IsAnyAlive() const;
+    bool IsAlive(const Birth& birth, double clock) const { return clock < birth.time + startLifetime; }
+    bool IsAnyAlive(double clock) const;
     Particle At(const Birth& birth) const;
 
     std::vector<Birth> _births; // a ring once it is full

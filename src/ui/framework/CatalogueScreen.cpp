@@ -130,12 +130,18 @@ void AbstractCatalogueScreen::UpdateContent(bool useScroll) {
         _current = {};
         ShowNothing();
     }
-    const int first = useScroll ? FirstIndex(records) : 0;
+    // What was bought may stand elsewhere now. The list follows what the player looks at.
+    const AbstractInfiniteScrollItemView* middle = _scrollSnap->SnapTarget();
+    const auto place = std::ranges::find(records, _current);
+    const auto index = static_cast<int>(place - records.begin());
+    const bool hasMoved =
+        _current && place != records.end() && middle && middle->Data() == _current && middle->DataIndex != index;
+    const int first = useScroll ? FirstIndex(records) : index;
     _scrollSnap->ForgetClosestTarget();
     _scrollContent->SetData(std::move(records));
     if (_scrollPositionIndicator)
         _scrollPositionIndicator->Refresh(false);
-    if (useScroll)
+    if (useScroll || hasMoved)
         _scrollContent->ScrollTo(first, true, true, true);
 }
 

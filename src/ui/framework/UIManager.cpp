@@ -3,6 +3,7 @@
 #include "account/Account.h"
 #include "battle/MatchResultHelper.h"
 #include "characters/input/MappedInputManager.h"
+#include "config/patch/DataUpdateManager.h"
 #include "core/assets/RenderTextureManager.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
@@ -126,6 +127,7 @@ void UIManager::Awake() {
         ActivateStartScreen();
     SetCover(true, true);
     Account::OnChanged().Add(this, &UIManager::OnDataChanged);
+    DataUpdateManager::OnPatchApplied().Add(this, &UIManager::OnDataChanged);
     Clan::Instance().onChanged.Add(this, [this] {
         for (const UI::ScreenPlace* place : _places)
             if (place->screen)

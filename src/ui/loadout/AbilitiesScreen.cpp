@@ -114,7 +114,8 @@ std::string AbilitiesScreen::GetUnlockDependencyText(const AbilityData& ability)
 void AbilitiesScreen::Show(const AbilityData& ability) {
     const std::string locked = GetUnlockDependencyText(ability);
     _nameLabel->SetText(ability.GetFormatedName());
-    _infoLabel->SetText(TextsManager::GetText(ability.description));
+    const bool isAvailable = !ability.ActualAccountData().dependencyInfo.progressionDependency;
+    _infoLabel->SetText(isAvailable ? TextsManager::GetText(ability.description) : std::string());
     _lockedInfoGroup->SetActive(!locked.empty());
     _lockedInfoLabel->SetText(locked);
     const AccountPreset& preset = Account::Instance().GetPreset(_presetIndex);
@@ -122,6 +123,7 @@ void AbilitiesScreen::Show(const AbilityData& ability) {
                                          : std::pair(preset.firstAbilityId, preset.secondAbilityId);
     _alreadyInUseLabel->GetSceneObject().SetActive(other == ability.AbilityId() || ability.BelongsToSameFamily(other));
     _picture->Show(LoadoutLook::Of(ability));
+    _propertiesView->GetSceneObject().SetActive(isAvailable);
     _propertiesView->SetData(ability, Hero());
     ShowUpgrades(ability);
     if (Hero() && Hero()->abilityType != HeroData::AbilityType::SingleAbility && IsOwned(ability))

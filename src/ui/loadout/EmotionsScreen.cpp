@@ -77,17 +77,26 @@ void EmotionsScreen::OnDataChanged() {
     CatalogueScreen::OnDataChanged();
 }
 
+void EmotionsScreen::OnBackButtonClicked() {
+    CatalogueScreen::OnBackButtonClicked();
+    AlertManager::DeactivateAlerts<HeroEmotionAlert>();
+}
+
 void EmotionsScreen::SelectSlot(int index) {
     _currentSlot = index;
     _emotionsWheel->Highlight(&_emotionsWheel->Item(static_cast<std::size_t>(index)));
     UpdateElements();
 }
 
-// Those that the player has come first, the cheapest ones after them.
+// Signs for the team come before those for all. Of both and of the taunts the player's own come first, and taunts on
+// sale last.
 std::vector<const HeroEmotionData*> EmotionsScreen::Records() {
     const auto order = [this](const HeroEmotionData* emotion) {
+        const bool isOwned = IsOwned(*emotion);
+        if (!emotion->IsTaunt())
+            return std::tuple(!emotion->TeamOnly(), !isOwned, Meta::ItemRarity(), Meta::Currency(), 0);
         const Price& price = emotion->BasePrice();
-        return std::tuple(!IsOwned(*emotion), !emotion->TeamOnly(), emotion->Rarity(), price.type, price.Value());
+        return std::tuple(!isOwned, emotion->SalePrice().IsValid(), emotion->Rarity(), price.type, price.Value());
     };
     std::vector<const HeroEmotionData*> emotions;
     for (const HeroEmotionData* emotion : HeroEmotionsDataCollection::Instance()->GetItems()) {

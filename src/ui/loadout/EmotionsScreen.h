@@ -25,6 +25,7 @@ public:
     void Enable(const EnableSate& state) override;
     void Disable() override;
     void OnDataChanged() override;
+    void OnBackButtonClicked() override;
 
 protected:
     std::vector<const HeroEmotionData*> Records() override;

@@ -107,15 +107,8 @@ void EquipmentScreen::MandatoryInit() {
 void EquipmentScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
     _presetsCircleView->Enable();
-    StartRoutine(OfferUpgrade());
+    UIManager::Instance()->PopupMessages().ShowAutoUpgradeHeroMessage();
     AlertManager::DeactivateAlerts<EquipmentUnlockAlert>();
-}
-
-// Once the screen is there.
-Engine::Routine EquipmentScreen::OfferUpgrade() {
-    co_await Engine::Until([] { return !UIManager::Instance()->IsBusy(); });
-    if (IsEnabled())
-        UIManager::Instance()->PopupMessages().ShowAutoUpgradeHeroMessage();
 }
 
 void EquipmentScreen::Disable() {

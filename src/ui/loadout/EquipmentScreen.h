@@ -60,7 +60,6 @@ public:
     void OnAlertsChanged() override;
 
 private:
-    Engine::Routine OfferUpgrade();
     const AccountPreset& Shown() const;
     std::array<EquipmentSlotView*, 5> Slots() const;
     void UpdateViews();

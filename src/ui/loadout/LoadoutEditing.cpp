@@ -44,13 +44,19 @@ void AdaptWeapons(AccountPreset& preset, const HeroData& hero) {
                                    : FirstUnlocked(WeaponSlot::Secondary, {});
 }
 
-void AdaptAbilities(AccountPreset& preset, const HeroData& hero) {
-    using enum HeroData::AbilityType;
+// Of the player's own, what the hero can carry.
+std::vector<const AbilityData*> AbilitiesFor(const HeroData& hero) {
     std::vector<const AbilityData*> abilities;
     for (const AbilityData* ability :
          AbilitiesDataCollection::Instance()->GetItems(AbilityData::EquipmentType::IsEquippable))
         if (ability->ActualAccountData().isUnlocked && LoadoutEditing::CanCarry(hero, *ability))
             abilities.push_back(ability);
+    return abilities;
+}
+
+void AdaptAbilities(AccountPreset& preset, const HeroData& hero) {
+    using enum HeroData::AbilityType;
+    const std::vector<const AbilityData*> abilities = AbilitiesFor(hero);
     Data::AbilityId& first = preset.firstAbilityId;
     Data::AbilityId& second = preset.secondAbilityId;
     for (Data::AbilityId* id : {&first, &second}) {
@@ -66,11 +72,13 @@ void AdaptAbilities(AccountPreset& preset, const HeroData& hero) {
             second = LastBeside(abilities, first);
         return;
     }
-    if (!first.IsValidValue())
-        first = LastBeside(abilities, second);
     if (hero.abilityType == SingleAbility)
         second = {};
-    else if (!second.IsValidValue())
+    if (!first.IsValidValue())
+        first = LastBeside(abilities, second);
+    if (!first.IsValidValue()) // the player has no other one
+        std::swap(first, second);
+    if (hero.abilityType != SingleAbility && !second.IsValidValue())
         second = LastBeside(abilities, first);
 }
 
@@ -105,12 +113,8 @@ AccountPreset LoadoutEditing::WithAbility(AccountPreset preset, const AbilityDat
     Data::AbilityId& other = isSecond ? preset.firstAbilityId : preset.secondAbilityId;
     if (other == ability.AbilityId() || ability.BelongsToSameFamily(other)) {
         if (!place.IsValidValue()) {
-            std::vector<const AbilityData*> owned;
-            for (const AbilityData* one :
-                 AbilitiesDataCollection::Instance()->GetItems(AbilityData::EquipmentType::IsEquippable))
-                if (one->ActualAccountData().isUnlocked)
-                    owned.push_back(one);
-            place = LastBeside(owned, ability.AbilityId());
+            const HeroData* hero = HeroIdExtensions::GetData(preset.heroId);
+            place = LastBeside(hero ? AbilitiesFor(*hero) : std::vector<const AbilityData*>(), ability.AbilityId());
         }
         other = place;
     }

@@ -76,8 +76,6 @@ void EquipNowOperatorMessage::AutoUpgrade(const HeroData& hero, const Engine::Ac
     if (upgrade.level == 0) {
         if (fullUpgradeCallback)
             fullUpgradeCallback();
-        else
-            UIManager::Instance()->PopupMessages().ShowAutoUpgradeHeroMessage();
         return;
     }
     Operation<Meta::UnlockShardedItemLevelRequest>{
@@ -131,7 +129,8 @@ void EquipNowOperatorMessage::OnHideRoutineFinish() {
 
 void EquipNowOperatorMessage::OnConfirmClick() {
     Hide(false);
-    AutoUpgrade(*ViewData<PopupData>()->hero);
+    AutoUpgrade(*ViewData<PopupData>()->hero,
+                [] { UIManager::Instance()->PopupMessages().ShowAutoUpgradeHeroMessage(); });
 }
 
 void EquipNowOperatorMessage::OnBuyMoreClick() {
@@ -139,7 +138,7 @@ void EquipNowOperatorMessage::OnBuyMoreClick() {
     Hide(false);
     UIManager::Instance()->ActivateShopScreen(
         ShopTab::Shards, ProductPlacementCollection::Instance()->GetShardsId(hero.HeroId()).Value(), true);
-    AutoUpgrade(hero);
+    AutoUpgrade(hero, {});
 }
 
 } // namespace Game::UI

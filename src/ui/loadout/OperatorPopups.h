@@ -62,8 +62,8 @@ public:
     };
 
     static FullUpgradeData GetHeroFullUpgradeData(const HeroData& hero);
-    // Level by level, until the shards are used up. Then the callback, or the next hero's turn.
-    static void AutoUpgrade(const HeroData& hero, const Engine::Action<>& fullUpgradeCallback = {});
+    // Level by level, until the shards are used up.
+    static void AutoUpgrade(const HeroData& hero, const Engine::Action<>& fullUpgradeCallback);
     // The first one who can be better; null when there is none.
     static const HeroData* FindHeroToUpgrade();
 

@@ -62,7 +62,10 @@ void OperatorsScreen::MandatoryInit() {
     leadsTo(_skinButton, [this](const HeroData&) { OnSkinButtonClick(); });
     leadsTo(_hatButton, [](const HeroData& hero) { UIManager::Instance()->ActivateHatsScreen(hero); });
     leadsTo(_showAdButton, [](const HeroData& hero) { AdvertisementRewards::WatchForShards(hero.HeroId()); });
-    leadsTo(_talentsButton, [](const HeroData& hero) { UIManager::Instance()->ActivateTalentsScreen(hero.HeroId()); });
+    _talentsButton->onClick.Add(this, [this] { // they can be looked at without a connection
+        if (const HeroData* hero = CurrentRecord(); hero && !UIManager::Instance()->IsBusy())
+            UIManager::Instance()->ActivateTalentsScreen(hero->HeroId());
+    });
 }
 
 void OperatorsScreen::Disable() {

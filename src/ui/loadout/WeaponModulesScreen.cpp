@@ -282,7 +282,7 @@ void WeaponModulesScreen::TryToBuyForIntel() {
                 .Send();
         };
         Operation<Meta::BuyModuleForIntelRequest>{
-            .done = tell, .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")}}}
+            .done = tell, .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_data_mismatch")}}}
             .Run([id = module.ModuleId(), price](auto done, auto refused) {
                 LoadoutActions::Instance().BuyModuleForIntel(id, price, done, refused);
             });
@@ -291,9 +291,10 @@ void WeaponModulesScreen::TryToBuyForIntel() {
 
 void WeaponModulesScreen::TryToMountModule() {
     Ask(ModuleQuestion::ConfirmMount, [module = _selectedModuleData->ModuleId(), weapon = _currentWeapon->WeaponId()] {
-        Operation<Meta::MountModuleRequest>{}.Run([module, weapon](auto done, auto refused) {
-            LoadoutActions::Instance().MountWeaponModule(module, weapon, done, refused);
-        });
+        Operation<Meta::MountModuleRequest>{.unanswered = Say("dialog_message_error_during_perform_operation")}.Run(
+            [module, weapon](auto done, auto refused) {
+                LoadoutActions::Instance().MountWeaponModule(module, weapon, done, refused);
+            });
     });
 }
 

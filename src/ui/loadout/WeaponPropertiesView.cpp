@@ -186,11 +186,16 @@ void WeaponPropertiesView::HideProperties() const {
 }
 
 void WeaponPropertiesView::SetData(const WeaponData& weapon) {
-    SetData(weapon, CollectibleWeaponIdExtensions::GetData(weapon.ActualAccountData().collectibleWeaponId));
+    Show(weapon, CollectibleWeaponIdExtensions::GetData(weapon.ActualAccountData().collectibleWeaponId),
+         HeroModificators(ActiveHero()));
 }
 
 void WeaponPropertiesView::SetData(const WeaponData& weapon, const CollectibleWeaponData* collectible) {
-    const Modificators heroModificators = HeroModificators(ActiveHero());
+    Show(weapon, collectible, {});
+}
+
+void WeaponPropertiesView::Show(const WeaponData& weapon, const CollectibleWeaponData* collectible,
+                                const Modificators& heroModificators) {
     _upgradeLevelLabel->SetText(
         TextsManager::GetTextFormat("loadout_level", ShownLevel(weapon), weapon.upgrades.size()));
     _powerLabel->SetText(PowerText(weapon, collectible, heroModificators));

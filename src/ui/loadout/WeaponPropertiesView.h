@@ -38,7 +38,7 @@ public:
 
     // As the player has it, in the hands of the active loadout's hero.
     void SetData(const WeaponData& weapon);
-    // As this variant; null for the usual one.
+    // As this variant, in nobody's hands; null for the usual one.
     void SetData(const WeaponData& weapon, const CollectibleWeaponData* collectible);
     void SetData(const AbilityData& ability, const HeroData* hero);
 
@@ -55,6 +55,8 @@ public:
     static std::string Describe(const AbilityData& ability, const std::map<int, int>& upgrades, const Owner& owner);
 
 private:
+    void Show(const WeaponData& weapon, const CollectibleWeaponData* collectible,
+              const std::vector<AbstractModificator*>& heroModificators);
     void HideProperties() const;
     // Null hides it.
     void ShowPremiumBonus(const WeaponData* weapon) const;

@@ -216,6 +216,7 @@ void WeaponsScreen::Show(const WeaponData& weapon) {
     const bool isLocked = account.dependencyInfo.locked && !account.isUnlocked;
     _nameLabel->SetText(weapon.GetFullFormattedName(true));
     _infoButton->SetText(weapon.description);
+    _propertiesView->GetSceneObject().SetActive(!isLocked);
     _propertiesView->SetData(weapon);
     _weaponsRenderView->Prepare(ERenderSceneType::Dynamic_SingleWeaponDefault, StaticWeaponRenderer::Describe(weapon));
     ShowWays(weapon);

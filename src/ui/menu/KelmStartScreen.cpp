@@ -2,7 +2,6 @@
 
 #include "account/AccountActions.h"
 #include "config/ids/IdExtensions.h"
-#include "config/patch/DataUpdateManager.h"
 #include "content/cosmetics/AvatarData.h"
 #include "content/heroes/HeroData.h"
 #include "core/text/StringUtils.h"
@@ -54,10 +53,6 @@ void KelmStartScreen::Init() {
     _offlinePlayButton->onClick.Add(this, &KelmStartScreen::OnTrainingButtonClick);
     _playerIdButton->onClick.Add(this, &KelmStartScreen::OnPlayerIdClick);
     _presetsGroup->onPresetClick.Add(this, &KelmStartScreen::OnPresetClick);
-    DataUpdateManager::OnPatchApplied().Add(this, [this] {
-        if (IsEnabled())
-            ShowActivePreset(true);
-    });
 }
 
 void KelmStartScreen::Enable(const EnableSate& state) {

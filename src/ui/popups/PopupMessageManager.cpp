@@ -42,6 +42,7 @@ std::vector<UI::AbstractPopupMessage*> PopupMessageManager::All() const {
 UI::AbstractPopupMessage* PopupMessageManager::VisiblePopup() const {
     std::vector<UI::AbstractPopupMessage*> popups = All();
     std::erase_if(popups, [](const UI::AbstractPopupMessage* popup) { return !popup->IsVisible(); });
+    std::ranges::reverse(popups); // of equal order, the newer one lies above
     const auto top = std::ranges::max_element(popups, {}, [](const UI::AbstractPopupMessage* popup) {
         const auto* canvas = popup->GetSceneObject().GetComponent<Engine::Canvas>();
         return canvas ? canvas->SortingOrder() : 0;

@@ -124,7 +124,8 @@ public:
     void TryToShowHatPopup(Data::HatId hatId);
     // Quellicons have no pose; nothing is shown for them.
     void TryToShowHeroEmotionPopup(Data::HeroEmotionId heroEmotionId);
-    // For the first operator who has the shards for a higher level, if there is one.
+    // For the first operator who has the shards for a higher level, if there is one. It comes once the screen and other
+    // popups are at rest.
     void ShowAutoUpgradeHeroMessage();
     // What a module does, or a question about it. Without an answer to give it can only be closed.
     void ShowWeaponModuleInfoPopup(UI::WeaponModuleInfoPopupMessage::WeaponModuleInfoPopupMessageType type,
@@ -136,6 +137,7 @@ public:
 
 private:
     Engine::Routine ExplainCollectibleWeapon(const CollectibleWeaponData& weapon);
+    Engine::Routine OfferUpgrade();
     void AskToGetCurrency(std::string message, Meta::Currency currency, const std::string& colorHex,
                           const Engine::Action<>& onConfirm, const Engine::Action<>& onCancel);
     void ShowText(std::string_view key);

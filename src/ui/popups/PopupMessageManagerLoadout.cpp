@@ -14,6 +14,8 @@
 #include "ui/loadout/OperatorPopups.h"
 #include "ui/popups/PopupMessageManager.h"
 
+#include <algorithm>
+
 namespace Game {
 
 void PopupMessageManager::TryToShowOperatorPopup(Data::HeroSkinId operatorSkinId, Data::HeroEmotionId emotionId,
@@ -49,6 +51,16 @@ void PopupMessageManager::TryToShowHeroEmotionPopup(Data::HeroEmotionId heroEmot
 }
 
 void PopupMessageManager::ShowAutoUpgradeHeroMessage() {
+    StartRoutine(OfferUpgrade());
+}
+
+Engine::Routine PopupMessageManager::OfferUpgrade() {
+    const UIManager& screens = *UIManager::Instance();
+    const UI::AbstractScreen* here = screens.CurrentScreen();
+    co_await Engine::Until(
+        [&] { return !screens.IsBusy() && std::ranges::none_of(All(), &UI::AbstractPopupMessage::IsBusy); });
+    if (here != screens.CurrentScreen())
+        co_return;
     if (const HeroData* hero = UI::EquipNowOperatorMessage::FindHeroToUpgrade())
         ShowPopupMessage(*_autoUpgradeHeroMessageTemplate,
                          std::make_shared<UI::EquipNowOperatorMessage::PopupData>(hero));

@@ -20,14 +20,14 @@ public:
     using DisplayData = typename TRenderEntity::Description;
     using SectionCallback = std::function<void(int renderSectionIndex)>;
 
-    // Prepared: they stand, though some may be without their textures. With too many sections in use neither comes.
+    // With too many sections in use it never comes to the callback.
     int SetupEntities(const std::vector<DisplayData>& displayData, const RenderSceneLighting* lightingOverrideTemplate,
-                      SectionCallback scenePrepared, SectionCallback sceneLoaded, UsageContext usageContext) {
+                      SectionCallback sceneLoaded, UsageContext usageContext) {
         const int section = SetupNewRenderSection(lightingOverrideTemplate, usageContext);
         if (!IsRenderSectionInitialized(section))
             return section;
         PrepareObjectRoots(displayData.size(), section);
-        SetupEntitiesInternal(displayData, section, std::move(scenePrepared), std::move(sceneLoaded));
+        SetupEntitiesInternal(displayData, section, std::move(sceneLoaded));
         return section;
     }
 
@@ -45,7 +45,7 @@ protected:
     };
 
     virtual void SetupEntitiesInternal(const std::vector<DisplayData>& displayData, int section,
-                                       SectionCallback scenePrepared, SectionCallback sceneLoaded) = 0;
+                                       SectionCallback sceneLoaded) = 0;
     virtual std::unique_ptr<TRenderEntity> Create(Engine::Transform& root, const DisplayData& displayData) {
         if constexpr (std::is_constructible_v<TRenderEntity, Engine::Transform&, const DisplayData&>)
             return std::make_unique<TRenderEntity>(root, displayData);
@@ -94,9 +94,9 @@ public:
 protected:
     using typename Base::Entities;
 
-    void SetupEntitiesInternal(const std::vector<DisplayData>& displayData, int section, SectionCallback scenePrepared,
+    void SetupEntitiesInternal(const std::vector<DisplayData>& displayData, int section,
                                SectionCallback sceneLoaded) override {
-        this->StartRoutine(Setup(displayData, section, std::move(scenePrepared), std::move(sceneLoaded)));
+        this->StartRoutine(Setup(displayData, section, std::move(sceneLoaded)));
     }
 
     // One that was shown before is shown again.
@@ -110,8 +110,7 @@ protected:
 
 private:
     // Pictures may be asked for while others load; each waits for its own models.
-    Engine::Routine Setup(std::vector<DisplayData> displayData, int section, SectionCallback scenePrepared,
-                          SectionCallback sceneLoaded) {
+    Engine::Routine Setup(std::vector<DisplayData> displayData, int section, SectionCallback sceneLoaded) {
         Entities shown;
         for (std::size_t i = 0; i < displayData.size(); ++i) {
             Engine::Transform& root = *this->ObjectRoots(section)[i];
@@ -134,8 +133,6 @@ private:
             shown[i]->SetRoot(*roots[i]);
         this->_entities[section].displayed = std::move(shown);
         this->Place(section);
-        if (scenePrepared)
-            scenePrepared(section);
         if (sceneLoaded)
             sceneLoaded(section);
     }
@@ -178,7 +175,7 @@ public:
     }
 
 protected:
-    void SetupEntitiesInternal(const std::vector<DisplayData>& displayData, int section, SectionCallback scenePrepared,
+    void SetupEntitiesInternal(const std::vector<DisplayData>& displayData, int section,
                                SectionCallback sceneLoaded) override {
         auto& displayed = this->_entities[section].displayed;
         displayed.clear();
@@ -188,8 +185,6 @@ protected:
         }
         OnDisplayed(section);
         this->Place(section);
-        if (scenePrepared)
-            scenePrepared(section);
         if (sceneLoaded)
             this->StartRoutine(WaitUntilLoaded(section, ++_setups[section], std::move(sceneLoaded)));
     }

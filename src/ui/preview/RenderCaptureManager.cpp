@@ -86,7 +86,7 @@ void RenderCaptureManager::RequestStaticRender(ERenderSceneType sceneType,
     }
     const float requestTime = GameResources::CurrentTime();
     scene->SetupEntities(
-        displayData, lightingOverrideTemplate, {},
+        displayData, lightingOverrideTemplate,
         [=, this, callback = std::move(callback)](int) {
             const float elapsed = GameResources::CurrentTime() - requestTime;
             HideActiveDynamicScene();
@@ -119,15 +119,9 @@ RenderCaptureManager::DynamicScene RenderCaptureManager::PrepareDynamicScene(
     }
     DynamicScene prepared{&RenderTextureManager::GetTexture(textureSize.width, textureSize.height)};
     prepared.texture->name = Engine::EnumName(sceneType);
-    scene->Hide();
-    prepared.renderSectionIndex = scene->SetupEntities(
-        displayData, lightingOverrideTemplate,
-        [this, sceneType](int section) {
-            // One that is on the screen shows its new models at once.
-            if (_activeDynamicSceneType == sceneType && _activeDynamicSceneRenderSectionIndex == section)
-                ActivateDynamicScene(sceneType, section);
-        },
-        std::move(onSceneLoadedCompletely), usageContext);
+    HideScene(sceneType);
+    prepared.renderSectionIndex =
+        scene->SetupEntities(displayData, lightingOverrideTemplate, std::move(onSceneLoadedCompletely), usageContext);
     scene->SetupSceneObjects(sceneParams);
     return prepared;
 }

@@ -54,13 +54,12 @@ void CharactersRenderSceneStatic::Restart(RenderCharacter& character) {
 }
 
 void CharactersRenderSceneDynamic::SetupEntitiesInternal(const std::vector<DisplayData>& displayData, int section,
-                                                         SectionCallback scenePrepared, SectionCallback sceneLoaded) {
+                                                         SectionCallback sceneLoaded) {
     _displayedCharactersAnimationInfo.clear();
     for (const auto& character : _entities[section].displayed)
         _displayedCharactersAnimationInfo.push_back(
             {character->AnimationPoseName(), character->AnimationNormalizedTime()});
-    DynamicEntityRenderScene::SetupEntitiesInternal(displayData, section, std::move(scenePrepared),
-                                                    std::move(sceneLoaded));
+    DynamicEntityRenderScene::SetupEntitiesInternal(displayData, section, std::move(sceneLoaded));
 }
 
 void CharactersRenderSceneDynamic::OnDisplayed(int section) {

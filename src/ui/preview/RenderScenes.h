@@ -50,7 +50,7 @@ public:
     RenderSceneDisplayController* SceneDisplay() override { return &_sceneDisplay; }
 
 protected:
-    void SetupEntitiesInternal(const std::vector<DisplayData>& displayData, int section, SectionCallback scenePrepared,
+    void SetupEntitiesInternal(const std::vector<DisplayData>& displayData, int section,
                                SectionCallback sceneLoaded) override;
     std::unique_ptr<RenderCharacter> Create(Engine::Transform& root, const DisplayData& displayData) override {
         return std::make_unique<RenderCharacter>(root, *_characterTemplate, displayData);

@@ -1,7 +1,6 @@
 #include "ui/shop/ShopScreen.h"
 
 #include "account/Account.h"
-#include "config/patch/DataUpdateManager.h"
 #include "core/text/TimeFormatter.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
@@ -58,16 +57,6 @@ int ShopScreenTab::TimeLeft() const {
     default:
         return 0;
     }
-}
-
-void ShopScreenTab::Init(AbstractScreen& parentScreen) {
-    ListScreenTab::Init(parentScreen);
-    DataUpdateManager::OnPatchApplied().Add(this, &ShopScreenTab::OnPatchApplied);
-}
-
-void ShopScreenTab::OnPatchApplied() {
-    if (IsEnabled())
-        OnDataChanged();
 }
 
 std::vector<ScrollRecord> ShopScreenTab::GetItemsData() {

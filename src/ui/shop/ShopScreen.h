@@ -36,7 +36,6 @@ public:
     // When it ends, in seconds; 0 for tabs that stay.
     int TimeLeft() const;
 
-    void Init(AbstractScreen& parentScreen) override;
     void Enable(const EnableSate& state) override;
     void Disable() override;
     void UpdateTab() override;
@@ -52,7 +51,6 @@ protected:
 
 private:
     static ProductPlacement& ProductOf(const ScrollRecord& card);
-    void OnPatchApplied();
     // A column before the cards: what comes with the first purchase, or what an event's shop is about.
     void UpdateSpecialView();
     bool ShowFirstPurchaseBonus();

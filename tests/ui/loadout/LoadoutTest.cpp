@@ -67,6 +67,20 @@ TEST_F(LoadoutTest, AnotherHeroBringsWhatHeCanCarry) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
+TEST_F(LoadoutTest, BothAbilitiesStayWhenTheHeroChanges) {
+    Served().heroes.push_back({.id = Data::HeroId(2), .level = 1});
+    Tell();
+    const AccountPreset before = Preset();
+    Click("Operator");
+    for (const char* hero : {"Maren", "Castor"}) {
+        Click(hero);
+        Click("Equip");
+        EXPECT_EQ(Preset().firstAbilityId, before.firstAbilityId);
+        EXPECT_EQ(Preset().secondAbilityId, before.secondAbilityId);
+    }
+    EXPECT_EQ(Preset().heroId, before.heroId);
+}
+
 TEST_F(LoadoutTest, AnAbilityIsBoughtAndTaken) {
     Served().softCurrency = 10'000;
     Tell();

@@ -78,6 +78,8 @@ TEST_F(LooksAndUpgradesTest, WithoutAConnectionTalentsAreLeftAsTheyWere) {
     EXPECT_THAT(Dialog(), HasSubstr("connection"));
     Click("Ok");
     EXPECT_EQ(Screen(), "OperatorsScreen");
+    Click("Talents");
+    EXPECT_EQ(Screen(), "TalentsScreen") << "they can still be looked at";
 }
 
 TEST_F(LooksAndUpgradesTest, ShardsRaiseAnOperatorAsFarAsTheyGo) {
@@ -85,6 +87,7 @@ TEST_F(LooksAndUpgradesTest, ShardsRaiseAnOperatorAsFarAsTheyGo) {
     Meta::Account::Hero& castor = Served().heroes.front();
     castor.level = 2;
     castor.shards = 30 + 40 + 5;
+    Served().heroes.push_back({.id = Data::HeroId(2), .shards = 1000, .level = 1});
     Tell();
     Click("Loadout");
     ASSERT_EQ(Popup(), "AutoUpgradePopup");
@@ -93,6 +96,9 @@ TEST_F(LooksAndUpgradesTest, ShardsRaiseAnOperatorAsFarAsTheyGo) {
     Click("AutoUpgradePopup/Body/Upgrade");
     EXPECT_EQ(Served().heroes.front().level, 4);
     EXPECT_EQ(Served().heroes.front().shards, 5);
+    EXPECT_THAT(Texts("AutoUpgradePopup"), Contains(HasSubstr("Maren"))) << "the next one's turn";
+    Settle();
+    Click("AutoUpgradePopup/Body/Close");
     EXPECT_EQ(Popup(), "");
 }
 
@@ -238,13 +244,14 @@ TEST_F(LooksAndUpgradesTest, TheWheelIsFilled) {
     Click("Emotions");
     ASSERT_EQ(Screen(), "EmotionsScreen");
     Click("Taunts");
-    Click("Wave");
+    Click("Shuffle");
     Click("Buy");
     Click("Confirm");
+    EXPECT_THAT(Texts(), Contains("EQUIP")) << "it moved to the player's own, and the list with it";
     Click("Wheel/3");
     Click("Equip");
     ASSERT_GT(Account::Instance().EquippedEmotions().size(), 2u);
-    EXPECT_EQ(Account::Instance().EquippedEmotions()[2], Data::HeroEmotionId(4));
+    EXPECT_EQ(Account::Instance().EquippedEmotions()[2], Data::HeroEmotionId(6));
 }
 
 using NextMatchTest = OfflineMenus;

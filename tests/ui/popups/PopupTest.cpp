@@ -177,14 +177,28 @@ TEST_F(PopupTest, AWaitingMessageRunsOutUnlessSomethingElseIsShown) {
     EXPECT_EQ(noted, "late ");
 }
 
+SimplePopupMessage& MakeTemplate(const char* name) {
+    auto& made = MakeWidget<SimplePopupMessage>();
+    made.GetSceneObject().name = name;
+    made.GetSceneObject().AddComponent<Engine::Canvas>();
+    made.GetSceneObject().AddComponent<Engine::CanvasGroup>();
+    made.GetSceneObject().AddComponent<Engine::GraphicRaycaster>();
+    return made;
+}
+
+TEST_F(PopupTest, TheWayBackLeadsFromTheTopmostOne) {
+    auto* below = popups.RegisterPopupMessage(MakeTemplate("Below"));
+    auto* above = popups.RegisterPopupMessage(MakeTemplate("Above"));
+    above->Show(true);
+    below->Show(true);
+    EXPECT_TRUE(popups.OnBackButtonClick());
+    world.Run(0.3);
+    EXPECT_FALSE(above->IsVisible());
+    EXPECT_TRUE(below->IsVisible());
+}
+
 TEST_F(PopupTest, PopupsAreMadeOnceAndReportTheirEnd) {
-    auto& original = MakeWidget<SimplePopupMessage>();
-    for (const auto add : {+[](Engine::SceneObject& o) { o.AddComponent<Engine::Canvas>(); },
-                           +[](Engine::SceneObject& o) { o.AddComponent<Engine::CanvasGroup>(); },
-                           +[](Engine::SceneObject& o) {
-                               o.AddComponent<Engine::GraphicRaycaster>();
-                           }})
-        add(original.GetSceneObject());
+    auto& original = MakeTemplate("Popup");
     SetField(original, "_callOnFullyShown", true);
     auto* popup = popups.RegisterPopupMessage(original);
     ASSERT_TRUE(popup);

@@ -13,6 +13,7 @@
 #include "ui/preview/RenderSceneInteractions.h"
 #include "ui/preview/RenderViews.h"
 #include "ui/preview/StaticRenderers.h"
+#include "ui/preview/TouchInputRegion.h"
 
 using namespace Game;
 using namespace Game::UI;
@@ -125,7 +126,12 @@ TEST_F(Previews, LiveHeroesOfOneSceneEachHaveTheirOwnPicture) {
     auto& armed = Make<CharactersRenderView>();
     auto& unarmed = Make<CharactersRenderView>();
     armed.Prepare(ERenderSceneType::Dynamic_SingleCharacterDefaultFullBody, Hero(1, 1));
+    world.Run(0.1);
     unarmed.Prepare(ERenderSceneType::Dynamic_SingleCharacterDefaultFullBody, Hero(1));
+    unarmed.SetEnabled(false);
+    world.Run(0.1);
+    EXPECT_GT(Shapes(armed), 0u) << "one that isn't drawn yet leaves the others alone";
+    unarmed.SetEnabled(true);
     world.Run(0.5);
     EXPECT_GT(Shapes(armed), Shapes(unarmed));
     const auto head = [&] {
@@ -172,6 +178,12 @@ TEST_F(Previews, LeavingAScreenClearsThem) {
     turn->ProcessDrag(30);
     EXPECT_FLOAT_EQ(turn->CircleAngle(), 350);
     EXPECT_TRUE(RenderCaptureManager::Instance()->IsAnyDynamicSceneActive());
+    auto& region = Make<TouchInputRegion>();
+    turn->Enable(&region, false);
+    region.onDrag.Raise({30, 0});
+    turn->Disable(true);
+    world.Run(0.1);
+    EXPECT_EQ(turn->CircleAngle(), 0) << "the next one stands still";
     view.Release();
     Open<UI::OptionsScreen>();
     Settle();

@@ -7,6 +7,7 @@
 #include "content/weapons/WeaponData.h"
 #include "core/audio/Ears.h"
 #include "guide/Operation.h"
+#include "progression/EventAlerts.h"
 #include "shop/VipShopData.h"
 #include "shop/products/ProductPlacement.h"
 #include "shop/products/StarterKit.h"
@@ -291,11 +292,13 @@ TEST_F(ShopScreenTest, TheDivisionPaysMoreWithTheClubPass) {
     Tell();
     OpenShop(UI::ShopTab::Sales);
     const std::int64_t cash = account.SoftCurrency();
+    EXPECT_TRUE(UI::AlertManager::HasAlert<UI::PeriodicRewardAlert>());
     Click("PeriodicReward/Buy");
     EXPECT_THAT(Texts("PeriodicRewardPopup"), Contains(HasSubstr("With the club pass")));
     Click("PeriodicRewardPopup/Body/Claim");
     TakeRewards();
     EXPECT_EQ(account.SoftCurrency(), cash + 200);
+    EXPECT_FALSE(UI::AlertManager::HasAlert<UI::PeriodicRewardAlert>());
 }
 
 TEST_F(ShopScreenTest, ARewardThatWasWaitedForCanBeClaimedAtOnce) {
