@@ -51,7 +51,10 @@ void AbilityLogic::ReplaceAbility(AbstractAbility* ability) {
     _originalAbility = ability;
     if (ability) {
         ability->ApplyOwner(*_c);
-        ability->Enable();
+        if (_c->GetSceneObject().IsActiveSelf())
+            ability->Enable();
+        else
+            ability->Disable(); // of a life that is over
     }
     if (previous)
         previous->Disable();

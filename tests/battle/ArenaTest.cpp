@@ -73,7 +73,7 @@ TEST(ArenaTest, TheTerminalsMachinesMoveAlikeForAll) {
 }
 
 TEST(ArenaTest, TheFirstAtARocketCaseHasItsRocketsEverywhere) {
-    OnlineMatch match(Data::LevelId(terminal), {"Kim", "Eve"});
+    OnlineMatch match(Data::LevelId(terminal), {"Kim", "Eve", "Ada"});
     match.Join("Kim");
     ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
     const Data::AbilityId rockets(20);
@@ -96,6 +96,15 @@ TEST(ArenaTest, TheFirstAtARocketCaseHasItsRocketsEverywhere) {
             EXPECT_TRUE(ability.GetSceneObject().IsActiveInHierarchy());
             EXPECT_EQ(Engine::Scenes::FindObjects<AbilitySpawner>().size(), 1u) << "The other case is still there";
         });
+
+    match.server->On([&](auto*) { character()->Health()->ForceSetValue(0, {}); });
+    OnlineMatch::Client& last = match.Join("Ada");
+    ASSERT_TRUE(match.RunUntil([&] { return last.IsPlaying(); }, 10));
+    match.Run(0.3);
+    last.On([&](BattleManager&) {
+        EXPECT_TRUE(character()->Health()->IsDead);
+        EXPECT_FALSE(character()->firstAbility->Ability()->GetSceneObject().IsActiveSelf()) << "nobody carries them";
+    });
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
 
