@@ -5,6 +5,7 @@
 #include "content/battle/LevelData.h"
 #include "content/battle/PatchData.h"
 #include "content/battle/ZombieModeData.h"
+#include "content/weapons/WeaponData.h"
 #include "core/text/StringUtils.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchResults.h"
@@ -510,8 +511,38 @@ BattleRoyaleResults ReadPlaces(const Engine::Json& document, const RatingMatchRe
     return results;
 }
 
+const Engine::Json& LifesOf(const Engine::Json& document, const std::string& playerId) {
+    static const Engine::Json none = Engine::Json::Array();
+    for (const Engine::Json& player : document["rounds"][std::size_t{0}]["players"].Items())
+        if (player["player_id"].AsString() == playerId)
+            return player["lifes"];
+    return none;
+}
+
+// With the hero and the weapon of the last life, which may be others than the player came with.
+PlayerPreset LastWorn(const Engine::Json& lifes, PlayerPreset preset) {
+    if (lifes.Items().empty())
+        return preset;
+    const Engine::Json& worn = lifes.Items().back()["preset"];
+    const Engine::Json& hero = worn["hero"];
+    const Engine::Json& weapon = worn["primary_weapon"];
+    const auto number = [](const Engine::Json& value) {
+        return static_cast<int>(value.AsInt());
+    };
+    preset.hero.id = static_cast<std::uint16_t>(number(hero["id"]));
+    preset.hero.level = Byte(number(hero["level"]));
+    preset.hero.skinId = Data::HeroSkinId(number(hero["skin_id"]));
+    preset.hero.hatId = Data::HatId(number(hero["hat_id"]));
+    preset.primaryWeapon = {.id = static_cast<std::uint16_t>(number(weapon["id"])),
+                            .level = Byte(number(weapon["level"])),
+                            .skinId = Data::WeaponSkinId(number(weapon["skin_id"])),
+                            .collectibleId = Data::CollectibleWeaponId(number(weapon["collectible_id"]))};
+    return preset;
+}
+
 // The best of a match, each by something else.
-std::vector<RatingMatchResults::Leader> ChooseLeaders(const RatingMatchResults& results, const MatchInfo& match) {
+std::vector<RatingMatchResults::Leader> ChooseLeaders(const RatingMatchResults& results, const MatchInfo& match,
+                                                      const Engine::Json& document) {
     using Row = RatingMatchResults::Player;
     const std::pair<LeaderMetric, int (*)(const Row&)> metrics[] = {{LeaderMetric::Mvp,
                                                                      [](const Row& row) {
@@ -534,7 +565,8 @@ std::vector<RatingMatchResults::Leader> ChooseLeaders(const RatingMatchResults& 
         const auto player =
             best ? std::ranges::find(match.players, best->playerId, &MatchInfo::Player::playerId) : match.players.end();
         if (player != match.players.end() && !player->presets.empty())
-            leaders.push_back({best->playerId, metric, player->presets[player->activePreset]});
+            leaders.push_back({best->playerId, metric,
+                               LastWorn(LifesOf(document, best->playerId), player->presets[player->activePreset])});
     }
     return leaders;
 }
@@ -637,6 +669,27 @@ RatingMatchRewards Pay(ServedPlayer& player, const RatingMatchResults::Player& r
     return rewards;
 }
 
+// Kills count for the weapon that made them, deaths for the first one that was carried.
+void CountWeapons(Account& account, const Engine::Json& lifes) {
+    const auto statsOf = [&](const Engine::Json& weapon) -> Account::WeaponStats* {
+        const auto* data = Game::WeaponIdExtensions::GetData(Data::WeaponId(static_cast<int>(weapon["id"].AsInt())));
+        if (!data)
+            return nullptr;
+        const auto known = std::ranges::find(account.weaponStats, data->classType, &Account::WeaponStats::weaponClass);
+        return known != account.weaponStats.end()
+                   ? &*known
+                   : &account.weaponStats.emplace_back(Account::WeaponStats{.weaponClass = data->classType});
+    };
+    for (const Engine::Json& life : lifes.Items()) {
+        if (Account::WeaponStats* first = statsOf(life["preset"]["primary_weapon"])) {
+            first->kills += static_cast<std::uint32_t>(life["primary_weapon_kills"].AsInt());
+            first->deaths += life["is_dead"].AsBool();
+        }
+        if (Account::WeaponStats* second = statsOf(life["preset"]["secondary_weapon"]))
+            second->kills += static_cast<std::uint32_t>(life["secondary_weapon_kills"].AsInt());
+    }
+}
+
 void CountMatch(ServedPlayer& player, const RatingMatchResults::Player& row, const Engine::Json& document,
                 bool hasWon) {
     using Type = Game::QuestCounter::Type;
@@ -645,6 +698,7 @@ void CountMatch(ServedPlayer& player, const RatingMatchResults::Player& row, con
     account.winsCount += hasWon;
     account.totalKills += row.kills;
     account.assists += row.assists;
+    CountWeapons(account, LifesOf(document, row.playerId));
     account.totalMatchTime += static_cast<std::uint32_t>(document["match_time"].AsInt());
     account.instantRewardAvailable = account.rouletteRewardAvailable = account.heroShardsMatchIsPlayed = true;
     Progress::CountMatch(player, hasWon);
@@ -711,7 +765,7 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
     else
         std::erase_if(match->info.players, [&](const MatchInfo::Player& player) { return player.playerId == onlyFor; });
     RatingMatchResults results = ReadResults(document);
-    results.leaders = ChooseLeaders(results, finished.info);
+    results.leaders = ChooseLeaders(results, finished.info, document);
     if (finished.info.matchType == MatchType::Tournament)
         GoOn(tournaments[finished.info.secret], finished.info, results.winners);
     for (const RatingMatchResults::Player& row : results.players) {

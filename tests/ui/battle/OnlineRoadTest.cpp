@@ -178,6 +178,7 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     Click("Leaders/Continue");
     ASSERT_TRUE(Reach("StartScreen"));
     EXPECT_EQ(ClientManager::Instance()->State(), State::Idle);
+    EXPECT_EQ(Account::Instance().GetWeaponKills(Data::WeaponClass(1)), 2) << "with the pistol, for the profile";
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 

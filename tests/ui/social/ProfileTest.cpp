@@ -31,6 +31,9 @@ TEST_F(ProfileTest, ShowsWhatThePlayerHasDone) {
     Click("Cancel");
     Click("Tabs/Statistics");
     EXPECT_THAT(Texts("General"), AllOf(Contains("8"), Contains("2.5"), Contains("7")));
+    Click("Tabs/Collection");
+    EXPECT_THAT(Texts("Cards"), AllOf(Contains("Badges"), testing::Not(Contains("eliminations"))))
+        << "3 badges, not 3 kills";
     Click("Tabs/Badges");
     EXPECT_THAT(Texts("Battle"), AllOf(Contains("First blood"), Contains("3")));
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
