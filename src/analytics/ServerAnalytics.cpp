@@ -316,7 +316,8 @@ void ServerAnalytics::OnMatchStart(const BattleManager& battle) {
     if (state->aggregator) {
         Json fields = Json::Object();
         Set(fields, {{"matchId", state->matchId}, {"region", state->region}});
-        for (const auto& [key, value] : AnalyticsManager::CommonFields().Members())
+        const Json common = AnalyticsManager::CommonFields();
+        for (const auto& [key, value] : common.Members())
             fields.Set(key, value);
         state->aggregator->SetCommonFields(std::move(fields));
     }

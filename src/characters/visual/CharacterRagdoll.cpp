@@ -125,6 +125,7 @@ void CharacterRagdoll::OnDisable() {
     if (!Engine::World::Current().IsQuitting())
         onDisabled.Raise();
     _timer = 0;
+    _layer = -1; // somebody may have held it
 }
 
 void CharacterRagdoll::SetExtra(bool value) {

@@ -268,7 +268,7 @@ void PhysicsSpace::Step(float seconds) {
 }
 
 void PhysicsSpace::StepExtras(Turn turn, int step, float seconds) {
-    if (_extras.bodies.empty())
+    if (_extras.bodies.empty() && _extras.pairs.empty()) // those that vanished still leave their triggers
         return;
     _turn = turn;
     for (Body* body : _bodies)
@@ -489,7 +489,7 @@ void PhysicsSpace::FindPairs(std::span<Body* const> bodies) {
     _merged.clear();
     auto old = _pairs.begin();
     const auto part = [this](Pair& pair) {
-        if (IsStill(pair)) {
+        if (IsStill(pair) && IsPlaced(pair.first) && IsPlaced(pair.second)) {
             _merged.push_back(pair);
             return;
         }

@@ -75,9 +75,10 @@ void GoodsSetData::UpdateFreeGoods(const Goods& goods) const {
     // once again, although the answer draws the shop anew.
     constexpr double pause = 30; // seconds
     const double now = Engine::Time::UtcNow();
-    if (now < _nextFreeGoodsUpdate)
+    double& next = _nextFreeGoodsUpdate[goods.id];
+    if (now < next)
         return;
-    _nextFreeGoodsUpdate = now + pause;
+    next = now + pause;
     AccountActions::Instance().GiftGoods(*this, goods.id, {}, Price(Meta::Currency::Soft, 0), GiftAddressees::Friends,
                                          {}, {});
 }

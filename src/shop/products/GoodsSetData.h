@@ -6,6 +6,7 @@
 #include "engine/base/Function.h"
 #include "shop/products/ProductPlacement.h"
 
+#include <map>
 #include <memory>
 
 namespace Game {
@@ -67,7 +68,7 @@ private:
     Engine::AssetReferenceAtlasedSprite _backImage;
     Engine::AssetReferenceAtlasedSprite _popupImage; // says that there are no more than so many addressees
     int _maxPlayers = 0;
-    mutable double _nextFreeGoodsUpdate = 0; // Unix seconds
+    mutable std::map<int, double> _nextFreeGoodsUpdate; // Unix seconds, by the ids of goods
 };
 
 } // namespace Game

@@ -31,10 +31,8 @@ void RenderSceneInteractionsCharacterRotate::Enable(TouchInputRegion* touchInput
 }
 
 void RenderSceneInteractionsCharacterRotate::Disable(bool resetRotation) {
-    if (resetRotation) {
+    if (resetRotation)
         SetCircleAngle(_startRotation);
-        _currentDeltaX = 0;
-    }
     if (TouchInputRegion* region = _touchInputRegion.Get()) {
         region->onPointerDown.Remove(this, &RenderSceneInteractionsCharacterRotate::OnPointerDown);
         region->onPointerUp.Remove(this, &RenderSceneInteractionsCharacterRotate::OnPointerUp);

@@ -46,8 +46,9 @@ Vector3 GravitronTargetsSelector::Size() const {
 std::vector<Engine::Collider*> GravitronTargetsSelector::Select(const Character& initiator) const {
     const Engine::Transform& body = initiator.GetTransform();
     std::vector<Engine::Collider*> found(static_cast<std::size_t>(std::max(0, _maxAffectedEntitiesAmount)));
-    found.resize(Engine::Physics::OverlapBox(body.Position() + body.Forward() * Distance(), Size() * 0.5f, YawOf(body),
-                                             found, {.layers = static_cast<std::uint32_t>(_targetsSelectorLayerMask)}));
+    found.resize(
+        Engine::Physics::OverlapBox(body.Position() + body.Forward() * Distance(), Size() * 0.5f, YawOf(body), found,
+                                    {.layers = static_cast<std::uint32_t>(_targetsSelectorLayerMask), .extras = true}));
     return found;
 }
 
@@ -57,6 +58,7 @@ void GravitronEffect::RegisterObject(int networkId) {
 }
 
 void GravitronWeapon::OnSpawn(const Order&, const Game::WeaponData&) {
+    Engine::Physics::ShowExtras(); // it throws the dead, too
     if (!_visualEffectTemplate)
         return;
     if (NetworkIdentity()->reservedIdsCount < 2) {

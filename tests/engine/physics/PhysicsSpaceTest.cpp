@@ -344,6 +344,11 @@ TEST_F(PhysicsSpaceTest, TriggersNoticeExtrasIfTheyWantTo) {
     EXPECT_THAT(StepAndTell(), ElementsAre("+0-1"));
     body.SetExtra(false);
     EXPECT_THAT(StepAndTell(), ElementsAre("=0-1"));
+    body.SetExtra(true);
+    EXPECT_THAT(StepAndTell(), ElementsAre("=0-1"));
+    space.Remove(body);
+    EXPECT_THAT(StepAndTell(), ElementsAre("-0-1"));
+    EXPECT_THAT(StepAndTell(), IsEmpty());
 }
 
 // A heap of bodies that tumble over each other, with the memory in another state each time.

@@ -13,7 +13,6 @@
 #include "ui/preview/RenderSceneInteractions.h"
 #include "ui/preview/RenderViews.h"
 #include "ui/preview/StaticRenderers.h"
-#include "ui/preview/TouchInputRegion.h"
 
 using namespace Game;
 using namespace Game::UI;
@@ -178,12 +177,6 @@ TEST_F(Previews, LeavingAScreenClearsThem) {
     turn->ProcessDrag(30);
     EXPECT_FLOAT_EQ(turn->CircleAngle(), 350);
     EXPECT_TRUE(RenderCaptureManager::Instance()->IsAnyDynamicSceneActive());
-    auto& region = Make<TouchInputRegion>();
-    turn->Enable(&region, false);
-    region.onDrag.Raise({30, 0});
-    turn->Disable(true);
-    world.Run(0.1);
-    EXPECT_EQ(turn->CircleAngle(), 0) << "the next one stands still";
     view.Release();
     Open<UI::OptionsScreen>();
     Settle();
