@@ -314,11 +314,8 @@ void ServerAnalytics::OnMatchStart(const BattleManager& battle) {
     if (!state->receiver)
         return;
     if (state->aggregator) {
-        Json fields = Json::Object();
+        Json fields = AnalyticsManager::CommonFields();
         Set(fields, {{"matchId", state->matchId}, {"region", state->region}});
-        const Json common = AnalyticsManager::CommonFields();
-        for (const auto& [key, value] : common.Members())
-            fields.Set(key, value);
         state->aggregator->SetCommonFields(std::move(fields));
     }
     state->fps.emplace("fps", 0, 60, 1, std::vector<float>{1, 5, 10, 20, 50, 80, 90, 95, 99, 99.99f});

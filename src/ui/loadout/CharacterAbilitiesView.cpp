@@ -23,6 +23,15 @@ REFLECT(CharacterAbilitiesView::Content, Engine::NoBase, FIELD(titleLabel), FIEL
 REFLECT(CharacterAbilitiesView, Engine::Component, FIELD(_tabsSwitcher), FIELD(_contentShifter), FIELD(_mainContent),
         FIELD(_extraContent), FIELD(_tabs))
 
+namespace {
+
+// How everybody has him.
+const KelmManProfileData* ProfileOf(Data::HeroId hero) {
+    return KelmManProfileIdExtensions::GetData(KelmManProfilesDataCollection::Instance()->GetProfileId(hero));
+}
+
+} // namespace
+
 void HeroAbilityTab::SetData(Engine::Sprite* sprite) {
     _activeIcon->SetSprite(sprite);
     _activeIcon->GetSceneObject().SetActive(sprite);
@@ -32,8 +41,7 @@ void HeroAbilityTab::SetData(Engine::Sprite* sprite) {
 
 AccountPreset CharacterAbilitiesView::CarriedBy(Data::HeroId hero, int preset) {
     const AccountPreset& own = Account::Instance().GetPreset(preset);
-    const auto profileId = KelmManProfilesDataCollection::Instance()->GetProfileId(hero);
-    const KelmManProfileData* profile = KelmManProfileIdExtensions::GetData(profileId);
+    const KelmManProfileData* profile = ProfileOf(hero);
     if (!profile || (LaunchParams::WithoutMeta() && own.heroId == hero))
         return own;
     return {.primaryWeaponId = profile->PrimaryWeaponId(),
@@ -42,8 +50,7 @@ AccountPreset CharacterAbilitiesView::CarriedBy(Data::HeroId hero, int preset) {
 }
 
 void CharacterAbilitiesView::SetData(Data::HeroId hero, int preset, bool keepsTab) {
-    const auto profileId = KelmManProfilesDataCollection::Instance()->GetProfileId(hero);
-    const KelmManProfileData* profile = KelmManProfileIdExtensions::GetData(profileId);
+    const KelmManProfileData* profile = ProfileOf(hero);
     GetSceneObject().SetActive(profile);
     if (!profile)
         return;
