@@ -42,16 +42,19 @@ void TeaserBanner::OnSetActive(bool isShown) {
     AbstractBanner::OnSetActive(isShown);
     if (!isShown)
         return;
-    if (const TeaserData* next = GetNewTeaser())
-        _teaser = next;
-    if (_teaser)
+    if (const TeaserData* next = GetNewTeaser()) {
+        _teaser = *next;
+        _teaserIndex = TeasersConfig::Instance()->GetTeaserIndex(*next);
+    }
+    if (_teaserIndex >= 0)
         UpdateView();
 }
 
 // By chance, but another one. Rewards at a season's end go first.
 const TeaserBanner::TeaserData* TeaserBanner::GetNewTeaser() const {
-    std::vector<const TeaserData*> teasers = TeasersConfig::Instance()->GetAvailableTeasers();
-    std::erase(teasers, _teaser);
+    const TeasersConfig& config = *TeasersConfig::Instance();
+    std::vector<const TeaserData*> teasers = config.GetAvailableTeasers();
+    std::erase_if(teasers, [&](const TeaserData* teaser) { return config.GetTeaserIndex(*teaser) == _teaserIndex; });
     float weights = 0;
     for (const TeaserData* teaser : teasers) {
         if (teaser->showCondition == TeasersConfig::ShowCondition::SeasonEndReward)
@@ -65,24 +68,22 @@ const TeaserBanner::TeaserData* TeaserBanner::GetNewTeaser() const {
     return nullptr;
 }
 
-void TeaserBanner::UpdateView() {
+void TeaserBanner::UpdateView() const {
     const int level = PlayerProgressionConfig::Instance()->GetLevel(Account::Instance().Experience());
-    const auto& required = _teaser->levelRequiredBottomCaption;
-    const bool isTooEarly = _teaser->useLevelRequirementOnBottomCaption && level < required.level;
-    _caption->SetText(TextsManager::GetText(_teaser->caption));
+    const auto& required = _teaser.levelRequiredBottomCaption;
+    const bool isTooEarly = _teaser.useLevelRequirementOnBottomCaption && level < required.level;
+    _caption->SetText(TextsManager::GetText(_teaser.caption));
     _bottomCaption->SetText(isTooEarly ? TextsManager::GetTextFormat(required.caption, required.level)
-                                       : TextsManager::GetText(_teaser->bottomCaption));
-    _descriptionLabel->SetText(TextsManager::GetText(_teaser->recommendationDescription));
-    _view->SetSprite(_teaser->image);
+                                       : TextsManager::GetText(_teaser.bottomCaption));
+    _descriptionLabel->SetText(TextsManager::GetText(_teaser.recommendationDescription));
+    _view->SetSprite(_teaser.image);
 }
 
 void TeaserBanner::OnClick() {
-    if (!_teaser)
+    if (_teaserIndex < 0)
         return;
-    Utils::AnalyticsEvent::Create("TeaserClick")
-        .AddParams({{"teaserIndex", TeasersConfig::Instance()->GetTeaserIndex(*_teaser)}})
-        .Send();
-    TrySwitchScreen(*_teaser);
+    Utils::AnalyticsEvent::Create("TeaserClick").AddParams({{"teaserIndex", _teaserIndex}}).Send();
+    TrySwitchScreen(_teaser);
 }
 
 void TeaserBanner::TrySwitchScreen(const TeaserData& teaser) {

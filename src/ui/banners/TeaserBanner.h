@@ -26,7 +26,7 @@ protected:
 
 private:
     const TeaserData* GetNewTeaser() const;
-    void UpdateView();
+    void UpdateView() const;
     static void TrySwitchScreen(const TeaserData& teaser);
 
     Engine::UIText* _caption = nullptr;
@@ -34,7 +34,8 @@ private:
     Engine::UIImage* _view = nullptr;
     Engine::UIText* _descriptionLabel = nullptr;
 
-    const TeaserData* _teaser = nullptr;
+    TeaserData _teaser; // a copy, since the list may be patched meanwhile
+    int _teaserIndex = -1;
 };
 
 // Reminds the player that his account isn't linked with an e-mail address yet.

@@ -29,22 +29,22 @@ public:
     void UpdateView();
     void Disable();
     // Whom the hint is about; none when it is for everybody.
-    Data::HeroId HeroId() const { return _currentHint ? _currentHint->heroId : Data::HeroId(); }
+    Data::HeroId HeroId() const { return _currentHint.heroId; }
 
     Engine::Event<> onHeroChanged;
 
 private:
     using Hint = HintsConfig::HintsAndParallaxModeConfig::Hint;
 
-    const Hint* GetHint() const;
-    void Show(const Hint* hint);
+    Hint GetHint() const; // without a text when there is none
+    void Show(const Hint& hint);
     Engine::Routine ChangeHint();
 
     CustomCanvasGroup* _hintGroup = nullptr;
     LocalizationText* _hintLabel = nullptr;
     Meta::MatchType _matchType = {};
     float _timer = 0; // seconds for which the hint has been shown
-    const Hint* _currentHint = nullptr;
+    Hint _currentHint;
 };
 
 // While a match is sought: how long it has taken and how long it usually takes.
