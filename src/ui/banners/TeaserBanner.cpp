@@ -42,19 +42,16 @@ void TeaserBanner::OnSetActive(bool isShown) {
     AbstractBanner::OnSetActive(isShown);
     if (!isShown)
         return;
-    if (const TeaserData* next = GetNewTeaser()) {
-        _teaser = *next;
-        _teaserIndex = TeasersConfig::Instance()->GetTeaserIndex(*next);
-    }
-    if (_teaserIndex >= 0)
+    if (const TeaserData* next = GetNewTeaser())
+        _teaser = next;
+    if (_teaser)
         UpdateView();
 }
 
 // By chance, but another one. Rewards at a season's end go first.
 const TeaserBanner::TeaserData* TeaserBanner::GetNewTeaser() const {
-    const TeasersConfig& config = *TeasersConfig::Instance();
-    std::vector<const TeaserData*> teasers = config.GetAvailableTeasers();
-    std::erase_if(teasers, [&](const TeaserData* teaser) { return config.GetTeaserIndex(*teaser) == _teaserIndex; });
+    std::vector<const TeaserData*> teasers = TeasersConfig::Instance()->GetAvailableTeasers();
+    std::erase(teasers, _teaser);
     float weights = 0;
     for (const TeaserData* teaser : teasers) {
         if (teaser->showCondition == TeasersConfig::ShowCondition::SeasonEndReward)
@@ -68,22 +65,24 @@ const TeaserBanner::TeaserData* TeaserBanner::GetNewTeaser() const {
     return nullptr;
 }
 
-void TeaserBanner::UpdateView() const {
+void TeaserBanner::UpdateView() {
     const int level = PlayerProgressionConfig::Instance()->GetLevel(Account::Instance().Experience());
-    const auto& required = _teaser.levelRequiredBottomCaption;
-    const bool isTooEarly = _teaser.useLevelRequirementOnBottomCaption && level < required.level;
-    _caption->SetText(TextsManager::GetText(_teaser.caption));
+    const auto& required = _teaser->levelRequiredBottomCaption;
+    const bool isTooEarly = _teaser->useLevelRequirementOnBottomCaption && level < required.level;
+    _caption->SetText(TextsManager::GetText(_teaser->caption));
     _bottomCaption->SetText(isTooEarly ? TextsManager::GetTextFormat(required.caption, required.level)
-                                       : TextsManager::GetText(_teaser.bottomCaption));
-    _descriptionLabel->SetText(TextsManager::GetText(_teaser.recommendationDescription));
-    _view->SetSprite(_teaser.image);
+                                       : TextsManager::GetText(_teaser->bottomCaption));
+    _descriptionLabel->SetText(TextsManager::GetText(_teaser->recommendationDescription));
+    _view->SetSprite(_teaser->image);
 }
 
 void TeaserBanner::OnClick() {
-    if (_teaserIndex < 0)
+    if (!_teaser)
         return;
-    Utils::AnalyticsEvent::Create("TeaserClick").AddParams({{"teaserIndex", _teaserIndex}}).Send();
-    TrySwitchScreen(_teaser);
+    Utils::AnalyticsEvent::Create("TeaserClick")
+        .AddParams({{"teaserIndex", TeasersConfig::Instance()->GetTeaserIndex(*_teaser)}})
+        .Send();
+    TrySwitchScreen(*_teaser);
 }
 
 void TeaserBanner::TrySwitchScreen(const TeaserData& teaser) {

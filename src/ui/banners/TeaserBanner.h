@@ -26,7 +26,7 @@ protected:
 
 private:
     const TeaserData* GetNewTeaser() const;
-    void UpdateView() const;
+    void UpdateView();
     static void TrySwitchScreen(const TeaserData& teaser);
 
     Engine::UIText* _caption = nullptr;
@@ -34,8 +34,7 @@ private:
     Engine::UIImage* _view = nullptr;
     Engine::UIText* _descriptionLabel = nullptr;
 
-    TeaserData _teaser; // a copy, since the list may be patched meanwhile
-    int _teaserIndex = -1;
+    const TeaserData* _teaser = nullptr;
 };
 
 // Reminds the player that his account isn't linked with an e-mail address yet.

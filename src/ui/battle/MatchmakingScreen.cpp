@@ -23,22 +23,22 @@ REFLECT(MatchmakingScreen, AbstractScreen, FIELD(_cancelButton), FIELD(_parallax
         FIELD(_heroView), FIELD(_elapsedTimeValueLabel), FIELD(_estimatedTime), FIELD(_estimatedTimeValueLabel),
         FIELD(_customMatchmakingStringLabel))
 
-GameHintView::Hint GameHintView::GetHint() const {
+const GameHintView::Hint* GameHintView::GetHint() const {
     const auto hints = HintsConfig::Instance()->GetHints(_matchType);
     return hints.empty()
-               ? Hint()
-               : *hints[static_cast<std::size_t>(Engine::Random::Looks().Range(0, static_cast<int>(hints.size())))];
+               ? nullptr
+               : hints[static_cast<std::size_t>(Engine::Random::Looks().Range(0, static_cast<int>(hints.size())))];
 }
 
-void GameHintView::Show(const Hint& hint) {
+void GameHintView::Show(const Hint* hint) {
     const Data::HeroId before = HeroId();
     _currentHint = hint;
     _timer = 0;
     if (HeroId() != before)
         onHeroChanged.Raise();
-    if (!hint.key.empty())
-        _hintLabel->SetText(hint.key);
-    _hintGroup->SetActive(!hint.key.empty(), false, true);
+    if (hint)
+        _hintLabel->SetText(hint->key);
+    _hintGroup->SetActive(hint != nullptr, false, true);
 }
 
 void GameHintView::Enable() {
@@ -54,8 +54,8 @@ void GameHintView::UpdateView() {
 }
 
 Engine::Routine GameHintView::ChangeHint() {
-    const Hint next = GetHint();
-    if (next.key == _currentHint.key)
+    const Hint* next = GetHint();
+    if (next == _currentHint)
         co_return;
     _hintGroup->SetActive(false, false, true);
     co_await Engine::Seconds(_hintGroup->FadeTime());

@@ -29,22 +29,22 @@ public:
     void UpdateView();
     void Disable();
     // Whom the hint is about; none when it is for everybody.
-    Data::HeroId HeroId() const { return _currentHint.heroId; }
+    Data::HeroId HeroId() const { return _currentHint ? _currentHint->heroId : Data::HeroId(); }
 
     Engine::Event<> onHeroChanged;
 
 private:
     using Hint = HintsConfig::HintsAndParallaxModeConfig::Hint;
 
-    Hint GetHint() const; // without a text when there is none
-    void Show(const Hint& hint);
+    const Hint* GetHint() const;
+    void Show(const Hint* hint);
     Engine::Routine ChangeHint();
 
     CustomCanvasGroup* _hintGroup = nullptr;
     LocalizationText* _hintLabel = nullptr;
     Meta::MatchType _matchType = {};
     float _timer = 0; // seconds for which the hint has been shown
-    Hint _currentHint;
+    const Hint* _currentHint = nullptr;
 };
 
 // While a match is sought: how long it has taken and how long it usually takes.
