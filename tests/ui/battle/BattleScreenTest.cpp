@@ -410,14 +410,19 @@ TEST(ZombieScreenTest, TellsOnceThatLittleTimeIsLeft) {
     UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
     SetField(*match.Battle().GameLogic(), "_gameDuration", Vexnet::NetworkEnviroment::Now() / 1000 + 302);
     const auto isTold = [&] {
-        match.RunUntil([] { return false; }, 3);
-        return std::ranges::any_of(screen.InGameInfo()->GetSceneObject().GetComponentsInChildren<Engine::UIText>(),
-                                   [](const Engine::UIText* text) { return text->GetText() == "5 minutes left"; });
+        return match.RunUntil(
+            [&] {
+                return std::ranges::any_of(
+                    screen.InGameInfo()->GetSceneObject().GetComponentsInChildren<Engine::UIText>(),
+                    [](const Engine::UIText* text) { return text->GetText() == "5 minutes left"; });
+            },
+            3);
     };
     EXPECT_TRUE(isTold());
     // What a player has found takes the place for a while.
     screen.InGameInfo()->OnScreenDisable();
     screen.InGameInfo()->OnScreenEnable(nullptr);
+    match.Step();
     EXPECT_FALSE(isTold());
 }
 
