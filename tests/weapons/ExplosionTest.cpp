@@ -85,6 +85,15 @@ TEST_F(ExplosionTest, WhoStandsNearerLosesMoreAndAWiderOneCountsOnce) {
     EXPECT_EQ(Lost(ally), after);
 }
 
+TEST_F(ExplosionTest, WhoLiesOnTheGroundIsHurtByHowFarHeLies) {
+    Set(explosion, R"({"_useDamageCurve": true, "_canKnock": false})");
+    enemy.fallLogic->Fall({}, 4);
+    Run(0.3);
+    Explode(enemy.GetTransform().Position() + Vector3(3, 0, 0));
+    EXPECT_GT(Lost(enemy), 0);
+    EXPECT_LT(Lost(enemy), 60);
+}
+
 TEST_F(ExplosionTest, ItPushesAndKnocksDownButNotTheOwnSide) {
     Set(explosion, R"({"_force": 6, "_fallAllies": false, "_damage": 0})");
     Explode(Lane(9));
