@@ -110,9 +110,8 @@ bool MetaOffersConfig::TryShowOffer(const Context& context) const {
 }
 
 void MetaOffersConfig::TryToShowPremiumSubscriptionOffer() {
-    const IClubPass* pass = ProductPlacementCollection::Instance()->GetClubPass();
-    if (pass && !pass->Placement().ShowAsOffer(PurchaseContext::UserInteraction, Context::Type::Unknown))
-        IScreens::Current()->TryToShowConnectionWarning();
+    if (const IClubPass* pass = ProductPlacementCollection::Instance()->GetClubPass())
+        pass->Placement().ShowAsOffer(PurchaseContext::UserInteraction, Context::Type::Unknown);
 }
 
 Engine::Json BuyerClassificationConfig::BuyerGroupInfo::ExportData() const {

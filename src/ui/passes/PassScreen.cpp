@@ -269,10 +269,10 @@ void PassScreen::Offer(const ProductPlacement& elitePass, const std::string& occ
     const auto offer = [&elitePass] {
         return elitePass.ShowAsOffer(PurchaseContext::CustomRecommendation, AbstractOffer::ContextType::Unknown);
     };
-    if (!occasion.empty())
-        ShowOnce(occasion, offer);
-    else if (!UIManager::Instance()->TryToShowConnectionWarning())
+    if (occasion.empty())
         offer();
+    else
+        ShowOnce(occasion, offer);
 }
 
 void PassScreen::OfferElitePass(std::optional<int> condition) const {

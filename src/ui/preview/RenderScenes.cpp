@@ -21,6 +21,11 @@ void CharactersRenderSceneDisplayController::Initialize(const Characters& charac
     }
 }
 
+void CharactersRenderSceneDisplayController::Forget(const Characters& characters) {
+    if (_characters == &characters)
+        _characters = nullptr;
+}
+
 bool CharactersRenderSceneDisplayController::IsCharacterIndexValid(int characterIndex) const {
     const auto index = static_cast<std::size_t>(characterIndex);
     return characterIndex >= 0 && _characters && index < _characters->size() && index < _defaults.size();
@@ -51,6 +56,11 @@ void CharactersRenderSceneDisplayController::ResetAnimationInfoOverride(int char
 
 void CharactersRenderSceneStatic::Restart(RenderCharacter& character) {
     character.PlayAnimation(character.DisplayData().options.animation.animationTiming.NormalizedTime());
+}
+
+void CharactersRenderSceneDynamic::Clear(int renderSectionIndex) {
+    _sceneDisplay.Forget(_entities[renderSectionIndex].displayed);
+    DynamicEntityRenderScene::Clear(renderSectionIndex);
 }
 
 void CharactersRenderSceneDynamic::SetupEntitiesInternal(const std::vector<DisplayData>& displayData, int section,

@@ -12,6 +12,7 @@ public:
     using Characters = std::vector<std::unique_ptr<RenderCharacter>>;
 
     void Initialize(const Characters& characters);
+    void Forget(const Characters& characters); // before they go
     bool IsCharacterIndexValid(int characterIndex) const;
     // He holds a weapon if he did so by himself, or as told. A wrong index does nothing.
     void OverrideAnimationInfo(int characterIndex, const AnimationDisplayInfo& animationInfo, bool instant);
@@ -48,6 +49,7 @@ class CharactersRenderSceneDynamic : public DynamicEntityRenderScene<RenderChara
 
 public:
     RenderSceneDisplayController* SceneDisplay() override { return &_sceneDisplay; }
+    void Clear(int renderSectionIndex) override;
 
 protected:
     void SetupEntitiesInternal(const std::vector<DisplayData>& displayData, int section,

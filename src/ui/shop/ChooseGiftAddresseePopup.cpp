@@ -86,6 +86,7 @@ void ChooseGiftAddresseePopup::Open(const GoodsSetData& goodsSet, const GoodsSet
             auto& popup = GetPopup<ChooseGiftAddresseePopup>("templates/screens/shop/AddresseesPopup");
             popup._goodsSet = &goodsSet;
             popup._goods = &goods;
+            popup._sectionsLists = {}; // those of last time may be no friends any more
             popup.Show(false);
             popup._titleText->SetText(
                 TextsManager::GetTextFormat("ny22_giftwindow_hint", TextsManager::GetText(goods.nameKey)));

@@ -209,10 +209,15 @@ void AbstractKitScreen::ShowRewards() const {
 void AbstractKitScreen::Continue() {
     if (std::exchange(_continueClicked, true))
         return;
+    UIManager& manager = *UIManager::Instance();
     if (_callback)
         _callback();
     else
-        UIManager::Instance()->ActivatePreviousScreen(false, true);
+        manager.ActivatePreviousScreen(false, true);
+    // Where he was may need a connection that is gone by now. He can always go to the start.
+    AbstractScreen* start = manager.GetScreenAndTab(manager.StartScreenNodeId()).first;
+    if (start && manager.CurrentScreen() == this && !manager.IsBusy())
+        manager.ChangeScreen(UIManager::State(start), {.closeAllPopups = false});
 }
 
 void KitOpeningScreen::SetData(const KitOpeningVisual& visual, const std::vector<KitReward>& rewards,

@@ -183,7 +183,7 @@ void MarathonTimerView::UpdateView() {
     const bool isOn = marathon && marathon->IsActive() && !marathon->Rewards().empty();
     GetSceneObject().SetActive(isOn);
     if (!isOn)
-        return;
+        return _kitContentView->Cleanup();
     const std::size_t days = marathon->Rewards().size();
     const auto claimed = static_cast<std::size_t>(Account::Instance().ActiveMarathon()->claimedRewardsCount);
     _weekFillBar->SetFillAmount(static_cast<float>(claimed) / static_cast<float>(days));

@@ -30,8 +30,10 @@ void PeriodicRewardMessage::Awake() {
         _leftButton->GetSceneObject().GetComponent<Engine::RectTransform>()->AnchoredPosition();
     _leftButton->onClick.Add(this, &PeriodicRewardMessage::Claim);
     _rightButton->onClick.Add(this, [this] {
-        if (!IsBusy())
-            MetaOffersConfig::TryToShowPremiumSubscriptionOffer();
+        if (IsBusy())
+            return;
+        Hide(true); // no offer comes over another popup
+        MetaOffersConfig::TryToShowPremiumSubscriptionOffer();
     });
     Account::OnChanged().Add(this, [this] {
         if (IsVisible())

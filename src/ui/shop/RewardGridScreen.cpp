@@ -76,7 +76,7 @@ void RewardCellView::SetData(const RewardCellData& data, bool isPicked) {
 }
 
 void RewardCellView::Hide() {
-    _contentView->SetShown(false);
+    _contentView->ShowList({}, {});
     GetSceneObject().SetActive(false);
 }
 

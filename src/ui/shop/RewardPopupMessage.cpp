@@ -53,8 +53,10 @@ void RewardPopupMessage::OnHideRoutineFinish() {
 }
 
 void RewardPopupMessage::Buy() {
-    PurchaseHelper::TryToBuy(*ViewData<RewardPopupViewData>()->kitToBuy,
-                             {.success = [this] { Hide(false); }, .analyticsSourceType = "OnetimeReward"});
+    const Kit* kit = ViewData<RewardPopupViewData>()->kitToBuy;
+    if (!kit)
+        return Hide(false);
+    PurchaseHelper::TryToBuy(*kit, {.success = [this] { Hide(false); }, .analyticsSourceType = "OnetimeReward"});
 }
 
 } // namespace Game::UI

@@ -26,7 +26,7 @@ void RewardView::SetData(Data::KitItemsListId list, Data::KitBundleViewTemplateI
 }
 
 void RewardView::Clear() {
-    _contentView->SetShown(false);
+    _contentView->ShowList({}, {});
 }
 
 } // namespace Game::UI

@@ -70,12 +70,6 @@ void LeadTo(ShopCard& card, const Engine::Action<>& press) {
     card.press = press;
 }
 
-// In a popup of its own, which needs a login.
-void LeadToOffer(const ProductPlacement& product, AbstractOffer::ContextType context) {
-    if (!product.ShowAsOffer(PurchaseContext::Shop, context))
-        UIManager::Instance()->TryToShowConnectionWarning();
-}
-
 template <IPurchasable Set>
 ShopChoice ChoiceOf(std::string title, const Set& set, const Engine::Color& color) {
     return {std::move(title),
@@ -227,7 +221,7 @@ void Describe(ShopCard& card, const Intel& intel) {
 
 void Describe(ShopCard& card, ComboCurrencyPack& packs) {
     card.portrait = packs.GetCurrencyPack(Meta::ComboCurrencyVariant::Second).currencySprite;
-    LeadTo(card, [&packs] { LeadToOffer(packs, AbstractOffer::ContextType::ShopScreen); });
+    LeadTo(card, [&packs] { packs.ShowAsOffer(PurchaseContext::Shop, AbstractOffer::ContextType::ShopScreen); });
 }
 
 void Describe(ShopCard& card, const GoodsSetData& set) {
@@ -258,7 +252,7 @@ void Describe(ShopCard& card, const StarterKit& kit) {
     Sell(card, kit, kit.BasePrice(), kit.SalePrice());
     card.buy = {};
     card.press = [&kit] {
-        LeadToOffer(kit, AbstractOffer::ContextType::ShopScreen);
+        kit.ShowAsOffer(PurchaseContext::Shop, AbstractOffer::ContextType::ShopScreen);
     };
     if (!kit.useBorderColor && kit.Type() != StarterKit::KitType::Weapon)
         card.color = ColorOf(kit.HeroRarity());
@@ -521,7 +515,7 @@ Engine::Action<> InfoOf(const ProductPlacement& product) {
             RewardPreview{kits->KitItemsListId(), kits->KitOpeningData()}.Open();
         };
     return [&product] {
-        LeadToOffer(product, AbstractOffer::ContextType::Unknown);
+        product.ShowAsOffer(PurchaseContext::Shop, AbstractOffer::ContextType::Unknown);
     };
 }
 

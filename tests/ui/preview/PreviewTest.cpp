@@ -177,7 +177,11 @@ TEST_F(Previews, LeavingAScreenClearsThem) {
     turn->ProcessDrag(30);
     EXPECT_FLOAT_EQ(turn->CircleAngle(), 350);
     EXPECT_TRUE(RenderCaptureManager::Instance()->IsAnyDynamicSceneActive());
+    auto* poses = RenderCaptureManager::Instance()->GetSceneDisplayController<CharactersRenderSceneDisplayController>(
+        ERenderSceneType::Dynamic_OperatorSelection);
+    EXPECT_TRUE(poses->IsCharacterIndexValid(0));
     view.Release();
+    EXPECT_FALSE(poses->IsCharacterIndexValid(0));
     Open<UI::OptionsScreen>();
     Settle();
     EXPECT_FALSE(RenderCaptureManager::Instance()->IsAnyDynamicSceneActive());

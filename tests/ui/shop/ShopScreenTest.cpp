@@ -20,6 +20,8 @@
 
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/MatchResults.h"
+#include "meta/messages/SessionMessages.h"
+#include "meta/messages/SocialMessages.h"
 
 #include <set>
 
@@ -132,6 +134,23 @@ TEST_F(ShopScreenTest, TheBackKeyShowsAllThatIsInABoxAndThenLeadsBack) {
     EXPECT_THAT(Texts("Rewards"), Not(IsEmpty()));
     Press(Engine::Key::Escape);
     EXPECT_EQ(Screen(), "ShopScreen");
+}
+
+TEST_F(ShopScreenTest, WhoLostTheConnectionDoesNotStayBeforeTheBox) {
+    UIManager::Instance()->ActivateInboxMessagesScreen(); // it needs the server
+    Settle();
+    UIManager::Instance()->ActivateKitOpeningScreen(UI::KitOpeningVisual(), {}, {});
+    Settle();
+    for (int i = 0; i < 20; ++i)
+        server.Drop<Meta::AuthRequest>();
+    server.Disconnect(*player);
+    const Meta::ServerConnection& connection = *Meta::ServerConnection::Instance();
+    ASSERT_TRUE(RunUntil([&] { return !connection.IsAuthed(); }));
+    Meta::ServerConnection::Ask(Meta::ListFriendsRequest(), [](const auto&) {}, {});
+    ASSERT_TRUE(RunUntil([&] { return connection.IsUseless(); }, 60));
+    Click("KitOpeningScreen/Continue");
+    EXPECT_THAT(Dialog(), HasSubstr("connection"));
+    EXPECT_EQ(Screen(), "StartScreen");
 }
 
 TEST_F(ShopScreenTest, AWeaponShowsItsNumbersBesideItsPrice) {
@@ -295,6 +314,10 @@ TEST_F(ShopScreenTest, TheDivisionPaysMoreWithTheClubPass) {
     EXPECT_TRUE(UI::AlertManager::HasAlert<UI::PeriodicRewardAlert>());
     Click("PeriodicReward/Buy");
     EXPECT_THAT(Texts("PeriodicRewardPopup"), Contains(HasSubstr("With the club pass")));
+    Click("PeriodicRewardPopup/Body/Club");
+    EXPECT_EQ(Popup(), "OfferPopup");
+    Click("OfferPopup/No");
+    Click("PeriodicReward/Buy");
     Click("PeriodicRewardPopup/Body/Claim");
     TakeRewards();
     EXPECT_EQ(account.SoftCurrency(), cash + 200);
