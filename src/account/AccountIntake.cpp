@@ -103,7 +103,7 @@ void Account::Init(const Meta::Account& account, bool callUpdate) {
     _adsViewsInfo.InitActiveDay(static_cast<int>(account.rating));
     // What another one had reached and seen says nothing about him.
     if (!isSamePlayer) {
-        _rating = 0;
+        _rating = _winStreak = 0;
         _vipShops = {};
     }
     TakeRating(account);

@@ -305,8 +305,10 @@ int Run(const Options& options) {
         if (isTimed && window && !window->HandleSystemEvents())
             break;
         const bool isPutAway = isTimed && window && window->IsPutAway();
-        if (sound)
+        if (sound) {
             sound->SetPaused(isPutAway);
+            sound->KeepUp();
+        }
         if (isPutAway) {
             // The game waits, its clocks go on: countdowns, and how long the player was away.
             std::this_thread::sleep_for(std::chrono::milliseconds(50));

@@ -45,8 +45,10 @@ void ControllerLogic::OnRevive() {
         return;
     _velocity = {};
     _altitude = 0;
-    if (_c->PBController())
-        _c->PBController()->SetEnabled(true);
+    if (PhysicsBasedCharacterController* body = _c->PBController()) {
+        body->SetEnabled(true);
+        body->ForceStopMovement(); // he fell or ran when he died
+    }
 }
 
 bool ControllerLogic::IsInSmoke() const {

@@ -89,6 +89,8 @@ void ClientManager::StartMatchmaking(Matchmaking order) {
         [this](Meta::StartMatchmakingRequest::Response& response) { HandleMatchmakingResponse(response.body); },
         [this] {
             _isStartingMatchmaking = false;
+            if (_state != ClientState::SearchingMatch) // he plays something else by now
+                return;
             SetState(ClientState::Idle);
             _screens->ShowDisconnectMessage();
             if (_matchmaking.changeScreenOnFailure)
@@ -121,6 +123,10 @@ void ClientManager::HandleMatchmakingResponse(const Meta::MatchmakingInfo& answe
     started.Send();
     if (!isExpected)
         return;
+    if (IsIdle()) { // the end of the search before reached him late
+        BeginMatch(ClientMode::Online);
+        SetState(ClientState::SearchingMatch);
+    }
     if (answer.state == Answer::Queue) {
         _screens->ActivateMatchmakingScreen(answer.queueInfo);
         return;
@@ -220,21 +226,25 @@ void ClientManager::StopMatchmaking() {
         _screens->HideDialog();
         return;
     }
+    // The news that the search has ended may come first, and he may play something else when the answer comes.
     Meta::ServerConnection::Ask(
         Meta::StopMatchmakingRequest(),
-        [this](Meta::StopMatchmakingRequest::Response& response) {
+        [this, searched = static_cast<int>(_timer)](Meta::StopMatchmakingRequest::Response& response) {
             // Otherwise the match is about to be ready.
             if (response.result == Meta::StopMatchmakingRequest::ResponseType::Success) {
-                const int searched = static_cast<int>(_timer);
-                LeaveMatch();
                 Utils::AnalyticsEvent::Create("MatchMakingStoped")
                     .AddConnectTypeParams()
                     .AddParams({{"matchmakingTime", searched}})
                     .Send();
+                if (_state != ClientState::SearchingMatch)
+                    return;
+                LeaveMatch();
             }
             _screens->HideDialog();
         },
         [this] {
+            if (_state != ClientState::SearchingMatch)
+                return;
             LeaveMatch();
             _screens->ShowDisconnectMessage();
         });
@@ -264,6 +274,7 @@ void ClientManager::FollowStartedMatchmaking() {
     }
     BeginMatch(ClientMode::Online);
     SetState(ClientState::SearchingMatch);
+    _matchmaking = {false, event.queueInfo.secret, event.queueInfo.matchType};
     _screens->HideDialog();
     _screens->ActivateMatchmakingScreen(event.queueInfo);
 }

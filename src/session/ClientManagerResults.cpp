@@ -58,7 +58,10 @@ void ClientManager::OnGameFinished() {
         [](Meta::OfflineMatchResultsRequest::Response& response) {
             Engine::Log::Info("Got OfflineMatchResultsRequest.Response: {0}", Engine::EnumName(response.result));
         },
-        [this] { ForceDisconnect(true); });
+        [this] {
+            if (_state == ClientState::WaitingGameResult)
+                ForceDisconnect(true);
+        });
 }
 
 void ClientManager::LeaveMatch(bool ignoreNextScreenTransition) {
@@ -119,7 +122,7 @@ void ClientManager::TryLeaveMatch() {
     else
         question.confirm = [this] {
             _screens->HideDialog();
-            if (!CanLeaveMatch()) // it ended while he was asked
+            if (IsIdle() || !CanLeaveMatch()) // it ended while he was asked
                 return;
             if (TutorialLogic::Current())
                 LocalSettings::SetIsTutorialPassed(true);
@@ -202,6 +205,12 @@ void ClientManager::OnMetaServerDisconnect(std::uint16_t code) {
                                : code == 4003 ? DialogMessageOnStartType::AuthInOrsantaFailed
                                : code == 4004 ? DialogMessageOnStartType::ReconnectTokenExpired
                                               : dialogMessageOnStart;
+    // Why the server has closed the connection is told last: his answer to it is what brings the player back.
+    const bool isForGood = code >= 4000 && code <= 4004;
+    if (isForGood && !IsIdle() && _clientMode == ClientMode::Online) {
+        LeaveMatch();
+        _screens->ShowDisconnectMessage();
+    }
     switch (code) {
     case 4000:
         _screens->ShowDialog({.text = TextsManager::GetText("dialog_message_kick_multilogin"), .confirm = [this] {
@@ -229,12 +238,7 @@ void ClientManager::OnMetaServerDisconnect(std::uint16_t code) {
         } else if (_state == ClientState::IdleDuringMatch) {
             SetState(ClientState::Idle);
         }
-        return;
     }
-    if (IsIdle() || _clientMode != ClientMode::Online)
-        return;
-    LeaveMatch();
-    _screens->ShowDisconnectMessage();
 }
 
 } // namespace Game

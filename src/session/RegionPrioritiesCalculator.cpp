@@ -61,9 +61,9 @@ struct RegionPrioritiesCalculator::Worker {
         std::unique_lock lock(mutex);
         while (!isStopped) {
             int pause = settings.pausedUpdateTimeout;
+            const int measuredVersion = version;
             if (!isPaused) {
                 std::vector<Region> measured = regions;
-                const int measuredVersion = version;
                 lock.unlock();
                 const Latencies latencies = Measure(std::move(measured));
                 lock.lock();
@@ -73,7 +73,8 @@ struct RegionPrioritiesCalculator::Worker {
                     ranks = CalculatePriorities(latencies);
                 pause = latencies.empty() ? settings.failureUpdateTimeout : settings.successUpdateTimeout;
             }
-            wake.wait_for(lock, std::chrono::milliseconds(pause), [this] { return isStopped.load(); });
+            wake.wait_for(lock, std::chrono::milliseconds(pause),
+                          [&] { return isStopped || measuredVersion != version; });
         }
     }
     // Regions with several addresses are asked at each in turn.
@@ -161,6 +162,7 @@ void RegionPrioritiesCalculator::ReadRegions() {
     _worker->regions = std::move(regions);
     ++_worker->version;
     _worker->ranks.reset();
+    _worker->wake.notify_all();
 }
 
 void RegionPrioritiesCalculator::Update() {

@@ -1,6 +1,7 @@
 #include "battle/BattleUIHelper.h"
 #include "battle/rules/AbstractPvPGameLogic.h"
 #include "characters/AbilityLogic.h"
+#include "characters/PhysicsBasedCharacterController.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/battle/MissionType.h"
 #include "weapons/ShootingRange.h"
@@ -52,6 +53,8 @@ TEST_F(RespawnTest, TheDeadComeBackWholeAndAreHuntedAgain) {
         return std::find(hunted.begin(), hunted.end(), player.ActiveAvatar()) != hunted.end();
     };
     const std::size_t lives = player.stats.size();
+    victim.PBController()->AddForce({0, 9, 0}, Engine::ForceMode::VelocityChange);
+    Run(0.04);
     victim.Health()->SetValue(0, {own, DamageType::Pistol});
     EXPECT_FALSE(isHunted());
     EXPECT_TRUE(player.stats.back().IsDead);
@@ -61,6 +64,7 @@ TEST_F(RespawnTest, TheDeadComeBackWholeAndAreHuntedAgain) {
     EXPECT_TRUE(match.RunUntil([&] { return !player.ActiveAvatar()->Health()->IsDead; }, 20));
     EXPECT_NEAR(Now() - died, rules.GetRespawnDelay(player), 0.05);
     EXPECT_TRUE(isHunted());
+    EXPECT_LT(player.ActiveAvatar()->PBController()->Velocity().Magnitude(), 0.5f) << "he flies on";
     EXPECT_EQ(player.stats.size(), lives + 1);
     EXPECT_EQ(player.ActiveAvatar()->Health()->GetValue(), player.ActiveAvatar()->Health()->GetMaxValue());
 }

@@ -1,4 +1,5 @@
 #include "battle/BattlePlayer.h"
+#include "battle/OnlineSide.h"
 #include "characters/MovementLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/controllable/ControllableLogic.h"
@@ -102,6 +103,31 @@ TEST_F(ControllableTest, DeathFreesTheSeat) {
     const Engine::Vector3 place = own->GetTransform().Position();
     Run(1);
     EXPECT_GT(Engine::Vector3::Distance(own->GetTransform().Position(), place), 1);
+}
+
+// It hears nothing more of the dead.
+TEST(ClientSeatsTest, ArePassedOnAndLeftByTheDead) {
+    OnlineSide side(Vexnet::NetworkType::Client, OnlineSide::MakeDocument());
+    Character& driver = *side.Battle().Characters()[0];
+    Character& other = *side.Battle().Characters()[1];
+    auto& first = Engine::SceneObject::Create("First").AddComponent<TestSeat>();
+    auto& second = Engine::SceneObject::Create("Second").AddComponent<TestSeat>();
+    for (Character* character : {&driver, &other})
+        character->SetActive(true); // as the server says once they live
+    const auto sit = [&](const Character& character, Controllable& seat) {
+        character.controllable->sync.SetControllable(&seat);
+        side.RunUntil([] { return false; }, 0.1);
+    };
+    sit(driver, first);
+    EXPECT_EQ(first.Character(), &driver);
+    sit(driver, second);
+    EXPECT_FALSE(first.HasSomeoneInside());
+    EXPECT_EQ(second.Character(), &driver);
+    sit(other, second);
+    sit(driver, first);
+    EXPECT_EQ(second.Character(), &other) << "the next one was heard of first";
+    other.Health()->ForceSetValue(0, {});
+    EXPECT_FALSE(second.HasSomeoneInside());
 }
 
 TEST_F(ControllableTest, AnInjuredCharacterIsRevivedByATeamMate) {

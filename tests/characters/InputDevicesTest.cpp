@@ -45,6 +45,13 @@ struct PlayedMatch : testing::Test {
 
 } // namespace
 
+TEST_F(InputDevicesTest, AKeyThatIsTappedAndHeldWhileAFrameTakesLongIsHeld) {
+    for (const bool isDown : {true, false, true})
+        Input::TellKey(Key::W, isDown);
+    Step(3);
+    EXPECT_TRUE(Input::GetKey(Key::W));
+}
+
 TEST_F(InputDevicesTest, KeysAndButtonsAreReadByWhatTheyAreFor) {
     Step();
     Input::TellKey(Key::R, true);

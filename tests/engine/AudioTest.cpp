@@ -4,6 +4,7 @@
 #include "engine/audio/AudioClip.h"
 #include "engine/audio/AudioMixer.h"
 #include "engine/audio/AudioSource.h"
+#include "engine/audio/SoundCard.h"
 #include "engine/audio/SoundMix.h"
 #include "engine/base/Bytes.h"
 #include "engine/math/Mathf.h"
@@ -11,6 +12,10 @@
 #include "engine/world/Time.h"
 
 #include <gmock/gmock.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <thread>
 
 using namespace Engine;
 
@@ -58,6 +63,24 @@ TEST_F(AudioTest, PositionAndEndFollowTheClockWithoutAnyCard) {
     EXPECT_NEAR(source.GetTime(), 0.5, 1e-5);
     source.GetSceneObject().SetActive(false);
     EXPECT_FALSE(source.IsPlaying());
+}
+
+TEST_F(AudioTest, AnotherCardGoesOnWhenOneIsGone) {
+    // A card that is a file, and breaks where nothing can be written.
+    const std::string next = testing::TempDir() + "next-card-" + std::to_string(::getpid());
+    ::setenv("SDL_AUDIODRIVER", "disk", 1);
+    ::setenv("SDL_DISKAUDIOFILE", "/dev/full", 1);
+    const auto card = SoundCard::Open();
+    ASSERT_TRUE(card);
+    ::setenv("SDL_DISKAUDIOFILE", next.c_str(), 1);
+    std::error_code error;
+    for (int i = 0; i < 500 && (!std::filesystem::exists(next) || std::filesystem::file_size(next, error) == 0); ++i) {
+        card->KeepUp();
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+    EXPECT_TRUE(std::filesystem::remove(next));
+    for (const char* name : {"SDL_AUDIODRIVER", "SDL_DISKAUDIOFILE"})
+        ::unsetenv(name);
 }
 
 TEST_F(AudioTest, GroupsTurnTheLoudnessInDecibels) {

@@ -130,6 +130,38 @@ TEST_F(SceneTest, CopyWakesCompleteAndPointsIntoItself) {
     EXPECT_LT(Vector3::Distance(place, {0, 5, -1}), 1e-5f) << place.ToString();
 }
 
+TEST_F(SceneTest, WhatAFixedStepDestroysEndsWithItsFrame) {
+    struct Spark : Component {
+        void FixedUpdate() override { Destroy(&GetSceneObject()); }
+    };
+    // Frames and steps are counted up in their own ways.
+    for (int frame = 0; frame < 300; ++frame) {
+        const Ref<SceneObject> spark = &SceneObject::Create("S").AddComponent<Spark>().GetSceneObject();
+        world.Step();
+        ASSERT_FALSE(spark) << frame;
+    }
+}
+
+TEST_F(SceneTest, NobodyIsPassedOverBesideWhoMovesAway) {
+    struct Wanderer : Component {
+        void OnEnable() override { GetTransform().SetSiblingIndex(9); }
+        void OnDisable() override { GetTransform().SetSiblingIndex(9); }
+        void OnDestroy() override { GetTransform().SetParent(nullptr); }
+    };
+    SceneObject& parent = SceneObject::Create("P");
+    parent.SetActive(false);
+    SceneObject::Create("W", &parent.GetTransform()).AddComponent<Wanderer>();
+    SceneObject::Create("A", &parent.GetTransform()).AddComponent<Diarist>();
+    SceneObject::Create("B", &parent.GetTransform()).AddComponent<Diarist>();
+    parent.SetActive(true);
+    EXPECT_THAT(TakeDiary(), ElementsAre("A awake", "A enable", "B awake", "B enable"));
+    parent.GetTransform().GetChild(2).SetSiblingIndex(0);
+    Destroy(&parent);
+    world.Step();
+    EXPECT_THAT(TakeDiary(), ElementsAre("A start", "B start", "A update", "B update", "A disable", "B disable",
+                                         "A destroy", "B destroy"));
+}
+
 struct Thrower : Component {
     void Update() override { throw std::runtime_error("broken"); }
 };
@@ -201,6 +233,23 @@ TEST_F(SceneTest, RoutineEndsWithItsObjectEvenFromWithin) {
     EXPECT_EQ(runner.order, "x");
     Destroy(&runner.GetSceneObject());
     world.Step();
+}
+
+TEST_F(SceneTest, RoutineThatCantWaitIsReportedAndTheOthersGoOn) {
+    struct Waiter : Component {
+        static Routine Wait(bool isBroken, int* count) {
+            co_await Until([isBroken] { return isBroken ? throw std::runtime_error("broken") : true; });
+            ++*count;
+        }
+    };
+    auto& waiter = SceneObject::Create("W").AddComponent<Waiter>();
+    int count = 0;
+    const RoutineHandle broken = waiter.StartRoutine(Waiter::Wait(true, &count));
+    waiter.StartRoutine(Waiter::Wait(false, &count));
+    world.Step();
+    EXPECT_EQ(count, 1);
+    EXPECT_FALSE(broken);
+    EXPECT_EQ(world.Errors().size(), 1u);
 }
 
 struct StepClock : Component {

@@ -486,3 +486,31 @@ TEST_F(OnlineMatchTest, TheMetaServerRefuses) {
     EXPECT_EQ(client->State(), State::Idle);
     EXPECT_EQ(screens.back(), "disconnected");
 }
+
+TEST_F(OnlineMatchTest, LateAnswersChangeNothingElse) {
+    document = MakeDocument();
+    Prepare(WithConfiguredLoadouts(document), "ticket");
+    session = {"ticket", "127.0.0.1", static_cast<std::uint16_t>(server->Port()), "", 0};
+    client->EnterOnlineMatch(Meta::MatchType::Rating, {});
+    meta->Answer<Meta::StartMatchmakingRequest>([](auto&) {});
+    client->TryLeaveMatch();
+    confirm();
+    meta->Push(Meta::MatchmakingCancelledEvent());
+    ASSERT_EQ(client->State(), State::Idle);
+
+    // The end of the search before ends the next one only here.
+    client->EnterOnlineMatch(Meta::MatchType::Rating, {});
+    EXPECT_TRUE(meta->Answer<Meta::StopMatchmakingRequest>([](auto&) {}));
+    EXPECT_EQ(client->State(), State::Idle);
+    meta->Answer<Meta::StartMatchmakingRequest>([](auto&) {});
+    EXPECT_EQ(client->State(), State::SearchingMatch);
+    client->TryLeaveMatch();
+    confirm();
+    Meta::ServerConnection::OnDisconnect().Raise(0); // he looks on
+    PushMatch();
+    ASSERT_EQ(client->State(), State::PreparingMatch);
+    EXPECT_TRUE(meta->Fail<Meta::StopMatchmakingRequest>());
+    EXPECT_TRUE(meta->Fail<Meta::StartMatchmakingRequest>());
+    EXPECT_TRUE(RunUntil(State::Playing, 20));
+    EXPECT_THAT(test->Errors(), IsEmpty());
+}

@@ -1,3 +1,4 @@
+#include "config/patch/DataUpdateManager.h"
 #include "engine/TestWorld.h"
 #include "session/RegionPrioritiesCalculator.h"
 #include "session/RegionPrioritiesConfig.h"
@@ -91,10 +92,17 @@ TEST(RegionPingTest, OnlyTheAnswerOfWhoWasAskedInTimeCounts) {
     std::optional<RegionPrioritiesCalculator::Ranks> ranks;
     RegionPrioritiesCalculator::RegionPrioritiesUpdated().Add([&](const auto& measured) { ranks = measured; });
     RegionPrioritiesCalculator::InitializeInstance();
-    for (int i = 0; i < 1000 && !ranks; ++i) {
-        world.Step();
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    }
-    ASSERT_TRUE(ranks);
-    EXPECT_THAT(*ranks, ElementsAre(Pair("11", 1), Pair("12", testing::Gt(1))));
+    const auto await = [&] {
+        ranks.reset();
+        for (int i = 0; i < 1000 && !ranks; ++i) {
+            world.Step();
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        }
+        return ranks.value_or(RegionPrioritiesCalculator::Ranks());
+    };
+    EXPECT_THAT(await(), ElementsAre(Pair("11", 1), Pair("12", testing::Gt(1))));
+
+    config.regions.erase(config.regions.begin());
+    DataUpdateManager::OnPatchApplied().Raise();
+    EXPECT_THAT(await(), ElementsAre(Pair("12", 1))) << "other regions are measured at once";
 }

@@ -84,6 +84,19 @@ TEST_F(DeployablesTest, WhatIsAboveAnEmitterFloats) {
     EXPECT_LT(enemy.GetTransform().Position().y, 0.3f);
 }
 
+TEST_F(DeployablesTest, WhatIsTakenAwayLeavesNoMarkBehind) {
+    for (const auto& [weapon, mark] : {std::pair{AntigravityEmitters, "Area"}, {Defenses, "DetectionRange"}}) {
+        AbstractMissile& missile = Throw(Arm(weapon));
+        const auto isMarked = [name = std::string_view(mark)] {
+            return std::ranges::any_of(Engine::Scenes::FindObjects<Engine::AreaRenderer>(),
+                                       [&](const auto* area) { return area->GetSceneObject().name == name; });
+        };
+        EXPECT_TRUE(match.RunUntil(isMarked, 4)) << mark;
+        missile.Destroy();
+        EXPECT_FALSE(isMarked()) << mark;
+    }
+}
+
 TEST_F(DeployablesTest, AirStrikesFallInARowUnlessTheirCallerFalls) {
     MissileWeapon& weapon = Arm(AirStrikes);
     const auto marks = [] {

@@ -1,5 +1,6 @@
 #include "weapons/ShootingRange.h"
 
+#include "battle/BattlePlayer.h"
 #include "battle/OnlineSide.h"
 #include "characters/FallLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
@@ -83,6 +84,23 @@ TEST_F(ExplosionTest, WhoStandsNearerLosesMoreAndAWiderOneCountsOnce) {
     const int after = Lost(ally);
     Explode(Lane(10));
     EXPECT_EQ(Lost(ally), after);
+}
+
+TEST_F(ExplosionTest, WhoLiesOnTheGroundIsHurtByHowFarHeLies) {
+    Set(explosion, R"({"_useDamageCurve": true, "_canKnock": false})");
+    enemy.fallLogic->Fall({}, 4);
+    Run(0.3);
+    Explode(enemy.GetTransform().Position() + Vector3(3, 0, 0));
+    EXPECT_GT(Lost(enemy), 0);
+    EXPECT_LT(Lost(enemy), 60);
+}
+
+TEST_F(ExplosionTest, WhoComesBackIsNotPushedByWhatKilledHim) {
+    Set(explosion, R"({"_damage": 5000, "_force": 60, "_canKnock": false})");
+    Explode(enemy.GetTransform().Position() - Vector3(0, 0.5f, 0));
+    ASSERT_TRUE(match.RunUntil([&] { return !enemy.Player->ActiveAvatar()->Health()->IsDead; }, 20));
+    match.Step();
+    EXPECT_LT(enemy.Player->ActiveAvatar()->PBController()->Velocity().Magnitude(), 1);
 }
 
 TEST_F(ExplosionTest, ItPushesAndKnocksDownButNotTheOwnSide) {

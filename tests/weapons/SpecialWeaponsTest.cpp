@@ -11,6 +11,7 @@
 #include "weapons/objects/WindArea.h"
 #include "weapons/special/AdrenalineWeapon.h"
 #include "weapons/special/GravitronWeapon.h"
+#include "weapons/special/GravityGunFx.h"
 #include "weapons/special/GravityGunWeapon.h"
 #include "weapons/special/HookWeapon.h"
 #include "weapons/special/LaserWeapon.h"
@@ -148,6 +149,16 @@ TEST_F(SpecialWeaponsTest, AGravityGunDoesNotGrowStrongerWithEachThingFound) {
     gun.ApplyModificatorsOnLoot(own->modificators);
     EXPECT_EQ(gun.PullingForce(), usual * 2);
     own->modificators->weaponModificators.clear();
+}
+
+// Its model is used again.
+TEST_F(SpecialWeaponsTest, AGravityGunsBeamsGoWithIt) {
+    auto& gun = Spawn<GravityGunWeapon>(50, own);
+    Run(0.1);
+    EXPECT_TRUE(Engine::Scenes::FindObject<GravityGunFx>(true));
+    Engine::Destroy(&gun.GetSceneObject());
+    Run(0.1);
+    EXPECT_FALSE(Engine::Scenes::FindObject<GravityGunFx>(true));
 }
 
 TEST_F(SpecialWeaponsTest, WhoFallsLosesWhatHisGravityGunHolds) {

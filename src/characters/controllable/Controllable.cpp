@@ -151,6 +151,11 @@ void Controllable::OnClientCharacterEnter(Game::Character& character) {
     _character = _lastCharacter = &character;
 }
 
+void Controllable::OnClientCharacterExit(Game::Character& character) {
+    if (_character == &character) // the next one may be heard of first
+        ClearOccupant();
+}
+
 void Controllable::GetConnectedControllablePlayers(std::vector<std::string>& playerIds) const {
     for (const auto* seats : {&_connectedControllables, &_additionalConnectedControllables})
         for (const Controllable* seat : *seats)

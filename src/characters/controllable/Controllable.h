@@ -87,7 +87,7 @@ public:
     virtual void OnCharacterInjured() { OnCharacterDeath(); }
     // On devices that only show the match.
     virtual void OnClientCharacterEnter(Character& character);
-    virtual void OnClientCharacterExit(Character& character) { ClearOccupant(); }
+    virtual void OnClientCharacterExit(Character& character);
 
     bool HasProperty(int property) const { return (PropertyMask() & property) != 0; }
     bool CanCharacterDieFromCollision() const { return HasProperty(Property::CanCharacterDieFromCollision); }

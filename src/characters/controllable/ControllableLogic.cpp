@@ -237,8 +237,10 @@ Engine::Routine ControllableLogic::RememberForAMoment(Engine::Ref<Controllable> 
 }
 
 void ControllableLogic::OnDeath(const Health::DeathInfo&) {
-    if (!NetworkEnviroment::IsHost())
+    if (!NetworkEnviroment::IsHost()) {
+        ShowInControllable(nullptr);
         return;
+    }
     _isEntering = false;
     _availableEntrances.clear();
     if (!sync.Controllable())
@@ -271,15 +273,20 @@ void ControllableLogic::OnRevive() {
 }
 
 void ControllableLogic::ClientUpdate() {
-    if (!NetworkEnviroment::IsClient() || sync.HasControllable() == _clientHasControllable)
+    if (NetworkEnviroment::IsClient())
+        ShowInControllable(sync.HasControllable() ? sync.Controllable() : nullptr);
+}
+
+void ControllableLogic::ShowInControllable(Controllable* controllable) {
+    if (_shownControllable == controllable)
         return;
-    _clientHasControllable = sync.HasControllable();
-    if (_clientHasControllable) {
-        LastUsedControllable = sync.Controllable();
-        LastUsedControllable->OnClientCharacterEnter(*_c);
-    } else if (LastUsedControllable) {
-        LastUsedControllable->OnClientCharacterExit(*_c);
-    }
+    if (_shownControllable)
+        _shownControllable->OnClientCharacterExit(*_c);
+    _shownControllable = controllable;
+    if (!controllable)
+        return;
+    LastUsedControllable = controllable;
+    controllable->OnClientCharacterEnter(*_c);
 }
 
 } // namespace CharacterLogic

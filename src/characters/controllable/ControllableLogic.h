@@ -79,13 +79,14 @@ private:
 
     bool IsHoldingOn() const { return OperatedControllable() && !sync.HasControllable(); }
     void EnterToControllable(Controllable* controllable, ControllableEntrance& entrance);
+    void ShowInControllable(Controllable* controllable);
     Engine::Routine RememberForAMoment(Engine::Ref<Controllable> left);
 
     float _unableToEnterAfterExitTime = 2; // seconds
     float _unableToEnterTimeLeft = 0;
     std::vector<Available> _availableEntrances;
     Engine::Ref<Controllable> _previousControllable;
-    bool _clientHasControllable = false;
+    Engine::Ref<Controllable> _shownControllable; // on devices that only show the match
     bool _isEntering = false;
     bool _ignoreOnExitFinish = false;
     Engine::Ref<Controllable> _exited; // the last one that he began to leave

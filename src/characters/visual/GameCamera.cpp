@@ -306,7 +306,8 @@ void GameCamera::ApplyDefaultSettings() {
     ResetEffects();
 }
 
-void GameCamera::ResetEffects() const {
+void GameCamera::ResetEffects() {
+    _isShaking = false;
     if (auto* effects = GetSceneObject().GetComponent<ScreenEffects>())
         effects->Reset();
 }

@@ -50,7 +50,7 @@ public:
     void ResetSnowOverride();
     void ApplyDefaultSettings();
     // Nothing that somebody felt in another battle is left.
-    void ResetEffects() const;
+    void ResetEffects();
     // What stands for the character: its body while it is dead or lies.
     static Engine::Transform& GetTargetTransform(Character& target);
     // With nothing on the layers between the camera and its head, but for walls that are opened for the player.

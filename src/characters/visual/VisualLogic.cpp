@@ -328,8 +328,7 @@ Vector3 VisualLogic::EffectPosition() const {
 }
 
 void VisualLogic::MoveEffects() const {
-    constexpr double longest = 5; // seconds for which their particles fly
-    if (Engine::Time::Now() > std::max(_lastOnHealthChangedEffectTime, _lastOnHealthIncreasedEffectTime) + longest)
+    if (Engine::Time::Now() > _effectsEnd)
         return;
     const Vector3 place = EffectPosition();
     for (const Emitters* emitters : {&_onHealthIncreasedEmitters, &_onHealthIncreasedLocalCharacterEmitters,
@@ -366,11 +365,13 @@ void VisualLogic::OnHealthChangedUpdateVisual(const Health::ChangeInfo& info) {
                                   _lastOnHealthChangedEffectTime);
 }
 
-void VisualLogic::ShowOnHealthChangedEffect(const Emitters& emitters, double& lastTime) const {
+void VisualLogic::ShowOnHealthChangedEffect(const Emitters& emitters, double& lastTime) {
     const double now = Engine::Time::Now();
     if (now < lastTime + _healthChangedEffectCooldown)
         return;
     lastTime = now;
+    for (const ParticlesEmitter* emitter : emitters)
+        _effectsEnd = std::max(_effectsEnd, now + emitter->Lifetime());
     EmitAt(emitters, EffectPosition(), static_cast<std::uint32_t>(_c->NetworkIdentity()->objectId));
 }
 

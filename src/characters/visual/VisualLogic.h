@@ -100,7 +100,7 @@ private:
     Engine::Vector3 EffectPosition() const;
 
     void OnHealthChangedUpdateVisual(const Health::ChangeInfo& info);
-    void ShowOnHealthChangedEffect(const Emitters& emitters, double& lastTime) const;
+    void ShowOnHealthChangedEffect(const Emitters& emitters, double& lastTime);
     void ShowBody();
     void ShowDeathEffects(const Health::DeathInfo& info) const;
     void ShowAfterUpdate();
@@ -150,6 +150,7 @@ private:
     float _blobTimer = 0;
     double _lastOnHealthChangedEffectTime = -1e9; // none yet
     double _lastOnHealthIncreasedEffectTime = -1e9;
+    double _effectsEnd = -1e9; // until then their particles fly
 };
 
 } // namespace CharacterLogic

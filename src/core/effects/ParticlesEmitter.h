@@ -22,6 +22,8 @@ public:
     void Emit(const Engine::ParticleSystem::EmitParams& params = {});
     // At once, with what flies and sounds.
     void Stop();
+    // Seconds for which its particles fly.
+    float Lifetime() const { return _system ? _system->startLifetime : 0; }
     // Moves the particles that were emitted with this seed.
     void UpdateParticlesPosition(const Engine::Vector3& position, std::uint32_t randomSeed);
 

@@ -15,23 +15,38 @@ std::unique_ptr<SoundCard> SoundCard::Open() {
         return nullptr;
     }
     std::unique_ptr<SoundCard> card(new SoundCard(std::make_shared<SoundMix>()));
+    if (!card->OpenDevice()) {
+        Log::Warning("No sound: {0}", SDL_GetError());
+        return nullptr;
+    }
+    SoundMix::Connect(card->_mix);
+    return card;
+}
+
+// The one that the system prefers now.
+bool SoundCard::OpenDevice() {
     SDL_AudioSpec wanted = {};
     wanted.freq = SoundMix::Frequency;
     wanted.format = AUDIO_F32SYS;
     wanted.channels = 2;
     wanted.samples = 1024;
-    wanted.userdata = card->_mix.get();
+    wanted.userdata = _mix.get();
     wanted.callback = [](void* mix, Uint8* out, int bytes) {
         static_cast<SoundMix*>(mix)->Render(reinterpret_cast<float*>(out), bytes / static_cast<int>(2 * sizeof(float)));
     };
-    card->_device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
-    if (card->_device == 0) {
-        Log::Warning("No sound: {0}", SDL_GetError());
-        return nullptr;
-    }
-    SoundMix::Connect(card->_mix);
-    SDL_PauseAudioDevice(card->_device, 0);
-    return card;
+    _device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+    if (_device != 0)
+        SDL_PauseAudioDevice(_device, _isPaused);
+    return _device != 0;
+}
+
+void SoundCard::KeepUp() {
+    constexpr std::uint64_t pause = 2000; // milliseconds between two tries
+    if (SDL_GetAudioDeviceStatus(_device) != SDL_AUDIO_STOPPED || SDL_GetTicks64() < _nextTry)
+        return;
+    _nextTry = SDL_GetTicks64() + pause;
+    SDL_CloseAudioDevice(_device);
+    OpenDevice();
 }
 
 SoundCard::~SoundCard() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
 
 namespace Engine {
@@ -13,14 +14,20 @@ public:
     static std::unique_ptr<SoundCard> Open();
     ~SoundCard();
 
+    // To be called in each frame: when the card is gone, as headphones are that were pulled out, another one goes on.
+    void KeepUp();
+
     // For as long as nobody steps the world: what goes round would sound on and on.
     void SetPaused(bool value);
 
 private:
     explicit SoundCard(std::shared_ptr<SoundMix> mix) : _mix(std::move(mix)) {}
 
+    bool OpenDevice();
+
     std::shared_ptr<SoundMix> _mix;
     unsigned _device = 0;
+    std::uint64_t _nextTry = 0;
     bool _isPaused = false;
 };
 

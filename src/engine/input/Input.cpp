@@ -10,10 +10,11 @@ namespace Engine {
 namespace {
 
 // Switches of one kind, as they are now and as they were a frame before. A press and a release within one frame both
-// count: the release waits for the next.
+// count: the release waits for the next, unless it is pressed again.
 template <std::size_t Count>
 struct Switches {
     void Tell(std::size_t index, bool isDown) {
+        std::erase(late, index);
         if (!isDown && changed[index] && next[index])
             late.push_back(index);
         else

@@ -125,7 +125,8 @@ void ShowCursor(SDL_Window& window) {
         SDL_SetRelativeMouseMode(isLocked);
         int width = 0, height = 0;
         SDL_GetWindowSize(&window, &width, &height);
-        if (!isLocked)
+        // Whoever works in another window meanwhile keeps his pointer.
+        if (!isLocked && (SDL_GetWindowFlags(&window) & SDL_WINDOW_INPUT_FOCUS) != 0)
             SDL_WarpMouseInWindow(&window, width / 2, height / 2);
         Input::TellMouse({static_cast<float>(width) / 2, static_cast<float>(height) / 2});
     }

@@ -43,12 +43,10 @@ void PhysicsSpace::Add(Body& body) {
 }
 
 void PhysicsSpace::Remove(Body& body) {
-    if (body._isExtra) {
-        body.ClearPushes(); // it may have waited ever since
-        // Without a body they would stand in the way of others for a moment.
-        while (!body._colliders.empty())
-            Withdraw(body._colliders.back());
-    }
+    body.ClearPushes(); // they were meant for where it was
+    // Without a body an extra's would stand in the way of others for a moment.
+    while (body._isExtra && !body._colliders.empty())
+        Withdraw(body._colliders.back());
     while (!body._colliders.empty()) {
         const ColliderId id = body._colliders.back();
         ColliderState state = _colliders[id].state;

@@ -108,6 +108,16 @@ RoutineHandle Routines::Start(Component* owner, Routine routine) {
     return handle;
 }
 
+bool Routines::IsReady(RoutineRun& run) {
+    try {
+        return run.ready(run.wait);
+    } catch (const std::exception& error) {
+        Log::Error("A routine of {0} failed: {1}", *run.owner, error.what());
+        End(run);
+        return false;
+    }
+}
+
 void Routines::Advance(RoutineRun& run) {
     run.running = true;
     do {
@@ -163,7 +173,7 @@ void Routines::Resume(RoutineWait phase) {
         RoutineRun& run = *_runs[i];
         if (run.ended || run.phase != phase || (run.since == now && phase != RoutineWait::EndOfFrame) || run.running)
             continue;
-        if (run.ready(run.wait))
+        if (IsReady(run))
             Advance(run);
     }
     _resuming = false;

@@ -37,6 +37,7 @@ public:
 private:
     // A loop instead of symmetric transfer, which needs stack for every step in unoptimised builds.
     void Advance(RoutineRun& run);
+    bool IsReady(RoutineRun& run);
     void End(RoutineRun& run);
     void Sweep();
 

@@ -126,8 +126,14 @@ void SceneObject::RefreshActivity() {
         if (component.enabled && _isActiveInHierarchy)
             calls.Enable(component);
     }
-    for (std::size_t i = 0; i < _transform->_children.size() && _isActiveInHierarchy == now; ++i)
-        _transform->_children[i]->GetSceneObject().RefreshActivity();
+    const std::vector<Transform*>& children = _transform->_children;
+    for (std::size_t i = 0; i < children.size() && _isActiveInHierarchy == now;) {
+        const Transform* child = children[i];
+        child->GetSceneObject().RefreshActivity();
+        // Whoever left, or moved among the others, leaves his place to the next one.
+        if (i < children.size() && children[i] == child)
+            ++i;
+    }
 }
 
 void SceneObject::SetScene(Scene* scene) {
@@ -157,8 +163,14 @@ void SceneObject::Teardown() {
             Log::Error("{0}: {1}", component, error.what());
         }
     }
-    for (std::size_t i = 0; i < _transform->_children.size(); ++i)
-        _transform->_children[i]->GetSceneObject().Teardown();
+    const std::vector<Transform*>& children = _transform->_children;
+    for (std::size_t i = 0; i < children.size();) {
+        const Transform* child = children[i];
+        if (!child->GetSceneObject()._isMarked)
+            child->GetSceneObject().Teardown();
+        if (i < children.size() && children[i] == child)
+            ++i;
+    }
 }
 
 bool SceneObject::SendAnimatorMove() {
@@ -187,7 +199,7 @@ void Destroy(Object* object, double delay) {
     if (!object || dynamic_cast<Transform*>(object))
         return;
     if (dynamic_cast<SceneObject*>(object) || dynamic_cast<Component*>(object))
-        SceneCalls::Current().Mark(*object, Time::Now() + delay);
+        SceneCalls::Current().Mark(*object, delay > 0 ? Time::Now() + delay : 0); // a step's time may be ahead
 }
 
 SceneObject& Instantiate(const SceneObject& original, Transform* parent) {

@@ -4,7 +4,7 @@
 #include "engine/graphics/Texture.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/text/Shaping.h"
-#include "engine/world/World.h"
+#include "engine/world/Time.h"
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
@@ -28,6 +28,7 @@ constexpr const char* plainFont = fallbackFonts[1];
 struct Fonts {
     std::vector<Font*> all;
     std::unique_ptr<Font> plain;
+    double nextRoom = 0; // when they may be emptied again
 };
 
 constinit const WorldLocal<Fonts> fonts;
@@ -115,6 +116,7 @@ struct Font::Face {
     std::unordered_map<std::uint64_t, Glyph> glyphs;
     std::vector<Pending> pending;
     int x = 1, y = 1, rowHeight = 0;
+    bool isFull = false; // letters are missing
 };
 
 Font::Font() : _texture(std::make_unique<Texture>()) {}
@@ -161,8 +163,10 @@ const Font::Glyph& Font::GetGlyph(char32_t letter, const Style& style) {
         face.y += face.rowHeight + 1;
         face.rowHeight = 0;
     }
-    if (face.y + height + 1 > atlasSize)
-        return glyph; // no room: measured, but not shown
+    if (face.y + height + 1 > atlasSize) {
+        face.isFull = true;
+        return glyph; // measured, but not shown
+    }
     face.rowHeight = std::max(face.rowHeight, height);
     constexpr auto full = static_cast<float>(atlasSize);
     glyph.place = {static_cast<float>(left), static_cast<float>(bottom), static_cast<float>(width),
@@ -194,6 +198,28 @@ Font& Font::Default() {
     if (!fonts->plain)
         fonts->plain = std::make_unique<Font>();
     return *fonts->plain;
+}
+
+bool Font::MakeRoom() {
+    constexpr double pause = 1; // seconds; what is shown at once may need more than there is
+    if (Time::RealTime() < fonts->nextRoom)
+        return false;
+    bool hasChanged = false;
+    for (Font* font : fonts->all) {
+        Face& face = *font->_face;
+        if (!std::exchange(face.isFull, false))
+            continue;
+        hasChanged = true;
+        face.glyphs.clear();
+        face.pending.clear();
+        face.x = face.y = 1;
+        face.rowHeight = 0;
+        if (font->_texture->Width() > 0)
+            font->_texture->SetPixels(EmptyAtlas());
+    }
+    if (hasChanged)
+        fonts->nextRoom = Time::RealTime() + pause;
+    return hasChanged;
 }
 
 void Font::DrawPending() {

@@ -39,6 +39,9 @@ public:
     static Font& Default();
     // Draws the letters that were asked for since the last time.
     static void DrawPending();
+    // The texture has no room for ever more sizes and scripts. When letters are missing there, it begins anew with
+    // those that are asked for from now on: true when texts have to ask again.
+    static bool MakeRoom();
 
     std::string file; // below content/, or a path of the system
 

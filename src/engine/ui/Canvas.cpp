@@ -7,6 +7,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/text/Font.h"
 #include "engine/ui/CanvasUpdates.h"
+#include "engine/ui/UIText.h"
 #include "engine/world/World.h"
 
 #include <algorithm>
@@ -93,6 +94,9 @@ void Canvas::SetScaleFactor(float value) {
         return;
     scaleFactor = value;
     FitScreen();
+    // Their letters have the size that they take on the screen.
+    for (UIText* text : GetSceneObject().GetComponentsInChildren<UIText>())
+        text->SetAllDirty();
 }
 
 Rect Canvas::PixelRect() const {

@@ -2,8 +2,11 @@
 
 #include "engine/object/Ref.h"
 #include "engine/scene/Guard.h"
+#include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/text/Font.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/UIText.h"
 #include "engine/world/World.h"
 
 #include <algorithm>
@@ -29,7 +32,7 @@ void LayOut(RectTransform& element, Axis axis) {
         for (ILayoutController* controller : object.GetComponents<ILayoutController>())
             if ((dynamic_cast<LayoutGroup*>(controller) != nullptr) == ofChildren &&
                 dynamic_cast<Component*>(controller)->IsActiveAndEnabled())
-                controller->SetLayout(axis);
+                Guard(*dynamic_cast<Component*>(controller), [&] { controller->SetLayout(axis); });
     for (std::size_t i = 0; i < element.GetTransform().Children().size(); ++i)
         if (auto* child = element.GetTransform().Children()[i]->GetSceneObject().GetComponent<RectTransform>())
             LayOut(*child, axis);
@@ -56,6 +59,15 @@ struct Updates {
             for (const auto& [depth, root] : roots)
                 LayOutNow(*root);
         }
+        RebuildGraphics();
+        if (!Font::MakeRoom())
+            return;
+        for (UIText* text : Scenes::FindObjects<UIText>())
+            text->SetVerticesDirty();
+        RebuildGraphics();
+    }
+
+    void RebuildGraphics() {
         auto elements = std::exchange(graphics, {});
         for (const CanvasUpdate stage : {CanvasUpdate::PreRender, CanvasUpdate::LatePreRender})
             for (const auto& element : elements)

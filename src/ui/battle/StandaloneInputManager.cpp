@@ -118,12 +118,11 @@ bool StandaloneInputManager::HasSomethingToChoose() {
 void StandaloneInputManager::Update() {
     SetIsMouseInputAvailable(HasSomethingToChoose());
     const MappedInputManager& manager = *MappedInputManager::Instance();
-    if (manager.GetButton(Action::FireWeapon) || !manager.IsMouseConnected())
-        return;
-    if (manager.GetButtonDown(Action::SendEmoji))
-        SetMouseEmotionWheelLayout(true);
-    else if (manager.GetButtonUp(Action::SendEmoji))
+    if (manager.GetButtonUp(Action::SendEmoji))
         SetMouseEmotionWheelLayout(false);
+    else if (manager.GetButtonDown(Action::SendEmoji) && !manager.GetButton(Action::FireWeapon) &&
+             manager.IsMouseConnected())
+        SetMouseEmotionWheelLayout(true);
 }
 
 void StandaloneInputManager::SetMouseEmotionWheelLayout(bool value) {

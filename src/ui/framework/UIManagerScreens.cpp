@@ -224,20 +224,20 @@ void UIManager::ShowUpdateGameDialog(bool requiredToPlayOnline) {
         HideDialog();
         OpenWebPage(StoreReviewManager::RateMeUrl());
     };
-    PopupMessages().ShowDialogMessage(
-        {.message = TextsManager::GetText("dialog_message_kick_update_required"),
-         .confirm = {{.label = TextsManager::GetText("dialog_message_update"), .onClick = update}},
-         .cancel = {
-             {.label = TextsManager::GetText(requiredToPlayOnline ? "dialog_message_play_offline" : "game_cancel")}}});
+    Tell([=, this] {
+        PopupMessages().ShowDialogMessage(
+            {.message = TextsManager::GetText("dialog_message_kick_update_required"),
+             .confirm = {{.label = TextsManager::GetText("dialog_message_update"), .onClick = update}},
+             .cancel = {{.label = TextsManager::GetText(requiredToPlayOnline ? "dialog_message_play_offline"
+                                                                             : "game_cancel")}}});
+    });
 }
 
 // Why a match was left is told on the screen to which that leads.
 void UIManager::ShowDialog(const SessionDialog& dialog) {
     _tellThen = {};
     if (_arePopupsDoomed && dialog.kind != SessionDialog::Kind::Waiting) {
-        _tellThen = [this, dialog] {
-            ShowDialog(dialog);
-        };
+        Tell([this, dialog] { ShowDialog(dialog); });
         return;
     }
     UI::DialogMessage::Content content{.message = dialog.text, .useOnShowAudio = dialog.playSound};
@@ -259,25 +259,31 @@ void UIManager::HideDialog() {
         PopupMessages().HideDialogMessage();
 }
 
-void UIManager::ShowDisconnectMessage() {
-    if (_arePopupsDoomed)
-        _tellThen = [this] {
-            ShowDisconnectMessage();
-        };
+void UIManager::Tell(Engine::Action<> message) {
+    if (!_arePopupsDoomed)
+        message();
     else
-        PopupMessages().ShowDisconnectMessage();
+        _tellThen = [before = std::exchange(_tellThen, {}), message] {
+            if (before)
+                before();
+            message();
+        };
+}
+
+void UIManager::ShowDisconnectMessage() {
+    Tell([this] { PopupMessages().ShowDisconnectMessage(); });
 }
 
 void UIManager::ShowServerUpdatingMessage() {
-    PopupMessages().ShowServerUpdatingMessage();
+    Tell([this] { PopupMessages().ShowServerUpdatingMessage(); });
 }
 
 void UIManager::ShowAuthorizationFailedPopup() {
-    PopupMessages().ShowAuthorizationFailedPopup();
+    Tell([this] { PopupMessages().ShowAuthorizationFailedPopup(); });
 }
 
 void UIManager::ShowReconnectTokenExpiredPopup() {
-    PopupMessages().ShowReconnectTokenExpiredPopup();
+    Tell([this] { PopupMessages().ShowReconnectTokenExpiredPopup(); });
 }
 
 Data::UINavigationNodeId UIManager::StartScreenNodeId() const {

@@ -124,7 +124,8 @@ void UILayoutScreenTab::MandatoryInit() {
     for (DraggableLayoutElement* element : _draggableButtons)
         element->onSelect.Add(this, &UILayoutScreenTab::OnSelectDraggableButton);
     _scaleSlider->onValueChanged.Add(this, &UILayoutScreenTab::OnScaleSliderChanged);
-    _singleAbilityToggle->onValueChanged.Add(this, [this](bool isOn) { OnToggleSwitch(isOn); });
+    _singleAbilityToggle->onValueChanged.Add(this, [this](bool) { OnToggleSwitch(true); });
+    _doubleAbilitiesToggle->onValueChanged.Add(this, [this](bool) { OnToggleSwitch(false); });
     _confirmButton->onClick.Add(this, &UILayoutScreenTab::OnConfirmButtonClick);
     _resetButton->onClick.Add(this, &UILayoutScreenTab::OnResetButtonClick);
 }

@@ -209,7 +209,8 @@ void ColliderMaterial::HandleExplosionDamage(const Vector3& position, int damage
     damage = FilterDamage(damage, dealer, DamageMethod::Explosion);
     float distance = Vector3::Distance(_health->GetTransform().Position(), position);
     for (const Engine::Collider* receiver : _health->DamageReceivers)
-        distance = std::min(distance, Vector3::Distance(position, receiver->ClosestPoint(position)));
+        if (receiver->IsActiveAndEnabled()) // not where he stood before he fell or got into a seat
+            distance = std::min(distance, Vector3::Distance(position, receiver->ClosestPoint(position)));
     const float closeness = std::max(0.0f, 1 - distance / radius);
     const float share = useDamageCurve ? GameplayConfig::Instance()->explosionsDamageCurve.Evaluate(closeness) : 1;
     const float mult = BattleManager::Instance()->GetDamageMultiplier(character, dealer.character.Get());

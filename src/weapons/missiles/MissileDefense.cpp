@@ -274,9 +274,13 @@ bool MissileDefense::Shoot(const Vector3& target) {
     return true;
 }
 
-void MissileDefense::OnTurretDeath(const Health::DeathInfo&) {
+void MissileDefense::OnDisable() {
+    AbstractMissile::OnDisable();
     if (_detectionRadiusEffect)
         _detectionRadiusEffect->SetActive(false);
+}
+
+void MissileDefense::OnTurretDeath(const Health::DeathInfo&) {
     Destroy();
     if (NetworkEnviroment::IsHost())
         BattleManager::Instance()->RebuildTargets();

@@ -80,6 +80,7 @@ public:
     void Init() override;
     void Awake() override;
     void OnEnable() override;
+    void OnDisable() override;
     void OnFixedUpdateEvent() override;
 
 private:

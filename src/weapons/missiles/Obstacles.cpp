@@ -235,11 +235,13 @@ void AntigravityFieldEmitter::Activate() {
 }
 
 void AntigravityFieldEmitter::Deactivate() {
-    if (_visualEffectInstance)
-        _visualEffectInstance->SetActive(false);
     GetSceneObject().SetActive(false);
-    _triggerCollider->SetEnabled(false);
-    _capturedObjects.clear();
+}
+
+void AntigravityFieldEmitter::OnDisable() {
+    Obstacle::OnDisable();
+    if (_visualEffectInstance && NetworkEnviroment::IsHost())
+        _visualEffectInstance->SetActive(false);
 }
 
 bool AntigravityFieldEmitter::CanCapture(const Engine::Collider& collider) const {

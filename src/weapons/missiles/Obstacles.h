@@ -98,6 +98,7 @@ public:
     void Init() override;
     void Awake() override;
     void OnEnable() override;
+    void OnDisable() override;
     void OnFixedUpdateEvent() override;
     void OnTriggerEnterEvent(Engine::Collider& other) override;
     void OnTriggerExitEvent(Engine::Collider& other) override;

@@ -138,6 +138,14 @@ void GravityGunWeapon::OnDisable() {
         ReleasePullableObject();
 }
 
+// The model goes back without its beams.
+void GravityGunWeapon::OnDestroy() {
+    for (const auto* beam : {&_fx, &_fxTargeting})
+        if (*beam)
+            Engine::Destroy(&(*beam)->GetSceneObject());
+    AbstractWeapon::OnDestroy();
+}
+
 void GravityGunWeapon::ResetModifiedValues() {
     AbstractWeapon::ResetModifiedValues();
     for (Utils::Resettable<float>* value : {&_pullingForce, &_pushEnergy, &_maxPullingDistance})

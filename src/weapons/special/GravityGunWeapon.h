@@ -67,6 +67,7 @@ public:
     void Awake() override;
     void Start() override;
     void OnDisable() override;
+    void OnDestroy() override;
     void OnFixedUpdateEvent() override;
     void OnUpdateEvent() override;
 

@@ -1,4 +1,5 @@
 #include "engine/animation/Animator.h"
+#include "engine/device/Device.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Texture.h"
 #include "engine/ui/InterfaceFixture.h"
@@ -222,6 +223,39 @@ TEST_F(InterfaceTest, AnimationsAreSeenAlsoWhereNoCameraIs) {
     Picture picture;
     Canvas::DrawAll(picture);
     EXPECT_EQ(page.AnchoredPosition().x, 340);
+}
+
+TEST_F(InterfaceTest, TextsStaySharpWhenTheScreenGrows) {
+    auto& text = AddGraphic<UIText>({}, {200, 50});
+    text.SetText("A");
+    root.AddComponent<CanvasScaler>();
+    const auto pixels = [&] {
+        world.Step();
+        world.Step();
+        return text.CachedTextGenerator().Pieces().at(0).place.height;
+    };
+    const float before = pixels();
+    Device::Info().screenWidth *= 3;
+    Device::Info().screenHeight *= 3;
+    EXPECT_NEAR(pixels(), before * 3, 2);
+}
+
+TEST_F(InterfaceTest, LettersAreNeverMissingAfterManySizes) {
+    auto& stays = AddGraphic<UIText>({}, {900, 50});
+    auto& grows = AddGraphic<UIText>({}, {900, 50});
+    for (UIText* text : {&stays, &grows}) {
+        text->SetHorizontalOverflow(true);
+        text->SetText("ABCDEFGHIJKLMNOPQRSTUVWXYZ");
+    }
+    for (int size = 20; size < 160; ++size) {
+        grows.SetFontSize(size);
+        world.Step(0.1);
+    }
+    world.Step(1);
+    world.Step();
+    for (const UIText* text : {&stays, &grows})
+        EXPECT_EQ(text->CachedTextGenerator().Pieces().size(), 26u);
+    EXPECT_NE(stays.CachedTextGenerator().Pieces()[0].uv, grows.CachedTextGenerator().Pieces()[0].uv);
 }
 
 TEST_F(InterfaceTest, CanvasesKeepToWholePixelsWhenTheyAreTo) {

@@ -29,8 +29,11 @@
 #include "ui/battle/buttons/ActionButtonKinds.h"
 #include "ui/battle/buttons/ActionButtonsComponent.h"
 #include "ui/battle/buttons/DraggableActivationPointer.h"
+#include "ui/battle/displays/InGameInfo.h"
 #include "ui/battle/displays/Score.h"
+#include "ui/battle/log/BattleLog.h"
 #include "ui/loadout/LoadoutPresets.h"
+#include "ui/widgets/Widgets.h"
 #include "weapons/AbstractWeapon.h"
 #include "weapons/MissilesOf.h"
 #include "weapons/damage/ImpactDealer.h"
@@ -116,6 +119,30 @@ TEST_F(BattleScreenTest, TellsOfKills) {
     EXPECT_THAT(Texts(), Contains("Enemy down"));
     Run(7);
     EXPECT_THAT(Texts(), Not(Contains("Enemy down")));
+}
+
+TEST_F(BattleScreenTest, TellsWhatKilled) {
+    const auto causeOf = [&](const Character& victim) -> const Engine::Sprite* {
+        for (const auto* line : screen->GetSceneObject().GetComponentsInChildren<UI::BattleLogElement>()) {
+            const Engine::Transform& cause = *line->GetTransform().Find("Back/Killer/Cause");
+            if (cause.Find("Victim")->GetSceneObject().GetComponent<Engine::UIText>()->GetText() ==
+                victim.battleLogic->playerName)
+                return cause.GetSceneObject().GetComponent<Engine::UIImage>()->GetSprite();
+        }
+        return nullptr;
+    };
+    struct Case {
+        ImpactDealer dealer;
+        const char* sign;
+    };
+    for (const Case& c : {Case{{nullptr, DamageType::Radiation}, "ui/Match#Fall"},
+                          {{own, DamageType::FragGrenade}, "ui/BattleSigns#Grenade"},
+                          {{own, DamageType::AssaultRifle}, "ui/Signs#Rifle"}}) {
+        Character& enemy = Other(true);
+        enemy.Health()->SetValue(0, c.dealer);
+        Run(0.1);
+        EXPECT_EQ(causeOf(enemy), Engine::Assets::Load<Engine::Sprite>(c.sign)) << c.sign;
+    }
 }
 
 TEST_F(BattleScreenTest, KeysPressTheButtons) {
@@ -228,6 +255,21 @@ TEST_F(BattleScreenTest, AtADeskTheMouseAimsWhileTheKeyIsHeld) {
     const Engine::Vector3 start = thrown->GetTransform().Position();
     Run(0.2);
     EXPECT_GT(Engine::Vector3::Dot(thrown->GetTransform().Position() - start, right), 0.5f);
+}
+
+TEST_F(BattleScreenTest, AimingEndsWhenTheButtonGoes) {
+    LocalSettings::Instance().SetEnableDraggableButtons(true);
+    Engine::Input::TellKey(Engine::Key::Q, true);
+    Run(0.5);
+    ASSERT_TRUE(IsAiming());
+    UI::AbilityButton& button = screen->ActionButtons()->FirstAbilityButton();
+    button.SetActive(false, true); // as in a seat from which nothing can be thrown
+    EXPECT_FALSE(IsAiming());
+    EXPECT_EQ(Engine::Cursor::LockState(), Engine::CursorLockMode::Locked);
+    Engine::Input::TellKey(Engine::Key::Q, false);
+    Run(0.1);
+    EXPECT_THAT(MissilesOf(*own), testing::IsEmpty());
+    EXPECT_FALSE(button.LastDragData().isActive) << "nor is the next one thrown there";
 }
 
 TEST_F(BattleScreenTest, AFoundAbilityIsAimedAsItsKindIs) {
@@ -360,6 +402,28 @@ TEST_F(BattleScreenTest, EndsWithTheResult) {
     screen->Disable();
     Run(0.1);
     EXPECT_EQ(effects.greyness, 0) << "the menus keep their colors";
+}
+
+TEST(ZombieScreenTest, TellsOnceThatLittleTimeIsLeft) {
+    TestMatch match(5, true, "Lighthouse");
+    match.Start();
+    UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    SetField(*match.Battle().GameLogic(), "_gameDuration", Vexnet::NetworkEnviroment::Now() / 1000 + 302);
+    const auto isTold = [&] {
+        return match.RunUntil(
+            [&] {
+                return std::ranges::any_of(
+                    screen.InGameInfo()->GetSceneObject().GetComponentsInChildren<Engine::UIText>(),
+                    [](const Engine::UIText* text) { return text->GetText() == "5 minutes left"; });
+            },
+            3);
+    };
+    EXPECT_TRUE(isTold());
+    // What a player has found takes the place for a while.
+    screen.InGameInfo()->OnScreenDisable();
+    screen.InGameInfo()->OnScreenEnable(nullptr);
+    match.Step();
+    EXPECT_FALSE(isTold());
 }
 
 TEST(FreeForAllTest, TellsThePlaceAndEndsWithTheWinner) {

@@ -9,6 +9,7 @@
 #include "content/heroes/HeroData.h"
 #include "engine/device/Device.h"
 #include "engine/device/SystemServices.h"
+#include "meta/ServerConnection.h"
 #include "meta/messages/MatchResults.h"
 #include "meta/server/Battles.h"
 #include "session/ClientManager.h"
@@ -225,6 +226,18 @@ TEST_F(OnlineRoadTest, WhoLosesTheServerIsToldAndCanGoBack) {
     EXPECT_THAT(Texts("PlayButton"), Contains("RECONNECT"));
     Click("PlayButton");
     EXPECT_TRUE(Reach("GameScreen"));
+}
+
+TEST_F(OnlineRoadTest, WhoLogsInElsewhereIsToldAndCanComeBack) {
+    server.searchSeconds = 1000;
+    Click("PlayButton");
+    ASSERT_TRUE(Reach("MatchmakingScreen"));
+    server.Disconnect(*player, 4000);
+    ASSERT_TRUE(Reach("StartScreen"));
+    Settle();
+    EXPECT_EQ(Dialog(), "Your account was opened on another device.");
+    Click("Body/Buttons/Ok");
+    EXPECT_TRUE(PlayUntil([] { return Meta::ServerConnection::Instance()->IsAuthed(); }, 10));
 }
 
 TEST_F(OnlineRoadTest, WhoeverLetsABotPlayForHimEarnsNothing) {

@@ -228,6 +228,17 @@ TEST_F(SettingsTest, BattleButtonsStandOnlyWhereTheyTouchNoOther) {
     EXPECT_NE(settings.UiLayoutDataV2().dashButton.position, before);
 }
 
+TEST_F(SettingsTest, WhoPlaysWithTwoAbilitiesPlacesBoth) {
+    Choose("CONTROLS", "BATTLE BUTTONS");
+    const auto& second = Find<UI::DraggableLayoutElement>("SecondAbility");
+    for (const bool hasTwo : {false, true, false}) {
+        Click(hasTwo ? "Two abilities" : "One ability");
+        const Engine::Vector2 before = second.Rect().AnchoredPosition();
+        Drag(MiddleOf(second), MiddleOf(second) + Engine::Vector2(-500, 200));
+        EXPECT_EQ(second.Rect().AnchoredPosition() != before, hasTwo);
+    }
+}
+
 namespace {
 
 struct OnlineSettingsTest : Menus {};

@@ -44,8 +44,13 @@ bool ActionButton::Enabled() const {
 
 void ActionButton::SetActive(bool enabled, bool immediately) {
     if (!enabled) {
+        const bool wasDragging = _isDragging;
         ClearState();
         ClearRotationFreeze();
+        if (wasDragging) {
+            ShowDragStick(false);
+            onDragEnd.Raise();
+        }
     }
     _customCanvasGroup->SetActive(enabled, immediately, true);
 }
@@ -59,6 +64,7 @@ void ActionButton::Show(bool isShown, bool disable, bool hasCooldown, float icon
 void ActionButton::ClearState() {
     _isPressed = _isReleased = _isDragging = _isFirstDrag = _isOutsideStartDeadZone = false;
     forcedIconEnabledState = true;
+    _lastDragData.Reset();
 }
 
 void ActionButton::Init() {
@@ -94,8 +100,8 @@ void ActionButton::OnScreenDisable() {
 
 void ActionButton::OnPointerDown(PointerEventData& pointer) {
     HapticsConfig::Instance()->PlayUIHapticEffect(_buttonType);
+    _lastDragData.Reset();
     if (ActionInputMode() == InputType::OnPointerDrag) {
-        _lastDragData.Reset();
         if (IsDraggableAction() && BlockRotationDuringDrag() && _localCharacter && !_isRotationFreezeUsed) {
             CharacterLogic::InputLogic& input = *_localCharacter->input;
             input.SetRotationFreezes(input.RotationFreezes() + 1);
@@ -112,8 +118,8 @@ void ActionButton::OnPointerDown(PointerEventData& pointer) {
 }
 
 void ActionButton::OnDrag(PointerEventData& pointer) {
-    if (ActionInputMode() != InputType::OnPointerDrag)
-        return;
+    if (ActionInputMode() != InputType::OnPointerDrag || !_isDragging)
+        return; // the button may have gone meanwhile
     ShowDragStick(true);
     ProcessDrag(pointer);
 }
@@ -140,8 +146,7 @@ void ActionButton::ProcessDrag(const PointerEventData& pointer) {
 void ActionButton::OnPointerUp(PointerEventData&) {
     if (ActionInputMode() == InputType::OnPointerDrag) {
         ShowDragStick(false);
-        _isDragging = false;
-        _isPressed = true;
+        _isPressed = std::exchange(_isDragging, false);
         ClearRotationFreeze();
         forcedIconEnabledState = true;
     }

@@ -42,6 +42,7 @@ void DraggableActivationPointerStandaloneInputController::Initialize(Character& 
     owner.Health()->onBecameIncapable.Add(this, &Self::ProcessOwnerIncapable);
     button.onPress.Add(this, &Self::ProcessButtonPress);
     button.onRelease.Add(this, &Self::StopDragging);
+    button.onDragEnd.Add(this, &Self::StopDragging);
 }
 
 void DraggableActivationPointerStandaloneInputController::ProcessButtonPress() {

@@ -35,6 +35,7 @@ bool DescentInGameInfoDisplay::FindLogic() {
     if (!_gameLogic)
         return false;
     _prevWaveActive = _gameLogic->WaveActive();
+    _prevTimeLeft = _gameLogic->GetRemainingTime();
     return true;
 }
 
@@ -89,15 +90,13 @@ void DescentInGameInfoDisplay::TellFinds(const Character& target) {
 }
 
 void DescentInGameInfoDisplay::TellTime() {
-    constexpr int emergencyMinutes = 5;
+    constexpr int emergencyMinutes = 5, minute = 60000;
     const int left = _gameLogic->GetRemainingTime();
-    if (left < emergencyMinutes * 60000 && !_alertShown) {
-        _alertShown = true;
+    const int before = std::exchange(_prevTimeLeft, left);
+    if (left < emergencyMinutes * minute && before >= emergencyMinutes * minute)
         ShowPopupMessage(TextsManager::GetTextFormat(_popupMessages.evacuationEmergency, emergencyMinutes), false);
-    } else if (left < 60000 && !_lastZombieAlertShown) {
-        _lastZombieAlertShown = true;
+    else if (left < minute && before >= minute)
         ShowPopupMessage(TextsManager::GetTextFormat(_popupMessages.evacuation, left / 1000), false);
-    }
 }
 
 } // namespace Game::UI::GameScreenComponents

@@ -53,8 +53,7 @@ private:
     int _prevWave = 0;
     bool _prevWaveActive = false;
     Gear _prevGear;
-    bool _alertShown = false;
-    bool _lastZombieAlertShown = false;
+    int _prevTimeLeft = 0; // milliseconds
 };
 
 } // namespace Game::UI::GameScreenComponents

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "content/battle/DamageType.h"
 #include "engine/math/AnimationCurve.h"
 #include "engine/math/Color.h"
 #include "engine/object/Ref.h"
@@ -8,6 +9,7 @@
 #include <string>
 
 namespace Engine {
+class Sprite;
 class UIImage;
 class UIText;
 } // namespace Engine
@@ -17,8 +19,9 @@ class AbstractTriggerMessage;
 }
 
 namespace Game {
+struct ImpactDealer;
 struct KillEvent;
-}
+} // namespace Game
 
 namespace Game::UI {
 
@@ -34,7 +37,7 @@ public:
         Engine::Color color;
     };
 
-    void Init(const Name& killer, const Name& victim);
+    void Init(const Name& killer, const Name& victim, Engine::Sprite* cause);
     void Hide();
     Engine::RectTransform& RectTransform() const { return *_rectTransform; }
 
@@ -68,6 +71,12 @@ class BattleLog : public GameScreenLogPanel::GameScreenLogPanelComponent {
     REFLECTED(BattleLog)
 
 public:
+    struct DamageTypeImage {
+        REFLECTED_RECORD(DamageTypeImage)
+        DamageType damageType = DamageType::None;
+        Engine::Sprite* sprite = nullptr;
+    };
+
     // It never gets smaller.
     void InitPool(int count);
     void Clear();
@@ -91,12 +100,15 @@ private:
     LogEntry KillerEntry(const KillEvent& kill) const;
     LogEntry InitLogEntry(const Character* character) const;
     Engine::Color GetNicknameColor(const Character& character) const;
+    Engine::Sprite* DeathCause(const ImpactDealer& dealer) const;
     void Shift(float share) const;
 
     BattleLogElement* _elementTemplate = nullptr;
     float _shiftTime = 0.2f; // seconds
     Engine::AnimationCurve _shiftCurve;
-    float _shiftOffset = 30; // from line to line
+    float _shiftOffset = 30;                        // from line to line
+    std::vector<DamageTypeImage> _damageTypeImages; // of all but weapons
+    Engine::Sprite* _otherCause = nullptr;
 
     std::vector<BattleLogElement*> _pool; // the newest first
     Engine::Ref<Character> _lastTarget;

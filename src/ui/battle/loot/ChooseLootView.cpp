@@ -102,7 +102,10 @@ bool ChooseLootView::GoBack() {
 void ChooseLootView::InitLootUiViews(const std::vector<UniversalLootId>& loot) {
     while (_toChooseLootViews.size() < loot.size()) {
         LootUiView& view = Engine::Instantiate(*_chooseLootElementTemplate, _elementsSpawnRoot);
-        view.onClick.Add(this, &ChooseLootView::OnSelectLoot);
+        view.onClick.Add([this](const UniversalLootId& id) {
+            if (_isOpen) // and not fading out
+                OnSelectLoot(id);
+        });
         if (_currentLootTextBestFitAligner)
             _currentLootTextBestFitAligner->AddLabel(view.NameLabel());
         _toChooseLootViews.push_back(&view);
@@ -122,8 +125,6 @@ void ChooseLootView::LateUpdateComponent(Character* target, bool immediately) {
 }
 
 void ChooseLootView::OnSelectLoot(const UniversalLootId& id) {
-    if (!_isOpen)
-        return;
     _selectedLoot.push_back(id);
     OnExitButtonClick();
 }
