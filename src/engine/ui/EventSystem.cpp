@@ -169,12 +169,23 @@ void EventSystem::ProcessMouse() {
     }
 }
 
+// What was pressed last may be on a screen that is hidden by now, or behind a popup.
+bool EventSystem::IsInReach(SceneObject& object) {
+    const auto* place = object.GetComponent<RectTransform>();
+    if (!place)
+        return false;
+    const Vector2 center = place->GetRect().Center();
+    const Vector3 middle = object.GetTransform().TransformPoint({center.x, center.y, 0});
+    return FindHandler<ISelectHandler>(TopmostAt({middle.x, middle.y})) == &object;
+}
+
 void EventSystem::ProcessKeys() {
     SceneObject* selected = _selected.Get();
     if (!selected)
         return;
-    if (Input::GetKeyDown(Key::Return) || Input::GetKeyDown(Key::KeypadEnter) ||
-        Input::GetButtonDown(GamepadButton::South))
+    const bool isSubmitted = Input::GetKeyDown(Key::Return) || Input::GetKeyDown(Key::KeypadEnter) ||
+                             Input::GetButtonDown(GamepadButton::South);
+    if (isSubmitted && IsInReach(*selected))
         Execute(selected, &ISubmitHandler::OnSubmit);
     if (Input::GetKeyDown(Key::Escape) || Input::GetButtonDown(GamepadButton::East))
         Execute(selected, &ICancelHandler::OnCancel);
@@ -195,7 +206,8 @@ void EventSystem::ProcessKeys() {
     } else if (Time::UnscaledTime() >= _nextMove) {
         // A held key repeats, after a moment.
         _nextMove = Time::UnscaledTime() + (_nextMove == 0 ? 0.5 : 0.1);
-        Execute(selected, &IMoveHandler::OnMove, direction);
+        if (IsInReach(*selected))
+            Execute(selected, &IMoveHandler::OnMove, direction);
     }
 }
 

@@ -125,6 +125,7 @@ private:
     void ProcessMouse();
     void ProcessKeys();
     SceneObject* TopmostAt(Vector2 position);
+    bool IsInReach(SceneObject& object);
     void MovePointer(PointerEventData& pointer, Vector2 position, SceneObject* target);
     void Enter(PointerEventData& pointer, SceneObject* target);
     void Press(PointerEventData& pointer);

@@ -175,7 +175,6 @@ void AbstractKitScreen::SetData(const KitOpeningVisual& visual, std::vector<KitR
     _kitOpeningData = visual;
     _rewards = std::move(rewards);
     _callback = callback;
-    _continueClicked = false;
 }
 
 void AbstractKitScreen::MandatoryInit() {
@@ -185,6 +184,7 @@ void AbstractKitScreen::MandatoryInit() {
 
 void AbstractKitScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
+    _continueClicked = false;
     _kitStage->Show(_kitOpeningData);
     _rewardsScroll->SetData(std::vector<ScrollRecord>());
     _rewardsScroll->ResetPosition();

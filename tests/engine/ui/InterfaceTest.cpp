@@ -92,6 +92,30 @@ TEST_F(InterfaceTest, TheTopmostElementIsClicked) {
     EXPECT_EQ(std::pair(below, above), std::pair(2, 1));
 }
 
+TEST_F(InterfaceTest, KeysPressOnlyWhatThePointerCouldPress) {
+    RectTransform& screen = Add({0, 0}, {400, 400});
+    Canvas& canvas = screen.GetSceneObject().AddComponent<Canvas>();
+    screen.GetSceneObject().AddComponent<GraphicRaycaster>();
+    int presses = 0;
+    AddGraphic<Button>({50, 0}, {100, 40}, &screen).onClick.Add([&] { ++presses; });
+    const auto submit = [&] {
+        for (const bool isDown : {true, false}) {
+            Input::TellKey(Key::Return, isDown);
+            world.Step();
+        }
+        return presses;
+    };
+    Press({50, 0});
+    Release();
+    EXPECT_EQ(submit(), 2);
+    Add<Graphic>({0, 0}, {400, 400}); // a popup
+    EXPECT_EQ(submit(), 2);
+    root.GetTransform().Children().back()->GetSceneObject().SetActive(false);
+    EXPECT_EQ(submit(), 3);
+    canvas.SetEnabled(false);
+    EXPECT_EQ(submit(), 3) << "another screen is open";
+}
+
 TEST_F(InterfaceTest, ListsAreDraggedAndSpringBack) {
     auto& list = AddGraphic<ScrollRect>({0, 0}, {100, 100});
     list.horizontal = false;

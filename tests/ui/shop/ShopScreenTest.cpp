@@ -56,6 +56,10 @@ TEST_F(ShopScreenTest, AKitIsLookedIntoBoughtAndOpened) {
     Click("DockersCrate/Info");
     EXPECT_EQ(Screen(), "KitRewardsPreviewScreen");
     EXPECT_THAT(Texts("Rewards"), Contains(HasSubstr("%")));
+    const Data::UINavigationNodeId preview = UIManager::Instance()->CurrentState().navigationNodeId;
+    Click("KitRewardsPreviewScreen/Continue");
+    UIManager::Instance()->ActivateUINode(preview); // by a link
+    Settle();
     Click("KitRewardsPreviewScreen/Continue");
 
     const std::int64_t gold = account.HardCurrency();
