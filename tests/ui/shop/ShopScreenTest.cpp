@@ -12,7 +12,7 @@
 #include "shop/products/ProductPlacement.h"
 #include "shop/products/StarterKit.h"
 #include "ui/Films.h"
-#include "ui/ServedMenus.h"
+#include "ui/LostConnection.h"
 #include "ui/loadout/OperatorsScreen.h"
 #include "ui/loadout/TalentsScreen.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -145,13 +145,7 @@ TEST_F(ShopScreenTest, WhoLostTheConnectionDoesNotStayBeforeTheBox) {
     Settle();
     UIManager::Instance()->ActivateKitOpeningScreen(UI::KitOpeningVisual(), {}, {});
     Settle();
-    for (int i = 0; i < 20; ++i)
-        server.Drop<Meta::AuthRequest>();
-    server.Disconnect(*player);
-    const Meta::ServerConnection& connection = *Meta::ServerConnection::Instance();
-    ASSERT_TRUE(RunUntil([&] { return !connection.IsAuthed(); }));
-    Meta::ServerConnection::Ask(Meta::ListFriendsRequest(), [](const auto&) {}, {});
-    ASSERT_TRUE(RunUntil([&] { return connection.IsUseless(); }, 60));
+    LoseConnection(*this);
     Click("KitOpeningScreen/Continue");
     EXPECT_THAT(Dialog(), HasSubstr("connection"));
     EXPECT_EQ(Screen(), "StartScreen");
