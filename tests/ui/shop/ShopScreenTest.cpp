@@ -255,7 +255,7 @@ TEST_F(ShopScreenTest, GoldIsPaidInThePlatformsStore) {
     Click("CheaperTogether/Buy");
     Click("ComboPopup/Both/Buy");
     TakeRewards();
-    EXPECT_EQ(account.HardCurrency(), gold + 120 + 500 + 700);
+    EXPECT_EQ(account.HardCurrency(), gold + 120 + 600 + 750);
 }
 
 TEST_F(ShopScreenTest, AdvertisementsPayWhereThereAreAny) {
