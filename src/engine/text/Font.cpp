@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/graphics/Texture.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/text/FontRoom.h"
 #include "engine/text/Shaping.h"
 #include "engine/world/World.h"
 
@@ -28,6 +29,8 @@ constexpr const char* plainFont = fallbackFonts[1];
 struct Fonts {
     std::vector<Font*> all;
     std::unique_ptr<Font> plain;
+    bool isFull = false;
+    int roomsMade = 0;
 };
 
 constinit const WorldLocal<Fonts> fonts;
@@ -115,6 +118,19 @@ struct Font::Face {
     std::unordered_map<std::uint64_t, Glyph> glyphs;
     std::vector<Pending> pending;
     int x = 1, y = 1, rowHeight = 0;
+    int room = 0; // the number of the one where its letters have their places
+    bool isCleared = false;
+
+    void EnterRoom(int newest) {
+        if (std::exchange(room, newest) == newest)
+            return;
+        for (auto& [key, glyph] : glyphs)
+            glyph.uv = {};
+        pending.clear();
+        x = y = 1;
+        rowHeight = 0;
+        isCleared = true;
+    }
 };
 
 Font::Font() : _texture(std::make_unique<Texture>()) {}
@@ -138,7 +154,7 @@ Font::Face& Font::Open() {
     return *_face;
 }
 
-const Font::Glyph& Font::GetGlyph(char32_t letter, const Style& style) {
+Font::Glyph& Font::Find(char32_t letter, const Style& style) {
     Face& face = Open();
     const std::uint64_t key = static_cast<std::uint64_t>(letter) << 32 | static_cast<std::uint64_t>(style.size) << 2 |
                               static_cast<std::uint64_t>(style.isBold) << 1 |
@@ -156,17 +172,33 @@ const Font::Glyph& Font::GetGlyph(char32_t letter, const Style& style) {
     const int left = static_cast<int>(box.xMin >> 6), bottom = static_cast<int>(box.yMin >> 6);
     const int width = static_cast<int>((box.xMax + 63) >> 6) - left;
     const int height = static_cast<int>((box.yMax + 63) >> 6) - bottom;
+    glyph.place = {static_cast<float>(left), static_cast<float>(bottom), static_cast<float>(width),
+                   static_cast<float>(height)};
+    return glyph;
+}
+
+const Font::Glyph& Font::GetGlyph(char32_t letter, const Style& style) {
+    return Find(letter, style);
+}
+
+const Font::Glyph& Font::GetDrawnGlyph(char32_t letter, const Style& style) {
+    Glyph& glyph = Find(letter, style);
+    _face->EnterRoom(fonts->roomsMade);
+    if (glyph.place.width <= 0 || glyph.uv.width > 0)
+        return glyph;
+    Face& face = *_face;
+    const int width = static_cast<int>(glyph.place.width), height = static_cast<int>(glyph.place.height);
     if (face.x + width + 1 > atlasSize) {
         face.x = 1;
         face.y += face.rowHeight + 1;
         face.rowHeight = 0;
     }
-    if (face.y + height + 1 > atlasSize)
-        return glyph; // no room: measured, but not shown
+    if (face.y + height + 1 > atlasSize) {
+        fonts->isFull = true;
+        return glyph;
+    }
     face.rowHeight = std::max(face.rowHeight, height);
     constexpr auto full = static_cast<float>(atlasSize);
-    glyph.place = {static_cast<float>(left), static_cast<float>(bottom), static_cast<float>(width),
-                   static_cast<float>(height)};
     glyph.uv = {static_cast<float>(face.x) / full, 1 - static_cast<float>(face.y + height) / full,
                 static_cast<float>(width) / full, static_cast<float>(height) / full};
     face.pending.push_back({letter, style, face.x, face.y});
@@ -190,6 +222,17 @@ float Font::Ascent(int size) {
                 : static_cast<float>(size);
 }
 
+bool MakeRoomInFonts() {
+    if (!std::exchange(fonts->isFull, false))
+        return false;
+    ++fonts->roomsMade;
+    return true;
+}
+
+bool WasRoomMadeInFonts() {
+    return fonts->roomsMade > 0;
+}
+
 Font& Font::Default() {
     if (!fonts->plain)
         fonts->plain = std::make_unique<Font>();
@@ -201,7 +244,7 @@ void Font::DrawPending() {
         Face& face = *font->_face;
         if (face.pending.empty())
             continue;
-        if (font->_texture->Width() == 0)
+        if (std::exchange(face.isCleared, false) || font->_texture->Width() == 0)
             font->_texture->SetPixels(EmptyAtlas());
         const int top = face.pending.front().y;
         font->_texture->ChangeRows({top, face.y + face.rowHeight - top}, [&face](Image& atlas) {

@@ -29,7 +29,9 @@ public:
     Font();
     ~Font() override;
 
+    // Its measures. Only a letter that is to be drawn takes a place in the texture.
     const Glyph& GetGlyph(char32_t letter, const Style& style);
+    const Glyph& GetDrawnGlyph(char32_t letter, const Style& style);
     bool HasLetter(char32_t letter);
     float LineHeight(int size);
     float Ascent(int size);
@@ -46,6 +48,7 @@ private:
     struct Face;
 
     Face& Open();
+    Glyph& Find(char32_t letter, const Style& style);
 
     std::unique_ptr<Face> _face;
     std::unique_ptr<Texture> _texture;

@@ -3,7 +3,9 @@
 #include "engine/object/Ref.h"
 #include "engine/scene/Guard.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/text/FontRoom.h"
 #include "engine/ui/Layout.h"
+#include "engine/ui/UIText.h"
 #include "engine/world/World.h"
 
 #include <algorithm>
@@ -56,6 +58,17 @@ struct Updates {
             for (const auto& [depth, root] : roots)
                 LayOutNow(*root);
         }
+        RebuildGraphics();
+        if (MakeRoomInFonts()) {
+            for (const Canvas* canvas : Canvas::Sorted())
+                for (UIText* text : canvas->GetSceneObject().GetComponentsInChildren<UIText>())
+                    if (Canvas::IsShown(text->GetTransform()))
+                        text->SetVerticesDirty();
+            RebuildGraphics();
+        }
+    }
+
+    void RebuildGraphics() {
         auto elements = std::exchange(graphics, {});
         for (const CanvasUpdate stage : {CanvasUpdate::PreRender, CanvasUpdate::LatePreRender})
             for (const auto& element : elements)

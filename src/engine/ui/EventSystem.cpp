@@ -123,6 +123,9 @@ void EventSystem::Update() {
     if (Current() != this)
         return;
     _areKeysUsed = false;
+    // The keys are for what the player sees.
+    if (_selected && !Canvas::IsShown(_selected->GetTransform()))
+        SetSelected(nullptr);
     Execute(_selected.Get(), &IUpdateSelectedHandler::OnUpdateSelected);
     if (sendNavigationEvents && !_areKeysUsed)
         ProcessKeys();

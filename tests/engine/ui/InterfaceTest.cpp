@@ -254,6 +254,7 @@ TEST(TextGeneratorTest, WordsStayWhole) {
     for (const auto& [shown, second] : {std::pair("Das Training", "Training"),
                                         {"게임 설정", "설정"},
                                         {"新しいゲーム", "ゲーム"},
+                                        {"バス・ゲーム", "ゲーム"},
                                         {"これは「水」", "「水」"}}) {
         settings.bestFit = false;
         settings.extents = {TextGenerator::GetPreferredWidth(shown, settings) * 0.95f, 100};
@@ -268,6 +269,16 @@ TEST(TextGeneratorTest, WordsStayWhole) {
         settings.extents.x = TextGenerator::GetPreferredWidth(second, settings) * 0.8f;
         text.Populate(shown, settings);
         EXPECT_NEAR(text.FontSizeUsedForBestFit(), 16, 1) << shown;
+
+        // Also below the smallest size, if that helps.
+        settings.minSize = 20;
+        settings.minSizeForWords = 14;
+        text.Populate(shown, settings);
+        EXPECT_NEAR(text.FontSizeUsedForBestFit(), 16, 1) << shown;
+        settings.minSizeForWords = 18;
+        text.Populate(shown, settings);
+        EXPECT_EQ(text.FontSizeUsedForBestFit(), 20) << shown;
+        settings = {.fontSize = 20};
     }
 }
 
@@ -292,10 +303,10 @@ TEST(FontTest, ANewLetterChangesNoMoreThanItsOwnRows) {
     TestWorld world;
     auto& font = ConfigAsset::Create<Font>();
     font.file = "fonts/RobotoCondensed-Bold.ttf";
-    font.GetGlyph(U'A', {40});
+    font.GetDrawnGlyph(U'A', {40});
     Font::DrawPending();
     const Image before = font.GetTexture().Pixels();
-    font.GetGlyph(U'B', {60});
+    font.GetDrawnGlyph(U'B', {60});
     Font::DrawPending();
     const Image& after = font.GetTexture().Pixels();
     const auto [first, count] = font.GetTexture().ChangedRows();
@@ -307,6 +318,35 @@ TEST(FontTest, ANewLetterChangesNoMoreThanItsOwnRows) {
     };
     EXPECT_TRUE(isSame(0, first) && isSame(first + count, after.height));
     EXPECT_FALSE(isSame(first, first + count));
+}
+
+// Somebody who sees all screens in Chinese needs more letters than a texture holds.
+TEST_F(InterfaceTest, LettersThatAreSeenFindRoomWhenOthersTookIt) {
+    const auto letters = [](const UIText& text) {
+        Rect all;
+        for (const TextGenerator::Piece& piece : text.CachedTextGenerator().Pieces())
+            all = piece.uv;
+        return all;
+    };
+    auto& hidden = Add({}, {400, 400}).GetSceneObject().AddComponent<Canvas>();
+    auto& first = Add({}, {400, 400}, &hidden).GetSceneObject().AddComponent<UIText>();
+    auto& second = Add({}, {400, 400}).GetSceneObject().AddComponent<UIText>();
+    first.SetFontSize(200);
+    second.SetFontSize(200);
+    first.SetText("A");
+    world.Step();
+    ASSERT_GT(letters(first).width, 0);
+    hidden.SetEnabled(false);
+    for (char32_t letter = U'B'; letter <= U'Z'; ++letter)
+        for (int size = 300; size < 310; ++size)
+            Font::Default().GetDrawnGlyph(letter, {size});
+    second.SetText("a");
+    world.Step();
+    EXPECT_GT(letters(second).width, 0);
+    hidden.SetEnabled(true);
+    world.Step();
+    EXPECT_GT(letters(first).width, 0);
+    EXPECT_NE(letters(first).x, letters(second).x);
 }
 
 TEST(FontTest, ALetterThatAFontLacksComesFromTheNextOne) {
