@@ -356,9 +356,9 @@ Vector2 TextGenerator::LayOut(std::vector<Letter>& letters, const TextSettings& 
 }
 
 int TextGenerator::SizeForWords(std::vector<Letter>& letters, const TextSettings& settings, int size) {
-    if (!settings.wraps || settings.minSizeForWords <= 0 || settings.extents.x <= 0)
+    if (settings.minSizeForWords <= 0 || settings.extents.x <= 0)
         return size;
-    for (int smaller = size; smaller >= std::min(size, settings.minSizeForWords); --smaller)
+    for (int smaller = size - 1; smaller >= settings.minSizeForWords; --smaller)
         if (!std::isinf(LayOut(letters, settings, smaller).x))
             return smaller;
     return size;
@@ -407,17 +407,20 @@ void TextGenerator::Populate(std::string_view text, const TextSettings& settings
             else
                 high = middle - 1;
         }
-        _usedSize = low == settings.minSize ? SizeForWords(letters, settings, low) : low;
+        _usedSize = low == settings.minSize && std::isinf(LayOut(letters, settings, low).x)
+                        ? SizeForWords(letters, settings, low)
+                        : low;
         if (low == settings.minSize && settings.extents.x > 0)
             EndInDots(letters, [&] {
                 const Vector2 taken = LayOut(letters, settings, _usedSize);
                 return (taken.x <= settings.extents.x + 0.5f || std::isinf(taken.x)) &&
                        (_lines.size() == 1 || taken.y <= settings.extents.y + 0.5f);
             });
-    } else {
-        _usedSize = SizeForWords(letters, settings, settings.fontSize);
     }
-    LayOut(letters, settings, _usedSize, true);
+    if (std::isinf(LayOut(letters, settings, _usedSize, true).x) && !settings.bestFit) {
+        _usedSize = SizeForWords(letters, settings, _usedSize);
+        LayOut(letters, settings, _usedSize, true);
+    }
     if (!_characters.empty())
         _characters.back().offset = static_cast<std::uint32_t>(text.size());
 
@@ -444,6 +447,9 @@ float TextGenerator::GetPreferredWidth(std::string_view text, TextSettings setti
 float TextGenerator::GetPreferredHeight(std::string_view text, TextSettings settings) {
     TextGenerator generator;
     std::vector<Letter>& letters = Parse(text, settings);
+    const Vector2 taken = generator.LayOut(letters, settings, settings.fontSize);
+    if (!std::isinf(taken.x))
+        return taken.y;
     return generator.LayOut(letters, settings, generator.SizeForWords(letters, settings, settings.fontSize)).y;
 }
 
