@@ -83,6 +83,8 @@ public:
     bool IsPointerOverGameObject(int pointerId = -1) const;
     // The elements below the point that can be touched, from the topmost one.
     static std::vector<Graphic*> RaycastAll(Vector2 position);
+    // Whether the pointer could press it: it is on the screen, and nothing hides or covers its middle.
+    static bool IsInReach(SceneObject& object);
 
     // Calls the handlers of that kind on the object. False when there are none.
     template <class Handler, class... Args>
@@ -125,7 +127,6 @@ private:
     void ProcessMouse();
     void ProcessKeys();
     SceneObject* TopmostAt(Vector2 position);
-    bool IsInReach(SceneObject& object);
     void MovePointer(PointerEventData& pointer, Vector2 position, SceneObject* target);
     void Enter(PointerEventData& pointer, SceneObject* target);
     void Press(PointerEventData& pointer);
