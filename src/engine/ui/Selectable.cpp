@@ -238,9 +238,15 @@ Selectable* Selectable::FindSelectable(const Vector3& direction) const {
     const Vector3 from =
         GetTransform().TransformPoint({own.Center().x + own.width / 2 * std::clamp(local.x * 1.5f, -1.0f, 1.0f),
                                        own.Center().y + own.height / 2 * std::clamp(local.y * 1.5f, -1.0f, 1.0f), 0});
-    return FindBest(this, [&](const Vector3& middle) {
-        const Vector3 to = middle - from;
+    const auto score = [&](const Vector3& to) {
         return to.SqrMagnitude() > 0 ? Vector3::Dot(way, to) / to.SqrMagnitude() : 0;
+    };
+    if (Selectable* beside = FindBest(this, [&](const Vector3& middle) { return score(middle - from); }))
+        return beside;
+    // What covers the screen has the others on itself.
+    return FindBest(this, [&](const Vector3& middle) {
+        const Vector3 place = GetTransform().InverseTransformPoint(middle);
+        return own.Contains({place.x, place.y}) ? score(middle - MiddleOf(*this)) : 0;
     });
 }
 
