@@ -215,6 +215,7 @@ void EventSystem::ProcessKeys() {
     } else if (Time::UnscaledTime() >= _nextMove) {
         // A held key repeats, after a moment.
         _nextMove = Time::UnscaledTime() + (_nextMove == 0 ? 0.5 : 0.1);
+        _isPointing = false;
         if (SceneObject* selected = reached())
             Execute(selected, &IMoveHandler::OnMove, direction);
         else if (Selectable* first = Selectable::FindFirst())
@@ -230,6 +231,7 @@ SceneObject* EventSystem::TopmostAt(Vector2 position) {
 
 void EventSystem::MovePointer(PointerEventData& pointer, Vector2 position, SceneObject* target) {
     pointer.delta = position - pointer.position;
+    _isPointing |= pointer.delta != Vector2();
     pointer.position = position;
     Enter(pointer, target);
 }
@@ -251,6 +253,7 @@ void EventSystem::Enter(PointerEventData& pointer, SceneObject* target) {
 
 void EventSystem::Press(PointerEventData& pointer) {
     SceneObject* target = pointer.pointerEnter.Get();
+    _isPointing = true;
     pointer.eligibleForClick = true;
     pointer.dragging = false;
     pointer.useDragThreshold = true;

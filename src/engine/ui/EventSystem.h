@@ -80,6 +80,8 @@ public:
     void SetSelected(SceneObject* object);
     // The selected element has taken this frame's keys: they don't move the selection, submit or cancel.
     void UseKeys() { _areKeysUsed = true; }
+    // Whether the player uses the pointer, rather than arrows or a gamepad.
+    bool IsPointing() const { return _isPointing; }
     bool IsPointerOverGameObject(int pointerId = -1) const;
     // The elements below the point that can be touched, from the topmost one.
     static std::vector<Graphic*> RaycastAll(Vector2 position);
@@ -144,6 +146,7 @@ private:
     std::vector<Graphic*> _hits; // kept for its room
     bool _isSelecting = false;
     bool _areKeysUsed = false;
+    bool _isPointing = true;
     double _nextMove = 0;
 };
 
