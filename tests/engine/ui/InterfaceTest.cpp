@@ -160,6 +160,13 @@ TEST_F(KeysTest, ArrowsSelectOnlyWhatIsInReach) {
     Cursor::SetLockState(CursorLockMode::None);
 }
 
+TEST_F(KeysTest, ArrowsFindWhatLiesOnTheSelectedElement) {
+    AddGraphic<Button>({0, 0}, {1280, 720}).GetSceneObject().name = "cover";
+    AddNamed("on it", {200, 100});
+    EXPECT_EQ(Press({Key::RightArrow}), "cover");
+    EXPECT_EQ(Press({Key::RightArrow}), "on it");
+}
+
 TEST_F(KeysTest, ArrowsGoThroughAListToItsEnd) {
     auto& list = AddGraphic<ScrollRect>({0, 0}, {100, 100});
     list.GetSceneObject().AddComponent<RectMask2D>();

@@ -8,6 +8,8 @@
 #include "engine/device/Device.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/ui/UIText.h"
 #include "session/ClientManager.h"
 #include "ui/Menus.h"
 #include "ui/battle/GameScreen.h"
@@ -51,6 +53,44 @@ TEST_F(MenuTest, CreditsAndBack) {
     Press(Engine::Key::Escape);
     EXPECT_EQ(Dialog(), "Leave the game?");
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+// Also where a list is longer than the screen.
+TEST_F(MenuTest, ArrowsReturnAndEscapeLeadThroughIt) {
+    using enum Engine::Key;
+    const auto go = [&](Engine::Key arrow, std::string_view wanted) {
+        std::string way;
+        for (int i = 0; i < 40; ++i) {
+            for (const bool isDown : {true, false}) {
+                Engine::Input::TellKey(arrow, isDown);
+                world.Step();
+            }
+            const Engine::SceneObject* selected = Engine::EventSystem::Current()->Selected();
+            const auto* text = selected ? selected->GetComponentInChildren<Engine::UIText>() : nullptr;
+            way += ", " + (text ? text->GetText() : selected ? selected->name : "nothing");
+            if (way.ends_with(wanted))
+                return;
+        }
+        ADD_FAILURE() << "never came to " << wanted << way;
+    };
+    Press(Escape);
+    EXPECT_EQ(Dialog(), "Leave the game?");
+    go(LeftArrow, "Yes");
+    go(RightArrow, "Cancel");
+    Press(Return);
+    EXPECT_EQ(Dialog(), "");
+
+    go(RightArrow, "Open"); // the side menu
+    Press(Return);
+    go(DownArrow, "Quit");
+    go(UpArrow, "Options");
+    Press(Return);
+    EXPECT_EQ(Screen(), "OptionsScreen");
+    go(DownArrow, "УКРАЇНСЬКА");
+    Press(Return);
+    EXPECT_THAT(Texts(), testing::Contains("ПАРАМЕТРИ"));
+    Press(Escape);
+    EXPECT_EQ(Screen(), "StartScreen");
 }
 
 // Above the backdrop of the screen that is shown, and below all the rest.
