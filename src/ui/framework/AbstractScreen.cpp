@@ -166,6 +166,8 @@ void AbstractScreen::ToggleTab(const AbstractScreenTab* tab) {
 }
 
 void AbstractScreen::ToggleTab(int tabIndex) {
+    if (!IsEnabled()) // an answer may come when the player has gone on
+        return;
     if (tabIndex >= 0 && static_cast<std::size_t>(tabIndex) < _tabs.size())
         OnToggle(tabIndex, true, -1, false);
     else

@@ -405,7 +405,8 @@ void ZombieModeScreen::OnGroupChanged() {
         return;
     std::vector<Player> players = PlayersOf(Group::Instance().Info());
     for (std::size_t seat = 1; seat < _playerSlots.size(); ++seat) {
-        const auto sitting = std::ranges::find_if(players, [&](const Player& player) {
+        // The first one is the player himself, whoever sat there before.
+        const auto sitting = std::find_if(players.begin() + 1, players.end(), [&](const Player& player) {
             return player.isMember && player.playerId == _playerSlots[seat]->PlayerId();
         });
         if (sitting != players.end())

@@ -104,6 +104,13 @@ TEST_F(RatingTablesScreenTest, AMatchMovesTheRatingAlongItsRoad) {
     EXPECT_EQ(Screen(), "FakeGameResultScreen");
 }
 
+TEST_F(RatingTablesScreenTest, ALateAnswerTurnsNoPageElsewhere) {
+    auto& screen = Open<RatingTablesScreen>();
+    Click("Home");
+    screen.ToggleTab(1);
+    EXPECT_EQ(Game::UIManager::Instance()->CurrentState().tabIndex, 0);
+}
+
 TEST_F(RatingTablesScreenTest, TablesOfTheWorldAndOfACountry) {
     Served().rating = 300;
     Served().countryCode = "DE";
