@@ -90,7 +90,7 @@ const Match matches[] = {
      {"1 Box0", "2 Box1", "3 QuestBox", "4 Walls", "5 Elevator", "6 Sound", "7 GameLogic", "8 Quest", "9 Chain",
       "10 Operator, 4 every 45", "190 Zombie, 20 every 45", "1090 ZombieBoss", "1140 LootSpawner, 7 every 9"},
      {{10,
-       "Rifle Butt Pistol Butt MedKit FragGrenade Grenade FragGrenade FragGrenade Ragdoll Hips EmotionsLogic Sprint "
+       "Rifle Butt Pistol Butt FragGrenade Grenade FragGrenade FragGrenade MedKit Ragdoll Hips EmotionsLogic Sprint "
        "Injured Help"},
       {145, "Butt Ragdoll Hips EmotionsLogic Leap"},
       {190, "Claws Ragdoll Hips EmotionsLogic Sprint"},

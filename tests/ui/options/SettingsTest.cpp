@@ -4,6 +4,7 @@
 #include "content/look/CensorshipManager.h"
 #include "core/audio/AudioConfig.h"
 #include "core/settings/LocalSettings.h"
+#include "engine/assets/Assets.h"
 #include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
 #include "engine/graphics/Display.h"
@@ -243,6 +244,16 @@ TEST_F(SettingsTest, BattleButtonsStandOnlyWhereTheyTouchNoOther) {
     EXPECT_EQ(dash.Rect().AnchoredPosition(), before);
     Press(Key::Escape);
     EXPECT_NE(settings.UiLayoutDataV2().dashButton.position, before);
+}
+
+TEST_F(SettingsTest, BattleButtonsAreFirstWhereBattlesHaveThem) {
+    Choose("CONTROLS", "BATTLE BUTTONS");
+    Engine::Transform& battle = Engine::Assets::LoadTemplate("templates/hud/Buttons")->GetTransform();
+    for (const char* name : {"FirstAbility", "SecondAbility", "SingleAbility", "Dash", "Reload", "Fire", "Context",
+                             "Crouch", "SwitchWeapon"}) {
+        const auto* button = battle.Find(name)->GetSceneObject().GetComponent<Engine::RectTransform>();
+        EXPECT_EQ(Find<UI::DraggableLayoutElement>(name).Rect().AnchoredPosition(), button->AnchoredPosition()) << name;
+    }
 }
 
 TEST_F(SettingsTest, WhoPlaysWithTwoAbilitiesPlacesBoth) {
