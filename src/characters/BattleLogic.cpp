@@ -7,6 +7,7 @@
 #include "battle/rules/AbstractGameLogic.h"
 #include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/CatchUp.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "characters/input/CharacterInputSequence.h"
@@ -66,7 +67,8 @@ void BattleLogic::TrackDamage(const Health::ChangeInfo& change) {
 void BattleLogic::OnDeath(const Health::DeathInfo& info) {
     using Utils::Analitycs::BattleAnalytics;
     const Character* dealer = info.damageDealer.character.Get();
-    const bool isCounted = !NetworkEnviroment::IsServer() && !TutorialLogic::Current();
+    // Who comes back to a match has counted what was before.
+    const bool isCounted = !NetworkEnviroment::IsServer() && !TutorialLogic::Current() && !Vexnet::CatchUp::IsRunning();
     if (isCounted && dealer && dealer->battleLogic->isLocal)
         BattleAnalytics::TrackKill();
     if (isCounted && isLocal)

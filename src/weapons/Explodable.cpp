@@ -3,6 +3,7 @@
 #include "abilities/AbstractAbility.h"
 #include "battle/BattleEntity.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/CatchUp.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "characters/visual/BattleSounds.h"
@@ -180,6 +181,8 @@ void Explodable::ApplyWeaponModificators(const WeaponModificators& modificators)
 
 void Explodable::Explode(const Vector3& position, const Quaternion& rotation, Character* owner) {
     Init();
+    if (Vexnet::CatchUp::IsRunning())
+        return;
     GetTransform().SetPosition(position);
     if (!_lockRotation)
         GetTransform().SetRotation(rotation);

@@ -2,9 +2,13 @@
 #include "battle/ColliderTags.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/WorldState.h"
+#include "battle_net/sync/components/SyncVarComponents.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
+#include "engine/TestWorld.h"
+#include "engine/animation/ClipPlayer.h"
+#include "engine/assets/Assets.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Scene.h"
@@ -120,5 +124,22 @@ TEST(ArenaTest, NobodyLeavesALevelOverItsWalls) {
             ASSERT_TRUE(hit);
             EXPECT_TRUE(hit->collider->GetSceneObject().GetComponent<Border>());
         }
+    }
+}
+
+// Whoever comes later has missed the warm-up, and finds an empty place.
+TEST(ArenaTest, ARocketIsSeenLeavingOnce) {
+    for (const bool isWatched : {true, false}) {
+        TestWorld world;
+        const Engine::SceneObject& rocket =
+            Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/levels/PlatformRocket"));
+        auto& effects = *rocket.GetComponent<Vexnet::SyncBoolVarComponent>();
+        const auto& flight = *rocket.GetComponent<Engine::ClipPlayer>();
+        effects.SetValue(0, isWatched);
+        world.Step();
+        effects.SetValue(0, false);
+        effects.SetValue(1, true);
+        world.Step();
+        EXPECT_EQ(flight.GetTime() < flight.clip->length, isWatched);
     }
 }

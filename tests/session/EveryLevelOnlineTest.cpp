@@ -38,6 +38,9 @@ TEST_P(EveryLevelOnlineTest, IsPlayedWithoutAComplaint) {
         for (const auto& player : BattleManager::Instance()->GetPlayers())
             player->aiControlled = false;
     }
+    match.Run(1);
+    EXPECT_TRUE(match.clients.back()->On([](BattleManager& battle) { return battle.SpectatorTarget; }))
+        << "there is somebody to watch";
     const auto isPlaying = [&](std::size_t client) {
         return match.clients[client]->IsPlaying();
     };

@@ -13,6 +13,8 @@
 #include "content/battle/GameplayConfig.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/UIText.h"
 #include "meta/TestMetaConnection.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchRecords.h"
@@ -445,6 +447,32 @@ TEST(OnlineMatch, ASpectatorFollowsWhomHePicks) {
         cards.OnScreenEnable(nullptr);
         EXPECT_EQ(cards.PickTarget()->battleLogic->playerName, "Eve") << "the next match begins with the first card";
     });
+}
+
+// However often he turns to the other one, nobody has taken a point yet.
+TEST(OnlineMatch, ASpectatorIsToldHowItStandsForTheSideThatHeFollows) {
+    OnlineMatch match(Data::LevelId(3), {"Kim", "Eve"});
+    match.Join("Kim");
+    OnlineMatch::Client& spectator = match.Join("Ada", OnlineMatch::Client::Role::Spectator);
+    spectator.hasScreen = true;
+    ASSERT_TRUE(match.Start());
+    match.Run(0.5);
+    const auto follow = [&](Engine::Key key) {
+        for (const bool isDown : {true, false}) {
+            spectator.On([&](BattleManager&) { Engine::Input::TellKey(key, isDown); });
+            match.Run(0.05);
+        }
+        return spectator.On([](BattleManager&) {
+            for (const Engine::UIText* text : Engine::Scenes::FindObjects<Engine::UIText>())
+                if (text->GetTransform().GetParent()->GetSceneObject().name == "Popup")
+                    return text->GetText();
+            return std::string();
+        });
+    };
+    const std::string attackers = follow(Engine::Key::Alpha6), defenders = follow(Engine::Key::Alpha1);
+    EXPECT_NE(attackers, defenders);
+    EXPECT_EQ(follow(Engine::Key::Alpha6), attackers);
+    EXPECT_EQ(follow(Engine::Key::Alpha1), defenders);
 }
 
 TEST_F(OnlineMatchTest, NobodyWaitsForever) {

@@ -3,6 +3,7 @@
 #include "bots/AbstractBehaviour.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
+#include "characters/vehicles/Vehicle.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
@@ -15,6 +16,7 @@
 #include "engine/scene/Scene.h"
 #include "progression/KelmManProfileData.h"
 #include "session/OnlineMatch.h"
+#include "weapons/objects/BreakableObject.h"
 
 #include <gmock/gmock.h>
 
@@ -244,4 +246,46 @@ TEST(SeenOnline, WhoComesLateSeesNobodyHeal) {
         20);
     EXPECT_THAT(seen, testing::Contains("Head/Castor"));
     EXPECT_THAT(seen, testing::Not(testing::Contains("Character.VisualLogic.Effects/Healing")));
+}
+
+// Somebody fell and came back with another loadout, cars burst and crates broke.
+TEST(SeenOnline, WhoComesLateMissesWhatWasBefore) {
+    OnlineMatch match(Data::LevelId(7), {"Kim", "Eve"});
+    match.Join("Kim");
+    ASSERT_TRUE(match.Start());
+    match.server->On([](BattleManager* battle) {
+        for (const auto& player : battle->GetPlayers())
+            for (const auto& mind : player->ai)
+                if (mind)
+                    mind->SetEnabled(false);
+        for (const Vehicle* car : Engine::Scenes::FindObjects<Vehicle>())
+            car->GetSceneObject().GetComponent<Health>()->SetValue(0, {});
+        for (const BreakableObject* crate : Engine::Scenes::FindObjects<BreakableObject>())
+            crate->Health()->SetValue(0, {});
+        BattleManager::Player& eve = *battle->GetCharacter("Eve")->Player;
+        eve.ActiveAvatar()->Health()->SetValue(0, {});
+        eve.activePreset = (eve.activeAvatar + 1) % static_cast<int>(eve.avatars.size());
+    });
+    match.Run(10);
+    OnlineMatch::Client& late = match.Join("Eve");
+    std::optional<Ears> ears;
+    {
+        Engine::World::Scope scope(late.test.world);
+        ears.emplace();
+    }
+    ASSERT_TRUE(match.RunUntil([&] { return late.IsPlaying(); }, 20));
+    Seen seen;
+    match.RunUntil(
+        [&] {
+            late.On([&](BattleManager&) {
+                Look(seen);
+                ears->Listen();
+            });
+            return false;
+        },
+        0.5);
+    EXPECT_THAT(ears->heard, testing::Contains(testing::Key("Start")));
+    EXPECT_THAT(ears->heard, testing::Not(testing::Contains(testing::Key(testing::AnyOf("Death", "Near")))));
+    EXPECT_THAT(seen, testing::Contains(testing::EndsWith("/Broken")));
+    EXPECT_THAT(seen, testing::Not(testing::Contains(testing::EndsWith("/Splinters"))));
 }

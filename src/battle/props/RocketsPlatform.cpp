@@ -58,7 +58,8 @@ Engine::Routine Rocket::LaunchRoutine(float delay, float warmUpTime) {
 
 void Rocket::OnUpdateEvent() {
     const bool isWarmingUp = _syncEffects->GetValue(WarmUp);
-    if (std::exchange(_isWarmingUp, isWarmingUp) != isWarmingUp) {
+    const bool wasWarmingUp = std::exchange(_isWarmingUp, isWarmingUp);
+    if (wasWarmingUp != isWarmingUp) {
         _warmUpEffect->SetEmitting(isWarmingUp);
         if (isWarmingUp) {
             _warmUpEffect->Play();
@@ -68,8 +69,11 @@ void Rocket::OnUpdateEvent() {
         }
     }
     const bool isLaunched = _syncEffects->GetValue(Launched);
-    if (isLaunched && !_burntGroundEffect->IsActiveSelf())
+    if (isLaunched && !_burntGroundEffect->IsActiveSelf()) {
         _launchAnimation->Play();
+        if (!wasWarmingUp) // it was gone before this device came
+            _launchAnimation->SetTime(_launchAnimation->clip->length);
+    }
     _burntGroundEffect->SetActive(isLaunched);
 }
 

@@ -2,6 +2,7 @@
 
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/peers/ServerEntity.h"
+#include "battle_net/sync/CatchUp.h"
 #include "battle_net/sync/WorldState.h"
 #include "engine/physics/Rigidbody.h"
 
@@ -151,6 +152,7 @@ void AbstractSyncComponent::Deserialize(BinaryStream& stream, int time, int sync
 void AbstractSyncComponent::ClientUpdate(int currentTime) {
     if (_syncMsgs.empty())
         return;
+    const CatchUp catchUp(_lastInterpolatedMessageTime == INT_MIN);
     AbstractSyncMessage& newest = *_syncMsgs.back();
     if (newest.time <= currentTime && newest.time >= _lastInterpolatedMessageTime) {
         Interpolate(newest, newest, 1);

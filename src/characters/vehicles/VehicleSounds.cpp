@@ -1,6 +1,7 @@
 #include "characters/vehicles/VehicleSounds.h"
 
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/CatchUp.h"
 #include "battle_net/sync/NetworkIdentity.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/Health.h"
@@ -101,7 +102,7 @@ void VehicleDamageSound::Start() {
     _health->onValueChanged.Add([this](const Health::ChangeInfo& info) {
         if (info.impactDealer.damageType != DamageType::Physics && info.impactDealer.damageType != DamageType::Vehicle)
             return;
-        if (_oldValue - _health->GetValue() >= _healthThreshold)
+        if (_oldValue - _health->GetValue() >= _healthThreshold && !Vexnet::CatchUp::IsRunning())
             _soundPlayer->Play();
         _oldValue = _health->GetValue();
     });

@@ -2,6 +2,7 @@
 
 #include "battle/BattleEntity.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/CatchUp.h"
 #include "characters/AnimatorLogic.h"
 #include "characters/Character.h"
 #include "core/audio/AudioClipPlayer.h"
@@ -44,7 +45,8 @@ void AudioLogic::OnStart(int&) {
 
 void AudioLogic::PlayOnHealthChangedAudio(const Health::ChangeInfo& change) {
     const DamageType type = change.impactDealer.damageType;
-    if (!change.increased && change.delta != 0 && DamageTypeExtensions::IsWeapon(type) && type != DamageType::Knife)
+    if (!Vexnet::CatchUp::IsRunning() && !change.increased && change.delta != 0 &&
+        DamageTypeExtensions::IsWeapon(type) && type != DamageType::Knife)
         _onHealthChangedInstance->Play(0, 0, true, _c->GetTransform().Position());
 }
 

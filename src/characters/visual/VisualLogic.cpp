@@ -3,6 +3,7 @@
 #include "battle/BattleEntity.h"
 #include "battle/BattlePlayer.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/CatchUp.h"
 #include "battle_net/sync/WorldState.h"
 #include "bots/utility/CharacterExtensions.h"
 #include "characters/BattleLogic.h"
@@ -380,7 +381,8 @@ void VisualLogic::OnDeath(const Health::DeathInfo& info) {
         ShowBody();
     if (!NetworkEnviroment::IsServer()) {
         ShowDeathEffects(info);
-        BattleSounds::PlayDeath(*_c);
+        if (!Vexnet::CatchUp::IsRunning())
+            BattleSounds::PlayDeath(*_c);
     }
     if (_visualBehaviour)
         _visualBehaviour->OnDeath();
@@ -418,6 +420,10 @@ void VisualLogic::ShowDeathEffects(const Health::DeathInfo& info) const {
         SetShown(_onOverridedDeathEffect, true);
         return;
     }
+    if (_ragdoll)
+        _ragdoll->Reset();
+    if (Vexnet::CatchUp::IsRunning())
+        return;
     const ImpactDealer& dealer = info.damageDealer;
     const bool isShotByPlayer =
         dealer.character && dealer.character->battleLogic->isLocal &&
@@ -429,8 +435,6 @@ void VisualLogic::ShowDeathEffects(const Health::DeathInfo& info) const {
     }
     for (ParticlesEmitter* emitter : _ragdollSubstituteEmitters)
         emitter->Emit({.position = place + emitter->GetTransform().LocalPosition()});
-    if (_ragdoll)
-        _ragdoll->Reset();
 }
 
 void VisualLogic::OnRevive() {

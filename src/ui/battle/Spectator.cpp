@@ -114,7 +114,8 @@ void SpectatorController::MakeCards(int perTeam) {
     }
 }
 
-// The first players of each team, in the order of their characters.
+// The first players of each team, in the order of their characters. Where everybody fights for himself, the first ones
+// of all.
 void SpectatorController::ShareOutPlayers() {
     std::vector<std::vector<Character*>> players;
     for (Character* character : BattleManager::Instance()->Characters()) {
@@ -127,18 +128,22 @@ void SpectatorController::ShareOutPlayers() {
         return static_cast<int>(std::ranges::count_if(
             players, [team](const auto& player) { return player.front()->BattleEntity()->teamId == team; }));
     };
-    const int perTeam = std::clamp(std::max(countOf(TeamId::SWAT), countOf(TeamId::GANG)), fewestPerTeam, mostPerTeam);
+    const int most = std::max(countOf(TeamId::SWAT), countOf(TeamId::GANG));
+    const bool hasSides = most > 0;
+    const int perTeam =
+        std::clamp(hasSides ? most : static_cast<int>(players.size() + 1) / 2, fewestPerTeam, mostPerTeam);
     if (std::ssize(_controls) != 2 * perTeam)
         MakeCards(perTeam);
     for (SpectatorPlayerElement* card : _controls)
         card->SetTargets({});
     for (std::vector<Character*>& player : players) {
         const TeamId team = player.front()->BattleEntity()->teamId;
-        if (team != TeamId::GANG && team != TeamId::SWAT)
+        if (team == TeamId::ZOMBIE || (hasSides && team != TeamId::GANG && team != TeamId::SWAT))
             continue;
-        const auto first = _controls.begin() + (team == TeamId::SWAT ? 0 : perTeam);
-        const auto free = std::find_if(first, first + perTeam, [](const auto* card) { return !card->HasTargets(); });
-        if (free != first + perTeam)
+        const auto first = _controls.begin() + (team == TeamId::GANG ? perTeam : 0);
+        const auto end = hasSides ? first + perTeam : _controls.end();
+        const auto free = std::find_if(first, end, [](const auto* card) { return !card->HasTargets(); });
+        if (free != end)
             (*free)->SetTargets(std::move(player));
     }
 }
@@ -149,15 +154,25 @@ void SpectatorController::OnScreenDisable() {
         Engine::Destroy(&card->GetSceneObject());
 }
 
+int SpectatorController::NextCard(int index, int step) const {
+    const int count = static_cast<int>(_controls.size());
+    for (int i = 0; i < count; ++i) {
+        index = (index + step + count) % count;
+        if (_controls[static_cast<std::size_t>(index)]->HasTargets())
+            break;
+    }
+    return index;
+}
+
 // The arrows go round.
 int SpectatorController::PressedCard() const {
     constexpr std::array digits = {Key::Alpha1, Key::Alpha2, Key::Alpha3, Key::Alpha4, Key::Alpha5,
                                    Key::Alpha6, Key::Alpha7, Key::Alpha8, Key::Alpha9, Key::Alpha0};
     const int count = static_cast<int>(_controls.size());
     if (Input::GetKeyDown(Key::LeftArrow))
-        return (_lastTargetIndex + count - 1) % count;
+        return NextCard(_lastTargetIndex, -1);
     if (Input::GetKeyDown(Key::RightArrow))
-        return (_lastTargetIndex + 1) % count;
+        return NextCard(_lastTargetIndex, 1);
     const auto pressed = std::ranges::find_if(digits, [](Key digit) { return Input::GetKeyDown(digit); });
     const int chosen = static_cast<int>(pressed - digits.begin());
     return chosen < count ? chosen : _lastTargetIndex;
@@ -168,7 +183,8 @@ Character* SpectatorController::PickTarget() {
         _lastTargetIndex = -1;
         return nullptr;
     }
-    _lastTargetIndex = std::max(0, _lastTargetIndex);
+    if (_lastTargetIndex < 0)
+        _lastTargetIndex = NextCard(-1, 1);
     _lastTargetIndex = PressedCard();
     return _controls[static_cast<std::size_t>(_lastTargetIndex)]->LastTarget();
 }

@@ -74,6 +74,8 @@ private:
     void MakeCards(int perTeam);
     void ShareOutPlayers();
     int PressedCard() const;
+    // The next one in that direction that somebody has.
+    int NextCard(int index, int step) const;
 
     Engine::RectTransform* _controlsRoot = nullptr;
     SpectatorPlayerElement* _elementTemplate = nullptr;

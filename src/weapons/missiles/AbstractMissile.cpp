@@ -2,6 +2,7 @@
 
 #include "abilities/AbstractAbility.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/CatchUp.h"
 #include "battle_net/sync/WorldState.h"
 #include "battle_net/sync/components/SyncPoseComponents.h"
 #include "characters/Character.h"
@@ -230,9 +231,10 @@ void AbstractMissile::OnEnable() {
     FastBehaviour::OnEnable();
     if (!_isBeingMade && !NetworkEnviroment::IsServer()) {
         Init();
-        if (_onEnablePlayer)
+        const bool isThrownNow = !Vexnet::CatchUp::IsRunning();
+        if (_onEnablePlayer && isThrownNow)
             _onEnablePlayer->Play();
-        if (_trailInstance)
+        if (_trailInstance && isThrownNow)
             _trailInstance->Show();
     }
     ShowDelayedExplosionEffect(false);

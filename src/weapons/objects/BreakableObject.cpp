@@ -1,6 +1,7 @@
 #include "weapons/objects/BreakableObject.h"
 
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/CatchUp.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
 
@@ -36,7 +37,7 @@ void BreakableObject::SetState(bool isBroken) {
             for (const Engine::SceneObject* object : *objects)
                 object->GetTransform().SetParent(nullptr);
     if (!NetworkEnviroment::IsServer())
-        SetActive(_particles, isBroken);
+        SetActive(_particles, isBroken && !Vexnet::CatchUp::IsRunning());
 }
 
 } // namespace Game

@@ -70,6 +70,7 @@ void ControlInGameInfoDisplay::ManualUpdate(Character& target, bool immediately)
         HideInfo();
         return;
     }
+    _wasPointTaken |= !letter.empty();
     const TeamId team = target.BattleEntity()->teamId;
     const bool isOvertimeNew = battle.RemainingTime() < 0 && !_isOvertimeLabedDisplayed && !battle.IsGameFinished;
     Situation situation{team, letter, IsBeginning()};
@@ -90,7 +91,6 @@ void ControlInGameInfoDisplay::ManualUpdate(Character& target, bool immediately)
     if (messages.popup.empty() || messages.popup == _bombplacePopupMessage)
         return;
     _bombplacePopupMessage = messages.popup;
-    ++_bombplacePopupMessageCounter;
     ShowPopupMessage(std::move(messages.popup), false);
 }
 

@@ -53,7 +53,7 @@ private:
     Messages DefendersMessages(const std::string& letter) const;
     Messages OvertimeMessages(TeamId team, const std::string& letter) const;
     // At first nobody has taken anything; later the points were won back.
-    bool IsBeginning() const { return _bombplacePopupMessageCounter < 2; }
+    bool IsBeginning() const { return !_wasPointTaken; }
 
     PopupMessages _popupMessages;
     InfoMessages _infoMessages;
@@ -61,8 +61,8 @@ private:
 
     Situation _situation; // that was told
     bool _isOvertimeLabedDisplayed = false;
-    int _bombplacePopupMessageCounter = 0; // so many popups were shown
-    std::string _bombplacePopupMessage;    // the last one
+    bool _wasPointTaken = false;        // by the attackers
+    std::string _bombplacePopupMessage; // the last one
 };
 
 // Tells how the one point stands that brings both teams their score.
