@@ -4,11 +4,13 @@
 #include "battle/BattleEntity.h"
 #include "battle/BattleUIHelper.h"
 #include "battle/TestMatch.h"
+#include "battle/loot/LootBoxes.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/peers/ClientEntity.h"
 #include "battle_net/sync/NetworkIdentity.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/BattleLogic.h"
+#include "characters/controllable/ControllableLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
 #include "engine/device/Device.h"
@@ -473,6 +475,31 @@ TEST(OnlineMatch, ASpectatorIsToldHowItStandsForTheSideThatHeFollows) {
     EXPECT_NE(attackers, defenders);
     EXPECT_EQ(follow(Engine::Key::Alpha6), attackers);
     EXPECT_EQ(follow(Engine::Key::Alpha1), defenders);
+}
+
+// What it offered was told to the device that lost the connection.
+TEST(OnlineMatch, WhoComesBackInABoxLeavesIt) {
+    OnlineMatch match(Data::LevelId(37));
+    OnlineMatch::Client& client = match.Join("Kim");
+    client.hasScreen = true;
+    ASSERT_TRUE(match.Start());
+    const auto box = [&] {
+        return match.server->On([](BattleManager* battle) {
+            return battle->GetCharacter("Kim")->Player->ActiveAvatar()->InsideControllable();
+        });
+    };
+    match.server->On([](BattleManager* battle) {
+        Character& character = *battle->GetCharacter("Kim")->Player->ActiveAvatar();
+        for (ControllableEntrance* entrance : Engine::Scenes::FindObjects<ControllableEntrance>())
+            if (dynamic_cast<AbstractLootBox*>(entrance->Controllable()) && !character.CurrentControllable())
+                character.controllable->TryToEnterInControllable(*entrance, true);
+    });
+    ASSERT_TRUE(match.RunUntil([&] { return box() != nullptr; }, 5));
+    match.Run(0.5);
+    match.server->DropPlayers();
+    ASSERT_TRUE(match.RunUntil([&] { return !client.IsPlaying(); }, 5));
+    ASSERT_TRUE(match.RunUntil([&] { return client.IsPlaying(); }, 15));
+    EXPECT_TRUE(match.RunUntil([&] { return !box(); }, 3));
 }
 
 TEST_F(OnlineMatchTest, NobodyWaitsForever) {

@@ -14,6 +14,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/battle/loot/LootUiView.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
@@ -47,10 +48,8 @@ void ChooseLootView::OnScreenEnable(Character* target) {
             Engine::Log::Warning("target character is null");
         return;
     }
-    if (IsInBox(target)) {
-        _selectedLoot.clear();
-        OnExitButtonClick();
-    }
+    constexpr double arrival = 0.5; // seconds in which a server tells where everybody is
+    _arrivalEnd = Engine::Time::Now() + arrival;
     _target = target;
     StopListening();
     BattleManager::Instance()->BattleUIHelper().OnSelectLoot.Add(this, &ChooseLootView::ShowSelectLootView);
@@ -118,7 +117,14 @@ void ChooseLootView::InitLootUiViews(const std::vector<UniversalLootId>& loot) {
 }
 
 void ChooseLootView::LateUpdateComponent(Character* target, bool immediately) {
-    _isOpen &= IsInBox(target);
+    const bool isInBox = IsInBox(target);
+    // Who comes back into a match has missed what the box offered, and leaves it.
+    if (isInBox && !_isOpen && Engine::Time::Now() < _arrivalEnd) {
+        _arrivalEnd = 0;
+        _selectedLoot.clear();
+        OnExitButtonClick();
+    }
+    _isOpen &= isInBox;
     _rootCanvasGroup->SetActive(_isOpen, immediately, true);
     if (_isOpen)
         SelectByKeys();

@@ -57,6 +57,7 @@ private:
     Engine::Button* _exitButton = nullptr;
     TextBestFitAligner* _currentLootTextBestFitAligner = nullptr; // of the names
     Character* _target = nullptr;
+    double _arrivalEnd = 0;
     std::unique_ptr<CollectionElementSelectionController<LootUiView*>> _selectionController; // for keys and gamepads
 };
 
