@@ -69,7 +69,9 @@ struct OnlineMatchTest : testing::Test, IInputHandler, ISessionScreens {
     void ShowDialog(const SessionDialog& dialog) override {
         screens.push_back(dialog.text);
         confirm = dialog.confirm;
+        isDialogShown = true;
     }
+    void HideDialog() override { isDialogShown = false; }
     void ShowDisconnectMessage() override { screens.push_back("disconnected"); }
 
     void Prepare(MatchInfo match, const std::string& ticket) {
@@ -141,6 +143,7 @@ struct OnlineMatchTest : testing::Test, IInputHandler, ISessionScreens {
     std::vector<State> states;
     std::vector<std::string> screens;
     Engine::Action<> confirm; // of the last dialog
+    bool isDialogShown = false;
     PlayerInput input;
     PlayerActionInput action;
 };
@@ -482,6 +485,13 @@ TEST_F(OnlineMatchTest, TheMetaServerRefuses) {
     meta->Push(Meta::MatchmakingFailedEvent());
     EXPECT_EQ(client->State(), State::Idle);
     client->EnterOnlineMatch(Meta::MatchType::Rating, {});
+    meta->Answer<Meta::StartMatchmakingRequest>([](auto&) {});
+    Meta::MatchmakingCancelledEvent stopped;
+    stopped.playerId = "2";
+    stopped.name = "Eve";
+    meta->Push(stopped);
+    EXPECT_THAT(screens.back(), testing::HasSubstr("Eve")) << "the change of the screen would close it";
+    client->EnterOnlineMatch(Meta::MatchType::Rating, {});
     EXPECT_TRUE(meta->Fail<Meta::StartMatchmakingRequest>());
     EXPECT_EQ(client->State(), State::Idle);
     EXPECT_EQ(screens.back(), "disconnected");
@@ -509,6 +519,7 @@ TEST_F(OnlineMatchTest, LateAnswersChangeNothingElse) {
     Meta::ServerConnection::OnDisconnect().Raise(0); // he looks on
     PushMatch();
     ASSERT_EQ(client->State(), State::PreparingMatch);
+    EXPECT_FALSE(isDialogShown) << "nothing would close it during the match";
     EXPECT_TRUE(meta->Fail<Meta::StopMatchmakingRequest>());
     EXPECT_TRUE(meta->Fail<Meta::StartMatchmakingRequest>());
     EXPECT_TRUE(RunUntil(State::Playing, 20));

@@ -10,6 +10,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/widgets/controls/CustomToggle.h"
@@ -33,6 +34,8 @@ REFLECT(DialogMessage, AbstractPopupMessage, FIELD(_hideButton, Engine::MayBeMis
         FIELD(_scrollTextLabel), FIELD(_background), FIELD(_activePostEffectFade),
         FIELD(_leftButtonAudioPlayer, Engine::MayBeMissing), FIELD(_toggleGroup), FIELD(_toggleElementPrefab),
         FIELD(_togglesRoot), FIELD(_ratingPicker), FIELD(_graphicMessageBody), FIELD(_checkbox))
+
+static const Engine::WorldLocal<double> filledAt; // when the dialog was given something to say
 
 void DialogToggleElement::SetData(const ElementData& data) {
     _textLabel->SetText(data.text);
@@ -95,6 +98,7 @@ void DialogMessage::Awake() {
 
 void DialogMessage::SetContent(Content content) {
     _content = std::move(content);
+    *filledAt = Engine::Time::UnscaledTime();
     _isActionPerformed = false;
     const bool isWaiting = !_content.confirm && !_content.ok && !_content.cancel;
     const bool isScrolled = _content.scrollableMessage && !_content.picture;
@@ -262,8 +266,12 @@ void DialogMessage::OnHideButton() {
         ok();
 }
 
-void DialogMessage::Close(bool) {
+void DialogMessage::Close(bool immediately) {
     if (!IsVisible() || IsBusy())
+        return;
+    // A change of the screen leaves what nobody can have read yet, as the reason for it.
+    constexpr double readingTime = 0.3;
+    if (immediately && !_isActionPerformed && Engine::Time::UnscaledTime() - *filledAt < readingTime)
         return;
     if (_rightButton.IsShown())
         OnCancel();
