@@ -92,15 +92,13 @@ void ClientManager::StartMatchmaking(Matchmaking order) {
             if (_state != ClientState::SearchingMatch) // he plays something else by now
                 return;
             SetState(ClientState::Idle);
-            _screens->ShowDisconnectMessage();
             if (_matchmaking.changeScreenOnFailure)
                 _screens->ActivateMainScreen();
+            _screens->ShowDisconnectMessage();
         });
 }
 
 void ClientManager::SetMatch(const Meta::MatchInfo& match) {
-    if (_state == ClientState::SearchingMatch)
-        _screens->HideDialog(); // of a search that is over, whether or not its request is answered
     _matchInfo = std::make_shared<MatchInfo>(
         MatchInfo::GenerateFakeKelmoraGameliftMatchInfo(MatchInfoExtensions::Convert(match)));
     Utils::Analitycs::BattleAnalytics::SetMatchInfo(*_matchInfo);
@@ -115,7 +113,8 @@ void ClientManager::HandleMatchmakingResponse(const Meta::MatchmakingInfo& answe
     else if (answer.state >= Answer::ObsoleteGameVersion)
         return RefuseMatchmaking(answer);
 
-    _screens->HideDialog();
+    if (isExpected)
+        _screens->HideDialog();
     Utils::AnalyticsEvent started = Utils::AnalyticsEvent::Create("StartMatchmaking");
     started.AddParams({{"groupSize", GroupInfoExtensions::GroupSize(Group::Instance().Info())},
                        {"matchmakingState", Engine::EnumName(answer.state)},
@@ -286,13 +285,11 @@ void ClientManager::HandleMatchmakingCancelled(Meta::MatchmakingCancelledEvent& 
     if (_state != ClientState::SearchingMatch)
         return;
     SetState(ClientState::Idle);
-    if (event.playerId.empty() || event.playerId == Account::Instance().PlayerId())
-        _screens->HideDialog();
-    else
+    _screens->ActivateMainScreen();
+    if (!event.playerId.empty() && event.playerId != Account::Instance().PlayerId())
         _screens->ShowDialog({.text = TextsManager::GetTextFormat("matchmaking_stopped_by_squad_member",
                                                                   ClansConfig::FixString(event.name),
                                                                   UIConfig::Instance()->RedColorHex())});
-    _screens->ActivateMainScreen();
 }
 
 void ClientManager::HandleMatchmakingFailed(Meta::MatchmakingFailedEvent&) {

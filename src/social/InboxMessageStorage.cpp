@@ -135,9 +135,14 @@ void InboxMessageStorage::GetInboxMessages(Engine::Action<> success, Engine::Act
         });
 }
 
+// What got lost on the way is asked for again after the next login.
 void InboxMessageStorage::GetInboxMessagesInBackground() {
     ClearMessages();
-    GetInboxMessages();
+    ServerConnection::OnAuthed().Remove(this, &InboxMessageStorage::OnAuthed);
+    GetInboxMessages({}, [this] {
+        ServerConnection::OnAuthed().Remove(this, &InboxMessageStorage::OnAuthed);
+        ServerConnection::OnAuthed().Add(this, &InboxMessageStorage::OnAuthed);
+    });
 }
 
 void InboxMessageStorage::ProcessMessages(const std::vector<InboxMessage>& messages) {

@@ -12,6 +12,10 @@ namespace Game {
 
 REFLECT(NotificationManager, Engine::Component)
 
+bool ClanInviteMessage::IsInappropriate(bool isClientLookingForMatch) const {
+    return isClientLookingForMatch || !ClientManager::Instance()->IsIdle();
+}
+
 void NotificationManager::Awake() {
     SingletonCrossSceneAutoCreate::Awake();
     Account::OnPlayerIdChanged().Add(this, &NotificationManager::ResetAll);

@@ -32,7 +32,11 @@ public:
 
 class FriendsAcceptedMessage : public AbstractNotificationMessage {};
 
-class ClanInviteMessage : public AbstractNotificationMessage {};
+class ClanInviteMessage : public AbstractNotificationMessage {
+public:
+    // It leads to the clan's screen, away from a match against bots.
+    bool IsInappropriate(bool isClientLookingForMatch) const override;
+};
 
 class GroupInviteMessage : public AbstractNotificationMessage {
 public:

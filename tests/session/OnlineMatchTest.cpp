@@ -73,9 +73,9 @@ struct OnlineMatchTest : testing::Test, IInputHandler, ISessionScreens {
     void ShowDialog(const SessionDialog& dialog) override {
         screens.push_back(dialog.text);
         confirm = dialog.confirm;
-        isWaiting = dialog.kind == SessionDialog::Kind::Waiting;
+        isDialogShown = true;
     }
-    void HideDialog() override { isWaiting = false; }
+    void HideDialog() override { isDialogShown = false; }
     void ShowDisconnectMessage() override { screens.push_back("disconnected"); }
 
     void Prepare(MatchInfo match, const std::string& ticket) {
@@ -164,7 +164,7 @@ struct OnlineMatchTest : testing::Test, IInputHandler, ISessionScreens {
     std::vector<State> states;
     std::vector<std::string> screens;
     Engine::Action<> confirm; // of the last dialog
-    bool isWaiting = false;   // behind one that only the session closes
+    bool isDialogShown = false;
     PlayerInput input;
     PlayerActionInput action;
 };
@@ -552,6 +552,13 @@ TEST_F(OnlineMatchTest, TheMetaServerRefuses) {
     meta->Push(Meta::MatchmakingFailedEvent());
     EXPECT_EQ(client->State(), State::Idle);
     client->EnterOnlineMatch(Meta::MatchType::Rating, {});
+    meta->Answer<Meta::StartMatchmakingRequest>([](auto&) {});
+    Meta::MatchmakingCancelledEvent stopped;
+    stopped.playerId = "2";
+    stopped.name = "Eve";
+    meta->Push(stopped);
+    EXPECT_THAT(screens.back(), testing::HasSubstr("Eve")) << "the change of the screen would close it";
+    client->EnterOnlineMatch(Meta::MatchType::Rating, {});
     EXPECT_TRUE(meta->Fail<Meta::StartMatchmakingRequest>());
     EXPECT_EQ(client->State(), State::Idle);
     EXPECT_EQ(screens.back(), "disconnected");
@@ -579,9 +586,10 @@ TEST_F(OnlineMatchTest, LateAnswersChangeNothingElse) {
     Meta::ServerConnection::OnDisconnect().Raise(0); // he looks on
     PushMatch();
     ASSERT_EQ(client->State(), State::PreparingMatch);
+    EXPECT_FALSE(isDialogShown) << "nothing would close it during the match";
     EXPECT_TRUE(meta->Fail<Meta::StopMatchmakingRequest>());
     EXPECT_TRUE(meta->Fail<Meta::StartMatchmakingRequest>());
-    EXPECT_FALSE(isWaiting);
+    EXPECT_FALSE(isDialogShown);
     EXPECT_TRUE(RunUntil(State::Playing, 20));
     EXPECT_THAT(test->Errors(), IsEmpty());
 }

@@ -159,11 +159,13 @@ void ClanMissionScrollItemView::OnClick() {
 }
 
 Engine::Routine ClanMissionScrollItemView::Act() {
+    const int pressed = Data()->mission->Id();
     _isWaitingAnimation = true;
     co_await Engine::Seconds(pressTime);
     _isWaitingAnimation = false;
+    // The list may have moved on, or the player.
     const ClanMissionItemData* data = Data();
-    if (!data)
+    if (!data || data->mission->Id() != pressed || UIManager::Instance()->IsBusy())
         co_return;
     if (data->clanMission.state == State::Ready)
         ClaimMissionReward(*data->mission);

@@ -285,6 +285,8 @@ public:
     void ShowExitGameDialog();
     void QuitGame();
     void ShowUpdateGameDialog(bool requiredToPlayOnline) override;
+    // At once, or after the change of the screen that would close it.
+    void Tell(Engine::Action<> message);
 
     // --- What the session says.
 
@@ -350,8 +352,6 @@ private:
     void LeaveScreen(const State& next, bool isReturn);
     void EnterScreen(const State& state, const ChangeOptions& options);
     void SetCover(bool isShown, bool immediately);
-    // At once, or after the change of the screen that would close it.
-    void Tell(Engine::Action<> message);
 
     void OnDataChanged();
     void OnAlertsChanged();

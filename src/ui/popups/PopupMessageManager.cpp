@@ -147,8 +147,15 @@ void PopupMessageManager::CloseAll(bool immediately) {
 }
 
 void PopupMessageManager::ShowDialogMessage(UI::DialogContent content) {
-    _dialogMessage->SetContent(std::move(content));
-    _dialogMessage->Show(false);
+    const bool isWaiting = !content.confirm && !content.ok && !content.cancel;
+    const auto show = [this, content = std::move(content)] {
+        _dialogMessage->SetContent(content);
+        _dialogMessage->Show(false);
+    };
+    if (isWaiting)
+        show();
+    else // a screen that just opens would close it unread
+        UIManager::Instance()->Tell(show);
 }
 
 void PopupMessageManager::ShowFeaturePopupMessage(const AbstractFeatureTeaserData& teaser) {

@@ -260,7 +260,7 @@ void EventLeaderbordView::OnParentEnable(const EnableSate& state) {
     _competitionLeaderboardView->Actualize(_competitionData->CompetitionDataId(),
                                            Meta::GetCompetitionLeaderboardRequest::LeaderboardType::Default, {},
                                            [self = Engine::Ref(this)] {
-                                               if (self) // it goes with its event
+                                               if (self && self->ParentIsEnabled()) // it goes with its event
                                                    self->Fail();
                                            });
 }

@@ -88,8 +88,9 @@ void ZombieModeSquadRatingTableTab::Enable(const EnableSate& state) {
     AbstractScreenTab::Enable(state);
     for (Engine::SceneObject* group : {_noResultsGroup, _bestResultRoot, &_claimRewardButton->GetSceneObject()})
         group->SetActive(false);
-    const auto leave = [] {
-        UIManager::Instance()->ActivateStartScreen();
+    const auto leave = [this] {
+        if (Enabled())
+            UIManager::Instance()->ActivateStartScreen();
         SayDisconnected()();
     };
     Operation<Meta::GetZombieModeLeaderboardRequest>{.waiting = "ratings_table_getting_tables", .unanswered = leave}

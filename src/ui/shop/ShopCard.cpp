@@ -429,7 +429,8 @@ void Describe(ShopCard& card, const EliteClanPass& pass) {
 }
 
 void Describe(ShopCard& card, const ClubPass& pass) {
-    card.portrait = PlayerProgressionConfig::Instance()->divisionSets.back().Icon();
+    if (const auto& divisions = PlayerProgressionConfig::Instance()->divisionSets; !divisions.empty())
+        card.portrait = divisions.back().Icon();
     if (Account::Instance().IsClubPassActive())
         card.description = &pass.ActivatedCardDescriptionParams();
     else

@@ -138,8 +138,9 @@ void FriendsScreen::OnSectionChanged(FriendsScreenSections section, bool check) 
 void FriendsScreen::UpdateFriendsList() {
     Operation<Meta::ListFriendsRequest>{.waiting = searching,
                                         .unanswered =
-                                            [] {
-                                                UIManager::Instance()->ActivateMainScreen();
+                                            [this] {
+                                                if (IsEnabled())
+                                                    UIManager::Instance()->ActivateMainScreen();
                                                 UIManager::Instance()->ShowDisconnectMessage();
                                             }}
         .Run([](auto done, auto refused) { Friends::Instance().ListFriends(done, [refused] { refused(); }); });

@@ -114,8 +114,11 @@ TEST_F(EventScreenTest, TheBoardAndTheRules) {
 TEST_F(EventScreenTest, WhoeverComesTooLateForTheBoardIsToldSo) {
     Open<EventScreen>();
     using Request = Meta::GetCompetitionLeaderboardRequest;
-    server.Refuse<Request>(Request::ResponseType::CompetitionNotAvailable);
+    server.Interfere(Request().Type(),
+                     {.result = static_cast<int>(Request::ResponseType::CompetitionNotAvailable), .isStalled = true});
     Click("Tabs/Leaderboard");
+    server.Release(); // the dialog says by now that he waits
+    Settle();
     EXPECT_EQ(Screen(), "StartScreen");
     EXPECT_EQ(Dialog(), "This competition is over");
 }

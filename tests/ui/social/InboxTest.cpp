@@ -1,6 +1,8 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "core/settings/LocalSettings.h"
 #include "guide/NavigationGraph.h"
+#include "meta/ServerConnection.h"
 #include "meta/messages/InboxMessages.h"
 #include "social/InboxConfig.h"
 #include "ui/ServedMenus.h"
@@ -76,6 +78,19 @@ TEST_F(InboxTest, MessagesAreReadClaimedAndDeleted) {
     Click("Your rewards");
     EXPECT_EQ(Dialog(), "") << "what can't be read now is read later";
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(InboxTest, WhatGotLostIsAskedForAgain) {
+    Send(Meta::InboxType::Event, Meta::InboxMessage::Type::EventEnd, "lanterns", 250);
+    Open<UI::InboxMessagesScreen>();
+    Click("Tabs/Events");
+    for (int inbox = 0; inbox < 3; ++inbox)
+        server.Drop<Meta::GetInboxMessagesRequest>();
+    LocalSettings::Instance().SetLanguage(Meta::Language::German);
+    EXPECT_TRUE(RunUntil([] { return !Meta::ServerConnection::Instance()->IsAuthed(); }, 20));
+    EXPECT_TRUE(RunUntil([] { return Meta::ServerConnection::Instance()->IsAuthed(); }, 20));
+    Settle();
+    EXPECT_THAT(Texts("Events"), Contains("Das Event ist vorbei"));
 }
 
 TEST_F(InboxTest, GiftsAreClaimedWhereTheyStandOrAllAtOnce) {

@@ -1,4 +1,6 @@
 #include "engine/ui/Canvas.h"
+#include "meta/messages/ClanMessages.h"
+#include "meta/server/Clans.h"
 #include "session/ClientManager.h"
 #include "social/Friends.h"
 #include "ui/ServedMenus.h"
@@ -20,6 +22,14 @@ struct NotificationTest : ServedMenus {
     void Open() {
         Click("Notifications/Sign");
         world.Run(1);
+    }
+    static bool IsShown() {
+        return UIManager::Instance()
+            ->GetTransform()
+            .Find("Notifications")
+            ->GetSceneObject()
+            .GetComponent<Engine::Canvas>()
+            ->IsEnabled();
     }
 };
 
@@ -44,20 +54,27 @@ TEST_F(NotificationTest, WhoeverLooksForAMatchIsLeftInPeace) {
     ClientManager& session = *ClientManager::Instance();
     Click("PlayButton/Main");
     ASSERT_EQ(session.State(), ClientManager::ClientState::SearchingMatch);
-    const auto isShown = [] {
-        return UIManager::Instance()
-            ->GetTransform()
-            .Find("Notifications")
-            ->GetSceneObject()
-            .GetComponent<Engine::Canvas>()
-            ->IsEnabled();
-    };
-    EXPECT_TRUE(RunUntil([&] { return !isShown(); }));
+    EXPECT_TRUE(RunUntil([] { return !IsShown(); }));
     session.TryLeaveMatch();
     world.Run(1);
     Click("Confirm");
-    EXPECT_TRUE(RunUntil(isShown)) << "it comes again";
+    EXPECT_TRUE(RunUntil(&IsShown)) << "it comes again";
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+// Its answer leads to the clan's screen.
+TEST_F(NotificationTest, AClansInvitationWaitsForTheEndOfAMatch) {
+    ClientManager& session = *ClientManager::Instance();
+    UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG);
+    ASSERT_TRUE(RunUntil([&] { return session.State() == ClientManager::ClientState::Playing; }, 20));
+    ServedPlayer& leader = server.AddPlayer("Sam");
+    Meta::ClanInvitesEvent event;
+    event.invites = {{leader.Info(), server.AddClan(leader, "Owls", "OWL").Preview()}};
+    server.Push(*player, event);
+    world.Run(2);
+    EXPECT_FALSE(IsShown());
+    session.LeaveMatch();
+    EXPECT_TRUE(RunUntil(&IsShown));
 }
 
 } // namespace
