@@ -372,9 +372,10 @@ TEST_F(BattleScreenTest, WhoDidItHimselfStandsUnderHisClansFlag) {
 }
 
 TEST_F(BattleScreenTest, ComesBackWithTheChosenLoadout) {
+    const auto& events = Engine::SceneObject::Create("EventSystem").AddComponent<Engine::EventSystem>();
     const Data::HeroId before = own->battleLogic->spawnData.hero.id;
     own->Health()->SetValue(0, {&Other(true), DamageType::Physics});
-    Run(1.5);
+    Run(2);
     const Engine::Display::Effects& effects = Engine::Display::Current().effects;
     EXPECT_GT(effects.blur, 0);
     const auto& presets = *screen->GetSceneObject().GetComponentsInChildren<UI::LoadoutPresetsGroup>().at(0);
@@ -384,6 +385,7 @@ TEST_F(BattleScreenTest, ComesBackWithTheChosenLoadout) {
         Engine::Input::TellKey(Engine::Key::RightArrow, isDown);
         Run(0.05);
     }
+    EXPECT_FALSE(events.Selected()) << "the key chose already";
     ASSERT_TRUE(match.RunUntil([&] { return match.Battle().IsLocalPlayerAlive(); }, 20));
     Run(1);
     EXPECT_EQ(effects.blur, 0);
