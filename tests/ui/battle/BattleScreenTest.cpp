@@ -380,9 +380,9 @@ TEST_F(BattleScreenTest, ComesBackWithTheChosenLoadout) {
     EXPECT_GT(effects.blur, 0);
     const auto& presets = *screen->GetSceneObject().GetComponentsInChildren<UI::LoadoutPresetsGroup>().at(0);
     ASSERT_EQ(presets.Presets().size(), 3u);
-    const Data::HeroId next = presets.Presets()[1]->GetInfo();
+    const Data::HeroId next = presets.Presets()[2]->GetInfo();
     for (const bool isDown : {true, false}) {
-        Engine::Input::TellKey(Engine::Key::RightArrow, isDown);
+        Engine::Input::TellKey(Engine::Key::LeftArrow, isDown);
         Run(0.05);
     }
     EXPECT_FALSE(events.Selected()) << "the key chose already";
