@@ -7,6 +7,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "content/events/ZombieData.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "ui/battle/displays/ZombieWaveInfo.h"
@@ -114,6 +115,7 @@ TEST_F(ZombieModeTest, ABossFloorEndsWithTheBoss) {
 // Between two floors: the player goes to a box, takes one of the things in it, and the box is empty.
 TEST(ZombieModeBoxes, ThePlayerTakesOneThingOutOfABoxBetweenTwoFloors) {
     PlayedByHand play("Lighthouse");
+    Engine::SceneObject::Create("EventSystem").AddComponent<Engine::EventSystem>(); // hears the same keys
     auto& rules = static_cast<ZombieModeGameLogic&>(*play.match.Battle().GameLogic());
     const std::vector<ZombieMode::ZombieLootBox*>& boxes = rules.LootBoxes();
     const auto open = [&] {

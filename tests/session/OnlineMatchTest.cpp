@@ -16,6 +16,7 @@
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/UIText.h"
 #include "meta/TestMetaConnection.h"
 #include "meta/messages/MatchMessages.h"
@@ -441,6 +442,7 @@ TEST(OnlineMatch, ASpectatorFollowsWhomHePicks) {
     match.Run(0.05);
     spectator.On([](BattleManager&) {
         Engine::Input::TellKey(Engine::Key::Alpha6, false);
+        EXPECT_FALSE(Engine::EventSystem::Current()->Selected()) << "the arrows did nothing else";
         auto& cards = *UI::GameScreen::Instance()
                            ->GetSceneObject()
                            .GetComponentInChildren<UI::GameScreenComponents::SpectatorController>();

@@ -11,6 +11,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <utility>
 
 namespace Engine {
 
@@ -123,13 +124,12 @@ PointerEventData& EventSystem::GetPointer(int id) {
 void EventSystem::Update() {
     if (Current() != this)
         return;
-    _areKeysUsed = false;
     // The keys are for what the player sees.
     if (_selected && !Canvas::IsShown(_selected->GetTransform()))
         SetSelected(nullptr);
     Execute(_selected.Get(), &IUpdateSelectedHandler::OnUpdateSelected);
-    // As the pointer, they belong to the game while that is locked.
-    if (sendNavigationEvents && !_areKeysUsed && Cursor::LockState() != CursorLockMode::Locked)
+    // As the pointer, they belong to the game while that is locked. Some who use them come later in the frame.
+    if (!std::exchange(_areKeysUsed, false) && sendNavigationEvents && Cursor::LockState() != CursorLockMode::Locked)
         ProcessKeys();
     if (Input::Touches().empty())
         ProcessMouse();

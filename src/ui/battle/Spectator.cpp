@@ -17,6 +17,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "ui/framework/OwnKeys.h"
 #include "ui/widgets/controls/FadeGroup.h"
 
 #include <algorithm>
@@ -191,6 +192,8 @@ Character* SpectatorController::PickTarget() {
 
 void SpectatorController::LateUpdateComponent(Character* target, bool) {
     const bool isSpectator = LocalSettings::Instance().IsSpectator;
+    if (isSpectator)
+        UseOwnKeys(); // the arrows
     if (isSpectator && Input::GetKeyDown(Key::Space))
         _isCameraFixed = !_isCameraFixed;
     _fixedCameraButton->GetSceneObject().SetActive(isSpectator);

@@ -18,6 +18,7 @@
 #include "engine/ui/UIText.h"
 #include "progression/KelmManProfileData.h"
 #include "session/ServerRespawnState.h"
+#include "ui/framework/OwnKeys.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 #include <algorithm>
@@ -170,6 +171,8 @@ void LoadoutPresetsGroup::ShowHeroesInUse(bool immediately) {
 }
 
 void LoadoutPresetsGroup::StepByKeys() {
+    if (IsActiveAndEnabled())
+        UseOwnKeys();
     namespace Action = MappedConstants::Action;
     const MappedInputManager& keys = *MappedInputManager::Instance();
     if (keys.GetButtonRepeating(Action::Left) || keys.GetButtonRepeating(Action::PrevTab))

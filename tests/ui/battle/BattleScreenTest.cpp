@@ -372,18 +372,20 @@ TEST_F(BattleScreenTest, WhoDidItHimselfStandsUnderHisClansFlag) {
 }
 
 TEST_F(BattleScreenTest, ComesBackWithTheChosenLoadout) {
+    const auto& events = Engine::SceneObject::Create("EventSystem").AddComponent<Engine::EventSystem>();
     const Data::HeroId before = own->battleLogic->spawnData.hero.id;
     own->Health()->SetValue(0, {&Other(true), DamageType::Physics});
-    Run(1.5);
+    Run(2);
     const Engine::Display::Effects& effects = Engine::Display::Current().effects;
     EXPECT_GT(effects.blur, 0);
     const auto& presets = *screen->GetSceneObject().GetComponentsInChildren<UI::LoadoutPresetsGroup>().at(0);
     ASSERT_EQ(presets.Presets().size(), 3u);
-    const Data::HeroId next = presets.Presets()[1]->GetInfo();
+    const Data::HeroId next = presets.Presets()[2]->GetInfo();
     for (const bool isDown : {true, false}) {
-        Engine::Input::TellKey(Engine::Key::RightArrow, isDown);
+        Engine::Input::TellKey(Engine::Key::LeftArrow, isDown);
         Run(0.05);
     }
+    EXPECT_FALSE(events.Selected()) << "the key chose already";
     ASSERT_TRUE(match.RunUntil([&] { return match.Battle().IsLocalPlayerAlive(); }, 20));
     Run(1);
     EXPECT_EQ(effects.blur, 0);

@@ -189,6 +189,24 @@ TEST_F(InputFieldTest, KeysEditTheText) {
     EXPECT_EQ(field.Text(), "abc");
 }
 
+TEST_F(InputFieldTest, AGamepadEndsTheEditing) {
+    using enum Engine::GamepadButton;
+    const auto press = [&](Engine::GamepadButton button) {
+        for (const bool isDown : {true, false}) {
+            Input::TellButton(button, isDown);
+            world.Step();
+        }
+        return field.IsFocused();
+    };
+    Focus();
+    Type("a");
+    EXPECT_FALSE(press(South));
+    EXPECT_TRUE(press(South));
+    Type("b");
+    EXPECT_FALSE(press(East));
+    EXPECT_THAT(ends, ElementsAre("a", "a"));
+}
+
 // Whatever closed its dialog while the player was typing.
 TEST_F(InputFieldTest, HearsNoKeysWhileItsCanvasIsHidden) {
     bool isSubmitted = false;

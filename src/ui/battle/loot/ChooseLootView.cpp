@@ -17,6 +17,7 @@
 #include "engine/world/Time.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/battle/loot/LootUiView.h"
+#include "ui/framework/OwnKeys.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/text/TextFitting.h"
 
@@ -79,6 +80,7 @@ void ChooseLootView::StartSelection() {
 }
 
 void ChooseLootView::SelectByKeys() {
+    UseOwnKeys();
     namespace Action = MappedConstants::Action;
     const MappedInputManager& keys = *MappedInputManager::Instance();
     if (keys.GetButtonDown(Action::Left))

@@ -8,6 +8,8 @@
 #include "engine/ui/UIText.h"
 #include "ui/widgets/input/CustomInputField.h"
 
+#include <vector>
+
 namespace Game::UI {
 
 using Engine::Key;
@@ -26,7 +28,13 @@ void CustomInputField::OnUpdateSelected() {
     if (!_allowInput)
         return;
     bool hasChanged = Engine::Input::CompositionText() != _shownComposition;
-    for (const Engine::KeyEvent& event : Engine::Input::KeyEvents()) {
+    std::vector<Engine::KeyEvent> keys = Engine::Input::KeyEvents();
+    // A gamepad has no other way out.
+    if (Engine::Input::GetButtonDown(Engine::GamepadButton::South))
+        keys.push_back({.key = Key::Return});
+    if (Engine::Input::GetButtonDown(Engine::GamepadButton::East))
+        keys.push_back({.key = Key::Escape});
+    for (const Engine::KeyEvent& event : keys) {
         hasChanged = true;
         if (KeyPressed(event) == EditState::Finish) {
             DeactivateInputField();
