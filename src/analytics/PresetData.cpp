@@ -32,9 +32,11 @@ int GetBestPresetIndex() {
     return best == state->stats.end() ? 0 : static_cast<int>(best - state->stats.begin());
 }
 
-// A client stays one after its match, but then the player has his own loadouts again.
+// A client stays one after its match, but then the player has his own loadouts again. The connection may end before the
+// match does.
 bool IsOfAccount() {
-    return NetworkEnviroment::IsOffline() || (NetworkEnviroment::IsClient() && !NetworkEnviroment::IsActive());
+    return NetworkEnviroment::IsOffline() ||
+           (NetworkEnviroment::IsClient() && !NetworkEnviroment::IsActive() && state->matchInfoPresets.empty());
 }
 
 void LookAt(int presetIndex) {

@@ -67,6 +67,7 @@ void ClientManager::ForgetMatch() {
         NetworkEnviroment::Shutdown();
     ++_proxyQuery; // a gateway that still answers does so for nobody
     _matchInfo.reset();
+    Utils::Analitycs::PresetData::ClearMatchInfoPresets();
     _matchSession.reset();
     _battle = nullptr;
     LocalSettings::Instance().IsSpectator = false;

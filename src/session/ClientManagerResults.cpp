@@ -58,7 +58,9 @@ void ClientManager::OnGameFinished() {
         [](Meta::OfflineMatchResultsRequest::Response& response) {
             Engine::Log::Info("Got OfflineMatchResultsRequest.Response: {0}", Engine::EnumName(response.result));
         },
-        [this] {
+        [this, matches = FinishedMatchesCount] {
+            if (FinishedMatchesCount != matches) // only the answer was lost: the result is there
+                return;
             if (_state == ClientState::WaitingGameResult)
                 ForceDisconnect(true);
             else if (IsIdle()) // the wait for the result ended before

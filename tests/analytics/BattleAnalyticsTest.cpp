@@ -26,7 +26,7 @@ struct BattleAnalyticsTest : testing::Test {
         MatchInfo match;
         match.matchType = type;
         match.MatchId = "m1";
-        match.Players = {{.PlayerId = account.PlayerId(), .Team = TeamId::SWAT, .Rating = 300},
+        match.Players = {{.PlayerId = account.PlayerId(), .Team = TeamId::SWAT, .Rating = 300, .Presets = loadouts},
                          {.PlayerId = "friend", .Team = TeamId::SWAT, .Rating = 200},
                          {.PlayerId = "enemy", .Team = TeamId::GANG, .Rating = 600},
                          {.PlayerId = "bot", .IsBot = true, .Team = TeamId::GANG, .Rating = 999}};
@@ -40,6 +40,7 @@ struct BattleAnalyticsTest : testing::Test {
     EventLog events;
     TestWorld world;
     Account& account = Account::Instance();
+    std::vector<PlayerData::Preset> loadouts; // of the player in the match
 };
 
 } // namespace
@@ -88,11 +89,17 @@ TEST_F(BattleAnalyticsTest, AMatchIsReportedWithItsResult) {
     EXPECT_EQ(events.Count("MatchFinished"), 1);
 }
 
+// Also when the battle server has gone before the result comes.
 TEST_F(BattleAnalyticsTest, AfterAnOnlineMatchThePlayersOwnChoiceCounts) {
     using Vexnet::NetworkEnviroment;
     NetworkEnviroment::Init(Vexnet::NetworkType::Client, *Vexnet::NetworkConfig::Instance());
+    loadouts.emplace_back().Hero.Id = account.GetPresetHero(2).Value();
     Begin(Meta::MatchType::Rating);
     NetworkEnviroment::Shutdown();
+    Meta::MatchDoneEvent done;
+    done.matchType = Meta::MatchType::Rating;
+    BattleAnalytics::MatchFinished(done, false, true, 0, {});
+    EXPECT_EQ(events.Last("MatchFinished")["MostUsedHero"].AsString(), Hero(2));
     account.SetActivePreset(1);
     PresetData::UpdateFirstOrderPresetData(false);
     EXPECT_EQ(PresetData::Hero(), Hero(1));

@@ -1,6 +1,8 @@
 #include "session/OnlineMatch.h"
 #include "account/Account.h"
 #include "analytics/EventLog.h"
+#include "analytics/PresetData.h"
+#include "analytics/RecordName.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattleUIHelper.h"
 #include "battle/TestMatch.h"
@@ -378,6 +380,12 @@ TEST_F(OnlineMatchTest, AProxyHelpsAndPatienceEnds) {
     server->DropPlayers();
     EXPECT_TRUE(RunUntil(State::IdleDuringMatch, 5));
     EXPECT_EQ(screens.back(), "disconnected");
+
+    using Utils::Analitycs::PresetData;
+    Account::Instance().SetActivePreset(1);
+    PresetData::UpdateFirstOrderPresetData(false);
+    EXPECT_EQ(PresetData::Hero(), Utils::Analitycs::RecordName(Account::Instance().GetPresetHero(1)))
+        << "analytics forget the match's loadouts, too";
 }
 
 TEST_F(OnlineMatchTest, AMatchAgainstBotsIsDecidedHereAndReported) {
@@ -398,6 +406,17 @@ TEST_F(OnlineMatchTest, WhoseResultNobodyTakesIsTold) {
     EXPECT_NE(screens.back(), "disconnected");
     meta->Fail<Meta::OfflineMatchResultsRequest>();
     EXPECT_EQ(screens.back(), "disconnected");
+}
+
+TEST_F(OnlineMatchTest, WhoseResultCameMissesNoAnswer) {
+    PlayAgainstBots();
+    Meta::MatchDoneEvent done;
+    done.matchType = Meta::MatchType::Rating;
+    meta->Push(done);
+    ASSERT_TRUE(RunUntil(State::WatchingGameResult, 1));
+    client->StopWatchingGameResult();
+    EXPECT_TRUE(meta->Fail<Meta::OfflineMatchResultsRequest>());
+    EXPECT_EQ(screens.back(), "result");
 }
 
 TEST(OnlineMatch, AServerThatFallsSilentIsLeft) {
