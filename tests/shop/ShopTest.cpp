@@ -6,6 +6,7 @@
 #include "shop/VipCurrencyRefusals.h"
 #include "shop/VipShopData.h"
 #include "shop/products/Bonuses.h"
+#include "shop/products/CurrencyPacks.h"
 #include "shop/products/EliteClanPass.h"
 #include "shop/products/GachaKitData.h"
 #include "shop/products/GoodsSetData.h"
@@ -87,11 +88,14 @@ TEST_F(ShopTest, NobodyPaysMoreForABundle) {
                                                amountOf(points.KitItemsListId()));
     }
 
-    // By what it is and the currency: the amount, and what it costs.
-    std::map<std::pair<std::string, Meta::Currency>, std::multimap<int, int>> sold;
-    const auto add = [&sold](const ProductPlacement& product, const std::string& what, int amount, const Price& base,
-                             const Price& sale) {
+    // By what it is and the currency: the amount, and what it costs; as a rule, and now.
+    std::map<std::pair<std::string, Meta::Currency>, std::multimap<int, int>> sold, soldNow;
+    const auto add = [&](const ProductPlacement& product, const std::string& what, int amount, const Price& base,
+                         const Price& sale) {
         sold[{what, base.type}].emplace(amount, base.Value());
+        const auto* kit = dynamic_cast<const Kit*>(&product);
+        if (!kit || kit->PurchasesLimit() < 1) // what is sold only a few times may be cheaper than anything
+            soldNow[{what, base.type}].emplace(amount, Price::GetActualPrice(base, sale).Value());
         EXPECT_TRUE(!sale.IsValid() || (sale.type == base.type && sale.Value() < base.Value())) << product.name;
     };
     const auto addList = [&](const ProductPlacement& product, Data::KitItemsListId id, int times, const Price& base,
@@ -119,12 +123,28 @@ TEST_F(ShopTest, NobodyPaysMoreForABundle) {
         } else if (const auto* starter = dynamic_cast<StarterKit*>(product)) {
             EXPECT_LT(starter->SalePrice().Value(), starter->BasePrice().Value()) << starter->name;
         }
-    for (const auto& [what, offers] : sold)
-        for (auto more = std::next(offers.begin()); more != offers.end(); ++more) {
-            const auto& [amount, price] = *std::prev(more);
-            EXPECT_LE(static_cast<std::int64_t>(more->second) * amount, static_cast<std::int64_t>(price) * more->first)
-                << what.first << ": " << more->first << " cost more each than " << amount;
-        }
+    const auto isNoDearer = [](const std::string& what, int more, std::int64_t price, int amount, std::int64_t other) {
+        EXPECT_LE(price * amount, other * more) << what << ": " << more << " cost more each than " << amount;
+    };
+    for (const auto* offers : {&sold, &soldNow})
+        for (const auto& [what, prices] : *offers)
+            for (const auto& [more, price] : prices)
+                for (const auto& [amount, other] : prices)
+                    if (amount < more || (amount == more && offers == &sold)) // a clan has sales of its own
+                        isNoDearer(what.first, more, price, amount, other);
+
+    // Two packs are compared with what the shop has for the same money.
+    auto& packs = Sold<ComboCurrencyPack>(16);
+    const auto priceOf = [&packs](Meta::ComboCurrencyVariant variant) {
+        const ComboCurrencyPack::CurrencyPack pack = packs.GetCurrencyPack(variant);
+        return Price::GetActualPrice(pack.basePrice, pack.salePrice).Value();
+    };
+    using enum Meta::ComboCurrencyVariant;
+    EXPECT_LT(priceOf(Both), priceOf(First) + priceOf(Second));
+    for (const auto variant : {First, Second, Both})
+        for (const auto& [amount, price] : soldNow.at({"HardCurrency", Meta::Currency::Real}))
+            if (price <= priceOf(variant))
+                isNoDearer(packs.name, packs.GetCurrencyPack(variant).currencyValue, priceOf(variant), amount, price);
 }
 
 TEST_F(ShopTest, WhatCannotBeBoughtSaysWhy) {

@@ -82,11 +82,13 @@ void PassRewardView::ShowContent(int width) {
     const ItemsList* apart = ItemsApart(_data);
     const std::size_t count = apart ? apart->items.size() : 1;
     while (_cards.size() < count) {
+        // Beside the first one's, so that it also stays below the button.
         const auto copy = [this](auto& part) {
-            return &Engine::Instantiate(part, &GetTransform());
+            auto& made = Engine::Instantiate(part, &GetTransform());
+            made.GetTransform().SetSiblingIndex(part.GetTransform().GetSiblingIndex());
+            return &made;
         };
         _cards.push_back({copy(*_contentView), copy(*_claimLabel), copy(*_readyToClaimFX)});
-        _cards.back().content->GetTransform().SetSiblingIndex(0);
     }
     for (std::size_t i = 0; i < _cards.size(); ++i) {
         const Card& card = _cards[i];
