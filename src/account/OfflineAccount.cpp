@@ -7,7 +7,6 @@
 #include "content/heroes/HeroData.h"
 #include "content/heroes/TalentTreeData.h"
 #include "content/weapons/ModuleData.h"
-#include "engine/world/Time.h"
 #include "progression/PlayerProgressionConfig.h"
 
 #include <algorithm>
@@ -216,13 +215,10 @@ void OfflineAccount::BuyHeroEmotion(Data::HeroEmotionId id, Meta::Currency price
     Call(success, Rewards());
 }
 
-void OfflineAccount::ClaimPeriodicReward(Rewarded success, Done failure) {
-    if (Engine::Time::UtcNow() < _nextPeriodicRewardTime)
-        return Call(failure);
-    const PlayerProgressionConfig& config = *PlayerProgressionConfig::Instance();
-    const PlayerProgressionConfig::DivisionIconSet& division = config.GetDivisionIconSet(_rating);
+void OfflineAccount::ClaimPeriodicReward(Rewarded success, Done) {
+    const PlayerProgressionConfig::DivisionIconSet& division =
+        PlayerProgressionConfig::Instance()->GetDivisionIconSet(_rating);
     _softCurrency += division.periodicReward;
-    _nextPeriodicRewardTime = Engine::Time::UtcNow() + config.PeriodicReward().WaitAfter(_claimedPeriodicRewards++);
     Update();
     Rewards rewards;
     for (const Item& item : division.GePeriodicRewards()) {

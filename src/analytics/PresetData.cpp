@@ -32,10 +32,15 @@ int GetBestPresetIndex() {
     return best == state->stats.end() ? 0 : static_cast<int>(best - state->stats.begin());
 }
 
+// A client stays one after its match, but then the player has his own loadouts again.
+bool IsOfAccount() {
+    return NetworkEnviroment::IsOffline() || (NetworkEnviroment::IsClient() && !NetworkEnviroment::IsActive());
+}
+
 void LookAt(int presetIndex) {
     if (Game::LocalSettings::Instance().IsSpectator)
         return;
-    if (NetworkEnviroment::IsOffline()) {
+    if (IsOfAccount()) {
         const auto gear = Game::BattleManager::Player::Gear::GetLocalPreset(presetIndex);
         state->loadout = Game::DataConverters::ToPlayerDataPreset(gear);
     } else if (NetworkEnviroment::IsClient()) {
@@ -77,9 +82,9 @@ void PresetData::ChangedLoadout(int presetIndex) {
 
 void PresetData::UpdateFirstOrderPresetData(bool useBestPreset) {
     UpdatePresetStats();
-    LookAt(useBestPreset                    ? GetBestPresetIndex()
-           : NetworkEnviroment::IsOffline() ? Account::Instance().ActivePreset()
-                                            : state->activePresetIndex);
+    LookAt(useBestPreset   ? GetBestPresetIndex()
+           : IsOfAccount() ? Account::Instance().ActivePreset()
+                           : state->activePresetIndex);
 }
 
 void PresetData::TrackWeaponPickup(bool isPrimary, Data::WeaponId weaponId) {

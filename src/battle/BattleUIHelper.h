@@ -2,6 +2,8 @@
 
 #include "session/GameMessages.h"
 
+#include <limits>
+
 namespace Game {
 
 // The way from the battle to the panels that let its player choose.
@@ -24,6 +26,8 @@ public:
     Engine::Event<> OnSelectPresetFinished;
     Engine::Event<const SelectLootMessage::Data&> OnSelectLoot;
     float SelectPresetTime = 0; // seconds left
+    // Of the battle, in ms, when its warnings were last looked after. Their display comes and goes.
+    int WarnedTimeLeft = std::numeric_limits<int>::max();
 
 private:
     void Offer(float respawnDelay, const SelectPresetMessage::Data& data);

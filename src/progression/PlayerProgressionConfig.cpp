@@ -59,12 +59,6 @@ int OpenWithoutMeta(int minLevel) {
 
 } // namespace
 
-int PlayerProgressionConfig::PeriodicRewardData::WaitAfter(int claimed) const {
-    constexpr int day = 86'400;
-    return repeatPeriods.empty() ? day
-                                 : repeatPeriods[std::min(static_cast<std::size_t>(claimed), repeatPeriods.size() - 1)];
-}
-
 std::vector<Item> PlayerProgressionConfig::DivisionIconSet::GePeriodicRewards() const {
     return {SoftCurrencyItem(periodicReward)};
 }

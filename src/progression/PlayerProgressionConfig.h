@@ -65,9 +65,6 @@ public:
     struct PeriodicRewardData {
         REFLECTED_RECORD(PeriodicRewardData)
 
-        // Seconds that follow a claim before which the player had claimed this often. The last period goes on for ever.
-        int WaitAfter(int claimed) const;
-
         UI::KitOpeningVisual kitOpeningVisual;
         std::vector<int> repeatPeriods;
         std::vector<int> customRewards; // of the first claims, in soft currency; then the division decides

@@ -99,6 +99,8 @@ void ClientManager::StartMatchmaking(Matchmaking order) {
 }
 
 void ClientManager::SetMatch(const Meta::MatchInfo& match) {
+    if (_state == ClientState::SearchingMatch)
+        _screens->HideDialog(); // of a search that is over, whether or not its request is answered
     _matchInfo = std::make_shared<MatchInfo>(
         MatchInfo::GenerateFakeKelmoraGameliftMatchInfo(MatchInfoExtensions::Convert(match)));
     Utils::Analitycs::BattleAnalytics::SetMatchInfo(*_matchInfo);
@@ -285,6 +287,7 @@ void ClientManager::HandleMatchmakingCancelled(Meta::MatchmakingCancelledEvent& 
     if (_state != ClientState::SearchingMatch)
         return;
     SetState(ClientState::Idle);
+    _screens->HideDialog();
     _screens->ActivateMainScreen();
     if (!event.playerId.empty() && event.playerId != Account::Instance().PlayerId())
         _screens->ShowDialog({.text = TextsManager::GetTextFormat("matchmaking_stopped_by_squad_member",

@@ -61,6 +61,8 @@ void ClientManager::OnGameFinished() {
         [this] {
             if (_state == ClientState::WaitingGameResult)
                 ForceDisconnect(true);
+            else if (IsIdle()) // the wait for the result ended before
+                _screens->ShowDisconnectMessage();
         });
 }
 

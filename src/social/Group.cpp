@@ -239,10 +239,10 @@ void AcceptGroupInvite(const GroupInfo& group) {
     if (own.IsGroupActive() && own.LocalPlayerInfo().isReady)
         return popups.ShowDialogMessage(TextsManager::GetText("dialog_message_cant_leave_group_while_ready"));
     popups.ShowPerformingOperationMessage();
-    const auto joined = [type = group.groupType](Request::ResponseType result, const GroupInfo&) {
+    const auto joined = [type = group.groupType, id = group.groupId](Request::ResponseType result, const GroupInfo&) {
         IScreens& ui = *IScreens::Current();
         ClientManager& session = *ClientManager::Instance();
-        NotificationManager::Instance()->HideCurrentMessage();
+        NotificationManager::Instance()->Withdraw(id); // another one may have come meanwhile
         switch (result) {
         case GroupIsFull:
             return ui.Popups().ShowDialogMessage(

@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <ranges>
 
 namespace Game {
 
@@ -79,6 +80,9 @@ void InboxMessageStorage::OnNewMessages(const std::vector<Meta::InboxMessage>& m
     std::erase_if(own, [this](const InboxMessage& message) { return InboxOf(message) != _inboxType; });
     if (own.empty())
         return;
+    for (const InboxMessage& message : own)
+        if (!_messagesHashSet.contains(message.id))
+            _pushed.insert(message.id);
     ProcessMessages(own);
     OnChanges.Raise();
 }
@@ -107,10 +111,18 @@ void InboxMessageStorage::SetState(const std::string& messageId, Meta::InboxMess
     OnChanges.Raise();
 }
 
+// New messages don't say where the next page begins.
+const InboxMessage* InboxMessageStorage::LastOfPages() const {
+    for (const InboxMessage& message : std::views::reverse(_messages))
+        if (!_pushed.contains(message.id))
+            return &message;
+    return nullptr;
+}
+
 void InboxMessageStorage::GetInboxMessages(Engine::Action<> success, Engine::Action<> failure) {
-    const InboxMessage last = IsEmpty() ? InboxMessage() : _messages.back();
+    const InboxMessage* const last = LastOfPages();
     AccountActions::Instance().GetInboxMessages(
-        _inboxType, last.sortKey, last.id,
+        _inboxType, last ? last->sortKey : "", last ? last->id : "",
         [this, success](const std::vector<InboxMessage>& messages) {
             if (success)
                 success();
@@ -165,6 +177,7 @@ void InboxMessageStorage::SendUpdateState(Meta::InboxMessageStateTransition tran
 void InboxMessageStorage::ClearMessages() {
     _messages.clear();
     _messagesHashSet.clear();
+    _pushed.clear();
 }
 
 void InboxMessageStorage::Remove(const std::string& messageId) {

@@ -44,6 +44,7 @@ public:
 
 private:
     void ProcessMessages(const std::vector<InboxMessage>& messages);
+    const InboxMessage* LastOfPages() const;
     void OnAuthed();
     void OnNewMessages(const std::vector<Meta::InboxMessage>& messages);
     void OnAccountChanged();
@@ -53,6 +54,7 @@ private:
 
     std::vector<InboxMessage> _messages;
     std::unordered_set<std::string> _messagesHashSet; // ids, also of removed messages
+    std::unordered_set<std::string> _pushed;          // ids of those that came by themselves
     std::string _playerId;
     bool _isInited = false;
 };

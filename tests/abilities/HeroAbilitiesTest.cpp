@@ -311,6 +311,8 @@ TEST_F(HeroAbilitiesTest, WhatIsLiftedCanBeThrown) {
     const Vector3 velocity = crate.GetComponent<Engine::Rigidbody>()->velocity;
     EXPECT_GT(velocity.x, 8);
     EXPECT_LT(velocity.z, -1) << "at him, not straight ahead";
+    Run(0.5);
+    EXPECT_FALSE(own->Animator()->GetBool(own->animatorLogic->holdDynamicObject.Id())) << "his hands are free again";
 
     Run(8.5);
     crate.GetTransform().SetPosition(Lane(4) + Vector3(0, 0.6f, 0));

@@ -169,6 +169,19 @@ TEST_F(WeaponAbilitiesTest, MinesAreLaidByThoseWhoStandAndTheOldestGoes) {
     EXPECT_LT(Vector3::Distance(oldest->GetTransform().Position(), own->GetTransform().Position()), 2) << "used again";
 }
 
+TEST_F(WeaponAbilitiesTest, AMineThatIsNotLaidGivesBackItsChargeButNoMoreThanThereCanBe) {
+    auto& mines = Equip<MineAbility>(Data::AbilityId(26));
+    const auto fail = [&] {
+        for (const MissileWeapon* weapon : Engine::Scenes::FindObjects<MissileWeapon>())
+            if (weapon->NetworkIdentity()->objectId == mines.NetworkIdentity()->objectId + 1)
+                weapon->OnThrowFail.Raise(own);
+        return mines.syncData.currentCount;
+    };
+    mines.syncData.currentCount = mines.StackCount() - 1;
+    EXPECT_EQ(fail(), mines.StackCount());
+    EXPECT_EQ(fail(), mines.StackCount());
+}
+
 TEST_F(WeaponAbilitiesTest, AnUpgradeThatBringsMoreMinesCountsOnce) {
     const int oneMore = 2; // as bought in the shop
     auto& mines = Equip<MineAbility>(Data::AbilityId(26), {{.id = oneMore, .level = 1}});

@@ -7,7 +7,6 @@
 #include "core/startup/LaunchParams.h"
 #include "engine/TestWorld.h"
 #include "engine/assets/Assets.h"
-#include "engine/world/Time.h"
 #include "meta/CheatType.h"
 #include "progression/ProgressionConfigs.h"
 
@@ -90,18 +89,6 @@ TEST_F(OfflineAccountTest, ModuleIsOnOneWeaponAndAPlaceHoldsOneModule) {
     bool isRefused = false;
     account.MountWeaponModule(suppressor, smg, {}, [&](auto) { isRefused = true; });
     EXPECT_TRUE(isRefused);
-}
-
-TEST_F(OfflineAccountTest, TheNextRewardHasToBeWaitedFor) {
-    int claims = 0, refusals = 0;
-    const auto claim = [&] {
-        account.ClaimPeriodicReward([&](auto&&) { ++claims; }, [&] { ++refusals; });
-    };
-    claim();
-    claim();
-    EXPECT_EQ(claims, 1);
-    EXPECT_EQ(refusals, 1);
-    EXPECT_GT(account.NextPeriodicRewardTime(), Engine::Time::UtcNow());
 }
 
 TEST_F(OfflineAccountTest, EveryChangeIsThereWhenViewsHearOfIt) {

@@ -76,7 +76,7 @@ TEST(RewardsTest, PassesSellLevelsAndExportWithTheirProducts) {
     pass.extraLevelCycle.clear();
     EXPECT_EQ(pass.ExportData().ToText(),
               R"({"id":1,"seq_id":1,"product_placement_id":3,"premium_price":{"type":"hard","value":400},)"
-              R"("upgraded_premium_price":{"type":"hard","value":900},"objective_type":"kill","levels":[{"id":1,)"
+              R"("upgraded_premium_price":{"type":"hard","value":450},"objective_type":"kill","levels":[{"id":1,)"
               R"("required_progress_delta":0,"reward":{"type":"fixed_reward","item_list_pair":{"item_list_id":0,)"
               R"("alternative_item_list_id":0}},"premium_reward":{"type":"fixed_reward","item_list_pair":)"
               R"({"item_list_id":0,"alternative_item_list_id":0}}}],"extra_level_cycle":[],"points_product_id":4})");

@@ -7,6 +7,7 @@
 #include "analytics/RecordName.h"
 #include "battle/BattleEntity.h"
 #include "battle/TestMatch.h"
+#include "battle_net/NetworkEnviroment.h"
 #include "content/battle/PatchData.h"
 #include "meta/messages/MatchResults.h"
 
@@ -85,6 +86,16 @@ TEST_F(BattleAnalyticsTest, AMatchIsReportedWithItsResult) {
     done.matchType = Meta::MatchType::Custom;
     BattleAnalytics::MatchFinished(done, false, true, 0, {});
     EXPECT_EQ(events.Count("MatchFinished"), 1);
+}
+
+TEST_F(BattleAnalyticsTest, AfterAnOnlineMatchThePlayersOwnChoiceCounts) {
+    using Vexnet::NetworkEnviroment;
+    NetworkEnviroment::Init(Vexnet::NetworkType::Client, *Vexnet::NetworkConfig::Instance());
+    Begin(Meta::MatchType::Rating);
+    NetworkEnviroment::Shutdown();
+    account.SetActivePreset(1);
+    PresetData::UpdateFirstOrderPresetData(false);
+    EXPECT_EQ(PresetData::Hero(), Hero(1));
 }
 
 TEST_F(BattleAnalyticsTest, AFightAgainstZombiesHasResultsOfItsOwn) {

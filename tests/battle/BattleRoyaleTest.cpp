@@ -98,6 +98,15 @@ TEST_F(BattleRoyaleTest, TheZoneShrinksAndHurts) {
     EXPECT_NEAR(before - outside.Health()->GetValue(), 2 * Rules().CurrentPhaseSettings().zoneDPS, 1);
 }
 
+TEST_F(BattleRoyaleTest, ItGoesOnWhenANewConfigurationHasFewerPhases) {
+    Run(Rules().CurrentPhaseSettings().duration + 1);
+    BattleRoyaleData fewer;
+    fewer.phases = {Rules().CurrentPhaseSettings()};
+    Rules().SetupData(&fewer);
+    Run(fewer.phases[0].duration * 3);
+    EXPECT_EQ(&Rules().CurrentPhaseSettings(), &fewer.phases[0]);
+}
+
 // A player opens the rarest box with his key, clicks a weapon, falls, and a bot takes it out of what he left.
 TEST(BattleRoyale, ABoxGivesAWeaponThatTheNextOneInherits) {
     PlayedByHand play(level);

@@ -1,5 +1,6 @@
 #include "battle/BattlePlayer.h"
 #include "battle/OnlineSide.h"
+#include "battle/loot/LootBoxes.h"
 #include "characters/MovementLogic.h"
 #include "characters/PhysicsBasedCharacterController.h"
 #include "characters/controllable/ControllableLogic.h"
@@ -28,6 +29,14 @@ public:
     bool shouldExit = false;
 };
 REFLECT(TestSeat, Controllable)
+
+class TestBox : public AbstractBox {
+    REFLECTED(TestBox)
+
+protected:
+    void ProcessBoxOpenFinished() override {}
+};
+REFLECT(TestBox, AbstractBox)
 
 struct ControllableTest : ShootingRange {
     ControllableTest() : logic(*own->controllable) {}
@@ -111,7 +120,9 @@ TEST(ClientSeatsTest, ArePassedOnAndLeftByTheDead) {
     Character& driver = *side.Battle().Characters()[0];
     Character& other = *side.Battle().Characters()[1];
     auto& first = Engine::SceneObject::Create("First").AddComponent<TestSeat>();
-    auto& second = Engine::SceneObject::Create("Second").AddComponent<TestSeat>();
+    auto& second = Engine::SceneObject::Create("Second").AddComponent<TestBox>();
+    const Character* hasClosed = nullptr;
+    second.OnBoxClosed.Add([&](auto&, const Character* character) { hasClosed = character; });
     for (Character* character : {&driver, &other})
         character->SetActive(true); // as the server says once they live
     const auto sit = [&](const Character& character, Controllable& seat) {
@@ -126,6 +137,7 @@ TEST(ClientSeatsTest, ArePassedOnAndLeftByTheDead) {
     sit(other, second);
     sit(driver, first);
     EXPECT_EQ(second.Character(), &other) << "the next one was heard of first";
+    EXPECT_EQ(hasClosed, &driver);
     other.Health()->ForceSetValue(0, {});
     EXPECT_FALSE(second.HasSomeoneInside());
 }

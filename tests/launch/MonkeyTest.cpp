@@ -18,6 +18,7 @@
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/world/Application.h"
 #include "guide/NavigationNode.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/SessionMessages.h"
@@ -29,6 +30,7 @@
 #include "session/MatchInfoExtensions.h"
 #include "session/Tutorial.h"
 #include "ui/ServedMenus.h"
+#include "ui/framework/AbstractScreen.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -198,6 +200,28 @@ struct Monkey : ServedMenus {
             Patch();
         // Mostly at once, so that what was asked is still on its way.
         Step(_random.Range(0, 4) > 0 ? _random.Range(1, 4) : _random.Range(10, 60));
+    }
+
+    // Whatever has happened, every screen and every popup can be left.
+    void GoHome() {
+        server.StopInterfering();
+        const UIManager& manager = *UIManager::Instance();
+        ClientManager& session = *ClientManager::Instance();
+        for (int i = 0; i < 60 && !Engine::Application::IsAskedToQuit(); ++i) {
+            if (!session.IsIdle())
+                session.LeaveMatch();
+            Step(60);
+            if (session.IsIdle() && !manager.IsBusy() && Popup().empty() &&
+                (Screen() == "StartScreen" || Screen() == "ZombieModeScreen"))
+                return;
+            if (i % 2 > 0 && !Popup().empty())
+                Touch(); // it wants an answer
+            else if (i % 2 > 0)
+                manager.CurrentScreen()->OnHomeButtonClicked();
+            else
+                Press(Engine::Key::Escape);
+        }
+        EXPECT_TRUE(Engine::Application::IsAskedToQuit()) << "stays at " << Screen() << "/" << Popup() << Dialog();
     }
 
 private:
@@ -494,6 +518,7 @@ TEST_P(MonkeyTest, NothingOutlivesItsData) {
     Monkey monkey(GetParam());
     for (int step = Setting("STEPS", 80); step > 0; --step)
         monkey.Play();
+    monkey.GoHome();
 }
 
 INSTANTIATE_TEST_SUITE_P(Seed, MonkeyTest,

@@ -69,9 +69,9 @@ struct OnlineMatchTest : testing::Test, IInputHandler, ISessionScreens {
     void ShowDialog(const SessionDialog& dialog) override {
         screens.push_back(dialog.text);
         confirm = dialog.confirm;
-        isDialogShown = true;
+        isWaiting = dialog.kind == SessionDialog::Kind::Waiting;
     }
-    void HideDialog() override { isDialogShown = false; }
+    void HideDialog() override { isWaiting = false; }
     void ShowDisconnectMessage() override { screens.push_back("disconnected"); }
 
     void Prepare(MatchInfo match, const std::string& ticket) {
@@ -116,6 +116,23 @@ struct OnlineMatchTest : testing::Test, IInputHandler, ISessionScreens {
         meta->Push(ready);
     }
 
+    // The meta server found nobody else.
+    void PlayAgainstBots() {
+        FindMatch("nobody", 0);
+        client->LeaveMatch();
+        client->EnterOnlineMatch(Meta::MatchType::Rating, {});
+        meta->Answer<Meta::StartMatchmakingRequest>([&](auto& response) {
+            response.body.state = Meta::MatchmakingInfo::ResponseType::Match;
+            response.body.matchInfo = document;
+            response.body.matchSession.host = "localhost";
+        });
+        ASSERT_TRUE(RunUntil(State::Playing, 10));
+        EXPECT_TRUE(Vexnet::NetworkEnviroment::IsOffline());
+        Run(1);
+        BattleManager::Instance()->FinishBattle(TeamId::SWAT);
+        ASSERT_TRUE(RunUntil(State::WaitingGameResult, 10));
+    }
+
     template <class Condition>
     bool RunUntil(Condition condition, double seconds) {
         for (double left = seconds; left > 0 && !condition(); left -= Engine::World::FixedDeltaTime) {
@@ -143,7 +160,7 @@ struct OnlineMatchTest : testing::Test, IInputHandler, ISessionScreens {
     std::vector<State> states;
     std::vector<std::string> screens;
     Engine::Action<> confirm; // of the last dialog
-    bool isDialogShown = false;
+    bool isWaiting = false;   // behind one that only the session closes
     PlayerInput input;
     PlayerActionInput action;
 };
@@ -358,21 +375,8 @@ TEST_F(OnlineMatchTest, AProxyHelpsAndPatienceEnds) {
     EXPECT_EQ(screens.back(), "disconnected");
 }
 
-// The meta server found nobody else.
 TEST_F(OnlineMatchTest, AMatchAgainstBotsIsDecidedHereAndReported) {
-    FindMatch("nobody", 0);
-    client->LeaveMatch();
-    client->EnterOnlineMatch(Meta::MatchType::Rating, {});
-    meta->Answer<Meta::StartMatchmakingRequest>([&](auto& response) {
-        response.body.state = Meta::MatchmakingInfo::ResponseType::Match;
-        response.body.matchInfo = document;
-        response.body.matchSession.host = "localhost";
-    });
-    ASSERT_TRUE(RunUntil(State::Playing, 10));
-    EXPECT_TRUE(Vexnet::NetworkEnviroment::IsOffline());
-    Run(1);
-    BattleManager::Instance()->FinishBattle(TeamId::SWAT);
-    ASSERT_TRUE(RunUntil(State::WaitingGameResult, 10));
+    PlayAgainstBots();
     const auto report = meta->Answer<Meta::OfflineMatchResultsRequest>([](auto&) {});
     ASSERT_TRUE(report);
     EXPECT_EQ(report->matchResults._obj["match_id"].AsString(), "first");
@@ -381,6 +385,14 @@ TEST_F(OnlineMatchTest, AMatchAgainstBotsIsDecidedHereAndReported) {
     done.matchType = Meta::MatchType::Custom;
     meta->Push(done);
     EXPECT_TRUE(RunUntil(State::Idle, 1));
+}
+
+TEST_F(OnlineMatchTest, WhoseResultNobodyTakesIsTold) {
+    PlayAgainstBots();
+    ASSERT_TRUE(RunUntil(State::Idle, 11)) << "No result comes";
+    EXPECT_NE(screens.back(), "disconnected");
+    meta->Fail<Meta::OfflineMatchResultsRequest>();
+    EXPECT_EQ(screens.back(), "disconnected");
 }
 
 TEST(OnlineMatch, AServerThatFallsSilentIsLeft) {
@@ -519,9 +531,9 @@ TEST_F(OnlineMatchTest, LateAnswersChangeNothingElse) {
     Meta::ServerConnection::OnDisconnect().Raise(0); // he looks on
     PushMatch();
     ASSERT_EQ(client->State(), State::PreparingMatch);
-    EXPECT_FALSE(isDialogShown) << "nothing would close it during the match";
     EXPECT_TRUE(meta->Fail<Meta::StopMatchmakingRequest>());
     EXPECT_TRUE(meta->Fail<Meta::StartMatchmakingRequest>());
+    EXPECT_FALSE(isWaiting);
     EXPECT_TRUE(RunUntil(State::Playing, 20));
     EXPECT_THAT(test->Errors(), IsEmpty());
 }

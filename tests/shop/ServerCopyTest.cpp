@@ -34,7 +34,7 @@ TEST(ServerCopyTest, HasWhatTheShopSells) {
               R"({"id":13,"enabled":true,"hero_rarity":"epic","weapon_type":"primary_weapon",)"
               R"("weapon_grade":1,"weapon_is_premium":false,)"
               R"("weapon_skin_pools":[[4,2],"epic"],"avatar_pools":[],)"
-              R"("additional_rewards_list_id":62,"base_price":{"type":"hard","value":900},)"
+              R"("additional_rewards_list_id":62,"base_price":{"type":"hard","value":450},)"
               R"("sale_price":{"type":"hard","value":270},"purchases_limit":1})");
     EXPECT_EQ(Copied("hero_shards_modifiers", 0), R"({"id":5,"enabled":null,"sets":[{"amount":7,"sale_price":null},)"
                                                   R"({"amount":null,"sale_price":{"type":"soft","value":1200}}]})");

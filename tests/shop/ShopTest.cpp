@@ -1,10 +1,12 @@
 #include "account/AccountActions.h"
+#include "account/Passes.h"
 #include "config/ids/IdExtensions.h"
 #include "shop/ItemsList.h"
 #include "shop/PurchaseHelper.h"
 #include "shop/VipCurrencyRefusals.h"
 #include "shop/VipShopData.h"
 #include "shop/products/Bonuses.h"
+#include "shop/products/EliteClanPass.h"
 #include "shop/products/GachaKitData.h"
 #include "shop/products/GoodsSetData.h"
 #include "shop/products/HeroShards.h"
@@ -65,6 +67,64 @@ TEST_F(ShopTest, AKitIsAskedForPaidAndOpened) {
     EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 1);
     EXPECT_EQ(account.GetPurchasesCount(kit.ProductPlacementId()), 1);
     EXPECT_NE(account.HardCurrency(), gold);
+}
+
+// What is crossed out, or sold by the dozen, would cost no less one by one.
+TEST_F(ShopTest, NobodyPaysMoreForABundle) {
+    const auto amountOf = [](Data::KitItemsListId list) {
+        return KitItemsListIdExtensions::GetData(list)->items.front().minValue;
+    };
+    const auto isBargain = [](const ExtraPriceProductPlacement& pass, int rest) {
+        EXPECT_EQ(pass.oldPrice.Value(), pass.price.Value() + rest) << pass.name;
+        EXPECT_LT(pass.extraPrice.Value(), pass.oldPrice.Value()) << pass.name;
+    };
+    for (const BattlePass* pass : BattlePassDataCollection::Instance()->GetItems())
+        isBargain(*pass->productPlacement, pass->pointsProductPlacement->price.Value());
+    for (const ClanPass* pass : ClanPassDataCollection::Instance()->GetItems()) {
+        const Kit& points = *pass->extraClanPassPointsKit;
+        isBargain(*pass->productPlacement, points.BasePrice().Value() *
+                                               amountOf(pass->productPlacement->extraItemList) /
+                                               amountOf(points.KitItemsListId()));
+    }
+
+    // By what it is and the currency: the amount, and what it costs.
+    std::map<std::pair<std::string, Meta::Currency>, std::multimap<int, int>> sold;
+    const auto add = [&sold](const ProductPlacement& product, const std::string& what, int amount, const Price& base,
+                             const Price& sale) {
+        sold[{what, base.type}].emplace(amount, base.Value());
+        EXPECT_TRUE(!sale.IsValid() || (sale.type == base.type && sale.Value() < base.Value())) << product.name;
+    };
+    const auto addList = [&](const ProductPlacement& product, Data::KitItemsListId id, int times, const Price& base,
+                             const Price& sale) {
+        const std::vector<Item>& items = KitItemsListIdExtensions::GetData(id)->items;
+        const bool isMoney = items.size() == 1 && items.front().minValue > 0 && !items.front().heroId.IsValidValue();
+        add(product,
+            isMoney ? std::string(Engine::EnumName(items.front().type)) : Engine::Format("list {0}", id.Value()),
+            isMoney ? items.front().minValue * times : times, base, sale);
+    };
+    for (ProductPlacement* product : ProductPlacementCollection::Instance()->GetItems())
+        if (const auto* kit = dynamic_cast<AbstractKit*>(product); kit && !dynamic_cast<GachaKitData*>(product)) {
+            addList(*kit, kit->KitItemsListId(), 1, kit->BasePrice(), kit->SalePrice());
+        } else if (auto* crates = dynamic_cast<KitSet*>(product)) {
+            for (const KitSet::Set& set : crates->Sets())
+                addList(*crates, crates->KitItemsListId(), set.quantity, set.basePrice, set.salePrice);
+        } else if (auto* shards = dynamic_cast<HeroShards*>(product)) {
+            for (const HeroShards::Set& set : shards->Sets())
+                add(*shards, Engine::Format("hero {0}", shards->heroId.Value()), set.quantity, set.basePrice,
+                    set.salePrice);
+        } else if (const auto* intel = dynamic_cast<Intel*>(product)) {
+            for (const Intel::Set& set : intel->Sets())
+                add(*intel, Engine::Format("intel {0}", Engine::EnumName(set.rarity)), set.quantity, set.basePrice,
+                    set.salePrice);
+        } else if (const auto* starter = dynamic_cast<StarterKit*>(product)) {
+            EXPECT_LT(starter->SalePrice().Value(), starter->BasePrice().Value()) << starter->name;
+        }
+    for (const auto& [what, offers] : sold)
+        for (auto more = std::next(offers.begin()); more != offers.end(); ++more) {
+            const auto& [amount, price] = *std::prev(more);
+            EXPECT_LE(static_cast<std::int64_t>(more->second) * amount, static_cast<std::int64_t>(price) * more->first)
+                << what.first << ": " << more->first << " cost more each than " << amount;
+        }
 }
 
 TEST_F(ShopTest, WhatCannotBeBoughtSaysWhy) {

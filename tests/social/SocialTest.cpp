@@ -1,5 +1,7 @@
 #include "account/Account.h"
 #include "content/heroes/HeroData.h"
+#include "core/startup/LaunchConfig.h"
+#include "core/startup/LaunchParams.h"
 #include "engine/assets/Assets.h"
 #include "engine/reflect/Reflect.h"
 #include "guide/Alerts.h"
@@ -272,7 +274,10 @@ TEST_F(SocialTest, AnInboxGrowsPageByPage) {
         server.Answer(frame, page);
         EXPECT_TRUE(server.RunUntil([&] { return ids() == expected; })) << ids();
     };
-    inbox.GetInboxMessagesInBackground();
+    LaunchParamsData& online = *Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData();
+    online.Data().withoutMeta = false;
+    LaunchParams::Init(online);
+    inbox.Init();
     EXPECT_EQ(Receive<Meta::GetInboxMessagesRequest>(frame).lastMessageId, "");
     answerWith({message("a"), message("b")}, "ab");
     EXPECT_EQ(inbox.Messages()[0].DateText(), "02/01/1970");
@@ -282,6 +287,15 @@ TEST_F(SocialTest, AnInboxGrowsPageByPage) {
     inbox.GetInboxMessages();
     EXPECT_EQ(Receive<Meta::GetInboxMessagesRequest>(frame).lastSortKey, "b:86400");
     answerWith({message("a"), message("b"), message("c")}, "bc");
+
+    // One that comes by itself is newer than all pages.
+    Meta::NewInboxMessageEvent event;
+    event.messages = {message("n")};
+    server.Push(event);
+    ASSERT_TRUE(server.RunUntil([&] { return ids() == "bcn"; }));
+    inbox.GetInboxMessages();
+    EXPECT_EQ(Receive<Meta::GetInboxMessagesRequest>(frame).lastSortKey, "c:86400");
+    answerWith({message("d")}, "bcnd");
 }
 
 TEST(ClanMissionTest, LevelsRaiseWhatHeroesBring) {

@@ -120,7 +120,9 @@ void MineAbility::HandleOnThrow(Character*, AbstractMissile* missile) {
 void MineAbility::HandleOnThrowFail(Character* owner) {
     syncData.useCooldown.Reset();
     syncData.stackCooldown.Reset();
-    ++syncData.currentCount;
+    // Another charge may have come back meanwhile.
+    if (syncData.currentCount < std::max(_stackCount, _initalStackCount))
+        ++syncData.currentCount;
     EndPlanting(owner);
 }
 

@@ -72,7 +72,7 @@ void AbstractBox::OnClientCharacterEnter(Game::Character& character) {
 
 void AbstractBox::OnClientCharacterExit(Game::Character& character) {
     Controllable::OnClientCharacterExit(character);
-    DispatchBoxClosed();
+    OnBoxClosed.Raise(*this, &character); // the next one may be inside already
 }
 
 void AbstractLootBox::ProcessBoxOpenFinished() {

@@ -51,8 +51,9 @@ void MoveTo(Engine::Transform& object, const Engine::Transform& place) {
 
 } // namespace
 
+// A new configuration may have fewer than there were.
 const BattleRoyaleData::PhaseSettings& BattleRoyaleGameLogic::CurrentPhaseSettings() const {
-    return _data->phases.at(static_cast<std::size_t>(CurrentPhaseIndex()));
+    return _data->phases.at(std::min(static_cast<std::size_t>(CurrentPhaseIndex()), _data->phases.size() - 1));
 }
 
 int BattleRoyaleGameLogic::PlayersLeft() const {

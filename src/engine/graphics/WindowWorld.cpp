@@ -302,12 +302,24 @@ void Window::Surface::DrawShapes(const std::vector<Picture::Solid>& solids, cons
             glBindBuffer(GL_ARRAY_BUFFER, shape.instances);
             Fill(GL_ARRAY_BUFFER, batch.drawn.data(), batch.drawn.size() * sizeof(SolidInstance));
             // Nobody sees the inside of what is closed, and its back would be painted first.
-            const bool isClosed = batch.shape != Shape::Plane && !isClear && !batch.isOpened && !manner.isFlat;
-            (isClosed ? glEnable : glDisable)(GL_CULL_FACE);
-            glDrawElementsInstanced(GL_TRIANGLES, shape.count, GL_UNSIGNED_SHORT, nullptr,
-                                    static_cast<GLsizei>(batch.drawn.size()));
-            ++statistics.passes;
-            CountCall(static_cast<std::size_t>(shape.count), batch.drawn.size());
+            const bool isSolid = batch.shape != Shape::Plane && !isClear && !manner.isFlat;
+            (isSolid ? glEnable : glDisable)(GL_CULL_FACE);
+            const auto draw = [&] {
+                glDrawElementsInstanced(GL_TRIANGLES, shape.count, GL_UNSIGNED_SHORT, nullptr,
+                                        static_cast<GLsizei>(batch.drawn.size()));
+                ++statistics.passes;
+                CountCall(static_cast<std::size_t>(shape.count), batch.drawn.size());
+            };
+            if (isSolid && batch.isOpened) {
+                // What is opened shows its inside, which gives way to whatever touches it from without.
+                glCullFace(GL_FRONT);
+                glPolygonOffset(2, 2);
+                glEnable(GL_POLYGON_OFFSET_FILL);
+                draw();
+                glDisable(GL_POLYGON_OFFSET_FILL);
+                glCullFace(GL_BACK);
+            }
+            draw();
             if (manner.isShadow)
                 statistics.shadowCasters += std::ssize(batch.drawn);
         }

@@ -3,6 +3,7 @@
 #include "engine/base/Log.h"
 #include "engine/graphics/Texture.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/text/FontRoom.h"
 #include "engine/text/Shaping.h"
 #include "engine/world/Time.h"
 
@@ -28,7 +29,9 @@ constexpr const char* plainFont = fallbackFonts[1];
 struct Fonts {
     std::vector<Font*> all;
     std::unique_ptr<Font> plain;
-    double nextRoom = 0; // when they may be emptied again
+    bool isFull = false;
+    int roomsMade = 0;
+    double nextRoom = 0; // when there may be another one
 };
 
 constinit const WorldLocal<Fonts> fonts;
@@ -116,7 +119,19 @@ struct Font::Face {
     std::unordered_map<std::uint64_t, Glyph> glyphs;
     std::vector<Pending> pending;
     int x = 1, y = 1, rowHeight = 0;
-    bool isFull = false; // letters are missing
+    int room = 0; // the number of the one where its letters have their places
+    bool isCleared = false;
+
+    void EnterRoom(int newest) {
+        if (std::exchange(room, newest) == newest)
+            return;
+        for (auto& [key, glyph] : glyphs)
+            glyph.uv = {};
+        pending.clear();
+        x = y = 1;
+        rowHeight = 0;
+        isCleared = true;
+    }
 };
 
 Font::Font() : _texture(std::make_unique<Texture>()) {}
@@ -140,7 +155,7 @@ Font::Face& Font::Open() {
     return *_face;
 }
 
-const Font::Glyph& Font::GetGlyph(char32_t letter, const Style& style) {
+Font::Glyph& Font::Find(char32_t letter, const Style& style) {
     Face& face = Open();
     const std::uint64_t key = static_cast<std::uint64_t>(letter) << 32 | static_cast<std::uint64_t>(style.size) << 2 |
                               static_cast<std::uint64_t>(style.isBold) << 1 |
@@ -158,19 +173,33 @@ const Font::Glyph& Font::GetGlyph(char32_t letter, const Style& style) {
     const int left = static_cast<int>(box.xMin >> 6), bottom = static_cast<int>(box.yMin >> 6);
     const int width = static_cast<int>((box.xMax + 63) >> 6) - left;
     const int height = static_cast<int>((box.yMax + 63) >> 6) - bottom;
+    glyph.place = {static_cast<float>(left), static_cast<float>(bottom), static_cast<float>(width),
+                   static_cast<float>(height)};
+    return glyph;
+}
+
+const Font::Glyph& Font::GetGlyph(char32_t letter, const Style& style) {
+    return Find(letter, style);
+}
+
+const Font::Glyph& Font::GetDrawnGlyph(char32_t letter, const Style& style) {
+    Glyph& glyph = Find(letter, style);
+    _face->EnterRoom(fonts->roomsMade);
+    if (glyph.place.width <= 0 || glyph.uv.width > 0)
+        return glyph;
+    Face& face = *_face;
+    const int width = static_cast<int>(glyph.place.width), height = static_cast<int>(glyph.place.height);
     if (face.x + width + 1 > atlasSize) {
         face.x = 1;
         face.y += face.rowHeight + 1;
         face.rowHeight = 0;
     }
     if (face.y + height + 1 > atlasSize) {
-        face.isFull = true;
-        return glyph; // measured, but not shown
+        fonts->isFull = true;
+        return glyph;
     }
     face.rowHeight = std::max(face.rowHeight, height);
     constexpr auto full = static_cast<float>(atlasSize);
-    glyph.place = {static_cast<float>(left), static_cast<float>(bottom), static_cast<float>(width),
-                   static_cast<float>(height)};
     glyph.uv = {static_cast<float>(face.x) / full, 1 - static_cast<float>(face.y + height) / full,
                 static_cast<float>(width) / full, static_cast<float>(height) / full};
     face.pending.push_back({letter, style, face.x, face.y});
@@ -194,32 +223,24 @@ float Font::Ascent(int size) {
                 : static_cast<float>(size);
 }
 
+bool MakeRoomInFonts() {
+    constexpr double pause = 1; // seconds; what is shown at once may need more than there is
+    if (!fonts->isFull || Time::RealTime() < fonts->nextRoom)
+        return false;
+    fonts->isFull = false;
+    fonts->nextRoom = Time::RealTime() + pause;
+    ++fonts->roomsMade;
+    return true;
+}
+
+bool WasRoomMadeInFonts() {
+    return fonts->roomsMade > 0;
+}
+
 Font& Font::Default() {
     if (!fonts->plain)
         fonts->plain = std::make_unique<Font>();
     return *fonts->plain;
-}
-
-bool Font::MakeRoom() {
-    constexpr double pause = 1; // seconds; what is shown at once may need more than there is
-    if (Time::RealTime() < fonts->nextRoom)
-        return false;
-    bool hasChanged = false;
-    for (Font* font : fonts->all) {
-        Face& face = *font->_face;
-        if (!std::exchange(face.isFull, false))
-            continue;
-        hasChanged = true;
-        face.glyphs.clear();
-        face.pending.clear();
-        face.x = face.y = 1;
-        face.rowHeight = 0;
-        if (font->_texture->Width() > 0)
-            font->_texture->SetPixels(EmptyAtlas());
-    }
-    if (hasChanged)
-        fonts->nextRoom = Time::RealTime() + pause;
-    return hasChanged;
 }
 
 void Font::DrawPending() {
@@ -227,7 +248,7 @@ void Font::DrawPending() {
         Face& face = *font->_face;
         if (face.pending.empty())
             continue;
-        if (font->_texture->Width() == 0)
+        if (std::exchange(face.isCleared, false) || font->_texture->Width() == 0)
             font->_texture->SetPixels(EmptyAtlas());
         const int top = face.pending.front().y;
         font->_texture->ChangeRows({top, face.y + face.rowHeight - top}, [&face](Image& atlas) {

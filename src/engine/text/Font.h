@@ -29,7 +29,9 @@ public:
     Font();
     ~Font() override;
 
+    // Its measures. Only a letter that is to be drawn takes a place in the texture.
     const Glyph& GetGlyph(char32_t letter, const Style& style);
+    const Glyph& GetDrawnGlyph(char32_t letter, const Style& style);
     bool HasLetter(char32_t letter);
     float LineHeight(int size);
     float Ascent(int size);
@@ -39,9 +41,6 @@ public:
     static Font& Default();
     // Draws the letters that were asked for since the last time.
     static void DrawPending();
-    // The texture has no room for ever more sizes and scripts. When letters are missing there, it begins anew with
-    // those that are asked for from now on: true when texts have to ask again.
-    static bool MakeRoom();
 
     std::string file; // below content/, or a path of the system
 
@@ -49,6 +48,7 @@ private:
     struct Face;
 
     Face& Open();
+    Glyph& Find(char32_t letter, const Style& style);
 
     std::unique_ptr<Face> _face;
     std::unique_ptr<Texture> _texture;

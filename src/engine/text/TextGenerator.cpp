@@ -107,7 +107,7 @@ bool BreaksBetween(char32_t before, char32_t after) {
         return letter >= 0x2E80 && letter < 0xFE00 && (letter < 0xAC00 || letter >= 0xD7B0);
     };
     const auto isKatakana = [](char32_t letter) {
-        return letter >= 0x30A1 && letter < 0x3100;
+        return letter >= 0x30A1 && letter < 0x3100 && letter != U'・';
     };
     if (after >= 0x0E40 && after < 0x0E45)
         return true;
@@ -156,6 +156,7 @@ struct TextGenerator::Workshop::Typesetter {
     const TextSettings& settings;
     float scale;
     Font& font;
+    bool isDrawn;
 };
 
 void TextGenerator::Workshop::ShapeLetters(std::vector<Letter>& letters) {
@@ -232,9 +233,12 @@ int TextGenerator::Workshop::Typesetter::SizeOf(const Letter& letter) const {
 
 Font::Glyph TextGenerator::Workshop::Typesetter::GlyphOf(const Letter& letter) const {
     const Font::Style style{SizeOf(letter), letter.isBold, letter.isItalic};
+    const auto find = [&](char32_t code) {
+        return isDrawn ? font.GetDrawnGlyph(code, style) : font.GetGlyph(code, style);
+    };
     if (!letter.shape)
-        return font.GetGlyph(letter.code, style);
-    Font::Glyph glyph = letter.shape->code != 0 ? font.GetGlyph(letter.shape->code, style) : Font::Glyph();
+        return find(letter.code);
+    Font::Glyph glyph = letter.shape->code != 0 ? find(letter.shape->code) : Font::Glyph();
     glyph.advance = letter.shape->advance * static_cast<float>(style.size);
     glyph.place.x += letter.shape->x * static_cast<float>(style.size);
     glyph.place.y += letter.shape->y * static_cast<float>(style.size);
@@ -320,8 +324,10 @@ void TextGenerator::Workshop::Typesetter::Align(TextGenerator& text, const std::
     }
 }
 
-Vector2 TextGenerator::LayOut(std::vector<Letter>& letters, const TextSettings& settings, float scale) {
-    const Workshop::Typesetter typesetter{letters, settings, scale, settings.font ? *settings.font : Font::Default()};
+Vector2 TextGenerator::LayOut(std::vector<Letter>& letters, const TextSettings& settings, int size, bool isDrawn) {
+    const float scale = settings.fontSize > 0 ? static_cast<float>(size) / static_cast<float>(settings.fontSize) : 1;
+    const Workshop::Typesetter typesetter{letters, settings, scale, settings.font ? *settings.font : Font::Default(),
+                                          isDrawn};
     std::vector<float>& widths = Workshop::shared->widths;
     widths.clear();
     _characters.clear();
@@ -344,8 +350,17 @@ Vector2 TextGenerator::LayOut(std::vector<Letter>& letters, const TextSettings& 
         }
         start = next;
     }
-    const Vector2 size{textWidth, -top - _lines.back().leading};
-    typesetter.Align(*this, widths, size.y);
+    const Vector2 taken{textWidth, -top - _lines.back().leading};
+    typesetter.Align(*this, widths, taken.y);
+    return taken;
+}
+
+int TextGenerator::SizeForWords(std::vector<Letter>& letters, const TextSettings& settings, int size) {
+    if (settings.minSizeForWords <= 0 || settings.extents.x <= 0)
+        return size;
+    for (int smaller = size - 1; smaller >= settings.minSizeForWords; --smaller)
+        if (!std::isinf(LayOut(letters, settings, smaller).x))
+            return smaller;
     return size;
 }
 
@@ -380,11 +395,8 @@ void TextGenerator::Populate(std::string_view text, const TextSettings& settings
     _extents = {-settings.extents.x * settings.pivot.x, -settings.extents.y * settings.pivot.y, settings.extents.x,
                 settings.extents.y};
     if (settings.bestFit && settings.fontSize > 0) {
-        const auto sizeAt = [&](int size) {
-            return LayOut(letters, settings, static_cast<float>(size) / static_cast<float>(settings.fontSize));
-        };
         const auto fits = [&](int size) {
-            const Vector2 taken = sizeAt(size);
+            const Vector2 taken = LayOut(letters, settings, size);
             return taken.x <= settings.extents.x + 0.5f && taken.y <= settings.extents.y + 0.5f;
         };
         int low = settings.minSize, high = std::max(settings.minSize, settings.maxSize);
@@ -395,16 +407,20 @@ void TextGenerator::Populate(std::string_view text, const TextSettings& settings
             else
                 high = middle - 1;
         }
-        _usedSize = low;
+        _usedSize = low == settings.minSize && std::isinf(LayOut(letters, settings, low).x)
+                        ? SizeForWords(letters, settings, low)
+                        : low;
         if (low == settings.minSize && settings.extents.x > 0)
             EndInDots(letters, [&] {
-                const Vector2 taken = sizeAt(low);
+                const Vector2 taken = LayOut(letters, settings, _usedSize);
                 return (taken.x <= settings.extents.x + 0.5f || std::isinf(taken.x)) &&
                        (_lines.size() == 1 || taken.y <= settings.extents.y + 0.5f);
             });
     }
-    LayOut(letters, settings,
-           settings.fontSize > 0 ? static_cast<float>(_usedSize) / static_cast<float>(settings.fontSize) : 1);
+    if (std::isinf(LayOut(letters, settings, _usedSize, true).x) && !settings.bestFit) {
+        _usedSize = SizeForWords(letters, settings, _usedSize);
+        LayOut(letters, settings, _usedSize, true);
+    }
     if (!_characters.empty())
         _characters.back().offset = static_cast<std::uint32_t>(text.size());
 
@@ -425,13 +441,16 @@ float TextGenerator::GetPreferredWidth(std::string_view text, TextSettings setti
     settings.wraps = false;
     TextGenerator generator;
     std::vector<Letter>& letters = Parse(text, settings);
-    return generator.LayOut(letters, settings, 1).x;
+    return generator.LayOut(letters, settings, settings.fontSize).x;
 }
 
 float TextGenerator::GetPreferredHeight(std::string_view text, TextSettings settings) {
     TextGenerator generator;
     std::vector<Letter>& letters = Parse(text, settings);
-    return generator.LayOut(letters, settings, 1).y;
+    const Vector2 taken = generator.LayOut(letters, settings, settings.fontSize);
+    if (!std::isinf(taken.x))
+        return taken.y;
+    return generator.LayOut(letters, settings, generator.SizeForWords(letters, settings, settings.fontSize)).y;
 }
 
 } // namespace Engine

@@ -27,6 +27,8 @@ struct TextSettings {
     // The greatest size between the two with which everything fits. What is too long even so ends in "…".
     bool bestFit = false;
     int minSize = 10, maxSize = 40;
+    // Letters get this small before a word is broken in two; zero: they don't.
+    int minSizeForWords = 0;
     Vector2 extents; // of the rectangle
     Vector2 pivot;   // of the rectangle: positions are seen from there
 };
@@ -73,8 +75,10 @@ private:
     struct Workshop;
 
     static std::vector<Letter>& Parse(std::string_view text, const TextSettings& settings);
-    // The size that the text takes.
-    Vector2 LayOut(std::vector<Letter>& letters, const TextSettings& settings, float scale);
+    // The size that the text takes. Letters that are only measured need no place in the font's texture.
+    Vector2 LayOut(std::vector<Letter>& letters, const TextSettings& settings, int size, bool isDrawn = false);
+    // The given size, or a smaller one that breaks no word.
+    int SizeForWords(std::vector<Letter>& letters, const TextSettings& settings, int size);
     // Gives up as many letters at the end as it takes, and shows that.
     static void EndInDots(std::vector<Letter>& letters, const Function<bool()>& fits);
 

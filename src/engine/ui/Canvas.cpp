@@ -6,6 +6,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
 #include "engine/text/Font.h"
+#include "engine/text/FontRoom.h"
 #include "engine/ui/CanvasUpdates.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/World.h"
@@ -70,9 +71,9 @@ Canvas* Canvas::Above() const {
     return parent ? parent->GetSceneObject().GetComponentInParent<Canvas>() : nullptr;
 }
 
-bool Canvas::IsShownByThoseAbove() const {
-    for (const Canvas* above = Above(); above; above = above->Above())
-        if (!above->IsEnabled())
+bool Canvas::IsShown(const Transform& place) {
+    for (const Canvas* canvas = place.GetSceneObject().GetComponentInParent<Canvas>(); canvas; canvas = canvas->Above())
+        if (!canvas->IsEnabled())
             return false;
     return true;
 }
@@ -124,6 +125,9 @@ void Canvas::OnEnable() {
     CanvasUpdates::Start();
     std::vector<Canvas*>& shown = canvases->shown;
     shown.insert(std::ranges::upper_bound(shown, GetInstanceId(), {}, &Canvas::GetInstanceId), this);
+    if (WasRoomMadeInFonts())
+        for (UIText* text : GetSceneObject().GetComponentsInChildren<UIText>())
+            text->SetVerticesDirty();
     FitScreen();
 }
 
@@ -171,7 +175,7 @@ const std::vector<Canvas*>& Canvas::Sorted() {
     std::vector<Canvas*>& sorted = canvases->sorted;
     sorted.clear();
     for (Canvas* canvas : canvases->shown)
-        if (canvas->IsRoot() || (canvas->overrideSorting && canvas->IsShownByThoseAbove()))
+        if (canvas->IsRoot() || (canvas->overrideSorting && IsShown(canvas->GetTransform())))
             sorted.insert(std::ranges::upper_bound(sorted, canvas->sortingOrder, {}, &Canvas::sortingOrder), canvas);
     return sorted;
 }

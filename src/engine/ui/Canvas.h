@@ -100,6 +100,8 @@ public:
     float ScaleFactor() const { return Root().scaleFactor; }
     void SetScaleFactor(float value);
     Rect PixelRect() const;
+    // False below a canvas that is switched off.
+    static bool IsShown(const Transform& place);
     int SortingOrder() const { return sortingOrder; }
 
     // Puts everything that canvases show into the picture.
@@ -126,7 +128,6 @@ private:
     struct Painter;
 
     Canvas* Above() const;
-    bool IsShownByThoseAbove() const;
     bool IsPixelPerfect() const;
     void FitScreen();
 

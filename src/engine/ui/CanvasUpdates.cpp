@@ -2,9 +2,8 @@
 
 #include "engine/object/Ref.h"
 #include "engine/scene/Guard.h"
-#include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/text/Font.h"
+#include "engine/text/FontRoom.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/World.h"
@@ -60,11 +59,13 @@ struct Updates {
                 LayOutNow(*root);
         }
         RebuildGraphics();
-        if (!Font::MakeRoom())
-            return;
-        for (UIText* text : Scenes::FindObjects<UIText>())
-            text->SetVerticesDirty();
-        RebuildGraphics();
+        if (MakeRoomInFonts()) {
+            for (const Canvas* canvas : Canvas::Sorted())
+                for (UIText* text : canvas->GetSceneObject().GetComponentsInChildren<UIText>())
+                    if (Canvas::IsShown(text->GetTransform()))
+                        text->SetVerticesDirty();
+            RebuildGraphics();
+        }
     }
 
     void RebuildGraphics() {

@@ -6,6 +6,7 @@
 #include "engine/scene/Guard.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/Selectable.h"
 #include "engine/world/Time.h"
 
 #include <algorithm>
@@ -123,8 +124,12 @@ void EventSystem::Update() {
     if (Current() != this)
         return;
     _areKeysUsed = false;
+    // The keys are for what the player sees.
+    if (_selected && !Canvas::IsShown(_selected->GetTransform()))
+        SetSelected(nullptr);
     Execute(_selected.Get(), &IUpdateSelectedHandler::OnUpdateSelected);
-    if (sendNavigationEvents && !_areKeysUsed)
+    // As the pointer, they belong to the game while that is locked.
+    if (sendNavigationEvents && !_areKeysUsed && Cursor::LockState() != CursorLockMode::Locked)
         ProcessKeys();
     if (Input::Touches().empty())
         ProcessMouse();
@@ -169,15 +174,30 @@ void EventSystem::ProcessMouse() {
     }
 }
 
+bool EventSystem::IsInReach(SceneObject& object) {
+    const auto* place = object.GetComponent<RectTransform>();
+    const Canvas* canvas = object.GetComponentInParent<Canvas>();
+    if (!place || !canvas)
+        return false;
+    const Vector2 center = place->GetRect().Center();
+    const Vector3 middle = object.GetTransform().TransformPoint({center.x, center.y, 0});
+    std::vector<Graphic*> hits;
+    if (canvas->PixelRect().Contains({middle.x, middle.y}))
+        CollectHits({middle.x, middle.y}, 1, hits);
+    return !hits.empty() && FindHandler<ISelectHandler>(&hits.front()->GetSceneObject()) == &object;
+}
+
 void EventSystem::ProcessKeys() {
-    SceneObject* selected = _selected.Get();
-    if (!selected)
-        return;
-    if (Input::GetKeyDown(Key::Return) || Input::GetKeyDown(Key::KeypadEnter) ||
-        Input::GetButtonDown(GamepadButton::South))
-        Execute(selected, &ISubmitHandler::OnSubmit);
+    // What was selected last may be behind a popup by now.
+    const auto reached = [this] {
+        return _selected && IsInReach(*_selected) ? _selected.Get() : nullptr;
+    };
+    const bool isSubmitted = Input::GetKeyDown(Key::Return) || Input::GetKeyDown(Key::KeypadEnter) ||
+                             Input::GetButtonDown(GamepadButton::South);
+    if (isSubmitted)
+        Execute(reached(), &ISubmitHandler::OnSubmit);
     if (Input::GetKeyDown(Key::Escape) || Input::GetButtonDown(GamepadButton::East))
-        Execute(selected, &ICancelHandler::OnCancel);
+        Execute(_selected.Get(), &ICancelHandler::OnCancel);
 
     const auto held = [](Key key, GamepadButton button) {
         return Input::GetKey(key) || Input::GetButton(button);
@@ -195,7 +215,11 @@ void EventSystem::ProcessKeys() {
     } else if (Time::UnscaledTime() >= _nextMove) {
         // A held key repeats, after a moment.
         _nextMove = Time::UnscaledTime() + (_nextMove == 0 ? 0.5 : 0.1);
-        Execute(selected, &IMoveHandler::OnMove, direction);
+        _isPointing = false;
+        if (SceneObject* selected = reached())
+            Execute(selected, &IMoveHandler::OnMove, direction);
+        else if (Selectable* first = Selectable::FindFirst())
+            first->Select();
     }
 }
 
@@ -207,6 +231,7 @@ SceneObject* EventSystem::TopmostAt(Vector2 position) {
 
 void EventSystem::MovePointer(PointerEventData& pointer, Vector2 position, SceneObject* target) {
     pointer.delta = position - pointer.position;
+    _isPointing |= pointer.delta != Vector2();
     pointer.position = position;
     Enter(pointer, target);
 }
@@ -228,6 +253,7 @@ void EventSystem::Enter(PointerEventData& pointer, SceneObject* target) {
 
 void EventSystem::Press(PointerEventData& pointer) {
     SceneObject* target = pointer.pointerEnter.Get();
+    _isPointing = true;
     pointer.eligibleForClick = true;
     pointer.dragging = false;
     pointer.useDragThreshold = true;

@@ -80,9 +80,13 @@ public:
     void SetSelected(SceneObject* object);
     // The selected element has taken this frame's keys: they don't move the selection, submit or cancel.
     void UseKeys() { _areKeysUsed = true; }
+    // Whether the player uses the pointer, rather than arrows or a gamepad.
+    bool IsPointing() const { return _isPointing; }
     bool IsPointerOverGameObject(int pointerId = -1) const;
     // The elements below the point that can be touched, from the topmost one.
     static std::vector<Graphic*> RaycastAll(Vector2 position);
+    // Whether the pointer could press it: it is on the screen, and nothing hides or covers its middle.
+    static bool IsInReach(SceneObject& object);
 
     // Calls the handlers of that kind on the object. False when there are none.
     template <class Handler, class... Args>
@@ -142,6 +146,7 @@ private:
     std::vector<Graphic*> _hits; // kept for its room
     bool _isSelecting = false;
     bool _areKeysUsed = false;
+    bool _isPointing = true;
     double _nextMove = 0;
 };
 

@@ -141,6 +141,16 @@ void ScrollRect::OnScroll(PointerEventData& pointer) {
     SetContentAnchoredPosition(position);
 }
 
+bool ScrollRect::ShowMore(Vector2 direction) {
+    if (!content || !IsActiveAndEnabled())
+        return false;
+    const Vector2 before = content->AnchoredPosition(), view = Viewport().Size();
+    const Vector2 delta{-direction.x * view.x / 2, -direction.y * view.y / 2};
+    StopMovement();
+    SetContentAnchoredPosition(before + delta + CalculateOffset(delta));
+    return (content->AnchoredPosition() - before).SqrMagnitude() > 1;
+}
+
 void ScrollRect::ShiftContent(Vector2 delta) {
     content->SetAnchoredPosition(content->AnchoredPosition() + delta);
     _contentStart += delta;

@@ -25,6 +25,8 @@ public:
     Vector2 NormalizedPosition() const;
     virtual void SetNormalizedPosition(float share, Axis axis);
     void StopMovement() { velocity = {}; }
+    // Moves on by half of what is seen, at most to the end. False when that was reached before.
+    bool ShowMore(Vector2 direction);
     bool IsDragging() const { return _isDragging; }
     // Puts the content elsewhere as if it had been there all the time: a drag goes on, and so does its speed.
     void ShiftContent(Vector2 delta);

@@ -1,11 +1,13 @@
 #include "engine/ui/Selectable.h"
 
 #include "engine/animation/Animator.h"
+#include "engine/device/Device.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/ScrollRect.h"
 #include "engine/ui/UIImage.h"
 
 #include <algorithm>
@@ -159,15 +161,63 @@ void Selectable::OnDeselect() {
     Evaluate(false);
 }
 
+namespace {
+
+constexpr Vector3 ways[] = {{-1, 0, 0}, {0, 1, 0}, {1, 0, 0}, {0, -1, 0}}; // by MoveDirection
+
+Vector3 MiddleOf(const Selectable& element) {
+    const Vector2 middle = element.GetRectTransform().GetRect().Center();
+    return element.GetTransform().TransformPoint({middle.x, middle.y, 0});
+}
+
+// The one whose middle has the highest score above zero, of all that keys can select now.
+template <class Score>
+Selectable* FindBest(const Selectable* except, Score score) {
+    Selectable* best = nullptr;
+    float bestScore = 0;
+    for (Selectable* other : Scenes::FindObjects<Selectable>()) {
+        if (other == except || !other->IsEnabled() || !other->IsInteractable() ||
+            other->navigation.mode == Selectable::NavigationMode::None)
+            continue;
+        const float own = score(MiddleOf(*other));
+        if (own > bestScore && EventSystem::IsInReach(other->GetSceneObject())) {
+            best = other;
+            bestScore = own;
+        }
+    }
+    return best;
+}
+
+} // namespace
+
 void Selectable::OnMove(MoveDirection direction) {
-    if (Selectable* neighbour = FindNeighbour(direction); neighbour && neighbour->IsActiveAndEnabled())
+    Selectable* neighbour = FindNeighbour(direction);
+    // A list is gone through to its end before the selection leaves it.
+    for (const Transform* place = &GetTransform(); place && direction != MoveDirection::None;
+         place = place->GetParent()) {
+        auto* list = place->GetSceneObject().GetComponent<ScrollRect>();
+        const auto isInside = [&] {
+            return neighbour && neighbour->GetTransform().IsChildOf(*place);
+        };
+        if (!list)
+            continue;
+        if (isInside())
+            break;
+        const Vector3& way = ways[static_cast<std::size_t>(direction)];
+        if (!list->ShowMore({way.x, way.y}))
+            continue;
+        neighbour = FindNeighbour(direction);
+        if (!isInside())
+            return;
+        break;
+    }
+    if (neighbour && neighbour->IsActiveAndEnabled())
         neighbour->Select();
 }
 
 Selectable* Selectable::FindNeighbour(MoveDirection direction) const {
     static constexpr Selectable* Navigation::* links[] = {&Navigation::selectOnLeft, &Navigation::selectOnUp,
                                                           &Navigation::selectOnRight, &Navigation::selectOnDown};
-    static constexpr Vector3 ways[] = {{-1, 0, 0}, {0, 1, 0}, {1, 0, 0}, {0, -1, 0}};
     if (direction == MoveDirection::None || navigation.mode == NavigationMode::None)
         return nullptr;
     const auto index = static_cast<std::size_t>(direction);
@@ -188,22 +238,22 @@ Selectable* Selectable::FindSelectable(const Vector3& direction) const {
     const Vector3 from =
         GetTransform().TransformPoint({own.Center().x + own.width / 2 * std::clamp(local.x * 1.5f, -1.0f, 1.0f),
                                        own.Center().y + own.height / 2 * std::clamp(local.y * 1.5f, -1.0f, 1.0f), 0});
-    Selectable* best = nullptr;
-    float bestScore = 0;
-    for (Selectable* other : Scenes::FindObjects<Selectable>()) {
-        if (other == this || !other->IsEnabled() || !other->IsInteractable() ||
-            other->navigation.mode == NavigationMode::None)
-            continue;
-        const Vector2 middle = other->GetRectTransform().GetRect().Center();
-        const Vector3 to = other->GetTransform().TransformPoint({middle.x, middle.y, 0}) - from;
-        const float along = Vector3::Dot(way, to);
-        const float score = to.SqrMagnitude() > 0 ? along / to.SqrMagnitude() : 0;
-        if (along > 0 && score > bestScore) {
-            best = other;
-            bestScore = score;
-        }
-    }
-    return best;
+    const auto score = [&](const Vector3& to) {
+        return to.SqrMagnitude() > 0 ? Vector3::Dot(way, to) / to.SqrMagnitude() : 0;
+    };
+    if (Selectable* beside = FindBest(this, [&](const Vector3& middle) { return score(middle - from); }))
+        return beside;
+    // What covers the screen has the others on itself.
+    return FindBest(this, [&](const Vector3& middle) {
+        const Vector3 place = GetTransform().InverseTransformPoint(middle);
+        return own.Contains({place.x, place.y}) ? score(middle - MiddleOf(*this)) : 0;
+    });
+}
+
+Selectable* Selectable::FindFirst() {
+    const DeviceInfo& device = Device::Info();
+    const Vector3 center{static_cast<float>(device.screenWidth) / 2, static_cast<float>(device.screenHeight) / 2, 0};
+    return FindBest(nullptr, [&](const Vector3& middle) { return 1 / (1 + (middle - center).SqrMagnitude()); });
 }
 
 void Button::OnPointerClick(PointerEventData& pointer) {

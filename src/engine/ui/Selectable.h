@@ -69,8 +69,10 @@ public:
     Graphic* TargetGraphic() const;
     void SetTargetGraphic(Graphic* value);
     Selectable* FindNeighbour(MoveDirection direction) const;
-    // The one that lies best in that direction, of all that are shown.
+    // The one that lies best in that direction, of all that are in reach.
     Selectable* FindSelectable(const Vector3& direction) const;
+    // Where keys and gamepads begin: the one that is nearest to the middle of the screen.
+    static Selectable* FindFirst();
 
     void OnPointerDown(PointerEventData& pointer) override;
     void OnPointerUp(PointerEventData& pointer) override;

@@ -36,7 +36,7 @@ public:
 
     // Pixels of the screen for one unit of the interface. Layouts are in pixels.
     float PixelsPerUnit() const;
-    TextSettings GetGenerationSettings(Vector2 extents) const;
+    virtual TextSettings GetGenerationSettings(Vector2 extents) const;
     // Of what is shown.
     const TextGenerator& CachedTextGenerator() const { return _generator; }
 

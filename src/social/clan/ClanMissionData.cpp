@@ -58,10 +58,16 @@ float ClanMissionData::GetHeroOvm(Data::HeroId heroId) const {
 }
 
 float ClanMissionData::GetHeroProgressPower(const HeroData& hero) const {
+    return GetHeroProgressPower(hero, hero.ActualAccountData().level,
+                                Account::Instance().GetHeroTalents(hero.HeroId()));
+}
+
+float ClanMissionData::GetHeroProgressPower(const HeroData& hero, int heroLevel,
+                                            const std::vector<int>& chosenTalents) const {
     const ClansConfig& config = *ClansConfig::Instance();
-    const float level = LevelFactor(hero.rarity) * static_cast<float>(hero.ActualAccountData().level);
+    const float level = LevelFactor(hero.rarity) * static_cast<float>(heroLevel);
     float talents = 1;
-    for (const AbstractModificator* modificator : Account::Instance().GetTalentsModificators(hero.HeroId()))
+    for (const AbstractModificator* modificator : Account::GetTalentsModificators(hero.HeroId(), chosenTalents))
         if (const auto* efficiency = dynamic_cast<const ClanMissionEfficiencyModificator*>(modificator))
             talents += efficiency->Value();
     return GetHeroOvm(hero.HeroId()) *

@@ -48,6 +48,7 @@ public:
     // Points per day: of the hero as such, and with the level and the talents that he has.
     float GetHeroOvm(Data::HeroId heroId) const;
     float GetHeroProgressPower(const HeroData& hero) const;
+    float GetHeroProgressPower(const HeroData& hero, int heroLevel, const std::vector<int>& chosenTalents) const;
     // The same as the part of a bar that is filled.
     float GetHeroProgressPowerNormalized(const HeroData& hero) const;
 

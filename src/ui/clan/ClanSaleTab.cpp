@@ -364,10 +364,10 @@ void ClanSaleInfoMessage::Show(bool immediately) {
     Meta::ServerConnection::Ask(
         Request(),
         [this](Request::Response& response) {
-            if (response.result != Request::ResultType::Success)
-                return UIManager::Instance()->PopupMessages().ShowErrorDuringPerformOperationMessage();
             if (!IsVisible())
                 return;
+            if (response.result != Request::ResultType::Success)
+                return UIManager::Instance()->PopupMessages().ShowErrorDuringPerformOperationMessage();
             std::vector<ExpandArea::ExpandData> sections;
             const auto add = [&](std::string_view key, const std::vector<std::string>& names) {
                 ExpandArea::ExpandData& section = sections.emplace_back();

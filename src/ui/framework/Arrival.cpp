@@ -1,5 +1,6 @@
 #include "ui/framework/Arrival.h"
 
+#include "session/ClientManager.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/UIManager.h"
 
@@ -18,6 +19,17 @@ Engine::Routine WaitFor(const AbstractScreen& screen, Engine::Action<> open) {
 
 void OnceArrived(const AbstractScreen& screen, const Engine::Action<>& open) {
     UIManager::Instance()->StartRoutine(WaitFor(screen, open));
+}
+
+void GoToStartInstead() {
+    UIManager& manager = *UIManager::Instance();
+    AbstractScreen* start = manager.IsBusy() ? nullptr : manager.GetScreenAndTab(manager.StartScreenNodeId()).first;
+    if (!start)
+        return;
+    manager.ChangeScreen(UIManager::State(start), {.closeAllPopups = false}); // the refusal stays
+    ClientManager& session = *ClientManager::Instance();
+    if (session.State() == ClientManager::ClientState::WatchingGameResult)
+        session.StopWatchingGameResult();
 }
 
 } // namespace Game::UI

@@ -191,7 +191,10 @@ void ControlMappingScreenTab::MandatoryInit() {
     _discardButton->onClick.Add(this, &ControlMappingScreenTab::OnDiscardButtonClick);
     _restoreDefaultButton->onClick.Add(this, &ControlMappingScreenTab::OnRestoreDefaultButtonClick);
     _confirmButton->onClick.Add(this, &ControlMappingScreenTab::OnConfirmButtonClick);
-    MappedInputManager::Instance()->connectedGamepadCountChange.Add(this, [this](int) { UpdateScreenStatus(); });
+    MappedInputManager::Instance()->connectedGamepadCountChange.Add(this, [this](int) {
+        _inputMapper.StopPoling(); // for a button of one that may be gone
+        UpdateScreenStatus();
+    });
     for (std::size_t i = 0; i < ActionsToRebind().size(); ++i) {
         ControlMappingActionRow& row =
             Engine::Instantiate(*_standaloneActionRowTemplate, &_scrollRect->content->GetTransform());

@@ -54,7 +54,7 @@ int PassRewardData::Width() const {
 }
 
 void PassRewardView::Awake() {
-    _contentViews = {_contentView};
+    _cards = {{_contentView, _claimLabel, _readyToClaimFX}};
     _button->onClick.Add(this, &PassRewardView::OnClick);
     _claimButton->onClick.Add(this, [this] { _data.claim(); });
 }
@@ -66,8 +66,6 @@ void PassRewardView::SetData(const PassRewardData& data, int width) {
     if (data.reward)
         ShowContent(width);
     _claimButton->GetSceneObject().SetActive(data.isReadyToClaim && data.isNext);
-    _claimLabel->GetSceneObject().SetActive(data.isReadyToClaim && !data.isNext);
-    _readyToClaimFX->SetActive(data.isReadyToClaim);
     _specialRewardFX->SetActive(data.reward && data.reward->specialReward);
     _lockImage->SetActive(data.isLocked);
     _alreadyClaimedImage->SetActive(data.isClaimed);
@@ -83,35 +81,49 @@ void PassRewardView::ShowContent(int width) {
     place.SetSizeDelta({whole, place.SizeDelta().y});
     const ItemsList* apart = ItemsApart(_data);
     const std::size_t count = apart ? apart->items.size() : 1;
-    while (_contentViews.size() < count) {
-        _contentViews.push_back(&Engine::Instantiate(*_contentView, &GetTransform()));
-        _contentViews.back()->GetTransform().SetSiblingIndex(0);
+    while (_cards.size() < count) {
+        const auto copy = [this](auto& part) {
+            return &Engine::Instantiate(part, &GetTransform());
+        };
+        _cards.push_back({copy(*_contentView), copy(*_claimLabel), copy(*_readyToClaimFX)});
+        _cards.back().content->GetTransform().SetSiblingIndex(0);
     }
-    for (std::size_t i = 0; i < count; ++i) {
-        Engine::RectTransform& card = _contentViews[i]->GetRectTransform();
-        card.SetSizeDelta({apart ? _singleRewardWidth : whole, card.SizeDelta().y});
-        card.SetAnchoredPosition({step * (static_cast<float>(i) - static_cast<float>(count - 1) / 2), 0});
+    for (std::size_t i = 0; i < _cards.size(); ++i) {
+        const Card& card = _cards[i];
+        const bool isWaiting = _data.isReadyToClaim && i < count;
+        card.claimLabel->GetSceneObject().SetActive(isWaiting && !_data.isNext);
+        card.frame->GetSceneObject().SetActive(isWaiting);
+        if (i >= count)
+            continue;
+        const float x = step * (static_cast<float>(i) - static_cast<float>(count - 1) / 2);
+        for (Engine::RectTransform* part : {&card.content->GetRectTransform(), card.frame}) {
+            part->SetSizeDelta({apart ? _singleRewardWidth : whole, part->SizeDelta().y});
+            part->SetAnchoredPosition({x, 0});
+        }
+        auto& label = *card.claimLabel->GetSceneObject().GetComponent<Engine::RectTransform>();
+        label.SetAnchoredPosition({x, label.AnchoredPosition().y});
         if (!apart) {
-            _contentViews[i]->ShowList(_data.reward->RewardListId(), _data.reward->TemplateId(), _data.name);
+            card.content->ShowList(_data.reward->RewardListId(), _data.reward->TemplateId(), _data.name);
         } else if (const Item& item = apart->items[i]; item.type == Meta::KitRewardType::ItemsList) {
-            _contentViews[i]->ShowList(item.itemsList, _data.reward->TemplateId(), _data.name);
+            card.content->ShowList(item.itemsList, _data.reward->TemplateId(), _data.name);
         } else {
-            _contentViews[i]->SetShown(true);
-            _contentViews[i]->SetData(std::make_shared<KitReward>(ItemConvertor::ConvertItemToKitReward(item)));
+            card.content->SetShown(true);
+            card.content->SetData(std::make_shared<KitReward>(ItemConvertor::ConvertItemToKitReward(item)));
         }
     }
 }
 
 void PassRewardView::Clear() {
-    for (KitRewardScrollItemView* view : _contentViews)
-        view->SetShown(false);
+    for (const Card& card : _cards)
+        card.content->SetShown(false);
 }
 
 void PassRewardView::UpdateView(const PassLabelAnimation& labels) const {
     const float claim = _data.isReadyToClaim && !_data.isNext ? labels.ClaimAlpha() : 0;
-    _claimLabel->alpha = claim;
-    for (const KitRewardScrollItemView* view : _contentViews)
-        view->SetLabelsAlpha(1 - claim);
+    for (const Card& card : _cards) {
+        card.claimLabel->alpha = claim;
+        card.content->SetLabelsAlpha(1 - claim);
+    }
 }
 
 void PassRewardView::OnClick() {

@@ -60,21 +60,28 @@ private:
     void ShowContent(int width);
     void OnClick();
 
-    KitRewardScrollItemView* _contentView = nullptr; // the first one; others are made as they are needed
+    // One thing of the reward, or all of it.
+    struct Card {
+        KitRewardScrollItemView* content;
+        Engine::CanvasGroup* claimLabel;
+        Engine::RectTransform* frame; // while it waits
+    };
+
+    KitRewardScrollItemView* _contentView = nullptr; // with the label and the frame the first card
     float _singleRewardWidth = 168, _gap = 12;
     Engine::Button* _button = nullptr;      // a look into it
     Engine::Button* _claimButton = nullptr; // of the next one
     Engine::CanvasGroup* _claimLabel = nullptr;
     Engine::SceneObject* _lockImage = nullptr;
     Engine::SceneObject* _alreadyClaimedImage = nullptr;
-    Engine::SceneObject* _readyToClaimFX = nullptr;
+    Engine::RectTransform* _readyToClaimFX = nullptr;
     Engine::SceneObject* _specialRewardFX = nullptr; // one of the best of the pass
     Engine::SceneObject* _inactiveOverlay = nullptr;
     Engine::SceneObject* _bonusGroup = nullptr; // event points besides
     Engine::UIText* _bonusLabel = nullptr;
 
     PassRewardData _data;
-    std::vector<KitRewardScrollItemView*> _contentViews;
+    std::vector<Card> _cards; // more are made as they are needed
 };
 
 // A level of a pass.

@@ -239,9 +239,9 @@ void ParallaxPopup::SetDataAndShow(std::shared_ptr<const BasicPopupViewData> vie
 
 void ParallaxPopup::OnAllTexturesLoaded() {
     if (CanShow())
-        Show(false);
-    else
-        _parallax->Unload();
+        return Show(false);
+    _parallax->Unload();
+    OnFinalClose.clear(); // the next one to be shown may be about something else
 }
 
 void ParallaxPopup::Show(bool immediately) {

@@ -164,6 +164,7 @@ void QuestsScreen::UpdateToggles() const {
 
 void QuestsTab::Enable(const EnableSate& state) {
     ListScreenTab::Enable(state);
+    MarkWantedQuest(false);
     _wantedQuest = state.dataId;
     OnDataChanged();
     ScrollToQuest(state.dataId);

@@ -21,6 +21,7 @@
 #include "shop/AdvertisingManager.h"
 #include "shop/ItemsListExtensions.h"
 #include "shop/RewardDoublerSettings.h"
+#include "ui/framework/Arrival.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/shop/KitContentView.h"
@@ -175,7 +176,6 @@ void AbstractKitScreen::SetData(const KitOpeningVisual& visual, std::vector<KitR
     _kitOpeningData = visual;
     _rewards = std::move(rewards);
     _callback = callback;
-    _continueClicked = false;
 }
 
 void AbstractKitScreen::MandatoryInit() {
@@ -185,6 +185,7 @@ void AbstractKitScreen::MandatoryInit() {
 
 void AbstractKitScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
+    _continueClicked = false;
     _kitStage->Show(_kitOpeningData);
     _rewardsScroll->SetData(std::vector<ScrollRecord>());
     _rewardsScroll->ResetPosition();
@@ -214,10 +215,8 @@ void AbstractKitScreen::Continue() {
         _callback();
     else
         manager.ActivatePreviousScreen(false, true);
-    // Where he was may need a connection that is gone by now. He can always go to the start.
-    AbstractScreen* start = manager.GetScreenAndTab(manager.StartScreenNodeId()).first;
-    if (start && manager.CurrentScreen() == this && !manager.IsBusy())
-        manager.ChangeScreen(UIManager::State(start), {.closeAllPopups = false});
+    if (manager.CurrentScreen() == this)
+        GoToStartInstead();
 }
 
 void KitOpeningScreen::SetData(const KitOpeningVisual& visual, const std::vector<KitReward>& rewards,

@@ -2,6 +2,8 @@
 #include "engine/device/Device.h"
 #include "engine/graphics/Material.h"
 #include "engine/graphics/Texture.h"
+#include "engine/input/Cursor.h"
+#include "engine/text/FontRoom.h"
 #include "engine/ui/InterfaceFixture.h"
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/Selectable.h"
@@ -90,6 +92,90 @@ TEST_F(InterfaceTest, TheTopmostElementIsClicked) {
     Press({50, 0});
     Release();
     EXPECT_EQ(std::pair(below, above), std::pair(2, 1));
+}
+
+TEST_F(InterfaceTest, KeysPressOnlyWhatThePointerCouldPress) {
+    RectTransform& screen = Add({0, 0}, {400, 400});
+    Canvas& canvas = screen.GetSceneObject().AddComponent<Canvas>();
+    screen.GetSceneObject().AddComponent<GraphicRaycaster>();
+    int presses = 0;
+    AddGraphic<Button>({50, 0}, {100, 40}, &screen).onClick.Add([&] { ++presses; });
+    const auto submit = [&] {
+        for (const bool isDown : {true, false}) {
+            Input::TellKey(Key::Return, isDown);
+            world.Step();
+        }
+        return presses;
+    };
+    Press({50, 0});
+    Release();
+    EXPECT_EQ(submit(), 2);
+    Add<Graphic>({0, 0}, {400, 400}); // a popup
+    EXPECT_EQ(submit(), 2);
+    root.GetTransform().Children().back()->GetSceneObject().SetActive(false);
+    EXPECT_EQ(submit(), 3);
+    canvas.SetEnabled(false);
+    EXPECT_EQ(submit(), 3) << "another screen is open";
+}
+
+struct KeysTest : InterfaceTest {
+    template <class T = Button>
+    T& AddNamed(std::string_view name, Vector2 position, Component* parent = nullptr) {
+        T& added = AddGraphic<T>(position, {80, 40}, parent);
+        added.GetSceneObject().name = name;
+        return added;
+    }
+    // What is selected after the keys.
+    std::string Press(std::initializer_list<Key> keys) {
+        for (const Key key : keys)
+            for (const bool isDown : {true, false}) {
+                Input::TellKey(key, isDown);
+                world.Step();
+            }
+        const SceneObject* selected = EventSystem::Current()->Selected();
+        return selected ? selected->name : "";
+    }
+};
+
+TEST_F(KeysTest, ArrowsSelectOnlyWhatIsInReach) {
+    Canvas& hidden = Add({0, 0}, {400, 400}).GetSceneObject().AddComponent<Canvas>();
+    hidden.GetSceneObject().AddComponent<GraphicRaycaster>();
+    AddNamed("hidden", {100, 0}, &hidden);
+    hidden.SetEnabled(false);
+    AddNamed("left", {0, 0});
+    AddNamed("right", {300, 0});
+    AddNamed("outside", {700, 0});
+    EXPECT_EQ(Press({Key::RightArrow}), "left") << "they begin in the middle";
+    EXPECT_EQ(Press({Key::RightArrow}), "right");
+    EXPECT_EQ(Press({Key::RightArrow}), "right");
+
+    auto& popup = Add<Graphic>({0, 0}, {1280, 720});
+    AddNamed("popup", {300, 0}, &popup);
+    EXPECT_EQ(Press({Key::UpArrow}), "popup") << "whatever lies behind it, and in whatever direction";
+    popup.GetSceneObject().SetActive(false);
+    EXPECT_EQ(Press({Key::LeftArrow}), "left");
+
+    Cursor::SetLockState(CursorLockMode::Locked);
+    EXPECT_EQ(Press({Key::RightArrow}), "left") << "the game has the keys";
+    Cursor::SetLockState(CursorLockMode::None);
+}
+
+TEST_F(KeysTest, ArrowsGoThroughAListToItsEnd) {
+    auto& list = AddGraphic<ScrollRect>({0, 0}, {100, 100});
+    list.GetSceneObject().AddComponent<RectMask2D>();
+    list.horizontal = false;
+    list.content = &Add({0, 0}, {100, 300}, &list);
+    for (int i = 0; i < 6; ++i)
+        AddNamed(std::to_string(i), {0, 125.0f - 50.0f * static_cast<float>(i)}, list.content);
+    AddNamed("below", {0, -200});
+    list.SetNormalizedPosition(1, Axis::Vertical);
+    list.content->GetTransform().Children()[0]->GetSceneObject().GetComponent<Button>()->Select();
+    std::string way;
+    for (int i = 0; i < 7; ++i)
+        way += Press({Key::DownArrow}) + " ";
+    EXPECT_EQ(way, "1 2 3 4 5 below below ");
+    EXPECT_NEAR(list.NormalizedPosition().y, 0, 0.01f);
+    EXPECT_EQ(Press({Key::UpArrow, Key::UpArrow, Key::UpArrow, Key::UpArrow, Key::UpArrow, Key::UpArrow}), "0");
 }
 
 TEST_F(InterfaceTest, ListsAreDraggedAndSpringBack) {
@@ -288,6 +374,7 @@ TEST(TextGeneratorTest, WordsStayWhole) {
     for (const auto& [shown, second] : {std::pair("Das Training", "Training"),
                                         {"게임 설정", "설정"},
                                         {"新しいゲーム", "ゲーム"},
+                                        {"バス・ゲーム", "ゲーム"},
                                         {"これは「水」", "「水」"}}) {
         settings.bestFit = false;
         settings.extents = {TextGenerator::GetPreferredWidth(shown, settings) * 0.95f, 100};
@@ -302,6 +389,16 @@ TEST(TextGeneratorTest, WordsStayWhole) {
         settings.extents.x = TextGenerator::GetPreferredWidth(second, settings) * 0.8f;
         text.Populate(shown, settings);
         EXPECT_NEAR(text.FontSizeUsedForBestFit(), 16, 1) << shown;
+
+        // Also below the smallest size, if that helps.
+        settings.minSize = 20;
+        settings.minSizeForWords = 14;
+        text.Populate(shown, settings);
+        EXPECT_NEAR(text.FontSizeUsedForBestFit(), 16, 1) << shown;
+        settings.minSizeForWords = 18;
+        text.Populate(shown, settings);
+        EXPECT_EQ(text.FontSizeUsedForBestFit(), 20) << shown;
+        settings = {.fontSize = 20};
     }
 }
 
@@ -326,10 +423,10 @@ TEST(FontTest, ANewLetterChangesNoMoreThanItsOwnRows) {
     TestWorld world;
     auto& font = ConfigAsset::Create<Font>();
     font.file = "fonts/RobotoCondensed-Bold.ttf";
-    font.GetGlyph(U'A', {40});
+    font.GetDrawnGlyph(U'A', {40});
     Font::DrawPending();
     const Image before = font.GetTexture().Pixels();
-    font.GetGlyph(U'B', {60});
+    font.GetDrawnGlyph(U'B', {60});
     Font::DrawPending();
     const Image& after = font.GetTexture().Pixels();
     const auto [first, count] = font.GetTexture().ChangedRows();
@@ -341,6 +438,49 @@ TEST(FontTest, ANewLetterChangesNoMoreThanItsOwnRows) {
     };
     EXPECT_TRUE(isSame(0, first) && isSame(first + count, after.height));
     EXPECT_FALSE(isSame(first, first + count));
+}
+
+// Somebody who sees all screens in Chinese needs more letters than a texture holds.
+TEST_F(InterfaceTest, LettersThatAreSeenFindRoomWhenOthersTookIt) {
+    const auto letters = [](const UIText& text) {
+        Rect all;
+        for (const TextGenerator::Piece& piece : text.CachedTextGenerator().Pieces())
+            all = piece.uv;
+        return all;
+    };
+    auto& hidden = Add({}, {400, 400}).GetSceneObject().AddComponent<Canvas>();
+    auto& first = Add({}, {400, 400}, &hidden).GetSceneObject().AddComponent<UIText>();
+    auto& second = Add({}, {400, 400}).GetSceneObject().AddComponent<UIText>();
+    first.SetFontSize(200);
+    second.SetFontSize(200);
+    first.SetText("A");
+    world.Step();
+    ASSERT_GT(letters(first).width, 0);
+    hidden.SetEnabled(false);
+    for (char32_t letter = U'B'; letter <= U'Z'; ++letter)
+        for (int size = 300; size < 310; ++size)
+            Font::Default().GetDrawnGlyph(letter, {size});
+    second.SetText("a");
+    world.Step();
+    EXPECT_GT(letters(second).width, 0);
+    hidden.SetEnabled(true);
+    world.Step();
+    EXPECT_GT(letters(first).width, 0);
+    EXPECT_NE(letters(first).x, letters(second).x);
+}
+
+TEST(FontTest, RoomIsMadeOnceASecondAtMost) {
+    TestWorld world;
+    const auto isRoomMade = [] {
+        for (char32_t letter = U'A'; letter <= U'Z'; ++letter)
+            for (int size = 300; size < 310; ++size)
+                Font::Default().GetDrawnGlyph(letter, {size});
+        return MakeRoomInFonts();
+    };
+    EXPECT_TRUE(isRoomMade());
+    EXPECT_FALSE(isRoomMade()) << "the same letters would need more than there is again";
+    world.Step(1.1);
+    EXPECT_TRUE(isRoomMade());
 }
 
 TEST(FontTest, ALetterThatAFontLacksComesFromTheNextOne) {

@@ -161,6 +161,10 @@ public:
         Interfere(Request().Type(), {.isDropped = true});
     }
     void Release();
+    void StopInterfering() {
+        _interferences.clear();
+        Release();
+    }
     // Ends a player's connection with a close code; his client comes back by itself unless the code forbids it.
     void Disconnect(ServedPlayer& player, int code = 1001);
 

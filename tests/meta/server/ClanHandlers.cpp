@@ -388,13 +388,17 @@ void TellMissions(ServedPlayer& player) {
     player.server.Push(player, event);
 }
 
-void CountWork(ServedClan& clan, int missionId) {
+void CountWork(AccountServer& server, ServedClan& clan, int missionId) {
     const Game::ClanMissionData* data = Game::ClanMissionsPoolsDataCollection::Instance()->GetClanMission(missionId);
     ServedClan::Work& work = clan.work[missionId];
     work.pointsPerDay = 0;
-    for (const auto& [_, heroes] : work.heroes)
-        for (const Data::HeroId hero : heroes)
-            work.pointsPerDay += data ? std::max(1.0f, data->GetHeroOvm(hero)) : 0;
+    for (const auto& [player, heroes] : work.heroes)
+        for (const Data::HeroId id : heroes) {
+            const Account::Hero& hero = Goods::Of(server.Player(player).account.heroes, id);
+            if (const Game::HeroData* of = Game::HeroIdExtensions::GetData(id); data && of)
+                work.pointsPerDay +=
+                    data->GetHeroProgressPower(*of, hero.level, {hero.talents.begin(), hero.talents.end()});
+        }
     UpdateMissions(clan);
 }
 
@@ -447,7 +451,7 @@ void AddMissions(AccountServer& server) {
             Goods::Of(player.account.heroes, id).missionId = request.missionId;
             player.clan->work[request.missionId].heroes[player.account.playerId].push_back(id);
         }
-        CountWork(*player.clan, request.missionId);
+        CountWork(player.server, *player.clan, request.missionId);
         Changed(*player.clan, &player);
     });
     server.On<TakeHeroesFromClanMissionsRequest>([](ServedPlayer& player, const auto& request, auto&) {
@@ -455,7 +459,7 @@ void AddMissions(AccountServer& server) {
             return;
         for (const auto& [missionId, heroes] : request.heroesFromClanMissions) {
             TakeHome(player, missionId, heroes);
-            CountWork(*player.clan, missionId);
+            CountWork(player.server, *player.clan, missionId);
         }
         Changed(*player.clan, &player);
     });

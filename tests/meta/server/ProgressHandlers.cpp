@@ -376,7 +376,10 @@ void ClaimPeriodic(ServedPlayer& player, ClaimPeriodicRewardRequest::Response& r
                 amount = division.periodicReward;
     if (account.premiumStatus == Meta::Account::PremiumStatus::Active)
         amount += config.PremiumPassBonusReward();
-    account.secondsUntilPeriodicReward = static_cast<std::uint32_t>(data.WaitAfter(static_cast<int>(claimed)));
+    account.secondsUntilPeriodicReward =
+        data.repeatPeriods.empty()
+            ? day
+            : static_cast<std::uint32_t>(data.repeatPeriods[std::min(claimed, data.repeatPeriods.size() - 1)]);
     std::vector<Meta::KitReward> rewards =
         Goods::Draw(player, Goods::Field<Data::KitItemsListId>(config, "_periodicAdditionalRewards"));
     rewards.insert(rewards.begin(), Goods::Money(Currency::Soft, amount));

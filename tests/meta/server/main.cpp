@@ -13,6 +13,7 @@
 #include <poll.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <chrono>
 #include <csignal>
 #include <cstdio>
@@ -29,6 +30,8 @@ constexpr const char* help = "Type a line to interfere, with a request's name fr
                              "  drop REQUEST            it gets no answer\n"
                              "  advance SECONDS         the server's clock goes on\n"
                              "  money AMOUNT            for everybody who is online, of each currency\n"
+                             "  rating NUMBER           everybody who is online then has that\n"
+                             "  experience NUMBER       the same; 100000 is enough for all goods\n"
                              "  level NUMBER            the next matches are played there; 0: each in its turn\n"
                              "  push EVENT              of content/devtools/mocks/, to everybody who is online\n"
                              "  configuration FILE      a data patch for whoever logs in from now on\n";
@@ -40,15 +43,20 @@ std::optional<Meta::RequestType> RequestOf(const std::string& name) {
     return value ? std::optional(static_cast<Meta::RequestType>(*value)) : std::nullopt;
 }
 
-void GiveMoney(AccountServer& server, std::int64_t amount) {
+template <class Call>
+void ChangeEverybody(AccountServer& server, Call change) {
     for (ServedPlayer& player : server.Players())
         if (player.IsOnline()) {
-            player.account.softCurrency += amount;
-            player.account.hardCurrency += amount;
-            player.account.eventCurrency += amount;
-            player.account.totalEventCurrency += amount;
+            change(player.account);
             server.Tell(player);
         }
+}
+
+void GiveMoney(Meta::Account& account, std::int64_t amount) {
+    account.softCurrency += amount;
+    account.hardCurrency += amount;
+    account.eventCurrency += amount;
+    account.totalEventCurrency += amount;
 }
 
 // False for an unknown event, and in release builds.
@@ -72,6 +80,10 @@ bool Offer(AccountServer& server, const std::string& path) {
     return true;
 }
 
+std::uint32_t Natural(const std::string& number) {
+    return static_cast<std::uint32_t>(std::max(0, std::atoi(number.c_str())));
+}
+
 // False for a line that can't be understood.
 bool Obey(AccountServer& server, const std::string& line) {
     std::istringstream words(line);
@@ -90,7 +102,11 @@ bool Obey(AccountServer& server, const std::string& line) {
     else if (order == "advance")
         server.Advance(std::atof(object.c_str()));
     else if (order == "money")
-        GiveMoney(server, std::atoll(object.c_str()));
+        ChangeEverybody(server, [&](Meta::Account& account) { GiveMoney(account, std::atoll(object.c_str())); });
+    else if (order == "rating")
+        ChangeEverybody(server, [&](Meta::Account& account) { account.rating = Natural(object); });
+    else if (order == "experience")
+        ChangeEverybody(server, [&](Meta::Account& account) { account.experience = Natural(object); });
     else if (order == "level")
         server.nextLevel = Data::LevelId(std::atoi(object.c_str()));
     else
@@ -180,14 +196,6 @@ int main(int count, char** words) {
     TestWorld world;
     AccountServer server;
     AddInhabitants(server);
-    // Enough to open every part of the game and to buy something in each.
-    server.onNewAccount = [](Meta::Account& account) {
-        account.softCurrency = 50'000;
-        account.hardCurrency = 2'000;
-        account.eventCurrency = account.totalEventCurrency = 1'000;
-        account.experience = 100'000;
-        account.rating = 1'200;
-    };
     Battles battles(server);
     Post post(server);
     std::printf("The servers are running. Start as many clients as you like with\n\n    ./play --meta %s\n\n%s",

@@ -409,21 +409,25 @@ TEST(ZombieScreenTest, TellsOnceThatLittleTimeIsLeft) {
     match.Start();
     UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
     SetField(*match.Battle().GameLogic(), "_gameDuration", Vexnet::NetworkEnviroment::Now() / 1000 + 302);
-    const auto isTold = [&] {
+    const auto isTold = [&](std::string_view warning) {
         return match.RunUntil(
             [&] {
                 return std::ranges::any_of(
                     screen.InGameInfo()->GetSceneObject().GetComponentsInChildren<Engine::UIText>(),
-                    [](const Engine::UIText* text) { return text->GetText() == "5 minutes left"; });
+                    [&](const Engine::UIText* text) { return text->GetText().ends_with(warning); });
             },
             3);
     };
-    EXPECT_TRUE(isTold());
+    EXPECT_TRUE(isTold("5 minutes left"));
     // What a player has found takes the place for a while.
     screen.InGameInfo()->OnScreenDisable();
     screen.InGameInfo()->OnScreenEnable(nullptr);
     match.Step();
-    EXPECT_FALSE(isTold());
+    EXPECT_FALSE(isTold("minutes left"));
+    screen.InGameInfo()->OnScreenDisable();
+    SetField(*match.Battle().GameLogic(), "_gameDuration", Vexnet::NetworkEnviroment::Now() / 1000 + 50);
+    screen.InGameInfo()->OnScreenEnable(nullptr);
+    EXPECT_TRUE(isTold("seconds left")) << "also when that minute began meanwhile";
 }
 
 TEST(FreeForAllTest, TellsThePlaceAndEndsWithTheWinner) {

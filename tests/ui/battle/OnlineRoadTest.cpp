@@ -1,4 +1,5 @@
 #include "account/Account.h"
+#include "account/KitReward.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattleManager.h"
 #include "battle/BattlePlayer.h"
@@ -7,6 +8,7 @@
 #include "characters/Character.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
+#include "content/look/KitOpeningVisual.h"
 #include "engine/device/Device.h"
 #include "engine/device/SystemServices.h"
 #include "meta/ServerConnection.h"
@@ -14,7 +16,7 @@
 #include "meta/server/Battles.h"
 #include "session/ClientManager.h"
 #include "session/ServerRespawnState.h"
-#include "ui/ServedMenus.h"
+#include "ui/LostConnection.h"
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/options/OptionsScreen.h"
 
@@ -89,6 +91,9 @@ struct OnlineRoadTest : ServedMenus {
 };
 
 struct OfferedLevelTest : OnlineRoadTest, testing::WithParamInterface<int> {};
+
+// How far he has come by then.
+struct LostResultTest : OnlineRoadTest, testing::WithParamInterface<const char*> {};
 
 } // namespace
 
@@ -265,6 +270,31 @@ TEST_F(OnlineRoadTest, TheNextMatchEndsTheWheelsOfTheLast) {
     EXPECT_EQ(Screen(), "GameScreen") << "no prize covers it";
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
+
+TEST_P(LostResultTest, WhoLosesTheConnectionOverItCanPlayOn) {
+    StartMatch();
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 30));
+    Play(2);
+    if (GetParam() == std::string_view("KitOpeningScreen")) {
+        Click("Continue");
+        ASSERT_TRUE(Reach("RatingTablesScreen"));
+        UIManager::Instance()->ActivateKitOpeningScreen(UI::KitOpeningVisual(), {}, {}); // a division's reward
+        ASSERT_TRUE(Reach("KitOpeningScreen"));
+        Play(2);
+    }
+    ASSERT_EQ(Screen(), GetParam());
+    LoseConnection(*this);
+    Click("Continue");
+    EXPECT_TRUE(Reach("StartScreen"));
+    EXPECT_THAT(Dialog(), HasSubstr("connection"));
+    Click("Ok");
+    UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG);
+    EXPECT_TRUE(Reach("GameScreen"));
+}
+
+INSTANTIATE_TEST_SUITE_P(, LostResultTest, testing::Values("GameScreen", "KitOpeningScreen"),
+                         [](const auto& info) { return std::string(info.param); });
 
 // By the first screen that a battle's result would find instead of its own.
 TEST_F(OnlineRoadTest, AResultOnTheWayBackLeadsToTheRewards) {

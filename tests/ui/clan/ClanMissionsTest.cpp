@@ -36,6 +36,12 @@ TEST_F(ServedMenus, HeroesGoOnAClanMissionAndBringItsReward) {
     Click("ClanHeroes/Send");
     EXPECT_EQ(state(), Meta::ClanMission::State::HasHeroes) << Dialog();
     EXPECT_EQ(Account::Instance().GetHeroMissionState(Data::HeroId(1)), HeroData::MissionState::Mission);
+    const Meta::ClanMission& sent = Clan::Instance().Missions().front();
+    const ClanMissionData& data = *ClanMissionsPoolsDataCollection::Instance()->GetClanMission(sent.id);
+    float perDay = 0;
+    for (const HeroData* hero : Account::Instance().GetAllUnlockedHeroes())
+        perDay += data.GetHeroProgressPower(*hero);
+    EXPECT_NEAR(sent.requiredProgress * 86400 / static_cast<double>(sent.completionTimeout), perDay, 1);
 
     Click("Hero1");
     Click("ClanHeroes/TakeBack");

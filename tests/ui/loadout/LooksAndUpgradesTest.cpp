@@ -6,7 +6,7 @@
 #include "engine/ui/RectTransform.h"
 #include "meta/messages/SessionMessages.h"
 #include "meta/messages/SocialMessages.h"
-#include "ui/ServedMenus.h"
+#include "ui/LostConnection.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/loadout/WeaponModuleViews.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -66,13 +66,7 @@ TEST_F(LooksAndUpgradesTest, WithoutAConnectionTalentsAreLeftAsTheyWere) {
     Click("Operator");
     Click("Talents");
     Click("Talents/Second");
-    for (int i = 0; i < 20; ++i)
-        server.Drop<Meta::AuthRequest>();
-    server.Disconnect(*player);
-    const Meta::ServerConnection& connection = *Meta::ServerConnection::Instance();
-    ASSERT_TRUE(RunUntil([&] { return !connection.IsAuthed(); }));
-    Meta::ServerConnection::Ask(Meta::ListFriendsRequest(), [](const auto&) {}, {});
-    ASSERT_TRUE(RunUntil([&] { return connection.IsUseless(); }, 60));
+    LoseConnection(*this);
     Press(Engine::Key::Escape);
     Settle();
     EXPECT_THAT(Dialog(), HasSubstr("connection"));

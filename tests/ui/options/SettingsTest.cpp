@@ -207,6 +207,23 @@ TEST_F(SettingsTest, AKeyIsTakenFromAnotherAction) {
     EXPECT_EQ(keys.GetButtonIdentifier(Action::SingleAbility), "T");
 }
 
+TEST_F(SettingsTest, NoButtonOfAGamepadIsAwaitedOnceItIsGone) {
+    Input::TellGamepad(3, "Pad");
+    world.Step();
+    Choose("CONTROLS", "KEYS");
+    auto& row = *Find<UI::ControlMappingScreenTab>("Keys")
+                     .GetSceneObject()
+                     .GetComponentInChildren<UI::ControlMappingActionRow>();
+    const Engine::Vector2 button = MiddleOf(*row.GamepadBindElement());
+    Drag(button, button);
+    EXPECT_THAT(Texts("Keys"), Contains("Press a key"));
+    Input::TellGamepadGone(3);
+    world.Run(0.1);
+    EXPECT_THAT(Texts("Keys"), Not(Contains("Press a key")));
+    Press(Key::Escape);
+    EXPECT_THAT(Texts(), Contains("KEYS")) << "the way back leads out at once";
+}
+
 TEST_F(SettingsTest, BattleButtonsStandOnlyWhereTheyTouchNoOther) {
     Choose("CONTROLS", "BATTLE BUTTONS");
     const auto& dash = Find<UI::DraggableLayoutElement>("Dash");

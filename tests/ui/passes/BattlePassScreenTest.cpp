@@ -42,7 +42,7 @@ TEST_F(BattlePassScreenTest, TheElitePassIsBoughtAndThenLevels) {
     Click("ElitePassPopup/Body/Extra/Buy");
     Click("Body/Confirm");
     ASSERT_TRUE(account.GetBattlePassInfo()->hasElite);
-    EXPECT_EQ(account.HardCurrency(), gold - 900);
+    EXPECT_EQ(account.HardCurrency(), gold - 450);
     const int level = account.GetBattlePassInfo()->currentObjectiveInfo.levelId;
     Click("BattlePassScreen/Levels");
     Click("Body/Confirm");

@@ -70,6 +70,20 @@ TEST_F(TournamentScreenTest, LeadersChooseInTurn) {
     });
 }
 
+// After a match he comes from the start again.
+TEST_F(TournamentScreenTest, TheLastCodeIsOfferedAgain) {
+    Enter(*this);
+    Settle();
+    Game::UIManager::Instance()->ActivateStartScreen();
+    Settle();
+    Open<Game::UI::OptionsScreen>();
+    Click("ACCOUNT");
+    Click("ENTER A TOURNAMENT");
+    Click("Confirm");
+    Settle();
+    EXPECT_EQ(Screen(), "TournamentScreen");
+}
+
 // The server may have nothing to play yet, or take something back.
 TEST_F(TournamentScreenTest, ASeriesWithoutMatchesDoesNoHarm) {
     server.On<Meta::GetTournamentMatchSeriesRequest>(

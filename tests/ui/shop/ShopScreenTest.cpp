@@ -12,7 +12,7 @@
 #include "shop/products/ProductPlacement.h"
 #include "shop/products/StarterKit.h"
 #include "ui/Films.h"
-#include "ui/ServedMenus.h"
+#include "ui/LostConnection.h"
 #include "ui/loadout/OperatorsScreen.h"
 #include "ui/loadout/TalentsScreen.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -56,6 +56,10 @@ TEST_F(ShopScreenTest, AKitIsLookedIntoBoughtAndOpened) {
     Click("DockersCrate/Info");
     EXPECT_EQ(Screen(), "KitRewardsPreviewScreen");
     EXPECT_THAT(Texts("Rewards"), Contains(HasSubstr("%")));
+    const Data::UINavigationNodeId preview = UIManager::Instance()->CurrentState().navigationNodeId;
+    Click("KitRewardsPreviewScreen/Continue");
+    UIManager::Instance()->ActivateUINode(preview); // by a link
+    Settle();
     Click("KitRewardsPreviewScreen/Continue");
 
     const std::int64_t gold = account.HardCurrency();
@@ -141,13 +145,7 @@ TEST_F(ShopScreenTest, WhoLostTheConnectionDoesNotStayBeforeTheBox) {
     Settle();
     UIManager::Instance()->ActivateKitOpeningScreen(UI::KitOpeningVisual(), {}, {});
     Settle();
-    for (int i = 0; i < 20; ++i)
-        server.Drop<Meta::AuthRequest>();
-    server.Disconnect(*player);
-    const Meta::ServerConnection& connection = *Meta::ServerConnection::Instance();
-    ASSERT_TRUE(RunUntil([&] { return !connection.IsAuthed(); }));
-    Meta::ServerConnection::Ask(Meta::ListFriendsRequest(), [](const auto&) {}, {});
-    ASSERT_TRUE(RunUntil([&] { return connection.IsUseless(); }, 60));
+    LoseConnection(*this);
     Click("KitOpeningScreen/Continue");
     EXPECT_THAT(Dialog(), HasSubstr("connection"));
     EXPECT_EQ(Screen(), "StartScreen");
@@ -257,7 +255,7 @@ TEST_F(ShopScreenTest, GoldIsPaidInThePlatformsStore) {
     Click("CheaperTogether/Buy");
     Click("ComboPopup/Both/Buy");
     TakeRewards();
-    EXPECT_EQ(account.HardCurrency(), gold + 120 + 500 + 700);
+    EXPECT_EQ(account.HardCurrency(), gold + 120 + 600 + 750);
 }
 
 TEST_F(ShopScreenTest, AdvertisementsPayWhereThereAreAny) {

@@ -189,6 +189,28 @@ TEST_F(InputFieldTest, KeysEditTheText) {
     EXPECT_EQ(field.Text(), "abc");
 }
 
+// Whatever closed its dialog while the player was typing.
+TEST_F(InputFieldTest, HearsNoKeysWhileItsCanvasIsHidden) {
+    bool isSubmitted = false;
+    field.onSubmit.Add([&] { isSubmitted = true; });
+    Focus("abc");
+    root.GetComponent<Engine::Canvas>()->SetEnabled(false);
+    world.Run(0.1);
+    EXPECT_FALSE(Input::IsTyping());
+    Type("d");
+    Hit(Key::Return);
+    EXPECT_EQ(field.Text(), "abc");
+    EXPECT_FALSE(isSubmitted);
+
+    field.ActivateInputField();
+    world.Step();
+    EXPECT_FALSE(Input::IsTyping());
+    root.GetComponent<Engine::Canvas>()->SetEnabled(true);
+    world.Step();
+    EXPECT_TRUE(field.IsFocused());
+    field.onSubmit.Clear();
+}
+
 TEST_F(InputFieldTest, ArabicIsShownFromTheRightAndKeepsItsOrder) {
     Game::LocalSettings::Instance().SetLanguage(Meta::Language::Arabic);
     Focus();

@@ -174,7 +174,8 @@ void ActionButton::ClearRotationFreeze() {
     if (!std::exchange(_isRotationFreezeUsed, false) || !_localCharacter)
         return;
     CharacterLogic::InputLogic& input = *_localCharacter->input;
-    input.SetRotationFreezes(input.RotationFreezes() - 1);
+    if (input.RotationFreezes() > 0) // a new life begins without any
+        input.SetRotationFreezes(input.RotationFreezes() - 1);
 }
 
 void ActionButton::UpdateState(Character& target, bool) {

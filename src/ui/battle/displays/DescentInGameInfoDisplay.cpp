@@ -35,7 +35,6 @@ bool DescentInGameInfoDisplay::FindLogic() {
     if (!_gameLogic)
         return false;
     _prevWaveActive = _gameLogic->WaveActive();
-    _prevTimeLeft = _gameLogic->GetRemainingTime();
     return true;
 }
 
@@ -92,11 +91,11 @@ void DescentInGameInfoDisplay::TellFinds(const Character& target) {
 void DescentInGameInfoDisplay::TellTime() {
     constexpr int emergencyMinutes = 5, minute = 60000;
     const int left = _gameLogic->GetRemainingTime();
-    const int before = std::exchange(_prevTimeLeft, left);
-    if (left < emergencyMinutes * minute && before >= emergencyMinutes * minute)
-        ShowPopupMessage(TextsManager::GetTextFormat(_popupMessages.evacuationEmergency, emergencyMinutes), false);
-    else if (left < minute && before >= minute)
+    const int before = std::exchange(BattleManager::Instance()->BattleUIHelper().WarnedTimeLeft, left);
+    if (left < minute && before >= minute)
         ShowPopupMessage(TextsManager::GetTextFormat(_popupMessages.evacuation, left / 1000), false);
+    else if (left < emergencyMinutes * minute && before >= emergencyMinutes * minute)
+        ShowPopupMessage(TextsManager::GetTextFormat(_popupMessages.evacuationEmergency, left / minute + 1), false);
 }
 
 } // namespace Game::UI::GameScreenComponents

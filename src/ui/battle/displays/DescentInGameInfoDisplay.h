@@ -53,7 +53,6 @@ private:
     int _prevWave = 0;
     bool _prevWaveActive = false;
     Gear _prevGear;
-    int _prevTimeLeft = 0; // milliseconds
 };
 
 } // namespace Game::UI::GameScreenComponents

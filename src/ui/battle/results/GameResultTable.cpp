@@ -15,6 +15,7 @@
 #include "social/Friends.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/battle/results/GameResultTableElement.h"
+#include "ui/framework/Arrival.h"
 #include "ui/framework/UIManager.h"
 
 #include <algorithm>
@@ -173,10 +174,13 @@ void GameResultTable::ApplyBackColoring() {
 void GameResultTable::OnContinueButtonClick() {
     ClientManager& session = *ClientManager::Instance();
     const bool isAfterBattle = session.State() == ClientManager::ClientState::WatchingGameResult;
+    UIManager& manager = *UIManager::Instance();
     ClientManager::CloseLevel();
-    if (isAfterBattle && _match.matchType == Meta::MatchType::Rating)
-        return UIManager::Instance()->ActivateRatingTablesScreen(0, -1, &_match, false, true);
-    UIManager::Instance()->ActivateStartScreen();
+    if (isAfterBattle && _match.matchType == Meta::MatchType::Rating) {
+        manager.ActivateRatingTablesScreen(0, -1, &_match, false, true);
+        return GoToStartInstead();
+    }
+    manager.ActivateStartScreen();
     if (isAfterBattle)
         session.StopWatchingGameResult();
 }

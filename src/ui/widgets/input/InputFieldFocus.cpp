@@ -119,6 +119,9 @@ void CustomInputField::DeactivateInputField() {
 }
 
 void CustomInputField::LateUpdate() {
+    // A dialog may have to wait for another one.
+    if (_shouldActivateNextUpdate && !_allowInput && !Engine::Canvas::IsShown(GetTransform()))
+        return;
     if (std::exchange(_shouldActivateNextUpdate, false) && !_allowInput) {
         ActivateInputFieldInternal();
         // Being selected asks for it again.

@@ -68,6 +68,14 @@ void CustomText::OnRectTransformDimensionsChange() {
     UIText::OnRectTransformDimensionsChange();
 }
 
+Engine::TextSettings CustomText::GetGenerationSettings(Engine::Vector2 extents) const {
+    Engine::TextSettings settings = UIText::GetGenerationSettings(extents);
+    constexpr float share = 0.7f, readable = 10;
+    const auto smallest = static_cast<float>(settings.bestFit ? settings.minSize : settings.fontSize) * share;
+    settings.minSizeForWords = static_cast<int>(std::max(smallest, readable * settings.pixelsPerUnit));
+    return settings;
+}
+
 void CustomText::OnPopulateMesh(Engine::UIMesh& mesh) {
     UIText::OnPopulateMesh(mesh);
     if (const float share = ShareOfPlace(); share < 1) {
@@ -113,6 +121,7 @@ std::string CustomText::FlipText() const {
     // The text begins at the shaped one's end, so the lines are broken from the wrong side, and a short one that is
     // left over would come first. As narrow as it gets without a further line, all are about equally long.
     settings.bestFit = false;
+    settings.minSizeForWords = 0;
     settings.fontSize = layout.FontSizeUsedForBestFit();
     const int count = layout.LineCount();
     float narrow = settings.extents.x / 2, wide = settings.extents.x;

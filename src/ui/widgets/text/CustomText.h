@@ -8,7 +8,7 @@
 namespace Game::UI {
 
 // The interface's label. It shows Arabic from right to left, on the other side of its rectangle if it is to. A line
-// that is too long for its rectangle becomes smaller.
+// that is too long for its rectangle becomes smaller, and so does a word.
 class CustomText : public Engine::UIText {
     REFLECTED(CustomText)
 
@@ -21,6 +21,7 @@ public:
     void SetText(std::string value) override;
     // As it was before anything changed it.
     const TextSettings& DefaultTextSettings();
+    Engine::TextSettings GetGenerationSettings(Engine::Vector2 extents) const override;
 
     void Awake() override { Init(); }
     void OnRectTransformDimensionsChange() override;
