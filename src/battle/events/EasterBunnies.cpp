@@ -4,6 +4,7 @@
 #include "battle/BattleEntity.h"
 #include "battle/CharacterSpawner.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/CatchUp.h"
 #include "battle_net/sync/components/SyncPoseComponents.h"
 #include "bots/EasterBunnyBehaviour.h"
 #include "characters/BattleLogic.h"
@@ -104,8 +105,10 @@ void EasterBunniesManager::RegisterBunny(Character& character) {
         character.Health()->onDeath.Add(this,
                                         [this, &character](const Health::DeathInfo&) { ProcessBunnyDeath(character); });
     if (!NetworkEnviroment::IsServer())
-        character.Health()->onDeath.Add(
-            this, [](const Health::DeathInfo&) { Utils::Analitycs::BattleAnalytics::TrackEventKill(); });
+        character.Health()->onDeath.Add(this, [](const Health::DeathInfo&) {
+            if (!Vexnet::CatchUp::IsRunning())
+                Utils::Analitycs::BattleAnalytics::TrackEventKill();
+        });
     _availableBunnies.push_back(&character);
 }
 
