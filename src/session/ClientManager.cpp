@@ -102,6 +102,9 @@ void ClientManager::SetState(ClientState state) {
         _prevState = _state;
         _timer = 0;
         _state = state;
+        // What is said or asked of the search has no end otherwise when a match is found first.
+        if (_prevState == ClientState::SearchingMatch)
+            _screens->HideDialog();
         OnStateChanged.Raise();
     }
     Engine::Log::Info("New client state = {0}", Engine::EnumName(_state));

@@ -285,7 +285,6 @@ void ClientManager::HandleMatchmakingCancelled(Meta::MatchmakingCancelledEvent& 
     if (_state != ClientState::SearchingMatch)
         return;
     SetState(ClientState::Idle);
-    _screens->HideDialog();
     _screens->ActivateMainScreen();
     if (!event.playerId.empty() && event.playerId != Account::Instance().PlayerId())
         _screens->ShowDialog({.text = TextsManager::GetTextFormat("matchmaking_stopped_by_squad_member",
