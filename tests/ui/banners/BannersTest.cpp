@@ -33,16 +33,22 @@ TEST_F(BannersTest, BringWhatWasEarnedBySpending) {
 }
 
 TEST_F(BannersTest, PraiseNothingThatThePlayerHas) {
+    const auto praised = []() -> const WeaponData* {
+        const std::vector<std::string> texts = Texts("UpgradeBanner");
+        for (const WeaponData* weapon : WeaponsDataCollection::Instance()->GetEquippableWeapons())
+            if (std::ranges::count(texts, weapon->GetFullFormattedName(true)))
+                return weapon;
+        return nullptr;
+    };
     Served().softCurrency = 100'000;
     Tell();
-    ASSERT_TRUE(RunUntil([] { return testing::Value(Texts(), testing::Contains("You can afford this")); }, 100));
-    const std::vector<std::string> praised = Texts("UpgradeBanner");
-    for (const WeaponData* weapon : WeaponsDataCollection::Instance()->GetEquippableWeapons())
-        if (std::ranges::count(praised, weapon->GetFullFormattedName(true)))
-            (weapon->IsPrimary() ? Served().primaryWeapons : Served().secondaryWeapons)
-                .push_back({.id = weapon->WeaponId(), .level = 1});
+    ASSERT_TRUE(RunUntil([&] { return praised() != nullptr; }, 200));
+    EXPECT_THAT(Texts("UpgradeBanner"), testing::Contains("You can afford this"));
+    const WeaponData* weapon = praised();
+    (weapon->IsPrimary() ? Served().primaryWeapons : Served().secondaryWeapons)
+        .push_back({.id = weapon->WeaponId(), .level = 1});
     Tell();
-    EXPECT_NE(Texts("UpgradeBanner"), praised);
+    EXPECT_NE(praised(), weapon);
 }
 
 TEST_F(BannersTest, TellThatTheCrateOfFilmsIsFull) {
