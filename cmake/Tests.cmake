@@ -5,6 +5,7 @@ include(GoogleTest)
 # tests/ mirrors src/: what lies in tests/engine/ needs the engine alone.
 sources_below(engine_test_sources tests/engine/*.cpp)
 add_executable(engine_tests ${engine_test_sources})
+join_sources(engine_tests)
 target_include_directories(engine_tests PRIVATE tests)
 target_link_libraries(engine_tests PRIVATE engine GTest::gmock GTest::gtest_main)
 gtest_discover_tests(engine_tests DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
@@ -12,7 +13,13 @@ gtest_discover_tests(engine_tests DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CM
 # The servers that the tests play against, and a program that runs them.
 sources_below(server_sources tests/meta/server/*.cpp)
 list(FILTER server_sources EXCLUDE REGEX "/main.cpp$")
+# These call the game's classes by the names that the protocol's have, too.
+set_source_files_properties(
+    tests/meta/server/CheatHandlers.cpp tests/meta/server/Goods.cpp tests/meta/server/LoadoutHandlers.cpp
+    tests/meta/server/ProgressHandlers.cpp tests/meta/server/ShopHandlers.cpp
+    PROPERTIES UNITY_GROUP tests-meta-game)
 add_library(test_servers STATIC ${server_sources} tests/session/BattleServer.cpp tests/engine/net/WebSocketServer.cpp)
+join_sources(test_servers)
 target_include_directories(test_servers PUBLIC tests)
 target_link_libraries(test_servers PUBLIC game engine)
 add_executable(servers tests/meta/server/main.cpp)
@@ -21,6 +28,7 @@ target_link_libraries(servers PRIVATE test_servers game engine)
 sources_below(game_test_sources tests/*.cpp)
 list(FILTER game_test_sources EXCLUDE REGEX "/tests/(engine|fuzz|meta/server)/|/BattleServer.cpp$")
 add_executable(game_tests ${game_test_sources})
+join_sources(game_tests)
 target_link_libraries(game_tests PRIVATE test_servers game engine GTest::gmock GTest::gtest_main)
 gtest_discover_tests(game_tests DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
 

@@ -106,6 +106,10 @@ void Account::Update() {
     OnChanged().Raise();
 }
 
+Meta::Account Account::GetData() const {
+    return _metaData;
+}
+
 bool Account::IsAccountDataOutdated(const AccountData& accountData) const {
     return accountData.serverVersion < _version ||
            (accountData.serverVersion == _version && accountData.clientVersion < _clientVersion) ||

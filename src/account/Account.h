@@ -28,7 +28,7 @@ public:
     // Takes in a snapshot, unless it is older than the last one of the same player.
     void Init(const Meta::Account& account, bool callUpdate);
     // The last snapshot that came, even when it was too old to be taken in.
-    Meta::Account GetData() const override { return _metaData; }
+    Meta::Account GetData() const override;
     bool IsDataInited() const { return _isDataInited; }
 
     void Update() override;

@@ -354,7 +354,7 @@ public:
     const ItemList<Quest>& Quests() const { return _quests; }
     // As they were before the last match ended. To be saved at its end, before its snapshot.
     const std::vector<Quest>& PreviousQuests() const { return _previousQuests; }
-    void SavePreviousQuests() { _previousQuests = {_quests.begin(), _quests.end()}; }
+    void SavePreviousQuests();
     bool HasQuest(QuestId id) const { return _quests.Find(id); }
     // What the player doesn't have isn't kept.
     Quest GetQuest(QuestId id) const;

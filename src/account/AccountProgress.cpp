@@ -74,6 +74,10 @@ bool AccountModel::TakeMark(bool& mark, bool update) {
     return true;
 }
 
+void AccountModel::SavePreviousQuests() {
+    _previousQuests = {_quests.begin(), _quests.end()};
+}
+
 AccountModel::Quest AccountModel::GetQuest(QuestId id) const {
     const Quest* quest = _quests.Find(id);
     return quest ? *quest : Quest{.id = id, .isClaimed = IsQuestCompleted(id)};

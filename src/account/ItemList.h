@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <list>
 #include <type_traits>
 #include <unordered_map>
@@ -26,8 +27,8 @@ public:
     ItemList& operator=(ItemList&&) = default;
 
     Record* Find(const Key& key) const {
-        const auto found = _byKey.find(key);
-        return found == _byKey.end() ? nullptr : found->second;
+        const auto found = _byKey.find(Number(key));
+        return found == _byKey.end() ? nullptr : static_cast<Record*>(found->second);
     }
     Record& Get(const Key& key) const {
         if (Record* record = Find(key))
@@ -39,7 +40,8 @@ public:
     // Of several records with one key the last is found.
     Record& Add(Record record) const {
         Record& added = _records.emplace_back(std::move(record));
-        return *(_byKey[KeyOfRecord(added)] = &added);
+        _byKey[Number(KeyOfRecord(added))] = &added;
+        return added;
     }
     // In place of the records with its key.
     Record& Replace(Record record) const {
@@ -52,7 +54,7 @@ public:
             return false;
         _byKey.clear();
         for (Record& record : _records)
-            _byKey[KeyOfRecord(record)] = &record;
+            _byKey[Number(KeyOfRecord(record))] = &record;
         return true;
     }
 
@@ -62,8 +64,16 @@ public:
     std::size_t Size() const { return _records.size(); }
 
 private:
+    static std::int64_t Number(const Key& key) {
+        if constexpr (requires { key.Value(); })
+            return key.Value();
+        else
+            return static_cast<std::int64_t>(key);
+    }
+
     mutable std::list<Record> _records;
-    mutable std::unordered_map<Key, Record*> _byKey;
+    // Of one type in all lists, since a table is dear to compile and nearly everything looks at the account.
+    mutable std::unordered_map<std::int64_t, void*> _byKey;
 };
 
 } // namespace Game

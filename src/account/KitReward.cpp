@@ -10,10 +10,9 @@ namespace Game {
 
 namespace {
 
-using enum Meta::KitRewardType;
-
 // What counts, by its type.
 int ValueOf(const Meta::KitReward& reward) {
+    using enum Meta::KitRewardType;
     switch (reward.type) {
     case WeaponSkinShards:
     case HeroSkinShards:
@@ -43,10 +42,12 @@ KitReward::KitReward(const Meta::KitReward& reward)
       clanShopItemId(reward.clanShopItemId) {}
 
 bool KitReward::HasRarity() const {
+    using enum Meta::KitRewardType;
     return type == WeaponSkinShards || type == AvatarShards || type == HeroRarityShards || type == Intels;
 }
 
 Meta::ItemRarity KitReward::Rarity() const {
+    using enum Meta::KitRewardType;
     switch (type) {
     case WeaponSkinShards:
         return skinId.IsValidValue() ? RarityOf(WeaponSkinIdExtensions::GetData(skinId)) : rarity;

@@ -28,7 +28,7 @@ Engine::Json RatingReward::ExportData() const {
 
 namespace {
 
-const Data::ContentCheck rewardCheck(+[](const RatingReward& reward, std::string& message) {
+const Data::ContentCheck ratingRewardCheck(+[](const RatingReward& reward, std::string& message) {
     message = "a kit opening of its own needs a kit and an effect";
     return !reward.HasCustomData() || reward.kitOpeningVisual.IsValid();
 });

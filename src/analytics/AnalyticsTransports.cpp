@@ -56,7 +56,7 @@ constexpr std::string_view leftOut[] = {"mediaSource", "platform",  "os",       
                                         "model",       "timestamp", "campaign", "organic"};
 constexpr std::string_view attributionEvents[] = {"TutorialFinish", "Login1"};
 
-std::string TextOf(const Json& value) {
+std::string PlainText(const Json& value) {
     return value.IsNull()     ? ""
            : value.IsBool()   ? (value.AsBool() ? "True" : "False")
            : value.IsString() ? value.AsString()
@@ -80,7 +80,7 @@ void AmplitudeManager::TrackEvent(std::string_view event, const Json& parameters
         if (key == "playerId")
             Call("Amplitude.setUserId", {value.AsString() == Utils::UserUtils::DeviceId() ? Json() : value});
         if (!Has(leftOut, key))
-            (Has(userProperties, key) ? user : own).Set(key, TextOf(value).empty() ? Json("None") : value);
+            (Has(userProperties, key) ? user : own).Set(key, PlainText(value).empty() ? Json("None") : value);
     }
     Call("Amplitude.setUserProperties", {user});
     Call("Amplitude.logEvent", {event, own});
@@ -102,7 +102,7 @@ void AppsFlyerManager::TrackEvent(std::string_view event, const Json& parameters
         return;
     Json texts = Json::Object();
     for (const auto& [key, value] : parameters.Members())
-        texts.Set(key, TextOf(value));
+        texts.Set(key, PlainText(value));
     Call("AppsFlyer.sendEvent", {event, texts});
 }
 

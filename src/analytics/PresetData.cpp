@@ -16,7 +16,7 @@ using Vexnet::NetworkEnviroment;
 
 namespace {
 
-struct State {
+struct PresetUse {
     std::vector<PresetData::Stats> stats; // by loadout, as far as needed
     int activePresetIndex = 0;
     double presetChangeTime = 0; // of the last credit
@@ -24,19 +24,19 @@ struct State {
     Game::PlayerData::Preset loadout; // that is looked at
 };
 
-const Engine::WorldLocal<State> state;
+const Engine::WorldLocal<PresetUse> presetUse;
 
 // On a tie the first.
 int GetBestPresetIndex() {
-    const auto best = std::ranges::max_element(state->stats, {}, &PresetData::Stats::usageTime);
-    return best == state->stats.end() ? 0 : static_cast<int>(best - state->stats.begin());
+    const auto best = std::ranges::max_element(presetUse->stats, {}, &PresetData::Stats::usageTime);
+    return best == presetUse->stats.end() ? 0 : static_cast<int>(best - presetUse->stats.begin());
 }
 
 // A client stays one after its match, but then the player has his own loadouts again. The connection may end before the
 // match does.
 bool IsOfAccount() {
     return NetworkEnviroment::IsOffline() ||
-           (NetworkEnviroment::IsClient() && !NetworkEnviroment::IsActive() && state->matchInfoPresets.empty());
+           (NetworkEnviroment::IsClient() && !NetworkEnviroment::IsActive() && presetUse->matchInfoPresets.empty());
 }
 
 void LookAt(int presetIndex) {
@@ -44,13 +44,13 @@ void LookAt(int presetIndex) {
         return;
     if (IsOfAccount()) {
         const auto gear = Game::BattleManager::Player::Gear::GetLocalPreset(presetIndex);
-        state->loadout = Game::DataConverters::ToPlayerDataPreset(gear);
+        presetUse->loadout = Game::DataConverters::ToPlayerDataPreset(gear);
     } else if (NetworkEnviroment::IsClient()) {
         const auto index = static_cast<std::size_t>(presetIndex);
-        if (state->matchInfoPresets.empty())
+        if (presetUse->matchInfoPresets.empty())
             Engine::Log::Warning("_matchInfoPresets is null!");
-        else if (index < state->matchInfoPresets.size())
-            state->loadout = state->matchInfoPresets[index];
+        else if (index < presetUse->matchInfoPresets.size())
+            presetUse->loadout = presetUse->matchInfoPresets[index];
     }
 }
 
@@ -58,64 +58,64 @@ void LookAt(int presetIndex) {
 
 PresetData::Stats& PresetData::StatsOf(int presetIndex) {
     const auto index = static_cast<std::size_t>(presetIndex);
-    if (index >= state->stats.size())
-        state->stats.resize(index + 1);
-    return state->stats[index];
+    if (index >= presetUse->stats.size())
+        presetUse->stats.resize(index + 1);
+    return presetUse->stats[index];
 }
 
 PresetData::Stats& PresetData::ActiveStats() {
-    return StatsOf(state->activePresetIndex);
+    return StatsOf(presetUse->activePresetIndex);
 }
 
 void PresetData::ClearPresetStats() {
-    state->stats.clear();
+    presetUse->stats.clear();
 }
 
 void PresetData::UpdatePresetStats() {
     const double now = Engine::Time::Now();
-    ActiveStats().usageTime += static_cast<float>(now - std::exchange(state->presetChangeTime, now));
+    ActiveStats().usageTime += static_cast<float>(now - std::exchange(presetUse->presetChangeTime, now));
 }
 
 void PresetData::ChangedLoadout(int presetIndex) {
     UpdatePresetStats();
     LookAt(presetIndex);
-    state->activePresetIndex = presetIndex;
+    presetUse->activePresetIndex = presetIndex;
 }
 
 void PresetData::UpdateFirstOrderPresetData(bool useBestPreset) {
     UpdatePresetStats();
     LookAt(useBestPreset   ? GetBestPresetIndex()
            : IsOfAccount() ? Account::Instance().ActivePreset()
-                           : state->activePresetIndex);
+                           : presetUse->activePresetIndex);
 }
 
 void PresetData::TrackWeaponPickup(bool isPrimary, Data::WeaponId weaponId) {
-    (isPrimary ? state->loadout.PrimaryWeapon : state->loadout.SecondaryWeapon).Id = weaponId.Value();
+    (isPrimary ? presetUse->loadout.PrimaryWeapon : presetUse->loadout.SecondaryWeapon).Id = weaponId.Value();
 }
 
 void PresetData::TrackAbilityReplacement(Data::AbilityId abilityId, bool isFirstAbility) {
-    (isFirstAbility ? state->loadout.FirstAbility : state->loadout.SecondAbility).Id = abilityId.Value();
+    (isFirstAbility ? presetUse->loadout.FirstAbility : presetUse->loadout.SecondAbility).Id = abilityId.Value();
 }
 
 std::string PresetData::Hero() {
-    return RecordName(Data::HeroId(state->loadout.Hero.Id));
+    return RecordName(Data::HeroId(presetUse->loadout.Hero.Id));
 }
 
 std::string PresetData::PrimaryWeapon() {
-    return RecordName(Data::WeaponId(state->loadout.PrimaryWeapon.Id));
+    return RecordName(Data::WeaponId(presetUse->loadout.PrimaryWeapon.Id));
 }
 
 std::string PresetData::FirstAbility() {
-    return RecordName(Data::AbilityId(state->loadout.FirstAbility.Id));
+    return RecordName(Data::AbilityId(presetUse->loadout.FirstAbility.Id));
 }
 
 void PresetData::SetupPresetsFromMatchInfo(const Game::MatchInfo& matchInfo) {
     if (const Game::PlayerData* player = matchInfo.GetPlayerData(Account::Instance().PlayerId()))
-        state->matchInfoPresets = player->Presets;
+        presetUse->matchInfoPresets = player->Presets;
 }
 
 void PresetData::ClearMatchInfoPresets() {
-    state->matchInfoPresets.clear();
+    presetUse->matchInfoPresets.clear();
 }
 
 } // namespace Utils::Analitycs

@@ -36,7 +36,7 @@ using Player = BattleManager::Player;
 
 namespace {
 
-struct State {
+struct Report {
     std::unique_ptr<Log::LogAggregator> aggregator;
     ServerAnalytics::Receiver receiver;
     std::optional<Meta::MatchType> matchType;
@@ -44,7 +44,7 @@ struct State {
     bool againstBots = false;
     std::optional<PercentilesCalculator> fps;
 };
-const Engine::WorldLocal<State> state;
+const Engine::WorldLocal<Report> report;
 
 template <class E>
 Json NameOf(E value) {
@@ -79,7 +79,7 @@ void AddLevel(Json& event, const BattleManager& battle) {
 }
 
 Json MatchType() {
-    return state->matchType ? NameOf(*state->matchType) : Json();
+    return report->matchType ? NameOf(*report->matchType) : Json();
 }
 
 // The parameters with which both the start and the end of a match are told.
@@ -161,13 +161,13 @@ void SendPresets(const Player& player, bool hasWon) {
         AddLooks(event, preset);
         const float usage = player.InGameDuration > 0 ? player.presets[i].usageTime / player.InGameDuration * 100 : 0;
         Set(event, {{"playerId", player.id},
-                    {"matchId", state->matchId},
+                    {"matchId", report->matchId},
                     {"matchType", MatchType()},
                     {"mmr", player.rating},
                     {"win", hasWon},
                     {"presetNumber", static_cast<int>(i) + 1},
                     {"usagePerc", usage}});
-        state->receiver("PresetConfiguration", event);
+        report->receiver("PresetConfiguration", event);
     }
 }
 
@@ -223,7 +223,7 @@ Json StatsOf(Player& player, bool isGone, Result& result) {
                 {"kdDelta", final.kills - final.deaths},
                 {"presetChangesCount", final.presetChangesCount}});
     AddPreset(event, final.preset ? *final.preset : PlayerData::Preset());
-    Set(event, {{"againstBots", state->againstBots}, {"timeGone", player.LastDisconnectTime}});
+    Set(event, {{"againstBots", report->againstBots}, {"timeGone", player.LastDisconnectTime}});
     if (const auto* deathmatch = dynamic_cast<const DeathmatchGameLogic*>(battle.GameLogic()))
         event.Set("penaltyCount", deathmatch->Stats->GetPlayerPenaltySum(player));
     if (const auto* zombies = dynamic_cast<const ZombieModeGameLogic*>(battle.GameLogic())) {
@@ -264,34 +264,34 @@ void SendResult(Result& result) {
                 {"swatMoneyCaseScore", swat.moneyCaseScore},
                 {"gangMoneyCaseScore", gang.moneyCaseScore},
                 {"deltaMoneyCaseScore", std::abs(gang.moneyCaseScore - swat.moneyCaseScore)},
-                {"againstBots", state->againstBots},
+                {"againstBots", report->againstBots},
                 {"goneCount", result.goneCount}});
     if (const auto* deathmatch = dynamic_cast<const DeathmatchGameLogic*>(result.battle.GameLogic()))
         AddMoneyCase(event, *deathmatch->Stats);
     AddModules(event, result.battle, AnalyticsEventName::MatchFinished);
-    if (state->fps)
-        state->fps->FillParams(event);
-    state->receiver("MatchFinished", event);
+    if (report->fps)
+        report->fps->FillParams(event);
+    report->receiver("MatchFinished", event);
 }
 
 } // namespace
 
 void ServerAnalytics::Init(Receiver receiver) {
-    if (state->receiver)
+    if (report->receiver)
         return;
     if (const Log::AwsConfig config = Log::AwsConfig::FromEnvironment(); !receiver && !config.address.empty()) {
-        state->aggregator =
+        report->aggregator =
             std::make_unique<Log::LogAggregator>(config, UserUtils::DeviceId(), Log::LogAggregator::Mode::All);
         receiver = [](std::string_view name, const Json& event) {
-            state->aggregator->HandleAnalyticEvent(name, event);
+            report->aggregator->HandleAnalyticEvent(name, event);
         };
     }
-    state->receiver = std::move(receiver);
+    report->receiver = std::move(receiver);
 }
 
 void ServerAnalytics::Stop() {
-    state->receiver = {};
-    state->aggregator.reset();
+    report->receiver = {};
+    report->aggregator.reset();
 }
 
 void ServerAnalytics::SetMatchInfo(const MatchInfo& info) {
@@ -299,36 +299,36 @@ void ServerAnalytics::SetMatchInfo(const MatchInfo& info) {
         return std::ranges::all_of(info.Players,
                                    [team](const PlayerData& player) { return player.Team == team || player.IsBot; });
     };
-    state->matchType = info.matchType;
-    state->matchId = info.MatchId;
-    state->againstBots = info.matchType == Meta::MatchType::Zombie || isAlone(TeamId::GANG) || isAlone(TeamId::SWAT);
-    state->region = info.Region;
+    report->matchType = info.matchType;
+    report->matchId = info.MatchId;
+    report->againstBots = info.matchType == Meta::MatchType::Zombie || isAlone(TeamId::GANG) || isAlone(TeamId::SWAT);
+    report->region = info.Region;
 }
 
 void ServerAnalytics::SetFPS(float fps) {
-    if (state->fps)
-        state->fps->AddMeasure(static_cast<int>(std::lrint(fps)));
+    if (report->fps)
+        report->fps->AddMeasure(static_cast<int>(std::lrint(fps)));
 }
 
 void ServerAnalytics::OnMatchStart(const BattleManager& battle) {
-    if (!state->receiver)
+    if (!report->receiver)
         return;
-    if (state->aggregator) {
+    if (report->aggregator) {
         Json fields = AnalyticsManager::CommonFields();
-        Set(fields, {{"matchId", state->matchId}, {"region", state->region}});
-        state->aggregator->SetCommonFields(std::move(fields));
+        Set(fields, {{"matchId", report->matchId}, {"region", report->region}});
+        report->aggregator->SetCommonFields(std::move(fields));
     }
-    state->fps.emplace("fps", 0, 60, 1, std::vector<float>{1, 5, 10, 20, 50, 80, 90, 95, 99, 99.99f});
+    report->fps.emplace("fps", 0, 60, 1, std::vector<float>{1, 5, 10, 20, 50, 80, 90, 95, 99, 99.99f});
     Json event = MatchParams(battle);
-    event.Set("againstBots", state->againstBots);
+    event.Set("againstBots", report->againstBots);
     AddModules(event, battle, AnalyticsEventName::MatchStarted, {battle.GetPlayers()});
     NetworkEnviroment::World().FillAnalyticsData(event);
-    state->receiver("MatchStarted", event);
+    report->receiver("MatchStarted", event);
 }
 
 // For whom a bot plays on, he is gone, and his kills no longer count for the team.
 void ServerAnalytics::OnMatchFinish(const BattleManager& battle) {
-    if (!state->receiver)
+    if (!report->receiver)
         return;
     Result result(battle);
     const std::vector<Player*> humans = Humans(battle);
@@ -341,25 +341,25 @@ void ServerAnalytics::OnMatchFinish(const BattleManager& battle) {
             if (player->teamId == TeamId::GANG || player->teamId == TeamId::SWAT)
                 result.Of(player->teamId).kills += player->finalStats.kills;
         }
-        state->receiver("MatchStats", StatsOf(*player, isGone, result));
+        report->receiver("MatchStats", StatsOf(*player, isGone, result));
     }
     SendResult(result);
     using enum Meta::MatchType;
-    if (state->matchType == Rating || state->matchType == Custom || state->matchType == Tournament)
+    if (report->matchType == Rating || report->matchType == Custom || report->matchType == Tournament)
         for (const Player* player : humans)
             SendPresets(*player, player->teamId == battle.WinnerTeam);
 }
 
 void ServerAnalytics::OnZombieWaveCleared(int wave, int completionTime, Data::ZombieQuestId questId,
                                           bool isQuestComplete) {
-    if (!state->receiver || !NetworkEnviroment::IsServer())
+    if (!report->receiver || !NetworkEnviroment::IsServer())
         return;
     Json event = Json::Object();
     Set(event, {{"wave", wave + 1},
                 {"time", completionTime / 1000},
                 {"zombieQuestId", RecordName(questId)},
                 {"isQuestComplete", isQuestComplete}});
-    state->receiver("ZombieWaveCleared", event);
+    report->receiver("ZombieWaveCleared", event);
 }
 
 } // namespace Utils::Analitycs

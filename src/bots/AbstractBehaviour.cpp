@@ -23,6 +23,10 @@ PlayerActionInput AbstractBehaviour::ChooseAbilities(const Game::Character* targ
     return actions;
 }
 
+float AbstractBehaviour::FlatDistance(const Engine::Vector3& a, const Engine::Vector3& b) {
+    return std::hypot(a.x - b.x, a.z - b.z);
+}
+
 float AbstractBehaviour::HeadingTo(const Engine::Vector3& point) const {
     const Engine::Vector3 way = point - Character->GetTransform().Position();
     return Utils::AngleUtils::Normalize360(std::atan2(way.x, way.z) * Engine::Mathf::RadToDeg);

@@ -22,6 +22,8 @@ public:
 protected:
     // Presses what the character's abilities themselves think should be used now.
     PlayerActionInput ChooseAbilities(const Game::Character* target, bool withDash) const;
+    // Whatever their heights.
+    static float FlatDistance(const Engine::Vector3& a, const Engine::Vector3& b);
     // The heading of a point seen from the character, in degrees within [0, 360].
     float HeadingTo(const Engine::Vector3& point) const;
     // Where the target seems to be for one whose aim is off by an angle within the range.

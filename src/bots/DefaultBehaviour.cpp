@@ -31,14 +31,6 @@ REFLECT(DefaultBehaviour, AbstractBehaviour, FIELD(_attackRadius), FIELD(_forceA
         FIELD(_maxTargetPositionLag), FIELD(_bestTargetPositionAccuracy), FIELD(_worstTargetPositionAccuracy),
         FIELD(_initDirectionUsageTime), FIELD(_switchControlPointDelay))
 
-namespace {
-
-float FlatDistance(const Vector3& a, const Vector3& b) {
-    return std::hypot(a.x - b.x, a.z - b.z);
-}
-
-} // namespace
-
 void DefaultBehaviour::UpdateLogic() {
     Grid* grid = Grid::Instance();
     if (!grid)

@@ -21,14 +21,6 @@ using Engine::Vector3;
 
 REFLECT(SurvivorBehaviour, AbstractBehaviour, FIELD(_safeDistance), FIELD(_helpDistance), FIELD(_stepLength))
 
-namespace {
-
-float FlatDistance(const Vector3& a, const Vector3& b) {
-    return std::hypot(a.x - b.x, a.z - b.z);
-}
-
-} // namespace
-
 void SurvivorBehaviour::UpdateLogic() {
     if (!Character->Health()->IsCapable() || Character->CurrentControllable())
         return;

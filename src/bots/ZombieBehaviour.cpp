@@ -38,13 +38,12 @@ void ZombieBehaviour::Awake() {
     _runSpeed = draw(_runSpeedRange);
 }
 
-float ZombieBehaviour::FlatDistance(const Engine::Vector3& point) const {
-    const Engine::Vector3& own = Character->GetTransform().Position();
-    return std::hypot(point.x - own.x, point.z - own.z);
+float ZombieBehaviour::DistanceTo(const Engine::Vector3& point) const {
+    return FlatDistance(point, Character->GetTransform().Position());
 }
 
 bool ZombieBehaviour::HasTargetWithin(float radius) const {
-    return _attackTarget && FlatDistance(_attackTarget->GetTransform().Position()) <= radius;
+    return _attackTarget && DistanceTo(_attackTarget->GetTransform().Position()) <= radius;
 }
 
 void ZombieBehaviour::UpdateLogic() {
@@ -95,7 +94,7 @@ void ZombieBehaviour::UpdateTarget(const Pattern& pattern) {
         if (other->BattleEntity()->teamId == Character->BattleEntity()->teamId ||
             !CharacterExtensions::IsValidTarget(other))
             continue;
-        if (const float way = FlatDistance(other->GetTransform().Position()); way < distance) {
+        if (const float way = DistanceTo(other->GetTransform().Position()); way < distance) {
             distance = way;
             closest = other;
         }
@@ -134,7 +133,7 @@ void ZombieBehaviour::ApplyState() {
     case State::Patrol:
         speed = _patrolSpeed;
         if (!_goalNode || !_goalNode->isActive || _goalNode->isCarved ||
-            FlatDistance(_goalNode->position) <= _finishPatrolRadius)
+            DistanceTo(_goalNode->position) <= _finishPatrolRadius)
             _goalNode = Grid::Instance()->RandomNode(Grid::NodePositionType::Any);
         break;
     case State::Anger:

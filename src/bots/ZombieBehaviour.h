@@ -31,7 +31,7 @@ private:
     void ApplyState();
     void Patrol();
     bool HasTargetWithin(float radius) const;
-    float FlatDistance(const Engine::Vector3& point) const;
+    float DistanceTo(const Engine::Vector3& point) const;
 
     // Least and greatest; each zombie has its own.
     Engine::Vector2 _patrolSpeedRange{0, 0.2f};

@@ -15,7 +15,7 @@ REFLECT(MemoryWarden, Engine::Component)
 namespace {
 
 // Off when the configuration is missing.
-MemoryWardenConfig::PlatfomSettings Settings() {
+MemoryWardenConfig::PlatfomSettings PlatformSettings() {
     const MemoryWardenConfig* config = MemoryWardenConfig::Instance();
     return config ? config->CurrentPlatformSettings() : MemoryWardenConfig::PlatfomSettings();
 }
@@ -46,7 +46,7 @@ void MemoryWarden::Update() {
 }
 
 void MemoryWarden::Check() {
-    const auto settings = Settings();
+    const auto settings = PlatformSettings();
     _nextCheckTime = Engine::Time::Now() + settings.CheckInterval();
     if (settings.IsEnabled()) {
         if (Utils::SystemUtils::ApplicationMemoryUsage() < settings.MemoryLimit())
@@ -68,7 +68,7 @@ void MemoryWarden::Deactivate() {
 }
 
 void MemoryWarden::ProcessDataPatchApplied() {
-    if (_isMemoryLimitExceeded || !Settings().IsEnabled())
+    if (_isMemoryLimitExceeded || !PlatformSettings().IsEnabled())
         return;
     if (UIManager::HasInstance())
         ListenToScreens();
@@ -77,13 +77,14 @@ void MemoryWarden::ProcessDataPatchApplied() {
 
 void MemoryWarden::SendMemoryLimitExceededErrorAnalytics() const {
     Utils::AnalyticsEvent::Create(AnalyticsEventName::MemoryAlert)
-        .AddParams({{"currentMemoryLimit", Settings().MemoryLimit()}})
+        .AddParams({{"currentMemoryLimit", PlatformSettings().MemoryLimit()}})
         .Send();
 }
 
 std::string MemoryWarden::GenerateMemoryLimitExceededErrorMessage() const {
-    const std::string limit = Engine::Format("Application memory limit exceeded! Allocated: {0}, current limit: {1}",
-                                             Utils::SystemUtils::ApplicationMemoryUsage(), Settings().MemoryLimit());
+    const std::string limit =
+        Engine::Format("Application memory limit exceeded! Allocated: {0}, current limit: {1}",
+                       Utils::SystemUtils::ApplicationMemoryUsage(), PlatformSettings().MemoryLimit());
     if (GameResources::HasInstance()) {
         const GameResources& resources = *GameResources::Instance();
         return limit + "\n" + resources.GenerateRenderTexturesUsageString() + "\n" +

@@ -7,6 +7,8 @@ namespace Meta {
 // The meta server's clock, as estimated at the last login. Whatever the server schedules is compared with it.
 class ServerTime {
 public:
+    static constexpr std::int32_t SecondsOfDay = 86'400;
+
     static void Init(std::int32_t metaTimestamp);
 
     // Unix seconds.

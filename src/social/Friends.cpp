@@ -25,14 +25,14 @@ using Utils::AnalyticsEvent;
 
 namespace {
 
-constinit const Engine::WorldLocal<Friends> instance;
+constinit const Engine::WorldLocal<Friends> theFriends;
 
 constexpr int notificationSeconds = 300;
 
 } // namespace
 
 Friends& Friends::Instance() {
-    return *instance;
+    return *theFriends;
 }
 
 bool Friends::IsAlreadyFriend(const std::string& playerId) const {

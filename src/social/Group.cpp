@@ -29,7 +29,7 @@ using Meta::GroupInfo, Meta::GroupMember, Meta::ServerConnection;
 
 namespace {
 
-constinit const Engine::WorldLocal<Group> instance;
+constinit const Engine::WorldLocal<Group> theGroup;
 
 const std::string& IdOf(const GroupMember& member) {
     return member.accountInfo.playerId;
@@ -75,7 +75,7 @@ std::vector<GroupMember> GroupInfoExtensions::GetFullGroup(const GroupInfo& grou
 }
 
 Group& Group::Instance() {
-    return *instance;
+    return *theGroup;
 }
 
 bool Group::IsGroupContainsPlayer(const std::string& playerId, const std::optional<GroupInfo>& group) {

@@ -43,18 +43,18 @@ struct AccountOperationsTest : testing::Test {
     std::vector<std::string> steps;
 };
 
-constexpr Data::WeaponId smg(2);
+constexpr Data::WeaponId newWeapon(2);
 
 TEST_F(AccountOperationsTest, BoughtWeaponIsMarkedBeforeTheCallerHears) {
-    account.GetWeapon(smg).level = 0;
-    account.BuyWeapon(smg, Meta::Currency::Soft, 1200, [&] {
-        EXPECT_TRUE(account.ShouldAlertWeaponInPresets(smg));
-        EXPECT_TRUE(account.WasWeaponUpgraded(smg));
+    account.GetWeapon(newWeapon).level = 0;
+    account.BuyWeapon(newWeapon, Meta::Currency::Soft, 1200, [&] {
+        EXPECT_TRUE(account.ShouldAlertWeaponInPresets(newWeapon));
+        EXPECT_TRUE(account.WasWeaponUpgraded(newWeapon));
         steps.push_back("bought");
     });
     const auto request = meta.Answer<Meta::BuyItemLevelRequest>([&](auto& response) {
         response.account = Next(800);
-        response.account.primaryWeapons.push_back({.id = smg, .level = 1});
+        response.account.primaryWeapons.push_back({.id = newWeapon, .level = 1});
     });
     ASSERT_TRUE(request);
     EXPECT_EQ(request->itemType, Meta::BuyItemLevelRequest::ItemType::PrimaryWeapon);

@@ -30,7 +30,7 @@
 #include <set>
 
 using namespace Game;
-using State = CharacterLogic::DancerLogic::ComboTracker::State;
+using ComboState = CharacterLogic::DancerLogic::ComboTracker::State;
 
 namespace {
 
@@ -101,9 +101,9 @@ TEST(DanceFloorTest, TauntsInTheRightOrderMakeACombo) {
         match.Run(seconds);
     };
     dance(4, 5);
-    EXPECT_EQ(tracker.ComboState(), State::New);
+    EXPECT_EQ(tracker.ComboState(), ComboState::New);
     dance(5, 1);
-    EXPECT_EQ(tracker.ComboState(), State::InProggress);
+    EXPECT_EQ(tracker.ComboState(), ComboState::InProggress);
     auto& screen = Engine::SceneObject::Create("Camera").AddComponent<ScreenEffects>();
     screen.UpdateState(&dancer);
     EXPECT_GT(Engine::Display::Current().effects.lights, 0);
@@ -112,16 +112,16 @@ TEST(DanceFloorTest, TauntsInTheRightOrderMakeACombo) {
     EXPECT_TRUE(glory.IsActiveSelf());
     screen.UpdateState(&dancer);
     EXPECT_EQ(Engine::Display::Current().effects.lights, 0);
-    EXPECT_EQ(tracker.ComboState(), State::Completed);
+    EXPECT_EQ(tracker.ComboState(), ComboState::Completed);
     const auto result = match.Battle().GetModule<DanceFloorBattleManagerModule>()->GetMatchResult(*dancer.Player);
     ASSERT_EQ(result->ComboResults.size(), 1u);
     EXPECT_EQ(result->ComboResults[0].TauntIndex, 1);
 
     dance(6, 1);
-    EXPECT_EQ(tracker.ComboState(), State::New);
+    EXPECT_EQ(tracker.ComboState(), ComboState::New);
     dancer.GetTransform().SetPosition({0, 0.05f, 19});
     match.Run(0.5);
-    EXPECT_EQ(tracker.ComboState(), State::Failed);
+    EXPECT_EQ(tracker.ComboState(), ComboState::Failed);
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
 

@@ -17,7 +17,7 @@
 
 using namespace Game;
 using testing::ElementsAre;
-using State = ClientManager::ClientState;
+using ClientState = ClientManager::ClientState;
 
 namespace {
 
@@ -137,7 +137,7 @@ struct ServedMatchTest : AccountServerTest {
         }
         return condition();
     }
-    bool RunUntil(State state, double seconds) {
+    bool RunUntil(ClientState state, double seconds) {
         return RunUntil([&] { return ClientManager::Instance()->State() == state; }, seconds);
     }
 
@@ -147,10 +147,10 @@ struct ServedMatchTest : AccountServerTest {
 
 TEST_F(ServedMatchTest, FromThePlayButtonToTheReward) {
     Click("PlayButton");
-    ASSERT_TRUE(RunUntil(State::Playing, 30)) << Dialog() << testing::PrintToString(world.Errors());
+    ASSERT_TRUE(RunUntil(ClientState::Playing, 30)) << Dialog() << testing::PrintToString(world.Errors());
     EXPECT_EQ(battles.Running(), 1u);
     battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
-    ASSERT_TRUE(RunUntil(State::WatchingGameResult, 30));
+    ASSERT_TRUE(RunUntil(ClientState::WatchingGameResult, 30));
     RunUntil([] { return false; }, 2);
     EXPECT_THAT(Texts("GameScreen"), testing::Contains("VICTORY"));
     Click("Continue");
@@ -168,7 +168,7 @@ TEST_F(ServedMatchTest, FromTheZombiesBackToTheirLobby) {
     Settle();
     Click("OK");
     Click("Play");
-    ASSERT_TRUE(RunUntil(State::Playing, 40)) << Dialog() << testing::PrintToString(world.Errors());
+    ASSERT_TRUE(RunUntil(ClientState::Playing, 40)) << Dialog() << testing::PrintToString(world.Errors());
     battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::ZOMBIE); });
     ASSERT_TRUE(RunUntil([] { return Screen() == "ZombieModeResultScreen"; }, 30)) << Screen();
     Settle();
@@ -185,13 +185,13 @@ TEST_F(ServedMatchTest, WhoIsOutOnTheIslandHearsHisPlaceAtOnce) {
     Served().matchesCount = 3; // after the next one no wheel wins
     Tell();
     UIManager::Instance()->PlayButtonClick(Meta::MatchType::BattleRoyale, {});
-    ASSERT_TRUE(RunUntil(State::Playing, 60)) << Screen() << Dialog() << testing::PrintToString(world.Errors());
+    ASSERT_TRUE(RunUntil(ClientState::Playing, 60)) << Screen() << Dialog() << testing::PrintToString(world.Errors());
     battles.Newest().On([own = account.PlayerId()](BattleManager* battle) {
         for (const auto& player : battle->GetPlayers())
             if (player->id == own)
                 player->ActiveAvatar()->Health()->SetValue(0, {nullptr, DamageType::Pistol});
     });
-    ASSERT_TRUE(RunUntil(State::WatchingGameResult, 30)) << Screen() << Dialog();
+    ASSERT_TRUE(RunUntil(ClientState::WatchingGameResult, 30)) << Screen() << Dialog();
     EXPECT_EQ(battles.Running(), 1u);
     RunUntil([] { return false; }, 8); // the wheels turn
     Click("CONTINUE");
@@ -204,9 +204,9 @@ TEST_F(ServedMatchTest, WhoIsOutOnTheIslandHearsHisPlaceAtOnce) {
 TEST_F(AccountServerTest, AMatchThatTheClientDecides) {
     Click("PlayButton");
     ClientManager& session = *ClientManager::Instance();
-    ASSERT_TRUE(RunUntil([&] { return session.State() == State::Playing; }, 30)) << Dialog();
+    ASSERT_TRUE(RunUntil([&] { return session.State() == ClientState::Playing; }, 30)) << Dialog();
     BattleManager::Instance()->FinishBattle(TeamId::GANG);
-    ASSERT_TRUE(RunUntil([&] { return session.State() == State::WatchingGameResult; }, 30));
+    ASSERT_TRUE(RunUntil([&] { return session.State() == ClientState::WatchingGameResult; }, 30));
     EXPECT_EQ(server.Count<Meta::OfflineMatchResultsRequest>(), 1);
     EXPECT_EQ(account.MatchesCount(), 1);
     EXPECT_THAT(world.Errors(), testing::IsEmpty());

@@ -21,7 +21,7 @@ using State = ClientManager::ClientState;
 
 namespace {
 
-Meta::MatchInfo MakeDocument() {
+Meta::MatchInfo DocumentOfKim() {
     TestMatch match(4);
     MatchInfo info = MatchInfo::GenerateFakeMatchInfo(Data::LevelId(1),
                                                       {BattleManager::Player::CreateLocalPlayer(TeamId::GANG, {})});
@@ -31,7 +31,7 @@ Meta::MatchInfo MakeDocument() {
 
 // A player who goes from one match into the next.
 struct Ways {
-    Ways() : document(MakeDocument()) {
+    Ways() : document(DocumentOfKim()) {
         test.emplace();
         network.Use();
         LaunchParamsData& params = *Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData();

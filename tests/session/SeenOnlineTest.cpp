@@ -140,7 +140,7 @@ struct Duel {
     int _steps = 0;
 };
 
-std::string Loadout(int primary, int secondary, int ability) {
+std::string LoadoutOf(int primary, int secondary, int ability) {
     return R"({"_heroId": 1, "_heroLevel": 1, "_primaryWeaponId": )" + std::to_string(primary) +
            R"(, "_secondaryWeaponId": )" + std::to_string(secondary) + R"(, "_firstAbilityId": )" +
            std::to_string(ability) + R"(, "_secondAbilityId": 3})";
@@ -196,7 +196,7 @@ TEST_P(SeenAbilities, LookAsTheyDoOffline) {
     const std::vector<int> all = Ids<AbilitiesDataCollection>([](const AbilityData& data) { return data.asset; });
     for (std::size_t i = GetParam(); i < all.size(); i += parts) {
         SCOPED_TRACE("ability " + std::to_string(all[i]));
-        ExpectTheSameIsSeen(Loadout(1, 7, all[i]), [](Duel& duel) {
+        ExpectTheSameIsSeen(LoadoutOf(1, 7, all[i]), [](Duel& duel) {
             const Seen before = duel.Watch(0.5);
             duel.match.clients[0]->action.firstAbilityButton = true;
             return Without(duel.Watch(3), before);
@@ -210,7 +210,7 @@ TEST(SeenOnline, WeaponsLookAsTheyDoOffline) {
                  return data.slot == (isPrimary ? WeaponSlot::Primary : WeaponSlot::Secondary);
              })) {
             SCOPED_TRACE("weapon " + std::to_string(weapon));
-            ExpectTheSameIsSeen(isPrimary ? Loadout(weapon, 7, 1) : Loadout(1, weapon, 1), [&](Duel& duel) {
+            ExpectTheSameIsSeen(isPrimary ? LoadoutOf(weapon, 7, 1) : LoadoutOf(1, weapon, 1), [&](Duel& duel) {
                 PlayerActionInput& action = duel.match.clients[0]->action;
                 action.switchWeapon = !isPrimary;
                 duel.Watch(1.5);

@@ -33,14 +33,6 @@ REFLECT(AimPenaltyModificator, AbstractModificator, FIELD(_aimLayerMask), FIELD(
 REFLECT(AnimatorModificator, AbstractModificator, FIELD(_override))
 REFLECT(ScaleModifier, AbstractModificator, FIELD(_scale, Engine::NoPatch))
 
-namespace {
-
-std::string Describe(int valueIndex, float value, ModificatorFormatter::ValueType type) {
-    return valueIndex == 0 ? ModificatorFormatter::FormatValue(value, type) : std::string();
-}
-
-} // namespace
-
 void AddHealthModificator::Modify(Character& character, int&) const {
     if (character.IsClientBehaviour())
         return;
@@ -51,7 +43,7 @@ void AddHealthModificator::Modify(Character& character, int&) const {
 }
 
 std::string AddHealthModificator::GetValueDescription(int valueIndex, const ModificationContext&) const {
-    return Describe(valueIndex, static_cast<float>(_add), _descriptionValueType);
+    return ModificatorFormatter::FormatOnlyValue(valueIndex, static_cast<float>(_add), _descriptionValueType);
 }
 
 void HealthBehaviourModificator::Modify(Character& character, int&) const {
@@ -73,7 +65,7 @@ void RegenerationDelayModificator::Modify(Character& character, int&) const {
 }
 
 std::string RegenerationDelayModificator::GetValueDescription(int valueIndex, const ModificationContext&) const {
-    return Describe(valueIndex, _delayMultiplier, _valueDescription);
+    return ModificatorFormatter::FormatOnlyValue(valueIndex, _delayMultiplier, _valueDescription);
 }
 
 void SecondBreathModificator::Modify(Character& character, int&) const {
@@ -86,7 +78,7 @@ void ExtendSecondBreathModificator::Modify(Character& character, int&) const {
 }
 
 std::string ExtendSecondBreathModificator::GetValueDescription(int valueIndex, const ModificationContext&) const {
-    return Describe(valueIndex, _extensionMultiplier, _valueDescriptionType);
+    return ModificatorFormatter::FormatOnlyValue(valueIndex, _extensionMultiplier, _valueDescriptionType);
 }
 
 void AimLayerEnableModificator::Modify(Character& character, int&) const {

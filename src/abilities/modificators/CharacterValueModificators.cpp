@@ -29,16 +29,8 @@ REFLECT(ModifyInteractionWithMineModificator, AbstractModificator, FIELD(_action
         FIELD(_valueDescriptionType))
 REFLECT(RagdollSubstitueModificator, AbstractModificator, FIELD(_ragdollSubstituteEffect))
 
-namespace {
-
-std::string Describe(int valueIndex, float value, ModificatorFormatter::ValueType type) {
-    return valueIndex == 0 ? ModificatorFormatter::FormatValue(value, type) : std::string();
-}
-
-} // namespace
-
 std::string CharacterMultiplierModificator::GetValueDescription(int valueIndex, const ModificationContext&) const {
-    return Describe(valueIndex, _multiplier.Value(), _valueDescriptionType);
+    return ModificatorFormatter::FormatOnlyValue(valueIndex, _multiplier.Value(), _valueDescriptionType);
 }
 
 void CharacterMultiplierModificator::Apply(const Character& character, CharacterValue value) const {
@@ -52,11 +44,11 @@ void ExplosionIncomingDamageModificator::Modify(Character& character, int&) cons
 }
 
 std::string ExplosionIncomingDamageModificator::GetValueDescription(int valueIndex, const ModificationContext&) const {
-    return Describe(valueIndex, _multiplier.Value(), _valueDescriptionType);
+    return ModificatorFormatter::FormatOnlyValue(valueIndex, _multiplier.Value(), _valueDescriptionType);
 }
 
 std::string CharacterFactorModificator::GetValueDescription(int valueIndex, const ModificationContext&) const {
-    return Describe(valueIndex, _mult, _valueDescriptionType);
+    return ModificatorFormatter::FormatOnlyValue(valueIndex, _mult, _valueDescriptionType);
 }
 
 void BuffIncomingDamageModificator::Modify(Character& character, int&) const {
@@ -78,9 +70,9 @@ void WeaponChangeSpeedModifier::Modify(Character& character, int&) const {
 }
 
 std::string WeaponChangeSpeedModifier::GetValueDescription(int valueIndex, const ModificationContext& context) const {
-    return Describe(valueIndex,
-                    _useUpgradeableMultiplier ? _upgradeableMultiplier.GetValueByCharacterLevel(context) : _multiplier,
-                    _valueDescriptionType);
+    return ModificatorFormatter::FormatOnlyValue(
+        valueIndex, _useUpgradeableMultiplier ? _upgradeableMultiplier.GetValueByCharacterLevel(context) : _multiplier,
+        _valueDescriptionType);
 }
 
 void WeaponChangeSpeedModifier::ModifyDescriptionValue(float& value, int) const {
@@ -128,7 +120,7 @@ void ModifyInteractionWithMineModificator::Modify(Character& character, int&) co
 
 std::string ModifyInteractionWithMineModificator::GetValueDescription(int valueIndex,
                                                                       const ModificationContext&) const {
-    return Describe(valueIndex, _additionalChance, _valueDescriptionType);
+    return ModificatorFormatter::FormatOnlyValue(valueIndex, _additionalChance, _valueDescriptionType);
 }
 
 void RagdollSubstitueModificator::Modify(Character& character, int&) const {

@@ -26,10 +26,6 @@ REFLECT(MeleeBuffModificator, AbstractWeaponModificator, FIELD(_appliedBuffs))
 
 namespace {
 
-std::string Describe(int valueIndex, float value, ModificatorFormatter::ValueType type) {
-    return valueIndex == 0 ? ModificatorFormatter::FormatValue(value, type) : std::string();
-}
-
 // The settings of the chosen stances that are of this kind.
 template <class Settings, class Call>
 void ForStances(const AbstractWeapon& weapon, int stances, Call call) {
@@ -60,7 +56,7 @@ void FireConeVericalAngleModificator::ModifyInternal(AbstractWeapon& weapon, Cha
 }
 
 std::string ViewConeModificator::GetValueDescription(int valueIndex, const ModificationContext&) const {
-    return Describe(valueIndex, _mult, _valueDescriptionType);
+    return ModificatorFormatter::FormatOnlyValue(valueIndex, _mult, _valueDescriptionType);
 }
 
 void ViewConeModificator::ModifyInternal(AbstractWeapon& weapon, Character*) const {
@@ -80,7 +76,7 @@ void ViewConeHorizontalFlatnessModificator::Change(AimWeaponSettings& settings, 
 }
 
 std::string MultAimedWaitTimeModificator::GetValueDescription(int valueIndex, const ModificationContext&) const {
-    return Describe(valueIndex, _mult, _valueDescriptionType);
+    return ModificatorFormatter::FormatOnlyValue(valueIndex, _mult, _valueDescriptionType);
 }
 
 void MultAimedWaitTimeModificator::ModifyInternal(AbstractWeapon& weapon, Character*) const {
@@ -91,9 +87,9 @@ void MultAimedWaitTimeModificator::ModifyInternal(AbstractWeapon& weapon, Charac
 }
 
 std::string SmartAccuracyModificator::GetValueDescription(int valueIndex, const ModificationContext& context) const {
-    return Describe(valueIndex,
-                    _useUpgradeableModifier ? _upgradeableMultiplier.GetValueByCharacterLevel(context) : _mult,
-                    _valueDescriptionType);
+    return ModificatorFormatter::FormatOnlyValue(
+        valueIndex, _useUpgradeableModifier ? _upgradeableMultiplier.GetValueByCharacterLevel(context) : _mult,
+        _valueDescriptionType);
 }
 
 void SmartAccuracyModificator::ModifyDescriptionValue(float& value, int) const {
@@ -110,7 +106,7 @@ void SmartAccuracyModificator::ModifyInternal(AbstractWeapon& weapon, Character*
 }
 
 std::string WeaponMovementSpeedModificator::GetValueDescription(int valueIndex, const ModificationContext&) const {
-    return Describe(valueIndex, _mult, _valueDescriptionType);
+    return ModificatorFormatter::FormatOnlyValue(valueIndex, _mult, _valueDescriptionType);
 }
 
 void WeaponMovementSpeedModificator::ModifyInternal(AbstractWeapon& weapon, Character*) const {
@@ -134,7 +130,7 @@ void WeaponMovementSpeedModificator::ModifyInternal(AbstractWeapon& weapon, Char
 
 std::string FireMultSettingsActivationModificator::GetValueDescription(int valueIndex,
                                                                        const ModificationContext&) const {
-    return Describe(valueIndex, _mult, _valueDescriptionType);
+    return ModificatorFormatter::FormatOnlyValue(valueIndex, _mult, _valueDescriptionType);
 }
 
 void FireMultSettingsActivationModificator::ModifyInternal(AbstractWeapon& weapon, Character*) const {

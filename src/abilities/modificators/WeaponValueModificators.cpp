@@ -32,25 +32,17 @@ REFLECT(MultWeaponSettingsEnableTimeModificator, AbstractWeaponModificator, FIEL
 REFLECT(ClipCapacityModificator, AbstractWeaponModificator, FIELD(_valueDescriptionType), FIELD(_modificationType),
         FIELD(_added), FIELD(_multiplier))
 
-namespace {
-
-std::string Describe(int valueIndex, float value, ModificatorFormatter::ValueType type) {
-    return valueIndex == 0 ? ModificatorFormatter::FormatValue(value, type) : std::string();
-}
-
-} // namespace
-
 float* FindWeaponValue(AbstractWeapon& weapon, WeaponValue value, WeaponValueGate gate) {
     WeaponModificators& all = weapon.Modificators();
     return gate && !(all.Filter().*gate) ? nullptr : &(all.values.*value);
 }
 
 std::string WeaponFactorModificator::GetValueDescription(int valueIndex, const ModificationContext&) const {
-    return Describe(valueIndex, _mult, _valueDescriptionType);
+    return ModificatorFormatter::FormatOnlyValue(valueIndex, _mult, _valueDescriptionType);
 }
 
 std::string WeaponMultiplierModificator::GetValueDescription(int valueIndex, const ModificationContext&) const {
-    return Describe(valueIndex, _multiplier.Value(), _valueDescriptionType);
+    return ModificatorFormatter::FormatOnlyValue(valueIndex, _multiplier.Value(), _valueDescriptionType);
 }
 
 void MultPullDistanceModificator::ModifyInternal(AbstractWeapon& weapon, Character*) const {
@@ -79,7 +71,7 @@ void MultAimTimeModificator::ModifyInternal(AbstractWeapon& weapon, Character*) 
 }
 
 std::string MultFireRateModificator::GetValueDescription(int valueIndex, const ModificationContext&) const {
-    return Describe(valueIndex, _multiplier.Value(), _valueDescriptionType);
+    return ModificatorFormatter::FormatOnlyValue(valueIndex, _multiplier.Value(), _valueDescriptionType);
 }
 
 void MultFireRateModificator::ModifyInternal(AbstractWeapon& weapon, Character*) const {
@@ -97,7 +89,7 @@ void MultFireRateModificator::ModifyInternal(AbstractWeapon& weapon, Character*)
 }
 
 std::string MultAccuracyModificator::GetValueDescription(int valueIndex, const ModificationContext&) const {
-    return Describe(valueIndex, _multiplier.Value(), _valueDescriptionType);
+    return ModificatorFormatter::FormatOnlyValue(valueIndex, _multiplier.Value(), _valueDescriptionType);
 }
 
 void MultAccuracyModificator::ModifyInternal(AbstractWeapon& weapon, Character*) const {
@@ -107,7 +99,7 @@ void MultAccuracyModificator::ModifyInternal(AbstractWeapon& weapon, Character*)
 }
 
 std::string MultMeleeDamageModificator::GetValueDescription(int valueIndex, const ModificationContext&) const {
-    return Describe(valueIndex, _damageMultiplier.Value(), _valueDescriptionType);
+    return ModificatorFormatter::FormatOnlyValue(valueIndex, _damageMultiplier.Value(), _valueDescriptionType);
 }
 
 void MultMeleeDamageModificator::ModifyDescriptionValue(float& value, int heroLevel) const {
@@ -144,10 +136,10 @@ void MultWeaponSettingsEnableTimeModificator::ModifyInternal(AbstractWeapon& wea
 }
 
 std::string ClipCapacityModificator::GetValueDescription(int valueIndex, const ModificationContext&) const {
-    return Describe(valueIndex,
-                    _modificationType == ModificationType::Multiply ? _multiplier.FloatValue()
-                                                                    : static_cast<float>(_added),
-                    _valueDescriptionType);
+    return ModificatorFormatter::FormatOnlyValue(
+        valueIndex,
+        _modificationType == ModificationType::Multiply ? _multiplier.FloatValue() : static_cast<float>(_added),
+        _valueDescriptionType);
 }
 
 void ClipCapacityModificator::ModifyDescriptionValue(float& value, int) const {

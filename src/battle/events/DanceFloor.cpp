@@ -28,7 +28,7 @@ namespace Game {
 using CharacterLogic::DancerLogic;
 using DanceCombo = GameplayEventDanceFloorData::DanceCombo;
 using Entry = PlayerData::GameplayEventDataEntry;
-using State = DancerLogic::ComboTracker::State;
+using ComboState = DancerLogic::ComboTracker::State;
 using Vexnet::NetworkEnviroment;
 
 REFLECT(DancerLogic, CharacterLogic::AbstractLogic)
@@ -113,7 +113,7 @@ void DancerLogic::ResetEmotionTracking() {
 void DancerLogic::ComboTracker::Init(Character& character, int greatestComboId) {
     _syncInt = &character.GetSceneObject().AddComponent<Vexnet::SyncIntVarComponent>();
     _syncInt->InitVars(
-        {{0, 0, greatestComboId}, {0, 0, 10}, {0, 0, static_cast<int>(State::Count)}, {0, 0, greatestComboId}});
+        {{0, 0, greatestComboId}, {0, 0, 10}, {0, 0, static_cast<int>(ComboState::Count)}, {0, 0, greatestComboId}});
     NetworkEnviroment::World().RegisterSyncComponent(*_syncInt);
 }
 
@@ -129,7 +129,7 @@ void DancerLogic::ComboTracker::Begin(DanceFloorBattleManagerModule& module, con
                                       const DanceCombo& combo, int index) {
     Set(0, combo.id);
     Set(1, index);
-    Set(2, static_cast<int>(State::New));
+    Set(2, static_cast<int>(ComboState::New));
     for (int danced = 0; danced < index; ++danced)
         module.TrackDanceInCombo(dancer.Player, combo, danced);
     Set(3, module.GetMaxDancedIndex(dancer.Player, combo.id));
@@ -140,7 +140,7 @@ void DancerLogic::ComboTracker::TrackChange(DanceFloorBattleManagerModule& modul
     if (InProggress()) {
         const bool wasDanced = timeToEnd < NetworkEnviroment::Now();
         if (!wasDanced || !dancer.Health()->IsCapable() || !Continue(module, dancer, taunt))
-            Set(2, static_cast<int>(State::Failed));
+            Set(2, static_cast<int>(ComboState::Failed));
         return;
     }
     std::vector<const DanceCombo*> combos = module.GetPotentialCombos(dancer.Player, taunt);
@@ -161,7 +161,7 @@ bool DancerLogic::ComboTracker::Continue(DanceFloorBattleManagerModule& module, 
         return true;
     }
     Set(1, index);
-    Set(2, static_cast<int>(State::InProggress));
+    Set(2, static_cast<int>(ComboState::InProggress));
     return true;
 }
 
@@ -171,7 +171,7 @@ void DancerLogic::ComboTracker::TrackComplete(DanceFloorBattleManagerModule& mod
         return;
     const DanceCombo& combo = *_potentialCombos[0];
     if (std::ssize(combo.taunts) == CurrentIndex() + 1)
-        Set(2, static_cast<int>(State::Completed));
+        Set(2, static_cast<int>(ComboState::Completed));
     module.TrackDanceInCombo(dancer.Player, combo, CurrentIndex());
     Set(3, module.GetMaxDancedIndex(dancer.Player, combo.id));
 }

@@ -19,7 +19,7 @@ namespace Game {
 using RocketsPlatform::Platform;
 using RocketsPlatform::RocketPlatformNY2022;
 using Vexnet::NetworkEnviroment;
-using State = AbstractActivationPoint::State;
+using PointState = AbstractActivationPoint::State;
 
 REFLECT(ControlNY2022GameLogic::EventSettings, Engine::NoBase, FIELD(controlPointTemplate),
         FIELD(rocketPlatformTemplate), FIELD(controlPointCaptureRestrictionCooldown), FIELD(gameDuration),
@@ -29,7 +29,7 @@ REFLECT(NY2022ControlBattleManagerModule, GameLogicSwapBattleManagerModule, FIEL
 
 namespace {
 
-enum Var { RocketsVar = 2, ExtraDurationVar = 3 }; // behind the scores
+enum { RocketsVar = 2, ExtraDurationVar = 3 }; // behind the scores
 
 // Where the old one stands. It gets its number together with the other new objects of the match.
 template <class T>
@@ -126,15 +126,15 @@ int ControlNY2022GameLogic::GameDuration() const {
 
 void ControlNY2022GameLogic::ProcessCapturedByAttackers(ControlPointNY2022& point) {
     for (ControlPoint* other : _controlPoints)
-        if (other != &point && other->syncData.state != State::Activated) {
-            other->syncData.state = State::Inactive;
+        if (other != &point && other->syncData.state != PointState::Activated) {
+            other->syncData.state = PointState::Inactive;
             other->syncData.captureProgress = 0;
         }
 }
 
 void ControlNY2022GameLogic::MakeOtherControlPointsAvailable(ControlPointNY2022& point) {
     for (const EventPoint& other : _eventPoints)
-        if (other.point != &point && other.point->syncData.state == State::Inactive &&
+        if (other.point != &point && other.point->syncData.state == PointState::Inactive &&
             !other.point->HasCaptureRestrictionCooldown())
             other.point->syncData = {};
 }

@@ -29,7 +29,7 @@ REFLECT(NY2022DeathmatchBattleManagerModule, GameLogicSwapBattleManagerModule, F
 
 namespace {
 
-enum Var { SecondsLeftVar = 2, StateVar = 3 }; // behind the scores
+enum { SecondsLeftVar = 2, StateVar = 3 }; // behind the scores
 
 } // namespace
 

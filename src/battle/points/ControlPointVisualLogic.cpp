@@ -11,7 +11,7 @@
 
 namespace Game {
 
-using State = AbstractActivationPoint::State;
+using PointState = AbstractActivationPoint::State;
 
 REFLECT(ControlPointVisualLogic, Utils::FastBehaviour, FIELD(_controlPoint), FIELD(_areaRenderer),
         FIELD(_charRenderer, Engine::MayBeMissing), FIELD(_glowRenderer, Engine::MayBeMissing), FIELD(_allyAreaColor),
@@ -39,7 +39,7 @@ TeamId ControlPointVisualLogic::ViewerTeam() {
 ControlPointVisualLogic::Colors ControlPointVisualLogic::HeldColors() const {
     const TeamId viewer = ViewerTeam();
     const bool isAllied = viewer != TeamId::NONE && _controlPoint->IsCapturedByAllies(viewer);
-    const bool isAllyFirst = (Data().state == State::CapturedByDefenders) == isAllied;
+    const bool isAllyFirst = (Data().state == PointState::CapturedByDefenders) == isAllied;
     return {AreaColor(isAllyFirst), AreaColor(!isAllyFirst), isAllied ? _allyGlowColor : _enemyGlowColor,
             isAllied ? _allyCharColor : _enemyCharColor};
 }
@@ -55,7 +55,7 @@ void ControlPointVisualLogic::Show(const Colors& colors) {
 
 void ControlPointVisualLogic::ShowProgress(float wholeOffset) {
     const float progress = Data().captureProgress;
-    _areaRenderer->offset = wholeOffset * (Data().state == State::CapturedByDefenders ? progress : 1 - progress);
+    _areaRenderer->offset = wholeOffset * (Data().state == PointState::CapturedByDefenders ? progress : 1 - progress);
 }
 
 void ControlPointVisualLogic::OnUpdateEvent() {
@@ -71,10 +71,10 @@ void ControlPointVisualLogic::OnUpdateEvent() {
 
 ControlPointVisualLogic::Colors ScorebringerControlPointVisualLogic::StateColors() const {
     switch (Data().state) {
-    case State::Activated:
+    case PointState::Activated:
         return {AreaColor(Data().contestingTeam == ViewerTeam()), _neutralAreaColor, _neutralGlowColor,
                 _neutralCharColor};
-    case State::Inactive:
+    case PointState::Inactive:
         return {_inactiveAreaColor, _inactiveAreaColor, _inactiveGlowColor, _inactiveCharColor};
     default:
         return HeldColors();
@@ -82,7 +82,7 @@ ControlPointVisualLogic::Colors ScorebringerControlPointVisualLogic::StateColors
 }
 
 void ScorebringerControlPointVisualLogic::OnUpdateEvent() {
-    if (Data().state != State::Inactive)
+    if (Data().state != PointState::Inactive)
         ShowProgress(0.8f);
     Show(StateColors());
     PlaySounds();
@@ -92,13 +92,13 @@ void ScorebringerControlPointVisualLogic::OnUpdateEvent() {
 void ScorebringerControlPointVisualLogic::PlaySounds() {
     if (!_lastData)
         return;
-    if (_onCaptureSound && Data().state != _lastData->state && _lastData->state != State::Inactive)
+    if (_onCaptureSound && Data().state != _lastData->state && _lastData->state != PointState::Inactive)
         _onCaptureSound->Play();
     if (!_captureLoopSound)
         return;
     constexpr float breakTime = 0.1f;
     const float change = Data().captureProgress - _lastData->captureProgress;
-    if (change > 0 || (change < 0 && Data().state == State::CapturedByAttackers)) {
+    if (change > 0 || (change < 0 && Data().state == PointState::CapturedByAttackers)) {
         if (!_isCaptureLoopPlaying)
             _captureLoopSound->Play(_captureSoundFadeInTime);
         _isCaptureLoopPlaying = true;

@@ -8,7 +8,7 @@
 
 namespace Game {
 
-using State = AbstractActivationPoint::State;
+using PointState = AbstractActivationPoint::State;
 
 REFLECT(ControlPointsGroup, Utils::FastBehaviour, FIELD(_controlPoints))
 
@@ -36,15 +36,15 @@ void ControlPointsGroup::ReplaceControlPoint(AbstractActivationPoint* oldPoint, 
 void ControlPointsGroup::ProcessUpdate() {
     for (AbstractActivationPoint* point : _controlPoints) {
         point->UpdateState();
-        if (point->syncData.state != State::CapturedByAttackers && point->syncData.state != State::Activated)
+        if (point->syncData.state != PointState::CapturedByAttackers && point->syncData.state != PointState::Activated)
             continue;
         for (AbstractActivationPoint* other : _controlPoints)
             if (other != point)
-                other->syncData.state = State::Inactive;
+                other->syncData.state = PointState::Inactive;
         return;
     }
     for (AbstractActivationPoint* point : _controlPoints)
-        if (point->syncData.state == State::Inactive)
+        if (point->syncData.state == PointState::Inactive)
             point->syncData = {};
 }
 

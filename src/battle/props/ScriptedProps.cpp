@@ -37,7 +37,7 @@ REFLECT(TrainLogic, Utils::FastBehaviour, FIELD(_startTime), FIELD(_moveTime), F
 namespace {
 
 // Seconds of game time; none before the battle has begun.
-std::optional<float> BattleTime() {
+std::optional<float> BattleSeconds() {
     const BattleManager* battle = BattleManager::Instance();
     return battle && battle->IsGameStarted ? std::optional(static_cast<float>(NetworkEnviroment::Now()) / 1000)
                                            : std::nullopt;
@@ -67,7 +67,7 @@ void TankLogic::Awake() {
 }
 
 void TankLogic::OnFixedUpdateEvent() {
-    const std::optional<float> now = BattleTime();
+    const std::optional<float> now = BattleSeconds();
     if (!now)
         return;
     if (_tankEngineAnimator && !_tankEngineAnimator->IsEnabled())
@@ -135,7 +135,7 @@ void TrainLogic::Awake() {
 }
 
 void TrainLogic::OnFixedUpdateEvent() {
-    const std::optional<float> now = BattleTime();
+    const std::optional<float> now = BattleSeconds();
     if (!now)
         return;
     if (_isTrainGoing)

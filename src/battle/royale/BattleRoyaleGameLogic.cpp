@@ -36,7 +36,7 @@ REFLECT(BattleRoyaleGameLogic, AbstractGameLogic, FIELD(_respawnsPoints), FIELD(
 
 namespace {
 
-enum Var { PlayersLeftVar = 0, CurrentPhaseVar = 1 };
+enum { PlayersLeftVar = 0, CurrentPhaseVar = 1 };
 
 constexpr int never = std::numeric_limits<int>::max();
 

@@ -9,7 +9,7 @@
 
 namespace Game {
 
-using State = AbstractActivationPoint::State;
+using PointState = AbstractActivationPoint::State;
 
 REFLECT(ControlGameLogic, AbstractPvPGameLogic)
 
@@ -29,8 +29,8 @@ int ControlGameLogic::GetRemainingTime() const {
 bool ControlGameLogic::IsContested() const {
     return std::ranges::any_of(_controlPoints, [](const ControlPoint* point) {
         const AbstractActivationPoint::SyncData& data = point->syncData;
-        return data.state == State::CapturedByAttackers ||
-               (data.state == State::CapturedByDefenders && data.captureProgress > 0);
+        return data.state == PointState::CapturedByAttackers ||
+               (data.state == PointState::CapturedByDefenders && data.captureProgress > 0);
     });
 }
 
@@ -40,7 +40,7 @@ TeamId ControlGameLogic::GetWinner(const Players&) {
     if (GetRemainingTime() + OvertimeLimit() * 1000 < 0)
         return TeamId::SWAT;
     if (std::ranges::any_of(_controlPoints,
-                            [](const auto* point) { return point->syncData.state == State::Activated; }))
+                            [](const auto* point) { return point->syncData.state == PointState::Activated; }))
         return TeamId::GANG;
     if (IsContested())
         return TeamId::NONE;

@@ -18,13 +18,13 @@ namespace Game {
 
 using Engine::Vector3;
 using Vexnet::NetworkEnviroment;
-using EventType = GameLogicEventMessage::MessageType;
+using MessageType = GameLogicEventMessage::MessageType;
 
 REFLECT(DeathmatchGameLogic, TeamScoresGameLogic)
 
 namespace {
 
-const GameplayConfig::DeathmatchSettings& Settings() {
+const GameplayConfig::DeathmatchSettings& CaseSettings() {
     return GameplayConfig::Instance()->deathmatchSettings;
 }
 
@@ -75,11 +75,11 @@ int DeathmatchStats::SecondsSince(int time) {
 }
 
 int DeathmatchGameLogic::GameDuration() const {
-    return Settings().GameDuration();
+    return CaseSettings().GameDuration();
 }
 
 int DeathmatchGameLogic::OvertimeLimit() const {
-    return Settings().OvertimeMaxDuration();
+    return CaseSettings().OvertimeMaxDuration();
 }
 
 PickableItem* DeathmatchGameLogic::MoneyCase() const {
@@ -93,12 +93,12 @@ PickableItem* DeathmatchGameLogic::MoneyCase() const {
 float DeathmatchGameLogic::GetPlayerPenalty(const Player& player) const {
     const TeamId owner = Stats->MoneyCaseOwnerTeamId;
     return owner == TeamId::NONE    ? 0
-           : owner == player.teamId ? Settings().DefendersTeamRespawnTimeAdjustment()
-                                    : Settings().AttackersTeamRespawnTimeAdjustment();
+           : owner == player.teamId ? CaseSettings().DefendersTeamRespawnTimeAdjustment()
+                                    : CaseSettings().AttackersTeamRespawnTimeAdjustment();
 }
 
 float DeathmatchGameLogic::GetRespawnDelay(const Player& player) const {
-    return Settings().RespawnDelay() + GetPlayerPenalty(player);
+    return CaseSettings().RespawnDelay() + GetPlayerPenalty(player);
 }
 
 int DeathmatchGameLogic::GetRemainingTime() const {
@@ -126,22 +126,22 @@ void DeathmatchGameLogic::StartBattle() {
 
 void DeathmatchGameLogic::ProcessObjectiveTickScore(TeamId team) {
     GameLogicEventMessage message;
-    message.messageType = EventType::ObjectiveTickScore;
+    message.messageType = MessageType::ObjectiveTickScore;
     message.teamId = team;
     Battle().SendGameModeEventMessage(message);
 }
 
 void DeathmatchGameLogic::ProcessObjectiveLost(TeamId team) {
     GameLogicEventMessage message;
-    message.messageType = EventType::ObjectiveLost;
+    message.messageType = MessageType::ObjectiveLost;
     message.teamId = team;
     Battle().SendGameModeEventMessage(message);
 }
 
 void DeathmatchGameLogic::HandleGameLogicEventMessage(const GameLogicEventMessage& message) {
-    if (message.messageType == EventType::ObjectiveTickScore)
+    if (message.messageType == MessageType::ObjectiveTickScore)
         OnObjectiveTickScore.Raise(message.teamId);
-    else if (message.messageType == EventType::ObjectiveLost)
+    else if (message.messageType == MessageType::ObjectiveLost)
         OnObjectiveLost.Raise(message.teamId);
 }
 
@@ -217,10 +217,10 @@ void DeathmatchGameLogic::ResetMoneyCaseTicks() {
 
 void DeathmatchGameLogic::UpdateMoneyCaseSpined() {
     _moneyCaseGroundedTime = 0;
-    const auto interval = static_cast<float>(std::max(1, Settings().MoneyCaseTickInterval()));
+    const auto interval = static_cast<float>(std::max(1, CaseSettings().MoneyCaseTickInterval()));
     while (_moneyCaseSpinedTime > interval) {
         _moneyCaseSpinedTime -= interval;
-        ScoreMoneyCaseTick(Settings().ScorePerMoneyCaseTick());
+        ScoreMoneyCaseTick(CaseSettings().ScorePerMoneyCaseTick());
     }
 }
 
@@ -244,9 +244,9 @@ void DeathmatchGameLogic::UpdateMoneyCaseGrounded() {
     _moneyCaseSpinedTicksAmount = 0;
     _moneyCaseSpinedTime = 0;
     _moneyCaseGroundedTime += Engine::Time::DeltaTime();
-    if (_moneyCaseGroundedTime >= Settings().MoneyCaseOwnershipResetTime())
+    if (_moneyCaseGroundedTime >= CaseSettings().MoneyCaseOwnershipResetTime())
         Stats->SetMoneyCaseOwnerTeam(TeamId::NONE);
-    if (_moneyCaseGroundedTime > static_cast<float>(Settings().MoneyCaseGroundedRespawnTime())) {
+    if (_moneyCaseGroundedTime > static_cast<float>(CaseSettings().MoneyCaseGroundedRespawnTime())) {
         _moneyCaseGroundedTime = 0;
         RespawnMoneyCase();
     }
@@ -256,12 +256,12 @@ void DeathmatchGameLogic::RespawnMoneyCase() {
     PickableItem* moneyCase = MoneyCase();
     if (!moneyCase)
         return;
-    const Vector3& place = Settings().MoneyCaseRespawnPoint();
+    const Vector3& place = CaseSettings().MoneyCaseRespawnPoint();
     if (AirDropLogic* crate = AirDropLogic::GrabFreeInstance()) {
         moneyCase->PrepareForDrop(true);
         moneyCase->GetTransform().SetParent(&crate->GetTransform());
         moneyCase->GetTransform().SetPosition(crate->GetTransform().Position() +
-                                              Settings().MoneyCaseToParachuteOffset());
+                                              CaseSettings().MoneyCaseToParachuteOffset());
         crate->SetPickable(moneyCase);
         const Vector3 point = AirDropPoint::RandomDropPosition();
         crate->Drop({point.x, place.y, point.z});
@@ -288,7 +288,7 @@ void DeathmatchGameLogic::OnPlayerDeathEvent(Player& player, const Health::Death
 }
 
 void DeathmatchGameLogic::ProcessPlayerDeath(Player& player, const Health::DeathInfo& info) {
-    ScoreDeath(player, info, Settings().ScorePerDeath(), Settings().KillScoreMaxValue());
+    ScoreDeath(player, info, CaseSettings().ScorePerDeath(), CaseSettings().KillScoreMaxValue());
 }
 
 void DeathmatchGameLogic::ScoreDeath(const Player& player, const Health::DeathInfo& info, int points, int maximum) {
@@ -309,7 +309,7 @@ TeamId DeathmatchGameLogic::GetWinner(const Players&) {
         return winner;
     const int time = NetworkEnviroment::Now();
     const TeamId ahead = TeamAhead();
-    if (time > std::max(GameDuration(), Settings().OvertimeMaxDuration()) * 1000)
+    if (time > std::max(GameDuration(), CaseSettings().OvertimeMaxDuration()) * 1000)
         return ahead != TeamId::NONE                        ? ahead
                : _lastMoneyCaseHolderTeamId != TeamId::NONE ? _lastMoneyCaseHolderTeamId
                                                             : TeamId::GANG;
@@ -317,11 +317,11 @@ TeamId DeathmatchGameLogic::GetWinner(const Players&) {
         return TeamId::NONE;
     const bool isOvertime = time > GameDuration() * 1000;
     if (isOvertime &&
-        _moneyCaseRespawnsAmountDuringOvertime >= Settings().OvertimeMoneyCaseRespawnsAmountToFinishMatch())
+        _moneyCaseRespawnsAmountDuringOvertime >= CaseSettings().OvertimeMoneyCaseRespawnsAmountToFinishMatch())
         return ahead;
     const bool hasCase = _moneyCaseState == MoneyCaseState::Spined && _moneyCaseSpinedTicksAmount > 0 &&
                          _lastMoneyCaseHolderTeamId == ahead;
-    return hasCase && (isOvertime || GetTeamScore(ahead) >= Settings().WinScoreValue()) ? ahead : TeamId::NONE;
+    return hasCase && (isOvertime || GetTeamScore(ahead) >= CaseSettings().WinScoreValue()) ? ahead : TeamId::NONE;
 }
 
 void DeathmatchGameLogic::FinishBattle(TeamId winnerTeam) {

@@ -18,7 +18,7 @@ REFLECT(PointControlScoringGameLogic, TeamScoresGameLogic, FIELD(_controlPoints)
 
 namespace {
 
-const GameplayConfig::SinglePointControlSettings& Settings() {
+const GameplayConfig::SinglePointControlSettings& PointSettings() {
     return GameplayConfig::Instance()->singlePointControlSettings;
 }
 
@@ -34,7 +34,7 @@ void PointControlScoringGameLogic::Awake() {
         return;
     using State = AbstractActivationPoint::State;
     for (ScorebringerControlPoint* point : _controlPoints) {
-        if (Settings().shouldPointsBeActiveOnGameStart) {
+        if (PointSettings().shouldPointsBeActiveOnGameStart) {
             point->syncData.state = State::Activated;
         } else {
             point->syncData.state = State::Inactive;
@@ -48,19 +48,19 @@ void PointControlScoringGameLogic::Awake() {
 // It also counts for each of them who holds it.
 void PointControlScoringGameLogic::ProcessObjectiveTickScore(TeamId team, ScorebringerControlPoint& point) {
     constexpr float disputedProgress = 0.001f;
-    const int score = GetTeamScore(team) + Settings().pointsPerPointCapture;
+    const int score = GetTeamScore(team) + PointSettings().pointsPerPointCapture;
     const int opponents = team == TeamId::SWAT ? point.AttackersInside() : point.DefendersInside();
-    if (score >= Settings().winScore && (opponents > 0 || point.syncData.captureProgress > disputedProgress))
+    if (score >= PointSettings().winScore && (opponents > 0 || point.syncData.captureProgress > disputedProgress))
         return;
-    SetTeamScore(team, std::min(score, Settings().winScore));
+    SetTeamScore(team, std::min(score, PointSettings().winScore));
     for (const Engine::Ref<Character>& character : point.Entrance()->Characters())
         if (character && character->Player && character->Player->teamId == team &&
             ControlPointEntrance::Counts(*character))
-            character->Player->Score += Settings().pointsPerPointCapture;
+            character->Player->Score += PointSettings().pointsPerPointCapture;
 }
 
 float PointControlScoringGameLogic::GetRespawnDelay(const Player&) const {
-    return Settings().characterRespawnDelay;
+    return PointSettings().characterRespawnDelay;
 }
 
 int PointControlScoringGameLogic::GetRemainingTime() const {
@@ -70,9 +70,9 @@ int PointControlScoringGameLogic::GetRemainingTime() const {
 TeamId PointControlScoringGameLogic::GetWinner(const Players&) {
     if (const TeamId winner = CheatWinner(); winner != TeamId::NONE)
         return winner;
-    return GangScore() >= Settings().winScore   ? TeamId::GANG
-           : SwatScore() >= Settings().winScore ? TeamId::SWAT
-                                                : TeamId::NONE;
+    return GangScore() >= PointSettings().winScore   ? TeamId::GANG
+           : SwatScore() >= PointSettings().winScore ? TeamId::SWAT
+                                                     : TeamId::NONE;
 }
 
 } // namespace Game

@@ -19,7 +19,7 @@ REFLECT(TeamDeathmatchGameLogic, TeamScoresGameLogic)
 
 namespace {
 
-const GameplayConfig::TeamDeathmatchSettings& Settings() {
+const GameplayConfig::TeamDeathmatchSettings& KillSettings() {
     return GameplayConfig::Instance()->teamDeathmatchSettings;
 }
 
@@ -78,7 +78,7 @@ void PriorityTarget::OnPlayerDeath(const Player& victim) {
     if (&victim != _currentTarget)
         return;
     SetCurrentTarget(nullptr);
-    SelectNextTarget(Settings().priorityTargetActivationDelay);
+    SelectNextTarget(KillSettings().priorityTargetActivationDelay);
 }
 
 void PriorityTarget::OnPlayeRevive(Player& player) {
@@ -87,7 +87,7 @@ void PriorityTarget::OnPlayeRevive(Player& player) {
 }
 
 int PriorityTarget::GetKillMultiplier(const Player& victim) const {
-    return &victim == _currentTarget ? Settings().priorityTargetKillMultiplier : 1;
+    return &victim == _currentTarget ? KillSettings().priorityTargetKillMultiplier : 1;
 }
 
 void PriorityTarget::CleanUp() {
@@ -138,7 +138,7 @@ void TeamDeathmatchGameLogic::OnPlayerDeathEvent(Player& player, const Health::D
     if (player.teamId == TeamId::SWAT || player.teamId == TeamId::GANG) {
         const bool isSwat = player.teamId == TeamId::SWAT;
         PriorityTarget& hunted = isSwat ? _gangPriorityTarget : _swatPriorityTarget;
-        const int points = Settings().scorePerDeath * hunted.GetKillMultiplier(player);
+        const int points = KillSettings().scorePerDeath * hunted.GetKillMultiplier(player);
         Player* killer = BattleManager::GetPlayer(info.damageDealer.character.Get());
         if (killer && killer->teamId != player.teamId)
             killer->Score += points;
@@ -153,7 +153,7 @@ int TeamDeathmatchGameLogic::GetRemainingTime() const {
 }
 
 float TeamDeathmatchGameLogic::GetRespawnDelay(const Player&) const {
-    return Settings().respawnDelay;
+    return KillSettings().respawnDelay;
 }
 
 TeamId TeamDeathmatchGameLogic::GetWinner(const Players&) {
@@ -162,11 +162,11 @@ TeamId TeamDeathmatchGameLogic::GetWinner(const Players&) {
     const int time = NetworkEnviroment::Now();
     const TeamId ahead = TeamAhead();
     if (ahead == TeamId::NONE) {
-        if (time <= (GameDuration() + Settings().maxOvertime) * 1000)
+        if (time <= (GameDuration() + KillSettings().maxOvertime) * 1000)
             return TeamId::NONE;
         return Utils::RandomUtils::Next(2) == 0 ? TeamId::SWAT : TeamId::GANG;
     }
-    return GetTeamScore(ahead) >= Settings().winScoreValue || time > GameDuration() * 1000 ? ahead : TeamId::NONE;
+    return GetTeamScore(ahead) >= KillSettings().winScoreValue || time > GameDuration() * 1000 ? ahead : TeamId::NONE;
 }
 
 } // namespace Game

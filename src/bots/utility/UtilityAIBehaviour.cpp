@@ -33,7 +33,7 @@ REFLECT(UtilityAIBehaviour, AbstractBehaviour, FIELD(_movementAiAgent), FIELD(_a
 
 namespace {
 
-const AIConfig::UtilityAISettings& Settings() {
+const AIConfig::UtilityAISettings& UtilitySettings() {
     return AIConfig::Instance()->aISettings;
 }
 
@@ -88,13 +88,13 @@ void UtilityAIBehaviour::Initialize() {
     for (Game::Character* other : BattleManager::Instance()->Characters())
         if (other->BattleEntity()->teamId != OwnTeam())
             _enemies.push_back(other);
-    _aimSettings = Settings().GetAimSettings(Character->Player ? Character->Player->rating : 0);
+    _aimSettings = UtilitySettings().GetAimSettings(Character->Player ? Character->Player->rating : 0);
     _context.owner = Character;
-    _context.aggression = RandomUtils::Next(Settings().minAggression, Settings().maxAggression);
+    _context.aggression = RandomUtils::Next(UtilitySettings().minAggression, UtilitySettings().maxAggression);
     _context.isStupid = IsStupid();
-    _context.scanRadius = Settings().scanRadius;
+    _context.scanRadius = UtilitySettings().scanRadius;
     _context.respawnPosition = FindRespawnPosition();
-    _context.checkRandomTime = Settings().minPointsUpdateTime * 1000;
+    _context.checkRandomTime = UtilitySettings().minPointsUpdateTime * 1000;
 }
 
 bool UtilityAIBehaviour::IsStupid() const {
@@ -166,7 +166,7 @@ bool UtilityAIBehaviour::IsPointDue(int& nextTime) {
     const int now = NetworkEnviroment::Now();
     if (now < nextTime)
         return false;
-    nextTime = now + RandomMilliseconds(Settings().minPointsUpdateTime, Settings().maxPointsUpdateTime);
+    nextTime = now + RandomMilliseconds(UtilitySettings().minPointsUpdateTime, UtilitySettings().maxPointsUpdateTime);
     return true;
 }
 
@@ -174,7 +174,7 @@ bool UtilityAIBehaviour::IsPointDue(int& nextTime) {
 void UtilityAIBehaviour::ChoosePlaceForBag() {
     const NavigationManager* navigation = NavigationManager::Instance();
     const auto goNear = [this](const NavigationPoint& point) {
-        const Engine::Vector2 beside = Engine::Random::Rules().InsideUnitCircle() * Settings().minRandomDistance;
+        const Engine::Vector2 beside = Engine::Random::Rules().InsideUnitCircle() * UtilitySettings().minRandomDistance;
         _context.destination = point.Position() + Vector3(beside.x, 0, beside.y);
     };
     if (_context.HasBag() && !_context.isStupid) {
@@ -248,7 +248,7 @@ void UtilityAIBehaviour::ExecuteMovement() {
 void UtilityAIBehaviour::MoveAwayFromEnemy() {
     const NavigationManager* navigation = NavigationManager::Instance();
     if (const NavigationPoint* safe =
-            navigation ? navigation->GetSafePointInRadius(*Character, Settings().retreatRadius) : nullptr) {
+            navigation ? navigation->GetSafePointInRadius(*Character, UtilitySettings().retreatRadius) : nullptr) {
         _context.destination = safe->Position();
         MoveTo(safe->Position());
         return;
@@ -256,7 +256,7 @@ void UtilityAIBehaviour::MoveAwayFromEnemy() {
     const Game::Character* enemy = _context.selectedEnemy ? _context.selectedEnemy : _context.potentialEnemy;
     const Vector3 away =
         enemy ? OwnPosition() - enemy->GetTransform().Position() : -Character->GetTransform().Forward();
-    MoveTo(OwnPosition() + away.Normalized() * Settings().retreatDistance);
+    MoveTo(OwnPosition() + away.Normalized() * UtilitySettings().retreatDistance);
 }
 
 void UtilityAIBehaviour::MoveTo(const Vector3& position) {

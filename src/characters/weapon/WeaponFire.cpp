@@ -22,15 +22,8 @@
 namespace Game::CharacterLogic {
 
 namespace Mathf = Engine::Mathf;
+using Engine::Time;
 using Vexnet::NetworkEnviroment;
-
-namespace {
-
-float Step() {
-    return Engine::Time::FixedDeltaTime();
-}
-
-} // namespace
 
 float WeaponLogic::WaitTime(const AimWeaponSettings& settings) const {
     return (settings.AimedWaitTime() + _c->aim->GetAimTimeAdd(*_currentFireWeapon)) *
@@ -51,8 +44,8 @@ void WeaponLogic::UpdateFireSettingsPower() {
         isAimed = aim.aimProgress > 0.05f && settings;
     else
         isAimed = !_manual.isInManualAimMode && _manual.manualShotsCount > 0;
-    aim.fireSettingsPower += isAimed ? Step() / _currentFireWeapon->FireMultSettingsEnableTime()
-                                     : -Step() / _currentFireWeapon->FireMultSettingsDisableTime();
+    aim.fireSettingsPower += isAimed ? Time::FixedDeltaTime() / _currentFireWeapon->FireMultSettingsEnableTime()
+                                     : -Time::FixedDeltaTime() / _currentFireWeapon->FireMultSettingsDisableTime();
     aim.fireSettingsPower = Mathf::Clamp01(aim.fireSettingsPower);
 }
 
@@ -104,7 +97,8 @@ WeaponLogic::AimState WeaponLogic::RaiseWeapon(const AimWeaponSettings& settings
     const bool hasTarget = static_cast<bool>(aim.sync.aimTarget);
     const bool keepsFiring = _cantStopFireTime > 0;
     const bool shootsAhead = settings.shootWithoutTargetTime > 0;
-    _withoutTargetTime = !hasTarget && (aim.IsAiminig() || shootsAhead) ? _withoutTargetTime + Step() : 0;
+    _withoutTargetTime =
+        !hasTarget && (aim.IsAiminig() || shootsAhead) ? _withoutTargetTime + Time::FixedDeltaTime() : 0;
     const bool isAiming = hasTarget || keepsFiring ||
                           (_withoutTargetTime <= settings.aimDisableDelay && aim.sync.aimedTime != 0) ||
                           (_manual.isCurrentWeaponManual && _manual.isInManualAimMode);
@@ -116,18 +110,18 @@ WeaponLogic::AimState WeaponLogic::RaiseWeapon(const AimWeaponSettings& settings
     bool isAimed = false;
     const float speed = _currentFireWeapon->Modificators().values.AimTimeMult;
     if (isAiming || aimsFromSeat || (shootsAhead && (!_manual.isCurrentWeaponManual || _manual.isInManualAimMode))) {
-        raised = std::min(1.0f, raised + Step() / (settings.aimEnableTime * speed));
+        raised = std::min(1.0f, raised + Time::FixedDeltaTime() / (settings.aimEnableTime * speed));
         if (hasTarget || keepsFiring) {
             const Engine::Vector3 point = aim.GetAimOrigin()->InverseTransformPoint(aim.AimTarget());
             horizontal = Utils::AngleUtils::Normalize180(std::atan2(point.x, point.z) * Mathf::RadToDeg);
             vertical =
                 Utils::AngleUtils::Normalize180(std::atan2(point.y, std::hypot(point.x, point.z)) * Mathf::RadToDeg);
         }
-        aim.sync.aimedTime = raised == 1 && isAiming ? aim.sync.aimedTime + Step() : 0;
+        aim.sync.aimedTime = raised == 1 && isAiming ? aim.sync.aimedTime + Time::FixedDeltaTime() : 0;
         isAimed = (hasTarget || keepsFiring) && aim.sync.aimedTime >= WaitTime(settings);
     } else {
         if (!_manual.isCurrentWeaponManual || (_weaponLockTime <= 0 && _manual.manualShotsCount == 0))
-            raised = std::max(0.0f, raised - Step() / (settings.aimDisableTime * speed));
+            raised = std::max(0.0f, raised - Time::FixedDeltaTime() / (settings.aimDisableTime * speed));
         aim.sync.aimedTime = 0;
     }
     if (!hasTarget && aimsFromSeat)
@@ -137,7 +131,7 @@ WeaponLogic::AimState WeaponLogic::RaiseWeapon(const AimWeaponSettings& settings
         vertical += _currentFireWeapon->ManualVerticalAimAngle();
 
     const auto turn = [&](const Utils::AnimatorParameter& param, float angle, float angularSpeed) {
-        const float turned = Mathf::MoveTowards(Param(param.Id()), angle, angularSpeed * Step());
+        const float turned = Mathf::MoveTowards(Param(param.Id()), angle, angularSpeed * Time::FixedDeltaTime());
         animator.SetFloat(param.Id(), turned);
         return std::abs(angle - turned);
     };
@@ -186,7 +180,7 @@ void WeaponLogic::UpdateWeaponLogic(bool fullUpdate) {
             aim.ClearAimTarget();
         return;
     }
-    _cantStopFireTime = std::max(0.0f, _cantStopFireTime - Step());
+    _cantStopFireTime = std::max(0.0f, _cantStopFireTime - Time::FixedDeltaTime());
     // A burst that can't be stopped goes on at its last aim.
     const bool isBlocked = _c->animatorLogic->InRangeAttackPose() ||
                            (_c->buffLogic && _c->buffLogic->HasRestriciton(BuffData::Restrictions::UseWeapons));

@@ -27,15 +27,12 @@
 
 namespace Game::CharacterLogic {
 
+using Engine::Time;
 using Vexnet::NetworkEnviroment;
 
 REFLECT(WeaponLogic, AbstractLogic, FIELD(_rightArmWeaponRoot), FIELD(_shieldAttachmentRoot), FIELD(_weaponSpineBones))
 
 namespace {
-
-float Step() {
-    return Engine::Time::FixedDeltaTime();
-}
 
 void ShowModel(AbstractWeapon* weapon, bool isShown) {
     if (weapon && weapon->GetSceneObject().IsActiveSelf() != isShown)
@@ -253,7 +250,7 @@ void WeaponLogic::UpdateWeapon(bool fullUpdate) {
     Engine::Animator& animator = *_c->Animator();
     const AnimatorLogic& params = *_c->animatorLogic;
     if (!params.allwaysIdle || !sync.currentMainWeapon) {
-        if (_weaponLockTime > 0 && (_weaponLockTime -= Step()) <= 0)
+        if (_weaponLockTime > 0 && (_weaponLockTime -= Time::FixedDeltaTime()) <= 0)
             animator.SetBool(params.canChangeWeaponParam.Id(), true);
         if (animator.GetBool(params.canChangeWeaponParam.Id()))
             ChooseWeapons(fullUpdate);
@@ -386,7 +383,7 @@ void WeaponLogic::UpdateWeaponBlendSettings() {
                : isStanding     ? weapon->StaySettingsEnableTime() * mults.StaySettingsEnableTimeMult
                                 : weapon->RunSettingsEnableTime() * mults.RunSettingsEnableTimeMult;
     }
-    const float step = time > 0 ? std::min(Step() / time, 1 - *target) : 1 - *target;
+    const float step = time > 0 ? std::min(Time::FixedDeltaTime() / time, 1 - *target) : 1 - *target;
     const float others = *first + *second;
     if (others > 0.01f) {
         *first -= step * *first / others;

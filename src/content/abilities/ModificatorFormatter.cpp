@@ -56,4 +56,8 @@ std::string ModificatorFormatter::FormatValue(float value, ValueType localizatio
     return {};
 }
 
+std::string ModificatorFormatter::FormatOnlyValue(int valueIndex, float value, ValueType localizationType) {
+    return valueIndex == 0 ? FormatValue(value, localizationType) : std::string();
+}
+
 } // namespace Game

@@ -17,6 +17,8 @@ public:
     };
 
     static std::string FormatValue(float value, ValueType localizationType);
+    // For a modificator with a single value: empty for any other index.
+    static std::string FormatOnlyValue(int valueIndex, float value, ValueType localizationType);
     static int GetBonusValueAsMultiplicativePercent(float value);
     static int GetBonusValueAsAdditivePercent(float value);
     static float GetBonusValueAsSpeed(float value);

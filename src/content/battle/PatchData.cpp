@@ -60,7 +60,7 @@ std::string PatchData::GetRewardString(int count) const {
 
 namespace {
 
-const Data::ContentCheck iconCheck(+[](const PatchData& patch, std::string& message) {
+const Data::ContentCheck patchCheck(+[](const PatchData& patch, std::string& message) {
     message = "the replacement for a censored icon is missing";
     return patch.ValidateCensoredIcon();
 });

@@ -25,7 +25,7 @@ REFLECT(ZombieModeDataCollection, Data::AbstractDataCollection)
 
 namespace {
 
-const Data::ContentCheck lootCheck(+[](const ZombieModeData& mode, std::string& message) {
+const Data::ContentCheck zombieLootCheck(+[](const ZombieModeData& mode, std::string& message) {
     return mode.ValidateLoot(message);
 });
 const Data::ContentCheck countsCheck(+[](const ZombieModeData& mode, std::string& message) {

@@ -67,7 +67,7 @@ Engine::Json AvatarFrameDataCollection::ExportData() const {
 
 namespace {
 
-const Data::ContentCheck iconCheck(+[](const AvatarData& avatar, std::string& message) {
+const Data::ContentCheck avatarCheck(+[](const AvatarData& avatar, std::string& message) {
     message = "the replacement for a censored icon is missing";
     return avatar.ValidateCensoredIcon();
 });

@@ -98,7 +98,7 @@ VisualBehaviourSettings CharacterVisualsConfig::GetSettings(VisualBehaviourType 
 
 namespace {
 
-const Data::ContentCheck skinCheck(+[](const HeroSkinData& skin, std::string& message) {
+const Data::ContentCheck heroSkinCheck(+[](const HeroSkinData& skin, std::string& message) {
     message = "the skin's name or its icon is missing, or its special animation";
     return skin.ValidateSpriteReference(skin.spriteReference) &&
            skin.ValidateSpecialAnimationName(skin.specialAnimationName);

@@ -157,7 +157,7 @@ void CharacterSpawnData::Fields(Vexnet::Wire& wire) {
 
 namespace {
 
-const Data::ContentCheck weaponCheck(+[](const CharacterSpawnData::Weapon& weapon, std::string& message) {
+const Data::ContentCheck spawnWeaponCheck(+[](const CharacterSpawnData::Weapon& weapon, std::string& message) {
     message = "a weapon is missing; the empty weapon stands for none";
     return CharacterSpawnData::Weapon::ValidateWeaponId(weapon.id) && weapon.ValidateLevel(message);
 });

@@ -16,7 +16,7 @@ REFLECT(RenderEntityOutlinePresetsDataCollection, Data::AbstractDataCollection)
 
 namespace {
 
-const Data::ContentCheck materialCheck(+[](const RenderEntityOutlinePreset& preset, std::string& message) {
+const Data::ContentCheck outlineCheck(+[](const RenderEntityOutlinePreset& preset, std::string& message) {
     message = "the outline lacks its material";
     return preset.OutlineMode() == RenderEntityOutlinePreset::Mode::SingleEntity
                ? preset.Shader() != nullptr

@@ -98,7 +98,7 @@ TransformSettings WeaponGeometryData::GetRenderTransformSettings(UI::UsageContex
 
 namespace {
 
-const Data::ContentCheck skinCheck(+[](const WeaponSkinData& skin, std::string& message) {
+const Data::ContentCheck weaponSkinCheck(+[](const WeaponSkinData& skin, std::string& message) {
     return WeaponSkinData::ValidateAdditionalMaterialTextures(skin.AdditionalMaterialTextures(), message);
 });
 

@@ -17,6 +17,11 @@ public:
     // another one is given. Null when nothing plays: there is no manager, no clip or no voice, or the player is busy.
     AudioManager::Source* Play(float delay = 0, float time = 0, bool playIfBusy = true,
                                std::optional<Engine::Vector3> position = {});
+    // For a sound that a template may lack.
+    static void PlayAny(AudioClipPlayer* player) {
+        if (player)
+            player->Play();
+    }
     void Stop(float delay = 0);
     // Such a sound has no end of its own.
     bool IsLoop() const;

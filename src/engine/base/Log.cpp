@@ -16,7 +16,7 @@ struct Entry {
 };
 
 // The log is the one thing that outlives every world: worlds report their own end through it.
-struct State {
+struct LogState {
     std::mutex mutex;
     std::shared_ptr<const std::vector<Entry>> listeners = std::make_shared<std::vector<Entry>>();
     int lastNumber = 0;
@@ -24,15 +24,15 @@ struct State {
     std::atomic<bool> hasListeners{false};
 };
 
-State& TheState() {
-    static State state;
+LogState& TheState() {
+    static LogState state;
     return state;
 }
 
 } // namespace
 
 void Log::Write(LogLevel level, std::string_view text) {
-    State& state = TheState();
+    LogState& state = TheState();
     if (level < state.minimum.load(std::memory_order_relaxed))
         return;
     std::shared_ptr<const std::vector<Entry>> listeners;
@@ -45,12 +45,12 @@ void Log::Write(LogLevel level, std::string_view text) {
 }
 
 bool Log::IsHeard(LogLevel level) {
-    const State& state = TheState();
+    const LogState& state = TheState();
     return state.hasListeners.load(std::memory_order_relaxed) && level >= state.minimum.load(std::memory_order_relaxed);
 }
 
 int Log::AddListener(Listener listener) {
-    State& state = TheState();
+    LogState& state = TheState();
     std::lock_guard lock(state.mutex);
     auto changed = std::make_shared<std::vector<Entry>>(*state.listeners);
     changed->push_back({++state.lastNumber, std::move(listener)});
@@ -60,7 +60,7 @@ int Log::AddListener(Listener listener) {
 }
 
 void Log::RemoveListener(int number) {
-    State& state = TheState();
+    LogState& state = TheState();
     std::lock_guard lock(state.mutex);
     auto changed = std::make_shared<std::vector<Entry>>(*state.listeners);
     std::erase_if(*changed, [&](const Entry& entry) { return entry.number == number; });

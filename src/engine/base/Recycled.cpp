@@ -31,15 +31,15 @@ constexpr std::size_t SmallestBlock = 32;
 constexpr std::size_t LargestBlock = 16384; // larger ones come from the system each time
 constexpr std::size_t StoreSize = 256 * 1024;
 
-struct Free {
-    Free* next;
+struct FreeBlock {
+    FreeBlock* next;
 };
 
 // The stores stay for the whole run: objects may outlive whatever would take them down.
 struct Stores {
     std::atomic_flag busy;
-    Free* free[std::countr_zero(LargestBlock / SmallestBlock) + 1]; // by size, each twice the one before
-    std::byte* rest;                                                // of the newest store
+    FreeBlock* free[std::countr_zero(LargestBlock / SmallestBlock) + 1]; // by size, each twice the one before
+    std::byte* rest;                                                     // of the newest store
     std::size_t restSize;
 };
 constinit Stores stores{};
@@ -56,7 +56,7 @@ std::size_t BlockFor(std::size_t size) {
     return std::bit_ceil(std::max(size, SmallestBlock));
 }
 
-Free*& FreeOf(std::size_t block) {
+FreeBlock*& FreeOf(std::size_t block) {
     return stores.free[std::countr_zero(block / SmallestBlock)];
 }
 
@@ -67,8 +67,8 @@ void* Recycler::Take(std::size_t size) {
     if (block > LargestBlock)
         return ::operator new(size);
     const Lock lock;
-    if (Free*& free = FreeOf(block)) {
-        Free* const taken = free;
+    if (FreeBlock*& free = FreeOf(block)) {
+        FreeBlock* const taken = free;
         free = taken->next;
         return taken;
     }
@@ -89,7 +89,7 @@ void Recycler::GiveBack(void* memory, std::size_t size) noexcept {
         return;
     }
     const Lock lock;
-    FreeOf(block) = new (memory) Free{FreeOf(block)};
+    FreeOf(block) = new (memory) FreeBlock{FreeOf(block)};
 }
 
 #endif

@@ -11,21 +11,21 @@ namespace Engine {
 
 namespace {
 
-struct State {
+struct Settings {
     Json values = Json::Object();
     Action<> fetch;
     Event<> updated;
     std::optional<HttpRequest> request;
 };
 
-const WorldLocal<State> state;
+const WorldLocal<Settings> settings;
 
 // What can't be read leaves the settings as they were.
 void TakeAnswer() {
-    if (!state->request || !state->request->IsDone())
+    if (!settings->request || !settings->request->IsDone())
         return;
-    const Json values = state->request->HasSucceeded() ? Json::Parse(state->request->Body()) : Json();
-    state->request.reset();
+    const Json values = settings->request->HasSucceeded() ? Json::Parse(settings->request->Body()) : Json();
+    settings->request.reset();
     if (values.IsObject())
         RemoteSettings::Deliver(values);
     else
@@ -35,39 +35,39 @@ void TakeAnswer() {
 } // namespace
 
 bool RemoteSettings::HasKey(std::string_view key) {
-    return state->values.Find(key) != nullptr;
+    return settings->values.Find(key) != nullptr;
 }
 
 bool RemoteSettings::GetBool(std::string_view key, bool fallback) {
-    return state->values[key].AsBool(fallback);
+    return settings->values[key].AsBool(fallback);
 }
 
 void RemoteSettings::ForceUpdate() {
-    if (state->fetch)
-        state->fetch();
+    if (settings->fetch)
+        settings->fetch();
 }
 
 Event<>& RemoteSettings::OnUpdated() {
-    return state->updated;
+    return settings->updated;
 }
 
 void RemoteSettings::FetchFrom(std::string address) {
     static constexpr std::size_t longest = 1 << 20;
     SetSource([address = std::move(address)] {
-        if (!state->request)
-            state->request.emplace(address, longest);
+        if (!settings->request)
+            settings->request.emplace(address, longest);
     });
     World::Current().AddCall(Phase::Input, TakeAnswer);
     ForceUpdate();
 }
 
 void RemoteSettings::SetSource(Action<> fetch) {
-    state->fetch = std::move(fetch);
+    settings->fetch = std::move(fetch);
 }
 
 void RemoteSettings::Deliver(Json values) {
-    state->values = std::move(values);
-    state->updated.Raise();
+    settings->values = std::move(values);
+    settings->updated.Raise();
 }
 
 } // namespace Engine

@@ -11,7 +11,7 @@ struct ProfilePoint {
     float radius, height, normalOut, normalUp;
 };
 
-Mesh Turn(const std::vector<ProfilePoint>& profile, int sides) {
+Mesh Revolve(const std::vector<ProfilePoint>& profile, int sides) {
     Mesh mesh;
     for (const ProfilePoint& point : profile)
         for (int side = 0; side <= sides; ++side) {
@@ -81,20 +81,20 @@ Mesh MakeShape(Shape shape, int sides) {
     case Shape::Plane:
         return MakePlane();
     case Shape::Sphere:
-        return Turn(Dome(0.5f, 0, -90, 90, rings), sides);
+        return Revolve(Dome(0.5f, 0, -90, 90, rings), sides);
     case Shape::Cylinder:
-        return Turn({{0, -0.5f, 0, -1},
-                     {0.5f, -0.5f, 0, -1},
-                     {0.5f, -0.5f, 1, 0},
-                     {0.5f, 0.5f, 1, 0},
-                     {0.5f, 0.5f, 0, 1},
-                     {0, 0.5f, 0, 1}},
-                    sides);
+        return Revolve({{0, -0.5f, 0, -1},
+                        {0.5f, -0.5f, 0, -1},
+                        {0.5f, -0.5f, 1, 0},
+                        {0.5f, 0.5f, 1, 0},
+                        {0.5f, 0.5f, 0, 1},
+                        {0, 0.5f, 0, 1}},
+                       sides);
     case Shape::Capsule: {
         auto profile = Dome(0.5f, -0.5f, -90, 0, rings);
         for (const ProfilePoint& point : Dome(0.5f, 0.5f, 0, 90, rings))
             profile.push_back(point);
-        return Turn(profile, sides);
+        return Revolve(profile, sides);
     }
     }
     return mesh;

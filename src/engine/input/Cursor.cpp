@@ -6,25 +6,25 @@ namespace Engine {
 
 namespace {
 
-struct State {
+struct CursorState {
     CursorLockMode lock = CursorLockMode::None;
     bool isVisible = true;
 };
-constinit const WorldLocal<State> state;
+constinit const WorldLocal<CursorState> cursor;
 
 } // namespace
 
 CursorLockMode Cursor::LockState() {
-    return state->lock;
+    return cursor->lock;
 }
 void Cursor::SetLockState(CursorLockMode value) {
-    state->lock = value;
+    cursor->lock = value;
 }
 bool Cursor::Visible() {
-    return state->isVisible;
+    return cursor->isVisible;
 }
 void Cursor::SetVisible(bool value) {
-    state->isVisible = value;
+    cursor->isVisible = value;
 }
 
 } // namespace Engine

@@ -15,7 +15,7 @@ namespace Engine {
 
 namespace {
 
-constinit const WorldLocal<UdpHost::Opener> ownOpener;
+constinit const WorldLocal<UdpHost::Opener> ownHostOpener;
 
 // Enough for the seconds in which a main thread loads a scene.
 constexpr std::size_t queuedPerConnection = 1024, queuedAtLeast = 4096;
@@ -411,8 +411,8 @@ private:
 } // namespace
 
 std::unique_ptr<UdpHost> UdpHost::Open(const UdpSettings& settings) {
-    if (*ownOpener)
-        return (*ownOpener)(settings);
+    if (*ownHostOpener)
+        return (*ownHostOpener)(settings);
     if (!StartLibrary())
         return nullptr;
     auto host = std::make_unique<EnetHost>(settings);
@@ -420,7 +420,7 @@ std::unique_ptr<UdpHost> UdpHost::Open(const UdpSettings& settings) {
 }
 
 void UdpHost::SetOpener(Opener opener) {
-    *ownOpener = std::move(opener);
+    *ownHostOpener = std::move(opener);
 }
 
 } // namespace Engine

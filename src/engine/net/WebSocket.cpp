@@ -38,7 +38,7 @@ constinit const WorldLocal<ThreadsOfWorld> ownThreads;
 // A thread that is late may still be at work when the process ends: the library then stays as it is.
 [[maybe_unused]] const int libraryStays = OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
 
-constinit const WorldLocal<WebSocket::Opener> ownOpener;
+constinit const WorldLocal<WebSocket::Opener> ownLineOpener;
 
 struct Address {
     bool isSecure = false;
@@ -274,14 +274,14 @@ WebSocket::~WebSocket() {
 }
 
 void WebSocket::SetOpener(Opener opener) {
-    *ownOpener = std::move(opener);
+    *ownLineOpener = std::move(opener);
 }
 
 void WebSocket::Connect() {
     if (_state != ReadyState::Closed)
         return;
-    if (*ownOpener) {
-        _line = (*ownOpener)(_url);
+    if (*ownLineOpener) {
+        _line = (*ownLineOpener)(_url);
     } else {
         const auto line = std::make_shared<NetworkLine>(_url, _maxMessageSize);
         line->Start();

@@ -2,6 +2,7 @@
 
 #include "engine/reflect/TypeFamily.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <unordered_map>
@@ -115,7 +116,12 @@ TypeFamily::TypeFamily(std::string_view prefix, const Type* (*find)(std::string_
 }
 
 const std::vector<const Type*>& Type::All() {
-    return TheRegistry().all;
+    static const std::vector<const Type*> all = [] {
+        std::vector<const Type*> types = TheRegistry().all;
+        std::ranges::sort(types, {}, &Type::name);
+        return types;
+    }();
+    return all;
 }
 
 } // namespace Engine

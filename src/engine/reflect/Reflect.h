@@ -135,7 +135,7 @@ struct Type {
 
     // Every class with a field list, by its full name with "::" between the parts.
     static const Type* Find(std::string_view className);
-    static const std::vector<const Type*>& All();
+    static const std::vector<const Type*>& All(); // by name
 };
 
 namespace Detail {

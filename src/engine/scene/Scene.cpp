@@ -144,7 +144,7 @@ private:
 
 namespace {
 
-const WorldLocal<SceneStore> store;
+const WorldLocal<SceneStore> sceneStore;
 
 } // namespace
 
@@ -162,36 +162,36 @@ void Scene::DestroyAll() {
 }
 
 std::shared_ptr<SceneLoad> Scenes::LoadAdditive(std::string_view name) {
-    return store->Request(name, false);
+    return sceneStore->Request(name, false);
 }
 
 std::shared_ptr<SceneLoad> Scenes::Load(std::string_view name) {
-    return store->Request(name, true);
+    return sceneStore->Request(name, true);
 }
 
 void Scenes::Unload(std::string_view name) {
     if (Scene* scene = Find(name))
-        store->Remove(*scene);
+        sceneStore->Remove(*scene);
 }
 
 void Scenes::DestroyEverything() {
-    store->DestroyEverything();
+    sceneStore->DestroyEverything();
 }
 
 Scene& Scenes::CreateEmpty(std::string_view name) {
-    return store->Add(name);
+    return sceneStore->Add(name);
 }
 
 Scene& Scenes::Active() {
-    return *store->_active;
+    return *sceneStore->_active;
 }
 
 void Scenes::SetActive(Scene& scene) {
-    store->_active = &scene;
+    sceneStore->_active = &scene;
 }
 
 Scene* Scenes::Find(std::string_view name) {
-    for (const auto& scene : store->_scenes)
+    for (const auto& scene : sceneStore->_scenes)
         if (scene->Name() == name && scene->IsLoaded())
             return scene.get();
     return nullptr;
@@ -201,24 +201,24 @@ void Scenes::KeepAcrossLoads(SceneObject& object) {
     Transform* root = &object.GetTransform();
     while (root->GetParent())
         root = root->GetParent();
-    root->GetSceneObject().SetScene(store->_survivors.get());
+    root->GetSceneObject().SetScene(sceneStore->_survivors.get());
 }
 
 BriefList<Scene*> Scenes::All() {
     BriefList<Scene*> all;
-    for (const auto& scene : store->_scenes)
+    for (const auto& scene : sceneStore->_scenes)
         if (scene->IsLoaded())
             all.push_back(scene.get());
-    all.push_back(store->_survivors.get());
+    all.push_back(sceneStore->_survivors.get());
     return all;
 }
 
 Event<Scene&>& Scenes::OnLoaded() {
-    return store->onLoaded;
+    return sceneStore->onLoaded;
 }
 
 Event<const std::string&>& Scenes::OnUnloaded() {
-    return store->onUnloaded;
+    return sceneStore->onUnloaded;
 }
 
 } // namespace Engine

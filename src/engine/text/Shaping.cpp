@@ -36,7 +36,7 @@ hb_font_t* OpenFont(std::size_t index) {
 
 } // namespace
 
-std::vector<ShapedGlyph> Shape(std::u32string_view letters) {
+std::vector<ShapedGlyph> GlyphsOf(std::u32string_view letters) {
     const std::size_t index = letters.front() < 0x0E00 ? 3 : 4;
     hb_font_t* font = OpenFont(index);
     if (!font)

@@ -35,6 +35,6 @@ constexpr bool NeedsShaping(char32_t letter) {
     return (letter >= 0x0900 && letter < 0x0980) || (letter >= 0x0E00 && letter < 0x0E80);
 }
 // Letters of one of them. Nothing when its font isn't there.
-std::vector<ShapedGlyph> Shape(std::u32string_view letters);
+std::vector<ShapedGlyph> GlyphsOf(std::u32string_view letters);
 
 } // namespace Engine

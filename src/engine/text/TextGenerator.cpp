@@ -52,7 +52,7 @@ std::optional<Color> ParseColor(std::string_view value) {
 }
 
 // The look that open tags give.
-struct Look {
+struct TagLook {
     char tag; // b, i, s or c
     int size;
     Color color;
@@ -60,8 +60,8 @@ struct Look {
 };
 
 // Opens or closes a tag. False when it is none.
-bool ApplyTag(std::string_view tag, float pixelsPerUnit, std::vector<Look>& looks) {
-    Look look = looks.back();
+bool ApplyTag(std::string_view tag, float pixelsPerUnit, std::vector<TagLook>& looks) {
+    TagLook look = looks.back();
     if (tag.starts_with('/')) {
         const std::string_view name = tag.substr(1);
         const char kind = name == "b" || name == "i" || name == "size" || name == "color" ? name[0] : '\0';
@@ -122,7 +122,7 @@ bool BreaksBetween(char32_t before, char32_t after) {
 
 // What is at hand while a text is laid out. All texts share it, so that new ones need no memory.
 struct TextGenerator::Workshop {
-    std::vector<Look> looks;
+    std::vector<TagLook> looks;
     std::vector<Letter> letters;
     std::vector<float> widths; // of the lines
 
@@ -183,7 +183,7 @@ void TextGenerator::Workshop::ShapeRun(const Letter* begin, const Letter* end, s
     std::u32string run;
     for (const Letter* letter = begin; letter != end; ++letter)
         run += letter->code;
-    const std::vector<ShapedGlyph> glyphs = Shape(run);
+    const std::vector<ShapedGlyph> glyphs = GlyphsOf(run);
     if (glyphs.empty())
         return (void)shaped.insert(shaped.end(), begin, end);
     const Letter* next = begin;
@@ -204,7 +204,7 @@ void TextGenerator::Workshop::ShapeRun(const Letter* begin, const Letter* end, s
 
 std::vector<TextGenerator::Letter>& TextGenerator::Parse(std::string_view text, const TextSettings& settings) {
     const int style = static_cast<int>(settings.fontStyle);
-    std::vector<Look>& looks = Workshop::shared->looks;
+    std::vector<TagLook>& looks = Workshop::shared->looks;
     std::vector<Letter>& letters = Workshop::shared->letters;
     looks.assign(1, {'\0', settings.fontSize, settings.color, (style & 1) != 0, (style & 2) != 0});
     letters.clear();
@@ -216,7 +216,7 @@ std::vector<TextGenerator::Letter>& TextGenerator::Parse(std::string_view text, 
                 ApplyTag(text.substr(at + 1, close - at - 1), settings.pixelsPerUnit, looks))
                 tagEnd = close + 1;
         }
-        const Look& look = looks.back();
+        const TagLook& look = looks.back();
         do {
             const auto offset = static_cast<std::uint32_t>(at);
             const char32_t code = NextLetter(text, at);

@@ -29,12 +29,12 @@ REFLECT(RewardPassDataCollection, Data::AbstractDataCollection)
 
 namespace {
 
-constinit const Engine::WorldLocal<UI::RewardPassUISettings> plainLook;
+constinit const Engine::WorldLocal<UI::RewardPassUISettings> plainPassLook;
 
 } // namespace
 
 const UI::RewardPassUISettings& RewardPassData::Look() const {
-    return UISettings ? *UISettings : *plainLook;
+    return UISettings ? *UISettings : *plainPassLook;
 }
 
 const RewardPassData::LevelReward* RewardPassData::Row::GetReward(int levelId) const {

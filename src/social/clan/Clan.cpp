@@ -17,7 +17,7 @@ using Engine::Time;
 
 namespace {
 
-constinit const Engine::WorldLocal<ClanRequests> instance;
+constinit const Engine::WorldLocal<ClanRequests> theClan;
 
 } // namespace
 
@@ -31,7 +31,7 @@ Clan::Clan() {
 }
 
 Clan& Clan::Instance() {
-    return *instance;
+    return *theClan;
 }
 
 bool Clan::ShouldUpdateData(std::uint32_t membershipVersion, std::optional<std::uint64_t> clanVersion) const {

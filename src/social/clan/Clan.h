@@ -76,6 +76,7 @@ public:
     int ShopTimeout() const { return static_cast<int>(_clan.shopTimeout); }
     double ShopExpirationTime() const { return _shopExpirationTime; }
     Meta::ClanMemberRole Role() const { return _role; } // the player's own
+    bool IsLeader() const { return _role == Meta::ClanMemberRole::Leader; }
     const std::vector<Meta::ClanInvite>& Invites() const { return _invites; }
 
     // Takes a record unless it is older than the one there is.

@@ -16,7 +16,7 @@ REFLECT(LuckyKitBanner, AbstractBanner, FIELD(_timerGroup), FIELD(_timerLabel), 
 
 namespace {
 
-const RandomAdsKit* Kit() {
+const RandomAdsKit* LuckyKit() {
     const RandomAdsKit* kit = ProductPlacementCollection::Instance()->GetRandomAdsKit();
     return kit && kit->Enabled() ? kit : nullptr;
 }
@@ -28,13 +28,13 @@ bool IsFull(const RandomAdsKit& kit) {
 } // namespace
 
 BannerPriority LuckyKitBanner::GetPriority() const {
-    const RandomAdsKit* kit = Kit();
+    const RandomAdsKit* kit = LuckyKit();
     return !kit ? BannerPriority::Inactive : IsFull(*kit) ? AlertedPriority() : AbstractBanner::GetPriority();
 }
 
 void LuckyKitBanner::OnParentUpdate() {
     AbstractBanner::OnParentUpdate();
-    const RandomAdsKit* kit = Kit();
+    const RandomAdsKit* kit = LuckyKit();
     if (!kit)
         return;
     const bool isFull = IsFull(*kit), isReady = isFull || kit->TimeLeft() == 0;
@@ -47,7 +47,7 @@ void LuckyKitBanner::OnParentUpdate() {
 }
 
 void LuckyKitBanner::OnClick() {
-    if (const RandomAdsKit* kit = Kit())
+    if (const RandomAdsKit* kit = LuckyKit())
         UIManager::Instance()->ActivateShopScreen(kit->TabId(), kit->id, true);
 }
 

@@ -29,7 +29,7 @@
 namespace Game::UI {
 
 using Engine::Format, Engine::Time;
-using State = Meta::ClanMission::State;
+using MissionState = Meta::ClanMission::State;
 
 REFLECT(ClanMissionScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_nameLabel),
         FIELD(_missionImage), FIELD(_clanRewardLabel), FIELD(_personalRewardLabel), FIELD(_doubler),
@@ -77,7 +77,7 @@ int ClanMissionItemData::TimeLeft() const {
 int ClanMissionItemData::Progress() const {
     const int start = static_cast<int>(clanMission.progress), required = static_cast<int>(clanMission.requiredProgress);
     const double span = clanMission.completionTime - clanMission.initTime;
-    if (clanMission.state != State::HasHeroes || span <= 0)
+    if (clanMission.state != MissionState::HasHeroes || span <= 0)
         return start;
     const double share = (Time::UtcNow() - clanMission.initTime) / span;
     return std::clamp(static_cast<int>(start + share * (required - start)), start, std::max(start, required));
@@ -108,22 +108,22 @@ void ClanMissionScrollItemView::OnDataSet(ClanMissionItemData* data) {
 
 void ClanMissionScrollItemView::ShowState() {
     const ClanMissionItemData& data = *Data();
-    const State state = data.clanMission.state;
-    const bool isRunning = state == State::HasNoHeroes || state == State::HasHeroes;
-    _clubPass->SetActive(state == State::Ready && Account::Instance().IsClubPassActive());
-    _doubler->SetActive(state == State::Ready && data.clanMission.usedDoublers != 0);
-    _progressBar->SetActive(state != State::Ready);
-    _timerGroup->SetActive(state == State::HasHeroes);
-    _noOperatorsLabel->SetActive(state == State::HasNoHeroes);
-    _missionFailedGroup->SetActive(state == State::Failed);
-    _claimButton->SetActive(state == State::Ready);
+    const MissionState state = data.clanMission.state;
+    const bool isRunning = state == MissionState::HasNoHeroes || state == MissionState::HasHeroes;
+    _clubPass->SetActive(state == MissionState::Ready && Account::Instance().IsClubPassActive());
+    _doubler->SetActive(state == MissionState::Ready && data.clanMission.usedDoublers != 0);
+    _progressBar->SetActive(state != MissionState::Ready);
+    _timerGroup->SetActive(state == MissionState::HasHeroes);
+    _noOperatorsLabel->SetActive(state == MissionState::HasNoHeroes);
+    _missionFailedGroup->SetActive(state == MissionState::Failed);
+    _claimButton->SetActive(state == MissionState::Ready);
     _actionButton->SetActive(isRunning);
     _actionButtonLabel->SetText(TextsManager::GetText(data.isAllHeroesOnMission ? "clan_mission_return_operators"
                                                                                 : "clan_mission_send_operators"));
-    _isNewMissionAlert->SetActive(state == State::Ready || (isRunning && Clan::Instance().HasNewClanMissions()));
-    _border->SetColor(state == State::Failed  ? UIConfig::Instance()->redColor
-                      : state == State::Ready ? UIConfig::Instance()->goldColor
-                                              : Engine::Color(1, 1, 1, 0.15f));
+    _isNewMissionAlert->SetActive(state == MissionState::Ready || (isRunning && Clan::Instance().HasNewClanMissions()));
+    _border->SetColor(state == MissionState::Failed  ? UIConfig::Instance()->redColor
+                      : state == MissionState::Ready ? UIConfig::Instance()->goldColor
+                                                     : Engine::Color(1, 1, 1, 0.15f));
 }
 
 void ClanMissionScrollItemView::ShowProgress() {
@@ -142,13 +142,14 @@ void ClanMissionScrollItemView::ShowProgress() {
 void ClanMissionScrollItemView::UpdateView() {
     InfiniteScrollItemView::UpdateView();
     ClanMissionItemData* data = Data();
-    if (!data || data->clanMission.state != State::HasHeroes || Time::UtcNow() - _lastUpdateTime < 1)
+    if (!data || data->clanMission.state != MissionState::HasHeroes || Time::UtcNow() - _lastUpdateTime < 1)
         return;
     ShowProgress();
     if (data->TimeLeft() > 0)
         return;
-    data->clanMission.state =
-        data->Progress() >= static_cast<int>(data->clanMission.requiredProgress) ? State::Ready : State::Failed;
+    data->clanMission.state = data->Progress() >= static_cast<int>(data->clanMission.requiredProgress)
+                                  ? MissionState::Ready
+                                  : MissionState::Failed;
     ShowState();
     Clan::Instance().GetMyClanMissions(true); // the server knows better
 }
@@ -167,9 +168,9 @@ Engine::Routine ClanMissionScrollItemView::Act() {
     const ClanMissionItemData* data = Data();
     if (!data || data->mission->Id() != pressed || UIManager::Instance()->IsBusy())
         co_return;
-    if (data->clanMission.state == State::Ready)
+    if (data->clanMission.state == MissionState::Ready)
         ClaimMissionReward(*data->mission);
-    else if (data->clanMission.state == State::HasNoHeroes || data->clanMission.state == State::HasHeroes)
+    else if (data->clanMission.state == MissionState::HasNoHeroes || data->clanMission.state == MissionState::HasHeroes)
         UIManager::Instance()->ActivateClanMissionsSelectHeroTab(*data->mission);
 }
 
@@ -211,9 +212,10 @@ std::vector<ScrollRecord> ClanMissionsTab::GetItemsData() {
     });
     // The ready ones first, those that failed last.
     std::vector<ClanMissionItemData> missions;
-    for (const State shown : {State::Ready, State::HasHeroes, State::Failed})
+    for (const MissionState shown : {MissionState::Ready, MissionState::HasHeroes, MissionState::Failed})
         for (const Clan::ClanMission& mission : Clan::Instance().Missions()) {
-            const State place = mission.state == State::HasNoHeroes ? State::HasHeroes : mission.state;
+            const MissionState place =
+                mission.state == MissionState::HasNoHeroes ? MissionState::HasHeroes : mission.state;
             const auto* data = ClanMissionsPoolsDataCollection::Instance()->GetClanMission(mission.id);
             if (!data || place != shown)
                 continue;

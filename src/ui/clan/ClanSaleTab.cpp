@@ -53,12 +53,8 @@ REFLECT(ClanSaleInfoMessage, SimplePopupMessage, FIELD(_colored), FIELD(_backgro
 
 namespace {
 
-const ActiveClanSaleState& State() {
+const ActiveClanSaleState& SaleState() {
     return *ActiveClanSaleState::Instance();
-}
-
-bool IsLeader() {
-    return Clan::Instance().Role() == Meta::ClanMemberRole::Leader;
 }
 
 // The leader starts it, the others ask him to.
@@ -67,7 +63,7 @@ void StartSale() {
     if (!sale)
         return Engine::Log::Error("Can't start Clan Sale! No active sale in schedule.");
     const auto error = Say("dialog_message_error_during_perform_operation");
-    if (!IsLeader()) {
+    if (!Clan::Instance().IsLeader()) {
         Operation<Meta::RequestClanSaleRequest>{.unanswered = error}.Run(
             [](auto done, auto refused) { ClanRequests::Instance().RequestClanSale(done, refused); });
         return;
@@ -133,7 +129,7 @@ std::string BonusOf(const ClanSaleData& sale, Data::PPID kitId) {
                                            TextsManager::GetText(reached->bonusString));
     const auto* first = sale.GetMilestones(0).next;
     return first ? TextsManager::GetTextFormat("clan_sale_purchases_until_bonus",
-                                               first->threshold - State().ParticipantsCount())
+                                               first->threshold - SaleState().ParticipantsCount())
                  : std::string();
 }
 
@@ -145,16 +141,16 @@ ClanShopCard KitCard(const ClanSaleData& sale, Data::PPID kitId, const ClanSaleK
     card.color = sale.SaleColor();
     card.picture = PictureOf(kit.KitBundleViewTemplateId());
     card.sale = Price::GetSaleInfo(kit.BasePrice(), kit.SalePrice());
-    card.canPress = sale.IsActive() && !State().HasParticipated() && sale.CanPurchase();
-    if (State().HasParticipated())
+    card.canPress = sale.IsActive() && !SaleState().HasParticipated() && sale.CanPurchase();
+    if (SaleState().HasParticipated())
         card.action = TextsManager::GetText("clan_sale_purchased_kit_text");
     card.remark = BonusOf(sale, kitId);
     card.press = [&sale, &kit, kitId] {
         if (!sale.IsActive())
             Say("clan_sale_not_started")();
-        else if (!State().HasParticipated() && sale.CanPurchase())
+        else if (!SaleState().HasParticipated() && sale.CanPurchase())
             PurchaseHelper::TryToBuy(kit);
-        else if (State().ActiveClanSaleKitId() != kitId)
+        else if (SaleState().ActiveClanSaleKitId() != kitId)
             Say("clan_sale_already_participated")();
     };
     return card;
@@ -170,7 +166,7 @@ void Paint(const std::vector<Engine::Graphic*>& graphics, const Engine::Color& c
 void ClanSaleProgressView::SetData(const ClanSaleData& sale) {
     const auto& milestones = sale.Milestones();
     const int most = std::max(sale.MaxParticipantsCount(), 1);
-    const int current = std::min(State().ParticipantsCount(), most);
+    const int current = std::min(SaleState().ParticipantsCount(), most);
     while (_marks.size() < milestones.size())
         _marks.push_back(&Utils::SceneObjectUtils::Instantiate(*_mileStoneMarkTemplate, &_marksRoot->GetTransform()));
     for (std::size_t i = 0; i < _marks.size(); ++i) {
@@ -215,13 +211,13 @@ void ClanSaleView::SetData(const ClanSaleData* sale) {
 }
 
 void ClanSaleView::ShowActive() {
-    const int buyers = State().ParticipantsCount();
+    const int buyers = SaleState().ParticipantsCount();
     const auto [reached, next] = _sale->GetMilestones(buyers);
     _clanSaleProgressView->SetData(*_sale);
     _buyersCountLabel->SetText(TextsManager::GetTextFormat("clan_sale_current_buy_count", buyers));
     _saleImage->Unload();
     // Whoever has bought reads what it makes of his crate.
-    const ClanSaleData::Sale* bought = _sale->GetSale(State().ActiveClanSaleKitId());
+    const ClanSaleData::Sale* bought = _sale->GetSale(SaleState().ActiveClanSaleKitId());
     const auto* settings = bought && reached ? bought->GetMilestoneSettings(reached->id) : nullptr;
     _currentBonusDescription->SetText(TextsManager::GetText(settings  ? settings->fullDescription
                                                             : bought  ? bought->defaultMilestoneFullDescription
@@ -231,27 +227,27 @@ void ClanSaleView::ShowActive() {
     if (next)
         _purchasesLeftLabel->SetText(TextsManager::GetTextFormat("clan_sale_next_milestone", next->threshold - buyers,
                                                                  UIConfig::Instance()->GoldColorHex()));
-    _footerLabel->SetText(TextsManager::GetText(State().HasParticipated() ? "clan_sale_participated"
-                                                : !_sale->CanPurchase()   ? "clan_sale_participation_limit_reached"
-                                                                          : "clan_sale_purchase_limit"));
+    _footerLabel->SetText(TextsManager::GetText(SaleState().HasParticipated() ? "clan_sale_participated"
+                                                : !_sale->CanPurchase()       ? "clan_sale_participation_limit_reached"
+                                                                              : "clan_sale_purchase_limit"));
 }
 
 void ClanSaleView::ShowInactive() {
     const int left = _sale->SalesLeft();
-    const bool canAsk = !State().HasRequested() && _sale->CanPurchase();
+    const bool canAsk = !SaleState().HasRequested() && _sale->CanPurchase();
     _saleImage->Load(_sale->SaleImageReference());
     _saleDescriptionLabel->SetText(TextsManager::GetText(_sale->SaleSelectionDescriptionKey()));
     _salesLeftLabel->SetText(TextsManager::GetTextFormat("clan_sale_month_limit", left));
-    _startSaleButton->GetSceneObject().SetActive(left > 0 && (IsLeader() || canAsk));
-    _startSaleButtonLabel->SetText(
-        TextsManager::GetText(IsLeader() ? "clan_sale_start_button_text" : "clan_sale_request_start_button_text"));
-    _inactiveSaleStatusLabel->SetEnabled(left > 0 && !IsLeader() && !canAsk);
+    _startSaleButton->GetSceneObject().SetActive(left > 0 && (Clan::Instance().IsLeader() || canAsk));
+    _startSaleButtonLabel->SetText(TextsManager::GetText(
+        Clan::Instance().IsLeader() ? "clan_sale_start_button_text" : "clan_sale_request_start_button_text"));
+    _inactiveSaleStatusLabel->SetEnabled(left > 0 && !Clan::Instance().IsLeader() && !canAsk);
     _inactiveSaleStatusLabel->SetText(TextsManager::GetText(
-        State().HasRequested() ? "clan_sale_start_requested_text" : "clan_sale_participation_limit_reached"));
+        SaleState().HasRequested() ? "clan_sale_start_requested_text" : "clan_sale_participation_limit_reached"));
     if (left > 0) {
         _footerLabel->SetText(TextsManager::GetTextFormat(
             "clan_sale_request_count_text",
-            Format("{0} / {1}", State().RequestersCount(), Clan::Instance().ClanInfo().members.size())));
+            Format("{0} / {1}", SaleState().RequestersCount(), Clan::Instance().ClanInfo().members.size())));
         return;
     }
     const std::int32_t next = ScheduleConfig::Instance()->GetNextData<ClanSaleData>().second;
@@ -265,7 +261,7 @@ void ClanSaleView::UpdateTimer() {
     if (_sale)
         _saleTimeLabel->SetText(_sale->IsActive()
                                     ? TextsManager::GetTextFormat("clan_sale_time_remaining",
-                                                                  Utils::TimeFormatter::Format(State().TimeLeft()))
+                                                                  Utils::TimeFormatter::Format(SaleState().TimeLeft()))
                                     : TextsManager::GetTextFormat("clan_sale_start_time_limit",
                                                                   Utils::TimeFormatter::Format(_sale->Duration())));
 }
@@ -276,8 +272,8 @@ void ClanSaleView::Disable() {
 }
 
 const ClanSaleData* ClanSaleTab::GetActualSale() {
-    return State().IsActive() ? ClanSaleDataCollection::Instance()->GetItem(State().ActiveSaleId())
-                              : ScheduleConfig::Instance()->GetCurrentInstance<ClanSaleData>();
+    return SaleState().IsActive() ? ClanSaleDataCollection::Instance()->GetItem(SaleState().ActiveSaleId())
+                                  : ScheduleConfig::Instance()->GetCurrentInstance<ClanSaleData>();
 }
 
 void ClanSaleTab::Init(AbstractScreen& parentScreen) {
@@ -331,9 +327,9 @@ std::vector<ClanShopCard> ClanSaleTab::Cards() const {
     const ClanSaleData* sale = GetActualSale();
     if (!sale)
         return cards;
-    if (!State().RewardIsTaken() && sale->GiftReward().RewardListId().IsValidValue())
+    if (!SaleState().RewardIsTaken() && sale->GiftReward().RewardListId().IsValidValue())
         cards.push_back(GiftCard(*sale));
-    const Data::PPID bought = State().ActiveClanSaleKitId();
+    const Data::PPID bought = SaleState().ActiveClanSaleKitId();
     for (const ClanSaleData::Sale& offer : sale->Sales())
         if (auto* kit = ProductPlacementCollection::Instance()->GetItem<ClanSaleKit>(offer.clanSaleKitId.Value());
             kit && (!bought.IsValidValue() || bought == offer.clanSaleKitId))
@@ -344,13 +340,13 @@ std::vector<ClanShopCard> ClanSaleTab::Cards() const {
 void ClanSaleInfoMessage::Awake() {
     SimplePopupMessage::Awake();
     ActiveClanSaleState::Instance()->OnChanged.Add(this, [this] {
-        if (IsVisible() && _isOn != State().IsActive())
+        if (IsVisible() && _isOn != SaleState().IsActive())
             Hide(false);
     });
 }
 
 void ClanSaleInfoMessage::Show(bool immediately) {
-    _isOn = State().IsActive();
+    _isOn = SaleState().IsActive();
     if (const ClanSaleData* sale = ClanSaleTab::GetActualSale()) {
         std::vector<AnnouncementParagraph> paragraphs = sale->Paragraphs();
         if (paragraphs.empty())

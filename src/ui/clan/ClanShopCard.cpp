@@ -36,10 +36,6 @@ namespace {
 
 constexpr int shopCapacityIncrement = 5;
 
-bool IsLeader() {
-    return Clan::Instance().Role() == Meta::ClanMemberRole::Leader;
-}
-
 std::string InColor(std::string_view text, const Engine::Color& color) {
     return Format("<color={1}>{0}</color>", text, UIConfig::GetHexColor(color));
 }
@@ -47,7 +43,7 @@ std::string InColor(std::string_view text, const Engine::Color& color) {
 void SetPrice(ClanShopCard& card, int price) {
     card.price = price;
     card.sale = Price::GetSaleInfo(Price(Meta::Currency::Clan, price), {});
-    card.canPress = IsLeader() && Clan::Instance().ClanCurrency() >= price;
+    card.canPress = Clan::Instance().IsLeader() && Clan::Instance().ClanCurrency() >= price;
 }
 
 // The leader buys, and the clan pays.
@@ -57,7 +53,7 @@ Engine::Action<> BuyUpgrade(std::string nameKey, const Engine::Color& color, int
         const auto sayNotEnough = [=] {
             UIManager::Instance()->PopupMessages().NotEnoughClanCurrencyToBuy(nameKey, color);
         };
-        if (!IsLeader())
+        if (!Clan::Instance().IsLeader())
             return Say("clan_shop_message_only_president_can_buy")();
         if (Clan::Instance().ClanCurrency() < price)
             return sayNotEnough();
@@ -261,7 +257,7 @@ ClanShopCard ClanShopCard::Of(const ClanShopItemData& item, bool isEliteItem) {
     }
     SetPrice(card, isEliteItem ? item.basePrice : Clan::Instance().GetClanShopItemPrice(item.id));
     card.press = [id = item.id, price = card.price, isEliteItem] {
-        if (IsLeader())
+        if (Clan::Instance().IsLeader())
             ClanRequests::Instance().TryToBuyClanShopItem(id, price, isEliteItem);
         else
             Say("clan_shop_message_only_president_can_buy")();

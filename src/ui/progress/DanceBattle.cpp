@@ -32,8 +32,6 @@ REFLECT(DanceBattleEventScreenView, AbstractEventScreenView, FIELD(_previousDayB
 
 namespace {
 
-constexpr std::int32_t secondsOfDay = 86'400;
-
 bool IsDone(const GameplayEventDanceFloorData::DanceCombo& combo) {
     const auto& progress = Account::Instance().GetGameplayEventDataByDanceComboId(combo.id);
     return progress.rewardIsClaimed || progress.completedTauntsCount >= static_cast<int>(combo.taunts.size());
@@ -133,7 +131,8 @@ void DanceBattleEventScreenView::OnParentDisable() {
 }
 
 int DanceBattleEventScreenView::Today() const {
-    const int day = static_cast<int>((Meta::ServerTime::UtcNowTimestamp() - _startTimestamp) / secondsOfDay);
+    const int day =
+        static_cast<int>((Meta::ServerTime::UtcNowTimestamp() - _startTimestamp) / Meta::ServerTime::SecondsOfDay);
     return std::clamp(day, 0, static_cast<int>(_floor->Days().size()) - 1);
 }
 
@@ -197,8 +196,8 @@ void DanceBattleEventScreenView::OnParentUpdate() {
     if (_day < today)
         return _dayTimerLabel->SetText(TextsManager::GetText("event_dance_battle_day_over"));
     const bool isLast = today + 1 == static_cast<int>(_floor->Days().size());
-    const std::int32_t end =
-        isLast ? Game::EventData::CurrentEndTimestamp() : _startTimestamp + (today + 1) * secondsOfDay;
+    const std::int32_t end = isLast ? Game::EventData::CurrentEndTimestamp()
+                                    : _startTimestamp + (today + 1) * Meta::ServerTime::SecondsOfDay;
     _dayTimerLabel->SetText(
         TextsManager::GetTextFormat(isLast ? "event_dance_battle_until_end" : "event_dance_battle_until_next_day",
                                     Utils::TimeFormatter::Format(Meta::ServerTime::GetRemainingSeconds(end))));

@@ -49,7 +49,6 @@ REFLECT(EventCurrencyBonusBar, AbstractScreenView, FIELD(_content), FIELD(_slide
 
 namespace {
 
-constexpr std::int32_t secondsOfDay = 86'400;
 constexpr double askingPause = 10; // seconds between two questions for the next day
 
 // Whatever their dates, and whatever the player's rating.
@@ -139,8 +138,8 @@ void EventQuestsEventScreenView::OnParentUpdate() {
     _quests->UpdateContent();
     if (_currentEventDay >= std::ssize(_days))
         return;
-    const std::int32_t left =
-        Meta::ServerTime::GetRemainingSeconds(_currentEventStartTimestamp + _currentEventDay * secondsOfDay);
+    const std::int32_t left = Meta::ServerTime::GetRemainingSeconds(_currentEventStartTimestamp +
+                                                                    _currentEventDay * Meta::ServerTime::SecondsOfDay);
     _days[static_cast<std::size_t>(_currentEventDay)]->UpdateTimer(left);
     if (left == 0)
         CheckCompetitionStates();

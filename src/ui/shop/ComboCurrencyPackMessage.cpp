@@ -19,8 +19,6 @@ REFLECT(ComboCurrencyPackMessage::CurrencyPackItem, Engine::NoBase, FIELD(name),
 REFLECT(ComboCurrencyPackMessage, SimplePopupMessage, FIELD(_firstPackItem), FIELD(_secondPackItem),
         FIELD(_bothPacksItem))
 
-using enum Meta::ComboCurrencyVariant;
-
 void ComboCurrencyPackMessage::CurrencyPackItem::SetData(const ComboCurrencyPack::CurrencyPack& pack,
                                                          Meta::Currency currency) const {
     name->SetText(TextsManager::GetText(pack.name));
@@ -43,6 +41,7 @@ std::string ComboCurrencyPackMessage::BundleId() const {
 }
 
 void ComboCurrencyPackMessage::Awake() {
+    using enum Meta::ComboCurrencyVariant;
     SimplePopupMessage::Awake();
     _firstPackItem.button->onClick.Add(this, [this] { Buy(First); });
     _secondPackItem.button->onClick.Add(this, [this] { Buy(Second); });
@@ -50,6 +49,7 @@ void ComboCurrencyPackMessage::Awake() {
 }
 
 void ComboCurrencyPackMessage::OnDataSet() {
+    using enum Meta::ComboCurrencyVariant;
     SimplePopupMessage::OnDataSet();
     ComboCurrencyPack& packs = Packs();
     _firstPackItem.SetData(packs.GetCurrencyPack(First), packs.currencyType);

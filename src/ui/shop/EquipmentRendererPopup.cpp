@@ -28,9 +28,8 @@ REFLECT(EquipmentRendererPopup, SimplePopupMessage, FIELD(_titleLabel), FIELD(_d
 REFLECT(ShowTauntPreviewKitContentClickBehaviour, KitContentClickBehaviour)
 REFLECT(ShowWeaponSkinPreviewKitContentClickBehaviour, KitContentClickBehaviour)
 
-using enum Meta::KitRewardType;
-
 bool EquipmentRendererPopup::HasPreview(const Item& item) {
+    using enum Meta::KitRewardType;
     switch (item.type) {
     case Weapon:
     case Ability:
@@ -53,6 +52,7 @@ namespace {
 
 // What operators wear and do is seen on one of them, unless another popup is in the way of theirs.
 bool ShowOnOperator(const Item& item) {
+    using enum Meta::KitRewardType;
     PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
     if (popups.IsAnyPopupVisible())
         return false;
@@ -121,7 +121,7 @@ void EquipmentRendererPopup::ShowCurrent() {
     _contentView->Init(reward, VisualDataType::Offer, UsageContext::UI_OfferPopup);
 
     const WeaponSkinData* finish =
-        item.type == WeaponSkin ? WeaponSkinIdExtensions::GetData(item.weaponSkinId) : nullptr;
+        item.type == Meta::KitRewardType::WeaponSkin ? WeaponSkinIdExtensions::GetData(item.weaponSkinId) : nullptr;
     const WeaponData* weapon = WeaponIdExtensions::GetData(finish ? finish->weaponId : item.weaponId);
     const AbilityData* ability = AbilityIdExtensions::GetData(item.abilityId);
     const HeroData* hero = HeroIdExtensions::GetData(item.heroId);
@@ -151,11 +151,11 @@ void ShowFirst(Data::KitItemsListId id, Meta::KitRewardType type, std::string_vi
 } // namespace
 
 void ShowTauntPreviewKitContentClickBehaviour::PerformAction(Data::KitItemsListId list) const {
-    ShowFirst(list, Emotion, "taunt");
+    ShowFirst(list, Meta::KitRewardType::Emotion, "taunt");
 }
 
 void ShowWeaponSkinPreviewKitContentClickBehaviour::PerformAction(Data::KitItemsListId list) const {
-    ShowFirst(list, WeaponSkin, "weapon skin");
+    ShowFirst(list, Meta::KitRewardType::WeaponSkin, "weapon skin");
 }
 
 } // namespace Game::UI

@@ -29,8 +29,6 @@ namespace Game::UI {
 
 namespace {
 
-using enum Meta::KitRewardType;
-
 auto IdentityOf(const KitReward& reward) {
     return std::tuple(reward.type, reward.causeType, reward.abilityId, reward.avatarId, reward.weaponClass,
                       reward.heroEmotionId, reward.hatId, reward.heroId, reward.heroSkinId, reward.rarity,
@@ -39,6 +37,8 @@ auto IdentityOf(const KitReward& reward) {
 }
 
 struct Filler {
+    using Type = Meta::KitRewardType;
+
     const KitReward& reward;
     RewardLook look;
 
@@ -67,13 +67,13 @@ struct Filler {
     // A skin that the player has already comes as some of its shards.
     void WeaponSkin() {
         const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(reward.skinId);
-        if (skin && reward.type == Meta::KitRewardType::WeaponSkin && reward.value > 1 &&
-            reward.value != skin->requiredShards && reward.dropChance <= 0)
+        if (skin && reward.type == Type::WeaponSkin && reward.value > 1 && reward.value != skin->requiredShards &&
+            reward.dropChance <= 0)
             look.value = UIConfig::FormatShards(reward.value, skin->rarity);
         SetRarity(skin ? skin->rarity : reward.rarity);
         look.name = TextsManager::GetText(skin ? skin->name : "rating_screen_bar_subtext_random_skin_all_weapons_0");
         // A whole one is for all weapons.
-        if (reward.type == Meta::KitRewardType::WeaponSkinShards)
+        if (reward.type == Type::WeaponSkinShards)
             look.weaponClass = reward.weaponClass;
     }
 
@@ -111,88 +111,88 @@ struct Filler {
     void Fill() {
         const int value = reward.value;
         switch (reward.type) {
-        case SoftCurrency:
+        case Type::SoftCurrency:
             return Money(UIConfig::FormatSoftCurrency(value), UIConfig::CurrencyPackType::Soft);
-        case HardCurrency:
+        case Type::HardCurrency:
             return Money(UIConfig::FormatHardCurrency(value), UIConfig::CurrencyPackType::Hard);
-        case EventCurrency:
+        case Type::EventCurrency:
             look.icon = UIConfig::Instance()->EventCurrencyRewardSprite(); // the running event's own
             if (!look.icon)
                 return Money(UIConfig::FormatEventCurrency(value), UIConfig::CurrencyPackType::Event);
             look.value = UIConfig::FormatEventCurrency(value);
             break;
-        case ClanCurrency:
+        case Type::ClanCurrency:
             return Money(UIConfig::FormatClanCurrency(value), UIConfig::CurrencyPackType::Clan);
-        case VipCurrency:
+        case Type::VipCurrency:
             Money(UIConfig::FormatVipCurrency(value, reward.vipShopId), UIConfig::CurrencyPackType::Vip);
             if (const VipShopData* shop = VipShopIdExtensions::GetData(reward.vipShopId); shop && shop->VisualData())
                 look.picture = shop->VisualData()->currencyImageBigRef;
             break;
-        case ClanPoints:
+        case Type::ClanPoints:
             look.value = UIConfig::FormatClanPoints(value);
             break;
-        case ClanPassPoints:
+        case Type::ClanPassPoints:
             look.value = UIConfig::FormatClanPassPoints(value);
             break;
-        case ClanMissionsProgress:
+        case Type::ClanMissionsProgress:
             look.value = UIConfig::FormatClanMissionProgress(value);
             break;
-        case ClanPointDoublers:
+        case Type::ClanPointDoublers:
             look.value = UIConfig::FormatClanMissionDoublers(value);
             break;
-        case CompetitionPoints:
+        case Type::CompetitionPoints:
             look.value = UIConfig::FormatBattleRoyalePoints(value);
             break;
-        case Intels:
+        case Type::Intels:
             look.value = UIConfig::FormatIntelCurrency(value, reward.rarity);
             look.name = TextsManager::GetText("shop_plans_name");
             return SetRarity(reward.rarity);
-        case Weapon:
+        case Type::Weapon:
             if (const WeaponData* weapon = WeaponIdExtensions::GetData(reward.weaponId))
                 look.name = weapon->GetFullFormattedName(false);
             break;
-        case Ability:
+        case Type::Ability:
             if (const AbilityData* ability = AbilityIdExtensions::GetData(reward.abilityId))
                 look.name = ability->GetFormatedName();
             break;
-        case Meta::KitRewardType::Hero:
+        case Type::Hero:
             if (const HeroData* hero = HeroIdExtensions::GetData(reward.heroId); hero && !hero->upgrades.empty())
                 look.value = UIConfig::FormatShards(hero->upgrades.front().requiredShards, hero->rarity);
             return Hero();
-        case ClubPass:
+        case Type::ClubPass:
             look.name = TextsManager::GetText("shop_club_pass_name");
             return SetRarity(Meta::ItemRarity::Rare);
-        case BattlePass:
+        case Type::BattlePass:
             look.name = TextsManager::GetText("shop_elite_battle_pass_name");
             break;
-        case PremiumClanPass:
+        case Type::PremiumClanPass:
             look.name = TextsManager::GetText("shop_elite_clan_pass_name");
             break;
-        case HeroShards:
-        case HeroRarityShards: {
+        case Type::HeroShards:
+        case Type::HeroRarityShards: {
             const HeroData* hero = HeroIdExtensions::GetData(reward.heroId);
             Shards(hero ? hero->rarity : reward.rarity);
             return Hero();
         }
-        case Meta::KitRewardType::WeaponSkin:
+        case Type::WeaponSkin:
             return WeaponSkin();
-        case WeaponSkinShards:
+        case Type::WeaponSkinShards:
             Shards(reward.Rarity());
             return WeaponSkin();
-        case HeroSkinShards:
+        case Type::HeroSkinShards:
             if (const HeroSkinData* skin = HeroSkinIdExtensions::GetData(reward.heroSkinId))
                 Shards(skin->rarity);
             return HeroSkin();
-        case Meta::KitRewardType::HeroSkin:
+        case Type::HeroSkin:
             return HeroSkin();
-        case Meta::KitRewardType::Avatar:
+        case Type::Avatar:
             return Avatar();
-        case AvatarShards: {
+        case Type::AvatarShards: {
             const AvatarData* avatar = AvatarIdExtensions::GetData(reward.avatarId);
             Shards(avatar ? avatar->rarity : reward.rarity);
             return Avatar();
         }
-        case Emotion:
+        case Type::Emotion:
             if (const HeroEmotionData* emotion = HeroEmotionIdExtensions::GetData(reward.heroEmotionId)) {
                 SetRarity(emotion->Rarity());
                 look.name = emotion->IsQuellicon()
@@ -202,20 +202,20 @@ struct Filler {
                     look.icon = emotion->Icon();
             }
             break;
-        case Hat:
+        case Type::Hat:
             if (const HatData* hat = HatIdExtensions::GetData(reward.hatId)) {
                 SetRarity(hat->rarity);
                 look.name = TextsManager::GetText(hat->name);
             }
             break;
-        case CollectibleWeapon:
+        case Type::CollectibleWeapon:
             if (const CollectibleWeaponData* weapon =
                     CollectibleWeaponIdExtensions::GetData(reward.collectibleWeaponId)) {
                 look.name = weapon->GetFormattedName();
                 look.color = UIConfig::Instance()->collectibleColor;
             }
             break;
-        case RewardPassRow: {
+        case Type::RewardPassRow: {
             const RewardPassData* pass = RewardPassDataIdExtensions::GetData(reward.rewardPassDataId);
             const RewardPassRowUISettings* row = pass ? pass->Look().GetRowSettings(reward.rewardPassRowId) : nullptr;
             if (row) {
@@ -224,9 +224,9 @@ struct Filler {
             }
             break;
         }
-        case ClanShopItem:
+        case Type::ClanShopItem:
             return Clan();
-        case AvatarFrameLevelup:
+        case Type::AvatarFrameLevelup:
             look.name = TextsManager::GetText("kitreward_avatar_frame");
             break;
         default:

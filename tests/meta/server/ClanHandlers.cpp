@@ -19,7 +19,7 @@ using Game::ClansConfig;
 
 namespace {
 
-constexpr double day = 86'400;
+constexpr double secondsOfDay = 86'400;
 
 const ClansConfig& Config() {
     return *ClansConfig::Instance();
@@ -100,7 +100,7 @@ ServedClan& Found(ServedPlayer& leader, ClanInfo info) {
 
 // 0 when he may join at once.
 std::uint32_t JoinTimeout(const ServedPlayer& player) {
-    const double until = player.leftClanAt == 0 ? 0 : player.leftClanAt + Config().clanJoinCooldownDays * day;
+    const double until = player.leftClanAt == 0 ? 0 : player.leftClanAt + Config().clanJoinCooldownDays * secondsOfDay;
     return static_cast<std::uint32_t>(std::max(0.0, until - player.server.Now()));
 }
 
@@ -345,7 +345,7 @@ void UpdateMissions(ServedClan& clan) {
     const double now = clan.server.Now();
     // One for each slot, and new ones every day.
     if (clan.missionsUntil <= now) {
-        clan.missionsUntil = now + day;
+        clan.missionsUntil = now + secondsOfDay;
         clan.clan.missions.clear();
         clan.work.clear();
     }
@@ -355,7 +355,7 @@ void UpdateMissions(ServedClan& clan) {
         const auto& choice = pools[slot]->ClanMissions();
         if (choice.empty())
             continue;
-        const auto& data = choice[static_cast<std::size_t>(now / day) % choice.size()];
+        const auto& data = choice[static_cast<std::size_t>(now / secondsOfDay) % choice.size()];
         ClanMission& mission = clan.clan.missions.emplace_back();
         mission.id = static_cast<std::uint16_t>(data.Id());
         mission.requiredProgress = static_cast<std::uint32_t>(data.ProgressPointsToComplete());
@@ -364,12 +364,12 @@ void UpdateMissions(ServedClan& clan) {
         ServedClan::Work& work = clan.work[mission.id];
         if (mission.state == ClanMission::State::RewardClaimed)
             continue;
-        const double points = mission.progress + (now - work.since) / day * work.pointsPerDay;
+        const double points = mission.progress + (now - work.since) / secondsOfDay * work.pointsPerDay;
         work.since = now;
         mission.progress = static_cast<std::uint32_t>(std::min<double>(mission.requiredProgress, std::round(points)));
         const double left = mission.requiredProgress - mission.progress;
         mission.completionTimeout =
-            work.pointsPerDay > 0 ? static_cast<std::uint64_t>(left / work.pointsPerDay * day) : 0;
+            work.pointsPerDay > 0 ? static_cast<std::uint64_t>(left / work.pointsPerDay * secondsOfDay) : 0;
         mission.state = left == 0               ? ClanMission::State::Ready
                         : work.pointsPerDay > 0 ? ClanMission::State::HasHeroes
                                                 : ClanMission::State::HasNoHeroes;
@@ -760,7 +760,7 @@ Clan ServedClan::AsSeen() const {
         if (const auto* item = Game::ClanShopItemDataIdExtensions::GetData(id))
             seen.shopItems.push_back(
                 {static_cast<std::uint32_t>(id.Value()), static_cast<std::uint32_t>(item->basePrice)});
-    seen.shopTimeout = static_cast<std::uint32_t>(day);
+    seen.shopTimeout = static_cast<std::uint32_t>(secondsOfDay);
     return seen;
 }
 

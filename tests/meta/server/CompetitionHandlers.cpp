@@ -15,11 +15,6 @@ using Game::AbstractCompetitionData;
 
 namespace {
 
-template <class T>
-bool Contains(const std::vector<T>& list, std::int64_t value) {
-    return std::ranges::any_of(list, [value](T element) { return element == value; });
-}
-
 std::vector<const AbstractCompetitionData*> RunningCompetitions() {
     std::vector<const AbstractCompetitionData*> running;
     for (const auto* entry : Game::ScheduleConfig::Instance()->GetCurrentEntries<AbstractCompetitionData>())

@@ -14,11 +14,6 @@ using Game::GoodsSetData, Game::RewardSquareData, Game::VipShopData, Game::VipSh
 
 namespace {
 
-template <class T>
-bool Contains(const std::vector<T>& list, std::int64_t value) {
-    return std::ranges::any_of(list, [value](T element) { return element == value; });
-}
-
 // --- VIP shops
 
 bool IsUnlocked(const Account::VipShop& shop, const VipShopTreeNode& node) {

@@ -2,6 +2,9 @@
 
 #include "meta/server/AccountServer.h"
 
+#include <algorithm>
+#include <vector>
+
 // The answers to all requests, by subject.
 void AddSessionHandlers(AccountServer& server);
 void AddLoadoutHandlers(AccountServer& server);
@@ -14,3 +17,8 @@ void AddCompetitionHandlers(AccountServer& server);
 void AddZombieHandlers(AccountServer& server);
 void AddMatchHandlers(AccountServer& server);
 void AddCheatHandlers(AccountServer& server);
+
+template <class T, class Value>
+bool Contains(const std::vector<T>& list, const Value& value) {
+    return std::ranges::any_of(list, [&](const T& element) { return element == value; });
+}

@@ -33,11 +33,6 @@ namespace {
 
 constexpr std::uint32_t day = 86'400;
 
-template <class T, class Value>
-bool Contains(const std::vector<T>& list, Value value) {
-    return std::ranges::any_of(list, [value](T element) { return element == value; });
-}
-
 template <class Record>
 const Record* Running() {
     const Record* record = ScheduleConfig::Instance()->GetCurrentInstance<Record>();

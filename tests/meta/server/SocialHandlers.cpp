@@ -18,11 +18,6 @@ std::size_t GroupLimit(GroupType type) {
     return type == GroupType::Zombie ? 3 : 5;
 }
 
-template <class T>
-bool Contains(const std::vector<T>& list, const T& value) {
-    return std::ranges::find(list, value) != list.end();
-}
-
 std::vector<AccountInfo> InfosOf(AccountServer& server, const std::vector<std::string>& ids) {
     std::vector<AccountInfo> infos;
     for (const std::string& id : ids)

@@ -13,7 +13,7 @@
 
 namespace Game::UI::GameScreenComponents {
 
-using State = ComboTracker::State;
+using ComboState = ComboTracker::State;
 
 REFLECT(DanceComboElement, Engine::Component, FIELD(_backgroundImage), FIELD(_tauntIcon), FIELD(_questionMark),
         FIELD(_progressIndicatorImage), FIELD(_failedImage), FIELD(_completedImage), FIELD(_danceSuccessEffect),
@@ -22,15 +22,6 @@ REFLECT(DanceComboView, Engine::Component, FIELD(_root), FIELD(_canvasGroup), FI
 REFLECT(DanceBattleHud, GameScreenComponent, FIELD(_danceComboView), FIELD(_comboSuccessEffect), FIELD(_comboHideDelay),
         FIELD(_danceFinishedClip, Engine::MayBeMissing), FIELD(_danceFailedClip, Engine::MayBeMissing),
         FIELD(_comboCompleteClip, Engine::MayBeMissing))
-
-namespace {
-
-void Play(Utils::AudioClipPlayer* clip) {
-    if (clip)
-        clip->Play();
-}
-
-} // namespace
 
 void DanceComboElement::SetData(Data::HeroEmotionId taunt, bool isVisible, bool isCompleted) {
     const HeroEmotionData* emotion = HeroEmotionIdExtensions::GetData(taunt);
@@ -88,13 +79,13 @@ void DanceComboView::SetData(const DanceCombo& combo, const ComboTracker& tracke
             continue;
         const DanceCombo::ComboElement& taunt = combo.taunts[static_cast<std::size_t>(i)];
         element.SetData(taunt.taunt, !taunt.isHidden || tracker.MaxDancedIndex() >= i,
-                        tracker.ComboState() == State::Completed || i < tracker.CurrentIndex());
+                        tracker.ComboState() == ComboState::Completed || i < tracker.CurrentIndex());
         element.SetActive(i <= tracker.CurrentIndex());
     }
 }
 
 void DanceComboView::UpdateCurrentCombo(const ComboTracker& tracker, float timeLeftRatio) {
-    const bool isOver = tracker.ComboState() == State::Completed || tracker.ComboState() == State::Failed;
+    const bool isOver = tracker.ComboState() == ComboState::Completed || tracker.ComboState() == ComboState::Failed;
     if (DanceComboElement* element = _canvasGroup->Enabled() ? ElementAt(tracker.CurrentIndex()) : nullptr)
         element->SetProggress(isOver ? 0 : Engine::Mathf::Clamp01(1 - timeLeftRatio));
 }
@@ -128,7 +119,7 @@ void DanceBattleHud::LateUpdateComponent(Character* target, bool) {
     _danceComboView->UpdateCurrentCombo(tracker, left);
     const bool isDanced = tracker.InProggress() && left == 0;
     if (isDanced && !_playedFinishedSound)
-        Play(_danceFinishedClip);
+        Utils::AudioClipPlayer::PlayAny(_danceFinishedClip);
     _playedFinishedSound = isDanced;
 }
 
@@ -151,11 +142,11 @@ void DanceBattleHud::ChangeCombo(const ComboTracker& tracker) {
 void DanceBattleHud::EndCombo(const ComboTracker& tracker) {
     if (std::exchange(_showingCompletedCombo, true))
         return;
-    if (tracker.ComboState() == State::Completed) {
-        Play(_comboCompleteClip);
+    if (tracker.ComboState() == ComboState::Completed) {
+        Utils::AudioClipPlayer::PlayAny(_comboCompleteClip);
         _comboSuccessEffect->SetActive(true);
-    } else if (tracker.ComboState() == State::Failed) {
-        Play(_danceFailedClip);
+    } else if (tracker.ComboState() == ComboState::Failed) {
+        Utils::AudioClipPlayer::PlayAny(_danceFailedClip);
         _danceComboView->ShowFailed(tracker.CurrentIndex());
     }
     StopAllRoutines();

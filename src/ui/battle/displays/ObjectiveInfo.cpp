@@ -18,7 +18,7 @@
 
 namespace Game::UI::GameScreenComponents {
 
-using State = AbstractActivationPoint::State;
+using PointState = AbstractActivationPoint::State;
 
 REFLECT(ControlInGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(attackers_noPointCaptured),
         FIELD(attackers_pointCapturedByAllies), FIELD(attackers_pointCapturedByEnemy),
@@ -59,9 +59,9 @@ void ControlInGameInfoDisplay::ManualUpdate(Character& target, bool immediately)
         return;
     std::string letter;
     for (const ControlPoint* point : logic->ControlPoints()) {
-        if (point->syncData.state == State::Activated)
+        if (point->syncData.state == PointState::Activated)
             return;
-        if (point->syncData.state == State::CapturedByAttackers) {
+        if (point->syncData.state == PointState::CapturedByAttackers) {
             letter = point == logic->ControlPoints().front() ? "A" : "B";
             break;
         }
@@ -143,15 +143,15 @@ void PointControScoringInGameInfoDisplay::ManualUpdate(Character&, bool immediat
     }
     const Character* local = battle.LocalCharacter();
     const TeamId team = LocalSettings::Instance().IsSpectator || !local ? TeamId::SWAT : local->BattleEntity()->teamId;
-    const State state = logic->ControlPoints().front()->syncData.state;
+    const PointState state = logic->ControlPoints().front()->syncData.state;
     std::string_view message;
     Engine::Color color = _defaultColor;
-    if (state == State::Activated) {
+    if (state == PointState::Activated) {
         message = "ZONE ACTIVATED";
-    } else if (state == State::Inactive) {
+    } else if (state == PointState::Inactive) {
         message = "CAPTURE THE CENTER ZONE";
     } else {
-        const bool isOurs = (state == State::CapturedByAttackers) == (team == TeamId::GANG);
+        const bool isOurs = (state == PointState::CapturedByAttackers) == (team == TeamId::GANG);
         message = isOurs ? "CONTROL THE ZONE" : "ZONE CAPTURED BY ENEMY";
         color = isOurs ? _allyColor : _enemyColor;
     }

@@ -30,11 +30,6 @@ namespace {
 
 constexpr int postEffectId = 0;
 
-void Play(Utils::AudioClipPlayer* player) {
-    if (player)
-        player->Play();
-}
-
 } // namespace
 
 void RoundResult::Init() {
@@ -115,10 +110,10 @@ void RoundResult::ShowEnding(const Character& target) {
 void RoundResult::ShowSimpleEnding() {
     if (BattleManager::Instance()->WinnerTeam == TeamId::GANG) {
         _matchScore->ShowVictory(0, 0, false);
-        Play(_tutorialAudioPlayer);
+        Utils::AudioClipPlayer::PlayAny(_tutorialAudioPlayer);
     } else {
         _matchScore->ShowDefeat(0, 0, false);
-        Play(_defeatAudioPlayer);
+        Utils::AudioClipPlayer::PlayAny(_defeatAudioPlayer);
     }
 }
 
@@ -126,7 +121,7 @@ void RoundResult::ShowBattleRoyaleEnding(const Character& target) {
     const auto* rules = dynamic_cast<const BattleRoyaleGameLogic*>(BattleManager::Instance()->GameLogic());
     const bool isWinner = _gameResult ? _gameResult->winnerTeam == target.BattleEntity()->teamId
                                       : rules && rules->PlayersLeft() == 1 && target.Health()->IsCapable();
-    Play(isWinner ? _tutorialAudioPlayer : _defeatAudioPlayer);
+    Utils::AudioClipPlayer::PlayAny(isWinner ? _tutorialAudioPlayer : _defeatAudioPlayer);
     // Who has just fallen reads it beside his killer first.
     if (_gameResult && (!_gameResult->namesKiller || Screen().HasSeenHisEnd()))
         _matchScore->ShowBattleRoyaleResult(isWinner, !target.Health()->IsDead, _gameResult->position);
@@ -142,7 +137,7 @@ void RoundResult::ShowFreeForAllEnding(const Character& target) {
     const auto winner = std::ranges::find_if(battle.Characters(), [&](const Character* character) {
         return character->BattleEntity()->teamId == battle.WinnerTeam;
     });
-    Play(isWinner ? _victoryAudioPlayer : _defeatAudioPlayer);
+    Utils::AudioClipPlayer::PlayAny(isWinner ? _victoryAudioPlayer : _defeatAudioPlayer);
     _matchScore->ShowFreeForAllResult(
         isWinner, std::max(rules->GetPlace(own), isWinner ? 1 : 2), rules->GetTeamScore(own),
         winner == battle.Characters().end() ? std::string() : (*winner)->battleLogic->playerName,
@@ -156,10 +151,10 @@ void RoundResult::ShowPvpEnding(TeamId playerTeam) {
     const int others = rules.GetTeamScore(playerTeam == TeamId::SWAT ? TeamId::GANG : TeamId::SWAT);
     if (battle.WinnerTeam == playerTeam) {
         _matchScore->ShowVictory(own, others, rules.HasScores());
-        Play(_victoryAudioPlayer);
+        Utils::AudioClipPlayer::PlayAny(_victoryAudioPlayer);
     } else {
         _matchScore->ShowDefeat(own, others, rules.HasScores());
-        Play(_defeatAudioPlayer);
+        Utils::AudioClipPlayer::PlayAny(_defeatAudioPlayer);
     }
 }
 
