@@ -1,10 +1,10 @@
 #include "engine/net/WebSocket.h"
-#include "engine/net/WebSocketServer.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/World.h"
 #include "meta/ServerConnectionMain.h"
 #include "meta/Wire.h"
 #include "meta/messages/SocialMessages.h"
+#include "servers/WebSocketServer.h"
 
 #include <benchmark/benchmark.h>
 
@@ -50,7 +50,9 @@ void Requests(benchmark::State& state) {
     auto& connection = Engine::SceneObject::Create("Connection").AddComponent<Meta::ServerConnectionMain>();
     connection.Connect(0, server.Address());
     // A clock that hardly moves, so that neither pings nor time-outs come between.
-    const auto step = [&] { world.Step(1e-7); };
+    const auto step = [&] {
+        world.Step(1e-7);
+    };
     const auto answer = [](const std::vector<std::uint8_t>& message) {
         Engine::ByteWriter writer;
         writer.Write(message.data(), 6);

@@ -6,7 +6,7 @@
 #include "devtools/cheats/MetaCheat.h"
 #include "engine/world/Time.h"
 #include "meta/ServerTime.h"
-#include "meta/server/Clans.h"
+#include "servers/meta/Clans.h"
 #include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"
 #include "ui/options/OptionsScreen.h"

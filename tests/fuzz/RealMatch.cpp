@@ -1,6 +1,6 @@
 // The whole test server and its clients: fuzz targets are not linked with the tests.
 #include "meta/TestMetaConnection.cpp"
-#include "session/BattleServer.cpp"
+#include "servers/battle/BattleServer.cpp"
 #include "session/OnlineMatch.cpp"
 
 namespace {

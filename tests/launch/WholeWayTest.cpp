@@ -9,7 +9,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scene.h"
-#include "meta/server/Battles.h"
+#include "servers/battle/Battles.h"
 #include "session/ClientManager.h"
 #include "ui/Menus.h"
 #include "ui/battle/StandaloneInputManager.h"

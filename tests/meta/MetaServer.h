@@ -1,10 +1,10 @@
 #pragma once
 
 #include "engine/TestWorld.h"
-#include "engine/net/WebSocketServer.h"
 #include "engine/scene/SceneObject.h"
 #include "meta/ServerConnectionMain.h"
 #include "meta/Wire.h"
+#include "servers/WebSocketServer.h"
 
 #include <gtest/gtest.h>
 
@@ -26,8 +26,8 @@ public:
 
     void Connect() { connection.Connect(0, server.Address() + "//"); }
 
-    // The client's clock runs ahead only while it waits for its next attempt. While the line is at work it hardly moves,
-    // so that a busy machine doesn't look like a silent server.
+    // The client's clock runs ahead only while it waits for its next attempt. While the line is at work it hardly
+    // moves, so that a busy machine doesn't look like a silent server.
     void Step() {
         using State = Meta::ServerConnection::ConnectionState;
         world.Step(connection.State() == State::Closed ? Engine::World::FixedDeltaTime : 0.001);

@@ -8,7 +8,7 @@
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchRecords.h"
 #include "meta/messages/MatchResults.h"
-#include "session/BattleServer.h"
+#include "servers/battle/BattleServer.h"
 #include "session/GameServerConfig.h"
 #include "session/MatchInfoExtensions.h"
 #include "session/Tutorial.h"

@@ -6,7 +6,7 @@
 #include "engine/graphics/Picture.h"
 #include "guide/ISessionScreens.h"
 #include "meta/TestMetaConnection.h"
-#include "session/BattleServer.h"
+#include "servers/battle/BattleServer.h"
 #include "session/ClientManager.h"
 
 #include <functional>

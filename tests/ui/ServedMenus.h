@@ -1,6 +1,6 @@
 #pragma once
 
-#include "meta/server/AccountServer.h"
+#include "servers/meta/AccountServer.h"
 #include "ui/Menus.h"
 
 // The game from its real start on, logged in to a meta server that keeps the account and knows the prices. Unless the

@@ -3,7 +3,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
 #include "content/battle/MissionType.h"
-#include "meta/server/Battles.h"
+#include "servers/battle/Battles.h"
 #include "ui/ServedMenus.h"
 
 #include <algorithm>

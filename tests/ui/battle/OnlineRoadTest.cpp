@@ -13,7 +13,7 @@
 #include "engine/device/SystemServices.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/MatchResults.h"
-#include "meta/server/Battles.h"
+#include "servers/battle/Battles.h"
 #include "session/ClientManager.h"
 #include "session/ServerRespawnState.h"
 #include "ui/LostConnection.h"

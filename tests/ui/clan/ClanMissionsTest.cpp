@@ -1,7 +1,7 @@
 #include "account/Account.h"
 #include "content/heroes/HeroData.h"
 #include "engine/ui/Canvas.h"
-#include "meta/server/Clans.h"
+#include "servers/meta/Clans.h"
 #include "social/clan/Clan.h"
 #include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"

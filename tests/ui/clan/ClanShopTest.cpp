@@ -1,7 +1,7 @@
 #include "account/Account.h"
 #include "guide/Alerts.h"
-#include "meta/server/Clans.h"
 #include "progression/passes/PassInfo.h"
+#include "servers/meta/Clans.h"
 #include "social/clan/ActiveClanSale.h"
 #include "social/clan/Clan.h"
 #include "social/clan/ClanRequests.h"

@@ -1,7 +1,7 @@
 #include "guide/NavigationGraph.h"
 #include "meta/messages/ClanMessages.h"
-#include "meta/server/Clans.h"
-#include "meta/server/Inhabitants.h"
+#include "servers/meta/Clans.h"
+#include "servers/meta/Inhabitants.h"
 #include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
 

@@ -2,7 +2,7 @@
 #include "battle/BattleManager.h"
 #include "battle/BattlePlayer.h"
 #include "content/heroes/HeroData.h"
-#include "meta/server/Goods.h"
+#include "servers/meta/Goods.h"
 #include "ui/Menus.h"
 #include "ui/ServedMenus.h"
 #include "ui/loadout/EquipmentScreen.h"

@@ -2,7 +2,7 @@
 
 #include "engine/graphics/SceneView.h"
 #include "meta/messages/MatchResults.h"
-#include "meta/server/Zombies.h"
+#include "servers/meta/Zombies.h"
 #include "social/Group.h"
 #include "ui/Films.h"
 #include "ui/ServedMenus.h"

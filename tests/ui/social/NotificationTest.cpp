@@ -1,6 +1,6 @@
 #include "engine/ui/Canvas.h"
 #include "meta/messages/ClanMessages.h"
-#include "meta/server/Clans.h"
+#include "servers/meta/Clans.h"
 #include "session/ClientManager.h"
 #include "social/Friends.h"
 #include "ui/ServedMenus.h"

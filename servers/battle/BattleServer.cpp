@@ -1,4 +1,4 @@
-#include "session/BattleServer.h"
+#include "servers/battle/BattleServer.h"
 
 #include "battle/BattlePlayer.h"
 #include "battle/HeroTriggers.h"

@@ -1,12 +1,12 @@
 #include "meta/messages/AccountMessages.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/SessionMessages.h"
-#include "meta/server/Clans.h"
-#include "meta/server/Goods.h"
-#include "meta/server/Handlers.h"
-#include "meta/server/Progress.h"
 #include "progression/ProgressionConfigs.h"
 #include "progression/VostrelinIdConfig.h"
+#include "servers/meta/Clans.h"
+#include "servers/meta/Goods.h"
+#include "servers/meta/Handlers.h"
+#include "servers/meta/Progress.h"
 
 #include <algorithm>
 

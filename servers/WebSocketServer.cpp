@@ -1,4 +1,4 @@
-#include "engine/net/WebSocketServer.h"
+#include "servers/WebSocketServer.h"
 
 #include "engine/net/CertificateFiles.h"
 

@@ -2,10 +2,10 @@
 #include "engine/assets/Assets.h"
 #include "engine/assets/ContentFolder.h"
 #include "engine/base/Log.h"
-#include "engine/net/WebSocketServer.h"
 #include "meta/MessageTypes.h"
-#include "meta/server/Battles.h"
-#include "meta/server/Inhabitants.h"
+#include "servers/WebSocketServer.h"
+#include "servers/battle/Battles.h"
+#include "servers/meta/Inhabitants.h"
 #ifndef RELEASE_VERSION
 #include "devtools/meta_mock/Mocks.h"
 #endif

@@ -3,12 +3,12 @@
 #include "content/heroes/HeroData.h"
 #include "content/weapons/WeaponData.h"
 #include "meta/messages/SessionMessages.h"
-#include "meta/server/Clans.h"
-#include "meta/server/Goods.h"
-#include "meta/server/Handlers.h"
-#include "meta/server/Progress.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/quests/QuestsPoolData.h"
+#include "servers/meta/Clans.h"
+#include "servers/meta/Goods.h"
+#include "servers/meta/Handlers.h"
+#include "servers/meta/Progress.h"
 #include "shop/products/RewardSquareData.h"
 
 #include <algorithm>

@@ -8,8 +8,8 @@
 #include "content/weapons/ModuleData.h"
 #include "content/weapons/WeaponData.h"
 #include "meta/messages/LoadoutMessages.h"
-#include "meta/server/Goods.h"
-#include "meta/server/Handlers.h"
+#include "servers/meta/Goods.h"
+#include "servers/meta/Handlers.h"
 #include "shop/products/Intel.h"
 
 #include <algorithm>

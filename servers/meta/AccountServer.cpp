@@ -1,4 +1,4 @@
-#include "meta/server/AccountServer.h"
+#include "servers/meta/AccountServer.h"
 
 #include "config/patch/DataUpdateManager.h"
 #include "engine/base/Gzip.h"
@@ -8,9 +8,9 @@
 #include "meta/Wire.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/SessionMessages.h"
-#include "meta/server/Clans.h"
-#include "meta/server/Goods.h"
-#include "meta/server/Handlers.h"
+#include "servers/meta/Clans.h"
+#include "servers/meta/Goods.h"
+#include "servers/meta/Handlers.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "meta/server/Battles.h"
+#include "servers/battle/Battles.h"
 
 #include "battle/BattlePlayer.h"
 #include "battle/royale/BattleRoyaleGameLogic.h"

@@ -5,7 +5,7 @@
 #include "content/Price.h"
 #include "engine/reflect/Reflect.h"
 #include "meta/Currency.h"
-#include "meta/server/AccountServer.h"
+#include "servers/meta/AccountServer.h"
 
 #include <stdexcept>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "meta/server/AccountServer.h"
-#include "session/BattleServer.h"
+#include "servers/battle/BattleServer.h"
+#include "servers/meta/AccountServer.h"
 
 #include <deque>
 #include <memory>

@@ -1,4 +1,4 @@
-#include "meta/server/Goods.h"
+#include "servers/meta/Goods.h"
 
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
@@ -11,11 +11,11 @@
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "engine/base/Random.h"
-#include "meta/server/Clans.h"
-#include "meta/server/Progress.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/PresetsConfig.h"
 #include "progression/ProgressionConfigs.h"
+#include "servers/meta/Clans.h"
+#include "servers/meta/Progress.h"
 #include "shop/ItemsList.h"
 #include "shop/VipShopData.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "meta/server/AccountServer.h"
+#include "servers/meta/AccountServer.h"
 
 #include <algorithm>
 #include <vector>

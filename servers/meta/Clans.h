@@ -2,7 +2,7 @@
 
 #include "meta/messages/ClanRecords.h"
 #include "meta/messages/ClanSaleRecords.h"
-#include "meta/server/AccountServer.h"
+#include "servers/meta/AccountServer.h"
 
 #include <map>
 #include <set>

@@ -1,12 +1,12 @@
 #include "config/ids/IdExtensions.h"
 #include "meta/messages/CompetitionMessages.h"
 #include "meta/messages/LeaderboardMessages.h"
-#include "meta/server/Clans.h"
-#include "meta/server/Goods.h"
-#include "meta/server/Handlers.h"
-#include "meta/server/Progress.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "servers/meta/Clans.h"
+#include "servers/meta/Goods.h"
+#include "servers/meta/Handlers.h"
+#include "servers/meta/Progress.h"
 
 #include <algorithm>
 

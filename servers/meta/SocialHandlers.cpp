@@ -2,9 +2,9 @@
 
 #include "meta/messages/InboxMessages.h"
 #include "meta/messages/MatchMessages.h"
-#include "meta/server/Goods.h"
-#include "meta/server/Handlers.h"
-#include "meta/server/Progress.h"
+#include "servers/meta/Goods.h"
+#include "servers/meta/Handlers.h"
+#include "servers/meta/Progress.h"
 
 #include <algorithm>
 

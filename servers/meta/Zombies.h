@@ -2,7 +2,7 @@
 
 #include "meta/messages/LeaderboardMessages.h"
 #include "meta/messages/MatchResults.h"
-#include "meta/server/AccountServer.h"
+#include "servers/meta/AccountServer.h"
 
 #include <vector>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "meta/server/AccountServer.h"
 #include "progression/quests/QuestCounter.h"
+#include "servers/meta/AccountServer.h"
 
 // Quests, passes and events of a player, as the schedule and his own time have them.
 namespace Progress {

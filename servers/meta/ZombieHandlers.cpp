@@ -1,10 +1,10 @@
 #include "content/battle/ZombieModeConfig.h"
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/ProgressionMessages.h"
-#include "meta/server/Goods.h"
-#include "meta/server/Handlers.h"
-#include "meta/server/Progress.h"
-#include "meta/server/Zombies.h"
+#include "servers/meta/Goods.h"
+#include "servers/meta/Handlers.h"
+#include "servers/meta/Progress.h"
+#include "servers/meta/Zombies.h"
 
 #include <algorithm>
 #include <iterator>

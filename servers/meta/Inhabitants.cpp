@@ -1,6 +1,6 @@
-#include "meta/server/Inhabitants.h"
+#include "servers/meta/Inhabitants.h"
 
-#include "meta/server/Clans.h"
+#include "servers/meta/Clans.h"
 
 #include <array>
 
