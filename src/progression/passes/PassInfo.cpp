@@ -49,7 +49,7 @@ CycleReach ReachIntoCycle(const std::vector<Level>& levels, int points) {
 
 // Of the reached levels those whose reward is there and not claimed.
 template <class Level>
-std::vector<int> FindReady(const std::vector<Level>& levels, const Reach& reach, PassReward Level::*reward,
+std::vector<int> FindReady(const std::vector<Level>& levels, const Reach& reach, PassReward Level::* reward,
                            const std::vector<int>& claimed) {
     std::vector<int> ready;
     for (std::size_t i = 0; i < reach.levels; ++i)
@@ -86,7 +86,7 @@ std::string BasePassInfo::GetRemainigTimeString(bool colorRedIfExpires) const {
 
 const BattlePassInfo* BattlePassInfo::Actualize(const std::optional<AccountRecords::BattlePass>& accountPass) {
     const auto [pass, end] = FindCurrent<BattlePass>(accountPass);
-    if (!pass || !IsOutdated())
+    if (!pass || (!IsOutdated() && end == _endTimestamp))
         return pass ? this : nullptr;
     *this = {};
     Init();
@@ -139,7 +139,7 @@ int BattlePassInfo::GetMinNonClaimedLevelId() const {
 
 const ClanPassInfo* ClanPassInfo::Actualize(const std::optional<AccountRecords::ClanPass>& accountPass) {
     const auto [pass, end] = FindCurrent<ClanPass>(accountPass);
-    if (!pass || !IsOutdated())
+    if (!pass || (!IsOutdated() && end == _endTimestamp))
         return pass ? this : nullptr;
     *this = {};
     Init();

@@ -42,7 +42,7 @@ public:
     bool allEliteRewardsClaimed = false;
 
 protected:
-    int _endTimestamp = 0;
+    int _endTimestamp = 0; // another one of the same pass, when it comes again
 };
 
 class BattlePassInfo : public BasePassInfo {

@@ -4,6 +4,8 @@
 #include "battle/MatchResultHelper.h"
 #include "characters/input/MappedInputManager.h"
 #include "config/patch/DataUpdateManager.h"
+#include "content/battle/BattleRoyaleData.h"
+#include "content/battle/ZombieModeData.h"
 #include "core/assets/RenderTextureManager.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
@@ -14,6 +16,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/device/Device.h"
+#include "engine/device/Storage.h"
 #include "engine/graphics/RenderTexture.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Guard.h"
@@ -25,16 +28,23 @@
 #include "guide/AlertManager.h"
 #include "guide/NavigationGraph.h"
 #include "meta/ServerConnection.h"
+#include "progression/EventData.h"
+#include "progression/MarathonData.h"
+#include "progression/competitions/CompetitionData.h"
 #include "progression/schedule/LobbyTimers.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "progression/schedule/ScheduleManager.h"
 #include "progression/teasers/TeasersConfig.h"
 #include "session/ClientManager.h"
 #include "shop/VipShopData.h"
+#include "shop/products/Bonuses.h"
+#include "shop/products/EventShopData.h"
+#include "shop/products/GachaKitData.h"
 #include "social/Friends.h"
 #include "social/Group.h"
 #include "social/NotificationManager.h"
 #include "social/clan/Clan.h"
+#include "social/clan/ClanShopItemData.h"
 #include "ui/clan/ClanActions.h"
 #include "ui/framework/AbstractScreenTab.h"
 #include "ui/framework/AmbientPlayer.h"
@@ -102,6 +112,13 @@ void WatchUsedFeatures(const UIManager& owner) {
     Clan::Instance().onChanged.Add(&owner, [markIf] { markIf(!Clan::Instance().IsEmpty(), Feature::Clan); });
 }
 
+// Tells of each beginning and end of these kinds.
+template <class... Kinds>
+void FollowSchedule(UIManager& owner, const Engine::Action& call) {
+    Managers::ScheduleManager& schedule = *Managers::ScheduleManager::Instance();
+    (schedule.GetManager<Kinds>().OnEntriesGroupUpdate.Add(&owner, [call](const auto&) { call(); }), ...);
+}
+
 } // namespace
 
 void UIManager::Awake() {
@@ -139,8 +156,9 @@ void UIManager::Awake() {
     UI::ClanActions::WatchInvites();
     UI::MergeAccountDialogMessage::Watch();
     LocalSettings::OnChanged().Add(this, &UIManager::OnDataChanged);
-    Managers::ScheduleManager::Instance()->GetManager<VipShopData>().OnInstanceUpdate.Add(
-        this, [this](VipShopData*) { OnDataChanged(); });
+    FollowSchedule<VipShopData, EventData, EventShopData, EventCurrencySaleData, FirstPurchaseBonus, EliteClanShop,
+                   MarathonData, BattleRoyaleData, ZombieModeData, AbstractCompetitionData, GachaKitData>(
+        *this, [this] { OnDataChanged(); });
     UI::AlertManager::OnAlertsChange().Add(this, &UIManager::OnAlertsChanged);
     UI::AlertManager::Generators(); // they tell by themselves from now on
     NavigationGraph::OnChanged().Add(this, &UIManager::OnNavigationGraphChange);
@@ -188,6 +206,10 @@ void UIManager::Start() {
         PopupMessages().ShowReconnectTokenExpiredPopup();
         break;
     }
+    // The server will take him for somebody new the next time.
+    if (!Engine::Device::Info().isIdKept && !LaunchParams::WithoutMeta())
+        PopupMessages().ShowDialogMessage(
+            TextsManager::GetTextFormat("dialog_message_nothing_kept", Engine::Storage::Folder()));
 }
 
 UI::AbstractScreen* UIManager::MakeScreen(UI::ScreenPlace& place) {

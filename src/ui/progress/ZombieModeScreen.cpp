@@ -8,6 +8,7 @@
 #include "content/look/UIConfig.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
+#include "core/startup/LaunchParams.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
@@ -340,7 +341,7 @@ void ZombieModeScreen::Init() {
 void ZombieModeScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
     _leaving = false;
-    _endTimestamp = ZombieModeConfig::IsActive() ? ZombieModeConfig::EndTimestamp() : Schedule::Never;
+    _endTimestamp = LaunchParams::WithoutMeta() ? Schedule::Never : ZombieModeConfig::EndTimestamp();
     ShowHeroes();
     OnGroupChanged();
     ShowOperationInfoOnce();

@@ -12,6 +12,7 @@
 #include "meta/ServerTime.h"
 #include "progression/MarathonData.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "progression/schedule/ScheduleManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/shop/KitContentView.h"
@@ -162,10 +163,13 @@ void MarathonTimerView::OnInit(IViewRoot* topParent) {
     AbstractScreenView::OnInit(topParent);
     _button->onClick.Add(this, &MarathonPopupMessage::TryToShow);
     // The screen tells a hidden view of no change, and before the login there is no marathon.
-    Account::OnChanged().Add(this, [this] {
+    const auto update = [this] {
         if (ParentIsEnabled())
             UpdateView();
-    });
+    };
+    Account::OnChanged().Add(this, update);
+    Managers::ScheduleManager::Instance()->GetManager<MarathonData>().OnEntriesGroupUpdate.Add(
+        this, [update](const auto&) { update(); });
 }
 
 void MarathonTimerView::OnParentEnable(const EnableSate& state) {
