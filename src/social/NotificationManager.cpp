@@ -64,7 +64,7 @@ bool NotificationManager::IsInappropriateNofication(const AbstractNotificationMe
         return true;
     const ClientManager& session = *ClientManager::Instance();
     const std::string screen = IScreens::Current()->CurrentScreenName();
-    if (session.IsPlayingOnlineMatch() || session.State() == ClientManager::ClientState::WatchingGameResult ||
+    if (session.IsPlayingOnlineMatch() || !session.CanLeaveMatch() ||
         !IScreens::Current()->CurrentScreen() || screen == "FakeGameResultScreen" || screen == "KitOpeningScreen")
         return true;
     return message.IsInappropriate(session.State() == ClientManager::ClientState::SearchingMatch ||

@@ -114,7 +114,7 @@ void WatchUsedFeatures(const UIManager& owner) {
 
 // Tells of each beginning and end of these kinds.
 template <class... Kinds>
-void FollowSchedule(UIManager& owner, const Engine::Action& call) {
+void FollowSchedule(UIManager& owner, const Engine::Action<>& call) {
     Managers::ScheduleManager& schedule = *Managers::ScheduleManager::Instance();
     (schedule.GetManager<Kinds>().OnEntriesGroupUpdate.Add(&owner, [call](const auto&) { call(); }), ...);
 }
