@@ -67,6 +67,7 @@ public:
     void OnEnable() override;
     void OnFixedUpdateEvent() override;
     void OnTriggerEnterEvent(Engine::Collider& other) override;
+    void OnTriggerStayEvent(Engine::Collider& other) override;
     void Awake() override;
 
 private:
