@@ -335,7 +335,7 @@ void ClanSettingsScreen::OnChoiceClick(int dataIndex, int) {
 void ClanSettingsScreen::AskForText(const ClanSettingsView& view, std::string_view questionKey,
                                     std::uint32_t charsLimit, std::string Signature::* text) {
     const auto take = [this, &view, text](const std::string& entered) {
-        if (entered.empty())
+        if (Utils::StringUtils::IsBlank(entered))
             return UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(
                 "clan_settings_edit_validation_failed", TextsManager::GetText(view.NameKey())));
         UIManager::Instance()->PopupMessages().HideDialogMessage();

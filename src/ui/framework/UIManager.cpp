@@ -447,9 +447,7 @@ void UIManager::ActivatePreviousScreen(bool hideAllPopups, bool usePrevStateData
     if (_prevStates.empty())
         return;
     State state = _prevStates.back();
-    // A refused change leaves the way back as it is.
-    if (!LacksConnection(state))
-        _prevStates.pop_back();
+    _prevStates.pop_back(); // also when the change is refused, so that the next press leads on
     if (!usePrevStateData)
         state = State(state.screen, state.tabIndex);
     SkipOffer(state.screen);
@@ -465,12 +463,9 @@ void UIManager::ActivatePreviousUINode() {
         return;
     if (state->NavigationNodeId == _screens->shopScreen.node)
         SkipOffer(_screens->shopScreen.screen);
-    const std::vector<State> way = _prevStates;
     if (!_prevStates.empty())
         _prevStates.pop_back();
     ActivateUINode(state->NavigationNodeId, true);
-    if (!_isBusy)
-        _prevStates = way;
 }
 
 void UIManager::ActivateUINode(UINavigationNodeId id, bool isReturn, UINavigationNodeId childNodeId) {

@@ -226,7 +226,7 @@ void InboxMessagesScreenTab::OnScreenEnable() {
 void InboxMessagesScreenTab::OnMessagesChange() {
     _alertGroup->SetActive(_messages->HasUnread(), false, true);
     _noMessagesGroup->SetActive(_messages->IsEmpty());
-    _moreMessagesButton->GetSceneObject().SetActive(!_messages->IsEmpty());
+    _moreMessagesButton->GetSceneObject().SetActive(_messages->MayHaveOlder());
     if (Enabled())
         OnDataChanged();
 }
