@@ -2,6 +2,7 @@
 
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/graphics/ParticleSystem.h"
+#include "engine/physics/Rigidbody.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
 #include "engine/world/Time.h"
