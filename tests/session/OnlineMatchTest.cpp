@@ -7,6 +7,7 @@
 #include "battle/BattleUIHelper.h"
 #include "battle/TestMatch.h"
 #include "battle/loot/LootBoxes.h"
+#include "battle_net/MemoryNetwork.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/peers/ClientEntity.h"
 #include "battle_net/sync/NetworkIdentity.h"
@@ -15,6 +16,7 @@
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
+#include "engine/TestWorld.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scene.h"
@@ -82,7 +84,7 @@ struct OnlineMatchTest : testing::Test, IInputHandler, ISessionScreens {
     void ShowDisconnectMessage() override { screens.push_back("disconnected"); }
 
     void Prepare(MatchInfo match, const std::string& ticket) {
-        server.emplace(network, std::move(match), ticket);
+        server.emplace(std::move(match), ticket, network.Choice());
         test.emplace();
         Engine::Device::Info().uniqueId = player;
         network.Use();
