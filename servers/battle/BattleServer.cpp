@@ -13,6 +13,7 @@
 #include "core/startup/LaunchParams.h"
 #include "engine/assets/Assets.h"
 #include "engine/scene/Scene.h"
+#include "engine/world/Time.h"
 #include "meta/Wire.h"
 #include "session/AuthData.h"
 #include "session/DataConverters.h"
@@ -53,6 +54,8 @@ std::vector<std::string> ConnectedPlayers() {
 
 BattleServer::BattleServer(MatchInfo match, std::string ticket, const std::function<void()>& useNetwork)
     : _match(std::move(match)), _ticket(std::move(ticket)) {
+    if (Engine::World::HasCurrent()) // it is the same day there
+        world.clock.utcAtStart = Engine::Time::UtcNow();
     Engine::World::Scope scope(world);
     if (useNetwork)
         useNetwork();

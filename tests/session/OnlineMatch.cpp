@@ -114,6 +114,7 @@ OnlineMatch::OnlineMatch(Data::LevelId level, std::vector<std::string> players, 
                   from = client->name;
           complaints.push_back(from + ": " + std::string(text));
       })) {
+    const TestWorld calendar;
     server.emplace(document, "ticket", network.Choice());
 }
 

@@ -84,7 +84,10 @@ struct OnlineMatchTest : testing::Test, IInputHandler, ISessionScreens {
     void ShowDisconnectMessage() override { screens.push_back("disconnected"); }
 
     void Prepare(MatchInfo match, const std::string& ticket) {
-        server.emplace(std::move(match), ticket, network.Choice());
+        {
+            const TestWorld calendar;
+            server.emplace(std::move(match), ticket, network.Choice());
+        }
         test.emplace();
         Engine::Device::Info().uniqueId = player;
         network.Use();
@@ -259,7 +262,8 @@ TEST_F(OnlineMatchTest, APlaytestLeavesAHeatMap) {
     client->HandleClientTryToStartMatchmaking(Meta::MatchType::Rating, {}, {});
     ASSERT_TRUE(RunUntil(State::Playing, 20));
     Run(2);
-    server->On([playerId = Account::Instance().PlayerId()](BattleManager* there) {
+    server->On([playerId = Account::Instance().PlayerId(), folder = Engine::Storage::Folder()](BattleManager* there) {
+        Engine::Storage::SetFolder(folder + "/server");
         Character* player = there->GetCharacter(playerId);
         ASSERT_TRUE(player);
         player->Health()->SetValue(0, {nullptr, DamageType::Pistol});
