@@ -345,7 +345,9 @@ TEST_F(OnlineRoadTest, FingersHaveAButtonForTheWheel) {
 
 // The settings ask for the code that those who play have searched with.
 TEST_F(OnlineRoadTest, AMatchIsWatchedByItsCode) {
-    server.AddPlayer("Wren").search = {server.Now(), Meta::MatchType::Custom, "owls"};
+    ServedPlayer& wren = server.AddPlayer("Wren");
+    wren.isInhabitant = true; // who isn't there finds no match
+    wren.search = {server.Now(), Meta::MatchType::Custom, "owls"};
     ASSERT_TRUE(PlayUntil([&] { return !server.Matches().empty(); }, 10));
     Open<UI::OptionsScreen>();
     Click("ACCOUNT");
