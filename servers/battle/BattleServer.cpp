@@ -61,7 +61,7 @@ BattleServer::BattleServer(MemoryNetwork* network, MatchInfo match, std::string 
     params.Data().withoutMeta = _ticket.empty();
     LaunchParams::Init(params);
 
-    NetworkEnviroment::Init(Vexnet::NetworkType::Server, *Vexnet::NetworkConfig::Instance());
+    NetworkEnviroment::Init(Vexnet::NetworkType::Server, Vexnet::NetworkConfig::Instance());
     Server().InitHost(0, 8);
     _port = Server().Port();
     Server().onAuth.Add({this, &BattleServer::OnAuth});

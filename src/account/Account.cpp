@@ -69,7 +69,7 @@ void Account::CreateInstance(std::unique_ptr<Account> account) {
 }
 
 void Account::Fill() {
-    const EmptyAccountConfig& config = *EmptyAccountConfig::Instance();
+    const EmptyAccountConfig& config = EmptyAccountConfig::Instance();
     _playerId = Utils::UserUtils::DeviceId();
     _name = config.defaultName;
     _countryCode = "00";

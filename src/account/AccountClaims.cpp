@@ -18,7 +18,7 @@ void LogPromocode(const std::string& promocode, bool isActivated) {
 }
 
 std::string_view QuestTypeName(QuestId id) {
-    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(id);
+    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(id);
     if (!pool)
         return {};
     return pool->Feature() == QuestsPoolData::FeatureType::Common ? Engine::EnumName(pool->Type())
@@ -88,7 +88,7 @@ void AccountActions::ClaimRatingRewards(int rating, Rewarded success, Refused<Me
 void AccountActions::ClaimPeriodicReward(Rewarded success, Done failure) {
     Ask(*this, Meta::ClaimPeriodicRewardRequest(), success, failure,
         {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true}, [this](const auto& response) {
-            const auto& progression = *PlayerProgressionConfig::Instance();
+            const auto& progression = PlayerProgressionConfig::Instance();
             Utils::AnalyticsEvent::Create("ClaimPeriodicReward")
                 .AddParams({{"claimedPeriodicRewards", ClaimedPeriodicRewards()},
                             {"division", progression.GetRatingLevel(Rating())}})

@@ -45,7 +45,7 @@ void LoadoutActions::ChangeWeaponCollectibleId(Data::WeaponId weaponId, Data::Co
 }
 
 const std::string& AccountActions::PrepareName(const std::string& name) {
-    return name.empty() ? EmptyAccountConfig::Instance()->defaultName : name;
+    return name.empty() ? EmptyAccountConfig::Instance().defaultName : name;
 }
 
 void AccountActions::ChangeName(const std::string& name, Done success, Refused<Meta::ChangeNameRequest> failure) {
@@ -56,7 +56,7 @@ void AccountActions::ChangeName(const std::string& name, Done success, Refused<M
         if (_nameChanges > freeChanges)
             Utils::Analitycs::RewardAnalytics::CurrencySpent(
                 {.currencyType = "Hard",
-                 .price = AccountLimitationsConfig::Instance()->GetChangeNamePrice(_changeNamePenalty),
+                 .price = AccountLimitationsConfig::Instance().GetChangeNamePrice(_changeNamePenalty),
                  .itemType = "NameChange",
                  .itemName = "NameChange"});
     });

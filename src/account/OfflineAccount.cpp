@@ -173,7 +173,7 @@ void OfflineAccount::BuyAbility(Data::AbilityId id, Meta::Currency priceType, st
 void OfflineAccount::UpgradeAbility(Data::AbilityId id, int upgradeId, int level, Meta::Currency priceType,
                                     std::uint32_t, Done success, Refused<Meta::UpgradeAbilityRequest> failure, bool) {
     const AbilityData::Upgrade::Level* bought =
-        AbilitiesDataCollection::Instance()->GetAbilityUpgradeLevel(id, upgradeId, level - 1);
+        AbilitiesDataCollection::Instance().GetAbilityUpgradeLevel(id, upgradeId, level - 1);
     if (!bought)
         return Call(failure, Meta::BuyResultObsolete::ItemNotPurchasable);
     Charge(priceType, priceType == Meta::Currency::Soft ? bought->softPrice : bought->hardPrice);
@@ -217,7 +217,7 @@ void OfflineAccount::BuyHeroEmotion(Data::HeroEmotionId id, Meta::Currency price
 
 void OfflineAccount::ClaimPeriodicReward(Rewarded success, Done) {
     const PlayerProgressionConfig::DivisionIconSet& division =
-        PlayerProgressionConfig::Instance()->GetDivisionIconSet(_rating);
+        PlayerProgressionConfig::Instance().GetDivisionIconSet(_rating);
     _softCurrency += division.periodicReward;
     Update();
     Rewards rewards;

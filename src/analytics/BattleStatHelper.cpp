@@ -43,7 +43,7 @@ int CountContestedPoints(const Character& character) {
 void TrackAssists(const Health::DeathInfo& info, const Character& victim) {
     const BattleManager& battle = *BattleManager::Instance();
     const Character& dealer = *info.damageDealer.character;
-    const auto timeout = static_cast<int>(GameplayConfig::Instance()->assistTimeout * 1000);
+    const auto timeout = static_cast<int>(GameplayConfig::Instance().assistTimeout * 1000);
     for (const Health::Assist& assist : *info.assists) {
         if (!assist.character || assist.character == &dealer ||
             assist.character->BattleEntity()->teamId != dealer.BattleEntity()->teamId ||
@@ -79,7 +79,7 @@ void BattleStatHelper::TrackKillStats(const Health::DeathInfo& info, Character& 
             const float distance =
                 Engine::Vector3::Distance(victim.GetTransform().Position(), dealer->GetTransform().Position());
             if (info.damageDealer.damageType == DamageType::SniperRifle &&
-                distance > GameplayConfig::Instance()->sniperKillRange)
+                distance > GameplayConfig::Instance().sniperKillRange)
                 ++stats->SniperKills;
         }
         if (info.assists)

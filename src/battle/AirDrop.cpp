@@ -124,7 +124,7 @@ Engine::Routine AirDropLogic::DropRoutine(Engine::Ref<AirDropLogic> crate) {
 void AirDropLogic::UpdateFlight() {
     const float frameTime = Engine::Time::DeltaTime();
     if (_state == State::InAir) {
-        const float perStep = GameplayConfig::Instance()->TargetFixedDeltaTime() / Engine::Time::FixedDeltaTime();
+        const float perStep = GameplayConfig::Instance().TargetFixedDeltaTime() / Engine::Time::FixedDeltaTime();
         _selfBody->AddForce(_forceVector * (frameTime * perStep));
     } else if (_state == State::Launching && (_currentTimer -= frameTime) < 0) {
         _selfBody->isKinematic = false;

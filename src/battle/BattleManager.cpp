@@ -194,7 +194,7 @@ void BattleManager::OnDestroy() {
     if (!LaunchParams::ReleaseVersion && NetworkEnviroment::IsHost() && _gameLogic)
         _gameLogic->UnsubscribeFromCheats();
     if (Vexnet::NetworkConfig::HasInstance())
-        Vexnet::NetworkConfig::Instance()->OverrideMsInFixedUpdate = 0;
+        Vexnet::NetworkConfig::Instance().OverrideMsInFixedUpdate = 0;
     if (ISessionScreens* screens = Screens())
         screens->UICameraSetActive(true, true);
     Singleton::OnDestroy();
@@ -210,7 +210,7 @@ void BattleManager::EndPhysics() {
 }
 
 void BattleManager::KeepPhysicsLayers() {
-    const auto played = static_cast<std::uint32_t>(GameplayConfig::Instance()->clientPhysicsLayers);
+    const auto played = static_cast<std::uint32_t>(GameplayConfig::Instance().clientPhysicsLayers);
     for (int a = 0; a < layersCount; ++a)
         for (int b = 0; b < layersCount; ++b)
             _physicsLayersCollison[LayerPair(a, b)] = Engine::Physics::DoLayersCollide(a, b);
@@ -232,7 +232,7 @@ Engine::Routine BattleManager::Initialize() {
     _spawnHelper->Init(_offlineSpawner);
     Data::LevelId level = _sceneLevelId;
     if (!LevelIdExtensions::GetData(level))
-        for (const LevelData* data : LevelsDataCollection::Instance()->GetItems())
+        for (const LevelData* data : LevelsDataCollection::Instance().GetItems())
             if (data->sceneName == Engine::Scenes::Active().Name()) {
                 level = data->LevelId();
                 break;

@@ -8,13 +8,12 @@ using Id = PatchCounterId;
 
 namespace {
 
-// The badges of a counter; none without the collection.
+// The badges of a counter.
 template <class Call>
 void ForEachPatch(Id counter, Call call) {
-    if (const PatchesDataCollection* patches = PatchesDataCollection::Instance())
-        for (const PatchData* patch : patches->GetItems())
-            if (patch->counterId == counter)
-                call(*patch);
+    for (const PatchData* patch : PatchesDataCollection::Instance().GetItems())
+        if (patch->counterId == counter)
+            call(*patch);
 }
 
 // Kills within this time of each other count as kills in a row, and each one extends it.
@@ -51,8 +50,7 @@ void PlayerPatchState::IncrementCounter(Id id, int amount) {
 }
 
 void PlayerPatchState::TrackPatch(Data::PatchId id, int amount) {
-    if (const PatchesDataCollection* patches = PatchesDataCollection::Instance())
-        TrackPatch(patches->GetItem(id), amount);
+    TrackPatch(PatchesDataCollection::Instance().GetItem(id), amount);
 }
 
 void PlayerPatchState::TrackPatch(const PatchData* patch, int amount) {

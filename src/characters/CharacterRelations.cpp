@@ -63,7 +63,7 @@ CharacterTargetsSelector::FindCandidates(const Character& initiator) const {
 }
 
 bool CharacterTargetsSelector::CanSee(const Engine::Vector3& point) const {
-    const auto walls = static_cast<std::uint32_t>(GameplayConfig::Instance()->blindingFlashBlockesRaycastLayer);
+    const auto walls = static_cast<std::uint32_t>(GameplayConfig::Instance().blindingFlashBlockesRaycastLayer);
     return !Engine::Physics::Linecast(Origin(), point, {walls, Engine::TriggerQuery::Ignore});
 }
 

@@ -132,7 +132,7 @@ float ControllerLogic::FindAltitude() const {
     const Vector3 feet = _c->GetTransform().TransformPoint({capsule.Center().x, 0, capsule.Center().z});
     const auto ground = Engine::Physics::SphereCast(
         feet + Vector3::Up() * (2 * radius), radius, -Vector3::Up(), _altitudeThresholdToDeath,
-        {static_cast<std::uint32_t>(GameplayConfig::Instance()->characterControllerCastLayer),
+        {static_cast<std::uint32_t>(GameplayConfig::Instance().characterControllerCastLayer),
          Engine::TriggerQuery::Ignore});
     constexpr float bottomless = 100000;
     constexpr float barelyFalling = 0.001f;

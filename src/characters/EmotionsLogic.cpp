@@ -135,7 +135,7 @@ void EmotionsLogic::ClientUpdate() {
     if (type == _lastTauntTypeId)
         return;
     _lastTauntTypeId = type;
-    const HeroEmotionData* taunt = type ? HeroEmotionsDataCollection::Instance()->GetTauntByType(type) : nullptr;
+    const HeroEmotionData* taunt = type ? HeroEmotionsDataCollection::Instance().GetTauntByType(type) : nullptr;
     if (taunt)
         ShowProps(*taunt);
     else

@@ -76,7 +76,7 @@ void FallLogic::SinkToGround() {
     const Engine::Vector3 feet = _c->GetTransform().Position();
     const auto ground =
         Engine::Physics::Raycast(feet - down * middle, down, middle + step,
-                                 {static_cast<std::uint32_t>(GameplayConfig::Instance()->characterControllerCastLayer),
+                                 {static_cast<std::uint32_t>(GameplayConfig::Instance().characterControllerCastLayer),
                                   Engine::TriggerQuery::Ignore});
     if (ground) {
         step = ground->distance - middle;

@@ -51,7 +51,7 @@ void AlertGeneratorCollection::Fill(UI::AlertSection& section) const {
                     generator->GenerateAlerts();
         });
     };
-    ScheduleConfig::Instance()->OnChanged.Add(section.OnUpdateDataProvider);
+    ScheduleConfig::Instance().OnChanged.Add(section.OnUpdateDataProvider);
 }
 
 bool AlertGeneratorCollection::ValidateAlertTypes(std::string& message) const {

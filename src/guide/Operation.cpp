@@ -28,7 +28,7 @@ Engine::Action<> Purchase::SayNotEnough() const {
 std::string Purchase::Question() const {
     return Utils::StringUtils::ToUpper(TextsManager::GetTextFormat(
         isUpgrade ? "dialog_message_upgrade_for_currency_popup" : "dialog_message_buy_for_currency_popup",
-        TextsManager::GetText(itemName), UIConfig::GetPriceString(price), UIConfig::Instance()->GoldColorHex()));
+        TextsManager::GetText(itemName), UIConfig::GetPriceString(price), UIConfig::Instance().GoldColorHex()));
 }
 
 Engine::Action<> Say(std::string_view textKey) {

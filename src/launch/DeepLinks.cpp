@@ -36,7 +36,7 @@ void Report(const Link& link, std::string_view status, const std::string& value 
 }
 
 std::string_view ShowOffer(const std::string& productId) {
-    for (const ProductPlacement* product : ProductPlacementCollection::Instance()->GetItems())
+    for (const ProductPlacement* product : ProductPlacementCollection::Instance().GetItems())
         if (std::to_string(product->id) == productId) {
             if (!product->Enabled())
                 return "productDisabled";

@@ -96,8 +96,7 @@ void ServerConnectionMain::ProcessLogin(AuthRequest::Response& response, Languag
                                                 response.localizationPatch.sha1, response.localizationPatch.data);
     if (response.reconnectToken && !response.reconnectToken->empty())
         _reconnectToken = *response.reconnectToken;
-    if (Game::ABTestConfig* tests = Game::ABTestConfig::Instance())
-        tests->ApplyActiveTest(response.abTests);
+    Game::ABTestConfig::Instance().ApplyActiveTest(response.abTests);
     GroupIdToLeave().reset();
     ServerTime::Init(static_cast<std::int32_t>(response.metaTimestamp)); // by which the account's times are read
     OnLogin().Raise(response);

@@ -175,7 +175,7 @@ bool ServerConnectionMain::CheckTimeouts() {
     const auto isLate = [&](RequestData& data) {
         if (data.timeout == 0)
             data.timeout = now + data.request->CustomTimeout().value_or(
-                                     Game::MetaConnectionConfig::Instance()->ReplacementRequestTimeout());
+                                     Game::MetaConnectionConfig::Instance().ReplacementRequestTimeout());
         return now >= data.timeout;
     };
 

@@ -57,11 +57,11 @@ const Data::ContentCheck questSubviewCheck(+[](const EventData& event, std::stri
 } // namespace
 
 EventData* EventData::CurrentInstance() {
-    return ScheduleConfig::Instance()->GetCurrentInstance<EventData>();
+    return ScheduleConfig::Instance().GetCurrentInstance<EventData>();
 }
 
 std::int32_t EventData::CurrentEndTimestamp() {
-    return ScheduleConfig::Instance()->GetCurrentTimeBounds<EventData>().endTimestamp;
+    return ScheduleConfig::Instance().GetCurrentTimeBounds<EventData>().endTimestamp;
 }
 
 GameplayEventData* EventData::FindGameplayEvent(Data::EventId id) {
@@ -101,7 +101,7 @@ bool EventData::IsQuestsPoolAvailableOnDay(Data::QuestsPoolId id, int day) const
 }
 
 void EventData::OnCurrencyButtonClick() const {
-    if (ScheduleConfig::Instance()->IsActive<EventCurrencySaleData>())
+    if (ScheduleConfig::Instance().IsActive<EventCurrencySaleData>())
         return IScreens::Current()->ActivateShopScreen(UI::ShopTab::EventCurrency, -1, true);
     if (const AbstractFeatureTeaserData* teaser = FeatureTeaserData())
         IScreens::Current()->Popups().ShowFeaturePopupMessage(*teaser);

@@ -158,7 +158,7 @@ int PlayerProgressionConfig::MinLevelForVoiceChat() const {
 
 bool PlayerProgressionConfig::IsLastPresetAvailable() const {
     return Account::Instance().MaxReachedRating() >=
-           RatingProgressionConfig::Instance()->GetRequiredRatingForScreen(RatingReward::UnlockableScreen::Equipment);
+           RatingProgressionConfig::Instance().GetRequiredRatingForScreen(RatingReward::UnlockableScreen::Equipment);
 }
 
 bool PlayerProgressionConfig::HasUnviewedHeroShardsAds() const {
@@ -169,7 +169,7 @@ bool PlayerProgressionConfig::ShowHeroShardsAdsAlert() const {
     Account& account = Account::Instance();
     const AdsViewsInfo& views = account.AdsViewsInfo();
     const auto likesThem = [&] {
-        return account.MaxReachedRating() >= RatingProgressionConfig::Instance()->GetRequiredRatingForScreen(
+        return account.MaxReachedRating() >= RatingProgressionConfig::Instance().GetRequiredRatingForScreen(
                                                  RatingReward::UnlockableScreen::Equipment) &&
                views.IsAdsLover(AdsType::Any) && views.IsAdsLover(AdsType::HeroShardsAds);
     };

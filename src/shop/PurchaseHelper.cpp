@@ -132,7 +132,7 @@ void PurchaseHelper::TryToClaimPeriodicReward() {
     const auto rewards = std::make_shared<Account::Rewards>();
     const UI::Operation<Meta::ClaimPeriodicRewardRequest> claim{
         .isWaitingHeard = true, .done = [rewards] {
-            const auto& look = PlayerProgressionConfig::Instance()->PeriodicReward();
+            const auto& look = PlayerProgressionConfig::Instance().PeriodicReward();
             IScreens::Current()->ActivateKitOpeningScreen(look.kitOpeningVisual, KitRewardExtensions::Convert(*rewards),
                                                           {}, &look.rewardDoublerSettings);
         }};
@@ -157,7 +157,7 @@ void PromoCodeActivator::ActivateCode(const std::string& code, const Engine::Act
     };
     const auto rewards = std::make_shared<Account::Rewards>();
     const auto show = [rewards] {
-        IScreens::Current()->ActivateKitOpeningScreen(UIConfig::Instance()->promocodeKitOpeningVisual,
+        IScreens::Current()->ActivateKitOpeningScreen(UIConfig::Instance().promocodeKitOpeningVisual,
                                                       KitRewardExtensions::Convert(*rewards), {});
     };
     const UI::Operation<Meta::ActivatePromocodeRequest> activation{

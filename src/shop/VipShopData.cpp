@@ -27,11 +27,11 @@ REFLECT(VipShopData, Data::AbstractData, FIELD(_visualData), FIELD(_nameLocaliza
 REFLECT(VipShopDataCollection, Data::AbstractDataCollection)
 
 VipShopData& VipShopData::CurrentInstance() {
-    return *ScheduleConfig::Instance()->GetCurrentInstance<VipShopData>();
+    return *ScheduleConfig::Instance().GetCurrentInstance<VipShopData>();
 }
 
 int VipShopData::CurrentEndTimestamp() {
-    return ScheduleConfig::Instance()->GetCurrentTimeBounds<VipShopData>().endTimestamp;
+    return ScheduleConfig::Instance().GetCurrentTimeBounds<VipShopData>().endTimestamp;
 }
 
 void VipShopData::ClaimVipCurrencyReward(const std::vector<ErrorResponseText>& errorTexts,
@@ -82,7 +82,7 @@ namespace {
 
 const Data::ServerCopy vipShopsCopy("vip_shops", Data::ExportRecords<VipShopDataCollection, VipShopData>);
 const Data::ServerCopy vipRewardsCopy("vip_rewards", [] {
-    const auto& shops = VipShopDataCollection::Instance()->GetItems<VipShopData>();
+    const auto& shops = VipShopDataCollection::Instance().GetItems<VipShopData>();
     const VipRewardsData* rewards = shops.empty() ? nullptr : shops.front()->VipRewardsData();
     return rewards ? rewards->ExportData("vip_currency") : Engine::Json();
 });

@@ -165,7 +165,7 @@ Data::KitId VipShopTreeNode::KitId() const {
 VipShopTreeNodePurchaseData VipShopTreeNode::GetPurchaseData() const {
     VipShopTreeNodePurchaseData data;
     data.basePrice = Game::Price(Meta::Currency::Vip, price);
-    data.purchaseMessageDialogColor = UIConfig::Instance()->whiteColor;
+    data.purchaseMessageDialogColor = UIConfig::Instance().whiteColor;
     data.node = this;
     if (const VipShopData* shop = VipShopIdExtensions::GetData(vipShopId)) {
         data.kitOpeningScreenData = &shop->VipShopTree().KitOpeningData();

@@ -133,7 +133,7 @@ void Friends::HandleFriendInviteAcceptedEvent(const Meta::FriendInviteAcceptedEv
 
 void Friends::AddFriendDialog(const std::string& playerName, const std::string& playerId) {
     using enum Meta::SendFriendInviteRequest::ResponseType;
-    const std::string gold = UIConfig::Instance()->GoldColorHex();
+    const std::string gold = UIConfig::Instance().GoldColorHex();
     const auto alreadyFriends = [playerName, gold] {
         IScreens::Current()->Popups().ShowDialogMessage(
             TextsManager::GetTextFormat("friends_screen_already_friend", playerName, gold));

@@ -112,7 +112,7 @@ const GroupMember& Group::LocalPlayerInfo() {
 }
 
 void Group::UpdateInfo(const std::optional<GroupInfo>& group, bool checkGroupId, bool force) {
-    if (group && FeatureFlagsConfig::Instance()->DetectPlayerPresenceInGroupDuringInfoUpdate() &&
+    if (group && FeatureFlagsConfig::Instance().DetectPlayerPresenceInGroupDuringInfoUpdate() &&
         !IsGroupContainsPlayer(Account::Instance().PlayerId(), group)) {
         Log::Error("{0} execution failure (1.0): local player is not found in group info\n{1}", "UpdateInfo",
                    Describe(*group));
@@ -211,7 +211,7 @@ void Group::SendGroupInvite(const std::string& inviteeId, Meta::GroupType type, 
     };
     const auto olderVersion = [playerName] {
         IScreens::Current()->Popups().ShowDialogMessage(TextsManager::GetTextFormat(
-            "friends_screen_invite_to_squad_older_version", playerName, UIConfig::Instance()->GoldColorHex()));
+            "friends_screen_invite_to_squad_older_version", playerName, UIConfig::Instance().GoldColorHex()));
     };
     UI::Operation<Request>{
         .refusals = {{Success, say("friends_screen_invite_sent")},

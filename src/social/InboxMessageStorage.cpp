@@ -34,7 +34,7 @@ Meta::InboxType InboxOf(const InboxMessage& message) {
 // Notes say it themselves; the key of other messages ends with it: "place:1640995200".
 int CreationTime(const InboxMessage& message) {
     if (message.IsNote()) {
-        const InboxConfig::Note* note = InboxConfig::Instance()->GetNote(message.id);
+        const InboxConfig::Note* note = InboxConfig::Instance().GetNote(message.id);
         return note ? note->timestamp : 0;
     }
     const std::string& key = message.sortKey;

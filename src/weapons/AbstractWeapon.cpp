@@ -365,7 +365,7 @@ void AbstractWeapon::PlayHapticShotEffect(Character* owner) const {
     const auto playLater = [](HapticEffect effect, float delay) -> Engine::Routine {
         if (delay > 0)
             co_await Engine::Seconds(delay);
-        HapticsConfig::Instance()->PlayWeaponHapticEffect(effect);
+        HapticsConfig::Instance().PlayWeaponHapticEffect(effect);
     };
     owner->StartRoutine(playLater(_hapticEffect, _hapticEffectDelay));
 }

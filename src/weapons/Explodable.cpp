@@ -121,7 +121,7 @@ void Explodable::Init() {
         const BattleManager* battle = BattleManager::Instance();
         const LevelData* level = battle ? battle->Level() : nullptr;
         _deformsGrass = !_customGrassDeform && level && level->needFxTextureEmitters &&
-                        GameplayConfig::Instance()->explosionGrassDeformEmitterTemplate;
+                        GameplayConfig::Instance().explosionGrassDeformEmitterTemplate;
     }
     MakeLogicEffect();
 }
@@ -280,7 +280,7 @@ void Explodable::Show(const Vector3& position, const Quaternion& rotation) const
     PlaceDecal();
     if (_deformsGrass)
         for (ParticlesEmitter* emitter :
-             grassEmitters->GetParticalEmmiters(*GameplayConfig::Instance()->explosionGrassDeformEmitterTemplate))
+             grassEmitters->GetParticalEmmiters(*GameplayConfig::Instance().explosionGrassDeformEmitterTemplate))
             emitter->Emit({.position = GetTransform().TransformPoint(_castCenter), .startSize = _radius});
     if (GameCamera* camera = GameCamera::Current())
         camera->Shake(position, _cameraShakePower, 1);
@@ -288,7 +288,7 @@ void Explodable::Show(const Vector3& position, const Quaternion& rotation) const
         _audioPlayer->Play();
         BattleSounds::PlayFarExplosion(position);
     }
-    HapticsConfig::Instance()->PlayExplosionHapticEffect(position);
+    HapticsConfig::Instance().PlayExplosionHapticEffect(position);
 }
 
 void Explodable::PlaceDecal() const {

@@ -194,7 +194,7 @@ void ProjectileWeapon::MakeShots(const ProjectileWeaponSettings* settings, Chara
     Engine::Random random(seed);
     const int count = random.Range(_minBulletsPerShotCount, _maxBulletsPerShotCount);
     const Engine::PhysicsFilter filter{
-        static_cast<std::uint32_t>(GameplayConfig::Instance()->projectileWeaponRaycastLayer),
+        static_cast<std::uint32_t>(GameplayConfig::Instance().projectileWeaponRaycastLayer),
         Engine::TriggerQuery::Ignore};
     int hitIndex = 0;
     for (int i = 1; i <= count; ++i) {

@@ -147,7 +147,7 @@ TEST_F(AbilitiesTest, WhoPaysForItHasEachAbilityReadySooner) {
     const auto wait = [](const AbstractAbility& ability) {
         return std::max(ability.Cooldown(), ability.StackCooldown());
     };
-    for (const AbilityData* data : AbilitiesDataCollection::Instance()->GetItems())
+    for (const AbilityData* data : AbilitiesDataCollection::Instance().GetItems())
         for (const AbilityData::Upgrade& upgrade : data->upgrades) {
             if (upgrade.name != "ability_upgrade_cooldown_name")
                 continue;
@@ -161,7 +161,7 @@ TEST_F(AbilitiesTest, WhoPaysForItHasEachAbilityReadySooner) {
 
 TEST_F(AbilitiesTest, AHeroHasTheHealthThatTheLoadoutShows) {
     CharacterSpawnData::Hero& hero = own->battleLogic->spawnData.hero;
-    for (const HeroData* data : HeroesDataCollection::Instance()->GetPlayableOperators())
+    for (const HeroData* data : HeroesDataCollection::Instance().GetPlayableOperators())
         for (hero.level = 1; hero.level <= static_cast<int>(data->upgrades.size()); ++hero.level) {
             hero.id = data->HeroId();
             own->GetSceneObject().GetComponent<CharacterLogic::HeroLogic>()->OnStart(nextId);

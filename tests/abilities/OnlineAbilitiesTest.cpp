@@ -21,7 +21,7 @@ TEST_P(OnlineAbilitiesTest, EveryAbilityWorksOnBothSidesOfAMatch) {
     Character& character = *side.Battle().Characters().front();
     side.complaints.clear(); // the player of the document has no skin
     int nextId = 1500;
-    for (const auto all = AbilitiesDataCollection::Instance()->GetItems(); const AbilityData* data : all) {
+    for (const auto all = AbilitiesDataCollection::Instance().GetItems(); const AbilityData* data : all) {
         if (!data->asset)
             continue;
         SCOPED_TRACE(data->GetFormatedName());

@@ -15,7 +15,7 @@ namespace {
 
 struct DeathmatchTest : StillMatch {
     DeathmatchTest() : StillMatch("HarborCase"), moneyCase(*Rules().MoneyCase()) {
-        Set(*GameplayConfig::Instance(), R"({"deathmatchSettings": {"_gameDuration": 300, "_overtimeMaxDuration": 400,
+        Set(GameplayConfig::Instance(), R"({"deathmatchSettings": {"_gameDuration": 300, "_overtimeMaxDuration": 400,
             "_respawnDelay": 8, "_moneyCaseTickInterval": 2, "_moneyCaseOwnershipResetTime": 3,
             "_moneyCaseGroundedRespawnTime": 5}})");
     }

@@ -36,7 +36,7 @@ namespace {
 
 void ChooseEvent(int event) {
     Engine::FromJson(Engine::Json::Parse(Engine::Format(R"({{"_offlineMatchEventId": {0}}})", event)),
-                     *GameplayConfig::Instance());
+                     GameplayConfig::Instance());
 }
 
 struct EventMatch : TestMatch {

@@ -174,7 +174,7 @@ TEST(Match, APlayersInputWalksAndKills) {
 TEST(Match, TheGreatestLoadoutLeavesTheOthersTheirIds) {
     TestMatch match(3);
     std::vector<AccountPreset> presets;
-    for (const HeroData* hero : HeroesDataCollection::Instance()->GetPlayableOperators())
+    for (const HeroData* hero : HeroesDataCollection::Instance().GetPlayableOperators())
         presets.push_back({.primaryWeaponId = Data::WeaponId(12), // mortar
                            .secondaryWeaponId = Data::WeaponId(7),
                            .firstAbilityId = Data::AbilityId(33), // air strike

@@ -121,7 +121,7 @@ TEST_F(RespawnTest, TheDeadPlayerSeesWhoKilledHimAndChoosesUntilHeIsBack) {
     const auto message = Vexnet::GetMessage<SelectPresetMessage>();
     message->time = Vexnet::NetworkEnviroment::Now() - 500;
     message->selectPresetPenalty = 2;
-    Set(*GameplayConfig::Instance(), R"({"deathmatchSettings": {"_respawnDelay": 5}})");
+    Set(GameplayConfig::Instance(), R"({"deathmatchSettings": {"_respawnDelay": 5}})");
     choice.HandleSelectPreset(*message, MissionType::Deathmatch);
     EXPECT_NEAR(choice.SelectPresetTime, 6.8f, 1e-3f);
 }

@@ -80,7 +80,7 @@ TEST_F(ZombieModeTest, AFriendHelpsTheFallenUpAndTheQuestTellsOfIt) {
 }
 
 TEST_F(ZombieModeTest, OthersComeForZombiesThatTheClientDoesNotKnow) {
-    ZombiesDataCollection::Instance()->GetItem(Data::ZombieDataId(1))->characterTemplate = nullptr;
+    ZombiesDataCollection::Instance().GetItem(Data::ZombieDataId(1))->characterTemplate = nullptr;
     ASSERT_TRUE(match.Start());
     EXPECT_TRUE(match.RunUntil([&] { return !LivingZombies().empty(); }, 60));
     EXPECT_THAT(match.complaints, testing::Contains("The template of zombie Walker is unknown, Runner comes instead"));

@@ -99,7 +99,7 @@ TEST_F(UtilityAITest, TheTopActionIsLeftOnlyForAClearlyBetterOne) {
 struct UtilityMatch : TestMatch {
     explicit UtilityMatch(std::uint64_t seed, std::string_view level = "Yard") : TestMatch(seed, true, level) {
         auto* mind = Engine::Assets::Load<AbstractBehaviour>("templates/bots/Utility");
-        for (AIConfig::BotData& bot : AIConfig::Instance()->bots)
+        for (AIConfig::BotData& bot : AIConfig::Instance().bots)
             bot.ai = mind;
     }
 };
@@ -158,8 +158,8 @@ TEST(NavigationManagerTest, PointsTellWhoHoldsThem) {
     ASSERT_GE(swat.size(), 2u);
     swat[0]->GetTransform().SetPosition(place);
     swat[1]->GetTransform().SetPosition(place);
-    AIConfig::Instance()->navigationSettings.homeBaseInfluence = 0;
-    AIConfig::Instance()->navigationSettings.influenceUpdateTime = 0;
+    AIConfig::Instance().navigationSettings.homeBaseInfluence = 0;
+    AIConfig::Instance().navigationSettings.influenceUpdateTime = 0;
     navigation.UpdateInfluence(nullptr);
     const NavigationPoint& held = *navigation.GetPointsInCircle(place, 0.1f).front();
     EXPECT_FLOAT_EQ(held.GetTeamInfluence(TeamId::SWAT), 1);

@@ -23,8 +23,8 @@ struct AlertTest : testing::Test {
     AlertTest() {
         auto& node = Read<NavigationNode>(
             R"({ "id": 50, "_hasAlert": true, "AlertTypes": ["Game.UI.PrimaryWeaponSkinAlert"] })");
-        NavigationNodesCollection::Instance()->elements = {&node};
-        NavigationNodesCollection::Instance()->ResetCache();
+        NavigationNodesCollection::Instance().elements = {&node};
+        NavigationNodesCollection::Instance().ResetCache();
         AlertManager::Account().OnUpdateDataProvider = [this] {
             Fill();
         };

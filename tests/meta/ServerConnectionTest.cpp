@@ -65,7 +65,7 @@ TEST(ServerConnectionTest, ALoginTellsOfTheTestsOnce) {
         int calls = 0;
     } listener;
     MetaServer meta;
-    Game::ABTestConfig::Instance()->AddListener(listener);
+    Game::ABTestConfig::Instance().AddListener(listener);
     meta.Connect();
     meta.LogIn();
     EXPECT_EQ(listener.calls, 1);

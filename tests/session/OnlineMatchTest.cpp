@@ -93,7 +93,7 @@ struct OnlineMatchTest : testing::Test, IInputHandler, ISessionScreens {
         events.Listen();
         if (!ticket.empty())
             meta = &TestMetaConnection::Create();
-        GameServerConfig::Instance()->overrideGameServerPortWithoutMeta = server->Port();
+        GameServerConfig::Instance().overrideGameServerPortWithoutMeta = server->Port();
         client = ClientManager::Instance();
         client->SetInputHandler(this);
         client->SetScreens(this);
@@ -198,7 +198,7 @@ int CountFiredWeapons(const BattleManager& battle) {
 
 TEST_F(OnlineMatchTest, ABattleServerDecidesTheMatch) {
     Prepare(MatchInfoExtensions::Convert(MakeDocument()), "");
-    server->On([](BattleManager*) { GameplayConfig::Instance()->teamDeathmatchSettings.winScoreValue = 20; });
+    server->On([](BattleManager*) { GameplayConfig::Instance().teamDeathmatchSettings.winScoreValue = 20; });
     client->HandleClientTryToStartMatchmaking(Meta::MatchType::Rating, {}, {});
     ASSERT_TRUE(RunUntil(State::Playing, 20));
     EXPECT_THAT(states, ElementsAre(State::SearchingMatch, State::ConnectingToGameServer,

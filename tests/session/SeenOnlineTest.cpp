@@ -71,7 +71,7 @@ Seen Without(Seen all, const Seen& some) {
 struct Duel {
     Duel(const std::string& loadout, bool isOnline)
         : match(Data::LevelId(1), {"Kim", "Eve"}, [&] {
-              for (auto* profile : KelmManProfilesDataCollection::Instance()->GetItems<KelmManProfileData>())
+              for (auto* profile : KelmManProfilesDataCollection::Instance().GetItems<KelmManProfileData>())
                   Engine::FromJson(Engine::Json::Parse(loadout), *profile);
           }) {
         match.Join("Kim", isOnline ? Role::Player : Role::Alone);

@@ -125,7 +125,7 @@ float BuffsLogic::ApplyBuff(Data::BuffId id, int lastApplyTime, const ImpactDeal
         (data->family == Family::Stun || (data->restrictions & BuffData::Restrictions::Crouch)))
         _owner->movement->sync.isCrouching = false;
 
-    const BuffsConfig& config = *BuffsConfig::Instance();
+    const BuffsConfig& config = BuffsConfig::Instance();
     for (std::size_t i = 0; i < FamiliesCount; ++i) {
         const BuffFamilyData* live = _buffs[i].empty() ? nullptr : config.GetBuffFamily(static_cast<Family>(i));
         if (live && std::find(live->deactivatedFamilies.begin(), live->deactivatedFamilies.end(), data->family) !=

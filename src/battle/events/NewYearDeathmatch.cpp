@@ -78,7 +78,7 @@ void DeathmatchNY2022GameLogic::UpdateDeathmatchLogic() {
         LimitOwnageTimer();
         _moneyCaseHolder = nullptr;
         _moneyCaseGroundedTime += Engine::Time::DeltaTime();
-        if (_moneyCaseGroundedTime >= GameplayConfig::Instance()->deathmatchSettings.MoneyCaseOwnershipResetTime())
+        if (_moneyCaseGroundedTime >= GameplayConfig::Instance().deathmatchSettings.MoneyCaseOwnershipResetTime())
             Stats->SetMoneyCaseOwnerTeam(TeamId::NONE);
         UpdateOrphaned();
     } else if (_moneyCaseState == MoneyCaseState::Respawning) {
@@ -151,7 +151,7 @@ TeamId DeathmatchNY2022GameLogic::GetWinner(const Players&) {
 TeamId DeathmatchNY2022GameLogic::OvertimeWinner() const {
     const TeamId ahead = TeamAhead();
     const bool isCarriedByOthers = _moneyCaseState == MoneyCaseState::Spined && _lastMoneyCaseHolderTeamId != ahead;
-    const int most = GameplayConfig::Instance()->deathmatchSettings.OvertimeMoneyCaseRespawnsAmountToFinishMatch();
+    const int most = GameplayConfig::Instance().deathmatchSettings.OvertimeMoneyCaseRespawnsAmountToFinishMatch();
     return isCarriedByOthers && _moneyCaseRespawnsAmountDuringOvertime < most ? TeamId::NONE : ahead;
 }
 

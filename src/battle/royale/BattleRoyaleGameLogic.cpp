@@ -70,7 +70,7 @@ Engine::Transform* BattleRoyaleGameLogic::GetRespawnPoint(TeamId) {
 }
 
 float BattleRoyaleGameLogic::GetRespawnDelay(const Player&) const {
-    return GameplayConfig::Instance()->deathmatchSettings.RespawnDelay();
+    return GameplayConfig::Instance().deathmatchSettings.RespawnDelay();
 }
 
 int BattleRoyaleGameLogic::GetRemainingTime() const {

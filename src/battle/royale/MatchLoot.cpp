@@ -27,7 +27,7 @@ MatchInfoLootData::MatchInfoLootData(const PlayerData::Weapon& weapon, int numbe
 
 const LootVisualsConfig::LootUIData& MatchInfoLootData::Look() const {
     if (!_lootUIData)
-        _lootUIData = LootVisualsConfig::Instance()->GetLootVisuals(_id);
+        _lootUIData = LootVisualsConfig::Instance().GetLootVisuals(_id);
     return *_lootUIData;
 }
 

@@ -349,7 +349,7 @@ void AbstractGameLogic::TrackAndLogKill(Character& target, const ImpactDealer& d
 void AbstractGameLogic::TryPutRespawnPointOnGround(Engine::Transform& point) {
     const auto ground = Engine::Physics::SphereCast(
         point.Position() + Engine::Vector3::Up() * 20, 0.35f, -Engine::Vector3::Up(), 50,
-        {static_cast<std::uint32_t>(GameplayConfig::Instance()->characterControllerCastLayer),
+        {static_cast<std::uint32_t>(GameplayConfig::Instance().characterControllerCastLayer),
          Engine::TriggerQuery::Ignore});
     if (ground)
         point.SetPosition(ground->point);

@@ -25,7 +25,7 @@ REFLECT(DeathmatchGameLogic, TeamScoresGameLogic)
 namespace {
 
 const GameplayConfig::DeathmatchSettings& CaseSettings() {
-    return GameplayConfig::Instance()->deathmatchSettings;
+    return GameplayConfig::Instance().deathmatchSettings;
 }
 
 bool TakesPart(TeamId team) {

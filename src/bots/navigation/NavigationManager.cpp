@@ -34,7 +34,7 @@ REFLECT(NavigationManager, Engine::Component, FIELD(_navigationPointsRoots))
 namespace {
 
 const AIConfig::NavigationSettings& Settings() {
-    return AIConfig::Instance()->navigationSettings;
+    return AIConfig::Instance().navigationSettings;
 }
 
 bool SpreadsInfluence(const Character& character) {

@@ -84,7 +84,7 @@ float CharacterExtensions::WeaponEffectivness(const Character& character, const 
         return 0;
     const float share = DistanceTo(character, target) / reach->Height();
     const Engine::AnimationCurve* curve =
-        AIConfig::Instance()->GetWeaponEffectiveRangeCurve(character.weapon->sync.currentMainWeapon->Class);
+        AIConfig::Instance().GetWeaponEffectiveRangeCurve(character.weapon->sync.currentMainWeapon->Class);
     return share <= 1 && curve ? curve->Evaluate(share) : 0;
 }
 

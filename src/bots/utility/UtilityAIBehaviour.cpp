@@ -34,7 +34,7 @@ REFLECT(UtilityAIBehaviour, AbstractBehaviour, FIELD(_movementAiAgent), FIELD(_a
 namespace {
 
 const AIConfig::UtilityAISettings& UtilitySettings() {
-    return AIConfig::Instance()->aISettings;
+    return AIConfig::Instance().aISettings;
 }
 
 int RandomMilliseconds(float least, float greatest) {
@@ -99,7 +99,7 @@ void UtilityAIBehaviour::Initialize() {
 
 bool UtilityAIBehaviour::IsStupid() const {
     const BattleManager::Player* player = Character->Player;
-    return player && player->rating <= AIConfig::Instance()->stupidityRatingThreshold &&
+    return player && player->rating <= AIConfig::Instance().stupidityRatingThreshold &&
            std::ranges::all_of(BattleManager::Instance()->GetPlayers(),
                                [player](const auto& other) { return other->teamId != player->teamId || other->isBot; });
 }

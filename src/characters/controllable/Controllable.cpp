@@ -168,7 +168,7 @@ std::string Controllable::GetDriverPlayerId() const {
     seats.insert(seats.end(), _connectedControllables.begin(), _connectedControllables.end());
     seats.insert(seats.end(), _additionalConnectedControllables.begin(), _additionalConnectedControllables.end());
     for (const Controllable* seat : seats)
-        if (GameplayConfig::Instance()->IsControllableDriverSeat(seat->_type) && seat->HasSomeoneInside() &&
+        if (GameplayConfig::Instance().IsControllableDriverSeat(seat->_type) && seat->HasSomeoneInside() &&
             seat->Character()->Player)
             return seat->Character()->Player->id;
     return {};

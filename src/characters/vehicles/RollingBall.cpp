@@ -266,7 +266,7 @@ void RollingBallControllable::Stand() {
     const float step = _fallSpeed * fixedDeltaTime;
     const auto ground =
         Engine::Physics::Raycast(place, -Vector3::Up(), height + step,
-                                 {static_cast<std::uint32_t>(GameplayConfig::Instance()->characterControllerCastLayer),
+                                 {static_cast<std::uint32_t>(GameplayConfig::Instance().characterControllerCastLayer),
                                   Engine::TriggerQuery::Ignore});
     if (ground)
         _fallSpeed = 0;

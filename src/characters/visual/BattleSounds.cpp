@@ -88,14 +88,14 @@ void CharacterNoises::Update(const Character& character, float deltaTime) {
     const bool isGrounded = character.Animator()->GetBool(character.animatorLogic->isGrounded.Id());
     _timeInAir = isGrounded ? 0 : _timeInAir + deltaTime;
     if (isGrounded != std::exchange(_isGrounded, isGrounded))
-        Play(character, isGrounded ? BattleSounds::Instance()->land : BattleSounds::Instance()->jump, OwnStepsShare);
+        Play(character, isGrounded ? BattleSounds::Instance().land : BattleSounds::Instance().jump, OwnStepsShare);
     Walk(character);
     Handle(character);
     Begin(character);
 }
 
 void CharacterNoises::Begin(const Character& character) {
-    const BattleSounds& sounds = *BattleSounds::Instance();
+    const BattleSounds& sounds = BattleSounds::Instance();
     const auto follow = [&](bool& was, bool is, AudioClipPlayer* player) {
         if (is && !std::exchange(was, is))
             Play(character, player);
@@ -121,7 +121,7 @@ void CharacterNoises::Walk(const Character& character) {
     if (_wayToStep > 0)
         return;
     _wayToStep = step;
-    const BattleSounds& sounds = *BattleSounds::Instance();
+    const BattleSounds& sounds = BattleSounds::Instance();
     const auto ground = Engine::Physics::Raycast(position + Vector3::Up() * toGround, -Vector3::Up(), 2 * toGround,
                                                  {1, Engine::TriggerQuery::Ignore});
     const ColliderMaterial* material = ground ? ColliderExtensions::GetMaterial(ground->collider) : nullptr;
@@ -131,7 +131,7 @@ void CharacterNoises::Walk(const Character& character) {
 
 // Out with the magazine, in with the next one; or one shell after the other.
 void CharacterNoises::Handle(const Character& character) {
-    const BattleSounds& sounds = *BattleSounds::Instance();
+    const BattleSounds& sounds = BattleSounds::Instance();
     const Engine::Animator& animator = *character.Animator();
     const bool isChanging = animator.GetBool(character.animatorLogic->isChangingWeaponParam.Id());
     if (isChanging && !_isChangingWeapon)

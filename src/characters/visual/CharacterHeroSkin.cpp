@@ -47,7 +47,7 @@ CharacterHeroSkin* CharacterHeroSkin::Install(Data::HeroSkinId skinId, Data::Hat
 }
 
 void CharacterHeroSkin::WearVest() {
-    const CharacterHeroSkinData::SkinnedAccessory& vest = CharacterVisualsConfig::Instance()->vest;
+    const CharacterHeroSkinData::SkinnedAccessory& vest = CharacterVisualsConfig::Instance().vest;
     if (vest.mesh)
         skinnedAccessories.push_back(
             {vest.type, InstallSkinned(vest.mesh, vest.material, vest.textureAssetReference, true, _bones)});

@@ -17,7 +17,7 @@ using Engine::Color;
 namespace {
 
 Color ColorOfMarks(const Color& otherwise) {
-    for (const BuffData* buff : BuffsDataCollection::Instance()->GetItems())
+    for (const BuffData* buff : BuffsDataCollection::Instance().GetItems())
         if (buff->family == BuffData::Family::MarkTarget)
             return buff->visuals.color;
     return otherwise;
@@ -120,7 +120,7 @@ public:
             const Controllable* controllable = _visualLogic.Owner().CurrentControllable();
             UpdateSilhouetteValue(!controllable || controllable->ShowSihlouetteBehindObstacles());
         }
-        const Game::MaterialAnimation* animation = CharacterVisualsConfig::Instance()->invisibilityAnimation;
+        const Game::MaterialAnimation* animation = CharacterVisualsConfig::Instance().invisibilityAnimation;
         const auto power = [&] {
             return properties.marked ? animation->enterAnimSettings.startPower : animation->enterAnimSettings.endPower;
         };
@@ -138,7 +138,7 @@ class SpectatorVisualBehaviour : public MarkedVisualBehaviour {
 public:
     explicit SpectatorVisualBehaviour(VisualLogic& visualLogic)
         : MarkedVisualBehaviour(visualLogic, VisualBehaviourType::Spectator) {
-        const UIConfig& colors = *UIConfig::Instance();
+        const UIConfig& colors = UIConfig::Instance();
         _markTargetColor =
             visualLogic.Owner().BattleEntity()->teamId == TeamId::GANG ? colors.redColor : colors.lightBlueColor;
     }

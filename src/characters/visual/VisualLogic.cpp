@@ -318,7 +318,7 @@ void VisualLogic::UpdateBlob() {
     const Character* local = BattleManager::Instance()->LocalCharacter();
     const TeamId viewers =
         LocalSettings::Instance().IsSpectator || !local ? TeamId::SWAT : local->BattleEntity()->teamId;
-    const UIConfig& colors = *UIConfig::Instance();
+    const UIConfig& colors = UIConfig::Instance();
     _blob->OverrideColor("_Color", _c->BattleEntity()->teamId == viewers ? colors.lightBlueColor : colors.orangeColor);
 }
 

@@ -3,6 +3,7 @@
 #include "config/ids/IdentifiersScheme.h"
 #include "config/model/AbstractData.h"
 #include "config/model/Caches.h"
+#include "core/frame/ShippedOnce.h"
 #include "core/frame/Singletons.h"
 
 #include <string>
@@ -100,17 +101,9 @@ private:
 };
 
 template <class T>
-class DataCollection : public AbstractDataCollection {
+class DataCollection : public AbstractDataCollection, public Utils::ShippedOnce<T> {
 public:
-    static T* Instance() {
-        T*& instance = *_instance;
-        if (!instance)
-            instance = static_cast<T*>(GetInstanceByStorageType(T::StaticType));
-        return instance;
-    }
-
-private:
-    static inline constinit const Engine::WorldLocal<T*> _instance;
+    static Engine::ConfigAsset* FindShipped() { return GetInstanceByStorageType(T::StaticType); }
 };
 
 // Names every collection of the game. Where no scene has one, all collections below "DataCollections" count.

@@ -227,7 +227,7 @@ std::string AbilityData::UpgradeModifier::GetAbsoluteString(const AbilityData& a
     case Display::Form::Percent:
         return GetPercentString(colorHex, display.value, mult, hideUpgrade);
     case Display::Form::Buff:
-        return WithChange(buffAbsoluteString, UIConfig::Instance()->GreenColorHex(), buffAbsoluteUpgradeString,
+        return WithChange(buffAbsoluteString, UIConfig::Instance().GreenColorHex(), buffAbsoluteUpgradeString,
                           hideUpgrade);
     case Display::Form::Nothing:
         return {};
@@ -248,8 +248,7 @@ bool AbilityData::Upgrade::Level::IsAvailableByPlayerProgression() const {
 }
 
 int AbilityData::MinPlayerRating() const {
-    const RatingProgressionConfig* config = RatingProgressionConfig::Instance();
-    return config ? config->GetRequiredRatingForAbility(AbilityId()) : 0;
+    return RatingProgressionConfig::Instance().GetRequiredRatingForAbility(AbilityId());
 }
 
 bool AbilityData::IsAvaialbleByPlayerProgression() const {
@@ -262,7 +261,7 @@ bool AbilityData::HasAlert() const {
 
 std::string AbilityData::GetFormatedName() const {
     return UIConfig::GetColorizedString(TextsManager::GetText(name),
-                                        UIConfig::Instance()->GetRarityColorSet(rarity).color);
+                                        UIConfig::Instance().GetRarityColorSet(rarity).color);
 }
 
 const AbilityData::AccountData& AbilityData::ActualAccountData() const {
@@ -321,10 +320,7 @@ bool AbilityData::ValidateUpgrades(std::string& message) const {
 AbilitiesDataCollection::CacheByUniqueAbility::Map
 AbilitiesDataCollection::CacheByUniqueAbility::FindAllResults(const AbilitiesDataCollection&, Data::HeroId&) const {
     Map map;
-    const HeroesDataCollection* heroes = HeroesDataCollection::Instance();
-    if (!heroes)
-        return map;
-    for (const HeroData* hero : heroes->GetPlayableOperators())
+    for (const HeroData* hero : HeroesDataCollection::Instance().GetPlayableOperators())
         if (hero->abilityType == HeroData::AbilityType::UniqueAbility)
             for (const Data::AbilityId ability : hero->uniqueAbilityIds)
                 map.emplace(ability, hero->HeroId());
@@ -349,8 +345,7 @@ const AbilityData::Upgrade::Level* AbilitiesDataCollection::GetAbilityUpgradeLev
 }
 
 Data::AbstractData* AbilitiesDataCollection::DefaultItem() const {
-    const EmptyAccountConfig* config = EmptyAccountConfig::Instance();
-    return config ? GetItem(config->defaultAbilityId) : nullptr;
+    return GetItem(EmptyAccountConfig::Instance().defaultAbilityId);
 }
 
 Engine::Json AbilitiesDataCollection::ExportData() const {

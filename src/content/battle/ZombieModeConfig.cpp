@@ -54,11 +54,11 @@ Engine::Json ZombieModeConfig::ExportData() const {
 }
 
 bool ZombieModeConfig::IsActive() {
-    return ScheduleConfig::Instance()->IsActive<ZombieModeData>();
+    return ScheduleConfig::Instance().IsActive<ZombieModeData>();
 }
 
 std::int32_t ZombieModeConfig::EndTimestamp() {
-    return ScheduleConfig::Instance()->GetCurrentTimeBounds<ZombieModeData>().endTimestamp;
+    return ScheduleConfig::Instance().GetCurrentTimeBounds<ZombieModeData>().endTimestamp;
 }
 
 bool ZombieModeConfig::HasAvatar() {

@@ -37,7 +37,7 @@ bool HeroData::CanUseSkin(Data::HeroSkinId skinId) const {
 }
 
 std::string HeroData::GetFormatedName(bool invertColor) const {
-    const UIConfig::RarityColorSet& colors = UIConfig::Instance()->GetRarityColorSet(rarity);
+    const UIConfig::RarityColorSet& colors = UIConfig::Instance().GetRarityColorSet(rarity);
     return UIConfig::GetColorizedString(TextsManager::GetText(name), invertColor ? colors.textColor : colors.color);
 }
 
@@ -116,8 +116,7 @@ HeroData::GetAbilityUpgradeModifier(Data::AbilityId abilityId, int heroLevel, Ab
 }
 
 Data::AbstractData* HeroesDataCollection::DefaultItem() const {
-    const EmptyAccountConfig* config = EmptyAccountConfig::Instance();
-    return config ? GetItem(config->defaultOperatorId) : nullptr;
+    return GetItem(EmptyAccountConfig::Instance().defaultOperatorId);
 }
 
 } // namespace Game

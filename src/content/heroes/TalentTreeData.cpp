@@ -83,7 +83,7 @@ Engine::Json TalentNode::ExportData() const {
 }
 
 bool TalentNode::Validate(std::string& message) const {
-    const int limit = TalentTreesDataCollection::Instance()->TalentsPerNodeLimit();
+    const int limit = TalentTreesDataCollection::Instance().TalentsPerNodeLimit();
     if (_talents.empty())
         message = "No talents!";
     else if (static_cast<int>(_talents.size()) > limit)
@@ -153,7 +153,7 @@ bool TalentTreeData::ValidateBaseTreeId(std::string& message) const {
 }
 
 bool TalentTreeData::ValidateNodes(std::string& message) const {
-    const int wanted = TalentTreesDataCollection::Instance()->NodesPerTree();
+    const int wanted = TalentTreesDataCollection::Instance().NodesPerTree();
     if (NodesCount() != wanted) {
         message = Engine::Format("There must be exactly {0} talent nodes in single tree!", wanted);
         return false;

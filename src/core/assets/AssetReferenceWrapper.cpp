@@ -160,7 +160,7 @@ void AssetReferenceWrapperBase<TReference>::Finish(const Plan<TAsset>& plan, con
         if (plan.target)
             plan.target->ShowAsset(asset);
         if (plan.canvasGroup) {
-            const float threshold = AddressablesConfig::Instance()->FadeDisplayLoadingTimeThreshold();
+            const float threshold = AddressablesConfig::Instance().FadeDisplayLoadingTimeThreshold();
             plan.canvasGroup->SetActive(true, loadingTime < threshold, true);
         }
     }

@@ -67,7 +67,7 @@ void KitPreviewManager::Update() {
 }
 
 void KitPreviewManager::ShowNext(int step) {
-    const auto& products = Game::ProductPlacementCollection::Instance()->GetItems<Game::ProductPlacement>();
+    const auto& products = Game::ProductPlacementCollection::Instance().GetItems<Game::ProductPlacement>();
     const auto current = std::ranges::find(products, _productPlacementId.Value(), &Game::ProductPlacement::id);
     const auto count = std::ssize(products);
     Game::ProductPlacement& product =
@@ -135,7 +135,7 @@ void FillInTestBattleRoyaleResult(Meta::MatchDoneEvent& matchDone) {
 }
 
 void KeepRewards(const Meta::MatchDoneEvent& matchDone) {
-    Game::GameResultConfig::Instance()->offlineMatchDoneRewardsContainer =
+    Game::GameResultConfig::Instance().offlineMatchDoneRewardsContainer =
         Game::GameResultConfig::MatchDoneRewardContainer(matchDone);
 }
 
@@ -298,7 +298,7 @@ REFLECT(ActiveClanSaleStateTest, ScreenTest, FIELD(_testState))
 
 void ActiveClanSaleStateTest::Open() {
     AddButton("Sale of the test", [this] { InitWithTestData(); });
-    AddButton("No sale", [] { ActiveClanSaleState::Instance()->Init({}); });
+    AddButton("No sale", [] { ActiveClanSaleState::Instance().Init({}); });
     AddButton("Clan shop", [] { UIManager::Instance()->ActivateClanShopScreen(-1, false); });
     InitWithTestData();
     UIManager::Instance()->ActivateClanShopScreen(-1, false);
@@ -309,7 +309,7 @@ void ActiveClanSaleStateTest::InitWithTestData() {
     state.activeClanStatus.clanId = Clan::Instance().ClanInfo().clanId;
     if (state.activeClanSale)
         state.activeClanSale->endTime += static_cast<std::uint32_t>(Utils::UnixTime::UnixTimeNow());
-    ActiveClanSaleState::Instance()->Init(state);
+    ActiveClanSaleState::Instance().Init(state);
 }
 
 REFLECT(MetaMocksTest, ScreenTest, FIELD(_mocks))

@@ -24,7 +24,7 @@ ComboCurrencyPack::CurrencyPackPurchaseData ComboCurrencyPack::CurrencyPack::Get
     data.basePrice = basePrice;
     data.salePrice = salePrice;
     data.productPlacement = parentProductPlacement;
-    data.purchaseMessageDialogColor = UIConfig::Instance()->softCurrencyColor;
+    data.purchaseMessageDialogColor = UIConfig::Instance().softCurrencyColor;
     data.currencyPackName = name;
     data.comboVariant = comboVariant;
     return data;
@@ -59,7 +59,7 @@ PurchaseData PiggyBankData::GetPurchaseData() const {
     data.basePrice = _basePrice;
     data.salePrice = _salePrice;
     data.productPlacement = this;
-    data.purchaseMessageDialogColor = UIConfig::Instance()->goldColor;
+    data.purchaseMessageDialogColor = UIConfig::Instance().goldColor;
     return data;
 }
 

@@ -25,7 +25,7 @@ const Data::ContentCheck uniqueness(+[](const GachaKitData& kit, std::string& me
 } // namespace
 
 bool GachaKitData::IsActive() const {
-    return ScheduleConfig::Instance()->IsInstanceActive(this) && Account::Instance().GetGachaKit(GachaKitId());
+    return ScheduleConfig::Instance().IsInstanceActive(this) && Account::Instance().GetGachaKit(GachaKitId());
 }
 
 bool GachaKitData::HasAlert() const {

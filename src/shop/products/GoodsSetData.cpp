@@ -42,7 +42,7 @@ int GoodsSetData::Goods::RewardValue() const {
 }
 
 std::string GoodsSetData::Goods::PlayerCurrencyString(std::int64_t currency, std::string_view remark) const {
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     return Engine::Format("{0} {3}<color={2}>{1}</color>", UIConfig::FormatCurrency(currency, Meta::Currency::Event),
                           look.EventCurrencySign(), look.EventCurrencyColorHex(), remark);
 }
@@ -100,7 +100,7 @@ void GoodsSetData::TryToBuy(int goodsId, const std::vector<std::string>& playerI
             goods->nameKey, price, "dialog_message_not_enough_currency_to_buy", onGoToShop);
     const std::string question =
         TextsManager::GetTextFormat("dialog_message_buy_for_currency_popup", TextsManager::GetText(goods->nameKey),
-                                    UIConfig::GetPriceString(price), UIConfig::Instance()->GoldColorHex());
+                                    UIConfig::GetPriceString(price), UIConfig::Instance().GoldColorHex());
     Give(*goods, playerIds, goods->price, section, Utils::StringUtils::ToUpper(question), onSuccess);
 }
 

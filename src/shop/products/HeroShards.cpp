@@ -29,7 +29,7 @@ std::string HeroShardsPurchaseData::NotEnoughCurrencyDialogString() const {
         "upgrade_pack_popup_message_no_enough_money",
         UIConfig::GetColorizedString(hero ? TextsManager::GetText(hero->name) : std::string(), color),
         UIConfig::GetColorizedString(
-            Engine::Format("{0}{1}", purchaseInfo.quantity, UIConfig::Instance()->gearCurrencySign), color));
+            Engine::Format("{0}{1}", purchaseInfo.quantity, UIConfig::Instance().gearCurrencySign), color));
 }
 
 HeroShardsPurchaseData HeroShards::Set::GetPurchaseData() const {
@@ -39,7 +39,7 @@ HeroShardsPurchaseData HeroShards::Set::GetPurchaseData() const {
     data.basePrice = basePrice;
     data.salePrice = salePrice;
     data.productPlacement = parentShards;
-    data.purchaseMessageDialogColor = UIConfig::Instance()->GetRarityColorSet(parentShards->ShardsRarity()).color;
+    data.purchaseMessageDialogColor = UIConfig::Instance().GetRarityColorSet(parentShards->ShardsRarity()).color;
     data.purchaseInfo = {parentShards->heroId, modifier ? modifier->id : 0,   quantity, price.type,
                          price.Value(),        parentShards->isRecommendation};
     return data;

@@ -28,13 +28,13 @@ KitSet::KitSetPurchaseData KitSet::Set::GetPurchaseData() const {
     data.basePrice = basePrice;
     data.salePrice = salePrice;
     data.productPlacement = parentKitSet;
-    data.purchaseMessageDialogColor = UIConfig::Instance()->whiteColor;
+    data.purchaseMessageDialogColor = UIConfig::Instance().whiteColor;
     data.quantity = quantity;
     return data;
 }
 
 bool KitSet::ShouldShow() const {
-    return PlayerProgressionConfig::Instance()->GetLevel(Account::Instance().Experience()) >= _minPlayerLevel &&
+    return PlayerProgressionConfig::Instance().GetLevel(Account::Instance().Experience()) >= _minPlayerLevel &&
            !ItemsList::IsUseless(_itemsListId) && abTestEntityData.IsValid();
 }
 

@@ -45,7 +45,7 @@ PurchaseData AbstractKit::GetPurchaseData() const {
     data.basePrice = _basePrice;
     data.salePrice = SalePrice();
     data.productPlacement = this;
-    data.purchaseMessageDialogColor = UIConfig::Instance()->GetRarityColorSet(_rarity).color;
+    data.purchaseMessageDialogColor = UIConfig::Instance().GetRarityColorSet(_rarity).color;
     return data;
 }
 
@@ -66,7 +66,7 @@ bool Kit::ShouldShow() const {
         : TabId() == UI::ShopTab::EventCurrency ? EventCurrencySaleData::CurrentInstance().Sells(ProductPlacementId())
                                                 : true;
     return isOnSale && !IsPurchasesLimitExceeded() &&
-           PlayerProgressionConfig::Instance()->GetLevel(account.Experience()) >= _minPlayerLevel &&
+           PlayerProgressionConfig::Instance().GetLevel(account.Experience()) >= _minPlayerLevel &&
            account.MaxPrimaryWeaponGrade() <= _maxPlayerPrimaryWeaponGrade &&
            (BasePrice().IsValid() || SalePrice().IsValid()) && !(override && override->Enabled()) &&
            !ItemsList::IsUseless(KitItemsListId()) && abTestEntityData.IsValid();

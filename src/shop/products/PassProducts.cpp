@@ -84,14 +84,14 @@ bool SalePass::CanClaim() const {
 }
 
 Data::KitItemsListId SalePass::Gift() const {
-    for (const Kit* kit : ProductPlacementCollection::Instance()->GetItems<Kit>())
+    for (const Kit* kit : ProductPlacementCollection::Instance().GetItems<Kit>())
         if (kit->SalePassId == Data::SalePassId(id))
             return kit->KitItemsListId();
     return {};
 }
 
 int BonusProduct::Priority() const {
-    const SalePass* salePass = ProductPlacementCollection::Instance()->GetSalePass();
+    const SalePass* salePass = ProductPlacementCollection::Instance().GetSalePass();
     return salePass && salePass->Enabled() ? ProductPlacement::Priority() : 0;
 }
 
@@ -132,7 +132,7 @@ namespace {
 
 const Data::ServerCopy subscriptionsCopy("subscriptions", [] {
     Engine::Json list = Engine::Json::Array();
-    for (const ClubPass* pass : ProductPlacementCollection::Instance()->GetItems<ClubPass>()) {
+    for (const ClubPass* pass : ProductPlacementCollection::Instance().GetItems<ClubPass>()) {
         const Engine::Json names = pass->ExportData();
         for (const Engine::Json& name : names.Items())
             list.Add(name);

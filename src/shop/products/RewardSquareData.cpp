@@ -80,11 +80,11 @@ RewardSquarePurchaseData RewardSquareData::PurchasableSquareData::GetPurchaseDat
 }
 
 RewardSquareData& RewardSquareData::CurrentInstance() {
-    return *ScheduleConfig::Instance()->GetCurrentInstance<RewardSquareData>();
+    return *ScheduleConfig::Instance().GetCurrentInstance<RewardSquareData>();
 }
 
 int RewardSquareData::CurrentEndTimestamp() {
-    return ScheduleConfig::Instance()->GetCurrentTimeBounds<RewardSquareData>().endTimestamp;
+    return ScheduleConfig::Instance().GetCurrentTimeBounds<RewardSquareData>().endTimestamp;
 }
 
 bool RewardSquareData::IsPassed() const {

@@ -46,9 +46,9 @@ std::int32_t ActiveClanSaleTimer::GetCurrentTime() const {
 
 void ActiveClanSaleTimer::OnInit() {
     const auto update = [this] {
-        EndTime = ActiveClanSaleState::Instance()->EndTime();
+        EndTime = ActiveClanSaleState::Instance().EndTime();
     };
-    ActiveClanSaleState::Instance()->OnChanged.Add(this, update);
+    ActiveClanSaleState::Instance().OnChanged.Add(this, update);
     update();
 }
 
@@ -59,28 +59,28 @@ bool ClanSaleKit::Enabled() const {
 }
 
 const ClanSaleData* ClanSaleKit::ActiveClanSaleData() const {
-    const ActiveClanSaleState& state = *ActiveClanSaleState::Instance();
-    return state.IsActive() ? ClanSaleDataCollection::Instance()->GetItem(state.ActiveSaleId()) : nullptr;
+    const ActiveClanSaleState& state = ActiveClanSaleState::Instance();
+    return state.IsActive() ? ClanSaleDataCollection::Instance().GetItem(state.ActiveSaleId()) : nullptr;
 }
 
 void UI::ClanSaleAlert::Deactivate() const {
-    const ActiveClanSaleState& state = *ActiveClanSaleState::Instance();
+    const ActiveClanSaleState& state = ActiveClanSaleState::Instance();
     if (!state.IsActive())
-        Preferences::SetInt(scheduledEndKey, ScheduleConfig::Instance()->GetCurrentData<ClanSaleData>().second);
+        Preferences::SetInt(scheduledEndKey, ScheduleConfig::Instance().GetCurrentData<ClanSaleData>().second);
     Preferences::SetInt(activeEndKey, state.EndTime());
     Preferences::Save();
 }
 
 void ClanSaleAlertGenerator::OnInit() {
-    ActiveClanSaleState::Instance()->OnChanged.Add(this, [] { ForceGenerateAlerts(); });
+    ActiveClanSaleState::Instance().OnChanged.Add(this, [] { ForceGenerateAlerts(); });
     Clan::Instance().onChanged.Add(this, [] { ForceGenerateAlerts(); });
 }
 
 void ClanSaleAlertGenerator::GenerateAlerts() {
     if (Clan::Instance().IsEmpty())
         return;
-    const ActiveClanSaleState& state = *ActiveClanSaleState::Instance();
-    const auto [scheduled, end] = ScheduleConfig::Instance()->GetCurrentData<ClanSaleData>();
+    const ActiveClanSaleState& state = ActiveClanSaleState::Instance();
+    const auto [scheduled, end] = ScheduleConfig::Instance().GetCurrentData<ClanSaleData>();
     const bool isNews = state.IsActive() ? Preferences::GetInt(activeEndKey) != state.EndTime()
                                          : scheduled && Preferences::GetInt(scheduledEndKey) != end &&
                                                Utils::UnixTime::UnixTimeNow() < end;

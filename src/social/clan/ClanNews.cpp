@@ -47,7 +47,7 @@ void Clan::GetMyClan(bool force) {
 }
 
 bool Clan::TryToGetMyClan(Success responseCallback, Success failureCallback) {
-    if (IsWithin(_lastGetMyClanTime, ClansConfig::Instance()->clanUpdateInterval))
+    if (IsWithin(_lastGetMyClanTime, ClansConfig::Instance().clanUpdateInterval))
         return false;
     _lastGetMyClanTime = Time::UtcNow();
     Send(Meta::GetMyClanRequest(), failureCallback,
@@ -56,7 +56,7 @@ bool Clan::TryToGetMyClan(Success responseCallback, Success failureCallback) {
 }
 
 void Clan::GetMyClanMissions(bool force) {
-    const ClansConfig& config = *ClansConfig::Instance();
+    const ClansConfig& config = ClansConfig::Instance();
     const double now = Time::UtcNow();
     const bool hasEnded =
         _firtGetMyClanMissionsTime && now - *_firtGetMyClanMissionsTime >= config.clanMissionsUpdateTimeout;
@@ -67,7 +67,7 @@ void Clan::GetMyClanMissions(bool force) {
 }
 
 void Clan::InitClanSale(const std::optional<Meta::ClanSaleState>& saleState) {
-    ActiveClanSaleState::Instance()->Init(saleState);
+    ActiveClanSaleState::Instance().Init(saleState);
 }
 
 void Clan::InitClanSaleState(const Meta::ClanSaleStateChangedEvent& event) {

@@ -60,7 +60,7 @@ std::string DisplayName(const ClanShopItemData& item) {
 }
 
 void ShowNotEnoughClanCurrency(const std::string& itemName) {
-    IScreens::Current()->Popups().NotEnoughClanCurrencyToBuy(itemName, UIConfig::Instance()->goldColor);
+    IScreens::Current()->Popups().NotEnoughClanCurrencyToBuy(itemName, UIConfig::Instance().goldColor);
 }
 
 } // namespace
@@ -121,7 +121,7 @@ void ClanRequests::BuyClanShopItem(int itemId, bool isEliteItem, Success success
 }
 
 void ClanRequests::TryToBuyClanShopItem(int itemId, int price, bool isEliteItem) {
-    const ClanShopItemData* item = ClanShopItemDataCollection::Instance()->GetItem(itemId);
+    const ClanShopItemData* item = ClanShopItemDataCollection::Instance().GetItem(itemId);
     if (!item)
         return;
     const std::string itemName = DisplayName(*item);
@@ -131,7 +131,7 @@ void ClanRequests::TryToBuyClanShopItem(int itemId, int price, bool isEliteItem)
     UI::Operation<Meta::BuyClanShopItemRequest>{
         .question =
             TextsManager::GetTextFormat("dialog_message_buy_for_currency_popup", itemName,
-                                        UIConfig::FormatClanCurrency(price), UIConfig::Instance()->GoldColorHex()),
+                                        UIConfig::FormatClanCurrency(price), UIConfig::Instance().GoldColorHex()),
         .isWaitingHeard = true,
         .done =
             [=] { ReportSpending("Clan", price, EnumName(item->type), std::to_string(item->GetNormalizedId()), {}); },

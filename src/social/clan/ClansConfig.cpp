@@ -49,7 +49,7 @@ Record FindRecord(const std::vector<Record>& records, Key Record::* field, Key k
 }
 
 std::string WarningLine(const std::string& text) {
-    return "\n<color=" + UIConfig::Instance()->RedColorHex() + ">" + text + "</color>";
+    return "\n<color=" + UIConfig::Instance().RedColorHex() + ">" + text + "</color>";
 }
 
 } // namespace

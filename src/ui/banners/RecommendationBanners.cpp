@@ -135,7 +135,7 @@ void BannerItemView::Unload() {
 bool OfferBannerManager::IsPeriodicReward() const {
     const int limit = FirstPurchaseBonusInfo::Actualize()
                           ? 1
-                          : PlayerProgressionConfig::Instance()->PeriodicReward().startScreenButtonPeriods;
+                          : PlayerProgressionConfig::Instance().PeriodicReward().startScreenButtonPeriods;
     return Account::Instance().ClaimedPeriodicRewards() < limit;
 }
 
@@ -156,7 +156,7 @@ void OfferBannerManager::OnSetActive(bool isShown) {
 }
 
 bool OfferBannerManager::IsSwitching() const {
-    return !IsPeriodicReward() && RecommendationsConfig::Instance()->recommendationShowTimeout >= 0 &&
+    return !IsPeriodicReward() && RecommendationsConfig::Instance().recommendationShowTimeout >= 0 &&
            _logic.RecommendationsCount() > 1;
 }
 
@@ -179,7 +179,7 @@ void OfferBannerManager::UpdateCard() {
     if (_shown)
         _bannerItemView->SetData(*_shown);
     _bannerItemVeiwCanvasGroup->SetActive(_shown.has_value(), false, true);
-    _switchTime = Engine::Time::Now() + RecommendationsConfig::Instance()->recommendationShowTimeout;
+    _switchTime = Engine::Time::Now() + RecommendationsConfig::Instance().recommendationShowTimeout;
 }
 
 // The same product may cost something else now, or be there to claim.
@@ -256,7 +256,7 @@ void UpgradeRecommendationBanner::ShowRecommendation(const Recommendation& shown
     _descriptionLabel->SetText(
         shown.weapon && !shown.module ? TextsManager::GetText(shown.weapon->recommendationDescription) : std::string());
     _priceLabel->SetText(UIConfig::GetPriceString(shown.price));
-    const auto* images = shown.module ? UIConfig::Instance()->GetWeaponHUDImages(shown.weapon->classType) : nullptr;
+    const auto* images = shown.module ? UIConfig::Instance().GetWeaponHUDImages(shown.weapon->classType) : nullptr;
     _weaponClassImage->SetSprite(images ? images->weaponSprite : nullptr);
     _weaponClassImage->SetEnabled(images);
     _moduleView->Release();

@@ -102,12 +102,12 @@ void DrawnHeroView::PrepareHero(const PlayerData::Hero& hero) {
 
 void DrawnHeroView::ShowEquipment() {
     const auto isEmpty = [](const PlayerData::Weapon& weapon) {
-        return weapon.Id == WeaponsDataCollection::Instance()->emptyWeaponId.Value();
+        return weapon.Id == WeaponsDataCollection::Instance().emptyWeaponId.Value();
     };
     const bool isPrimary = !isEmpty(_preset.PrimaryWeapon);
     _weaponView->SetWeapon(ToPreset(isPrimary ? _preset.PrimaryWeapon : _preset.SecondaryWeapon), isPrimary,
                            ToPreset(_preset.Hero));
-    const bool isFirst = _preset.FirstAbility.Id != AbilitiesDataCollection::Instance()->emptyAbilityId.Value();
+    const bool isFirst = _preset.FirstAbility.Id != AbilitiesDataCollection::Instance().emptyAbilityId.Value();
     _abilityView->SetAbility(ToPreset(isFirst ? _preset.FirstAbility : _preset.SecondAbility), ToPreset(_preset.Hero));
 
     const HeroData* hero = HeroIdExtensions::GetData(Data::HeroId(_preset.Hero.Id));

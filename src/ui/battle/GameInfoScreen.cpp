@@ -45,13 +45,13 @@ REFLECT(GameInfoScreen, AbstractScreen, FIELD(_defaultModeGroup), FIELD(_zombieM
         FIELD(_modificatorDefaultMissionTypeImage), FIELD(_modificatorDescriptionLabel))
 
 void GameInfoScreenPlayerElement::Init(const PlayerData& player) {
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     _nameLabel->SetColor(player.PlayerId == Account::Instance().PlayerId() ? look.goldColor : look.whiteColor);
     _nameLabel->SetText(ClansConfig::FixString(player.Name));
     _avatarView->GetSceneObject().SetActive(player.AvatarId != 0);
     if (player.AvatarId != 0)
         _avatarView->SetData(player);
-    const CountryCodes::LocalizationData* country = CountryCodes::Instance()->FindByCode(player.CountryCode);
+    const CountryCodes::LocalizationData* country = CountryCodes::Instance().FindByCode(player.CountryCode);
     _flag->SetEnabled(country);
     if (country)
         _flag->SetSprite(country->flagSprite);
@@ -210,7 +210,7 @@ void GameInfoScreen::UpdateMissionTypeLabel(bool hasDanceFloor) const {
     if (hasDanceFloor)
         text += " " + UIConfig::GetColorizedString(
                           "(" + Utils::StringUtils::ToUpper(TextsManager::GetText("loveday_popup_name")) + ")",
-                          UIConfig::Instance()->EventCurrencyColor());
+                          UIConfig::Instance().EventCurrencyColor());
     _defaultMissionTypeLabel->SetText(std::move(text));
 }
 
@@ -218,7 +218,7 @@ void GameInfoScreen::UpdateTeamLabels(const MatchInfo& match, TeamId side) const
     const auto show = [&](Engine::UIText& label, std::string_view key, bool isOwn) {
         label.SetText(Engine::Format("{0}\n<size=17><color={3}>{1} {2}</color></size>", TextsManager::GetText(key),
                                      TextsManager::GetText("gameinfoscreen_team_average_rating"),
-                                     AverageRating(match, side, isOwn), UIConfig::Instance()->WhiteColorHex()));
+                                     AverageRating(match, side, isOwn), UIConfig::Instance().WhiteColorHex()));
     };
     show(*_blueTeamLabel, "gameinfoscreen_team_blue", true);
     show(*_orangeTeamLabel, "gameinfoscreen_team_orange", false);

@@ -62,7 +62,7 @@ GameScreen* GameScreen::Instance() {
 
 GameScreen& GameScreen::OpenAlone(std::string_view templatePath) {
     GameScreen& screen = *Engine::Instantiate(*Engine::Assets::LoadTemplate(templatePath)).GetComponent<GameScreen>();
-    screen.SetUp(NavigationNodesCollection::Instance()->GetNavigatioNodeIdByScreenType<GameScreen>());
+    screen.SetUp(NavigationNodesCollection::Instance().GetNavigatioNodeIdByScreenType<GameScreen>());
     screen.Init(ClientManager::Instance()->CurrentMatchInfo());
     screen.MandatoryInit();
     screen.Preload(0, -1);

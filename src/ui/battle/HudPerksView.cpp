@@ -78,7 +78,7 @@ void HudPerksView::UpdatePerks() {
     for (std::size_t i = 0; i < _perkViews.size(); ++i) {
         _perkViews[i]->GetSceneObject().SetActive(i < perks.size()); // another character may have fewer
         if (i < perks.size())
-            _perkViews[i]->SetData(LootVisualsConfig::Instance()->GetLootVisuals(perks[i]));
+            _perkViews[i]->SetData(LootVisualsConfig::Instance().GetLootVisuals(perks[i]));
     }
 }
 

@@ -124,11 +124,11 @@ void KillerView::InitKillerInfo(const Character& killer, const KillerData& data)
     _killerNameLabel->SetText(
         logic.Name.empty()
             ? logic.playerName
-            : ClansConfig::FormatName(logic.Name, logic.Tag, ClansConfig::Instance()->GetTagColor(logic.TagColor)));
+            : ClansConfig::FormatName(logic.Name, logic.Tag, ClansConfig::Instance().GetTagColor(logic.TagColor)));
     _killerAvatarView->GetSceneObject().SetActive(data.avatarId.IsValidValue());
     if (data.avatarId.IsValidValue())
         _killerAvatarView->SetData(data.avatarId, data.avatarFrameLevel, data.avatarFrameGrade);
-    const CountryCodes::LocalizationData* country = CountryCodes::Instance()->FindByCode(data.countryCode);
+    const CountryCodes::LocalizationData* country = CountryCodes::Instance().FindByCode(data.countryCode);
     _killerFlagImage->SetEnabled(country);
     if (country)
         _killerFlagImage->SetSprite(country->flagSprite);
@@ -139,7 +139,7 @@ void KillerView::InitKillerInfo(const Character& killer, const KillerData& data)
     _talentsLabel->SetEnabled(false);
     if (!hero)
         return;
-    const Engine::Color& color = UIConfig::Instance()->GetRarityColorSet(hero->rarity).color;
+    const Engine::Color& color = UIConfig::Instance().GetRarityColorSet(hero->rarity).color;
     _killerStatsLabel->SetText(Engine::Format("{0} {1} {2}",
                                               UIConfig::GetColorizedString(TextsManager::GetText(hero->name), color),
                                               TextsManager::GetText("startscreen_level"), worn.level));

@@ -24,7 +24,7 @@ REFLECT(MatchmakingScreen, AbstractScreen, FIELD(_cancelButton), FIELD(_parallax
         FIELD(_customMatchmakingStringLabel))
 
 const GameHintView::Hint* GameHintView::GetHint() const {
-    const auto hints = HintsConfig::Instance()->GetHints(_matchType);
+    const auto hints = HintsConfig::Instance().GetHints(_matchType);
     return hints.empty()
                ? nullptr
                : hints[static_cast<std::size_t>(Engine::Random::Looks().Range(0, static_cast<int>(hints.size())))];
@@ -47,7 +47,7 @@ void GameHintView::Enable() {
 
 void GameHintView::UpdateView() {
     _timer += Engine::Time::DeltaTime();
-    if (_timer < static_cast<float>(HintsConfig::Instance()->hintLifetime))
+    if (_timer < static_cast<float>(HintsConfig::Instance().hintLifetime))
         return;
     _timer = 0;
     StartRoutine(ChangeHint());
@@ -101,7 +101,7 @@ void MatchmakingScreen::Enable(const EnableSate& state) {
     if (hasWord)
         _customMatchmakingStringLabel->SetText(
             TextsManager::GetText("matchmaking_string_current") + ": " +
-            UIConfig::GetColorizedString(_queueInfo.secret, UIConfig::Instance()->redColor));
+            UIConfig::GetColorizedString(_queueInfo.secret, UIConfig::Instance().redColor));
 }
 
 void MatchmakingScreen::ShowHero() {
@@ -132,7 +132,7 @@ void MatchmakingScreen::Disable() {
 
 void MatchmakingScreen::SetRandomParalax() {
     ClearCurrentParallax();
-    const auto& pictures = HintsConfig::Instance()->ConfigFor(_queueInfo.matchType).parallaxes;
+    const auto& pictures = HintsConfig::Instance().ConfigFor(_queueInfo.matchType).parallaxes;
     if (pictures.empty())
         return;
     const int chosen = Engine::Random::Looks().Range(0, static_cast<int>(pictures.size()));

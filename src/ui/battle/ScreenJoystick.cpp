@@ -128,7 +128,7 @@ void ScreenJoystick::LateUpdateComponent(Character* target, bool) {
     if (!target || !target->battleLogic->isLocal)
         return;
     const Controllable* seat = target->InsideControllable();
-    const bool isDriving = seat && GameplayConfig::Instance()->IsControllableDriverSeat(seat->Type());
+    const bool isDriving = seat && GameplayConfig::Instance().IsControllableDriverSeat(seat->Type());
     const bool isAlwaysShown = seat && seat->HasProperty(Controllable::Property::ShowMovementStick);
     ShowImages(isDriving, !seat || isDriving || isAlwaysShown);
     if (isDriving || !isAlwaysShown)

@@ -88,7 +88,7 @@ void RemoteBattery::LateUpdateComponent(Character* target, bool immediately) {
     _customCanvasCroup->SetActive(isShown, immediately, true);
     if (!isShown)
         return;
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     const bool isLow = driven->IsChargeLow();
     _fillImage->SetFillAmount(driven->ChargePercentLeft());
     _bodyImage->SetColor(isLow ? look.redColor : look.goldColor);
@@ -172,7 +172,7 @@ void CameraStickHints::LateUpdateComponent(Character* target, bool immediately) 
         return;
     const Controllable* seat = target->InsideControllable();
     const bool isDriving = seat && BattleManager::Instance()->IsLocalPlayerAlive() &&
-                           GameplayConfig::Instance()->IsControllableDriverSeat(seat->Type());
+                           GameplayConfig::Instance().IsControllableDriverSeat(seat->Type());
     const double now = Engine::Time::Now();
     if (isDriving && !_isDriving)
         _endShowTime = LocalSettings::Instance().AlternativeCarControls() ? now : now + _timeToShow;

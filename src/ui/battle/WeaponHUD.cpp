@@ -77,7 +77,7 @@ REFLECT(WeaponHUD, GameScreenComponent, FIELD(_canvasGroup), FIELD(_healthBar), 
 void WeaponHUD::WeaponHUDElement::Show(const WeaponData* shown) {
     if (std::exchange(weapon, shown) == shown)
         return;
-    const auto* images = shown ? UIConfig::Instance()->GetWeaponHUDImages(shown->classType) : nullptr;
+    const auto* images = shown ? UIConfig::Instance().GetWeaponHUDImages(shown->classType) : nullptr;
     root->SetActive(images && images->weaponSprite);
     if (!root->IsActiveSelf())
         return;

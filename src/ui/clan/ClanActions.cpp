@@ -33,11 +33,11 @@ std::string InColor(std::string_view text, std::string_view colorHex) {
 }
 
 std::string Gold(std::string_view text) {
-    return InColor(text, UIConfig::Instance()->GoldColorHex());
+    return InColor(text, UIConfig::Instance().GoldColorHex());
 }
 
 std::string NameOf(const Meta::ClanInfo& clan) {
-    return ClansConfig::FormatClanName(clan.name, clan.tag, ClansConfig::Instance()->GetTagColor(clan.tagColor));
+    return ClansConfig::FormatClanName(clan.name, clan.tag, ClansConfig::Instance().GetTagColor(clan.tagColor));
 }
 
 Engine::Routine ReportLater(std::string text) {
@@ -88,7 +88,7 @@ void LeaveClan(std::string question, bool confirmed) {
     using Request = Meta::LeaveClanRequest;
     const auto askAgain = [] {
         LeaveClan(
-            InColor(TextsManager::GetText("clan_screen_leave_clan_message_last"), UIConfig::Instance()->RedColorHex()),
+            InColor(TextsManager::GetText("clan_screen_leave_clan_message_last"), UIConfig::Instance().RedColorHex()),
             true);
     };
     const auto left = [] {
@@ -119,7 +119,7 @@ void Kick(const std::string& playerId, std::string question) {
     const auto secondsLeft = std::make_shared<std::uint32_t>(0);
     const auto sayWhen = [secondsLeft] {
         UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(
-            "dialog_message_exclude_from_clan_limit", ClansConfig::Instance()->GetKickLimit(Clan::Instance().Role()),
+            "dialog_message_exclude_from_clan_limit", ClansConfig::Instance().GetKickLimit(Clan::Instance().Role()),
             Utils::TimeFormatter::Format(static_cast<int>(*secondsLeft))));
     };
     Operation<Request>{.question = std::move(question),
@@ -254,7 +254,7 @@ FoldoutAction ClanActions::GetInviteGroupData(const std::string& playerId, const
     const auto ask = [=] {
         UIManager::Instance()->PopupMessages().ShowDialogMessage(
             {.message =
-                 TextsManager::GetTextFormat("friends_screen_add_to_squad", name, UIConfig::Instance()->GoldColorHex()),
+                 TextsManager::GetTextFormat("friends_screen_add_to_squad", name, UIConfig::Instance().GoldColorHex()),
              .confirm = {{.onClick =
                               [=] {
                                   Group::Instance().SendGroupInvite(playerId, Meta::GroupType::Default, name);
@@ -279,7 +279,7 @@ FoldoutAction ClanActions::GetDemoteMemberData(const std::string& playerId, Clan
 FoldoutAction ClanActions::GetMakeAPresidentData(const std::string& playerId, const std::string& name) {
     return {TextsManager::GetText("clan_screen_make_a_leader"), FoldoutSign::Lead, [=] {
                 ChangeRole(TextsManager::GetTextFormat("clan_screen_make_a_leader_warning", Gold(name),
-                                                       UIConfig::Instance()->RedColorHex()),
+                                                       UIConfig::Instance().RedColorHex()),
                            playerId, ClanMemberRole::Leader);
             }};
 }
@@ -308,7 +308,7 @@ FoldoutAction ClanActions::GetRespondToClanInviteData(const std::string& clanId,
     const auto refuse = [=] {
         Operation<Meta::RespondToClanInviteRequest>{
             .question = TextsManager::GetTextFormat("friends_screen_refuse_request", inviterName,
-                                                    UIConfig::Instance()->GoldColorHex()),
+                                                    UIConfig::Instance().GoldColorHex()),
             .done = Say("friends_screen_accept_success")}
             .Run([=](auto done, auto refused) {
                 ClanRequests::Instance().RespondToClanInvite(clanId, false, done,

@@ -120,9 +120,9 @@ void ClanBrowseView::ShowList(bool isInvites, bool isEmpty) {
 
 void ClanBrowseView::SetCountry(const std::string& countryCode) {
     _countryCode = countryCode == CountryCodes::NoCountry ? std::string() : countryCode;
-    const CountryCodes::LocalizationData* country = CountryCodes::Instance()->FindByCode(_countryCode);
+    const CountryCodes::LocalizationData* country = CountryCodes::Instance().FindByCode(_countryCode);
     _regionLabel->SetText(_countryCode.empty() ? TextsManager::GetText("clan_your_country")
-                                               : CountryCodes::Instance()->GetName(_countryCode));
+                                               : CountryCodes::Instance().GetName(_countryCode));
     _regionFlag->SetEnabled(country);
     _regionFlag->SetSprite(country ? country->flagSprite : nullptr);
 }
@@ -186,7 +186,7 @@ void ClanBrowseView::ShowSearchDialogMessage() {
     UIManager::Instance()->PopupMessages().ShowDialogMessage(
         {.message = TextsManager::GetText("clan_settings_name_dialog"),
          .ok = {{.onEntered = search}},
-         .entry = {{.charsLimit = static_cast<int>(ClansConfig::Instance()->clanNameCharsLimit)}}});
+         .entry = {{.charsLimit = static_cast<int>(ClansConfig::Instance().clanNameCharsLimit)}}});
 }
 
 void ClanBrowseView::Search(const std::string& query) {

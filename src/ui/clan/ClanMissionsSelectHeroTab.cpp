@@ -56,7 +56,7 @@ void ClanMissionSelectHeroElement::SetData(const ClanMissionHero& data) {
     GetSceneObject().SetActive(data.heroData);
     if (!data.heroData)
         return;
-    const UIConfig& config = *UIConfig::Instance();
+    const UIConfig& config = UIConfig::Instance();
     const HeroData& hero = *data.heroData;
     const ClanMissionData& mission = *data.clanMissionData;
     GetSceneObject().name = Format("Hero{0}", hero.id);
@@ -108,7 +108,7 @@ void ClanMissionsSelectHeroTab::Enable(const EnableSate& state) {
     _title->SetText(TextsManager::GetTextFormat(
         "clan_mission_squad",
         Format("<color={1}>{0}</color>", missionData ? TextsManager::GetText(missionData->Name()) : std::string(),
-               UIConfig::Instance()->GoldColorHex())));
+               UIConfig::Instance().GoldColorHex())));
     Clan::Instance().ResetGetMyClanMissionsTime();
     Clear();
 }

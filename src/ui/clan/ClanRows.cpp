@@ -42,7 +42,7 @@ REFLECT(ClanMemberItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIEL
 namespace {
 
 Engine::Color ColorOf(bool isLocal) {
-    return isLocal ? UIConfig::Instance()->goldColor : Engine::Color::White();
+    return isLocal ? UIConfig::Instance().goldColor : Engine::Color::White();
 }
 
 void SetSprite(Engine::UIImage& image, Engine::Sprite* sprite) {
@@ -80,7 +80,7 @@ std::vector<FoldoutAction> ActionsFor(const ClanMemberData& data) {
     const Clan& clan = Clan::Instance();
     if (!data.isMyClanMember || clan.IsEmpty())
         return actions;
-    const auto may = ClansConfig::Instance()->GetPermissionSet(clan.ClanInfo().entryPolicy, clan.Role());
+    const auto may = ClansConfig::Instance().GetPermissionSet(clan.ClanInfo().entryPolicy, clan.Role());
     if (may.changeRole && member.role == ClanMemberRole::Rookie)
         actions.push_back(ClanActions::GetPromoteMemberData(id, ClanMemberRole::Advanced));
     else if (may.changeRole)
@@ -96,14 +96,14 @@ std::vector<FoldoutAction> ActionsFor(const ClanMemberData& data) {
 } // namespace
 
 void RatingLabel::SetData(int rating, const std::string& text) {
-    const auto& division = PlayerProgressionConfig::Instance()->GetDivisionIconSet(rating);
+    const auto& division = PlayerProgressionConfig::Instance().GetDivisionIconSet(rating);
     SetSprite(*_image, division.Icon());
     SetSprite(*_backImage, division.iconBack);
     _label->SetText(text);
 }
 
 void RatingLabel::SetLimit(int rating) {
-    SetData(rating, std::to_string(PlayerProgressionConfig::Instance()->GetDivisionIconSet(rating).lowerRatingLevel));
+    SetData(rating, std::to_string(PlayerProgressionConfig::Instance().GetDivisionIconSet(rating).lowerRatingLevel));
 }
 
 void ClanScrollItemView::Awake() {
@@ -149,7 +149,7 @@ void ClanInviteScrollItemView::OnDataSet(const Meta::ClanInvite* data) {
     GetSceneObject().name = data->clan.name;
     _fromLabel->SetText(TextsManager::GetTextFormat(
         "clan_screen_invites_from", Format("<color={1}>{0}</color>", AccountInfoExtensions::Name(data->inviter),
-                                           UIConfig::Instance()->GoldColorHex())));
+                                           UIConfig::Instance().GoldColorHex())));
     _clanView->SetData(std::make_shared<ClanItemData>(data->clan));
 }
 
@@ -199,7 +199,7 @@ void ClanMemberItemView::OnDataSet(const ClanMemberData* data) {
     const CountryCodes::LocalizationData* country = AccountInfoExtensions::LocalizationData(member.info);
     SetSprite(*_flagImage, country ? country->flagSprite : nullptr);
     _avatarView->SetData(member.info, true);
-    const auto& role = UIConfig::Instance()->GetClanMemberRoleSet(member.role);
+    const auto& role = UIConfig::Instance().GetClanMemberRoleSet(member.role);
     SetSprite(*_roleImage, role.icon);
     _roleImage->SetColor(role.color);
 }

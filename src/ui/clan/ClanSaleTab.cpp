@@ -54,12 +54,12 @@ REFLECT(ClanSaleInfoMessage, SimplePopupMessage, FIELD(_colored), FIELD(_backgro
 namespace {
 
 const ActiveClanSaleState& SaleState() {
-    return *ActiveClanSaleState::Instance();
+    return ActiveClanSaleState::Instance();
 }
 
 // The leader starts it, the others ask him to.
 void StartSale() {
-    const ClanSaleData* sale = ScheduleConfig::Instance()->GetCurrentInstance<ClanSaleData>();
+    const ClanSaleData* sale = ScheduleConfig::Instance().GetCurrentInstance<ClanSaleData>();
     if (!sale)
         return Engine::Log::Error("Can't start Clan Sale! No active sale in schedule.");
     const auto error = Say("dialog_message_error_during_perform_operation");
@@ -174,8 +174,8 @@ void ClanSaleProgressView::SetData(const ClanSaleData& sale) {
         if (i >= milestones.size())
             continue;
         const ClanSaleData::Milestone& milestone = milestones[i];
-        _marks[i]->SetData(milestone.name, current >= milestone.threshold ? UIConfig::Instance()->goldColor
-                                                                          : UIConfig::Instance()->greyColor);
+        _marks[i]->SetData(milestone.name, current >= milestone.threshold ? UIConfig::Instance().goldColor
+                                                                          : UIConfig::Instance().greyColor);
         const float share = static_cast<float>(milestone.threshold) / static_cast<float>(most);
         Engine::RectTransform& place = _marks[i]->GetRectTransform();
         place.SetAnchors({share, 0.5f}, {share, 0.5f});
@@ -226,7 +226,7 @@ void ClanSaleView::ShowActive() {
     _purchasesLeftLabel->SetEnabled(next);
     if (next)
         _purchasesLeftLabel->SetText(TextsManager::GetTextFormat("clan_sale_next_milestone", next->threshold - buyers,
-                                                                 UIConfig::Instance()->GoldColorHex()));
+                                                                 UIConfig::Instance().GoldColorHex()));
     _footerLabel->SetText(TextsManager::GetText(SaleState().HasParticipated() ? "clan_sale_participated"
                                                 : !_sale->CanPurchase()       ? "clan_sale_participation_limit_reached"
                                                                               : "clan_sale_purchase_limit"));
@@ -250,7 +250,7 @@ void ClanSaleView::ShowInactive() {
             Format("{0} / {1}", SaleState().RequestersCount(), Clan::Instance().ClanInfo().members.size())));
         return;
     }
-    const std::int32_t next = ScheduleConfig::Instance()->GetNextData<ClanSaleData>().second;
+    const std::int32_t next = ScheduleConfig::Instance().GetNextData<ClanSaleData>().second;
     _footerLabel->SetText(next == Schedule::Never
                               ? std::string()
                               : Utils::TimeFormatter::Format(Meta::ServerTime::GetRemainingSeconds(next)) + "\n" +
@@ -272,13 +272,13 @@ void ClanSaleView::Disable() {
 }
 
 const ClanSaleData* ClanSaleTab::GetActualSale() {
-    return SaleState().IsActive() ? ClanSaleDataCollection::Instance()->GetItem(SaleState().ActiveSaleId())
-                                  : ScheduleConfig::Instance()->GetCurrentInstance<ClanSaleData>();
+    return SaleState().IsActive() ? ClanSaleDataCollection::Instance().GetItem(SaleState().ActiveSaleId())
+                                  : ScheduleConfig::Instance().GetCurrentInstance<ClanSaleData>();
 }
 
 void ClanSaleTab::Init(AbstractScreen& parentScreen) {
     ClanKitsTab::Init(parentScreen);
-    ActiveClanSaleState::Instance()->OnChanged.Add(this, [this] {
+    ActiveClanSaleState::Instance().OnChanged.Add(this, [this] {
         if (Enabled())
             OnDataChanged();
     });
@@ -331,7 +331,7 @@ std::vector<ClanShopCard> ClanSaleTab::Cards() const {
         cards.push_back(GiftCard(*sale));
     const Data::PPID bought = SaleState().ActiveClanSaleKitId();
     for (const ClanSaleData::Sale& offer : sale->Sales())
-        if (auto* kit = ProductPlacementCollection::Instance()->GetItem<ClanSaleKit>(offer.clanSaleKitId.Value());
+        if (auto* kit = ProductPlacementCollection::Instance().GetItem<ClanSaleKit>(offer.clanSaleKitId.Value());
             kit && (!bought.IsValidValue() || bought == offer.clanSaleKitId))
             cards.push_back(KitCard(*sale, offer.clanSaleKitId, *kit));
     return cards;
@@ -339,7 +339,7 @@ std::vector<ClanShopCard> ClanSaleTab::Cards() const {
 
 void ClanSaleInfoMessage::Awake() {
     SimplePopupMessage::Awake();
-    ActiveClanSaleState::Instance()->OnChanged.Add(this, [this] {
+    ActiveClanSaleState::Instance().OnChanged.Add(this, [this] {
         if (IsVisible() && _isOn != SaleState().IsActive())
             Hide(false);
     });

@@ -55,7 +55,7 @@ bool MayChange(Attribute attribute) {
     const Clan& clan = Clan::Instance();
     if (clan.IsEmpty())
         return true;
-    const auto may = ClansConfig::Instance()->GetPermissionSet(clan.ClanInfo().entryPolicy, clan.Role());
+    const auto may = ClansConfig::Instance().GetPermissionSet(clan.ClanInfo().entryPolicy, clan.Role());
     switch (attribute) {
     case Attribute::Country:
         return may.clanCountry;
@@ -91,10 +91,10 @@ Signature SignatureOfClan() {
 
 Signature NewSignature() {
     const Account& account = Account::Instance();
-    const ClanFlagData* flag = ClanFlagIdExtensions::GetDataOrDefault(ClansConfig::Instance()->emptyClanFlag);
+    const ClanFlagData* flag = ClanFlagIdExtensions::GetDataOrDefault(ClansConfig::Instance().emptyClanFlag);
     return {.country = account.CountryCode(),
             .flagId = flag ? flag->ClanFlagId() : Data::ClanFlagId(),
-            .minRating = PlayerProgressionConfig::Instance()->GetDivisionIconSet(account.Rating()).lowerRatingLevel,
+            .minRating = PlayerProgressionConfig::Instance().GetDivisionIconSet(account.Rating()).lowerRatingLevel,
             .message = TextsManager::GetText("clan_settings_message_default")};
 }
 
@@ -123,7 +123,7 @@ void TakeNewMarks(const std::vector<ScrollRecord>& choices) {
 }
 
 std::vector<ClanSettingsChoice> ChoicesFor(Attribute attribute, const Signature& signature) {
-    const ClansConfig& config = *ClansConfig::Instance();
+    const ClansConfig& config = ClansConfig::Instance();
     std::vector<ClanSettingsChoice> choices;
     const auto add = [&](auto Signature::* field, auto value) {
         ClanSettingsChoice& choice = choices.emplace_back(signature, attribute, signature.*field == value);
@@ -131,13 +131,13 @@ std::vector<ClanSettingsChoice> ChoicesFor(Attribute attribute, const Signature&
     };
     if (attribute == Attribute::IconId) {
         const ClanIconData* shown = ClanIconIdExtensions::GetDataOrDefault(signature.iconId);
-        for (const ClanIconData* icon : ClanIconsDataCollection::Instance()->GetItems())
+        for (const ClanIconData* icon : ClanIconsDataCollection::Instance().GetItems())
             if (IsOffered(icon->ClanIconId(), config.freeClanIcons, ClanShopItemData::Type::ClanIcon)) {
                 add(&Signature::iconId, icon->ClanIconId());
                 choices.back().isChosen = icon == shown;
             }
     } else if (attribute == Attribute::FlagId) {
-        for (const ClanFlagData* flag : ClanFlagsDataCollection::Instance()->GetItems())
+        for (const ClanFlagData* flag : ClanFlagsDataCollection::Instance().GetItems())
             if (IsOffered(flag->ClanFlagId(), config.freeClanFlags, ClanShopItemData::Type::ClanFlag))
                 add(&Signature::flagId, flag->ClanFlagId());
     } else if (attribute == Attribute::EntryPolicy) {
@@ -154,7 +154,7 @@ void ClanSettingsView::Awake() {
 }
 
 bool ClanSettingsView::IsValid(const Signature& signature) const {
-    const ClansConfig& config = *ClansConfig::Instance();
+    const ClansConfig& config = ClansConfig::Instance();
     switch (_attribute) {
     case Attribute::Name:
         return !signature.name.empty() && CountLetters(signature.name) <= config.clanNameCharsLimit;
@@ -183,19 +183,19 @@ void ClanSettingsView::SetData(const Signature& signature) {
         return _flagView->Load(signature.flagId, signature.tag);
     case Attribute::MinRating:
         _label->SetText(
-            TextsManager::GetText(PlayerProgressionConfig::Instance()->GetDivisionIconSet(signature.minRating).name));
+            TextsManager::GetText(PlayerProgressionConfig::Instance().GetDivisionIconSet(signature.minRating).name));
         return _rating->SetLimit(signature.minRating);
     case Attribute::IconId: {
         const ClanIconData* icon = ClanIconIdExtensions::GetDataOrDefault(signature.iconId);
         return ShowSprite(*_image, icon ? icon->Sprite() : nullptr);
     }
     case Attribute::EntryPolicy: {
-        const auto texts = ClansConfig::Instance()->GetEntryPolicySet(signature.entryPolicy);
+        const auto texts = ClansConfig::Instance().GetEntryPolicySet(signature.entryPolicy);
         _label->SetText(TextsManager::GetText(texts.nameLocalizationKey));
         return _descriptionLabel->SetText(TextsManager::GetText(texts.descriptionLocalizationKey));
     }
     case Attribute::Country: {
-        const CountryCodes& countries = *CountryCodes::Instance();
+        const CountryCodes& countries = CountryCodes::Instance();
         const auto* country =
             countries.FindByCode(signature.country.empty() ? CountryCodes::NoCountry : signature.country);
         ShowSprite(*_image, country ? country->flagSprite : nullptr);
@@ -224,7 +224,7 @@ void ClanSettingsScrollActiveItemView::OnDataSet(const ClanSettingsChoice* data)
         _flagView->Load(signature.flagId, Clan::Instance().IsEmpty() ? "TAG" : signature.tag);
     if (show(*_entryPolicyLabel, Attribute::EntryPolicy))
         _entryPolicyLabel->SetText(TextsManager::GetText(
-            ClansConfig::Instance()->GetEntryPolicySet(signature.entryPolicy).nameLocalizationKey));
+            ClansConfig::Instance().GetEntryPolicySet(signature.entryPolicy).nameLocalizationKey));
 }
 
 void ClanSettingsScreen::Init() {
@@ -297,7 +297,7 @@ void ClanSettingsScreen::UpdateData() {
 void ClanSettingsScreen::OnViewClick(ClanSettingsView& view) {
     if (UIManager::Instance()->IsBusy())
         return;
-    const ClansConfig& config = *ClansConfig::Instance();
+    const ClansConfig& config = ClansConfig::Instance();
     switch (view.GetAttribute()) {
     case Attribute::Name:
         return AskForText(view, "clan_settings_name_dialog", config.clanNameCharsLimit, &Signature::name);
@@ -361,7 +361,7 @@ void ClanSettingsScreen::AskForRating() {
         {.message = TextsManager::GetText("clan_settings_min_rating_dialog"),
          .confirm = {{}},
          .cancel = {{}},
-         .ratingLevel = PlayerProgressionConfig::Instance()->GetRatingLevel(_signature.minRating),
+         .ratingLevel = PlayerProgressionConfig::Instance().GetRatingLevel(_signature.minRating),
          .onRating = take});
 }
 
@@ -386,7 +386,7 @@ void ClanSettingsScreen::OnConfirmButtonClick() {
                 names += (names.empty() ? "" : ", ") + TextsManager::GetText(view->NameKey());
         return UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(
             "clan_settings_confirm_validation_failure",
-            Engine::Format("<color={1}>{0}</color>", names, UIConfig::Instance()->RedColorHex())));
+            Engine::Format("<color={1}>{0}</color>", names, UIConfig::Instance().RedColorHex())));
     }
     using enum Meta::CreateClanRequest::ResponseType;
     const auto wrongName = Say("dialog_message_offensive_clan_name");

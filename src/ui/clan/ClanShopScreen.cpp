@@ -73,7 +73,7 @@ std::vector<ClanShopCard> EliteClanKitsTab::Cards() const {
 }
 
 bool ClanShopScreen::IsClanSaleTabActive() {
-    return ScheduleConfig::Instance()->IsActive<ClanSaleData>() || ActiveClanSaleState::Instance()->IsActive();
+    return ScheduleConfig::Instance().IsActive<ClanSaleData>() || ActiveClanSaleState::Instance().IsActive();
 }
 
 int ClanShopScreen::DefaultTabIndex() const {
@@ -92,7 +92,7 @@ void ClanShopScreen::OnDataChanged() {
 }
 
 void ClanShopScreen::UpdateToggles() {
-    _eliteShopToggle->SetActive(ScheduleConfig::Instance()->IsActive<EliteClanShop>());
+    _eliteShopToggle->SetActive(ScheduleConfig::Instance().IsActive<EliteClanShop>());
     _clanSaleToggle->SetActive(IsClanSaleTabActive());
     _shownSecond = 0;
 }
@@ -110,11 +110,10 @@ void ClanShopScreen::UpdateScreen() {
     if (untilNewItems <= 0)
         Clan::Instance().GetMyClan(false);
     show(*_eliteShopTimerLabel, Meta::ServerTime::GetRemainingSeconds(EliteClanShop::CurrentEndTimestamp()));
-    const ActiveClanSaleState& sale = *ActiveClanSaleState::Instance();
-    show(*_clanSaleTimerLabel, sale.IsActive()
-                                   ? sale.TimeLeft()
-                                   : Meta::ServerTime::GetRemainingSeconds(
-                                         ScheduleConfig::Instance()->GetCurrentData<ClanSaleData>().second));
+    const ActiveClanSaleState& sale = ActiveClanSaleState::Instance();
+    show(*_clanSaleTimerLabel, sale.IsActive() ? sale.TimeLeft()
+                                               : Meta::ServerTime::GetRemainingSeconds(
+                                                     ScheduleConfig::Instance().GetCurrentData<ClanSaleData>().second));
     // Whoever looks at a page that has ended sees the first one.
     const bool isGone = !_clanSaleToggle->IsActiveSelf() && CurrentTabIndex() == GetTabIndex<ClanSaleTab>();
     if (_clanSaleToggle->IsActiveSelf() != IsClanSaleTabActive()) {

@@ -91,7 +91,7 @@ void WatchUsedFeatures(const UIManager& owner) {
     using Feature = TeasersConfig::Feature;
     const auto markIf = [](bool isUsed, Feature feature) {
         if (isUsed)
-            TeasersConfig::Instance()->SetTeaserFeatureUsed(feature);
+            TeasersConfig::Instance().SetTeaserFeatureUsed(feature);
     };
     Group::Instance().onChanged.Add(&owner, [markIf](const std::optional<Meta::GroupInfo>& group) {
         markIf(GroupInfoExtensions::GroupSize(group) > 1, Feature::Squad);
@@ -111,7 +111,7 @@ void UIManager::Awake() {
     Utils::AnalyticsEvent::Create("LoadCompleted")
         .AddParams({{"durationMs", static_cast<int>(Engine::Time::RealTime() * 1000)}})
         .Send();
-    UINavigationConfig::Instance()->BuildNavigationGraph();
+    UINavigationConfig::Instance().BuildNavigationGraph();
     InitSafeArea();
     if (_canvasScaler)
         UI::RenderTextureManager::referenceResolution() = _canvasScaler->referenceResolution;
@@ -593,7 +593,7 @@ void UIManager::OnAlertsChanged() {
 void UIManager::OnNavigationGraphChange(UINavigationNodeId node) {
     for (const auto& entry : _uiScreenFXs)
         entry.second->SetActive(false);
-    const auto* look = ScheduleConfig::Instance()->GetCurrentInstance<UIScreenFXData>();
+    const auto* look = ScheduleConfig::Instance().GetCurrentInstance<UIScreenFXData>();
     if (!look || !look->FXTemplate() || !_uiScreenFXRoot)
         return;
     Engine::SceneObject*& effect = _uiScreenFXs[look->UIScreenFXId()];
@@ -603,7 +603,7 @@ void UIManager::OnNavigationGraphChange(UINavigationNodeId node) {
 }
 
 UI::FXBackground::Type UIManager::GetScreenFXBackgroundType(const UI::AbstractScreen& screen) const {
-    const auto* look = ScheduleConfig::Instance()->GetCurrentInstance<UIScreenFXData>();
+    const auto* look = ScheduleConfig::Instance().GetCurrentInstance<UIScreenFXData>();
     return look && look->HasFXBackground(screen.GetTransitionNodeId()) ? look->FXBackgroundType()
                                                                        : screen.Data().FxBackgroundType();
 }

@@ -77,7 +77,7 @@ void UIManager::ActivateMainScreen() {
     const bool isRoyale = session.MatchType() == Meta::MatchType::BattleRoyale ||
                           (match && match->matchType == Meta::MatchType::BattleRoyale);
     const auto* competition =
-        isRoyale ? ScheduleConfig::Instance()->GetCurrentInstance<BattleRoyaleCompetitionData>() : nullptr;
+        isRoyale ? ScheduleConfig::Instance().GetCurrentInstance<BattleRoyaleCompetitionData>() : nullptr;
     if (competition)
         ActivateCompetitionScreen(competition->CompetitionDataId());
     else
@@ -98,7 +98,7 @@ std::string NameOf(const std::string& screenNameKey) {
     if (screenNameKey.empty())
         return {};
     return TextsManager::GetTextFormat("screen_name", TextsManager::GetText(screenNameKey),
-                                       UIConfig::Instance()->GoldColorHex());
+                                       UIConfig::Instance().GoldColorHex());
 }
 
 } // namespace
@@ -138,7 +138,7 @@ void UIManager::ShowScreenNotAvailable(const std::string& screenNameKey, int min
     PopupMessages().ShowDialogMessage((name.empty() ? name : name + "\n") +
                                       TextsManager::GetTextFormat(UIConfig::ScreenLockedLocalizationKey,
                                                                   minPlayerProgression,
-                                                                  UIConfig::Instance()->GoldColorHex()));
+                                                                  UIConfig::Instance().GoldColorHex()));
 }
 
 void UIManager::EnterOfflineMatch(Data::LevelId level, TeamId team) {

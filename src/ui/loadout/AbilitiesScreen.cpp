@@ -43,14 +43,14 @@ const HeroData* AbilitiesScreen::Hero() const {
 
 // What heroes alone can do stands behind the others.
 std::vector<const AbilityData*> AbilitiesScreen::Records() {
-    const auto& equippable = AbilitiesDataCollection::Instance()->GetItems(AbilityData::EquipmentType::IsEquippable);
+    const auto& equippable = AbilitiesDataCollection::Instance().GetItems(AbilityData::EquipmentType::IsEquippable);
     std::vector<const AbilityData*> abilities(equippable.begin(), equippable.end());
-    for (const HeroData* hero : HeroesDataCollection::Instance()->GetPlayableOperators())
+    for (const HeroData* hero : HeroesDataCollection::Instance().GetPlayableOperators())
         if (hero->abilityType == HeroData::AbilityType::UniqueAbility)
             for (const Data::AbilityId id : hero->uniqueAbilityIds)
                 if (const AbilityData* ability = AbilityIdExtensions::GetData(id))
                     abilities.push_back(ability);
-    DisplayOrderConfig::Sort(abilities, DisplayOrderConfig::Instance()->abilities, &AbilityData::AbilityId);
+    DisplayOrderConfig::Sort(abilities, DisplayOrderConfig::Instance().abilities, &AbilityData::AbilityId);
     return abilities;
 }
 
@@ -97,7 +97,7 @@ void AbilitiesScreen::ForgetNews(int abilityClass) {
 std::string AbilitiesScreen::GetUnlockDependencyText(const AbilityData& ability) const {
     if (ability.IsUniqueHeroAbility()) {
         const HeroData* owner =
-            HeroIdExtensions::GetData(AbilitiesDataCollection::Instance()->GetLinkedUniqueHero(ability.AbilityId()));
+            HeroIdExtensions::GetData(AbilitiesDataCollection::Instance().GetLinkedUniqueHero(ability.AbilityId()));
         return owner && owner != Hero() ? TextsManager::GetTextFormat("abilities_screen_available_only_for_operator",
                                                                       owner->GetFormatedName(false))
                                         : std::string();
@@ -107,7 +107,7 @@ std::string AbilitiesScreen::GetUnlockDependencyText(const AbilityData& ability)
     const auto& info = ability.ActualAccountData().dependencyInfo;
     return info.progressionDependency
                ? TextsManager::GetTextFormat("unlock_dependency_rating", info.requiredPlayerProgression,
-                                             UIConfig::Instance()->GoldColorHex())
+                                             UIConfig::Instance().GoldColorHex())
                : std::string();
 }
 

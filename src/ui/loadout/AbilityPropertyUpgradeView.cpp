@@ -52,7 +52,7 @@ void AbilityPropertyUpgradeView::SetData(const AbilityData& ability, const Abili
     _upgradeLevelLabel->SetText(Engine::Format("{0} / {1}", Level(), upgrade.levels.size()));
     _levelDependencyLabel->GetSceneObject().SetActive(!isAvailable);
     _levelDependencyLabel->SetText(TextsManager::GetTextFormat("unlock_dependency_rating", next.minPlayerRating,
-                                                               UIConfig::Instance()->GoldColorHex()));
+                                                               UIConfig::Instance().GoldColorHex()));
     const auto [price, isAffordable] = UIConfig::GetEnoughPriceString(NextPrice());
     _priceLabel->GetSceneObject().SetActive(isAvailable);
     _priceLabel->SetText(price);
@@ -67,7 +67,7 @@ void AbilityPropertyUpgradeView::OnClick() {
         return TryToBuy();
     UIManager::Instance()->PopupMessages().ShowDialogMessage(
         TextsManager::GetTextFormat("gear_screen_upgrade_rating_dependency", next.minPlayerRating,
-                                    TextsManager::GetText(_data->name), UIConfig::Instance()->GoldColorHex()));
+                                    TextsManager::GetText(_data->name), UIConfig::Instance().GoldColorHex()));
 }
 
 void AbilityPropertyUpgradeView::TryToBuy() {

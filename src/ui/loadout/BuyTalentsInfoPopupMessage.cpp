@@ -35,7 +35,7 @@ void BuyTalentsInfoPopupMessage::OnDataSet() {
     const TalentTreeData* tree = TalentTreeIdExtensions::GetData(HeroIdExtensions::GetData(data.heroId)->TalentTree());
     const TalentNode& node = *tree->GetNode(data.nodeId);
     ShowTalents(node);
-    const Engine::Color& color = UIConfig::Instance()->GetRarityColorSet(node.Rarity()).color;
+    const Engine::Color& color = UIConfig::Instance().GetRarityColorSet(node.Rarity()).color;
     _intelCountLabel->SetColor(color);
     const int price = node.PriceInIntels();
     if (data.type == BuyTalentsInfoPopupMessageType::BuyTalentsForIntel) {

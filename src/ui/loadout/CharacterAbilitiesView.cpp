@@ -27,7 +27,7 @@ namespace {
 
 // How everybody has him.
 const KelmManProfileData* ProfileOf(Data::HeroId hero) {
-    return KelmManProfileIdExtensions::GetData(KelmManProfilesDataCollection::Instance()->GetProfileId(hero));
+    return KelmManProfileIdExtensions::GetData(KelmManProfilesDataCollection::Instance().GetProfileId(hero));
 }
 
 } // namespace

@@ -31,7 +31,7 @@ void CollectibleWeaponScreen::MandatoryInit() {
 std::vector<CollectibleWeaponChoice> CollectibleWeaponScreen::Records() {
     std::vector<CollectibleWeaponChoice> choices = {{.weapon = _weaponData}};
     for (const bool isOwned : {true, false})
-        for (const CollectibleWeaponData* variant : CollectibleWeaponsDataCollection::Instance()->GetItems())
+        for (const CollectibleWeaponData* variant : CollectibleWeaponsDataCollection::Instance().GetItems())
             if (const CollectibleWeaponChoice choice{_weaponData, variant};
                 variant->classType == _weaponData->classType && IsOwned(choice) == isOwned)
                 choices.push_back(choice);

@@ -92,7 +92,7 @@ bool DependencyView::FindIn(Gives gives, Open open) {
                 return source;
         return nullptr;
     };
-    const ScheduleConfig& schedule = *ScheduleConfig::Instance();
+    const ScheduleConfig& schedule = ScheduleConfig::Instance();
     if (const T* source = find(schedule.GetCurrentEntries<T>())) {
         if (!IsOpenToPlayer(*source)) {
             ShowInfo(NameKeyOf(*source), true);
@@ -150,7 +150,7 @@ void DependencyView::ShowInfo(const std::string& sourceNameKey, bool isOver) {
     _lockedInfoRoot->SetActive(true);
     _lockedInfoLabel->SetText(TextsManager::GetTextFormat(
         isOver ? "str_vip_shop_dependency_passed" : "str_vip_shop_dependency_non_started",
-        UIConfig::GetColorizedString(TextsManager::GetText(sourceNameKey), UIConfig::Instance()->vipCurrencyColor)));
+        UIConfig::GetColorizedString(TextsManager::GetText(sourceNameKey), UIConfig::Instance().vipCurrencyColor)));
 }
 
 } // namespace Game::UI

@@ -99,7 +99,7 @@ std::vector<const HeroEmotionData*> EmotionsScreen::Records() {
         return std::tuple(!isOwned, emotion->SalePrice().IsValid(), emotion->Rarity(), price.type, price.Value());
     };
     std::vector<const HeroEmotionData*> emotions;
-    for (const HeroEmotionData* emotion : HeroEmotionsDataCollection::Instance()->GetItems()) {
+    for (const HeroEmotionData* emotion : HeroEmotionsDataCollection::Instance().GetItems()) {
         const bool isListed = emotion->IsTaunt() ? emotion->BasePrice().IsValid() : !emotion->HideIfLocked();
         if (emotion->EmotionType() != HeroEmotionType::Idle && (isListed || IsOwned(*emotion)))
             emotions.insert(std::ranges::upper_bound(emotions, order(emotion), {}, order), emotion);

@@ -172,7 +172,7 @@ void EquipmentScreen::UpdateSecondAbility(const AccountPreset& preset) {
     const AbilityData* second = AbilityIdExtensions::GetData(preset.secondAbilityId);
     const bool isBlocked = !hero || hero->rarity < Meta::ItemRarity::Rare;
     const bool hasChoice =
-        std::ranges::count_if(AbilitiesDataCollection::Instance()->GetItems(AbilityData::EquipmentType::IsEquippable),
+        std::ranges::count_if(AbilitiesDataCollection::Instance().GetItems(AbilityData::EquipmentType::IsEquippable),
                               [](const AbilityData* ability) { return ability->ActualAccountData().isUnlocked; }) > 1;
     _secondAbilitySlotBlockedByRarityGroup->SetActive(isBlocked);
     _secondAbilitySlotBlockedByNoneGroup->SetActive(!isBlocked && !second && !hasChoice);

@@ -89,7 +89,7 @@ void HatScrollView::UpdateView() {
 }
 
 void HatScrollView::UpdateHatView(const HatData& hat) {
-    const UIConfig::RarityColorSet& look = UIConfig::Instance()->GetRarityColorSet(hat.rarity);
+    const UIConfig::RarityColorSet& look = UIConfig::Instance().GetRarityColorSet(hat.rarity);
     const bool isClanOwned = IsClanOwned(hat), isTemporary = !IsStock(hat) && hat.IsTemporary();
     if (const HatData* shown = ShownFor(hat))
         _staticHatRenderer->SetData(shown);
@@ -99,7 +99,7 @@ void HatScrollView::UpdateHatView(const HatData& hat) {
     _alert->SetActive(!IsStock(hat) && hat.HasAlert());
 
     _clanLabelGroup->SetActive(isClanOwned && !isTemporary);
-    const auto& clanKey = UIConfig::Instance()->GetRarityColorSet(Meta::ItemRarity::Clan).localizationKey;
+    const auto& clanKey = UIConfig::Instance().GetRarityColorSet(Meta::ItemRarity::Clan).localizationKey;
     for (Engine::UIText* label : _clanLabels)
         label->SetText(TextsManager::GetText(clanKey));
     _clanLabel->SetColor(look.textColor);
@@ -143,7 +143,7 @@ std::vector<const HatData*> HatsScreen::Records() {
         return std::pair(!IsOwned(*hat), hat->rarity);
     };
     std::vector<const HatData*> hats;
-    for (HatData* hat : HatsDataCollection::Instance()->GetItems(false)) {
+    for (HatData* hat : HatsDataCollection::Instance().GetItems(false)) {
         hat->heroId = _operatorData->HeroId();
         const bool isListed = !hat->hideIfLocked || IsOwned(*hat);
         const bool isOver = hat->IsTemporary() && hat->ExpirationTime() <= 0;
@@ -156,7 +156,7 @@ std::vector<const HatData*> HatsScreen::Records() {
         _stockHat = &Engine::ConfigAsset::Create<HatData>();
     _stockHat->heroId = _operatorData->HeroId();
     const HatData* own = ShownFor(*_stockHat);
-    _stockHat->name = own ? own->name : UIConfig::Instance()->stockSkinNameFeminine;
+    _stockHat->name = own ? own->name : UIConfig::Instance().stockSkinNameFeminine;
     hats.insert(hats.begin(), _stockHat);
     return hats;
 }
@@ -212,7 +212,7 @@ void HatsScreen::Show(const HatData& hat) {
     else if (!IsStock(hat))
         Account::Instance().SetHatNotNew(hat.HatId());
     _nameLabel->SetText(Utils::StringUtils::ToUpper(hat.GetFormatedName()));
-    _focusBorderImage->SetColor(UIConfig::Instance()->GetRarityColorSet(hat.rarity).color);
+    _focusBorderImage->SetColor(UIConfig::Instance().GetRarityColorSet(hat.rarity).color);
     if (!IsForSale(hat))
         return;
     ShowPrice(*_buyButtonLabel, *_buyButtonBack, Price::GetActualPrice(hat.BasePrice(), hat.SalePrice()));

@@ -40,7 +40,7 @@ REFLECT(LoadoutPresetsGroup, Engine::Component, FIELD(_customLayout), FIELD(_alw
 namespace {
 
 const std::vector<KelmManProfileData*>& Profiles() {
-    return KelmManProfilesDataCollection::Instance()->GetItems<KelmManProfileData>();
+    return KelmManProfilesDataCollection::Instance().GetItems<KelmManProfileData>();
 }
 
 } // namespace

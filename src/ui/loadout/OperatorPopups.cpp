@@ -64,7 +64,7 @@ EquipNowOperatorMessage::FullUpgradeData EquipNowOperatorMessage::GetHeroFullUpg
 }
 
 const HeroData* EquipNowOperatorMessage::FindHeroToUpgrade() {
-    for (const HeroData* hero : HeroesDataCollection::Instance()->GetPlayableOperators())
+    for (const HeroData* hero : HeroesDataCollection::Instance().GetPlayableOperators())
         if (hero->ActualAccountData().isUnlocked && hero->CanUpgradeOrUnlockHero())
             return hero;
     return nullptr;
@@ -95,7 +95,7 @@ void EquipNowOperatorMessage::Awake() {
 
 void EquipNowOperatorMessage::OnDataSet() {
     const HeroData& hero = *ViewData<PopupData>()->hero;
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     const Engine::Color& color = look.GetRarityColorSet(hero.rarity).color;
     const std::string sign = UIConfig::GetColorizedString(look.gearCurrencySign, color);
     const FullUpgradeData upgrade = GetHeroFullUpgradeData(hero);
@@ -137,7 +137,7 @@ void EquipNowOperatorMessage::OnBuyMoreClick() {
     const HeroData& hero = *ViewData<PopupData>()->hero;
     Hide(false);
     UIManager::Instance()->ActivateShopScreen(
-        ShopTab::Shards, ProductPlacementCollection::Instance()->GetShardsId(hero.HeroId()).Value(), true);
+        ShopTab::Shards, ProductPlacementCollection::Instance().GetShardsId(hero.HeroId()).Value(), true);
     AutoUpgrade(hero, {});
 }
 

@@ -76,14 +76,14 @@ void OperatorsScreen::Disable() {
 }
 
 void OperatorsScreen::ForgetNews(int filter) {
-    if (filter == static_cast<int>(PlayerProgressionConfig::Instance()->LowestOperatorRarityToShowShardsAds()))
+    if (filter == static_cast<int>(PlayerProgressionConfig::Instance().LowestOperatorRarityToShowShardsAds()))
         AlertManager::DeactivateAlerts<HeroShardsAdsAlert>();
 }
 
 std::vector<const HeroData*> OperatorsScreen::Records() {
-    const auto& playable = HeroesDataCollection::Instance()->GetPlayableOperators();
+    const auto& playable = HeroesDataCollection::Instance().GetPlayableOperators();
     std::vector<const HeroData*> heroes(playable.begin(), playable.end());
-    DisplayOrderConfig::Sort(heroes, DisplayOrderConfig::Instance()->heroes, &HeroData::HeroId);
+    DisplayOrderConfig::Sort(heroes, DisplayOrderConfig::Instance().heroes, &HeroData::HeroId);
     return heroes;
 }
 
@@ -105,7 +105,7 @@ bool OperatorsScreen::IsForSale(const HeroData& hero) const {
 
 bool OperatorsScreen::IsNew(const HeroData& hero) const {
     return hero.HasAlert() ||
-           (hero.rarity == PlayerProgressionConfig::Instance()->LowestOperatorRarityToShowShardsAds() &&
+           (hero.rarity == PlayerProgressionConfig::Instance().LowestOperatorRarityToShowShardsAds() &&
             !AlertManager::GetAlerts<HeroShardsAdsAlert>().empty());
 }
 
@@ -129,7 +129,7 @@ int OperatorsScreen::FirstIndex(const std::vector<ScrollRecord>& heroes) const {
 
 void OperatorsScreen::Show(const HeroData& hero) {
     const auto& account = hero.ActualAccountData();
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     _nameLabel->SetText(hero.GetFormatedName(false));
     _healthLabel->SetText(HealthText(hero, account.level, account.talents));
     _popupButton->SetText(hero.popupDescription);
@@ -153,7 +153,7 @@ void OperatorsScreen::Show(const HeroData& hero) {
                        UIConfig::GetHexColor(look.GetRarityColorSet(hero.rarity).color)));
     _buyButtonBackImage->SetEnabled(account.shards >= RequiredShards(hero));
     // The hero whom everybody has may be in all loadouts.
-    const auto& defaults = PresetsConfig::Instance()->DefaultPresets();
+    const auto& defaults = PresetsConfig::Instance().DefaultPresets();
     _alreadyInUseLabel->GetSceneObject().SetActive(!IsEquipped(hero) &&
                                                    (defaults.empty() || defaults[0].hero != hero.HeroId()) &&
                                                    Account::Instance().IsHeroUsedInPresets(hero.HeroId()));
@@ -174,7 +174,7 @@ void OperatorsScreen::ShowWays(const HeroData& hero) {
     if (!hat)
         hat = OwnHatOf(hero);
     _hatLabel->SetText(hat ? hat->GetFormatedName()
-                           : TextsManager::GetText(UIConfig::Instance()->stockSkinNameFeminine));
+                           : TextsManager::GetText(UIConfig::Instance().stockSkinNameFeminine));
     const TalentTreeData* tree = TalentTreeIdExtensions::GetData(hero.TalentTree());
     _talentsButton->GetSceneObject().SetActive(account.isUnlocked && tree);
     _talentsButtonLabel->SetText(Engine::Format("{0} / {1}", Account::Instance().GetHeroTalents(hero.HeroId()).size(),
@@ -187,9 +187,9 @@ void OperatorsScreen::ShowAdvertisement(const HeroData& hero) {
     _showAdButton->SetInteractable(whyNot.empty());
     _adButtonEnableGroup->SetActive(whyNot.empty());
     _adButtonNotAvailableLabel->SetText(whyNot);
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     _adButtonLabel->SetText(UIConfig::GetColorizedString(
-        Engine::Format("+{0} {1}", PlayerProgressionConfig::Instance()->CommonHeroShardsAdsReward(),
+        Engine::Format("+{0} {1}", PlayerProgressionConfig::Instance().CommonHeroShardsAdsReward(),
                        look.gearCurrencySign),
         whyNot.empty() ? look.GetRarityColorSet(hero.rarity).color : look.whiteColor));
     _adsButtonAlert->SetActive(whyNot.empty() && !AlertManager::GetAlerts<HeroShardsAdsAlert>().empty());
@@ -235,7 +235,7 @@ void OperatorsScreen::Buy() {
 void OperatorsScreen::Equip() {
     const HeroData& hero = *CurrentRecord();
     const Account& account = Account::Instance();
-    const auto& defaults = PresetsConfig::Instance()->DefaultPresets();
+    const auto& defaults = PresetsConfig::Instance().DefaultPresets();
     const bool isEverybodys = !defaults.empty() && defaults[0].hero == hero.HeroId();
     const AccountPreset& preset = account.GetPreset(_presetIndex);
     std::vector<std::pair<int, AccountPreset>> changes = {{_presetIndex, LoadoutEditing::WithHero(preset, hero)}};

@@ -65,7 +65,7 @@ void TalentsNodeScrollItemView::Awake() {
 }
 
 void TalentsNodeScrollItemView::OnDataSet(TalentNodeData* data) {
-    const Engine::Color color = UIConfig::Instance()->GetRarityColorSet(data->node->Rarity()).color;
+    const Engine::Color color = UIConfig::Instance().GetRarityColorSet(data->node->Rarity()).color;
     for (std::size_t i = 0; i < _talentViews.size(); ++i) {
         const int talent = static_cast<int>(i);
         _talentViews[i]->SetData(talent < data->node->TalentsCount() ? data->node->GetTalent(talent) : nullptr,

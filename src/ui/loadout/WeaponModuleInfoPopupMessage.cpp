@@ -26,7 +26,7 @@ void WeaponModuleInfoPopupMessage::OnDataSet() {
     const auto& data = *ViewData<PopupData>();
     const ModuleData& module = *data.module;
     const std::string name = module.FormattedName();
-    const int price = ModulesConfig::Instance()->weaponModulePriceValueInIntels;
+    const int price = ModulesConfig::Instance().weaponModulePriceValueInIntels;
     std::string caption = name, priceText, confirm = "game_confirm", close = "game_cancel";
     switch (data.type) {
     case Info:

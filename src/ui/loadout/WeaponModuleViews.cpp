@@ -34,7 +34,7 @@ bool WeaponModuleView::AreDependenciesUnlocked(const ModuleData& module) {
 }
 
 std::string WeaponModuleView::PropertyText(const ModuleData& module, std::size_t index) {
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     const std::string text =
         index < module.modificators.size() ? module.modificators[index]->GetFullDescription({}) : std::string();
     return text.empty() ? text
@@ -54,7 +54,7 @@ void WeaponModuleView::SetModuleData(const ModuleData* module) {
     _arrows.clear();
     if (!module)
         return Disable();
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     const bool isOwned = Account::Instance().IsWeaponModuleUnlocked(module->ModuleId());
     const bool isLocked = !isOwned && !AreDependenciesUnlocked(*module);
     const Engine::Color color = look.GetRarityColorSet(module->rarity).color;
@@ -92,7 +92,7 @@ void WeaponModuleView::ShowDependencyFrom(const WeaponModuleView& needed) {
     arrow.GetTransform().SetLocalRotation(
         Engine::Quaternion::Euler({0, 0, std::atan2(way.y, way.x) / Engine::Mathf::DegToRad}));
     const bool isOpen = Account::Instance().IsWeaponModuleUnlocked(needed.Module()->ModuleId());
-    arrow.SetColor(isOpen ? UIConfig::Instance()->greenColor : Engine::Color{0.43f, 0.5f, 0.6f, 1});
+    arrow.SetColor(isOpen ? UIConfig::Instance().greenColor : Engine::Color{0.43f, 0.5f, 0.6f, 1});
     _arrows.push_back(&arrow.GetSceneObject());
 }
 

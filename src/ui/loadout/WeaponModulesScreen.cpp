@@ -40,7 +40,7 @@ const ModulesConfig::WeaponModuleSlot* FindSlot(const WeaponData& weapon, int in
     const auto& places = weapon.slotUnlockDependencies;
     if (static_cast<std::size_t>(index) >= places.size())
         return nullptr;
-    const auto& slots = ModulesConfig::Instance()->weaponModuleSlots;
+    const auto& slots = ModulesConfig::Instance().weaponModuleSlots;
     const auto slot = std::ranges::find_if(slots, [&](const ModulesConfig::WeaponModuleSlot& one) {
         return one.weaponClass == weapon.classType &&
                one.slotId == places[static_cast<std::size_t>(index)].moduleSlotId;
@@ -58,7 +58,7 @@ const WeaponData& WeaponWithModules() {
     const WeaponData* equipped = WeaponIdExtensions::GetData(account.GetPresetPrimaryWeapon(account.ActivePreset()));
     if (equipped && equipped->CanUseModules())
         return *equipped;
-    std::vector<WeaponData*> weapons = WeaponsDataCollection::Instance()->GetItems<WeaponData>();
+    std::vector<WeaponData*> weapons = WeaponsDataCollection::Instance().GetItems<WeaponData>();
     const auto rank = [](const WeaponData* weapon) {
         return std::pair(!weapon->CanUseModules(), !weapon->ActualAccountData().isUnlocked);
     };
@@ -258,7 +258,7 @@ std::string WeaponModulesScreen::ShowState(const ModuleData& module) {
                 names += (names.empty() ? "" : ", ") + needed->FormattedName();
         return TextsManager::GetTextFormat("modules_screen_buy_previous_module", names);
     }
-    const int price = ModulesConfig::Instance()->weaponModulePriceValueInIntels;
+    const int price = ModulesConfig::Instance().weaponModulePriceValueInIntels;
     _buyForIntelButton->GetSceneObject().SetActive(true);
     _buyForIntelButtonBg->SetEnabled(account.GetIntelCount(module.rarity) >= price);
     _intelPriceLabel->SetText(Engine::Format("{0}\n{1}", TextsManager::GetText("dialog_message_buy_in_shop"),
@@ -272,7 +272,7 @@ void WeaponModulesScreen::Ask(ModuleQuestion question, const Engine::Action<>& o
 }
 
 void WeaponModulesScreen::TryToBuyForIntel() {
-    const int price = ModulesConfig::Instance()->weaponModulePriceValueInIntels;
+    const int price = ModulesConfig::Instance().weaponModulePriceValueInIntels;
     if (Account::Instance().GetIntelCount(_selectedModuleData->rarity) < price && !LocalSettings::Instance().TestMode())
         return Ask(ModuleQuestion::NotEnoughIntelsToBuyModule, &OpenIntelShop);
     Ask(ModuleQuestion::BuyModuleForIntel, [&module = *_selectedModuleData, price] {

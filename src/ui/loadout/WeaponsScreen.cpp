@@ -70,7 +70,7 @@ std::string PowerAdded(const WeaponData& weapon) {
         return {};
     return "\n" +
            TextsManager::GetTextFormat("upgrade_weapon_power",
-                                       Engine::Format("<color={0}>+{1}</color>", UIConfig::Instance()->GreenColorHex(),
+                                       Engine::Format("<color={0}>+{1}</color>", UIConfig::Instance().GreenColorHex(),
                                                       weapon.upgrades[level].powerModifier));
 }
 
@@ -81,7 +81,7 @@ std::string UnlockDependencyText(const WeaponData& weapon) {
     };
     if (info.isUnlockDependsOnPlayerProgression)
         return TextsManager::GetTextFormat("unlock_dependency_rating", info.requiredPlayerProgressionToUnlock,
-                                           UIConfig::Instance()->GoldColorHex());
+                                           UIConfig::Instance().GoldColorHex());
     if (info.weaponDependency && info.additionalWeaponDependency)
         return TextsManager::GetTextFormat("weapons_screen_unlock_dependency", name(info.weaponId) + " " +
                                                                                    TextsManager::GetText("menu_or") +
@@ -151,10 +151,10 @@ void WeaponsScreen::Disable() {
 }
 
 std::vector<const WeaponData*> WeaponsScreen::Records() {
-    const auto& found = WeaponsDataCollection::Instance()->GetItems(_weaponIsPrimary ? WeaponData::Slot::Primary
-                                                                                     : WeaponData::Slot::Secondary);
+    const auto& found = WeaponsDataCollection::Instance().GetItems(_weaponIsPrimary ? WeaponData::Slot::Primary
+                                                                                    : WeaponData::Slot::Secondary);
     std::vector<const WeaponData*> weapons(found.begin(), found.end());
-    DisplayOrderConfig::Sort(weapons, DisplayOrderConfig::Instance()->weapons, &WeaponData::WeaponId);
+    DisplayOrderConfig::Sort(weapons, DisplayOrderConfig::Instance().weapons, &WeaponData::WeaponId);
     return weapons;
 }
 
@@ -247,9 +247,9 @@ void WeaponsScreen::ShowWays(const WeaponData& weapon) {
     const auto& account = weapon.ActualAccountData();
     _skinButton->GetSceneObject().SetActive(account.isUnlocked);
     const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(account.skinId);
-    _skinLabel->SetText(skin ? skin->GetFormatedName() : TextsManager::GetText(UIConfig::Instance()->stockSkinName));
-    _skinBorder->SetColor(skin ? UIConfig::Instance()->GetRarityColorSet(skin->rarity).color
-                               : UIConfig::Instance()->whiteColor);
+    _skinLabel->SetText(skin ? skin->GetFormatedName() : TextsManager::GetText(UIConfig::Instance().stockSkinName));
+    _skinBorder->SetColor(skin ? UIConfig::Instance().GetRarityColorSet(skin->rarity).color
+                               : UIConfig::Instance().whiteColor);
     if (skin)
         _skinPicture->Load(skin->Sprite());
     else
@@ -282,7 +282,7 @@ void WeaponsScreen::OnUpgradeButtonClick() {
     if (info.isUpgradeDependsOnPlayerProgression)
         UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(
             "gear_screen_upgrade_rating_dependency", info.requiredPlayerProgressionToUpgrade,
-            weapon->GetFullFormattedName(true), UIConfig::Instance()->GoldColorHex()));
+            weapon->GetFullFormattedName(true), UIConfig::Instance().GoldColorHex()));
     else
         TryToBuy(true);
 }

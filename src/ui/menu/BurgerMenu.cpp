@@ -37,7 +37,7 @@ void BurgerMenuButton::OnButtonClick() {
     screens.ActivateUINode(_navigationNodeId);
     // The new screen is then entered from the side menu. None comes when he is there already or may not go there.
     if (screens.IsBusy())
-        NavigationGraph::TransitTo(UINavigationConfig::Instance()->BurgerMenuNode(), true, false);
+        NavigationGraph::TransitTo(UINavigationConfig::Instance().BurgerMenuNode(), true, false);
 }
 
 void BurgerMenuButton::UpdateAlert() {
@@ -46,7 +46,7 @@ void BurgerMenuButton::UpdateAlert() {
 
 bool BurgerMenuButton::HasNews(Data::UINavigationNodeId id) const {
     return GetSceneObject().GetComponentInParent<BurgerMenu>()
-               ? NavigationGraph::IsPaintedThrough(UINavigationConfig::Instance()->BurgerMenuNode(), id)
+               ? NavigationGraph::IsPaintedThrough(UINavigationConfig::Instance().BurgerMenuNode(), id)
                : NavigationGraph::IsPainted(id);
 }
 
@@ -205,7 +205,7 @@ void BurgerMenu::UpdateAlerts() {
     if (!_isActive)
         return;
     if (_menuAlertCanvasGroup)
-        _menuAlertCanvasGroup->SetActive(NavigationGraph::IsPainted(UINavigationConfig::Instance()->BurgerMenuNode()),
+        _menuAlertCanvasGroup->SetActive(NavigationGraph::IsPainted(UINavigationConfig::Instance().BurgerMenuNode()),
                                          false, true);
     for (BurgerMenuButton* button : _menuButtons)
         button->UpdateAlert();

@@ -96,15 +96,15 @@ Engine::Routine FeedbackScreenItemView::ClickRoutine() {
 
 // Beginners are kept to themselves.
 void FeedbackScreenItemView::OpenCommunity(const ItemData& item) {
-    const int rating = RatingProgressionConfig::Instance()->RatingForDiscord();
+    const int rating = RatingProgressionConfig::Instance().RatingForDiscord();
     if (Account::Instance().MaxReachedRating() < rating) {
-        const std::string gold = UIConfig::Instance()->GoldColorHex();
+        const std::string gold = UIConfig::Instance().GoldColorHex();
         UIManager::Instance()->PopupMessages().ShowDialogMessage(
             TextsManager::GetTextFormat("screen_name", _name->GetText(), gold) + "\n" +
             TextsManager::GetTextFormat("dialog_message_screen_rating_dependency", rating, gold));
         return;
     }
-    TeasersConfig::Instance()->SetTeaserFeatureUsed(TeasersConfig::Feature::Discord);
+    TeasersConfig::Instance().SetTeaserFeatureUsed(TeasersConfig::Feature::Discord);
     AlertManager::DeactivateAlerts<DiscordAlert>();
     OpenWebPage(item.url);
 }

@@ -109,7 +109,7 @@ void KelmStartScreen::UpdatePlayerInfo() {
         _avatarView->SetData(avatar->AvatarId());
     _nameView->UpdateState();
     _playerIdLabel->SetText(account.PublicId());
-    const PlayerProgressionConfig& levels = *PlayerProgressionConfig::Instance();
+    const PlayerProgressionConfig& levels = PlayerProgressionConfig::Instance();
     const int level = levels.GetLevel(account.Experience());
     const int reached = levels.GetExperience(level);
     _levelLabel->SetText(std::to_string(level));

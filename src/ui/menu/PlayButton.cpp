@@ -85,7 +85,7 @@ bool IsReady() {
 } // namespace
 
 void PlayButton::UpdateColors() {
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     const Engine::Color color = IsReady()                                ? Engine::Color{0, 0, 0, 0}
                                 : Account::Instance().IsClubPassActive() ? look.clubPassFXColor
                                                                          : look.goldFXColor;

@@ -48,7 +48,7 @@ void RateMePopupMessage::Show(bool immediately) {
     for (RateMeRatingElement* star : _ratingElements)
         star->SetOn(false);
     _rewardLabel->SetText(TextsManager::GetTextFormat(
-        "str_rateme_reward_text", UIConfig::FormatSoftCurrency(RateMeConfig::Instance()->SoftRewardValue())));
+        "str_rateme_reward_text", UIConfig::FormatSoftCurrency(RateMeConfig::Instance().SoftRewardValue())));
     _feedbackInputField->SetText("");
     ShowStage(Stage::Stars, true);
 }
@@ -64,7 +64,7 @@ void RateMePopupMessage::ShowStage(Stage stage, bool immediately) {
 }
 
 bool RateMePopupMessage::IsChoosedRatingBad() const {
-    return _choosedRating < RateMeConfig::Instance()->GoodRatingThreshold();
+    return _choosedRating < RateMeConfig::Instance().GoodRatingThreshold();
 }
 
 // One more star can be given, none taken back.

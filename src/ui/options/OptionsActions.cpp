@@ -150,7 +150,7 @@ void SendRegions(bool turnManual, std::vector<std::string> chosen) {
     Popups().ShowDialogMessage({.message = TextsManager::GetText("settings_change_playable_region"),
                                 .useOnShowAudio = false,
                                 .canBeHided = false});
-    RegionPrioritiesConfig::Instance()->SendChangeRegionRequest(turnManual, std::move(chosen), [](bool isDone) {
+    RegionPrioritiesConfig::Instance().SendChangeRegionRequest(turnManual, std::move(chosen), [](bool isDone) {
         if (isDone)
             Popups().HideDialogMessage();
         else

@@ -44,7 +44,7 @@ void SensitivityScreenTab::SaveSensitivity() {
 
 void VolumeSettingsTab::MandatoryInit() {
     OptionsEditorTab::MandatoryInit();
-    const AudioConfig& config = *AudioConfig::Instance();
+    const AudioConfig& config = AudioConfig::Instance();
     for (Engine::Slider* slider : {_musicVolumeSlider, _soundVolumeSlider}) {
         slider->SetRange(config.audioVolumeMin, config.audioVolumeMax);
         slider->onValueChanged.Add(this, [this](float) { SaveVolumeSettings(); });
@@ -60,7 +60,7 @@ void VolumeSettingsTab::MandatoryInit() {
 void VolumeSettingsTab::Enable(const EnableSate& state) {
     OptionsEditorTab::Enable(state);
     const LocalSettings& settings = LocalSettings::Instance();
-    const float least = AudioConfig::Instance()->audioVolumeMin;
+    const float least = AudioConfig::Instance().audioVolumeMin;
     const float music = settings.IsMusicEnabled() ? settings.MusicVolume() : least;
     const float sound = settings.IsSoundEnabled() ? settings.SoundVolume() : least;
     _musicVolumeSlider->SetValue(music, false);
@@ -74,7 +74,7 @@ void VolumeSettingsTab::SaveVolumeSettings() const {
 }
 
 void VolumeSettingsTab::OnResetButtonClick() {
-    const float greatest = AudioConfig::Instance()->audioVolumeMax;
+    const float greatest = AudioConfig::Instance().audioVolumeMax;
     _musicVolumeSlider->SetValue(greatest, false);
     _soundVolumeSlider->SetValue(greatest, false);
     SaveVolumeSettings();

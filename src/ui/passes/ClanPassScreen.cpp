@@ -41,8 +41,8 @@ void ClanPassMessage::Show(bool immediately) {
     // One of the player's own, or else any of that kind.
     const auto show = [](QuestCardScrollItemView& card, QuestType own, QuestType any) {
         const std::vector<QuestData*> quests = Account::Instance().GetQuestsByType(own, false);
-        QuestData* quest = quests.empty() ? QuestsPoolsDataCollection::Instance()->GetFirstEnabledQuestByPoolType(any)
-                                          : quests.front();
+        QuestData* quest =
+            quests.empty() ? QuestsPoolsDataCollection::Instance().GetFirstEnabledQuestByPoolType(any) : quests.front();
         card.SetShown(quest);
         if (quest)
             card.SetData(quest);
@@ -78,7 +78,7 @@ const BasePassInfo* ClanPassScreen::Info() const {
 }
 
 std::string ClanPassScreen::ColorHex() const {
-    return UIConfig::Instance()->ClanPassColorHex();
+    return UIConfig::Instance().ClanPassColorHex();
 }
 
 void ClanPassScreen::TryShowOffer(std::optional<int> condition) const {
@@ -116,7 +116,7 @@ void ClanPassScreen::UpdateData() {
     const ClanPass& pass = *info->passData;
     const auto& goal = info->currentObjectiveInfo;
     _titleLabel->SetText(TextsManager::GetTextFormat("str_clanpass_top_title", pass.clanPassIdForUI));
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     const std::vector<int>& ready = info->readyToClaimBasicRewards;
     const bool isLastClaimed = !pass.levels.empty() && goal.levelId > pass.levels.back().id &&
                                std::ranges::find(ready, pass.levels.back().id) == ready.end();
@@ -129,10 +129,10 @@ void ClanPassScreen::UpdateData() {
         _cycleRewardsAdviceLavel->SetText(TextsManager::GetTextFormat(
             "str_clanpass_endless_levels_desc",
             UIConfig::FormatClanPassPoints(pass.extraLevelCycle.front().requiredProgressDelta)));
-    ShowObjective(*info, goal.levelId,
-                  TextsManager::GetTextFormat(
-                      ClanPassConfig::Instance()->GetObjectiveLocalSet(pass.objectiveType).localizationKey,
-                      goal.requiredProgress - goal.currentProgress, look.ClanPassPointsColorHex()));
+    ShowObjective(
+        *info, goal.levelId,
+        TextsManager::GetTextFormat(ClanPassConfig::Instance().GetObjectiveLocalSet(pass.objectiveType).localizationKey,
+                                    goal.requiredProgress - goal.currentProgress, look.ClanPassPointsColorHex()));
     std::string points;
     if (info->hasElite && info->canBuyPoints) {
         const Kit& kit = *pass.extraClanPassPointsKit;

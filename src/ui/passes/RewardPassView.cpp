@@ -191,7 +191,7 @@ void RewardPassView::FullUpdate(bool moveToNearestReadyToClaim) {
 }
 
 void RewardPassEventScreenView::SetData(const Game::EventData&, const ScheduleConfig::TimeBounds&) {
-    const auto* pass = ScheduleConfig::Instance()->GetCurrentInstance<RewardPassData>();
+    const auto* pass = ScheduleConfig::Instance().GetCurrentInstance<RewardPassData>();
     _rewardPassView->SetData(pass ? Account::Instance().GetRewardPassInfo(pass->RewardPassDataId()) : nullptr);
 }
 

@@ -49,11 +49,11 @@ void DialogRatingPicker::Awake() {
 }
 
 int DialogRatingPicker::Rating() const {
-    return PlayerProgressionConfig::Instance()->divisionSets[static_cast<std::size_t>(_ratingLevel)].lowerRatingLevel;
+    return PlayerProgressionConfig::Instance().divisionSets[static_cast<std::size_t>(_ratingLevel)].lowerRatingLevel;
 }
 
 void DialogRatingPicker::UpdateRatingLevel(int level) {
-    const auto& divisions = PlayerProgressionConfig::Instance()->divisionSets;
+    const auto& divisions = PlayerProgressionConfig::Instance().divisionSets;
     const int last = static_cast<int>(divisions.size()) - 1;
     _ratingLevel = std::clamp(level, 0, last);
     const auto& division = divisions[static_cast<std::size_t>(_ratingLevel)];
@@ -291,7 +291,7 @@ void DialogMessage::ShowWithTimeout(std::string message, const Engine::Action<>&
 }
 
 Engine::Routine DialogMessage::WaitForTimeout(Engine::Action<> callback) {
-    co_await Engine::UnscaledSeconds(UIConfig::Instance()->showPerformingOperationDialogTimeout);
+    co_await Engine::UnscaledSeconds(UIConfig::Instance().showPerformingOperationDialogTimeout);
     if (callback)
         callback();
 }

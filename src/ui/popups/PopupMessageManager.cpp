@@ -164,7 +164,7 @@ void PopupMessageManager::ShowFeaturePopupMessage(const AbstractFeatureTeaserDat
     data->message = teaser.PopupMessageData();
     data->showButton = data->message.showButton;
     if (teaser.ShowTimer())
-        data->timestamp = ScheduleConfig::Instance()->GetInstanceEndTimestamp(&teaser).second;
+        data->timestamp = ScheduleConfig::Instance().GetInstanceEndTimestamp(&teaser).second;
     ShowPopupMessage(teaser.UseAlternativePopupView() ? *_shortFeaturePopupTemplate : *_featurePopupTemplate, data);
 }
 
@@ -191,7 +191,7 @@ Engine::Routine PopupMessageManager::ExplainCollectibleWeapon(const CollectibleW
     auto& [character, options, hasPlaces, places] = message.characterDisplayData;
     character.heroSkinId = account.GetSelectedHeroSkin(hero);
     character.hatId = account.GetSelectedHeroHat(hero);
-    const std::vector<WeaponData*>& weapons = WeaponsDataCollection::Instance()->GetPrimaryWeapons();
+    const std::vector<WeaponData*>& weapons = WeaponsDataCollection::Instance().GetPrimaryWeapons();
     if (const auto held = std::ranges::find(weapons, weapon.classType, &WeaponData::classType); held != weapons.end())
         character.weaponId = (*held)->WeaponId();
     character.weaponGeometryId = weapon.geometryId;
@@ -238,7 +238,7 @@ void PopupMessageManager::ShowChangeNameDialogMessage() {
             .itemName = "profile_card_name",
             .price = Price(
                 Meta::Currency::Hard,
-                isFree ? 0 : AccountLimitationsConfig::Instance()->GetChangeNamePrice(account.ChangeNamePenalty()))};
+                isFree ? 0 : AccountLimitationsConfig::Instance().GetChangeNamePrice(account.ChangeNamePenalty()))};
         if (!change.CanPay())
             return;
         const int price = change.price.Value();

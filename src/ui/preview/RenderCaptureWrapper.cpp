@@ -25,7 +25,7 @@ Data::RenderEntityOutlinePresetId OutlineOf(const TDisplayData&) {
 }
 
 float FadeThreshold() {
-    return AddressablesConfig::Instance()->FadeDisplayLoadingTimeThreshold();
+    return AddressablesConfig::Instance().FadeDisplayLoadingTimeThreshold();
 }
 
 } // namespace

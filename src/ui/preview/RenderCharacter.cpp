@@ -220,7 +220,7 @@ std::string RenderCharacter::PoseName() const {
             pose = geometry->leaderPose;
         else if (weapon)
             pose = weapon->leaderPose;
-        name = RenderEntitiesDisplayConfig::Instance()->GetAnimationPoseName(pose.Value());
+        name = RenderEntitiesDisplayConfig::Instance().GetAnimationPoseName(pose.Value());
     }
     return name.empty() || !animation.UseStartAnimation() ? name : name + "_Start";
 }

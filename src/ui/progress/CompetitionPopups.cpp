@@ -141,7 +141,7 @@ std::string CompetitionResultPopup::GetSubtitleString(const CompetitionUISetting
 std::string CompetitionResultPopup::GetDescriptionString(const CompetitionUISettings& look) const {
     const auto* data = ViewData<CompetitionResultPopupViewData>();
     return Engine::Format(look.PopupResultDescription(), Engine::Format("<color={0}><b><size=48>{1}</size></b></color>",
-                                                                        UIConfig::Instance()->GoldColorHex(),
+                                                                        UIConfig::Instance().GoldColorHex(),
                                                                         data ? std::to_string(data->position) : ""));
 }
 

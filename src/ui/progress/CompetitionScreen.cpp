@@ -97,7 +97,7 @@ void CompetitionMilestoneView::SetData(Data::CompetitionDataId competition) {
     _claimGroup->SetActive(current->isReadyToClaim);
     _counterGroup->SetActive(!current->isReadyToClaim);
     _counterLabel->SetText(Engine::Format("{0} / <color={1}>{2}</color>", current->progressPoints,
-                                          UIConfig::Instance()->WhiteColorHex(), reward.threshold));
+                                          UIConfig::Instance().WhiteColorHex(), reward.threshold));
     _iconImage->Load(data->Look().rewardIconImageAssetReference);
     _progressBar->SetValue(static_cast<float>(current->progressPoints), static_cast<float>(reward.threshold));
 }
@@ -117,7 +117,7 @@ void CompetitionMilestoneView::OnClaimButtonClick() {
         .refusals = {{CompetitionNotAvailable, Say("dialog_message_competition_not_available")},
                      {MilestoneRewardCannotBeClaimed, Say("dialog_message_milestone_reward_cannot_be_claimed")}},
         .unanswered = Say("dialog_message_error_during_perform_operation")};
-    ClaimRewards(claim, PlayerProgressionConfig::Instance()->LevelupReward().kitOpeningVisual,
+    ClaimRewards(claim, PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual,
                  [request](auto given, auto refused) { ClaimMilestone(request, given, refused); });
 }
 
@@ -244,7 +244,7 @@ void CompetitionScreen::OnDataChanged() {
 void CompetitionScreen::OnInfoButtonClick() {
     if (const AbstractCompetitionData* competition = Competition())
         UIManager::Instance()->PopupMessages().ShowDialogMessage(
-            Engine::Format(competition->Look().CompetitionInfoString(), UIConfig::Instance()->GoldColorHex()));
+            Engine::Format(competition->Look().CompetitionInfoString(), UIConfig::Instance().GoldColorHex()));
 }
 
 void CompetitionScreen::OnPlayButtonClicked() {

@@ -120,7 +120,7 @@ void BombTimerView::SendSecret() {
         .otherwise = fail(CloseDialog()),
         .unanswered = fail(Say("dialog_message_error_during_perform_operation"))};
     ClaimRewards(
-        claim, UIConfig::Instance()->QuestKitOpeningVisual(),
+        claim, UIConfig::Instance().QuestKitOpeningVisual(),
         [secret = _secretString](auto given, auto refused) { ClaimSecretQuestRewards(secret, given, refused); });
 }
 
@@ -137,7 +137,7 @@ void BombTimerView::SetAlpha(float alpha) {
 }
 
 const QuestData* EasterBombButtonView::Quest() const {
-    return QuestsPoolsDataCollection::Instance()->GetQuest(_quest);
+    return QuestsPoolsDataCollection::Instance().GetQuest(_quest);
 }
 
 bool EasterBombButtonView::IsQuestDone() const {
@@ -167,7 +167,7 @@ void AdditionalRewardButton::SetShown(bool isShown) {
 void EasterBombView::OnInit(IViewRoot* topParent) {
     AbstractEventScreenView::OnInit(topParent);
     std::erase_if(_bombData, [](const ButtonData& data) {
-        const bool exists = QuestsPoolsDataCollection::Instance()->GetQuest(data.questId);
+        const bool exists = QuestsPoolsDataCollection::Instance().GetQuest(data.questId);
         data.bombButton->GetSceneObject().SetActive(exists);
         if (exists)
             data.bombButton->SetData(data.questId, data.buttonNumber);
@@ -222,7 +222,7 @@ Engine::Routine EasterBombView::Highlight() {
 }
 
 void EasterBombView::UpdateView() {
-    QuestData* quest = QuestsPoolsDataCollection::Instance()->GetQuest(_selected);
+    QuestData* quest = QuestsPoolsDataCollection::Instance().GetQuest(_selected);
     if (!quest)
         return;
     _questView->SetData(quest);
@@ -238,7 +238,7 @@ void EasterEventScreenView::SetData(const Game::EventData& event, const Schedule
     const std::vector<Data::QuestsPoolId> pools = event.QuestsPoolIds();
     _eventLeaderboardMilestoneView->SetData(
         event.CustomCurrencyVisuals(),
-        pools.size() > currencyPool ? QuestsPoolsDataCollection::Instance()->GetItem(pools[currencyPool]) : nullptr);
+        pools.size() > currencyPool ? QuestsPoolsDataCollection::Instance().GetItem(pools[currencyPool]) : nullptr);
     _spendRewardView->SetData(event);
 }
 

@@ -64,14 +64,14 @@ void EventLeaderboardMilestoneView::UpdateViews() {
     const auto index = std::min(claimed, std::ssize(quests) - 1), remaining = std::ssize(quests) - claimed;
     const QuestData &first = quests.front(), &current = quests[static_cast<std::size_t>(index)];
     _currentQuest = current.id;
-    _rewardView->SetData(first.listId, first.templateId, UIConfig::Instance()->QuestKitOpeningVisual());
+    _rewardView->SetData(first.listId, first.templateId, UIConfig::Instance().QuestKitOpeningVisual());
 
     const int step = first.GoalCounter();
     const std::string left = std::to_string(remaining);
     _rewardLabel->SetText(TextsManager::GetTextFormat(
         _rewardLabelFormatLocKey, TextsManager::GetText(first.name),
         _currencyVisualData ? _currencyVisualData->FormatCustomCurrency(step) : std::to_string(step),
-        remaining > 0 ? left : UIConfig::GetColorizedString(left, UIConfig::Instance()->redColor)));
+        remaining > 0 ? left : UIConfig::GetColorizedString(left, UIConfig::Instance().redColor)));
     _claimRewardGroup->UpdateGroup(remaining < 1, account.IsReadyQuest(current.id),
                                    static_cast<float>(account.GetQuestProgress(current.id) - index * step),
                                    static_cast<float>(step));

@@ -64,7 +64,7 @@ bool EventScreen::ActualizeEventData() {
     const bool isNew = !_eventView;
     if (isNew)
         _eventView = &Utils::SceneObjectUtils::Instantiate(*view, &GetTransform());
-    _eventView->SetData(*event, ScheduleConfig::Instance()->GetCurrentTimeBounds<Game::EventData>());
+    _eventView->SetData(*event, ScheduleConfig::Instance().GetCurrentTimeBounds<Game::EventData>());
     if (isNew && IsEnabled())
         OnEnableEvent.Raise({}); // it came too late for the screen's own
     return true;

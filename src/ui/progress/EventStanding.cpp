@@ -32,7 +32,7 @@ namespace {
 
 // That of the event that runs now; null when it has none.
 const Schedule::Entry* CompetitionOfEvent(std::int32_t ignoredFilters = 0) {
-    const Schedule::Entry* entry = ScheduleConfig::Instance()->GetCurrentEntry<EventCompetitionData>(ignoredFilters);
+    const Schedule::Entry* entry = ScheduleConfig::Instance().GetCurrentEntry<EventCompetitionData>(ignoredFilters);
     const auto* competition = entry ? dynamic_cast<const EventCompetitionData*>(entry->Schedulable()) : nullptr;
     const EventData* event = EventData::CurrentInstance();
     return competition && event->IsValid() && competition->EventData() == event ? entry : nullptr;
@@ -97,7 +97,7 @@ void EventLeaderboardBannerSubview::OnDataChanged() {
     _unlockDependencyGroup->SetActive(!_unlocked);
     if (!_unlocked)
         _unlockDependencyLabel->SetText(TextsManager::GetTextFormat(
-            "dialog_message_screen_rating_dependency", entry->MinRating(), UIConfig::Instance()->GoldColorHex()));
+            "dialog_message_screen_rating_dependency", entry->MinRating(), UIConfig::Instance().GoldColorHex()));
     else if (!isReady)
         _positionInEventTopView.UpdateView(_competition->CompetitionDataId());
 }

@@ -104,7 +104,7 @@ void EventQuestsEventScreenView::OnInit(IViewRoot* topParent) {
 QuestsPoolData* EventQuestsEventScreenView::PoolOf(int day) const {
     for (const QuestPoolDataContainer& container : _event->QuestPoolContainers())
         if (container.DayOfAcces() == day)
-            return QuestsPoolsDataCollection::Instance()->GetItem(container.QuestsPoolId());
+            return QuestsPoolsDataCollection::Instance().GetItem(container.QuestsPoolId());
     return nullptr;
 }
 
@@ -184,7 +184,7 @@ void EventQuestsEventScreenView::ScrollToReadyQuest(const QuestsPoolData& pool) 
 }
 
 const QuestData* EventQuestsEventScreenView::MainQuest() const {
-    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetItem(_mainQuestPoolId);
+    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetItem(_mainQuestPoolId);
     return pool && !pool->Quests().empty() ? &pool->Quests().front() : nullptr;
 }
 
@@ -196,7 +196,7 @@ void EventQuestsEventScreenView::ShowMainQuest() const {
     const bool isClaimed = account.IsQuestCompleted(quest->id);
     const bool isReady = !isClaimed && account.IsReadyQuest(quest->id);
     const int progress = isClaimed ? quest->GoalCounter() : account.GetQuestProgress(quest->id);
-    _mainRewardView->SetData(quest->listId, quest->templateId, UIConfig::Instance()->QuestKitOpeningVisual());
+    _mainRewardView->SetData(quest->listId, quest->templateId, UIConfig::Instance().QuestKitOpeningVisual());
     _claimMainRewardButton->GetSceneObject().SetActive(isReady);
     _mainRewardBar->GetSceneObject().SetActive(!isReady);
     _mainRewardBar->SetValue(static_cast<float>(progress), static_cast<float>(quest->GoalCounter()));
@@ -230,7 +230,7 @@ const AbstractCompetitionData* EventLeaderbordView::GetCompetition(Meta::Partici
                 data && data->participantType == type)
                 last = data;
     };
-    const ScheduleConfig& schedule = *ScheduleConfig::Instance();
+    const ScheduleConfig& schedule = ScheduleConfig::Instance();
     if (type == Meta::ParticipantType::Clan)
         look(schedule.GetCurrentEntries<ClanLeaderboardCompetitionData>(ignoredFilters));
     else

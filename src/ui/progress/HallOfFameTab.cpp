@@ -56,7 +56,7 @@ void HallOfFameTab::Enable(const EnableSate& state) {
     AbstractScreenTab::Enable(state);
     // Those that are over or not yet reached, too.
     constexpr std::int32_t ignored = Schedule::EntryFilter::DateRange | Schedule::EntryFilter::MinRating;
-    const ScheduleConfig& schedule = *ScheduleConfig::Instance();
+    const ScheduleConfig& schedule = ScheduleConfig::Instance();
     _competitionsData.clear();
     for (const Meta::ParticipantType type : {Meta::ParticipantType::Clan, Meta::ParticipantType::Player})
         for (const auto* entries : {&schedule.GetCurrentEntries<LeaderboardCompetitionData>(ignored),

@@ -105,7 +105,7 @@ void EventLeaderboardElement::ShowPoints(const LeaderboardPlace& place) {
     _eventPointsLabel->SetText(hasSign ? place.currency->FormatCustomCurrency(place.points)
                                        : UIConfig::FormatValueWithCurrencyDelimiter(place.points));
     _eventPointsLabel->SetColor(place.currency ? place.currency->CurrencyNumbersColor()
-                                               : UIConfig::Instance()->whiteColor);
+                                               : UIConfig::Instance().whiteColor);
     if (picture.RuntimeKeyIsValid())
         _eventPointsImage->Load(picture);
     else

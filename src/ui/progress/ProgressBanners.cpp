@@ -227,10 +227,10 @@ void RatingProgressionBanner::OnDataChanged() {
 }
 
 void RatingProgressionBanner::UpdateView() {
-    const RatingProgressionConfig& road = *RatingProgressionConfig::Instance();
+    const RatingProgressionConfig& road = RatingProgressionConfig::Instance();
     if (road.rewardsLine.empty())
         return;
-    const PlayerProgressionConfig& divisions = *PlayerProgressionConfig::Instance();
+    const PlayerProgressionConfig& divisions = PlayerProgressionConfig::Instance();
     const int rating = Account::Instance().Rating();
     const auto [reward, reached, next] = road.GetRewardDataByRating(rating);
     const int claimed = road.GetRewardDataByRating(Account::Instance().MaxClaimedRatingReward()).index;
@@ -273,7 +273,7 @@ const RewardPassInfo* RaduzevivBanner::Pass() const {
 std::int32_t RaduzevivBanner::EndTimestamp() const {
     const RewardPassInfo* pass = Pass();
     const std::int32_t end =
-        pass ? ScheduleConfig::Instance()->GetInstanceEndTimestamp(pass->passData).second : Schedule::Never;
+        pass ? ScheduleConfig::Instance().GetInstanceEndTimestamp(pass->passData).second : Schedule::Never;
     return EventData::CurrentInstance()->IsValid() ? std::min(end, EventData::CurrentEndTimestamp()) : end;
 }
 
@@ -351,7 +351,7 @@ void RatingInfoScreenView::OnParentEnable(const EnableSate& state) {
 
 void RatingInfoScreenView::OnDataChanged() {
     AbstractScreenView::OnDataChanged();
-    const PlayerProgressionConfig& config = *PlayerProgressionConfig::Instance();
+    const PlayerProgressionConfig& config = PlayerProgressionConfig::Instance();
     const int rating = Account::Instance().Rating();
     const PlayerProgressionConfig::DivisionIconSet& division = config.GetDivisionIconSet(rating);
     _divisionLabel->SetText(TextsManager::GetText(division.name));

@@ -64,12 +64,12 @@ Engine::AssetReference PictureFor(const QuestData& quest) {
 
 // Weekly quests pay only those who have the club pass.
 bool IsLocked(const QuestData& quest) {
-    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest.id);
+    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(quest.id);
     return pool && pool->Type() == QuestType::Weekly && !Account::Instance().IsClubPassActive();
 }
 
 std::string KindOf(const QuestData& quest) {
-    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest.id);
+    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(quest.id);
     if (!pool)
         return {};
     return std::string(pool->Feature() == QuestsPoolData::FeatureType::Common ? Engine::EnumName(pool->Type())
@@ -79,7 +79,7 @@ std::string KindOf(const QuestData& quest) {
 // One a day, where the pool has others.
 bool CanChange(const QuestData& quest) {
     using enum QuestsPoolData::FeatureType;
-    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest.id);
+    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(quest.id);
     const Account& account = Account::Instance();
     return pool && AdvertisingManager::IsEnabled() && account.PeriodicQuestChangeTimeout() == 0 &&
            !account.IsReadyQuest(quest.id) && quest.rewardType != QuestData::RewardType::EventCurrency &&
@@ -92,7 +92,7 @@ bool CanChange(const QuestData& quest) {
 
 bool IsOfLaterDay(const QuestData& quest) {
     const int day = Account::Instance().GetEvent(EventData::CurrentInstance()->EventId()).day;
-    return !QuestsPoolsDataCollection::Instance()->IsEventQuestAvailableOnDay(quest.id, day);
+    return !QuestsPoolsDataCollection::Instance().IsEventQuestAvailableOnDay(quest.id, day);
 }
 
 void QuestCardScrollItemView::OnInit() {
@@ -213,12 +213,12 @@ void QuestCardScrollItemView::Change() {
 void ClaimQuest(QuestId id) {
     using Request = Meta::ClaimQuestRewardRequest;
     using enum Request::ResponseType;
-    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(id);
+    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(id);
     ClaimRewards(
         Operation<Request>{.isWaitingHeard = true,
                            .refusals = {{PremiumRequired, Say("dialog_message_no_premium")},
                                         {QuestNotReady, Say("dialog_message_quest_not_ready")}}},
-        UIConfig::Instance()->QuestKitOpeningVisual(),
+        UIConfig::Instance().QuestKitOpeningVisual(),
         [id](auto given, auto refused) { AccountActions::Instance().ClaimQuestReward(id, given, refused); },
         pool ? &pool->RewardDoublerSettings() : nullptr);
 }

@@ -67,7 +67,7 @@ void Append(std::vector<QuestData*>& quests, const std::vector<QuestData*>& more
 std::vector<QuestsPoolData*> PoolsOf(const EventData& event, QuestType type) {
     std::vector<QuestsPoolData*> pools;
     for (const Data::QuestsPoolId id : event.QuestsPoolIds())
-        if (QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetItem(id); pool && pool->Type() == type)
+        if (QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetItem(id); pool && pool->Type() == type)
             pools.push_back(pool);
     return pools;
 }
@@ -86,7 +86,7 @@ void AskToJoinClan() {
         return Clan::ShowNotAvailableByProgressionDialog();
     const auto ask = [] {
         const std::string clans =
-            UIConfig::GetColorizedString(TextsManager::GetText("clan_screen"), UIConfig::Instance()->goldColor);
+            UIConfig::GetColorizedString(TextsManager::GetText("clan_screen"), UIConfig::Instance().goldColor);
         UIManager::Instance()->PopupMessages().ShowDialogMessage(
             {.message = TextsManager::GetTextFormat("clan_missions_empty_clan_message", clans),
              .confirm = {{.onClick =
@@ -112,7 +112,7 @@ void ReadyFirst(std::vector<QuestData*>& quests) {
 } // namespace
 
 int QuestsScreen::GetTabIndex(QuestId id) const {
-    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(id);
+    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(id);
     if (!pool || pool->Type() == QuestType::Tutorial || pool->Type() == QuestType::Common)
         return AbstractScreen::GetTabIndex<CommonQuestsTab>();
     if (pool->Type() == QuestType::Neverending)
@@ -177,7 +177,7 @@ void QuestsTab::Disable() {
 }
 
 void QuestsTab::MarkWantedQuest(bool isMarked) const {
-    if (QuestData* quest = QuestsPoolsDataCollection::Instance()->GetQuest(_wantedQuest))
+    if (QuestData* quest = QuestsPoolsDataCollection::Instance().GetQuest(_wantedQuest))
         quest->isRecommendation = isMarked;
 }
 
@@ -258,7 +258,7 @@ void QuestsTab::UpdateEventSign() {
     const bool isShown = type && HasQuestsInTab(event, *type);
     _eventSign->GetSceneObject().SetActive(isShown);
     if (isShown)
-        _eventSign->SetText(UIConfig::Instance()->EventCurrencySign());
+        _eventSign->SetText(UIConfig::Instance().EventCurrencySign());
     _eventSign->SetColor(event.GeneralColor());
 }
 
@@ -276,7 +276,7 @@ std::vector<QuestData*> CommonQuestsTab::GetQuests() const {
     if (event.IsValid() && !event.ShowQuestsInTab())
         for (const Data::QuestsPoolId id : event.QuestsPoolIds())
             std::erase_if(quests, [&](const QuestData* quest) {
-                return QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest->id)->QuestsPoolId() == id;
+                return QuestsPoolsDataCollection::Instance().GetQuestsPool(quest->id)->QuestsPoolId() == id;
             });
     return quests;
 }
@@ -322,7 +322,7 @@ bool WeeklyQuestTab::IsDone() const {
 
 std::vector<QuestData*> WeeklyQuestTab::GetQuests() const {
     std::vector<QuestData*> quests = QuestsOf(QuestType::Weekly);
-    if (!ScheduleConfig::Instance()->IsActive<EventData>())
+    if (!ScheduleConfig::Instance().IsActive<EventData>())
         std::erase_if(quests,
                       [](const QuestData* quest) { return quest->rewardType == QuestData::RewardType::EventCurrency; });
     return quests;
@@ -333,7 +333,7 @@ int WeeklyQuestTab::SecondsLeft() const {
 }
 
 bool BattleRoyaleQuestsTab::IsAvailable() {
-    const auto* season = ScheduleConfig::Instance()->GetCurrentInstance<BattleRoyaleData>();
+    const auto* season = ScheduleConfig::Instance().GetCurrentInstance<BattleRoyaleData>();
     return season && !season->QuestsPoolIds().empty();
 }
 
@@ -346,7 +346,7 @@ std::vector<QuestData*> BattleRoyaleQuestsTab::GetQuests() const {
 void BattleRoyaleQuestsTab::UpdateTimer() {
     QuestsTab::UpdateTimer();
     _timer->SetData(
-        Meta::ServerTime::GetRemainingSeconds(ScheduleConfig::Instance()->GetCurrentData<BattleRoyaleData>().second));
+        Meta::ServerTime::GetRemainingSeconds(ScheduleConfig::Instance().GetCurrentData<BattleRoyaleData>().second));
 }
 
 void QuestBar::OnInit(IViewRoot* topParent) {
@@ -358,10 +358,10 @@ void QuestBar::OnDataChanged() {
     const bool hasKit = Account::Instance().GetFirstAvailableKit().IsValidValue();
     const EventData& event = *EventData::CurrentInstance();
     const bool isOfEvent = !hasKit && HasQuestsInTabs(event);
-    const Engine::Color& color = isOfEvent ? event.GeneralColor() : UIConfig::Instance()->whiteColor;
+    const Engine::Color& color = isOfEvent ? event.GeneralColor() : UIConfig::Instance().whiteColor;
     _kitIcon->SetActive(hasKit);
     _questScreenLabel->SetText(TextsManager::GetText(hasKit ? "quest_bar_open_kit" : "quest_bar_quest_screen_open") +
-                               (isOfEvent ? " " + UIConfig::Instance()->EventCurrencySign() : ""));
+                               (isOfEvent ? " " + UIConfig::Instance().EventCurrencySign() : ""));
     _questScreenLabel->SetColor(color);
     _border->SetColor(color);
     _alertObject->SetActive(hasKit || NavigationGraph::IsPainted(UIManager::Instance()->QuestsScreenNodeId()));

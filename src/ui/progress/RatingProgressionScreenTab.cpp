@@ -54,7 +54,7 @@ using DivisionSet = PlayerProgressionConfig::DivisionIconSet;
 // What a grade opens.
 std::vector<const WeaponData*> WeaponsOf(const RatingReward& reward) {
     std::vector<const WeaponData*> weapons;
-    for (const WeaponData* weapon : WeaponsDataCollection::Instance()->GetItems(WeaponData::Slot::Primary))
+    for (const WeaponData* weapon : WeaponsDataCollection::Instance().GetItems(WeaponData::Slot::Primary))
         if (weapon->grade == reward.weaponGrade && !weapon->isPremium)
             weapons.push_back(weapon);
     return weapons;
@@ -63,7 +63,7 @@ std::vector<const WeaponData*> WeaponsOf(const RatingReward& reward) {
 } // namespace
 
 const PlayerProgressionConfig::DivisionIconSet& RatingNode::DivisionOf(int rating) {
-    return PlayerProgressionConfig::Instance()->GetDivisionIconSet(rating);
+    return PlayerProgressionConfig::Instance().GetDivisionIconSet(rating);
 }
 
 float RatingNode::ShareOfWay(int fromRating, int toRating, int rating) {
@@ -73,7 +73,7 @@ float RatingNode::ShareOfWay(int fromRating, int toRating, int rating) {
 }
 
 std::string RatingNode::NameOfUnlocked(const RatingReward& reward) {
-    const RatingProgressionConfig& config = *RatingProgressionConfig::Instance();
+    const RatingProgressionConfig& config = RatingProgressionConfig::Instance();
     if (reward.IsUnlockableScreenType())
         return TextsManager::GetText(config.GetRewardLocalizationKey(reward.unlockableScreen));
     if (reward.IsWeaponGradeType()) {
@@ -92,7 +92,7 @@ std::string RatingNode::NameOfUnlocked(const RatingReward& reward) {
 }
 
 std::vector<RatingNode> RatingNode::Road(int rating, int claimedRating) {
-    const std::vector<RatingReward>& line = RatingProgressionConfig::Instance()->rewardsLine;
+    const std::vector<RatingReward>& line = RatingProgressionConfig::Instance().rewardsLine;
     std::vector<RatingNode> road;
     road.reserve(line.size());
     for (std::size_t i = 0; i < line.size(); ++i) {
@@ -249,8 +249,8 @@ void RatingProgressionScreenTab::Enable(const EnableSate& state) {
 void RatingProgressionScreenTab::ShowRating(int rating) {
     _scrollContent->SetData(RatingNode::Road(rating, Account::Instance().MaxClaimedRatingReward()));
     _scrollContent->UpdateContent();
-    _scrollContent->ScrollTo(std::max(RatingProgressionConfig::Instance()->GetRewardDataByRating(rating).index, 0),
-                             true, true, true);
+    _scrollContent->ScrollTo(std::max(RatingProgressionConfig::Instance().GetRewardDataByRating(rating).index, 0), true,
+                             true, true);
     ShowDivision(rating);
 }
 
@@ -302,7 +302,7 @@ Engine::Routine RatingProgressionScreenTab::AnimateProgress() {
     Utils::Analitycs::RewardAnalytics::LogRewards(won, "RatingProgression");
     _header->DisableEffectForKitOpening();
     UIManager::Instance()->ActivateKitOpeningScreen(
-        PlayerProgressionConfig::Instance()->LevelupReward().kitOpeningVisual, won, {});
+        PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual, won, {});
 }
 
 // After a match there is no way back, only on.
@@ -354,7 +354,7 @@ void RatingProgressionScreenTab::OnDataChanged() {
 }
 
 int RatingProgressionScreenTab::ShowRoad() {
-    RatingProgressionConfig& config = *RatingProgressionConfig::Instance();
+    RatingProgressionConfig& config = RatingProgressionConfig::Instance();
     const Account& account = Account::Instance();
     const int reached = config.GetRewardDataByRating(account.Rating()).index;
     const int claimed = config.GetRewardDataByRating(account.MaxClaimedRatingReward()).index;
@@ -388,7 +388,7 @@ void RatingProgressionScreenTab::ShowDivision(int rating) {
 }
 
 void RatingProgressionScreenTab::ClaimRatingRewards() {
-    RatingProgressionConfig& config = *RatingProgressionConfig::Instance();
+    RatingProgressionConfig& config = RatingProgressionConfig::Instance();
     const int claimable = config.GetNextClaimableRewardInd(
         config.GetRewardDataByRating(Account::Instance().MaxClaimedRatingReward()).index);
     if (claimable < 0)
@@ -397,7 +397,7 @@ void RatingProgressionScreenTab::ClaimRatingRewards() {
     ClaimRewards(
         Operation<Meta::ClaimRatingRewardRequest>{.otherwise = Say("dialog_data_mismatch"),
                                                   .unanswered = Say("dialog_data_mismatch")},
-        PlayerProgressionConfig::Instance()->LevelupReward().kitOpeningVisual,
+        PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual,
         [rating](auto given, auto refused) { AccountActions::Instance().ClaimRatingRewards(rating, given, refused); });
 }
 

@@ -36,7 +36,7 @@ REFLECT(RatingTablesScreen, AbstractScreen, FIELD(_eventToggles), FIELD(_country
 namespace {
 
 std::string NameOfCountry(const std::string& code) {
-    const std::string name = CountryCodes::Instance()->GetName(code);
+    const std::string name = CountryCodes::Instance().GetName(code);
     return name.empty() ? TextsManager::GetText("rating_tab_country") : name;
 }
 

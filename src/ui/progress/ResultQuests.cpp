@@ -67,7 +67,7 @@ bool IsActiveIn(const QuestsPoolData& pool, const QuestData& quest) {
 std::vector<QuestCardData> QuestsOfMatch() {
     const Account& account = Account::Instance();
     const auto& before = account.PreviousQuests();
-    const QuestsPoolsDataCollection& pools = *QuestsPoolsDataCollection::Instance();
+    const QuestsPoolsDataCollection& pools = QuestsPoolsDataCollection::Instance();
     std::multimap<int, QuestCardData> found; // those of the same rank as the account has them
     for (const auto& quest : account.Quests()) {
         const QuestData* data = pools.GetQuest(quest.id);
@@ -130,7 +130,7 @@ void QuestCardMiniScrollItemView::OnButtonClick() {
     if (!Data() || UIManager::Instance()->IsBusy())
         return;
     const QuestId quest = Data()->questData->id;
-    const auto [screen, tab] = QuestsPoolsDataCollection::Instance()->GetEventQuestUINavigationNodeId(quest);
+    const auto [screen, tab] = QuestsPoolsDataCollection::Instance().GetEventQuestUINavigationNodeId(quest);
     if (screen.IsValidValue())
         UIManager::Instance()->ActivateUINode(screen, false, tab);
     else

@@ -17,7 +17,7 @@ REFLECT(TournamentChoicesRoadmap::RoadmapStateView, Engine::NoBase, FIELD(state)
 REFLECT(TournamentChoicesRoadmap, Engine::Component, FIELD(_stateViews), FIELD(_readyFocus))
 
 const Engine::Color& TournamentChoicesRoadmap::ColorOf(bool isAlly) {
-    return isAlly ? UIConfig::Instance()->lightBlueColor : UIConfig::Instance()->orangeColor;
+    return isAlly ? UIConfig::Instance().lightBlueColor : UIConfig::Instance().orangeColor;
 }
 
 void TournamentChoicePoint::SetData(const Engine::Color& team, bool isActive) {

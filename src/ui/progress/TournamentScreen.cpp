@@ -201,11 +201,11 @@ void TournamentScreen::UpdateList(std::size_t open) {
 
 std::vector<TournamentItem> TournamentScreen::Items(TournamentMatchChoiceType type) const {
     const TournamentMatch& match = CurrentMatch();
-    const DisplayOrderConfig& order = *DisplayOrderConfig::Instance();
+    const DisplayOrderConfig& order = DisplayOrderConfig::Instance();
     std::vector<TournamentItem> items;
     switch (type) {
     case TournamentMatchChoiceType::Level:
-        for (const LevelData* level : LevelsDataCollection::Instance()->GetTournamentLevels())
+        for (const LevelData* level : LevelsDataCollection::Instance().GetTournamentLevels())
             items.push_back(TournamentItem::Of(*level));
         break;
     case TournamentMatchChoiceType::Side:
@@ -213,7 +213,7 @@ std::vector<TournamentItem> TournamentScreen::Items(TournamentMatchChoiceType ty
             items.push_back(TournamentItem::Of(side, LevelOf(match)));
         break;
     case TournamentMatchChoiceType::HeroBan: {
-        std::vector<HeroData*> heroes = HeroesDataCollection::Instance()->GetPlayableOperators();
+        std::vector<HeroData*> heroes = HeroesDataCollection::Instance().GetPlayableOperators();
         DisplayOrderConfig::Sort(heroes, order.heroes, &HeroData::HeroId);
         for (const HeroData* hero : heroes)
             if (!TournamentMatchExtensions::IsHeroBanned(&match, hero->HeroId()))
@@ -222,8 +222,8 @@ std::vector<TournamentItem> TournamentScreen::Items(TournamentMatchChoiceType ty
     }
     case TournamentMatchChoiceType::AbilityBan: {
         std::vector<AbilityData*> abilities =
-            AbilitiesDataCollection::Instance()->GetItems(AbilityData::EquipmentType::IsEquippable);
-        for (const HeroData* hero : HeroesDataCollection::Instance()->GetPlayableOperators())
+            AbilitiesDataCollection::Instance().GetItems(AbilityData::EquipmentType::IsEquippable);
+        for (const HeroData* hero : HeroesDataCollection::Instance().GetPlayableOperators())
             if (hero->abilityType == HeroData::AbilityType::UniqueAbility &&
                 !TournamentMatchExtensions::IsHeroBanned(&match, hero->HeroId()))
                 for (const Data::AbilityId id : hero->uniqueAbilityIds)
@@ -301,7 +301,7 @@ void TournamentScreen::UpdateAction(std::size_t open) {
         return _currentActionLabel->SetText(CurrentMatch().winner == TournamentMatch::Winner::None
                                                 ? TextsManager::GetText("tournament_screen_ready")
                                                 : "");
-    const UIConfig& config = *UIConfig::Instance();
+    const UIConfig& config = UIConfig::Instance();
     const Action action = ActionOf(choices[open].type);
     const auto& leader = Leader(choices[open].chooser);
     const bool isAlly = choices[open].chooser == _allyTeam;

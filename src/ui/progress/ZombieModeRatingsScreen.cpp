@@ -58,12 +58,11 @@ void ZombieModeSquadRatingElement::OnDataSet(const ZombieModeSquadRatingTableEle
 }
 
 void ZombieModeLeaderboardRewardView::Awake() {
-    _previewButton->onClick.Add(this,
-                                [] { AvatarFramePreviewPopup::Open(ZombieModeConfig::Instance()->freeAvatarId); });
+    _previewButton->onClick.Add(this, [] { AvatarFramePreviewPopup::Open(ZombieModeConfig::Instance().freeAvatarId); });
 }
 
 void ZombieModeLeaderboardRewardView::SetData(bool isInTop, bool isClaimed) {
-    const ZombieModeConfig& config = *ZombieModeConfig::Instance();
+    const ZombieModeConfig& config = ZombieModeConfig::Instance();
     const Account& account = Account::Instance();
     const Data::AvatarFrameDataId frame = config.leaderBoardRewardAvatarFrameId;
     const AvatarData* avatar = AvatarIdExtensions::GetData(config.freeAvatarId);
@@ -167,7 +166,7 @@ void ZombieModeSquadRatingTableTab::ClaimReward() {
                                                                           .done = hide,
                                                                           .otherwise = Say("dialog_data_mismatch"),
                                                                           .unanswered = Say("dialog_data_mismatch")},
-                 ZombieModeConfig::Instance()->kitOpeningVisual, [](auto given, auto refused) {
+                 ZombieModeConfig::Instance().kitOpeningVisual, [](auto given, auto refused) {
                      AccountActions::Instance().ClaimZombieModeSquadsLeaderboardReward(given, refused);
                  });
 }

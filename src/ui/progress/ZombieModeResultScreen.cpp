@@ -34,9 +34,9 @@ void ZombieModeResultTableElement::SetData(const ZombieMatchResults& results, st
     const ZombieMatchResults::Player& player = results.players[index];
     _avatarView->SetData(player);
     _nameLabel->SetText(
-        ClansConfig::FormatName(player.name, player.tag, ClansConfig::Instance()->GetTagColor(player.tagColor)));
-    _nameLabel->SetColor(player.playerId == Account::Instance().PlayerId() ? UIConfig::Instance()->goldColor
-                                                                           : UIConfig::Instance()->whiteColor);
+        ClansConfig::FormatName(player.name, player.tag, ClansConfig::Instance().GetTagColor(player.tagColor)));
+    _nameLabel->SetColor(player.playerId == Account::Instance().PlayerId() ? UIConfig::Instance().goldColor
+                                                                           : UIConfig::Instance().whiteColor);
     int all = 0;
     for (const KindLabel& kind : _kindLabels) {
         int kills = 0;

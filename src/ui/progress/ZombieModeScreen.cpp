@@ -117,7 +117,7 @@ bool NeedsWeaponSkin(Data::WeaponSkinId id) {
     if (!skin)
         return false;
     const Account& account = Account::Instance();
-    const Data::WeaponClass weaponClass = WeaponsDataCollection::Instance()->GetEquippableWeapons().front()->classType;
+    const Data::WeaponClass weaponClass = WeaponsDataCollection::Instance().GetEquippableWeapons().front()->classType;
     return !account.IsWeaponSkinUnlocked(id, weaponClass) &&
            account.GetWeaponSkinShards(id, weaponClass) < skin->requiredShards;
 }
@@ -158,7 +158,7 @@ std::string MoneyOf(const ZombieModeReward& reward) {
 std::string NameOfLobby() {
     return UIConfig::GetColorizedString(
         Utils::StringUtils::ToUpper(TextsManager::GetText("zombie_lobby_operation_name")),
-        UIConfig::Instance()->goldColor);
+        UIConfig::Instance().goldColor);
 }
 
 void GoToStartScreen(bool isAnswered) {
@@ -192,7 +192,7 @@ void ZombieModePassPanel::OnInit(IViewRoot* topParent) {
 
 void ZombieModePassPanel::OnParentEnable(const EnableSate& state) {
     AbstractScreenView::OnParentEnable(state);
-    const ZombieModeConfig& config = *ZombieModeConfig::Instance();
+    const ZombieModeConfig& config = ZombieModeConfig::Instance();
     _priceLabel->SetText(UIConfig::FormatHardCurrency(config.passHardCurrencyPrice));
     _speedUpLabel->SetText(
         TextsManager::GetTextFormat("zombie_lobby_new_pass_timer_speedup", config.speedUpNewPassForAdsTime / 60));
@@ -236,7 +236,7 @@ void ZombieModePassPanel::OnSpeedUpNewPassButtonClick() {
 }
 
 int ZombieModePassPanel::ShownSecondsUntilNewPass() const {
-    const ZombieModeConfig& config = *ZombieModeConfig::Instance();
+    const ZombieModeConfig& config = ZombieModeConfig::Instance();
     const int seconds = Account::Instance().SecondsUntilNewPass(), steps = config.speedUpAnimationSteps;
     const double left = 1 - (Engine::Time::Now() - _jumpTime) / std::max(config.speedUpAnimationTime, 0.01f);
     return left > 0 && steps > 0 ? seconds + static_cast<int>(_jump * std::ceil(left * steps) / steps) : seconds;
@@ -245,7 +245,7 @@ int ZombieModePassPanel::ShownSecondsUntilNewPass() const {
 void ZombieModePassPanel::OnBuyPassButtonClick() {
     using Request = Meta::BuyZombiePassRequest;
     const Purchase pass{.itemName = "zombie_lobby_party_ticket_yes_no",
-                        .price = Price(Meta::Currency::Hard, ZombieModeConfig::Instance()->passHardCurrencyPrice)};
+                        .price = Price(Meta::Currency::Hard, ZombieModeConfig::Instance().passHardCurrencyPrice)};
     if (!pass.CanPay())
         return;
     Operation<Request>{
@@ -298,13 +298,13 @@ void ZombieModeRewardsPanel::OnParentEnable(const EnableSate& state) {
 }
 
 void ZombieModeRewardsPanel::OnDataChanged() {
-    _rewardsScroll->SetData(ZombieModeConfig::Instance()->rewards);
+    _rewardsScroll->SetData(ZombieModeConfig::Instance().rewards);
     _rewardsScroll->UpdateContent();
 }
 
 void ZombieModeRewardsPanel::ShowNextReward() {
     OnDataChanged();
-    const std::vector<ZombieModeReward>& rewards = ZombieModeConfig::Instance()->rewards;
+    const std::vector<ZombieModeReward>& rewards = ZombieModeConfig::Instance().rewards;
     const auto next = std::ranges::find_if_not(rewards, IsTaken);
     if (next != rewards.end())
         _rewardsScroll->ScrollTo(static_cast<int>(next - rewards.begin()), true);
@@ -313,7 +313,7 @@ void ZombieModeRewardsPanel::ShowNextReward() {
 void ZombieModeRewardsPanel::OnParentUpdate() {
     if (Account& account = Account::Instance(); account.SecondsUntilNewRewards() < 1) {
         // Until the server says when.
-        account.SetNextZombieModeRewardsTime(Engine::Time::UtcNow() + ZombieModeConfig::Instance()->rewardsRenewPeriod);
+        account.SetNextZombieModeRewardsTime(Engine::Time::UtcNow() + ZombieModeConfig::Instance().rewardsRenewPeriod);
         account.SetZombieModeMaxCompletedWaves(0);
         ShowNextReward();
     }
@@ -329,7 +329,7 @@ void ZombieModeScreen::Init() {
     AbstractScreen::Init();
     _renderCaptureWrapper = std::make_unique<DynamicCharactersRenderCaptureWrapper>(_heroesView);
     _captionInfoButton->onClick.Add(
-        this, [] { OperationInfoDialog::Open(ZombieModeConfig::Instance()->operationInfoDialogData); });
+        this, [] { OperationInfoDialog::Open(ZombieModeConfig::Instance().operationInfoDialogData); });
     _questsButton->onClick.Add(this, [] { UIManager::Instance()->ActivateZombieModeQuestsScreen(); });
     _leadersButton->onClick.Add(this, [] { UIManager::Instance()->ActivateZombieModeRatingsScreen(); });
     for (ZombieModePlayerSlot* slot : _playerSlots)
@@ -361,9 +361,9 @@ void ZombieModeScreen::OnDataChanged() {
 // All look like the season's operator.
 void ZombieModeScreen::ShowHeroes() {
     constexpr auto scene = ERenderSceneType::Dynamic_ZombieLobbyHeroes;
-    const ZombieModeData* season = ScheduleConfig::Instance()->GetCurrentData<ZombieModeData>().first;
+    const ZombieModeData* season = ScheduleConfig::Instance().GetCurrentData<ZombieModeData>().first;
     if (!season)
-        season = ZombieModeIdExtensions::GetData(GameplayConfig::Instance()->OfflineZombieModeId());
+        season = ZombieModeIdExtensions::GetData(GameplayConfig::Instance().OfflineZombieModeId());
     if (!season)
         return;
     RenderCharacterDisplayData hero;
@@ -390,7 +390,7 @@ void ZombieModeScreen::UpdateScreen() {
 // And again whenever there is something else to tell.
 void ZombieModeScreen::ShowOperationInfoOnce() const {
     constexpr std::string_view key = "OPERATION_INFO_MD5";
-    const OperationInfoData& info = ZombieModeConfig::Instance()->operationInfoDialogData;
+    const OperationInfoData& info = ZombieModeConfig::Instance().operationInfoDialogData;
     const std::string digest = Utils::Encryption::CreateMD5(info.GetHintsLocalizedText(Meta::Language::English));
     if (Engine::Preferences::GetString(key) == digest)
         return;

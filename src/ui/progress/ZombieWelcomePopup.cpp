@@ -32,7 +32,7 @@ void ZombieWelcomePopup::Close(bool immediately) {
 void ZombieWelcomePopup::OnDataSet() {
     ParallaxPopup::OnDataSet();
     const bool isOwned = ZombieModeConfig::HasAvatar();
-    _avatarView->SetData(ZombieModeConfig::Instance()->freeAvatarId, -1, -1);
+    _avatarView->SetData(ZombieModeConfig::Instance().freeAvatarId, -1, -1);
     _infoLabel->SetText(TextsManager::GetText(isOwned ? "zombie_welcome_message_2" : "zombie_welcome_message_1"));
     _buttonLabel->SetText(
         TextsManager::GetText(isOwned ? "zombie_welcome_message_its_clear" : "periodic_reward_card_claim"));
@@ -49,7 +49,7 @@ void ZombieWelcomePopup::TryToClaimAvatar() {
     ClaimRewards(Operation<Request>{.isWaitingHeard = true,
                                     .done = finish,
                                     .unanswered = Say("dialog_message_error_during_perform_operation")},
-                 PlayerProgressionConfig::Instance()->LevelupReward().kitOpeningVisual, [](auto given, auto refused) {
+                 PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual, [](auto given, auto refused) {
                      Meta::ServerConnection::Ask(
                          Request(),
                          [given](Request::Response& response) {

@@ -54,7 +54,7 @@ void ChooseGiftAddresseeScrollItemView::OnInit() {
 
 void ChooseGiftAddresseeScrollItemView::OnDataSet(const GiftAddresseeData* data) {
     const Meta::AccountInfo& player = data->info.accountInfo;
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     _nameLabel->SetColor(AccountInfoExtensions::IsLocal(player) ? look.goldColor : look.whiteColor);
     _nameLabel->SetText(AccountInfoExtensions::Name(player));
     _avatarView->SetData(player, true);
@@ -72,7 +72,7 @@ void ChooseGiftAddresseeScrollItemView::UpdateState() {
     for (Engine::SceneObject* group : _selectedGroups)
         group->SetActive(data->selected);
     const std::string gift =
-        data->selected ? Engine::Format("<color={0}>+{1}</color>", UIConfig::Instance()->GreenColorHex(),
+        data->selected ? Engine::Format("<color={0}>+{1}</color>", UIConfig::Instance().GreenColorHex(),
                                         UIConfig::FormatValueWithCurrencyDelimiter(data->goods->RewardValue()))
                        : std::string();
     _currencyLabel->SetText(data->goods->PlayerCurrencyString(data->info.eventCurrency, gift));

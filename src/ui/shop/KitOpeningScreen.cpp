@@ -72,11 +72,11 @@ void KitRewardScrollItemView::OnDataSet(const KitReward* reward) {
     _chanceGroup->SetActive(reward->dropChance > 0);
     _chanceValueLabel->SetText(Engine::Format("{0:0}%", reward->dropChance));
     if (_weaponClassGroup) {
-        const UIConfig::WeaponHUDImages* images = UIConfig::Instance()->GetWeaponHUDImages(look.weaponClass);
+        const UIConfig::WeaponHUDImages* images = UIConfig::Instance().GetWeaponHUDImages(look.weaponClass);
         _weaponClassGroup->SetActive(images && look.weaponClass.IsValidValue());
         _weaponClassIcon->SetSprite(images ? images->weaponSprite : nullptr);
         _weaponClassLabel->SetText(
-            TextsManager::GetText(UIConfig::Instance()->GetWeaponHUDWeaponClassName(look.weaponClass, true)));
+            TextsManager::GetText(UIConfig::Instance().GetWeaponHUDWeaponClassName(look.weaponClass, true)));
     }
     if (_infoButton)
         _infoButton->GetSceneObject().SetActive(reward->heroSkinId.IsValidValue());

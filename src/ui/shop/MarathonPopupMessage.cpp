@@ -105,7 +105,7 @@ void MarathonPopupMessage::UpdateNextRewardLabel() {
     const MarathonData& marathon = *RunningMarathon();
     const auto& progress = *Account::Instance().ActiveMarathon();
     constexpr int hour = 3600;
-    const int end = ScheduleConfig::Instance()->GetCurrentTimeBounds<MarathonData>().endTimestamp;
+    const int end = ScheduleConfig::Instance().GetCurrentTimeBounds<MarathonData>().endTimestamp;
     const int wait =
         progress.RewardRemainingTime() > 0 ? progress.RewardRemainingTime() : marathon.RewardClaimTimeout();
     const bool hasNext = static_cast<std::size_t>(progress.claimedRewardsCount) + 1 < marathon.Rewards().size() &&

@@ -55,8 +55,8 @@ void PeriodicRewardMessage::Claim() {
 
 void PeriodicRewardMessage::UpdateVisual() {
     const Account& account = Account::Instance();
-    const PlayerProgressionConfig& config = *PlayerProgressionConfig::Instance();
-    const UIConfig& ui = *UIConfig::Instance();
+    const PlayerProgressionConfig& config = PlayerProgressionConfig::Instance();
+    const UIConfig& ui = UIConfig::Instance();
     const auto reward = [&](bool hasPremium) {
         return config.GetNextPeriodicRewardText(account, hasPremium, -1);
     };

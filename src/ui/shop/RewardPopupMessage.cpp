@@ -23,7 +23,7 @@ constexpr const char* prefShown = "reward_popup_shown"; // once a day is enough
 } // namespace
 
 void RewardPopupMessage::TryToShow() {
-    const RewardPopupData* popup = ScheduleConfig::Instance()->GetCurrentInstance<RewardPopupData>();
+    const RewardPopupData* popup = ScheduleConfig::Instance().GetCurrentInstance<RewardPopupData>();
     if (popup && !StoredCooldown::IsRunning(prefShown) && popup->id != 0 &&
         Account::Instance().GetPurchasesCount(Data::PPID(popup->KitToBuy().Value())) == 0)
         popup->ShowPopupMessage();

@@ -83,7 +83,7 @@ void ShopButton::UpdateView() {
     _shopButtonVip->GetSceneObject().SetActive(vip != ShopVipState::Disabled);
     _vipCurrencyLabel->SetText(vip == ShopVipState::Currency
                                    ? UIConfig::FormatVipCurrency(Account::Instance().VipCurrency())
-                                   : UIConfig::Instance()->VipShopCurrencySign());
+                                   : UIConfig::Instance().VipShopCurrencySign());
     GetSceneObject().SetActive(look != Look::None || vip != ShopVipState::Disabled); // or it takes no room
     UpdateTimer();
 }

@@ -39,7 +39,7 @@ REFLECT(ShopScrollActiveItemView, AbstractInfiniteScrollItemView, FIELD(_button)
 namespace {
 
 Engine::Color CurrencyColor(Meta::Currency currency) {
-    const UIConfig& config = *UIConfig::Instance();
+    const UIConfig& config = UIConfig::Instance();
     switch (currency) {
     case Meta::Currency::Soft:
         return config.softCurrencyColor;

@@ -61,7 +61,7 @@ int ShopScreenTab::TimeLeft() const {
 
 std::vector<ScrollRecord> ShopScreenTab::GetItemsData() {
     std::vector<ShopCard> cards;
-    for (ProductPlacement* product : ProductPlacementCollection::Instance()->GetProductsForTab(_type)) {
+    for (ProductPlacement* product : ProductPlacementCollection::Instance().GetProductsForTab(_type)) {
         cards.push_back(ShopCard::Of(*product));
         if (_type == ShopTab::EventKits || _type == ShopTab::EventCurrency)
             cards.back().color = EventShopData::CurrentInstance().GeneralColor();
@@ -141,7 +141,7 @@ void ShopScreenTab::OnScreenEnable() {
         if (recommendation)
             recommendation->ShowAsOffer(PurchaseContext::Recommendation, AbstractOffer::ContextType::ShopScreen);
         else
-            MetaOffersConfig::Instance()->TryShowOffer({.type = AbstractOffer::ContextType::ShopScreen});
+            MetaOffersConfig::Instance().TryShowOffer({.type = AbstractOffer::ContextType::ShopScreen});
     });
 }
 

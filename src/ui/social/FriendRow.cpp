@@ -79,7 +79,7 @@ void FriendsScreenScrollItemView::OnDataSet(const FriendsListData* data) {
 
     const Meta::AccountInfo& info = data->accountInfo;
     const bool isLocal = AccountInfoExtensions::IsLocal(info);
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     _nameLabel->SetColor(isLocal ? look.goldColor : Engine::Color::White());
     _nameLabel->SetText(ClansConfig::FixString(info.name));
     _avatarView->SetData(info, true);
@@ -98,19 +98,19 @@ void FriendsScreenScrollItemView::ShowProgress(const Meta::AccountInfo& info, bo
           static_cast<Engine::Graphic*>(_ratingLabel), static_cast<Engine::Graphic*>(_levelLabel)})
         part->GetSceneObject().SetActive(!isZombieMode);
     if (isZombieMode) {
-        const ZombieModeConfig& config = *ZombieModeConfig::Instance();
+        const ZombieModeConfig& config = ZombieModeConfig::Instance();
         _zombieModePassImage->SetSprite(info.hasZombieModePass ? config.zombiePassSprite : config.noZombiePassSprite);
         return;
     }
     const int rating = AccountInfoExtensions::Rating(info);
-    const auto& division = PlayerProgressionConfig::Instance()->GetDivisionIconSet(rating);
+    const auto& division = PlayerProgressionConfig::Instance().GetDivisionIconSet(rating);
     _ratingImage->SetSprite(division.Icon());
     _ratingImageBack->SetSprite(division.iconBack);
     _ratingImageBack->SetEnabled(division.iconBack);
     _ratingLabel->SetText(std::to_string(rating));
     _levelLabel->SetText(
         Engine::Format("{0} {1}", TextsManager::GetText("gameresults_level"), AccountInfoExtensions::Level(info)));
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     for (Engine::UIText* label : {_ratingLabel, _levelLabel})
         label->SetColor(isLocal ? look.goldColor : look.whiteColor);
 }
@@ -177,7 +177,7 @@ void FriendsScreenScrollItemView::SetupButtons(const FriendsListData& data) {
 void FriendsScreenScrollItemView::SetupFriend(const FriendsListData& data) {
     const Clan& clan = Clan::Instance();
     const bool mayInvite =
-        !clan.IsEmpty() && ClansConfig::Instance()->GetPermissionSet(clan.ClanInfo().entryPolicy, clan.Role()).invite;
+        !clan.IsEmpty() && ClansConfig::Instance().GetPermissionSet(clan.ClanInfo().entryPolicy, clan.Role()).invite;
     const bool isForClan = data.isForClan && mayInvite;
     const FriendElementButton &toClan = isForClan ? _button2 : _button1, &toSquad = isForClan ? _button1 : _button2;
     if (mayInvite)
@@ -230,7 +230,7 @@ void FriendsScreenScrollItemView::ShowFact(const char* key) const {
 
 std::string FriendsScreenScrollItemView::Text(std::string_view key) const {
     return TextsManager::GetTextFormat(key, ClansConfig::FixString(Data()->accountInfo.name),
-                                       UIConfig::Instance()->GoldColorHex());
+                                       UIConfig::Instance().GoldColorHex());
 }
 
 void FriendsScreenScrollItemView::AddFriend() const {
@@ -249,7 +249,7 @@ void FriendsScreenScrollItemView::RemoveFriend() const {
 
 void FriendsScreenScrollItemView::InviteToClan() const {
     using enum Meta::SendClanInviteRequest::ResponseType;
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     const std::string name = ClansConfig::FixString(Data()->accountInfo.name);
     Operation<Meta::SendClanInviteRequest>{
         .question = TextsManager::GetTextFormat("clan_screen_invite_message",

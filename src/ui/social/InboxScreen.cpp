@@ -158,7 +158,7 @@ void AbstractInboxItemView::OnDataSet(const InboxMessage* message) {
     _dateLabel->SetText(message->DateText());
     _alertCanvasGroup->SetActive(isUnread, true, true);
     for (Engine::UIImage* image : _mailImages)
-        image->SetColor(isUnread ? UIConfig::Instance()->whiteColor : _inactiveColor);
+        image->SetColor(isUnread ? UIConfig::Instance().whiteColor : _inactiveColor);
 }
 
 void InboxMessageScrollItemView::OnInit() {
@@ -269,7 +269,7 @@ void InboxMessagesScreenGiftsTab::OnScreenEnable() {
 
 void InboxMessagesScreenGiftsTab::UpdateButtons() {
     const bool isOffered =
-        InboxConfig::Instance()->EnableUpdateInboxMessagesStateByTypeRequest() && !Messages().IsEmpty();
+        InboxConfig::Instance().EnableUpdateInboxMessagesStateByTypeRequest() && !Messages().IsEmpty();
     const bool canClaim = std::ranges::any_of(Messages().Messages(), &InboxMessage::CanClaimRewards);
     _claimAllButton->GetSceneObject().SetActive(isOffered && canClaim);
     _removeClaimedButton->GetSceneObject().SetActive(isOffered && !canClaim);

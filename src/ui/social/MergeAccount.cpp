@@ -84,19 +84,19 @@ void MergeAccountView::SetData(const MismatchedAccount& account, SocialType soci
                                std::string alertMessage) {
     _onClick = std::move(onClick);
     _alertMessage = std::move(alertMessage);
-    const CountryCodes::LocalizationData* country = CountryCodes::Instance()->FindByCode(account.countryCode);
+    const CountryCodes::LocalizationData* country = CountryCodes::Instance().FindByCode(account.countryCode);
     _flagImage->SetEnabled(country);
     _flagImage->SetSprite(country ? country->flagSprite : nullptr);
     _avatarView->SetData(account.avatarId, account.avatarFrameLevel, account.avatarFrameGrade);
     _nicknameLabel->SetText(account.name);
     _softCurrencyLabel->SetText(UIConfig::FormatSoftCurrency(account.softCurrency));
     _hardCurrencyLabel->SetText(UIConfig::FormatHardCurrency(account.hardCurrency));
-    const auto& progression = *PlayerProgressionConfig::Instance();
+    const auto& progression = PlayerProgressionConfig::Instance();
     _levelLabel->SetText(Engine::Format("{0} {1}", TextsManager::GetText("gameresults_level"),
                                         progression.GetLevel(account.experience)));
     _ratingLabel->SetText(std::to_string(account.rating));
     _ratingFrontImage->SetSprite(progression.GetDivisionIconSet(account.rating).Icon());
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     _border->SetColor(account.hasPremium ? look.clubPassBrightColor : look.whiteColor);
     _clubPassImage->SetActive(account.hasPremium);
     const auto social = std::ranges::find(_socials, socialType, &SocialData::type);
@@ -136,7 +136,7 @@ void MergeAccountDialogButtons::SetData(const MismatchedAccount& found, Engine::
     });
     _rightView->SetData(found, MergeAccountView::GetSocialType(found.accountType), std::move(onSwitch),
                         TextsManager::GetTextFormat("merge_account_message_confirm", found.name, found.rating,
-                                                    UIConfig::Instance()->GoldColorHex()));
+                                                    UIConfig::Instance().GoldColorHex()));
 }
 
 void MergeAccountDialogButtons::SwitchAccount() {

@@ -62,7 +62,7 @@ bool IsAvailable(const AvatarData& avatar) {
 
 // How long the season still runs, or what it has brought.
 std::string SeasonText() {
-    const SeasonConfig& season = *SeasonConfig::Instance();
+    const SeasonConfig& season = SeasonConfig::Instance();
     if (!season.HasEnd())
         return {};
     if (season.IsSeasonActive())
@@ -70,7 +70,7 @@ std::string SeasonText() {
             "profile_season_until_the_end_timer_format",
             Utils::TimeFormatter::Format(std::max(0, Meta::ServerTime::GetRemainingSeconds(season.seasonEndDate))));
     const int rating = Account::Instance().Rating();
-    const std::string color = UIConfig::GetHexColor(UIConfig::Instance()->hardCurrencyColor);
+    const std::string color = UIConfig::GetHexColor(UIConfig::Instance().hardCurrencyColor);
     return TextsManager::GetTextFormat("profile_season_card_final_info", rating, season.GetRewardsCount(rating), color,
                                        color);
 }
@@ -111,7 +111,7 @@ void LookCloser(const SeasonConfig::SeasonReward& reward) {
 
 std::vector<ProfileTile> SeasonRewards() {
     std::vector<ProfileTile> tiles;
-    for (const SeasonConfig::SeasonReward& reward : SeasonConfig::Instance()->endOfSeasonRewards) {
+    for (const SeasonConfig::SeasonReward& reward : SeasonConfig::Instance().endOfSeasonRewards) {
         const KitReward shown = Shown(reward);
         RewardLook look = RewardLook::Of(shown);
         if (reward.IsOperatorSkin() && reward.IsAvatar())
@@ -222,7 +222,7 @@ void ProfileCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record)
         break;
     }
     case Type::Valor:
-        icon = PlayerProgressionConfig::Instance()->GetDivisionIconSet(account.Rating()).Icon();
+        icon = PlayerProgressionConfig::Instance().GetDivisionIconSet(account.Rating()).Icon();
         count = std::to_string(account.Rating());
         break;
     case Type::Domination:
@@ -233,7 +233,7 @@ void ProfileCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record)
     case Type::Avatars:
         if (const auto* avatar = AvatarIdExtensions::GetDataOrDefault(account.AvatarCurrent()))
             icon = avatar->Icon();
-        count = std::to_string(std::ranges::count_if(AvatarsDataCollection::Instance()->GetItems(),
+        count = std::to_string(std::ranges::count_if(AvatarsDataCollection::Instance().GetItems(),
                                                      [](const AvatarData* avatar) { return IsAvailable(*avatar); }));
         hasAlert = AlertManager::HasAlertsOfType(AvatarAlert::StaticType);
         if (account.WasAvatarJustChanged())
@@ -246,18 +246,18 @@ void ProfileCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record)
         break;
     case Type::PlayerName: {
         count = ClansConfig::FixString(account.Name());
-        const int price = AccountLimitationsConfig::Instance()->GetChangeNamePrice(account.ChangeNamePenalty());
+        const int price = AccountLimitationsConfig::Instance().GetChangeNamePrice(account.ChangeNamePenalty());
         if (account.NameChanges() > 0)
             unit = TextsManager::GetTextFormat("profile_unit_name_8", UIConfig::FormatHardCurrency(price));
         break;
     }
     case Type::Country:
-        if (const auto* country = CountryCodes::Instance()->FindByCode(account.CountryCode()))
+        if (const auto* country = CountryCodes::Instance().FindByCode(account.CountryCode()))
             icon = country->flagSprite;
-        count = CountryCodes::Instance()->GetName(account.CountryCode());
+        count = CountryCodes::Instance().GetName(account.CountryCode());
         break;
     case Type::Season:
-        count = std::to_string(SeasonConfig::Instance()->GetRewardsCount(account.Rating()));
+        count = std::to_string(SeasonConfig::Instance().GetRewardsCount(account.Rating()));
         unit = SeasonText();
         break;
     case Type::PublicId:
@@ -335,7 +335,7 @@ std::vector<ProfileScreenTab::Card> ProfileScreenTab::Cards() const {
             cards.push_back(category);
             continue;
         }
-        for (const PatchGroupData* group : PatchGroupsDataCollection::Instance()->GetItems())
+        for (const PatchGroupData* group : PatchGroupsDataCollection::Instance().GetItems())
             if (!group->hidden)
                 cards.push_back(
                     {.type = Type::PatchGroups, .name = group->name, .unitName = group->unit, .badges = group});
@@ -371,19 +371,19 @@ std::vector<ProfileTile> ProfileScreenTab::TilesOf(const Card& card) const {
     if (card.type == Type::Season)
         return SeasonRewards();
     if (card.type == Type::Valor)
-        for (const auto& division : PlayerProgressionConfig::Instance()->divisionSets)
+        for (const auto& division : PlayerProgressionConfig::Instance().divisionSets)
             tiles.push_back(
                 {.picture = division.Icon(),
                  .name = TextsManager::GetText(division.name),
                  .value = Engine::Format("{0} - {1}", division.lowerRatingLevel,
                                          division.isCup ? "…" : std::to_string(division.upperRatingLevel - 1)),
                  .isChosen = &division ==
-                             &PlayerProgressionConfig::Instance()->GetDivisionIconSet(Account::Instance().Rating())});
+                             &PlayerProgressionConfig::Instance().GetDivisionIconSet(Account::Instance().Rating())});
     for (const ProfileFigure& figure : card.items)
         tiles.push_back({.name = TextsManager::GetText(figure.localizationKey), .value = figure.Text()});
     if (!card.badges)
         return tiles;
-    std::vector<PatchData*> badges = PatchesDataCollection::Instance()->GetItems(card.badges->PatchGroupId());
+    std::vector<PatchData*> badges = PatchesDataCollection::Instance().GetItems(card.badges->PatchGroupId());
     std::ranges::sort(badges, {}, [](const PatchData* badge) { return std::pair(badge->counterId, badge->id); });
     for (const PatchData* badge : badges) {
         const int count = Account::Instance().GetPatchesCount(badge->PatchId());
@@ -404,7 +404,7 @@ std::vector<ProfileTile> ProfileScreenTab::TilesOf(const Card& card) const {
 std::vector<ProfileTile> ProfileScreenTab::Avatars() {
     const Account& account = Account::Instance();
     std::vector<const AvatarData*> avatars;
-    for (const AvatarData* avatar : AvatarsDataCollection::Instance()->GetItems())
+    for (const AvatarData* avatar : AvatarsDataCollection::Instance().GetItems())
         if (!avatar->hideIfLocked || IsAvailable(*avatar))
             avatars.push_back(avatar);
     std::ranges::sort(avatars, {}, [&](const AvatarData* avatar) {
@@ -415,14 +415,14 @@ std::vector<ProfileTile> ProfileScreenTab::Avatars() {
     std::vector<ProfileTile> tiles;
     for (const AvatarData* avatar : avatars) {
         const bool isLocked = !IsAvailable(*avatar);
-        const UIConfig::RarityColorSet& look = UIConfig::Instance()->GetRarityColorSet(avatar->rarity);
+        const UIConfig::RarityColorSet& look = UIConfig::Instance().GetRarityColorSet(avatar->rarity);
         std::string value;
         if (isLocked)
             value = Engine::Format("{0}/{1}{2}", account.GetAvatarShards(avatar->AvatarId()), avatar->requiredShards,
-                                   UIConfig::Instance()->gearCurrencySign);
+                                   UIConfig::Instance().gearCurrencySign);
         else if (IsClanOwned(*avatar))
             value =
-                TextsManager::GetText(UIConfig::Instance()->GetRarityColorSet(Meta::ItemRarity::Clan).localizationKey);
+                TextsManager::GetText(UIConfig::Instance().GetRarityColorSet(Meta::ItemRarity::Clan).localizationKey);
         tiles.push_back({.picture = avatar->Icon(),
                          .value = value,
                          .color = look.color,
@@ -438,7 +438,7 @@ std::vector<ProfileTile> ProfileScreenTab::Avatars() {
 
 std::vector<ProfileTile> ProfileScreenTab::Countries() {
     std::vector<ProfileTile> tiles;
-    for (const CountryData& country : CountryCodes::Instance()->GetCountryData(Account::Instance().CountryCode()))
+    for (const CountryData& country : CountryCodes::Instance().GetCountryData(Account::Instance().CountryCode()))
         tiles.push_back({.picture = country.flag,
                          .name = country.name,
                          .isChosen = country.isLocal,

@@ -137,7 +137,7 @@ void GoalsTypeElement::SetData() {
     _patchGroupTypeImage->SetSprite(group.icon);
     _patchGroupNameLabel->SetText(TextsManager::GetText(group.name));
     _counterLabel->SetText(std::to_string(Account::Instance().GetPatchesCountInGroup(_patchGroupId)));
-    _content->SetData(PatchesDataCollection::Instance()->GetItems(_patchGroupId));
+    _content->SetData(PatchesDataCollection::Instance().GetItems(_patchGroupId));
 }
 
 void GoalsTypeElement::UpdateContent() {

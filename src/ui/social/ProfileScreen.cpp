@@ -106,7 +106,7 @@ void ProfileInfoTab::UpdatePlayer() {
         _avatarImage->SetSprite(avatar->Icon());
     OnAlertsChanged();
 
-    const auto& progression = *PlayerProgressionConfig::Instance();
+    const auto& progression = PlayerProgressionConfig::Instance();
     const int level = progression.GetLevel(account.Experience()), start = progression.GetExperience(level);
     _levelLabel->SetText(std::to_string(level));
     _levelCircle->SetFillAmount(Share(account.Experience() - start, progression.GetExperience(level + 1) - start));
@@ -121,15 +121,15 @@ void ProfileInfoTab::UpdateClan() {
     if (const auto* icon = ClanIconIdExtensions::GetDataOrDefault(info.iconId))
         _clanImage->SetSprite(icon->Sprite());
     _clanLabel->SetText(
-        ClansConfig::FormatClanName(info.name, info.tag, ClansConfig::Instance()->GetTagColor(info.tagColor)));
+        ClansConfig::FormatClanName(info.name, info.tag, ClansConfig::Instance().GetTagColor(info.tagColor)));
 }
 
 void ProfileInfoTab::UpdateCountry() {
     const std::string& code = Account::Instance().CountryCode();
-    const CountryCodes::LocalizationData* country = CountryCodes::Instance()->FindByCode(code);
+    const CountryCodes::LocalizationData* country = CountryCodes::Instance().FindByCode(code);
     _countryImage->SetEnabled(country);
     _countryImage->SetSprite(country ? country->flagSprite : nullptr);
-    _countryLabel->SetText(country ? Utils::StringUtils::ToUpper(CountryCodes::Instance()->GetName(code)) : "");
+    _countryLabel->SetText(country ? Utils::StringUtils::ToUpper(CountryCodes::Instance().GetName(code)) : "");
 }
 
 void ProfileInfoTab::ChangeCountry(const std::string& code) {
@@ -176,7 +176,7 @@ void ProfileInfoTab::UpdateBestWeapon() {
 void ProfileInfoTab::UpdateRatingInfo() {
     const int rating = Account::Instance().Rating();
     _currentRatingLabel->SetText(std::to_string(rating));
-    const auto& division = PlayerProgressionConfig::Instance()->GetDivisionIconSet(rating);
+    const auto& division = PlayerProgressionConfig::Instance().GetDivisionIconSet(rating);
     _divisionImage->SetSprite(division.Icon());
     _divisionNameLabel->SetText(Utils::StringUtils::ToUpper(TextsManager::GetText(division.name)));
     _positionInRatingLabel->SetText("…");

@@ -86,7 +86,7 @@ void VostrelinIdWelcomePage::Awake() {
 void VostrelinIdWelcomePage::Show() {
     VostrelinIdPage::Show();
     _rewardGroup->SetActive(!Account::Instance().EmailRegistered());
-    _rewardValueLabel->SetText(UIConfig::FormatSoftCurrency(VostrelinIdConfig::Instance()->SoftCurrencyReward()));
+    _rewardValueLabel->SetText(UIConfig::FormatSoftCurrency(VostrelinIdConfig::Instance().SoftCurrencyReward()));
 }
 
 void VostrelinIdRegisterWelcomePage::Awake() {
@@ -135,7 +135,7 @@ bool VostrelinIdEnterEmailPage::IsValid() const {
 }
 
 void VostrelinIdEnterEmailPage::UpdateBorders() {
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     const std::string& email = _enterEmailField->Text();
     _enterEmailFieldBorder->SetColor(IsEmailString(email) ? look.greenColor : look.redColor);
     if (!_isLogin)
@@ -199,7 +199,7 @@ void VostrelinIdEnterCodePage::Show() {
     _emailNoticeLabel->SetText(TextsManager::GetTextFormat(
         "vostrelinid_reg3_text_2", "<b>" +
                                        UIConfig::GetColorizedString(ClansConfig::FixString(Dialog().Input().email),
-                                                                    UIConfig::Instance()->greenColor) +
+                                                                    UIConfig::Instance().greenColor) +
                                        "</b>"));
 }
 
@@ -243,7 +243,7 @@ void VostrelinIdEnterCodePage::Register(const std::string& code) {
                 if (rewards.empty())
                     return;
                 Dialog().Interrupt();
-                UIManager::Instance()->ActivateKitOpeningScreen(VostrelinIdConfig::Instance()->KitOpeningData(),
+                UIManager::Instance()->ActivateKitOpeningScreen(VostrelinIdConfig::Instance().KitOpeningData(),
                                                                 KitRewardExtensions::Convert(rewards), [] {
                                                                     UIManager::Instance()->ActivatePreviousScreen();
                                                                     VostrelinIdDialog::Open();

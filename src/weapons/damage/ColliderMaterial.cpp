@@ -131,7 +131,7 @@ bool ColliderMaterial::CanReceivesDamageFrom(const Character* owner, DamageType 
         return false;
     return !character || damageType == DamageType::StationaryMachineGun || !owner ||
            character->BattleEntity()->teamId != owner->BattleEntity()->teamId ||
-           GameplayConfig::Instance()->isFriendlyFireEnabled;
+           GameplayConfig::Instance().isFriendlyFireEnabled;
 }
 
 int ColliderMaterial::FilterDamage(int damage, const Game::ImpactDealer& dealer, DamageMethod method) const {
@@ -145,7 +145,7 @@ int ColliderMaterial::FilterDamage(int damage, const Game::ImpactDealer& dealer,
                                                                  : modificators->bulletIncomingDamageMult) *
                               static_cast<float>(damage));
     if (dealer.damageType == DamageType::ZombieBoss && character->animatorLogic->Body() == BodyType::Boss)
-        damage = static_cast<int>(ZombieModeConfig::Instance()->BossToBossDamageMul * static_cast<float>(damage));
+        damage = static_cast<int>(ZombieModeConfig::Instance().BossToBossDamageMul * static_cast<float>(damage));
     return damage;
 }
 
@@ -212,7 +212,7 @@ void ColliderMaterial::HandleExplosionDamage(const Vector3& position, int damage
         if (receiver->IsActiveAndEnabled()) // not where he stood before he fell or got into a seat
             distance = std::min(distance, Vector3::Distance(position, receiver->ClosestPoint(position)));
     const float closeness = std::max(0.0f, 1 - distance / radius);
-    const float share = useDamageCurve ? GameplayConfig::Instance()->explosionsDamageCurve.Evaluate(closeness) : 1;
+    const float share = useDamageCurve ? GameplayConfig::Instance().explosionsDamageCurve.Evaluate(closeness) : 1;
     const float mult = BattleManager::Instance()->GetDamageMultiplier(character, dealer.character.Get());
     const int amount = static_cast<int>(mult * static_cast<float>(damage) * share * _explosionDamageMultiplier);
     _health->SetValue(_health->GetValue() - amount, dealer);
@@ -277,7 +277,7 @@ void ColliderMaterial::OnCollision(const Engine::Collision& collision) {
 }
 
 void ColliderMaterial::HandleCollision(const Engine::Collision& collision) {
-    const GameplayConfig::CollisionDamageSettings& settings = GameplayConfig::Instance()->collisionDamageSettings;
+    const GameplayConfig::CollisionDamageSettings& settings = GameplayConfig::Instance().collisionDamageSettings;
     const Engine::Rigidbody* other = collision.rigidbody;
     const Vector3 speed = (_rigidbody ? _rigidbody->velocity : Vector3()) - (other ? other->velocity : Vector3());
     const auto* otherMaterial = collision.collider.GetSceneObject().GetComponent<ColliderMaterial>();

@@ -268,7 +268,7 @@ void MissileWeapon::PlaceMissile(AbstractMissile& missile, Character& owner, con
     missile.SetupPhysics(RigidbodyConnectionMode::None);
     SetMissilePositionWithWallCheck(owner, missile, start);
     // The forces are meant for steps of a fixed length.
-    const float stepMult = GameplayConfig::Instance()->TargetFixedDeltaTime() / Engine::Time::FixedDeltaTime();
+    const float stepMult = GameplayConfig::Instance().TargetFixedDeltaTime() / Engine::Time::FixedDeltaTime();
     force *= stepMult * ThrowForceMultiplier * forcePowerMultiplier;
     SetMissileRotation(missile, frame, force);
     if (_useSmartThrow) {
@@ -291,7 +291,7 @@ void MissileWeapon::SetMissilePositionWithWallCheck(const Character& owner, Abst
     const Engine::Transform& body = owner.GetTransform();
     const Vector3 origin = {body.Position().x, position.y, body.Position().z};
     const auto wall = Engine::Physics::Raycast(origin, body.Forward(), WALL_CHECK_CAST_DISTANCE,
-                                               Solid(GameplayConfig::Instance()->missileWeaponsWallCheckLayers));
+                                               Solid(GameplayConfig::Instance().missileWeaponsWallCheckLayers));
     const bool isBehindWall = wall && Vector3::Distance(origin, wall->point) > Vector3::Distance(position, wall->point);
     missile.GetTransform().SetPosition(isBehindWall ? wall->point - body.Forward() * WALL_CHECK_THROW_OFFSET
                                                     : position);

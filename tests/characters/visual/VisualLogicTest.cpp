@@ -30,7 +30,7 @@ struct VisualLogicTest : ShootingRange {
     bool IsBodyShown() const { return body.GetSceneObject().IsActiveSelf(); }
     float Shown(const char* property) const { return *visual.HeroSkin()->mesh->CurrentProperties().GetFloat(property); }
     void Give(BuffData::Family family) {
-        for (const BuffData* buff : BuffsDataCollection::Instance()->GetItems())
+        for (const BuffData* buff : BuffsDataCollection::Instance().GetItems())
             if (buff->family == family)
                 other.buffLogic->ApplyBuff(buff->BuffId(), Vexnet::NetworkEnviroment::Now(), {});
     }

@@ -83,7 +83,7 @@ TEST_F(AssetReferenceWrapperTest, DiagnosticsFollowTheDeviceSettingsWhileTheGame
     AddressablesAnalyzer& analyzer = AddressablesAnalyzer::Instance();
     EXPECT_EQ(wrapper->InstanceId(), 0u);
     Configure("_unloadDelay", 0.0f);
-    auto& config = *AddressablesConfig::Instance();
+    auto& config = AddressablesConfig::Instance();
     const Engine::Field& field = *AddressablesConfig::StaticType.FindField("_analyzerLogSettings");
     const Engine::Type& settings = *field.type;
     *static_cast<bool*>(settings.FindField("_accumulateLogData")->In(field.In(&config))) = true;

@@ -141,8 +141,8 @@ struct VolumeTest : testing::Test {
 
     std::pair<float, float> Levels() const {
         float music = 0, sounds = 0;
-        Game::AudioConfig::Instance()->audioMixer->GetFloat("MusicVolume", music);
-        Game::AudioConfig::Instance()->audioMixer->GetFloat("SoundsVolume", sounds);
+        Game::AudioConfig::Instance().audioMixer->GetFloat("MusicVolume", music);
+        Game::AudioConfig::Instance().audioMixer->GetFloat("SoundsVolume", sounds);
         return {music, sounds};
     }
 

@@ -353,7 +353,7 @@ TEST_F(BattleScreenTest, TheDeadHaveNothingToPress) {
 TEST_F(BattleScreenTest, WhoDidItHimselfStandsUnderHisClansFlag) {
     Meta::Clan clan;
     clan.clanInfo.clanId = "owls";
-    clan.clanInfo.flagId = ClansConfig::Instance()->freeClanFlags.at(0);
+    clan.clanInfo.flagId = ClansConfig::Instance().freeClanFlags.at(0);
     const auto isFlagSeen = [&] {
         const auto* view = screen->GetSceneObject().GetComponentsInChildren<UI::GameScreenComponents::KillerView>()[0];
         return view->GetTransform().Find("Hero/Clan/Flag")->GetSceneObject().IsActiveInHierarchy();

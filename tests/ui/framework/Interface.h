@@ -49,8 +49,8 @@ struct TestInterface {
         auto& node = Engine::ConfigAsset::Create<Game::NavigationNode>();
         node.id = id;
         SetField(node, "_nodeUIData", &data);
-        Game::NavigationNodesCollection::Instance()->elements.push_back(&node);
-        Game::NavigationNodesCollection::Instance()->ResetCache();
+        Game::NavigationNodesCollection::Instance().elements.push_back(&node);
+        Game::NavigationNodesCollection::Instance().ResetCache();
     }
     void Start() {
         for (const auto& [screen, node] : screens)

@@ -99,7 +99,7 @@ TEST_F(Menus, ThePlayerChoosesAPictureThatHeHas) {
     account.avatars.push_back({.id = 2, .shards = 20});
     SendAccount();
     Click("Player/Avatar");
-    Click("0/50" + UIConfig::Instance()->gearCurrencySign);
+    Click("0/50" + UIConfig::Instance().gearCurrencySign);
     EXPECT_EQ(Dialog(), "You need 50 more shards for this picture.");
     Press(Engine::Key::Escape);
     for (const auto* view : UIManager::Instance()->GetSceneObject().GetComponentsInChildren<UI::AvatarScrollItemView>())

@@ -92,7 +92,7 @@ TEST_F(SettingsTest, RowsAreReadFromTheRightInArabic) {
 }
 
 TEST_F(SettingsTest, TheAgeIsAskedForOnceWhereBloodHasRules) {
-    CensorshipConfig::Instance()->censorships.push_back(
+    CensorshipConfig::Instance().censorships.push_back(
         {Meta::Language::English, CensorshipManager::ContentType::Blood});
     Choose("LANGUAGE", "DEUTSCH");
     EXPECT_EQ(settings.Language(), Meta::Language::English);
@@ -109,7 +109,7 @@ TEST_F(SettingsTest, WhatIsOffAndHowLoudTheRestIs) {
     Click("SOUND AND MUSIC");
     Click("Volumes/Reset");
     EXPECT_TRUE(settings.IsMusicEnabled());
-    EXPECT_EQ(settings.SoundVolume(), AudioConfig::Instance()->audioVolumeMax);
+    EXPECT_EQ(settings.SoundVolume(), AudioConfig::Instance().audioVolumeMax);
     Press(Key::Escape);
     EXPECT_THAT(Texts(), Contains("SOUNDS: ON\nMUSIC: ON"));
     Press(Key::Escape);

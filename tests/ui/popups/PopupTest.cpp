@@ -82,7 +82,7 @@ TEST_F(PopupTest, ATextCanBeAskedFor) {
 }
 
 TEST_F(PopupTest, ADivisionCanBeChosen) {
-    const auto& divisions = PlayerProgressionConfig::Instance()->divisionSets;
+    const auto& divisions = PlayerProgressionConfig::Instance().divisionSets;
     const auto isShown = [&](std::string_view path) {
         return dialog->GetTransform().Find(path)->GetSceneObject().IsActiveInHierarchy();
     };

@@ -57,7 +57,7 @@ TEST_F(QuestsScreenTest, AnAdvertisementChangesAQuestOnceADay) {
 }
 
 TEST_F(QuestsScreenTest, TheBattleRoyaleHasQuestsOfItsOwn) {
-    while (!Game::ScheduleConfig::Instance()->IsActive<Game::BattleRoyaleData>())
+    while (!Game::ScheduleConfig::Instance().IsActive<Game::BattleRoyaleData>())
         Advance(43'200);
     Open<QuestsScreen>();
     EXPECT_THAT(Texts("General/Event"), Contains(testing::HasSubstr("0 / 20 done")));

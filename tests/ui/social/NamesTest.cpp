@@ -51,7 +51,7 @@ struct NamesTest : ServedMenus {
 TEST_F(NamesTest, WhatOthersWroteIsNeverMarkup) {
     UIManager& manager = *UIManager::Instance();
     std::size_t readable = 0;
-    for (const auto all = NavigationNodesCollection::Instance()->GetItems(); const NavigationNode* node : all) {
+    for (const auto all = NavigationNodesCollection::Instance().GetItems(); const NavigationNode* node : all) {
         const Data::UINavigationNodeId id(node->id);
         if (!manager.IsBuilt(id) || !node->hasHomeButtonTransition)
             continue;

@@ -31,7 +31,7 @@ struct AvatarTest : testing::Test {
         SetField(visual, "_minLevelIconFX", 3);
         SetField(visual, "_iconFXMaterial", &shine);
         SetField(visual, "_gradeLabel", &Wake(MakeWidget<Engine::UIText>(&visual)));
-        AvatarFrameDataCollection::Instance()->GetItem(Data::AvatarFrameDataId(1))->visualTemplate = &visual;
+        AvatarFrameDataCollection::Instance().GetItem(Data::AvatarFrameDataId(1))->visualTemplate = &visual;
 
         SetField(view, "_avatarImage", &picture);
         SetField(view, "_rarityBorder", &Wake(MakeWidget<UIImage>(&view)));
@@ -75,7 +75,7 @@ TEST_F(AvatarTest, FramesGrowWithTheirLevel) {
 
 TEST_F(AvatarTest, UnknownAvatarsAreShownAsTheFirstOne) {
     view.SetData(Data::AvatarId(999), 1, 0);
-    EXPECT_EQ(view.Avatar(), EmptyAccountConfig::Instance()->defaultAvatar);
+    EXPECT_EQ(view.Avatar(), EmptyAccountConfig::Instance().defaultAvatar);
     EXPECT_EQ(Look(), "1");
 }
 

@@ -51,7 +51,7 @@ struct Phone : Engine::SystemServices {
 
 struct InputFieldTest : InterfaceFixture {
     InputFieldTest() {
-        Game::UIConfig::Instance()->forbiddenSymbols = {"<", ">"};
+        Game::UIConfig::Instance().forbiddenSymbols = {"<", ">"};
         field.onValueChanged.Add([this](const std::string& text) { changes.push_back(text); });
         field.onEndEdit.Add([this](const std::string& text) { ends.push_back(text); });
         SetField(field, "textComponent", &label);

@@ -99,7 +99,7 @@ void ActionButton::OnScreenDisable() {
 }
 
 void ActionButton::OnPointerDown(PointerEventData& pointer) {
-    HapticsConfig::Instance()->PlayUIHapticEffect(_buttonType);
+    HapticsConfig::Instance().PlayUIHapticEffect(_buttonType);
     _lastDragData.Reset();
     if (ActionInputMode() == InputType::OnPointerDrag) {
         if (IsDraggableAction() && BlockRotationDuringDrag() && _localCharacter && !_isRotationFreezeUsed) {
@@ -201,7 +201,7 @@ void ActionButton::UpdateState(Character& target, bool) {
 }
 
 void ActionButton::UpdateColor(bool disable, bool hasCooldown, float iconAlphaMult) {
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     _icon->SetColor(look.whiteColor);
     _icon->SetAlpha((disable ? _disabledAlpha : 1) * iconAlphaMult);
     _background->SetColor(look.greyColor);

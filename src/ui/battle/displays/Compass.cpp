@@ -79,7 +79,7 @@ void Compass::LateUpdateComponent(Character* target, bool immediately) {
 const AbstractCompassPointer* Compass::FindTemplate(MissionType mission) const {
     if (const AbstractCompassPointer* own = EventDisplays::Find(mission, &EventDisplays::_compassPointerTemplate))
         return own;
-    return GameplayUIConfig::Instance()->CompassPointers().GetCompassPointerTemplate(mission);
+    return GameplayUIConfig::Instance().CompassPointers().GetCompassPointerTemplate(mission);
 }
 
 void Compass::Initialize(AbstractCompassPointer& pointer) {

@@ -63,7 +63,7 @@ void DescentInGameInfoDisplay::TellWaves() {
     if (const int wave = _gameLogic->Wave(); wave != _prevWave) {
         if (_prevWave != 0) {
             const std::string time =
-                "<color=" + UIConfig::Instance()->GreenColorHex() + ">" +
+                "<color=" + UIConfig::Instance().GreenColorHex() + ">" +
                 Utils::TimeFormatter::FormatMinutesAndSeconds(Vexnet::NetworkEnviroment::Now() / 1000) + "</color>";
             ShowPopupMessage(TextsManager::GetTextFormat(_popupMessages.waveCleared, _prevWave, time), false);
         }

@@ -147,7 +147,7 @@ void InGameInfo::OnScreenDisable() {
 const AbstractInGameInfoDisplay* InGameInfo::FindTemplate(MissionType mission) const {
     if (const AbstractInGameInfoDisplay* own = EventDisplays::Find(mission, &EventDisplays::_inGameInfoDisplayTemplate))
         return own;
-    return GameplayUIConfig::Instance()->InGameInfoDisplay().GetInGameInfoDisplayTemplate(mission);
+    return GameplayUIConfig::Instance().InGameInfoDisplay().GetInGameInfoDisplayTemplate(mission);
 }
 
 void InGameInfo::Initialize(AbstractInGameInfoDisplay& display) {

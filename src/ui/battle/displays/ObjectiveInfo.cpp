@@ -218,7 +218,7 @@ void DeathmatchInGameInfoDisplay::UpdatePopups(const DeathmatchGameLogic& logic,
 int DeathmatchInGameInfoDisplay::CalculateCountdownValue(TeamId carrier, int carrierScore, int otherScore) const {
     if (carrier != TeamId::SWAT && carrier != TeamId::GANG)
         return -1;
-    const GameplayConfig::DeathmatchSettings& settings = GameplayConfig::Instance()->deathmatchSettings;
+    const GameplayConfig::DeathmatchSettings& settings = GameplayConfig::Instance().deathmatchSettings;
     const int untilTick =
         _lastMoneyCaseGrabTime + settings.MoneyCaseTickInterval() * 1000 - Vexnet::NetworkEnviroment::Now();
     const int untilEnd = BattleManager::Instance()->RemainingTime();

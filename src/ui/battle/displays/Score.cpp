@@ -150,7 +150,7 @@ void Score::LateUpdateComponent(Character* target, bool immediately) {
 const AbstractScoresDisplay* Score::FindTemplate(MissionType mission) const {
     if (const AbstractScoresDisplay* own = EventDisplays::Find(mission, &EventDisplays::_scoresDisplayTemplate))
         return own;
-    return GameplayUIConfig::Instance()->ScoresDisplay().GetScoresDisplayTemplate(mission);
+    return GameplayUIConfig::Instance().ScoresDisplay().GetScoresDisplayTemplate(mission);
 }
 
 void Score::Drive(AbstractScoresDisplay& display, Character* target, bool) {

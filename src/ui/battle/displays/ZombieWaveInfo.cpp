@@ -127,7 +127,7 @@ void ZombieWaveInfo::ShowZombiesLeft(const ZombieModeGameLogic& logic) {
     _zombieCountText->SetText(std::to_string(logic.ZombiesLeftPercentInt()) + "%");
     _zombieCountSecondarySlider->SetFillAmount(_zombieCountSlider->FillAmount());
     _zombieCountSlider->SetFillAmount(left);
-    const UIConfig& colors = *UIConfig::Instance();
+    const UIConfig& colors = UIConfig::Instance();
     _zombieCountSlider->SetColor(left > 0.65f  ? colors.redColor
                                  : left > 0.3f ? colors.clanPointsColor
                                                : colors.greenColor);

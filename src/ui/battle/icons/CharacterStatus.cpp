@@ -21,7 +21,7 @@ namespace Game::UI {
 REFLECT(BuffIconsElement, Engine::Component, FIELD(_label), FIELD(_canvasGroup), FIELD(_blinckCurve))
 
 void BuffIconsElement::SetIconVisuals(bool isDebuff, const Engine::Color& color) {
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     _label->SetColor(color);
     _label->SetText(isDebuff ? look.debuffSign : look.buffSign);
 }
@@ -175,7 +175,7 @@ void CharacterStatus::SetHealthBarColor(const Engine::Color& color) {
 }
 
 void CharacterStatus::ProcessSecondBreath(bool isActive) {
-    _healthBarColorOverride = isActive ? std::optional(UIConfig::Instance()->secondBreathHealthColor) : std::nullopt;
+    _healthBarColorOverride = isActive ? std::optional(UIConfig::Instance().secondBreathHealthColor) : std::nullopt;
     PaintHealthBar();
 }
 
@@ -221,7 +221,7 @@ bool CharacterStatus::IsBuffShown(std::size_t index) const {
     const BuffsLogic::Buff* buff = buffs.GetBuff(family);
     if (!buff || !buff->data || buff->data->visuals.symbol == BuffData::BuffSymbol::None)
         return false;
-    const BuffFamilyData* settings = BuffsConfig::Instance()->GetBuffFamily(family);
+    const BuffFamilyData* settings = BuffsConfig::Instance().GetBuffFamily(family);
     if (settings && settings->hideInUI)
         return false;
     return std::ranges::none_of(buff->data->buffRelations, [&](const BuffRelation& relation) {

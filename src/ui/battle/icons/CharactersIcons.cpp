@@ -131,7 +131,7 @@ void CharactersIcons::Follow(CharacterStatus& status, Character& character, cons
     status.Gradient().SetGradient(hasAllyLook ? _alliesGradient : _enemyGradient);
     status.Follow(character, mode);
     status.SetNickname(Utils::StringUtils::ToUpper(character.battleLogic->playerName));
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     status.SetHealthBarColor(hasAllyLook ? look.lightBlueColor : look.orangeColor);
     status.HideAll();
 }
@@ -210,7 +210,7 @@ void CharactersIcons::ShowEmotion(CharacterStatus& status, const Sight& sight) c
         emotion->TeamOnly() && !LocalSettings::Instance().IsSpectator ? sight.isAlly : !sight.place.outOfView;
     if (isMeant)
         status.ShowHeroEmotionIcon(emotion->Icon(), emotion->PrimaryIconColor(),
-                                   UIConfig::Instance()->EmotionIconBattleShowTime());
+                                   UIConfig::Instance().EmotionIconBattleShowTime());
 }
 
 } // namespace Game::UI::GameScreenComponents

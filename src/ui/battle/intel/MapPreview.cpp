@@ -62,7 +62,7 @@ void MapPreview::SetData(const LevelData& level, TeamId team) {
     ShowMarkers(hasTeams, mission == MissionType::Deathmatch, mission == MissionType::Control);
     if (!hasTeams)
         return;
-    _bagIcon->SetColor(UIConfig::Instance()->whiteColor);
+    _bagIcon->SetColor(UIConfig::Instance().whiteColor);
     SetTeamSprites(team);
     if (team == TeamId::GANG || team == TeamId::SWAT)
         Place(team);
@@ -92,8 +92,8 @@ void MapPreview::Place(TeamId team) const {
     _controlPointB->SetAnchoredPosition(_levelData->pointBPosition * turn);
 
     // The points are held by the swat team at first.
-    const Engine::Color& own = UIConfig::Instance()->lightBlueColor;
-    const Engine::Color& others = UIConfig::Instance()->orangeColor;
+    const Engine::Color& own = UIConfig::Instance().lightBlueColor;
+    const Engine::Color& others = UIConfig::Instance().orangeColor;
     for (Engine::UIImage* icon : {_swatTeamIcon, _pointAIcon, _pointBIcon})
         icon->SetColor(isTurned ? own : others);
     _gangTeamIcon->SetColor(isTurned ? others : own);

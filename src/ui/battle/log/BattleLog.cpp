@@ -41,7 +41,7 @@ float BattleLogElement::Write(Engine::UIText& label, const Name& name) const {
     label.SetText(name.text);
     if (width() > _maxNameLabelWidth) {
         std::size_t end = 0;
-        const int limit = _truncatedNickLengthParameter + static_cast<int>(ClansConfig::Instance()->clanTagCharsLimit);
+        const int limit = _truncatedNickLengthParameter + static_cast<int>(ClansConfig::Instance().clanTagCharsLimit);
         for (int left = limit; left > 0 && end < name.text.size(); --left)
             Engine::NextLetter(name.text, end);
         if (end < name.text.size())
@@ -158,7 +158,7 @@ void BattleLog::OnLogReceived(const KillEvent& kill) {
 
 BattleLog::LogEntry BattleLog::KillerEntry(const KillEvent& kill) const {
     const auto machine = [](std::string_view key) {
-        return LogEntry{TextsManager::GetText(key), UIConfig::Instance()->ambientLightColor};
+        return LogEntry{TextsManager::GetText(key), UIConfig::Instance().ambientLightColor};
     };
     switch (kill.damageDealer.damageType) {
     case DamageType::Train:
@@ -185,7 +185,7 @@ BattleLog::LogEntry BattleLog::InitLogEntry(const Character* character) const {
 }
 
 Engine::Color BattleLog::GetNicknameColor(const Character& character) const {
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     const TeamId team = character.BattleEntity()->teamId;
     if (team == TeamId::ZOMBIE)
         return look.ambientLightColor;
@@ -201,7 +201,7 @@ Engine::Sprite* BattleLog::DeathCause(const ImpactDealer& dealer) const {
     if (DamageTypeExtensions::IsWeapon(dealer.damageType)) {
         const AbstractWeapon* weapon = dealer.character ? dealer.character->weapon->ActiveWeapon() : nullptr;
         const WeaponData* data = weapon ? weapon->WeaponData : nullptr;
-        if (const auto* images = data ? UIConfig::Instance()->GetWeaponHUDImages(data->classType) : nullptr)
+        if (const auto* images = data ? UIConfig::Instance().GetWeaponHUDImages(data->classType) : nullptr)
             cause = images->battleLogSprite;
     } else if (const auto found = std::ranges::find(_damageTypeImages, dealer.damageType, &DamageTypeImage::damageType);
                found != _damageTypeImages.end()) {

@@ -174,7 +174,7 @@ void BattleRoyaleChooseLootView::ShowChestTitle() {
                                                    ? "gamescreen_battle_royale_chest_title_uncommon"
                                                    : "gamescreen_battle_royale_chest_title_common"));
     for (Engine::Graphic* gradient : _gradients)
-        gradient->SetColor(UIConfig::Instance()->GetRarityColorSet(rarity).lootBackColor);
+        gradient->SetColor(UIConfig::Instance().GetRarityColorSet(rarity).lootBackColor);
 }
 
 void BattleRoyaleChooseLootView::ShowEnemyTitle() {
@@ -183,7 +183,7 @@ void BattleRoyaleChooseLootView::ShowEnemyTitle() {
         const CharacterLogic::BattleLogic& who = *looted->battleLogic;
         title = TextsManager::GetTextFormat(
             "gamescreen_battle_royale_chest_enemy_title",
-            ClansConfig::FormatClanName(who.Name, who.Tag, ClansConfig::Instance()->GetTagColor(who.TagColor)));
+            ClansConfig::FormatClanName(who.Name, who.Tag, ClansConfig::Instance().GetTagColor(who.TagColor)));
     } else {
         Engine::Log::Error("Looted Character (id:{0}) not found", _lootData.lootedPlayerId);
     }

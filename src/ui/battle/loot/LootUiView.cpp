@@ -48,7 +48,7 @@ void LootUiView::SetData(Character* target, const UniversalLootId& id, bool enab
     // Weapons and abilities are called what they are, whatever list they come from.
     const std::string key = loot->NameLocKey();
     _nameLabel->SetText(
-        TextsManager::GetText(key.empty() ? LootVisualsConfig::Instance()->GetLootVisuals(id).nameLocKey : key));
+        TextsManager::GetText(key.empty() ? LootVisualsConfig::Instance().GetLootVisuals(id).nameLocKey : key));
     onDataSet.Raise(*this);
 }
 
@@ -102,7 +102,7 @@ void SimplifiedModulesView::SetData(LootUiView& lootView) {
         const ModuleData* module = i < modules.size() ? ModuleIdExtensions::GetData(modules[i]) : nullptr;
         dot.front->SetEnabled(module);
         if (module)
-            dot.front->SetColor(UIConfig::Instance()->GetRarityColorSet(module->rarity).color);
+            dot.front->SetColor(UIConfig::Instance().GetRarityColorSet(module->rarity).color);
     }
 }
 

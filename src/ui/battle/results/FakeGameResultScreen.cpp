@@ -84,7 +84,7 @@ void FakeGameResultScreen::UpdateRoulettePosition() const {
 void FakeGameResultScreen::Enable(const EnableSate& state) {
     ResultScreen::Enable(state);
     const bool isOldStyle =
-        ABTestConfig::Instance()->HasGroupForTest(Meta::ABTestId::RouletteChargeLabel, Meta::ABTestGroup::A);
+        ABTestConfig::Instance().HasGroupForTest(Meta::ABTestId::RouletteChargeLabel, Meta::ABTestGroup::A);
     _rouletteChargeLabel->GetSceneObject().SetActive(!isOldStyle);
     _oldRouletteChargeGroup->SetActive(isOldStyle);
     _rewardsView->Enable(state.isReturn);
@@ -224,7 +224,7 @@ void FakeGameResultScreen::TryToAskForRating() const {
     const auto last = std::ranges::find(_rouletteResults.rbegin(), _rouletteResults.rend(), State::Success,
                                         &Meta::RouletteResult::state);
     const auto index = static_cast<int>(_rouletteResults.rend() - last) - 1;
-    if (RateMeConfig::Instance()->ShouldShow<RoulettePlacement>(index))
+    if (RateMeConfig::Instance().ShouldShow<RoulettePlacement>(index))
         StoreReviewManager::ShowRateMe();
 }
 

@@ -123,7 +123,7 @@ void LeaderEquipmentView::SetAbility(const Meta::PresetAbility& preset, const Me
         return _picture->Prepare(ERenderSceneType::Static_SingleWeaponDefault,
                                  RenderWeaponDisplayData{.id = preset.id, .isAbility = true});
     const LootVisualsConfig::AbilityVisuals look =
-        LootVisualsConfig::Instance()->GetAbilityVisuals(ability->AbilityId());
+        LootVisualsConfig::Instance().GetAbilityVisuals(ability->AbilityId());
     _picture->Release();
     _sign->SetSprite(look.icon);
     _sign->SetColor(look.backColor);

@@ -24,14 +24,14 @@ void GameResultLeaderElement::Awake() {
 
 void GameResultLeaderElement::SetData(const Meta::RatingMatchResults::Player& player, const Meta::MatchDoneEvent& match,
                                       Meta::LeaderMetric metric) {
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     _avatarView->SetData(player);
     _nameLabel->SetText(
-        ClansConfig::FormatName(player.name, player.tag, ClansConfig::Instance()->GetTagColor(player.tagColor)));
+        ClansConfig::FormatName(player.name, player.tag, ClansConfig::Instance().GetTagColor(player.tagColor)));
     _nameLabel->SetColor(player.playerId == match.account.playerId      ? look.goldColor
                          : player.team == match.ratingMatchResults.team ? look.lightBlueColor
                                                                         : look.orangeColor);
-    _metricLabel->SetText(GameResultConfig::Instance()->GetLeaderMetricDescriprion(metric));
+    _metricLabel->SetText(GameResultConfig::Instance().GetLeaderMetricDescriprion(metric));
 }
 
 namespace {

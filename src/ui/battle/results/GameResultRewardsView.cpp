@@ -45,7 +45,7 @@ std::int64_t SoftCurrencyIn(const std::vector<Reward>& entries, std::size_t coun
 
 // What isn't listed comes last.
 int PlaceOf(const Meta::PatchReward& reward) {
-    const int place = DisplayOrderConfig::PositionIn(DisplayOrderConfig::Instance()->patches, reward.patchId);
+    const int place = DisplayOrderConfig::PositionIn(DisplayOrderConfig::Instance().patches, reward.patchId);
     return place < 0 ? std::numeric_limits<int>::max() : place;
 }
 

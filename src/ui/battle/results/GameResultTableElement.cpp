@@ -34,7 +34,7 @@ void AbstractGameResultTableElement::Awake() {
 void AbstractGameResultTableElement::SetPlayer(const AbstractResultElementData& data) {
     Refresh();
     _avatarView->SetData(data.player);
-    const CountryCodes::LocalizationData* country = CountryCodes::Instance()->FindByCode(data.player.countryCode);
+    const CountryCodes::LocalizationData* country = CountryCodes::Instance().FindByCode(data.player.countryCode);
     _flag->SetEnabled(country);
     if (country)
         _flag->SetSprite(country->flagSprite);
@@ -56,7 +56,7 @@ void AbstractGameResultTableElement::ShowButtons(const AbstractResultElementData
             Friends::Instance().AddFriendDialog(name, id);
         else
             UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(
-                "friends_screen_already_friend", name, UIConfig::Instance()->GoldColorHex()));
+                "friends_screen_already_friend", name, UIConfig::Instance().GoldColorHex()));
     });
 }
 
@@ -71,7 +71,7 @@ void AbstractGameResultTableElement::Refresh() {
     _flag->SetEnabled(false);
     for (const Engine::Button* button : {_playerButton, _addToFriendsButton})
         button->GetSceneObject().SetActive(false);
-    SetColor(UIConfig::Instance()->whiteColor);
+    SetColor(UIConfig::Instance().whiteColor);
 }
 
 void AbstractGameResultTableElement::SetColor(const Engine::Color& color) {

@@ -78,7 +78,7 @@ void ResultScreen::ShowWelcome() {
 }
 
 void ResultScreen::TryToShowOffer() const {
-    MetaOffersConfig::Instance()->TryShowOffer(
+    MetaOffersConfig::Instance().TryShowOffer(
         {.type = AbstractOffer::ContextType::GameResult, .matchDoneEvent = &_data});
 }
 
@@ -157,7 +157,7 @@ void GameResultScreen::Disable() {
 }
 
 bool GameResultScreen::CanShowNewRateMe() const {
-    return RateMeConfig::Instance()->ShouldShow<WinStreakPlacement>(Account::Instance().WinStreak());
+    return RateMeConfig::Instance().ShouldShow<WinStreakPlacement>(Account::Instance().WinStreak());
 }
 
 void GameResultScreen::OnPlayAgainButtonClick() {

@@ -31,7 +31,7 @@ REFLECT(Roulette, Engine::Component, FIELD(_root), FIELD(_canvasGroup), FIELD(_c
 using State = Meta::RouletteResult::State;
 
 void Roulette::CircleInfo::SetRarity(Meta::ItemRarity rarity) const {
-    const UIConfig::RarityColorSet& look = UIConfig::Instance()->GetRarityColorSet(rarity);
+    const UIConfig::RarityColorSet& look = UIConfig::Instance().GetRarityColorSet(rarity);
     _title->SetText(TextsManager::GetText(look.localizationKey));
     for (Engine::UIText* label : {_title, _chanceValue})
         label->SetColor(look.textColor);
@@ -74,7 +74,7 @@ void Roulette::Init(const RouletteData& roulette, std::vector<Meta::RouletteResu
     ResetRoulette();
     _lastDoneCircleIndex = -1;
     _elements = std::move(elements);
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     for (std::size_t i = 0; i < _circles.size(); ++i) {
         const bool isThere = i < _elements.size() && i < roulette.roulettes.size();
         _circles[i]->GetSceneObject().SetActive(isThere);
@@ -243,7 +243,7 @@ void Roulette::OnClubPassButtonClick() {
 }
 
 void Roulette::ResetBattery(int energy) const {
-    const Engine::Color color = UIConfig::Instance()->greenColor;
+    const Engine::Color color = UIConfig::Instance().greenColor;
     for (std::size_t i = 0; i < _batteryCeils.size(); ++i) {
         _batteryCeils[i]->SetColor(color);
         _batteryCeils[i]->SetFillAmount(static_cast<int>(i) < energy ? 1 : 0);

@@ -122,7 +122,7 @@ void HomeButton::UpdateAlert() {
     const NavigationNode* here = NavigationNode::Find(NavigationGraph::CurrentState().NavigationNodeId);
     _homeButtonAlertCanvasGroup->SetActive(
         here && !here->dontShowAlertsOnNode &&
-            NavigationGraph::IsPainted(UINavigationConfig::Instance()->StartingNode()),
+            NavigationGraph::IsPainted(UINavigationConfig::Instance().StartingNode()),
         false, true);
 }
 
