@@ -127,7 +127,7 @@ void AddRatingRewards(AlertSection& section) {
     for (const int index : Player().NewRatingRewardIndexes()) {
         if (index < 0 || index >= static_cast<int>(road.size()))
             continue;
-        const RatingReward& reward = road[static_cast<std::size_t>(index)];
+        const RatingReward& reward = road[index];
         switch (reward.rewardType) {
         case RatingRewardType::UnlockWeaponGrade:
             AddWeaponsOfGrade(section, reward.weaponGrade, index);

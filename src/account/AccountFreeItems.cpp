@@ -29,8 +29,7 @@ int CountFreeLevels(const std::vector<Level>& levels, int playerLevel) {
 // A hero's level needs shards alone, and the first one nothing.
 int CountFreeLevels(const std::vector<HeroData::UpgradeData>& levels) {
     int count = 1;
-    while (static_cast<std::size_t>(count) < levels.size() &&
-           levels[static_cast<std::size_t>(count)].requiredShards <= 0)
+    while (static_cast<std::size_t>(count) < levels.size() && levels[count].requiredShards <= 0)
         ++count;
     return count;
 }

@@ -74,8 +74,7 @@ void ReportReached(const std::vector<int>& ratingRewardIndexes) {
     const auto& rewards = RatingProgressionConfig::Instance().rewardsLine;
     for (const int i : ratingRewardIndexes)
         Utils::AnalyticsEvent::Create("RatingProgressionTierUnlocked")
-            .AddParams({{"ratingProgressTier", i + 1},
-                        {"ratingProgressMMR", rewards[static_cast<std::size_t>(i)].requiredRating}})
+            .AddParams({{"ratingProgressTier", i + 1}, {"ratingProgressMMR", rewards[i].requiredRating}})
             .Send();
 }
 

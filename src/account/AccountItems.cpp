@@ -180,7 +180,7 @@ int AccountModel::GetHeroPotentialLevel(Data::HeroId id) const {
     const HeroData* data = HeroIdExtensions::GetData(id);
     int level = GetHeroLevel(id), shards = GetHeroShards(id);
     while (data && static_cast<std::size_t>(level) < data->upgrades.size()) {
-        const int required = data->upgrades[static_cast<std::size_t>(level)].requiredShards;
+        const int required = data->upgrades[level].requiredShards;
         if (shards < required)
             break;
         shards -= required;

@@ -42,7 +42,7 @@ bool AccountModel::CheckIfPresetsValid(const std::vector<Preset>& presets) {
 
 const AccountModel::Preset& AccountModel::GetPreset(int index) const {
     static const Preset none;
-    return static_cast<std::size_t>(index) < _presets.size() ? _presets[static_cast<std::size_t>(index)] : none;
+    return static_cast<std::size_t>(index) < _presets.size() ? _presets[index] : none;
 }
 
 int AccountModel::GetPresetIndexByHeroId(Data::HeroId id) const {
@@ -171,8 +171,7 @@ const std::vector<Data::ModuleId>& AccountModel::GetWeaponMountedModules(Data::W
 
 Data::ModuleId AccountModel::GetWeaponMountedModule(Data::WeaponId id, int slotIndex) const {
     const std::vector<Data::ModuleId>& mounted = GetWeaponMountedModules(id);
-    return static_cast<std::size_t>(slotIndex) < mounted.size() ? mounted[static_cast<std::size_t>(slotIndex)]
-                                                                : Data::ModuleId();
+    return static_cast<std::size_t>(slotIndex) < mounted.size() ? mounted[slotIndex] : Data::ModuleId();
 }
 
 int AccountModel::GetWeaponAllKills(Data::WeaponClass weaponClass) const {

@@ -70,7 +70,7 @@ void Grid::CountSquares() {
 void Grid::MeasureEdges() {
     for (Node& node : _nodes)
         for (Edge& edge : node.edges) {
-            const Node& other = _nodes[static_cast<std::size_t>(edge.nodeIndex)];
+            const Node& other = _nodes[edge.nodeIndex];
             edge.weight = std::hypot(other.position.x - node.position.x, other.position.z - node.position.z) *
                           other.baseWeightMult;
         }
@@ -138,7 +138,7 @@ void Grid::MarkReachable(Node& start) {
             continue;
         node.isReachable = true;
         for (const Edge& edge : node.edges)
-            open.push_back(&_nodes[static_cast<std::size_t>(edge.nodeIndex)]);
+            open.push_back(&_nodes[edge.nodeIndex]);
     }
 }
 
@@ -303,7 +303,7 @@ bool Grid::Path(Node* start, Node* goal, Vector3& waypoint, TeamId team) {
         }
         const float weightMult = node.GetWeightMult(team);
         for (const Edge& edge : node.edges) {
-            Node& next = _nodes[static_cast<std::size_t>(edge.nodeIndex)];
+            Node& next = _nodes[edge.nodeIndex];
             Refresh(next);
             // There are ways out of what is blocked, but none in.
             if (next.isProcessed || !next.isActive || (next.isCarved && !node.isCarved))

@@ -46,7 +46,7 @@ void AlertGeneratorCollection::Fill(UI::AlertSection& section) const {
             generator->Init();
     section.OnUpdateDataProvider = [&section] {
         section.GenerateAlerts([] {
-            for (AbstractAlertGenerator* generator : Instance()->GetItems())
+            for (AbstractAlertGenerator* generator : Instance().GetItems())
                 if (generator->Enabled())
                     generator->GenerateAlerts();
         });

@@ -46,7 +46,7 @@ template <class Upgrades>
 int GearScore(const Upgrades& upgrades, int level) {
     if (upgrades.empty())
         return 0;
-    return upgrades[static_cast<std::size_t>(std::clamp(level, 0, static_cast<int>(upgrades.size()) - 1))].gearScore;
+    return upgrades[std::clamp(level, 0, static_cast<int>(upgrades.size()) - 1)].gearScore;
 }
 
 int GearScore(const CharacterSpawnData::Hero& hero, const CharacterSpawnData::Weapon& weapon) {
@@ -178,7 +178,7 @@ MatchInfo MatchInfo::GenerateFakeMatchInfo(Data::LevelId levelId, const BattleMa
     match.matchType = MatchTypeOf(level ? level->missionType : MissionType::Undefined);
     const int playersCount = level ? level->MaxPlayersCount() : static_cast<int>(players.size());
     for (int i = 0; i < std::min(static_cast<int>(players.size()), playersCount); ++i) {
-        const BattleManager::Player& player = *players[static_cast<std::size_t>(i)];
+        const BattleManager::Player& player = *players[i];
         PlayerData& data = match.Players.emplace_back(DataConverters::ToPlayerData(player));
         data.Name = player.presets.empty() ? player.name : player.presets[0].name;
         data.GroupIndex = static_cast<std::uint8_t>(i);

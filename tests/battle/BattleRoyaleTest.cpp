@@ -59,7 +59,7 @@ TEST_F(BattleRoyaleTest, TheLastOneWinsAndWhoFallTogetherShareAPlace) {
     for (int i = 11; i > 0; --i) {
         EXPECT_EQ(Winner(), TeamId::NONE);
         Run(0.05);
-        Kill(*others[static_cast<std::size_t>(i)], others[0]);
+        Kill(*others[i], others[0]);
     }
     EXPECT_EQ(Winner(), others[0]->BattleEntity()->teamId);
     EXPECT_EQ(PlaceOf(*others[0]), 1);

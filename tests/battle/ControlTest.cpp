@@ -96,7 +96,7 @@ TEST_F(ControlTest, OnlyThoseCountWhoCanBeSeenAndAreThemselvesThere) {
     buff.family = BuffData::Family::Invisibility;
     const int beside[] = {-2, 0, 2};
     for (int i = 0; i < 3; ++i)
-        PutInto(a, *gang[static_cast<std::size_t>(i)], static_cast<float>(beside[i]));
+        PutInto(a, *gang[i], static_cast<float>(beside[i]));
     Run(0.2);
     EXPECT_EQ(a.AttackersInside(), 3);
     gang[0]->buffLogic->ApplyBuff(Data::BuffId(3), Vexnet::NetworkEnviroment::Now(), {});

@@ -89,7 +89,7 @@ TEST_F(RespawnTest, AnotherChosenCharacterComesBackAndTheOldOneLosesItsUltimate)
         return *character.firstAbility->Ability();
     };
     AbstractAbility& old = give(*own);
-    give(*player.avatars[static_cast<std::size_t>(chosen)]);
+    give(*player.avatars[chosen]);
     old.syncData.ultimateProgress = 1;
     match.Battle().ChangePreset(chosen);
     own->Health()->SetValue(0, {enemies[0], DamageType::Pistol});

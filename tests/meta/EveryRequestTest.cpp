@@ -101,8 +101,7 @@ TEST_F(EveryRequestTest, OfLoadoutsAndLooks) {
     };
     const auto& levels = WeaponIdExtensions::GetData(weapon)->upgrades;
     Do("BuyItemLevel", [&](auto done, auto refused) {
-        account.BuyWeapon(weapon, Currency::Soft,
-                          price(levels[static_cast<std::size_t>(account.GetWeaponLevel(weapon))]), done, refused);
+        account.BuyWeapon(weapon, Currency::Soft, price(levels[account.GetWeaponLevel(weapon)]), done, refused);
     });
     Do("UnlockShardedItemLevel", [&](auto done, auto refused) {
         const auto& data = *HeroIdExtensions::GetData(hero);

@@ -243,7 +243,7 @@ TEST(GachaKitDataTest, ARepeatedIdIsToldOnce) {
     TestWorld world;
     std::vector<GachaReward> rewards(6);
     for (int i = 0; i < 6; ++i)
-        rewards[static_cast<std::size_t>(i)].id = i < 2 ? 7 : i < 5 ? 9 : 1;
+        rewards[i].id = i < 2 ? 7 : i < 5 ? 9 : 1;
     std::string message;
     EXPECT_FALSE(GachaKitData::ValidateUniqueness(rewards, message));
     EXPECT_EQ(message, "Duplicated id #7\nDuplicated id #9\n");

@@ -45,7 +45,7 @@ DancerLogic* DancerOf(const Engine::Collider& collider) {
 }
 
 bool HasTauntAt(const DanceCombo& combo, int index, Data::HeroEmotionId taunt) {
-    return index < std::ssize(combo.taunts) && combo.taunts[static_cast<std::size_t>(index)].taunt == taunt;
+    return index < std::ssize(combo.taunts) && combo.taunts[index].taunt == taunt;
 }
 
 } // namespace

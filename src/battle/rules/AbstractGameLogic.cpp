@@ -109,7 +109,7 @@ void AbstractGameLogic::FinishBattle(TeamId winnerTeam) {
 }
 
 void AbstractGameLogic::SetupOnHealthEvents(Player& player, int avatarIndex) {
-    Health& health = *player.avatars[static_cast<std::size_t>(avatarIndex)]->Health();
+    Health& health = *player.avatars[avatarIndex]->Health();
     health.onRevive.Add(this, [this, &player] {
         if (Battle().IsGameStarted)
             OnPlayerReviveEvent(player);

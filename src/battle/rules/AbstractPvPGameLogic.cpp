@@ -45,7 +45,7 @@ Engine::Transform* AbstractPvPGameLogic::GetRespawnPoint(TeamId team) {
         chosen->SetPosition({place.x, 0, place.z});
     } else {
         int& index = team == TeamId::GANG ? _gangRespawnPointIndex : _swatRespawnPointIndex;
-        chosen = own[static_cast<std::size_t>(index)];
+        chosen = own[index];
         index = (index + 1) % static_cast<int>(own.size());
     }
     TryPutRespawnPointOnGround(*chosen);

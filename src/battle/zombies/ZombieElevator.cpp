@@ -77,7 +77,7 @@ Engine::Routine ZombieElevator::LeaveFloor() {
 void ZombieElevator::OnFixedUpdateEvent() {
     const int doors = std::min(_animatorsSyncBool->Length(), static_cast<int>(_spawnPointDoorAnimators.size()));
     for (int i = 0; i < doors; ++i)
-        _spawnPointDoorAnimators[static_cast<std::size_t>(i)]->SetBool("Open", _animatorsSyncBool->GetValue(i));
+        _spawnPointDoorAnimators[i]->SetBool("Open", _animatorsSyncBool->GetValue(i));
     if (NetworkEnviroment::IsHost())
         ServerUpdate();
     if (!NetworkEnviroment::IsServer())

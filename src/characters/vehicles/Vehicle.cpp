@@ -58,7 +58,7 @@ void Vehicle::ShowHealthEffect(int index) {
         return;
     if (_currentHealthEffect)
         Engine::Destroy(_currentHealthEffect.Get(), _healthEffectTransitionTime);
-    _currentHealthEffect = &Engine::Instantiate(*_healthEffects[static_cast<std::size_t>(index)], _healthEffectRoot);
+    _currentHealthEffect = &Engine::Instantiate(*_healthEffects[index], _healthEffectRoot);
     _currentHealthEffectIndex = index;
 }
 

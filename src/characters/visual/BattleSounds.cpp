@@ -32,7 +32,7 @@ REFLECT(BattleSounds, Engine::ConfigAsset, FIELD(steps), FIELD(metalSteps), FIEL
 
 void BattleSounds::PlayWhizz(const Character* shooter, const Vector3& from, const Vector3& to) {
     constexpr float near = 1.8f, clear = 1; // metres from the head, and before the bullet ends
-    AudioClipPlayer* player = Instance()->whizz;
+    AudioClipPlayer* player = Instance().whizz;
     const Character* listener = BattleManager::Instance() ? BattleManager::Instance()->LocalCharacter() : nullptr;
     if (!player || !listener || !shooter || shooter == listener ||
         shooter->BattleEntity()->teamId == listener->BattleEntity()->teamId)
@@ -51,14 +51,14 @@ void BattleSounds::PlayWhizz(const Character* shooter, const Vector3& from, cons
 void BattleSounds::PlayFarExplosion(const Vector3& position) {
     constexpr float far = 60; // metres
     const GameCamera* camera = GameCamera::Current();
-    AudioClipPlayer* player = Instance()->farExplosion;
+    AudioClipPlayer* player = Instance().farExplosion;
     if (player && camera && Vector3::Distance(camera->GetTransform().Position(), position) > far)
         player->Play(0, 0, true, position);
 }
 
 void BattleSounds::PlayDeath(const Character& character) {
     constexpr float zombiePitch = 0.7f;
-    AudioClipPlayer* player = Instance()->death;
+    AudioClipPlayer* player = Instance().death;
     const auto* voice = player ? player->Play(0, 0, true, character.GetTransform().Position()) : nullptr;
     if (voice && voice->clip && character.BattleEntity()->teamId == TeamId::ZOMBIE)
         voice->clip->pitch *= zombiePitch;

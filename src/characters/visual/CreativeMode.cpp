@@ -242,7 +242,7 @@ Character* CreativeModeController::PickTarget() {
             }
         }
     }
-    return _controls[static_cast<std::size_t>(_lastTargetIndex)].LastTarget();
+    return _controls[_lastTargetIndex].LastTarget();
 }
 
 } // namespace Game

@@ -83,7 +83,7 @@ private:
 
     Entry Find(int id) const {
         if (static_cast<std::size_t>(id) < _byId.size()) [[likely]]
-            return _byId[static_cast<std::size_t>(id)];
+            return _byId[id];
         return FindSlowly(id);
     }
     Entry FindSlowly(int id) const;

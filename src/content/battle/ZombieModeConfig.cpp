@@ -62,7 +62,7 @@ std::int32_t ZombieModeConfig::EndTimestamp() {
 }
 
 bool ZombieModeConfig::HasAvatar() {
-    return Account::Instance().IsAvatarUseless(Instance()->freeAvatarId);
+    return Account::Instance().IsAvatarUseless(Instance().freeAvatarId);
 }
 
 bool ZombieModeConfig::WasWelcomeMessageShown() {

@@ -50,8 +50,7 @@ std::string HeroData::GetFormattedDescription(int heroLevel, bool hideAvailableA
     std::string text = TextsManager::GetText(description);
     if (!_heroLevelFormatValues.empty()) {
         const int last = static_cast<int>(_heroLevelFormatValues.size()) - 1;
-        text = Engine::FormatTexts(
-            text, _heroLevelFormatValues[static_cast<std::size_t>(std::clamp(heroLevel - 1, 0, last))].data);
+        text = Engine::FormatTexts(text, _heroLevelFormatValues[std::clamp(heroLevel - 1, 0, last)].data);
     }
     if (hideAvailableAbilitySlots)
         return text;

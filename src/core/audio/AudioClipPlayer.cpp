@@ -27,7 +27,7 @@ AudioManager::Source* AudioClipPlayer::Play(float delay, float time, bool playIf
         _lastSourcePlayed->clip->IsPlaying())
         return _lastSourcePlayed;
     _prevClipIndex = ChooseClip();
-    const Engine::AudioSource* original = _clips[static_cast<std::size_t>(_prevClipIndex)];
+    const Engine::AudioSource* original = _clips[_prevClipIndex];
     if (!original)
         return nullptr;
     const bool isOwner = !playIfBusy;

@@ -27,9 +27,10 @@ template <class T>
 class ShippedOnce : ShippedAssets {
 public:
     static T& Instance() {
+        static_cast<void>(_isRequired);
         T*& instance = *_instance;
         if (!instance) [[unlikely]] {
-            instance = Find();
+            instance = static_cast<T*>(T::FindShipped());
             if (!instance)
                 EndWithout(T::StaticType);
         }
@@ -37,14 +38,9 @@ public:
     }
 
     // Only for who may run before the content is there.
-    static bool HasInstance() { return *_instance || Find(); }
+    static bool HasInstance() { return *_instance || T::FindShipped(); }
 
 private:
-    static T* Find() {
-        static_cast<void>(_isRequired);
-        return static_cast<T*>(T::FindShipped());
-    }
-
     static inline constinit const Engine::WorldLocal<T*> _instance;
     static inline const bool _isRequired = Require(T::StaticType, &T::FindShipped);
 };

@@ -47,7 +47,7 @@ std::int64_t ShardsEverHeld(Data::HeroId id) {
     std::int64_t sum = account.GetHeroShards(id);
     if (const HeroData* hero = HeroIdExtensions::GetData(id))
         for (int i = 0; i < account.GetHeroLevel(id) - 1 && i < static_cast<int>(hero->upgrades.size()); ++i)
-            sum += hero->upgrades[static_cast<std::size_t>(i)].requiredShards;
+            sum += hero->upgrades[i].requiredShards;
     return sum;
 }
 

@@ -136,7 +136,7 @@ void MatchmakingScreen::SetRandomParalax() {
     if (pictures.empty())
         return;
     const int chosen = Engine::Random::Looks().Range(0, static_cast<int>(pictures.size()));
-    _currentParallax = &Engine::Instantiate(*pictures[static_cast<std::size_t>(chosen)], _parallaxRoot);
+    _currentParallax = &Engine::Instantiate(*pictures[chosen], _parallaxRoot);
     _currentParallax->Load();
 }
 

@@ -159,7 +159,7 @@ int SpectatorController::NextCard(int index, int step) const {
     const int count = static_cast<int>(_controls.size());
     for (int i = 0; i < count; ++i) {
         index = (index + step + count) % count;
-        if (_controls[static_cast<std::size_t>(index)]->HasTargets())
+        if (_controls[index]->HasTargets())
             break;
     }
     return index;
@@ -187,7 +187,7 @@ Character* SpectatorController::PickTarget() {
     if (_lastTargetIndex < 0)
         _lastTargetIndex = NextCard(-1, 1);
     _lastTargetIndex = PressedCard();
-    return _controls[static_cast<std::size_t>(_lastTargetIndex)]->LastTarget();
+    return _controls[_lastTargetIndex]->LastTarget();
 }
 
 void SpectatorController::LateUpdateComponent(Character* target, bool) {

@@ -328,7 +328,7 @@ void ClanSettingsScreen::ShowChoices(ClanSettingsView* picked) {
 }
 
 void ClanSettingsScreen::OnChoiceClick(int dataIndex, int) {
-    const ClanSettingsChoice choice = *_choices->Data()[static_cast<std::size_t>(dataIndex)].As<ClanSettingsChoice>();
+    const ClanSettingsChoice choice = *_choices->Data()[dataIndex].As<ClanSettingsChoice>();
     Apply(choice.attribute, choice.signature);
 }
 

@@ -111,7 +111,7 @@ void AbstractScreen::Enable(const EnableSate& asked) {
         tab.OnScreenEnable();
     }
     if (!_tabs.empty())
-        ShowElementsOf(*_tabs[static_cast<std::size_t>(state.tabIndex)]);
+        ShowElementsOf(*_tabs[state.tabIndex]);
     OnShow();
     OnEnableEvent.Raise(state);
     UpdateScreen();
@@ -177,7 +177,7 @@ void AbstractScreen::ToggleTab(int tabIndex) {
 void AbstractScreen::OnToggle(int tabIndex, bool value, int dataId, bool isReturn) {
     if (!value)
         return;
-    AbstractScreenTab& tab = *_tabs[static_cast<std::size_t>(tabIndex)];
+    AbstractScreenTab& tab = *_tabs[tabIndex];
     const EnableSate state{.tabIndex = tabIndex, .dataId = dataId, .isReturn = isReturn, .activeDataId = -1};
     if (tab.Enabled()) {
         if (dataId != -1)
@@ -208,8 +208,7 @@ void AbstractScreen::ShowElementsOf(const AbstractScreenTab& tab) const {
 
 void AbstractScreen::ScrollToActiveItem(int activeDataIndex, bool immediately, bool enableScroll) const {
     if (static_cast<std::size_t>(_currentTabIndex) < _tabs.size())
-        _tabs[static_cast<std::size_t>(_currentTabIndex)]->ScrollToActiveItem(activeDataIndex, immediately,
-                                                                              enableScroll, true);
+        _tabs[_currentTabIndex]->ScrollToActiveItem(activeDataIndex, immediately, enableScroll, true);
 }
 
 void AbstractScreen::OnPlayButtonClicked() {

@@ -192,7 +192,7 @@ void AbstractCatalogueScreen::ShowPrice(Engine::UIText& label, Engine::UIImage& 
 }
 
 void AbstractCatalogueScreen::OnItemClick(int, int itemIndex) {
-    AbstractInfiniteScrollItemView* view = _scrollContent->Items()[static_cast<std::size_t>(itemIndex)];
+    AbstractInfiniteScrollItemView* view = _scrollContent->Items()[itemIndex];
     if (view == _scrollSnap->SnapTarget())
         OnCenterClick();
     else

@@ -50,7 +50,7 @@ void CountryPicker::Update() {
 void CountryPicker::OnItemClick(int dataIndex, int) {
     if (UIManager::Instance()->IsBusy())
         return;
-    const CountryData country = _countries[static_cast<std::size_t>(dataIndex)];
+    const CountryData country = _countries[dataIndex];
     Close();
     if (!country.isLocal)
         onSelect.Raise(country.countryCode);

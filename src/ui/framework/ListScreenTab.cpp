@@ -60,8 +60,7 @@ void ListScreenTab::UpdateTab() {
 }
 
 void ListScreenTab::OnDataChanged() {
-    const ScrollRecord open =
-        _activeDataIndex < 0 ? ScrollRecord() : _itemsData[static_cast<std::size_t>(_activeDataIndex)];
+    const ScrollRecord open = _activeDataIndex < 0 ? ScrollRecord() : _itemsData[_activeDataIndex];
     _itemsData = GetItemsData();
     if (_itemsContent)
         _itemsContent->SetData(_itemsData, false);
@@ -71,7 +70,7 @@ void ListScreenTab::OnDataChanged() {
             HideItemData(true);
         } else {
             _activeDataIndex = index;
-            _activeItemData = GetActiveItemData(_itemsData[static_cast<std::size_t>(index)]);
+            _activeItemData = GetActiveItemData(_itemsData[index]);
             if (_activeItemContent)
                 _activeItemContent->SetData(_activeItemData, false);
         }
@@ -93,7 +92,7 @@ void ListScreenTab::OnItemClick(int dataIndex) {
 }
 
 void ListScreenTab::ActivateItemsData(int dataIndex, bool immediately, int activeDataId) {
-    if (GetActiveItemData(_itemsData[static_cast<std::size_t>(dataIndex)]).empty())
+    if (GetActiveItemData(_itemsData[dataIndex]).empty())
         return;
     _itemDataRoutine.Stop();
     _itemDataRoutine = StartRoutine(ShowItemDataRoutine(dataIndex, immediately, activeDataId));
@@ -120,7 +119,7 @@ Engine::Routine ListScreenTab::ShowItemDataRoutine(int dataIndex, bool immediate
         _itemDataViewportMask->SetEnabled(true);
     // Its place may have changed meanwhile.
     PlaceItemData(_activeDataIndex);
-    _activeItemData = GetActiveItemData(_itemsData[static_cast<std::size_t>(_activeDataIndex)]);
+    _activeItemData = GetActiveItemData(_itemsData[_activeDataIndex]);
     if (_activeItemContent) {
         _activeItemContent->ResetPosition();
         _activeItemContent->SetData(_activeItemData);

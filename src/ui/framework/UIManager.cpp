@@ -362,7 +362,7 @@ void UIManager::LeaveScreen(const State& next, bool isReturn) {
     _prevScreenName = screen ? screen->GetSceneObject().name : "UNDEFINED";
     if (screen) {
         if (!screen->Tabs().empty()) {
-            const UI::AbstractScreenTab& tab = *screen->Tabs()[static_cast<std::size_t>(_currentState.tabIndex)];
+            const UI::AbstractScreenTab& tab = *screen->Tabs()[_currentState.tabIndex];
             _currentState.dataId = tab.LastUsedItemIndex();
             _currentState.activeDataId = tab.LastUsedActiveItemIndex();
             _currentState.isActiveItemShown = tab.IsLastUsedItemWasActive();
@@ -570,7 +570,7 @@ void UIManager::OnBackButtonClick() {
     if (tabs.empty())
         CurrentScreen()->OnBackButtonClicked();
     else
-        tabs[static_cast<std::size_t>(_currentState.tabIndex)]->OnBackButtonClicked();
+        tabs[_currentState.tabIndex]->OnBackButtonClicked();
 }
 
 void UIManager::OnDataChanged() {

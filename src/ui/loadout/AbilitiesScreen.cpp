@@ -81,7 +81,7 @@ bool AbilitiesScreen::IsNew(const AbilityData& ability) const {
 int AbilitiesScreen::FirstFilter(const std::vector<ScrollRecord>& abilities) const {
     if (abilities.empty())
         return 0;
-    const auto& all = abilities[static_cast<std::size_t>(FirstIndex(abilities))];
+    const auto& all = abilities[FirstIndex(abilities)];
     return FilterOf(*all.As<const AbilityData>());
 }
 

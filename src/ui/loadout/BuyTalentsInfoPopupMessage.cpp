@@ -59,8 +59,7 @@ void BuyTalentsInfoPopupMessage::ShowTalents(const TalentNode& node) {
     int next = 0;
     for (int i = 0; i < static_cast<int>(_talentViews.size()); ++i) {
         const bool isUsed = count > 2 || (i != 0 && i <= count);
-        _talentViews[static_cast<std::size_t>(i)]->SetData(isUsed && next < count ? node.GetTalent(next++) : nullptr,
-                                                           false, false);
+        _talentViews[i]->SetData(isUsed && next < count ? node.GetTalent(next++) : nullptr, false, false);
     }
 }
 

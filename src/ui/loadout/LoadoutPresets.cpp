@@ -192,7 +192,7 @@ void LoadoutPresetsGroup::Step(int direction) {
     const auto selected = std::ranges::find(_presets, _selectedIndex, &LoadoutPreset::Index);
     const int from = selected == _presets.end() ? 0 : static_cast<int>(selected - _presets.begin());
     for (int i = 1; i < count; ++i) {
-        LoadoutPreset& next = *_presets[static_cast<std::size_t>((from + direction * i + count * i) % count)];
+        LoadoutPreset& next = *_presets[(from + direction * i + count * i) % count];
         if (next.IsLocked())
             continue;
         ProcessPresetClick(next);

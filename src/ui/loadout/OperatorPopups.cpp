@@ -53,7 +53,7 @@ EquipNowOperatorMessage::FullUpgradeData EquipNowOperatorMessage::GetHeroFullUpg
     const HeroData::AccountData& account = hero.ActualAccountData();
     const int level = Account::Instance().GetHeroPotentialLevel(hero.HeroId());
     const auto required = [&hero](int from) {
-        return hero.upgrades[static_cast<std::size_t>(from)].requiredShards;
+        return hero.upgrades[from].requiredShards;
     };
     FullUpgradeData reached{.level = level > account.level ? level : 0};
     for (int passed = account.level; passed < level; ++passed)
@@ -101,7 +101,7 @@ void EquipNowOperatorMessage::OnDataSet() {
     const FullUpgradeData upgrade = GetHeroFullUpgradeData(hero);
     int gain = 0;
     for (int level = hero.ActualAccountData().level; level < upgrade.level; ++level)
-        gain += hero.upgrades[static_cast<std::size_t>(level)].healthUiValue;
+        gain += hero.upgrades[level].healthUiValue;
     _heroHealthUpgradeValueLabel->SetText(Engine::Format("<color={1}>+{0}</color>", gain, look.GreenColorHex()));
     // The last level brings talents instead.
     _heroHealthUpgradeValueLabel->GetSceneObject().SetActive(gain > 0);

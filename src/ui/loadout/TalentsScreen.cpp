@@ -55,7 +55,7 @@ std::vector<TalentNodeData> TalentsScreen::Records() {
         const bool isLocked = i >= static_cast<int>(_talents.size());
         nodes.push_back({.nodeId = i,
                          .node = tree->GetNode(i),
-                         .chosenTalent = isLocked ? -1 : _talents[static_cast<std::size_t>(i)],
+                         .chosenTalent = isLocked ? -1 : _talents[i],
                          .isLocked = isLocked,
                          .isLast = i == tree->NodesCount() - 1,
                          .onTalentClick = [this](int node, int talent) {
@@ -101,7 +101,7 @@ void TalentsScreen::Show(TalentNodeData& node) {
 void TalentsScreen::Choose(int nodeId, int talent) {
     if (nodeId >= static_cast<int>(_talents.size()))
         return;
-    _talents[static_cast<std::size_t>(nodeId)] = talent;
+    _talents[nodeId] = talent;
     UpdateContent(false);
 }
 

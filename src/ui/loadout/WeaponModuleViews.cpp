@@ -107,7 +107,7 @@ void WeaponModuleSlotView::Awake() {
 }
 
 int WeaponModuleSlotView::SlotUnlockLevel() const {
-    return _weaponData->slotUnlockDependencies[static_cast<std::size_t>(_slotIndex)].level;
+    return _weaponData->slotUnlockDependencies[_slotIndex].level;
 }
 
 bool WeaponModuleSlotView::IsUnlocked() const {
@@ -121,7 +121,7 @@ void WeaponModuleSlotView::SetData(const WeaponData& weapon, int slotIndex) {
     GetSceneObject().SetActive(isThere);
     if (!isThere)
         return;
-    const auto slot = weapon.slotUnlockDependencies[static_cast<std::size_t>(slotIndex)].moduleSlotId;
+    const auto slot = weapon.slotUnlockDependencies[slotIndex].moduleSlotId;
     const ModuleData* mounted =
         ModuleIdExtensions::GetData(Account::Instance().GetWeaponMountedModule(weapon.WeaponId(), slotIndex));
     _nameLabel->SetText(TextsManager::GetText(Engine::Format("weapon_module_slot_{0}", static_cast<int>(slot))));

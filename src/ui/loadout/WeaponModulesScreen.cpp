@@ -42,8 +42,7 @@ const ModulesConfig::WeaponModuleSlot* FindSlot(const WeaponData& weapon, int in
         return nullptr;
     const auto& slots = ModulesConfig::Instance().weaponModuleSlots;
     const auto slot = std::ranges::find_if(slots, [&](const ModulesConfig::WeaponModuleSlot& one) {
-        return one.weaponClass == weapon.classType &&
-               one.slotId == places[static_cast<std::size_t>(index)].moduleSlotId;
+        return one.weaponClass == weapon.classType && one.slotId == places[index].moduleSlotId;
     });
     return slot == slots.end() || slot->moduleTree.empty() ? nullptr : &*slot;
 }
@@ -232,7 +231,7 @@ void WeaponModulesScreen::HideButtons() {
 
 std::string WeaponModulesScreen::ShowState(const ModuleData& module) {
     const Account& account = Account::Instance();
-    const WeaponModuleSlotView& slot = *_weaponModuleSlots[static_cast<std::size_t>(_selectedSlotIndex)];
+    const WeaponModuleSlotView& slot = *_weaponModuleSlots[_selectedSlotIndex];
     if (!slot.IsUnlocked())
         return TextsManager::GetTextFormat("modules_screen_upgrade_weapon_to_unlock_slot", slot.SlotUnlockLevel());
     const Data::WeaponId mountedOn = account.WeaponModuleMountedWeaponId(module.ModuleId());

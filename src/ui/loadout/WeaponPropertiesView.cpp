@@ -66,7 +66,7 @@ int ShownLevel(const WeaponData& weapon) {
     int level = weapon.ActualAccountData().level;
     if (weapon.isPremium && !weapon.ActualAccountData().isUnlocked)
         for (level = 1; level < static_cast<int>(weapon.upgrades.size()); ++level)
-            if (const auto& next = weapon.upgrades[static_cast<std::size_t>(level)]; next.softPrice || next.hardPrice)
+            if (const auto& next = weapon.upgrades[level]; next.softPrice || next.hardPrice)
                 break;
     return std::clamp(level, 1, std::max(1, static_cast<int>(weapon.upgrades.size())));
 }

@@ -81,7 +81,7 @@ void RateMePopupMessage::OnStarClick(int rating) {
 Engine::Routine RateMePopupMessage::AnimateTargets(int from) {
     _isTargetsBusy = true;
     for (int i = from; i < _choosedRating; ++i) {
-        _ratingElements[static_cast<std::size_t>(i)]->SetOn(true);
+        _ratingElements[i]->SetOn(true);
         co_await Engine::UnscaledSeconds(_betweenTargetsDelay);
     }
     _rateButton->SetActiveFade(true, false, true);

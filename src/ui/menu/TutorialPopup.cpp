@@ -50,8 +50,8 @@ void TutorialPopup::SwitchTo(int page) {
     const int last = static_cast<int>(_sections.size()) - 1;
     _canClose |= page == last;
     for (int i = 0; i <= last; ++i)
-        _sections[static_cast<std::size_t>(i)].view->SetActive(i == page);
-    const SectionData& section = _sections[static_cast<std::size_t>(page)];
+        _sections[i].view->SetActive(i == page);
+    const SectionData& section = _sections[page];
     if (section.clip)
         _videoPlayer->Play(*section.clip);
     else

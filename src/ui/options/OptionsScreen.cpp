@@ -39,7 +39,7 @@ void OptionsScreenTab::Enable(const EnableSate& state) {
 
 void OptionsScreenTab::Open(int category) {
     _openCategory = std::clamp(category, 0, static_cast<int>(_shown.size()) - 1);
-    _rows = OptionsCategoryScrollItemView::RowsOf(*_shown[static_cast<std::size_t>(_openCategory)]);
+    _rows = OptionsCategoryScrollItemView::RowsOf(*_shown[_openCategory]);
     std::vector<ScrollRecord> records;
     for (const auto& row : _rows)
         records.emplace_back(&row);
@@ -91,7 +91,7 @@ void OptionsScreenTab::OnDataChanged() {
     if (!Enabled())
         return;
     _categoriesContent->FullUpdate(0, true, false);
-    const auto* category = _shown[static_cast<std::size_t>(_openCategory)];
+    const auto* category = _shown[_openCategory];
     if (OptionsCategoryScrollItemView::RowsOf(*category).size() != _rows.size())
         Open(_openCategory);
     else

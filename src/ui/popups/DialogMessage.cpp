@@ -49,14 +49,14 @@ void DialogRatingPicker::Awake() {
 }
 
 int DialogRatingPicker::Rating() const {
-    return PlayerProgressionConfig::Instance().divisionSets[static_cast<std::size_t>(_ratingLevel)].lowerRatingLevel;
+    return PlayerProgressionConfig::Instance().divisionSets[_ratingLevel].lowerRatingLevel;
 }
 
 void DialogRatingPicker::UpdateRatingLevel(int level) {
     const auto& divisions = PlayerProgressionConfig::Instance().divisionSets;
     const int last = static_cast<int>(divisions.size()) - 1;
     _ratingLevel = std::clamp(level, 0, last);
-    const auto& division = divisions[static_cast<std::size_t>(_ratingLevel)];
+    const auto& division = divisions[_ratingLevel];
     _minRatingImageBack->GetSceneObject().SetActive(division.iconBack);
     _minRatingImageBack->SetSprite(division.iconBack);
     _minRatingImage->SetSprite(division.Icon());

@@ -122,7 +122,7 @@ void EventQuestsEventScreenView::SetData(const Game::EventData& event, const Sch
     if (std::exchange(_currentEventDay, day) != day)
         _selectedDay = std::clamp(day, 1, static_cast<int>(_days.size()));
     for (int day = 1; day <= std::ssize(_days); ++day)
-        _days[static_cast<std::size_t>(day - 1)]->SetData(day, _currentEventDay, PoolOf(day));
+        _days[day - 1]->SetData(day, _currentEventDay, PoolOf(day));
     SelectDay(_selectedDay);
     ShowMainQuest();
     ShowRewardEmotion();
@@ -140,7 +140,7 @@ void EventQuestsEventScreenView::OnParentUpdate() {
         return;
     const std::int32_t left = Meta::ServerTime::GetRemainingSeconds(_currentEventStartTimestamp +
                                                                     _currentEventDay * Meta::ServerTime::SecondsOfDay);
-    _days[static_cast<std::size_t>(_currentEventDay)]->UpdateTimer(left);
+    _days[_currentEventDay]->UpdateTimer(left);
     if (left == 0)
         CheckCompetitionStates();
 }
@@ -162,7 +162,7 @@ void EventQuestsEventScreenView::CheckCompetitionStates() {
 void EventQuestsEventScreenView::SelectDay(int day) {
     _selectedDay = day;
     for (int i = 1; i <= std::ssize(_days); ++i)
-        _days[static_cast<std::size_t>(i - 1)]->SetSelected(i == day);
+        _days[i - 1]->SetSelected(i == day);
     std::vector<QuestData*> quests;
     QuestsPoolData* pool = PoolOf(day);
     if (pool)

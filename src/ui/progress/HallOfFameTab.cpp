@@ -91,7 +91,7 @@ void HallOfFameTab::OpenList(bool isOpen) {
 }
 
 void HallOfFameTab::SelectEventCompetition(int index) {
-    const AbstractCompetitionData& competition = *_competitionsData[static_cast<std::size_t>(index)];
+    const AbstractCompetitionData& competition = *_competitionsData[index];
     OpenList(false);
     if (!IsCurrent(competition)) {
         *currentCompetition = competition.CompetitionDataId();

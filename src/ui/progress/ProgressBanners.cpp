@@ -238,7 +238,7 @@ void RatingProgressionBanner::UpdateView() {
     const bool canClaim = claimable >= 0 && claimable <= reached;
 
     _target = canClaim ? claimable : next ? reached + 1 : reached;
-    const RatingReward& shown = road.rewardsLine[static_cast<std::size_t>(std::max(_target, 0))];
+    const RatingReward& shown = road.rewardsLine[std::max(_target, 0)];
     const bool isTaken = reached < claimed; // before the rating fell
     const bool isReward = shown.IsItemsListType() && !shown.IsUseless() && (canClaim || (next && !isTaken));
     const auto& division = divisions.GetDivisionIconSet(next ? shown.requiredRating : rating);

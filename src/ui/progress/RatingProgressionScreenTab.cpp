@@ -362,7 +362,7 @@ int RatingProgressionScreenTab::ShowRoad() {
     const int pointedAt = claimable >= 0 ? claimable : _wantedStop;
     config.ClearRecommendations();
     if (pointedAt > 0 && pointedAt < std::ssize(config.rewardsLine))
-        config.rewardsLine[static_cast<std::size_t>(pointedAt)].isRecommendation = true;
+        config.rewardsLine[pointedAt].isRecommendation = true;
     _claimRewardsButton->GetSceneObject().SetActive(claimable >= 0 && claimable <= reached);
     _scrollContent->SetData(RatingNode::Road(account.Rating(), account.MaxClaimedRatingReward()));
     _scrollContent->UpdateContent();
@@ -393,7 +393,7 @@ void RatingProgressionScreenTab::ClaimRatingRewards() {
         config.GetRewardDataByRating(Account::Instance().MaxClaimedRatingReward()).index);
     if (claimable < 0)
         return;
-    const int rating = config.rewardsLine[static_cast<std::size_t>(claimable)].requiredRating;
+    const int rating = config.rewardsLine[claimable].requiredRating;
     ClaimRewards(
         Operation<Meta::ClaimRatingRewardRequest>{.otherwise = Say("dialog_data_mismatch"),
                                                   .unanswered = Say("dialog_data_mismatch")},

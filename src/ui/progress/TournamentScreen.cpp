@@ -378,7 +378,7 @@ void TournamentScreen::Pick(int index) {
     if (index == _picked || index >= std::ssize(_items))
         return;
     _picked = index;
-    const TournamentItem& item = _items[static_cast<std::size_t>(index)];
+    const TournamentItem& item = _items[index];
     if (!_isHistoryMode) {
         UpdateMap(&item);
         return UpdateBans(&item);
@@ -399,7 +399,7 @@ void TournamentScreen::OnContinueButtonClick() {
     if (_picked < 0)
         return;
     Operation<Meta::MakeTournamentMatchSeriesChoiceRequest>{}.Run(
-        [this, secret = _secret, choice = _items[static_cast<std::size_t>(_picked)].choice](auto done, auto refused) {
+        [this, secret = _secret, choice = _items[_picked].choice](auto done, auto refused) {
             Tournament::MakeTournamentMatchSeriesChoice(
                 secret, choice,
                 [this, done](const Series& series) {

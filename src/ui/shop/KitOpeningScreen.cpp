@@ -306,7 +306,7 @@ Engine::Routine KitOpeningScreen::FlyIn() {
     for (int i = 0; i < count; ++i) {
         _rewardsScroll->SetOffset(0, atTheEdge - (view + card) / 2, _rewardFlyInTime, _rewardFlyInCurve);
         _kitStage->PlayEffect();
-        PlayFor(Rewards()[static_cast<std::size_t>(i)]);
+        PlayFor(Rewards()[i]);
         co_await Wait(_rewardFlyInTime + _rewardStayTime);
         if (_isAnimationSkipped || i + 1 == count)
             co_return;

@@ -147,7 +147,7 @@ void ShopScreenTab::OnScreenEnable() {
 
 void ShopScreenTab::OnItemClick(int dataIndex) {
     ListScreenTab::OnItemClick(dataIndex);
-    ProductPlacement& product = ProductOf(ItemsData()[static_cast<std::size_t>(dataIndex)]);
+    ProductPlacement& product = ProductOf(ItemsData()[dataIndex]);
     _lastUsedItemIndex = product.id; // by which a return finds it
     _usedIndex = dataIndex;
     product.isRecommendation = false;
@@ -234,7 +234,7 @@ void ShopScreen::Init() {
 
 void ShopScreen::Enable(const EnableSate& state) {
     EnableSate shown = state;
-    if (!static_cast<ShopScreenTab*>(Tabs()[static_cast<std::size_t>(state.tabIndex)])->CanShow()) {
+    if (!static_cast<ShopScreenTab*>(Tabs()[state.tabIndex])->CanShow()) {
         shown.tabIndex = DefaultTabIndex();
         shown.dataId = -1;
     }
@@ -245,7 +245,7 @@ void ShopScreen::Enable(const EnableSate& state) {
 void ShopScreen::ChangeTab(int tabIndex, int dataId) {
     if (tabIndex < 0 || static_cast<std::size_t>(tabIndex) >= Tabs().size())
         return Engine::Log::Error("Trying to access nonexistent tab.");
-    const auto* tab = static_cast<ShopScreenTab*>(Tabs()[static_cast<std::size_t>(tabIndex)]);
+    const auto* tab = static_cast<ShopScreenTab*>(Tabs()[tabIndex]);
     if (tab->CanShow() || tab->IsOffered())
         OnToggle(tabIndex, true, dataId, false);
     else

@@ -241,7 +241,7 @@ void InboxMessagesScreenTab::UpdateTab() {
 
 void InboxMessagesScreenTab::OnItemClick(int dataIndex) {
     if (const auto& messages = _messages->Messages(); static_cast<std::size_t>(dataIndex) < messages.size())
-        _messagePopup->Show(*_messages, messages[static_cast<std::size_t>(dataIndex)].id);
+        _messagePopup->Show(*_messages, messages[dataIndex].id);
 }
 
 void InboxMessagesScreenTab::OnClickMoreMessagesButton() {

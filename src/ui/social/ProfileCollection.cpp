@@ -309,13 +309,13 @@ void ProfileScreenTab::OnDataChanged() {
         return;
     const std::vector<Card> before = std::exchange(_cards, Cards());
     if (!before.empty()) {
-        const Card& open = before[static_cast<std::size_t>(_openCard)];
+        const Card& open = before[_openCard];
         const auto same = std::ranges::find_if(
             _cards, [&](const Card& card) { return card.type == open.type && card.badges == open.badges; });
         _openCard = same == _cards.end() ? 0 : static_cast<int>(same - _cards.begin());
     }
     _cardsContent->SetData(_cards, false);
-    const std::vector<ProfileTile> tiles = TilesOf(_cards[static_cast<std::size_t>(_openCard)]);
+    const std::vector<ProfileTile> tiles = TilesOf(_cards[_openCard]);
     constexpr std::size_t tilesInRow = 8;
     std::vector<ProfileTileRow> rows;
     for (std::size_t i = 0; i < tiles.size(); i += tilesInRow)
@@ -345,12 +345,12 @@ std::vector<ProfileScreenTab::Card> ProfileScreenTab::Cards() const {
 
 void ProfileScreenTab::OnCardClick(int index) {
     using Type = ProfileCategoryScrollItemView::Type;
-    if (index == _openCard || _cards[static_cast<std::size_t>(_openCard)].type == Type::Avatars)
+    if (index == _openCard || _cards[_openCard].type == Type::Avatars)
         ForgetNewAvatars();
     _openCard = index;
     OnDataChanged();
     _tilesContent->ResetPosition();
-    const Type type = _cards[static_cast<std::size_t>(index)].type;
+    const Type type = _cards[index].type;
     if (type == Type::PlayerName)
         UIManager::Instance()->PopupMessages().ShowChangeNameDialogMessage();
     if (type == Type::PublicId)

@@ -177,8 +177,7 @@ Vector3 MGLWeapon::GetMissileForce(const MissileWeaponSettings& settings) {
     const int shot = ClipCapacity() - syncData.ammoAmount - 1;
     if (shot == 0)
         InitShotSequence();
-    const int place =
-        shot >= 0 && shot < static_cast<int>(_shotSequence.size()) ? _shotSequence[static_cast<std::size_t>(shot)] : 0;
+    const int place = shot >= 0 && shot < static_cast<int>(_shotSequence.size()) ? _shotSequence[shot] : 0;
     const float column = static_cast<float>(place + 1) / static_cast<float>(GetManualShotsCount(charge) + 1);
     const float spread = Modificators().values.AccuracyMult * _fireConeHorizontalAngleCurve.Evaluate(charge);
     const float force = MissileWeapon::GetMissileForce(settings).Magnitude() * _shotForceCurve.Evaluate(charge) *
@@ -272,7 +271,7 @@ Vector3 StationaryMissileWeapon::GetMissileForce(const MissileWeaponSettings&) {
     if (_throwForces.empty())
         return {};
     _currentThrowForceIndex = std::min(_currentThrowForceIndex + 1, static_cast<int>(_throwForces.size()) - 1);
-    return _throwForces[static_cast<std::size_t>(_currentThrowForceIndex)];
+    return _throwForces[_currentThrowForceIndex];
 }
 
 } // namespace Game

@@ -97,7 +97,7 @@ TEST_F(ListWidgetsTest, OneSectionIsOpenAtATime) {
     Wake(area).Init({{"First", {{0, "a"}, {1, "b"}}}, {"None", {}}, {"Third", {{0, "c"}}}});
 
     const auto button = [&](int index) -> ExpandButton& {
-        return *area.GetSceneObject().GetComponentsInChildren<ExpandButton>()[static_cast<std::size_t>(index)];
+        return *area.GetSceneObject().GetComponentsInChildren<ExpandButton>()[index];
     };
     const auto shown = [&] {
         std::string text;

@@ -65,7 +65,7 @@ void DanceComboView::SetActive(bool isActive) {
 }
 
 DanceComboElement* DanceComboView::ElementAt(int index) const {
-    return index >= 0 && index < std::ssize(_comboElements) ? _comboElements[static_cast<std::size_t>(index)] : nullptr;
+    return index >= 0 && index < std::ssize(_comboElements) ? _comboElements[index] : nullptr;
 }
 
 void DanceComboView::SetData(const DanceCombo& combo, const ComboTracker& tracker) {
@@ -77,7 +77,7 @@ void DanceComboView::SetData(const DanceCombo& combo, const ComboTracker& tracke
         element.GetSceneObject().SetActive(isUsed);
         if (!isUsed)
             continue;
-        const DanceCombo::ComboElement& taunt = combo.taunts[static_cast<std::size_t>(i)];
+        const DanceCombo::ComboElement& taunt = combo.taunts[i];
         element.SetData(taunt.taunt, !taunt.isHidden || tracker.MaxDancedIndex() >= i,
                         tracker.ComboState() == ComboState::Completed || i < tracker.CurrentIndex());
         element.SetActive(i <= tracker.CurrentIndex());

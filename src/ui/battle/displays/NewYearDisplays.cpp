@@ -56,7 +56,7 @@ void ControlNY2022ScoresDisplay::ManualUpdate(Character& target) {
 
 void ControlNY2022ScoresDisplay::Show(const Images& rockets, int used, int firstActive, int activeEnd) const {
     for (int i = 0; i < std::ssize(rockets); ++i) {
-        Engine::UIImage& rocket = *rockets[static_cast<std::size_t>(i)];
+        Engine::UIImage& rocket = *rockets[i];
         rocket.SetEnabled(i < used);
         rocket.SetColor(i >= firstActive && i < activeEnd ? _rocketActiveColor : _rocketInactiveColor);
     }

@@ -68,7 +68,7 @@ void KillStreakInfo::OnKill(Vexnet::AbstractTriggerMessage& message) {
     if (victimTeam == TeamId::ZOMBIE || victimTeam == killer->BattleEntity()->teamId)
         return;
     const auto last = static_cast<int>(_killsElements.size()) - 1;
-    TryToShowKillStreakElement(_killsElements[static_cast<std::size_t>(std::min(kill.killstreak - 1, last))]);
+    TryToShowKillStreakElement(_killsElements[std::min(kill.killstreak - 1, last)]);
 }
 
 void KillStreakInfo::TryToShowKillStreakElement(const KillStreakElement& element) {

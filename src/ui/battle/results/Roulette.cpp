@@ -163,7 +163,7 @@ void Roulette::OnCircleDone(int index) {
 }
 
 void Roulette::OnCircleIgnoreDone(int index) {
-    const Meta::RouletteResult& result = _elements[static_cast<std::size_t>(index)];
+    const Meta::RouletteResult& result = _elements[index];
     const bool hasChange = result.chanceDelta != 0 || result.premiumChanceDelta != 0;
     SetSkipShown(false);
     StartRoutine(RouletteDoneRoutine(hasChange ? _doneDelay : 0, index));
@@ -258,7 +258,7 @@ void Roulette::AddBatteryCeil(int energy) {
 Engine::Routine Roulette::BatteryCeilRoutine(int energy, bool decrease) {
     if (energy < 1 || energy > static_cast<int>(_batteryCeils.size()))
         co_return;
-    Engine::UIImage& cell = *_batteryCeils[static_cast<std::size_t>(energy - 1)];
+    Engine::UIImage& cell = *_batteryCeils[energy - 1];
     co_await Tween(0.5f, TweenClock::Unscaled, [&](float share) { cell.SetFillAmount(decrease ? 1 - share : share); });
 }
 

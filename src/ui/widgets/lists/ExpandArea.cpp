@@ -92,12 +92,12 @@ void ExpandArea::AddButton(int index) {
     button.OnClick.Add(this, &ExpandArea::OnExpandButtonClick);
     button.OnCopyToBufferClick.Add(this, [this, index] {
         std::string all;
-        for (const ExpandItemData& line : _dataArray[static_cast<std::size_t>(index)].scrollData)
+        for (const ExpandItemData& line : _dataArray[index].scrollData)
             all += (all.empty() ? "" : ", ") + line.text;
         if (all.find_first_not_of(" \t\r\n") != std::string::npos)
             Engine::SystemServices::Current().SetClipboardText(all);
     });
-    button.Enable(_dataArray[static_cast<std::size_t>(index)].buttonText);
+    button.Enable(_dataArray[index].buttonText);
     _expandButtons.push_back(&button);
 }
 
@@ -110,7 +110,7 @@ void ExpandArea::OnExpandButtonClick(ExpandButton& button) {
     for (ExpandButton* other : _expandButtons)
         other->SetExpandedState(other->Index == opened);
     _currentExpandedButtonInd = opened;
-    const bool hasLines = opened != -1 && !_dataArray[static_cast<std::size_t>(opened)].scrollData.empty();
+    const bool hasLines = opened != -1 && !_dataArray[opened].scrollData.empty();
     SetScrollAreaShown(hasLines);
     if (!hasLines)
         return;
@@ -119,7 +119,7 @@ void ExpandArea::OnExpandButtonClick(ExpandButton& button) {
     area.SetSiblingIndex(0);
     area.SetSiblingIndex(button.GetTransform().GetSiblingIndex());
     Engine::CanvasUpdates::ForceRebuildLayoutImmediate(GetRectTransform());
-    _scrollContent->SetData(_dataArray[static_cast<std::size_t>(opened)].scrollData);
+    _scrollContent->SetData(_dataArray[opened].scrollData);
 }
 
 } // namespace Game::UI

@@ -54,7 +54,7 @@ void SliderControl::Mark(int index) {
     const int count = _content->DataCount();
     if (_toggles.empty())
         return;
-    _toggles[static_cast<std::size_t>(index % count)]->SetIsOn(true);
+    _toggles[index % count]->SetIsOn(true);
     _buttonNextFadeGroup->SetActive(index + 1 != count, false, true);
     _buttonPreviousFadeGroup->SetActive(index != 0, false, true);
 }
