@@ -150,7 +150,7 @@ template <class Collection, class Admits>
 std::vector<int> Ids(Admits admits) {
     TestWorld world;
     std::vector<int> ids;
-    for (const auto* data : Collection::Instance()->GetItems())
+    for (const auto* data : Collection::Instance().GetItems())
         if (admits(*data))
             ids.push_back(data->id);
     return ids;

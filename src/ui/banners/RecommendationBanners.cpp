@@ -257,8 +257,7 @@ void UpgradeRecommendationBanner::ShowRecommendation(const Recommendation& shown
         shown.weapon && !shown.module ? TextsManager::GetText(shown.weapon->recommendationDescription) : std::string());
     _priceLabel->SetText(UIConfig::GetPriceString(shown.price));
     const auto* images = shown.module ? UIConfig::Instance().GetWeaponHUDImages(shown.weapon->classType) : nullptr;
-    _weaponClassImage->SetSprite(images ? images->weaponSprite : nullptr);
-    _weaponClassImage->SetEnabled(images);
+    _weaponClassImage->Show(images ? images->weaponSprite : nullptr);
     _moduleView->Release();
     if (shown.vipShop) {
         const VipShopTreeNode* node = shown.vipShop->VipShopTree().GetNode(shown.vipNodeId);

@@ -52,9 +52,7 @@ void GameInfoScreenPlayerElement::Init(const PlayerData& player) {
     if (player.AvatarId != 0)
         _avatarView->SetData(player);
     const CountryCodes::LocalizationData* country = CountryCodes::Instance().FindByCode(player.CountryCode);
-    _flag->SetEnabled(country);
-    if (country)
-        _flag->SetSprite(country->flagSprite);
+    _flag->Show(country ? country->flagSprite : nullptr);
 }
 
 void GameInfoScreenPlayerElement::SetAsTeammate() {
@@ -186,8 +184,7 @@ void GameInfoScreen::InitPvpBattle(const MatchInfo& match) {
     const TeamId side = own ? own->Team : TeamId::GANG;
     const LevelData::Goals& goals = _levelData->goals;
     Engine::Sprite* sign = side == TeamId::GANG ? goals.gangGoalSprite : goals.swatGoalSprite;
-    _defaultMissionTypeImage->SetEnabled(sign);
-    _defaultMissionTypeImage->SetSprite(sign);
+    _defaultMissionTypeImage->Show(sign);
 
     const GameplayEventData* event = EventData::FindGameplayEvent(match.matchEventId);
     const bool hasDanceFloor = event && event->MatchModifiers() == MatchModifiers::DanceFloor;

@@ -129,9 +129,7 @@ void KillerView::InitKillerInfo(const Character& killer, const KillerData& data)
     if (data.avatarId.IsValidValue())
         _killerAvatarView->SetData(data.avatarId, data.avatarFrameLevel, data.avatarFrameGrade);
     const CountryCodes::LocalizationData* country = CountryCodes::Instance().FindByCode(data.countryCode);
-    _killerFlagImage->SetEnabled(country);
-    if (country)
-        _killerFlagImage->SetSprite(country->flagSprite);
+    _killerFlagImage->Show(country ? country->flagSprite : nullptr);
 
     const CharacterSpawnData::Hero& worn = logic.spawnData.hero;
     const HeroData* hero = HeroIdExtensions::GetData(worn.id);

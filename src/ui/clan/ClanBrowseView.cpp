@@ -123,8 +123,7 @@ void ClanBrowseView::SetCountry(const std::string& countryCode) {
     const CountryCodes::LocalizationData* country = CountryCodes::Instance().FindByCode(_countryCode);
     _regionLabel->SetText(_countryCode.empty() ? TextsManager::GetText("clan_your_country")
                                                : CountryCodes::Instance().GetName(_countryCode));
-    _regionFlag->SetEnabled(country);
-    _regionFlag->SetSprite(country ? country->flagSprite : nullptr);
+    _regionFlag->Show(country ? country->flagSprite : nullptr);
 }
 
 void ClanBrowseView::SelectCountry(const std::string& countryCode) {

@@ -45,11 +45,6 @@ Engine::Color ColorOf(bool isLocal) {
     return isLocal ? UIConfig::Instance().goldColor : Engine::Color::White();
 }
 
-void SetSprite(Engine::UIImage& image, Engine::Sprite* sprite) {
-    image.SetEnabled(sprite);
-    image.SetSprite(sprite);
-}
-
 // Of the pass that runs now.
 std::string PassValue(const std::vector<Meta::ClanMember::KeyValue>& values) {
     const ClanPassInfo* info = Account::Instance().GetClanPassInfo();
@@ -97,8 +92,8 @@ std::vector<FoldoutAction> ActionsFor(const ClanMemberData& data) {
 
 void RatingLabel::SetData(int rating, const std::string& text) {
     const auto& division = PlayerProgressionConfig::Instance().GetDivisionIconSet(rating);
-    SetSprite(*_image, division.Icon());
-    SetSprite(*_backImage, division.iconBack);
+    _image->Show(division.Icon());
+    _backImage->Show(division.iconBack);
     _label->SetText(text);
 }
 
@@ -126,8 +121,8 @@ void ClanScrollItemView::OnDataSet(const ClanItemData* data) {
     _nameLabel->SetColor(ColorOf(isMyClan));
     _membersCounterLabel->SetText(Format("{0} / {1}", clan.membersCount, clan.capacity));
     _clanPointsLabel->SetText(UIConfig::FormatValueWithCurrencyDelimiter(static_cast<std::int64_t>(clan.clanPoints)));
-    SetSprite(*_flagImage, ClanPreviewInfoExtensions::GetFlagSprite(clan));
-    SetSprite(*_iconImage, ClanPreviewInfoExtensions::GetIconSprite(clan));
+    _flagImage->Show(ClanPreviewInfoExtensions::GetFlagSprite(clan));
+    _iconImage->Show(ClanPreviewInfoExtensions::GetIconSprite(clan));
     _privateLabel->SetActive(isPrivate);
     _minRating->GetSceneObject().SetActive(!isPrivate);
     _minRating->SetLimit(clan.minRating);
@@ -197,10 +192,10 @@ void ClanMemberItemView::OnDataSet(const ClanMemberData* data) {
     _clanPointsLabel->SetText(PassValue(member.clanPassPoints));
     _clanCurrencyLabel->SetText(PassValue(member.clanPassCurrency));
     const CountryCodes::LocalizationData* country = AccountInfoExtensions::LocalizationData(member.info);
-    SetSprite(*_flagImage, country ? country->flagSprite : nullptr);
+    _flagImage->Show(country ? country->flagSprite : nullptr);
     _avatarView->SetData(member.info, true);
     const auto& role = UIConfig::Instance().GetClanMemberRoleSet(member.role);
-    SetSprite(*_roleImage, role.icon);
+    _roleImage->Show(role.icon);
     _roleImage->SetColor(role.color);
 }
 

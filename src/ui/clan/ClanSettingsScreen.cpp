@@ -46,11 +46,6 @@ std::size_t CountLetters(std::string_view text) {
     return static_cast<std::size_t>(std::ranges::count_if(text, [](char c) { return (c & 0xC0) != 0x80; }));
 }
 
-void ShowSprite(Engine::UIImage& image, Engine::Sprite* sprite) {
-    image.SetEnabled(sprite);
-    image.SetSprite(sprite);
-}
-
 bool MayChange(Attribute attribute) {
     const Clan& clan = Clan::Instance();
     if (clan.IsEmpty())
@@ -187,7 +182,7 @@ void ClanSettingsView::SetData(const Signature& signature) {
         return _rating->SetLimit(signature.minRating);
     case Attribute::IconId: {
         const ClanIconData* icon = ClanIconIdExtensions::GetDataOrDefault(signature.iconId);
-        return ShowSprite(*_image, icon ? icon->Sprite() : nullptr);
+        return _image->Show(icon ? icon->Sprite() : nullptr);
     }
     case Attribute::EntryPolicy: {
         const auto texts = ClansConfig::Instance().GetEntryPolicySet(signature.entryPolicy);
@@ -198,7 +193,7 @@ void ClanSettingsView::SetData(const Signature& signature) {
         const CountryCodes& countries = CountryCodes::Instance();
         const auto* country =
             countries.FindByCode(signature.country.empty() ? CountryCodes::NoCountry : signature.country);
-        ShowSprite(*_image, country ? country->flagSprite : nullptr);
+        _image->Show(country ? country->flagSprite : nullptr);
         return _label->SetText(countries.GetName(signature.country));
     }
     }

@@ -276,8 +276,7 @@ void ClanShopScrollItemView::OnDataSet(const ClanShopCard* card) {
     for (Engine::Graphic* graphic : _colored)
         graphic->SetColor({card->color.r, card->color.g, card->color.b, graphic->GetColor().a});
     _label->SetText(card->label);
-    _icon->SetEnabled(card->icon);
-    _icon->SetSprite(card->icon);
+    _icon->Show(card->icon);
     if (card->picture.RuntimeKeyIsValid() && !card->icon)
         _picture->Load(card->picture);
     else

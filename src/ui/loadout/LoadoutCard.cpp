@@ -226,8 +226,7 @@ LoadoutLook LoadoutLook::Of(const ScrollRecord& record) {
 
 void LoadoutPicture::Show(const LoadoutLook& look) {
     const bool showsWeapon = look.weapon || look.ability;
-    _icon->SetSprite(look.picture);
-    _icon->SetEnabled(look.picture);
+    _icon->Show(look.picture);
     _icon->SetColor(look.pictureColor);
     _weapon->GetSceneObject().SetActive(showsWeapon);
     _operator->GetSceneObject().SetActive(look.hero);

@@ -133,8 +133,7 @@ void OperatorsScreen::Show(const HeroData& hero) {
     _nameLabel->SetText(hero.GetFormatedName(false));
     _healthLabel->SetText(HealthText(hero, account.level, account.talents));
     _popupButton->SetText(hero.popupDescription);
-    _squadImage->SetSprite(hero.squadSprite);
-    _squadImage->SetEnabled(hero.squadSprite);
+    _squadImage->Show(hero.squadSprite);
     _infoLabel->SetText(hero.GetFormattedDescription(account.level, false));
     _upgradeLevelLabel->SetText(TextsManager::GetTextFormat("loadout_level", account.level, hero.upgrades.size()));
     RenderCharacterDisplayData shown;

@@ -29,8 +29,7 @@ void FoldoutActionListDialogButton::Awake() {
 void FoldoutActionListDialogButton::SetData(const FoldoutAction& data) {
     const auto known = std::ranges::find(_looks, data.sign, &Look::sign);
     const Look& look = known == _looks.end() ? _looks.front() : *known;
-    _sign->SetEnabled(look.sprite);
-    _sign->SetSprite(look.sprite);
+    _sign->Show(look.sprite);
     _sign->SetColor(look.color);
     _text->SetColor(look.color);
     _text->SetText(data.text);

@@ -44,11 +44,6 @@ struct Places : std::map<int, PositionInCompetitionLeaderboardContainer::Contain
 };
 constinit const Engine::WorldLocal<Places> knownPlaces;
 
-void SetSprite(Engine::UIImage& image, Engine::Sprite* sprite) {
-    image.SetSprite(sprite);
-    image.SetEnabled(sprite);
-}
-
 } // namespace
 
 bool LeaderboardPlace::IsLocal() const {
@@ -93,7 +88,7 @@ void EventLeaderboardElement::OnDataSet(const LeaderboardPlace* place) {
 
 void EventLeaderboardElement::ShowPlace(const LeaderboardPlace& place) {
     const auto medal = static_cast<std::size_t>(place.place - 1);
-    SetSprite(*_positionImage, medal < _positionSprites.size() ? _positionSprites[medal] : nullptr);
+    _positionImage->Show(medal < _positionSprites.size() ? _positionSprites[medal] : nullptr);
     _positionLabel->SetText(medal < _positionSprites.size() ? "" : std::to_string(place.place));
     _riseArrow->SetActive(place.status == Competition::PositionStatus::Rise);
     _fallArrow->SetActive(place.status == Competition::PositionStatus::Fall);
@@ -116,14 +111,14 @@ void EventLeaderboardElement::ShowPoints(const LeaderboardPlace& place) {
 
 void EventLeaderboardElement::ShowPlayer(const Meta::AccountInfo& player) {
     const CountryCodes::LocalizationData* country = AccountInfoExtensions::LocalizationData(player);
-    SetSprite(*_flagImage, country ? country->flagSprite : nullptr);
+    _flagImage->Show(country ? country->flagSprite : nullptr);
     _nameLabel->SetText(AccountInfoExtensions::Name(player));
     _avatarView->SetData(player, false);
 }
 
 void EventLeaderboardElement::ShowClan(const Meta::ClanPreviewInfo& clan) {
-    SetSprite(*_flagImage, ClanPreviewInfoExtensions::GetFlagSprite(clan));
-    SetSprite(*_clanIcon, ClanPreviewInfoExtensions::GetIconSprite(clan));
+    _flagImage->Show(ClanPreviewInfoExtensions::GetFlagSprite(clan));
+    _clanIcon->Show(ClanPreviewInfoExtensions::GetIconSprite(clan));
     _nameLabel->SetText(ClanPreviewInfoExtensions::GetFormattedName(clan));
 }
 

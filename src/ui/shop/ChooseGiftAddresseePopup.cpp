@@ -59,9 +59,7 @@ void ChooseGiftAddresseeScrollItemView::OnDataSet(const GiftAddresseeData* data)
     _nameLabel->SetText(AccountInfoExtensions::Name(player));
     _avatarView->SetData(player, true);
     const auto* country = AccountInfoExtensions::LocalizationData(player);
-    _flag->SetEnabled(country);
-    if (country)
-        _flag->SetSprite(country->flagSprite);
+    _flag->Show(country ? country->flagSprite : nullptr);
     UpdateState();
 }
 

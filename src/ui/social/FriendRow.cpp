@@ -105,8 +105,7 @@ void FriendsScreenScrollItemView::ShowProgress(const Meta::AccountInfo& info, bo
     const int rating = AccountInfoExtensions::Rating(info);
     const auto& division = PlayerProgressionConfig::Instance().GetDivisionIconSet(rating);
     _ratingImage->SetSprite(division.Icon());
-    _ratingImageBack->SetSprite(division.iconBack);
-    _ratingImageBack->SetEnabled(division.iconBack);
+    _ratingImageBack->Show(division.iconBack);
     _ratingLabel->SetText(std::to_string(rating));
     _levelLabel->SetText(
         Engine::Format("{0} {1}", TextsManager::GetText("gameresults_level"), AccountInfoExtensions::Level(info)));

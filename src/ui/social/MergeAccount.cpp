@@ -85,8 +85,7 @@ void MergeAccountView::SetData(const MismatchedAccount& account, SocialType soci
     _onClick = std::move(onClick);
     _alertMessage = std::move(alertMessage);
     const CountryCodes::LocalizationData* country = CountryCodes::Instance().FindByCode(account.countryCode);
-    _flagImage->SetEnabled(country);
-    _flagImage->SetSprite(country ? country->flagSprite : nullptr);
+    _flagImage->Show(country ? country->flagSprite : nullptr);
     _avatarView->SetData(account.avatarId, account.avatarFrameLevel, account.avatarFrameGrade);
     _nicknameLabel->SetText(account.name);
     _softCurrencyLabel->SetText(UIConfig::FormatSoftCurrency(account.softCurrency));
@@ -101,8 +100,7 @@ void MergeAccountView::SetData(const MismatchedAccount& account, SocialType soci
     _clubPassImage->SetActive(account.hasPremium);
     const auto social = std::ranges::find(_socials, socialType, &SocialData::type);
     const bool isKnown = social != _socials.end();
-    _socialLogo->SetEnabled(isKnown);
-    _socialLogo->SetSprite(isKnown ? social->logo : nullptr);
+    _socialLogo->Show(isKnown ? social->logo : nullptr);
     _socialNameLabel->SetText(isKnown ? TextsManager::GetText(social->name) : "");
 }
 

@@ -47,8 +47,7 @@ void PlayerCardPopup::SetPlayer(const Meta::AccountInfo& player) {
     _levelLabel->SetText(
         Engine::Format("{0} {1}", TextsManager::GetText("gameresults_level"), AccountInfoExtensions::Level(player)));
     const CountryCodes::LocalizationData* country = AccountInfoExtensions::LocalizationData(player);
-    _flagImage->SetEnabled(country);
-    _flagImage->SetSprite(country ? country->flagSprite : nullptr);
+    _flagImage->Show(country ? country->flagSprite : nullptr);
     _countryLabel->SetText(country ? CountryCodes::Instance().GetName(player.countryCode) : "");
     const int rating = AccountInfoExtensions::Rating(player);
     _rating->SetData(rating, std::to_string(rating));

@@ -149,8 +149,7 @@ void ProfileTileView::SetData(const ProfileTile* tile) {
         return;
     _onClick = tile->onClick;
     _button->SetInteractable(static_cast<bool>(_onClick));
-    _picture->SetEnabled(tile->picture);
-    _picture->SetSprite(tile->picture);
+    _picture->Show(tile->picture);
     _picture->SetColor({1, 1, 1, tile->isFaded ? fadedAlpha : 1});
     if (tile->asset.RuntimeKeyIsValid() && !tile->picture)
         _asset->Load(tile->asset);
@@ -265,8 +264,7 @@ void ProfileCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record)
         break;
     }
     _nameLabel->SetText(TextsManager::GetText(card.name));
-    _icon->SetEnabled(icon);
-    _icon->SetSprite(icon);
+    _icon->Show(icon);
     _countLabel->SetText(count);
     _unitLabel->SetText(unit);
     _alert->SetActive(hasAlert);

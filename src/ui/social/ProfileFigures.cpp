@@ -121,8 +121,7 @@ void GoalScrollItemView::OnInit() {
 void GoalScrollItemView::OnDataSet(const PatchData* badge) {
     const int count = Account::Instance().GetPatchesCount(badge->PatchId());
     _goalImage->SetSprite(badge->PatchIcon());
-    _goalBack->SetSprite(badge->patchIconBack);
-    _goalBack->SetEnabled(badge->patchIconBack);
+    _goalBack->Show(badge->patchIconBack);
     for (Engine::UIImage* image : {_goalImage, _goalBack}) {
         Engine::Color color = image->GetColor();
         color.a = count > 0 ? 1.0f : 0.35f;

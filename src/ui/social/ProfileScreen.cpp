@@ -127,8 +127,7 @@ void ProfileInfoTab::UpdateClan() {
 void ProfileInfoTab::UpdateCountry() {
     const std::string& code = Account::Instance().CountryCode();
     const CountryCodes::LocalizationData* country = CountryCodes::Instance().FindByCode(code);
-    _countryImage->SetEnabled(country);
-    _countryImage->SetSprite(country ? country->flagSprite : nullptr);
+    _countryImage->Show(country ? country->flagSprite : nullptr);
     _countryLabel->SetText(country ? Utils::StringUtils::ToUpper(CountryCodes::Instance().GetName(code)) : "");
 }
 

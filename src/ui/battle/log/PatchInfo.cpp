@@ -61,8 +61,7 @@ Engine::Routine PatchInfo::ShowPatches() {
         _patches.pop_front();
         _patchInfoLabel->SetText(TextsManager::GetText(patch.name));
         _patchIcon->SetSprite(patch.PatchIcon());
-        _patchIconBack->SetSprite(patch.patchIconBack);
-        _patchIconBack->SetEnabled(patch.patchIconBack);
+        _patchIconBack->Show(patch.patchIconBack);
         RectTransform().SetAnchoredPosition(_startPosition);
         _customCanvasGroup->SetActive(true, false, true);
         _audioPlayer->Play();

@@ -35,9 +35,7 @@ void AbstractGameResultTableElement::SetPlayer(const AbstractResultElementData& 
     Refresh();
     _avatarView->SetData(data.player);
     const CountryCodes::LocalizationData* country = CountryCodes::Instance().FindByCode(data.player.countryCode);
-    _flag->SetEnabled(country);
-    if (country)
-        _flag->SetSprite(country->flagSprite);
+    _flag->Show(country ? country->flagSprite : nullptr);
     _nameLabel->SetText(data.name);
     SetColor(data.nameColor);
     ShowButtons(data);

@@ -55,8 +55,7 @@ void GameResultRewardScrollView::Cleanup() {
 void GameResultPatchScrollSubview::OnDataSet() {
     const PatchData& patch = *Data()->patchData;
     _icon->SetSprite(patch.PatchIcon());
-    _iconBack->SetSprite(patch.patchIconBack);
-    _iconBack->SetEnabled(patch.patchIconBack);
+    _iconBack->Show(patch.patchIconBack);
     _rewardLabel->SetText(patch.GetRewardString(Data()->count));
 }
 

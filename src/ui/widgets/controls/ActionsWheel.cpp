@@ -28,8 +28,7 @@ void ActionsWheelItem::Awake() {
 }
 
 void ActionsWheelItem::SetMainImageSprite(Engine::Sprite* sprite, const Engine::Color& color) const {
-    _mainImage->SetSprite(sprite);
-    _mainImage->SetEnabled(sprite);
+    _mainImage->Show(sprite);
     _mainImage->SetColor(color);
 }
 

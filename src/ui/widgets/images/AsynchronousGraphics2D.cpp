@@ -98,8 +98,7 @@ Engine::UIImage& AsynchronousImage::Image() const {
 }
 
 void AsynchronousImage::ShowAsset(Engine::Sprite* sprite) {
-    Image().SetSprite(sprite);
-    Image().SetEnabled(sprite != nullptr);
+    Image().Show(sprite);
 }
 
 AsynchronousAsset::Wrapper::Pointer AsynchronousImage::CreateWrapper(Wrapper::ReferenceAction referenceSet,
