@@ -19,7 +19,7 @@ void LoadoutActions::UpdatePresets(int, std::vector<Preset> presets, Done succes
     _presets = std::move(presets);
     StoredPresets::Save(*this);
     Update();
-    Call(success);
+    success();
 }
 
 void LoadoutActions::OverridePresets(const std::vector<Preset>& presetsForOverride) {

@@ -101,7 +101,7 @@ void AccountActions::BuyProductPlacement(const PurchaseData& purchaseData, Rewar
     else if (dynamic_cast<const GachaKitData*>(placement))
         BuyGachaKit(purchaseData, success, failure);
     else
-        Call(failure, std::nullopt);
+        failure(std::nullopt);
 }
 
 void AccountActions::BuyPurchaseable(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
@@ -110,7 +110,7 @@ void AccountActions::BuyPurchaseable(const PurchaseData& purchaseData, Rewarded 
     else if (const auto* cell = dynamic_cast<const RewardSquarePurchaseData*>(&purchaseData))
         BuyRewardSquareCell(*cell, success, failure);
     else
-        Call(failure, std::nullopt);
+        failure(std::nullopt);
 }
 
 void AccountActions::BuyKit(const Kit& kit, Rewarded success, BuyRefused failure,
@@ -186,7 +186,7 @@ void AccountActions::BuyComboCurrencyPack(const PurchaseData& purchaseData, Rewa
     const auto* pack = dynamic_cast<const ComboCurrencyPack*>(purchaseData.productPlacement);
     const auto* choice = dynamic_cast<const ComboCurrencyPack::CurrencyPackPurchaseData*>(&purchaseData);
     if (!pack || !choice)
-        return Call(failure, std::nullopt);
+        return failure(std::nullopt);
     Meta::BuyComboCurrencyPackRequest request;
     request.packId = static_cast<std::uint16_t>(pack->id);
     request.choice = choice->comboVariant;
@@ -200,7 +200,7 @@ void AccountActions::BuyKitSetRequest(const PurchaseData& purchaseData, Rewarded
     const Game::ProductPlacement* placement = purchaseData.productPlacement;
     const auto* set = dynamic_cast<const KitSet::KitSetPurchaseData*>(&purchaseData);
     if (!placement || !set)
-        return Call(failure, std::nullopt);
+        return failure(std::nullopt);
     const Price price = purchaseData.ActualPrice();
     Meta::BuyKitSetRequest request;
     request.productPlacementId = static_cast<std::uint16_t>(placement->id);
@@ -218,7 +218,7 @@ void AccountActions::BuyKitSetRequest(const PurchaseData& purchaseData, Rewarded
 void AccountActions::BuyIntel(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
     const auto* intel = dynamic_cast<const IntelPurchaseData*>(&purchaseData);
     if (!intel)
-        return Call(failure, std::nullopt);
+        return failure(std::nullopt);
     const int placement = purchaseData.productPlacement ? purchaseData.productPlacement->id : 0;
     const IntelPurchaseInfo info = intel->purchaseInfo;
     const Price price = purchaseData.ActualPrice();
@@ -246,7 +246,7 @@ void AccountActions::BuyGachaKit(const PurchaseData& purchaseData, Rewarded succ
     const GachaKit* before = kit ? GetGachaKit(kit->GachaKitId()) : nullptr;
     const Price& price = purchaseData.ActualPrice();
     if (!before || (price == kit->freePrice && before->freeKeys < 1))
-        return Call(failure, Meta::BuyResult::PossibleDataMismatch);
+        return failure(Meta::BuyResult::PossibleDataMismatch);
     Meta::BuyGachaKitRequest request;
     request.gachaKitId = kit->GachaKitId();
     SetPrice(request, price);
@@ -271,7 +271,7 @@ void AccountActions::BuyGachaKit(const PurchaseData& purchaseData, Rewarded succ
 void AccountActions::BuyEliteBattlePass(bool upgraded, const Price& price, Rewarded success, BuyRefused failure) {
     const BattlePassInfo* pass = GetBattlePassInfo();
     if (!pass)
-        return Call(failure, Meta::BuyResult::PossibleDataMismatch);
+        return failure(Meta::BuyResult::PossibleDataMismatch);
     Meta::BuyPremiumBattlePassRequest request;
     request.battlePassId = pass->passData->BattlePassId();
     request.upgraded = upgraded;
@@ -283,7 +283,7 @@ void AccountActions::BuyEliteClanPass(Premium premiumType, Rewarded success, Buy
     const ClanPassInfo* pass = GetClanPassInfo();
     const EliteClanPass* placement = pass ? pass->passData->productPlacement : nullptr;
     if (!placement)
-        return Call(failure, Meta::BuyResult::PossibleDataMismatch);
+        return failure(Meta::BuyResult::PossibleDataMismatch);
     Meta::BuyPremiumClanPassRequest request;
     request.clanPassId = pass->passData->ClanPassId();
     request.premiumType = premiumType;
@@ -297,7 +297,7 @@ void AccountActions::BuyBattlePassPoints(Rewarded success, BuyRefused failure) {
     const BattlePassInfo* pass = GetBattlePassInfo();
     const BattlePassPoints* points = pass ? pass->passData->pointsProductPlacement : nullptr;
     if (!points)
-        return Call(failure, Meta::BuyResult::PossibleDataMismatch);
+        return failure(Meta::BuyResult::PossibleDataMismatch);
     Meta::BuyBattlePassPointsRequest request;
     request.battlePassId = pass->passData->BattlePassId();
     SetPrice(request, points->price);
@@ -340,7 +340,7 @@ void AccountActions::BuyVipShopTreeNode(const VipShopTreeNodePurchaseData& purch
                                              .itemName = list ? list->name : std::string(),
                                              .itemUpgrade = shop ? shop->name : std::string()};
     const Rewarded bought = [=](const Rewards& rewards) {
-        Call(success, rewards);
+        success(rewards);
         LogSpending(price, spending);
     };
     Ask(*this, request, bought, failure, CourseOf("BuyVipTreeNode", node.id));
@@ -371,7 +371,7 @@ void LogGift(const GoodsSetData::Goods& goods, const Price& price, std::string_v
 void AccountActions::BuyGoods(const GoodsSetData& goodsSet, int goodsId, Rewarded success, BuyRefused failure) {
     const GoodsSetData::Goods* goods = goodsSet.Find(goodsId);
     if (!goods)
-        return Call(failure, Meta::BuyResult::PossibleDataMismatch);
+        return failure(Meta::BuyResult::PossibleDataMismatch);
     Meta::BuyGoodsRequest request;
     request.goodsSetId = goodsSet.ProductPlacementId();
     request.goodsId = static_cast<std::uint8_t>(goodsId);
@@ -383,7 +383,7 @@ void AccountActions::GiftGoods(const GoodsSetData& goodsSet, int goodsId, const 
                                const Price& price, GiftAddressees section, Done success, BuyRefused failure) {
     const GoodsSetData::Goods* goods = goodsSet.Find(goodsId);
     if (!goods)
-        return Call(failure, Meta::BuyResult::PossibleDataMismatch);
+        return failure(Meta::BuyResult::PossibleDataMismatch);
     Meta::GiftGoodsRequest request;
     request.goodsSetId = goodsSet.ProductPlacementId();
     request.goodsId = static_cast<std::uint8_t>(goodsId);
@@ -400,7 +400,7 @@ void AccountActions::ClaimSalePass(const SalePass& salePass, Done success, BuyRe
     request.productPlacementId = salePass.ProductPlacementId();
     // The caller still sees the account without it.
     const Answered<Meta::ClaimSalePassRequest> claimed = [this, success](const auto& response) {
-        Call(success);
+        success();
         Init(response.account, true);
     };
     Ask(*this, request, claimed, failure,
@@ -420,7 +420,7 @@ void AccountActions::ClaimBonusProduct(const BonusProduct& bonus, Done success, 
 void AccountActions::ConvertIntels(const IntelSet& set, int amount, Done success,
                                    Refused<Meta::ConvertIntelsRequest> failure) {
     if (amount <= 0)
-        return Call(failure, Meta::ConvertIntelsRequest::ResponseType::ConvertingCurrencyMismatch);
+        return failure(Meta::ConvertIntelsRequest::ResponseType::ConvertingCurrencyMismatch);
     const Price& price = set.ActualPrice();
     const auto total = static_cast<std::uint32_t>(price.Value()) * static_cast<std::uint32_t>(amount);
     Meta::ConvertIntelsRequest request;

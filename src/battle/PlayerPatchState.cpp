@@ -38,8 +38,7 @@ void PlayerPatchState::Check(Id id, int before, int now) {
         _patches.push_back(patch.PatchId());
         if (const int highest = MaxValue(id); now >= highest)
             Counter(id) -= highest;
-        if (_patchReceiveCallback)
-            _patchReceiveCallback(patch.PatchId());
+        _patchReceiveCallback(patch.PatchId());
     });
 }
 

@@ -37,8 +37,7 @@ void AlertSection::GenerateAlerts(const Engine::Action<>& generator) {
 }
 
 void AlertSection::UpdateDataProvider() const {
-    if (OnUpdateDataProvider)
-        OnUpdateDataProvider();
+    OnUpdateDataProvider();
     AlertManager::OnAlertsChange().Raise();
 }
 

@@ -19,8 +19,7 @@ void IScreens::ProcessAfterConnectionCheck(const Engine::Action<>& successCallba
         testModeSuccessCallback();
         return;
     }
-    if (successCallback)
-        successCallback();
+    successCallback();
 }
 
 bool IScreens::TryToShowConnectionWarning() {

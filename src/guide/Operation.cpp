@@ -70,8 +70,7 @@ void OperationSteps::Succeed(DialogStake stake, const Engine::Action<>& done) {
     if (stake == DialogStake::Price)
         Engine::Assets::LoadTemplate("templates/sounds/ui/Buy")->GetComponent<Utils::AudioClipPlayer>()->Play();
     IScreens::Current()->Popups().HideDialogMessage();
-    if (done)
-        done();
+    done();
 }
 
 } // namespace Game::UI

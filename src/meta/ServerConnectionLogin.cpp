@@ -175,13 +175,7 @@ void ServerConnectionMain::ChooseAccount(std::string socialId, Engine::Action<> 
     ChooseSocialAccountRequest request;
     request.deviceId = Utils::UserUtils::DeviceId();
     request.socialId = std::move(socialId);
-    Send(
-        request,
-        [success](ChooseSocialAccountRequest::Response&) {
-            if (success)
-                success();
-        },
-        std::move(failure));
+    Send(request, [success](ChooseSocialAccountRequest::Response&) { success(); }, std::move(failure));
 }
 
 } // namespace Meta

@@ -107,8 +107,7 @@ void ServerConnectionMain::Reset() {
     if (Engine::World::Current().IsQuitting())
         return;
     for (const auto& [_, data] : failed)
-        if (data.failureCallback)
-            data.failureCallback();
+        data.failureCallback();
 }
 
 void ServerConnectionMain::CreateWebSocket() {

@@ -61,8 +61,7 @@ std::string NameOf(EventType type) {
 }
 
 void Fail(const FailureCallback& callback) {
-    if (callback)
-        callback();
+    callback();
 }
 
 } // namespace
@@ -218,7 +217,7 @@ void ServerConnectionMain::ProcessResponses() {
             --_busyRequestsAmount;
         if (!data.isReadable)
             Fail(data.failureCallback);
-        else if (data.responseCallback)
+        else
             data.responseCallback(data.request->GetResponse());
     }
 }

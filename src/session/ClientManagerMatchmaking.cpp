@@ -33,7 +33,7 @@ void ClientManager::HandleClientTryToStartMatchmaking(Meta::MatchType matchType,
         EnterOnlineMatch(Meta::MatchType::Rating, {});
     else if (meta && !meta->IsUseless())
         EnterOnlineMatch(matchType, customMatchmaking);
-    else if (onServerConnectionUseless)
+    else
         onServerConnectionUseless();
 }
 

@@ -44,8 +44,7 @@ void ShowRewards(const PurchaseData& purchase, const Account::Rewards& rewards, 
     const std::vector<KitReward> shown = KitRewardExtensions::Convert(rewards);
     if (shown.empty()) {
         // A pass or a piggy bank: the account has it all by now.
-        if (callback)
-            callback();
+        callback();
     } else if (purchase.kitOpeningScreenData) {
         IScreens::Current()->ActivateKitOpeningScreen(*purchase.kitOpeningScreenData, shown, callback);
     } else if (purchase.productPlacement) {
@@ -81,8 +80,7 @@ void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchas
                           .done =
                               [=] {
                                   ShowRewards(*purchase, *rewards, options.continuation);
-                                  if (options.success)
-                                      options.success();
+                                  options.success();
                               },
                           .refusals = Refusals()};
     buying.Run([=](auto done, auto refused) {
@@ -116,8 +114,7 @@ void PurchaseHelper::TryToClaimBonusProduct(const BonusProduct& bonus, const Don
         if (list && !list->items.empty())
             IScreens::Current()->ActivateKitOpeningScreen(
                 bonus, {ItemConvertor::ConvertItemToKitReward(list->items.front())}, {});
-        if (success)
-            success();
+        success();
     };
     Purchase{.isWaitingHeard = true, .done = show, .refusals = Refusals()}.Run(
         [&bonus](auto done, auto refused) { AccountActions::Instance().ClaimBonusProduct(bonus, done, refused); });
@@ -151,8 +148,7 @@ void PromoCodeActivator::ActivateCode(const std::string& code, const Engine::Act
     const auto finishAfter = [finish](const Engine::Action<>& reaction) -> Engine::Action<> {
         return [=] {
             reaction();
-            if (finish)
-                finish();
+            finish();
         };
     };
     const auto rewards = std::make_shared<Account::Rewards>();

@@ -43,8 +43,7 @@ void VipShopData::ClaimVipCurrencyReward(const std::vector<ErrorResponseText>& e
             [this, rewards, onSuccess] {
                 IScreens::Current()->ActivateKitOpeningScreen(_vipShopTree.KitOpeningData(),
                                                               KitRewardExtensions::Convert(*rewards), {});
-                if (onSuccess)
-                    onSuccess();
+                onSuccess();
             },
         .refusals = {{Request::ResponseType::PossibleDataMismatch, UI::Say("dialog_data_mismatch")}}};
     for (const ErrorResponseText& text : errorTexts)

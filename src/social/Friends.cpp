@@ -156,16 +156,14 @@ void Friends::SearchPlayers(const std::string& playerName, PlayersCallback succe
                         {"searchName", playerName},
                         {"searchResultCount", static_cast<int>(response.players.size())}})
             .Send();
-        if (success)
-            success(response.players);
+        success(response.players);
     });
 }
 
 void Friends::ListFriends(Engine::Function<void(const Meta::ListFriendsInfo&)> success, Failure failure) {
     Send(Meta::ListFriendsRequest(), failure, [this, success](Meta::ListFriendsRequest::Response& response) {
         UpdateInfo(response.info.friends, response.info.inviters, false);
-        if (success)
-            success(response.info);
+        success(response.info);
     });
 }
 
@@ -178,8 +176,7 @@ void Friends::SendFriendInvite(const std::string& playerId,
         AnalyticsEvent::Create("SendFriendInvite")
             .AddParams({{"invitesCount", InvitersCount()}, {"inviteeId", playerId}})
             .Send();
-        if (success)
-            success(response.result);
+        success(response.result);
     });
 }
 
@@ -197,8 +194,7 @@ void Friends::RespondToFriendInvite(
         AnalyticsEvent::Create("RespondToFriendInvite")
             .AddParams({{"invitesCount", InvitersCount()}, {"inviterId", playerId}, {"accept", accept}})
             .Send();
-        if (success)
-            success(response.result, response.info);
+        success(response.result, response.info);
     });
 }
 
@@ -210,8 +206,7 @@ void Friends::RemoveFriend(const std::string& playerId, PlayersCallback success,
         AnalyticsEvent::Create("RemoveFriend")
             .AddParams({{"invitesCount", InvitersCount()}, {"friendId", playerId}})
             .Send();
-        if (success)
-            success(response.friends);
+        success(response.friends);
     });
 }
 

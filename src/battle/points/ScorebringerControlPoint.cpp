@@ -131,8 +131,7 @@ void ScorebringerControlPoint::UpdateScore() {
         }
         syncData.isOvertime = false;
     }
-    if (onPointCaptured)
-        onPointCaptured(Holder(), *this);
+    onPointCaptured(Holder(), *this);
 }
 
 } // namespace Game

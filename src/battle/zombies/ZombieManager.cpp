@@ -100,7 +100,7 @@ void ZombieManager::UpdateAI() {
     _aliveAiToUpdate = count == 0 ? 0 : (_aliveAiToUpdate + 1) % count;
 }
 
-void ZombieManager::UpdateLogic(const std::function<void(const Mob&)>& call) {
+void ZombieManager::UpdateLogic(const Engine::Function<void(const Mob&)>& call) {
     const int now = NetworkEnviroment::Now();
     const auto isPast = [now](int time, float seconds) {
         return now > time + static_cast<int>(seconds * 1000);
@@ -114,8 +114,7 @@ void ZombieManager::UpdateLogic(const std::function<void(const Mob&)>& call) {
             mob.lastSpeedUpdateTime = now;
             mob.character->modificators->speedMul += speed.speedMulAddition;
         }
-        if (call)
-            call(mob);
+        call(mob);
     }
 }
 

@@ -120,8 +120,7 @@ template <class TAsset>
 void AssetReferenceWrapperBase<TReference>::Process(const std::shared_ptr<const Plan<TAsset>>& plan,
                                                     const TReference& reference) {
     const Engine::Ref<AssetReferenceWrapperBase> self = this;
-    if (plan->referenceSet)
-        plan->referenceSet(reference);
+    plan->referenceSet(reference);
     if (plan->target)
         plan->target->ShowAsset(nullptr);
     if (plan->canvasGroup)
@@ -177,8 +176,7 @@ void AssetReferenceWrapperBase<TReference>::Finish(const Plan<TAsset>& plan, con
                                Text(plan.target ? plan.target->ShownAsset() : nullptr));
             return text;
         });
-    if (plan.finished)
-        plan.finished(reference, result, asset);
+    plan.finished(reference, result, asset);
 }
 
 AssetReferenceWrapper::Pointer

@@ -128,8 +128,7 @@ void GameResources::LoadObject(AsyncRequestId& id, const Engine::AssetReference&
         });
         if (result == ResourceLoadingResult::Failure)
             Engine::Log::Error("Game resource load failed ({0}): {1}", type.SimpleName(), reason);
-        if (loaded)
-            loaded(ZERO_TIME, result, nullptr);
+        loaded(ZERO_TIME, result, nullptr);
     };
     if (!AssetReferenceHelper::IsVaild(reference))
         return refuse(ResourceLoadingResult::Failure, "asset reference is invalid");

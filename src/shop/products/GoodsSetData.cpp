@@ -110,8 +110,7 @@ void GoodsSetData::Give(const Goods& goods, const std::vector<std::string>& play
     const auto done = [this, rewards, onSuccess] {
         if (!_toSend)
             IScreens::Current()->ActivateKitOpeningScreen(*this, KitRewardExtensions::Convert(*rewards), {});
-        if (onSuccess)
-            onSuccess();
+        onSuccess();
     };
     const UI::Operation<Meta::BuyGoodsRequest> giving{.question = question,
                                                       .stake = UI::DialogStake::Price,

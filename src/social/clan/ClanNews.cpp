@@ -51,7 +51,7 @@ bool Clan::TryToGetMyClan(Success responseCallback, Success failureCallback) {
         return false;
     _lastGetMyClanTime = Time::UtcNow();
     Send(Meta::GetMyClanRequest(), failureCallback,
-         [responseCallback](Meta::GetMyClanRequest::Response&) { Call(responseCallback); });
+         [responseCallback](Meta::GetMyClanRequest::Response&) { responseCallback(); });
     return true;
 }
 
@@ -81,10 +81,10 @@ void Clan::GetClanSaleState(Success success, Success failure) {
     Send(Meta::GetClanSaleStateRequest(), failure, [=, this](Meta::GetClanSaleStateRequest::Response& response) {
         if (IsRefused(response)) {
             Log::Info("GetClanSaleStateRequest: {0}", EnumName(response.result));
-            return Call(failure);
+            return failure();
         }
         InitClanSale(response.clanSaleState);
-        Call(success);
+        success();
     });
 }
 

@@ -159,17 +159,17 @@ void ClanRequests::CreateClanSale(Data::ClanSaleId clanSaleId, Success success,
             TakeIn(response);
         }
         if (IsRefused(response))
-            return Call(failure, response.result);
+            return failure(response.result);
         AnalyticsEvent::Create("StartClanSale").Send();
         InitClanSale(response.clanSaleState);
-        Call(success);
+        success();
     });
 }
 
 void ClanRequests::RequestClanSale(Success success, Success failure) {
     Send(Meta::RequestClanSaleRequest(), failure, [=, this](Meta::RequestClanSaleRequest::Response& response) {
         InitClanSale(response.state);
-        Call(success);
+        success();
     });
 }
 
@@ -178,12 +178,12 @@ void ClanRequests::ClaimClanSaleGift(Engine::Action<const std::vector<Meta::KitR
     Send(Meta::ClaimClanSaleGiftRequest(), failure, [=, this](Meta::ClaimClanSaleGiftRequest::Response& response) {
         if (IsRefused(response)) {
             Log::Error("ClaimClanSaleGift request failed. Result: {0}", EnumName(response.result));
-            return Call(failure, response.result);
+            return failure(response.result);
         }
         Utils::Analitycs::RewardAnalytics::LogRewards(KitRewardExtensions::Convert(response.rewards), "ClanSaleGift");
         TakeIn(response);
         InitClanSale(response.state);
-        Call(success, response.rewards);
+        success(response.rewards);
     });
 }
 

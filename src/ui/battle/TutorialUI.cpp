@@ -236,8 +236,7 @@ Engine::Routine TutorialUI::ShowTipRoutine(std::string text, Engine::Action<> on
     }
     _onTipHide = std::move(onHide);
     _isTipShown = true;
-    if (onShow)
-        onShow();
+    onShow();
 }
 
 void TutorialUI::HideTip(bool changeTime) {

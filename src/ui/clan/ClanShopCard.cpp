@@ -311,8 +311,7 @@ void ClanShopScrollItemView::OnClick() {
         return;
     const Engine::Action<> press = Data()->press;
     onClick.Raise();
-    if (press)
-        press();
+    press();
 }
 
 void ClanShopScrollItemView::Cleanup() {

@@ -401,8 +401,7 @@ void UIManager::EnterScreen(const State& state, const ChangeOptions& options) {
     NavigationGraph::TransitTo(screen.GetTransitionNodeId(), tabNode.IsValidValue(), options.isReturn);
     if (tabNode.IsValidValue())
         NavigationGraph::TransitTo(tabNode, false, false);
-    if (options.onScreenPreEnable)
-        options.onScreenPreEnable();
+    options.onScreenPreEnable();
     screen.Enable({.tabIndex = state.tabIndex,
                    .dataId = state.dataId,
                    .isReturn = options.isReturn,

@@ -264,8 +264,7 @@ void UIManager::Tell(Engine::Action<> message) {
         message();
     else
         _tellThen = [before = std::exchange(_tellThen, {}), message] {
-            if (before)
-                before();
+            before();
             message();
         };
 }

@@ -74,8 +74,7 @@ void EquipNowOperatorMessage::AutoUpgrade(const HeroData& hero, const Engine::Ac
     using enum Meta::UnlockShardedItemLevelRequest::ResponseType;
     const FullUpgradeData upgrade = GetHeroFullUpgradeData(hero);
     if (upgrade.level == 0) {
-        if (fullUpgradeCallback)
-            fullUpgradeCallback();
+        fullUpgradeCallback();
         return;
     }
     Operation<Meta::UnlockShardedItemLevelRequest>{

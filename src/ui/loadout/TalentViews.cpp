@@ -34,10 +34,7 @@ std::string Description(const TalentData& talent) {
 } // namespace
 
 void TalentView::Awake() {
-    _button->onClick.Add(this, [this] {
-        if (onClick)
-            onClick();
-    });
+    _button->onClick.Add(this, [this] { onClick(); });
 }
 
 void TalentView::SetData(const TalentData* talent, bool isLocked, bool isChosen) {

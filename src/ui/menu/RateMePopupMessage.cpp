@@ -92,21 +92,18 @@ void RateMePopupMessage::OnConfirmRateButtonClick() {
     _isFromFeedback = _isUserWantedToGiveBadRating;
     ShowStage(_isFromFeedback ? Stage::Feedback : Stage::Thanks, false);
     _hideContext = HidePopupMessageContext::Confirmed;
-    if (_actions.onConfirm)
-        _actions.onConfirm(_choosedRating, _isUserWantedToGiveBadRating);
+    _actions.onConfirm(_choosedRating, _isUserWantedToGiveBadRating);
 }
 
 void RateMePopupMessage::OnFeedbackButtonClick() {
-    if (_actions.onFeedback)
-        _actions.onFeedback(_choosedRating, _feedbackInputField->Text());
+    _actions.onFeedback(_choosedRating, _feedbackInputField->Text());
     ShowStage(Stage::Thanks, false);
 }
 
 void RateMePopupMessage::Close(bool immediately) {
     const Actions actions = std::exchange(_actions, {});
     Hide(immediately);
-    if (actions.onExit)
-        actions.onExit(_choosedRating, _isFromFeedback, _feedbackInputField->Text());
+    actions.onExit(_choosedRating, _isFromFeedback, _feedbackInputField->Text());
 }
 
 } // namespace Game::UI

@@ -218,8 +218,7 @@ void DialogMessage::OnConfirm() {
     _isActionPerformed = true;
     if (_leftButtonAudioPlayer)
         _leftButtonAudioPlayer->Play();
-    if (action)
-        action(states);
+    action(states);
 }
 
 void DialogMessage::OnOk() {
@@ -292,8 +291,7 @@ void DialogMessage::ShowWithTimeout(std::string message, const Engine::Action<>&
 
 Engine::Routine DialogMessage::WaitForTimeout(Engine::Action<> callback) {
     co_await Engine::UnscaledSeconds(UIConfig::Instance().showPerformingOperationDialogTimeout);
-    if (callback)
-        callback();
+    callback();
 }
 
 } // namespace Game::UI

@@ -76,8 +76,7 @@ void PopupMessageManager::ShowPopupMessage(const UI::AbstractPopupMessage& popup
     if (onFinalCloseCallback)
         popup.OnFinalClose.push_back(onFinalCloseCallback);
     popup.SetDataAndShow(std::move(data));
-    if (onShowCallback)
-        onShowCallback();
+    onShowCallback();
 }
 
 void PopupMessageManager::HidePopupMessage(const UI::AbstractPopupMessage& popupMessageTemplate, bool immediately) {

@@ -64,8 +64,7 @@ void PopupMessageManager::NotEnoughCurrencyToBuy(std::string_view itemName, cons
     // Intel lies in the shop in sets, of which one is enough.
     const auto get = [=] {
         ScrollToIntel(price);
-        if (onConfirm)
-            onConfirm();
+        onConfirm();
     };
     AskToGetCurrency(TextsManager::GetTextFormat(messageKey, TextsManager::GetText(itemName),
                                                  Price::GetCurrencySign(price.type),
@@ -83,13 +82,11 @@ void PopupMessageManager::AskToGetCurrency(std::string message, Meta::Currency c
     const auto get = [=, this] {
         HideDialogMessage();
         OnCurrencyButtonClicked(currency);
-        if (onConfirm)
-            onConfirm();
+        onConfirm();
     };
     const auto leave = [=, this] {
         HideDialogMessage();
-        if (onCancel)
-            onCancel();
+        onCancel();
     };
     ShowDialogMessage({.message = StringUtils::ToUpper(message),
                        .confirm = {{.label = TextsManager::GetTextFormat("dialog_message_buy_currency",

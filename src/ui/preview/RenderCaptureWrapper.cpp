@@ -87,8 +87,7 @@ void StaticRenderCaptureWrapper::RequestStaticRender(ERenderSceneType sceneType,
                 return;
             }
             ProcessStaticRenderResponse(elapsedSeconds, texture);
-            if (callback)
-                callback(texture);
+            callback(texture);
         },
         UsageContext());
 }

@@ -35,7 +35,7 @@ private:
 // One picture for each request. An answer that comes after the next request, or after Release, is not shown.
 class StaticRenderCaptureWrapper final : public RenderCaptureWrapper {
 public:
-    using Callback = std::function<void(Engine::RenderTexture*)>;
+    using Callback = Engine::Function<void(Engine::RenderTexture*)>;
 
     explicit StaticRenderCaptureWrapper(AsynchronousRawImage* targetImage,
                                         UI::UsageContext usageContext = UI::UsageContext::Default)

@@ -154,8 +154,7 @@ void CompetitionLeaderboardView::Actualize(Data::CompetitionDataId competition, 
     // Whatever opens instead would close the message.
     const auto failed = [failure](Engine::Action<> say) {
         return [failure, say] {
-            if (failure)
-                failure();
+            failure();
             say();
         };
     };
@@ -264,10 +263,7 @@ void PositionInCompetitionLeaderboardContainer::GetPositionInEventTop(Data::Comp
                              .lastPositionInTopUpdateTime = Engine::Time::UtcNow()};
             success(place->second);
         },
-        [failure](auto) {
-            if (failure)
-                failure();
-        });
+        [failure](auto) { failure(); });
 }
 
 void PositionInCompetitionLeaderboardContainer::OverrideContainedDataPosition(Data::CompetitionDataId competition,

@@ -19,8 +19,7 @@ void ClaimRewards(Operation<Request> operation, const KitOpeningVisual& visual, 
                   const RewardDoublerSettings* doubler = nullptr) {
     const auto rewards = std::make_shared<Account::Rewards>();
     operation.done = [before = operation.done, visual, rewards, doubler] {
-        if (before)
-            before();
+        before();
         if (!rewards->empty())
             UIManager::Instance()->ActivateKitOpeningScreen(visual, KitRewardExtensions::Convert(*rewards), {},
                                                             doubler);

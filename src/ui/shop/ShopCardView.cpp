@@ -204,7 +204,7 @@ void ShopScrollItemView::OnButtonClick() {
         Account::Instance().SetHeroNotFirstUnlocked(shards->heroId, false);
     if (buy)
         buy({});
-    else if (press)
+    else
         press();
 }
 

@@ -55,10 +55,7 @@ void FriendElementButton::Show(bool isActive, Engine::Sprite* active, Engine::Sp
 
 void FriendsScreenScrollItemView::OnInit() {
     const auto runs = [this](const FriendElementButton& button, Engine::Action<>& action) {
-        button.button->onClick.Add(this, [&action] {
-            if (action)
-                action();
-        });
+        button.button->onClick.Add(this, [&action] { action(); });
     };
     runs(_button1, _action1);
     runs(_button2, _action2);

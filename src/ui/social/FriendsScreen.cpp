@@ -274,8 +274,7 @@ void FriendsScreen::AssignFakeGroup(const Engine::Action<>& assignFailure) {
         ClientManager::Instance()->IsZombieModeActive() ? Meta::GroupType::Zombie : Meta::GroupType::Default;
     const auto& info = group.Info();
     if (info && (group.IsGroupActive() || !info->invitees.empty()) && info->groupType == mode) {
-        if (assignFailure)
-            assignFailure();
+        assignFailure();
         return;
     }
     Meta::GroupInfo own;

@@ -128,8 +128,7 @@ void MergeAccountDialogButtons::SetData(const MismatchedAccount& found, Engine::
     own.hardCurrency = account.HardCurrency();
     own.countryCode = account.CountryCode();
     _leftView->SetData(own, MergeAccountView::GetCurrentSocialType(), [this, onKeep] {
-        if (onKeep)
-            onKeep();
+        onKeep();
         OnDone.Raise();
     });
     _rightView->SetData(found, MergeAccountView::GetSocialType(found.accountType), std::move(onSwitch),

@@ -137,10 +137,7 @@ std::vector<ProfileTile> SeasonRewards() {
 } // namespace
 
 void ProfileTileView::Awake() {
-    _button->onClick.Add(this, [this] {
-        if (_onClick)
-            _onClick();
-    });
+    _button->onClick.Add(this, [this] { _onClick(); });
 }
 
 void ProfileTileView::SetData(const ProfileTile* tile) {

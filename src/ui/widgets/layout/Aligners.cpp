@@ -118,8 +118,7 @@ void ContentShifter::ResetState() {
 }
 
 void ContentShifter::OnFinish() {
-    if (_onFinishCallback)
-        _onFinishCallback();
+    _onFinishCallback();
 }
 
 void ContentShifter::OnAnimationEvent(const Engine::AnimationEvent& event) {
