@@ -1,6 +1,7 @@
 #pragma once
 
 #include "config/settings/ABTest.h"
+#include "engine/base/Function.h"
 #include "engine/json/Json.h"
 #include "meta/Message.h"
 #include "meta/messages/AccountSnapshot.h"

@@ -1,13 +1,11 @@
 #include "shop/VipShopData.h"
 
+#include "shop/RewardOperation.h"
 #include "shop/VipCurrencyRefusals.h"
 
 #include "account/AccountActions.h"
-#include "account/KitReward.h"
 #include "config/ids/IdSource.h"
 #include "config/model/Export.h"
-#include "guide/IScreens.h"
-#include "guide/Operation.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "shop/CurrencyBonusViewData.h"
 #include "shop/VipRewardsData.h"
@@ -37,24 +35,19 @@ int VipShopData::CurrentEndTimestamp() {
 void VipShopData::ClaimVipCurrencyReward(const std::vector<ErrorResponseText>& errorTexts,
                                          const Engine::Action<>& onSuccess) const {
     using Request = Meta::ClaimVipCurrencyRewardRequest;
-    const auto rewards = std::make_shared<Account::Rewards>();
     UI::Operation<Request> claim{
-        .done =
-            [this, rewards, onSuccess] {
-                IScreens::Current()->ActivateKitOpeningScreen(_vipShopTree.KitOpeningData(),
-                                                              KitRewardExtensions::Convert(*rewards), {});
-                onSuccess();
-            },
         .refusals = {{Request::ResponseType::PossibleDataMismatch, UI::Say("dialog_data_mismatch")}}};
     for (const ErrorResponseText& text : errorTexts)
         claim.refusals.emplace_back(text.type, UI::Say(text.localizationKey));
-    claim.Run([=, rate = static_cast<int>(_spendingCurrencyToVipConversion.Value())](auto done, auto refused) {
-        const auto claimed = [=](const Account::Rewards& given) {
-            *rewards = given;
-            done();
+    const auto ask = [rate = static_cast<int>(_spendingCurrencyToVipConversion.Value()), onSuccess](auto given,
+                                                                                                    auto refused) {
+        const auto claimed = [=](const Account::Rewards& rewards) {
+            given(rewards);
+            onSuccess();
         };
         AccountActions::Instance().ClaimVipCurrencyReward(rate, claimed, refused);
-    });
+    };
+    UI::ClaimRewards(claim, _vipShopTree.KitOpeningData(), ask);
 }
 
 void VipShopData::ShowNotEnoughCurrencyDialog() {

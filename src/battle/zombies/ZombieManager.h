@@ -2,6 +2,7 @@
 
 #include "characters/Health.h"
 #include "content/battle/ZombieModeData.h"
+#include "engine/base/Function.h"
 
 #include <deque>
 #include <unordered_map>

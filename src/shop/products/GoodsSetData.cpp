@@ -106,23 +106,21 @@ void GoodsSetData::TryToBuy(int goodsId, const std::vector<std::string>& playerI
 
 void GoodsSetData::Give(const Goods& goods, const std::vector<std::string>& playerIds, const Price& price,
                         GiftAddressees section, const std::string& question, const Engine::Action<>& onSuccess) const {
-    const auto rewards = std::make_shared<Account::Rewards>();
-    const auto done = [this, rewards, onSuccess] {
-        if (!_toSend)
-            IScreens::Current()->ActivateKitOpeningScreen(*this, KitRewardExtensions::Convert(*rewards), {});
-        onSuccess();
-    };
     const UI::Operation<Meta::BuyGoodsRequest> giving{.question = question,
                                                       .stake = UI::DialogStake::Price,
                                                       .isWaitingHeard = true,
-                                                      .done = done,
                                                       .refusals = PurchaseHelper::Refusals()};
-    giving.Run([=, this, id = goods.id](auto finish, auto refused) {
+    giving.Run([=, this, id = goods.id](auto done, auto refused) {
+        const auto sent = [=] {
+            done();
+            onSuccess();
+        };
         if (_toSend)
-            return AccountActions::Instance().GiftGoods(*this, id, playerIds, price, section, finish, refused);
-        const auto bought = [=](const Account::Rewards& given) {
-            *rewards = given;
-            finish();
+            return AccountActions::Instance().GiftGoods(*this, id, playerIds, price, section, sent, refused);
+        const auto bought = [=, this](const Account::Rewards& rewards) {
+            done();
+            IScreens::Current()->ActivateKitOpeningScreen(*this, KitRewardExtensions::Convert(rewards), {});
+            onSuccess();
         };
         AccountActions::Instance().BuyGoods(*this, id, bought, refused);
     });

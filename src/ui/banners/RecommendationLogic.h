@@ -2,6 +2,7 @@
 
 #include "config/ids/Ids.h"
 #include "content/Price.h"
+#include "engine/base/Function.h"
 
 #include <optional>
 #include <vector>

@@ -195,15 +195,13 @@ void ClanActions::WatchInvites() {
 }
 
 void ClanActions::ViewClan(const std::string& clanId, bool byRespond) {
-    const auto found = std::make_shared<Meta::ClanInfo>();
-    Operation<Meta::GetClanInfoRequest>{.done = [=] { UIManager::Instance()->ActivateOtherClan(*found, byRespond); },
-                                        .unanswered = Say("dialog_message_error_during_perform_operation")}
-        .Run([=](auto done, auto refused) {
+    Operation<Meta::GetClanInfoRequest>{.unanswered = Say("dialog_message_error_during_perform_operation")}.Run(
+        [=](auto done, auto refused) {
             const auto take = [=](const std::optional<Meta::ClanInfo>& clan) {
                 if (!clan) // it is gone
                     return refused();
-                *found = *clan;
                 done();
+                UIManager::Instance()->ActivateOtherClan(*clan, byRespond);
             };
             ClanRequests::Instance().GetClanInfo(clanId, take, refused);
         });

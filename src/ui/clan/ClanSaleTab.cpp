@@ -82,21 +82,17 @@ void StartSale() {
 }
 
 void ClaimGift(const ClanSaleData& sale) {
-    const auto rewards = std::make_shared<std::vector<Meta::KitReward>>();
     const auto error = Say("dialog_message_error_during_perform_operation");
-    const auto open = [&sale, rewards] {
-        UIManager::Instance()->ActivateKitOpeningScreen(sale.GiftReward().KitOpeningVisual(),
-                                                        KitRewardExtensions::Convert(*rewards),
-                                                        [] { UIManager::Instance()->ActivatePreviousScreen(); });
-    };
-    Operation<Meta::ClaimClanSaleGiftRequest>{.isWaitingHeard = true, .done = open, .unanswered = error}.Run(
-        [rewards](auto done, auto refused) {
-            const auto take = [=](const std::vector<Meta::KitReward>& given) {
-                *rewards = given;
-                done();
-            };
-            ClanRequests::Instance().ClaimClanSaleGift(take, refused);
-        });
+    Operation<Meta::ClaimClanSaleGiftRequest>{.isWaitingHeard = true, .unanswered = error}.Run([&sale](auto done,
+                                                                                                       auto refused) {
+        const auto take = [done, &sale](const std::vector<Meta::KitReward>& given) {
+            done();
+            UIManager::Instance()->ActivateKitOpeningScreen(sale.GiftReward().KitOpeningVisual(),
+                                                            KitRewardExtensions::Convert(given),
+                                                            [] { UIManager::Instance()->ActivatePreviousScreen(); });
+        };
+        ClanRequests::Instance().ClaimClanSaleGift(take, refused);
+    });
 }
 
 ClanShopCard GiftCard(const ClanSaleData& sale) {

@@ -105,16 +105,14 @@ PassRewardData BattlePassScreen::RewardOf(const BattlePassInfo& info, const Batt
         data.reward && !(isExtraLevel && isElite) && std::ranges::find(ready, level.id) != ready.end();
     data.isClaimed = data.isReached && !data.isLocked && !data.isReadyToClaim;
     data.claim = [this, &reward, pass = info.passData->BattlePassId(), id = level.id, isElite] {
-        const auto rewards = std::make_shared<Account::Rewards>();
         Operation<Request>{
             .isWaitingHeard = true,
-            .done = Open(reward, rewards),
             .refusals = {{Request::ResponseType::AlreadyClaimed, Say("str_battlepass_error_already_claimed")},
                          {Request::ResponseType::RewardNotAvailable, Say("str_battlepass_error_not_available")}}}
-            .Run([=](auto done, auto refused) {
-                const auto take = [=](const Account::Rewards& given) {
-                    *rewards = given;
+            .Run([=, this, &reward](auto done, auto refused) {
+                const auto take = [=, this, &reward](const Account::Rewards& given) {
                     done();
+                    Open(reward, given);
                 };
                 ClaimBattlePassReward(pass, id, isElite, take, refused);
             });

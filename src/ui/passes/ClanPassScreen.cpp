@@ -163,17 +163,15 @@ PassRewardData ClanPassScreen::RewardOf(const ClanPassInfo& info, const ClanPass
     data.isReadyToClaim = data.reward && std::ranges::find(ready, level.id) != ready.end();
     data.isClaimed = data.isReached && !data.isLocked && !data.isReadyToClaim;
     data.claim = [this, &reward, pass = info.passData->ClanPassId(), id = level.id, isElite, isExtraLevel] {
-        const auto rewards = std::make_shared<Account::Rewards>();
         Operation<Request>{
             .isWaitingHeard = true,
-            .done = Open(reward, rewards),
             .refusals = {{Request::ResponseType::AlreadyClaimed, Say("str_battlepass_error_already_claimed")},
                          {Request::ResponseType::RewardNotAvailable, Say("str_battlepass_error_not_available")},
                          {Request::ResponseType::NotAClanMember, Say("clan_shop_desc_unlocks_for_all_members")}}}
-            .Run([=](auto done, auto refused) {
-                const auto take = [=](const Account::Rewards& given) {
-                    *rewards = given;
+            .Run([=, this, &reward](auto done, auto refused) {
+                const auto take = [=, this, &reward](const Account::Rewards& given) {
                     done();
+                    Open(reward, given);
                 };
                 ClaimClanPassReward(pass, id, isElite, isExtraLevel, take, refused);
             });

@@ -301,18 +301,17 @@ void PassScreen::OfferElitePass(std::optional<int> condition) const {
         });
 }
 
-Engine::Action<> PassScreen::Open(const PassReward& reward,
-                                  std::shared_ptr<std::vector<Meta::KitReward>> rewards) const {
-    const auto goOn = [this, rewards] {
+void PassScreen::Open(const PassReward& reward, const Account::Rewards& rewards) const {
+    const bool hasWeapon =
+        std::ranges::count(rewards, Meta::KitRewardType::CollectibleWeapon, &Meta::KitReward::type) > 0;
+    const auto goOn = [this, hasWeapon] {
         UIManager::Instance()->ActivatePreviousScreen();
-        if (std::ranges::count(*rewards, Meta::KitRewardType::CollectibleWeapon, &Meta::KitReward::type) > 0)
+        if (hasWeapon)
             UIManager::Instance()->PopupMessages().ShowFirstCollectibleWeapon();
         OfferElitePass(1);
     };
-    return [&reward, rewards, goOn] {
-        UIManager::Instance()->ActivateKitOpeningScreen(reward.KitOpeningVisual(),
-                                                        KitRewardExtensions::Convert(*rewards), goOn);
-    };
+    UIManager::Instance()->ActivateKitOpeningScreen(reward.KitOpeningVisual(), KitRewardExtensions::Convert(rewards),
+                                                    goOn);
 }
 
 } // namespace Game::UI

@@ -10,10 +10,10 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
-#include "guide/Operation.h"
 #include "progression/passes/PassInfo.h"
 #include "progression/passes/RewardPassData.h"
 #include "shop/PurchaseHelper.h"
+#include "shop/RewardOperation.h"
 #include "shop/products/GachaKitData.h"
 #include "ui/framework/UIManager.h"
 #include "ui/shop/CurrencyBonus.h"
@@ -93,23 +93,12 @@ void RewardPassAdviceLabelSubview::SetData(const RewardPassInfo& info) {
 
 void RewardPassView::Claim(Data::RewardPassDataId pass, int rowId, int levelId, const PassReward& reward) {
     using Request = Meta::ClaimRewardPassRewardRequest;
-    const auto rewards = std::make_shared<Account::Rewards>();
     const Operation<Request> claim{
         .isWaitingHeard = true,
-        .done =
-            [&reward, rewards] {
-                UIManager::Instance()->ActivateKitOpeningScreen(reward.KitOpeningVisual(),
-                                                                KitRewardExtensions::Convert(*rewards), {});
-            },
         .refusals = {{Request::ResponseType::AlreadyClaimed, Say("str_battlepass_error_already_claimed")},
                      {Request::ResponseType::RewardNotAvailable, Say("str_battlepass_error_not_available")}}};
-    claim.Run([=](auto done, auto refused) {
-        const auto take = [=](const Account::Rewards& given) {
-            *rewards = given;
-            done();
-        };
-        ClaimRewardPassReward(pass, rowId, levelId, take, refused);
-    });
+    ClaimRewards(claim, reward.KitOpeningVisual(),
+                 [=](auto given, auto refused) { ClaimRewardPassReward(pass, rowId, levelId, given, refused); });
 }
 
 void RewardPassView::SetData(const RewardPassInfo* info) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Function.h"
 #include "ui/preview/RenderEntity.h"
 #include "ui/preview/RenderSceneBase.h"
 

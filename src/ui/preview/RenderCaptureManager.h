@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/frame/Singletons.h"
+#include "engine/base/Function.h"
 #include "ui/preview/RenderSceneParams.h"
 #include "ui/preview/RenderScenes.h"
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Function.h"
 #include "ui/preview/RenderCaptureManager.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 

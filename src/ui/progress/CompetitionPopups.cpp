@@ -10,8 +10,8 @@
 #include "meta/ServerConnection.h"
 #include "meta/messages/CompetitionMessages.h"
 #include "progression/competitions/Competitions.h"
+#include "shop/RewardOperation.h"
 #include "social/InboxMessage.h"
-#include "ui/shop/RewardOperation.h"
 #include "ui/shop/RewardView.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/text/CustomText.h"
@@ -45,7 +45,7 @@ void AskForReward(const Meta::ClaimCompetitionRewardRequest& request, int points
             .Send();
         given(response.rewards);
     };
-    Meta::ServerConnection::Ask(request, take, [refused] { refused(); });
+    Meta::ServerConnection::Ask(request, take, refused);
 }
 
 // The player is told why he gets nothing.

@@ -15,11 +15,11 @@
 #include "meta/ServerConnection.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "session/ClientManager.h"
+#include "shop/RewardOperation.h"
 #include "social/Group.h"
 #include "social/InboxMessage.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/progress/Leaderboard.h"
-#include "ui/shop/RewardOperation.h"
 #include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/text/CustomText.h"
@@ -67,7 +67,7 @@ void ClaimMilestone(const Meta::ClaimCompetitionMilestoneRewardRequest& request,
                                                       {{"competitionId", competition}, {"milestoneId", milestone}});
         given(response.rewards);
     };
-    Meta::ServerConnection::Ask(request, take, [refused] { refused(); });
+    Meta::ServerConnection::Ask(request, take, refused);
 }
 
 } // namespace

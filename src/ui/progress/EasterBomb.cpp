@@ -7,10 +7,10 @@
 #include "engine/ui/UIImage.h"
 #include "engine/world/Time.h"
 #include "meta/ServerTime.h"
+#include "shop/RewardOperation.h"
 #include "ui/progress/EventRewards.h"
 #include "ui/progress/QuestCard.h"
 #include "ui/shop/KitOpeningScreen.h"
-#include "ui/shop/RewardOperation.h"
 #include "ui/widgets/text/CustomText.h"
 
 #include <algorithm>

@@ -7,8 +7,8 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "progression/quests/QuestsPoolData.h"
+#include "shop/RewardOperation.h"
 #include "ui/progress/QuestCard.h"
-#include "ui/shop/RewardOperation.h"
 #include "ui/shop/RewardView.h"
 #include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/text/CustomText.h"
@@ -120,9 +120,8 @@ void EventScoresView::OnDataChanged() {
 void ClaimCurrencyBonus() {
     ClaimRewards(Operation<Meta::ClaimEventCurrencyBonusRequest>{.otherwise = Say("dialog_data_mismatch"),
                                                                  .unanswered = Say("dialog_data_mismatch")},
-                 EventData::CurrentInstance()->EventReward().kitOpeningVisual, [](auto given, auto refused) {
-                     AccountActions::Instance().ClaimEventCurrencyBonus(given, [refused] { refused(); });
-                 });
+                 EventData::CurrentInstance()->EventReward().kitOpeningVisual,
+                 [](auto given, auto refused) { AccountActions::Instance().ClaimEventCurrencyBonus(given, refused); });
 }
 
 } // namespace Game::UI

@@ -127,21 +127,17 @@ void EventLeaderboardElement::OnClick() {
         return;
     if (Data()->player)
         return PlayerCardPopup::Open(*Data()->player);
-    const auto clan = std::make_shared<std::optional<Meta::ClanInfo>>();
-    const auto visit = [clan] {
-        if (*clan)
-            UIManager::Instance()->ActivateOtherClan(**clan, false);
-    };
-    Operation<Meta::GetClanInfoRequest>{
-        .isWaitingHeard = true, .done = visit, .unanswered = Say("dialog_message_error_during_perform_operation")}
-        .Run([clan, id = Data()->clan->clanId](auto done, auto refused) {
+    Operation<Meta::GetClanInfoRequest>{.isWaitingHeard = true,
+                                        .unanswered = Say("dialog_message_error_during_perform_operation")}
+        .Run([id = Data()->clan->clanId](auto done, auto refused) {
             ClanRequests::Instance().GetClanInfo(
                 id,
-                [clan, done](const auto& found) {
-                    *clan = found;
+                [done](const std::optional<Meta::ClanInfo>& clan) {
                     done();
+                    if (clan)
+                        UIManager::Instance()->ActivateOtherClan(*clan, false);
                 },
-                [refused] { refused(); });
+                refused);
         });
 }
 
@@ -207,7 +203,7 @@ void CompetitionLeaderboardView::Actualize(Data::CompetitionDataId competition, 
                     show(response);
                     done();
                 },
-                [refused] { refused(); });
+                refused);
         });
 }
 

@@ -19,13 +19,13 @@
 #include "progression/competitions/Competitions.h"
 #include "progression/teasers/FeatureTeaserData.h"
 #include "session/ClientManager.h"
+#include "shop/RewardOperation.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/preview/RenderViews.h"
 #include "ui/progress/CompetitionPopups.h"
 #include "ui/progress/RatingTablesScreen.h"
 #include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/MarathonPopupMessage.h"
-#include "ui/shop/RewardOperation.h"
 #include "ui/shop/RewardPopupMessage.h"
 #include "ui/widgets/text/CustomText.h"
 
@@ -164,7 +164,7 @@ void DailyRewardMessage::Claim() {
                                                                            "DailyReward");
                              given(rewards);
                          },
-                         [refused] { refused(); });
+                         refused);
                  });
 }
 

@@ -87,7 +87,7 @@ void RatingTablesScreenTab::GetTables(const std::string& countryCode) {
                     _ratingTable->SetPlaces(std::move(places));
                     done();
                 },
-                [refused] { refused(); });
+                refused);
         });
 }
 

@@ -406,7 +406,7 @@ void TournamentScreen::OnContinueButtonClick() {
                     done();
                     ProcessRespond(series);
                 },
-                [refused] { refused(); });
+                refused);
         });
 }
 

@@ -9,9 +9,9 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "guide/Operation.h"
+#include "shop/RewardOperation.h"
 #include "social/AccountInfoExtensions.h"
 #include "ui/framework/UIManager.h"
-#include "ui/shop/RewardOperation.h"
 #include "ui/social/AvatarFramePreviewPopup.h"
 #include "ui/widgets/images/AvatarView.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
@@ -99,7 +99,7 @@ void ZombieModeSquadRatingTableTab::Enable(const EnableSate& state) {
                     InitTables(response);
                     done();
                 },
-                [refused] { refused(); });
+                refused);
         });
 }
 

@@ -251,7 +251,7 @@ void ZombieModePassPanel::OnBuyPassButtonClick() {
     Operation<Request>{
         .question = pass.Question(), .stake = DialogStake::Price, .otherwise = Say("dialog_data_mismatch")}
         .Run([price = pass.price](auto done, auto refused) {
-            AccountActions::Instance().BuyZombieModePass(price.Value(), price.type, [done] { done(); }, refused);
+            AccountActions::Instance().BuyZombieModePass(price.Value(), price.type, done, refused);
         });
 }
 

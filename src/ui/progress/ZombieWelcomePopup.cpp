@@ -8,8 +8,8 @@
 #include "meta/ServerConnection.h"
 #include "meta/messages/ProgressionMessages.h"
 #include "progression/PlayerProgressionConfig.h"
+#include "shop/RewardOperation.h"
 #include "social/InboxMessage.h"
-#include "ui/shop/RewardOperation.h"
 #include "ui/widgets/images/AvatarView.h"
 #include "ui/widgets/text/CustomText.h"
 
@@ -57,7 +57,7 @@ void ZombieWelcomePopup::TryToClaimAvatar() {
                              InboxMessage::DeleteNotSeenRewardsMessage(response.inboxMessageId);
                              given(response.rewards);
                          },
-                         [refused] { refused(); });
+                         refused);
                  });
 }
 

@@ -11,10 +11,10 @@
 #include "guide/Operation.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "shop/AdvertisingManager.h"
+#include "shop/RewardOperation.h"
 #include "shop/products/Advertisements.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/TrackingPermission.h"
-#include "ui/shop/RewardOperation.h"
 
 namespace Game::UI::AdvertisementRewards {
 

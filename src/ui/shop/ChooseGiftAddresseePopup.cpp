@@ -155,7 +155,7 @@ void ChooseGiftAddresseePopup::FetchFriends() {
                 done();
                 ShowFriends(info.friends);
             };
-            Friends::Instance().ListFriends(take, [refused] { refused(); });
+            Friends::Instance().ListFriends(take, refused);
         });
 }
 
@@ -181,7 +181,7 @@ void ChooseGiftAddresseePopup::FetchClanMembers() {
         .waiting = fetching, .done = show, .unanswered = Say("dialog_message_error_during_perform_operation")}
         .Run([](auto done, auto refused) {
             // A clan that was asked for a moment ago is still right.
-            if (!Clan::Instance().TryToGetMyClan(done, [refused] { refused(); }))
+            if (!Clan::Instance().TryToGetMyClan(done, refused))
                 done();
         });
 }

@@ -8,10 +8,10 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
-#include "guide/Operation.h"
 #include "meta/ServerTime.h"
 #include "progression/MarathonData.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "shop/RewardOperation.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/shop/KitContentView.h"
@@ -132,7 +132,6 @@ void MarathonPopupMessage::Claim() {
     const auto next = static_cast<std::size_t>(Account::Instance().ActiveMarathon()->claimedRewardsCount);
     // Once the player has it, another one stands for this day.
     const KitOpeningVisual visual = marathon->Rewards()[next].Reward().KitOpeningVisual();
-    const auto rewards = std::make_shared<Account::Rewards>();
     using Request = Meta::ClaimMarathonRewardsRequest;
     const auto giveUp = [this](std::string_view textKey) {
         return [this, say = Say(textKey)] {
@@ -141,20 +140,10 @@ void MarathonPopupMessage::Claim() {
         };
     };
     const Operation<Request> claim{
-        .done =
-            [visual, rewards] {
-                UIManager::Instance()->ActivateKitOpeningScreen(visual, KitRewardExtensions::Convert(*rewards), {});
-            },
         .refusals = {{Request::ResponseType::MarathonNotAvailable, giveUp("str_marathon_error_marathon_not_available")},
                      {Request::ResponseType::RewardNotAvailable, giveUp("str_marathon_error_reward_not_available")}}};
-    claim.Run([=](auto done, auto refused) {
-        ClaimMarathonReward(
-            Data::MarathonId(marathon->id),
-            [=](const Account::Rewards& given) {
-                *rewards = given;
-                done();
-            },
-            refused);
+    ClaimRewards(claim, visual, [id = Data::MarathonId(marathon->id)](auto given, auto refused) {
+        ClaimMarathonReward(id, given, refused);
     });
 }
 

@@ -239,7 +239,7 @@ void FriendsScreenScrollItemView::RemoveFriend() const {
                                          .stake = DialogStake::Loss,
                                          .done = Say("friends_screen_player_removed")}
         .Run([id = Data()->accountInfo.playerId](auto done, auto refused) {
-            Friends::Instance().RemoveFriend(id, done, [refused] { refused(); });
+            Friends::Instance().RemoveFriend(id, done, refused);
         });
 }
 
@@ -274,7 +274,7 @@ void FriendsScreenScrollItemView::RemoveFromSquad() const {
     Operation<Meta::KickGroupMemberRequest>{.question = Text("friends_screen_remove_from_squad"),
                                             .stake = DialogStake::Loss}
         .Run([id = Data()->accountInfo.playerId](auto done, auto refused) {
-            Group::Instance().KickGroupMember(id, done, [refused] { refused(); });
+            Group::Instance().KickGroupMember(id, done, refused);
         });
 }
 
@@ -282,14 +282,14 @@ void FriendsScreenScrollItemView::CancelGroupInvite() const {
     Operation<Meta::CancelGroupInviteRequest>{.question = Text("friends_screen_cancel_group_invite")}.Run(
         [id = Data()->accountInfo.playerId](auto done, auto refused) {
             const auto& group = Group::Instance().Info();
-            Group::Instance().CancelGroupInvite(group ? group->groupId : "", id, done, [refused] { refused(); });
+            Group::Instance().CancelGroupInvite(group ? group->groupId : "", id, done, refused);
         });
 }
 
 void FriendsScreenScrollItemView::SetAsLeader() const {
     Operation<Meta::ChangeGroupLeaderRequest>{.question = Text("friends_screen_set_as_leader")}.Run(
         [id = Data()->accountInfo.playerId](auto done, auto refused) {
-            Group::Instance().ChangeGroupLeader(id, done, [refused] { refused(); });
+            Group::Instance().ChangeGroupLeader(id, done, refused);
         });
 }
 
@@ -308,7 +308,7 @@ void FriendsScreenScrollItemView::AcceptFriendRequest(bool accept) const {
             const auto answered = [done, refused](Request::ResponseType result, const Meta::ListFriendsInfo&) {
                 result == Success ? done() : refused(result);
             };
-            Friends::Instance().RespondToFriendInvite(id, accept, answered, [refused] { refused(); });
+            Friends::Instance().RespondToFriendInvite(id, accept, answered, refused);
         });
 }
 

@@ -143,7 +143,7 @@ void FriendsScreen::UpdateFriendsList() {
                                                     UIManager::Instance()->ActivateMainScreen();
                                                 UIManager::Instance()->ShowDisconnectMessage();
                                             }}
-        .Run([](auto done, auto refused) { Friends::Instance().ListFriends(done, [refused] { refused(); }); });
+        .Run([](auto done, auto refused) { Friends::Instance().ListFriends(done, refused); });
 }
 
 void FriendsScreen::OnFriendsChanged(const Friends::Players& friends, const Friends::Players& inviters) {
@@ -231,7 +231,7 @@ void FriendsScreen::Search(const std::string& name) {
             _searchLabel->SetText(ClansConfig::FixString(name));
             UpdateListContent();
         };
-        Friends::Instance().SearchPlayers(name, found, [refused] { refused(); });
+        Friends::Instance().SearchPlayers(name, found, refused);
     });
 }
 
@@ -265,7 +265,7 @@ void FriendsScreen::LeaveGroup() {
         return;
     Operation<Meta::LeaveGroupRequest>{.question = TextsManager::GetText("friends_screen_leave_squad_message"),
                                        .stake = DialogStake::Loss}
-        .Run([](auto done, auto refused) { Group::Instance().LeaveGroup(done, [refused] { refused(); }); });
+        .Run([](auto done, auto refused) { Group::Instance().LeaveGroup(done, refused); });
 }
 
 void FriendsScreen::AssignFakeGroup(const Engine::Action<>& assignFailure) {

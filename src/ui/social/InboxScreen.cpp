@@ -247,7 +247,7 @@ void InboxMessagesScreenTab::OnItemClick(int dataIndex) {
 void InboxMessagesScreenTab::OnClickMoreMessagesButton() {
     Operation<Meta::GetInboxMessagesRequest>{.otherwise = Say("dialog_data_mismatch"),
                                              .unanswered = Say("dialog_data_mismatch")}
-        .Run([this](auto done, auto refused) { _messages->GetInboxMessages(done, [refused] { refused(); }); });
+        .Run([this](auto done, auto refused) { _messages->GetInboxMessages(done, refused); });
 }
 
 void InboxMessagesScreenGiftsTab::Init(AbstractScreen& parentScreen) {
@@ -285,7 +285,7 @@ void InboxMessagesScreenGiftsTab::Send(Transition transition) {
                     done();
                     InboxMessagePopup::ShowRewards(rewards);
                 },
-                [refused] { refused(); });
+                refused);
         });
 }
 
