@@ -73,44 +73,11 @@ void LogSpending(const Price& price, RewardAnalytics::Spending spending) {
 
 void AccountActions::BuyProductPlacement(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure,
                                          const std::string& analyticsSourceType) {
-    const Game::ProductPlacement* placement = purchaseData.productPlacement;
-    if (const auto* starterKit = dynamic_cast<const StarterKit*>(placement))
-        BuyCustomKit(*starterKit, success, failure);
-    else if (const auto* kit = dynamic_cast<const Kit*>(placement))
-        BuyKit(*kit, success, failure, analyticsSourceType);
-    else if (const auto* shards = dynamic_cast<const HeroShardsPurchaseData*>(&purchaseData))
-        BuyHeroShards(shards->purchaseInfo, success, failure);
-    else if (dynamic_cast<const ComboCurrencyPack*>(placement))
-        BuyComboCurrencyPack(purchaseData, success, failure);
-    else if (dynamic_cast<const KitSet*>(placement))
-        BuyKitSetRequest(purchaseData, success, failure);
-    else if (dynamic_cast<const Game::Intel*>(placement))
-        BuyIntel(purchaseData, success, failure);
-    else if (const auto* battlePass = dynamic_cast<const EliteBattlePass::EliteBattlePassPurchaseData*>(&purchaseData))
-        BuyEliteBattlePass(battlePass->upgraded, battlePass->basePrice, success, failure);
-    else if (const auto* clanPass = dynamic_cast<const EliteClanPass::EliteClanPassPurchaseData*>(&purchaseData))
-        BuyEliteClanPass(clanPass->purchaseInfo.premiumType, success, failure);
-    else if (const auto* piggyBank = dynamic_cast<const PiggyBankData*>(placement))
-        BuyPiggyBank(*piggyBank, success, failure);
-    else if (const auto* clanSaleKit = dynamic_cast<const ClanSaleKit*>(placement))
-        BuyClanSaleKit(*clanSaleKit, success, failure, analyticsSourceType);
-    else if (const auto* rewardPassKit = dynamic_cast<const RewardPassKit*>(placement))
-        BuyRewardPassKit(*rewardPassKit, success, failure, analyticsSourceType);
-    else if (dynamic_cast<const BattlePassPoints*>(placement))
-        BuyBattlePassPoints(success, failure);
-    else if (dynamic_cast<const GachaKitData*>(placement))
-        BuyGachaKit(purchaseData, success, failure);
-    else
-        failure(std::nullopt);
+    purchaseData.Buy({*this, purchaseData.ActualPrice(), success, failure, analyticsSourceType});
 }
 
 void AccountActions::BuyPurchaseable(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
-    if (const auto* node = dynamic_cast<const VipShopTreeNodePurchaseData*>(&purchaseData))
-        BuyVipShopTreeNode(*node, success, failure);
-    else if (const auto* cell = dynamic_cast<const RewardSquarePurchaseData*>(&purchaseData))
-        BuyRewardSquareCell(*cell, success, failure);
-    else
-        failure(std::nullopt);
+    purchaseData.Buy({*this, purchaseData.ActualPrice(), success, failure, {}});
 }
 
 void AccountActions::BuyKit(const Kit& kit, Rewarded success, BuyRefused failure,
@@ -182,45 +149,37 @@ void AccountActions::BuyHeroShards(const HeroShardsPurchaseInfo& purchaseInfo, R
         });
 }
 
-void AccountActions::BuyComboCurrencyPack(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
-    const auto* pack = dynamic_cast<const ComboCurrencyPack*>(purchaseData.productPlacement);
-    const auto* choice = dynamic_cast<const ComboCurrencyPack::CurrencyPackPurchaseData*>(&purchaseData);
-    if (!pack || !choice)
-        return failure(std::nullopt);
+void AccountActions::BuyComboCurrencyPack(const ComboCurrencyPackPurchaseData& purchaseData, Rewarded success,
+                                          BuyRefused failure) {
+    const auto& pack = static_cast<const ComboCurrencyPack&>(*purchaseData.productPlacement);
     Meta::BuyComboCurrencyPackRequest request;
-    request.packId = static_cast<std::uint16_t>(pack->id);
-    request.choice = choice->comboVariant;
-    request.currency = pack->currencyType; // of what is in it
+    request.packId = static_cast<std::uint16_t>(pack.id);
+    request.choice = purchaseData.comboVariant;
+    request.currency = pack.currencyType; // of what is in it
     request.price = static_cast<std::uint32_t>(purchaseData.ActualPrice().Value());
-    Ask(*this, request, success, failure, CourseOf("BuyComboCurrencyPack", pack->id),
+    Ask(*this, request, success, failure, CourseOf("BuyComboCurrencyPack", pack.id),
         [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "Purchase"); });
 }
 
-void AccountActions::BuyKitSetRequest(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
-    const Game::ProductPlacement* placement = purchaseData.productPlacement;
-    const auto* set = dynamic_cast<const KitSet::KitSetPurchaseData*>(&purchaseData);
-    if (!placement || !set)
-        return failure(std::nullopt);
+void AccountActions::BuyKitSetRequest(const KitSetPurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
+    const Game::ProductPlacement& placement = *purchaseData.productPlacement;
     const Price price = purchaseData.ActualPrice();
     Meta::BuyKitSetRequest request;
-    request.productPlacementId = static_cast<std::uint16_t>(placement->id);
-    request.amount = static_cast<std::uint16_t>(set->quantity);
+    request.productPlacementId = static_cast<std::uint16_t>(placement.id);
+    request.amount = static_cast<std::uint16_t>(purchaseData.quantity);
     SetPrice(request, price);
     const RewardAnalytics::Spending spending{.itemType = "KitSet",
-                                             .itemName = placement->name,
-                                             .itemUpgrade = std::to_string(set->quantity),
-                                             .isRecommendation = placement->isRecommendation,
+                                             .itemName = placement.name,
+                                             .itemUpgrade = std::to_string(purchaseData.quantity),
+                                             .isRecommendation = placement.isRecommendation,
                                              .onSale = price.Value() != purchaseData.basePrice.Value()};
-    Ask(*this, request, success, failure, CourseOf("BuyKitSetRequest", placement->id, set->quantity),
+    Ask(*this, request, success, failure, CourseOf("BuyKitSetRequest", placement.id, purchaseData.quantity),
         [price, spending](const auto&) { LogSpending(price, spending); });
 }
 
-void AccountActions::BuyIntel(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
-    const auto* intel = dynamic_cast<const IntelPurchaseData*>(&purchaseData);
-    if (!intel)
-        return failure(std::nullopt);
+void AccountActions::BuyIntel(const IntelPurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
     const int placement = purchaseData.productPlacement ? purchaseData.productPlacement->id : 0;
-    const IntelPurchaseInfo info = intel->purchaseInfo;
+    const IntelPurchaseInfo info = purchaseData.purchaseInfo;
     const Price price = purchaseData.ActualPrice();
     const bool onSale = price == purchaseData.salePrice;
     Meta::BuyIntelsRequest request;
@@ -241,27 +200,25 @@ void AccountActions::BuyIntel(const PurchaseData& purchaseData, Rewarded success
     });
 }
 
-void AccountActions::BuyGachaKit(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
-    const auto* kit = dynamic_cast<const GachaKitData*>(purchaseData.productPlacement);
-    const GachaKit* before = kit ? GetGachaKit(kit->GachaKitId()) : nullptr;
-    const Price& price = purchaseData.ActualPrice();
-    if (!before || (price == kit->freePrice && before->freeKeys < 1))
+void AccountActions::BuyGachaKit(const GachaKitData& kit, const Price& price, Rewarded success, BuyRefused failure) {
+    const GachaKit* before = GetGachaKit(kit.GachaKitId());
+    if (!before || (price == kit.freePrice && before->freeKeys < 1))
         return failure(Meta::BuyResult::PossibleDataMismatch);
     Meta::BuyGachaKitRequest request;
-    request.gachaKitId = kit->GachaKitId();
+    request.gachaKitId = kit.GachaKitId();
     SetPrice(request, price);
-    Ask(*this, request, success, failure, {}, [this, kit, owned = before->purchasedIds](const auto& response) {
+    Ask(*this, request, success, failure, {}, [this, &kit, owned = before->purchasedIds](const auto& response) {
         // What has come is what wasn't there before.
-        const GachaKit* after = GetGachaKit(kit->GachaKitId());
+        const GachaKit* after = GetGachaKit(kit.GachaKitId());
         const std::vector<int> ids = after ? after->purchasedIds : std::vector<int>();
         const auto won =
             std::ranges::find_if(ids, [&](int reward) { return std::ranges::find(owned, reward) == owned.end(); });
-        const auto reward = std::ranges::find(kit->rewards, won == ids.end() ? 0 : *won, &GachaReward::id);
+        const auto reward = std::ranges::find(kit.rewards, won == ids.end() ? 0 : *won, &GachaReward::id);
         const ItemsList* list =
-            reward == kit->rewards.end() ? nullptr : KitItemsListIdExtensions::GetData(reward->RewardListId());
+            reward == kit.rewards.end() ? nullptr : KitItemsListIdExtensions::GetData(reward->RewardListId());
         Utils::AnalyticsEvent::Create("GachaResult")
             .AddParams({{"\u0441ount", static_cast<int>(ids.size())}, // the first letter is Cyrillic for who reads it
-                        {"totalSlotsCount", static_cast<int>(kit->rewards.size())},
+                        {"totalSlotsCount", static_cast<int>(kit.rewards.size())},
                         {"itemName", list ? list->name : std::string()}})
             .Send();
         RewardAnalytics::LogRewards(response.rewards, "gachaKit");

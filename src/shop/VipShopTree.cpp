@@ -1,6 +1,7 @@
 #include "shop/VipShopTree.h"
 
 #include "account/Account.h"
+#include "account/AccountActions.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/Export.h"
 #include "content/look/UIConfig.h"
@@ -119,6 +120,10 @@ std::pair<int, int> FindReward(const std::vector<VipShopTreeNode>& nodes, Id Ite
 }
 
 } // namespace
+
+void VipShopTreeNodePurchaseData::Buy(const PurchaseOrder& order) const {
+    order.account.BuyVipShopTreeNode(*this, order.success, order.failure);
+}
 
 std::string VipShopTreeNodePurchaseData::PurchaseableDebugName() const {
     const ItemsList* list = KitItemsListIdExtensions::GetData(node->kitItemsListId);

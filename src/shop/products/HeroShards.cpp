@@ -1,6 +1,7 @@
 #include "shop/products/HeroShards.h"
 
 #include "account/Account.h"
+#include "account/AccountActions.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/Export.h"
 #include "content/heroes/HeroData.h"
@@ -16,6 +17,10 @@ REFLECT(OverrideShardsSet, Engine::NoBase, FIELD(description), FIELD(_overrideQu
 REFLECT(ShardsModifier, ProductPlacementModifier, FIELD(_overrideSets), FIELD(_sets))
 REFLECT(HeroShards::Set, Engine::NoBase, FIELD(quantity), FIELD(basePrice), FIELD(salePrice), FIELD(parentShards))
 REFLECT(HeroShards, ProductPlacement, FIELD(heroId), FIELD(_sets))
+
+void HeroShardsPurchaseData::Buy(const PurchaseOrder& order) const {
+    order.account.BuyHeroShards(purchaseInfo, order.success, order.failure);
+}
 
 std::string HeroShardsPurchaseData::PurchaseableDebugName() const {
     const std::string name = PurchaseData::PurchaseableDebugName();

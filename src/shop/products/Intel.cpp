@@ -1,6 +1,7 @@
 #include "shop/products/Intel.h"
 
 #include "account/Account.h"
+#include "account/AccountActions.h"
 #include "config/model/Export.h"
 #include "content/look/UIConfig.h"
 #include "engine/base/Format.h"
@@ -10,6 +11,10 @@ namespace Game {
 REFLECT(IntelSet, Engine::NoBase, FIELD(quantity), FIELD(rarity), FIELD(basePrice), FIELD(salePrice),
         FIELD(parentIntel))
 REFLECT(Intel, ProductPlacement, FIELD(_sets))
+
+void IntelPurchaseData::Buy(const PurchaseOrder& order) const {
+    order.account.BuyIntel(*this, order.success, order.failure);
+}
 
 std::string IntelPurchaseData::PurchaseableDebugName() const {
     const std::string name = PurchaseData::PurchaseableDebugName();

@@ -1,6 +1,7 @@
 #include "shop/products/Kits.h"
 
 #include "account/Account.h"
+#include "account/AccountActions.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/Export.h"
 #include "content/look/UIConfig.h"
@@ -40,13 +41,17 @@ const KitSignBoard& AbstractKit::KitSignBoard() const {
     return modifier && modifier->KitSignBoard() ? *modifier->KitSignBoard() : _signBoard;
 }
 
-PurchaseData AbstractKit::GetPurchaseData() const {
-    PurchaseData data;
+ProductPurchase<AbstractKit> AbstractKit::GetPurchaseData() const {
+    ProductPurchase<AbstractKit> data;
     data.basePrice = _basePrice;
     data.salePrice = SalePrice();
     data.productPlacement = this;
     data.purchaseMessageDialogColor = UIConfig::Instance().GetRarityColorSet(_rarity).color;
     return data;
+}
+
+void Kit::Buy(const PurchaseOrder& order) const {
+    order.account.BuyKit(*this, order.success, order.failure, order.analyticsSourceType);
 }
 
 int Kit::Priority() const {

@@ -1,6 +1,7 @@
 #include "shop/products/PassProducts.h"
 
 #include "account/Account.h"
+#include "account/AccountActions.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/Export.h"
 #include "content/PurchaseProductId.h"
@@ -29,11 +30,19 @@ void ExtraPriceProductPlacement::FillPurchaseData(PurchaseData& data) const {
     data.productPlacement = this;
 }
 
+void EliteBattlePass::EliteBattlePassPurchaseData::Buy(const PurchaseOrder& order) const {
+    order.account.BuyEliteBattlePass(upgraded, basePrice, order.success, order.failure);
+}
+
 EliteBattlePass::EliteBattlePassPurchaseData EliteBattlePass::GetPurchaseData() const {
     EliteBattlePassPurchaseData data;
     FillPurchaseData(data);
     data.upgraded = UseExtraPrice;
     return data;
+}
+
+void EliteClanPass::EliteClanPassPurchaseData::Buy(const PurchaseOrder& order) const {
+    order.account.BuyEliteClanPass(purchaseInfo.premiumType, order.success, order.failure);
 }
 
 EliteClanPass::EliteClanPassPurchaseData EliteClanPass::GetPurchaseData() const {
@@ -44,8 +53,12 @@ EliteClanPass::EliteClanPassPurchaseData EliteClanPass::GetPurchaseData() const 
     return data;
 }
 
-PurchaseData BattlePassPoints::GetPurchaseData() const {
-    PurchaseData data;
+void BattlePassPoints::Buy(const PurchaseOrder& order) const {
+    order.account.BuyBattlePassPoints(order.success, order.failure);
+}
+
+ProductPurchase<BattlePassPoints> BattlePassPoints::GetPurchaseData() const {
+    ProductPurchase<BattlePassPoints> data;
     data.basePrice = price;
     data.productPlacement = this;
     return data;
@@ -63,8 +76,13 @@ int ClubPass::Priority() const {
     return Account::Instance().IsClubPassActive() ? std::numeric_limits<int>::max() : ProductPlacement::Priority();
 }
 
-PurchaseData ClubPass::GetPurchaseData() const {
-    PurchaseData data;
+// The server has no request for it.
+void ClubPass::Buy(const PurchaseOrder& order) const {
+    order.failure(std::nullopt);
+}
+
+ProductPurchase<ClubPass> ClubPass::GetPurchaseData() const {
+    ProductPurchase<ClubPass> data;
     data.basePrice = price;
     data.productPlacement = this;
     return data;

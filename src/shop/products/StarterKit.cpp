@@ -1,6 +1,7 @@
 #include "shop/products/StarterKit.h"
 
 #include "account/Account.h"
+#include "account/AccountActions.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/Export.h"
 #include "content/cosmetics/AvatarData.h"
@@ -166,8 +167,12 @@ void StarterKit::SetRewards(Data::HeroId heroId, Data::WeaponId weaponId, Data::
     _avatarId = avatarId;
 }
 
-PurchaseData StarterKit::GetPurchaseData() const {
-    PurchaseData data;
+void StarterKit::Buy(const PurchaseOrder& order) const {
+    order.account.BuyCustomKit(*this, order.success, order.failure);
+}
+
+ProductPurchase<StarterKit> StarterKit::GetPurchaseData() const {
+    ProductPurchase<StarterKit> data;
     data.basePrice = _basePrice;
     data.salePrice = _salePrice;
     data.productPlacement = this;

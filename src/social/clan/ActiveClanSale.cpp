@@ -58,6 +58,10 @@ bool ClanSaleKit::Enabled() const {
            sale->ShopPreviewClanSaleKit()->ProductPlacementId() == ProductPlacementId();
 }
 
+void ClanSaleKit::Buy(const PurchaseOrder& order) const {
+    order.account.BuyClanSaleKit(*this, order.success, order.failure, order.analyticsSourceType);
+}
+
 const ClanSaleData* ClanSaleKit::ActiveClanSaleData() const {
     const ActiveClanSaleState& state = ActiveClanSaleState::Instance();
     return state.IsActive() ? ClanSaleDataCollection::Instance().GetItem(state.ActiveSaleId()) : nullptr;
