@@ -186,35 +186,9 @@ Value AbstractAbility::OfWeapon(Value (AbstractWeapon::*value)() const) const {
 Game::DamageType AbstractAbility::DamageType() const {
     return OfWeapon(&AbstractWeapon::DamageType);
 }
-float AbstractAbility::MissileExplodableRadius() const {
-    return OfWeapon(&AbstractWeapon::MissileExplodableRadius);
-}
-float AbstractAbility::MissileExplodableForce() const {
-    return OfWeapon(&AbstractWeapon::MissileExplodableForce);
-}
-float AbstractAbility::MissileExplodableDamage() const {
-    return OfWeapon(&AbstractWeapon::MissileExplodableDamage);
-}
-float AbstractAbility::MissileActivationRadius() const {
-    return OfWeapon(&AbstractWeapon::MissileActivationRadius);
-}
-float AbstractAbility::MissileLiveDuration() const {
-    return OfWeapon(&AbstractWeapon::MissileLiveDuration);
-}
-float AbstractAbility::MissileExplodableLogicRadius() const {
-    return OfWeapon(&AbstractWeapon::MissileExplodableLogicRadius);
-}
-float AbstractAbility::MissileExplodableLogicDuration() const {
-    return OfWeapon(&AbstractWeapon::MissileExplodableLogicDuration);
-}
-int AbstractAbility::MissileShotsCount() const {
-    return OfWeapon(&AbstractWeapon::MissileShotsCount);
-}
-float AbstractAbility::MissileGasCloudDuration() const {
-    return OfWeapon(&AbstractWeapon::MissileGasCloudDuration);
-}
-float AbstractAbility::MissileGasCloudRadius() const {
-    return OfWeapon(&AbstractWeapon::MissileGasCloudRadius);
+MissileFigures AbstractAbility::Missile() const {
+    const AbstractWeapon* weapon = WeaponTemplate();
+    return weapon ? weapon->Missile() : MissileFigures{.MissileShotsCount = 0};
 }
 float AbstractAbility::WeaponExplodableRadius() const {
     const Explodable* explosion = OfWeapon(&AbstractWeapon::FireExplosion);

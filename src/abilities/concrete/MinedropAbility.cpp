@@ -6,6 +6,7 @@
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
+#include "weapons/AbstractWeapon.h"
 #include "weapons/Explodable.h"
 #include "weapons/missiles/Mine.h"
 
@@ -18,8 +19,10 @@ DamageType MinedropAbility::DamageType() const {
     return _mineTemplate ? _mineTemplate->Explodable()->DamageType() : Game::DamageType::None;
 }
 
-float MinedropAbility::MissileExplodableRadius() const {
-    return _mineTemplate ? _mineTemplate->Explodable()->CastRadius() : 0;
+MissileFigures MinedropAbility::Missile() const {
+    MissileFigures figures = ChanceAbility::Missile();
+    figures.MissileExplodableRadius = _mineTemplate ? _mineTemplate->Explodable()->CastRadius() : 0;
+    return figures;
 }
 
 void MinedropAbility::SetOwner(Character& owner) {

@@ -1,5 +1,6 @@
 #include "social/clan/ActiveClanSale.h"
 
+#include "account/AccountActions.h"
 #include "core/text/UnixTime.h"
 #include "engine/device/Preferences.h"
 #include "engine/reflect/Reflect.h"

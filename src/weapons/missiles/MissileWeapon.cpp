@@ -57,35 +57,20 @@ Engine::PhysicsFilter Solid(int layers) {
 DamageType MissileWeapon::DamageType() const {
     return _missileTemplate->Explodable()->DamageType();
 }
-float MissileWeapon::MissileExplodableRadius() const {
-    return _missileTemplate->Explodable()->CastRadius();
-}
-float MissileWeapon::MissileExplodableForce() const {
-    return _missileTemplate->Explodable()->Force();
-}
-float MissileWeapon::MissileExplodableDamage() const {
-    return static_cast<float>(_missileTemplate->Explodable()->Damage());
-}
-float MissileWeapon::MissileActivationRadius() const {
-    return _missileTemplate->ActivationRadius();
-}
-float MissileWeapon::MissileExplodableLogicRadius() const {
-    return _missileTemplate->ExplodableLogicRadius();
-}
-float MissileWeapon::MissileExplodableLogicDuration() const {
-    return _missileTemplate->ExplodableLogicDuration();
-}
-float MissileWeapon::MissileGasCloudDuration() const {
-    return _missileTemplate->GasCloudDuration();
-}
-float MissileWeapon::MissileGasCloudRadius() const {
-    return _missileTemplate->GasCloudRadius();
-}
-float MissileWeapon::MissileLiveDuration() const {
-    return _missileTemplate->LiveDuration();
-}
-int MissileWeapon::MissileShotsCount() const {
-    return _missileTemplate->ShotsCount();
+
+MissileFigures MissileWeapon::Missile() const {
+    const AbstractMissile& missile = *_missileTemplate;
+    const Explodable& explosion = *missile.Explodable();
+    return {.MissileExplodableRadius = explosion.CastRadius(),
+            .MissileExplodableForce = explosion.Force(),
+            .MissileExplodableDamage = static_cast<float>(explosion.Damage()),
+            .MissileActivationRadius = missile.ActivationRadius(),
+            .MissileExplodableLogicRadius = missile.ExplodableLogicRadius(),
+            .MissileExplodableLogicDuration = missile.ExplodableLogicDuration(),
+            .MissileGasCloudDuration = missile.GasCloudDuration(),
+            .MissileGasCloudRadius = missile.GasCloudRadius(),
+            .MissileLiveDuration = missile.LiveDuration(),
+            .MissileShotsCount = missile.ShotsCount()};
 }
 
 void MissileWeapon::OnEnable() {
