@@ -125,7 +125,7 @@ void AssetReferenceWrapperBase<TReference>::Process(const std::shared_ptr<const 
     if (plan->target)
         plan->target->ShowAsset(nullptr);
     if (plan->canvasGroup)
-        plan->canvasGroup->SetActive(false, true, true);
+        plan->canvasGroup->Hide(Fade::None);
     if (!self || !AssetReferenceHelper::IsVaild(reference))
         return;
     if (plan->loadingSpinner)
@@ -161,7 +161,7 @@ void AssetReferenceWrapperBase<TReference>::Finish(const Plan<TAsset>& plan, con
             plan.target->ShowAsset(asset);
         if (plan.canvasGroup) {
             const float threshold = AddressablesConfig::Instance()->FadeDisplayLoadingTimeThreshold();
-            plan.canvasGroup->SetActive(true, loadingTime < threshold, true);
+            plan.canvasGroup->Show(FadeUnless(loadingTime < threshold));
         }
     }
     // While another is on its way, the spinner stays.

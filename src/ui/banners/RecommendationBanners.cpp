@@ -178,7 +178,7 @@ void OfferBannerManager::UpdateCard() {
     _shown = Wanted();
     if (_shown)
         _bannerItemView->SetData(*_shown);
-    _bannerItemVeiwCanvasGroup->SetActive(_shown.has_value(), false, true);
+    _bannerItemVeiwCanvasGroup->SetShown(_shown.has_value());
     _switchTime = Engine::Time::Now() + RecommendationsConfig::Instance()->recommendationShowTimeout;
 }
 
@@ -197,7 +197,7 @@ void OfferBannerManager::OnParentUpdate() {
     _bannerItemView->UpdateView();
     if (!IsSwitching() || Engine::Time::Now() < _switchTime)
         return;
-    _bannerItemVeiwCanvasGroup->SetActive(false, false, true);
+    _bannerItemVeiwCanvasGroup->Hide();
     if (!_bannerItemVeiwCanvasGroup->IsBusy())
         ShowNext();
 }

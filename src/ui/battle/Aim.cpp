@@ -74,7 +74,7 @@ bool Aim::CanUseWeapon(const Character* target) {
 
 void Aim::LateUpdateComponent(Character* target, bool immediately) {
     const bool isUsable = CanUseWeapon(target);
-    _customCanvasGroup->SetActive(isUsable, immediately, true);
+    _customCanvasGroup->SetShown(isUsable, FadeUnless(immediately));
     UpdateAimCone(target, isUsable && !BattleManager::Instance()->IsGameFinished, immediately);
     if (!isUsable)
         return;

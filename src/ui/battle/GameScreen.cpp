@@ -130,9 +130,9 @@ void GameScreen::Enable(const EnableSate& state) {
     }
     _isGameFinished = false;
     _survivor = nullptr;
-    _globalGroup->SetActive(true, true, false);
+    _globalGroup->Show(Fade::None);
     if (_resultBackGroup)
-        _resultBackGroup->SetActive(false, true, false);
+        _resultBackGroup->Hide(Fade::None);
     const LocalSettings& settings = LocalSettings::Instance();
     _movementStick->SetIsEnabled(!settings.IsSpectator);
     _movementStick->IsFixed = settings.FixedJoystick();
@@ -294,9 +294,9 @@ void GameScreen::LateUpdateScreen() {
             component->OnGameOver();
         EndIntroduction();
     }
-    _globalGroup->SetActive(false, false, true);
+    _globalGroup->Hide();
     if (_resultBackGroup)
-        _resultBackGroup->SetActive(true, false, true);
+        _resultBackGroup->Show();
 }
 
 } // namespace Game::UI

@@ -73,7 +73,7 @@ void KillerView::SetData(const KillerData& data) {
     const CharacterSpawnData::Weapon weapon = WeaponOf(*killer, isSecondary);
     _killer = killer;
     ListenToKiller(true);
-    _chatWheelIconCanvasGroup->SetActive(false, true, false);
+    _chatWheelIconCanvasGroup->Hide(Fade::None);
     InitKillerInfo(*killer, data);
     const Clan& clan = Clan::Instance();
     const Data::ClanFlagId ownFlag = clan.IsEmpty() ? Data::ClanFlagId() : Data::ClanFlagId(clan.ClanInfo().flagId);
@@ -115,7 +115,7 @@ void KillerView::ShowQuickMessage(const HeroEmotionData& emotion) const {
     _chatWheelIcon->SetSprite(emotion.Icon());
     _chatWheelIcon->SetColor(emotion.PrimaryIconColor());
     _chatWheelIconBubble->SetEnabled(emotion.RespawnScreenBackgroundDisplay() == Background::SpeechBubble);
-    _chatWheelIconCanvasGroup->SetActive(true, false, true);
+    _chatWheelIconCanvasGroup->Show();
 }
 
 void KillerView::InitKillerInfo(const Character& killer, const KillerData& data) {

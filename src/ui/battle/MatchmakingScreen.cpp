@@ -38,7 +38,7 @@ void GameHintView::Show(const Hint* hint) {
         onHeroChanged.Raise();
     if (hint)
         _hintLabel->SetText(hint->key);
-    _hintGroup->SetActive(hint != nullptr, false, true);
+    _hintGroup->SetShown(hint != nullptr);
 }
 
 void GameHintView::Enable() {
@@ -57,7 +57,7 @@ Engine::Routine GameHintView::ChangeHint() {
     const Hint* next = GetHint();
     if (next == _currentHint)
         co_return;
-    _hintGroup->SetActive(false, false, true);
+    _hintGroup->Hide();
     co_await Engine::Seconds(_hintGroup->FadeTime());
     Show(next);
 }

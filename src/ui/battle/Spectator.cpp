@@ -207,7 +207,7 @@ void SpectatorInfo::LateUpdateComponent(Character* target, bool immediately) {
     const BattleManager& battle = *BattleManager::Instance();
     const bool isWatching = target && !battle.IsLocalPlayerAlive() && target != battle.LocalCharacter();
     _leaveLabel->GetSceneObject().SetActive(MappedInputManager::Instance()->IsMouseConnected());
-    _fadeGroup->SetActive(isWatching, immediately, true);
+    _fadeGroup->SetShown(isWatching, FadeUnless(immediately));
     if (target && !target->battleLogic->playerName.empty())
         _nameLabel->SetText(target->battleLogic->playerName);
 }

@@ -95,17 +95,17 @@ void ClanBrowseView::ShowClans(SearchingType type) {
     type = _countryCode.empty() ? SearchingType::Global : type;
     _searchingType = type;
     _isShowingInvites = false;
-    _clanInvitesToggle->SetActive(false, false, false);
-    _searchClanToggleRegion->SetActive(type == SearchingType::Region, false, false);
-    _searchClanToggleGlobal->SetActive(type == SearchingType::Global, false, false);
+    _clanInvitesToggle->SetIsOnWithoutNotify(false);
+    _searchClanToggleRegion->SetIsOnWithoutNotify(type == SearchingType::Region);
+    _searchClanToggleGlobal->SetIsOnWithoutNotify(type == SearchingType::Global);
     SearchClans();
 }
 
 void ClanBrowseView::ShowInvites() {
     _isShowingInvites = true;
-    _clanInvitesToggle->SetActive(true, false, false);
-    _searchClanToggleRegion->SetActive(false, false, false);
-    _searchClanToggleGlobal->SetActive(false, false, false);
+    _clanInvitesToggle->SetIsOnWithoutNotify(true);
+    _searchClanToggleRegion->SetIsOnWithoutNotify(false);
+    _searchClanToggleGlobal->SetIsOnWithoutNotify(false);
     ShowList(true, !HasInvites());
     _clanInvitesListContent->SetData(Clan::Instance().Invites());
 }

@@ -142,8 +142,9 @@ void ClanView::ShowMembers() {
 
 void ClanView::UpdateAlerts() {
     Show(*_clanPassButton, _isMyClan && Account::Instance().GetClanPassInfo());
-    _clanMissionsAlert->SetActive(_isMyClan && !AlertManager::GetAlerts<ClanMissionAlert>().empty(), !_isMyClan, true);
-    _clanPassAlert->SetActive(_isMyClan && !AlertManager::GetAlerts<ClanPassAlert>().empty(), !_isMyClan, true);
+    _clanMissionsAlert->SetShown(_isMyClan && !AlertManager::GetAlerts<ClanMissionAlert>().empty(),
+                                 FadeUnless(!_isMyClan));
+    _clanPassAlert->SetShown(_isMyClan && !AlertManager::GetAlerts<ClanPassAlert>().empty(), FadeUnless(!_isMyClan));
 }
 
 void ClanView::UpdateView() {

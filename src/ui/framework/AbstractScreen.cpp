@@ -101,7 +101,7 @@ void AbstractScreen::Enable(const EnableSate& asked) {
         AbstractScreenTab& tab = *_tabs[i];
         const bool isOpen = static_cast<int>(i) == state.tabIndex;
         if (CustomToggle* toggle = tab.Toggle()) {
-            toggle->SetActive(isOpen, true, true);
+            toggle->SetIsOn(isOpen, Fade::None);
             toggle->OnScreenEnable();
         }
         if (isOpen)
@@ -193,9 +193,9 @@ void AbstractScreen::OnToggle(int tabIndex, bool value, int dataId, bool isRetur
             continue;
         other->Disable();
         if (other->Toggle())
-            other->Toggle()->SetActive(false, false, true);
+            other->Toggle()->SetIsOn(false);
         if (tab.Toggle())
-            tab.Toggle()->SetActive(true, false, true);
+            tab.Toggle()->SetIsOn(true);
         tab.Enable(state);
         StartRoutine(tab.Show());
     }

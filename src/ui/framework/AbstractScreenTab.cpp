@@ -35,7 +35,7 @@ void AbstractScreenTab::SetActive(bool isOpen) {
     if (_raycaster)
         _raycaster->SetEnabled(isOpen);
     if (_activeStateIndication)
-        _activeStateIndication->SetActive(isOpen, false, false);
+        _activeStateIndication->SetShown(isOpen);
     UpdateTab();
 }
 

@@ -53,7 +53,7 @@ bool UINodeWatcher::EnableAlert() const {
 
 void CanvasGroupAlertBehaviour::SetAlertActive(bool enable) {
     if (_alertCanvasGroup)
-        _alertCanvasGroup->SetActive(enable, false, true);
+        _alertCanvasGroup->SetShown(enable);
 }
 
 } // namespace Game::UI

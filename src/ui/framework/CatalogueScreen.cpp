@@ -78,8 +78,7 @@ void AbstractCatalogueScreen::UpdateScreen() {
     if (_scrollPositionIndicator)
         _scrollPositionIndicator->UpdateIndicator();
     if (_focusBorderGroup)
-        _focusBorderGroup->SetActive(_current && !_scrollSnap->IsMoving() && !_scrollContent->IsManualScrolling(),
-                                     false, true);
+        _focusBorderGroup->SetShown(_current && !_scrollSnap->IsMoving() && !_scrollContent->IsManualScrolling());
 }
 
 void AbstractCatalogueScreen::OnDataChanged() {
@@ -106,7 +105,7 @@ void AbstractCatalogueScreen::OnFilterClick(int value) {
 void AbstractCatalogueScreen::SetFilter(int value, bool immediately, bool useScroll) {
     _currentFilter = value;
     for (const CatalogueFilter& filter : _filters)
-        filter.toggle->SetActive(filter.value == value, immediately, false);
+        filter.toggle->SetIsOnWithoutNotify(filter.value == value, FadeUnless(immediately));
     OnFilterChanged();
     UpdateContent(useScroll);
 }
@@ -155,10 +154,8 @@ void AbstractCatalogueScreen::UpdateFilters(const std::vector<ScrollRecord>& rec
         if (filter.aligner)
             filter.aligner->SetIgnore(!hasRecords);
         if (filter.alertGroup)
-            filter.alertGroup->SetActive(
-                std::ranges::any_of(
-                    records, [&](const ScrollRecord& record) { return hasValue(record) && IsRecordNew(record); }),
-                false, true);
+            filter.alertGroup->SetShown(std::ranges::any_of(
+                records, [&](const ScrollRecord& record) { return hasValue(record) && IsRecordNew(record); }));
     }
 }
 

@@ -333,7 +333,7 @@ Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions option
         co_await Engine::NextFrame();
 
     if (_changeScreenFader)
-        _changeScreenFader->SetActive(false, options.immediately, false);
+        _changeScreenFader->Hide(FadeUnless(options.immediately));
     OnScreenFadeOut.Raise();
     if (fadeTime > 0)
         co_await Engine::UnscaledSeconds(fadeTime);
@@ -345,7 +345,7 @@ Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions option
 void UIManager::SetCover(bool isShown, bool immediately) {
     if (!_changeScreenFader)
         return;
-    _changeScreenFader->SetActive(isShown, immediately, false);
+    _changeScreenFader->SetShown(isShown, FadeUnless(immediately));
     _changeScreenFaderCanvas->SetEnabled(isShown);
     _changeScreenFaderRaycaster->SetEnabled(isShown);
     for (UI::AsynchronousImage* image : _changeScreenFaderAsyncs)

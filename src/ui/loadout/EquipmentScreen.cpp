@@ -155,7 +155,7 @@ void EquipmentScreen::UpdateViews() {
     const Account& account = Account::Instance();
     for (std::size_t i = 0; i < _presetToggles.size(); ++i) {
         _presetToggles[i]->GetSceneObject().SetActive(i < account.Presets().size());
-        _presetToggles[i]->SetActive(static_cast<int>(i) == _presetsCircleView->Preset(), false, false);
+        _presetToggles[i]->SetIsOnWithoutNotify(static_cast<int>(i) == _presetsCircleView->Preset());
     }
     const AccountPreset& preset = Shown();
     const HeroData* hero = HeroIdExtensions::GetData(preset.heroId);

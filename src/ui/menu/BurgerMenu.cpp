@@ -52,7 +52,7 @@ bool BurgerMenuButton::HasNews(Data::UINavigationNodeId id) const {
 
 void BurgerMenuButton::ShowDot(bool isShown) {
     if (_alertCanvasGroup)
-        _alertCanvasGroup->SetActive(isShown, false, true);
+        _alertCanvasGroup->SetShown(isShown);
 }
 
 void BurgerMenuClansButton::Start() {
@@ -183,12 +183,12 @@ Engine::Routine BurgerMenu::SlideNavigationButton(std::size_t index, ButtonState
 void BurgerMenu::SetOpen(bool isOpen, bool immediately) {
     _isOpen = isOpen;
     _hideAllButton->TargetGraphic()->raycastTarget = isOpen;
-    _backgroundCanvasGroup->SetActive(isOpen, immediately, false);
+    _backgroundCanvasGroup->SetShown(isOpen, FadeUnless(immediately));
 }
 
 void BurgerMenu::SetActive(bool enable, bool immediately) {
     _isActive = enable;
-    _burgerButtonCanvasGroup->SetActive(enable, immediately, false);
+    _burgerButtonCanvasGroup->SetShown(enable, FadeUnless(immediately));
     if (enable)
         return OnShow();
     if (_isOpen)
@@ -205,8 +205,7 @@ void BurgerMenu::UpdateAlerts() {
     if (!_isActive)
         return;
     if (_menuAlertCanvasGroup)
-        _menuAlertCanvasGroup->SetActive(NavigationGraph::IsPainted(UINavigationConfig::Instance()->BurgerMenuNode()),
-                                         false, true);
+        _menuAlertCanvasGroup->SetShown(NavigationGraph::IsPainted(UINavigationConfig::Instance()->BurgerMenuNode()));
     for (BurgerMenuButton* button : _menuButtons)
         button->UpdateAlert();
 }

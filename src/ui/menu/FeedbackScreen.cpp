@@ -65,7 +65,7 @@ void FeedbackScreenItemView::OnDataSetWrapper(const ScrollRecord& record) {
 void FeedbackScreenItemView::UpdateView() {
     AbstractInfiniteScrollItemView::UpdateView();
     if (const auto* item = Data().As<const ItemData>())
-        _alertCanvasGroup->SetActive(HasNews(item->type), false, true);
+        _alertCanvasGroup->SetShown(HasNews(item->type));
 }
 
 void FeedbackScreenItemView::OnClick() {

@@ -72,7 +72,7 @@ void PlayButton::Update() {
 
 void PlayButton::UpdateAlerts() {
     const bool isElsewhere = _groupButton->IsInteractable();
-    _friendAlertGroup->SetActive(isElsewhere && !AlertManager::GetAlerts<FriendsAlert>().empty(), false, true);
+    _friendAlertGroup->SetShown(isElsewhere && !AlertManager::GetAlerts<FriendsAlert>().empty());
 }
 
 namespace {

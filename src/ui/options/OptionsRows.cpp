@@ -257,12 +257,12 @@ void OptionsToggleScrollItemView::Awake() {
 }
 
 void OptionsToggleScrollItemView::EnableGlow() {
-    _glow->SetActive(true, false, true);
+    _glow->Show();
 }
 
 void OptionsToggleScrollItemView::OnCanvasDisabled() {
     AbstractInfiniteScrollItemView::OnCanvasDisabled();
-    _glow->SetActive(false, true, false);
+    _glow->Hide(Fade::None);
 }
 
 void OptionsToggleScrollItemView::OnDataSetWrapper(const ScrollRecord& record) {

@@ -108,11 +108,11 @@ void GamepadLayoutScreenTab::MandatoryInit() {
 }
 
 void SliderValueView::OnPointerEnter(Engine::PointerEventData&) {
-    _canvasGroup->SetActive(true, false, true);
+    _canvasGroup->Show();
 }
 
 void SliderValueView::OnPointerExit(Engine::PointerEventData&) {
-    _canvasGroup->SetActive(false, false, true);
+    _canvasGroup->Hide();
 }
 
 void SliderValueView::Update() {

@@ -172,8 +172,8 @@ void UILayoutScreenTab::Enable(const EnableSate& state) {
     const LocalSettings& settings = LocalSettings::Instance();
     LoadLayout(settings.UiLayoutDataV2(), settings.AlternativeCarControlsPosition());
     _alternativeCarControls->GetSceneObject().SetActive(settings.AlternativeCarControls());
-    _doubleAbilitiesToggle->SetActive(false, true, false);
-    _singleAbilityToggle->SetActive(true, true, false);
+    _doubleAbilitiesToggle->SetIsOnWithoutNotify(false, Fade::None);
+    _singleAbilityToggle->SetIsOnWithoutNotify(true, Fade::None);
     OnToggleSwitch(true);
 }
 
@@ -185,7 +185,7 @@ void UILayoutScreenTab::Disable() {
 void UILayoutScreenTab::OnSelectDraggableButton(DraggableLayoutElement* element) {
     _selectedDraggableButton = element;
     _scaleSlider->SetValue(element->GetTransform().LocalScale().x);
-    _scaleSliderCanvasGroup->SetActive(element->Scalable(), false, true);
+    _scaleSliderCanvasGroup->SetShown(element->Scalable());
 }
 
 void UILayoutScreenTab::OnScaleSliderChanged(float scale) {
@@ -201,7 +201,7 @@ void UILayoutScreenTab::OnToggleSwitch(bool isSingleAbility) {
         if (element->Enabled)
             element->GetTransform().SetSiblingIndex(_layoutRoot->GetTransform().ChildCount() - 1);
     _selectedDraggableButton = nullptr;
-    _scaleSliderCanvasGroup->SetActive(false, false, true);
+    _scaleSliderCanvasGroup->Hide();
 }
 
 void UILayoutScreenTab::UpdateTab() {
@@ -224,7 +224,7 @@ void UILayoutScreenTab::UpdateTab() {
         color.a = element->Enabled ? 1 : 0.3f;
         element->ChangeColor(color);
     }
-    _confirmButtonCanvasGroup->SetActive(canSave, false, true);
+    _confirmButtonCanvasGroup->SetShown(canSave);
     for (Engine::Graphic* graphic : _scaleSlider->GetSceneObject().GetComponentsInChildren<Engine::Graphic>())
         graphic->Renderer().SetColor(canSave ? Engine::Color::White() : Engine::Color{1, 0.3f, 0.3f, 1});
     _scaleSlider->SetInteractable(_selectedDraggableButton && _selectedDraggableButton->Scalable());
@@ -232,7 +232,7 @@ void UILayoutScreenTab::UpdateTab() {
 
 // Nothing is stored before the player saves.
 void UILayoutScreenTab::OnResetButtonClick() {
-    _scaleSliderCanvasGroup->SetActive(false, false, true);
+    _scaleSliderCanvasGroup->Hide();
     LoadLayout(_defaultLayout, _defalutAltCarControls);
 }
 

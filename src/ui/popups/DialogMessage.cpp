@@ -40,7 +40,7 @@ void DialogToggleElement::SetData(const ElementData& data) {
     _disableIcon->SetSprite(data.sprite ? data.sprite : _defaultSprite);
     _enableIcon->SetColor(data.sprite ? data.enableIconColor : _defaultEnableColor);
     _disableIcon->SetColor(data.sprite ? data.disableIconColor : _defaultDisableColor);
-    _customToggle->SetActive(false, true, true);
+    _customToggle->SetIsOn(false, Fade::None);
 }
 
 void DialogRatingPicker::Awake() {
@@ -150,7 +150,7 @@ void DialogMessage::ShowCheckbox() {
     if (!_content.checkbox)
         return;
     _checkbox->SetData({.text = _content.checkbox->label});
-    _checkbox->CustomToggle().SetActive(_content.checkbox->isOn, true, true);
+    _checkbox->CustomToggle().SetIsOn(_content.checkbox->isOn, Fade::None);
     SetButtonsInteractable(_content.checkbox->isOn);
 }
 

@@ -102,7 +102,7 @@ void EventTabSwitcherButton::SetData(Data::UINavigationNodeId node) {
 }
 
 void EventTabSwitcherButton::SetSelected(bool isSelected) {
-    _toggle->SetActive(isSelected, false, false);
+    _toggle->SetIsOnWithoutNotify(isSelected);
 }
 
 void EventTabSwitcher::OnInit(IViewRoot* topParent) {
@@ -132,7 +132,7 @@ void EventTabSwitcher::OnParentEnable(const EnableSate& state) {
 
 void EventTabSwitcher::OnParentDisable() {
     _fading.Stop();
-    _fullFadeGroup->SetActive(false, true, false);
+    _fullFadeGroup->Hide(Fade::None);
 }
 
 void EventTabSwitcher::SelectNode(Data::UINavigationNodeId node) {
@@ -147,10 +147,10 @@ void EventTabSwitcher::SelectNode(Data::UINavigationNodeId node) {
 }
 
 Engine::Routine EventTabSwitcher::SelectNodeFullFade(Data::UINavigationNodeId node) {
-    _fullFadeGroup->SetActive(true, false, true);
+    _fullFadeGroup->Show();
     co_await Engine::UnscaledSeconds(_fullFadeGroup->FadeTime());
     SelectNode(node);
-    _fullFadeGroup->SetActive(false, false, true);
+    _fullFadeGroup->Hide();
 }
 
 void MainEventScreenView::OnParentEnable(const EnableSate& state) {

@@ -191,16 +191,16 @@ Engine::Routine LeaderboardNotificationView::Show() {
         co_return;
     _view->SetShown(true);
     _view->SetData(info);
-    _contentGroup->SetActive(true, false, true);
+    _contentGroup->Show();
     co_await Engine::Seconds(SHOW_TIME);
-    _contentGroup->SetActive(false, false, true);
+    _contentGroup->Hide();
     co_await Engine::Seconds(_contentGroup->FadeTime());
     Hide();
     _competition = {};
 }
 
 void LeaderboardNotificationView::Hide() {
-    _contentGroup->SetActive(false, true, true);
+    _contentGroup->Hide(Fade::None);
     _view->Cleanup();
     _view->SetShown(false);
 }

@@ -141,7 +141,7 @@ void GameResultQuestsList::OnParentEnable(const EnableSate& state) {
     AbstractScreenView::OnParentEnable(state);
     _currentMatchQuests = QuestsOfMatch();
     _nextQuest = 0;
-    _canvasGroup->SetActive(false, true, false);
+    _canvasGroup->Hide(Fade::None);
     ShowNextQuests();
 }
 
@@ -157,7 +157,7 @@ void GameResultQuestsList::OnParentUpdate() {
         return;
     _listRenewTimer += Engine::Time::DeltaTime();
     if (_listRenewTimer >= _listRenewTime - _canvasGroup->FadeTime())
-        _canvasGroup->SetActive(false, false, true);
+        _canvasGroup->Hide();
     if (_listRenewTimer >= _listRenewTime)
         ShowNextQuests();
 }
@@ -170,7 +170,7 @@ void GameResultQuestsList::ShowNextQuests() {
     _nextQuest += count;
     _scrollContent->SetData(std::vector(rest.begin(), rest.begin() + static_cast<std::ptrdiff_t>(count)));
     _scrollContent->UpdateContent();
-    _canvasGroup->SetActive(count > 0, false, true);
+    _canvasGroup->SetShown(count > 0);
 }
 
 } // namespace Game::UI

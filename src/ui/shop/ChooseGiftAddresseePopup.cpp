@@ -127,8 +127,8 @@ void ChooseGiftAddresseePopup::OnHideRoutineFinish() {
 void ChooseGiftAddresseePopup::OnSectionChanged(GiftAddressees section) {
     _currentSection = section;
     _selectedIds.clear();
-    _friendsButton->SetActive(section == GiftAddressees::Friends, false, true);
-    _clanMembersButton->SetActive(section == GiftAddressees::ClanMembers, false, true);
+    _friendsButton->SetIsOn(section == GiftAddressees::Friends);
+    _clanMembersButton->SetIsOn(section == GiftAddressees::ClanMembers);
     _inputField->DeactivateInputField();
     _inputField->SetText("");
     UpdateListContent();

@@ -234,7 +234,7 @@ void KitOpeningScreen::MandatoryInit() {
 void KitOpeningScreen::Enable(const EnableSate& state) {
     AbstractKitScreen::Enable(state);
     _isAnimationSkipped = false;
-    _openLight->SetActive(false, true, false);
+    _openLight->Hide(Fade::None);
     ShowDoubler(false);
     _opening = StartRoutine(Open());
 }
@@ -268,7 +268,7 @@ Engine::Routine KitOpeningScreen::Open() {
         _kitOpenAudioPlayer->Play();
     for (_kitTimer = _kitOpenTime; _kitTimer > 0; _kitTimer -= Engine::Time::DeltaTime())
         co_await Engine::NextFrame();
-    _openLight->SetActive(true, _isAnimationSkipped, false);
+    _openLight->Show(FadeUnless(_isAnimationSkipped));
 
     ShowRewards();
     _rewardsScroll->SetIsScrollRectEnabled(false);

@@ -142,16 +142,16 @@ void PiggyBankView::SkipAnimation() {
 void PiggyBankView::UpdateState(bool instant) {
     _asynchronousImage->Load(ShopCard::Of(*_piggyBank).picture);
     const bool isReady = IsReadyToBuy();
-    _progressBarCanvasGroup->SetActive(!isReady, instant, true);
-    _buyButtonCanvasGroup->SetActive(isReady, instant, true);
+    _progressBarCanvasGroup->SetShown(!isReady, FadeUnless(instant));
+    _buyButtonCanvasGroup->SetShown(isReady, FadeUnless(instant));
     const SaleInfo sale = Price::GetSaleInfo(_piggyBank->BasePrice(), _piggyBank->SalePrice());
-    _saleCanvasGroup->SetActive(isReady, instant, true);
+    _saleCanvasGroup->SetShown(isReady, FadeUnless(instant));
     _saleIndicator->SetData(sale);
     _buyButtonLabel->SetData(sale.actualPrice, sale);
     if (isReady != _lastState) {
         Describe(isReady);
-        _descriptionCanvasGroup->SetActive(false, true, false);
-        _descriptionCanvasGroup->SetActive(true, instant, false);
+        _descriptionCanvasGroup->Hide(Fade::None);
+        _descriptionCanvasGroup->Show(FadeUnless(instant));
     }
     _lastState = isReady;
     UpdateTimer();

@@ -116,7 +116,7 @@ void FriendsScreen::UpdateScreen() {
 
 void FriendsScreen::OnAlertsChanged() {
     AbstractScreen::OnAlertsChanged();
-    _requestsAlertGroup->SetActive(!AlertManager::GetAlerts<FriendsAlert>().empty(), false, true);
+    _requestsAlertGroup->SetShown(!AlertManager::GetAlerts<FriendsAlert>().empty());
 }
 
 void FriendsScreen::OnSectionChanged(FriendsScreenSections section, bool check) {
@@ -124,7 +124,7 @@ void FriendsScreen::OnSectionChanged(FriendsScreenSections section, bool check) 
         return;
     _currentSection = section;
     const bool isSearch = section == FriendsScreenSections::SearchPlayers;
-    _searchGroup->SetActive(isSearch, !isSearch, true);
+    _searchGroup->SetShown(isSearch, FadeUnless(!isSearch));
     _listRectTransform->SetOffsets(_listRectTransform->OffsetMin(),
                                    _startListOffsetMax - Engine::Vector2(0, isSearch ? _searchHeight : 0));
     if (isSearch && ListOf(section).empty())
@@ -176,7 +176,7 @@ void FriendsScreen::UpdateSquadListContent() {
     _squadSizeLabel->SetText(
         TextsManager::GetTextFormat("friends_screen_squad_size", GroupInfoExtensions::GroupSize(group),
                                     Group::GroupMaxSize(group ? group->groupType : Meta::GroupType::Default)));
-    _leaveGroupButtonGroup->SetActive(Group::Instance().IsGroupActive(), false, true);
+    _leaveGroupButtonGroup->SetShown(Group::Instance().IsGroupActive());
 }
 
 void FriendsScreen::SetList(InfiniteScrollContent& list, Rows rows) const {

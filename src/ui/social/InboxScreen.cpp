@@ -156,7 +156,7 @@ void InboxMessagePopup::DeleteMessage(InboxMessageStorage& inbox, const InboxMes
 void AbstractInboxItemView::OnDataSet(const InboxMessage* message) {
     const bool isUnread = message->state == State::Unread;
     _dateLabel->SetText(message->DateText());
-    _alertCanvasGroup->SetActive(isUnread, true, true);
+    _alertCanvasGroup->SetShown(isUnread, Fade::None);
     for (Engine::UIImage* image : _mailImages)
         image->SetColor(isUnread ? UIConfig::Instance()->whiteColor : _inactiveColor);
 }
@@ -220,11 +220,11 @@ void InboxMessagesScreenTab::Disable() {
 
 void InboxMessagesScreenTab::OnScreenEnable() {
     ListScreenTab::OnScreenEnable();
-    _alertGroup->SetActive(_messages->HasUnread(), true, true);
+    _alertGroup->SetShown(_messages->HasUnread(), Fade::None);
 }
 
 void InboxMessagesScreenTab::OnMessagesChange() {
-    _alertGroup->SetActive(_messages->HasUnread(), false, true);
+    _alertGroup->SetShown(_messages->HasUnread());
     _noMessagesGroup->SetActive(_messages->IsEmpty());
     _moreMessagesButton->GetSceneObject().SetActive(!_messages->IsEmpty());
     if (Enabled())

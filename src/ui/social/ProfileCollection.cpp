@@ -194,8 +194,8 @@ void ProfileCategoryScrollItemView::EnableGlowEffect() {
 }
 
 void ProfileCategoryScrollItemView::Glow() {
-    _glowEffectGroup->SetActive(true, true, false);
-    _glowEffectGroup->SetActive(false, false, false);
+    _glowEffectGroup->Show(Fade::None);
+    _glowEffectGroup->Hide();
 }
 
 void ProfileCategoryScrollItemView::UpdateView() {

@@ -94,7 +94,7 @@ void ProfileInfoTab::OnDataChanged() {
 }
 
 void ProfileInfoTab::OnAlertsChanged() {
-    _avatarAlertCanvasGroup->SetActive(AlertManager::HasAlertsOfType(AvatarAlert::StaticType), false, true);
+    _avatarAlertCanvasGroup->SetShown(AlertManager::HasAlertsOfType(AvatarAlert::StaticType));
 }
 
 void ProfileInfoTab::UpdatePlayer() {

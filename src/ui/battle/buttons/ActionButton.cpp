@@ -52,7 +52,7 @@ void ActionButton::SetActive(bool enabled, bool immediately) {
             onDragEnd.Raise();
         }
     }
-    _customCanvasGroup->SetActive(enabled, immediately, true);
+    _customCanvasGroup->SetShown(enabled, FadeUnless(immediately));
 }
 
 void ActionButton::Show(bool isShown, bool disable, bool hasCooldown, float iconAlphaMult) {
@@ -86,7 +86,7 @@ void ActionButton::Init() {
 
 void ActionButton::OnScreenEnable() {
     ClearState();
-    _customCanvasGroup->SetActive(false, true, false);
+    _customCanvasGroup->Hide(Fade::None);
     ShowDragStick(false);
 }
 

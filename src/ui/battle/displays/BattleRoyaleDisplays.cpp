@@ -71,7 +71,7 @@ void BattleRoyaleInGameInfoDisplay::ManualUpdate(Character& target, bool immedia
 }
 
 void BattleRoyaleKiller::OnScreenEnable(Character*) {
-    _canvasGroup->SetActive(false, true, false);
+    _canvasGroup->Hide(Fade::None);
     auto& results = ClientManager::Instance()->OnGameResultRecieved;
     results.Remove(this, &BattleRoyaleKiller::OnGameResultRecieved);
     results.Add(this, &BattleRoyaleKiller::OnGameResultRecieved);
@@ -88,7 +88,7 @@ void BattleRoyaleKiller::OnGameResultRecieved(const GameResultMessage& message) 
 
 void BattleRoyaleKiller::LateUpdateComponent(Character*, bool immediately) {
     const bool isShown = _isKnown && !BattleManager::Instance()->IsLocalPlayerAlive() && !Screen().HasSeenHisEnd();
-    _canvasGroup->SetActive(isShown, immediately, true);
+    _canvasGroup->SetShown(isShown, FadeUnless(immediately));
     if (isShown)
         _killerView->UpdateView();
 }
@@ -96,7 +96,7 @@ void BattleRoyaleKiller::LateUpdateComponent(Character*, bool immediately) {
 void BattleRoyaleKiller::OnScreenDisable() {
     if (std::exchange(_isKnown, false))
         _killerView->Clear();
-    _canvasGroup->SetActive(false, true, false);
+    _canvasGroup->Hide(Fade::None);
 }
 
 } // namespace Game::UI::GameScreenComponents

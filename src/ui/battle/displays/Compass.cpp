@@ -67,7 +67,7 @@ void PriorityTargetCompassPointer::ManualUpdate(Character* target) {
         return;
     ApplyPosition(indicator, hunted->GetTransform().Position());
     indicator._iconRoot->GetTransform().SetRotation({});
-    indicator._mainCanvasGroup->SetActive(true, true, true);
+    indicator._mainCanvasGroup->Show(Fade::None);
 }
 
 void Compass::LateUpdateComponent(Character* target, bool immediately) {

@@ -57,11 +57,11 @@ void DanceComboElement::ShowFailed() {
 }
 
 void DanceComboElement::SetActive(bool isActive) {
-    _canvasGroup->SetActive(isActive, false, true);
+    _canvasGroup->SetShown(isActive);
 }
 
 void DanceComboView::SetActive(bool isActive) {
-    _canvasGroup->SetActive(isActive, false, true);
+    _canvasGroup->SetShown(isActive);
 }
 
 DanceComboElement* DanceComboView::ElementAt(int index) const {

@@ -49,7 +49,7 @@ void DescentCompassPointer::UpdateInjured(const Character* target) {
 }
 
 void DescentCompassPointer::Show(const Mark& mark, bool isShown, const Engine::Vector3& position) {
-    mark._mainCanvasGroup->SetActive(isShown, false, true);
+    mark._mainCanvasGroup->SetShown(isShown);
     if (!isShown)
         return;
     mark.SetActive(true);

@@ -64,7 +64,7 @@ bool AbstractInGameInfoDisplay::UpdateActiveState(const Character* target, bool 
 }
 
 void AbstractInGameInfoDisplay::HideInfo() {
-    infoFadeGroup->SetActive(false, true, true);
+    infoFadeGroup->Hide(Fade::None);
     infoMessage.clear();
     _infoKey = {};
     _animator->SetTrigger("Hide");
@@ -89,11 +89,11 @@ void AbstractInGameInfoDisplay::ShowInfo(std::string message, bool indefinitely)
 Engine::Routine AbstractInGameInfoDisplay::InfoRoutine(bool indefinitely) {
     onShowStarted.Raise(*this);
     infoLabel->SetText(infoMessage);
-    infoFadeGroup->SetActive(true, false, true);
+    infoFadeGroup->Show();
     if (indefinitely)
         co_return;
     co_await Engine::Seconds(infoMessageDisplayDuration);
-    infoFadeGroup->SetActive(false, false, true);
+    infoFadeGroup->Hide();
     onShowEnded.Raise(*this);
 }
 

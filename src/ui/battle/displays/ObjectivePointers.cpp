@@ -72,7 +72,7 @@ void ControlPointsCompassPointer::Show(const ControlPointIndicator& indicator, c
 
     const bool isTaken = data.state == State::CapturedByAttackers;
     const bool isOpen = isTaken || data.state == State::CapturedByDefenders;
-    indicator._mainCanvasGroup->SetActive(isOpen, false, true);
+    indicator._mainCanvasGroup->SetShown(isOpen);
     if (!isOpen)
         return;
     indicator._timerLabel->GetSceneObject().SetActive(isTaken);
@@ -84,7 +84,7 @@ void ControlPointsCompassPointer::Show(const ControlPointIndicator& indicator, c
     }
     indicator._backFillImage->SetColor(isTaken ? other : owner);
     indicator._arrowImage->SetColor(owner);
-    indicator._arrowCanvasGroup->SetActive(isOutOfView, false, true);
+    indicator._arrowCanvasGroup->SetShown(isOutOfView);
 }
 
 void MoneyCaseCompassPointer::ManualUpdate(Character* target) {
@@ -100,7 +100,7 @@ void MoneyCaseCompassPointer::ManualUpdate(Character* target) {
                                            place.Forward() * _characterPositionForwardOffsetMultiplier
                                      : place.Position());
     indicator._rootImage->GetTransform().SetRotation({}); // the case stands upright
-    indicator._mainCanvasGroup->SetActive(carrier != target || IsShownToCarrier(), false, true);
+    indicator._mainCanvasGroup->SetShown(carrier != target || IsShownToCarrier());
     Engine::Color color = indicator._alertColor;
     color.a = indicator._rootImage->GetColor().a;
     indicator._alertImage->SetColor(color);

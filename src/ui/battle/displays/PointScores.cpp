@@ -100,7 +100,7 @@ void PointControlScoringStatusDisplay::Show(const ControlPointIndicator& indicat
     default:
         break;
     }
-    indicator._mainCanvasGroup->SetActive(true, false, true);
+    indicator._mainCanvasGroup->Show();
     indicator._alertText->SetColor(letter);
     indicator._fillImage->SetColor(fillColor);
     indicator._fillImage->SetFillAmount(fill);

@@ -27,7 +27,7 @@ Engine::RectTransform& BreakableObjectStatus::RectTransform() const {
 void BreakableObjectStatus::SetActive(bool enable) {
     _isActive = enable;
     GetSceneObject().SetActive(enable);
-    _healthBarFadeGroup->SetActive(enable, true, true);
+    _healthBarFadeGroup->SetShown(enable, Fade::None);
 }
 
 void BreakableObjectStatus::IndicateHealthValueChanged(const Health& health, const Health::ChangeInfo& change) {

@@ -160,7 +160,7 @@ int IntelScreen::FirstFilter(const std::vector<ScrollRecord>&) const {
 void IntelScreen::OnFilterChanged() {
     _currentMapFilter = static_cast<MissionType>(CurrentFilter());
     UpdateSwitchLocalization();
-    _teamSwitch.canvasGroup->SetActive(HasSides(_currentMapFilter), false, true);
+    _teamSwitch.canvasGroup->SetShown(HasSides(_currentMapFilter));
 }
 
 void IntelScreen::UpdateSwitchLocalization() const {

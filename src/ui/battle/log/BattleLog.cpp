@@ -73,17 +73,17 @@ void BattleLogElement::Slide(float x) const {
 
 Engine::Routine BattleLogElement::Show(float width) {
     Slide(0);
-    _customCanvasGroup->SetActive(true, true, false);
+    _customCanvasGroup->Show(Fade::None);
     co_await Tween(_appearanceTime, TweenClock::Scaled,
                    [this, width](float share) { Slide(-width * _appearanceCurve.Evaluate(share)); });
     Slide(-width);
     co_await Engine::Seconds(_lifeTime);
-    _customCanvasGroup->SetActive(false, false, true);
+    _customCanvasGroup->Hide();
 }
 
 void BattleLogElement::Hide() {
     StopAllRoutines();
-    _customCanvasGroup->SetActive(false, true, false);
+    _customCanvasGroup->Hide(Fade::None);
 }
 
 } // namespace Game::UI

@@ -39,7 +39,7 @@ void PatchInfo::Refresh(bool immediately) {
     _patches.clear();
     if (std::exchange(_isShowing, false))
         OnShowEnded.Raise(*this);
-    _customCanvasGroup->SetActive(false, immediately, true);
+    _customCanvasGroup->Hide(FadeUnless(immediately));
     RectTransform().SetAnchoredPosition(_startPosition);
 }
 
@@ -64,10 +64,10 @@ Engine::Routine PatchInfo::ShowPatches() {
         _patchIconBack->SetSprite(patch.patchIconBack);
         _patchIconBack->SetEnabled(patch.patchIconBack);
         RectTransform().SetAnchoredPosition(_startPosition);
-        _customCanvasGroup->SetActive(true, false, true);
+        _customCanvasGroup->Show();
         _audioPlayer->Play();
         co_await Engine::Seconds(_patches.empty() ? _showPatchTimeNormal : _showPatchTimeFast);
-        _customCanvasGroup->SetActive(false, false, true);
+        _customCanvasGroup->Hide();
         co_await Tween(
             _patches.empty() ? _hidePatchTimeNormal : _hidePatchTimeFast, TweenClock::Scaled,
             [this](float share) { RectTransform().SetAnchoredPosition(_startPosition + _fadeOffset * share); });

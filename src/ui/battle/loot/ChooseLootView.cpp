@@ -127,7 +127,7 @@ void ChooseLootView::LateUpdateComponent(Character* target, bool immediately) {
         OnExitButtonClick();
     }
     _isOpen &= isInBox;
-    _rootCanvasGroup->SetActive(_isOpen, immediately, true);
+    _rootCanvasGroup->SetShown(_isOpen, FadeUnless(immediately));
     if (_isOpen)
         SelectByKeys();
 }
@@ -146,7 +146,7 @@ void ChooseLootView::OnExitButtonClick() {
 void ChooseLootView::OnScreenDisable() {
     if (_isOpen)
         OnExitButtonClick();
-    _rootCanvasGroup->SetActive(false, true, true);
+    _rootCanvasGroup->Hide(Fade::None);
     StopListening();
     _target = nullptr;
 }

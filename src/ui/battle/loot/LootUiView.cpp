@@ -55,8 +55,8 @@ void LootUiView::SetData(Character* target, const UniversalLootId& id, bool enab
 void LootUiView::SetSelected(bool value) {
     _selected = value;
     const bool isInactive = value && _setInactiveWhenSelected;
-    _activeGroup->SetActive(!isInactive, false, true);
-    _inactiveGroup->SetActive(isInactive, false, true);
+    _activeGroup->SetShown(!isInactive);
+    _inactiveGroup->SetShown(isInactive);
     _button->SetInteractable(!value);
 }
 

@@ -48,9 +48,9 @@ void FakeGameResultScreen::Init(const Meta::MatchDoneEvent& match) {
     TryToReset();
     ResultScreen::Init(match);
     Utils::AnalyticsEvent::Create("OnlineGameResultScreen").Send();
-    _continueButtonGroup->SetActive(false, true, false);
-    _timerGroup->SetActive(false, true, false);
-    _videoAdsGroup->SetActive(false, true, false);
+    _continueButtonGroup->Hide(Fade::None);
+    _timerGroup->Hide(Fade::None);
+    _videoAdsGroup->Hide(Fade::None);
     _videoAdsShown = false;
     _rewardsView->SetData(match);
 
@@ -91,7 +91,7 @@ void FakeGameResultScreen::Enable(const EnableSate& state) {
     if (!state.isReturn)
         _rewardsView->Show(false);
     else if (!_isPrizeShown)
-        _continueButtonGroup->SetActive(true, true, true);
+        _continueButtonGroup->Show(Fade::None);
 }
 
 void FakeGameResultScreen::UpdateScreen() {
@@ -110,7 +110,7 @@ void FakeGameResultScreen::UpdateTimer() {
     if (left > 0)
         return;
     _energyTime = 0;
-    _timerGroup->SetActive(false, false, true);
+    _timerGroup->Hide();
     _roulette->AddBatteryCeil(_rouletteResults.front().energy);
 }
 
@@ -126,7 +126,7 @@ void FakeGameResultScreen::OnRewardsViewDone() {
     if (_rouletteResults.empty())
         return OnRouletteDone();
     if (_energyTime != 0 && _rouletteResults.front().state == State::Ignore)
-        _timerGroup->SetActive(true, false, true);
+        _timerGroup->Show();
     StartRoutine(ShowRoulette());
 }
 
@@ -138,7 +138,7 @@ Engine::Routine FakeGameResultScreen::ShowRoulette() {
 
 void FakeGameResultScreen::OnCircleDone(int index) {
     if (_energyTime != 0)
-        _timerGroup->SetActive(true, false, true);
+        _timerGroup->Show();
     StartRoutine(ShowRouletteReward(index));
 }
 
@@ -174,7 +174,7 @@ Engine::Routine FakeGameResultScreen::ShowRouletteReward(int index) {
 }
 
 void FakeGameResultScreen::OnRouletteDone() {
-    _continueButtonGroup->SetActive(true, false, true);
+    _continueButtonGroup->Show();
     TryToEnableVideoAdsButton();
     TryToAskForRating();
 }
@@ -182,7 +182,7 @@ void FakeGameResultScreen::OnRouletteDone() {
 void FakeGameResultScreen::TryToEnableVideoAdsButton() const {
     if (!_videoAdsShown && !_rouletteResults.empty() && AdvertisingManager::IsEnabled() &&
         Account::Instance().RouletteRewardAvailable())
-        _videoAdsGroup->SetActive(true, false, true);
+        _videoAdsGroup->Show();
 }
 
 void FakeGameResultScreen::OnVideoRewardsButton() {
@@ -208,11 +208,11 @@ void FakeGameResultScreen::VideoAdsShown(Data::RouletteId rouletteId,
     _videoAdsShown = true;
     _rouletteData = roulette;
     _rouletteResults = results;
-    _videoAdsGroup->SetActive(false, true, true);
-    _continueButtonGroup->SetActive(false, false, true);
+    _videoAdsGroup->Hide(Fade::None);
+    _continueButtonGroup->Hide();
     if (results.front().energyRecoveryTimeout == 0) {
         _energyTime = 0;
-        _timerGroup->SetActive(false, true, true);
+        _timerGroup->Hide(Fade::None);
     }
     UpdateRoulettePosition();
     _roulette->Init(*roulette, results, true);

@@ -72,7 +72,7 @@ void GameResultRewardsView::SetData(const Meta::MatchDoneEvent& match) {
     MakeRoomForPiggyBank();
     _patchesScrollContent->SetData(_patchDatas);
     _patchesScrollContent->ResetPosition();
-    _patchesCanvasGroup->SetActive(false, true, false);
+    _patchesCanvasGroup->Hide(Fade::None);
 }
 
 // It stands at the end of the row. Without one the row is as wide as the screen.
@@ -166,7 +166,7 @@ Engine::Routine GameResultRewardsView::ShowPatches() {
         co_await Engine::NextFrame();
     } else {
         const float time = _showPatchTime * static_cast<float>(_patchDatas.size());
-        _patchesCanvasGroup->SetActive(true, false, false);
+        _patchesCanvasGroup->Show();
         _patchesScrollContent->ResetPosition();
         _patchesScrollContent->Show(time);
         co_await ShowCurrencyRoutine(GetCurrencyReward(_rewards.matchRewards.size(), true, 0, 0),
@@ -223,7 +223,7 @@ void GameResultRewardsView::Skip(bool rouletteRewards) {
     ShowTotals(GetCurrencyReward(_rewards.matchRewards.size(), true, _rewards.levelupRewards.size(),
                                  rouletteRewards ? _rewards.rouletteResults.size() : 0),
                GetEventReward().first);
-    _patchesCanvasGroup->SetActive(true, true, false);
+    _patchesCanvasGroup->Show(Fade::None);
     _patchesScrollContent->ResetPosition();
     onDone.Raise();
 }

@@ -111,7 +111,7 @@ void GameResultTableElement::Refresh() {
 
 void GameResultTableElement::ApplyBackColoring() {
     if (_isWinner && _backCanvasGroup)
-        _backCanvasGroup->SetActive(true, false, false);
+        _backCanvasGroup->Show();
 }
 
 void BattleRoyaleResultTableElement::SetData(const BattleRoyaleResultElementData& data) {

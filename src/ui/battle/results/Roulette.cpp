@@ -116,13 +116,13 @@ void Roulette::ResetRoulette() {
         circle->Reset();
     for (const CircleInfo& info : _circlesInfo)
         info.Reset();
-    _clubPassGroup->SetActive(false, true, false);
-    _clubPassImageGroup->SetActive(false, true, false);
+    _clubPassGroup->Hide(Fade::None);
+    _clubPassImageGroup->Hide(Fade::None);
     SetSkipShown(false);
 }
 
 void Roulette::SetActive(bool isShown, bool immediately) {
-    _canvasGroup->SetActive(isShown, immediately, false);
+    _canvasGroup->SetShown(isShown, FadeUnless(immediately));
 }
 
 float Roulette::FadeTime() const {
@@ -208,7 +208,7 @@ Engine::Routine Roulette::ShowClubPassRoutine(int circle) {
     for (Engine::Graphic* graphic : _clubPassColorizedTextRarityGraphics)
         graphic->SetColor(color);
     _clubPassBonusChanceValueLabel->SetText(TextsManager::Format("+{0:0.00}%", static_cast<float>(bonus) / 10000));
-    _clubPassGroup->SetActive(true, false, false);
+    _clubPassGroup->Show();
     co_await Engine::Seconds(_clubPassGroup->FadeTime());
 }
 
@@ -218,7 +218,7 @@ void Roulette::OnBonusChance(const RouletteCircle& circle) {
 }
 
 Engine::Routine Roulette::ShowClubPassImage() {
-    _clubPassImageGroup->SetActive(true, true, false);
+    _clubPassImageGroup->Show(Fade::None);
     _clubPassImageAudioPlayer->Play();
     co_await Tween(_clubPassImageMoveTime, TweenClock::Scaled, [this](float share) {
         const float size = _clubPassImageSizeCurve.Evaluate(share);
@@ -226,15 +226,15 @@ Engine::Routine Roulette::ShowClubPassImage() {
         _clubPassImageRoot->GetTransform().SetLocalRotation(
             Engine::Quaternion::Euler(0, 0, _clubPassImageRotationCurve.Evaluate(share)));
     });
-    _clubPassImageGroup->SetActive(false, false, true);
+    _clubPassImageGroup->Hide();
 }
 
 void Roulette::OnAccountChanged() {
     if (!Account::Instance().IsClubPassActive() || _clubPassActiveGroup->IsActiveSelf())
         return;
     _clubPassRoutine.Stop();
-    _clubPassImageGroup->SetActive(false, true, true);
-    _clubPassGroup->SetActive(false, true, true);
+    _clubPassImageGroup->Hide(Fade::None);
+    _clubPassGroup->Hide(Fade::None);
 }
 
 void Roulette::OnClubPassButtonClick() {

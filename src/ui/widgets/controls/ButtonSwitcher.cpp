@@ -108,7 +108,7 @@ void HomeButton::Init() {
 
 void HomeButton::SetActive(bool enable, bool, bool immediately) {
     _isActive = enable;
-    _homeButtonCanvasGroup->SetActive(enable, immediately, true);
+    _homeButtonCanvasGroup->SetShown(enable, FadeUnless(immediately));
 }
 
 void HomeButton::EnableBackButton(bool enable) {
@@ -120,10 +120,8 @@ void HomeButton::UpdateAlert() {
     if (!_homeButtonAlertCanvasGroup)
         return;
     const NavigationNode* here = NavigationNode::Find(NavigationGraph::CurrentState().NavigationNodeId);
-    _homeButtonAlertCanvasGroup->SetActive(
-        here && !here->dontShowAlertsOnNode &&
-            NavigationGraph::IsPainted(UINavigationConfig::Instance()->StartingNode()),
-        false, true);
+    _homeButtonAlertCanvasGroup->SetShown(here && !here->dontShowAlertsOnNode &&
+                                          NavigationGraph::IsPainted(UINavigationConfig::Instance()->StartingNode()));
 }
 
 void LinkButton::Awake() {

@@ -22,7 +22,7 @@ REFLECT(ToggleDelayedDeactivator, Engine::Component, FIELD(_delay))
 
 void CustomToggle::Awake() {
     GetButton();
-    SetActive(_isOn, false, true);
+    SetIsOn(_isOn);
 }
 
 Engine::Button* CustomToggle::GetButton() {
@@ -45,15 +45,15 @@ void CustomToggle::SetInteractable(bool value) {
 
 void CustomToggle::OnClick() {
     if (!_isOn || !_canSetActiveOnlyWhenIsOff)
-        SetActive(!_isOn, false, true);
+        SetIsOn(!_isOn);
 }
 
 void CustomToggle::SetActive(bool value, bool immediately, bool needOnChange) {
     const bool hasChanged = value != _isOn;
     if (_enabledGraphics)
-        _enabledGraphics->SetActive(value, immediately || !hasChanged, false);
+        _enabledGraphics->SetShown(value, FadeUnless(immediately || !hasChanged));
     if (_disabledGraphics)
-        _disabledGraphics->SetActive(!value, immediately || !hasChanged, false);
+        _disabledGraphics->SetShown(!value, FadeUnless(immediately || !hasChanged));
     _isOn = value;
     SetColor(value);
     if (hasChanged && needOnChange)
@@ -152,7 +152,7 @@ void CustomToggleGroup::Awake() {
 void CustomToggleGroup::OnToggleActive(std::size_t index) {
     for (std::size_t i = 0; i < _toggles.size(); ++i)
         if (i != index && _toggles[i])
-            _toggles[i]->SetActive(false, false, false);
+            _toggles[i]->SetIsOnWithoutNotify(false);
 }
 
 void ToggleDelayedDeactivator::Awake() {

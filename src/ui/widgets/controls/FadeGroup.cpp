@@ -85,7 +85,7 @@ Engine::Routine AbstractFadeGroup::Fade(float delay) {
         co_await Engine::Seconds(delay);
     co_await Tween(_fadeTime, TweenClock::Unscaled, [this](float share) {
         for (const Data& data : _data)
-            Show(data, Engine::Mathf::Lerp(data.startAlpha, data.targetAlpha, share));
+            Apply(data, Engine::Mathf::Lerp(data.startAlpha, data.targetAlpha, share));
     });
     SetTargetAlpha();
 }
@@ -93,10 +93,10 @@ Engine::Routine AbstractFadeGroup::Fade(float delay) {
 void AbstractFadeGroup::SetTargetAlpha() {
     _isFading = false;
     for (const Data& data : _data)
-        Show(data, data.targetAlpha);
+        Apply(data, data.targetAlpha);
 }
 
-void AbstractFadeGroup::Show(const Data& data, float alpha) const {
+void AbstractFadeGroup::Apply(const Data& data, float alpha) const {
     if (!data.element)
         return;
     SetAlpha(*data.element, alpha);

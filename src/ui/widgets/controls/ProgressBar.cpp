@@ -89,7 +89,7 @@ void ProgressBar::AddSeparator(Engine::Vector2 anchoredPosition) {
     _separators.emplace_back(&separator);
     if (auto* rectangle = separator.GetSceneObject().GetComponent<Engine::RectTransform>())
         rectangle->SetAnchoredPosition(anchoredPosition);
-    separator.SetActive(true, true, false);
+    separator.Show(Fade::None);
 }
 
 void ProgressBar::RemoveAllSeparators() {

@@ -16,9 +16,9 @@ void SectionToggleButton::Init() {
     _bodyCanvasGroup = GetSceneObject().GetComponent<CustomCanvasGroup>();
     _button->onClick.Clear();
     _button->onClick.Add(this, &SectionToggleButton::OnClick);
-    _bodyCanvasGroup->SetActive(true, false, true);
-    _checkMark->SetActive(false, true, false);
-    _alert->SetActive(false, true, false);
+    _bodyCanvasGroup->Show();
+    _checkMark->Hide(Fade::None);
+    _alert->Hide(Fade::None);
 }
 
 void SectionToggleButton::SetCanvasGroupActive(bool isShown, bool immediately, bool check) {
@@ -34,11 +34,11 @@ bool SectionToggleButton::ActiveSelf() const {
 }
 
 void SectionToggleButton::SetAlertActive(bool enable) {
-    _alert->SetActive(enable, false, true);
+    _alert->SetShown(enable);
 }
 
 void SectionToggleButton::TryActivateSectionCheckmark(FriendsScreenSections section) {
-    _checkMark->SetActive(std::ranges::count(_sections, section) > 0, false, true);
+    _checkMark->SetShown(std::ranges::count(_sections, section) > 0);
 }
 
 } // namespace Game::UI

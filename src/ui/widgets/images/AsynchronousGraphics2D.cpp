@@ -49,7 +49,7 @@ void AsynchronousGraphics2D::Initialize() {
         return;
     _isInitialized = true;
     if (_customCanvasGroup)
-        _customCanvasGroup->SetActive(!HasLoadingEffect(LoadingEffect::Fade), true, true);
+        _customCanvasGroup->SetShown(!HasLoadingEffect(LoadingEffect::Fade), Fade::None);
     SetSpinning(false);
 }
 
@@ -173,7 +173,7 @@ void AsynchronousRawImage::Show(bool forceImmediately) {
         return;
     Initialize();
     if (CustomCanvasGroup())
-        CustomCanvasGroup()->SetActive(true, forceImmediately || !HasLoadingEffect(LoadingEffect::Fade), true);
+        CustomCanvasGroup()->Show(FadeUnless(forceImmediately || !HasLoadingEffect(LoadingEffect::Fade)));
     SetSpinning(false);
     _isShowing = true;
 }
@@ -200,7 +200,7 @@ void AsynchronousRawImage::Clear() {
     _isShowing = false;
     SetTexture(nullptr);
     if (CustomCanvasGroup())
-        CustomCanvasGroup()->SetActive(false, true, true);
+        CustomCanvasGroup()->Hide(Fade::None);
 }
 
 void AsynchronousParallax::Init() {

@@ -82,14 +82,14 @@ void InfoDialog::Show(bool immediately) {
     AbstractPopupMessage::Show(immediately);
     // A popup that opens at once has its content already.
     if (!immediately)
-        _contentCanvasGroup->SetActive(false, true, false);
+        _contentCanvasGroup->Hide(Fade::None);
     _contentTransform->SetAnchoredPosition({_contentTransform->AnchoredPosition().x, 0});
 }
 
 void InfoDialog::OnShowRoutineFinish() {
     AbstractPopupMessage::OnShowRoutineFinish();
     _scrollRect->SetEnabled(true);
-    _contentCanvasGroup->SetActive(true, false, false);
+    _contentCanvasGroup->Show();
 }
 
 void InfoDialog::OnHideRoutineFinish() {

@@ -57,7 +57,7 @@ void ScrollItemViewCrossFadeDataSwitcher::FullUpdate() {
 }
 
 void ScrollItemViewCrossFadeDataSwitcher::UpdateVisual() {
-    _contentGroup->SetActive(HasToShow(), false, true);
+    _contentGroup->SetShown(HasToShow());
     if (!HasToShow())
         return;
     if (_currentDataIndex >= _data.size())
@@ -95,7 +95,7 @@ Engine::Routine ScrollItemViewCrossFadeDataSwitcher::SwitchData() {
 }
 
 Engine::Routine ScrollItemViewCrossFadeDataSwitcher::FadeTo(bool isShown) {
-    _contentGroup->SetActive(isShown, false, true);
+    _contentGroup->SetShown(isShown);
     for (float time = 0; time <= _contentGroup->FadeTime(); time += Engine::Time::UnscaledDeltaTime())
         co_await Engine::NextFrame();
 }

@@ -55,8 +55,8 @@ void SliderControl::Mark(int index) {
     if (_toggles.empty())
         return;
     _toggles[static_cast<std::size_t>(index % count)]->SetIsOn(true);
-    _buttonNextFadeGroup->SetActive(index + 1 != count, false, true);
-    _buttonPreviousFadeGroup->SetActive(index != 0, false, true);
+    _buttonNextFadeGroup->SetShown(index + 1 != count);
+    _buttonPreviousFadeGroup->SetShown(index != 0);
 }
 
 void SliderControl::OnSnapTargetChanged(AbstractInfiniteScrollItemView* view) {
