@@ -87,11 +87,11 @@ CharacterSpawner::Spawned CharacterSpawner::Spawn(const Gear& gear, std::string_
                .spawnData = spawnData,
                .characterTemplate = GameplayConfig::Instance()->GetSpawnTemplate(_characterTemplate),
                .positionRange = _positionRange,
-               .position = GetTransform().Position(),
+               .position = WorldPosition(),
                .rotation = GetTransform().Rotation()});
     if (resetPositionOnGameStart)
-        BattleManager::Instance()->StartRoutine(ResetOnGameStart(
-            spawned.character, spawned.character->GetTransform().Position(), GetTransform().Rotation()));
+        BattleManager::Instance()->StartRoutine(
+            ResetOnGameStart(spawned.character, spawned.character->WorldPosition(), GetTransform().Rotation()));
     return spawned;
 }
 

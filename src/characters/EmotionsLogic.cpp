@@ -45,7 +45,7 @@ void EmotionsLogic::TryPlayAnimatedEmotion(Data::HeroEmotionId emotionId, Charac
     if (!character || !HeroEmotionIdExtensions::GetData(emotionId))
         Engine::Log::Error("Animated emotion playback failed: emotionId: {0}, character: {1}", emotionId.Value(),
                            character ? "SET" : "NULL");
-    else if (auto* emotions = character->GetSceneObject().GetComponent<EmotionsLogic>())
+    else if (auto* emotions = character->GetComponent<EmotionsLogic>())
         emotions->TryStart(emotionId);
 }
 
@@ -83,7 +83,7 @@ void EmotionsLogic::EnterControllable(const HeroEmotionData& emotion) {
     if (_c->IsClientBehaviour())
         return;
     _lastEmotionData = &emotion;
-    _controllable->GetSceneObject().SetActive(true);
+    _controllable->SetObjectActive(true);
     _c->controllerLogic->IsHeightLocked = true;
     _c->Animator()->SetInteger(_c->animatorLogic->tauntTypeParam.Id(), emotion.TauntType().Value());
     _c->controllable->EnterControllable(*_controllableEntrance, true);
@@ -170,7 +170,7 @@ void EmotionsLogic::HideActiveProps() {
 namespace {
 
 void Count(Engine::Animator& animator, bool enter) {
-    if (auto* emotions = animator.GetSceneObject().GetComponent<CharacterLogic::EmotionsLogic>())
+    if (auto* emotions = animator.GetComponent<CharacterLogic::EmotionsLogic>())
         emotions->SetIsTaunting(enter);
 }
 

@@ -108,8 +108,7 @@ const BuffData* BuffsLogic::Replace(const BuffData& data) const {
 
 bool BuffsLogic::IsRefused(const BuffData& data, const ImpactDealer& dealer) const {
     const Character* giver = dealer.character.Get();
-    return data.applyOnlyOnEnemies && giver && _owner &&
-           giver->BattleEntity()->teamId == _owner->BattleEntity()->teamId;
+    return data.applyOnlyOnEnemies && giver && _owner && giver->Team() == _owner->Team();
 }
 
 float BuffsLogic::ApplyBuff(Data::BuffId id, int lastApplyTime, const ImpactDealer& dealer, int firstApplyTime,
@@ -272,7 +271,7 @@ float BuffsLogic::GetBuffedValue(float value, float maxValue, BuffData::Type typ
 }
 
 void SyncBuffsComponent::Prepare() {
-    _syncable = GetSceneObject().GetComponent<BuffsLogic>();
+    _syncable = GetComponent<BuffsLogic>();
 }
 
 void SyncBuffsComponent::Capture(State& state, Vexnet::SyncChanges& changes) {

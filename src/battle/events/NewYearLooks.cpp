@@ -46,7 +46,7 @@ void NY2022MapVisualBattleManagerModule::Update() {
     if (!camera)
         return;
     camera->OverrideSnow(_snowTemplate);
-    auto* monitor = camera->GetSceneObject().GetComponent<UberOldMonitor>();
+    auto* monitor = camera->GetComponent<UberOldMonitor>();
     if (_LUTData && monitor)
         _LUTData->SetupTexture(*monitor);
     _isSnowDue = false;

@@ -32,7 +32,7 @@ void AbstractSyncComponent::Awake() {
     if (_isAwaked)
         return;
     _isAwaked = true;
-    _networkIdentity = GetSceneObject().GetComponent<Vexnet::NetworkIdentity>();
+    _networkIdentity = GetComponent<Vexnet::NetworkIdentity>();
     Prepare();
 }
 

@@ -124,7 +124,7 @@ bool HelpingCharacterContollable::HostInjured() const {
 
 bool HelpingCharacterContollable::CanEnter(const Game::Character* character) const {
     return Controllable::CanEnter(character) && HostInjured() &&
-           _injuredConrollable->Character()->BattleEntity()->teamId == character->BattleEntity()->teamId;
+           _injuredConrollable->Character()->Team() == character->Team();
 }
 
 void HelpingCharacterContollable::OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) {

@@ -20,7 +20,7 @@ REFLECT(CheatCategoryView, AbstractCheatView, FIELD(_cheatButton), FIELD(_values
 REFLECT(CheatCustomButton, ScalableButton, FIELD(_buttonBorder), FIELD(_buttonLabel), FIELD(_isCategoryButton))
 
 void AbstractCheatView::UpdateCheat() {
-    GetSceneObject().SetActive(Cheat && Cheat->IsAvailable());
+    SetObjectActive(Cheat && Cheat->IsAvailable());
 }
 
 void AbstractCheatView::SendCheat() {

@@ -62,8 +62,7 @@ void KitPreviewManager::Open() {
 // The offer's popup is seen alone.
 void KitPreviewManager::Update() {
     if (UIManager::HasInstance())
-        GetSceneObject().GetComponent<Engine::Canvas>()->SetEnabled(
-            !UIManager::Instance()->PopupMessages().IsAnyPopupVisible());
+        GetComponent<Engine::Canvas>()->SetEnabled(!UIManager::Instance()->PopupMessages().IsAnyPopupVisible());
 }
 
 void KitPreviewManager::ShowNext(int step) {

@@ -110,7 +110,7 @@ void BannerItemView::SetData(const Recommendation& recommendation) {
     _backImage->SetColor(back);
     _bonuses->SetData(price);
     _priceLabel->SetText(sale.actualPrice);
-    _oldPriceLabel->GetSceneObject().SetActive(sale.showOldPrice);
+    _oldPriceLabel->SetObjectActive(sale.showOldPrice);
     _oldPriceLabel->SetText(sale.oldPrice);
     _profitGroup->SetActive(sale.showProfit);
     _profitLabel->SetText(Engine::Format("-{0}%", sale.profit));

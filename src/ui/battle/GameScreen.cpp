@@ -103,7 +103,7 @@ void GameScreen::Init(const MatchInfo* matchInfo) {
             continue;
         const bool takesPart = component->IsEnabledAtMissionType(BattleManager::Instance()->MissionType());
         component->SetEnabled(takesPart);
-        component->GetSceneObject().SetActive(takesPart);
+        component->SetObjectActive(takesPart);
         if (takesPart)
             _activeComponents.push_back(component);
     }
@@ -223,7 +223,7 @@ Character* GameScreen::PickTarget() {
     Character* picked = _spectatorController->PickTarget();
     const Character* before = battle.SpectatorTarget.Get();
     battle.SpectatorTarget = picked;
-    if (!before || (picked && picked->BattleEntity()->teamId != before->BattleEntity()->teamId))
+    if (!before || (picked && picked->Team() != before->Team()))
         OnSpectatorPickedTarget.Raise();
     return picked;
 }

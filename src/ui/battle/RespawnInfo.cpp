@@ -85,7 +85,7 @@ void RespawnInfo::LateUpdateComponent(Character*, bool immediately) {
         if (_wasAlive || _killerData.killer)
             _killerView->SetData(_killerData);
         else
-            _killerView->GetSceneObject().SetActive(false);
+            _killerView->SetObjectActive(false);
         _isKillerShown = true;
     }
     _killerView->UpdateView();

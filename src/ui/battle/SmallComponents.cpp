@@ -45,7 +45,7 @@ void ShownInState::OnStateExit(Engine::Animator& animator, const Engine::Animato
 void ShownInState::SetShown(const Engine::Animator& animator, bool isShown) const {
     const Engine::Transform& place = animator.GetTransform();
     const Engine::Transform& shown = _part.empty() ? place : *place.Find(_part);
-    shown.GetSceneObject().GetComponent<CustomCanvasGroup>()->SetShown(isShown);
+    shown.GetComponent<CustomCanvasGroup>()->SetShown(isShown);
 }
 
 } // namespace Game::UI
@@ -66,7 +66,7 @@ void LowHealthEffect::OnScreenEnable(Character*) {
         CensorshipManager::IsCensored(CensorshipManager::ContentType::Blood) ? _censoredMaterial : _defaultMaterial);
     // The last match may have ended with the player near his end.
     _animator->SetBool(_param, false);
-    GetSceneObject().GetComponent<CustomCanvasGroup>()->Hide(Fade::None);
+    GetComponent<CustomCanvasGroup>()->Hide(Fade::None);
 }
 
 void LowHealthEffect::LateUpdateComponent(Character* target, bool) {
@@ -116,9 +116,9 @@ bool PlayerVoice::CanPlay(const KillEvent& kill) const {
     if (_isGameOver || !_lastTarget || !kill.victim || !kill.victim->BattleEntity())
         return false;
     const Character* killer = kill.damageDealer.character.Get();
-    const TeamId victimTeam = kill.victim->BattleEntity()->teamId;
-    return victimTeam != TeamId::ZOMBIE && victimTeam != _lastTarget->BattleEntity()->teamId && killer &&
-           killer->battleLogic && killer->battleLogic->isLocal;
+    const TeamId victimTeam = kill.victim->Team();
+    return victimTeam != TeamId::ZOMBIE && victimTeam != _lastTarget->Team() && killer && killer->battleLogic &&
+           killer->battleLogic->isLocal;
 }
 
 void PlayerVoice::OnKill(Vexnet::AbstractTriggerMessage& message) {

@@ -75,7 +75,7 @@ Engine::Routine TutorialButtonIndicator::Pulse() {
 
 void TutorialUI_Standalone::Start() {
     if (!MappedInputManager::Instance()->IsMouseConnected())
-        return GetSceneObject().SetActive(false); // fingers need no keys
+        return SetObjectActive(false); // fingers need no keys
     MappedInputManager::Instance()->currentControllerChange.Add({this, &TutorialUI_Standalone::OnControllerChange});
     OnControllerChange(MappedInputManager::Instance()->ControllerType, {});
 }
@@ -174,13 +174,13 @@ const ActionButton& TutorialUI::ButtonAt(HandPosition position) const {
 void TutorialUI::ShowHand(HandType type, HandPosition position) {
     const bool hasMouse = MappedInputManager::Instance()->IsMouseConnected();
     for (std::size_t i = 0; i < _hands.size(); ++i) {
-        _hands[i]->GetTransform().SetPosition(ButtonAt(position).GetTransform().Position());
+        _hands[i]->GetTransform().SetPosition(ButtonAt(position).WorldPosition());
         _hands[i]->SetActive(i == static_cast<std::size_t>(type) && !hasMouse);
     }
     for (std::size_t i = 0; i < _indicators.size(); ++i) {
         const bool isWanted = i == static_cast<std::size_t>(position);
         if (isWanted)
-            _indicators[i]->GetTransform().SetPosition(ButtonAt(position).GetTransform().Position());
+            _indicators[i]->GetTransform().SetPosition(ButtonAt(position).WorldPosition());
         _indicators[i]->SetActive(isWanted, false);
     }
 }
@@ -194,7 +194,7 @@ void TutorialUI::HideHands() {
 
 void TutorialUI::Tap(HandPosition position) {
     Engine::SceneObject& effect = *_buttonTapEffects[static_cast<std::size_t>(position)];
-    effect.GetTransform().SetPosition(ButtonAt(position).GetTransform().Position());
+    effect.GetTransform().SetPosition(ButtonAt(position).WorldPosition());
     effect.SetActive(false);
     effect.SetActive(true);
 }

@@ -66,7 +66,7 @@ void ClanBrowseView::Enable() {
     SetCountry(!_countryCode.empty() ? _countryCode
                : clan.IsEmpty()      ? Account::Instance().CountryCode()
                                      : clan.ClanInfo().country);
-    _clanInvitesToggle->GetSceneObject().SetActive(HasInvites());
+    _clanInvitesToggle->SetObjectActive(HasInvites());
     ShowQuery();
     const bool isKept = std::exchange(_keptFor, {}) == clan.MembershipVersion();
     if (isKept && !_isShowingInvites)
@@ -112,8 +112,8 @@ void ClanBrowseView::ShowInvites() {
 
 void ClanBrowseView::ShowList(bool isInvites, bool isEmpty) {
     _listEmptyGroup->SetActive(isEmpty);
-    _clanInvitesListContent->ScrollRect().GetSceneObject().SetActive(isInvites && !isEmpty);
-    _searchingListContent->ScrollRect().GetSceneObject().SetActive(!isInvites && !isEmpty);
+    _clanInvitesListContent->ScrollRect().SetObjectActive(isInvites && !isEmpty);
+    _searchingListContent->ScrollRect().SetObjectActive(!isInvites && !isEmpty);
     if (isInvites || isEmpty)
         _helperView->SetIndex(-1);
 }
@@ -166,8 +166,8 @@ void ClanBrowseView::ShowFound() {
 }
 
 void ClanBrowseView::OnInvitesChanged() {
-    _clanInvitesToggle->GetSceneObject().SetActive(HasInvites());
-    if (!_isShowingInvites || !GetSceneObject().IsActiveInHierarchy())
+    _clanInvitesToggle->SetObjectActive(HasInvites());
+    if (!_isShowingInvites || !IsActiveInHierarchy())
         return;
     if (HasInvites())
         ShowInvites();
@@ -196,7 +196,7 @@ void ClanBrowseView::Search(const std::string& query) {
 }
 
 void ClanBrowseView::ShowQuery() {
-    _searchFieldResetButton->GetSceneObject().SetActive(!_query.empty());
+    _searchFieldResetButton->SetObjectActive(!_query.empty());
     _searchFieldLabel->SetText(_query.empty() ? TextsManager::GetText("clan_settings_name_dialog")
                                               : ClansConfig::FixString(_query));
 }

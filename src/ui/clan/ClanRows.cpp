@@ -129,7 +129,7 @@ void ClanScrollItemView::OnDataSet(const ClanItemData* data) {
     SetSprite(*_flagImage, ClanPreviewInfoExtensions::GetFlagSprite(clan));
     SetSprite(*_iconImage, ClanPreviewInfoExtensions::GetIconSprite(clan));
     _privateLabel->SetActive(isPrivate);
-    _minRating->GetSceneObject().SetActive(!isPrivate);
+    _minRating->SetObjectActive(!isPrivate);
     _minRating->SetLimit(clan.minRating);
 }
 

@@ -238,7 +238,7 @@ void ClanSaleView::ShowInactive() {
     _saleImage->Load(_sale->SaleImageReference());
     _saleDescriptionLabel->SetText(TextsManager::GetText(_sale->SaleSelectionDescriptionKey()));
     _salesLeftLabel->SetText(TextsManager::GetTextFormat("clan_sale_month_limit", left));
-    _startSaleButton->GetSceneObject().SetActive(left > 0 && (Clan::Instance().IsLeader() || canAsk));
+    _startSaleButton->SetObjectActive(left > 0 && (Clan::Instance().IsLeader() || canAsk));
     _startSaleButtonLabel->SetText(TextsManager::GetText(
         Clan::Instance().IsLeader() ? "clan_sale_start_button_text" : "clan_sale_request_start_button_text"));
     _inactiveSaleStatusLabel->SetEnabled(left > 0 && !Clan::Instance().IsLeader() && !canAsk);

@@ -212,7 +212,7 @@ void ClanSettingsScrollActiveItemView::Awake() {
 void ClanSettingsScrollActiveItemView::OnDataSet(const ClanSettingsChoice* data) {
     const Signature& signature = data->signature;
     const auto show = [&](const Engine::Component& part, Attribute attribute) {
-        part.GetSceneObject().SetActive(data->attribute == attribute);
+        part.SetObjectActive(data->attribute == attribute);
         return data->attribute == attribute;
     };
     GetSceneObject().name = Engine::Format("Choice{0}", DataIndex);
@@ -251,7 +251,7 @@ void ClanSettingsScreen::Begin() {
     _signature = _isNew ? NewSignature() : SignatureOfClan();
     _createTitle->SetActive(_isNew);
     _editTitle->SetActive(!_isNew);
-    _confirmButton->GetSceneObject().SetActive(_isNew);
+    _confirmButton->SetObjectActive(_isNew);
     ShowChoices(nullptr);
     UpdateData();
 }
@@ -286,7 +286,7 @@ void ClanSettingsScreen::OnClanChanged() {
 
 void ClanSettingsScreen::UpdateData() {
     for (ClanSettingsView* view : _views) {
-        view->GetSceneObject().SetActive(MayChange(view->GetAttribute()));
+        view->SetObjectActive(MayChange(view->GetAttribute()));
         view->SetData(_signature);
     }
     _confirmButtonFX->SetActive(IsValid());

@@ -282,7 +282,7 @@ void ClanShopScrollItemView::OnDataSet(const ClanShopCard* card) {
         _picture->Load(card->picture);
     else
         _picture->Unload();
-    _flagView->GetSceneObject().SetActive(card->flagId.IsValidValue());
+    _flagView->SetObjectActive(card->flagId.IsValidValue());
     if (card->flagId.IsValidValue())
         _flagView->Load(card->flagId, Clan::Instance().ClanInfo().tag);
     if (card->model)
@@ -291,10 +291,10 @@ void ClanShopScrollItemView::OnDataSet(const ClanShopCard* card) {
         _contentView->Cleanup();
     _incrementLabel->SetText(card->increment);
     for (std::size_t i = 0; i < _colors.size(); ++i) {
-        _colors[i]->GetSceneObject().SetActive(i < card->colors.size());
+        _colors[i]->SetObjectActive(i < card->colors.size());
         if (i < card->colors.size()) {
             _colors[i]->SetColor(card->colors[i]);
-            _colors[i]->GetTransform().GetChild(0).GetSceneObject().SetActive(i == card->offeredColor);
+            _colors[i]->GetTransform().GetChild(0).SetObjectActive(i == card->offeredColor);
         }
     }
     _progressGroup->SetActive(!card->progressText.empty());

@@ -45,7 +45,7 @@ namespace {
 constexpr Data::UINavigationNodeId clanMissionsTab(7702); // of the quests
 
 void Show(const Engine::Component& part, bool isShown) {
-    part.GetSceneObject().SetActive(isShown);
+    part.SetObjectActive(isShown);
 }
 
 ClansConfig::ClanMemberPermissionSet Permissions() {

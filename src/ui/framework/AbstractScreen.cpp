@@ -59,8 +59,8 @@ void AbstractScreen::Init() {
         Engine::Log::Error("{0} stands at a place without data: {1}", GetSceneObject().name, GetTransitionNodeId());
     _data = data ? data : &plain;
     if (!_canvas)
-        _canvas = GetSceneObject().GetComponent<Engine::Canvas>();
-    _raycaster = _canvas->GetSceneObject().GetComponent<Engine::GraphicRaycaster>();
+        _canvas = GetComponent<Engine::Canvas>();
+    _raycaster = _canvas->GetComponent<Engine::GraphicRaycaster>();
     SetShown(false);
     for (AbstractScreenTab* tab : _tabs)
         tab->Init(*this);
@@ -135,7 +135,7 @@ void AbstractScreen::UpdateScreen() {
     for (AbstractScreenTab* tab : _tabs) {
         if (tab->Enabled())
             tab->UpdateTab();
-        if (tab->Toggle() && tab->Toggle()->GetSceneObject().IsActiveInHierarchy())
+        if (tab->Toggle() && tab->Toggle()->IsActiveInHierarchy())
             tab->Toggle()->SetInteractable(!UIManager::Instance()->IsBusy());
     }
     OnUpdateEvent.Raise();

@@ -25,8 +25,8 @@ bool AbstractScreenTab::IsEnabled() const {
 void AbstractScreenTab::Init(AbstractScreen& parentScreen) {
     _parentScreen = &parentScreen;
     if (!_canvas)
-        _canvas = GetSceneObject().GetComponent<Engine::Canvas>();
-    _raycaster = _canvas->GetSceneObject().GetComponent<Engine::GraphicRaycaster>();
+        _canvas = GetComponent<Engine::Canvas>();
+    _raycaster = _canvas->GetComponent<Engine::GraphicRaycaster>();
 }
 
 void AbstractScreenTab::SetActive(bool isOpen) {

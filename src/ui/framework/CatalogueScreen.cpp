@@ -150,7 +150,7 @@ void AbstractCatalogueScreen::UpdateFilters(const std::vector<ScrollRecord>& rec
             return FilterOfRecord(record) == filter.value;
         };
         const bool hasRecords = std::ranges::any_of(records, hasValue);
-        filter.toggle->GetSceneObject().SetActive(hasRecords);
+        filter.toggle->SetObjectActive(hasRecords);
         if (filter.aligner)
             filter.aligner->SetIgnore(!hasRecords);
         if (filter.alertGroup)
@@ -173,9 +173,9 @@ void AbstractCatalogueScreen::UpdateElements() {
 
 void AbstractCatalogueScreen::ShowButtons(bool canBuy, bool canEquip, bool isEquipped) {
     if (_buyButton)
-        _buyButton->GetSceneObject().SetActive(canBuy);
+        _buyButton->SetObjectActive(canBuy);
     if (_equipButton)
-        _equipButton->GetSceneObject().SetActive(canEquip);
+        _equipButton->SetObjectActive(canEquip);
     if (_equippedLabelGroup)
         _equippedLabelGroup->SetActive(isEquipped);
 }

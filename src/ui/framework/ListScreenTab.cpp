@@ -20,7 +20,7 @@ void ListScreenTab::Init(AbstractScreen& parentScreen) {
     AbstractScreenTab::Init(parentScreen);
     _itemsData = GetItemsData();
     if (_hideItemDataButton) {
-        _hideItemDataButton->GetSceneObject().SetActive(false);
+        _hideItemDataButton->SetObjectActive(false);
         _hideItemDataButton->onClick.Add(this, &ListScreenTab::OnHideItemDataButtonClick);
     }
     if (_itemDataViewportMask)
@@ -106,7 +106,7 @@ Engine::Routine ListScreenTab::ShowItemDataRoutine(int dataIndex, bool immediate
     if (_itemDataShowAudioPlayer)
         _itemDataShowAudioPlayer->Play();
     if (_hideItemDataButton)
-        _hideItemDataButton->GetSceneObject().SetActive(true);
+        _hideItemDataButton->SetObjectActive(true);
     if (_itemsContent) {
         _itemsContent->SetIsScrollRectEnabled(false);
         _itemsContent->ScrollTo(dataIndex, false, false);
@@ -157,7 +157,7 @@ Engine::Routine ListScreenTab::HideItemDataRoutine(bool immediately) {
     const float time = immediately ? 0 : _itemDataHideTime;
     _isBusy = true;
     if (_hideItemDataButton)
-        _hideItemDataButton->GetSceneObject().SetActive(false);
+        _hideItemDataButton->SetObjectActive(false);
     if (_activeItemContent) {
         _activeItemContent->Hide(time);
         if constexpr (LaunchParams::IsPCVersion)

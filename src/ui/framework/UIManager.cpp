@@ -531,7 +531,7 @@ void UIManager::LateUpdate() {
 void UIManager::UpdateDebugOverlays() {
     const LocalSettings& settings = LocalSettings::Instance();
     if (_debugInfoOverlay) {
-        _debugInfoOverlay->GetSceneObject().SetActive(settings.ShowDebugInfo());
+        _debugInfoOverlay->SetObjectActive(settings.ShowDebugInfo());
         if (settings.ShowDebugInfo())
             _debugInfoOverlay->UpdateDebugInfo();
     }

@@ -80,7 +80,7 @@ void DependencyView::OnParentEnable(const EnableSate& state) {
 
 void DependencyView::Clear() {
     _audioButton->RemoveListeners();
-    _audioButton->GetSceneObject().SetActive(false);
+    _audioButton->SetObjectActive(false);
     _lockedInfoRoot->SetActive(false);
 }
 
@@ -99,7 +99,7 @@ bool DependencyView::FindIn(Gives gives, Open open) {
             return true;
         }
         _audioButton->AddListener([=] { UIManager::ProcessAfterConnectionCheck([=] { open(*source); }, {}, true); });
-        _audioButton->GetSceneObject().SetActive(true);
+        _audioButton->SetObjectActive(true);
         return true;
     }
     const T* next = find(schedule.GetNextEntries<T>());

@@ -154,7 +154,7 @@ void EquipmentScreen::Open(Engine::Action<int> screen) {
 void EquipmentScreen::UpdateViews() {
     const Account& account = Account::Instance();
     for (std::size_t i = 0; i < _presetToggles.size(); ++i) {
-        _presetToggles[i]->GetSceneObject().SetActive(i < account.Presets().size());
+        _presetToggles[i]->SetObjectActive(i < account.Presets().size());
         _presetToggles[i]->SetIsOnWithoutNotify(static_cast<int>(i) == _presetsCircleView->Preset());
     }
     const AccountPreset& preset = Shown();
@@ -176,12 +176,11 @@ void EquipmentScreen::UpdateSecondAbility(const AccountPreset& preset) {
                               [](const AbilityData* ability) { return ability->ActualAccountData().isUnlocked; }) > 1;
     _secondAbilitySlotBlockedByRarityGroup->SetActive(isBlocked);
     _secondAbilitySlotBlockedByNoneGroup->SetActive(!isBlocked && !second && !hasChoice);
-    _secondAbilityChooseButton->GetSceneObject().SetActive(!isBlocked && !second && hasChoice);
-    _secondAbilitySlot->GetSceneObject().SetActive(!isBlocked && second);
+    _secondAbilityChooseButton->SetObjectActive(!isBlocked && !second && hasChoice);
+    _secondAbilitySlot->SetObjectActive(!isBlocked && second);
     Fill(*_secondAbilitySlot, second);
     for (Engine::Button* button : _notSuitableAbilityWarningButtons)
-        button->GetSceneObject().SetActive(!isBlocked &&
-                                           !NotSuitableAbilityWarningView::CauseText(first, second).empty());
+        button->SetObjectActive(!isBlocked && !NotSuitableAbilityWarningView::CauseText(first, second).empty());
 }
 
 void EquipmentScreen::ShowNotSuitable() {

@@ -216,7 +216,7 @@ void HatsScreen::Show(const HatData& hat) {
     if (!IsForSale(hat))
         return;
     ShowPrice(*_buyButtonLabel, *_buyButtonBack, Price::GetActualPrice(hat.BasePrice(), hat.SalePrice()));
-    _oldPriceLabel->GetSceneObject().SetActive(hat.SalePrice().IsValid());
+    _oldPriceLabel->SetObjectActive(hat.SalePrice().IsValid());
     _oldPriceLabel->SetText(Price::GetSaleInfo(hat.BasePrice(), hat.SalePrice()).oldPrice);
 }
 

@@ -229,8 +229,8 @@ void LoadoutPicture::Show(const LoadoutLook& look) {
     _icon->SetSprite(look.picture);
     _icon->SetEnabled(look.picture);
     _icon->SetColor(look.pictureColor);
-    _weapon->GetSceneObject().SetActive(showsWeapon);
-    _operator->GetSceneObject().SetActive(look.hero);
+    _weapon->SetObjectActive(showsWeapon);
+    _operator->SetObjectActive(look.hero);
     if (!showsWeapon)
         _weapon->Disable();
     else if (look.ability)

@@ -140,7 +140,7 @@ int LoadoutPresetsGroup::MissingRating(const LoadoutPreset& preset) {
 // A hundred points are about a match that is won.
 void LoadoutPresetsGroup::UpdateRatingLock(LoadoutPreset& preset) const {
     const int missing = MissingRating(preset);
-    preset.GetSceneObject().SetActive(_customLayout || missing <= 0);
+    preset.SetObjectActive(_customLayout || missing <= 0);
     preset.UpdateLockedState(missing > 0, missing > 0 ? missing / 100 : -1);
 }
 

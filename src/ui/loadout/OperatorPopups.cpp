@@ -104,8 +104,8 @@ void EquipNowOperatorMessage::OnDataSet() {
         gain += hero.upgrades[static_cast<std::size_t>(level)].healthUiValue;
     _heroHealthUpgradeValueLabel->SetText(Engine::Format("<color={1}>+{0}</color>", gain, look.GreenColorHex()));
     // The last level brings talents instead.
-    _heroHealthUpgradeValueLabel->GetSceneObject().SetActive(gain > 0);
-    _upgradeArrowImage->GetSceneObject().SetActive(gain > 0);
+    _heroHealthUpgradeValueLabel->SetObjectActive(gain > 0);
+    _upgradeArrowImage->SetObjectActive(gain > 0);
     _upgradeArrowImage->SetColor(look.greenColor);
     _upgradedLevelLabel->SetText(TextsManager::GetTextFormat(
         "equip_now_hero_upgrade", UIConfig::GetColorizedString(TextsManager::GetText(hero.name), color),

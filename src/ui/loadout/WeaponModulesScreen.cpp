@@ -135,8 +135,7 @@ void WeaponModulesScreen::SelectSlot(int slotIndex) {
 
 void WeaponModulesScreen::Refresh() {
     _captionLabel->SetText(_currentWeapon->GetFullFormattedName(false));
-    _collectibleWarningButton->GetSceneObject().SetActive(
-        _currentWeapon->ActualAccountData().collectibleWeaponId.IsValidValue());
+    _collectibleWarningButton->SetObjectActive(_currentWeapon->ActualAccountData().collectibleWeaponId.IsValidValue());
     _intelsThumbView->UpdateView();
     for (std::size_t i = 0; i < _weaponModuleSlots.size(); ++i) {
         _weaponModuleSlots[i]->SetData(*_currentWeapon, static_cast<int>(i));
@@ -219,7 +218,7 @@ void WeaponModulesScreen::DisplayModuleInfo(const ModuleData& module) {
         _modificatorPropertyLabels[i]->SetText(WeaponModuleView::PropertyText(module, i));
     HideButtons();
     _infoLabel->SetText(ShowState(module));
-    if (_buyForIntelButton->GetSceneObject().IsActiveSelf() && module.ModuleId() == _recommendedModuleId) {
+    if (_buyForIntelButton->IsActiveSelf() && module.ModuleId() == _recommendedModuleId) {
         _recommendedModuleId = {}; // pointed out once
         _buyButtonGlow->Show();
     }
@@ -227,7 +226,7 @@ void WeaponModulesScreen::DisplayModuleInfo(const ModuleData& module) {
 
 void WeaponModulesScreen::HideButtons() {
     for (const Engine::Button* button : {_mountButton, _unmountButton, _buyForIntelButton})
-        button->GetSceneObject().SetActive(false);
+        button->SetObjectActive(false);
 }
 
 std::string WeaponModulesScreen::ShowState(const ModuleData& module) {
@@ -237,7 +236,7 @@ std::string WeaponModulesScreen::ShowState(const ModuleData& module) {
         return TextsManager::GetTextFormat("modules_screen_upgrade_weapon_to_unlock_slot", slot.SlotUnlockLevel());
     const Data::WeaponId mountedOn = account.WeaponModuleMountedWeaponId(module.ModuleId());
     if (mountedOn.IsValidValue()) {
-        _unmountButton->GetSceneObject().SetActive(true);
+        _unmountButton->SetObjectActive(true);
         const WeaponData* weapon = WeaponIdExtensions::GetData(mountedOn);
         return weapon == _currentWeapon || !weapon
                    ? TextsManager::GetText("modules_screen_mounted_on_current_weapon")
@@ -248,7 +247,7 @@ std::string WeaponModulesScreen::ShowState(const ModuleData& module) {
             ModuleIdExtensions::GetData(account.GetWeaponMountedModule(_currentWeapon->WeaponId(), _selectedSlotIndex));
         if (mounted)
             return TextsManager::GetTextFormat("modules_screen_slot_is_busy_2", mounted->FormattedName());
-        _mountButton->GetSceneObject().SetActive(true);
+        _mountButton->SetObjectActive(true);
         return TextsManager::GetText("modules_screen_you_can_mount");
     }
     if (!WeaponModuleView::AreDependenciesUnlocked(module)) {
@@ -259,7 +258,7 @@ std::string WeaponModulesScreen::ShowState(const ModuleData& module) {
         return TextsManager::GetTextFormat("modules_screen_buy_previous_module", names);
     }
     const int price = ModulesConfig::Instance()->weaponModulePriceValueInIntels;
-    _buyForIntelButton->GetSceneObject().SetActive(true);
+    _buyForIntelButton->SetObjectActive(true);
     _buyForIntelButtonBg->SetEnabled(account.GetIntelCount(module.rarity) >= price);
     _intelPriceLabel->SetText(Engine::Format("{0}\n{1}", TextsManager::GetText("dialog_message_buy_in_shop"),
                                              UIConfig::FormatIntelCurrency(price, module.rarity)));

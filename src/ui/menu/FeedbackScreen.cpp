@@ -118,7 +118,7 @@ std::vector<ScrollRecord> FeedbackScreenTab::GetItemsData() {
 }
 
 void UrlButton::Awake() {
-    GetSceneObject().GetComponent<Engine::Button>()->onClick.Add(this, &UrlButton::OnClick);
+    GetComponent<Engine::Button>()->onClick.Add(this, &UrlButton::OnClick);
 }
 
 void UrlButton::OnClick() {

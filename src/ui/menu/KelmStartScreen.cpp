@@ -82,8 +82,8 @@ void KelmStartScreen::SaveActivePreset() {
 void KelmStartScreen::UpdateScreen() {
     AbstractScreen::UpdateScreen();
     const bool playsOnline = ShowPlayButton();
-    _offlinePlayButton->GetSceneObject().SetActive(!playsOnline);
-    _trainingButton->GetSceneObject().SetActive(playsOnline);
+    _offlinePlayButton->SetObjectActive(!playsOnline);
+    _trainingButton->SetObjectActive(playsOnline);
     using Status = Meta::AccountInfo::PlayerStatus;
     _avatarView->SetOnlineStatus(true, IsAuthed() ? Status::Online : Status::Offline);
     _clanButton->SetActive(playsOnline);
@@ -115,7 +115,7 @@ void KelmStartScreen::UpdatePlayerInfo() {
     _levelLabel->SetText(std::to_string(level));
     _levelBar->SetValue(static_cast<float>(account.Experience() - reached),
                         static_cast<float>(std::max(levels.GetExperience(level + 1) - reached, 1)));
-    _playerIdButton->GetSceneObject().SetActive(!account.PublicId().empty());
+    _playerIdButton->SetObjectActive(!account.PublicId().empty());
 }
 
 void KelmStartScreen::ShowActivePreset(bool keepsTab) {

@@ -66,8 +66,8 @@ void PlayButton::Update() {
     const bool areZombiesThere = ZombieModeConfig::IsActive();
     _competitionInfo =
         Competition::CompetitionsHelper::Instance().TryToGetActualCompetitionInfo<BattleRoyaleCompetitionData>();
-    _zombieModeButton->GetSceneObject().SetActive(areZombiesThere);
-    _competitionButton->GetSceneObject().SetActive(!areZombiesThere && _competitionInfo);
+    _zombieModeButton->SetObjectActive(areZombiesThere);
+    _competitionButton->SetObjectActive(!areZombiesThere && _competitionInfo);
 }
 
 void PlayButton::UpdateAlerts() {
@@ -115,7 +115,7 @@ void PlayButton::UpdateGroup(const std::optional<Meta::GroupInfo>& group) {
         group ? std::ranges::count_if(GroupInfoExtensions::GetFullGroup(*group), &Meta::GroupMember::isReady) : 0;
     for (int i = 0; i < static_cast<int>(_groupIndicators.size()); ++i) {
         Engine::UIImage& seat = *_groupIndicators[static_cast<std::size_t>(i)];
-        seat.GetSceneObject().SetActive(size > 1);
+        seat.SetObjectActive(size > 1);
         seat.SetSprite(i < ready  ? _activeGroupIndicatorSprite
                        : i < size ? _inactiveGroupIndicatorSprite
                                   : _emptyGroupIndicatorSprite);

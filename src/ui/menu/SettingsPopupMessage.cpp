@@ -68,7 +68,7 @@ void SettingsPopupMessage::Show(bool immediately) {
     _cameraSensitivitySlider->SetValue(settings.Sensititvity());
     _masterVolumeSlider->SetValue(static_cast<float>(settings.MasterVolume()));
     _publicIdLabel->SetText(Account::Instance().PublicId());
-    _publicIdButton->GetSceneObject().SetActive(!Account::Instance().PublicId().empty());
+    _publicIdButton->SetObjectActive(!Account::Instance().PublicId().empty());
 }
 
 void SettingsPopupMessage::Update() {

@@ -42,7 +42,7 @@ const std::array<Tab::Element, 11> Tab::elements = {
      {&Tab::_controllableAbilityButton, &Layout::controllableAbilityButton, "controllableAbilityButton"}}};
 
 Engine::RectTransform& DraggableLayoutElement::Rect() const {
-    return *GetSceneObject().GetComponent<Engine::RectTransform>();
+    return *GetComponent<Engine::RectTransform>();
 }
 
 namespace {
@@ -64,8 +64,8 @@ struct Outline {
 } // namespace
 
 bool DraggableLayoutElement::Touches(const DraggableLayoutElement& other) const {
-    if (&other == this || !other.GetSceneObject().IsActiveInHierarchy() ||
-        std::ranges::count(_ignoredColliders, &other) || std::ranges::count(other._ignoredColliders, this))
+    if (&other == this || !other.IsActiveInHierarchy() || std::ranges::count(_ignoredColliders, &other) ||
+        std::ranges::count(other._ignoredColliders, this))
         return false;
     const Outline a(Rect()), b(other.Rect());
     const Vector2 gap = {std::max(std::abs(a.middle.x - b.middle.x) - a.core.x - b.core.x, 0.0f),
@@ -88,7 +88,7 @@ void DraggableLayoutElement::OnPointerDown(PointerEventData&) {
 }
 
 void DraggableLayoutElement::OnBeginDrag(PointerEventData& pointer) {
-    _startDragPosition = GetTransform().Position();
+    _startDragPosition = WorldPosition();
     _offset = _startDragPosition - Vector3(pointer.pressPosition.x, pointer.pressPosition.y, 0);
 }
 
@@ -171,7 +171,7 @@ void UILayoutScreenTab::Enable(const EnableSate& state) {
     OptionsEditorTab::Enable(state);
     const LocalSettings& settings = LocalSettings::Instance();
     LoadLayout(settings.UiLayoutDataV2(), settings.AlternativeCarControlsPosition());
-    _alternativeCarControls->GetSceneObject().SetActive(settings.AlternativeCarControls());
+    _alternativeCarControls->SetObjectActive(settings.AlternativeCarControls());
     _doubleAbilitiesToggle->SetIsOnWithoutNotify(false, Fade::None);
     _singleAbilityToggle->SetIsOnWithoutNotify(true, Fade::None);
     OnToggleSwitch(true);

@@ -81,7 +81,7 @@ void CompetitionMilestoneView::SetData(Data::CompetitionDataId competition) {
     _competition = competition;
     const AbstractCompetitionData* data = CompetitionDataIdExtensions::GetData(competition);
     const bool hasMilestones = data && !data->rewards.milestones.empty();
-    GetSceneObject().SetActive(hasMilestones);
+    SetObjectActive(hasMilestones);
     if (!hasMilestones)
         return;
     const CompetitionInfo* info = InfoOf(competition);
@@ -125,7 +125,7 @@ void TopPlaceRewardView::SetPlaces(const TopPlaceReward& reward, int firstPlace)
     SetData(reward);
     const auto place = static_cast<std::size_t>(reward.maxPosition - 1);
     const bool hasMedal = firstPlace == reward.maxPosition && place < _medals.size();
-    _medal->GetSceneObject().SetActive(hasMedal);
+    _medal->SetObjectActive(hasMedal);
     if (hasMedal)
         _medal->SetSprite(_medals[place]);
     _placeLabel->SetText(hasMedal ? "" : TextsManager::GetTextFormat("reward_rating_top_label", reward.maxPosition));
@@ -137,7 +137,7 @@ void TopPlaceRewardGroup::SetData(const std::vector<TopPlaceReward>& rewards) {
         if (i == _elements.size())
             _elements.push_back(&Utils::SceneObjectUtils::Instantiate(*_elementTemplate, &GetTransform()));
         TopPlaceRewardView& element = *_elements[i];
-        element.GetSceneObject().SetActive(i < rewards.size());
+        element.SetObjectActive(i < rewards.size());
         if (i >= rewards.size())
             continue;
         const bool isLeft = i % 2 == 1, isAlone = i == 0 || (isLeft && i + 1 == rewards.size());
@@ -165,7 +165,7 @@ void CompetitionPlayButton::SetData(const AbstractCompetitionData& competition) 
     const CompetitionUISettings::PlayButtonInfo info = CompetitionUISettings::GetPlayButtonInfo();
     _playButtonLabel->SetText(info.label);
     _playButtonImage->SetSprite(competition.Look().playButtonIconSprite);
-    _playButtonImage->GetSceneObject().SetActive(info.showIcon && competition.Look().playButtonIconSprite);
+    _playButtonImage->SetObjectActive(info.showIcon && competition.Look().playButtonIconSprite);
 }
 
 void CompetitionScreen::Init() {

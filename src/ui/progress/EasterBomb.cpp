@@ -127,7 +127,7 @@ void BombTimerView::SendSecret() {
 void BombTimerView::SetProgress(float progress) {
     const auto lit = static_cast<std::size_t>(static_cast<float>(_progressbar.size()) * progress);
     for (std::size_t i = 0; i < _progressbar.size(); ++i)
-        _progressbar[i]->GetSceneObject().SetActive(i < lit);
+        _progressbar[i]->SetObjectActive(i < lit);
 }
 
 void BombTimerView::SetAlpha(float alpha) {
@@ -168,7 +168,7 @@ void EasterBombView::OnInit(IViewRoot* topParent) {
     AbstractEventScreenView::OnInit(topParent);
     std::erase_if(_bombData, [](const ButtonData& data) {
         const bool exists = QuestsPoolsDataCollection::Instance()->GetQuest(data.questId);
-        data.bombButton->GetSceneObject().SetActive(exists);
+        data.bombButton->SetObjectActive(exists);
         if (exists)
             data.bombButton->SetData(data.questId, data.buttonNumber);
         else

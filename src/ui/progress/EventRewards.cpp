@@ -34,9 +34,9 @@ void ClaimRewardGroup::UpdateGroup(bool isAlreadyClaimed, bool isReadyToClaim, f
                                    float maxBarValue) {
     _currentState = isAlreadyClaimed ? State::AlreadyClaimed : isReadyToClaim ? State::ReadyToClaim : State::InProgress;
     _progressBar->SetValue(currentBarValue, maxBarValue);
-    _progressBar->GetSceneObject().SetActive(_currentState == State::InProgress ||
-                                             (_currentState == State::ReadyToClaim && _showFillBarWhenReadyToClaim));
-    _claimButton->GetSceneObject().SetActive(isReadyToClaim);
+    _progressBar->SetObjectActive(_currentState == State::InProgress ||
+                                  (_currentState == State::ReadyToClaim && _showFillBarWhenReadyToClaim));
+    _claimButton->SetObjectActive(isReadyToClaim);
     _claimedGroup->SetActive(isAlreadyClaimed);
 }
 
@@ -54,7 +54,7 @@ void EventLeaderboardMilestoneView::SetData(const CurrencyVisualsData* currency,
 // The progress of each quest counts from the start of the pool.
 void EventLeaderboardMilestoneView::UpdateViews() {
     const bool isShown = _questPool && !_questPool->Quests().empty();
-    GetSceneObject().SetActive(isShown);
+    SetObjectActive(isShown);
     if (!isShown)
         return;
     const Account& account = Account::Instance();
@@ -92,7 +92,7 @@ void SpendRewardView::UpdateView() {
                           : _spendType == SpendType::Hard ? _eventData->HardCurrencyPurchaseBonusThreshold()
                                                           : _eventData->SoftCurrencyPurchaseBonusThreshold();
     const bool isShown = threshold > 0 && _eventData->PurchaseBonusValue() > 0;
-    GetSceneObject().SetActive(isShown);
+    SetObjectActive(isShown);
     if (!isShown)
         return;
     const auto& progress = Account::Instance().GetEvent(_eventData->EventId());
@@ -110,7 +110,7 @@ void SpendRewardView::UpdateView() {
 
 void EventScoresView::OnDataChanged() {
     const CurrencyVisualsData* currency = EventData::CurrentInstance()->CustomCurrencyVisuals();
-    GetSceneObject().SetActive(currency);
+    SetObjectActive(currency);
     if (!currency)
         return;
     _currencyValue->SetText(currency->FormatCustomCurrency(Account::Instance().TotalEventCurrency()));

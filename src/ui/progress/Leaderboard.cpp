@@ -83,8 +83,8 @@ void EventLeaderboardElement::OnDataSet(const LeaderboardPlace* place) {
     _button->SetInteractable(!isLocal);
     ShowPlace(*place);
     ShowPoints(*place);
-    _avatarView->GetSceneObject().SetActive(place->player.has_value());
-    _clanIcon->GetSceneObject().SetActive(place->clan.has_value());
+    _avatarView->SetObjectActive(place->player.has_value());
+    _clanIcon->SetObjectActive(place->clan.has_value());
     if (place->player)
         ShowPlayer(*place->player);
     else
@@ -110,8 +110,8 @@ void EventLeaderboardElement::ShowPoints(const LeaderboardPlace& place) {
         _eventPointsImage->Load(picture);
     else
         _eventPointsImage->ShowAsset(place.icon);
-    _eventPointsImage->GetSceneObject().GetComponent<Engine::UIImage>()->SetColor(
-        place.currency ? place.currency->CurrencyColor() : Engine::Color::White());
+    _eventPointsImage->GetComponent<Engine::UIImage>()->SetColor(place.currency ? place.currency->CurrencyColor()
+                                                                                : Engine::Color::White());
 }
 
 void EventLeaderboardElement::ShowPlayer(const Meta::AccountInfo& player) {

@@ -129,12 +129,12 @@ void DailyRewardMessage::OnDataSet() {
     const int claimed = Account::Instance().ClaimedDailyRewards(), start = FindStart(claimed, shown, all);
     for (int i = 0; i < std::ssize(_days); ++i) {
         DailyRewardView& view = *_days[static_cast<std::size_t>(i)];
-        view.GetSceneObject().SetActive(i < shown);
+        view.SetObjectActive(i < shown);
         if (i < shown)
             view.SetDay(start + i);
     }
     const bool isLastApart = start + shown <= all;
-    _lastDay->GetSceneObject().SetActive(isLastApart);
+    _lastDay->SetObjectActive(isLastApart);
     if (isLastApart)
         _lastDay->SetDay(all);
 

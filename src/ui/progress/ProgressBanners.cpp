@@ -246,7 +246,7 @@ void RatingProgressionBanner::UpdateView() {
     _rewardView->SetShown(isReward);
     if (isReward)
         _rewardView->ShowList(shown.GetKitItemsListId(), shown.kitTemplateId);
-    _divisionImage->GetSceneObject().SetActive(!isReward);
+    _divisionImage->SetObjectActive(!isReward);
     _divisionImage->SetSprite(division.Icon());
     _headerLabel->SetText(canClaim   ? TextsManager::GetText("rating_banner_default_caption")
                           : isReward ? TextsManager::GetText("rating_banner_next_reward")

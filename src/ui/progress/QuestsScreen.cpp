@@ -157,8 +157,8 @@ void QuestsScreen::OnClanChanged() {
 // The missions belong to clans.
 void QuestsScreen::UpdateToggles() const {
     const bool hasClan = !Clan::Instance().IsEmpty();
-    _clanMissionsButton->GetSceneObject().SetActive(hasClan);
-    _emptyClanMissionsButton->GetSceneObject().SetActive(!hasClan);
+    _clanMissionsButton->SetObjectActive(hasClan);
+    _emptyClanMissionsButton->SetObjectActive(!hasClan);
     _battleRoyaleToggleRoot->SetActive(BattleRoyaleQuestsTab::IsAvailable());
 }
 
@@ -208,10 +208,10 @@ void QuestsTab::UpdateEventInfo() {
     const EventData& event = *EventData::CurrentInstance();
     const std::optional<QuestType> type = EventQuestPoolType();
     const bool isShown = type && HasQuestsInTab(event, *type) && event.ShowQuestSubView();
-    _eventInfoView->GetSceneObject().SetActive(isShown);
+    _eventInfoView->SetObjectActive(isShown);
     constexpr float margin = 40, gap = 16;
     Engine::Vector2 corner = _scrollItemsViewRoot->OffsetMin();
-    const auto& card = *_eventInfoView->GetSceneObject().GetComponent<Engine::RectTransform>();
+    const auto& card = *_eventInfoView->GetComponent<Engine::RectTransform>();
     corner.x = margin + (isShown ? card.Size().x + gap : 0);
     _scrollItemsViewRoot->SetOffsets(corner, _scrollItemsViewRoot->OffsetMax());
     if (isShown)
@@ -256,14 +256,14 @@ void QuestsTab::UpdateEventSign() {
     const EventData& event = *EventData::CurrentInstance();
     const std::optional<QuestType> type = EventQuestPoolType();
     const bool isShown = type && HasQuestsInTab(event, *type);
-    _eventSign->GetSceneObject().SetActive(isShown);
+    _eventSign->SetObjectActive(isShown);
     if (isShown)
         _eventSign->SetText(UIConfig::Instance()->EventCurrencySign());
     _eventSign->SetColor(event.GeneralColor());
 }
 
 void QuestsTab::UpdateTimer() {
-    if (_eventInfoView->GetSceneObject().IsActiveSelf())
+    if (_eventInfoView->IsActiveSelf())
         _eventInfoView->UpdateView();
 }
 
@@ -288,7 +288,7 @@ void TimedQuestsTab::OnDataChanged() {
 
 void TimedQuestsTab::UpdateTimer() {
     QuestsTab::UpdateTimer();
-    _timer->GetSceneObject().SetActive(!LaunchParams::WithoutMeta());
+    _timer->SetObjectActive(!LaunchParams::WithoutMeta());
     const double now = Utils::UnixTime::UnixTimeNow();
     const double left = std::max(0.0, _poolExpirationTime - now);
     _timer->SetData(static_cast<std::int64_t>(left));

@@ -158,7 +158,7 @@ Engine::Routine RatingProgressionScrollItemView::ShowPassing(bool isReached) {
 
 void RatingProgressionScrollItemView::ShowReward(const RatingReward& reward) {
     const bool isList = reward.IsItemsListType();
-    _rewardSubview->GetSceneObject().SetActive(isList);
+    _rewardSubview->SetObjectActive(isList);
     _unlockGroup->SetActive(!isList);
     _unlockButton->SetEnabled(reward.IsWeaponGradeType());
     if (isList)
@@ -193,8 +193,8 @@ void RatingProgressionScrollItemView::PreviewWeapons() {
 
 // Each node draws the half ways around it.
 void RatingProgressionScrollItemView::ShowWay(const RatingNode& node) {
-    _progressBarLeft->GetSceneObject().SetActive(!node.isFirst);
-    _progressBarRight->GetSceneObject().SetActive(!node.isLast);
+    _progressBarLeft->SetObjectActive(!node.isFirst);
+    _progressBarRight->SetObjectActive(!node.isLast);
     _progressBarLeft->SetFillAmount(std::clamp(node.fromPrevious * 2 - 1, 0.0f, 1.0f));
     _progressBarRight->SetFillAmount(std::clamp(node.toNext * 2, 0.0f, 1.0f));
     const bool isAfter = (node.toNext > 0 && node.toNext <= 0.5f) || node.rating == node.reward->requiredRating ||
@@ -236,10 +236,10 @@ void RatingProgressionScreenTab::Enable(const EnableSate& state) {
     }
     const int delta = _match->ratingMatchRewards.ratingDelta;
     ShowResult(delta, state.isReturn);
-    _claimRewardsButton->GetSceneObject().SetActive(false);
+    _claimRewardsButton->SetObjectActive(false);
     const bool isOver = state.isReturn || delta == 0;
-    _continueButton->GetSceneObject().SetActive(isOver);
-    _skipAnimationButton->GetSceneObject().SetActive(!isOver);
+    _continueButton->SetObjectActive(isOver);
+    _skipAnimationButton->SetObjectActive(!isOver);
     if (isOver)
         ShowRating(Account::Instance().Rating());
     else
@@ -291,10 +291,10 @@ Engine::Routine RatingProgressionScreenTab::AnimateProgress() {
     _ratingAudioPlayer->Stop();
     show(after);
     _header->ShowProgressEffectEnd();
-    _skipAnimationButton->GetSceneObject().SetActive(false);
+    _skipAnimationButton->SetObjectActive(false);
     const auto& rewards = _match->ratingMatchRewards.ratingRewards;
     if (rewards.empty()) {
-        _continueButton->GetSceneObject().SetActive(true);
+        _continueButton->SetObjectActive(true);
         co_return;
     }
     co_await Engine::Seconds(1);
@@ -309,7 +309,7 @@ Engine::Routine RatingProgressionScreenTab::AnimateProgress() {
 void RatingProgressionScreenTab::OnBackButtonClicked() {
     if (!IsAfterMatch())
         AbstractScreenTab::OnBackButtonClicked();
-    else if (_continueButton->GetSceneObject().IsActiveSelf())
+    else if (_continueButton->IsActiveSelf())
         OnContinueButtonClick();
 }
 
@@ -324,9 +324,9 @@ void RatingProgressionScreenTab::OnContinueButtonClick() {
 int RatingProgressionScreenTab::StopInSight() const {
     int stop = -1;
     float least = std::numeric_limits<float>::max();
-    const float middle = ParentScreen().GetTransform().Position().x;
+    const float middle = ParentScreen().WorldPosition().x;
     for (const AbstractInfiniteScrollItemView* view : _scrollContent->Items())
-        if (const float distance = std::abs(view->GetTransform().Position().x - middle);
+        if (const float distance = std::abs(view->WorldPosition().x - middle);
             view->CanvasEnabled() && distance < least) {
             least = distance;
             stop = view->DataIndex;
@@ -363,7 +363,7 @@ int RatingProgressionScreenTab::ShowRoad() {
     config.ClearRecommendations();
     if (pointedAt > 0 && pointedAt < std::ssize(config.rewardsLine))
         config.rewardsLine[static_cast<std::size_t>(pointedAt)].isRecommendation = true;
-    _claimRewardsButton->GetSceneObject().SetActive(claimable >= 0 && claimable <= reached);
+    _claimRewardsButton->SetObjectActive(claimable >= 0 && claimable <= reached);
     _scrollContent->SetData(RatingNode::Road(account.Rating(), account.MaxClaimedRatingReward()));
     _scrollContent->UpdateContent();
     ShowDivision(account.Rating());

@@ -104,17 +104,17 @@ void EventLeaderboardTab::Enable(const EnableSate& state) {
     const AbstractCompetitionData* competition =
         EventLeaderbordView::GetCompetition(_leaderbordView->ParticipantType(), ignored);
     const bool hasPicture = competition && competition->Look().BgReference().RuntimeKeyIsValid();
-    _backgroundImage->GetSceneObject().SetActive(hasPicture);
+    _backgroundImage->SetObjectActive(hasPicture);
     if (!hasPicture)
         return;
     _backgroundImage->Load(competition->Look().BgReference());
-    _backgroundImage->GetSceneObject().GetComponent<Engine::UIImage>()->SetColor(competition->Look().BgColor());
+    _backgroundImage->GetComponent<Engine::UIImage>()->SetColor(competition->Look().BgColor());
 }
 
 void EventLeaderboardTab::Disable() {
     AbstractScreenTab::Disable();
     _backgroundImage->Unload();
-    _backgroundImage->GetSceneObject().SetActive(false);
+    _backgroundImage->SetObjectActive(false);
 }
 
 RatingProgressionScreenTab& RatingTablesScreen::Road() const {
@@ -162,7 +162,7 @@ void RatingTablesScreen::TryToSetBackground() const {
     const auto& match = Road().Match();
     const LevelData* level = match ? LevelIdExtensions::GetData(match->ratingMatchResults.levelId) : nullptr;
     const bool hasPicture = level && level->gameResultBackground.RuntimeKeyIsValid();
-    _background->GetSceneObject().SetActive(hasPicture);
+    _background->SetObjectActive(hasPicture);
     if (hasPicture)
         _background->Load(level->gameResultBackground, GameResourceUsageContext::UI_Screen);
 }

@@ -101,9 +101,9 @@ void QuestCardMiniScrollItemView::OnDataSet(const QuestCardData* card) {
     const AccountRecords::Quest state = Account::Instance().GetQuest(quest.id);
     const int goal = quest.GoalCounter();
     _descriptionLabel->SetText(TextsManager::GetTextFormat(quest.description, goal));
-    _claimLabel->GetSceneObject().SetActive(state.ready);
+    _claimLabel->SetObjectActive(state.ready);
     _completedVFX->SetActive(false);
-    _progressBarLabel->GetSceneObject().SetActive(!state.ready);
+    _progressBarLabel->SetObjectActive(!state.ready);
     _progressBarLabel->SetText(Engine::Format("{0} / {1}", state.progress, goal));
     _filling.Stop();
     _filling = StartRoutine(FillProgress(static_cast<float>(card->previousProgress), static_cast<float>(state.progress),

@@ -176,7 +176,7 @@ void ZombieModePlayerSlot::SetData(const Player& player) {
     const bool isFree = player.name.empty();
     _playerId = player.playerId;
     _playerNameLabel->SetText(isFree ? "" : player.name);
-    inviteButton->GetSceneObject().SetActive(isFree);
+    inviteButton->SetObjectActive(isFree);
     _firendInvitedIndicator->SetActive(!isFree && !player.isMember);
     _readyIndicator->SetActive(player.isReady && Group::Instance().IsGroupActive());
     _crown->SetActive(player.isLeader && Group::Instance().IsGroupActive());
@@ -202,12 +202,11 @@ void ZombieModePassPanel::OnParentUpdate() {
     const Account& account = Account::Instance();
     const int passes = account.ZombieModePassesCount();
     _attemptsCounterLabel->SetText(std::to_string(passes));
-    _playZombieModeButton->GetSceneObject().SetActive(passes > 0);
+    _playZombieModeButton->SetObjectActive(passes > 0);
     _buyPassPanel->SetActive(passes == 0);
     _newPassTimerLabel->SetText(TextsManager::GetTextFormat("zombie_lobby_new_pass_timer",
                                                             Utils::TimeFormatter::Format(ShownSecondsUntilNewPass())));
-    _speedUpNewPassButton->GetSceneObject().SetActive(AdvertisingManager::IsEnabled() &&
-                                                      account.ZombieModeHasSpeedUpPassAd());
+    _speedUpNewPassButton->SetObjectActive(AdvertisingManager::IsEnabled() && account.ZombieModeHasSpeedUpPassAd());
     const bool isWaiting = IsWaiting();
     _waitForReadyResponceGroup->SetActive(isWaiting);
     _playButtonLabel->SetEnabled(!isWaiting);
@@ -275,8 +274,8 @@ void ZombieModeRewardView::OnDataSet(const ZombieModeReward* reward) {
     _rewardsLabel->SetText(MoneyOf(*reward));
     _rewardTakenGroup->SetActive(isTaken);
     _border->SetActive(!isTaken);
-    _skinInfoButton->GetSceneObject().SetActive(item && item->type != Meta::KitRewardType::Avatar);
-    _itemView->GetSceneObject().SetActive(item.has_value());
+    _skinInfoButton->SetObjectActive(item && item->type != Meta::KitRewardType::Avatar);
+    _itemView->SetObjectActive(item.has_value());
     _itemView->SetShown(item.has_value());
     if (item)
         _itemView->SetData(std::make_shared<KitReward>(*item));

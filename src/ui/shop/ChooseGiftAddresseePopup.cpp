@@ -228,9 +228,9 @@ void ChooseGiftAddresseePopup::UpdateListContent() {
     }
     UpdateLocked();
     _friendsListContent->SetData(std::move(records));
-    _listEmptyLabel->GetSceneObject().SetActive(_rows.empty());
+    _listEmptyLabel->SetObjectActive(_rows.empty());
     _searchGroup->SetActive(!_rows.empty() || !filter.empty());
-    _clearButton->GetSceneObject().SetActive(!filter.empty());
+    _clearButton->SetObjectActive(!filter.empty());
 }
 
 void ChooseGiftAddresseePopup::OnItemClick(GiftAddresseeData& addressee) {
@@ -257,7 +257,7 @@ void ChooseGiftAddresseePopup::UpdateLocked() {
 
 void ChooseGiftAddresseePopup::UpdateSendButton() {
     const int count = static_cast<int>(_selectedIds.size());
-    _sendButton->GetSceneObject().SetActive(count > 0);
+    _sendButton->SetObjectActive(count > 0);
     _cantSendButton->SetActive(count == 0);
     _sendButtonLabel->SetText(FreeGifts() > 0
                                   ? TextsManager::GetTextFormat("ny22_gift_free_desc", count)

@@ -77,8 +77,8 @@ void EquipmentRendererPopup::Open(std::vector<Item> items, std::size_t selected,
     popup._current = selected;
     popup._onClosed = onClosed;
     for (Engine::Button* button : {popup._prevButton, popup._nextButton})
-        button->GetSceneObject().SetActive(popup._items.size() > 1);
-    popup._positionIndicator->GetSceneObject().SetActive(popup._items.size() > 1);
+        button->SetObjectActive(popup._items.size() > 1);
+    popup._positionIndicator->SetObjectActive(popup._items.size() > 1);
     popup.Show(false);
     popup.Step(0);
 }
@@ -125,7 +125,7 @@ void EquipmentRendererPopup::ShowCurrent() {
     const WeaponData* weapon = WeaponIdExtensions::GetData(finish ? finish->weaponId : item.weaponId);
     const AbilityData* ability = AbilityIdExtensions::GetData(item.abilityId);
     const HeroData* hero = HeroIdExtensions::GetData(item.heroId);
-    _propertiesView->GetSceneObject().SetActive(weapon || ability);
+    _propertiesView->SetObjectActive(weapon || ability);
     if (weapon)
         _propertiesView->SetData(*weapon);
     else if (ability)

@@ -79,7 +79,7 @@ void KitRewardScrollItemView::OnDataSet(const KitReward* reward) {
             TextsManager::GetText(UIConfig::Instance()->GetWeaponHUDWeaponClassName(look.weaponClass, true)));
     }
     if (_infoButton)
-        _infoButton->GetSceneObject().SetActive(reward->heroSkinId.IsValidValue());
+        _infoButton->SetObjectActive(reward->heroSkinId.IsValidValue());
     const auto cause =
         std::ranges::find(_causeTypeLocalizationSets, reward->causeType, &CauseTypeLocalizationSet::causeType);
     _causeTypeGroup->SetActive(cause != _causeTypeLocalizationSets.end());
@@ -189,7 +189,7 @@ void AbstractKitScreen::Enable(const EnableSate& state) {
     _kitStage->Show(_kitOpeningData);
     _rewardsScroll->SetData(std::vector<ScrollRecord>());
     _rewardsScroll->ResetPosition();
-    _continueButton->GetSceneObject().SetActive(false);
+    _continueButton->SetObjectActive(false);
 }
 
 void AbstractKitScreen::Disable() {
@@ -245,7 +245,7 @@ void KitOpeningScreen::Disable() {
 }
 
 void KitOpeningScreen::OnBackButtonClicked() {
-    if (_continueButton->GetSceneObject().IsActiveSelf())
+    if (_continueButton->IsActiveSelf())
         Continue();
     else if (!_isAnimationSkipped)
         Skip();
@@ -262,7 +262,7 @@ Engine::Routine KitOpeningScreen::Wait(float seconds) const {
 }
 
 Engine::Routine KitOpeningScreen::Open() {
-    _skipAnimationButton->GetSceneObject().SetActive(true);
+    _skipAnimationButton->SetObjectActive(true);
     _kitStage->Open();
     if (_kitOpenAudioPlayer)
         _kitOpenAudioPlayer->Play();
@@ -280,8 +280,8 @@ Engine::Routine KitOpeningScreen::Open() {
         else
             _rewardsScroll->SetOffset(i, 0, _rewardFlyBackTime * static_cast<float>(count), _rewardFlyBackCurve);
     _rewardsScroll->SetIsScrollRectEnabled(true);
-    _skipAnimationButton->GetSceneObject().SetActive(false);
-    _continueButton->GetSceneObject().SetActive(true);
+    _skipAnimationButton->SetObjectActive(false);
+    _continueButton->SetObjectActive(true);
     ShowDoubler(CanDouble());
 }
 
@@ -331,8 +331,8 @@ void KitOpeningScreen::ShowDoubler(bool isShown) {
     _adsText->SetData(isShown ? Utils::StringUtils::ToUpper(_rewardDoublerSettings->Localization()) : std::string(),
                       {});
     // Side by side, or the one in the middle.
-    Engine::RectTransform& goOn = *_continueButton->GetSceneObject().GetComponent<Engine::RectTransform>();
-    const Engine::RectTransform& ads = *_adsButton->GetSceneObject().GetComponent<Engine::RectTransform>();
+    Engine::RectTransform& goOn = *_continueButton->GetComponent<Engine::RectTransform>();
+    const Engine::RectTransform& ads = *_adsButton->GetComponent<Engine::RectTransform>();
     goOn.SetAnchoredPosition({isShown ? -ads.AnchoredPosition().x : 0, goOn.AnchoredPosition().y});
 }
 
@@ -405,7 +405,7 @@ void KitRewardsPreviewScreen::SetData(const KitOpeningVisual& visual, const std:
 void KitRewardsPreviewScreen::Enable(const EnableSate& state) {
     AbstractKitScreen::Enable(state);
     ShowRewards();
-    _continueButton->GetSceneObject().SetActive(true);
+    _continueButton->SetObjectActive(true);
 }
 
 } // namespace Game::UI

@@ -110,7 +110,7 @@ void MarathonPopupMessage::UpdateNextRewardLabel() {
         progress.RewardRemainingTime() > 0 ? progress.RewardRemainingTime() : marathon.RewardClaimTimeout();
     const bool hasNext = static_cast<std::size_t>(progress.claimedRewardsCount) + 1 < marathon.Rewards().size() &&
                          Meta::ServerTime::GetRemainingSeconds(end) - hour > wait;
-    _nextRewardLabel->GetSceneObject().SetActive(hasNext);
+    _nextRewardLabel->SetObjectActive(hasNext);
     _nextRewardLabel->SetText(TextsManager::GetTextFormat(
         "marathon_next_reward_label", Utils::TimeFormatter::FormatHours(marathon.RewardClaimTimeout())));
 }
@@ -181,7 +181,7 @@ void MarathonTimerView::OnParentDisable() {
 void MarathonTimerView::UpdateView() {
     const MarathonData* marathon = RunningMarathon();
     const bool isOn = marathon && marathon->IsActive() && !marathon->Rewards().empty();
-    GetSceneObject().SetActive(isOn);
+    SetObjectActive(isOn);
     if (!isOn)
         return _kitContentView->Cleanup();
     const std::size_t days = marathon->Rewards().size();
@@ -196,11 +196,11 @@ void MarathonTimerView::UpdateView() {
 void MarathonTimerView::OnParentUpdate() {
     AbstractScreenView::OnParentUpdate();
     const auto& marathon = Account::Instance().ActiveMarathon();
-    if (!marathon || !GetSceneObject().IsActiveSelf())
+    if (!marathon || !IsActiveSelf())
         return;
     const bool isReady = Account::Instance().TryToGetReadyToShowMarathon();
     _readyGroup->SetActive(isReady);
-    _timer->GetSceneObject().SetActive(!isReady && !_completedMarathonGroup->IsActiveSelf());
+    _timer->SetObjectActive(!isReady && !_completedMarathonGroup->IsActiveSelf());
     _timer->SetData(std::int64_t(marathon->RewardRemainingTime()));
 }
 

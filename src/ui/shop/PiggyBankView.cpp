@@ -68,7 +68,7 @@ void PiggyBankView::SetData(const std::vector<Meta::PatchReward>& patchRewards, 
 
 bool PiggyBankView::ActualizePiggyBank() {
     _piggyBank = std::ranges::count(_matchTypeWhiteList, _matchType) > 0 ? ActiveBank() : nullptr;
-    GetSceneObject().SetActive(_piggyBank);
+    SetObjectActive(_piggyBank);
     return _piggyBank;
 }
 
@@ -189,7 +189,7 @@ void PiggyBankInfoMessage::OnDataSet() {
     const PiggyBankData& bank = *ActiveBank();
     _progressLabel->SetText(ProgressOf(Progress(), bank));
     const bool isFull = Account::Instance().ActivePiggyBank()->IsReadyToBuy();
-    _saleIndicator->GetSceneObject().SetActive(isFull);
+    _saleIndicator->SetObjectActive(isFull);
     if (isFull)
         _saleIndicator->SetData(Price::GetSaleInfo(bank.BasePrice(), bank.SalePrice()));
 }

@@ -161,7 +161,7 @@ void ShopScreenTab::OnDataChanged() {
 
 void ShopScreenTab::UpdateSpecialView() {
     const bool isShown = _type == ShopTab::EventKits ? ShowEventView() : ShowFirstPurchaseBonus();
-    _specialViewRoot->GetSceneObject().SetActive(isShown);
+    _specialViewRoot->SetObjectActive(isShown);
     _scrollItemsViewRoot->SetOffsets({isShown ? _specialViewRoot->Size().x : 0, _scrollItemsViewRoot->OffsetMin().y},
                                      _scrollItemsViewRoot->OffsetMax());
 }
@@ -191,7 +191,7 @@ bool ShopScreenTab::ShowEventView() {
     if (!_eventView)
         _eventView = Engine::Instantiate(*season->SpecialEventShopViewTemplate(), &_specialViewRoot->GetTransform())
                          .GetComponent<SpecialEventShopView>();
-    _specialView->GetSceneObject().SetActive(false);
+    _specialView->SetObjectActive(false);
     _eventView->Load();
     return true;
 }
@@ -199,7 +199,7 @@ bool ShopScreenTab::ShowEventView() {
 void ShopScreenTab::UpdateTab() {
     ListScreenTab::UpdateTab();
     Account::Instance().CheckOffersExpiration();
-    if (!_specialView->Data() || !_specialViewRoot->GetSceneObject().IsActiveSelf())
+    if (!_specialView->Data() || !_specialViewRoot->IsActiveSelf())
         return;
     _specialView->UpdateView();
     if (_specialView->Data()->timeLeft() <= 0)

@@ -41,16 +41,16 @@ REFLECT(FriendsScreenScrollItemView, AbstractInfiniteScrollItemView, FIELD(_elem
         FIELD(_acceptRequestSprite), FIELD(_refuseRequestSprite))
 
 void FriendElementButton::Hide() const {
-    button->GetSceneObject().SetActive(false);
+    button->SetObjectActive(false);
 }
 
 void FriendElementButton::Show(bool isActive, Engine::Sprite* active, Engine::Sprite* inactive) const {
-    button->GetSceneObject().SetActive(true);
+    button->SetObjectActive(true);
     button->SetInteractable(isActive);
     imageActive->SetSprite(active);
-    imageActive->GetSceneObject().SetActive(isActive);
+    imageActive->SetObjectActive(isActive);
     imageInactive->SetSprite(inactive);
-    imageInactive->GetSceneObject().SetActive(!isActive);
+    imageInactive->SetObjectActive(!isActive);
 }
 
 void FriendsScreenScrollItemView::OnInit() {
@@ -85,18 +85,18 @@ void FriendsScreenScrollItemView::OnDataSet(const FriendsListData* data) {
     _avatarView->SetData(info, true);
     ShowProgress(info, isLocal);
     SetupButtons(*data);
-    _leader->GetSceneObject().SetActive(data->section == FriendsScreenSections::Squad &&
-                                        info.playerId == Group::Instance().LeaderId());
+    _leader->SetObjectActive(data->section == FriendsScreenSections::Squad &&
+                             info.playerId == Group::Instance().LeaderId());
 }
 
 // In the zombie mode it counts who has a pass.
 void FriendsScreenScrollItemView::ShowProgress(const Meta::AccountInfo& info, bool isLocal) {
     const bool isZombieMode = ClientManager::Instance()->IsZombieModeActive();
-    _zombieModePassImage->GetSceneObject().SetActive(isZombieMode);
+    _zombieModePassImage->SetObjectActive(isZombieMode);
     for (Engine::Graphic* part :
          {static_cast<Engine::Graphic*>(_ratingImage), static_cast<Engine::Graphic*>(_ratingImageBack),
           static_cast<Engine::Graphic*>(_ratingLabel), static_cast<Engine::Graphic*>(_levelLabel)})
-        part->GetSceneObject().SetActive(!isZombieMode);
+        part->SetObjectActive(!isZombieMode);
     if (isZombieMode) {
         const ZombieModeConfig& config = *ZombieModeConfig::Instance();
         _zombieModePassImage->SetSprite(info.hasZombieModePass ? config.zombiePassSprite : config.noZombiePassSprite);

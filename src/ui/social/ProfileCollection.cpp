@@ -144,7 +144,7 @@ void ProfileTileView::Awake() {
 }
 
 void ProfileTileView::SetData(const ProfileTile* tile) {
-    _group->GetSceneObject().SetActive(tile);
+    _group->SetObjectActive(tile);
     if (!tile)
         return;
     _onClick = tile->onClick;

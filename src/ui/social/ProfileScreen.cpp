@@ -101,7 +101,7 @@ void ProfileInfoTab::UpdatePlayer() {
     const Account& account = Account::Instance();
     _playerNameLabel->SetText(account.FormattedName());
     _publicIdLabel->SetText(account.PublicId());
-    _copyPublicIdButton->GetSceneObject().SetActive(!account.PublicId().empty()); // a server gives it
+    _copyPublicIdButton->SetObjectActive(!account.PublicId().empty()); // a server gives it
     if (const auto* avatar = AvatarIdExtensions::GetDataOrDefault(account.AvatarCurrent()))
         _avatarImage->SetSprite(avatar->Icon());
     OnAlertsChanged();
@@ -114,7 +114,7 @@ void ProfileInfoTab::UpdatePlayer() {
 
 void ProfileInfoTab::UpdateClan() {
     const Clan& clan = Clan::Instance();
-    _clanImage->GetSceneObject().SetActive(!clan.IsEmpty());
+    _clanImage->SetObjectActive(!clan.IsEmpty());
     if (clan.IsEmpty())
         return _clanLabel->SetText(TextsManager::GetText("player_not_in_clan"));
     const Meta::ClanInfo& info = clan.ClanInfo();

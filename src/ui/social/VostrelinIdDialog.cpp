@@ -293,11 +293,7 @@ void VostrelinIdRoadmap::ChangeState(int step, bool immediately) {
     if (step < 0)
         return;
     const auto placeOf = [this](int state) {
-        return _steps[static_cast<std::size_t>(state)]
-            ->GetSceneObject()
-            .GetComponent<Engine::RectTransform>()
-            ->AnchoredPosition()
-            .x;
+        return _steps[static_cast<std::size_t>(state)]->GetComponent<Engine::RectTransform>()->AnchoredPosition().x;
     };
     for (std::size_t i = 0; i < _steps.size(); ++i)
         _steps[i]->SetIsOn(static_cast<int>(i) == step, FadeUnless(immediately));
@@ -361,7 +357,7 @@ void VostrelinIdDialog::Interrupt() {
 
 void VostrelinIdDialog::ShowPage(VostrelinIdPage& page, bool immediately) {
     _roadmap->ChangeState(page.Step(), immediately || _currentPage == _welcomePage);
-    _backButton->GetSceneObject().SetActive(page.ShowBackButton());
+    _backButton->SetObjectActive(page.ShowBackButton());
     if (_currentPage && _currentPage != &page)
         _currentPage->Hide(immediately);
     _currentPage = &page;

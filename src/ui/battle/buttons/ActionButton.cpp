@@ -69,11 +69,11 @@ void ActionButton::ClearState() {
 
 void ActionButton::Init() {
     if (!_rectTransform)
-        _rectTransform = GetSceneObject().GetComponent<Engine::RectTransform>();
+        _rectTransform = GetComponent<Engine::RectTransform>();
     if (!_canvas)
         _canvas = GetSceneObject().GetComponentInParent<Engine::Canvas>();
     if (!_customCanvasGroup)
-        _customCanvasGroup = GetSceneObject().GetComponent<CustomCanvasGroup>();
+        _customCanvasGroup = GetComponent<CustomCanvasGroup>();
     if (!_button && !_scalableButton)
         _button = GetSceneObject().GetComponentInChildren<TapButton>(true);
     if (!_button)

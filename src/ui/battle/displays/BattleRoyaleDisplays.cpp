@@ -40,7 +40,7 @@ void BattleRoyaleCompassPointer::ManualUpdate(Character* target) {
     if (std::exchange(_prevPhaseIndex, rules->CurrentPhaseIndex()) != rules->CurrentPhaseIndex())
         _phaseCountLabel->SetText(
             TextsManager::GetTextFormat("gamescreen_battle_royale_phase_count", _prevPhaseIndex + 1));
-    PointTo(rules->SafeZone().sync.endPosition - target->GetTransform().Position(), rules->Data()->CenterZoneRadius());
+    PointTo(rules->SafeZone().sync.endPosition - target->WorldPosition(), rules->Data()->CenterZoneRadius());
 }
 
 void BattleRoyaleCompassPointer::PointTo(const Vector3& way, float centerRadius) {

@@ -54,8 +54,7 @@ bool AbstractInGameInfoDisplay::UpdateActiveState(const Character* target, bool 
     const bool isActive = !isScreenDisabled && BattleManager::Instance()->IsGameStarted && target &&
                           !(seat && seat->HasProperty(Controllable::Property::HideInGameInfo));
     const BattleManager& battle = *BattleManager::Instance();
-    infoFadeGroup->GetSceneObject().SetActive(battle.IsLocalPlayerAlive() ||
-                                              battle.BattleUIHelper().IsSelectingPreset());
+    infoFadeGroup->SetObjectActive(battle.IsLocalPlayerAlive() || battle.BattleUIHelper().IsSelectingPreset());
     if (!isActive)
         HideInfo();
     else if (BattleManager::Instance()->BattleUIHelper().IsSelectingPreset())
@@ -119,7 +118,7 @@ void TeamDeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immed
         ShowInfoText(_infoMessages.respawnScreen);
         return;
     }
-    const TeamId team = target.BattleEntity()->teamId;
+    const TeamId team = target.Team();
     const Character* swatTarget = logic->SwatPriorityTargetCharacter();
     const Character* gangTarget = logic->GangPriorityTargetCharacter();
     const Character* wantedByEnemies = team == TeamId::GANG ? swatTarget : gangTarget;

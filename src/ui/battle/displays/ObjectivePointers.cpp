@@ -59,8 +59,8 @@ void ControlPointsCompassPointer::Show(const ControlPointIndicator& indicator, c
     using State = AbstractActivationPoint::State;
     const AbstractActivationPoint::SyncData& data = point.syncData;
     const bool isAllied = IsAllied(point, target);
-    const bool isOutOfView = ApplyPosition(indicator, point.GetTransform().Position());
-    const bool isQuiet = HidesFarProgress() && isOutOfView && isAllied && target.BattleEntity()->teamId == TeamId::SWAT;
+    const bool isOutOfView = ApplyPosition(indicator, point.WorldPosition());
+    const bool isQuiet = HidesFarProgress() && isOutOfView && isAllied && target.Team() == TeamId::SWAT;
     const float progress = isQuiet ? 0 : data.captureProgress;
     const float fill = data.state == State::CapturedByDefenders ? progress : 1 - progress;
     const Engine::Color& owner = isAllied ? _allyColor : _enemyColor;
@@ -75,8 +75,8 @@ void ControlPointsCompassPointer::Show(const ControlPointIndicator& indicator, c
     indicator._mainCanvasGroup->SetShown(isOpen);
     if (!isOpen)
         return;
-    indicator._timerLabel->GetSceneObject().SetActive(isTaken);
-    indicator._alertRoot->GetSceneObject().SetActive(!isTaken);
+    indicator._timerLabel->SetObjectActive(isTaken);
+    indicator._alertRoot->SetObjectActive(!isTaken);
     indicator._fillImage->SetColor(isTaken ? owner : other);
     if (isTaken) {
         indicator._timerLabel->SetText(Engine::Format("{0}", data.activationTime / 1000));

@@ -87,8 +87,8 @@ void ZombieWaveInfo::LateUpdateComponent(Character* target, bool) {
     const auto* logic = battle ? dynamic_cast<const ZombieModeGameLogic*>(battle->GameLogic()) : nullptr;
     const bool isShown = logic && target && battle->MissionType() == MissionType::ZombieMode &&
                          (battle->IsLocalPlayerAlive() || LocalSettings::Instance().IsSpectator);
-    if (GetSceneObject().IsActiveSelf() != isShown)
-        GetSceneObject().SetActive(isShown);
+    if (IsActiveSelf() != isShown)
+        SetObjectActive(isShown);
     if (!isShown) {
         _prevZombiesLeft = -1; // the bar may have stopped halfway
         return;

@@ -21,12 +21,12 @@ REFLECT(BreakableObjectsIcons, GameScreenComponent, FIELD(_root), FIELD(_iconTem
 using Icons = OnScreenIconsPositionHelper;
 
 Engine::RectTransform& BreakableObjectStatus::RectTransform() const {
-    return *GetSceneObject().GetComponent<Engine::RectTransform>();
+    return *GetComponent<Engine::RectTransform>();
 }
 
 void BreakableObjectStatus::SetActive(bool enable) {
     _isActive = enable;
-    GetSceneObject().SetActive(enable);
+    SetObjectActive(enable);
     _healthBarFadeGroup->SetShown(enable, Fade::None);
 }
 

@@ -77,11 +77,11 @@ void CharacterStatus::Follow(Character& character, DrawMode mode) {
     }
     ProcessSecondBreath(character.Health()->IsSecondBreathActive());
     const bool isPlayer = mode == DrawMode::Player;
-    _nicknameCanvasGroup->GetSceneObject().SetActive(!isPlayer);
-    _offScreenPointerCanvasGroup->GetSceneObject().SetActive(!isPlayer && mode != DrawMode::Spectator);
+    _nicknameCanvasGroup->SetObjectActive(!isPlayer);
+    _offScreenPointerCanvasGroup->SetObjectActive(!isPlayer && mode != DrawMode::Spectator);
     _gradient->SetActive(!isPlayer);
     if (_ultimateIndicator)
-        _ultimateIndicator->GetSceneObject().SetActive(false);
+        _ultimateIndicator->SetObjectActive(false);
 }
 
 void CharacterStatus::HideAll() {
@@ -210,8 +210,8 @@ void CharacterStatus::UpdateUltimateIcon() {
     if (!_ultimateIndicator)
         return;
     const AbstractAbility* ability = _owner->secondAbility ? _owner->secondAbility->Ability() : nullptr;
-    _ultimateIndicator->GetSceneObject().SetActive(ability && ability->HasUltimateProgress() &&
-                                                   ability->syncData.ultimateProgress >= 0.999f);
+    _ultimateIndicator->SetObjectActive(ability && ability->HasUltimateProgress() &&
+                                        ability->syncData.ultimateProgress >= 0.999f);
     _ultimateIndicator->SetColor(_drawMode == DrawMode::Enemy ? _enemyUltimateColor : _allyUltimateColor);
 }
 

@@ -64,8 +64,8 @@ void KillStreakInfo::OnKill(Vexnet::AbstractTriggerMessage& message) {
     if (_isGameOver || TutorialLogic::Current() || !killer || killer != BattleManager::Instance()->LocalCharacter() ||
         kill.killstreak <= 0 || !kill.victim)
         return;
-    const TeamId victimTeam = kill.victim->BattleEntity()->teamId;
-    if (victimTeam == TeamId::ZOMBIE || victimTeam == killer->BattleEntity()->teamId)
+    const TeamId victimTeam = kill.victim->Team();
+    if (victimTeam == TeamId::ZOMBIE || victimTeam == killer->Team())
         return;
     const auto last = static_cast<int>(_killsElements.size()) - 1;
     TryToShowKillStreakElement(_killsElements[static_cast<std::size_t>(std::min(kill.killstreak - 1, last))]);

@@ -45,8 +45,7 @@ void PatchInfo::Refresh(bool immediately) {
 
 void PatchInfo::ShowPatch(Data::PatchId id) {
     const PatchData* patch = PatchIdExtensions::GetData(id);
-    if (!patch || _isGameOver || !patch->displayInCombatLog || patch->showAsMessageOnly ||
-        !GetSceneObject().IsActiveInHierarchy())
+    if (!patch || _isGameOver || !patch->displayInCombatLog || patch->showAsMessageOnly || !IsActiveInHierarchy())
         return;
     _patches.push_back(id);
     if (!_isShowing)

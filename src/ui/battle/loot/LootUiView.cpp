@@ -37,7 +37,7 @@ void LootUiView::SetData(Character* target, const UniversalLootId& id, bool enab
     _gradeBackImage->SetColor(loot->BackColor());
     const bool isLoaded = _asyncMainImage && loot->UseAssetReference();
     if (_asyncMainImage)
-        _asyncMainImage->GetSceneObject().SetActive(isLoaded);
+        _asyncMainImage->SetObjectActive(isLoaded);
     if (isLoaded)
         _asyncMainImage->Load(loot->SpriteReference());
     else
@@ -90,7 +90,7 @@ void LootUISubView::Awake() {
 }
 
 void SimplifiedModulesView::ModuleDot::SetActive(bool isShown) const {
-    root->GetSceneObject().SetActive(isShown);
+    root->SetObjectActive(isShown);
 }
 
 void SimplifiedModulesView::SetData(LootUiView& lootView) {

@@ -85,7 +85,7 @@ void FakeGameResultScreen::Enable(const EnableSate& state) {
     ResultScreen::Enable(state);
     const bool isOldStyle =
         ABTestConfig::Instance()->HasGroupForTest(Meta::ABTestId::RouletteChargeLabel, Meta::ABTestGroup::A);
-    _rouletteChargeLabel->GetSceneObject().SetActive(!isOldStyle);
+    _rouletteChargeLabel->SetObjectActive(!isOldStyle);
     _oldRouletteChargeGroup->SetActive(isOldStyle);
     _rewardsView->Enable(state.isReturn);
     if (!state.isReturn)

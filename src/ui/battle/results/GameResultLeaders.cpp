@@ -84,7 +84,7 @@ void GameResultLeadersTab::SetData(const Meta::MatchDoneEvent& match) {
         _charactersDisplayData.push_back(DisplayDataOf(leader.preset, place == 0));
     }
     for (std::size_t i = 0; i < _leaders.size(); ++i)
-        _leaders[i]->GetSceneObject().SetActive(i < _charactersDisplayData.size());
+        _leaders[i]->SetObjectActive(i < _charactersDisplayData.size());
 }
 
 void GameResultLeadersTab::Enable(const EnableSate& state) {

@@ -62,10 +62,10 @@ void GameResultRewardsView::Init() {
 void GameResultRewardsView::SetData(const Meta::MatchDoneEvent& match) {
     StopAllRoutines();
     _rewards = GameResultConfig::MatchDoneRewardContainer(match);
-    _skipAnimationButton->GetSceneObject().SetActive(true);
+    _skipAnimationButton->SetObjectActive(true);
     _alreadySkipped = false;
     ShowTotals(0, 0);
-    _totalEventCurrencyLabel->GetSceneObject().SetActive(GetEventReward().second);
+    _totalEventCurrencyLabel->SetObjectActive(GetEventReward().second);
     _piggyBankView->SetData(_rewards.patchRewards, match.matchType);
     _patchDatas = MakeRecords(MatchDoneExtensions::GetCompetitionRewards(match));
     _patchesRoot->SetActive(!_patchDatas.empty());
@@ -161,7 +161,7 @@ void GameResultRewardsView::Show(bool skipAnimation) {
 Engine::Routine GameResultRewardsView::ShowPatches() {
     if (_patchDatas.empty()) {
         _alreadySkipped = true;
-        _skipAnimationButton->GetSceneObject().SetActive(false);
+        _skipAnimationButton->SetObjectActive(false);
         ShowTotals(GetCurrencyReward(_rewards.matchRewards.size(), true, 0, 0), GetEventReward().first);
         co_await Engine::NextFrame();
     } else {
@@ -173,7 +173,7 @@ Engine::Routine GameResultRewardsView::ShowPatches() {
                                      GetEventReward().first, time);
         TryToShowPiggyBankAnimation();
         _alreadySkipped = true;
-        _skipAnimationButton->GetSceneObject().SetActive(false);
+        _skipAnimationButton->SetObjectActive(false);
     }
     onDone.Raise();
 }
@@ -198,7 +198,7 @@ Engine::Routine GameResultRewardsView::ShowCurrencyRoutine(std::int64_t newCurre
 }
 
 void GameResultRewardsView::TryToShowPiggyBankAnimation() const {
-    if (!_piggyBankView->GetSceneObject().IsActiveSelf() || _piggyBankView->IsReadyToBuy())
+    if (!_piggyBankView->IsActiveSelf() || _piggyBankView->IsReadyToBuy())
         return;
     _currencyFlightAnimator->Show();
     _piggyBankView->Animate();
@@ -219,7 +219,7 @@ void GameResultRewardsView::Skip(bool rouletteRewards) {
     StopAllRoutines();
     _piggyBankView->SkipAnimation();
     _currencyFlightAnimator->Clear();
-    _skipAnimationButton->GetSceneObject().SetActive(false);
+    _skipAnimationButton->SetObjectActive(false);
     ShowTotals(GetCurrencyReward(_rewards.matchRewards.size(), true, _rewards.levelupRewards.size(),
                                  rouletteRewards ? _rewards.rouletteResults.size() : 0),
                GetEventReward().first);

@@ -47,7 +47,7 @@ void AbstractGameResultTableElement::ShowButtons(const AbstractResultElementData
     _playerId = data.player.playerId;
     ShowFriendship();
     for (const Engine::Button* button : {_playerButton, _addToFriendsButton})
-        button->GetSceneObject().SetActive(!data.isLocal && !data.isStranger);
+        button->SetObjectActive(!data.isLocal && !data.isStranger);
     _playerButton->onClick.Clear();
     _playerButton->onClick.Add(this, [player = data.player] { PlayerCardPopup::Open(player); });
     _addToFriendsButton->onClick.Clear();
@@ -70,7 +70,7 @@ void AbstractGameResultTableElement::Refresh() {
     _nameLabel->SetText({});
     _flag->SetEnabled(false);
     for (const Engine::Button* button : {_playerButton, _addToFriendsButton})
-        button->GetSceneObject().SetActive(false);
+        button->SetObjectActive(false);
     SetColor(UIConfig::Instance()->whiteColor);
 }
 
@@ -143,7 +143,7 @@ void BattleRoyaleResultTableElement::SetColor(const Engine::Color& color) {
 
 void BattleRoyaleTableItemView::OnDataSet(BattleRoyaleResultTableElement::BattleRoyaleResultElementData* data) {
     _blankGroup->SetActive(data->isBlank);
-    _element->GetSceneObject().SetActive(!data->isBlank);
+    _element->SetObjectActive(!data->isBlank);
     if (!data->isBlank)
         _element->SetData(*data);
 }

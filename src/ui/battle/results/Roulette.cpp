@@ -77,7 +77,7 @@ void Roulette::Init(const RouletteData& roulette, std::vector<Meta::RouletteResu
     const UIConfig& look = *UIConfig::Instance();
     for (std::size_t i = 0; i < _circles.size(); ++i) {
         const bool isThere = i < _elements.size() && i < roulette.roulettes.size();
-        _circles[i]->GetSceneObject().SetActive(isThere);
+        _circles[i]->SetObjectActive(isThere);
         if (!isThere)
             continue;
         const Meta::ItemRarity rarity = roulette.roulettes[i].rarity;
@@ -134,7 +134,7 @@ void Roulette::SetPosition(bool toCenter) const {
 }
 
 void Roulette::SetSkipShown(bool isShown) const {
-    _skipButton->GetSceneObject().SetActive(isShown);
+    _skipButton->SetObjectActive(isShown);
 }
 
 void Roulette::StartRoullete() {
@@ -213,7 +213,7 @@ Engine::Routine Roulette::ShowClubPassRoutine(int circle) {
 }
 
 void Roulette::OnBonusChance(const RouletteCircle& circle) {
-    _clubPassImageRoot->GetTransform().SetPosition(circle.GetTransform().Position());
+    _clubPassImageRoot->GetTransform().SetPosition(circle.WorldPosition());
     _clubPassRoutine = StartRoutine(ShowClubPassImage());
 }
 

@@ -22,7 +22,7 @@ REFLECT(HomeButton, Engine::Component, FIELD(_homeButton), FIELD(_homeButtonImag
 REFLECT(LinkButton, Engine::Component, FIELD(_button), FIELD(_linkLocKey))
 
 void ButtonSwitcher::Init(bool isActive, Engine::Action<> activeCallback, Engine::Action<> inactiveCallback) {
-    _animator = GetSceneObject().GetComponent<Engine::Animator>();
+    _animator = GetComponent<Engine::Animator>();
     _button->onClick.Remove(this, &ButtonSwitcher::OnClick);
     _button->onClick.Add(this, &ButtonSwitcher::OnClick);
     _activeCallback = std::move(activeCallback);
@@ -53,7 +53,7 @@ void ButtonSwitcher::UpdateAnimatorState(bool isActive, bool force) {
 }
 
 void ButtonSwitcherMod4::Init(int defaultState, const std::vector<Engine::Action<>>& callbacks) {
-    _animator = GetSceneObject().GetComponent<Engine::Animator>();
+    _animator = GetComponent<Engine::Animator>();
     for (std::size_t i = 0; i < callbacks.size(); ++i)
         _toggles.at(i).callback = callbacks[i];
     for (; _subscribed < callbacks.size(); ++_subscribed)

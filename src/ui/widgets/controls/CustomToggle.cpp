@@ -27,7 +27,7 @@ void CustomToggle::Awake() {
 
 Engine::Button* CustomToggle::GetButton() {
     if (!_button) {
-        _button = GetSceneObject().GetComponent<Engine::Button>();
+        _button = GetComponent<Engine::Button>();
         if (_button)
             _button->onClick.Add(this, &CustomToggle::OnClick);
     }
@@ -94,7 +94,7 @@ void CustomToggle::SetLayoutGroupsActive(bool active) {
 }
 
 void CustomToggle::OnScreenEnable() {
-    if (!GetSceneObject().IsActiveInHierarchy())
+    if (!IsActiveInHierarchy())
         return;
     for (const auto& image : _asyncImages)
         if (image && image != _icon)
@@ -102,15 +102,15 @@ void CustomToggle::OnScreenEnable() {
     if (!_data)
         return;
     if (_label)
-        _label->GetSceneObject().SetActive(_data->showLabel);
+        _label->SetObjectActive(_data->showLabel);
     if (_timerLabel) {
-        _timerLabel->GetSceneObject().SetActive(_data->showTimerLabel);
+        _timerLabel->SetObjectActive(_data->showTimerLabel);
         if (_data->showTimerLabel && _data->timer)
             StartRoutine(CountDown());
     }
     if (_icon) {
         const bool hasIcon = _data->iconSprite.RuntimeKeyIsValid();
-        _icon->GetSceneObject().SetActive(hasIcon);
+        _icon->SetObjectActive(hasIcon);
         if (hasIcon) {
             _icon->SetSize(_data->iconSpriteSize);
             _icon->Load(_data->iconSprite);
@@ -156,7 +156,7 @@ void CustomToggleGroup::OnToggleActive(std::size_t index) {
 }
 
 void ToggleDelayedDeactivator::Awake() {
-    _toggle = GetSceneObject().GetComponent<Engine::Toggle>();
+    _toggle = GetComponent<Engine::Toggle>();
     if (_toggle)
         _toggle->onValueChanged.Add(this, &ToggleDelayedDeactivator::ToggleValueChanged);
 }

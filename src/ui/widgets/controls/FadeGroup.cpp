@@ -33,7 +33,7 @@ void AbstractFadeGroup::Init(bool force) {
     if (_isInited && !force)
         return;
     _isInited = true;
-    GetSceneObject().SetActive(true);
+    SetObjectActive(true);
     if (force)
         _isCollected = false;
     Collect();
@@ -70,7 +70,7 @@ void AbstractFadeGroup::SetActive(bool isShown, bool immediately, bool check) {
         data.targetAlpha = isShown ? data.initalAlpha : 0;
         ModifyRaycast(data, isShown);
     }
-    _isFading = !immediately && GetSceneObject().IsActiveInHierarchy();
+    _isFading = !immediately && IsActiveInHierarchy();
     if (_isFading)
         StartRoutine(Fade(isShown ? _enableDelay : _disableDelay));
     else
@@ -136,7 +136,7 @@ void FadeGroup::ModifyRaycast(const Data& data, bool isShown) const {
 }
 
 Engine::UIImage* FadeGroup::RootImage() const {
-    return GetSceneObject().GetComponent<Engine::UIImage>();
+    return GetComponent<Engine::UIImage>();
 }
 
 void FadeGroup::SeRootAlpha(float alpha) {

@@ -12,8 +12,8 @@ namespace Game::UI {
 REFLECT(SectionToggleButton, Engine::Component, FIELD(_sections), FIELD(_checkMark), FIELD(_alert))
 
 void SectionToggleButton::Init() {
-    _button = GetSceneObject().GetComponent<Engine::Button>();
-    _bodyCanvasGroup = GetSceneObject().GetComponent<CustomCanvasGroup>();
+    _button = GetComponent<Engine::Button>();
+    _bodyCanvasGroup = GetComponent<CustomCanvasGroup>();
     _button->onClick.Clear();
     _button->onClick.Add(this, &SectionToggleButton::OnClick);
     _bodyCanvasGroup->Show();
@@ -26,11 +26,11 @@ void SectionToggleButton::SetCanvasGroupActive(bool isShown, bool immediately, b
 }
 
 void SectionToggleButton::SetActive(bool isShown) {
-    GetSceneObject().SetActive(isShown);
+    SetObjectActive(isShown);
 }
 
 bool SectionToggleButton::ActiveSelf() const {
-    return GetSceneObject().IsActiveSelf();
+    return IsActiveSelf();
 }
 
 void SectionToggleButton::SetAlertActive(bool enable) {

@@ -32,7 +32,7 @@ namespace {
 template <class T>
 T& Find(T*& component, const Engine::Component& owner) {
     if (!component)
-        component = owner.GetSceneObject().GetComponent<T>();
+        component = owner.GetComponent<T>();
     if (!component)
         component = &owner.GetSceneObject().AddComponent<T>();
     return *component;

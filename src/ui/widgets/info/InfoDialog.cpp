@@ -57,7 +57,7 @@ void InfoDialog::SetData(const Info& info, const Choice& center, const Choice& r
     _subheader->SetColor(info.subheaderColor);
     _backgroundImage->SetSprite(info.backgroundSprite);
     _backgroundImage->SetEnabled(info.backgroundSprite != nullptr);
-    _scrollRect->GetSceneObject().SetActive(!info.paragraphs.empty());
+    _scrollRect->SetObjectActive(!info.paragraphs.empty());
     _paragraphController->DisplayParagraphs(info.paragraphs);
 }
 

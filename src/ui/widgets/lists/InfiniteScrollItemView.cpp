@@ -25,7 +25,7 @@ void AbstractInfiniteScrollItemView::Init() {
     for (const Engine::Transform* above = &GetTransform(); above; above = above->GetParent())
         above->GetSceneObject().Collect(_parentCanvases);
     Raycaster();
-    _scalableButton = _canvas->GetSceneObject().GetComponent<ScalableButton>();
+    _scalableButton = _canvas->GetComponent<ScalableButton>();
     if (_canvasGroup) {
         _canvasGroup->alpha = 1;
         _canvasGroup->blocksRaycasts = true;
@@ -60,7 +60,7 @@ bool AbstractInfiniteScrollItemView::IsVisible() const {
 
 Engine::GraphicRaycaster* AbstractInfiniteScrollItemView::Raycaster() {
     if (!_raycaster)
-        _raycaster = _canvas->GetSceneObject().GetComponent<Engine::GraphicRaycaster>();
+        _raycaster = _canvas->GetComponent<Engine::GraphicRaycaster>();
     return _raycaster;
 }
 
