@@ -178,12 +178,11 @@ void ClanBrowseView::OnInvitesChanged() {
 void ClanBrowseView::ShowSearchDialogMessage() {
     const auto search = [this](const std::string& text) {
         if (text.empty())
-            return UIManager::Instance()->PopupMessages().ShowDialogMessage(
-                TextsManager::GetText("clan_screen_empty_request"));
-        UIManager::Instance()->PopupMessages().HideDialogMessage();
+            return Say("clan_screen_empty_request")();
+        Popups().HideDialogMessage();
         Search(text);
     };
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
+    Popups().ShowDialogMessage(
         {.message = TextsManager::GetText("clan_settings_name_dialog"),
          .ok = {{.onEntered = search}},
          .entry = {{.charsLimit = static_cast<int>(ClansConfig::Instance()->clanNameCharsLimit)}}});

@@ -168,10 +168,10 @@ void ClanInviteScrollItemView::OnClick() {
         return;
     const std::string& clanId = Data()->clan.clanId;
     const std::string inviter = AccountInfoExtensions::Name(Data()->inviter);
-    UIManager::Instance()->PopupMessages().ShowFoldoutActionListDialog(
-        {ClanActions::GetRespondToClanInviteData(clanId, true, inviter),
-         ClanActions::GetRespondToClanInviteData(clanId, false, inviter), ClanActions::GetViewClanData(clanId, true)},
-        ClanPreviewInfoExtensions::GetFormattedName(Data()->clan));
+    Popups().ShowFoldoutActionListDialog({ClanActions::GetRespondToClanInviteData(clanId, true, inviter),
+                                          ClanActions::GetRespondToClanInviteData(clanId, false, inviter),
+                                          ClanActions::GetViewClanData(clanId, true)},
+                                         ClanPreviewInfoExtensions::GetFormattedName(Data()->clan));
 }
 
 void ClanMemberItemView::Awake() {
@@ -208,8 +208,7 @@ void ClanMemberItemView::OnClick() {
     if (UIManager::Instance()->IsBusy())
         return;
     onClick.Raise();
-    UIManager::Instance()->PopupMessages().ShowFoldoutActionListDialog(
-        ActionsFor(*Data()), AccountInfoExtensions::Name(Data()->memberInfo.info));
+    Popups().ShowFoldoutActionListDialog(ActionsFor(*Data()), AccountInfoExtensions::Name(Data()->memberInfo.info));
 }
 
 } // namespace Game::UI

@@ -336,14 +336,14 @@ void ClanSettingsScreen::AskForText(const ClanSettingsView& view, std::string_vi
                                     std::uint32_t charsLimit, std::string Signature::* text) {
     const auto take = [this, &view, text](const std::string& entered) {
         if (entered.empty())
-            return UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(
-                "clan_settings_edit_validation_failed", TextsManager::GetText(view.NameKey())));
-        UIManager::Instance()->PopupMessages().HideDialogMessage();
+            return Popups().ShowDialogMessage(TextsManager::GetTextFormat("clan_settings_edit_validation_failed",
+                                                                          TextsManager::GetText(view.NameKey())));
+        Popups().HideDialogMessage();
         Signature changed = _signature;
         changed.*text = view.GetAttribute() == Attribute::Tag ? Utils::StringUtils::ToUpper(entered) : entered;
         Apply(view.GetAttribute(), changed);
     };
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
+    Popups().ShowDialogMessage(
         {.message = TextsManager::GetText(questionKey),
          .confirm = {{.onEntered = take}},
          .cancel = {{}},
@@ -352,12 +352,12 @@ void ClanSettingsScreen::AskForText(const ClanSettingsView& view, std::string_vi
 
 void ClanSettingsScreen::AskForRating() {
     const auto take = [this](int rating) {
-        UIManager::Instance()->PopupMessages().HideDialogMessage();
+        Popups().HideDialogMessage();
         Signature changed = _signature;
         changed.minRating = rating;
         Apply(Attribute::MinRating, changed);
     };
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
+    Popups().ShowDialogMessage(
         {.message = TextsManager::GetText("clan_settings_min_rating_dialog"),
          .confirm = {{}},
          .cancel = {{}},
@@ -384,7 +384,7 @@ void ClanSettingsScreen::OnConfirmButtonClick() {
         for (const ClanSettingsView* view : _views)
             if (!view->IsValid(_signature))
                 names += (names.empty() ? "" : ", ") + TextsManager::GetText(view->NameKey());
-        return UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(
+        return Popups().ShowDialogMessage(TextsManager::GetTextFormat(
             "clan_settings_confirm_validation_failure",
             Engine::Format("<color={1}>{0}</color>", names, UIConfig::Instance()->RedColorHex())));
     }

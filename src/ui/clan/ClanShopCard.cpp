@@ -51,7 +51,7 @@ template <class Request, class Ask>
 Engine::Action<> BuyUpgrade(std::string nameKey, const Engine::Color& color, int price, std::string question, Ask ask) {
     return [=] {
         const auto sayNotEnough = [=] {
-            UIManager::Instance()->PopupMessages().NotEnoughClanCurrencyToBuy(nameKey, color);
+            Popups().NotEnoughClanCurrencyToBuy(nameKey, color);
         };
         if (!Clan::Instance().IsLeader())
             return Say("clan_shop_message_only_president_can_buy")();
@@ -123,8 +123,8 @@ void Donate(const ClansConfig::MembersLimitLevel& level, int capacity, std::stri
     using enum Request::ResponseType;
     const auto sayNotEnough = [](Meta::Currency currency) {
         return [currency] {
-            UIManager::Instance()->PopupMessages().NotEnoughCurrencyToBuy(
-                "clan_settings_members_limit", currency, UIConfig::NotEnoughCurrencyAction::ActionType::Buy);
+            Popups().NotEnoughCurrencyToBuy("clan_settings_members_limit", currency,
+                                            UIConfig::NotEnoughCurrencyAction::ActionType::Buy);
         };
     };
     const auto error = Say("dialog_message_error_during_perform_operation");

@@ -65,9 +65,9 @@ void AbilityPropertyUpgradeView::OnClick() {
     const AbilityData::Upgrade::Level& next = NextLevel();
     if (next.IsAvailableByPlayerProgression() || LocalSettings::Instance().TestMode())
         return TryToBuy();
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
-        TextsManager::GetTextFormat("gear_screen_upgrade_rating_dependency", next.minPlayerRating,
-                                    TextsManager::GetText(_data->name), UIConfig::Instance()->GoldColorHex()));
+    Popups().ShowDialogMessage(TextsManager::GetTextFormat("gear_screen_upgrade_rating_dependency",
+                                                           next.minPlayerRating, TextsManager::GetText(_data->name),
+                                                           UIConfig::Instance()->GoldColorHex()));
 }
 
 void AbilityPropertyUpgradeView::TryToBuy() {

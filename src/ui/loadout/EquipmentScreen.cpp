@@ -107,7 +107,7 @@ void EquipmentScreen::MandatoryInit() {
 void EquipmentScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
     _presetsCircleView->Enable();
-    UIManager::Instance()->PopupMessages().ShowAutoUpgradeHeroMessage();
+    Popups().ShowAutoUpgradeHeroMessage();
     AlertManager::DeactivateAlerts<EquipmentUnlockAlert>();
 }
 
@@ -184,7 +184,7 @@ void EquipmentScreen::UpdateSecondAbility(const AccountPreset& preset) {
 }
 
 void EquipmentScreen::ShowNotSuitable() {
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(NotSuitableAbilityWarningView::CauseText(
+    Popups().ShowDialogMessage(NotSuitableAbilityWarningView::CauseText(
         AbilityIdExtensions::GetData(Shown().firstAbilityId), AbilityIdExtensions::GetData(Shown().secondAbilityId)));
 }
 

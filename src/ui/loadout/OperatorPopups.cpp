@@ -129,8 +129,7 @@ void EquipNowOperatorMessage::OnHideRoutineFinish() {
 
 void EquipNowOperatorMessage::OnConfirmClick() {
     Hide(false);
-    AutoUpgrade(*ViewData<PopupData>()->hero,
-                [] { UIManager::Instance()->PopupMessages().ShowAutoUpgradeHeroMessage(); });
+    AutoUpgrade(*ViewData<PopupData>()->hero, [] { Popups().ShowAutoUpgradeHeroMessage(); });
 }
 
 void EquipNowOperatorMessage::OnBuyMoreClick() {

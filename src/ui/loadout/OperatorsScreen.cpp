@@ -199,7 +199,7 @@ void OperatorsScreen::OnSkinButtonClick() {
     if (hero.ActualAccountData().suitableForDisplaySkinsCount > 1 || LocalSettings::Instance().TestMode())
         UIManager::Instance()->ActivateOperatorSkinScreen(hero);
     else
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(
+        Popups().ShowDialogMessage(
             TextsManager::GetTextFormat("operators_screen_only_one_outfit", hero.GetFormatedName(false)));
 }
 
@@ -220,7 +220,7 @@ void OperatorsScreen::Buy() {
     }
     const auto sayNotEnough = [text = PopupMessageManager::GetNotEnoughShardsMessageString(
                                    TextsManager::GetText(hero.name), hero.rarity, account.isUnlocked)] {
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(text);
+        Popups().ShowDialogMessage(text);
     };
     if (account.shards < RequiredShards(hero))
         return sayNotEnough();

@@ -138,9 +138,8 @@ void WeaponModuleSlotView::SetSelected(bool isSelected) {
 void WeaponModulesSetView::Awake() {
     using enum WeaponModuleInfoPopupMessage::WeaponModuleInfoPopupMessageType;
     for (WeaponModuleView* view : _weaponModuleViews)
-        view->OnClick.Add(this, [](WeaponModuleView& pressed) {
-            UIManager::Instance()->PopupMessages().ShowWeaponModuleInfoPopup(Info, *pressed.Module());
-        });
+        view->OnClick.Add(
+            this, [](WeaponModuleView& pressed) { Popups().ShowWeaponModuleInfoPopup(Info, *pressed.Module()); });
 }
 
 void WeaponModulesSetView::SetModules(const std::vector<Data::ModuleId>& modules) {

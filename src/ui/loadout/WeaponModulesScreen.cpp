@@ -267,7 +267,7 @@ std::string WeaponModulesScreen::ShowState(const ModuleData& module) {
 
 void WeaponModulesScreen::Ask(ModuleQuestion question, const Engine::Action<>& onConfirm) {
     if (!UIManager::Instance()->IsBusy())
-        UIManager::Instance()->PopupMessages().ShowWeaponModuleInfoPopup(question, *_selectedModuleData, onConfirm);
+        Popups().ShowWeaponModuleInfoPopup(question, *_selectedModuleData, onConfirm);
 }
 
 void WeaponModulesScreen::TryToBuyForIntel() {

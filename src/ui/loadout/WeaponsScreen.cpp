@@ -280,7 +280,7 @@ void WeaponsScreen::OnUpgradeButtonClick() {
         return;
     const auto& info = weapon->ActualAccountData().dependencyInfo;
     if (info.isUpgradeDependsOnPlayerProgression)
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(
+        Popups().ShowDialogMessage(TextsManager::GetTextFormat(
             "gear_screen_upgrade_rating_dependency", info.requiredPlayerProgressionToUpgrade,
             weapon->GetFullFormattedName(true), UIConfig::Instance()->GoldColorHex()));
     else

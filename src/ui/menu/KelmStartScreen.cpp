@@ -12,6 +12,7 @@
 #include "engine/world/Time.h"
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"
+#include "guide/Operation.h"
 #include "meta/ServerConnection.h"
 #include "platform/QORVManager.h"
 #include "progression/PlayerProgressionConfig.h"
@@ -75,8 +76,7 @@ void KelmStartScreen::SaveActivePreset() {
     AccountActions& account = AccountActions::Instance();
     if (account.ActivePreset() == std::exchange(_savedPreset, account.ActivePreset()) || !IsAuthed())
         return;
-    account.UpdatePresets(account.ActivePreset(), {},
-                          [](const auto&) { UIManager::Instance()->PopupMessages().ShowDisconnectMessage(); });
+    account.UpdatePresets(account.ActivePreset(), {}, [](const auto&) { Popups().ShowDisconnectMessage(); });
 }
 
 void KelmStartScreen::UpdateScreen() {
@@ -148,7 +148,7 @@ void KelmStartScreen::OnPresetClick(LoadoutPreset& preset) {
 
 void KelmStartScreen::OnPlayerIdClick() {
     Engine::SystemServices::Current().SetClipboardText(Account::Instance().PublicId());
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetText("profile_public_id_popup"));
+    Say("profile_public_id_popup")();
 }
 
 bool KelmStartScreen::ShowPlayButton() const {
@@ -165,7 +165,7 @@ void KelmStartScreen::OnTrainingButtonClick() {
 }
 
 void KelmStartScreen::OnSettingsButtonClick() {
-    UIManager::Instance()->PopupMessages().ShowSettingsPopup();
+    Popups().ShowSettingsPopup();
 }
 
 } // namespace Game::UI

@@ -141,7 +141,7 @@ void PlayButton::OnCompetitionButtonClick() {
 }
 
 void PlayButton::PerformAfterGroupCheck(const Engine::Action<>& action) {
-    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    PopupMessageManager& popups = Popups();
     const Group& group = Group::Instance();
     if (LaunchParams::WithoutMeta() || !Meta::ServerConnection::HasInstance() ||
         !Meta::ServerConnection::Instance()->IsAuthed())
@@ -160,7 +160,7 @@ void PlayButton::PerformAfterGroupCheck(const Engine::Action<>& action) {
 }
 
 void PlayButton::LeaveGroup(const Engine::Action<>& action) {
-    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    PopupMessageManager& popups = Popups();
     popups.ShowPerformingOperationMessage();
     Group::Instance().LeaveGroup(
         [action, &popups] {

@@ -6,6 +6,7 @@
 #include "engine/device/SystemServices.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
+#include "guide/Operation.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/controls/ButtonSwitcher.h"
@@ -90,7 +91,7 @@ void SettingsPopupMessage::Hide(bool immediately) {
 
 void SettingsPopupMessage::OnPublicIdClick() {
     Engine::SystemServices::Current().SetClipboardText(Account::Instance().PublicId());
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetText("profile_public_id_popup"));
+    Say("profile_public_id_popup")();
 }
 
 } // namespace Game::UI

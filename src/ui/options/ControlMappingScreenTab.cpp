@@ -269,15 +269,14 @@ bool ControlMappingScreenTab::IsAllActionAssignment() {
 void ControlMappingScreenTab::OnConfirmButtonClick() {
     if (IsAllActionAssignment())
         return Save();
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
-        {.message = TextsManager::GetText("control_mapping_unassigned"),
-         .confirm = {{.label = TextsManager::GetText("game_confirm"),
-                      .onClick =
-                          [] {
-                              UIManager::Instance()->PopupMessages().HideDialogMessage();
-                              Save();
-                          }}},
-         .cancel = {{.label = TextsManager::GetText("game_cancel")}}});
+    Popups().ShowDialogMessage({.message = TextsManager::GetText("control_mapping_unassigned"),
+                                .confirm = {{.label = TextsManager::GetText("game_confirm"),
+                                             .onClick =
+                                                 [] {
+                                                     Popups().HideDialogMessage();
+                                                     Save();
+                                                 }}},
+                                .cancel = {{.label = TextsManager::GetText("game_cancel")}}});
 }
 
 void ControlMappingScreenTab::Save() {

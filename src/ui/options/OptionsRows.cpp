@@ -15,6 +15,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "guide/Operation.h"
 #include "session/RegionPrioritiesConfig.h"
 #include "ui/battle/SpectatorManager.h"
 #include "ui/framework/UIManager.h"
@@ -139,8 +140,7 @@ void OpenVolumes() {
     if (settings.IsMusicEnabled() || settings.IsSoundEnabled())
         OpenTab<VolumeSettingsTab>();
     else
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(
-            TextsManager::GetText("dialog_message_volume_configuration_config_locked"));
+        Say("dialog_message_volume_configuration_config_locked")();
 }
 
 struct Command {

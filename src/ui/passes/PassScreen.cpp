@@ -245,7 +245,7 @@ void PassScreen::UpdateScreen() {
     } else {
         _passEnded = true;
         UIManager::Instance()->ActivateStartScreen();
-        if (AbstractPopupMessage* popup = UIManager::Instance()->PopupMessages().VisiblePopup())
+        if (AbstractPopupMessage* popup = Popups().VisiblePopup())
             popup->Hide(false); // it tells of the pass
     }
 }
@@ -306,7 +306,7 @@ Engine::Action<> PassScreen::Open(const PassReward& reward,
     const auto goOn = [this, rewards] {
         UIManager::Instance()->ActivatePreviousScreen();
         if (std::ranges::count(*rewards, Meta::KitRewardType::CollectibleWeapon, &Meta::KitReward::type) > 0)
-            UIManager::Instance()->PopupMessages().ShowFirstCollectibleWeapon();
+            Popups().ShowFirstCollectibleWeapon();
         OfferElitePass(1);
     };
     return [&reward, rewards, goOn] {

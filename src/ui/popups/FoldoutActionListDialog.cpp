@@ -38,7 +38,7 @@ void FoldoutActionListDialogButton::SetData(const FoldoutAction& data) {
 }
 
 void FoldoutActionListDialogButton::OnClick() {
-    UIManager::Instance()->PopupMessages().HideFoldoutActionListDialog();
+    Popups().HideFoldoutActionListDialog();
     if (const Engine::Action<> action = _action)
         action();
 }

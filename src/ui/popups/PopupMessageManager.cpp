@@ -267,4 +267,8 @@ void PopupMessageManager::ChangeName(const std::string& name) {
         .Run([name](auto done, auto refused) { AccountActions::Instance().ChangeName(name, done, refused); });
 }
 
+PopupMessageManager& UI::Popups() {
+    return UIManager::Instance()->PopupMessages();
+}
+
 } // namespace Game

@@ -206,7 +206,7 @@ void CompetitionScreen::FullUpdate() {
     const AbstractCompetitionData* competition = Competition();
     if (!competition) {
         UIManager::Instance()->ActivateStartScreen();
-        UIManager::Instance()->PopupMessages().ShowErrorDuringPerformOperationMessage();
+        Popups().ShowErrorDuringPerformOperationMessage();
         return;
     }
     const CompetitionUISettings& look = competition->Look();
@@ -243,7 +243,7 @@ void CompetitionScreen::OnDataChanged() {
 
 void CompetitionScreen::OnInfoButtonClick() {
     if (const AbstractCompetitionData* competition = Competition())
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(
+        Popups().ShowDialogMessage(
             Engine::Format(competition->Look().CompetitionInfoString(), UIConfig::Instance()->GoldColorHex()));
 }
 

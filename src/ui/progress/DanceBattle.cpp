@@ -9,6 +9,7 @@
 #include "core/text/TimeFormatter.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
+#include "guide/Operation.h"
 #include "meta/ServerTime.h"
 #include "shop/products/ProductPlacement.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -59,9 +60,8 @@ void DanceBattleTableTauntElement::OnClick() {
     if (UIManager::Instance()->IsBusy())
         return;
     if (_isHidden)
-        return UIManager::Instance()->PopupMessages().ShowDialogMessage(
-            TextsManager::GetText("str_event_dance_battle_combo_element_locked_desc"));
-    UIManager::Instance()->PopupMessages().TryToShowHeroEmotionPopup(_taunt);
+        return Say("str_event_dance_battle_combo_element_locked_desc")();
+    Popups().TryToShowHeroEmotionPopup(_taunt);
 }
 
 void DanceBattleTableElement::Awake() {

@@ -112,7 +112,7 @@ void EventLeaderboardBannerSubview::OnClick() {
     if (_unlocked)
         _competition->OnBannerClick();
     else
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(_unlockDependencyLabel->GetText());
+        Popups().ShowDialogMessage(_unlockDependencyLabel->GetText());
 }
 
 } // namespace Game::UI

@@ -242,7 +242,7 @@ void EventLeaderbordView::OnInit(IViewRoot* topParent) {
     AbstractScreenView::OnInit(topParent);
     _infoButton->onClick.Add(this, [this] {
         if (_competitionData)
-            UIManager::Instance()->PopupMessages().ShowDialogMessage(_competitionData->Look().TipsPopupString());
+            Popups().ShowDialogMessage(_competitionData->Look().TipsPopupString());
     });
 }
 

@@ -154,7 +154,7 @@ void CompetitionLeaderboardView::Actualize(Data::CompetitionDataId competition, 
                                            const Engine::Action<>& success, const Engine::Action<>& failure) {
     if (!Meta::ServerConnection::HasInstance()) {
         SetPlaces({});
-        return UIManager::Instance()->PopupMessages().ShowConnectToChangeAccountMessage();
+        return Popups().ShowConnectToChangeAccountMessage();
     }
     // Whatever opens instead would close the message.
     const auto failed = [failure](Engine::Action<> say) {

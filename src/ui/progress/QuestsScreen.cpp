@@ -87,13 +87,12 @@ void AskToJoinClan() {
     const auto ask = [] {
         const std::string clans =
             UIConfig::GetColorizedString(TextsManager::GetText("clan_screen"), UIConfig::Instance()->goldColor);
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(
-            {.message = TextsManager::GetTextFormat("clan_missions_empty_clan_message", clans),
-             .confirm = {{.onClick =
-                              [] {
-                                  UIManager::Instance()->ActivateEmptyClanScreen(0, -1);
-                              }}},
-             .cancel = {{}}});
+        Popups().ShowDialogMessage({.message = TextsManager::GetTextFormat("clan_missions_empty_clan_message", clans),
+                                    .confirm = {{.onClick =
+                                                     [] {
+                                                         UIManager::Instance()->ActivateEmptyClanScreen(0, -1);
+                                                     }}},
+                                    .cancel = {{}}});
     };
     UIManager::ProcessAfterConnectionCheck(ask, {}, false);
 }

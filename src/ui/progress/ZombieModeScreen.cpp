@@ -162,7 +162,7 @@ std::string NameOfLobby() {
 }
 
 void GoToStartScreen(bool isAnswered) {
-    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    PopupMessageManager& popups = Popups();
     if (isAnswered)
         popups.HideDialogMessage();
     else
@@ -420,7 +420,7 @@ void ZombieModeScreen::OnGroupChanged() {
 }
 
 void ZombieModeScreen::OnHomeButtonClicked() {
-    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    PopupMessageManager& popups = Popups();
     if (!Group::Instance().IsGroupActive())
         return LeaveZombieLobby();
     if (Group::Instance().LocalPlayerInfo().isReady)
@@ -440,7 +440,7 @@ void ZombieModeScreen::LeaveZombieLobby() {
     _leaving = true;
     if (!Group::Instance().Info())
         return GoToStartScreen(true);
-    UIManager::Instance()->PopupMessages().ShowPerformingOperationMessage();
+    Popups().ShowPerformingOperationMessage();
     Group::Instance().LeaveGroup([] { GoToStartScreen(true); },
                                  [] {
                                      // The next login leaves it.

@@ -203,7 +203,7 @@ void ChooseGiftAddresseePopup::GetPlayersCurrency(GiftAddressees section,
         return use({});
     const auto unanswered = [this] {
         Hide(false);
-        UIManager::Instance()->PopupMessages().ShowErrorDuringPerformOperationMessage();
+        Popups().ShowErrorDuringPerformOperationMessage();
     };
     Operation<Meta::GetPlayersEventCurrencyRequest>{.unanswered = unanswered}.Run(
         [request, use](auto done, auto refused) {

@@ -98,8 +98,8 @@ void IntelWorkshopPopup::Convert() {
     const Price price(set.ActualPrice().type, set.ActualPrice().Value() * _amount);
     const auto tooLittle = [this, price, rarity = set.rarity] {
         Hide(false);
-        UIManager::Instance()->PopupMessages().NotEnoughCurrencyToBuy(
-            UIConfig::FormatIntelCurrency(_amount, rarity), price, "dialog_message_not_enough_currency_to_buy", {});
+        Popups().NotEnoughCurrencyToBuy(UIConfig::FormatIntelCurrency(_amount, rarity), price,
+                                        "dialog_message_not_enough_currency_to_buy", {});
     };
     const auto mismatch = [this] {
         Hide(false);

@@ -57,8 +57,7 @@ REFLECT(KitRewardsPreviewScreen, AbstractKitScreen)
 void KitRewardScrollItemView::OnInit() {
     InfiniteScrollItemView::OnInit();
     if (_infoButton)
-        _infoButton->onClick.Add(
-            this, [this] { UIManager::Instance()->PopupMessages().TryToShowHeroSkinPopup(Data()->heroSkinId); });
+        _infoButton->onClick.Add(this, [this] { Popups().TryToShowHeroSkinPopup(Data()->heroSkinId); });
 }
 
 void KitRewardScrollItemView::OnDataSet(const KitReward* reward) {

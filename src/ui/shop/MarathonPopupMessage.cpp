@@ -42,7 +42,7 @@ const MarathonData* RunningMarathon() {
 void MarathonPopupMessage::TryToShow() {
     const MarathonData* marathon = RunningMarathon();
     if (marathon && marathon->PopupMessage())
-        UIManager::Instance()->PopupMessages().ShowPopupMessage(*marathon->PopupMessage(), nullptr);
+        Popups().ShowPopupMessage(*marathon->PopupMessage(), nullptr);
 }
 
 bool MarathonPopupMessage::CanShow() const {

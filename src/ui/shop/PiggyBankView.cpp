@@ -178,7 +178,7 @@ void PiggyBankView::Buy() {
 void PiggyBankInfoMessage::TryToShow() {
     const PiggyBankData* bank = ActiveBank();
     if (bank && bank->PopupMessage() && !UIManager::Instance()->TryToShowConnectionWarning())
-        UIManager::Instance()->PopupMessages().ShowPopupMessage(*bank->PopupMessage(), {});
+        Popups().ShowPopupMessage(*bank->PopupMessage(), {});
 }
 
 bool PiggyBankInfoMessage::CanShow() const {

@@ -270,7 +270,7 @@ void FriendsScreenScrollItemView::AddToSquad() const {
     const auto ask = [id = Data()->accountInfo.playerId, name = ClansConfig::FixString(Data()->accountInfo.name)] {
         Group::Instance().SendGroupInvite(id, name);
     };
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
+    Popups().ShowDialogMessage(
         {.message = Text("friends_screen_add_to_squad"), .confirm = {{.onClick = ask}}, .cancel = {{}}});
 }
 
@@ -301,7 +301,7 @@ void FriendsScreenScrollItemView::AcceptFriendRequest(bool accept) const {
     using Request = Meta::RespondToFriendInviteRequest;
     using enum Request::ResponseType;
     const auto welcome = [text = Text("friends_screen_now_friends")] {
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(text);
+        Popups().ShowDialogMessage(text);
     };
     Operation<Request>{
         .question = Text(accept ? "friends_screen_accept_request" : "friends_screen_refuse_request"),

@@ -213,12 +213,11 @@ void FriendsScreen::ShowSearchDialogMessage() {
         if (!name.empty())
             return Search(name);
         _searchLabel->SetText(TextsManager::GetText("friends_screen_search_players_placeholder"));
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetText("friends_screen_empty_request"));
+        Say("friends_screen_empty_request")();
     };
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
-        {.message = TextsManager::GetText("friends_screen_search_players_placeholder"),
-         .ok = {{.onEntered = entered}},
-         .entry = {{}}});
+    Popups().ShowDialogMessage({.message = TextsManager::GetText("friends_screen_search_players_placeholder"),
+                                .ok = {{.onEntered = entered}},
+                                .entry = {{}}});
 }
 
 void FriendsScreen::Search(const std::string& name) {

@@ -15,6 +15,7 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "guide/Alerts.h"
+#include "guide/Operation.h"
 #include "meta/ServerTime.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/ProgressionConfigs.h"
@@ -98,7 +99,7 @@ KitReward Shown(const SeasonConfig::SeasonReward& reward) {
 
 // A closer look at what can be worn; avatars and quellicons have none.
 void LookCloser(const SeasonConfig::SeasonReward& reward) {
-    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    PopupMessageManager& popups = Popups();
     if (reward.IsOperatorEmotion())
         popups.TryToShowHeroEmotionPopup(reward.emotionId);
     else if (reward.IsHat())
@@ -352,7 +353,7 @@ void ProfileScreenTab::OnCardClick(int index) {
     _tilesContent->ResetPosition();
     const Type type = _cards[static_cast<std::size_t>(index)].type;
     if (type == Type::PlayerName)
-        UIManager::Instance()->PopupMessages().ShowChangeNameDialogMessage();
+        Popups().ShowChangeNameDialogMessage();
     if (type == Type::PublicId)
         Engine::SystemServices::Current().SetClipboardText(Account::Instance().PublicId());
 }
@@ -393,8 +394,7 @@ std::vector<ProfileTile> ProfileScreenTab::TilesOf(const Card& card) const {
                          .isFaded = count == 0,
                          .hasAlert = Account::Instance().IsNewPatch(badge->PatchId()),
                          .onClick = [badge] {
-                             UIManager::Instance()->PopupMessages().ShowDialogMessage(
-                                 TextsManager::GetText(badge->description));
+                             Say(badge->description)();
                          }});
     }
     return tiles;

@@ -13,6 +13,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "guide/Operation.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
@@ -113,9 +114,7 @@ void ProfileStatisticTab::OnDataChanged() {
 }
 
 void GoalScrollItemView::OnInit() {
-    _button->onClick.Add(this, [this] {
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetText(Data()->description));
-    });
+    _button->onClick.Add(this, [this] { Say(Data()->description)(); });
 }
 
 void GoalScrollItemView::OnDataSet(const PatchData* badge) {

@@ -63,10 +63,10 @@ void ProfileScreen::MandatoryInit() {
 
 void ProfileInfoTab::Init(AbstractScreen& parentScreen) {
     AbstractScreenTab::Init(parentScreen);
-    _playerNameButton->onClick.Add(this, [] { UIManager::Instance()->PopupMessages().ShowChangeNameDialogMessage(); });
+    _playerNameButton->onClick.Add(this, [] { Popups().ShowChangeNameDialogMessage(); });
     _copyPublicIdButton->onClick.Add(this, [] {
         Engine::SystemServices::Current().SetClipboardText(Account::Instance().PublicId());
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetText("profile_public_id_popup"));
+        Say("profile_public_id_popup")();
     });
     _framesButton->onClick.Add(this, [] { AvatarFramePreviewPopup::Open(Account::Instance().AvatarCurrent()); });
     _changeAvatarButton->onClick.Add(this, &ChangeAvatarPopup::Open);

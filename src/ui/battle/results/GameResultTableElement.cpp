@@ -55,8 +55,8 @@ void AbstractGameResultTableElement::ShowButtons(const AbstractResultElementData
         if (!Friends::Instance().IsAlreadyFriend(id))
             Friends::Instance().AddFriendDialog(name, id);
         else
-            UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(
-                "friends_screen_already_friend", name, UIConfig::Instance()->GoldColorHex()));
+            Popups().ShowDialogMessage(TextsManager::GetTextFormat("friends_screen_already_friend", name,
+                                                                   UIConfig::Instance()->GoldColorHex()));
     });
 }
 

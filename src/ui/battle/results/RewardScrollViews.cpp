@@ -13,6 +13,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "guide/Operation.h"
 #include "progression/competitions/CompetitionData.h"
 #include "shop/products/CurrencyPacks.h"
 #include "ui/framework/UIManager.h"
@@ -35,7 +36,7 @@ REFLECT(GameResultCompetitionPointsScrollSubview, GameResultRewardScrollSubview,
 namespace {
 
 void ShowDescription(const PatchData& patch) {
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetText(patch.description));
+    Say(patch.description)();
 }
 
 } // namespace
@@ -112,8 +113,7 @@ void GameResultCompetitionPointsScrollSubview::Cleanup() {
 }
 
 void GameResultCompetitionPointsScrollSubview::OnClick() {
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
-        TextsManager::GetText("competition_afterbattle_competition_points_desc"));
+    Say("competition_afterbattle_competition_points_desc")();
 }
 
 } // namespace Game::UI
