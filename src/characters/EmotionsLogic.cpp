@@ -50,7 +50,6 @@ void EmotionsLogic::TryPlayAnimatedEmotion(Data::HeroEmotionId emotionId, Charac
 }
 
 void EmotionsLogic::OnStart(int& freeNetworkId) {
-    AbstractLogic::OnStart(freeNetworkId);
     _controllable = &Engine::Instantiate(*_controllableTemplate);
     Engine::SceneObject& object = _controllable->GetSceneObject();
     object.name = Engine::Format("{0}_{1}", _c->GetSceneObject().name, GetType().SimpleName());

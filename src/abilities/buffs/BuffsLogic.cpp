@@ -67,7 +67,6 @@ void BuffsLogic::OnEnable() {
 }
 
 void BuffsLogic::OnRevive() {
-    AbstractLogic::OnRevive();
     Clear();
 }
 
@@ -207,14 +206,12 @@ void BuffsLogic::ApplyTestBuff() {
 }
 
 void BuffsLogic::ServerUpdate(bool fullUpdate) {
-    AbstractLogic::ServerUpdate(fullUpdate);
     const int now = NetworkEnviroment::Now();
     for (std::vector<Buff>& list : _buffs)
         std::erase_if(list, [now](const Buff& buff) { return buff.endTime < now; });
 }
 
 void BuffsLogic::ClientUpdate() {
-    AbstractLogic::ClientUpdate();
     if (_owner && _owner->animatorLogic)
         _owner->Animator()->SetBool(_owner->animatorLogic->isShockedParam.Id(), GetBuff(Family::Stun) != nullptr);
     if (_owner && _owner->battleLogic->isLocal && _owner->buffLogic == this)

@@ -71,7 +71,6 @@ void JumpAbility::Step(Character& owner) {
 
 // Other devices see the jump's end from its state.
 void JumpAbility::UpdateVisual(Character& owner) {
-    AbstractDashAbility::UpdateVisual(owner);
     const bool hasLanded = std::exchange(_wasSeenJumping, syncData.isActive) && !syncData.isActive;
     if (NetworkEnviroment::IsClient() && hasLanded && owner.Health()->IsCapable() && !AbilityUtils::IsFell(owner) &&
         _movementEndExplodable)

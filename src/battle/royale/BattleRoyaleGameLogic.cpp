@@ -168,7 +168,6 @@ void BattleRoyaleGameLogic::OnPhaseChanged() {
 }
 
 void BattleRoyaleGameLogic::UpdateLogic() {
-    AbstractGameLogic::UpdateLogic();
     if (_currentPhaseEndTs == 0 || _currentPhaseEndTs >= NetworkEnviroment::Now())
         return;
     IntSync().SetValue(CurrentPhaseVar, CurrentPhaseIndex() + 1);

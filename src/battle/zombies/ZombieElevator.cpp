@@ -153,7 +153,6 @@ void ZombieElevatorSound::OnStart() {
 }
 
 void ZombieElevatorSound::OnLoop() {
-    AbsractArenaObjectSound::OnLoop();
     Shake(_loopShake, 1, nullptr, nullptr);
 }
 

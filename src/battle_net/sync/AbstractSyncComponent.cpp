@@ -175,7 +175,6 @@ void AbstractSyncComponent::ClientUpdate(int currentTime) {
 }
 
 void AbstractSyncComponent::OnDestroy() {
-    FastBehaviour::OnDestroy();
     _syncMsgs.clear();
     _lastMsg = {};
     if (_isInited)

@@ -69,7 +69,6 @@ void EmotionControllable::OnEnterStarted(Game::Character& character, Controllabl
 }
 
 void EmotionControllable::OnExitStarted() {
-    Controllable::OnExitStarted();
     if (!NetworkEnviroment::IsHost())
         return;
     _isInside = _shouldInterrupt = false;

@@ -55,7 +55,6 @@ void SyncMachineGunComponent::Apply(MachineGun::SyncData& from, MachineGun::Sync
 }
 
 void MachineGun::Awake() {
-    Controllable::Awake();
     _horizontal = _horizontalJoint;
     _vertical = _verticalJoint;
     _verticalRotation = _defaultVerticalRotation;

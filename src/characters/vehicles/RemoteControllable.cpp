@@ -64,7 +64,6 @@ void RemoteControllable::OnEnterStarted(Game::Character& character, Controllable
 }
 
 void RemoteControllable::OnExitStarted() {
-    Controllable::OnExitStarted();
     _drivenObject->OnExitStarted();
     _ability->OnExitStarted();
 }

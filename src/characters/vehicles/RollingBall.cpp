@@ -226,7 +226,6 @@ bool RollingBallControllable::ShouldExit() const {
 }
 
 void RollingBallControllable::OnExitStarted() {
-    Controllable::OnExitStarted();
     _associatedAbility->ExitStarted();
 }
 

@@ -97,7 +97,6 @@ void IKLogic::OnStart(int&) {
 }
 
 void IKLogic::OnAnimatorIKEvent(int layer) {
-    AbstractLogic::OnAnimatorIKEvent(layer);
     if (_c->fallLogic && _c->fallLogic->IsFell())
         return;
     const Engine::Animator& animator = *_c->Animator();

@@ -101,7 +101,6 @@ Engine::Event<>& CheatCustomButton::OnPress() {
 }
 
 void CheatCustomButton::Start() {
-    ScalableButton::Start();
     OnPress().Add(this, &CheatCustomButton::ResetPressing);
 }
 

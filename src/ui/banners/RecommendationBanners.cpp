@@ -184,14 +184,12 @@ void OfferBannerManager::UpdateCard() {
 
 // The same product may cost something else now, or be there to claim.
 void OfferBannerManager::OnDataChanged() {
-    AbstractBanner::OnDataChanged();
     if (_shown && Wanted() == _shown)
         _bannerItemView->SetData(*_shown);
 }
 
 // Fades out before something else comes.
 void OfferBannerManager::OnParentUpdate() {
-    AbstractBanner::OnParentUpdate();
     if (Wanted() != _shown) // the account has changed
         UpdateCard();
     _bannerItemView->UpdateView();
@@ -243,7 +241,6 @@ void UpgradeRecommendationBanner::OnSetActive(bool isShown) {
 
 // The player may have bought what it names, or the money for it is gone.
 void UpgradeRecommendationBanner::OnParentUpdate() {
-    AbstractBanner::OnParentUpdate();
     if (const auto& current = _logic.CurrentRecommendation(); current && current != _shown)
         ShowRecommendation(*current);
 }

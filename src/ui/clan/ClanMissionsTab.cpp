@@ -140,7 +140,6 @@ void ClanMissionScrollItemView::ShowProgress() {
 }
 
 void ClanMissionScrollItemView::UpdateView() {
-    InfiniteScrollItemView::UpdateView();
     ClanMissionItemData* data = Data();
     if (!data || data->clanMission.state != MissionState::HasHeroes || Time::UtcNow() - _lastUpdateTime < 1)
         return;
@@ -245,7 +244,6 @@ void ClanMissionsTab::UpdateTab() {
 }
 
 void ClanMissionsTab::OnClanChanged() {
-    ListScreenTab::OnClanChanged();
     if (!Enabled())
         return;
     OnDataChanged();

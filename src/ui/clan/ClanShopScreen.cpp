@@ -42,7 +42,6 @@ void ClanKitsTab::Enable(const EnableSate& state) {
 }
 
 void ClanKitsTab::OnClanChanged() {
-    ListScreenTab::OnClanChanged();
     if (Enabled())
         OnDataChanged();
 }

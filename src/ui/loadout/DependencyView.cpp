@@ -74,7 +74,6 @@ bool IsTestWithoutMeta() {
 } // namespace
 
 void DependencyView::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     Clear();
 }
 

@@ -78,12 +78,10 @@ void HatScrollView::OnCanvasEnabled() {
 }
 
 void HatScrollView::Cleanup() {
-    InfiniteScrollItemView::Cleanup();
     _staticHatRenderer->Disable();
 }
 
 void HatScrollView::UpdateView() {
-    InfiniteScrollItemView::UpdateView();
     if (Data() && CanvasEnabled())
         UpdateEventHatTimer(*Data());
 }

@@ -260,7 +260,6 @@ void LoadoutCard::OnCanvasEnabled() {
 }
 
 void LoadoutCard::Cleanup() {
-    AbstractInfiniteScrollItemView::Cleanup();
     _picture->Release();
 }
 

@@ -63,7 +63,6 @@ void FeedbackScreenItemView::OnDataSetWrapper(const ScrollRecord& record) {
 }
 
 void FeedbackScreenItemView::UpdateView() {
-    AbstractInfiniteScrollItemView::UpdateView();
     if (const auto* item = Data().As<const ItemData>())
         _alertCanvasGroup->SetShown(HasNews(item->type));
 }

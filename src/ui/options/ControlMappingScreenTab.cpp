@@ -187,7 +187,6 @@ void KeyboardMouseInputMapper::Rebind(ControllerType device, const ActionElement
 }
 
 void ControlMappingScreenTab::MandatoryInit() {
-    OptionsEditorTab::MandatoryInit();
     _discardButton->onClick.Add(this, &ControlMappingScreenTab::OnDiscardButtonClick);
     _restoreDefaultButton->onClick.Add(this, &ControlMappingScreenTab::OnRestoreDefaultButtonClick);
     _confirmButton->onClick.Add(this, &ControlMappingScreenTab::OnConfirmButtonClick);

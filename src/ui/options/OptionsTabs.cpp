@@ -24,7 +24,6 @@ void OptionsEditorTab::CloseTab() {
 }
 
 void SensitivityScreenTab::MandatoryInit() {
-    OptionsEditorTab::MandatoryInit();
     _confirmButton->onClick.Add(this, &SensitivityScreenTab::SaveSensitivity);
     _resetButton->onClick.Add(this, [this] {
         LocalSettings::Instance().SetSensititvity(LocalSettings::DEFAULT_SENSITIVITY);
@@ -43,7 +42,6 @@ void SensitivityScreenTab::SaveSensitivity() {
 }
 
 void VolumeSettingsTab::MandatoryInit() {
-    OptionsEditorTab::MandatoryInit();
     const AudioConfig& config = *AudioConfig::Instance();
     for (Engine::Slider* slider : {_musicVolumeSlider, _soundVolumeSlider}) {
         slider->SetRange(config.audioVolumeMin, config.audioVolumeMax);
@@ -81,7 +79,6 @@ void VolumeSettingsTab::OnResetButtonClick() {
 }
 
 void ButtonHintsOpacityTab::MandatoryInit() {
-    OptionsEditorTab::MandatoryInit();
     _slider->SetRange(0, 1);
     _confirmButton->onClick.Add(this, &ButtonHintsOpacityTab::SaveOpacity);
     _discardButton->onClick.Add(this, &ButtonHintsOpacityTab::DiscardOpacity);
@@ -103,7 +100,6 @@ void ButtonHintsOpacityTab::DiscardOpacity() {
 }
 
 void GamepadLayoutScreenTab::MandatoryInit() {
-    OptionsEditorTab::MandatoryInit();
     _closeButton->onClick.Add(this, [] { CloseTab(); });
 }
 

@@ -120,7 +120,6 @@ void UILayoutScreenTab::Init(AbstractScreen& parentScreen) {
 }
 
 void UILayoutScreenTab::MandatoryInit() {
-    OptionsEditorTab::MandatoryInit();
     for (DraggableLayoutElement* element : _draggableButtons)
         element->onSelect.Add(this, &UILayoutScreenTab::OnSelectDraggableButton);
     _scaleSlider->onValueChanged.Add(this, &UILayoutScreenTab::OnScaleSliderChanged);

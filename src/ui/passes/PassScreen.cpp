@@ -175,14 +175,12 @@ void PassScollItemView::OnDataSet(const PassLevelData* data) {
 }
 
 void PassScollItemView::UpdateView() {
-    InfiniteScrollItemView::UpdateView();
     if (Data() && Data()->labels && CanvasEnabled())
         for (std::size_t i = 0; i < Data()->rewards.size(); ++i)
             _rewardViews[i]->UpdateView(*Data()->labels);
 }
 
 void PassScollItemView::Cleanup() {
-    InfiniteScrollItemView::Cleanup();
     for (PassRewardView* view : _rewardViews)
         view->Clear();
 }

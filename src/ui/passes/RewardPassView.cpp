@@ -120,22 +120,18 @@ void RewardPassView::SetData(const RewardPassInfo* info) {
 }
 
 void RewardPassView::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _rowButton->onClick.Add(this, [this] { _rewardPassInfo->passData->TryToShowUpgradeMessage(); });
 }
 
 void RewardPassView::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     FullUpdate(!state.isReturn);
 }
 
 void RewardPassView::OnParentDisable() {
-    AbstractScreenView::OnParentDisable();
     _scrollContent->Cleanup();
 }
 
 void RewardPassView::OnParentUpdate() {
-    AbstractScreenView::OnParentUpdate();
     _labelAnimation.Update(*_labelAnimationPreset);
     _scrollContent->UpdateContent();
     PreviewTarget();
@@ -220,7 +216,6 @@ void RewardPassUpgradeMessage::Awake() {
 }
 
 void RewardPassUpgradeMessage::OnDataSet() {
-    SimplePopupMessage::OnDataSet();
     UpdateOffers();
 }
 

@@ -168,7 +168,6 @@ void CompetitionResultPopup::Claim() {
 }
 
 void CompetitionResultSimplePopupMessage::OnDataSet() {
-    SimplePopupMessage::OnDataSet();
     _isClaimed = false;
 }
 

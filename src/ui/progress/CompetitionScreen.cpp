@@ -73,7 +73,6 @@ void ClaimMilestone(const Meta::ClaimCompetitionMilestoneRewardRequest& request,
 } // namespace
 
 void CompetitionMilestoneView::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _claimButton->onClick.Add(this, &CompetitionMilestoneView::OnClaimButtonClick);
 }
 
@@ -103,7 +102,6 @@ void CompetitionMilestoneView::SetData(Data::CompetitionDataId competition) {
 }
 
 void CompetitionMilestoneView::OnParentDisable() {
-    AbstractScreenView::OnParentDisable();
     _iconImage->Unload();
 }
 

@@ -126,7 +126,6 @@ void DanceBattleEventScreenView::OnParentEnable(const EnableSate& state) {
 }
 
 void DanceBattleEventScreenView::OnParentDisable() {
-    AbstractEventScreenView::OnParentDisable();
     _shopCardView->SetShown(false); // with its preview
 }
 
@@ -189,7 +188,6 @@ void DanceBattleEventScreenView::ShowProduct(const std::vector<Data::PPID>& prod
 }
 
 void DanceBattleEventScreenView::OnParentUpdate() {
-    AbstractEventScreenView::OnParentUpdate();
     if (_hasProduct)
         _shopCardView->UpdateView();
     const int today = Today();

@@ -38,7 +38,6 @@ constexpr const char* ERROR_STR = "ERROR";
 } // namespace
 
 void BombTimerView::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     ResetTimer();
 }
 
@@ -71,7 +70,6 @@ void BombTimerView::ResetTimer() {
 }
 
 void BombTimerView::OnParentUpdate() {
-    AbstractScreenView::OnParentUpdate();
     _stateTimer += Engine::Time::DeltaTime();
     if (_state == State::Timer && !_isDefused)
         _timerLabel->SetText(
@@ -194,7 +192,6 @@ void EasterBombView::OnParentEnable(const EnableSate& state) {
 }
 
 void EasterBombView::OnParentDisable() {
-    AbstractEventScreenView::OnParentDisable();
     _questView->SetShown(false);
     for (const ButtonData& data : _bombData)
         data.bombButton->SetShown(false);

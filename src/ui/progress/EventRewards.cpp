@@ -41,7 +41,6 @@ void ClaimRewardGroup::UpdateGroup(bool isAlreadyClaimed, bool isReadyToClaim, f
 }
 
 void EventLeaderboardMilestoneView::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _claimRewardGroup->InitClaimButton([this] { ClaimQuest(_currentQuest); });
 }
 
@@ -78,7 +77,6 @@ void EventLeaderboardMilestoneView::UpdateViews() {
 }
 
 void SpendRewardView::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _claimRewardGroup->InitClaimButton([] { ClaimCurrencyBonus(); });
 }
 

@@ -31,7 +31,6 @@ REFLECT(MainEventScreenView, EventScreenViewRoot, FIELD(_tabSwitcher),
         FIELD(_enableScreenSchedulableAction, Engine::MayBeMissing))
 
 void AbstractEventScreenView::OnParentEnable(const EnableSate& state) {
-    CanvasGroupScreenView::OnParentEnable(state);
     if (IsEnabled() && _navigationNodeId.IsValidValue() &&
         NavigationGraph::CurrentState().NavigationNodeId != _navigationNodeId)
         NavigationGraph::TransitTo(_navigationNodeId, false, state.isReturn);
@@ -106,7 +105,6 @@ void EventTabSwitcherButton::SetSelected(bool isSelected) {
 }
 
 void EventTabSwitcher::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     for (std::size_t i = 0; i < _buttons.size(); ++i) {
         const Data::UINavigationNodeId node = _views[i]->NavigationNodeId();
         _buttons[i]->SetData(node);
@@ -126,7 +124,6 @@ std::vector<Data::UINavigationNodeId> EventTabSwitcher::Nodes() const {
 }
 
 void EventTabSwitcher::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     SelectNode(_selectedNode);
 }
 
@@ -154,7 +151,6 @@ Engine::Routine EventTabSwitcher::SelectNodeFullFade(Data::UINavigationNodeId no
 }
 
 void MainEventScreenView::OnParentEnable(const EnableSate& state) {
-    EventScreenViewRoot::OnParentEnable(state);
     if (state.isReturn)
         return;
     if (_enableScreenSchedulableAction)

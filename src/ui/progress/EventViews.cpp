@@ -146,7 +146,6 @@ void EventQuestsEventScreenView::OnParentUpdate() {
 }
 
 void EventQuestsEventScreenView::OnSetActive(bool enabled) {
-    AbstractEventScreenView::OnSetActive(enabled);
     if (enabled)
         CheckCompetitionStates();
 }
@@ -239,7 +238,6 @@ const AbstractCompetitionData* EventLeaderbordView::GetCompetition(Meta::Partici
 }
 
 void EventLeaderbordView::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _infoButton->onClick.Add(this, [this] {
         if (_competitionData)
             Popups().ShowDialogMessage(_competitionData->Look().TipsPopupString());
@@ -247,7 +245,6 @@ void EventLeaderbordView::OnInit(IViewRoot* topParent) {
 }
 
 void EventLeaderbordView::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     if (!IsEnabled())
         return;
     _competitionData = GetCompetition(_participantType, anyDateAndRating);
@@ -277,7 +274,6 @@ void EventLeaderbordView::Fail() const {
 }
 
 void EventCurrencyBonusBar::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _claimButton->onClick.Add(this, &ClaimCurrencyBonus);
 }
 

@@ -349,7 +349,6 @@ void BattleRoyaleQuestsTab::UpdateTimer() {
 }
 
 void QuestBar::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _button->onClick.Add(this, &QuestBar::OnClick);
 }
 

@@ -90,7 +90,6 @@ std::vector<QuestCardData> QuestsOfMatch() {
 } // namespace
 
 void QuestCardMiniScrollItemView::OnInit() {
-    InfiniteScrollItemView::OnInit();
     _button->onClick.Add(this, &QuestCardMiniScrollItemView::OnButtonClick);
 }
 
@@ -138,7 +137,6 @@ void QuestCardMiniScrollItemView::OnButtonClick() {
 }
 
 void GameResultQuestsList::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     _currentMatchQuests = QuestsOfMatch();
     _nextQuest = 0;
     _canvasGroup->Hide(Fade::None);
@@ -146,12 +144,10 @@ void GameResultQuestsList::OnParentEnable(const EnableSate& state) {
 }
 
 void GameResultQuestsList::OnParentDisable() {
-    AbstractScreenView::OnParentDisable();
     _scrollContent->Cleanup();
 }
 
 void GameResultQuestsList::OnParentUpdate() {
-    AbstractScreenView::OnParentUpdate();
     _scrollContent->UpdateContent();
     if (_nextQuest == 0)
         return;

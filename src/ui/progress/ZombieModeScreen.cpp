@@ -183,7 +183,6 @@ void ZombieModePlayerSlot::SetData(const Player& player) {
 }
 
 void ZombieModePassPanel::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _playZombieModeButton->onClick.Add(this,
                                        [] { UIManager::Instance()->PlayButtonClick(Meta::MatchType::Zombie, {}); });
     _buyPassButton->onClick.Add(this, &ZombieModePassPanel::OnBuyPassButtonClick);
@@ -191,7 +190,6 @@ void ZombieModePassPanel::OnInit(IViewRoot* topParent) {
 }
 
 void ZombieModePassPanel::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     const ZombieModeConfig& config = *ZombieModeConfig::Instance();
     _priceLabel->SetText(UIConfig::FormatHardCurrency(config.passHardCurrencyPrice));
     _speedUpLabel->SetText(
@@ -282,17 +280,14 @@ void ZombieModeRewardView::OnDataSet(const ZombieModeReward* reward) {
 }
 
 void ZombieModeRewardView::Cleanup() {
-    InfiniteScrollItemView::Cleanup();
     _itemView->SetShown(false);
 }
 
 void ZombieModeRewardsPanel::OnParentDisable() {
-    AbstractScreenView::OnParentDisable();
     _rewardsScroll->Cleanup();
 }
 
 void ZombieModeRewardsPanel::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     ShowNextReward();
 }
 

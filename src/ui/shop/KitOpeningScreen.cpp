@@ -55,7 +55,6 @@ REFLECT(KitOpeningScreen, AbstractKitScreen, FIELD(_skipAnimationButton), FIELD(
 REFLECT(KitRewardsPreviewScreen, AbstractKitScreen)
 
 void KitRewardScrollItemView::OnInit() {
-    InfiniteScrollItemView::OnInit();
     if (_infoButton)
         _infoButton->onClick.Add(this, [this] { Popups().TryToShowHeroSkinPopup(Data()->heroSkinId); });
 }

@@ -159,7 +159,6 @@ void MarathonPopupMessage::Claim() {
 }
 
 void MarathonTimerView::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _button->onClick.Add(this, &MarathonPopupMessage::TryToShow);
     // The screen tells a hidden view of no change, and before the login there is no marathon.
     Account::OnChanged().Add(this, [this] {
@@ -169,12 +168,10 @@ void MarathonTimerView::OnInit(IViewRoot* topParent) {
 }
 
 void MarathonTimerView::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     UpdateView();
 }
 
 void MarathonTimerView::OnParentDisable() {
-    AbstractScreenView::OnParentDisable();
     _kitContentView->Cleanup();
 }
 
@@ -194,7 +191,6 @@ void MarathonTimerView::UpdateView() {
 }
 
 void MarathonTimerView::OnParentUpdate() {
-    AbstractScreenView::OnParentUpdate();
     const auto& marathon = Account::Instance().ActiveMarathon();
     if (!marathon || !IsActiveSelf())
         return;

@@ -83,7 +83,6 @@ void PiggyBankView::OnInit(IViewRoot*) {
 }
 
 void PiggyBankView::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     if (!ActualizePiggyBank())
         return;
     _lastState = !IsReadyToBuy();
@@ -91,7 +90,6 @@ void PiggyBankView::OnParentEnable(const EnableSate& state) {
 }
 
 void PiggyBankView::OnParentDisable() {
-    AbstractScreenView::OnParentDisable();
     _asynchronousImage->Unload();
 }
 

@@ -63,7 +63,6 @@ void ShopButton::OpenShop() const {
 }
 
 void ShopButton::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     UpdateView();
 }
 
@@ -89,7 +88,6 @@ void ShopButton::UpdateView() {
 }
 
 void ShopButton::OnParentUpdate() {
-    AbstractScreenView::OnParentUpdate();
     if (_shownPlace != &Place())
         UpdateView(); // another tab is open
     UpdateTimer();

@@ -178,7 +178,6 @@ void ShopScrollItemView::OnCanvasDisabled() {
 }
 
 void ShopScrollItemView::UpdateView() {
-    InfiniteScrollItemView::UpdateView();
     if (!Data() || !CanvasEnabled())
         return;
     UpdateTimer();
@@ -230,7 +229,6 @@ void ShopScrollActiveItemView::ShowPrice() {
 }
 
 void ShopScrollActiveItemView::UpdateView() {
-    InfiniteScrollItemView::UpdateView();
     if (Data() && Data()->wait && Data()->wait() != _shownWait)
         ShowPrice();
 }

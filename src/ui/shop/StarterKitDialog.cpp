@@ -111,7 +111,6 @@ void StarterKitDialog::Awake() {
 
 // It opens on what the kit's card has shown.
 void StarterKitDialog::OnDataSet() {
-    SimplePopupMessage::OnDataSet();
     const StarterKit& kit = Kit();
     const StarterKit::Content& shown = kit.ShownContent();
     _headerLabel->SetText(TextsManager::GetText(kit.nameLocalizationKey));

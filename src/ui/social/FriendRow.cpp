@@ -116,7 +116,6 @@ void FriendsScreenScrollItemView::ShowProgress(const Meta::AccountInfo& info, bo
 }
 
 void FriendsScreenScrollItemView::UpdateView() {
-    InfiniteScrollItemView::UpdateView();
     const FriendsListData* data = Data();
     const bool isShown = CanvasEnabled() && data;
     const bool isPlayer = isShown && !data->slot && !data->inviteesHeader, isSlot = isShown && data->slot;

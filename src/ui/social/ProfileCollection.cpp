@@ -175,7 +175,6 @@ void ProfileTileView::Cleanup() {
 }
 
 void ProfileScrollItemView::Cleanup() {
-    InfiniteScrollItemView::Cleanup();
     for (ProfileTileView* tile : _tiles)
         tile->Cleanup();
 }
@@ -200,7 +199,6 @@ void ProfileCategoryScrollItemView::Glow() {
 }
 
 void ProfileCategoryScrollItemView::UpdateView() {
-    AbstractInfiniteScrollItemView::UpdateView();
     if (!_isSeason)
         return;
     _unitLabel->SetText(SeasonText());
@@ -300,7 +298,6 @@ void ProfileScreenTab::UpdateTab() {
 }
 
 void ProfileScreenTab::OnAlertsChanged() {
-    AbstractScreenTab::OnAlertsChanged();
     OnDataChanged();
 }
 

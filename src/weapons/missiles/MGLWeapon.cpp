@@ -252,7 +252,6 @@ void MGLWeapon::ShowTarget(const MissileWeaponSettings& settings) {
 }
 
 void StationaryMissileWeapon::Start() {
-    MissileWeapon::Start();
     StartRoutine(MakeMissilesWithWorld());
 }
 

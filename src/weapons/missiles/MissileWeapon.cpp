@@ -94,7 +94,6 @@ void MissileWeapon::OnEnable() {
 }
 
 void MissileWeapon::OnSpawn(const Order& order, const Game::WeaponData& data) {
-    AbstractWeapon::OnSpawn(order, data);
     if (order.abilityOwner)
         for (const AbilityData::UpgradeModifier* modifier : order.abilityOwner->UpgradeModifiers()) {
             if (modifier->type == AbilityData::UpgradeModifier::Type::MissilesCountAdd)

@@ -112,7 +112,6 @@ void GravityGunWeapon::Awake() {
 }
 
 void GravityGunWeapon::Start() {
-    AbstractWeapon::Start();
     _cachedAimedWaitTimeMult = Modificators().values.AimedWaitTimeMult;
     if (NetworkEnviroment::IsServer())
         return;

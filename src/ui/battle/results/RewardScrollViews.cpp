@@ -86,7 +86,6 @@ void GameResultPatchExtendedScrollSubview::OnDataSet() {
 }
 
 void GameResultRewardScrollSubview::OnAppeared() {
-    InfiniteScrollItemSubview::OnAppeared();
     if (!_fx)
         return;
     _fx->SetActive(false);
@@ -108,7 +107,6 @@ void GameResultCompetitionPointsScrollSubview::OnDataSet() {
 }
 
 void GameResultCompetitionPointsScrollSubview::Cleanup() {
-    GameResultRewardScrollSubview::Cleanup();
     _iconImage->Unload();
 }
 

@@ -14,29 +14,24 @@ bool ScrollItemViewCrossFadeDataSwitcher::IsEnabled() const {
 }
 
 void ScrollItemViewCrossFadeDataSwitcher::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _view->SetShown(false);
 }
 
 void ScrollItemViewCrossFadeDataSwitcher::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     FullUpdate();
     _view->SetShown(true);
 }
 
 void ScrollItemViewCrossFadeDataSwitcher::OnParentDisable() {
-    AbstractScreenView::OnParentDisable();
     _view->Cleanup();
     _view->SetShown(false);
 }
 
 void ScrollItemViewCrossFadeDataSwitcher::OnDataChanged() {
-    AbstractScreenView::OnDataChanged();
     FullUpdate();
 }
 
 void ScrollItemViewCrossFadeDataSwitcher::OnParentUpdate() {
-    AbstractScreenView::OnParentUpdate();
     _view->UpdateView();
     _timer = _data.size() < 2 ? 0 : _timer + Engine::Time::DeltaTime();
     if (_timer < SHOW_TIME)

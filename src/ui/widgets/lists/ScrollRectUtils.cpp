@@ -86,13 +86,11 @@ void ScrollRectOptimizer::Update() {
 }
 
 void ScrollRectScreenAdjuster::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     const Engine::Vector2 size = _rectTransform->Size();
     _rectTransformRationFactor = size.x / size.y;
 }
 
 void ScrollRectScreenAdjuster::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     const UIManager* manager = UIManager::Instance();
     if (!manager || !manager->UIRoot())
         return;
