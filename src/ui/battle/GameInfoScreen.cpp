@@ -109,7 +109,6 @@ std::vector<const PlayerData*> OrderPlayers(const MatchInfo& match, TeamId side,
 } // namespace
 
 void GameInfoScreen::Init() {
-    AbstractScreen::Init();
     _loadoutPresetsGroup->onPresetClick.Add(this, &GameInfoScreen::ProcessPresetClick);
 }
 
@@ -259,7 +258,6 @@ void GameInfoScreen::Enable(const EnableSate& state) {
 }
 
 void GameInfoScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     if (!_offline)
         UpdateStatus();
     if (_loadoutPresetsGroup->IsInitialized())

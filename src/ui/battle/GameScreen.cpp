@@ -64,7 +64,7 @@ GameScreen& GameScreen::OpenAlone(std::string_view templatePath) {
     GameScreen& screen = *Engine::Instantiate(*Engine::Assets::LoadTemplate(templatePath)).GetComponent<GameScreen>();
     screen.SetUp(NavigationNodesCollection::Instance()->GetNavigatioNodeIdByScreenType<GameScreen>());
     screen.Init(ClientManager::Instance()->CurrentMatchInfo());
-    screen.MandatoryInit();
+    screen.HandleMandatoryInit();
     screen.Preload(0, -1);
     screen.Enable({});
     return screen;
@@ -75,13 +75,11 @@ void GameScreen::Awake() {
 }
 
 void GameScreen::Init() {
-    AbstractScreen::Init();
     _gameCamera = &Engine::Instantiate(*_gameCamera);
     Engine::Scenes::KeepAcrossLoads(_gameCamera->GetSceneObject());
 }
 
 void GameScreen::MandatoryInit() {
-    AbstractScreen::MandatoryInit();
     for (std::size_t i = 0; i < _components.size(); ++i)
         if (_components[i])
             _components[i]->Init();

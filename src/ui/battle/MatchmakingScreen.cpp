@@ -67,7 +67,6 @@ void GameHintView::Disable() {
 }
 
 void MatchmakingScreen::Init() {
-    AbstractScreen::Init();
     _cancelButton->onClick.Add(this, &MatchmakingScreen::OnBackButtonClicked);
     _hintView->onHeroChanged.Add(this, &MatchmakingScreen::ShowHero);
 }
@@ -117,7 +116,6 @@ void MatchmakingScreen::ShowHero() {
 }
 
 void MatchmakingScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     _timer += Engine::Time::DeltaTime();
     UpdateTime(*_elapsedTimeValueLabel, static_cast<int>(_timer));
     _hintView->UpdateView();

@@ -102,7 +102,6 @@ void ClanMissionsSelectHeroTab::Init(AbstractScreen& parentScreen) {
 }
 
 void ClanMissionsSelectHeroTab::Enable(const EnableSate& state) {
-    ListScreenTab::Enable(state);
     _header->SetActive(false);
     _titleHeader->SetActive(false);
     _title->SetText(TextsManager::GetTextFormat(

@@ -192,7 +192,6 @@ void ClanMissionScrollItemView::ClaimMissionReward(const ClanMissionData& missio
 }
 
 void ClanMissionsTab::Enable(const EnableSate& state) {
-    ListScreenTab::Enable(state);
     OnDataChanged();
     OnClanChanged();
     Clan::Instance().ResetGetMyClanMissionsTime();

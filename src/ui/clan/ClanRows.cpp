@@ -154,12 +154,10 @@ void ClanInviteScrollItemView::OnDataSet(const Meta::ClanInvite* data) {
 }
 
 void ClanInviteScrollItemView::OnCanvasEnabled() {
-    InfiniteScrollItemView::OnCanvasEnabled();
     _clanView->SetCanvasEnabled(true);
 }
 
 void ClanInviteScrollItemView::OnCanvasDisabled() {
-    InfiniteScrollItemView::OnCanvasDisabled();
     _clanView->SetCanvasEnabled(false);
 }
 

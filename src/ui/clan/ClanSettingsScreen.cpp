@@ -228,7 +228,6 @@ void ClanSettingsScrollActiveItemView::OnDataSet(const ClanSettingsChoice* data)
 }
 
 void ClanSettingsScreen::Init() {
-    AbstractScreen::Init();
     for (ClanSettingsView* view : _views)
         view->onClick.Add(this, &ClanSettingsScreen::OnViewClick);
     _choices->onClick.Add(this, &ClanSettingsScreen::OnChoiceClick);
@@ -265,7 +264,6 @@ void ClanSettingsScreen::Disable() {
 }
 
 void ClanSettingsScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     _choices->UpdateContent();
     // Whoever may change nothing, or nothing any more, goes back.
     if (IsEnabled() && !UIManager::Instance()->IsBusy() &&

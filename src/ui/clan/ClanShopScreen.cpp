@@ -37,7 +37,6 @@ void Add(std::vector<ClanShopCard>& cards, const ClanShopItemData* item, bool is
 } // namespace
 
 void ClanKitsTab::Enable(const EnableSate& state) {
-    ListScreenTab::Enable(state);
     OnDataChanged();
 }
 
@@ -97,7 +96,6 @@ void ClanShopScreen::UpdateToggles() {
 }
 
 void ClanShopScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     const int now = Meta::ServerTime::UtcNowTimestamp();
     if (!IsEnabled() || std::exchange(_shownSecond, now) == now)
         return;

@@ -22,11 +22,12 @@ bool AbstractScreenTab::IsEnabled() const {
     return _canvas && _canvas->IsEnabled();
 }
 
-void AbstractScreenTab::Init(AbstractScreen& parentScreen) {
+void AbstractScreenTab::SetUp(AbstractScreen& parentScreen) {
     _parentScreen = &parentScreen;
     if (!_canvas)
         _canvas = GetComponent<Engine::Canvas>();
     _raycaster = _canvas->GetComponent<Engine::GraphicRaycaster>();
+    Init(parentScreen);
 }
 
 void AbstractScreenTab::SetActive(bool isOpen) {
@@ -36,15 +37,21 @@ void AbstractScreenTab::SetActive(bool isOpen) {
         _raycaster->SetEnabled(isOpen);
     if (_activeStateIndication)
         _activeStateIndication->SetShown(isOpen);
-    UpdateTab();
+    HandleUpdate();
 }
 
-void AbstractScreenTab::Enable(const EnableSate& state) {
+void AbstractScreenTab::HandleEnable(const EnableSate& state) {
     SetActive(true);
     EnableSate own = state;
     own.tabIndex = _parentScreen->CurrentTabIndex();
     own.childNodeIdValue = 0;
     OnEnableEvent.Raise(own);
+    Enable(state);
+}
+
+void AbstractScreenTab::HandleUpdate() {
+    OnUpdateEvent.Raise();
+    UpdateTab();
 }
 
 void AbstractScreenTab::Disable() {

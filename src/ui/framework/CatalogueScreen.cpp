@@ -29,7 +29,6 @@ REFLECT(AbstractCatalogueScreen, AbstractScreen, FIELD(_scrollContent, Engine::M
         FIELD(_emptyListGroup, Engine::MayBeMissing))
 
 void AbstractCatalogueScreen::MandatoryInit() {
-    AbstractScreen::MandatoryInit();
     _scrollContent->onClick.Add(this, &AbstractCatalogueScreen::OnItemClick);
     _scrollSnap->onSnapTargetChanged.Add(this, &AbstractCatalogueScreen::OnSnapTargetChanged);
     for (AbstractFilterButton* button : _filterButtons) {
@@ -73,7 +72,6 @@ void AbstractCatalogueScreen::Disable() {
 }
 
 void AbstractCatalogueScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     _scrollContent->UpdateContent();
     if (_scrollPositionIndicator)
         _scrollPositionIndicator->UpdateIndicator();

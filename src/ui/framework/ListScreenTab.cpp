@@ -17,7 +17,6 @@ REFLECT(ListScreenTab, AbstractScreenTab, FIELD(_itemsContent, Engine::MayBeMiss
         FIELD(_itemDataShowCurve), FIELD(_itemDataHideCurve), FIELD(_itemDataShowAudioPlayer, Engine::MayBeMissing))
 
 void ListScreenTab::Init(AbstractScreen& parentScreen) {
-    AbstractScreenTab::Init(parentScreen);
     _itemsData = GetItemsData();
     if (_hideItemDataButton) {
         _hideItemDataButton->SetObjectActive(false);
@@ -56,7 +55,6 @@ void ListScreenTab::UpdateTab() {
     for (InfiniteScrollContent* list : {_itemsContent, _activeItemContent})
         if (list)
             list->UpdateContent();
-    AbstractScreenTab::UpdateTab();
 }
 
 void ListScreenTab::OnDataChanged() {

@@ -286,7 +286,7 @@ void UIManager::ChangeScreen(const State& state, const ChangeOptions& options) {
         return;
     }
     if (!state.screen->Initialized())
-        state.screen->MandatoryInit();
+        state.screen->HandleMandatoryInit();
     _changeScreenRoutine.Stop();
     _changeScreenRoutine = StartRoutine(ChangeScreenRoutine(state, options));
 }
@@ -371,7 +371,7 @@ void UIManager::LeaveScreen(const State& next, bool isReturn) {
         screen->Disable();
         if (UI::RenderCaptureManager* previews = UI::RenderCaptureManager::Instance())
             previews->ClearAllScenes();
-        screen->UpdateScreen();
+        screen->HandleUpdate();
         // Nobody goes back to a kit that is open, nor to the same screen.
         const bool isNew =
             _prevStates.empty() || (!_prevStates.back().Compare(_currentState) && !_currentState.Compare(next));
@@ -514,7 +514,7 @@ void UIManager::TryToShownavigationElements() {
 
 void UIManager::Update() {
     if (CurrentScreen())
-        CurrentScreen()->UpdateScreen();
+        CurrentScreen()->HandleUpdate();
     UpdateDebugOverlays();
     CheckHardwareBackKey();
     if (Clan::Instance().ShouldUpdateMissions() && ClientManager::Instance()->IsIdle())

@@ -64,7 +64,6 @@ void EquipmentSlotView::Disable() {
 }
 
 void EquipmentScreen::MandatoryInit() {
-    AbstractScreen::MandatoryInit();
     _presetsCircleView->Init();
     _presetsCircleView->OnActivePresetChanged.Add(this, [this](int) { UpdateViews(); });
     const auto opens = [this](auto& event, Engine::Action<int> screen) {
@@ -119,7 +118,6 @@ void EquipmentScreen::Disable() {
 }
 
 void EquipmentScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     _presetsCircleView->UpdateView();
 }
 

@@ -72,7 +72,6 @@ void HatScrollView::OnDataSet(const HatData* hat) {
 }
 
 void HatScrollView::OnCanvasEnabled() {
-    InfiniteScrollItemView::OnCanvasEnabled();
     if (Data())
         UpdateHatView(*Data());
 }

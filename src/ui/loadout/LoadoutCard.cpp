@@ -254,7 +254,6 @@ void LoadoutCard::Awake() {
 }
 
 void LoadoutCard::OnCanvasEnabled() {
-    AbstractInfiniteScrollItemView::OnCanvasEnabled();
     if (Data())
         OnDataSetWrapper(Data());
 }

@@ -88,7 +88,6 @@ void WeaponModulesScreen::SetData(Data::WeaponId weaponId, Data::ModuleId recomm
 }
 
 void WeaponModulesScreen::MandatoryInit() {
-    AbstractScreen::MandatoryInit();
     if (!_currentWeapon)
         SetData(WeaponWithModules(), 0);
     for (WeaponModuleSlotView* slot : _weaponModuleSlots)
@@ -121,7 +120,6 @@ void WeaponModulesScreen::OnDataChanged() {
 }
 
 void WeaponModulesScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     if (!_weaponModuleViews.empty() && _moduleTree->Size() != _shownTreeSize) // the window has another size
         UpdateModuleTree();
 }

@@ -45,7 +45,6 @@ bool IsAuthed() {
 } // namespace
 
 void KelmStartScreen::Init() {
-    AbstractScreen::Init();
     _avatarView->onClick.Add(&ChangeAvatarPopup::Open);
     _nameView->Init();
     _settingsButton->onClick.Add(this, &KelmStartScreen::OnSettingsButtonClick);
@@ -80,7 +79,6 @@ void KelmStartScreen::SaveActivePreset() {
 }
 
 void KelmStartScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     const bool playsOnline = ShowPlayButton();
     _offlinePlayButton->SetObjectActive(!playsOnline);
     _trainingButton->SetObjectActive(playsOnline);

@@ -204,7 +204,6 @@ void ControlMappingScreenTab::MandatoryInit() {
 }
 
 void ControlMappingScreenTab::Enable(const EnableSate& state) {
-    OptionsEditorTab::Enable(state);
     UpdateScreenStatus();
 }
 
@@ -217,7 +216,6 @@ void ControlMappingScreenTab::Disable() {
 }
 
 void ControlMappingScreenTab::UpdateTab() {
-    OptionsEditorTab::UpdateTab();
     _hasJustPolled = _inputMapper.Poll();
     if (!_hasJustPolled)
         return;

@@ -261,7 +261,6 @@ void OptionsToggleScrollItemView::EnableGlow() {
 }
 
 void OptionsToggleScrollItemView::OnCanvasDisabled() {
-    AbstractInfiniteScrollItemView::OnCanvasDisabled();
     _glow->Hide(Fade::None);
 }
 

@@ -32,7 +32,6 @@ void SensitivityScreenTab::MandatoryInit() {
 }
 
 void SensitivityScreenTab::Enable(const EnableSate& state) {
-    OptionsEditorTab::Enable(state);
     _sensitivitySlider->SetValue(LocalSettings::Instance().Sensititvity());
 }
 
@@ -56,7 +55,6 @@ void VolumeSettingsTab::MandatoryInit() {
 
 // What is off stands at the least volume.
 void VolumeSettingsTab::Enable(const EnableSate& state) {
-    OptionsEditorTab::Enable(state);
     const LocalSettings& settings = LocalSettings::Instance();
     const float least = AudioConfig::Instance()->audioVolumeMin;
     const float music = settings.IsMusicEnabled() ? settings.MusicVolume() : least;
@@ -85,7 +83,6 @@ void ButtonHintsOpacityTab::MandatoryInit() {
 }
 
 void ButtonHintsOpacityTab::Enable(const EnableSate& state) {
-    OptionsEditorTab::Enable(state);
     _slider->SetValue(LocalSettings::Instance().ButtonHintsOpacity());
 }
 

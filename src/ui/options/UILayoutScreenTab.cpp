@@ -103,7 +103,6 @@ void DraggableLayoutElement::OnEndDrag(PointerEventData&) {
 }
 
 void UILayoutScreenTab::Init(AbstractScreen& parentScreen) {
-    OptionsEditorTab::Init(parentScreen);
     _defaultLayout = CurrentLayout();
     _defaultLayout.uiLayoutRect = _layoutRoot->GetRect();
     _defalutAltCarControls = _alternativeCarControls->Rect().AnchoredPosition();
@@ -167,7 +166,6 @@ void UILayoutScreenTab::LoadLayout(const Layout& layout, Vector2 carControls) {
 }
 
 void UILayoutScreenTab::Enable(const EnableSate& state) {
-    OptionsEditorTab::Enable(state);
     const LocalSettings& settings = LocalSettings::Instance();
     LoadLayout(settings.UiLayoutDataV2(), settings.AlternativeCarControlsPosition());
     _alternativeCarControls->SetObjectActive(settings.AlternativeCarControls());
@@ -204,7 +202,6 @@ void UILayoutScreenTab::OnToggleSwitch(bool isSingleAbility) {
 }
 
 void UILayoutScreenTab::UpdateTab() {
-    OptionsEditorTab::UpdateTab();
     if (!Enabled())
         return;
     // The joystick keeps to its half of the screen.

@@ -199,7 +199,6 @@ void ShowPassLevels(std::vector<PassLevelData>& levels, const PassLabelAnimation
 }
 
 void PassScreen::Init() {
-    AbstractScreen::Init();
     _buyElitePassButton->onClick.Add(this, [this] { OnBuyElitePassButtonClick(); });
     _elitePassBuyLevelsButton->onClick.Add(this, [this] { OnBuyPointsButtonClick(); });
 }
@@ -231,7 +230,6 @@ void PassScreen::OnDataChanged() {
 }
 
 void PassScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     _labelAnimation.Update(*_labelAnimationPreset);
     _scrollContent->UpdateContent();
     if (IsPreview() || _passEnded)

@@ -167,7 +167,6 @@ void CompetitionPlayButton::SetData(const AbstractCompetitionData& competition) 
 }
 
 void CompetitionScreen::Init() {
-    AbstractScreen::Init();
     _infoButton->onClick.Add(this, &CompetitionScreen::OnInfoButtonClick);
     _playButton->OnClick.Add(this, [this] { OnPlayButtonClicked(); });
     Group::Instance().onChanged.Add(this, [this](const std::optional<Meta::GroupInfo>&) {
@@ -227,7 +226,6 @@ void CompetitionScreen::UpdateStanding() {
 }
 
 void CompetitionScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     if (const CompetitionInfo* info = InfoOf(_competitionId))
         _timerLabel->SetText(
             TextsManager::GetTextFormat("competition_window_timer", Utils::TimeFormatter::Format(info->EndTimeout())));

@@ -75,7 +75,6 @@ void EventScreen::Enable(const EnableSate& state) {
 }
 
 void EventScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     if (!UIManager::Instance()->IsBusy() &&
         (!_eventView || _eventView->EventData() != Game::EventData::CurrentInstance()))
         ActualizeEventData();

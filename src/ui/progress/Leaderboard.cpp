@@ -66,7 +66,6 @@ void EventLeaderboardElement::OnInit() {
 }
 
 void EventLeaderboardElement::OnCanvasDisabled() {
-    InfiniteScrollItemView::OnCanvasDisabled();
     _eventPointsImage->Unload();
 }
 

@@ -183,7 +183,6 @@ void QuestCardScrollItemView::ShowPicture(const QuestData& quest, const RewardLo
 }
 
 void QuestCardScrollItemView::OnCanvasDisabled() {
-    InfiniteScrollItemView::OnCanvasDisabled();
     _questImage->Unload();
 }
 

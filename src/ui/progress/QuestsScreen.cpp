@@ -121,7 +121,6 @@ int QuestsScreen::GetTabIndex(QuestId id) const {
 }
 
 void QuestsScreen::Init() {
-    AbstractScreen::Init();
     _emptyClanMissionsButton->onClick.Add(this, &AskToJoinClan);
 }
 
@@ -135,7 +134,6 @@ void QuestsScreen::Enable(const EnableSate& state) {
 }
 
 void QuestsScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     for (AbstractScreenTab* tab : Tabs())
         if (auto* quests = dynamic_cast<QuestsTab*>(tab))
             quests->UpdateTimer();
@@ -162,7 +160,6 @@ void QuestsScreen::UpdateToggles() const {
 }
 
 void QuestsTab::Enable(const EnableSate& state) {
-    ListScreenTab::Enable(state);
     MarkWantedQuest(false);
     _wantedQuest = state.dataId;
     OnDataChanged();

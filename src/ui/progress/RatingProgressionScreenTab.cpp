@@ -144,7 +144,6 @@ void RatingProgressionScrollItemView::OnDataSet(const RatingNode* node) {
 }
 
 void RatingProgressionScrollItemView::OnCanvasDisabled() {
-    InfiniteScrollItemView::OnCanvasDisabled();
     _rewardSubview->Clear();
 }
 
@@ -210,7 +209,6 @@ void RatingProgressionScrollItemView::ShowWay(const RatingNode& node) {
 }
 
 void RatingProgressionScreenTab::Init(AbstractScreen& parentScreen) {
-    AbstractScreenTab::Init(parentScreen);
     _claimRewardsButton->onClick.Add(this, &RatingProgressionScreenTab::ClaimRatingRewards);
     _continueButton->onClick.Add(this, &RatingProgressionScreenTab::OnContinueButtonClick);
     _skipAnimationButton->onClick.Add(this, [this] { _isSkipped = true; });
@@ -226,7 +224,6 @@ void RatingProgressionScreenTab::SetData(const Meta::MatchDoneEvent* match) {
 }
 
 void RatingProgressionScreenTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
     _matchGroup->SetActive(IsAfterMatch());
     if (!IsAfterMatch()) {
         _wantedStop = state.dataId;
@@ -343,7 +340,6 @@ void RatingProgressionScreenTab::Disable() {
 }
 
 void RatingProgressionScreenTab::UpdateTab() {
-    AbstractScreenTab::UpdateTab();
     _scrollContent->UpdateContent();
 }
 

@@ -43,7 +43,6 @@ std::string NameOfCountry(const std::string& code) {
 } // namespace
 
 void RatingTablesScreenTab::Init(AbstractScreen& parentScreen) {
-    AbstractScreenTab::Init(parentScreen);
     if (_countryLabel)
         TextsManager::onLanguageUpdate().Add(this, [this] { _countryLabel->SetText(NameOfCountry(_countryCode)); });
     if (!_countryPicker)
@@ -53,7 +52,6 @@ void RatingTablesScreenTab::Init(AbstractScreen& parentScreen) {
 }
 
 void RatingTablesScreenTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
     GetTables(Account::Instance().CountryCode());
 }
 
@@ -92,14 +90,12 @@ void RatingTablesScreenTab::GetTables(const std::string& countryCode) {
 }
 
 void EventLeaderboardTab::Init(AbstractScreen& parentScreen) {
-    AbstractScreenTab::Init(parentScreen);
     _leaderbordView->onFailureAction = [this] {
         ParentScreen().ToggleTab(RatingTablesScreen::RoadTab);
     };
 }
 
 void EventLeaderboardTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
     constexpr std::int32_t ignored = Schedule::EntryFilter::DateRange | Schedule::EntryFilter::MinRating;
     const AbstractCompetitionData* competition =
         EventLeaderbordView::GetCompetition(_leaderbordView->ParticipantType(), ignored);
@@ -127,7 +123,6 @@ void RatingTablesScreen::SetData(const Meta::MatchDoneEvent* match) {
 }
 
 void RatingTablesScreen::Init() {
-    AbstractScreen::Init();
     TextsManager::onLanguageUpdate().Add(this, &RatingTablesScreen::UpdateToggles);
 }
 

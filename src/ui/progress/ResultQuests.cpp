@@ -121,7 +121,6 @@ Engine::Routine QuestCardMiniScrollItemView::FillProgress(float from, float to, 
 }
 
 void QuestCardMiniScrollItemView::OnCanvasDisabled() {
-    InfiniteScrollItemView::OnCanvasDisabled();
     _filling.Stop();
 }
 

@@ -94,7 +94,6 @@ void TournamentScreen::SetData(const std::string& secret, const Series& series) 
 }
 
 void TournamentScreen::Init() {
-    AbstractScreen::Init();
     _scrollSnap->onSnapTargetChanged.Add(this, [this](const AbstractInfiniteScrollItemView* view) {
         if (view && !_scrollContent->IsManualScrolling())
             Pick(view->DataIndex);
@@ -121,7 +120,6 @@ void TournamentScreen::Disable() {
 }
 
 void TournamentScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     _scrollContent->UpdateContent();
     for (AbstractInfiniteScrollItemView* view : _scrollContent->Items())
         static_cast<TournamentScrollItemView*>(view)->SetPicked(view->DataIndex == _picked);

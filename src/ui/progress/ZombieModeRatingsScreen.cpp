@@ -78,14 +78,12 @@ void ZombieModeLeaderboardRewardView::SetData(bool isInTop, bool isClaimed) {
 }
 
 void ZombieModeSquadRatingTableTab::Init(AbstractScreen& parentScreen) {
-    AbstractScreenTab::Init(parentScreen);
     for (Engine::Button* arrow : {_scrollUpArrow, _scrollDownArrow})
         arrow->onClick.Add(this, &ZombieModeSquadRatingTableTab::ScrollToPlayerSquad);
     _claimRewardButton->onClick.Add(this, &ZombieModeSquadRatingTableTab::ClaimReward);
 }
 
 void ZombieModeSquadRatingTableTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
     for (Engine::SceneObject* group : {_noResultsGroup, _bestResultRoot, &_claimRewardButton->GetSceneObject()})
         group->SetActive(false);
     const auto leave = [this] {
@@ -105,7 +103,6 @@ void ZombieModeSquadRatingTableTab::Enable(const EnableSate& state) {
 }
 
 void ZombieModeSquadRatingTableTab::UpdateTab() {
-    AbstractScreenTab::UpdateTab();
     _squads->UpdateContent();
     UpdateArrows();
 }

@@ -54,7 +54,6 @@ void ZombieModeResultTableElement::SetData(const ZombieMatchResults& results, st
 }
 
 void ZombieModeResultScreen::Init() {
-    ZombieModeSubscreen::Init();
     _continueButton->onClick.Add(this, [this] { OnBackButtonClicked(); });
 }
 

@@ -320,7 +320,6 @@ ZombieModeScreen::ZombieModeScreen() = default;
 ZombieModeScreen::~ZombieModeScreen() = default;
 
 void ZombieModeScreen::Init() {
-    AbstractScreen::Init();
     _renderCaptureWrapper = std::make_unique<DynamicCharactersRenderCaptureWrapper>(_heroesView);
     _captionInfoButton->onClick.Add(
         this, [] { OperationInfoDialog::Open(ZombieModeConfig::Instance()->operationInfoDialogData); });
@@ -371,7 +370,6 @@ void ZombieModeScreen::ShowHeroes() {
 }
 
 void ZombieModeScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     _renderCaptureWrapper->RequestDynamicRender();
     if (!IsEnabled() || _leaving || UIManager::Instance()->IsBusy() ||
         Meta::ServerTime::UtcNowTimestamp() <= _endTimestamp)

@@ -139,7 +139,6 @@ void KitRewardScrollItemView::SetLabelsAlpha(float alpha) const {
 
 // The same card comes back into view.
 void KitRewardScrollItemView::OnCanvasEnabled() {
-    InfiniteScrollItemView::OnCanvasEnabled();
     if (Data() && !_list.IsValidValue())
         ShowPicture(*Data(), RewardLook::Of(*Data()));
 }
@@ -164,7 +163,6 @@ void KitRewardScrollItemView::FollowPlace() {
 }
 
 void KitRewardScrollItemView::OnCanvasDisabled() {
-    InfiniteScrollItemView::OnCanvasDisabled();
     _picture->Unload();
     _contentView->Cleanup();
 }
@@ -177,7 +175,6 @@ void AbstractKitScreen::SetData(const KitOpeningVisual& visual, std::vector<KitR
 }
 
 void AbstractKitScreen::MandatoryInit() {
-    AbstractScreen::MandatoryInit();
     _continueButton->onClick.Add(this, &AbstractKitScreen::Continue);
 }
 
@@ -197,7 +194,6 @@ void AbstractKitScreen::Disable() {
 }
 
 void AbstractKitScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     _rewardsScroll->UpdateContent();
 }
 

@@ -96,7 +96,6 @@ void RewardWayView::Show(Engine::Vector2 from, Engine::Vector2 to, bool isOpen) 
 }
 
 void RewardGridScreen::Init() {
-    AbstractScreen::Init();
     _actionButton->onClick.Add(this, &RewardGridScreen::OnActionClick);
     _infoButton->onClick.Add(this, [this] { OnInfoClick(); });
     if (_rulesButton)
@@ -129,7 +128,6 @@ void RewardGridScreen::OnDataChanged() {
 }
 
 void RewardGridScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     const int left = TimeLeft();
     _timerLabel->SetText(Utils::TimeFormatter::Format(left));
     // It is over, or the player has no part in it.

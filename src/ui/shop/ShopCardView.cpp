@@ -167,12 +167,10 @@ void ShopScrollItemView::LoadPicture() const {
 }
 
 void ShopScrollItemView::OnCanvasEnabled() {
-    InfiniteScrollItemView::OnCanvasEnabled();
     LoadPicture();
 }
 
 void ShopScrollItemView::OnCanvasDisabled() {
-    InfiniteScrollItemView::OnCanvasDisabled();
     _picture->Unload();
     _kitContentView->Cleanup();
 }

@@ -82,7 +82,6 @@ int ShopScreenTab::GetActiveItemDataIndexByOldData(const ScrollRecord& oldItemDa
 }
 
 void ShopScreenTab::Enable(const EnableSate& state) {
-    ListScreenTab::Enable(state);
     for (const ScrollRecord& card : ItemsData()) {
         ProductPlacement& product = ProductOf(card);
         product.isAnalyticsSent = product.isJustUnlocked = false;
@@ -225,7 +224,6 @@ bool ShopScreen::ShowPlayButton() const {
 }
 
 void ShopScreen::Init() {
-    AbstractScreen::Init();
     _clanSaleTimer->OnTimerChanged.Add(this, [this](bool) {
         if (IsEnabled())
             OnDataChanged();
@@ -259,7 +257,6 @@ void ShopScreen::OnDataChanged() {
 }
 
 void ShopScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     if (const int now = Meta::ServerTime::UtcNowTimestamp(); std::exchange(_shownSecond, now) == now)
         return;
     for (const EventToggle& event : _eventToggles)

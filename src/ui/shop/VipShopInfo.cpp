@@ -65,7 +65,6 @@ int VipShopInfoScreen::SecondsLeft() const {
 }
 
 void VipShopInfoScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     if (!_data)
         return;
     const int left = SecondsLeft();

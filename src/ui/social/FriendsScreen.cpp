@@ -70,7 +70,6 @@ void FriendsScreen::FillPlace() {
 }
 
 void FriendsScreen::Init() {
-    AbstractScreen::Init();
     const auto opens = [this](FriendsScreenSections section) {
         return Engine::Action<>([this, section] { OnSectionChanged(section, false); });
     };
@@ -82,7 +81,6 @@ void FriendsScreen::Init() {
 }
 
 void FriendsScreen::MandatoryInit() {
-    AbstractScreen::MandatoryInit();
     _squadListContent->onClick.Add(this, [this](int, int) { FillPlace(); });
     _searchButton->onClick.Add(this, &FriendsScreen::ShowSearchDialogMessage);
     _leaveGroupButton->onClick.Add(this, &FriendsScreen::LeaveGroup);
@@ -109,7 +107,6 @@ void FriendsScreen::Disable() {
 }
 
 void FriendsScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     _listContent->UpdateContent();
     _squadListContent->UpdateContent();
 }

@@ -203,7 +203,6 @@ std::vector<ScrollRecord> InboxMessagesScreenTab::GetItemsData() {
 }
 
 void InboxMessagesScreenTab::Enable(const EnableSate& state) {
-    ListScreenTab::Enable(state);
     OnMessagesChange();
     if (_messagePopup && state.isReturn)
         _messagePopup->Show(*_messages, _openMessageId);

@@ -272,12 +272,10 @@ void ProfileCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record)
 }
 
 void ProfileScreenTab::Init(AbstractScreen& parentScreen) {
-    AbstractScreenTab::Init(parentScreen);
     _cardsContent->onClick.Add(this, [this](int index, int) { OnCardClick(index); });
 }
 
 void ProfileScreenTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
     OnDataChanged();
 }
 
@@ -290,7 +288,6 @@ void ProfileScreenTab::Disable() {
 }
 
 void ProfileScreenTab::UpdateTab() {
-    AbstractScreenTab::UpdateTab();
     _cardsContent->UpdateContent();
     _tilesContent->UpdateContent();
     for (InfiniteScrollContent::ItemView* view : _cardsContent->Items())

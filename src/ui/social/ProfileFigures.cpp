@@ -92,7 +92,6 @@ void ProfileStatisticTabElement::UpdateData(const ProfileFigure& figure) {
 }
 
 void ProfileStatisticTab::Init(AbstractScreen& parentScreen) {
-    AbstractScreenTab::Init(parentScreen);
     for (Section& section : _sections)
         for (std::size_t i = 0; i < section.data.size(); ++i)
             section.elements.push_back(
@@ -100,7 +99,6 @@ void ProfileStatisticTab::Init(AbstractScreen& parentScreen) {
 }
 
 void ProfileStatisticTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
     OnDataChanged();
 }
 
@@ -144,7 +142,6 @@ void GoalsTypeElement::UpdateContent() {
 }
 
 void ProfileGoalsTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
     OnDataChanged();
 }
 
@@ -156,7 +153,6 @@ void ProfileGoalsTab::OnDataChanged() {
 }
 
 void ProfileGoalsTab::UpdateTab() {
-    AbstractScreenTab::UpdateTab();
     for (GoalsTypeElement* element : _goalsTypeElements)
         element->UpdateContent();
 }

@@ -56,13 +56,11 @@ float Share(int part, int whole) {
 } // namespace
 
 void ProfileScreen::MandatoryInit() {
-    AbstractScreen::MandatoryInit();
     _accountButton->onClick.Add(this,
                                 [] { UIManager::ProcessAfterConnectionCheck(&VostrelinIdDialog::Open, {}, true); });
 }
 
 void ProfileInfoTab::Init(AbstractScreen& parentScreen) {
-    AbstractScreenTab::Init(parentScreen);
     _playerNameButton->onClick.Add(this, [] { Popups().ShowChangeNameDialogMessage(); });
     _copyPublicIdButton->onClick.Add(this, [] {
         Engine::SystemServices::Current().SetClipboardText(Account::Instance().PublicId());
@@ -77,7 +75,6 @@ void ProfileInfoTab::Init(AbstractScreen& parentScreen) {
 }
 
 void ProfileInfoTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
     OnDataChanged();
 }
 

@@ -85,12 +85,10 @@ void OfflineLevelScrollItemView::ChangeTeamId(TeamId team) {
 }
 
 void OfflineLevelScrollItemView::OnCanvasEnabled() {
-    AbstractInfiniteScrollItemView::OnCanvasEnabled();
     _background->Load();
 }
 
 void OfflineLevelScrollItemView::OnCanvasDisabled() {
-    AbstractInfiniteScrollItemView::OnCanvasDisabled();
     _background->Unload();
 }
 

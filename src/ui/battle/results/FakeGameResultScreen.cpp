@@ -34,7 +34,6 @@ REFLECT(FakeGameResultScreen, ResultScreen, FIELD(_rewardsView), FIELD(_continue
 using State = Meta::RouletteResult::State;
 
 void FakeGameResultScreen::MandatoryInit() {
-    ResultScreen::MandatoryInit();
     _rewardsView->Init();
     _rewardsView->onDone.Add(this, &FakeGameResultScreen::OnRewardsViewDone);
     _continueButton->onClick.Add(this, &FakeGameResultScreen::OnContinueButtonClick);

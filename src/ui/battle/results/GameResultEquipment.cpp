@@ -145,7 +145,6 @@ void GameResultEquipmentTab::ShowEquipment() {
 }
 
 void GameResultEquipmentTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
     ShowEquipment();
 }
 

@@ -88,7 +88,6 @@ void GameResultLeadersTab::SetData(const Meta::MatchDoneEvent& match) {
 }
 
 void GameResultLeadersTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
     if (!_renderCaptureWrapper)
         _renderCaptureWrapper = std::make_unique<DynamicCharactersRenderCaptureWrapper>(_leadersView);
     const Engine::Vector2 size = _leadersView->GetRectTransform().Size();
@@ -97,7 +96,6 @@ void GameResultLeadersTab::Enable(const EnableSate& state) {
 }
 
 void GameResultLeadersTab::UpdateTab() {
-    AbstractScreenTab::UpdateTab();
     if (_renderCaptureWrapper && _renderCaptureWrapper->IsScenePrepared())
         _renderCaptureWrapper->RequestDynamicRender();
 }

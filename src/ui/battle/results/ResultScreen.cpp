@@ -56,7 +56,6 @@ void ResultScreen::Enable(const EnableSate& state) {
 }
 
 void ResultScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     if (UIManager::Instance()->IsBusy() || !IsEnabled())
         return;
     if (std::exchange(_isWelcomeDue, false))

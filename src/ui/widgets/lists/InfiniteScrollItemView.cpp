@@ -48,6 +48,11 @@ void AbstractInfiniteScrollItemView::SetCanvasEnabled(bool isShown) {
     if (_canvas->IsEnabled() == isShown)
         return;
     _canvas->SetEnabled(isShown);
+    if (isShown && _flipElements)
+        _flipElements->FlipAnchors(TextsManager::CurrentLanguage() == Meta::Language::Arabic);
+    (isShown ? OnCanvasEnable : OnCanvasDisable).Raise();
+    if (_scalableButton)
+        _scalableButton->SetEnabled(isShown);
     if (isShown)
         OnCanvasEnabled();
     else
@@ -68,20 +73,6 @@ void AbstractInfiniteScrollItemView::SetShown(bool isShown) {
     SetCanvasEnabled(isShown);
     if (Engine::GraphicRaycaster* raycaster = Raycaster())
         raycaster->SetEnabled(isShown);
-}
-
-void AbstractInfiniteScrollItemView::OnCanvasEnabled() {
-    if (_flipElements)
-        _flipElements->FlipAnchors(TextsManager::CurrentLanguage() == Meta::Language::Arabic);
-    OnCanvasEnable.Raise();
-    if (_scalableButton)
-        _scalableButton->SetEnabled(true);
-}
-
-void AbstractInfiniteScrollItemView::OnCanvasDisabled() {
-    OnCanvasDisable.Raise();
-    if (_scalableButton)
-        _scalableButton->SetEnabled(false);
 }
 
 void AbstractInfiniteScrollItemView::FadeTo(float alpha, float time) {
