@@ -149,19 +149,19 @@ void AbstractAbility::OnEnable() {
     FastBehaviour::OnEnable();
     for (const auto& weapon : _weapons)
         if (weapon)
-            weapon->GetSceneObject().SetActive(true);
+            weapon->SetObjectActive(true);
 }
 
 void AbstractAbility::OnDisable() {
     FastBehaviour::OnDisable();
     for (const auto& weapon : _weapons)
         if (weapon)
-            weapon->GetSceneObject().SetActive(false);
+            weapon->SetObjectActive(false);
 }
 
 Vexnet::NetworkIdentity* AbstractAbility::NetworkIdentity() const {
     if (!_networkIdentity)
-        _networkIdentity = GetSceneObject().GetComponent<Vexnet::NetworkIdentity>();
+        _networkIdentity = GetComponent<Vexnet::NetworkIdentity>();
     return _networkIdentity;
 }
 
@@ -173,7 +173,7 @@ bool AbstractAbility::HasDraggableActivation() const {
 
 int AbstractAbility::MissilesCount() const {
     const AbstractWeapon* weapon = WeaponTemplate();
-    const auto* identity = weapon ? weapon->GetSceneObject().GetComponent<Vexnet::NetworkIdentity>() : nullptr;
+    const auto* identity = weapon ? weapon->GetComponent<Vexnet::NetworkIdentity>() : nullptr;
     return identity ? identity->reservedIdsCount : 0;
 }
 
@@ -204,11 +204,11 @@ float AbstractAbility::WeaponExplodableDamage() const {
 }
 
 void AbstractAbility::Enable() {
-    GetSceneObject().SetActive(true);
+    SetObjectActive(true);
 }
 
 void AbstractAbility::Disable() {
-    GetSceneObject().SetActive(false);
+    SetObjectActive(false);
 }
 
 void AbstractAbility::InitializeBaseModifiableData() {
@@ -332,7 +332,7 @@ void AbstractAbility::Use(Character& owner, float cooldownMult, const AbilityPar
         return;
     if (NetworkEnviroment::IsOffline())
         PlayUltimateVoiceLine(owner);
-    else if (auto* trigger = owner.GetSceneObject().GetComponent<TriggerHeroEmotionComponent>())
+    else if (auto* trigger = owner.GetComponent<TriggerHeroEmotionComponent>())
         trigger->Trigger();
 }
 
@@ -345,7 +345,7 @@ void AbstractAbility::PlayUltimateVoiceLine(const Character& owner) {
     const BattleManager& battle = *BattleManager::Instance();
     const Character* listener =
         LocalSettings::Instance().IsSpectator ? battle.SpectatorTarget.Get() : battle.LocalCharacter();
-    const bool isFriend = listener && listener->BattleEntity()->teamId == owner.BattleEntity()->teamId;
+    const bool isFriend = listener && listener->Team() == owner.Team();
     player->SetupClips(isFriend ? hero->teamUltimateLines : hero->enemyUltimateLines);
     player->Play();
 }

@@ -148,7 +148,7 @@ bool LoadoutActions::CheckConnection() {
     if (connection && connection->IsAuthed())
         return true;
     if (IScreens::Current())
-        IScreens::Current()->Popups().ShowConnectToChangeAccountMessage();
+        Popups().ShowConnectToChangeAccountMessage();
     return false;
 }
 

@@ -70,7 +70,7 @@ Engine::Routine HeatMapAnalytics::LogHeat() {
             const Game::Character* avatar = player->ActiveAvatar();
             if (player->isBot || player->aiControlled || !avatar || !avatar->Health()->IsCapable())
                 continue;
-            if (HeatMapNodeData* node = NodeAt(avatar->GetTransform().Position()))
+            if (HeatMapNodeData* node = NodeAt(avatar->WorldPosition()))
                 ++node->heatWeight;
         }
         co_await Engine::Seconds(TIME_BETWEEN_HEAT_LOGS);

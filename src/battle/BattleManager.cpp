@@ -137,7 +137,7 @@ void CountPlayTime(BattleManager::Player& player) {
 // Whoever uses his ultimate ability says something, and players send each other emotions.
 void ListenToEmotions(const std::vector<Character*>& characters) {
     for (Character* character : characters)
-        if (auto* trigger = character->GetSceneObject().GetComponent<TriggerHeroEmotionComponent>())
+        if (auto* trigger = character->GetComponent<TriggerHeroEmotionComponent>())
             trigger->OnTrigger.Add([character](const auto& message) {
                 const auto& event = static_cast<const TriggerHeroEmotionComponent::TriggerMessage&>(message).payload;
                 if (event.heroEmotionId.IsValidValue())
@@ -436,9 +436,9 @@ void BattleManager::CheckRBS() {
         return std::abs(place.x) <= farthest && std::abs(place.y) <= farthest && std::abs(place.z) <= farthest;
     };
     for (const Engine::Ref<Engine::Rigidbody>& body : _rbs) {
-        if (!body || isIn(body->Position()) || !body->GetSceneObject().IsActiveSelf())
+        if (!body || isIn(body->Position()) || !body->IsActiveSelf())
             continue;
-        body->GetSceneObject().SetActive(false);
+        body->SetObjectActive(false);
         Engine::Log::Error("Rigidbody have incorrect position that lead to raycast bugs");
         Engine::Log::Error("{0}", body->GetSceneObject().name);
     }

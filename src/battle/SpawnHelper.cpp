@@ -105,7 +105,7 @@ void SpawnHelper::AddSceneCharacters(Players& result) {
     for (const Engine::Ref<Character>& character : *world.GetComponents<Character>()) {
         auto player = std::make_shared<Player>();
         player->id = character->battleLogic->playerName;
-        player->teamId = character->BattleEntity()->teamId;
+        player->teamId = character->Team();
         player->avatars = {character.Get()};
         player->ai = {nullptr};
         player->isBot = player->aiControlled = true;

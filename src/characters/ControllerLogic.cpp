@@ -53,8 +53,8 @@ void ControllerLogic::OnRevive() {
 
 bool ControllerLogic::IsInSmoke() const {
     const PhysicsBasedCharacterController* body = _c->PBController();
-    const Vector3 center = body ? body->Capsule()->GetTransform().TransformPoint(body->Capsule()->Center())
-                                : _c->GetTransform().Position();
+    const Vector3 center =
+        body ? body->Capsule()->GetTransform().TransformPoint(body->Capsule()->Center()) : _c->WorldPosition();
     return Engine::Physics::CheckSphere(center, _smokeCheckRadius, {.layers = static_cast<std::uint32_t>(_smokeMask)});
 }
 
@@ -96,7 +96,7 @@ void ControllerLogic::AnimatorMoveEvent(float dt) {
         MoveBy(delta + _velocity * Engine::Time::FixedDeltaTime());
     if (seat)
         FollowControllable(!movesByItself && !_c->InsideControllable());
-    _lastPosition = _c->GetTransform().Position();
+    _lastPosition = _c->WorldPosition();
     FadePush(dt);
 }
 

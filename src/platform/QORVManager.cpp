@@ -119,7 +119,7 @@ void QORVManager::ShowConversations(const std::string& category) {
         OpenWebPage(SUPPORT_URL);
         return;
     }
-    IPopups& popups = IScreens::Current()->Popups();
+    IPopups& popups = Popups();
     popups.ShowPerformingOperationMessage();
     Meta::AuthInQORVRequest request;
     request.platform = Engine::Device::Info().platform == Platform::IPhone ? Meta::AuthInQORVRequest::Platform::Ios

@@ -69,10 +69,10 @@ void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchas
     if (!price.IsValid())
         return Engine::Log::Error("{0}: price is not valid!", purchase->PurchaseableDebugName());
     if (price.IsVirtual() && !price.IsAffordable())
-        return IScreens::Current()->Popups().NotEnoughCurrencyToBuy(
-            purchase->NotEnoughCurrencyDialogString(), price,
-            isForSchemes ? "dialog_message_not_enough_schemes_to_create" : "dialog_message_not_enough_currency_to_buy",
-            {});
+        return Popups().NotEnoughCurrencyToBuy(purchase->NotEnoughCurrencyDialogString(), price,
+                                               isForSchemes ? "dialog_message_not_enough_schemes_to_create"
+                                                            : "dialog_message_not_enough_currency_to_buy",
+                                               {});
 
     const Purchase buying{.question = Question(*purchase, isForSchemes),
                           .stake = UI::DialogStake::Price,

@@ -135,8 +135,7 @@ void Friends::AddFriendDialog(const std::string& playerName, const std::string& 
     using enum Meta::SendFriendInviteRequest::ResponseType;
     const std::string gold = UIConfig::Instance().GoldColorHex();
     const auto alreadyFriends = [playerName, gold] {
-        IScreens::Current()->Popups().ShowDialogMessage(
-            TextsManager::GetTextFormat("friends_screen_already_friend", playerName, gold));
+        Popups().ShowDialogMessage(TextsManager::GetTextFormat("friends_screen_already_friend", playerName, gold));
     };
     UI::Operation<Meta::SendFriendInviteRequest>{
         .question = TextsManager::GetTextFormat("friends_screen_add_to_friends", playerName, gold),

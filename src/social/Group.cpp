@@ -204,13 +204,13 @@ void Group::SendGroupInvite(const std::string& inviteeId, Meta::GroupType type, 
     using enum Request::ResponseType;
     const auto say = [closed](const char* key) {
         return [closed, key] {
-            IPopups& popups = IScreens::Current()->Popups();
+            IPopups& popups = Popups();
             popups.ShowDialogMessage({.message = TextsManager::GetText(key), .ok = {{.onClick = closed}}});
         };
     };
     const auto olderVersion = [playerName] {
-        IScreens::Current()->Popups().ShowDialogMessage(TextsManager::GetTextFormat(
-            "friends_screen_invite_to_squad_older_version", playerName, UIConfig::Instance().GoldColorHex()));
+        Popups().ShowDialogMessage(TextsManager::GetTextFormat("friends_screen_invite_to_squad_older_version",
+                                                               playerName, UIConfig::Instance()->GoldColorHex()));
     };
     UI::Operation<Request>{
         .refusals = {{Success, say("friends_screen_invite_sent")},
@@ -234,7 +234,7 @@ void AcceptGroupInvite(const GroupInfo& group) {
     using Request = Meta::RespondToGroupInviteRequest;
     using enum Request::ResponseType;
     Group& own = Group::Instance();
-    IPopups& popups = IScreens::Current()->Popups();
+    IPopups& popups = Popups();
     if (own.IsGroupActive() && own.LocalPlayerInfo().isReady)
         return popups.ShowDialogMessage(TextsManager::GetText("dialog_message_cant_leave_group_while_ready"));
     popups.ShowPerformingOperationMessage();
@@ -262,7 +262,7 @@ void AcceptGroupInvite(const GroupInfo& group) {
 }
 
 void RefuseGroupInvite(const std::string& groupId) {
-    IScreens::Current()->Popups().ShowPerformingOperationMessage();
+    Popups().ShowPerformingOperationMessage();
     const auto hide = [](const auto&...) {
         IScreens::Current()->HideDialog();
     };

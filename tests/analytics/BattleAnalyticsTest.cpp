@@ -132,7 +132,7 @@ TEST(TrainingAnalyticsTest, TheLocalPlayersDeedsAreCounted) {
     Character& local = *match.Battle().LocalCharacter();
     std::vector<Character*> enemies;
     for (Character* character : match.Battle().Characters())
-        if (character->BattleEntity()->teamId != local.BattleEntity()->teamId && !character->Health()->IsDead)
+        if (character->Team() != local.Team() && !character->Health()->IsDead)
             enemies.push_back(character);
     ASSERT_GE(enemies.size(), 2u);
     enemies[0]->Health()->SetValue(0, {&local, DamageType::Pistol});

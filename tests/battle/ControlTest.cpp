@@ -29,7 +29,7 @@ struct ControlTest : StillMatch {
         return *character.Player->CurrentStats();
     }
     static void PutInto(const AbstractActivationPoint& point, Character& character, float beside = 0) {
-        character.GetTransform().SetPosition(point.GetTransform().Position() + Vector3(beside, 0, 0));
+        character.GetTransform().SetPosition(point.WorldPosition() + Vector3(beside, 0, 0));
     }
     void Leave(Character& character) { character.GetTransform().SetPosition({-28, 0, 20}); }
 

@@ -27,11 +27,11 @@ struct PointControlTest : StillMatch {
         return static_cast<PointControlScoringGameLogic&>(*match.Battle().GameLogic());
     }
     void Enter(Character& character, float beside = 0) {
-        character.GetTransform().SetPosition(point.GetTransform().Position() + Vector3(beside, 0, 0));
+        character.GetTransform().SetPosition(point.WorldPosition() + Vector3(beside, 0, 0));
     }
     void Leave(Character& character) { character.GetTransform().SetPosition({-28, 0, 20}); }
     void SetScores(int gangScore, int swatScore) {
-        auto& scores = *Rules().GetSceneObject().GetComponent<Vexnet::SyncIntVarComponent>();
+        auto& scores = *Rules().GetComponent<Vexnet::SyncIntVarComponent>();
         scores.SetValue(0, gangScore);
         scores.SetValue(1, swatScore);
     }

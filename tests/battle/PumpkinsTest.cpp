@@ -46,7 +46,7 @@ TEST(Pumpkins, AreDroppedByHatsAndPickedUp) {
         killer->battleLogic->spawnData.hero.hatId = Data::HatId(hat);
         EXPECT_EQ(module.GetPickupScore(pumpkin, *victim, *killer), score);
     }
-    killer->GetTransform().SetPosition(ActivePumpkins()[0]->GetTransform().Position());
+    killer->GetTransform().SetPosition(ActivePumpkins()[0]->WorldPosition());
     match.RunUntil([] { return ActivePumpkins().empty(); }, 2);
     EXPECT_TRUE(ActivePumpkins().empty());
     EXPECT_THAT(match.complaints, testing::IsEmpty());

@@ -73,7 +73,7 @@ TEST_F(RespawnTest, WhoFellThroughTheGroundComesBack) {
     own->GetTransform().SetPosition({0, -12, 0});
     const auto isBack = [&] {
         const Character& avatar = *own->Player->ActiveAvatar();
-        return !avatar.Health()->IsDead && avatar.GetTransform().Position().y > -1;
+        return !avatar.Health()->IsDead && avatar.WorldPosition().y > -1;
     };
     EXPECT_TRUE(match.RunUntil(isBack, 10));
 }

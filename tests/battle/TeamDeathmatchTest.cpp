@@ -66,7 +66,7 @@ TEST_F(TeamDeathmatchTest, ScoreAndTimeDecide) {
     const int overtime = GameplayConfig::Instance().teamDeathmatchSettings.maxOvertime * 1000;
     const auto winner = [&](int gang, int swat, int time) {
         Vexnet::NetworkEnviroment::TimeManager().CurrentTime = time;
-        auto& scores = *rules.GetSceneObject().GetComponent<Vexnet::SyncIntVarComponent>();
+        auto& scores = *rules.GetComponent<Vexnet::SyncIntVarComponent>();
         scores.SetValue(0, gang);
         scores.SetValue(1, swat);
         return rules.GetWinner(match.Battle().GetPlayers());

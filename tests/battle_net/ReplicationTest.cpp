@@ -200,7 +200,7 @@ TEST_F(ReplicationTest, ADeviceWithFramesOfASecondStaysInThePresent) {
         On(client, [&] { client.Step(stepsPerFrame * Engine::World::FixedDeltaTime); });
     }
     // The last answer waited for a frame, so it sees what was a frame ago.
-    EXPECT_GT(client.boxes[0]->GetTransform().Position().x, x - 0.1f * 1.5f * stepsPerFrame);
+    EXPECT_GT(client.boxes[0]->WorldPosition().x, x - 0.1f * 1.5f * stepsPerFrame);
 }
 
 TEST_F(ReplicationTest, StatesOfADestroyedObjectDontStopTheOthers) {

@@ -119,7 +119,7 @@ TEST_P(UtilityBots, FightAWholeMatch) {
     ASSERT_TRUE(match.RunUntil(
         [&] {
             for (const Character* character : match.Battle().Characters()) {
-                const Vector3& place = character->GetTransform().Position();
+                const Vector3& place = character->WorldPosition();
                 Watched& last = watched[character];
                 if (Vector3::Distance(place, last.place) > 0.5f || !CharacterExtensions::IsValidTarget(character) ||
                     match.Battle().IsGameFinished)
@@ -152,7 +152,7 @@ TEST(NavigationManagerTest, PointsTellWhoHoldsThem) {
     std::vector<Character*> swat;
     for (Character* character : characters) {
         character->GetTransform().SetPosition({200, 0, 200});
-        if (character->BattleEntity()->teamId == TeamId::SWAT && CharacterExtensions::IsValidTarget(character))
+        if (character->Team() == TeamId::SWAT && CharacterExtensions::IsValidTarget(character))
             swat.push_back(character);
     }
     ASSERT_GE(swat.size(), 2u);

@@ -106,9 +106,9 @@ TEST_F(TalentsTest, SomeAreQuickerAndSeeMoreThanOthers) {
         own->GetTransform().SetPosition(Lane(0));
         input.speed = 1;
         Run(1);
-        const Engine::Vector3 from = own->GetTransform().Position();
+        const Engine::Vector3 from = own->WorldPosition();
         Run(1);
-        return Engine::Vector3::Distance(from, own->GetTransform().Position());
+        return Engine::Vector3::Distance(from, own->WorldPosition());
     };
     const float usual = walk();
     own->modificators->basicSpeed = 1.1f; // by a talent or by loot

@@ -61,7 +61,7 @@ TEST_F(AudioTest, PositionAndEndFollowTheClockWithoutAnyCard) {
     source.Play();
     world.Step(1);
     EXPECT_NEAR(source.GetTime(), 0.5, 1e-5);
-    source.GetSceneObject().SetActive(false);
+    source.SetObjectActive(false);
     EXPECT_FALSE(source.IsPlaying());
 }
 

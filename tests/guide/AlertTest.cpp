@@ -73,7 +73,7 @@ TEST_F(AlertTest, DotsLeadToTheNews) {
     const auto& onTheWay = AddWatcher<UINodeWatcher>("_watchedNodeId", Id(2));
     const auto& ofTheKind = AddWatcher<AlertWatcher>("_alertType", AlertTypeWrapper{"Game.UI.WeaponSkinAlert"});
     const auto isLit = [](const NavigationWatcher& watcher) {
-        return watcher.GetSceneObject().GetComponent<Dot>()->isLit;
+        return watcher.GetComponent<Dot>()->isLit;
     };
     EXPECT_FALSE(isLit(onTheWay) || isLit(ofTheKind));
     Fill();

@@ -251,11 +251,9 @@ private:
         Engine::Vector2 point;
         for (int i = 0; i < 60; ++i) {
             const Engine::Transform& place = Pick(_random, elements)->GetTransform();
-            const Engine::Vector2 center =
-                place.GetSceneObject().GetComponent<Engine::RectTransform>()->GetRect().Center();
+            const Engine::Vector2 center = place.GetComponent<Engine::RectTransform>()->GetRect().Center();
             const Engine::Vector3 middle = place.TransformPoint({center.x, center.y, 0});
-            if (!place.GetSceneObject().IsActiveInHierarchy() || middle.x < 0 || middle.x > 1280 || middle.y < 0 ||
-                middle.y > 720)
+            if (!place.IsActiveInHierarchy() || middle.x < 0 || middle.x > 1280 || middle.y < 0 || middle.y > 720)
                 continue;
             const auto hits = Engine::EventSystem::RaycastAll({middle.x, middle.y});
             const Engine::SceneObject* target =

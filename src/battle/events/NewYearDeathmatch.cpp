@@ -63,7 +63,7 @@ void DeathmatchNY2022GameLogic::UpdateDeathmatchLogic() {
     if (before == MoneyCaseState::Spined)
         _moneyCaseState = MoneyCaseState::Grounded;
     Character* carrier = before == MoneyCaseState::Respawning ? nullptr : FindMoneyCaseCarrier();
-    const TeamId team = carrier ? carrier->BattleEntity()->teamId : TeamId::NONE;
+    const TeamId team = carrier ? carrier->Team() : TeamId::NONE;
     if (team == TeamId::GANG || team == TeamId::SWAT) {
         if (_moneyCaseHolder != carrier)
             LimitOwnageTimer();
@@ -117,7 +117,7 @@ void DeathmatchNY2022GameLogic::HideMoneyCase() {
     if (PickableItem* moneyCase = MoneyCase()) {
         if (_moneyCaseHolder)
             _moneyCaseHolder->picker->Drop(*moneyCase);
-        moneyCase->GetSceneObject().SetActive(false);
+        moneyCase->SetObjectActive(false);
     }
     SetOwnageTimer(0);
     _moneyCaseRespawnTimer = _moneyCaseGroundedTime = _moneyCaseOrphanedTimer = 0;

@@ -142,7 +142,7 @@ namespace {
 void Shake(float power, float timeMul, const Engine::AnimationCurve* amplitude, const Engine::AnimationCurve* period) {
     GameCamera* camera = power == 0 ? nullptr : GameCamera::Current();
     if (camera)
-        camera->Shake(camera->GetTransform().Position(), power, timeMul, amplitude, period);
+        camera->Shake(camera->WorldPosition(), power, timeMul, amplitude, period);
 }
 
 } // namespace
@@ -153,7 +153,6 @@ void ZombieElevatorSound::OnStart() {
 }
 
 void ZombieElevatorSound::OnLoop() {
-    AbsractArenaObjectSound::OnLoop();
     Shake(_loopShake, 1, nullptr, nullptr);
 }
 

@@ -110,13 +110,13 @@ void VisualBehaviour::ActivateInvisEffect(bool enable) {
     _activeEffect = enable ? _enableEffect : _disableEffect;
     if (!_activeEffect)
         return;
-    _activeEffect->GetTransform().SetPosition(_visualLogic.Owner().GetTransform().Position());
+    _activeEffect->GetTransform().SetPosition(_visualLogic.Owner().WorldPosition());
     _activeEffect->SetActive(true);
 }
 
 void VisualBehaviour::FollowCharacter() {
     if (_activeEffect && _activeEffect->IsActiveSelf())
-        _activeEffect->GetTransform().SetPosition(_visualLogic.Owner().GetTransform().Position());
+        _activeEffect->GetTransform().SetPosition(_visualLogic.Owner().WorldPosition());
 }
 
 void VisualBehaviour::EnableInvisibility(bool enable, bool immediate) {

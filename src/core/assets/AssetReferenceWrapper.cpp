@@ -124,7 +124,7 @@ void AssetReferenceWrapperBase<TReference>::Process(const std::shared_ptr<const 
     if (plan->target)
         plan->target->ShowAsset(nullptr);
     if (plan->canvasGroup)
-        plan->canvasGroup->SetActive(false, true, true);
+        plan->canvasGroup->Hide(Fade::None);
     if (!self || !AssetReferenceHelper::IsVaild(reference))
         return;
     if (plan->loadingSpinner)
@@ -159,8 +159,8 @@ void AssetReferenceWrapperBase<TReference>::Finish(const Plan<TAsset>& plan, con
         if (plan.target)
             plan.target->ShowAsset(asset);
         if (plan.canvasGroup) {
-            const float threshold = AddressablesConfig::Instance().FadeDisplayLoadingTimeThreshold();
-            plan.canvasGroup->SetActive(true, loadingTime < threshold, true);
+            const float threshold = AddressablesConfig::Instance()->FadeDisplayLoadingTimeThreshold();
+            plan.canvasGroup->Show(FadeUnless(loadingTime < threshold));
         }
     }
     // While another is on its way, the spinner stays.

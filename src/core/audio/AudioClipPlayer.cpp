@@ -31,8 +31,8 @@ AudioManager::Source* AudioClipPlayer::Play(float delay, float time, bool playIf
     if (!original)
         return nullptr;
     const bool isOwner = !playIfBusy;
-    _lastSourcePlayed = manager->Play(*original, this, position.value_or(GetTransform().Position()), _follow, delay,
-                                      time, [self = Engine::Ref(this), isOwner] {
+    _lastSourcePlayed = manager->Play(*original, this, position.value_or(WorldPosition()), _follow, delay, time,
+                                      [self = Engine::Ref(this), isOwner] {
                                           if (!self)
                                               return;
                                           if (isOwner)

@@ -29,7 +29,7 @@ void TauntsTester::Awake() {
     // Otherwise only content says where a battle begins.
     Utils::Reflection::ReflectionUtils::SetFieldValue(*_battleManager, Utils::Reflection::ReflectionPath({"_spawners"}),
                                                       std::move(spawners));
-    _battleManager->GetSceneObject().SetActive(true);
+    _battleManager->SetObjectActive(true);
 }
 
 CharacterSpawner* TauntsTester::AddSpawner(const HeroEmotionData& taunt, int place) {

@@ -186,7 +186,7 @@ std::vector<const BackupOffer*> BackupOffersConfig::Candidates(const Context& co
 bool BackupOffersConfig::TryShowOffer(const Context& context) const {
     // First those that may come anywhere. One without a popup doesn't take the place of the screen's own.
     const bool hasCome = context.type != Context::Type::Everywhere && StartOffer({.type = Context::Type::Everywhere});
-    return (!IScreens::Current()->Popups().IsAnyPopupVisible() && StartOffer(context)) || hasCome;
+    return (!Popups().IsAnyPopupVisible() && StartOffer(context)) || hasCome;
 }
 
 bool BackupOffersConfig::StartOffer(const Context& context) const {

@@ -84,7 +84,7 @@ std::vector<MetaOffersConfig::ActiveOffer> MetaOffersConfig::ActiveOffers() cons
 }
 
 bool MetaOffersConfig::TryShowOffer(const Context& context) const {
-    const IPopups& popups = IScreens::Current()->Popups();
+    const IPopups& popups = Popups();
     if (popups.IsAnyPopupVisible())
         return false;
     Account::Instance().CheckOffersExpiration();

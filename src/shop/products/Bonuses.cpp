@@ -98,7 +98,7 @@ void RewardPopupData::ShowPopupMessage() const {
     auto data = std::make_shared<UI::RewardPopupViewData>();
     data->rewards = &_rewards;
     data->kitToBuy = KitIdExtensions::GetData(_kitToBuy);
-    IScreens::Current()->Popups().ShowPopupMessage(*_popupMessage, std::move(data));
+    Popups().ShowPopupMessage(*_popupMessage, std::move(data));
 }
 
 Engine::Json FirstPurchaseBonus::ExportData() const {

@@ -96,8 +96,8 @@ void GoodsSetData::TryToBuy(int goodsId, const std::vector<std::string>& playerI
     const int count = _toSend ? static_cast<int>(playerIds.size()) : 1;
     const Price price(goods->price.type, goods->price.Value() * count);
     if (!price.IsAffordable())
-        return IScreens::Current()->Popups().NotEnoughCurrencyToBuy(
-            goods->nameKey, price, "dialog_message_not_enough_currency_to_buy", onGoToShop);
+        return Popups().NotEnoughCurrencyToBuy(goods->nameKey, price, "dialog_message_not_enough_currency_to_buy",
+                                               onGoToShop);
     const std::string question =
         TextsManager::GetTextFormat("dialog_message_buy_for_currency_popup", TextsManager::GetText(goods->nameKey),
                                     UIConfig::GetPriceString(price), UIConfig::Instance().GoldColorHex());

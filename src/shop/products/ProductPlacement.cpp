@@ -63,7 +63,7 @@ const SaleIndicatorSettings* ProductPlacement::SaleIndicatorSettings() const {
 }
 
 bool ProductPlacement::ShowAsOffer(PurchaseContext purchaseContext, AbstractOffer::ContextType offerContext) const {
-    if (!IScreens::Current()->Popups().ShowOfferMessage(*this, purchaseContext, offerContext)) {
+    if (!Popups().ShowOfferMessage(*this, purchaseContext, offerContext)) {
         // Who pressed something hears why nothing comes.
         if (purchaseContext == PurchaseContext::Shop || purchaseContext == PurchaseContext::UserInteraction)
             IScreens::Current()->TryToShowConnectionWarning();

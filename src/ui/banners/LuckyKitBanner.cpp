@@ -33,7 +33,6 @@ BannerPriority LuckyKitBanner::GetPriority() const {
 }
 
 void LuckyKitBanner::OnParentUpdate() {
-    AbstractBanner::OnParentUpdate();
     const RandomAdsKit* kit = LuckyKit();
     if (!kit)
         return;

@@ -38,7 +38,7 @@ void GameHintView::Show(const Hint* hint) {
         onHeroChanged.Raise();
     if (hint)
         _hintLabel->SetText(hint->key);
-    _hintGroup->SetActive(hint != nullptr, false, true);
+    _hintGroup->SetShown(hint != nullptr);
 }
 
 void GameHintView::Enable() {
@@ -57,7 +57,7 @@ Engine::Routine GameHintView::ChangeHint() {
     const Hint* next = GetHint();
     if (next == _currentHint)
         co_return;
-    _hintGroup->SetActive(false, false, true);
+    _hintGroup->Hide();
     co_await Engine::Seconds(_hintGroup->FadeTime());
     Show(next);
 }
@@ -67,7 +67,6 @@ void GameHintView::Disable() {
 }
 
 void MatchmakingScreen::Init() {
-    AbstractScreen::Init();
     _cancelButton->onClick.Add(this, &MatchmakingScreen::OnBackButtonClicked);
     _hintView->onHeroChanged.Add(this, &MatchmakingScreen::ShowHero);
 }
@@ -117,7 +116,6 @@ void MatchmakingScreen::ShowHero() {
 }
 
 void MatchmakingScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     _timer += Engine::Time::DeltaTime();
     UpdateTime(*_elapsedTimeValueLabel, static_cast<int>(_timer));
     _hintView->UpdateView();

@@ -109,7 +109,7 @@ void WeaponHUD::OnScreenDisable() {
 }
 
 void WeaponHUD::LateUpdateComponent(Character* target, bool immediately) {
-    _canvasGroup->SetActive(target && !target->Health()->IsDead, immediately, true);
+    _canvasGroup->SetShown(target && !target->Health()->IsDead, FadeUnless(immediately));
     _healthBar->UpdateHealthBar(target);
     const AbstractWeapon* weapon = target ? target->weapon->ActiveWeapon() : nullptr;
     const auto show = [weapon](WeaponHUDElement& sign, const AbstractWeapon* carried) {

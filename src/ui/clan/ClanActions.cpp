@@ -43,7 +43,7 @@ std::string NameOf(const Meta::ClanInfo& clan) {
 Engine::Routine ReportLater(std::string text) {
     while (UIManager::Instance()->IsBusy())
         co_await Engine::NextFrame();
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(text);
+    Popups().ShowDialogMessage(text);
 }
 
 std::string WaitingTimeText(std::uint32_t seconds) {
@@ -57,7 +57,7 @@ void Enter(std::string question, decltype(Request::Response::result) special, st
     using Result = decltype(Request::Response::result);
     const auto secondsLeft = std::make_shared<std::uint32_t>(0);
     const auto sayWhen = [secondsLeft] {
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(WaitingTimeText(*secondsLeft));
+        Popups().ShowDialogMessage(WaitingTimeText(*secondsLeft));
     };
     Operation<Request>{.question = std::move(question),
                        .done = ClanActions::ShowMyClan,
@@ -118,8 +118,8 @@ void Kick(const std::string& playerId, std::string question) {
     using Request = Meta::KickClanMemberRequest;
     const auto secondsLeft = std::make_shared<std::uint32_t>(0);
     const auto sayWhen = [secondsLeft] {
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(
-            "dialog_message_exclude_from_clan_limit", ClansConfig::Instance().GetKickLimit(Clan::Instance().Role()),
+        Popups().ShowDialogMessage(TextsManager::GetTextFormat(
+            "dialog_message_exclude_from_clan_limit", ClansConfig::Instance()->GetKickLimit(Clan::Instance().Role()),
             Utils::TimeFormatter::Format(static_cast<int>(*secondsLeft))));
     };
     Operation<Request>{.question = std::move(question),
@@ -235,9 +235,9 @@ FoldoutAction ClanActions::GetPlayerInfoData(const Meta::ClanMember& member) {
                           member.clanDoublers, member.clanPoints, member.clanCurrency);
         const std::string title =
             TextsManager::GetTextFormat("clan_screen_info_message", Gold(AccountInfoExtensions::Name(member.info)));
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(
-            Format("{0}\n\n{1}\n{2}\n\n{3}\n{4}", title, TextsManager::GetText("clan_screen_info_message_0"), total,
-                   TextsManager::GetText("clan_screen_info_message_1"), here));
+        Popups().ShowDialogMessage(Format("{0}\n\n{1}\n{2}\n\n{3}\n{4}", title,
+                                          TextsManager::GetText("clan_screen_info_message_0"), total,
+                                          TextsManager::GetText("clan_screen_info_message_1"), here));
     };
     return {TextsManager::GetText("clan_screen_info"), FoldoutSign::Info, show};
 }
@@ -250,7 +250,7 @@ FoldoutAction ClanActions::GetAddToFriendData(const std::string& playerId, const
 
 FoldoutAction ClanActions::GetInviteGroupData(const std::string& playerId, const std::string& name) {
     const auto ask = [=] {
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(
+        Popups().ShowDialogMessage(
             {.message =
                  TextsManager::GetTextFormat("friends_screen_add_to_squad", name, UIConfig::Instance().GoldColorHex()),
              .confirm = {{.onClick =

@@ -139,7 +139,6 @@ void ClanMissionScrollItemView::ShowProgress() {
 }
 
 void ClanMissionScrollItemView::UpdateView() {
-    InfiniteScrollItemView::UpdateView();
     ClanMissionItemData* data = Data();
     if (!data || data->clanMission.state != MissionState::HasHeroes || Time::UtcNow() - _lastUpdateTime < 1)
         return;
@@ -192,7 +191,6 @@ void ClanMissionScrollItemView::ClaimMissionReward(const ClanMissionData& missio
 }
 
 void ClanMissionsTab::Enable(const EnableSate& state) {
-    ListScreenTab::Enable(state);
     OnDataChanged();
     OnClanChanged();
     Clan::Instance().ResetGetMyClanMissionsTime();
@@ -244,7 +242,6 @@ void ClanMissionsTab::UpdateTab() {
 }
 
 void ClanMissionsTab::OnClanChanged() {
-    ListScreenTab::OnClanChanged();
     if (!Enabled())
         return;
     OnDataChanged();

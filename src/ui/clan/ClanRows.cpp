@@ -124,7 +124,7 @@ void ClanScrollItemView::OnDataSet(const ClanItemData* data) {
     _flagImage->Show(ClanPreviewInfoExtensions::GetFlagSprite(clan));
     _iconImage->Show(ClanPreviewInfoExtensions::GetIconSprite(clan));
     _privateLabel->SetActive(isPrivate);
-    _minRating->GetSceneObject().SetActive(!isPrivate);
+    _minRating->SetObjectActive(!isPrivate);
     _minRating->SetLimit(clan.minRating);
 }
 
@@ -149,12 +149,10 @@ void ClanInviteScrollItemView::OnDataSet(const Meta::ClanInvite* data) {
 }
 
 void ClanInviteScrollItemView::OnCanvasEnabled() {
-    InfiniteScrollItemView::OnCanvasEnabled();
     _clanView->SetCanvasEnabled(true);
 }
 
 void ClanInviteScrollItemView::OnCanvasDisabled() {
-    InfiniteScrollItemView::OnCanvasDisabled();
     _clanView->SetCanvasEnabled(false);
 }
 
@@ -163,10 +161,10 @@ void ClanInviteScrollItemView::OnClick() {
         return;
     const std::string& clanId = Data()->clan.clanId;
     const std::string inviter = AccountInfoExtensions::Name(Data()->inviter);
-    UIManager::Instance()->PopupMessages().ShowFoldoutActionListDialog(
-        {ClanActions::GetRespondToClanInviteData(clanId, true, inviter),
-         ClanActions::GetRespondToClanInviteData(clanId, false, inviter), ClanActions::GetViewClanData(clanId, true)},
-        ClanPreviewInfoExtensions::GetFormattedName(Data()->clan));
+    Popups().ShowFoldoutActionListDialog({ClanActions::GetRespondToClanInviteData(clanId, true, inviter),
+                                          ClanActions::GetRespondToClanInviteData(clanId, false, inviter),
+                                          ClanActions::GetViewClanData(clanId, true)},
+                                         ClanPreviewInfoExtensions::GetFormattedName(Data()->clan));
 }
 
 void ClanMemberItemView::Awake() {
@@ -203,8 +201,7 @@ void ClanMemberItemView::OnClick() {
     if (UIManager::Instance()->IsBusy())
         return;
     onClick.Raise();
-    UIManager::Instance()->PopupMessages().ShowFoldoutActionListDialog(
-        ActionsFor(*Data()), AccountInfoExtensions::Name(Data()->memberInfo.info));
+    Popups().ShowFoldoutActionListDialog(ActionsFor(*Data()), AccountInfoExtensions::Name(Data()->memberInfo.info));
 }
 
 } // namespace Game::UI

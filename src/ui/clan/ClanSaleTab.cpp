@@ -184,7 +184,7 @@ void ClanSaleView::Awake() {
     _startSaleButton->onClick.Add(this, StartSale);
     _infoButton->onClick.Add(this, [this] {
         if (_sale && _sale->PopupMessageTemplate())
-            UIManager::Instance()->PopupMessages().ShowPopupMessage(*_sale->PopupMessageTemplate(), nullptr);
+            Popups().ShowPopupMessage(*_sale->PopupMessageTemplate(), nullptr);
     });
 }
 
@@ -234,7 +234,7 @@ void ClanSaleView::ShowInactive() {
     _saleImage->Load(_sale->SaleImageReference());
     _saleDescriptionLabel->SetText(TextsManager::GetText(_sale->SaleSelectionDescriptionKey()));
     _salesLeftLabel->SetText(TextsManager::GetTextFormat("clan_sale_month_limit", left));
-    _startSaleButton->GetSceneObject().SetActive(left > 0 && (Clan::Instance().IsLeader() || canAsk));
+    _startSaleButton->SetObjectActive(left > 0 && (Clan::Instance().IsLeader() || canAsk));
     _startSaleButtonLabel->SetText(TextsManager::GetText(
         Clan::Instance().IsLeader() ? "clan_sale_start_button_text" : "clan_sale_request_start_button_text"));
     _inactiveSaleStatusLabel->SetEnabled(left > 0 && !Clan::Instance().IsLeader() && !canAsk);
@@ -353,27 +353,26 @@ void ClanSaleInfoMessage::Show(bool immediately) {
     }
     SimplePopupMessage::Show(immediately);
     using Request = Meta::GetClanSaleParticipantsRequest;
-    Meta::ServerConnection::Ask(
-        Request(),
-        [this](Request::Response& response) {
-            if (!IsVisible())
-                return;
-            if (response.result != Request::ResultType::Success)
-                return UIManager::Instance()->PopupMessages().ShowErrorDuringPerformOperationMessage();
-            std::vector<ExpandArea::ExpandData> sections;
-            const auto add = [&](std::string_view key, const std::vector<std::string>& names) {
-                ExpandArea::ExpandData& section = sections.emplace_back();
-                section.buttonText = TextsManager::GetTextFormat(key, names.size());
-                for (const std::string& name : names)
-                    section.scrollData.push_back(
-                        {static_cast<int>(section.scrollData.size()), ClansConfig::FixString(name)});
-            };
-            add("clan_sale_info_right_block_bought", response.activeParticipants);
-            add("clan_sale_info_right_block_can_buy", response.inactiveParticipants);
-            add("clan_sale_info_right_block_requested", response.requesters);
-            _particiantsExpandArea->Init(std::move(sections));
-        },
-        {});
+    Meta::ServerConnection::Ask(Request(),
+                                [this](Request::Response& response) {
+                                    if (!IsVisible())
+                                        return;
+                                    if (response.result != Request::ResultType::Success)
+                                        return Popups().ShowErrorDuringPerformOperationMessage();
+                                    std::vector<ExpandArea::ExpandData> sections;
+                                    const auto add = [&](std::string_view key, const std::vector<std::string>& names) {
+                                        ExpandArea::ExpandData& section = sections.emplace_back();
+                                        section.buttonText = TextsManager::GetTextFormat(key, names.size());
+                                        for (const std::string& name : names)
+                                            section.scrollData.push_back({static_cast<int>(section.scrollData.size()),
+                                                                          ClansConfig::FixString(name)});
+                                    };
+                                    add("clan_sale_info_right_block_bought", response.activeParticipants);
+                                    add("clan_sale_info_right_block_can_buy", response.inactiveParticipants);
+                                    add("clan_sale_info_right_block_requested", response.requesters);
+                                    _particiantsExpandArea->Init(std::move(sections));
+                                },
+                                {});
 }
 
 void ClanSaleInfoMessage::OnHideRoutineFinish() {

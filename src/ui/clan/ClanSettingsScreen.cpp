@@ -207,7 +207,7 @@ void ClanSettingsScrollActiveItemView::Awake() {
 void ClanSettingsScrollActiveItemView::OnDataSet(const ClanSettingsChoice* data) {
     const Signature& signature = data->signature;
     const auto show = [&](const Engine::Component& part, Attribute attribute) {
-        part.GetSceneObject().SetActive(data->attribute == attribute);
+        part.SetObjectActive(data->attribute == attribute);
         return data->attribute == attribute;
     };
     GetSceneObject().name = Engine::Format("Choice{0}", DataIndex);
@@ -223,7 +223,6 @@ void ClanSettingsScrollActiveItemView::OnDataSet(const ClanSettingsChoice* data)
 }
 
 void ClanSettingsScreen::Init() {
-    AbstractScreen::Init();
     for (ClanSettingsView* view : _views)
         view->onClick.Add(this, &ClanSettingsScreen::OnViewClick);
     _choices->onClick.Add(this, &ClanSettingsScreen::OnChoiceClick);
@@ -246,7 +245,7 @@ void ClanSettingsScreen::Begin() {
     _signature = _isNew ? NewSignature() : SignatureOfClan();
     _createTitle->SetActive(_isNew);
     _editTitle->SetActive(!_isNew);
-    _confirmButton->GetSceneObject().SetActive(_isNew);
+    _confirmButton->SetObjectActive(_isNew);
     ShowChoices(nullptr);
     UpdateData();
 }
@@ -260,7 +259,6 @@ void ClanSettingsScreen::Disable() {
 }
 
 void ClanSettingsScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     _choices->UpdateContent();
     // Whoever may change nothing, or nothing any more, goes back.
     if (IsEnabled() && !UIManager::Instance()->IsBusy() &&
@@ -281,7 +279,7 @@ void ClanSettingsScreen::OnClanChanged() {
 
 void ClanSettingsScreen::UpdateData() {
     for (ClanSettingsView* view : _views) {
-        view->GetSceneObject().SetActive(MayChange(view->GetAttribute()));
+        view->SetObjectActive(MayChange(view->GetAttribute()));
         view->SetData(_signature);
     }
     _confirmButtonFX->SetActive(IsValid());
@@ -331,14 +329,14 @@ void ClanSettingsScreen::AskForText(const ClanSettingsView& view, std::string_vi
                                     std::uint32_t charsLimit, std::string Signature::* text) {
     const auto take = [this, &view, text](const std::string& entered) {
         if (entered.empty())
-            return UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(
-                "clan_settings_edit_validation_failed", TextsManager::GetText(view.NameKey())));
-        UIManager::Instance()->PopupMessages().HideDialogMessage();
+            return Popups().ShowDialogMessage(TextsManager::GetTextFormat("clan_settings_edit_validation_failed",
+                                                                          TextsManager::GetText(view.NameKey())));
+        Popups().HideDialogMessage();
         Signature changed = _signature;
         changed.*text = view.GetAttribute() == Attribute::Tag ? Utils::StringUtils::ToUpper(entered) : entered;
         Apply(view.GetAttribute(), changed);
     };
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
+    Popups().ShowDialogMessage(
         {.message = TextsManager::GetText(questionKey),
          .confirm = {{.onEntered = take}},
          .cancel = {{}},
@@ -347,12 +345,12 @@ void ClanSettingsScreen::AskForText(const ClanSettingsView& view, std::string_vi
 
 void ClanSettingsScreen::AskForRating() {
     const auto take = [this](int rating) {
-        UIManager::Instance()->PopupMessages().HideDialogMessage();
+        Popups().HideDialogMessage();
         Signature changed = _signature;
         changed.minRating = rating;
         Apply(Attribute::MinRating, changed);
     };
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
+    Popups().ShowDialogMessage(
         {.message = TextsManager::GetText("clan_settings_min_rating_dialog"),
          .confirm = {{}},
          .cancel = {{}},
@@ -379,7 +377,7 @@ void ClanSettingsScreen::OnConfirmButtonClick() {
         for (const ClanSettingsView* view : _views)
             if (!view->IsValid(_signature))
                 names += (names.empty() ? "" : ", ") + TextsManager::GetText(view->NameKey());
-        return UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(
+        return Popups().ShowDialogMessage(TextsManager::GetTextFormat(
             "clan_settings_confirm_validation_failure",
             Engine::Format("<color={1}>{0}</color>", names, UIConfig::Instance().RedColorHex())));
     }

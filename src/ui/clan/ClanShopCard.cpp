@@ -51,7 +51,7 @@ template <class Request, class Ask>
 Engine::Action<> BuyUpgrade(std::string nameKey, const Engine::Color& color, int price, std::string question, Ask ask) {
     return [=] {
         const auto sayNotEnough = [=] {
-            UIManager::Instance()->PopupMessages().NotEnoughClanCurrencyToBuy(nameKey, color);
+            Popups().NotEnoughClanCurrencyToBuy(nameKey, color);
         };
         if (!Clan::Instance().IsLeader())
             return Say("clan_shop_message_only_president_can_buy")();
@@ -123,8 +123,8 @@ void Donate(const ClansConfig::MembersLimitLevel& level, int capacity, std::stri
     using enum Request::ResponseType;
     const auto sayNotEnough = [](Meta::Currency currency) {
         return [currency] {
-            UIManager::Instance()->PopupMessages().NotEnoughCurrencyToBuy(
-                "clan_settings_members_limit", currency, UIConfig::NotEnoughCurrencyAction::ActionType::Buy);
+            Popups().NotEnoughCurrencyToBuy("clan_settings_members_limit", currency,
+                                            UIConfig::NotEnoughCurrencyAction::ActionType::Buy);
         };
     };
     const auto error = Say("dialog_message_error_during_perform_operation");
@@ -281,7 +281,7 @@ void ClanShopScrollItemView::OnDataSet(const ClanShopCard* card) {
         _picture->Load(card->picture);
     else
         _picture->Unload();
-    _flagView->GetSceneObject().SetActive(card->flagId.IsValidValue());
+    _flagView->SetObjectActive(card->flagId.IsValidValue());
     if (card->flagId.IsValidValue())
         _flagView->Load(card->flagId, Clan::Instance().ClanInfo().tag);
     if (card->model)
@@ -290,10 +290,10 @@ void ClanShopScrollItemView::OnDataSet(const ClanShopCard* card) {
         _contentView->Cleanup();
     _incrementLabel->SetText(card->increment);
     for (std::size_t i = 0; i < _colors.size(); ++i) {
-        _colors[i]->GetSceneObject().SetActive(i < card->colors.size());
+        _colors[i]->SetObjectActive(i < card->colors.size());
         if (i < card->colors.size()) {
             _colors[i]->SetColor(card->colors[i]);
-            _colors[i]->GetTransform().GetChild(0).GetSceneObject().SetActive(i == card->offeredColor);
+            _colors[i]->GetTransform().GetChild(0).SetObjectActive(i == card->offeredColor);
         }
     }
     _progressGroup->SetActive(!card->progressText.empty());

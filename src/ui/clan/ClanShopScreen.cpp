@@ -37,12 +37,10 @@ void Add(std::vector<ClanShopCard>& cards, const ClanShopItemData* item, bool is
 } // namespace
 
 void ClanKitsTab::Enable(const EnableSate& state) {
-    ListScreenTab::Enable(state);
     OnDataChanged();
 }
 
 void ClanKitsTab::OnClanChanged() {
-    ListScreenTab::OnClanChanged();
     if (Enabled())
         OnDataChanged();
 }
@@ -98,7 +96,6 @@ void ClanShopScreen::UpdateToggles() {
 }
 
 void ClanShopScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     const int now = Meta::ServerTime::UtcNowTimestamp();
     if (!IsEnabled() || std::exchange(_shownSecond, now) == now)
         return;

@@ -45,7 +45,7 @@ namespace {
 constexpr Data::UINavigationNodeId clanMissionsTab(7702); // of the quests
 
 void Show(const Engine::Component& part, bool isShown) {
-    part.GetSceneObject().SetActive(isShown);
+    part.SetObjectActive(isShown);
 }
 
 ClansConfig::ClanMemberPermissionSet Permissions() {
@@ -141,8 +141,9 @@ void ClanView::ShowMembers() {
 
 void ClanView::UpdateAlerts() {
     Show(*_clanPassButton, _isMyClan && Account::Instance().GetClanPassInfo());
-    _clanMissionsAlert->SetActive(_isMyClan && !AlertManager::GetAlerts<ClanMissionAlert>().empty(), !_isMyClan, true);
-    _clanPassAlert->SetActive(_isMyClan && !AlertManager::GetAlerts<ClanPassAlert>().empty(), !_isMyClan, true);
+    _clanMissionsAlert->SetShown(_isMyClan && !AlertManager::GetAlerts<ClanMissionAlert>().empty(),
+                                 FadeUnless(!_isMyClan));
+    _clanPassAlert->SetShown(_isMyClan && !AlertManager::GetAlerts<ClanPassAlert>().empty(), FadeUnless(!_isMyClan));
 }
 
 void ClanView::UpdateView() {
@@ -157,8 +158,8 @@ void ClanView::Disable() {
 }
 
 void ClanView::OnMinRatingButtonClick() {
-    const auto& division = PlayerProgressionConfig::Instance().GetDivisionIconSet(_clanInfo.minRating);
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
+    const auto& division = PlayerProgressionConfig::Instance()->GetDivisionIconSet(_clanInfo.minRating);
+    Popups().ShowDialogMessage(
         Format("{0}\n\n<color={3}>{1} {2}</color>", TextsManager::GetText("clan_settings_min_rating"),
                TextsManager::GetText(division.name), division.lowerRatingLevel, UIConfig::Instance().GoldColorHex()));
 }

@@ -17,10 +17,9 @@ REFLECT(ListScreenTab, AbstractScreenTab, FIELD(_itemsContent, Engine::MayBeMiss
         FIELD(_itemDataShowCurve), FIELD(_itemDataHideCurve), FIELD(_itemDataShowAudioPlayer, Engine::MayBeMissing))
 
 void ListScreenTab::Init(AbstractScreen& parentScreen) {
-    AbstractScreenTab::Init(parentScreen);
     _itemsData = GetItemsData();
     if (_hideItemDataButton) {
-        _hideItemDataButton->GetSceneObject().SetActive(false);
+        _hideItemDataButton->SetObjectActive(false);
         _hideItemDataButton->onClick.Add(this, &ListScreenTab::OnHideItemDataButtonClick);
     }
     if (_itemDataViewportMask)
@@ -56,7 +55,6 @@ void ListScreenTab::UpdateTab() {
     for (InfiniteScrollContent* list : {_itemsContent, _activeItemContent})
         if (list)
             list->UpdateContent();
-    AbstractScreenTab::UpdateTab();
 }
 
 void ListScreenTab::OnDataChanged() {
@@ -105,7 +103,7 @@ Engine::Routine ListScreenTab::ShowItemDataRoutine(int dataIndex, bool immediate
     if (_itemDataShowAudioPlayer)
         _itemDataShowAudioPlayer->Play();
     if (_hideItemDataButton)
-        _hideItemDataButton->GetSceneObject().SetActive(true);
+        _hideItemDataButton->SetObjectActive(true);
     if (_itemsContent) {
         _itemsContent->SetIsScrollRectEnabled(false);
         _itemsContent->ScrollTo(dataIndex, false, false);
@@ -156,7 +154,7 @@ Engine::Routine ListScreenTab::HideItemDataRoutine(bool immediately) {
     const float time = immediately ? 0 : _itemDataHideTime;
     _isBusy = true;
     if (_hideItemDataButton)
-        _hideItemDataButton->GetSceneObject().SetActive(false);
+        _hideItemDataButton->SetObjectActive(false);
     if (_activeItemContent) {
         _activeItemContent->Hide(time);
         if constexpr (LaunchParams::IsPCVersion)

@@ -24,6 +24,7 @@
 #include "engine/world/Time.h"
 #include "guide/AlertManager.h"
 #include "guide/NavigationGraph.h"
+#include "guide/Operation.h"
 #include "meta/ServerConnection.h"
 #include "progression/schedule/LobbyTimers.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -285,7 +286,7 @@ void UIManager::ChangeScreen(const State& state, const ChangeOptions& options) {
         return;
     }
     if (!state.screen->Initialized())
-        state.screen->MandatoryInit();
+        state.screen->HandleMandatoryInit();
     _changeScreenRoutine.Stop();
     _changeScreenRoutine = StartRoutine(ChangeScreenRoutine(state, options));
 }
@@ -333,7 +334,7 @@ Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions option
         co_await Engine::NextFrame();
 
     if (_changeScreenFader)
-        _changeScreenFader->SetActive(false, options.immediately, false);
+        _changeScreenFader->Hide(FadeUnless(options.immediately));
     OnScreenFadeOut.Raise();
     if (fadeTime > 0)
         co_await Engine::UnscaledSeconds(fadeTime);
@@ -345,7 +346,7 @@ Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions option
 void UIManager::SetCover(bool isShown, bool immediately) {
     if (!_changeScreenFader)
         return;
-    _changeScreenFader->SetActive(isShown, immediately, false);
+    _changeScreenFader->SetShown(isShown, FadeUnless(immediately));
     _changeScreenFaderCanvas->SetEnabled(isShown);
     _changeScreenFaderRaycaster->SetEnabled(isShown);
     for (UI::AsynchronousImage* image : _changeScreenFaderAsyncs)
@@ -370,7 +371,7 @@ void UIManager::LeaveScreen(const State& next, bool isReturn) {
         screen->Disable();
         if (UI::RenderCaptureManager* previews = UI::RenderCaptureManager::Instance())
             previews->ClearAllScenes();
-        screen->UpdateScreen();
+        screen->HandleUpdate();
         // Nobody goes back to a kit that is open, nor to the same screen.
         const bool isNew =
             _prevStates.empty() || (!_prevStates.back().Compare(_currentState) && !_currentState.Compare(next));
@@ -465,7 +466,7 @@ void UIManager::ActivateUINode(UINavigationNodeId id, bool isReturn, UINavigatio
     if (IsBusy())
         return;
     if (!IsBuilt(id)) {
-        PopupMessages().ShowDialogMessage(TextsManager::GetText("dialog_message_screen_under_construction"));
+        UI::Say("dialog_message_screen_under_construction")();
         return;
     }
     if (!IsScreenAvailable(place->node))
@@ -512,7 +513,7 @@ void UIManager::TryToShownavigationElements() {
 
 void UIManager::Update() {
     if (CurrentScreen())
-        CurrentScreen()->UpdateScreen();
+        CurrentScreen()->HandleUpdate();
     UpdateDebugOverlays();
     CheckHardwareBackKey();
     if (Clan::Instance().ShouldUpdateMissions() && ClientManager::Instance()->IsIdle())
@@ -530,7 +531,7 @@ void UIManager::LateUpdate() {
 void UIManager::UpdateDebugOverlays() {
     const LocalSettings& settings = LocalSettings::Instance();
     if (_debugInfoOverlay) {
-        _debugInfoOverlay->GetSceneObject().SetActive(settings.ShowDebugInfo());
+        _debugInfoOverlay->SetObjectActive(settings.ShowDebugInfo());
         if (settings.ShowDebugInfo())
             _debugInfoOverlay->UpdateDebugInfo();
     }

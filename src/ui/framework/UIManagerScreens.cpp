@@ -4,6 +4,7 @@
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/world/Application.h"
+#include "guide/Operation.h"
 #include "guide/WebPage.h"
 #include "meta/ServerConnection.h"
 #include "progression/competitions/CompetitionData.h"
@@ -26,7 +27,7 @@ namespace Game {
 
 UI::AbstractScreen* UIManager::PrepareScreen(UI::ScreenPlace& place, const Engine::Type& type) {
     if (!IsBuilt(place.node)) {
-        PopupMessages().ShowDialogMessage(TextsManager::GetText("dialog_message_screen_under_construction"));
+        UI::Say("dialog_message_screen_under_construction")();
         return nullptr;
     }
     UI::AbstractScreen* screen = MakeScreen(place);
@@ -170,9 +171,8 @@ void UIManager::PlayButtonClick(Meta::MatchType matchType, const std::string& cu
             {}, true);
         return;
     }
-    session.HandleClientTryToStartMatchmaking(matchType, customMatchmaking, [this] {
-        PopupMessages().ShowDialogMessage(TextsManager::GetText("dialogmessage_message16"));
-    });
+    session.HandleClientTryToStartMatchmaking(matchType, customMatchmaking,
+                                              [this] { UI::Say("dialogmessage_message16")(); });
 }
 
 void UIManager::GroupButtonClick() {

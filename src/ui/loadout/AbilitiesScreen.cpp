@@ -121,9 +121,9 @@ void AbilitiesScreen::Show(const AbilityData& ability) {
     const AccountPreset& preset = Account::Instance().GetPreset(_presetIndex);
     const auto [slot, other] = _isSecond ? std::pair(preset.secondAbilityId, preset.firstAbilityId)
                                          : std::pair(preset.firstAbilityId, preset.secondAbilityId);
-    _alreadyInUseLabel->GetSceneObject().SetActive(other == ability.AbilityId() || ability.BelongsToSameFamily(other));
+    _alreadyInUseLabel->SetObjectActive(other == ability.AbilityId() || ability.BelongsToSameFamily(other));
     _picture->Show(LoadoutLook::Of(ability));
-    _propertiesView->GetSceneObject().SetActive(isAvailable);
+    _propertiesView->SetObjectActive(isAvailable);
     _propertiesView->SetData(ability, Hero());
     ShowUpgrades(ability);
     if (Hero() && Hero()->abilityType != HeroData::AbilityType::SingleAbility && IsOwned(ability))
@@ -147,11 +147,11 @@ void AbilitiesScreen::ShowUpgrades(const AbilityData& ability) {
             if (view != _propertyUpgradeViews.end() &&
                 Account::Instance().GetAbilityUpgradeLevel(ability.AbilityId(), upgrade.id) <
                     static_cast<int>(upgrade.levels.size())) {
-                (*view)->GetSceneObject().SetActive(true);
+                (*view)->SetObjectActive(true);
                 (*view++)->SetData(ability, upgrade);
             }
     for (; view != _propertyUpgradeViews.end(); ++view)
-        (*view)->GetSceneObject().SetActive(false);
+        (*view)->SetObjectActive(false);
 }
 
 void AbilitiesScreen::Buy() {

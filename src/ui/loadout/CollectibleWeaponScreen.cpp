@@ -64,7 +64,7 @@ void CollectibleWeaponScreen::Show(CollectibleWeaponChoice& choice) {
     _weaponsRenderView->Prepare(
         ERenderSceneType::Dynamic_SingleWeaponDefault,
         StaticWeaponRenderer::Describe(*_weaponData, nullptr, variant ? variant->geometryId : _weaponData->geometryId));
-    _propertiesView->GetSceneObject().SetActive(IsOwned(choice));
+    _propertiesView->SetObjectActive(IsOwned(choice));
     _propertiesView->SetData(*_weaponData, variant);
     _nameLabel->SetText(variant ? variant->GetFormattedName() : _weaponData->GetFullFormattedName(false));
     _lockedInfoGroup->SetActive(!IsOwned(choice));

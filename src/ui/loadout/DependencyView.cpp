@@ -74,13 +74,12 @@ bool IsTestWithoutMeta() {
 } // namespace
 
 void DependencyView::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     Clear();
 }
 
 void DependencyView::Clear() {
     _audioButton->RemoveListeners();
-    _audioButton->GetSceneObject().SetActive(false);
+    _audioButton->SetObjectActive(false);
     _lockedInfoRoot->SetActive(false);
 }
 
@@ -99,7 +98,7 @@ bool DependencyView::FindIn(Gives gives, Open open) {
             return true;
         }
         _audioButton->AddListener([=] { UIManager::ProcessAfterConnectionCheck([=] { open(*source); }, {}, true); });
-        _audioButton->GetSceneObject().SetActive(true);
+        _audioButton->SetObjectActive(true);
         return true;
     }
     const T* next = find(schedule.GetNextEntries<T>());

@@ -61,7 +61,7 @@ void EmotionsScreen::Enable(const EnableSate& state) {
     _operatorView->Prepare(ERenderSceneType::Dynamic_EmotionPreview, hero);
     _performed = nullptr;
     SelectSlot(_currentSlot);
-    _goToDanceBattlePopupButton->GetSceneObject().SetActive(dynamic_cast<const GameplayEventDanceFloorData*>(
+    _goToDanceBattlePopupButton->SetObjectActive(dynamic_cast<const GameplayEventDanceFloorData*>(
         GameplayEventIdExtensions::GetData(EventData::CurrentInstance()->GameplayEventId())));
 }
 
@@ -154,7 +154,7 @@ void EmotionsScreen::Show(const HeroEmotionData& emotion) {
         else
             hero->ResetAnimationInfoOverride(0, false);
     }
-    _oldPriceLabel->GetSceneObject().SetActive(!IsOwned(emotion) && emotion.SalePrice().IsValid());
+    _oldPriceLabel->SetObjectActive(!IsOwned(emotion) && emotion.SalePrice().IsValid());
     if (IsOwned(emotion))
         return;
     ShowPrice(*_buyButtonLabel, *_buyButtonBack, Price::GetActualPrice(emotion.BasePrice(), emotion.SalePrice()));

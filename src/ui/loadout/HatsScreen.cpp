@@ -72,18 +72,15 @@ void HatScrollView::OnDataSet(const HatData* hat) {
 }
 
 void HatScrollView::OnCanvasEnabled() {
-    InfiniteScrollItemView::OnCanvasEnabled();
     if (Data())
         UpdateHatView(*Data());
 }
 
 void HatScrollView::Cleanup() {
-    InfiniteScrollItemView::Cleanup();
     _staticHatRenderer->Disable();
 }
 
 void HatScrollView::UpdateView() {
-    InfiniteScrollItemView::UpdateView();
     if (Data() && CanvasEnabled())
         UpdateEventHatTimer(*Data());
 }
@@ -216,7 +213,7 @@ void HatsScreen::Show(const HatData& hat) {
     if (!IsForSale(hat))
         return;
     ShowPrice(*_buyButtonLabel, *_buyButtonBack, Price::GetActualPrice(hat.BasePrice(), hat.SalePrice()));
-    _oldPriceLabel->GetSceneObject().SetActive(hat.SalePrice().IsValid());
+    _oldPriceLabel->SetObjectActive(hat.SalePrice().IsValid());
     _oldPriceLabel->SetText(Price::GetSaleInfo(hat.BasePrice(), hat.SalePrice()).oldPrice);
 }
 

@@ -228,8 +228,8 @@ void LoadoutPicture::Show(const LoadoutLook& look) {
     const bool showsWeapon = look.weapon || look.ability;
     _icon->Show(look.picture);
     _icon->SetColor(look.pictureColor);
-    _weapon->GetSceneObject().SetActive(showsWeapon);
-    _operator->GetSceneObject().SetActive(look.hero);
+    _weapon->SetObjectActive(showsWeapon);
+    _operator->SetObjectActive(look.hero);
     if (!showsWeapon)
         _weapon->Disable();
     else if (look.ability)
@@ -253,13 +253,11 @@ void LoadoutCard::Awake() {
 }
 
 void LoadoutCard::OnCanvasEnabled() {
-    AbstractInfiniteScrollItemView::OnCanvasEnabled();
     if (Data())
         OnDataSetWrapper(Data());
 }
 
 void LoadoutCard::Cleanup() {
-    AbstractInfiniteScrollItemView::Cleanup();
     _picture->Release();
 }
 

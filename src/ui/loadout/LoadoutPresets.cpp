@@ -55,7 +55,7 @@ void LoadoutPreset::PresetUltimateStatus::Init(Data::HeroId hero) const {
 }
 
 void LoadoutPreset::PresetUltimateStatus::Update(bool enabled, float fillAmount, bool immediately) const {
-    _canvasGroup->SetActive(enabled, immediately, true);
+    _canvasGroup->SetShown(enabled, FadeUnless(immediately));
     if (enabled)
         _fillImage->SetFillAmount(fillAmount);
     if (_fx)
@@ -83,9 +83,9 @@ void LoadoutPreset::Init(int index) {
 void LoadoutPreset::UpdateLockedState(bool isLocked, int matchesToUnlock) {
     _locked = isLocked || !_heroId.IsValidValue();
     const bool tellsMatches = matchesToUnlock != -1 && _matchesToUnlockGroup;
-    _lockedGroup->SetActive(_locked && !tellsMatches, false, true);
+    _lockedGroup->SetShown(_locked && !tellsMatches);
     if (_matchesToUnlockGroup)
-        _matchesToUnlockGroup->SetActive(_locked && tellsMatches, false, true);
+        _matchesToUnlockGroup->SetShown(_locked && tellsMatches);
     if (tellsMatches)
         _matchesToUnlockLabel->SetText(Engine::Format("win <color=#FAC752>{0}</color> {1} to unlock", matchesToUnlock,
                                                       matchesToUnlock == 1 ? "match" : "matches"));
@@ -96,7 +96,7 @@ void LoadoutPreset::UpdateLockedState(bool isLocked, int matchesToUnlock) {
 
 void LoadoutPreset::SetSelected(bool isSelected, bool immediately) {
     _selected = isSelected;
-    _focusGroup->SetActive(isSelected, immediately, true);
+    _focusGroup->SetShown(isSelected, FadeUnless(immediately));
     _heroNameBackImage->SetColor(isSelected ? _heroNameBackImageFocusedColor : _heroNameBackImageNormalColor);
     UpdateInteractable();
 }
@@ -140,7 +140,7 @@ int LoadoutPresetsGroup::MissingRating(const LoadoutPreset& preset) {
 // A hundred points are about a match that is won.
 void LoadoutPresetsGroup::UpdateRatingLock(LoadoutPreset& preset) const {
     const int missing = MissingRating(preset);
-    preset.GetSceneObject().SetActive(_customLayout || missing <= 0);
+    preset.SetObjectActive(_customLayout || missing <= 0);
     preset.UpdateLockedState(missing > 0, missing > 0 ? missing / 100 : -1);
 }
 

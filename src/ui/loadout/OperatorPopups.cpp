@@ -103,8 +103,8 @@ void EquipNowOperatorMessage::OnDataSet() {
         gain += hero.upgrades[level].healthUiValue;
     _heroHealthUpgradeValueLabel->SetText(Engine::Format("<color={1}>+{0}</color>", gain, look.GreenColorHex()));
     // The last level brings talents instead.
-    _heroHealthUpgradeValueLabel->GetSceneObject().SetActive(gain > 0);
-    _upgradeArrowImage->GetSceneObject().SetActive(gain > 0);
+    _heroHealthUpgradeValueLabel->SetObjectActive(gain > 0);
+    _upgradeArrowImage->SetObjectActive(gain > 0);
     _upgradeArrowImage->SetColor(look.greenColor);
     _upgradedLevelLabel->SetText(TextsManager::GetTextFormat(
         "equip_now_hero_upgrade", UIConfig::GetColorizedString(TextsManager::GetText(hero.name), color),
@@ -128,8 +128,7 @@ void EquipNowOperatorMessage::OnHideRoutineFinish() {
 
 void EquipNowOperatorMessage::OnConfirmClick() {
     Hide(false);
-    AutoUpgrade(*ViewData<PopupData>()->hero,
-                [] { UIManager::Instance()->PopupMessages().ShowAutoUpgradeHeroMessage(); });
+    AutoUpgrade(*ViewData<PopupData>()->hero, [] { Popups().ShowAutoUpgradeHeroMessage(); });
 }
 
 void EquipNowOperatorMessage::OnBuyMoreClick() {

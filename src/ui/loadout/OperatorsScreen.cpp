@@ -152,10 +152,9 @@ void OperatorsScreen::Show(const HeroData& hero) {
                        UIConfig::GetHexColor(look.GetRarityColorSet(hero.rarity).color)));
     _buyButtonBackImage->SetEnabled(account.shards >= RequiredShards(hero));
     // The hero whom everybody has may be in all loadouts.
-    const auto& defaults = PresetsConfig::Instance().DefaultPresets();
-    _alreadyInUseLabel->GetSceneObject().SetActive(!IsEquipped(hero) &&
-                                                   (defaults.empty() || defaults[0].hero != hero.HeroId()) &&
-                                                   Account::Instance().IsHeroUsedInPresets(hero.HeroId()));
+    const auto& defaults = PresetsConfig::Instance()->DefaultPresets();
+    _alreadyInUseLabel->SetObjectActive(!IsEquipped(hero) && (defaults.empty() || defaults[0].hero != hero.HeroId()) &&
+                                        Account::Instance().IsHeroUsedInPresets(hero.HeroId()));
     _vipShopDependencyView->Clear();
     if (!account.isUnlocked && account.shards < RequiredShards(hero) && _vipShopDependencyView->CheckDependency(hero))
         ShowButtons(false, false, false);
@@ -164,25 +163,25 @@ void OperatorsScreen::Show(const HeroData& hero) {
 void OperatorsScreen::ShowWays(const HeroData& hero) {
     const auto& account = hero.ActualAccountData();
     const HeroSkinData* skin = HeroSkinIdExtensions::GetData(account.skinId);
-    _skinButton->GetSceneObject().SetActive(account.isUnlocked || account.suitableForDisplaySkinsCount > 1);
+    _skinButton->SetObjectActive(account.isUnlocked || account.suitableForDisplaySkinsCount > 1);
     _skinLabel->SetText(skin ? skin->GetFormatedName() : std::string());
     _skinAlert->SetActive(AlertManager::HasAlert<HeroSkinAlert>(hero.HeroId()));
     const HatData* hat = HatIdExtensions::GetData(account.hatId);
-    _hatButton->GetSceneObject().SetActive(account.isUnlocked);
+    _hatButton->SetObjectActive(account.isUnlocked);
     _hatAlert->SetActive(!AlertManager::GetAlerts<HatAlert>().empty());
     if (!hat)
         hat = OwnHatOf(hero);
     _hatLabel->SetText(hat ? hat->GetFormatedName()
                            : TextsManager::GetText(UIConfig::Instance().stockSkinNameFeminine));
     const TalentTreeData* tree = TalentTreeIdExtensions::GetData(hero.TalentTree());
-    _talentsButton->GetSceneObject().SetActive(account.isUnlocked && tree);
+    _talentsButton->SetObjectActive(account.isUnlocked && tree);
     _talentsButtonLabel->SetText(Engine::Format("{0} / {1}", Account::Instance().GetHeroTalents(hero.HeroId()).size(),
                                                 tree ? tree->NodesCount() : 0));
 }
 
 void OperatorsScreen::ShowAdvertisement(const HeroData& hero) {
     const std::string whyNot = AdvertisementRewards::WaitForShards();
-    _showAdButton->GetSceneObject().SetActive(AdvertisementRewards::AreShardsGiven(hero.HeroId()));
+    _showAdButton->SetObjectActive(AdvertisementRewards::AreShardsGiven(hero.HeroId()));
     _showAdButton->SetInteractable(whyNot.empty());
     _adButtonEnableGroup->SetActive(whyNot.empty());
     _adButtonNotAvailableLabel->SetText(whyNot);
@@ -199,7 +198,7 @@ void OperatorsScreen::OnSkinButtonClick() {
     if (hero.ActualAccountData().suitableForDisplaySkinsCount > 1 || LocalSettings::Instance().TestMode())
         UIManager::Instance()->ActivateOperatorSkinScreen(hero);
     else
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(
+        Popups().ShowDialogMessage(
             TextsManager::GetTextFormat("operators_screen_only_one_outfit", hero.GetFormatedName(false)));
 }
 
@@ -220,7 +219,7 @@ void OperatorsScreen::Buy() {
     }
     const auto sayNotEnough = [text = PopupMessageManager::GetNotEnoughShardsMessageString(
                                    TextsManager::GetText(hero.name), hero.rarity, account.isUnlocked)] {
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(text);
+        Popups().ShowDialogMessage(text);
     };
     if (account.shards < RequiredShards(hero))
         return sayNotEnough();

@@ -38,7 +38,7 @@ void TalentView::Awake() {
 }
 
 void TalentView::SetData(const TalentData* talent, bool isLocked, bool isChosen) {
-    GetSceneObject().SetActive(talent);
+    SetObjectActive(talent);
     if (!talent)
         return;
     _icon->Load(talent->spriteReference);

@@ -43,12 +43,12 @@ std::string WeaponModuleView::PropertyText(const ModuleData& module, std::size_t
 
 void WeaponModuleView::Awake() {
     _button->onClick.Add(this, [this] { OnClick.Raise(*this); });
-    _arrow->GetSceneObject().SetActive(false);
+    _arrow->SetObjectActive(false);
 }
 
 void WeaponModuleView::SetModuleData(const ModuleData* module) {
     _moduleData = module;
-    GetSceneObject().SetActive(module);
+    SetObjectActive(module);
     for (Engine::SceneObject* arrow : _arrows)
         Utils::SceneObjectUtils::Destroy(arrow);
     _arrows.clear();
@@ -87,7 +87,7 @@ void WeaponModuleView::SetSelected(bool isSelected) {
 void WeaponModuleView::ShowDependencyFrom(const WeaponModuleView& needed) {
     const Engine::Vector2 way = GetRectTransform().AnchoredPosition() - needed.GetRectTransform().AnchoredPosition();
     auto& arrow = Utils::SceneObjectUtils::Instantiate(*_arrow, &GetTransform());
-    arrow.GetSceneObject().SetActive(true);
+    arrow.SetObjectActive(true);
     arrow.GetRectTransform().SetAnchoredPosition(way * -0.5f);
     arrow.GetTransform().SetLocalRotation(
         Engine::Quaternion::Euler({0, 0, std::atan2(way.y, way.x) / Engine::Mathf::DegToRad}));
@@ -118,7 +118,7 @@ void WeaponModuleSlotView::SetData(const WeaponData& weapon, int slotIndex) {
     _weaponData = &weapon;
     _slotIndex = slotIndex;
     const bool isThere = static_cast<std::size_t>(slotIndex) < weapon.slotUnlockDependencies.size();
-    GetSceneObject().SetActive(isThere);
+    SetObjectActive(isThere);
     if (!isThere)
         return;
     const auto slot = weapon.slotUnlockDependencies[slotIndex].moduleSlotId;
@@ -138,9 +138,8 @@ void WeaponModuleSlotView::SetSelected(bool isSelected) {
 void WeaponModulesSetView::Awake() {
     using enum WeaponModuleInfoPopupMessage::WeaponModuleInfoPopupMessageType;
     for (WeaponModuleView* view : _weaponModuleViews)
-        view->OnClick.Add(this, [](WeaponModuleView& pressed) {
-            UIManager::Instance()->PopupMessages().ShowWeaponModuleInfoPopup(Info, *pressed.Module());
-        });
+        view->OnClick.Add(
+            this, [](WeaponModuleView& pressed) { Popups().ShowWeaponModuleInfoPopup(Info, *pressed.Module()); });
 }
 
 void WeaponModulesSetView::SetModules(const std::vector<Data::ModuleId>& modules) {

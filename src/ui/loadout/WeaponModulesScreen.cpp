@@ -87,7 +87,6 @@ void WeaponModulesScreen::SetData(Data::WeaponId weaponId, Data::ModuleId recomm
 }
 
 void WeaponModulesScreen::MandatoryInit() {
-    AbstractScreen::MandatoryInit();
     if (!_currentWeapon)
         SetData(WeaponWithModules(), 0);
     for (WeaponModuleSlotView* slot : _weaponModuleSlots)
@@ -120,7 +119,6 @@ void WeaponModulesScreen::OnDataChanged() {
 }
 
 void WeaponModulesScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     if (!_weaponModuleViews.empty() && _moduleTree->Size() != _shownTreeSize) // the window has another size
         UpdateModuleTree();
 }
@@ -134,8 +132,7 @@ void WeaponModulesScreen::SelectSlot(int slotIndex) {
 
 void WeaponModulesScreen::Refresh() {
     _captionLabel->SetText(_currentWeapon->GetFullFormattedName(false));
-    _collectibleWarningButton->GetSceneObject().SetActive(
-        _currentWeapon->ActualAccountData().collectibleWeaponId.IsValidValue());
+    _collectibleWarningButton->SetObjectActive(_currentWeapon->ActualAccountData().collectibleWeaponId.IsValidValue());
     _intelsThumbView->UpdateView();
     for (std::size_t i = 0; i < _weaponModuleSlots.size(); ++i) {
         _weaponModuleSlots[i]->SetData(*_currentWeapon, static_cast<int>(i));
@@ -218,7 +215,7 @@ void WeaponModulesScreen::DisplayModuleInfo(const ModuleData& module) {
         _modificatorPropertyLabels[i]->SetText(WeaponModuleView::PropertyText(module, i));
     HideButtons();
     _infoLabel->SetText(ShowState(module));
-    if (_buyForIntelButton->GetSceneObject().IsActiveSelf() && module.ModuleId() == _recommendedModuleId) {
+    if (_buyForIntelButton->IsActiveSelf() && module.ModuleId() == _recommendedModuleId) {
         _recommendedModuleId = {}; // pointed out once
         _buyButtonGlow->Show();
     }
@@ -226,7 +223,7 @@ void WeaponModulesScreen::DisplayModuleInfo(const ModuleData& module) {
 
 void WeaponModulesScreen::HideButtons() {
     for (const Engine::Button* button : {_mountButton, _unmountButton, _buyForIntelButton})
-        button->GetSceneObject().SetActive(false);
+        button->SetObjectActive(false);
 }
 
 std::string WeaponModulesScreen::ShowState(const ModuleData& module) {
@@ -236,7 +233,7 @@ std::string WeaponModulesScreen::ShowState(const ModuleData& module) {
         return TextsManager::GetTextFormat("modules_screen_upgrade_weapon_to_unlock_slot", slot.SlotUnlockLevel());
     const Data::WeaponId mountedOn = account.WeaponModuleMountedWeaponId(module.ModuleId());
     if (mountedOn.IsValidValue()) {
-        _unmountButton->GetSceneObject().SetActive(true);
+        _unmountButton->SetObjectActive(true);
         const WeaponData* weapon = WeaponIdExtensions::GetData(mountedOn);
         return weapon == _currentWeapon || !weapon
                    ? TextsManager::GetText("modules_screen_mounted_on_current_weapon")
@@ -247,7 +244,7 @@ std::string WeaponModulesScreen::ShowState(const ModuleData& module) {
             ModuleIdExtensions::GetData(account.GetWeaponMountedModule(_currentWeapon->WeaponId(), _selectedSlotIndex));
         if (mounted)
             return TextsManager::GetTextFormat("modules_screen_slot_is_busy_2", mounted->FormattedName());
-        _mountButton->GetSceneObject().SetActive(true);
+        _mountButton->SetObjectActive(true);
         return TextsManager::GetText("modules_screen_you_can_mount");
     }
     if (!WeaponModuleView::AreDependenciesUnlocked(module)) {
@@ -257,8 +254,8 @@ std::string WeaponModulesScreen::ShowState(const ModuleData& module) {
                 names += (names.empty() ? "" : ", ") + needed->FormattedName();
         return TextsManager::GetTextFormat("modules_screen_buy_previous_module", names);
     }
-    const int price = ModulesConfig::Instance().weaponModulePriceValueInIntels;
-    _buyForIntelButton->GetSceneObject().SetActive(true);
+    const int price = ModulesConfig::Instance()->weaponModulePriceValueInIntels;
+    _buyForIntelButton->SetObjectActive(true);
     _buyForIntelButtonBg->SetEnabled(account.GetIntelCount(module.rarity) >= price);
     _intelPriceLabel->SetText(Engine::Format("{0}\n{1}", TextsManager::GetText("dialog_message_buy_in_shop"),
                                              UIConfig::FormatIntelCurrency(price, module.rarity)));
@@ -267,7 +264,7 @@ std::string WeaponModulesScreen::ShowState(const ModuleData& module) {
 
 void WeaponModulesScreen::Ask(ModuleQuestion question, const Engine::Action<>& onConfirm) {
     if (!UIManager::Instance()->IsBusy())
-        UIManager::Instance()->PopupMessages().ShowWeaponModuleInfoPopup(question, *_selectedModuleData, onConfirm);
+        Popups().ShowWeaponModuleInfoPopup(question, *_selectedModuleData, onConfirm);
 }
 
 void WeaponModulesScreen::TryToBuyForIntel() {

@@ -93,7 +93,7 @@ void ChangeAvatarPopup::Choose(const AvatarData& avatar) {
         Clan::Instance().SetClanAvatarIsNotNew(avatar.AvatarId());
     const bool isFree = LaunchParams::WithoutMeta() || LocalSettings::Instance().TestMode();
     if (!isFree && !IsOwned(avatar)) {
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(
+        Popups().ShowDialogMessage(TextsManager::GetTextFormat(
             "dialog_message_avatar_needs_shards",
             avatar.requiredShards - Account::Instance().GetAvatarShards(avatar.AvatarId())));
         return;

@@ -55,12 +55,12 @@ void RateMePopupMessage::Show(bool immediately) {
 
 void RateMePopupMessage::ShowStage(Stage stage, bool immediately) {
     _rewardLabel->SetEnabled(stage == Stage::Stars);
-    _rateTargets->SetActive(stage == Stage::Stars, immediately, true);
-    _rateButton->SetActiveFade(false, immediately, true);
-    _feedbackForm->SetActive(stage == Stage::Feedback, immediately, true);
-    _feedbackButton->SetActiveFade(stage == Stage::Feedback, immediately, true);
-    _thanksForFeedback->SetActive(stage == Stage::Thanks, immediately, true);
-    _exitButton->SetActiveFade(stage == Stage::Thanks, immediately, true);
+    _rateTargets->SetShown(stage == Stage::Stars, FadeUnless(immediately));
+    _rateButton->SetActiveFade(false, immediately);
+    _feedbackForm->SetShown(stage == Stage::Feedback, FadeUnless(immediately));
+    _feedbackButton->SetActiveFade(stage == Stage::Feedback, immediately);
+    _thanksForFeedback->SetShown(stage == Stage::Thanks, FadeUnless(immediately));
+    _exitButton->SetActiveFade(stage == Stage::Thanks, immediately);
 }
 
 bool RateMePopupMessage::IsChoosedRatingBad() const {
@@ -84,7 +84,7 @@ Engine::Routine RateMePopupMessage::AnimateTargets(int from) {
         _ratingElements[i]->SetOn(true);
         co_await Engine::UnscaledSeconds(_betweenTargetsDelay);
     }
-    _rateButton->SetActiveFade(true, false, true);
+    _rateButton->SetActiveFade(true);
     _isTargetsBusy = false;
 }
 

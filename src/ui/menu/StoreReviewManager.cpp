@@ -76,7 +76,7 @@ void StoreReviewManager::OnExitClick(int rating, bool isFromFeedback, const std:
 }
 
 void StoreReviewManager::RatedRequest(Meta::RateMeRequest::EventType type) {
-    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    PopupMessageManager& popups = UI::Popups();
     popups.ShowPerformingOperationMessage();
     Meta::RateMeRequest request;
     request.rateMeEvent = type;

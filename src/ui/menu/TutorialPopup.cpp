@@ -60,9 +60,9 @@ void TutorialPopup::SwitchTo(int page) {
     _textLabel->SetText(section.textKey);
     _paginator->SetMaxSelected(_canClose ? last : page);
     _paginator->SetSelected(page);
-    _nextButton->GetSceneObject().SetActive(page < last);
-    _continueButton->GetSceneObject().SetActive(page == last);
-    _cornerCloseButton->GetSceneObject().SetActive(_canClose);
+    _nextButton->SetObjectActive(page < last);
+    _continueButton->SetObjectActive(page == last);
+    _cornerCloseButton->SetObjectActive(_canClose);
 }
 
 void TutorialPopup::Hide(bool immediately) {

@@ -17,13 +17,11 @@ REFLECT(OptionsScreenTab, AbstractScreenTab, FIELD(_categoriesContent), FIELD(_r
 REFLECT(OptionsScreen, AbstractScreen, FIELD(_creditsButton))
 
 void OptionsScreenTab::Init(AbstractScreen& parentScreen) {
-    AbstractScreenTab::Init(parentScreen);
     _categoriesContent->onClick.Add(this, [this](int category, int) { Open(category); });
     MappedInputManager::Instance()->connectedGamepadCountChange.Add(this, [this](int) { OnDataChanged(); });
 }
 
 void OptionsScreenTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
     _shown.clear();
     for (const auto& category : _categories)
         if (OptionsCategoryScrollItemView::IsAvailable(category))
@@ -69,7 +67,6 @@ OptionsToggleScrollItemView* OptionsScreenTab::GetScrollItemView(OptionsToggleSc
 }
 
 void OptionsScreenTab::UpdateTab() {
-    AbstractScreenTab::UpdateTab();
     const Engine::DeviceInfo& device = Engine::Device::Info();
     const std::array<int, 3> screen = {device.screenWidth, device.screenHeight,
                                        Engine::Display::Current().isFullscreen};
@@ -99,7 +96,6 @@ void OptionsScreenTab::OnDataChanged() {
 }
 
 void OptionsScreen::MandatoryInit() {
-    AbstractScreen::MandatoryInit();
     _creditsButton->onClick.Add(this, [] { UIManager::Instance()->ActivateCreditsScreen(); });
 }
 

@@ -68,8 +68,7 @@ void ClanPassScreen::Enable(const EnableSate& state) {
 
 bool ClanPassScreen::Explain() const {
     bool isShown = false;
-    UIManager::Instance()->PopupMessages().ShowPopupMessage(*_clanPassMessageTemplate, nullptr,
-                                                            [&isShown] { isShown = true; });
+    Popups().ShowPopupMessage(*_clanPassMessageTemplate, nullptr, [&isShown] { isShown = true; });
     return isShown;
 }
 

@@ -44,7 +44,7 @@ UI::AbstractPopupMessage* PopupMessageManager::VisiblePopup() const {
     std::erase_if(popups, [](const UI::AbstractPopupMessage* popup) { return !popup->IsVisible(); });
     std::ranges::reverse(popups); // of equal order, the newer one lies above
     const auto top = std::ranges::max_element(popups, {}, [](const UI::AbstractPopupMessage* popup) {
-        const auto* canvas = popup->GetSceneObject().GetComponent<Engine::Canvas>();
+        const auto* canvas = popup->GetComponent<Engine::Canvas>();
         return canvas ? canvas->SortingOrder() : 0;
     });
     return top == popups.end() ? nullptr : *top;
@@ -264,6 +264,10 @@ void PopupMessageManager::ChangeName(const std::string& name) {
     UI::Operation<Meta::ChangeNameRequest>{.waiting = "dialog_message_changing_name",
                                            .otherwise = UI::Say("dialog_message_offensive_player_name")}
         .Run([name](auto done, auto refused) { AccountActions::Instance().ChangeName(name, done, refused); });
+}
+
+PopupMessageManager& UI::Popups() {
+    return UIManager::Instance()->PopupMessages();
 }
 
 } // namespace Game

@@ -48,7 +48,7 @@ void RenderEntity::SetRoot(Transform& root) {
 
 void RenderEntity::SetActive(bool isActive) {
     if (const Transform* visualRoot = VisualRootTransform())
-        visualRoot->GetSceneObject().SetActive(isActive);
+        visualRoot->SetObjectActive(isActive);
 }
 
 void RenderEntity::SetLayer(int layer) {

@@ -98,14 +98,14 @@ void CompetitionPopup::OnDataSet() {
     const CompetitionUISettings& look = competition->Look();
     _iconImage->Load(look.iconImageAssetReference);
     const bool hasPicture = look.nameAssetReference.RuntimeKeyIsValid();
-    _titleImage->GetSceneObject().SetActive(hasPicture);
+    _titleImage->SetObjectActive(hasPicture);
     if (hasPicture)
         _titleImage->Load(look.nameAssetReference);
     _titleLabel->SetText(hasPicture ? "" : data->name);
     _subtitleLabel->SetText(GetSubtitleString(look));
     _descriptionLabel->SetText(GetDescriptionString(look));
     _buttonLabel->SetText(GetButtonLabelString(look));
-    _rewardView->GetSceneObject().SetActive(data->reward);
+    _rewardView->SetObjectActive(data->reward);
     if (data->reward)
         _rewardView->SetData(*data->reward);
     if (look.popupParallax)
@@ -149,7 +149,7 @@ void CompetitionResultPopup::OnDataSet() {
     CompetitionPopup::OnDataSet();
     _isClaimed = false;
     const auto* data = ViewData<CompetitionResultPopupViewData>();
-    MainButton()->GetSceneObject().SetActive(data && data->reward);
+    MainButton()->SetObjectActive(data && data->reward);
 }
 
 void CompetitionResultPopup::Close(bool immediately) {
@@ -168,7 +168,6 @@ void CompetitionResultPopup::Claim() {
 }
 
 void CompetitionResultSimplePopupMessage::OnDataSet() {
-    SimplePopupMessage::OnDataSet();
     _isClaimed = false;
 }
 

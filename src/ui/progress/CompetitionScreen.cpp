@@ -73,7 +73,6 @@ void ClaimMilestone(const Meta::ClaimCompetitionMilestoneRewardRequest& request,
 } // namespace
 
 void CompetitionMilestoneView::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _claimButton->onClick.Add(this, &CompetitionMilestoneView::OnClaimButtonClick);
 }
 
@@ -81,7 +80,7 @@ void CompetitionMilestoneView::SetData(Data::CompetitionDataId competition) {
     _competition = competition;
     const AbstractCompetitionData* data = CompetitionDataIdExtensions::GetData(competition);
     const bool hasMilestones = data && !data->rewards.milestones.empty();
-    GetSceneObject().SetActive(hasMilestones);
+    SetObjectActive(hasMilestones);
     if (!hasMilestones)
         return;
     const CompetitionInfo* info = InfoOf(competition);
@@ -103,7 +102,6 @@ void CompetitionMilestoneView::SetData(Data::CompetitionDataId competition) {
 }
 
 void CompetitionMilestoneView::OnParentDisable() {
-    AbstractScreenView::OnParentDisable();
     _iconImage->Unload();
 }
 
@@ -125,7 +123,7 @@ void TopPlaceRewardView::SetPlaces(const TopPlaceReward& reward, int firstPlace)
     SetData(reward);
     const auto place = static_cast<std::size_t>(reward.maxPosition - 1);
     const bool hasMedal = firstPlace == reward.maxPosition && place < _medals.size();
-    _medal->GetSceneObject().SetActive(hasMedal);
+    _medal->SetObjectActive(hasMedal);
     if (hasMedal)
         _medal->SetSprite(_medals[place]);
     _placeLabel->SetText(hasMedal ? "" : TextsManager::GetTextFormat("reward_rating_top_label", reward.maxPosition));
@@ -137,7 +135,7 @@ void TopPlaceRewardGroup::SetData(const std::vector<TopPlaceReward>& rewards) {
         if (i == _elements.size())
             _elements.push_back(&Utils::SceneObjectUtils::Instantiate(*_elementTemplate, &GetTransform()));
         TopPlaceRewardView& element = *_elements[i];
-        element.GetSceneObject().SetActive(i < rewards.size());
+        element.SetObjectActive(i < rewards.size());
         if (i >= rewards.size())
             continue;
         const bool isLeft = i % 2 == 1, isAlone = i == 0 || (isLeft && i + 1 == rewards.size());
@@ -165,11 +163,10 @@ void CompetitionPlayButton::SetData(const AbstractCompetitionData& competition) 
     const CompetitionUISettings::PlayButtonInfo info = CompetitionUISettings::GetPlayButtonInfo();
     _playButtonLabel->SetText(info.label);
     _playButtonImage->SetSprite(competition.Look().playButtonIconSprite);
-    _playButtonImage->GetSceneObject().SetActive(info.showIcon && competition.Look().playButtonIconSprite);
+    _playButtonImage->SetObjectActive(info.showIcon && competition.Look().playButtonIconSprite);
 }
 
 void CompetitionScreen::Init() {
-    AbstractScreen::Init();
     _infoButton->onClick.Add(this, &CompetitionScreen::OnInfoButtonClick);
     _playButton->OnClick.Add(this, [this] { OnPlayButtonClicked(); });
     Group::Instance().onChanged.Add(this, [this](const std::optional<Meta::GroupInfo>&) {
@@ -206,7 +203,7 @@ void CompetitionScreen::FullUpdate() {
     const AbstractCompetitionData* competition = Competition();
     if (!competition) {
         UIManager::Instance()->ActivateStartScreen();
-        UIManager::Instance()->PopupMessages().ShowErrorDuringPerformOperationMessage();
+        Popups().ShowErrorDuringPerformOperationMessage();
         return;
     }
     const CompetitionUISettings& look = competition->Look();
@@ -229,7 +226,6 @@ void CompetitionScreen::UpdateStanding() {
 }
 
 void CompetitionScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     if (const CompetitionInfo* info = InfoOf(_competitionId))
         _timerLabel->SetText(
             TextsManager::GetTextFormat("competition_window_timer", Utils::TimeFormatter::Format(info->EndTimeout())));
@@ -243,8 +239,8 @@ void CompetitionScreen::OnDataChanged() {
 
 void CompetitionScreen::OnInfoButtonClick() {
     if (const AbstractCompetitionData* competition = Competition())
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(
-            Engine::Format(competition->Look().CompetitionInfoString(), UIConfig::Instance().GoldColorHex()));
+        Popups().ShowDialogMessage(
+            Engine::Format(competition->Look().CompetitionInfoString(), UIConfig::Instance()->GoldColorHex()));
 }
 
 void CompetitionScreen::OnPlayButtonClicked() {

@@ -38,7 +38,6 @@ constexpr const char* ERROR_STR = "ERROR";
 } // namespace
 
 void BombTimerView::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     ResetTimer();
 }
 
@@ -71,7 +70,6 @@ void BombTimerView::ResetTimer() {
 }
 
 void BombTimerView::OnParentUpdate() {
-    AbstractScreenView::OnParentUpdate();
     _stateTimer += Engine::Time::DeltaTime();
     if (_state == State::Timer && !_isDefused)
         _timerLabel->SetText(
@@ -127,7 +125,7 @@ void BombTimerView::SendSecret() {
 void BombTimerView::SetProgress(float progress) {
     const auto lit = static_cast<std::size_t>(static_cast<float>(_progressbar.size()) * progress);
     for (std::size_t i = 0; i < _progressbar.size(); ++i)
-        _progressbar[i]->GetSceneObject().SetActive(i < lit);
+        _progressbar[i]->SetObjectActive(i < lit);
 }
 
 void BombTimerView::SetAlpha(float alpha) {
@@ -167,8 +165,8 @@ void AdditionalRewardButton::SetShown(bool isShown) {
 void EasterBombView::OnInit(IViewRoot* topParent) {
     AbstractEventScreenView::OnInit(topParent);
     std::erase_if(_bombData, [](const ButtonData& data) {
-        const bool exists = QuestsPoolsDataCollection::Instance().GetQuest(data.questId);
-        data.bombButton->GetSceneObject().SetActive(exists);
+        const bool exists = QuestsPoolsDataCollection::Instance()->GetQuest(data.questId);
+        data.bombButton->SetObjectActive(exists);
         if (exists)
             data.bombButton->SetData(data.questId, data.buttonNumber);
         else
@@ -194,7 +192,6 @@ void EasterBombView::OnParentEnable(const EnableSate& state) {
 }
 
 void EasterBombView::OnParentDisable() {
-    AbstractEventScreenView::OnParentDisable();
     _questView->SetShown(false);
     for (const ButtonData& data : _bombData)
         data.bombButton->SetShown(false);

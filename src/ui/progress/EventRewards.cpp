@@ -34,14 +34,13 @@ void ClaimRewardGroup::UpdateGroup(bool isAlreadyClaimed, bool isReadyToClaim, f
                                    float maxBarValue) {
     _currentState = isAlreadyClaimed ? State::AlreadyClaimed : isReadyToClaim ? State::ReadyToClaim : State::InProgress;
     _progressBar->SetValue(currentBarValue, maxBarValue);
-    _progressBar->GetSceneObject().SetActive(_currentState == State::InProgress ||
-                                             (_currentState == State::ReadyToClaim && _showFillBarWhenReadyToClaim));
-    _claimButton->GetSceneObject().SetActive(isReadyToClaim);
+    _progressBar->SetObjectActive(_currentState == State::InProgress ||
+                                  (_currentState == State::ReadyToClaim && _showFillBarWhenReadyToClaim));
+    _claimButton->SetObjectActive(isReadyToClaim);
     _claimedGroup->SetActive(isAlreadyClaimed);
 }
 
 void EventLeaderboardMilestoneView::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _claimRewardGroup->InitClaimButton([this] { ClaimQuest(_currentQuest); });
 }
 
@@ -54,7 +53,7 @@ void EventLeaderboardMilestoneView::SetData(const CurrencyVisualsData* currency,
 // The progress of each quest counts from the start of the pool.
 void EventLeaderboardMilestoneView::UpdateViews() {
     const bool isShown = _questPool && !_questPool->Quests().empty();
-    GetSceneObject().SetActive(isShown);
+    SetObjectActive(isShown);
     if (!isShown)
         return;
     const Account& account = Account::Instance();
@@ -78,7 +77,6 @@ void EventLeaderboardMilestoneView::UpdateViews() {
 }
 
 void SpendRewardView::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _claimRewardGroup->InitClaimButton([] { ClaimCurrencyBonus(); });
 }
 
@@ -92,7 +90,7 @@ void SpendRewardView::UpdateView() {
                           : _spendType == SpendType::Hard ? _eventData->HardCurrencyPurchaseBonusThreshold()
                                                           : _eventData->SoftCurrencyPurchaseBonusThreshold();
     const bool isShown = threshold > 0 && _eventData->PurchaseBonusValue() > 0;
-    GetSceneObject().SetActive(isShown);
+    SetObjectActive(isShown);
     if (!isShown)
         return;
     const auto& progress = Account::Instance().GetEvent(_eventData->EventId());
@@ -110,7 +108,7 @@ void SpendRewardView::UpdateView() {
 
 void EventScoresView::OnDataChanged() {
     const CurrencyVisualsData* currency = EventData::CurrentInstance()->CustomCurrencyVisuals();
-    GetSceneObject().SetActive(currency);
+    SetObjectActive(currency);
     if (!currency)
         return;
     _currencyValue->SetText(currency->FormatCustomCurrency(Account::Instance().TotalEventCurrency()));

@@ -56,7 +56,6 @@ void PositionInEventTopView::UpdateView(Data::CompetitionDataId competition) con
 }
 
 void EventLeaderboardStatusView::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _button->onClick.Add(this, [] {
         UIManager::ProcessAfterConnectionCheck(
             [] { UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::EventTab, -1); }, {}, true);
@@ -77,7 +76,6 @@ void EventLeaderboardStatusView::OnParentUpdate() {
 }
 
 void EventLeaderboardBannerSubview::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _button->onClick.Add(this, &EventLeaderboardBannerSubview::OnClick);
 }
 
@@ -112,7 +110,7 @@ void EventLeaderboardBannerSubview::OnClick() {
     if (_unlocked)
         _competition->OnBannerClick();
     else
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(_unlockDependencyLabel->GetText());
+        Popups().ShowDialogMessage(_unlockDependencyLabel->GetText());
 }
 
 } // namespace Game::UI

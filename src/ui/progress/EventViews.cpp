@@ -73,9 +73,9 @@ void EventDayView::SetData(int day, int currentDay, const QuestsPoolData* pool) 
     const bool isActive = currentDay >= day && pool;
     _dayNumberLabel->SetText(TextsManager::GetTextFormat("event_day", day));
     const bool isNext = day == currentDay + 1;
-    _timerView->GetSceneObject().SetActive(isNext);
+    _timerView->SetObjectActive(isNext);
     _isLockedGroup->SetActive(!isActive && !isNext);
-    _questCompletionLabel->GetSceneObject().SetActive(isActive);
+    _questCompletionLabel->SetObjectActive(isActive);
     _background->SetColor(isActive ? _activeBgColor : _inactiveBgColor);
     _alert->SetActive(isActive && HasReadyQuest(*pool));
     if (isActive)
@@ -146,7 +146,6 @@ void EventQuestsEventScreenView::OnParentUpdate() {
 }
 
 void EventQuestsEventScreenView::OnSetActive(bool enabled) {
-    AbstractEventScreenView::OnSetActive(enabled);
     if (enabled)
         CheckCompetitionStates();
 }
@@ -196,11 +195,11 @@ void EventQuestsEventScreenView::ShowMainQuest() const {
     const bool isClaimed = account.IsQuestCompleted(quest->id);
     const bool isReady = !isClaimed && account.IsReadyQuest(quest->id);
     const int progress = isClaimed ? quest->GoalCounter() : account.GetQuestProgress(quest->id);
-    _mainRewardView->SetData(quest->listId, quest->templateId, UIConfig::Instance().QuestKitOpeningVisual());
-    _claimMainRewardButton->GetSceneObject().SetActive(isReady);
-    _mainRewardBar->GetSceneObject().SetActive(!isReady);
+    _mainRewardView->SetData(quest->listId, quest->templateId, UIConfig::Instance()->QuestKitOpeningVisual());
+    _claimMainRewardButton->SetObjectActive(isReady);
+    _mainRewardBar->SetObjectActive(!isReady);
     _mainRewardBar->SetValue(static_cast<float>(progress), static_cast<float>(quest->GoalCounter()));
-    _mainRewardLabel->GetSceneObject().SetActive(!isReady);
+    _mainRewardLabel->SetObjectActive(!isReady);
     _mainRewardLabel->SetText(
         isClaimed ? TextsManager::GetText("str_unique_reward_claimed_desc")
                   : TextsManager::GetTextFormat("ny22_main_quest_desc",
@@ -239,15 +238,13 @@ const AbstractCompetitionData* EventLeaderbordView::GetCompetition(Meta::Partici
 }
 
 void EventLeaderbordView::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _infoButton->onClick.Add(this, [this] {
         if (_competitionData)
-            UIManager::Instance()->PopupMessages().ShowDialogMessage(_competitionData->Look().TipsPopupString());
+            Popups().ShowDialogMessage(_competitionData->Look().TipsPopupString());
     });
 }
 
 void EventLeaderbordView::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     if (!IsEnabled())
         return;
     _competitionData = GetCompetition(_participantType, anyDateAndRating);
@@ -277,7 +274,6 @@ void EventLeaderbordView::Fail() const {
 }
 
 void EventCurrencyBonusBar::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _claimButton->onClick.Add(this, &ClaimCurrencyBonus);
 }
 
@@ -294,9 +290,9 @@ void EventCurrencyBonusBar::OnDataChanged() {
         return static_cast<std::int64_t>(std::nearbyint((1 - share) * static_cast<float>(threshold)));
     };
     _slider->SetValue(share, 1);
-    _claimButton->GetSceneObject().SetActive(isReady);
+    _claimButton->SetObjectActive(isReady);
     _bonusValueLabel->SetText(Engine::Format("+{0}", UIConfig::FormatEventCurrency(event.PurchaseBonusValue())));
-    _spendCurrencyLabel->GetSceneObject().SetActive(!isReady);
+    _spendCurrencyLabel->SetObjectActive(!isReady);
     _spendCurrencyLabel->SetText(TextsManager::GetTextFormat(
         "str_ny2021_bonus_bar", UIConfig::FormatHardCurrency(left(event.HardCurrencyPurchaseBonusThreshold())),
         UIConfig::FormatSoftCurrency(left(event.SoftCurrencyPurchaseBonusThreshold()))));

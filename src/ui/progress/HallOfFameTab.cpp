@@ -46,14 +46,12 @@ bool HallOfFameTab::IsCurrent(const AbstractCompetitionData& competition) {
 }
 
 void HallOfFameTab::Init(AbstractScreen& parentScreen) {
-    AbstractScreenTab::Init(parentScreen);
     _changeEventCompetitionButton->onClick.Add(this, [this] { OpenList(true); });
     _hideEventCompetitionListButton->onClick.Add(this, [this] { OpenList(false); });
     _eventCompetitionListContent->onClick.Add(this, [this](int index, int) { SelectEventCompetition(index); });
 }
 
 void HallOfFameTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
     // Those that are over or not yet reached, too.
     constexpr std::int32_t ignored = Schedule::EntryFilter::DateRange | Schedule::EntryFilter::MinRating;
     const ScheduleConfig& schedule = ScheduleConfig::Instance();
@@ -73,7 +71,6 @@ void HallOfFameTab::Enable(const EnableSate& state) {
 }
 
 void HallOfFameTab::UpdateTab() {
-    AbstractScreenTab::UpdateTab();
     _eventCompetitionListContent->UpdateContent();
 }
 

@@ -61,7 +61,6 @@ void EventLeaderboardElement::OnInit() {
 }
 
 void EventLeaderboardElement::OnCanvasDisabled() {
-    InfiniteScrollItemView::OnCanvasDisabled();
     _eventPointsImage->Unload();
 }
 
@@ -78,8 +77,8 @@ void EventLeaderboardElement::OnDataSet(const LeaderboardPlace* place) {
     _button->SetInteractable(!isLocal);
     ShowPlace(*place);
     ShowPoints(*place);
-    _avatarView->GetSceneObject().SetActive(place->player.has_value());
-    _clanIcon->GetSceneObject().SetActive(place->clan.has_value());
+    _avatarView->SetObjectActive(place->player.has_value());
+    _clanIcon->SetObjectActive(place->clan.has_value());
     if (place->player)
         ShowPlayer(*place->player);
     else
@@ -105,8 +104,8 @@ void EventLeaderboardElement::ShowPoints(const LeaderboardPlace& place) {
         _eventPointsImage->Load(picture);
     else
         _eventPointsImage->ShowAsset(place.icon);
-    _eventPointsImage->GetSceneObject().GetComponent<Engine::UIImage>()->SetColor(
-        place.currency ? place.currency->CurrencyColor() : Engine::Color::White());
+    _eventPointsImage->GetComponent<Engine::UIImage>()->SetColor(place.currency ? place.currency->CurrencyColor()
+                                                                                : Engine::Color::White());
 }
 
 void EventLeaderboardElement::ShowPlayer(const Meta::AccountInfo& player) {
@@ -145,7 +144,7 @@ void CompetitionLeaderboardView::Actualize(Data::CompetitionDataId competition, 
                                            const Engine::Action<>& success, const Engine::Action<>& failure) {
     if (!Meta::ServerConnection::HasInstance()) {
         SetPlaces({});
-        return UIManager::Instance()->PopupMessages().ShowConnectToChangeAccountMessage();
+        return Popups().ShowConnectToChangeAccountMessage();
     }
     // Whatever opens instead would close the message.
     const auto failed = [failure](Engine::Action<> say) {

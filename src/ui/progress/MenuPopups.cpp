@@ -128,13 +128,13 @@ void DailyRewardMessage::OnDataSet() {
     const int all = config.DailyRewardsCount(), shown = std::min(static_cast<int>(_days.size()), all);
     const int claimed = Account::Instance().ClaimedDailyRewards(), start = FindStart(claimed, shown, all);
     for (int i = 0; i < std::ssize(_days); ++i) {
-        DailyRewardView& view = *_days[i];
-        view.GetSceneObject().SetActive(i < shown);
+        DailyRewardView& view = *_days[static_cast<std::size_t>(i)];
+        view.SetObjectActive(i < shown);
         if (i < shown)
             view.SetDay(start + i);
     }
     const bool isLastApart = start + shown <= all;
-    _lastDay->GetSceneObject().SetActive(isLastApart);
+    _lastDay->SetObjectActive(isLastApart);
     if (isLastApart)
         _lastDay->SetDay(all);
 
@@ -264,7 +264,7 @@ void MenuPopups::Update() {
 
 // What waits to be taken comes first; the first one that opens keeps the others back.
 void MenuPopups::ShowNext() {
-    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    PopupMessageManager& popups = Popups();
     const auto isFree = [&popups] {
         return !popups.IsAnyPopupVisible();
     };
@@ -286,7 +286,7 @@ void MenuPopups::ShowNext() {
 }
 
 void MenuPopups::ShowNews() const {
-    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    PopupMessageManager& popups = Popups();
     const auto isFree = [&popups] {
         return !popups.IsAnyPopupVisible();
     };
@@ -307,7 +307,7 @@ void MenuPopups::ShowTeaser() {
     for (const Schedule::Entry* entry : ScheduleConfig::Instance().GetCurrentEntries<AbstractFeatureTeaserData>()) {
         const auto* teaser = dynamic_cast<const AbstractFeatureTeaserData*>(entry->Schedulable());
         if (teaser && teaser->HasPopupMessage() && !teaser->WasFeaturePopupMessageShown() && teaser->IsActive(0))
-            return UIManager::Instance()->PopupMessages().ShowFeaturePopupMessage(*teaser);
+            return Popups().ShowFeaturePopupMessage(*teaser);
     }
 }
 
@@ -317,8 +317,8 @@ void MenuPopups::ShowCompetitionResult() const {
         return;
     const AbstractCompetitionData* competition = CompetitionDataIdExtensions::GetData(finished.front().competitionId);
     const AbstractPopupMessage* own = competition ? competition->CustomCompetitionResultPopup() : nullptr;
-    UIManager::Instance()->PopupMessages().ShowPopupMessage(
-        own ? *own : *_competitionResult, std::make_shared<CompetitionResultPopupViewData>(finished.front()));
+    Popups().ShowPopupMessage(own ? *own : *_competitionResult,
+                              std::make_shared<CompetitionResultPopupViewData>(finished.front()));
 }
 
 void MenuPopups::ShowCompetitionWelcome() const {
@@ -336,8 +336,8 @@ void MenuPopups::ShowCompetitionWelcome() const {
         data->reward = competition->rewards.GetReward(1);
         data->timestamp = entry->EndTimestamp();
         const AbstractPopupMessage* own = competition->CustomCompetitionWelcomePopup();
-        return UIManager::Instance()->PopupMessages().ShowPopupMessage(
-            own ? *own : *_competitionWelcome, data, [competition] { competition->MarkWelcomeMessageAsShown(); });
+        return Popups().ShowPopupMessage(own ? *own : *_competitionWelcome, data,
+                                         [competition] { competition->MarkWelcomeMessageAsShown(); });
     }
 }
 

@@ -61,7 +61,6 @@ bool HasRewardToClaim(const CompetitionInfo* info) {
 } // namespace
 
 void LeaderboardBannerItemView::OnInit() {
-    InfiniteScrollItemView::OnInit();
     _button->onClick.Add(this, [this] {
         if (Data() && !UIManager::Instance()->IsBusy())
             Data()->CompetitionData()->OnLobbyButtonClick();
@@ -102,14 +101,12 @@ void LeaderboardBannerItemView::ShowLook(const BannerUISettings& look) {
 }
 
 void LeaderboardBannerItemView::UpdateView() {
-    InfiniteScrollItemView::UpdateView();
     if (Data())
         _timerLabel->SetText(TextsManager::GetTextFormat("competition_event_banner_timer_3",
                                                          Utils::TimeFormatter::Format(Data()->EndTimeout())));
 }
 
 void LeaderboardBannerItemView::Cleanup() {
-    InfiniteScrollItemView::Cleanup();
     _backImage->Unload();
 }
 
@@ -156,7 +153,6 @@ void LeaderboardStatusViewCrossFadeDataSwitcher::OnInit(IViewRoot* topParent) {
 }
 
 void LeaderboardNotificationView::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     Hide();
     CompetitionsHelper::Instance().OnChanged.Add(this, [this](const Meta::CompetitionState& state) {
         const AbstractCompetitionData* competition = CompetitionDataIdExtensions::GetData(state.competitionId);
@@ -172,7 +168,6 @@ void LeaderboardNotificationView::OnInit(IViewRoot* topParent) {
 
 // What the player left before he had seen it is shown again.
 void LeaderboardNotificationView::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     if (_competition.IsValidValue() && state.isReturn)
         StartRoutine(Show());
     else
@@ -180,7 +175,6 @@ void LeaderboardNotificationView::OnParentEnable(const EnableSate& state) {
 }
 
 void LeaderboardNotificationView::OnParentDisable() {
-    AbstractScreenView::OnParentDisable();
     StopAllRoutines();
     Hide();
 }
@@ -191,16 +185,16 @@ Engine::Routine LeaderboardNotificationView::Show() {
         co_return;
     _view->SetShown(true);
     _view->SetData(info);
-    _contentGroup->SetActive(true, false, true);
+    _contentGroup->Show();
     co_await Engine::Seconds(SHOW_TIME);
-    _contentGroup->SetActive(false, false, true);
+    _contentGroup->Hide();
     co_await Engine::Seconds(_contentGroup->FadeTime());
     Hide();
     _competition = {};
 }
 
 void LeaderboardNotificationView::Hide() {
-    _contentGroup->SetActive(false, true, true);
+    _contentGroup->Hide(Fade::None);
     _view->Cleanup();
     _view->SetShown(false);
 }
@@ -222,7 +216,6 @@ void RatingProgressionBanner::OnSetActive(bool isShown) {
 }
 
 void RatingProgressionBanner::OnDataChanged() {
-    AbstractBanner::OnDataChanged();
     UpdateView();
 }
 
@@ -246,7 +239,7 @@ void RatingProgressionBanner::UpdateView() {
     _rewardView->SetShown(isReward);
     if (isReward)
         _rewardView->ShowList(shown.GetKitItemsListId(), shown.kitTemplateId);
-    _divisionImage->GetSceneObject().SetActive(!isReward);
+    _divisionImage->SetObjectActive(!isReward);
     _divisionImage->SetSprite(division.Icon());
     _headerLabel->SetText(canClaim   ? TextsManager::GetText("rating_banner_default_caption")
                           : isReward ? TextsManager::GetText("rating_banner_next_reward")
@@ -300,7 +293,6 @@ void RaduzevivBanner::OnSetActive(bool isShown) {
 }
 
 void RaduzevivBanner::OnDataChanged() {
-    AbstractBanner::OnDataChanged();
     UpdateView();
 }
 
@@ -327,7 +319,6 @@ void RaduzevivBanner::UpdateView() {
 }
 
 void RaduzevivBanner::OnParentUpdate() {
-    AbstractBanner::OnParentUpdate();
     _timerLabel->SetText(TextsManager::GetTextFormat(
         "competition_event_banner_timer_3",
         Utils::TimeFormatter::Format(Meta::ServerTime::GetRemainingSeconds(EndTimestamp()))));
@@ -338,20 +329,17 @@ void RaduzevivBanner::OnClick() {
 }
 
 void RatingInfoScreenView::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _ratingTableButton->onClick.Add(this, [] {
         UIManager::ProcessAfterConnectionCheck([] { UIManager::Instance()->ActivateProfileScreen(1); }, {}, true);
     });
 }
 
 void RatingInfoScreenView::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     OnDataChanged();
 }
 
 void RatingInfoScreenView::OnDataChanged() {
-    AbstractScreenView::OnDataChanged();
-    const PlayerProgressionConfig& config = PlayerProgressionConfig::Instance();
+    const PlayerProgressionConfig& config = *PlayerProgressionConfig::Instance();
     const int rating = Account::Instance().Rating();
     const PlayerProgressionConfig::DivisionIconSet& division = config.GetDivisionIconSet(rating);
     _divisionLabel->SetText(TextsManager::GetText(division.name));

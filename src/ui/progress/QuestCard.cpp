@@ -114,7 +114,7 @@ void QuestCardScrollItemView::OnDataSet(QuestData* quest) {
     ShowReward(*quest);
 
     const int progress = account.GetQuestProgress(quest->id);
-    _claimButton->GetSceneObject().SetActive(isReady);
+    _claimButton->SetObjectActive(isReady);
     _premiumLock->SetActive(isReady && IsLocked(*quest));
     if (_button)
         _button->SetEnabled(isReady || IsLocked(*quest));
@@ -125,12 +125,12 @@ void QuestCardScrollItemView::OnDataSet(QuestData* quest) {
     if (_locked)
         _locked->SetActive(isLocked);
     const bool isOpen = !isReady && !isClaimed && !isLocked;
-    _progressBar->GetSceneObject().SetActive(isOpen);
+    _progressBar->SetObjectActive(isOpen);
     _progressBar->SetValue(static_cast<float>(progress), static_cast<float>(goal));
-    _progressBarLabel->GetSceneObject().SetActive(isOpen);
+    _progressBarLabel->SetObjectActive(isOpen);
     _progressBarLabel->SetText(Engine::Format("{0} / {1}", progress, goal));
     if (_changeQuestButton)
-        _changeQuestButton->GetSceneObject().SetActive(CanChange(*quest));
+        _changeQuestButton->SetObjectActive(CanChange(*quest));
     if (_readyClaimFX)
         _readyClaimFX->SetActive(isReady || quest->isRecommendation);
 
@@ -171,11 +171,11 @@ void QuestCardScrollItemView::ShowPicture(const QuestData& quest, const RewardLo
     const bool hasPicture = !isFrame && picture.RuntimeKeyIsValid();
     _rewardImage->SetTexture(look.picture);
     _rewardImage->SetEnabled(!isFrame && !hasPicture);
-    _avatarView->GetSceneObject().SetActive(isFrame);
+    _avatarView->SetObjectActive(isFrame);
     if (isFrame)
         _avatarView->SetData(quest.avatarFrameId, account.GetAvatarFrameLevel(quest.avatarFrameId) + 1,
                              account.GetAvatarFrameGrade(quest.avatarFrameId) + 1, nullptr);
-    _questImage->GetSceneObject().SetActive(hasPicture);
+    _questImage->SetObjectActive(hasPicture);
     if (hasPicture)
         _questImage->Load(picture);
     else
@@ -183,7 +183,6 @@ void QuestCardScrollItemView::ShowPicture(const QuestData& quest, const RewardLo
 }
 
 void QuestCardScrollItemView::OnCanvasDisabled() {
-    InfiniteScrollItemView::OnCanvasDisabled();
     _questImage->Unload();
 }
 

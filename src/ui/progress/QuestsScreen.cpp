@@ -86,14 +86,13 @@ void AskToJoinClan() {
         return Clan::ShowNotAvailableByProgressionDialog();
     const auto ask = [] {
         const std::string clans =
-            UIConfig::GetColorizedString(TextsManager::GetText("clan_screen"), UIConfig::Instance().goldColor);
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(
-            {.message = TextsManager::GetTextFormat("clan_missions_empty_clan_message", clans),
-             .confirm = {{.onClick =
-                              [] {
-                                  UIManager::Instance()->ActivateEmptyClanScreen(0, -1);
-                              }}},
-             .cancel = {{}}});
+            UIConfig::GetColorizedString(TextsManager::GetText("clan_screen"), UIConfig::Instance()->goldColor);
+        Popups().ShowDialogMessage({.message = TextsManager::GetTextFormat("clan_missions_empty_clan_message", clans),
+                                    .confirm = {{.onClick =
+                                                     [] {
+                                                         UIManager::Instance()->ActivateEmptyClanScreen(0, -1);
+                                                     }}},
+                                    .cancel = {{}}});
     };
     UIManager::ProcessAfterConnectionCheck(ask, {}, false);
 }
@@ -122,7 +121,6 @@ int QuestsScreen::GetTabIndex(QuestId id) const {
 }
 
 void QuestsScreen::Init() {
-    AbstractScreen::Init();
     _emptyClanMissionsButton->onClick.Add(this, &AskToJoinClan);
 }
 
@@ -136,7 +134,6 @@ void QuestsScreen::Enable(const EnableSate& state) {
 }
 
 void QuestsScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     for (AbstractScreenTab* tab : Tabs())
         if (auto* quests = dynamic_cast<QuestsTab*>(tab))
             quests->UpdateTimer();
@@ -157,13 +154,12 @@ void QuestsScreen::OnClanChanged() {
 // The missions belong to clans.
 void QuestsScreen::UpdateToggles() const {
     const bool hasClan = !Clan::Instance().IsEmpty();
-    _clanMissionsButton->GetSceneObject().SetActive(hasClan);
-    _emptyClanMissionsButton->GetSceneObject().SetActive(!hasClan);
+    _clanMissionsButton->SetObjectActive(hasClan);
+    _emptyClanMissionsButton->SetObjectActive(!hasClan);
     _battleRoyaleToggleRoot->SetActive(BattleRoyaleQuestsTab::IsAvailable());
 }
 
 void QuestsTab::Enable(const EnableSate& state) {
-    ListScreenTab::Enable(state);
     MarkWantedQuest(false);
     _wantedQuest = state.dataId;
     OnDataChanged();
@@ -208,10 +204,10 @@ void QuestsTab::UpdateEventInfo() {
     const EventData& event = *EventData::CurrentInstance();
     const std::optional<QuestType> type = EventQuestPoolType();
     const bool isShown = type && HasQuestsInTab(event, *type) && event.ShowQuestSubView();
-    _eventInfoView->GetSceneObject().SetActive(isShown);
+    _eventInfoView->SetObjectActive(isShown);
     constexpr float margin = 40, gap = 16;
     Engine::Vector2 corner = _scrollItemsViewRoot->OffsetMin();
-    const auto& card = *_eventInfoView->GetSceneObject().GetComponent<Engine::RectTransform>();
+    const auto& card = *_eventInfoView->GetComponent<Engine::RectTransform>();
     corner.x = margin + (isShown ? card.Size().x + gap : 0);
     _scrollItemsViewRoot->SetOffsets(corner, _scrollItemsViewRoot->OffsetMax());
     if (isShown)
@@ -256,14 +252,14 @@ void QuestsTab::UpdateEventSign() {
     const EventData& event = *EventData::CurrentInstance();
     const std::optional<QuestType> type = EventQuestPoolType();
     const bool isShown = type && HasQuestsInTab(event, *type);
-    _eventSign->GetSceneObject().SetActive(isShown);
+    _eventSign->SetObjectActive(isShown);
     if (isShown)
         _eventSign->SetText(UIConfig::Instance().EventCurrencySign());
     _eventSign->SetColor(event.GeneralColor());
 }
 
 void QuestsTab::UpdateTimer() {
-    if (_eventInfoView->GetSceneObject().IsActiveSelf())
+    if (_eventInfoView->IsActiveSelf())
         _eventInfoView->UpdateView();
 }
 
@@ -288,7 +284,7 @@ void TimedQuestsTab::OnDataChanged() {
 
 void TimedQuestsTab::UpdateTimer() {
     QuestsTab::UpdateTimer();
-    _timer->GetSceneObject().SetActive(!LaunchParams::WithoutMeta());
+    _timer->SetObjectActive(!LaunchParams::WithoutMeta());
     const double now = Utils::UnixTime::UnixTimeNow();
     const double left = std::max(0.0, _poolExpirationTime - now);
     _timer->SetData(static_cast<std::int64_t>(left));
@@ -350,7 +346,6 @@ void BattleRoyaleQuestsTab::UpdateTimer() {
 }
 
 void QuestBar::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _button->onClick.Add(this, &QuestBar::OnClick);
 }
 

@@ -144,7 +144,6 @@ void RatingProgressionScrollItemView::OnDataSet(const RatingNode* node) {
 }
 
 void RatingProgressionScrollItemView::OnCanvasDisabled() {
-    InfiniteScrollItemView::OnCanvasDisabled();
     _rewardSubview->Clear();
 }
 
@@ -158,7 +157,7 @@ Engine::Routine RatingProgressionScrollItemView::ShowPassing(bool isReached) {
 
 void RatingProgressionScrollItemView::ShowReward(const RatingReward& reward) {
     const bool isList = reward.IsItemsListType();
-    _rewardSubview->GetSceneObject().SetActive(isList);
+    _rewardSubview->SetObjectActive(isList);
     _unlockGroup->SetActive(!isList);
     _unlockButton->SetEnabled(reward.IsWeaponGradeType());
     if (isList)
@@ -193,8 +192,8 @@ void RatingProgressionScrollItemView::PreviewWeapons() {
 
 // Each node draws the half ways around it.
 void RatingProgressionScrollItemView::ShowWay(const RatingNode& node) {
-    _progressBarLeft->GetSceneObject().SetActive(!node.isFirst);
-    _progressBarRight->GetSceneObject().SetActive(!node.isLast);
+    _progressBarLeft->SetObjectActive(!node.isFirst);
+    _progressBarRight->SetObjectActive(!node.isLast);
     _progressBarLeft->SetFillAmount(std::clamp(node.fromPrevious * 2 - 1, 0.0f, 1.0f));
     _progressBarRight->SetFillAmount(std::clamp(node.toNext * 2, 0.0f, 1.0f));
     const bool isAfter = (node.toNext > 0 && node.toNext <= 0.5f) || node.rating == node.reward->requiredRating ||
@@ -210,7 +209,6 @@ void RatingProgressionScrollItemView::ShowWay(const RatingNode& node) {
 }
 
 void RatingProgressionScreenTab::Init(AbstractScreen& parentScreen) {
-    AbstractScreenTab::Init(parentScreen);
     _claimRewardsButton->onClick.Add(this, &RatingProgressionScreenTab::ClaimRatingRewards);
     _continueButton->onClick.Add(this, &RatingProgressionScreenTab::OnContinueButtonClick);
     _skipAnimationButton->onClick.Add(this, [this] { _isSkipped = true; });
@@ -226,7 +224,6 @@ void RatingProgressionScreenTab::SetData(const Meta::MatchDoneEvent* match) {
 }
 
 void RatingProgressionScreenTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
     _matchGroup->SetActive(IsAfterMatch());
     if (!IsAfterMatch()) {
         _wantedStop = state.dataId;
@@ -236,10 +233,10 @@ void RatingProgressionScreenTab::Enable(const EnableSate& state) {
     }
     const int delta = _match->ratingMatchRewards.ratingDelta;
     ShowResult(delta, state.isReturn);
-    _claimRewardsButton->GetSceneObject().SetActive(false);
+    _claimRewardsButton->SetObjectActive(false);
     const bool isOver = state.isReturn || delta == 0;
-    _continueButton->GetSceneObject().SetActive(isOver);
-    _skipAnimationButton->GetSceneObject().SetActive(!isOver);
+    _continueButton->SetObjectActive(isOver);
+    _skipAnimationButton->SetObjectActive(!isOver);
     if (isOver)
         ShowRating(Account::Instance().Rating());
     else
@@ -291,10 +288,10 @@ Engine::Routine RatingProgressionScreenTab::AnimateProgress() {
     _ratingAudioPlayer->Stop();
     show(after);
     _header->ShowProgressEffectEnd();
-    _skipAnimationButton->GetSceneObject().SetActive(false);
+    _skipAnimationButton->SetObjectActive(false);
     const auto& rewards = _match->ratingMatchRewards.ratingRewards;
     if (rewards.empty()) {
-        _continueButton->GetSceneObject().SetActive(true);
+        _continueButton->SetObjectActive(true);
         co_return;
     }
     co_await Engine::Seconds(1);
@@ -309,7 +306,7 @@ Engine::Routine RatingProgressionScreenTab::AnimateProgress() {
 void RatingProgressionScreenTab::OnBackButtonClicked() {
     if (!IsAfterMatch())
         AbstractScreenTab::OnBackButtonClicked();
-    else if (_continueButton->GetSceneObject().IsActiveSelf())
+    else if (_continueButton->IsActiveSelf())
         OnContinueButtonClick();
 }
 
@@ -324,9 +321,9 @@ void RatingProgressionScreenTab::OnContinueButtonClick() {
 int RatingProgressionScreenTab::StopInSight() const {
     int stop = -1;
     float least = std::numeric_limits<float>::max();
-    const float middle = ParentScreen().GetTransform().Position().x;
+    const float middle = ParentScreen().WorldPosition().x;
     for (const AbstractInfiniteScrollItemView* view : _scrollContent->Items())
-        if (const float distance = std::abs(view->GetTransform().Position().x - middle);
+        if (const float distance = std::abs(view->WorldPosition().x - middle);
             view->CanvasEnabled() && distance < least) {
             least = distance;
             stop = view->DataIndex;
@@ -343,7 +340,6 @@ void RatingProgressionScreenTab::Disable() {
 }
 
 void RatingProgressionScreenTab::UpdateTab() {
-    AbstractScreenTab::UpdateTab();
     _scrollContent->UpdateContent();
 }
 
@@ -362,8 +358,8 @@ int RatingProgressionScreenTab::ShowRoad() {
     const int pointedAt = claimable >= 0 ? claimable : _wantedStop;
     config.ClearRecommendations();
     if (pointedAt > 0 && pointedAt < std::ssize(config.rewardsLine))
-        config.rewardsLine[pointedAt].isRecommendation = true;
-    _claimRewardsButton->GetSceneObject().SetActive(claimable >= 0 && claimable <= reached);
+        config.rewardsLine[static_cast<std::size_t>(pointedAt)].isRecommendation = true;
+    _claimRewardsButton->SetObjectActive(claimable >= 0 && claimable <= reached);
     _scrollContent->SetData(RatingNode::Road(account.Rating(), account.MaxClaimedRatingReward()));
     _scrollContent->UpdateContent();
     ShowDivision(account.Rating());

@@ -41,7 +41,7 @@ void TournamentChoicesRoadmap::SetData(const TournamentMatch& match, TournamentM
             if (match.choices[i].type == view.state)
                 view.choicePoints[shown++]->SetData(ColorOf(match.choices[i].chooser == allyTeam), i == open);
         for (std::size_t i = 0; i < view.choicePoints.size(); ++i)
-            view.choicePoints[i]->GetSceneObject().SetActive(i < shown);
+            view.choicePoints[i]->SetObjectActive(i < shown);
     }
 }
 

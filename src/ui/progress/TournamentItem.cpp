@@ -135,7 +135,6 @@ void TournamentScrollItemView::OnDataSet(const TournamentItem* item) {
 }
 
 void TournamentScrollItemView::OnCanvasDisabled() {
-    InfiniteScrollItemView::OnCanvasDisabled();
     _image->Unload();
 }
 

@@ -94,7 +94,6 @@ void TournamentScreen::SetData(const std::string& secret, const Series& series) 
 }
 
 void TournamentScreen::Init() {
-    AbstractScreen::Init();
     _scrollSnap->onSnapTargetChanged.Add(this, [this](const AbstractInfiniteScrollItemView* view) {
         if (view && !_scrollContent->IsManualScrolling())
             Pick(view->DataIndex);
@@ -121,7 +120,6 @@ void TournamentScreen::Disable() {
 }
 
 void TournamentScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     _scrollContent->UpdateContent();
     for (AbstractInfiniteScrollItemView* view : _scrollContent->Items())
         static_cast<TournamentScrollItemView*>(view)->SetPicked(view->DataIndex == _picked);
@@ -146,7 +144,7 @@ void TournamentScreen::ProcessRespond(const Series& series) {
     if (series.matches.empty()) {
         _scrollGroup->SetActive(false);
         for (const Engine::Button* button : {_continueButton, _equipmentButton, _historyModeButton})
-            button->GetSceneObject().SetActive(false);
+            button->SetObjectActive(false);
         return;
     }
     _match = std::min(_match, series.matches.size() - 1);
@@ -173,13 +171,13 @@ void TournamentScreen::UpdateVisual() {
     UpdateAction(open);
     UpdateList(open);
     const bool canStart = isReady && IsMember();
-    _continueButton->GetSceneObject().SetActive(!_isHistoryMode && (HasPermission() || canStart));
+    _continueButton->SetObjectActive(!_isHistoryMode && (HasPermission() || canStart));
     _continueButtonLabel->SetText(TextsManager::GetText(isReady ? "menu_play" : "kit_opening_continue"));
-    _equipmentButton->GetSceneObject().SetActive(!_isHistoryMode && canStart && !isPlayed);
+    _equipmentButton->SetObjectActive(!_isHistoryMode && canStart && !isPlayed);
     const auto played = std::ranges::count_if(_matchSeries.matches, [](const TournamentMatch& match) {
         return match.winner != TournamentMatch::Winner::None;
     });
-    _historyModeButton->GetSceneObject().SetActive(played > 0);
+    _historyModeButton->SetObjectActive(played > 0);
     _historyModeLabel->SetText(TextsManager::GetTextFormat(
         _isHistoryMode ? "tournament_screen_back_to_match" : "tournament_screen_played", static_cast<int>(played)));
 }
@@ -275,7 +273,7 @@ void TournamentScreen::UpdateLeaders() {
 void TournamentScreen::UpdateMap(const TournamentItem* considered) {
     const auto* map = considered ? std::get_if<Tournament::LevelChoice>(&considered->choice) : nullptr;
     const LevelData* level = map ? LevelIdExtensions::GetData(map->levelId) : LevelOf(CurrentMatch());
-    _mapImage->GetSceneObject().SetActive(level);
+    _mapImage->SetObjectActive(level);
     _mapLabel->SetText(level ? TextsManager::GetText(level->name) : "");
     if (level && level->mapBackground.RuntimeKeyIsValid())
         _mapImage->Load(level->mapBackground);
@@ -330,11 +328,11 @@ void TournamentScreen::UpdateBans(const TournamentItem* considered) {
             const bool isBanned = item.has_value(), isActive = i == open;
             if (isActive && considered)
                 item = *considered;
-            views[next]->GetSceneObject().SetActive(true);
+            views[next]->SetObjectActive(true);
             views[next++]->SetData(item, isActive, isBanned);
         }
         for (; next < views.size(); ++next)
-            views[next]->GetSceneObject().SetActive(false);
+            views[next]->SetObjectActive(false);
     };
     show(_operatorBanViews, TournamentMatchChoiceType::HeroBan);
     show(_abilityBanViews, TournamentMatchChoiceType::AbilityBan);

@@ -28,7 +28,7 @@ REFLECT(ZombieModeResultScreen, ZombieModeSubscreen, FIELD(_tableElements), FIEL
 
 void ZombieModeResultTableElement::SetData(const ZombieMatchResults& results, std::size_t index) {
     const bool isThere = index < results.players.size();
-    GetSceneObject().SetActive(isThere);
+    SetObjectActive(isThere);
     if (!isThere)
         return;
     const ZombieMatchResults::Player& player = results.players[index];
@@ -54,7 +54,6 @@ void ZombieModeResultTableElement::SetData(const ZombieMatchResults& results, st
 }
 
 void ZombieModeResultScreen::Init() {
-    ZombieModeSubscreen::Init();
     _continueButton->onClick.Add(this, [this] { OnBackButtonClicked(); });
 }
 

@@ -162,7 +162,7 @@ std::string NameOfLobby() {
 }
 
 void GoToStartScreen(bool isAnswered) {
-    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    PopupMessageManager& popups = Popups();
     if (isAnswered)
         popups.HideDialogMessage();
     else
@@ -176,14 +176,13 @@ void ZombieModePlayerSlot::SetData(const Player& player) {
     const bool isFree = player.name.empty();
     _playerId = player.playerId;
     _playerNameLabel->SetText(isFree ? "" : player.name);
-    inviteButton->GetSceneObject().SetActive(isFree);
+    inviteButton->SetObjectActive(isFree);
     _firendInvitedIndicator->SetActive(!isFree && !player.isMember);
     _readyIndicator->SetActive(player.isReady && Group::Instance().IsGroupActive());
     _crown->SetActive(player.isLeader && Group::Instance().IsGroupActive());
 }
 
 void ZombieModePassPanel::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _playZombieModeButton->onClick.Add(this,
                                        [] { UIManager::Instance()->PlayButtonClick(Meta::MatchType::Zombie, {}); });
     _buyPassButton->onClick.Add(this, &ZombieModePassPanel::OnBuyPassButtonClick);
@@ -191,8 +190,7 @@ void ZombieModePassPanel::OnInit(IViewRoot* topParent) {
 }
 
 void ZombieModePassPanel::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
-    const ZombieModeConfig& config = ZombieModeConfig::Instance();
+    const ZombieModeConfig& config = *ZombieModeConfig::Instance();
     _priceLabel->SetText(UIConfig::FormatHardCurrency(config.passHardCurrencyPrice));
     _speedUpLabel->SetText(
         TextsManager::GetTextFormat("zombie_lobby_new_pass_timer_speedup", config.speedUpNewPassForAdsTime / 60));
@@ -202,12 +200,11 @@ void ZombieModePassPanel::OnParentUpdate() {
     const Account& account = Account::Instance();
     const int passes = account.ZombieModePassesCount();
     _attemptsCounterLabel->SetText(std::to_string(passes));
-    _playZombieModeButton->GetSceneObject().SetActive(passes > 0);
+    _playZombieModeButton->SetObjectActive(passes > 0);
     _buyPassPanel->SetActive(passes == 0);
     _newPassTimerLabel->SetText(TextsManager::GetTextFormat("zombie_lobby_new_pass_timer",
                                                             Utils::TimeFormatter::Format(ShownSecondsUntilNewPass())));
-    _speedUpNewPassButton->GetSceneObject().SetActive(AdvertisingManager::IsEnabled() &&
-                                                      account.ZombieModeHasSpeedUpPassAd());
+    _speedUpNewPassButton->SetObjectActive(AdvertisingManager::IsEnabled() && account.ZombieModeHasSpeedUpPassAd());
     const bool isWaiting = IsWaiting();
     _waitForReadyResponceGroup->SetActive(isWaiting);
     _playButtonLabel->SetEnabled(!isWaiting);
@@ -275,25 +272,22 @@ void ZombieModeRewardView::OnDataSet(const ZombieModeReward* reward) {
     _rewardsLabel->SetText(MoneyOf(*reward));
     _rewardTakenGroup->SetActive(isTaken);
     _border->SetActive(!isTaken);
-    _skinInfoButton->GetSceneObject().SetActive(item && item->type != Meta::KitRewardType::Avatar);
-    _itemView->GetSceneObject().SetActive(item.has_value());
+    _skinInfoButton->SetObjectActive(item && item->type != Meta::KitRewardType::Avatar);
+    _itemView->SetObjectActive(item.has_value());
     _itemView->SetShown(item.has_value());
     if (item)
         _itemView->SetData(std::make_shared<KitReward>(*item));
 }
 
 void ZombieModeRewardView::Cleanup() {
-    InfiniteScrollItemView::Cleanup();
     _itemView->SetShown(false);
 }
 
 void ZombieModeRewardsPanel::OnParentDisable() {
-    AbstractScreenView::OnParentDisable();
     _rewardsScroll->Cleanup();
 }
 
 void ZombieModeRewardsPanel::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     ShowNextReward();
 }
 
@@ -326,7 +320,6 @@ ZombieModeScreen::ZombieModeScreen() = default;
 ZombieModeScreen::~ZombieModeScreen() = default;
 
 void ZombieModeScreen::Init() {
-    AbstractScreen::Init();
     _renderCaptureWrapper = std::make_unique<DynamicCharactersRenderCaptureWrapper>(_heroesView);
     _captionInfoButton->onClick.Add(
         this, [] { OperationInfoDialog::Open(ZombieModeConfig::Instance().operationInfoDialogData); });
@@ -377,7 +370,6 @@ void ZombieModeScreen::ShowHeroes() {
 }
 
 void ZombieModeScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     _renderCaptureWrapper->RequestDynamicRender();
     if (!IsEnabled() || _leaving || UIManager::Instance()->IsBusy() ||
         Meta::ServerTime::UtcNowTimestamp() <= _endTimestamp)
@@ -421,7 +413,7 @@ void ZombieModeScreen::OnGroupChanged() {
 }
 
 void ZombieModeScreen::OnHomeButtonClicked() {
-    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    PopupMessageManager& popups = Popups();
     if (!Group::Instance().IsGroupActive())
         return LeaveZombieLobby();
     if (Group::Instance().LocalPlayerInfo().isReady)
@@ -441,7 +433,7 @@ void ZombieModeScreen::LeaveZombieLobby() {
     _leaving = true;
     if (!Group::Instance().Info())
         return GoToStartScreen(true);
-    UIManager::Instance()->PopupMessages().ShowPerformingOperationMessage();
+    Popups().ShowPerformingOperationMessage();
     Group::Instance().LeaveGroup([] { GoToStartScreen(true); },
                                  [] {
                                      // The next login leaves it.

@@ -125,8 +125,8 @@ void ChooseGiftAddresseePopup::OnHideRoutineFinish() {
 void ChooseGiftAddresseePopup::OnSectionChanged(GiftAddressees section) {
     _currentSection = section;
     _selectedIds.clear();
-    _friendsButton->SetActive(section == GiftAddressees::Friends, false, true);
-    _clanMembersButton->SetActive(section == GiftAddressees::ClanMembers, false, true);
+    _friendsButton->SetIsOn(section == GiftAddressees::Friends);
+    _clanMembersButton->SetIsOn(section == GiftAddressees::ClanMembers);
     _inputField->DeactivateInputField();
     _inputField->SetText("");
     UpdateListContent();
@@ -201,7 +201,7 @@ void ChooseGiftAddresseePopup::GetPlayersCurrency(GiftAddressees section,
         return use({});
     const auto unanswered = [this] {
         Hide(false);
-        UIManager::Instance()->PopupMessages().ShowErrorDuringPerformOperationMessage();
+        Popups().ShowErrorDuringPerformOperationMessage();
     };
     Operation<Meta::GetPlayersEventCurrencyRequest>{.unanswered = unanswered}.Run(
         [request, use](auto done, auto refused) {
@@ -226,9 +226,9 @@ void ChooseGiftAddresseePopup::UpdateListContent() {
     }
     UpdateLocked();
     _friendsListContent->SetData(std::move(records));
-    _listEmptyLabel->GetSceneObject().SetActive(_rows.empty());
+    _listEmptyLabel->SetObjectActive(_rows.empty());
     _searchGroup->SetActive(!_rows.empty() || !filter.empty());
-    _clearButton->GetSceneObject().SetActive(!filter.empty());
+    _clearButton->SetObjectActive(!filter.empty());
 }
 
 void ChooseGiftAddresseePopup::OnItemClick(GiftAddresseeData& addressee) {
@@ -255,7 +255,7 @@ void ChooseGiftAddresseePopup::UpdateLocked() {
 
 void ChooseGiftAddresseePopup::UpdateSendButton() {
     const int count = static_cast<int>(_selectedIds.size());
-    _sendButton->GetSceneObject().SetActive(count > 0);
+    _sendButton->SetObjectActive(count > 0);
     _cantSendButton->SetActive(count == 0);
     _sendButtonLabel->SetText(FreeGifts() > 0
                                   ? TextsManager::GetTextFormat("ny22_gift_free_desc", count)

@@ -19,14 +19,14 @@ REFLECT(ShopDecoratorContainer, Engine::Component, FIELD(_place))
 
 void ProductBonusView::Init(const VipRewardsData& config) {
     _config = &config;
-    GetSceneObject().SetActive(false);
+    SetObjectActive(false);
 }
 
 void ProductBonusView::SetData(const Price& price) {
     const auto value = price.type == Meta::Currency::Real && price.IsValid()
                            ? _config->GetRewardValueForProduct(price.ProductId())
                            : std::nullopt;
-    GetSceneObject().SetActive(value.has_value());
+    SetObjectActive(value.has_value());
     if (value)
         _valueLabel->SetText(Engine::Format("+{0} {1}", *value, Sign()));
 }

@@ -294,7 +294,7 @@ bool KitContentValueView::SetData(const VisualData::Element& element, UsageConte
     _valueLabel->SetFontSize(value.valueFontSize);
     for (std::size_t i = 0; i < _outline.size(); ++i) {
         const Engine::Vector2 side{i % 2 == 0 ? -1.0f : 1.0f, i / 2 % 2 == 0 ? -1.0f : 1.0f};
-        _outline[i]->GetSceneObject().SetActive(value.useValueOutline);
+        _outline[i]->SetObjectActive(value.useValueOutline);
         _outline[i]->SetText(PlainText(text));
         _outline[i]->SetFontSize(value.valueFontSize);
         _outline[i]->SetColor(value.valueOutlineColor);

@@ -42,7 +42,7 @@ const MarathonData* RunningMarathon() {
 void MarathonPopupMessage::TryToShow() {
     const MarathonData* marathon = RunningMarathon();
     if (marathon && marathon->PopupMessage())
-        UIManager::Instance()->PopupMessages().ShowPopupMessage(*marathon->PopupMessage(), nullptr);
+        Popups().ShowPopupMessage(*marathon->PopupMessage(), nullptr);
 }
 
 bool MarathonPopupMessage::CanShow() const {
@@ -110,7 +110,7 @@ void MarathonPopupMessage::UpdateNextRewardLabel() {
         progress.RewardRemainingTime() > 0 ? progress.RewardRemainingTime() : marathon.RewardClaimTimeout();
     const bool hasNext = static_cast<std::size_t>(progress.claimedRewardsCount) + 1 < marathon.Rewards().size() &&
                          Meta::ServerTime::GetRemainingSeconds(end) - hour > wait;
-    _nextRewardLabel->GetSceneObject().SetActive(hasNext);
+    _nextRewardLabel->SetObjectActive(hasNext);
     _nextRewardLabel->SetText(TextsManager::GetTextFormat(
         "marathon_next_reward_label", Utils::TimeFormatter::FormatHours(marathon.RewardClaimTimeout())));
 }
@@ -148,7 +148,6 @@ void MarathonPopupMessage::Claim() {
 }
 
 void MarathonTimerView::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _button->onClick.Add(this, &MarathonPopupMessage::TryToShow);
     // The screen tells a hidden view of no change, and before the login there is no marathon.
     Account::OnChanged().Add(this, [this] {
@@ -158,19 +157,17 @@ void MarathonTimerView::OnInit(IViewRoot* topParent) {
 }
 
 void MarathonTimerView::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     UpdateView();
 }
 
 void MarathonTimerView::OnParentDisable() {
-    AbstractScreenView::OnParentDisable();
     _kitContentView->Cleanup();
 }
 
 void MarathonTimerView::UpdateView() {
     const MarathonData* marathon = RunningMarathon();
     const bool isOn = marathon && marathon->IsActive() && !marathon->Rewards().empty();
-    GetSceneObject().SetActive(isOn);
+    SetObjectActive(isOn);
     if (!isOn)
         return _kitContentView->Cleanup();
     const std::size_t days = marathon->Rewards().size();
@@ -183,13 +180,12 @@ void MarathonTimerView::UpdateView() {
 }
 
 void MarathonTimerView::OnParentUpdate() {
-    AbstractScreenView::OnParentUpdate();
     const auto& marathon = Account::Instance().ActiveMarathon();
-    if (!marathon || !GetSceneObject().IsActiveSelf())
+    if (!marathon || !IsActiveSelf())
         return;
     const bool isReady = Account::Instance().TryToGetReadyToShowMarathon();
     _readyGroup->SetActive(isReady);
-    _timer->GetSceneObject().SetActive(!isReady && !_completedMarathonGroup->IsActiveSelf());
+    _timer->SetObjectActive(!isReady && !_completedMarathonGroup->IsActiveSelf());
     _timer->SetData(std::int64_t(marathon->RewardRemainingTime()));
 }
 

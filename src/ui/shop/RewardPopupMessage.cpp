@@ -38,7 +38,7 @@ void RewardPopupMessage::OnDataSet() {
     const RewardPopupViewData* data = ViewData<RewardPopupViewData>();
     for (std::size_t i = 0; i < _rewardViews.size(); ++i) {
         const bool isShown = i < data->rewards->size();
-        _rewardViews[i]->GetSceneObject().SetActive(isShown);
+        _rewardViews[i]->SetObjectActive(isShown);
         if (isShown)
             _rewardViews[i]->SetData(*(*data->rewards)[i]);
     }

@@ -82,7 +82,6 @@ int ShopScreenTab::GetActiveItemDataIndexByOldData(const ScrollRecord& oldItemDa
 }
 
 void ShopScreenTab::Enable(const EnableSate& state) {
-    ListScreenTab::Enable(state);
     for (const ScrollRecord& card : ItemsData()) {
         ProductPlacement& product = ProductOf(card);
         product.isAnalyticsSent = product.isJustUnlocked = false;
@@ -161,7 +160,7 @@ void ShopScreenTab::OnDataChanged() {
 
 void ShopScreenTab::UpdateSpecialView() {
     const bool isShown = _type == ShopTab::EventKits ? ShowEventView() : ShowFirstPurchaseBonus();
-    _specialViewRoot->GetSceneObject().SetActive(isShown);
+    _specialViewRoot->SetObjectActive(isShown);
     _scrollItemsViewRoot->SetOffsets({isShown ? _specialViewRoot->Size().x : 0, _scrollItemsViewRoot->OffsetMin().y},
                                      _scrollItemsViewRoot->OffsetMax());
 }
@@ -191,7 +190,7 @@ bool ShopScreenTab::ShowEventView() {
     if (!_eventView)
         _eventView = Engine::Instantiate(*season->SpecialEventShopViewTemplate(), &_specialViewRoot->GetTransform())
                          .GetComponent<SpecialEventShopView>();
-    _specialView->GetSceneObject().SetActive(false);
+    _specialView->SetObjectActive(false);
     _eventView->Load();
     return true;
 }
@@ -199,7 +198,7 @@ bool ShopScreenTab::ShowEventView() {
 void ShopScreenTab::UpdateTab() {
     ListScreenTab::UpdateTab();
     Account::Instance().CheckOffersExpiration();
-    if (!_specialView->Data() || !_specialViewRoot->GetSceneObject().IsActiveSelf())
+    if (!_specialView->Data() || !_specialViewRoot->IsActiveSelf())
         return;
     _specialView->UpdateView();
     if (_specialView->Data()->timeLeft() <= 0)
@@ -225,7 +224,6 @@ bool ShopScreen::ShowPlayButton() const {
 }
 
 void ShopScreen::Init() {
-    AbstractScreen::Init();
     _clanSaleTimer->OnTimerChanged.Add(this, [this](bool) {
         if (IsEnabled())
             OnDataChanged();
@@ -259,7 +257,6 @@ void ShopScreen::OnDataChanged() {
 }
 
 void ShopScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     if (const int now = Meta::ServerTime::UtcNowTimestamp(); std::exchange(_shownSecond, now) == now)
         return;
     for (const EventToggle& event : _eventToggles)

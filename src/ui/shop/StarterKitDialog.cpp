@@ -58,8 +58,8 @@ void StarterKitDialog::Choice::SetCount(std::size_t count, std::size_t chosen) {
     _chosen = chosen;
     group->SetActive(count > 0);
     for (Engine::Button* button : {previous, next})
-        button->GetSceneObject().SetActive(count > 1);
-    indicator->GetSceneObject().SetActive(count > 1);
+        button->SetObjectActive(count > 1);
+    indicator->SetObjectActive(count > 1);
     ShowPosition();
 }
 
@@ -111,7 +111,6 @@ void StarterKitDialog::Awake() {
 
 // It opens on what the kit's card has shown.
 void StarterKitDialog::OnDataSet() {
-    SimplePopupMessage::OnDataSet();
     const StarterKit& kit = Kit();
     const StarterKit::Content& shown = kit.ShownContent();
     _headerLabel->SetText(TextsManager::GetText(kit.nameLocalizationKey));

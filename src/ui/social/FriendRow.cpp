@@ -41,16 +41,16 @@ REFLECT(FriendsScreenScrollItemView, AbstractInfiniteScrollItemView, FIELD(_elem
         FIELD(_acceptRequestSprite), FIELD(_refuseRequestSprite))
 
 void FriendElementButton::Hide() const {
-    button->GetSceneObject().SetActive(false);
+    button->SetObjectActive(false);
 }
 
 void FriendElementButton::Show(bool isActive, Engine::Sprite* active, Engine::Sprite* inactive) const {
-    button->GetSceneObject().SetActive(true);
+    button->SetObjectActive(true);
     button->SetInteractable(isActive);
     imageActive->SetSprite(active);
-    imageActive->GetSceneObject().SetActive(isActive);
+    imageActive->SetObjectActive(isActive);
     imageInactive->SetSprite(inactive);
-    imageInactive->GetSceneObject().SetActive(!isActive);
+    imageInactive->SetObjectActive(!isActive);
 }
 
 void FriendsScreenScrollItemView::OnInit() {
@@ -82,18 +82,18 @@ void FriendsScreenScrollItemView::OnDataSet(const FriendsListData* data) {
     _avatarView->SetData(info, true);
     ShowProgress(info, isLocal);
     SetupButtons(*data);
-    _leader->GetSceneObject().SetActive(data->section == FriendsScreenSections::Squad &&
-                                        info.playerId == Group::Instance().LeaderId());
+    _leader->SetObjectActive(data->section == FriendsScreenSections::Squad &&
+                             info.playerId == Group::Instance().LeaderId());
 }
 
 // In the zombie mode it counts who has a pass.
 void FriendsScreenScrollItemView::ShowProgress(const Meta::AccountInfo& info, bool isLocal) {
     const bool isZombieMode = ClientManager::Instance()->IsZombieModeActive();
-    _zombieModePassImage->GetSceneObject().SetActive(isZombieMode);
+    _zombieModePassImage->SetObjectActive(isZombieMode);
     for (Engine::Graphic* part :
          {static_cast<Engine::Graphic*>(_ratingImage), static_cast<Engine::Graphic*>(_ratingImageBack),
           static_cast<Engine::Graphic*>(_ratingLabel), static_cast<Engine::Graphic*>(_levelLabel)})
-        part->GetSceneObject().SetActive(!isZombieMode);
+        part->SetObjectActive(!isZombieMode);
     if (isZombieMode) {
         const ZombieModeConfig& config = ZombieModeConfig::Instance();
         _zombieModePassImage->SetSprite(info.hasZombieModePass ? config.zombiePassSprite : config.noZombiePassSprite);
@@ -112,7 +112,6 @@ void FriendsScreenScrollItemView::ShowProgress(const Meta::AccountInfo& info, bo
 }
 
 void FriendsScreenScrollItemView::UpdateView() {
-    InfiniteScrollItemView::UpdateView();
     const FriendsListData* data = Data();
     const bool isShown = CanvasEnabled() && data;
     const bool isPlayer = isShown && !data->slot && !data->inviteesHeader, isSlot = isShown && data->slot;
@@ -266,7 +265,7 @@ void FriendsScreenScrollItemView::AddToSquad() const {
     const auto ask = [id = Data()->accountInfo.playerId, name = ClansConfig::FixString(Data()->accountInfo.name)] {
         Group::Instance().SendGroupInvite(id, name);
     };
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
+    Popups().ShowDialogMessage(
         {.message = Text("friends_screen_add_to_squad"), .confirm = {{.onClick = ask}}, .cancel = {{}}});
 }
 
@@ -297,7 +296,7 @@ void FriendsScreenScrollItemView::AcceptFriendRequest(bool accept) const {
     using Request = Meta::RespondToFriendInviteRequest;
     using enum Request::ResponseType;
     const auto welcome = [text = Text("friends_screen_now_friends")] {
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(text);
+        Popups().ShowDialogMessage(text);
     };
     Operation<Request>{
         .question = Text(accept ? "friends_screen_accept_request" : "friends_screen_refuse_request"),

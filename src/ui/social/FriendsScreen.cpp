@@ -70,7 +70,6 @@ void FriendsScreen::FillPlace() {
 }
 
 void FriendsScreen::Init() {
-    AbstractScreen::Init();
     const auto opens = [this](FriendsScreenSections section) {
         return Engine::Action<>([this, section] { OnSectionChanged(section, false); });
     };
@@ -82,7 +81,6 @@ void FriendsScreen::Init() {
 }
 
 void FriendsScreen::MandatoryInit() {
-    AbstractScreen::MandatoryInit();
     _squadListContent->onClick.Add(this, [this](int, int) { FillPlace(); });
     _searchButton->onClick.Add(this, &FriendsScreen::ShowSearchDialogMessage);
     _leaveGroupButton->onClick.Add(this, &FriendsScreen::LeaveGroup);
@@ -109,14 +107,13 @@ void FriendsScreen::Disable() {
 }
 
 void FriendsScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     _listContent->UpdateContent();
     _squadListContent->UpdateContent();
 }
 
 void FriendsScreen::OnAlertsChanged() {
     AbstractScreen::OnAlertsChanged();
-    _requestsAlertGroup->SetActive(!AlertManager::GetAlerts<FriendsAlert>().empty(), false, true);
+    _requestsAlertGroup->SetShown(!AlertManager::GetAlerts<FriendsAlert>().empty());
 }
 
 void FriendsScreen::OnSectionChanged(FriendsScreenSections section, bool check) {
@@ -124,7 +121,7 @@ void FriendsScreen::OnSectionChanged(FriendsScreenSections section, bool check) 
         return;
     _currentSection = section;
     const bool isSearch = section == FriendsScreenSections::SearchPlayers;
-    _searchGroup->SetActive(isSearch, !isSearch, true);
+    _searchGroup->SetShown(isSearch, FadeUnless(!isSearch));
     _listRectTransform->SetOffsets(_listRectTransform->OffsetMin(),
                                    _startListOffsetMax - Engine::Vector2(0, isSearch ? _searchHeight : 0));
     if (isSearch && ListOf(section).empty())
@@ -176,7 +173,7 @@ void FriendsScreen::UpdateSquadListContent() {
     _squadSizeLabel->SetText(
         TextsManager::GetTextFormat("friends_screen_squad_size", GroupInfoExtensions::GroupSize(group),
                                     Group::GroupMaxSize(group ? group->groupType : Meta::GroupType::Default)));
-    _leaveGroupButtonGroup->SetActive(Group::Instance().IsGroupActive(), false, true);
+    _leaveGroupButtonGroup->SetShown(Group::Instance().IsGroupActive());
 }
 
 void FriendsScreen::SetList(InfiniteScrollContent& list, Rows rows) const {
@@ -213,12 +210,11 @@ void FriendsScreen::ShowSearchDialogMessage() {
         if (!name.empty())
             return Search(name);
         _searchLabel->SetText(TextsManager::GetText("friends_screen_search_players_placeholder"));
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetText("friends_screen_empty_request"));
+        Say("friends_screen_empty_request")();
     };
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
-        {.message = TextsManager::GetText("friends_screen_search_players_placeholder"),
-         .ok = {{.onEntered = entered}},
-         .entry = {{}}});
+    Popups().ShowDialogMessage({.message = TextsManager::GetText("friends_screen_search_players_placeholder"),
+                                .ok = {{.onEntered = entered}},
+                                .entry = {{}}});
 }
 
 void FriendsScreen::Search(const std::string& name) {

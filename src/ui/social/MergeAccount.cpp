@@ -111,8 +111,7 @@ void MergeAccountView::OnClick() {
         UIManager::Instance()->HideDialog();
         onClick();
     };
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
-        {.message = _alertMessage, .confirm = {{.onClick = confirmed}}, .cancel = {{}}});
+    Popups().ShowDialogMessage({.message = _alertMessage, .confirm = {{.onClick = confirmed}}, .cancel = {{}}});
 }
 
 void MergeAccountDialogButtons::SetData(const MismatchedAccount& found, Engine::Action<> onSwitch,

@@ -53,8 +53,8 @@ void PlayerCardPopup::SetPlayer(const Meta::AccountInfo& player) {
     _rating->SetData(rating, std::to_string(rating));
     _divisionLabel->SetText(TextsManager::GetText(PlayerProgressionConfig::Instance().GetDivisionIconSet(rating).name));
     const bool isFriend = Friends::Instance().IsAlreadyFriend(player.playerId);
-    _befriendButton->GetSceneObject().SetActive(!isFriend);
-    _inviteButton->GetSceneObject().SetActive(isFriend && !Group::Instance().IsAlreadyMember(player.playerId));
+    _befriendButton->SetObjectActive(!isFriend);
+    _inviteButton->SetObjectActive(isFriend && !Group::Instance().IsAlreadyMember(player.playerId));
 }
 
 } // namespace Game::UI

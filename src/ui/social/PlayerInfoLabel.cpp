@@ -42,7 +42,7 @@ void PlayerInfoLabel::UpdateExperience() {
 }
 
 void PlayerInfoLabel::OnNameButtonClick() {
-    UIManager::Instance()->PopupMessages().ShowChangeNameDialogMessage();
+    Popups().ShowChangeNameDialogMessage();
 }
 
 } // namespace Game::UI

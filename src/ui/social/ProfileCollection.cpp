@@ -15,6 +15,7 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "guide/Alerts.h"
+#include "guide/Operation.h"
 #include "meta/ServerTime.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/ProgressionConfigs.h"
@@ -98,7 +99,7 @@ KitReward Shown(const SeasonConfig::SeasonReward& reward) {
 
 // A closer look at what can be worn; avatars and quellicons have none.
 void LookCloser(const SeasonConfig::SeasonReward& reward) {
-    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    PopupMessageManager& popups = Popups();
     if (reward.IsOperatorEmotion())
         popups.TryToShowHeroEmotionPopup(reward.emotionId);
     else if (reward.IsHat())
@@ -141,7 +142,7 @@ void ProfileTileView::Awake() {
 }
 
 void ProfileTileView::SetData(const ProfileTile* tile) {
-    _group->GetSceneObject().SetActive(tile);
+    _group->SetObjectActive(tile);
     if (!tile)
         return;
     _onClick = tile->onClick;
@@ -170,7 +171,6 @@ void ProfileTileView::Cleanup() {
 }
 
 void ProfileScrollItemView::Cleanup() {
-    InfiniteScrollItemView::Cleanup();
     for (ProfileTileView* tile : _tiles)
         tile->Cleanup();
 }
@@ -190,12 +190,11 @@ void ProfileCategoryScrollItemView::EnableGlowEffect() {
 }
 
 void ProfileCategoryScrollItemView::Glow() {
-    _glowEffectGroup->SetActive(true, true, false);
-    _glowEffectGroup->SetActive(false, false, false);
+    _glowEffectGroup->Show(Fade::None);
+    _glowEffectGroup->Hide();
 }
 
 void ProfileCategoryScrollItemView::UpdateView() {
-    AbstractInfiniteScrollItemView::UpdateView();
     if (!_isSeason)
         return;
     _unitLabel->SetText(SeasonText());
@@ -268,12 +267,10 @@ void ProfileCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record)
 }
 
 void ProfileScreenTab::Init(AbstractScreen& parentScreen) {
-    AbstractScreenTab::Init(parentScreen);
     _cardsContent->onClick.Add(this, [this](int index, int) { OnCardClick(index); });
 }
 
 void ProfileScreenTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
     OnDataChanged();
 }
 
@@ -286,7 +283,6 @@ void ProfileScreenTab::Disable() {
 }
 
 void ProfileScreenTab::UpdateTab() {
-    AbstractScreenTab::UpdateTab();
     _cardsContent->UpdateContent();
     _tilesContent->UpdateContent();
     for (InfiniteScrollContent::ItemView* view : _cardsContent->Items())
@@ -294,7 +290,6 @@ void ProfileScreenTab::UpdateTab() {
 }
 
 void ProfileScreenTab::OnAlertsChanged() {
-    AbstractScreenTab::OnAlertsChanged();
     OnDataChanged();
 }
 
@@ -347,7 +342,7 @@ void ProfileScreenTab::OnCardClick(int index) {
     _tilesContent->ResetPosition();
     const Type type = _cards[index].type;
     if (type == Type::PlayerName)
-        UIManager::Instance()->PopupMessages().ShowChangeNameDialogMessage();
+        Popups().ShowChangeNameDialogMessage();
     if (type == Type::PublicId)
         Engine::SystemServices::Current().SetClipboardText(Account::Instance().PublicId());
 }
@@ -388,8 +383,7 @@ std::vector<ProfileTile> ProfileScreenTab::TilesOf(const Card& card) const {
                          .isFaded = count == 0,
                          .hasAlert = Account::Instance().IsNewPatch(badge->PatchId()),
                          .onClick = [badge] {
-                             UIManager::Instance()->PopupMessages().ShowDialogMessage(
-                                 TextsManager::GetText(badge->description));
+                             Say(badge->description)();
                          }});
     }
     return tiles;

@@ -13,6 +13,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "guide/Operation.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
@@ -91,7 +92,6 @@ void ProfileStatisticTabElement::UpdateData(const ProfileFigure& figure) {
 }
 
 void ProfileStatisticTab::Init(AbstractScreen& parentScreen) {
-    AbstractScreenTab::Init(parentScreen);
     for (Section& section : _sections)
         for (std::size_t i = 0; i < section.data.size(); ++i)
             section.elements.push_back(
@@ -99,7 +99,6 @@ void ProfileStatisticTab::Init(AbstractScreen& parentScreen) {
 }
 
 void ProfileStatisticTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
     OnDataChanged();
 }
 
@@ -113,9 +112,7 @@ void ProfileStatisticTab::OnDataChanged() {
 }
 
 void GoalScrollItemView::OnInit() {
-    _button->onClick.Add(this, [this] {
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetText(Data()->description));
-    });
+    _button->onClick.Add(this, [this] { Say(Data()->description)(); });
 }
 
 void GoalScrollItemView::OnDataSet(const PatchData* badge) {
@@ -144,7 +141,6 @@ void GoalsTypeElement::UpdateContent() {
 }
 
 void ProfileGoalsTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
     OnDataChanged();
 }
 
@@ -156,7 +152,6 @@ void ProfileGoalsTab::OnDataChanged() {
 }
 
 void ProfileGoalsTab::UpdateTab() {
-    AbstractScreenTab::UpdateTab();
     for (GoalsTypeElement* element : _goalsTypeElements)
         element->UpdateContent();
 }

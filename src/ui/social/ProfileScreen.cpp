@@ -56,17 +56,15 @@ float Share(int part, int whole) {
 } // namespace
 
 void ProfileScreen::MandatoryInit() {
-    AbstractScreen::MandatoryInit();
     _accountButton->onClick.Add(this,
                                 [] { UIManager::ProcessAfterConnectionCheck(&VostrelinIdDialog::Open, {}, true); });
 }
 
 void ProfileInfoTab::Init(AbstractScreen& parentScreen) {
-    AbstractScreenTab::Init(parentScreen);
-    _playerNameButton->onClick.Add(this, [] { UIManager::Instance()->PopupMessages().ShowChangeNameDialogMessage(); });
+    _playerNameButton->onClick.Add(this, [] { Popups().ShowChangeNameDialogMessage(); });
     _copyPublicIdButton->onClick.Add(this, [] {
         Engine::SystemServices::Current().SetClipboardText(Account::Instance().PublicId());
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetText("profile_public_id_popup"));
+        Say("profile_public_id_popup")();
     });
     _framesButton->onClick.Add(this, [] { AvatarFramePreviewPopup::Open(Account::Instance().AvatarCurrent()); });
     _changeAvatarButton->onClick.Add(this, &ChangeAvatarPopup::Open);
@@ -77,7 +75,6 @@ void ProfileInfoTab::Init(AbstractScreen& parentScreen) {
 }
 
 void ProfileInfoTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
     OnDataChanged();
 }
 
@@ -94,14 +91,14 @@ void ProfileInfoTab::OnDataChanged() {
 }
 
 void ProfileInfoTab::OnAlertsChanged() {
-    _avatarAlertCanvasGroup->SetActive(AlertManager::HasAlertsOfType(AvatarAlert::StaticType), false, true);
+    _avatarAlertCanvasGroup->SetShown(AlertManager::HasAlertsOfType(AvatarAlert::StaticType));
 }
 
 void ProfileInfoTab::UpdatePlayer() {
     const Account& account = Account::Instance();
     _playerNameLabel->SetText(account.FormattedName());
     _publicIdLabel->SetText(account.PublicId());
-    _copyPublicIdButton->GetSceneObject().SetActive(!account.PublicId().empty()); // a server gives it
+    _copyPublicIdButton->SetObjectActive(!account.PublicId().empty()); // a server gives it
     if (const auto* avatar = AvatarIdExtensions::GetDataOrDefault(account.AvatarCurrent()))
         _avatarImage->SetSprite(avatar->Icon());
     OnAlertsChanged();
@@ -114,7 +111,7 @@ void ProfileInfoTab::UpdatePlayer() {
 
 void ProfileInfoTab::UpdateClan() {
     const Clan& clan = Clan::Instance();
-    _clanImage->GetSceneObject().SetActive(!clan.IsEmpty());
+    _clanImage->SetObjectActive(!clan.IsEmpty());
     if (clan.IsEmpty())
         return _clanLabel->SetText(TextsManager::GetText("player_not_in_clan"));
     const Meta::ClanInfo& info = clan.ClanInfo();

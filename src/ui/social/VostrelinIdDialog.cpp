@@ -71,7 +71,7 @@ void SetLoggedIn(const std::string& email) {
 } // namespace
 
 void VostrelinIdPage::Show() {
-    _canvasGroup->SetActive(true, false, true);
+    _canvasGroup->Show();
 }
 
 void VostrelinIdWelcomePage::Awake() {
@@ -124,7 +124,7 @@ void VostrelinIdEnterEmailPage::Show() {
     _enterEmailField->SetText("");
     if (!_isLogin) {
         _confirmEmailField->SetText("");
-        _newsPermissionToggle->SetActive(false, true, true);
+        _newsPermissionToggle->SetIsOn(false, Fade::None);
     }
     UpdateBorders();
 }
@@ -288,15 +288,15 @@ void VostrelinIdRegisterDonePage::Awake() {
 }
 
 void VostrelinIdRoadmap::ChangeState(int step, bool immediately) {
-    _canvasGroup->SetActive(step >= 0, immediately, true);
+    _canvasGroup->SetShown(step >= 0, FadeUnless(immediately));
     const int before = std::exchange(_state, step);
     if (step < 0)
         return;
     const auto placeOf = [this](int state) {
-        return _steps[state]->GetSceneObject().GetComponent<Engine::RectTransform>()->AnchoredPosition().x;
+        return _steps[static_cast<std::size_t>(state)]->GetComponent<Engine::RectTransform>()->AnchoredPosition().x;
     };
     for (std::size_t i = 0; i < _steps.size(); ++i)
-        _steps[i]->SetActive(static_cast<int>(i) == step, immediately, true);
+        _steps[i]->SetIsOn(static_cast<int>(i) == step, FadeUnless(immediately));
     StopAllRoutines();
     StartRoutine(MovePointer(placeOf(before < 0 || immediately ? step : before), placeOf(step)));
 }
@@ -357,7 +357,7 @@ void VostrelinIdDialog::Interrupt() {
 
 void VostrelinIdDialog::ShowPage(VostrelinIdPage& page, bool immediately) {
     _roadmap->ChangeState(page.Step(), immediately || _currentPage == _welcomePage);
-    _backButton->GetSceneObject().SetActive(page.ShowBackButton());
+    _backButton->SetObjectActive(page.ShowBackButton());
     if (_currentPage && _currentPage != &page)
         _currentPage->Hide(immediately);
     _currentPage = &page;

@@ -45,7 +45,7 @@ REFLECT(MissileWeapon, AbstractWeapon, FIELD(_missileTemplate), FIELD(_ignoreMis
 namespace {
 
 bool IsInUse(const MissileWeapon::PriorityMissile& slot) {
-    return slot.missile && slot.missile->GetSceneObject().IsActiveSelf();
+    return slot.missile && slot.missile->IsActiveSelf();
 }
 
 Engine::PhysicsFilter Solid(int layers) {
@@ -79,7 +79,6 @@ void MissileWeapon::OnEnable() {
 }
 
 void MissileWeapon::OnSpawn(const Order& order, const Game::WeaponData& data) {
-    AbstractWeapon::OnSpawn(order, data);
     if (order.abilityOwner)
         for (const AbilityData::UpgradeModifier* modifier : order.abilityOwner->UpgradeModifiers()) {
             if (modifier->type == AbilityData::UpgradeModifier::Type::MissilesCountAdd)
@@ -165,7 +164,7 @@ void MissileWeapon::IgnoreCollider(const Engine::Collider& collider) const {
 AbstractMissile* MissileWeapon::WakeNextMissile(Character& owner) {
     AbstractMissile* missile = GetNextMissile();
     if (missile) {
-        missile->GetSceneObject().SetActive(true);
+        missile->SetObjectActive(true);
         missile->Init();
         missile->Teleport();
         Credit(*missile, owner);
@@ -197,7 +196,7 @@ bool MissileWeapon::CanThrow(const Character& owner) const {
 
 Engine::Routine MissileWeapon::Throw(Character* owner, const MissileWeaponSettings* settings) {
     const Engine::Ref<MissileWeapon> self(this);
-    const Vector3 start = owner->GetTransform().Position();
+    const Vector3 start = owner->WorldPosition();
     const double end = Engine::Time::Now() + settings->delay;
     bool isFailed = false;
     while (!isFailed && Engine::Time::Now() < end) {
@@ -205,7 +204,7 @@ Engine::Routine MissileWeapon::Throw(Character* owner, const MissileWeaponSettin
         if (!self)
             co_return;
         isFailed = _cancelOnPositionShift &&
-                   Vector3::Distance(start, owner->GetTransform().Position()) >= _minimalCancellationPositionShift;
+                   Vector3::Distance(start, owner->WorldPosition()) >= _minimalCancellationPositionShift;
     }
     if (isFailed || !CanThrow(*owner)) {
         OnThrowFail.Raise(owner);
@@ -345,7 +344,7 @@ void MissileWeapon::Launch(AbstractMissile& missile, const Vector3& target, floa
 const Engine::Transform* MissileWeapon::GetAimTarget(const Character& owner) const {
     if (!_throwAimCone || (owner.battleLogic && owner.battleLogic->playerName.starts_with("[noaim]")))
         return nullptr;
-    TeamId team = owner.BattleEntity()->teamId;
+    TeamId team = owner.Team();
     // Whom the other side fights is the own side.
     if (!_throwAtEnemies)
         team = team == TeamId::GANG ? TeamId::SWAT : TeamId::GANG;
@@ -360,7 +359,7 @@ const Engine::Transform* MissileWeapon::GetAimTarget(const Character& owner) con
 
 template <class Condition>
 const Engine::Transform* MissileWeapon::FindVisible(const BattleEntity& entity, Condition condition) const {
-    const Vector3 eyes = _throwAimCone->GetTransform().Position();
+    const Vector3 eyes = _throwAimCone->WorldPosition();
     for (int i = 0; i < entity.GetAimTargetsCount(); ++i) {
         const Engine::Transform* target = entity.GetAimTarget(i);
         if (!_throwAimCone->IsInside(target->Position()))
@@ -384,7 +383,7 @@ const Engine::Transform* MissileWeapon::GetClosestTarget(const Character& owner,
         if (!target)
             continue;
         best = target;
-        bestDistance = Vector3::Distance(_throwAimCone->GetTransform().Position(), target->Position());
+        bestDistance = Vector3::Distance(_throwAimCone->WorldPosition(), target->Position());
     }
     return best;
 }
@@ -397,7 +396,7 @@ const Engine::Transform* MissileWeapon::GetMinHPPercentTarget(const Character& o
     const Engine::Transform* best = nullptr;
     float least = share(*owner.Health());
     for (const BattleEntity* entity : entities) {
-        const auto* health = entity->GetSceneObject().GetComponent<Health>();
+        const auto* health = entity->GetComponent<Health>();
         if (entity == owner.BattleEntity() || !entity->IsEnabled() || !health || share(*health) >= least)
             continue;
         if (const Engine::Transform* target = FindVisible(*entity, [](float) { return true; })) {
@@ -410,9 +409,8 @@ const Engine::Transform* MissileWeapon::GetMinHPPercentTarget(const Character& o
 
 void MissileWeapon::HandlePlantedMissilesOnThrow(AbstractMissile& missile,
                                                  std::vector<AbstractMissile*>& plantedMissiles, int maxMissilesCount) {
-    std::erase_if(plantedMissiles, [&](const AbstractMissile* planted) {
-        return planted == &missile || !planted->GetSceneObject().IsActiveSelf();
-    });
+    std::erase_if(plantedMissiles,
+                  [&](const AbstractMissile* planted) { return planted == &missile || !planted->IsActiveSelf(); });
     if (static_cast<int>(plantedMissiles.size()) >= maxMissilesCount && !plantedMissiles.empty()) {
         plantedMissiles.front()->Destroy();
         plantedMissiles.erase(plantedMissiles.begin());

@@ -20,6 +20,7 @@ struct Image : Engine::Component, IImageTarget, ICanvasGroup, ILoadingSpinner {
     void SetActive(bool on, bool immediately, bool) override {
         seen += on ? (immediately ? "shown " : "fades in ") : "hidden ";
     }
+    bool IsBusy() const override { return false; }
     void Show() override { seen += "waits "; }
     void Hide() override { seen += "ready "; }
 

@@ -17,8 +17,8 @@
 // sleeps until Start.
 struct TestInterface {
     TestInterface() {
-        popups.GetSceneObject().SetActive(true);
-        SetField(popups, "_popupMessagesRoot", popups.GetSceneObject().GetComponent<Engine::RectTransform>());
+        popups.SetObjectActive(true);
+        SetField(popups, "_popupMessagesRoot", popups.GetComponent<Engine::RectTransform>());
         dialog =
             Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/ui/DialogMessage"), &popups.GetTransform())
                 .GetComponent<Game::UI::DialogMessage>();

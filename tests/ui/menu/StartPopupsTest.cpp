@@ -104,7 +104,7 @@ TEST_F(Menus, ThePlayerChoosesAPictureThatHeHas) {
     Press(Engine::Key::Escape);
     for (const auto* view : UIManager::Instance()->GetSceneObject().GetComponentsInChildren<UI::AvatarScrollItemView>())
         if (const auto* avatar = view->Data().As<const AvatarData>(); avatar && avatar->id == 2) {
-            const Engine::Vector3 point = view->GetTransform().Position();
+            const Engine::Vector3 point = view->WorldPosition();
             Engine::Input::TellMouse({point.x, point.y});
             for (const bool isDown : {true, false}) {
                 Engine::Input::TellMouseButton(0, isDown);

@@ -57,7 +57,7 @@ TEST_F(CompetitionScreenTest, PrizesFillTheirPlaceAlsoInAnotherWindow) {
     const auto prizes = place.GetSceneObject().GetComponentsInChildren<Game::UI::TopPlaceRewardView>();
     ASSERT_GT(prizes.size(), 2u);
     const auto edges = [](const Engine::Component& thing) {
-        const auto corners = thing.GetSceneObject().GetComponent<Engine::RectTransform>()->WorldCorners();
+        const auto corners = thing.GetComponent<Engine::RectTransform>()->WorldCorners();
         return std::pair(corners[0].x, corners[2].x);
     };
     const float before = place.GetRectTransform().Size().x;

@@ -40,7 +40,7 @@ TEST_F(EventScreenTest, EachDayOpensItsQuests) {
     Open<EventScreen>();
     const auto* hero = Engine::Scenes::FindObject<Game::UI::AnimatedCharacterView>();
     ASSERT_TRUE(hero);
-    EXPECT_TRUE(hero->GetSceneObject().GetComponent<Engine::RawImage>()->GetTexture()) << "he performs what can be won";
+    EXPECT_TRUE(hero->GetComponent<Engine::RawImage>()->GetTexture()) << "he performs what can be won";
     EXPECT_THAT(Texts("Quest"), Contains("0 / 10"));
     EXPECT_THAT(Texts("Days/1"), Contains("0/2"));
     Click("Days/2");

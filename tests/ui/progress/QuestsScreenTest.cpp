@@ -82,7 +82,7 @@ TEST_F(QuestsScreenTest, TheOneThatWasAskedForStandsOut) {
     Settle();
     std::vector<int> marked;
     for (const auto* card : Engine::Scenes::FindObjects<Game::UI::QuestCardScrollItemView>())
-        if (card->CanvasEnabled() && card->GetTransform().Find("Picked")->GetSceneObject().IsActiveInHierarchy())
+        if (card->CanvasEnabled() && card->GetTransform().Find("Picked")->IsActiveInHierarchy())
             marked.push_back(card->Data()->id);
     EXPECT_THAT(marked, testing::ElementsAre(wanted));
 }

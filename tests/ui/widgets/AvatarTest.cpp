@@ -45,11 +45,11 @@ struct AvatarTest : testing::Test {
         const Engine::Transform& shown = frame.GetTransform().GetChild(0);
         std::string look;
         for (int i = 0; i < 2; ++i)
-            look += shown.GetChild(i).GetSceneObject().IsActiveSelf() ? std::to_string(i + 1) : "";
-        const auto& label = *shown.GetChild(2).GetSceneObject().GetComponent<Engine::UIText>();
+            look += shown.GetChild(i).IsActiveSelf() ? std::to_string(i + 1) : "";
+        const auto& label = *shown.GetChild(2).GetComponent<Engine::UIText>();
         if (label.IsEnabled())
             look += " grade " + label.GetText();
-        if (shown.GetChild(0).GetSceneObject().GetComponent<UIImage>()->GetMaterial())
+        if (shown.GetChild(0).GetComponent<UIImage>()->GetMaterial())
             look += " F";
         return look + (picture.GetMaterial() ? " P" : "");
     }

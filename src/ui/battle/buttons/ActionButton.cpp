@@ -52,7 +52,7 @@ void ActionButton::SetActive(bool enabled, bool immediately) {
             onDragEnd.Raise();
         }
     }
-    _customCanvasGroup->SetActive(enabled, immediately, true);
+    _customCanvasGroup->SetShown(enabled, FadeUnless(immediately));
 }
 
 void ActionButton::Show(bool isShown, bool disable, bool hasCooldown, float iconAlphaMult) {
@@ -69,11 +69,11 @@ void ActionButton::ClearState() {
 
 void ActionButton::Init() {
     if (!_rectTransform)
-        _rectTransform = GetSceneObject().GetComponent<Engine::RectTransform>();
+        _rectTransform = GetComponent<Engine::RectTransform>();
     if (!_canvas)
         _canvas = GetSceneObject().GetComponentInParent<Engine::Canvas>();
     if (!_customCanvasGroup)
-        _customCanvasGroup = GetSceneObject().GetComponent<CustomCanvasGroup>();
+        _customCanvasGroup = GetComponent<CustomCanvasGroup>();
     if (!_button && !_scalableButton)
         _button = GetSceneObject().GetComponentInChildren<TapButton>(true);
     if (!_button)
@@ -86,7 +86,7 @@ void ActionButton::Init() {
 
 void ActionButton::OnScreenEnable() {
     ClearState();
-    _customCanvasGroup->SetActive(false, true, false);
+    _customCanvasGroup->Hide(Fade::None);
     ShowDragStick(false);
 }
 

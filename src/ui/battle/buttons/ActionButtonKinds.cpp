@@ -63,7 +63,7 @@ bool IsTaught(std::initializer_list<TutorialState> lessons) {
 void ReloadCountIndicator::UpdateIndicator(const Character& target) {
     const AbstractWeapon* weapon = ActiveWeaponOf(target);
     const bool isCounted = target.reload && weapon && weapon->syncData.reloadCount != -1 && weapon->ReloadCountMax > 0;
-    GetSceneObject().SetActive(isCounted);
+    SetObjectActive(isCounted);
     if (!isCounted || (weapon->ReloadCountMax == _prevMax && weapon->syncData.reloadCount == _prevReloads))
         return;
     _prevMax = weapon->ReloadCountMax;

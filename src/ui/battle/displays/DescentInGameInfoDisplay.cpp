@@ -52,7 +52,7 @@ const std::string& DescentInGameInfoDisplay::FindInfo(const Character& target) c
     if (!target.Health()->IsCapable())
         return _infoMessages.playerIsDown;
     const bool isAllyDown = std::ranges::any_of(BattleManager::Instance()->Characters(), [](const Character* other) {
-        return other->BattleEntity()->teamId != TeamId::ZOMBIE && !other->Health()->IsCapable();
+        return other->Team() != TeamId::ZOMBIE && !other->Health()->IsCapable();
     });
     return isAllyDown                 ? _infoMessages.allyIsDown
            : _gameLogic->WaveActive() ? _infoMessages.zombiesAlive

@@ -85,12 +85,10 @@ void OfflineLevelScrollItemView::ChangeTeamId(TeamId team) {
 }
 
 void OfflineLevelScrollItemView::OnCanvasEnabled() {
-    AbstractInfiniteScrollItemView::OnCanvasEnabled();
     _background->Load();
 }
 
 void OfflineLevelScrollItemView::OnCanvasDisabled() {
-    AbstractInfiniteScrollItemView::OnCanvasDisabled();
     _background->Unload();
 }
 
@@ -160,7 +158,7 @@ int IntelScreen::FirstFilter(const std::vector<ScrollRecord>&) const {
 void IntelScreen::OnFilterChanged() {
     _currentMapFilter = static_cast<MissionType>(CurrentFilter());
     UpdateSwitchLocalization();
-    _teamSwitch.canvasGroup->SetActive(HasSides(_currentMapFilter), false, true);
+    _teamSwitch.canvasGroup->SetShown(HasSides(_currentMapFilter));
 }
 
 void IntelScreen::UpdateSwitchLocalization() const {

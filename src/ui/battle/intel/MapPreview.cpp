@@ -38,11 +38,11 @@ void MapPreview::ShowMap(const LevelData& level) {
 }
 
 void MapPreview::ShowMarkers(bool teams, bool bag, bool points) const {
-    _swatTeamIconRoot->GetSceneObject().SetActive(teams);
-    _gangTeamIconRoot->GetSceneObject().SetActive(teams);
-    _bagIconRoot->GetSceneObject().SetActive(bag);
-    _controlPointA->GetSceneObject().SetActive(points);
-    _controlPointB->GetSceneObject().SetActive(points);
+    _swatTeamIconRoot->SetObjectActive(teams);
+    _gangTeamIconRoot->SetObjectActive(teams);
+    _bagIconRoot->SetObjectActive(bag);
+    _controlPointA->SetObjectActive(points);
+    _controlPointB->SetObjectActive(points);
 }
 
 void MapPreview::SetData(const LevelData& level) {

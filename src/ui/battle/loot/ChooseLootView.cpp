@@ -70,7 +70,7 @@ void ChooseLootView::ShowSelectLootView(const Data& data) {
 
 void ChooseLootView::StartSelection() {
     _selectionController = std::make_unique<CollectionElementSelectionController<LootUiView*>>(
-        [](const LootUiView* view) { return view->GetSceneObject().IsActiveSelf(); }, _toChooseLootViews);
+        [](const LootUiView* view) { return view->IsActiveSelf(); }, _toChooseLootViews);
     _selectionController->SelectionChange.Add([](LootUiView* before, LootUiView* now) {
         before->Touch(false);
         now->Touch(true);
@@ -112,7 +112,7 @@ void ChooseLootView::InitLootUiViews(const std::vector<UniversalLootId>& loot) {
         _toChooseLootViews.push_back(&view);
     }
     for (std::size_t i = 0; i < _toChooseLootViews.size(); ++i) {
-        _toChooseLootViews[i]->GetSceneObject().SetActive(i < loot.size());
+        _toChooseLootViews[i]->SetObjectActive(i < loot.size());
         if (i < loot.size())
             _toChooseLootViews[i]->SetData(_target, loot[i], true, true);
     }
@@ -127,7 +127,7 @@ void ChooseLootView::LateUpdateComponent(Character* target, bool immediately) {
         OnExitButtonClick();
     }
     _isOpen &= isInBox;
-    _rootCanvasGroup->SetActive(_isOpen, immediately, true);
+    _rootCanvasGroup->SetShown(_isOpen, FadeUnless(immediately));
     if (_isOpen)
         SelectByKeys();
 }
@@ -146,7 +146,7 @@ void ChooseLootView::OnExitButtonClick() {
 void ChooseLootView::OnScreenDisable() {
     if (_isOpen)
         OnExitButtonClick();
-    _rootCanvasGroup->SetActive(false, true, true);
+    _rootCanvasGroup->Hide(Fade::None);
     StopListening();
     _target = nullptr;
 }

@@ -37,7 +37,7 @@ void LootUiView::SetData(Character* target, const UniversalLootId& id, bool enab
     _gradeBackImage->SetColor(loot->BackColor());
     const bool isLoaded = _asyncMainImage && loot->UseAssetReference();
     if (_asyncMainImage)
-        _asyncMainImage->GetSceneObject().SetActive(isLoaded);
+        _asyncMainImage->SetObjectActive(isLoaded);
     if (isLoaded)
         _asyncMainImage->Load(loot->SpriteReference());
     else
@@ -55,8 +55,8 @@ void LootUiView::SetData(Character* target, const UniversalLootId& id, bool enab
 void LootUiView::SetSelected(bool value) {
     _selected = value;
     const bool isInactive = value && _setInactiveWhenSelected;
-    _activeGroup->SetActive(!isInactive, false, true);
-    _inactiveGroup->SetActive(isInactive, false, true);
+    _activeGroup->SetShown(!isInactive);
+    _inactiveGroup->SetShown(isInactive);
     _button->SetInteractable(!value);
 }
 
@@ -90,7 +90,7 @@ void LootUISubView::Awake() {
 }
 
 void SimplifiedModulesView::ModuleDot::SetActive(bool isShown) const {
-    root->GetSceneObject().SetActive(isShown);
+    root->SetObjectActive(isShown);
 }
 
 void SimplifiedModulesView::SetData(LootUiView& lootView) {

@@ -22,7 +22,6 @@ namespace Game::UI {
 REFLECT(BattleRoyaleResultScreen, ResultScreen, FIELD(_tableContent), FIELD(_playButton), FIELD(_continueButton))
 
 void BattleRoyaleResultScreen::MandatoryInit() {
-    ResultScreen::MandatoryInit();
     _playButton->onClick.Add(this, &BattleRoyaleResultScreen::OnPlayButtonClicked);
     _continueButton->onClick.Add({&BattleRoyaleResultScreen::OnContinueButtonClick});
 }

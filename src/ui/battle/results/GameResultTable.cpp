@@ -66,7 +66,7 @@ std::string Places(std::ptrdiff_t first, std::ptrdiff_t last) {
 
 void Fill(const Elements& elements, Rows::const_iterator row, Rows::const_iterator end) {
     for (GameResultTableElement* element : elements) {
-        element->GetSceneObject().SetActive(row != end);
+        element->SetObjectActive(row != end);
         if (row != end)
             element->SetData(*row++);
     }

@@ -45,7 +45,7 @@ void AbstractGameResultTableElement::ShowButtons(const AbstractResultElementData
     _playerId = data.player.playerId;
     ShowFriendship();
     for (const Engine::Button* button : {_playerButton, _addToFriendsButton})
-        button->GetSceneObject().SetActive(!data.isLocal && !data.isStranger);
+        button->SetObjectActive(!data.isLocal && !data.isStranger);
     _playerButton->onClick.Clear();
     _playerButton->onClick.Add(this, [player = data.player] { PlayerCardPopup::Open(player); });
     _addToFriendsButton->onClick.Clear();
@@ -53,8 +53,8 @@ void AbstractGameResultTableElement::ShowButtons(const AbstractResultElementData
         if (!Friends::Instance().IsAlreadyFriend(id))
             Friends::Instance().AddFriendDialog(name, id);
         else
-            UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(
-                "friends_screen_already_friend", name, UIConfig::Instance().GoldColorHex()));
+            Popups().ShowDialogMessage(TextsManager::GetTextFormat("friends_screen_already_friend", name,
+                                                                   UIConfig::Instance()->GoldColorHex()));
     });
 }
 
@@ -68,8 +68,8 @@ void AbstractGameResultTableElement::Refresh() {
     _nameLabel->SetText({});
     _flag->SetEnabled(false);
     for (const Engine::Button* button : {_playerButton, _addToFriendsButton})
-        button->GetSceneObject().SetActive(false);
-    SetColor(UIConfig::Instance().whiteColor);
+        button->SetObjectActive(false);
+    SetColor(UIConfig::Instance()->whiteColor);
 }
 
 void AbstractGameResultTableElement::SetColor(const Engine::Color& color) {
@@ -109,7 +109,7 @@ void GameResultTableElement::Refresh() {
 
 void GameResultTableElement::ApplyBackColoring() {
     if (_isWinner && _backCanvasGroup)
-        _backCanvasGroup->SetActive(true, false, false);
+        _backCanvasGroup->Show();
 }
 
 void BattleRoyaleResultTableElement::SetData(const BattleRoyaleResultElementData& data) {
@@ -141,7 +141,7 @@ void BattleRoyaleResultTableElement::SetColor(const Engine::Color& color) {
 
 void BattleRoyaleTableItemView::OnDataSet(BattleRoyaleResultTableElement::BattleRoyaleResultElementData* data) {
     _blankGroup->SetActive(data->isBlank);
-    _element->GetSceneObject().SetActive(!data->isBlank);
+    _element->SetObjectActive(!data->isBlank);
     if (!data->isBlank)
         _element->SetData(*data);
 }

@@ -51,7 +51,7 @@ void MatchResultAnimatedHeader::ShowDefeat() {
 }
 
 bool MatchResultAnimatedHeader::IsShown() const {
-    return _fxBackground->GetSceneObject().IsActiveSelf();
+    return _fxBackground->IsActiveSelf();
 }
 
 void MatchResultAnimatedHeader::StartMatchResultUpAnimation() {

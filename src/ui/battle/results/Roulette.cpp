@@ -77,7 +77,7 @@ void Roulette::Init(const RouletteData& roulette, std::vector<Meta::RouletteResu
     const UIConfig& look = UIConfig::Instance();
     for (std::size_t i = 0; i < _circles.size(); ++i) {
         const bool isThere = i < _elements.size() && i < roulette.roulettes.size();
-        _circles[i]->GetSceneObject().SetActive(isThere);
+        _circles[i]->SetObjectActive(isThere);
         if (!isThere)
             continue;
         const Meta::ItemRarity rarity = roulette.roulettes[i].rarity;
@@ -116,13 +116,13 @@ void Roulette::ResetRoulette() {
         circle->Reset();
     for (const CircleInfo& info : _circlesInfo)
         info.Reset();
-    _clubPassGroup->SetActive(false, true, false);
-    _clubPassImageGroup->SetActive(false, true, false);
+    _clubPassGroup->Hide(Fade::None);
+    _clubPassImageGroup->Hide(Fade::None);
     SetSkipShown(false);
 }
 
 void Roulette::SetActive(bool isShown, bool immediately) {
-    _canvasGroup->SetActive(isShown, immediately, false);
+    _canvasGroup->SetShown(isShown, FadeUnless(immediately));
 }
 
 float Roulette::FadeTime() const {
@@ -134,7 +134,7 @@ void Roulette::SetPosition(bool toCenter) const {
 }
 
 void Roulette::SetSkipShown(bool isShown) const {
-    _skipButton->GetSceneObject().SetActive(isShown);
+    _skipButton->SetObjectActive(isShown);
 }
 
 void Roulette::StartRoullete() {
@@ -208,17 +208,17 @@ Engine::Routine Roulette::ShowClubPassRoutine(int circle) {
     for (Engine::Graphic* graphic : _clubPassColorizedTextRarityGraphics)
         graphic->SetColor(color);
     _clubPassBonusChanceValueLabel->SetText(TextsManager::Format("+{0:0.00}%", static_cast<float>(bonus) / 10000));
-    _clubPassGroup->SetActive(true, false, false);
+    _clubPassGroup->Show();
     co_await Engine::Seconds(_clubPassGroup->FadeTime());
 }
 
 void Roulette::OnBonusChance(const RouletteCircle& circle) {
-    _clubPassImageRoot->GetTransform().SetPosition(circle.GetTransform().Position());
+    _clubPassImageRoot->GetTransform().SetPosition(circle.WorldPosition());
     _clubPassRoutine = StartRoutine(ShowClubPassImage());
 }
 
 Engine::Routine Roulette::ShowClubPassImage() {
-    _clubPassImageGroup->SetActive(true, true, false);
+    _clubPassImageGroup->Show(Fade::None);
     _clubPassImageAudioPlayer->Play();
     co_await Tween(_clubPassImageMoveTime, TweenClock::Scaled, [this](float share) {
         const float size = _clubPassImageSizeCurve.Evaluate(share);
@@ -226,15 +226,15 @@ Engine::Routine Roulette::ShowClubPassImage() {
         _clubPassImageRoot->GetTransform().SetLocalRotation(
             Engine::Quaternion::Euler(0, 0, _clubPassImageRotationCurve.Evaluate(share)));
     });
-    _clubPassImageGroup->SetActive(false, false, true);
+    _clubPassImageGroup->Hide();
 }
 
 void Roulette::OnAccountChanged() {
     if (!Account::Instance().IsClubPassActive() || _clubPassActiveGroup->IsActiveSelf())
         return;
     _clubPassRoutine.Stop();
-    _clubPassImageGroup->SetActive(false, true, true);
-    _clubPassGroup->SetActive(false, true, true);
+    _clubPassImageGroup->Hide(Fade::None);
+    _clubPassGroup->Hide(Fade::None);
 }
 
 void Roulette::OnClubPassButtonClick() {

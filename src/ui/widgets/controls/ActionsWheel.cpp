@@ -48,13 +48,13 @@ bool ActionsWheel::IsShown() const {
 }
 
 void ActionsWheel::Show(bool immediately) {
-    _customCanvasGroup->SetActive(true, immediately, true);
+    _customCanvasGroup->Show(FadeUnless(immediately));
     SetInteractable(true);
 }
 
 void ActionsWheel::Hide(bool immediately) {
     Highlight(nullptr);
-    _customCanvasGroup->SetActive(false, immediately, true);
+    _customCanvasGroup->Hide(FadeUnless(immediately));
     SetInteractable(false);
 }
 

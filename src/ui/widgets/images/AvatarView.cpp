@@ -29,9 +29,9 @@ PlayerOnlineIndicator::Status PlayerOnlineIndicator::GetProperStatus(bool isActi
 }
 
 void PlayerOnlineIndicator::SetData(Status status) {
-    _onlineImage->GetSceneObject().SetActive(status == Status::Online);
-    _offlineImage->GetSceneObject().SetActive(status == Status::Offline);
-    _exitImage->GetSceneObject().SetActive(status == Status::Exit);
+    _onlineImage->SetObjectActive(status == Status::Online);
+    _offlineImage->SetObjectActive(status == Status::Offline);
+    _exitImage->SetObjectActive(status == Status::Exit);
 }
 
 void AvatarView::Awake() {

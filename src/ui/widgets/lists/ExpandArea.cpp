@@ -49,7 +49,7 @@ void ExpandArea::Awake() {
 }
 
 void ExpandArea::Update() {
-    if (_scrollRect->IsEnabled() && _scrollAreaTransform->GetSceneObject().IsActiveSelf())
+    if (_scrollRect->IsEnabled() && _scrollAreaTransform->IsActiveSelf())
         _scrollContent->UpdateContent();
 }
 
@@ -79,7 +79,7 @@ void ExpandArea::Init(std::vector<ExpandData> sections) {
     _scrollRect->SetEnabled(true);
 
     // What the heads leave free.
-    const float head = _expandButtons.front()->GetSceneObject().GetComponent<Engine::RectTransform>()->Size().y;
+    const float head = _expandButtons.front()->GetComponent<Engine::RectTransform>()->Size().y;
     const float heads = (head + _layoutGroup->spacing) * static_cast<float>(count) +
                         2 * static_cast<float>(_layoutGroup->padding.bottom);
     _scrollAreaTransform->SetSizeWithCurrentAnchors(Engine::Axis::Vertical, GetRectTransform().Size().y - heads);
@@ -102,7 +102,7 @@ void ExpandArea::AddButton(int index) {
 }
 
 void ExpandArea::SetScrollAreaShown(bool isShown) {
-    _scrollAreaTransform->GetSceneObject().SetActive(isShown);
+    _scrollAreaTransform->SetObjectActive(isShown);
 }
 
 void ExpandArea::OnExpandButtonClick(ExpandButton& button) {

@@ -325,7 +325,7 @@ void InfiniteScrollContent::UpdateDebugMarkers() {
     while (_debugMarkers.size() < _data.size())
         _debugMarkers.push_back(&Utils::SceneObjectUtils::Instantiate(*_debugTransform, &GetTransform()));
     for (std::size_t i = 0; i < _debugMarkers.size(); ++i) {
-        _debugMarkers[i]->GetSceneObject().SetActive(i < _data.size());
+        _debugMarkers[i]->SetObjectActive(i < _data.size());
         _debugMarkers[i]->SetAnchoredPosition(GetItemLocalPosition(static_cast<int>(i)));
     }
 }

@@ -197,7 +197,7 @@ void InfiniteScrollContent::UpdatePositionEffects() {
         Engine::RectTransform* body = item->Body();
         if (!body || !item->CanvasEnabled())
             continue;
-        const Engine::Vector3 place = viewport.GetTransform().InverseTransformPoint(item->GetTransform().Position());
+        const Engine::Vector3 place = viewport.GetTransform().InverseTransformPoint(item->WorldPosition());
         const float share = IsHorizontal() ? Clamp01(place.x / size.x) : Clamp01(-place.y / size.y);
         body->SetAnchoredPosition(
             {_offsetCurve.Evaluate(share) * static_cast<float>(_offsetMultiplier),

@@ -51,12 +51,12 @@ bool ScrollPositionElement::IsActive() const {
 }
 
 void ScrollPositionElement::SetActive(bool flag, bool immediately) {
-    _generalCanvaGroup->SetActive(flag, immediately, true);
+    _generalCanvaGroup->SetShown(flag, FadeUnless(immediately));
 }
 
 void ScrollPositionElement::SetFocusActive(bool flag, bool immediately) {
-    _focusCanvasGroup->SetActive(flag, immediately, true);
-    _idleCanvasGroup->SetActive(!flag, immediately, true);
+    _focusCanvasGroup->SetShown(flag, FadeUnless(immediately));
+    _idleCanvasGroup->SetShown(!flag, FadeUnless(immediately));
 }
 
 void ScrollPositionElement::ChangeScale(ScaleType scaleType, bool immediately) {
