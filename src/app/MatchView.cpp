@@ -39,7 +39,7 @@ std::string TeamName(TeamId team) {
 
 // Everybody wears a vest in the colour that the interface gives his side.
 void DressTeams(const BattleManager& battle) {
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     const TeamId own = battle.LocalCharacter() ? battle.LocalCharacter()->Team() : TeamId::SWAT;
     for (const Character* character : battle.Characters()) {
         const CharacterLogic::VisualLogic& visual = *character->visual;

@@ -210,7 +210,7 @@ void Group::SendGroupInvite(const std::string& inviteeId, Meta::GroupType type, 
     };
     const auto olderVersion = [playerName] {
         Popups().ShowDialogMessage(TextsManager::GetTextFormat("friends_screen_invite_to_squad_older_version",
-                                                               playerName, UIConfig::Instance()->GoldColorHex()));
+                                                               playerName, UIConfig::Instance().GoldColorHex()));
     };
     UI::Operation<Request>{
         .refusals = {{Success, say("friends_screen_invite_sent")},

@@ -44,7 +44,7 @@ void InjureLogic::OnStart(int& freeNetworkId) {
     _controllable->HealingConrollable()->NetworkIdentity()->objectId = freeNetworkId++;
     NetworkEnviroment::World().RegisterObject(_controllable->GetSceneObject());
     _controllable->SetObjectActive(false);
-    const GameplayConfig::ReviveSettings& settings = GameplayConfig::Instance()->reviveSettings;
+    const GameplayConfig::ReviveSettings& settings = GameplayConfig::Instance().reviveSettings;
     _reviveTime = settings.reviveTime;
     _reviveResetTime = settings.reviveResetTime;
     if (NetworkEnviroment::IsServer() || !_reviveVisualTemplate)

@@ -138,7 +138,7 @@ class SpectatorVisualBehaviour : public MarkedVisualBehaviour {
 public:
     explicit SpectatorVisualBehaviour(VisualLogic& visualLogic)
         : MarkedVisualBehaviour(visualLogic, VisualBehaviourType::Spectator) {
-        const UIConfig& colors = *UIConfig::Instance();
+        const UIConfig& colors = UIConfig::Instance();
         _markTargetColor = visualLogic.Owner().Team() == TeamId::GANG ? colors.redColor : colors.lightBlueColor;
     }
 };

@@ -317,7 +317,7 @@ void VisualLogic::UpdateBlob() {
         return;
     const Character* local = BattleManager::Instance()->LocalCharacter();
     const TeamId viewers = LocalSettings::Instance().IsSpectator || !local ? TeamId::SWAT : local->Team();
-    const UIConfig& colors = *UIConfig::Instance();
+    const UIConfig& colors = UIConfig::Instance();
     _blob->OverrideColor("_Color", _c->Team() == viewers ? colors.lightBlueColor : colors.orangeColor);
 }
 

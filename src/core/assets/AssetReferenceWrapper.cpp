@@ -159,7 +159,7 @@ void AssetReferenceWrapperBase<TReference>::Finish(const Plan<TAsset>& plan, con
         if (plan.target)
             plan.target->ShowAsset(asset);
         if (plan.canvasGroup) {
-            const float threshold = AddressablesConfig::Instance()->FadeDisplayLoadingTimeThreshold();
+            const float threshold = AddressablesConfig::Instance().FadeDisplayLoadingTimeThreshold();
             plan.canvasGroup->Show(FadeUnless(loadingTime < threshold));
         }
     }

@@ -79,8 +79,7 @@ Engine::Routine AudioManager::PlayRoutine(Ref<AudioSource> clip, float delay, En
     while (clip && clip->IsPlaying());
     if (clip)
         clip->SetObjectActive(false);
-    if (ended)
-        ended();
+    ended();
 }
 
 void AudioManager::Stop(const AudioClipPlayer& player, float delay) {

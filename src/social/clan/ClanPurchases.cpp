@@ -60,7 +60,7 @@ std::string DisplayName(const ClanShopItemData& item) {
 }
 
 void ShowNotEnoughClanCurrency(const std::string& itemName) {
-    Popups().NotEnoughClanCurrencyToBuy(itemName, UIConfig::Instance()->goldColor);
+    Popups().NotEnoughClanCurrencyToBuy(itemName, UIConfig::Instance().goldColor);
 }
 
 } // namespace

@@ -179,7 +179,7 @@ void OfferBannerManager::UpdateCard() {
     if (_shown)
         _bannerItemView->SetData(*_shown);
     _bannerItemVeiwCanvasGroup->SetShown(_shown.has_value());
-    _switchTime = Engine::Time::Now() + RecommendationsConfig::Instance()->recommendationShowTimeout;
+    _switchTime = Engine::Time::Now() + RecommendationsConfig::Instance().recommendationShowTimeout;
 }
 
 // The same product may cost something else now, or be there to claim.

@@ -124,7 +124,7 @@ void KillerView::InitKillerInfo(const Character& killer, const KillerData& data)
     _killerNameLabel->SetText(
         logic.Name.empty()
             ? logic.playerName
-            : ClansConfig::FormatName(logic.Name, logic.Tag, ClansConfig::Instance()->GetTagColor(logic.TagColor)));
+            : ClansConfig::FormatName(logic.Name, logic.Tag, ClansConfig::Instance().GetTagColor(logic.TagColor)));
     _killerAvatarView->SetObjectActive(data.avatarId.IsValidValue());
     if (data.avatarId.IsValidValue())
         _killerAvatarView->SetData(data.avatarId, data.avatarFrameLevel, data.avatarFrameGrade);

@@ -77,7 +77,7 @@ void SpectatorPlayerElement::UpdateView(const Character* cameraTarget) {
         if (name)
             name->SetText(_lastTarget->battleLogic->playerName);
     const TeamId team = _lastTarget->Team();
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     if (team == TeamId::GANG || team == TeamId::SWAT)
         _healthBarBack->SetColor(team == TeamId::GANG ? look.orangeColor : look.lightBlueColor);
     const bool isFollowed = std::ranges::any_of(

@@ -119,7 +119,7 @@ void Kick(const std::string& playerId, std::string question) {
     const auto secondsLeft = std::make_shared<std::uint32_t>(0);
     const auto sayWhen = [secondsLeft] {
         Popups().ShowDialogMessage(TextsManager::GetTextFormat(
-            "dialog_message_exclude_from_clan_limit", ClansConfig::Instance()->GetKickLimit(Clan::Instance().Role()),
+            "dialog_message_exclude_from_clan_limit", ClansConfig::Instance().GetKickLimit(Clan::Instance().Role()),
             Utils::TimeFormatter::Format(static_cast<int>(*secondsLeft))));
     };
     Operation<Request>{.question = std::move(question),

@@ -35,7 +35,7 @@ void CountryPicker::Awake() {
 }
 
 void CountryPicker::Open(std::string_view chosenCode) {
-    _countries = CountryCodes::Instance()->GetCountryData(chosenCode);
+    _countries = CountryCodes::Instance().GetCountryData(chosenCode);
     SetObjectActive(true);
     _countryListContent->SetData(_countries);
     const auto chosen = std::ranges::find_if(_countries, &CountryData::isLocal);

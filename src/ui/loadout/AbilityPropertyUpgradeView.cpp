@@ -67,7 +67,7 @@ void AbilityPropertyUpgradeView::OnClick() {
         return TryToBuy();
     Popups().ShowDialogMessage(TextsManager::GetTextFormat("gear_screen_upgrade_rating_dependency",
                                                            next.minPlayerRating, TextsManager::GetText(_data->name),
-                                                           UIConfig::Instance()->GoldColorHex()));
+                                                           UIConfig::Instance().GoldColorHex()));
 }
 
 void AbilityPropertyUpgradeView::TryToBuy() {

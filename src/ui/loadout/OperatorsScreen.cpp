@@ -152,7 +152,7 @@ void OperatorsScreen::Show(const HeroData& hero) {
                        UIConfig::GetHexColor(look.GetRarityColorSet(hero.rarity).color)));
     _buyButtonBackImage->SetEnabled(account.shards >= RequiredShards(hero));
     // The hero whom everybody has may be in all loadouts.
-    const auto& defaults = PresetsConfig::Instance()->DefaultPresets();
+    const auto& defaults = PresetsConfig::Instance().DefaultPresets();
     _alreadyInUseLabel->SetObjectActive(!IsEquipped(hero) && (defaults.empty() || defaults[0].hero != hero.HeroId()) &&
                                         Account::Instance().IsHeroUsedInPresets(hero.HeroId()));
     _vipShopDependencyView->Clear();

@@ -254,7 +254,7 @@ std::string WeaponModulesScreen::ShowState(const ModuleData& module) {
                 names += (names.empty() ? "" : ", ") + needed->FormattedName();
         return TextsManager::GetTextFormat("modules_screen_buy_previous_module", names);
     }
-    const int price = ModulesConfig::Instance()->weaponModulePriceValueInIntels;
+    const int price = ModulesConfig::Instance().weaponModulePriceValueInIntels;
     _buyForIntelButton->SetObjectActive(true);
     _buyForIntelButtonBg->SetEnabled(account.GetIntelCount(module.rarity) >= price);
     _intelPriceLabel->SetText(Engine::Format("{0}\n{1}", TextsManager::GetText("dialog_message_buy_in_shop"),

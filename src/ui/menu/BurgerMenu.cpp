@@ -204,7 +204,7 @@ void BurgerMenu::UpdateAlerts() {
     if (!_isActive)
         return;
     if (_menuAlertCanvasGroup)
-        _menuAlertCanvasGroup->SetShown(NavigationGraph::IsPainted(UINavigationConfig::Instance()->BurgerMenuNode()));
+        _menuAlertCanvasGroup->SetShown(NavigationGraph::IsPainted(UINavigationConfig::Instance().BurgerMenuNode()));
     for (BurgerMenuButton* button : _menuButtons)
         button->UpdateAlert();
 }

@@ -97,7 +97,7 @@ Engine::Routine FeedbackScreenItemView::ClickRoutine() {
 void FeedbackScreenItemView::OpenCommunity(const ItemData& item) {
     const int rating = RatingProgressionConfig::Instance().RatingForDiscord();
     if (Account::Instance().MaxReachedRating() < rating) {
-        const std::string gold = UIConfig::Instance()->GoldColorHex();
+        const std::string gold = UIConfig::Instance().GoldColorHex();
         Popups().ShowDialogMessage(
             TextsManager::GetTextFormat("screen_name", _name->GetText(), gold) + "\n" +
             TextsManager::GetTextFormat("dialog_message_screen_rating_dependency", rating, gold));

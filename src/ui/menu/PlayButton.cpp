@@ -114,7 +114,7 @@ void PlayButton::UpdateGroup(const std::optional<Meta::GroupInfo>& group) {
     const auto ready =
         group ? std::ranges::count_if(GroupInfoExtensions::GetFullGroup(*group), &Meta::GroupMember::isReady) : 0;
     for (int i = 0; i < static_cast<int>(_groupIndicators.size()); ++i) {
-        Engine::UIImage& seat = *_groupIndicators[static_cast<std::size_t>(i)];
+        Engine::UIImage& seat = *_groupIndicators[i];
         seat.SetObjectActive(size > 1);
         seat.SetSprite(i < ready  ? _activeGroupIndicatorSprite
                        : i < size ? _inactiveGroupIndicatorSprite

@@ -41,7 +41,7 @@ void SensitivityScreenTab::SaveSensitivity() {
 }
 
 void VolumeSettingsTab::MandatoryInit() {
-    const AudioConfig& config = *AudioConfig::Instance();
+    const AudioConfig& config = AudioConfig::Instance();
     for (Engine::Slider* slider : {_musicVolumeSlider, _soundVolumeSlider}) {
         slider->SetRange(config.audioVolumeMin, config.audioVolumeMax);
         slider->onValueChanged.Add(this, [this](float) { SaveVolumeSettings(); });

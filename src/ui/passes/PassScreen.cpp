@@ -302,7 +302,7 @@ void PassScreen::Open(const PassReward& reward, const Account::Rewards& rewards)
         std::ranges::count(rewards, Meta::KitRewardType::CollectibleWeapon, &Meta::KitReward::type) > 0;
     const auto goOn = [this, hasWeapon] {
         UIManager::Instance()->ActivatePreviousScreen();
-        if (std::ranges::count(*rewards, Meta::KitRewardType::CollectibleWeapon, &Meta::KitReward::type) > 0)
+        if (hasWeapon)
             Popups().ShowFirstCollectibleWeapon();
         OfferElitePass(1);
     };

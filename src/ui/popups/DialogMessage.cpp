@@ -56,7 +56,7 @@ void DialogRatingPicker::UpdateRatingLevel(int level) {
     const auto& divisions = PlayerProgressionConfig::Instance().divisionSets;
     const int last = static_cast<int>(divisions.size()) - 1;
     _ratingLevel = std::clamp(level, 0, last);
-    const auto& division = divisions[static_cast<std::size_t>(_ratingLevel)];
+    const auto& division = divisions[_ratingLevel];
     _minRatingImageBack->SetObjectActive(division.iconBack);
     _minRatingImageBack->SetSprite(division.iconBack);
     _minRatingImage->SetSprite(division.Icon());

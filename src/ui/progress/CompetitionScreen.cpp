@@ -240,7 +240,7 @@ void CompetitionScreen::OnDataChanged() {
 void CompetitionScreen::OnInfoButtonClick() {
     if (const AbstractCompetitionData* competition = Competition())
         Popups().ShowDialogMessage(
-            Engine::Format(competition->Look().CompetitionInfoString(), UIConfig::Instance()->GoldColorHex()));
+            Engine::Format(competition->Look().CompetitionInfoString(), UIConfig::Instance().GoldColorHex()));
 }
 
 void CompetitionScreen::OnPlayButtonClicked() {

@@ -128,7 +128,7 @@ void DailyRewardMessage::OnDataSet() {
     const int all = config.DailyRewardsCount(), shown = std::min(static_cast<int>(_days.size()), all);
     const int claimed = Account::Instance().ClaimedDailyRewards(), start = FindStart(claimed, shown, all);
     for (int i = 0; i < std::ssize(_days); ++i) {
-        DailyRewardView& view = *_days[static_cast<std::size_t>(i)];
+        DailyRewardView& view = *_days[i];
         view.SetObjectActive(i < shown);
         if (i < shown)
             view.SetDay(start + i);

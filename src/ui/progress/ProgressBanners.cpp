@@ -339,7 +339,7 @@ void RatingInfoScreenView::OnParentEnable(const EnableSate& state) {
 }
 
 void RatingInfoScreenView::OnDataChanged() {
-    const PlayerProgressionConfig& config = *PlayerProgressionConfig::Instance();
+    const PlayerProgressionConfig& config = PlayerProgressionConfig::Instance();
     const int rating = Account::Instance().Rating();
     const PlayerProgressionConfig::DivisionIconSet& division = config.GetDivisionIconSet(rating);
     _divisionLabel->SetText(TextsManager::GetText(division.name));

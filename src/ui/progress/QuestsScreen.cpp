@@ -86,7 +86,7 @@ void AskToJoinClan() {
         return Clan::ShowNotAvailableByProgressionDialog();
     const auto ask = [] {
         const std::string clans =
-            UIConfig::GetColorizedString(TextsManager::GetText("clan_screen"), UIConfig::Instance()->goldColor);
+            UIConfig::GetColorizedString(TextsManager::GetText("clan_screen"), UIConfig::Instance().goldColor);
         Popups().ShowDialogMessage({.message = TextsManager::GetTextFormat("clan_missions_empty_clan_message", clans),
                                     .confirm = {{.onClick =
                                                      [] {

@@ -358,7 +358,7 @@ int RatingProgressionScreenTab::ShowRoad() {
     const int pointedAt = claimable >= 0 ? claimable : _wantedStop;
     config.ClearRecommendations();
     if (pointedAt > 0 && pointedAt < std::ssize(config.rewardsLine))
-        config.rewardsLine[static_cast<std::size_t>(pointedAt)].isRecommendation = true;
+        config.rewardsLine[pointedAt].isRecommendation = true;
     _claimRewardsButton->SetObjectActive(claimable >= 0 && claimable <= reached);
     _scrollContent->SetData(RatingNode::Road(account.Rating(), account.MaxClaimedRatingReward()));
     _scrollContent->UpdateContent();

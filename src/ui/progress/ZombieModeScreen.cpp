@@ -190,7 +190,7 @@ void ZombieModePassPanel::OnInit(IViewRoot* topParent) {
 }
 
 void ZombieModePassPanel::OnParentEnable(const EnableSate& state) {
-    const ZombieModeConfig& config = *ZombieModeConfig::Instance();
+    const ZombieModeConfig& config = ZombieModeConfig::Instance();
     _priceLabel->SetText(UIConfig::FormatHardCurrency(config.passHardCurrencyPrice));
     _speedUpLabel->SetText(
         TextsManager::GetTextFormat("zombie_lobby_new_pass_timer_speedup", config.speedUpNewPassForAdsTime / 60));

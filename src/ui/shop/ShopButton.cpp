@@ -82,7 +82,7 @@ void ShopButton::UpdateView() {
     _shopButtonVip->SetObjectActive(vip != ShopVipState::Disabled);
     _vipCurrencyLabel->SetText(vip == ShopVipState::Currency
                                    ? UIConfig::FormatVipCurrency(Account::Instance().VipCurrency())
-                                   : UIConfig::Instance()->VipShopCurrencySign());
+                                   : UIConfig::Instance().VipShopCurrencySign());
     SetObjectActive(look != Look::None || vip != ShopVipState::Disabled); // or it takes no room
     UpdateTimer();
 }

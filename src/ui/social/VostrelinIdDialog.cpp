@@ -293,7 +293,7 @@ void VostrelinIdRoadmap::ChangeState(int step, bool immediately) {
     if (step < 0)
         return;
     const auto placeOf = [this](int state) {
-        return _steps[static_cast<std::size_t>(state)]->GetComponent<Engine::RectTransform>()->AnchoredPosition().x;
+        return _steps[state]->GetComponent<Engine::RectTransform>()->AnchoredPosition().x;
     };
     for (std::size_t i = 0; i < _steps.size(); ++i)
         _steps[i]->SetIsOn(static_cast<int>(i) == step, FadeUnless(immediately));

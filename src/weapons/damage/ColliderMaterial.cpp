@@ -130,7 +130,7 @@ bool ColliderMaterial::CanReceivesDamageFrom(const Character* owner, DamageType 
     if (!_health || !_receiveBulletDamage)
         return false;
     return !character || damageType == DamageType::StationaryMachineGun || !owner ||
-           character->Team() != owner->Team() || GameplayConfig::Instance()->isFriendlyFireEnabled;
+           character->Team() != owner->Team() || GameplayConfig::Instance().isFriendlyFireEnabled;
 }
 
 int ColliderMaterial::FilterDamage(int damage, const Game::ImpactDealer& dealer, DamageMethod method) const {

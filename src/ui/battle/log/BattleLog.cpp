@@ -185,7 +185,7 @@ BattleLog::LogEntry BattleLog::InitLogEntry(const Character* character) const {
 }
 
 Engine::Color BattleLog::GetNicknameColor(const Character& character) const {
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     const TeamId team = character.Team();
     if (team == TeamId::ZOMBIE)
         return look.ambientLightColor;

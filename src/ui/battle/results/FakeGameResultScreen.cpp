@@ -83,7 +83,7 @@ void FakeGameResultScreen::UpdateRoulettePosition() const {
 void FakeGameResultScreen::Enable(const EnableSate& state) {
     ResultScreen::Enable(state);
     const bool isOldStyle =
-        ABTestConfig::Instance()->HasGroupForTest(Meta::ABTestId::RouletteChargeLabel, Meta::ABTestGroup::A);
+        ABTestConfig::Instance().HasGroupForTest(Meta::ABTestId::RouletteChargeLabel, Meta::ABTestGroup::A);
     _rouletteChargeLabel->SetObjectActive(!isOldStyle);
     _oldRouletteChargeGroup->SetActive(isOldStyle);
     _rewardsView->Enable(state.isReturn);

@@ -54,7 +54,7 @@ void AbstractGameResultTableElement::ShowButtons(const AbstractResultElementData
             Friends::Instance().AddFriendDialog(name, id);
         else
             Popups().ShowDialogMessage(TextsManager::GetTextFormat("friends_screen_already_friend", name,
-                                                                   UIConfig::Instance()->GoldColorHex()));
+                                                                   UIConfig::Instance().GoldColorHex()));
     });
 }
 
@@ -69,7 +69,7 @@ void AbstractGameResultTableElement::Refresh() {
     _flag->SetEnabled(false);
     for (const Engine::Button* button : {_playerButton, _addToFriendsButton})
         button->SetObjectActive(false);
-    SetColor(UIConfig::Instance()->whiteColor);
+    SetColor(UIConfig::Instance().whiteColor);
 }
 
 void AbstractGameResultTableElement::SetColor(const Engine::Color& color) {

@@ -121,7 +121,7 @@ void HomeButton::UpdateAlert() {
         return;
     const NavigationNode* here = NavigationNode::Find(NavigationGraph::CurrentState().NavigationNodeId);
     _homeButtonAlertCanvasGroup->SetShown(here && !here->dontShowAlertsOnNode &&
-                                          NavigationGraph::IsPainted(UINavigationConfig::Instance()->StartingNode()));
+                                          NavigationGraph::IsPainted(UINavigationConfig::Instance().StartingNode()));
 }
 
 void LinkButton::Awake() {

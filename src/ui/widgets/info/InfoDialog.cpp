@@ -55,8 +55,7 @@ void InfoDialog::SetData(const Info& info, const Choice& center, const Choice& r
     _subheader->SetEnabled(!info.subheader.empty());
     _subheader->SetText(TextsManager::GetText(info.subheader));
     _subheader->SetColor(info.subheaderColor);
-    _backgroundImage->SetSprite(info.backgroundSprite);
-    _backgroundImage->SetEnabled(info.backgroundSprite != nullptr);
+    _backgroundImage->Show(info.backgroundSprite);
     _scrollRect->SetObjectActive(!info.paragraphs.empty());
     _paragraphController->DisplayParagraphs(info.paragraphs);
 }

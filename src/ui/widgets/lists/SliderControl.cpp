@@ -53,7 +53,7 @@ void SliderControl::Mark(int index) {
     const int count = _content->DataCount();
     if (_toggles.empty())
         return;
-    _toggles[static_cast<std::size_t>(index % count)]->SetIsOn(true);
+    _toggles[index % count]->SetIsOn(true);
     _buttonNextFadeGroup->SetShown(index + 1 != count);
     _buttonPreviousFadeGroup->SetShown(index != 0);
 }
