@@ -206,7 +206,7 @@ void ClanSettingsScrollActiveItemView::Awake() {
 
 void ClanSettingsScrollActiveItemView::OnDataSet(const ClanSettingsChoice* data) {
     const Signature& signature = data->signature;
-    const auto show = [&](const Engine::Component& part, Attribute attribute) {
+    const auto show = [&](Engine::Component& part, Attribute attribute) {
         part.SetObjectActive(data->attribute == attribute);
         return data->attribute == attribute;
     };

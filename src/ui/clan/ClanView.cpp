@@ -44,7 +44,7 @@ namespace {
 
 constexpr Data::UINavigationNodeId clanMissionsTab(7702); // of the quests
 
-void Show(const Engine::Component& part, bool isShown) {
+void Show(Engine::Component& part, bool isShown) {
     part.SetObjectActive(isShown);
 }
 

@@ -222,7 +222,7 @@ void WeaponModulesScreen::DisplayModuleInfo(const ModuleData& module) {
 }
 
 void WeaponModulesScreen::HideButtons() {
-    for (const Engine::Button* button : {_mountButton, _unmountButton, _buyForIntelButton})
+    for (Engine::Button* button : {_mountButton, _unmountButton, _buyForIntelButton})
         button->SetObjectActive(false);
 }
 

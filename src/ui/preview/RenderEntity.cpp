@@ -47,7 +47,7 @@ void RenderEntity::SetRoot(Transform& root) {
 }
 
 void RenderEntity::SetActive(bool isActive) {
-    if (const Transform* visualRoot = VisualRootTransform())
+    if (Transform* visualRoot = VisualRootTransform())
         visualRoot->SetObjectActive(isActive);
 }
 

@@ -143,7 +143,7 @@ void TournamentScreen::ProcessRespond(const Series& series) {
         return;
     if (series.matches.empty()) {
         _scrollGroup->SetActive(false);
-        for (const Engine::Button* button : {_continueButton, _equipmentButton, _historyModeButton})
+        for (Engine::Button* button : {_continueButton, _equipmentButton, _historyModeButton})
             button->SetObjectActive(false);
         return;
     }

@@ -44,7 +44,7 @@ void AbstractGameResultTableElement::SetPlayer(const AbstractResultElementData& 
 void AbstractGameResultTableElement::ShowButtons(const AbstractResultElementData& data) {
     _playerId = data.player.playerId;
     ShowFriendship();
-    for (const Engine::Button* button : {_playerButton, _addToFriendsButton})
+    for (Engine::Button* button : {_playerButton, _addToFriendsButton})
         button->SetObjectActive(!data.isLocal && !data.isStranger);
     _playerButton->onClick.Clear();
     _playerButton->onClick.Add(this, [player = data.player] { PlayerCardPopup::Open(player); });
@@ -67,7 +67,7 @@ void AbstractGameResultTableElement::ShowFriendship() const {
 void AbstractGameResultTableElement::Refresh() {
     _nameLabel->SetText({});
     _flag->SetEnabled(false);
-    for (const Engine::Button* button : {_playerButton, _addToFriendsButton})
+    for (Engine::Button* button : {_playerButton, _addToFriendsButton})
         button->SetObjectActive(false);
     SetColor(UIConfig::Instance().whiteColor);
 }

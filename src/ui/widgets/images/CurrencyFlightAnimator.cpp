@@ -34,7 +34,7 @@ void CurrencyFlightAnimator::Show() {
 
 void CurrencyFlightAnimator::Clear() {
     StopAllRoutines();
-    for (const Engine::UIText* label : _instances)
+    for (Engine::UIText* label : _instances)
         label->SetObjectActive(false);
 }
 

@@ -29,7 +29,7 @@ void SliderControl::Awake() {
 // A single record needs neither arrows nor a mark.
 void SliderControl::UpdateToggles(int index) {
     const int count = _content->DataCount();
-    for (const Engine::Button* button : {_buttonNext, _buttonPrevious})
+    for (Engine::Button* button : {_buttonNext, _buttonPrevious})
         button->SetObjectActive(count > 1);
     const std::size_t marks = count > 1 ? static_cast<std::size_t>(count) : 0;
     while (_toggles.size() > marks) {
