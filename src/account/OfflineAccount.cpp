@@ -1,3 +1,5 @@
+#include "content/Price.h"
+
 #include "account/OfflineAccount.h"
 
 #include "account/AccountOperation.h"
@@ -12,8 +14,6 @@
 #include <algorithm>
 
 namespace Game {
-
-using AccountOperation::Call;
 
 void OfflineAccount::Update() {
     Account::Update();
