@@ -171,7 +171,7 @@ public:
 // A purchase on its way: what it costs, whom it asks, and who hears how it ended.
 struct PurchaseOrder {
     AccountActions& account;
-    Price price;
+    const Price& price;
     Account::Rewarded success;
     AccountActions::BuyRefused failure;
     std::string analyticsSourceType;
