@@ -50,14 +50,14 @@ void BattleSounds::PlayWhizz(const Character* shooter, const Vector3& from, cons
 void BattleSounds::PlayFarExplosion(const Vector3& position) {
     constexpr float far = 60; // metres
     const GameCamera* camera = GameCamera::Current();
-    AudioClipPlayer* player = Instance()->farExplosion;
+    AudioClipPlayer* player = Instance().farExplosion;
     if (player && camera && Vector3::Distance(camera->WorldPosition(), position) > far)
         player->Play(0, 0, true, position);
 }
 
 void BattleSounds::PlayDeath(const Character& character) {
     constexpr float zombiePitch = 0.7f;
-    AudioClipPlayer* player = Instance()->death;
+    AudioClipPlayer* player = Instance().death;
     const auto* voice = player ? player->Play(0, 0, true, character.WorldPosition()) : nullptr;
     if (voice && voice->clip && character.Team() == TeamId::ZOMBIE)
         voice->clip->pitch *= zombiePitch;
