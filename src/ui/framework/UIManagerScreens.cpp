@@ -171,8 +171,7 @@ void UIManager::PlayButtonClick(Meta::MatchType matchType, const std::string& cu
             {}, true);
         return;
     }
-    session.HandleClientTryToStartMatchmaking(matchType, customMatchmaking,
-                                              [this] { UI::Say("dialogmessage_message16")(); });
+    session.HandleClientTryToStartMatchmaking(matchType, customMatchmaking, UI::Say("dialogmessage_message16"));
 }
 
 void UIManager::GroupButtonClick() {

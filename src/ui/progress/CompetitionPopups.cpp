@@ -12,6 +12,7 @@
 #include "progression/competitions/Competitions.h"
 #include "shop/RewardOperation.h"
 #include "social/InboxMessage.h"
+#include "ui/framework/UIManager.h"
 #include "ui/shop/RewardView.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/text/CustomText.h"

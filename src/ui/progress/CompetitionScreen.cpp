@@ -18,6 +18,7 @@
 #include "shop/RewardOperation.h"
 #include "social/Group.h"
 #include "social/InboxMessage.h"
+#include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/progress/Leaderboard.h"
 #include "ui/widgets/controls/FillBars.h"

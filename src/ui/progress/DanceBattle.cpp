@@ -13,6 +13,7 @@
 #include "meta/ServerTime.h"
 #include "shop/RewardOperation.h"
 #include "shop/products/ProductPlacement.h"
+#include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/shop/ShopCard.h"
 #include "ui/shop/ShopCardView.h"

@@ -14,6 +14,7 @@
 #include "progression/competitions/Competitions.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "shop/RewardOperation.h"
+#include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/preview/AnimatedCharacterView.h"
 #include "ui/progress/CompetitionScreen.h"

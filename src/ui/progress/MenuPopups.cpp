@@ -20,6 +20,7 @@
 #include "progression/teasers/FeatureTeaserData.h"
 #include "session/ClientManager.h"
 #include "shop/RewardOperation.h"
+#include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/preview/RenderViews.h"
 #include "ui/progress/CompetitionPopups.h"

@@ -14,6 +14,7 @@
 #include "shop/RewardOperation.h"
 #include "shop/offers/MetaOffersConfig.h"
 #include "social/clan/Clan.h"
+#include "ui/framework/UIManager.h"
 #include "ui/shop/RewardLook.h"
 #include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
