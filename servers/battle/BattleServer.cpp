@@ -57,8 +57,7 @@ BattleServer::BattleServer(MatchInfo match, std::string ticket, const std::funct
     if (Engine::World::HasCurrent()) // it is the same day there
         world.clock.utcAtStart = Engine::Time::UtcNow();
     Engine::World::Scope scope(world);
-    if (useNetwork)
-        useNetwork();
+    useNetwork();
     LaunchParamsData& params = *Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData();
     params.Data().server = true;
     params.Data().forcedAI = false;
@@ -181,7 +180,7 @@ bool BattleServer::OnMessage(const ServerEntity::MessageReceivedData& data) {
         for (const auto& player : battle.GetPlayers())
             if (Character* avatar = player->id == data.playerId ? player->ActiveAvatar() : nullptr) {
                 battle.OnHeroEmotionMessage.Raise(emotion->heroEmotionId, avatar);
-                auto& trigger = *avatar->GetSceneObject().GetComponent<TriggerHeroEmotionComponent>();
+                auto& trigger = *avatar->GetComponent<TriggerHeroEmotionComponent>();
                 trigger.heroEmotionIdId = emotion->heroEmotionId;
                 trigger.Trigger();
                 trigger.heroEmotionIdId = {};
