@@ -57,7 +57,8 @@ BattleServer::BattleServer(MatchInfo match, std::string ticket, const std::funct
     if (Engine::World::HasCurrent()) // it is the same day there
         world.clock.utcAtStart = Engine::Time::UtcNow();
     Engine::World::Scope scope(world);
-    useNetwork();
+    if (useNetwork)
+        useNetwork();
     LaunchParamsData& params = *Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData();
     params.Data().server = true;
     params.Data().forcedAI = false;
