@@ -34,7 +34,7 @@ Meta::InboxType InboxOf(const InboxMessage& message) {
 // Notes say it themselves; the key of other messages ends with it: "place:1640995200".
 int CreationTime(const InboxMessage& message) {
     if (message.IsNote()) {
-        const InboxConfig::Note* note = InboxConfig::Instance()->GetNote(message.id);
+        const InboxConfig::Note* note = InboxConfig::Instance().GetNote(message.id);
         return note ? note->timestamp : 0;
     }
     const std::string& key = message.sortKey;
@@ -113,15 +113,11 @@ void InboxMessageStorage::GetInboxMessages(Engine::Action<> success, Engine::Act
     AccountActions::Instance().GetInboxMessages(
         _inboxType, last.sortKey, last.id,
         [this, success](const std::vector<InboxMessage>& messages) {
-            if (success)
-                success();
+            success();
             TakeInPage(messages);
             OnChanges.Raise();
         },
-        [failure](auto) {
-            if (failure)
-                failure();
-        });
+        [failure](auto) { failure(); });
 }
 
 // What got lost on the way is asked for again after the next login.
@@ -163,13 +159,9 @@ void InboxMessageStorage::SendUpdateState(Meta::InboxMessageStateTransition tran
             ClearMessages();
             TakeInPage(messages);
             OnChanges.Raise();
-            if (success)
-                success(rewards);
+            success(rewards);
         },
-        [failure](auto) {
-            if (failure)
-                failure();
-        });
+        [failure](auto) { failure(); });
 }
 
 void InboxMessageStorage::ClearMessages() {

@@ -32,7 +32,7 @@ void AbstractSyncComponent::Awake() {
     if (_isAwaked)
         return;
     _isAwaked = true;
-    _networkIdentity = GetSceneObject().GetComponent<Vexnet::NetworkIdentity>();
+    _networkIdentity = GetComponent<Vexnet::NetworkIdentity>();
     Prepare();
 }
 
@@ -183,7 +183,6 @@ void AbstractSyncComponent::RestartAt(int time) {
 }
 
 void AbstractSyncComponent::OnDestroy() {
-    FastBehaviour::OnDestroy();
     _syncMsgs.clear();
     _lastMsg = {};
     if (_isInited)

@@ -61,7 +61,7 @@ std::string Schedule::Entry::SchedulableType() const {
 
 // None where entries follow each other in a circle, as nothing would ever begin there.
 const Schedule::Entry* Schedule::Entry::Followee() const {
-    const ScheduleConfig& config = *ScheduleConfig::Instance();
+    const ScheduleConfig& config = ScheduleConfig::Instance();
     const auto followeeOf = [&](const Entry& entry) {
         return entry._followee == 0 ? nullptr : config.GetEntryById(entry._followee);
     };
@@ -138,7 +138,7 @@ bool Schedule::Entry::PassesFilter(std::int32_t filter) const {
     const auto* own = account.GetScheduleEntry(id);
 
     if (isAsked(Filter::MinPlayerLevel) &&
-        PlayerProgressionConfig::Instance()->GetLevel(account.Experience()) < _minPlayerLevel)
+        PlayerProgressionConfig::Instance().GetLevel(account.Experience()) < _minPlayerLevel)
         return false;
     if (isAsked(Filter::TimeSinceRegistration | Filter::WeeklyCycle) &&
         !ServerTime::UtcNowBetween(StartTimestamp(), EndTimestamp()))

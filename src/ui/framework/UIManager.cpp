@@ -27,6 +27,7 @@
 #include "engine/world/Time.h"
 #include "guide/AlertManager.h"
 #include "guide/NavigationGraph.h"
+#include "guide/Operation.h"
 #include "meta/ServerConnection.h"
 #include "progression/EventData.h"
 #include "progression/MarathonData.h"
@@ -101,7 +102,7 @@ void WatchUsedFeatures(const UIManager& owner) {
     using Feature = TeasersConfig::Feature;
     const auto markIf = [](bool isUsed, Feature feature) {
         if (isUsed)
-            TeasersConfig::Instance()->SetTeaserFeatureUsed(feature);
+            TeasersConfig::Instance().SetTeaserFeatureUsed(feature);
     };
     Group::Instance().onChanged.Add(&owner, [markIf](const std::optional<Meta::GroupInfo>& group) {
         markIf(GroupInfoExtensions::GroupSize(group) > 1, Feature::Squad);
@@ -128,7 +129,7 @@ void UIManager::Awake() {
     Utils::AnalyticsEvent::Create("LoadCompleted")
         .AddParams({{"durationMs", static_cast<int>(Engine::Time::RealTime() * 1000)}})
         .Send();
-    UINavigationConfig::Instance()->BuildNavigationGraph();
+    UINavigationConfig::Instance().BuildNavigationGraph();
     InitSafeArea();
     if (_canvasScaler)
         UI::RenderTextureManager::referenceResolution() = _canvasScaler->referenceResolution;
@@ -307,7 +308,7 @@ void UIManager::ChangeScreen(const State& state, const ChangeOptions& options) {
         return;
     }
     if (!state.screen->Initialized())
-        state.screen->MandatoryInit();
+        state.screen->HandleMandatoryInit();
     _changeScreenRoutine.Stop();
     _changeScreenRoutine = StartRoutine(ChangeScreenRoutine(state, options));
 }
@@ -355,7 +356,7 @@ Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions option
         co_await Engine::NextFrame();
 
     if (_changeScreenFader)
-        _changeScreenFader->SetActive(false, options.immediately, false);
+        _changeScreenFader->Hide(FadeUnless(options.immediately));
     OnScreenFadeOut.Raise();
     if (fadeTime > 0)
         co_await Engine::UnscaledSeconds(fadeTime);
@@ -367,7 +368,7 @@ Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions option
 void UIManager::SetCover(bool isShown, bool immediately) {
     if (!_changeScreenFader)
         return;
-    _changeScreenFader->SetActive(isShown, immediately, false);
+    _changeScreenFader->SetShown(isShown, FadeUnless(immediately));
     _changeScreenFaderCanvas->SetEnabled(isShown);
     _changeScreenFaderRaycaster->SetEnabled(isShown);
     for (UI::AsynchronousImage* image : _changeScreenFaderAsyncs)
@@ -384,7 +385,7 @@ void UIManager::LeaveScreen(const State& next, bool isReturn) {
     _prevScreenName = screen ? screen->GetSceneObject().name : "UNDEFINED";
     if (screen) {
         if (!screen->Tabs().empty()) {
-            const UI::AbstractScreenTab& tab = *screen->Tabs()[static_cast<std::size_t>(_currentState.tabIndex)];
+            const UI::AbstractScreenTab& tab = *screen->Tabs()[_currentState.tabIndex];
             _currentState.dataId = tab.LastUsedItemIndex();
             _currentState.activeDataId = tab.LastUsedActiveItemIndex();
             _currentState.isActiveItemShown = tab.IsLastUsedItemWasActive();
@@ -392,7 +393,7 @@ void UIManager::LeaveScreen(const State& next, bool isReturn) {
         screen->Disable();
         if (UI::RenderCaptureManager* previews = UI::RenderCaptureManager::Instance())
             previews->ClearAllScenes();
-        screen->UpdateScreen();
+        screen->HandleUpdate();
         // Nobody goes back to a kit that is open, nor to the same screen.
         const bool isNew =
             _prevStates.empty() || (!_prevStates.back().Compare(_currentState) && !_currentState.Compare(next));
@@ -423,8 +424,7 @@ void UIManager::EnterScreen(const State& state, const ChangeOptions& options) {
     NavigationGraph::TransitTo(screen.GetTransitionNodeId(), tabNode.IsValidValue(), options.isReturn);
     if (tabNode.IsValidValue())
         NavigationGraph::TransitTo(tabNode, false, false);
-    if (options.onScreenPreEnable)
-        options.onScreenPreEnable();
+    options.onScreenPreEnable();
     screen.Enable({.tabIndex = state.tabIndex,
                    .dataId = state.dataId,
                    .isReturn = options.isReturn,
@@ -483,7 +483,7 @@ void UIManager::ActivateUINode(UINavigationNodeId id, bool isReturn, UINavigatio
     if (IsBusy())
         return;
     if (!IsBuilt(id)) {
-        PopupMessages().ShowDialogMessage(TextsManager::GetText("dialog_message_screen_under_construction"));
+        UI::Say("dialog_message_screen_under_construction")();
         return;
     }
     if (!IsScreenAvailable(place->node))
@@ -530,7 +530,7 @@ void UIManager::TryToShownavigationElements() {
 
 void UIManager::Update() {
     if (CurrentScreen())
-        CurrentScreen()->UpdateScreen();
+        CurrentScreen()->HandleUpdate();
     UpdateDebugOverlays();
     CheckHardwareBackKey();
     if (Clan::Instance().ShouldUpdateMissions() && ClientManager::Instance()->IsIdle())
@@ -548,7 +548,7 @@ void UIManager::LateUpdate() {
 void UIManager::UpdateDebugOverlays() {
     const LocalSettings& settings = LocalSettings::Instance();
     if (_debugInfoOverlay) {
-        _debugInfoOverlay->GetSceneObject().SetActive(settings.ShowDebugInfo());
+        _debugInfoOverlay->SetObjectActive(settings.ShowDebugInfo());
         if (settings.ShowDebugInfo())
             _debugInfoOverlay->UpdateDebugInfo();
     }
@@ -587,7 +587,7 @@ void UIManager::OnBackButtonClick() {
     if (tabs.empty())
         CurrentScreen()->OnBackButtonClicked();
     else
-        tabs[static_cast<std::size_t>(_currentState.tabIndex)]->OnBackButtonClicked();
+        tabs[_currentState.tabIndex]->OnBackButtonClicked();
 }
 
 void UIManager::OnDataChanged() {
@@ -610,7 +610,7 @@ void UIManager::OnAlertsChanged() {
 void UIManager::OnNavigationGraphChange(UINavigationNodeId node) {
     for (const auto& entry : _uiScreenFXs)
         entry.second->SetActive(false);
-    const auto* look = ScheduleConfig::Instance()->GetCurrentInstance<UIScreenFXData>();
+    const auto* look = ScheduleConfig::Instance().GetCurrentInstance<UIScreenFXData>();
     if (!look || !look->FXTemplate() || !_uiScreenFXRoot)
         return;
     Engine::SceneObject*& effect = _uiScreenFXs[look->UIScreenFXId()];
@@ -620,7 +620,7 @@ void UIManager::OnNavigationGraphChange(UINavigationNodeId node) {
 }
 
 UI::FXBackground::Type UIManager::GetScreenFXBackgroundType(const UI::AbstractScreen& screen) const {
-    const auto* look = ScheduleConfig::Instance()->GetCurrentInstance<UIScreenFXData>();
+    const auto* look = ScheduleConfig::Instance().GetCurrentInstance<UIScreenFXData>();
     return look && look->HasFXBackground(screen.GetTransitionNodeId()) ? look->FXBackgroundType()
                                                                        : screen.Data().FxBackgroundType();
 }
