@@ -61,7 +61,7 @@ BattleServer::BattleServer(MemoryNetwork* network, MatchInfo match, std::string 
     params.Data().withoutMeta = _ticket.empty();
     LaunchParams::Init(params);
 
-    NetworkEnviroment::Init(Vexnet::NetworkType::Server, *Vexnet::NetworkConfig::Instance());
+    NetworkEnviroment::Init(Vexnet::NetworkType::Server, Vexnet::NetworkConfig::Instance());
     Server().InitHost(0, 8);
     _port = Server().Port();
     Server().onAuth.Add({this, &BattleServer::OnAuth});
@@ -138,7 +138,7 @@ void BattleServer::MakeRoom(std::string_view playerId, int presetIndex) {
     if (own == players.end() || presetIndex < 0 || presetIndex >= std::ssize((*own)->presets))
         return;
     const auto heroOf = [](const auto& player, int preset) {
-        return player->presets[static_cast<std::size_t>(preset)].hero.id;
+        return player->presets[preset].hero.id;
     };
     for (const auto& bot : players)
         if (bot->isBot && bot->teamId == (*own)->teamId && heroOf(bot, bot->activePreset) == heroOf(*own, presetIndex))

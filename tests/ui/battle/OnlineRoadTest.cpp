@@ -76,9 +76,8 @@ struct OnlineRoadTest : ServedMenus {
             });
             Character& player = **std::ranges::find_if(
                 fighters, [&](const Character* character) { return character->battleLogic->playerId == own; });
-            Character& enemy = **std::ranges::find_if(fighters, [&](const Character* character) {
-                return character->BattleEntity()->teamId != player.BattleEntity()->teamId;
-            });
+            Character& enemy = **std::ranges::find_if(
+                fighters, [&](const Character* character) { return character->Team() != player.Team(); });
             (isWon ? enemy : player).Health()->SetValue(0, {isWon ? &player : &enemy, DamageType::Pistol});
             return enemy.battleLogic->Name;
         });
