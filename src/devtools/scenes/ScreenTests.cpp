@@ -54,7 +54,7 @@ void KitPreviewManager::Open() {
     AddButton("Next", [this] { ShowNext(1); });
     AddButton("Offer", [this] {
         if (const auto* product = Game::PPIDExtensions::GetData(_productPlacementId))
-            UI::Popups().ShowOfferMessage(*product, {}, {});
+            Game::UI::Popups().ShowOfferMessage(*product, {}, {});
     });
     ShowNext(0);
 }
@@ -62,7 +62,7 @@ void KitPreviewManager::Open() {
 // The offer's popup is seen alone.
 void KitPreviewManager::Update() {
     if (UIManager::HasInstance())
-        GetComponent<Engine::Canvas>()->SetEnabled(!UI::Popups().IsAnyPopupVisible());
+        GetComponent<Engine::Canvas>()->SetEnabled(!Game::UI::Popups().IsAnyPopupVisible());
 }
 
 void KitPreviewManager::ShowNext(int step) {

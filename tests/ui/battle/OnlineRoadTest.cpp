@@ -3,6 +3,7 @@
 #include "battle/BattleEntity.h"
 #include "battle/BattleManager.h"
 #include "battle/BattlePlayer.h"
+#include "battle_net/MemoryNetwork.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
@@ -84,7 +85,7 @@ struct OnlineRoadTest : ServedMenus {
     }
 
     MemoryNetwork network{7};
-    Battles battles{server, &network};
+    Battles battles{server, network.Choice()};
     Meta::MatchDoneEvent lastMatch;
     bool areBattlesSilent = false;
 };
@@ -343,7 +344,9 @@ TEST_F(OnlineRoadTest, FingersHaveAButtonForTheWheel) {
 
 // The settings ask for the code that those who play have searched with.
 TEST_F(OnlineRoadTest, AMatchIsWatchedByItsCode) {
-    server.AddPlayer("Wren").search = {server.Now(), Meta::MatchType::Custom, "owls"};
+    ServedPlayer& wren = server.AddPlayer("Wren");
+    wren.isInhabitant = true; // who isn't there finds no match
+    wren.search = {server.Now(), Meta::MatchType::Custom, "owls"};
     ASSERT_TRUE(PlayUntil([&] { return !server.Matches().empty(); }, 10));
     Open<UI::OptionsScreen>();
     Click("ACCOUNT");
