@@ -81,7 +81,7 @@ TEST_F(GameResourcesTest, RefusedReferencesAnswerAtOnce) {
     EXPECT_TRUE(Load("none", "").id.IsNone());
     EXPECT_THAT(world.Errors(), ElementsAre("Game resource load failed (SceneObject): asset reference is invalid"));
     Configure("_serverAssetsWhitelist", std::vector{AssetReference("hat")});
-    LaunchParamsData server;
+    auto& server = static_cast<LaunchParamsData&>(Engine::Assets::Keep(std::make_unique<LaunchParamsData>()));
     server.Data().server = true;
     LaunchParams::Init(server);
     Load("allowed", "hat");
