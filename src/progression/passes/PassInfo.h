@@ -25,7 +25,7 @@ public:
 
     virtual ~BasePassInfo() = default;
     virtual bool HasReadyToClaimRewards() const {
-        return !readyToClaimBasicRewards.empty() || !readyToClaimEliteRewards.empty();
+        return !readyToClaimBasicRewards.empty() || !readyToClaimEliteRewards.empty(); // ids of levels
     }
     // Seconds until the pass ends.
     int EndTimeout() const;

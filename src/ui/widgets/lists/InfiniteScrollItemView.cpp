@@ -91,11 +91,6 @@ void AbstractInfiniteScrollItemView::SetScrollDrivenSaturate(float value) {
     ApplySaturate();
 }
 
-void AbstractInfiniteScrollItemView::SetItemDrivenSaturate(float value) {
-    _itemDrivenSaturate = value;
-    ApplySaturate();
-}
-
 void AbstractInfiniteScrollItemView::ApplyAlpha() {
     // A mouse shows on the button itself that it points at it.
     const Engine::Graphic* ownButton =
@@ -113,7 +108,7 @@ void AbstractInfiniteScrollItemView::ApplySaturate() {
     };
     for (const auto& graphic : _graphics)
         if (graphic)
-            tint(*graphic, _scrollDrivenSaturate * _itemDrivenSaturate);
+            tint(*graphic, _scrollDrivenSaturate);
     for (Engine::Graphic* graphic : _graphicsWithIgnoreSaturate)
         tint(*graphic, _scrollDrivenSaturate);
     ApplyAlpha();
