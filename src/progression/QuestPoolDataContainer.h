@@ -14,6 +14,7 @@ public:
     Data::QuestsPoolId QuestsPoolId() const { return _questsPoolId; }
     Data::UINavigationNodeId AvailableOnScreenUINode() const { return _availableOnScreenUINode; }
     Data::UINavigationNodeId AvailableOnTabUINode() const { return _availableOnTabUINode; }
+    QuestPoolsAccess QuestPoolAccess() const { return _questPoolAccess; }
     int DayOfAcces() const { return _dayOfAccess; }
 
 private:

@@ -50,7 +50,7 @@ void BattleSounds::PlayWhizz(const Character* shooter, const Vector3& from, cons
 void BattleSounds::PlayFarExplosion(const Vector3& position) {
     constexpr float far = 60; // metres
     const GameCamera* camera = GameCamera::Current();
-    AudioClipPlayer* player = Instance()->farExplosion;
+    AudioClipPlayer* player = Instance().farExplosion;
     if (player && camera && Vector3::Distance(camera->FollowedPoint(), position) > far)
         player->Play(0, 0, true, position);
 }
