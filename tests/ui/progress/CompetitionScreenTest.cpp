@@ -106,7 +106,7 @@ TEST_F(CompetitionScreenTest, TheBattleRoyalesStandingIsToldForAMoment) {
     };
     while (!Game::ScheduleConfig::Instance().IsActive<Game::BattleRoyaleCompetitionData>())
         Advance(86'400);
-    EXPECT_THAT(notice(), testing::IsEmpty());
+    ASSERT_TRUE(RunUntil([&] { return notice().empty(); })) << "the first standing may have been told";
     server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::BattleRoyale, 30);
     ASSERT_TRUE(RunUntil([&] { return testing::Value(notice(), Contains("Castaways")); }));
     ASSERT_TRUE(RunUntil([&] { return notice().empty(); }));
