@@ -82,7 +82,7 @@ TEST(ItemViewTest, FadesTintsAndMirrors) {
     SetField(view, "_flipableElements", std::vector{&common.GetRectTransform()});
     Wake(view);
 
-    view.SetScrollDrivenSaturate(0.5f);
+    view.SetItemDrivenSaturate(0.5f);
     EXPECT_EQ(common.Renderer().GetColor(), Engine::Color(0.5f, 0.5f, 0.5f, 1));
     EXPECT_EQ(ignoring.Renderer().GetColor(), Engine::Color::White());
     view.FadeOut(0);

@@ -91,6 +91,11 @@ void AbstractInfiniteScrollItemView::SetScrollDrivenSaturate(float value) {
     ApplySaturate();
 }
 
+void AbstractInfiniteScrollItemView::SetItemDrivenSaturate(float value) {
+    _itemDrivenSaturate = value;
+    ApplySaturate();
+}
+
 void AbstractInfiniteScrollItemView::ApplyAlpha() {
     // A mouse shows on the button itself that it points at it.
     const Engine::Graphic* ownButton =
@@ -108,7 +113,7 @@ void AbstractInfiniteScrollItemView::ApplySaturate() {
     };
     for (const auto& graphic : _graphics)
         if (graphic)
-            tint(*graphic, _scrollDrivenSaturate);
+            tint(*graphic, _scrollDrivenSaturate * _itemDrivenSaturate);
     for (Engine::Graphic* graphic : _graphicsWithIgnoreSaturate)
         tint(*graphic, _scrollDrivenSaturate);
     ApplyAlpha();

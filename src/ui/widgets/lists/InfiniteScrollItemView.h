@@ -48,8 +48,9 @@ public:
     void FadeOut(float time) { FadeTo(0, time); }
     // On top of the list's own fade.
     void SetAlpha(float alpha);
-    // From grey, 0, to the graphics' own colours, 1.
+    // From grey, 0, to the graphics' own colours, 1. The list has one value, the view another.
     void SetScrollDrivenSaturate(float value);
+    void SetItemDrivenSaturate(float value);
     float ScrollDrivenSaturate() const { return _scrollDrivenSaturate; }
 
     Engine::RectTransform* Body() const { return _body; }
@@ -99,7 +100,7 @@ private:
     std::vector<Engine::Ref<Engine::Graphic>> _graphics; // all others
     std::vector<Engine::Canvas*> _parentCanvases;
     std::optional<Utils::FlipElements> _flipElements;
-    float _scrollDrivenSaturate = 1;
+    float _scrollDrivenSaturate = 1, _itemDrivenSaturate = 1;
     float _scrollDrivenAlpha = 1, _itemDrivenAlpha = 1;
     float _alphaChangeTime = 0;
 };
