@@ -24,8 +24,6 @@ void AudioManager::UpdateAudio(float transitionTime) {
 }
 
 void AudioManager::EnableAudio(bool isSoundEnabled, bool isMusicEnabled, float transitionTime) {
-    if (!AudioConfig::HasInstance()) // the settings ask before the content is there
-        return;
     const AudioConfig& config = AudioConfig::Instance();
     const LocalSettings& settings = LocalSettings::Instance();
     UpdateAudioMixer(isMusicEnabled ? settings.MusicVolume() : config.audioVolumeMin,
