@@ -3,6 +3,7 @@
 #include "core/startup/LaunchParams.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
+#include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
 #include "progression/EventData.h"
 #include "shop/VipShopData.h"
