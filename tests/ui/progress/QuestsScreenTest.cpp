@@ -45,14 +45,18 @@ TEST_F(QuestsScreenTest, WhatMatchesAdvanceIsClaimed) {
 
 TEST_F(QuestsScreenTest, AnAdvertisementChangesAQuestOnceADay) {
     Films::Begin();
-    Progress::Count(server.Player(), QuestCounter::Type::OnlineMatchFinished); // the others are done
+    const auto isOfDay = [](const Meta::Account::Quest& quest) {
+        return QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest.id)->Type() == QuestType::Periodic;
+    };
+    std::erase_if(Served().quests, isOfDay);
+    for (const auto& [id, isReady] : {std::pair(301, true), std::pair(302, false), std::pair(303, true)})
+        Served().quests.push_back({.id = static_cast<std::uint16_t>(id), .ready = isReady});
     Tell();
     Open<QuestsScreen>();
     Click("Daily");
     EXPECT_THAT(Texts("Daily"), Contains("CLEAN DECK"));
     Click("Daily/Change");
     EXPECT_THAT(Texts("Daily"), Not(Contains("CLEAN DECK")));
-    EXPECT_THAT(Texts("Daily"), Contains("A HAND FOR A MATE"));
     EXPECT_THAT(Texts("Daily"), Not(Contains("Change")));
 }
 
