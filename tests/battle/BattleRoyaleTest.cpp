@@ -282,7 +282,7 @@ TEST(BattleRoyaleOnline, WhoJoinsLateSeesTheSame) {
         return std::tuple(rules.PlayersLeft(), std::lround(rules.SafeZone().CurrentRadius()), closed,
                           rules.CurrentPhaseIndex());
     };
-    Engine::World::Scope scope(match.server->test.world);
+    Engine::World::Scope scope(match.server->world);
     const auto decided = seen(*BattleManager::Instance());
     EXPECT_EQ(late.On(seen), decided);
     EXPECT_LT(std::get<2>(decided), 56); // some were opened meanwhile

@@ -7,6 +7,7 @@
 
 #include "account/Account.h"
 #include "battle/BattleManager.h"
+#include "battle_net/MemoryNetwork.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "config/MovedConfiguration.h"
 #include "config/model/AbstractDataCollection.h"
@@ -504,7 +505,7 @@ private:
 
     Engine::Random _random;
     MemoryNetwork _network{7};
-    Battles _battles{server, &_network};
+    Battles _battles{server, _network.Choice()};
     std::function<Meta::MatchSession(const Meta::MatchInfo&)> _openBattle = server.openBattle;
     EditedConfiguration _configuration;
     std::map<std::string, int> _touched;

@@ -1,4 +1,5 @@
 #include "config/settings/ABTestConfig.h"
+#include "engine/net/CertificateFiles.h"
 #include "meta/MetaServer.h"
 #include "meta/ServerTime.h"
 #include "meta/messages/EconomyMessages.h"
@@ -326,10 +327,11 @@ TEST(ServerConnectionTest, AHandshakeThatHangsIsGivenUp) {
 TEST(ServerConnectionTest, TrustsOnlyKnownCertificates) {
     if (!::gethostbyname("localhost"))
         GTEST_SKIP() << "Certificates are made out to localhost, which this machine doesn't know";
-    MetaServer meta(WebSocketServer::Certificate{});
+    const CertificateFiles certificate;
+    MetaServer meta({.certificateFile = certificate.CertificateFile(), .keyFile = certificate.KeyFile()});
     meta.Connect();
     EXPECT_TRUE(meta.RunUntil([&] { return !meta.world.Errors().empty(); }, 3000));
-    ::setenv("SSL_CERT_FILE", meta.server.CertificateFile().c_str(), 1);
+    ::setenv("SSL_CERT_FILE", certificate.CertificateFile().c_str(), 1);
     meta.world.Run(6);
     meta.LogIn();
     ::unsetenv("SSL_CERT_FILE");

@@ -190,7 +190,10 @@ TEST(CharacterNumbers, FollowTheLoadout) {
     presets.clear();
     std::ranges::transform(loadouts, std::back_inserter(presets), ToPreset);
     match.server.reset();
-    match.server.emplace(match.network, match.document, "ticket");
+    {
+        const TestWorld calendar;
+        match.server.emplace(match.document, "ticket", match.network.Choice());
+    }
     match.Join("Tom", OnlineMatch::Client::Role::Spectator); // others have the loadouts of their accounts
     ASSERT_TRUE(match.Start());
     const auto compare = [](const auto&) {

@@ -7,6 +7,7 @@
 #include "battle/BattleUIHelper.h"
 #include "battle/TestMatch.h"
 #include "battle/loot/LootBoxes.h"
+#include "battle_net/MemoryNetwork.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/peers/ClientEntity.h"
 #include "battle_net/sync/NetworkIdentity.h"
@@ -15,6 +16,7 @@
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
+#include "engine/TestWorld.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scene.h"
@@ -82,7 +84,10 @@ struct OnlineMatchTest : testing::Test, IInputHandler, ISessionScreens {
     void ShowDisconnectMessage() override { screens.push_back("disconnected"); }
 
     void Prepare(MatchInfo match, const std::string& ticket) {
-        server.emplace(network, std::move(match), ticket);
+        {
+            const TestWorld calendar;
+            server.emplace(std::move(match), ticket, network.Choice());
+        }
         test.emplace();
         Engine::Device::Info().uniqueId = player;
         network.Use();
@@ -257,7 +262,8 @@ TEST_F(OnlineMatchTest, APlaytestLeavesAHeatMap) {
     client->HandleClientTryToStartMatchmaking(Meta::MatchType::Rating, {}, {});
     ASSERT_TRUE(RunUntil(State::Playing, 20));
     Run(2);
-    server->On([playerId = Account::Instance().PlayerId()](BattleManager* there) {
+    server->On([playerId = Account::Instance().PlayerId(), folder = Engine::Storage::Folder()](BattleManager* there) {
+        Engine::Storage::SetFolder(folder + "/server");
         Character* player = there->GetCharacter(playerId);
         ASSERT_TRUE(player);
         player->Health()->SetValue(0, {nullptr, DamageType::Pistol});

@@ -3,6 +3,7 @@
 #include "battle/BattleEntity.h"
 #include "battle/BattleManager.h"
 #include "battle/BattlePlayer.h"
+#include "battle_net/MemoryNetwork.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
@@ -85,7 +86,7 @@ struct OnlineRoadTest : ServedMenus {
     }
 
     MemoryNetwork network{7};
-    Battles battles{server, &network};
+    Battles battles{server, network.Choice()};
     Meta::MatchDoneEvent lastMatch;
     bool areBattlesSilent = false;
 };

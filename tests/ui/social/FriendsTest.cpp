@@ -1,5 +1,6 @@
 #include "social/Friends.h"
 #include "account/Account.h"
+#include "battle_net/MemoryNetwork.h"
 #include "engine/input/Input.h"
 #include "progression/teasers/TeasersConfig.h"
 #include "servers/battle/Battles.h"
@@ -24,7 +25,7 @@ struct WithNetwork {
 struct FriendsTest : WithNetwork, ServedMenus {
     FriendsTest() { Name(*this, "Ilka"); }
 
-    Battles battles{server, &network};
+    Battles battles{server, network.Choice()};
 
     static void Name(ServedMenus& menus, const std::string& name) {
         menus.player->account.name = name;
