@@ -234,7 +234,7 @@ public:
     double searchSeconds = 2;
     std::size_t matchesFound = 0;
     std::optional<std::size_t> winningCircles; // of the wheels after each match; none: by their chances
-    Data::LevelId nextLevel;                                        // none: each in its turn
+    Data::LevelId nextLevel;                   // none: each in its turn
     std::map<std::string, Meta::TournamentMatchSeries> tournaments; // by their secrets
 
     // The newest configuration, for every client that doesn't have it yet; none while it is empty.

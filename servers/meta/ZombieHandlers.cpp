@@ -128,7 +128,8 @@ std::vector<KitReward> Zombies::Pay(ServedPlayer& player, const ZombieMatchResul
 
 void AddZombieHandlers(AccountServer& server) {
     server.On<BuyZombiePassRequest>([](ServedPlayer& player, const auto& request, auto& response) {
-        if (request.priceType != Currency::Hard || static_cast<int>(request.price) != ZombieModeConfig::Instance()->passHardCurrencyPrice)
+        if (request.priceType != Currency::Hard ||
+            static_cast<int>(request.price) != ZombieModeConfig::Instance()->passHardCurrencyPrice)
             response.result = BuyResult::PossibleDataMismatch;
         else if (!Goods::Pay(player.account, request.priceType, request.price))
             response.result = BuyResult::PurchaseUnavailable;

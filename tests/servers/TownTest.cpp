@@ -43,7 +43,10 @@ struct TownTest : testing::Test {
         };
         server.searchSeconds = 0;
         AddInhabitants(server);
-        player.connection = server.Open({.send = [](const auto&) {}, .close = [](int, const auto&) {}});
+        player.connection = server.Open({.send = [](const auto&) {},
+                                         .close =
+                                             [](int, const auto&) {
+                                             }});
         Ask(UpdateQuestsRequest());
     }
 
@@ -198,7 +201,6 @@ TEST_F(TownTest, FourMonthsBringTheSameAsTheFirst) {
                 });
             collector.Collect(month);
         }
-    for (auto& [a,b]:collector.found) for (auto& [m,n]:b) printf("%s %d %d\n",a.c_str(),m,n);
     EXPECT_EQ(clan.clan.clanInfo.members.size(), 1u);
     EXPECT_GE(daily.size(), 3u) << "new quests each day";
     for (const auto& [source, months] : collector.found)
