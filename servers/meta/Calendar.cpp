@@ -34,7 +34,7 @@ using Lists = std::vector<Data::KitItemsListId>;
 template <class Record>
 struct Current {
     explicit Current(ServedPlayer& player) {
-        const Schedule::Entry* entry = ScheduleConfig::Instance()->GetCurrentEntry<Record>();
+        const Schedule::Entry* entry = ScheduleConfig::Instance().GetCurrentEntry<Record>();
         if (!entry || entry->SchedulableId() == 0)
             return;
         record = static_cast<const Record*>(entry->schedulable);
@@ -119,7 +119,7 @@ void ForgetQuests(ServedPlayer& player, const std::vector<Data::QuestsPoolId>& p
     for (const Data::QuestsPoolId id : pools)
         if (const QuestsPoolData* pool = QuestsPoolIdExtensions::GetData(id)) {
             for (const Meta::Account::Quest& quest : player.account.quests)
-                if (rewards && quest.ready && QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest.id) == pool)
+                if (rewards && quest.ready && QuestsPoolsDataCollection::Instance().GetQuestsPool(quest.id) == pool)
                     std::ranges::move(Quests::RewardsOf(player, quest.id), std::back_inserter(*rewards));
             Quests::Forget(player.account, *pool);
         }
@@ -177,7 +177,7 @@ void RefreshPasses(ServedPlayer& player) {
     if (clanPass.record && (clanPass.hasBegunAnew || account.clanPass.id != clanPass.record->ClanPassId())) {
         CollectPass(player, left, ClanPassIdExtensions::GetData(account.clanPass.id), account.clanPass);
         account.clanPass = {.id = clanPass.record->ClanPassId()};
-        for (const QuestsPoolData* pool : QuestsPoolsDataCollection::Instance()->GetItems())
+        for (const QuestsPoolData* pool : QuestsPoolsDataCollection::Instance().GetItems())
             if (pool->Type() == QuestType::ClanPass)
                 Quests::Forget(account, *pool);
     }
@@ -230,7 +230,7 @@ void RefreshGachaKits(ServedPlayer& player) {
 // One a day of each that is sometimes free.
 void GiveFreeGoods(ServedPlayer& player) {
     const auto now = static_cast<std::uint32_t>(player.server.Now());
-    for (const GoodsSetData* data : ProductPlacementCollection::Instance()->GetItems<GoodsSetData>())
+    for (const GoodsSetData* data : ProductPlacementCollection::Instance().GetItems<GoodsSetData>())
         for (const GoodsSetData::Goods& goods : data->GetGoods()) {
             if (!goods.availableForFree)
                 continue;
@@ -249,7 +249,7 @@ void RefreshPiggyBank(ServedPlayer& player) {
     auto& owned = player.account.activePiggyBank;
     const auto now = static_cast<std::uint32_t>(player.server.Now());
     const PiggyBankData* bank = nullptr;
-    for (const PiggyBankData* data : ProductPlacementCollection::Instance()->GetItems<PiggyBankData>())
+    for (const PiggyBankData* data : ProductPlacementCollection::Instance().GetItems<PiggyBankData>())
         if (data->EnabledForMeta() &&
             static_cast<int>(player.account.rating) >= Goods::Field<int>(*data, "_minRating") &&
             (!bank || (owned && owned->id.Value() == data->id)))
@@ -288,7 +288,7 @@ std::vector<Meta::KitReward> RewardsOf(const SeasonConfig::SeasonReward& season)
 }
 
 void EndSeason(AccountServer& server) {
-    const SeasonConfig& season = *SeasonConfig::Instance();
+    const SeasonConfig& season = SeasonConfig::Instance();
     if (season.IsSeasonActive() || server.calendar.paidSeason >= season.currentSeasonNumber)
         return;
     server.calendar.paidSeason = season.currentSeasonNumber;
@@ -307,7 +307,7 @@ void EndCompetitions(AccountServer& server) {
     const ScheduleConfig::Entries running = Calendar::Running<AbstractCompetitionData>();
     ServedRuns& known = server.calendar.competitions;
     for (const Meta::Account::ScheduleEntry& run : ServedRuns(known)) {
-        const Schedule::Entry* entry = ScheduleConfig::Instance()->GetEntryById(static_cast<std::int32_t>(run.entryId));
+        const Schedule::Entry* entry = ScheduleConfig::Instance().GetEntryById(static_cast<std::int32_t>(run.entryId));
         if (Contains(running, entry) && static_cast<std::uint32_t>(entry->StartTimestamp()) == run.startTimestamp)
             continue;
         std::erase_if(known, [&](const auto& other) { return other.entryId == run.entryId; });
@@ -348,7 +348,7 @@ void Progress::Refresh(ServedPlayer& player) {
     if (const Current<BattleRoyaleData> season(player); season.hasBegunAnew)
         ForgetQuests(player, season.record->QuestsPoolIds());
     if (const Current<ZombieModeData> season(player); season.hasBegunAnew)
-        for (const QuestsPoolData* pool : QuestsPoolsDataCollection::Instance()->GetItems())
+        for (const QuestsPoolData* pool : QuestsPoolsDataCollection::Instance().GetItems())
             if (pool->Type() == QuestType::ZombieMode)
                 Quests::Forget(account, *pool);
     Quests::Renew(player);

@@ -14,6 +14,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 using namespace Meta;
 using Game::ClansConfig;
@@ -23,7 +24,7 @@ namespace {
 constexpr double secondsOfDay = 86'400;
 
 const ClansConfig& Config() {
-    return *ClansConfig::Instance();
+    return ClansConfig::Instance();
 }
 
 const ClansConfig::ClanMemberPermissionSet PermissionsOf(ServedPlayer& player) {
@@ -367,7 +368,7 @@ std::vector<ServedPlayer*> CallHome(ServedClan& clan, int missionId) {
 
 // The clan and everybody who worked on it are paid. Who asked for it hears of it with his answer.
 void PayMission(ServedClan& clan, ClanMission& mission, const ServedPlayer* but = nullptr) {
-    const auto* data = Game::ClanMissionsPoolsDataCollection::Instance()->GetClanMission(mission.id);
+    const auto* data = Game::ClanMissionsPoolsDataCollection::Instance().GetClanMission(mission.id);
     mission.state = ClanMission::State::RewardClaimed;
     if (!data)
         return;
@@ -382,7 +383,7 @@ void PayMission(ServedClan& clan, ClanMission& mission, const ServedPlayer* but 
 }
 
 int SlotPrice(int slot) {
-    const auto& pools = Game::ClanMissionsPoolsDataCollection::Instance()->PoolLevels();
+    const auto& pools = Game::ClanMissionsPoolsDataCollection::Instance().PoolLevels();
     return slot < static_cast<int>(pools.size()) ? pools[static_cast<std::size_t>(slot)]->Price() : -1;
 }
 
@@ -426,7 +427,7 @@ void UpdateMissions(ServedClan& clan) {
         EndMissions(clan);
         clan.missionsUntil = now + secondsOfDay;
     }
-    const auto& pools = Game::ClanMissionsPoolsDataCollection::Instance()->PoolLevels();
+    const auto& pools = Game::ClanMissionsPoolsDataCollection::Instance().PoolLevels();
     for (std::size_t slot = clan.clan.missions.size(); slot < clan.clan.missionSlotsCount && slot < pools.size();
          ++slot) {
         const auto& choice = pools[slot]->ClanMissions();
@@ -454,7 +455,7 @@ void TellMissions(ServedPlayer& player) {
 
 void CountWork(ServedClan& clan, int missionId) {
     UpdateMissions(clan); // with those who have worked until now
-    const Game::ClanMissionData* data = Game::ClanMissionsPoolsDataCollection::Instance()->GetClanMission(missionId);
+    const Game::ClanMissionData* data = Game::ClanMissionsPoolsDataCollection::Instance().GetClanMission(missionId);
     ServedClan::Work& work = clan.work[missionId];
     work.pointsPerDay = 0;
     for (const auto& [player, heroes] : work.heroes)
@@ -655,7 +656,7 @@ bool IsSaleOn(const ServedPlayer& player) {
 
 // In each run of the schedule a clan has as many again.
 void RenewSales(ServedClan& clan) {
-    const auto* entry = Game::ScheduleConfig::Instance()->GetCurrentEntry<Game::ClanSaleData>();
+    const auto* entry = Game::ScheduleConfig::Instance().GetCurrentEntry<Game::ClanSaleData>();
     if (entry && Calendar::HasBegunAnew(clan.runs, *entry))
         clan.finishedSales = 0;
 }
@@ -666,7 +667,7 @@ void AskForSale(ServedPlayer& player) {
     if (!clan.saleRequesters.insert(player.account.playerId).second)
         return;
     TellSale(clan, &player);
-    const auto* data = Game::ScheduleConfig::Instance()->GetCurrentInstance<Game::ClanSaleData>();
+    const auto* data = Game::ScheduleConfig::Instance().GetCurrentInstance<Game::ClanSaleData>();
     const int threshold = data ? Goods::Field<int>(*data, "_requestNotificationThreshold") : 0;
     if (std::ssize(clan.saleRequesters) != std::max(1, threshold))
         return;
@@ -680,7 +681,7 @@ void AskForSale(ServedPlayer& player) {
 
 void BuySaleKit(ServedPlayer& player, const BuyClanSaleKitRequest& request, BuyClanSaleKitRequest::Response& response) {
     const auto* kit =
-        Game::ProductPlacementCollection::Instance()->GetItem<Game::ClanSaleKit>(request.productPlacementId.Value());
+        Game::ProductPlacementCollection::Instance().GetItem<Game::ClanSaleKit>(request.productPlacementId.Value());
     const auto* data = IsSaleOn(player) ? Game::ClanSaleIdExtensions::GetData(player.clan->sale->id) : nullptr;
     const bool canBuy = data && kit && !player.clan->sale->participants.contains(player.account.playerId) &&
                         player.saleParticipations < Goods::Field<int>(*data, "_maxSaleParticipationCount");

@@ -54,7 +54,7 @@ void SpendForClan(ServedPlayer& leader) {
     capacity.shopCapacityLevel = static_cast<std::uint8_t>(clan.shopCapacityLevel + 1);
     if (Ask(leader, slot) || Ask(leader, capacity))
         return;
-    for (const Data::ClanShopItemDataId id : Game::ClansConfig::Instance()->clanShopItemIds) {
+    for (const Data::ClanShopItemDataId id : Game::ClansConfig::Instance().clanShopItemIds) {
         BuyClanShopItemRequest item;
         item.itemId = id;
         if (Ask(leader, item))
@@ -72,7 +72,7 @@ void Lead(ServedPlayer& leader) {
             trust.role = ClanMemberRole::Advanced;
             Ask(leader, trust);
         }
-    const auto* sale = Game::ScheduleConfig::Instance()->GetCurrentInstance<Game::ClanSaleData>();
+    const auto* sale = Game::ScheduleConfig::Instance().GetCurrentInstance<Game::ClanSaleData>();
     if (!sale || leader.clan->saleRequesters.empty() || leader.clan->sale)
         return;
     CreateClanSaleRequest create;
@@ -86,7 +86,7 @@ void TakePartInSale(ServedPlayer& inhabitant) {
     if (!data || data->Sales().empty() || sale->participants.contains(inhabitant.account.playerId))
         return;
     const Data::PPID id = data->Sales().front().clanSaleKitId;
-    const auto* kit = Game::ProductPlacementCollection::Instance()->GetItem<Game::ClanSaleKit>(id.Value());
+    const auto* kit = Game::ProductPlacementCollection::Instance().GetItem<Game::ClanSaleKit>(id.Value());
     if (!kit)
         return;
     const Game::Price& price = Game::Price::GetActualPrice(kit->BasePrice(), kit->SalePrice());

@@ -209,7 +209,7 @@ const LevelData* ChooseLevel(const AccountServer& server, MatchType type, const 
             if (choice.type == TournamentMatchChoiceType::Level)
                 return Game::LevelIdExtensions::GetData(choice.levelId);
     std::vector<const LevelData*> levels;
-    for (const LevelData* level : Game::LevelsDataCollection::Instance()->GetItems())
+    for (const LevelData* level : Game::LevelsDataCollection::Instance().GetItems())
         if (level->LevelId() == server.nextLevel)
             return level;
         else if (Fits(*level, type))
@@ -279,11 +279,11 @@ MatchInfo MakeMatch(AccountServer& server, const LevelData& level, MatchType wan
         if (const Data::EventId event(entry->schedulable->id);
             !match.eventId.IsValidValue() && Game::EventData::FindGameplayEvent(event))
             match.eventId = event;
-    match.zombieModeId = Game::GameplayConfig::Instance()->OfflineZombieModeId(); // between the seasons
-    match.battleRoyaleId = Game::GameplayConfig::Instance()->OfflineBattleRoyaleId();
-    if (const auto* season = Game::ScheduleConfig::Instance()->GetCurrentData<Game::ZombieModeData>().first)
+    match.zombieModeId = Game::GameplayConfig::Instance().OfflineZombieModeId(); // between the seasons
+    match.battleRoyaleId = Game::GameplayConfig::Instance().OfflineBattleRoyaleId();
+    if (const auto* season = Game::ScheduleConfig::Instance().GetCurrentData<Game::ZombieModeData>().first)
         match.zombieModeId = season->ZombieModeId();
-    if (const auto* season = Game::ScheduleConfig::Instance()->GetCurrentData<Game::BattleRoyaleData>().first)
+    if (const auto* season = Game::ScheduleConfig::Instance().GetCurrentData<Game::BattleRoyaleData>().first)
         match.battleRoyaleId = season->BattleRoyaleDataId();
     if (type == MatchType::BattleRoyale) {
         match.players = Castaways(level, people, match.eventId);
@@ -606,7 +606,7 @@ std::vector<RatingMatchResults::Leader> ChooseLeaders(const RatingMatchResults& 
 
 std::vector<KitReward> LevelupRewards(ServedPlayer& player, int level) {
     Data::KitItemsListId list;
-    for (const auto& range : Game::PlayerProgressionConfig::Instance()->LevelupReward().rewardRanges)
+    for (const auto& range : Game::PlayerProgressionConfig::Instance().LevelupReward().rewardRanges)
         if (level >= range.minLevel)
             list = range.kitItemsListId;
     return Goods::Draw(player, list);
@@ -758,7 +758,7 @@ std::size_t PlaceOf(const RatingMatchResults& results, const RatingMatchResults:
 
 const Game::GameResultConfig::ModeRewards* RewardsOf(Data::LevelId id) {
     const LevelData* level = Game::LevelIdExtensions::GetData(id);
-    const auto& modes = Game::GameResultConfig::Instance()->modeRewards;
+    const auto& modes = Game::GameResultConfig::Instance().modeRewards;
     const auto mode = std::ranges::find_if(
         modes, [&](const auto& other) { return level && other.missionType == level->missionType; });
     return mode == modes.end() ? nullptr : &*mode;
@@ -794,7 +794,7 @@ std::vector<RatingMatchRewards::Reward> Earned(const Account& account, const Eng
         add(static_cast<RatingMatchRewards::Reward::Reason>(static_cast<std::size_t>(hasWon ? Winner1 : Loser1) +
                                                             place),
             hasWon ? winners[place] : losers[place]);
-    const auto& first = Game::GameResultConfig::Instance()->firstMatchesExperienceRewards;
+    const auto& first = Game::GameResultConfig::Instance().firstMatchesExperienceRewards;
     if (account.matchesCount >= 1 && account.matchesCount <= first.size())
         rewards.push_back({FirstMatches, 0, static_cast<std::uint32_t>(first[account.matchesCount - 1])});
     return rewards;
@@ -818,7 +818,7 @@ RatingMatchRewards Pay(ServedPlayer& player, const Engine::Json& document, const
     }
     const bool hasWon = row.team == results.winners;
     rewards.ratingDelta = Goods::ChangeRating(account, hasWon);
-    SpinAfterMatch(player, Game::GameResultConfig::Instance()->rouletteId, hasWon, rewards);
+    SpinAfterMatch(player, Game::GameResultConfig::Instance().rouletteId, hasWon, rewards);
     return rewards;
 }
 
@@ -1013,7 +1013,7 @@ void PayCastaway(ServedPlayer& player, const Engine::Json& document, const Ratin
     BattleRoyaleRewards& rewards = event.battleRoyaleRewards;
     const std::uint32_t beaten =
         static_cast<std::uint32_t>(results.players.size()) - event.battleRoyaleResults.position;
-    SpinAfterMatch(player, Game::GameResultConfig::Instance()->battleRoyaleRouletteId,
+    SpinAfterMatch(player, Game::GameResultConfig::Instance().battleRoyaleRouletteId,
                    event.battleRoyaleResults.position == 1, rewards);
     rewards.patchRewards = PayPatches(player, document);
     rewards.competitionRewards =

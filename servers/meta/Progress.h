@@ -57,7 +57,7 @@ namespace Calendar {
 // What is on now. A copy, as the next question may forget the answer.
 template <class Record>
 Game::ScheduleConfig::Entries Running() {
-    return Game::ScheduleConfig::Instance()->GetCurrentEntries<Record>();
+    return Game::ScheduleConfig::Instance().GetCurrentEntries<Record>();
 }
 int DayOf(const Game::Schedule::Entry& entry); // that is on, from 1
 // True when it has ended and begun anew since the last look. The first look only remembers it.

@@ -47,7 +47,7 @@ void AddQuests(AccountServer& server) {
     server.On<ChangePeriodicQuestRequest>([](ServedPlayer& player, const auto& request, auto&) {
         Meta::Account& account = player.account;
         Meta::Account::Quest* quest = Goods::Find(account.quests, request.questId);
-        const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(request.questId);
+        const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(request.questId);
         const auto next = pool ? Quests::Next(account, *pool) : std::nullopt;
         if (account.periodicQuestChangeTimeout > 0 || !quest || !next)
             return;
@@ -59,7 +59,7 @@ void AddQuests(AccountServer& server) {
         using enum ClaimSecretQuestRewardsRequest::ResponseType;
         response.result = InvalidSecret;
         for (const Meta::Account::Quest& quest : player.account.quests)
-            if (const QuestData* data = QuestsPoolsDataCollection::Instance()->GetQuest(quest.id);
+            if (const QuestData* data = QuestsPoolsDataCollection::Instance().GetQuest(quest.id);
                 data && std::ranges::any_of(data->counters, [&](const QuestCounter& counter) {
                     return counter.type == QuestCounter::Type::QuestSecretSent &&
                            counter.questSecretSentModifier._secret == request.secret;
@@ -241,7 +241,7 @@ void AddPasses(AccountServer& server) {
 
 void ClaimPeriodic(ServedPlayer& player, ClaimPeriodicRewardRequest::Response& response) {
     Meta::Account& account = player.account;
-    const PlayerProgressionConfig& config = *PlayerProgressionConfig::Instance();
+    const PlayerProgressionConfig& config = PlayerProgressionConfig::Instance();
     const auto& data = config.PeriodicReward();
     if (account.secondsUntilPeriodicReward > 0) {
         response.result = ClaimPeriodicRewardRequest::ResponseType::NoReward;
@@ -268,7 +268,7 @@ void ClaimPeriodic(ServedPlayer& player, ClaimPeriodicRewardRequest::Response& r
 void ClaimDaily(ServedPlayer& player, ClaimDailyRewardRequest::Response& response) {
     using Kind = PlayerProgressionConfig::Reward::Type;
     Meta::Account& account = player.account;
-    const auto& data = PlayerProgressionConfig::Instance()->DailyReward();
+    const auto& data = PlayerProgressionConfig::Instance().DailyReward();
     if (account.secondsUntilDailyReward > 0 || data.rewards.empty())
         return;
     const PlayerProgressionConfig::Reward& today = data.rewards[account.claimedDailyRewards % data.rewards.size()];
@@ -331,7 +331,7 @@ void AddRewards(AccountServer& server) {
     server.On<ClaimMarathonRewardsRequest>(ClaimMarathon);
     server.On<ClaimRatingRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         Meta::Account& account = player.account;
-        const auto& line = RatingProgressionConfig::Instance()->rewardsLine;
+        const auto& line = RatingProgressionConfig::Instance().rewardsLine;
         const auto stop = std::ranges::find(line, static_cast<int>(request.rating), &RatingReward::requiredRating);
         if (stop == line.end() || request.rating > account.rating || request.rating <= account.maxClaimedRatingReward) {
             response.result = ClaimRatingRewardRequest::ResponseType::NoReward;

@@ -20,7 +20,7 @@ namespace {
 constexpr int brokenOff = -1; // a series begins anew
 
 const QuestsPoolsDataCollection& Pools() {
-    return *QuestsPoolsDataCollection::Instance();
+    return QuestsPoolsDataCollection::Instance();
 }
 
 // Has each quest that isn't ready add what all its counters say together.
@@ -47,7 +47,7 @@ void CountEach(ServedPlayer& player, const std::function<int(const QuestData&, c
 const EventData* EventOf(const QuestsPoolData& pool) {
     if (pool.Feature() != QuestsPoolData::FeatureType::Event)
         return nullptr;
-    for (const EventData* event : EventDataCollection::Instance()->GetItems())
+    for (const EventData* event : EventDataCollection::Instance().GetItems())
         if (Contains(event->QuestsPoolIds(), pool.QuestsPoolId()))
             return event;
     return nullptr;

@@ -80,7 +80,7 @@ void Zombies::UsePass(ServedPlayer& player) {
         --mode.passes;
     if (mode.secondsUntilFreePass > 0)
         return;
-    mode.secondsUntilFreePass = static_cast<std::uint32_t>(ZombieModeConfig::Instance()->freePassPeriod);
+    mode.secondsUntilFreePass = static_cast<std::uint32_t>(ZombieModeConfig::Instance().freePassPeriod);
     mode.passAdAvailable = true;
 }
 
@@ -110,7 +110,7 @@ std::vector<KitReward> Zombies::Pay(ServedPlayer& player, const ZombieMatchResul
         if (member.playerId == player.account.playerId)
             Progress::Count(player, Counter::RiseUpAlly, member.cures);
 
-    const ZombieModeConfig& config = *ZombieModeConfig::Instance();
+    const ZombieModeConfig& config = ZombieModeConfig::Instance();
     Account::ZombieMode& mode = player.account.zombieMode;
     if (mode.secondsUntilRewardsUpdate == 0) {
         mode.secondsUntilRewardsUpdate = static_cast<std::uint32_t>(config.rewardsRenewPeriod);
@@ -129,7 +129,7 @@ std::vector<KitReward> Zombies::Pay(ServedPlayer& player, const ZombieMatchResul
 void AddZombieHandlers(AccountServer& server) {
     server.On<BuyZombiePassRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         if (request.priceType != Currency::Hard ||
-            static_cast<int>(request.price) != ZombieModeConfig::Instance()->passHardCurrencyPrice)
+            static_cast<int>(request.price) != ZombieModeConfig::Instance().passHardCurrencyPrice)
             response.result = BuyResult::PossibleDataMismatch;
         else if (!Goods::Pay(player.account, request.priceType, request.price))
             response.result = BuyResult::PurchaseUnavailable;
@@ -138,14 +138,14 @@ void AddZombieHandlers(AccountServer& server) {
     });
     server.On<ViewZombieAdRequest>([](ServedPlayer& player, const auto&, auto& response) {
         Account::ZombieMode& mode = player.account.zombieMode;
-        const auto sooner = static_cast<std::uint32_t>(ZombieModeConfig::Instance()->speedUpNewPassForAdsTime);
+        const auto sooner = static_cast<std::uint32_t>(ZombieModeConfig::Instance().speedUpNewPassForAdsTime);
         if (!std::exchange(mode.passAdAvailable, false))
             response.result = ViewZombieAdRequest::ResponseType::NoReward;
         else
             mode.secondsUntilFreePass -= std::min(mode.secondsUntilFreePass, sooner);
     });
     server.On<ClaimFreeZombieAvatarRequest>([](ServedPlayer& player, const auto&, auto& response) {
-        const KitReward avatar{.type = KitRewardType::Avatar, .avatarId = ZombieModeConfig::Instance()->freeAvatarId};
+        const KitReward avatar{.type = KitRewardType::Avatar, .avatarId = ZombieModeConfig::Instance().freeAvatarId};
         if (!Goods::Find(player.account.avatars, static_cast<std::uint16_t>(avatar.avatarId.Value())))
             Goods::Reward(player, {avatar}, response);
     });
@@ -163,7 +163,7 @@ void AddZombieHandlers(AccountServer& server) {
         else
             Goods::Reward(player,
                           {{.type = KitRewardType::AvatarFrameLevelup,
-                            .avatarFrameId = ZombieModeConfig::Instance()->leaderBoardRewardAvatarFrameId}},
+                            .avatarFrameId = ZombieModeConfig::Instance().leaderBoardRewardAvatarFrameId}},
                           response);
     });
 }

@@ -134,7 +134,7 @@ struct Collector {
         for (const Account::Quest& quest : std::vector<Account::Quest>(account.quests)) {
             ClaimQuestRewardRequest claim;
             claim.questId = quest.id;
-            const auto* pool = Game::QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest.id);
+            const auto* pool = Game::QuestsPoolsDataCollection::Instance().GetQuestsPool(quest.id);
             if (quest.ready)
                 Add(pool->Feature() == Game::QuestsPoolData::FeatureType::Event ? "quests of events"
                     : pool->Type() == Game::QuestType::Weekly                   ? "quests of weeks"
@@ -180,7 +180,7 @@ TEST_F(TownTest, FourMonthsBringTheSameAsTheFirst) {
             Ask(CheckCompetitionStatesRequest());
             std::vector<int> ofDay, ofWeek;
             for (const Account::Quest& quest : player.account.quests) {
-                const auto type = Game::QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest.id)->Type();
+                const auto type = Game::QuestsPoolsDataCollection::Instance().GetQuestsPool(quest.id)->Type();
                 if (type == Game::QuestType::Periodic)
                     ofDay.push_back(quest.id);
                 else if (type == Game::QuestType::Weekly)
@@ -191,7 +191,7 @@ TEST_F(TownTest, FourMonthsBringTheSameAsTheFirst) {
             weekly.insert(ofWeek);
             Play(true);
             Play(i % 2 == 0);
-            const auto* sale = Game::ScheduleConfig::Instance()->GetCurrentInstance<Game::ClanSaleData>();
+            const auto* sale = Game::ScheduleConfig::Instance().GetCurrentInstance<Game::ClanSaleData>();
             CreateClanSaleRequest create;
             create.clanSaleId = static_cast<std::uint16_t>(sale->id);
             collector.Add("clan sales", month, Ask(create).result == CreateClanSaleRequest::ResultType::Success);
@@ -207,7 +207,7 @@ TEST_F(TownTest, FourMonthsBringTheSameAsTheFirst) {
         for (int month = 0; month < 4; ++month)
             if (source != "other quests" && source != "inbox")
                 EXPECT_GT(months.contains(month) ? months.at(month) : 0, 0) << source << ", month " << month;
-    const bool hasEnded = !Game::SeasonConfig::Instance()->IsSeasonActive();
+    const bool hasEnded = !Game::SeasonConfig::Instance().IsSeasonActive();
     EXPECT_EQ(season > 0, hasEnded) << "the rating's season pays once";
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
@@ -215,7 +215,7 @@ TEST_F(TownTest, FourMonthsBringTheSameAsTheFirst) {
 TEST_F(TownTest, EveryQuestCanBeDone) {
     Account& account = player.account;
     account.quests.clear();
-    for (const auto* pool : Game::QuestsPoolsDataCollection::Instance()->GetItems())
+    for (const auto* pool : Game::QuestsPoolsDataCollection::Instance().GetItems())
         for (const Game::QuestData& quest : pool->Quests()) {
             const auto type = quest.counters.at(0).type;
             using enum Game::QuestCounter::Type;
@@ -258,7 +258,7 @@ TEST_F(TownTest, PeopleFillTheTeamsAndLiveOn) {
 }
 
 TEST_F(TownTest, DancesGoOnFromMatchToMatch) {
-    while (Game::ScheduleConfig::Instance()->GetCurrentInstance<Game::EventData>()->Type() !=
+    while (Game::ScheduleConfig::Instance().GetCurrentInstance<Game::EventData>()->Type() !=
            Game::EventType::DanceBattle)
         server.Advance(day);
     const auto danced = [&] {
@@ -276,7 +276,7 @@ TEST_F(TownTest, DancesGoOnFromMatchToMatch) {
 TEST_F(TownTest, ABoxHasWhatThePlayerLacks) {
     constexpr int outfits = 5;
     player.account.softCurrency = 1'000'000;
-    const auto* wardrobe = Game::ProductPlacementCollection::Instance()->GetItem(3900);
+    const auto* wardrobe = Game::ProductPlacementCollection::Instance().GetItem(3900);
     ASSERT_TRUE(wardrobe);
     const auto list = Goods::Field<Data::KitItemsListId>(*wardrobe, "_itemsListId");
     std::set<int> drawn;

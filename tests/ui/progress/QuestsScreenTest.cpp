@@ -29,7 +29,7 @@ struct QuestsScreenTest : ServedMenus {
     template <class... Ids>
     void HaveToday(Ids... ids) {
         std::erase_if(Served().quests, [](const Meta::Account::Quest& quest) {
-            const auto* pool = Game::QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest.id);
+            const auto* pool = Game::QuestsPoolsDataCollection::Instance().GetQuestsPool(quest.id);
             return pool->Type() == Game::QuestType::Periodic;
         });
         (Served().quests.push_back({.id = static_cast<std::uint16_t>(ids)}), ...);
@@ -42,7 +42,7 @@ TEST_F(QuestsScreenTest, WhatMatchesAdvanceIsClaimed) {
     EXPECT_EQ(screen.CurrentTabIndex(), screen.GetTabIndex(302));
     Progress::Count(server.Player(), QuestCounter::Type::Kill, 4);
     Tell();
-    const int goal = Game::QuestsPoolsDataCollection::Instance()->GetQuest(302)->GoalCounter();
+    const int goal = Game::QuestsPoolsDataCollection::Instance().GetQuest(302)->GoalCounter();
     EXPECT_THAT(Texts("Daily"), Contains(Engine::Format("4 / {0}", goal)));
     EXPECT_THAT(Texts("Daily"), Not(Contains("Claim")));
     Progress::Count(server.Player(), QuestCounter::Type::Kill, goal);
@@ -77,7 +77,7 @@ TEST_F(QuestsScreenTest, AnAdvertisementChangesAQuestOnceADay) {
 }
 
 TEST_F(QuestsScreenTest, TheBattleRoyaleHasQuestsOfItsOwn) {
-    while (!Game::ScheduleConfig::Instance()->IsActive<Game::BattleRoyaleData>())
+    while (!Game::ScheduleConfig::Instance().IsActive<Game::BattleRoyaleData>())
         Advance(43'200);
     Open<QuestsScreen>();
     EXPECT_THAT(Texts("General/Event"), Contains(testing::HasSubstr("0 / 20 done")));
@@ -102,7 +102,7 @@ TEST_F(QuestsScreenTest, TheOneThatWasAskedForStandsOut) {
     Settle();
     std::vector<int> marked;
     for (const auto* card : Engine::Scenes::FindObjects<Game::UI::QuestCardScrollItemView>())
-        if (card->CanvasEnabled() && card->GetTransform().Find("Picked")->GetSceneObject().IsActiveInHierarchy())
+        if (card->CanvasEnabled() && card->GetTransform().Find("Picked")->IsActiveInHierarchy())
             marked.push_back(card->Data()->id);
     EXPECT_THAT(marked, testing::ElementsAre(wanted));
 }
