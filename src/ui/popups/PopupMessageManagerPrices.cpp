@@ -1,5 +1,6 @@
 #include "content/Price.h"
 #include "content/ShopTab.h"
+#include "core/frame/RoutinesHelper.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
@@ -53,7 +54,7 @@ namespace {
 Engine::Routine OfferOnceFree(MetaOffersConfig::Context context) {
     constexpr double longestWait = 1; // seconds; then he does something else
     const double end = Engine::Time::UnscaledTime() + longestWait;
-    while (Popups().IsAnyPopupVisible() && Engine::Time::UnscaledTime() < end)
+    while (Game::Popups().IsAnyPopupVisible() && Engine::Time::UnscaledTime() < end)
         co_await Engine::NextFrame();
     MetaOffersConfig::Instance().TryShowOffer(context);
 }
@@ -65,10 +66,11 @@ void PopupMessageManager::TryToShowOffer(bool isUpgrade, Data::WeaponId weaponId
     using enum AbstractOffer::ContextType;
     const Meta::ServerConnection* connection = Meta::ServerConnection::Current();
     if (LaunchParams::WithoutMeta() || (connection && connection->IsAuthed()))
-        StartRoutine(OfferOnceFree({.type = isUpgrade ? NotEnoughCurrencyToUpgrade : NotEnoughCurrencyToBuy,
-                                    .weaponId = weaponId,
-                                    .abilityId = abilityId,
-                                    .heroId = heroId}));
+        Utils::RoutinesHelper::Instance()->StartRoutine(
+            OfferOnceFree({.type = isUpgrade ? NotEnoughCurrencyToUpgrade : NotEnoughCurrencyToBuy,
+                           .weaponId = weaponId,
+                           .abilityId = abilityId,
+                           .heroId = heroId}));
 }
 
 void PopupMessageManager::NotEnoughCurrencyToBuy(std::string_view itemName, const Price& price,
