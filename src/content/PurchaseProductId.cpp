@@ -4,6 +4,9 @@
 #include "config/model/Export.h"
 #include "engine/base/Format.h"
 #include "engine/device/Device.h"
+#include "engine/device/SystemServices.h"
+
+#include <algorithm>
 
 DATA_ID_SOURCE(ProductId, PurchaseProductIdCollection)
 
@@ -23,6 +26,15 @@ bool IsOnIos() {
 
 bool PurchaseProductId::IsSupported() const {
     return _isIosSupported || !IsOnIos();
+}
+
+bool PurchaseProductId::IsSold() const {
+    return IsSupported() && !Engine::SystemServices::Current().ProductPrice(GetPlatformDependentProductId()).empty();
+}
+
+bool PurchaseProductId::IsAnySold() {
+    return std::ranges::any_of(PurchaseProductIdCollection::Instance()->GetItems<PurchaseProductId>(),
+                               &PurchaseProductId::IsSold);
 }
 
 const std::string& PurchaseProductId::GetPlatformDependentProductId() const {

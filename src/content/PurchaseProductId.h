@@ -19,6 +19,9 @@ public:
 
     // By this platform's store.
     bool IsSupported() const;
+    // That store is there and names a price for it. A desktop has none.
+    bool IsSold() const;
+    static bool IsAnySold();
     const std::string& GetPlatformDependentProductId() const;
     // In all stores.
     std::vector<std::string> ProductIds() const;

@@ -31,7 +31,8 @@ ComboCurrencyPack::CurrencyPackPurchaseData ComboCurrencyPack::CurrencyPack::Get
 }
 
 bool ComboCurrencyPack::Enabled() const {
-    return ProductPlacement::Enabled() && !Account::Instance().WasProductPlacementPurchased(ProductPlacementId());
+    return ProductPlacement::Enabled() && bothPacksBasePrice.IsPayable() &&
+           !Account::Instance().WasProductPlacementPurchased(ProductPlacementId());
 }
 
 ComboCurrencyPack::CurrencyPack ComboCurrencyPack::GetCurrencyPack(Meta::ComboCurrencyVariant variant) {

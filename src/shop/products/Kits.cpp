@@ -68,7 +68,8 @@ bool Kit::ShouldShow() const {
     return isOnSale && !IsPurchasesLimitExceeded() &&
            PlayerProgressionConfig::Instance()->GetLevel(account.Experience()) >= _minPlayerLevel &&
            account.MaxPrimaryWeaponGrade() <= _maxPlayerPrimaryWeaponGrade &&
-           (BasePrice().IsValid() || SalePrice().IsValid()) && !(override && override->Enabled()) &&
+           (BasePrice().IsValid() || SalePrice().IsValid()) &&
+           Price::GetActualPrice(BasePrice(), SalePrice()).IsPayable() && !(override && override->Enabled()) &&
            !ItemsList::IsUseless(KitItemsListId()) && abTestEntityData.IsValid();
 }
 

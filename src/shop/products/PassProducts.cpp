@@ -52,11 +52,15 @@ PurchaseData BattlePassPoints::GetPurchaseData() const {
 }
 
 bool ClubPass::Enabled() const {
-    return !LaunchParams::IsPCVersion && ProductPlacement::Enabled();
+    return IsSoldHere() && ProductPlacement::Enabled();
 }
 
 bool ClubPass::ShowInOffer() const {
-    return !Account::Instance().IsClubPassActive();
+    return IsSoldHere() && !Account::Instance().IsClubPassActive();
+}
+
+bool ClubPass::IsSoldHere() const {
+    return !LaunchParams::IsPCVersion && price.IsPayable();
 }
 
 int ClubPass::Priority() const {
@@ -71,7 +75,8 @@ PurchaseData ClubPass::GetPurchaseData() const {
 }
 
 bool ClubPassKit::Enabled() const {
-    return LaunchParams::IsPCVersion && Kit::Enabled();
+    const auto& passes = ProductPlacementCollection::Instance()->GetItems<ClubPass>();
+    return std::ranges::none_of(passes, &ClubPass::IsSoldHere) && Kit::Enabled();
 }
 
 bool SalePass::Enabled() const {

@@ -135,9 +135,9 @@ SalePass* ProductPlacementCollection::GetSalePass() const {
 }
 
 IClubPass* ProductPlacementCollection::GetClubPass() const {
-    if (LaunchParams::IsPCVersion)
-        return First<ClubPassKit>();
-    return First<ClubPass>();
+    if (ClubPass* pass = First<ClubPass>(); pass && pass->IsSoldHere())
+        return pass;
+    return First<ClubPassKit>();
 }
 
 Data::PPID ProductPlacementCollection::GetShardsId(Data::HeroId heroId) const {
