@@ -84,10 +84,8 @@ Battles::~Battles() {
 Meta::MatchSession Battles::Open(const Meta::MatchInfo& match) {
     const Engine::World::Scope client(Engine::World::Current()); // which is the current one again afterwards
     const std::string ticket = _server.NewId("ticket");
-    // Both sides give everybody the configured loadouts.
-    auto document = Game::MatchInfo::GenerateFakeKelmoraGameliftMatchInfo(Game::MatchInfoExtensions::Convert(match));
     Battle& battle = _battles.emplace_back();
-    battle.server = std::make_unique<BattleServer>(_network, std::move(document), ticket);
+    battle.server = std::make_unique<BattleServer>(_network, Game::MatchInfoExtensions::ToPlayed(match), ticket);
     battle.matchId = match.matchId;
     Meta::MatchSession session;
     session.playerSessionId = ticket;

@@ -146,7 +146,7 @@ void AddCompetitions(AccountServer& server) {
             return;
         }
         player.competitions[data->id].claimedMilestones.push_back(request.milestoneId);
-        Goods::Reward(player, Goods::ListOf(milestone->reward), response);
+        Goods::Reward(player, Goods::ListFor(player.account, milestone->reward), response);
         response.competitionStateChanged = StateOf(player, *data);
     });
     server.On<ClaimCompetitionRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
@@ -161,7 +161,7 @@ void AddCompetitions(AccountServer& server) {
             response.result = CompetitionRewardCannotBeClaimed;
         else {
             player.finishedCompetitions.erase(finished);
-            Goods::Reward(player, Goods::ListOf(*reward), response);
+            Goods::Reward(player, Goods::ListFor(player.account, *reward), response);
         }
     });
 }

@@ -278,6 +278,52 @@ Data::KitItemsListId ListOf(const Game::Reward& reward, bool isAlternative) {
         .rewardListId;
 }
 
+namespace {
+
+// Only looks and weapons can't be had twice.
+bool IsOwned(const Meta::Account& account, const Item& item) {
+    const auto isIn = [](const auto& owned, auto id) {
+        return std::ranges::any_of(owned, [id](const auto& one) { return one.id == id; });
+    };
+    const auto isUnlocked = [](const std::vector<Meta::ShardedItem>& owned, auto id) {
+        return std::ranges::any_of(owned, [id](const auto& one) { return one.id == id.Value() && one.isUnlocked; });
+    };
+    switch (item.type) {
+    case KitRewardType::Hat:
+        return isIn(account.hats, item.hatId);
+    case KitRewardType::Emotion:
+        return isIn(account.emotions, item.emotionId);
+    case KitRewardType::HeroSkin:
+        return isUnlocked(account.heroSkins, item.heroSkinId);
+    case KitRewardType::Avatar:
+        return isUnlocked(account.avatars, item.avatarId);
+    case KitRewardType::Weapon:
+        return std::ranges::any_of(account.primaryWeapons, [&](const Meta::Account::Weapon& weapon) {
+            return weapon.id == item.weaponId && weapon.level > 0;
+        });
+    case KitRewardType::WeaponSkin:
+        return std::ranges::all_of(
+            WeaponsDataCollection::Instance()->GetEquippableWeapons(), [&](const WeaponData* weapon) {
+                return std::ranges::any_of(account.weaponSkins, [&](const Meta::Account::WeaponSkin& skin) {
+                    return skin.weaponClass == weapon->classType && skin.skinData.isUnlocked &&
+                           skin.skinData.id == item.weaponSkinId.Value();
+                });
+            });
+    default:
+        return false;
+    }
+}
+
+} // namespace
+
+Data::KitItemsListId ListFor(const Meta::Account& account, const Game::Reward& reward) {
+    const ItemsList* base = KitItemsListIdExtensions::GetData(ListOf(reward));
+    const Data::KitItemsListId instead = ListOf(reward, true);
+    const bool hasAll =
+        base && std::ranges::all_of(base->items, [&](const Item& item) { return IsOwned(account, item); });
+    return hasAll && instead.IsValidValue() ? instead : ListOf(reward);
+}
+
 Meta::KitReward Money(Meta::Currency currency, std::int64_t amount) {
     Meta::KitReward reward;
     reward.causeType = Meta::KitReward::CauseType::Default;

@@ -70,6 +70,8 @@ Meta::BuyResult Buy(ServedPlayer& player, const Record* record, const Request& r
 
 // What a record gives.
 Data::KitItemsListId ListOf(const Game::Reward& reward, bool isAlternative = false);
+// To him: what takes its place once he has all of it.
+Data::KitItemsListId ListFor(const Meta::Account& account, const Game::Reward& reward);
 
 void Grant(ServedPlayer& player, const Meta::KitReward& reward);
 // Draws from a loot list. Each time the same for the same account.

@@ -265,7 +265,9 @@ void ClaimClanPassReward(ServedPlayer& player, const ClaimClanPassRewardRequest&
     ClaimLevel<Request::ResponseType>(
         player, claimed, request.levelId, PointsFor(levels, request.levelId, before), pass.progress,
         !isElite || pass.isElite,
-        level ? Goods::ListOf(isElite ? level->eliteReward : level->basicReward) : Data::KitItemsListId(), response);
+        level ? Goods::ListFor(player.account, isElite ? level->eliteReward : level->basicReward)
+              : Data::KitItemsListId(),
+        response);
     // A whole cycle claimed begins the next.
     if (isExtra && pass.claimedExtraLevelIds.size() == data->extraLevelCycle.size() &&
         (!pass.isElite || pass.claimedEliteExtraLevelIds.size() == data->extraLevelCycle.size())) {
@@ -291,11 +293,12 @@ void AddPasses(AccountServer& server) {
             level = FindLevel(data->extraLevelCycle, request.levelId);
             needed = PointsFor(data->extraLevelCycle, request.levelId, PointsForAll(data->levels));
         }
-        ClaimLevel<Request::ResponseType>(player, isElite ? pass.claimedEliteLevelIds : pass.claimedLevelIds,
-                                          request.levelId, needed, pass.progress, !isElite || pass.isElite,
-                                          level ? Goods::ListOf(isElite ? level->eliteReward : level->basicReward)
-                                                : Data::KitItemsListId(),
-                                          response);
+        ClaimLevel<Request::ResponseType>(
+            player, isElite ? pass.claimedEliteLevelIds : pass.claimedLevelIds, request.levelId, needed, pass.progress,
+            !isElite || pass.isElite,
+            level ? Goods::ListFor(player.account, isElite ? level->eliteReward : level->basicReward)
+                  : Data::KitItemsListId(),
+            response);
     });
     server.On<BuyPremiumBattlePassRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         Meta::Account::BattlePass& pass = player.account.battlePass;
@@ -349,7 +352,7 @@ void AddPasses(AccountServer& server) {
                                                   : owned->claimedExtraLevelIds;
         ClaimLevel<ClaimRewardPassRewardRequest::ResponseType>(
             player, claimed, request.levelId, data->GetRequiredLevelProgress(request.levelId), pass->progress,
-            owned != pass->rows.end(), Goods::ListOf(reward->Reward()), response);
+            owned != pass->rows.end(), Goods::ListFor(player.account, reward->Reward()), response);
     });
 }
 
@@ -429,7 +432,7 @@ void ClaimMarathon(ServedPlayer& player, const ClaimMarathonRewardsRequest& requ
     else {
         const PassReward& reward = data->Rewards()[marathon->claimedRewardsCount++].Reward();
         marathon->lastRewardClaimTime = now;
-        Goods::Reward(player, Goods::ListOf(reward), response);
+        Goods::Reward(player, Goods::ListFor(player.account, reward), response);
     }
 }
 

@@ -187,7 +187,7 @@ void BuyGachaKit(ServedPlayer& player, const BuyGachaKitRequest& request, BuyGac
         --state->freeKeys;
     const GachaReward& won = *left[player.account.version % left.size()];
     state->purchasedIds.push_back(static_cast<std::uint8_t>(won.id));
-    Goods::Reward(player, Goods::ListOf(won), response);
+    Goods::Reward(player, Goods::ListFor(player.account, won), response);
 }
 
 void BuyPiggyBank(ServedPlayer& player, const BuyPiggyBankRequest& request, BuyPiggyBankRequest::Response& response) {

@@ -20,7 +20,7 @@ TEST_P(OnlineAbilitiesTest, EveryAbilityWorksOnBothSidesOfAMatch) {
     OnlineSide side(GetParam(), OnlineSide::MakeDocument());
     Character& character = *side.Battle().Characters().front();
     side.complaints.clear(); // the player of the document has no skin
-    int nextId = 1500;
+    int nextId = 3000;
     for (const auto all = AbilitiesDataCollection::Instance()->GetItems(); const AbilityData* data : all) {
         if (!data->asset)
             continue;
@@ -48,7 +48,7 @@ TEST_P(OnlineAbilitiesTest, EveryAbilityWorksOnBothSidesOfAMatch) {
 TEST(GasBeltTest, IsHeardOnClients) {
     OnlineSide side(NetworkType::Client, OnlineSide::MakeDocument());
     Character& character = *side.Battle().Characters().front();
-    int nextId = 1500;
+    int nextId = 3000;
     character.passiveAbilities->AddAbility(Data::AbilityId(17), nextId);
     const Engine::Transform& belt = character.passiveAbilities->Abilities().back()->GetTransform();
     ASSERT_NE(belt.Position(), character.GetTransform().Position());
@@ -62,7 +62,7 @@ TEST(AimedThrowTest, GoesWhereThePlayerAimedAlsoOnAServer) {
     Character& character = *side.Battle().Characters().front();
     CharacterSpawnData::Ability grenades;
     grenades.id = Data::AbilityId(1);
-    int nextId = 1500;
+    int nextId = 3000;
     for (const float right : {1.0f, -1.0f}) {
         character.firstAbility->ReplaceAbility(AbstractAbility::Spawn(character, grenades, nextId));
         character.firstAbility->Ability()->Use(character, 1, {true, {right, 0}, 1});
@@ -80,7 +80,7 @@ TEST(AimedThrowTest, IsForgottenWhenItsOwnerDiesOverIt) {
     Character& character = *side.Battle().Characters().front();
     CharacterSpawnData::Ability grenades;
     grenades.id = Data::AbilityId(1);
-    int nextId = 1500;
+    int nextId = 3000;
     character.firstAbility->ReplaceAbility(AbstractAbility::Spawn(character, grenades, nextId));
     const auto forward = [&] {
         return character.GetTransform().Forward();

@@ -89,5 +89,5 @@ struct ShootingRange : testing::Test, Game::IInputHandler {
     Game::Character* own = nullptr;
     std::vector<Game::Character*> friends;
     std::vector<Game::Character*> enemies;
-    int nextId = 1500;
+    int nextId = 3000;
 };

@@ -21,6 +21,7 @@
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/Texture.h"
+#include "engine/json/Json.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
 #include "engine/world/World.h"
@@ -77,6 +78,18 @@ void LoadEverything() {
             Engine::Assets::Load(path);
 }
 
+// ":12" for a record of a collection's file; nothing for what has no place of its own there.
+std::string LineOf(std::string_view path, const Data::AbstractData& record) {
+    std::ifstream file(std::string(Engine::Assets::Folder()) + "/" + std::string(path.substr(0, path.find('#'))) +
+                       ".json");
+    const std::string text(std::istreambuf_iterator<char>(file), {});
+    const Engine::Json collection = Engine::Json::Parse(text);
+    for (const Engine::Json& element : collection["elements"].Items())
+        if (element["id"].AsInt() == record.id)
+            return Engine::Format(":{0}", element.Line());
+    return {};
+}
+
 // Either the collections or everything else. Checks may load more.
 void CheckAssets(bool areCollections) {
     for (std::size_t i = 0; i < Engine::Assets::Named().size(); ++i) {
@@ -86,8 +99,8 @@ void CheckAssets(bool areCollections) {
             continue;
         const auto* record = dynamic_cast<const Data::AbstractData*>(asset);
         for (const std::string& problem : Data::ContentCheck::Run(*asset))
-            Engine::Log::Error("{0} ({1}{2}): {3}", path, asset->GetType().name,
-                               record ? Engine::Format(" {0}", record->id) : "", problem);
+            Engine::Log::Error("{0}{1} ({2}{3}): {4}", path, record ? LineOf(path, *record) : "",
+                               asset->GetType().name, record ? Engine::Format(" {0}", record->id) : "", problem);
     }
 }
 

@@ -5,7 +5,6 @@
 #include "config/ids/IdSource.h"
 #include "config/model/Export.h"
 #include "content/look/UIConfig.h"
-#include "core/startup/LaunchParams.h"
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
 #include "shop/products/Advertisements.h"
