@@ -5,6 +5,8 @@
 #include "engine/json/FieldsJson.h"
 #include "shop/ItemsList.h"
 #include "shop/offers/Offers.h"
+#include "shop/products/Bonuses.h"
+#include "shop/products/KitSet.h"
 
 #include <gtest/gtest.h>
 
@@ -86,6 +88,13 @@ TEST(ShopChecksTest, SayWhatIsWrong) {
         return Data::ContentCheck::Run(record).size();
     };
     EXPECT_EQ(problems(Read<ItemsList>(R"({"items": [{"type": "Weapon"}, {"type": "SoftCurrency"}]})")), 1u);
+    EXPECT_EQ(problems(Read<ItemsList>(R"({"items": [{"type": "Weapon", "weaponId": 7}]})")), 1u) << "everybody has it";
+    EXPECT_EQ(problems(Read<KitSet>(R"({"_sets": [{"quantity": 1, "basePrice": {"type": "Hard", "_value": 60}},
+                                                  {"quantity": 5, "basePrice": {"type": "Hard", "_value": 301}}]})")),
+              1u);
+    EXPECT_EQ(problems(Read<RewardPopupData>(R"({"_kitToBuy": 1, "_rewards": [
+                  {"class": "Game::Reward", "_baseReward": {"rewardListId": 19, "templateId": 6}}]})")),
+              1u);
     EXPECT_EQ(problems(Read<Offer>(R"({"offersContext": ["ShopScreen"], "bindings": [{"type": "HeroShards"}]})")), 1u);
     EXPECT_EQ(problems(Read<Offer>(R"({"triggers": [{"type": "Rating", "minRating": 5, "maxRating": 4}]})")), 2u);
 }

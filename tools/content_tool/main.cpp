@@ -78,16 +78,16 @@ void LoadEverything() {
             Engine::Assets::Load(path);
 }
 
-// ":12" for a record of a collection's file; nothing for what has no place of its own there.
-std::string LineOf(std::string_view path, const Data::AbstractData& record) {
-    std::ifstream file(std::string(Engine::Assets::Folder()) + "/" + std::string(path.substr(0, path.find('#'))) +
-                       ".json");
-    const std::string text(std::istreambuf_iterator<char>(file), {});
+// With the line, for a record of a collection's file.
+std::string PlaceOf(const std::string& path, const Data::AbstractData* record) {
+    const std::string file = path.substr(0, path.find('#')) + ".json";
+    std::ifstream stream(Engine::Assets::Folder() + "/" + file);
+    const std::string text(std::istreambuf_iterator<char>(stream), {});
     const Engine::Json collection = Engine::Json::Parse(text);
     for (const Engine::Json& element : collection["elements"].Items())
-        if (element["id"].AsInt() == record.id)
-            return Engine::Format(":{0}", element.Line());
-    return {};
+        if (record && element["id"].AsInt() == record->id)
+            return Engine::Format("{0}, line {1}", file, element.Line());
+    return path;
 }
 
 // Either the collections or everything else. Checks may load more.
@@ -99,8 +99,8 @@ void CheckAssets(bool areCollections) {
             continue;
         const auto* record = dynamic_cast<const Data::AbstractData*>(asset);
         for (const std::string& problem : Data::ContentCheck::Run(*asset))
-            Engine::Log::Error("{0}{1} ({2}{3}): {4}", path, record ? LineOf(path, *record) : "",
-                               asset->GetType().name, record ? Engine::Format(" {0}", record->id) : "", problem);
+            Engine::Log::Error("{0} ({1}{2}): {3}", PlaceOf(path, record), asset->GetType().name,
+                               record ? Engine::Format(" {0}", record->id) : "", problem);
     }
 }
 
