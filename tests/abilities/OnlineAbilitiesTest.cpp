@@ -20,8 +20,8 @@ TEST_P(OnlineAbilitiesTest, EveryAbilityWorksOnBothSidesOfAMatch) {
     OnlineSide side(GetParam(), OnlineSide::MakeDocument());
     Character& character = *side.Battle().Characters().front();
     side.complaints.clear(); // the player of the document has no skin
-    int nextId = 3000;
-    for (const auto all = AbilitiesDataCollection::Instance()->GetItems(); const AbilityData* data : all) {
+    int nextId = 1500;
+    for (const auto all = AbilitiesDataCollection::Instance().GetItems(); const AbilityData* data : all) {
         if (!data->asset)
             continue;
         SCOPED_TRACE(data->GetFormatedName());
@@ -48,12 +48,12 @@ TEST_P(OnlineAbilitiesTest, EveryAbilityWorksOnBothSidesOfAMatch) {
 TEST(GasBeltTest, IsHeardOnClients) {
     OnlineSide side(NetworkType::Client, OnlineSide::MakeDocument());
     Character& character = *side.Battle().Characters().front();
-    int nextId = 3000;
+    int nextId = 1500;
     character.passiveAbilities->AddAbility(Data::AbilityId(17), nextId);
     const Engine::Transform& belt = character.passiveAbilities->Abilities().back()->GetTransform();
-    ASSERT_NE(belt.Position(), character.GetTransform().Position());
+    ASSERT_NE(belt.Position(), character.WorldPosition());
     character.Health()->ForceSetValue(0, {});
-    EXPECT_EQ(belt.Position(), character.GetTransform().Position());
+    EXPECT_EQ(belt.Position(), character.WorldPosition());
 }
 
 // Whether buttons can be dragged is a setting of the player's device.
@@ -62,15 +62,15 @@ TEST(AimedThrowTest, GoesWhereThePlayerAimedAlsoOnAServer) {
     Character& character = *side.Battle().Characters().front();
     CharacterSpawnData::Ability grenades;
     grenades.id = Data::AbilityId(1);
-    int nextId = 3000;
+    int nextId = 1500;
     for (const float right : {1.0f, -1.0f}) {
         character.firstAbility->ReplaceAbility(AbstractAbility::Spawn(character, grenades, nextId));
         character.firstAbility->Ability()->Use(character, 1, {true, {right, 0}, 1});
         ASSERT_TRUE(side.RunUntil([&] { return !MissilesOf(character).empty(); }, 2));
         const AbstractMissile* thrown = MissilesOf(character)[0];
-        const float start = thrown->GetTransform().Position().x;
+        const float start = thrown->WorldPosition().x;
         side.RunUntil([] { return false; }, 0.2);
-        EXPECT_GT((thrown->GetTransform().Position().x - start) * right, 0.5f);
+        EXPECT_GT((thrown->WorldPosition().x - start) * right, 0.5f);
         side.RunUntil([&] { return MissilesOf(character).empty(); }, 6);
     }
 }
@@ -80,7 +80,7 @@ TEST(AimedThrowTest, IsForgottenWhenItsOwnerDiesOverIt) {
     Character& character = *side.Battle().Characters().front();
     CharacterSpawnData::Ability grenades;
     grenades.id = Data::AbilityId(1);
-    int nextId = 3000;
+    int nextId = 1500;
     character.firstAbility->ReplaceAbility(AbstractAbility::Spawn(character, grenades, nextId));
     const auto forward = [&] {
         return character.GetTransform().Forward();
@@ -93,7 +93,7 @@ TEST(AimedThrowTest, IsForgottenWhenItsOwnerDiesOverIt) {
     character.firstAbility->Ability()->Use(character, 1);
     ASSERT_TRUE(side.RunUntil([&] { return !MissilesOf(character).empty(); }, 2));
     const AbstractMissile* thrown = MissilesOf(character)[0];
-    const Engine::Vector3 start = thrown->GetTransform().Position();
+    const Engine::Vector3 start = thrown->WorldPosition();
     side.RunUntil([] { return false; }, 0.2);
-    EXPECT_GT(Engine::Vector3::Dot(thrown->GetTransform().Position() - start, forward()), 0.5f);
+    EXPECT_GT(Engine::Vector3::Dot(thrown->WorldPosition() - start, forward()), 0.5f);
 }

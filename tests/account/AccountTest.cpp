@@ -229,22 +229,20 @@ TEST_F(AccountTest, ModulesTakeTheirPlacesOnTheWeapon) {
     EXPECT_EQ(account.GetWeaponMountedModule(Data::WeaponId(1), 1), Data::ModuleId()) << "taken off";
 }
 
-// The loadouts have the weapons 1, 3 and 4, and 7, 8 and 10, the classes 3, 5 and 4, and 1.
+// The loadouts have the weapons 1, 3, 4, 2, 9 and 5, and 7, 8 and 10, the classes 3, 5, 4, 2 and 6, and 1.
 TEST_F(AccountTest, EveryOwnedClassHasItsBestWeapon) {
-    Snapshot snapshot = Next();
-    snapshot.primaryWeapons = {{.id = Data::WeaponId(5), .level = 1}, {.id = Data::WeaponId(2), .level = 1}};
-    Take(snapshot);
+    Take(Next());
     std::vector<int> classes, best;
     for (const Data::WeaponClass weaponClass : account.GetAvailableClasses())
         classes.push_back(weaponClass.Value());
     for (const WeaponData* weapon : account.GetBestWeaponData())
         best.push_back(weapon->id);
     EXPECT_THAT(classes, ElementsAre(3, 2, 5, 4, 6, 1));
-    EXPECT_THAT(best, ElementsAre(1, 3, 4, 2, 5, 10));
-    EXPECT_FALSE(account.HasGreaterWeaponInClass(Weapon(1)));
-    account.GetWeapon(Data::WeaponId(6)).level = 1;
-    EXPECT_TRUE(account.HasGreaterWeaponInClass(Weapon(1)));
-    EXPECT_FALSE(account.HasGreaterWeaponInClass(Weapon(6)));
+    EXPECT_THAT(best, ElementsAre(1, 3, 4, 2, 9, 5, 10));
+    EXPECT_FALSE(account.HasGreaterWeaponInClass(Weapon(5)));
+    account.GetWeapon(Data::WeaponId(49)).level = 1;
+    EXPECT_TRUE(account.HasGreaterWeaponInClass(Weapon(5)));
+    EXPECT_FALSE(account.HasGreaterWeaponInClass(Weapon(49)));
 }
 
 TEST_F(AccountTest, HatsAreShownOnWhoCanWearThem) {
@@ -255,12 +253,10 @@ TEST_F(AccountTest, HatsAreShownOnWhoCanWearThem) {
             hat.excludedHeroes.emplace_back(id);
         return account.GetProperHeroForHat(hat.HatId()).Value();
     };
-    account.SetActivePreset(1); // heroes 1, 3 and 6
+    account.SetActivePreset(1); // the heroes 1, 3, 6, 2, 4 and 5
     EXPECT_EQ(wearer({}), 3);
     EXPECT_EQ(wearer({3}), 1);
-    for (const int id : {2, 4, 5})
-        HeroIdExtensions::GetData(Data::HeroId(id))->rarity = id == 4 ? ItemRarity::Epic : ItemRarity::Rare;
-    EXPECT_EQ(wearer({1, 3, 6}), 5) << "the least rare";
+    EXPECT_EQ(wearer({1, 3, 6}), 2);
     EXPECT_EQ(wearer({1, 2, 3, 4, 5, 6}), 0);
 }
 

@@ -36,7 +36,7 @@ struct ShootingRange : testing::Test, Game::IInputHandler {
                 continue;
             character.weapon->SetCanUseWeapon(true);
             character.GetTransform().SetPosition({x += 4, 0, 19});
-            (player->teamId == own->BattleEntity()->teamId ? friends : enemies).push_back(&character);
+            (player->teamId == own->Team() ? friends : enemies).push_back(&character);
         }
         own->GetTransform().SetPosition(Lane(0));
         input.direction = 90;
@@ -50,7 +50,7 @@ struct ShootingRange : testing::Test, Game::IInputHandler {
     }
     // It can be hit, but not hurt.
     static void Harden(Game::Character& character) {
-        character.GetSceneObject().GetComponent<Game::ColliderMaterial>()->SetReceiveBulletDamage(false);
+        character.GetComponent<Game::ColliderMaterial>()->SetReceiveBulletDamage(false);
     }
 
     void Run(double seconds) {
@@ -84,10 +84,10 @@ struct ShootingRange : testing::Test, Game::IInputHandler {
     Game::PlayerInput GetPlayerInput() override { return input; }
     Game::PlayerActionInput GetPlayerActionInput() override { return {}; }
 
-    TestMatch match{5, false};
+    TestMatch match{1, false};
     Game::PlayerInput input;
     Game::Character* own = nullptr;
     std::vector<Game::Character*> friends;
     std::vector<Game::Character*> enemies;
-    int nextId = 3000;
+    int nextId = 1500;
 };

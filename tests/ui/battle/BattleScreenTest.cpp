@@ -298,6 +298,7 @@ TEST_F(BattleScreenTest, AFoundAbilityIsAimedAsItsKindIs) {
 
 TEST_F(BattleScreenTest, AWallThatHidesThePlayerIsOpened) {
     const Engine::Camera& camera = *screen->GameCamera()->Camera();
+    Run(1); // it has come to rest
     const Engine::Vector3 eye = camera.GetTransform().Position(), player = own->GetTransform().Position();
     EXPECT_EQ(camera.opening.width, 0);
     Engine::SceneObject& wall = Engine::SceneObject::Create("Wall");

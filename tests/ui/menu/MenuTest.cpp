@@ -80,7 +80,7 @@ TEST_F(MenuTest, ArrowsReturnAndEscapeLeadThroughIt) {
     Press(Return);
     EXPECT_EQ(Dialog(), "");
 
-    go(RightArrow, "Open"); // the side menu
+    go(UpArrow, "Open"); // the side menu
     Press(Return);
     go(DownArrow, "Quit");
     go(UpArrow, "Options");

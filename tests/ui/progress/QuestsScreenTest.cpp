@@ -25,9 +25,9 @@ TEST_F(QuestsScreenTest, WhatMatchesAdvanceIsClaimed) {
     EXPECT_EQ(screen.CurrentTabIndex(), screen.GetTabIndex(302));
     Progress::Count(server.Player(), QuestCounter::Type::Kill, 4);
     Tell();
-    EXPECT_THAT(Texts("Daily"), Contains("4 / 15"));
+    EXPECT_THAT(Texts("Daily"), Contains("4 / 8"));
     EXPECT_THAT(Texts("Daily"), Not(Contains("Claim")));
-    Progress::Count(server.Player(), QuestCounter::Type::Kill, 11);
+    Progress::Count(server.Player(), QuestCounter::Type::Kill, 4);
     Tell();
     const std::int64_t before = Served().softCurrency;
     Click("Daily/Claim");
@@ -39,7 +39,7 @@ TEST_F(QuestsScreenTest, WhatMatchesAdvanceIsClaimed) {
     // The next day brings new quests. A refresh that fails waits before it asks again.
     server.Drop<Meta::UpdateQuestsRequest>();
     Advance(86'400);
-    ASSERT_TRUE(RunUntil([&] { return testing::Value(Texts("Daily"), Contains("0 / 15")); }, 60));
+    ASSERT_TRUE(RunUntil([&] { return testing::Value(Texts("Daily"), Contains("0 / 8")); }, 60));
     EXPECT_LE(server.Count<Meta::UpdateQuestsRequest>(), 4);
 }
 

@@ -45,6 +45,11 @@ TEST_F(RandomRewardPreviewsTest, ChancesAreWholeAndAddUp) {
 }
 
 TEST_F(RandomRewardPreviewsTest, AGoldSaleIsToldUntilItWasSeen) {
+    struct Store : Engine::SystemServices {
+        std::string ProductPrice(const std::string&) const override { return "4.99 €"; }
+    };
+    Engine::SystemServices::Use(std::make_unique<Store>());
+    Tell();
     const Data::UINavigationNodeId shop(20);
     EXPECT_TRUE(UI::AlertManager::HasAlert<UI::GoldSaleAlert>());
     EXPECT_TRUE(UI::NavigationGraph::IsPainted(shop));

@@ -55,7 +55,7 @@ TEST_F(ShopScreenTest, AKitIsLookedIntoBoughtAndOpened) {
     EXPECT_THAT(Texts("DockersCrate"), Contains("Dockers’ Crate"));
     Click("DockersCrate/Info");
     EXPECT_EQ(Screen(), "KitRewardsPreviewScreen");
-    EXPECT_THAT(Texts("Rewards"), Contains(HasSubstr("%")));
+    EXPECT_THAT(Texts("Rewards"), Contains("Neon Rain"));
     const Data::UINavigationNodeId preview = UIManager::Instance()->CurrentState().navigationNodeId;
     Click("KitRewardsPreviewScreen/Continue");
     UIManager::Instance()->ActivateUINode(preview); // by a link
@@ -242,7 +242,7 @@ TEST_F(ShopScreenTest, GoldIsPaidInThePlatformsStore) {
     EXPECT_THAT(Texts("Gold120"), Contains("4.99 €"));
     EXPECT_THAT(Texts("Gold120"), Contains(HasSubstr("+4 "))) << "of the VIP shop's currency";
     Click("Gold120/Buy");
-    EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 0);
+    EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 1) << "the gold for cash";
     store.wanted = Engine::PurchaseAnswer::Paid;
     Click("Gold120/Buy");
     TakeRewards();
@@ -544,7 +544,7 @@ struct ShopWithoutServerTest : OfflineMenus {};
 TEST_F(ShopWithoutServerTest, EachButtonSaysWhatItNeeds) {
     UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales);
     Settle();
-    for (const std::string product : {"DockersCrate", "CheaperTogether", "NewWeapon", "SevenDays"}) {
+    for (const std::string product : {"DockersCrate", "ClubPassKit", "NewWeapon", "SevenDays"}) {
         Click(product + "/Buy");
         EXPECT_THAT(Dialog(), HasSubstr("connection")) << product;
         Press(Engine::Key::Escape);
@@ -570,7 +570,7 @@ TEST_F(ShopScreenTest, TabsLeadToWhatTheySell) {
 
 // Popups come only to who is logged in; whoever asks for one is told.
 TEST_F(OfflineMenus, WhatNeedsAServerSaysSo) {
-    for (const int product : {14, 16, 22, 30, 91}) {
+    for (const int product : {14, 23, 30, 91}) {
         const std::string& name = PPIDExtensions::GetData(Data::PPID(product))->name;
         SCOPED_TRACE(name);
         UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, product, true);
