@@ -33,7 +33,7 @@ bool PurchaseProductId::IsSold() const {
 }
 
 bool PurchaseProductId::IsAnySold() {
-    return std::ranges::any_of(PurchaseProductIdCollection::Instance()->GetItems<PurchaseProductId>(),
+    return std::ranges::any_of(PurchaseProductIdCollection::Instance().GetItems<PurchaseProductId>(),
                                &PurchaseProductId::IsSold);
 }
 
@@ -64,7 +64,7 @@ namespace {
 
 template <auto Export>
 Engine::Json ExportProducts() {
-    return Data::ExportAll(PurchaseProductIdCollection::Instance()->GetItems<PurchaseProductId>(), Export);
+    return Data::ExportAll(PurchaseProductIdCollection::Instance().GetItems<PurchaseProductId>(), Export);
 }
 
 const Data::ServerCopy itemsCopy("orsanta_item_ids", ExportProducts<&PurchaseProductId::ExportOrsantaItemId>);

@@ -79,7 +79,7 @@ const Data::ContentCheck shards(+[](const HeroShards& sold, std::string& message
 const Data::ContentCheck plans(+[](const Intel& sold, std::string& message) {
     const auto isOfUse = [](const IntelSet& set) {
         return std::ranges::any_of(
-            TalentTreesDataCollection::Instance()->GetItems<TalentTreeData>(), [&](const TalentTreeData* tree) {
+            TalentTreesDataCollection::Instance().GetItems<TalentTreeData>(), [&](const TalentTreeData* tree) {
                 for (int i = 0; i < tree->NodesCount(); ++i)
                     if (tree->GetNode(i)->Rarity() == set.rarity)
                         return true;
@@ -100,7 +100,7 @@ const Price& PriceOf(const AbstractKit& kit) {
 // The most cash that the shop gives for one gold.
 double CashForGold() {
     double most = 0;
-    for (const Kit* kit : ProductPlacementCollection::Instance()->GetItems<Kit>())
+    for (const Kit* kit : ProductPlacementCollection::Instance().GetItems<Kit>())
         if (const ItemsList* list = KitItemsListIdExtensions::GetData(kit->KitItemsListId());
             list && list->items.size() == 1 && list->items.front().type == Meta::KitRewardType::SoftCurrency &&
             PriceOf(*kit).type == Meta::Currency::Hard && kit->EnabledForMeta())
@@ -165,7 +165,7 @@ bool IsFree(const Price& price) {
 // Everybody has it from the start.
 bool IsEverybodys(const Item& item) {
     using enum Meta::KitRewardType;
-    const auto& given = PresetsConfig::Instance()->DefaultPresets();
+    const auto& given = PresetsConfig::Instance().DefaultPresets();
     const auto isIn = [&](auto... fields) {
         return std::ranges::any_of(given, [&](const auto& preset) { return ((preset.*(fields.first) == fields.second) || ...); });
     };

@@ -29,7 +29,7 @@ constexpr std::string_view LAST_ZOMBIE_WELCOME_MESSAGE_TIMESTAMP = "LastZombieWe
 
 const Data::ContentCheck rewardsCheck(+[](const ZombieModeConfig& config, std::string& message) {
     std::size_t floors = 0;
-    for (const ZombieModeData* season : ZombieModeDataCollection::Instance()->GetItems<ZombieModeData>())
+    for (const ZombieModeData* season : ZombieModeDataCollection::Instance().GetItems<ZombieModeData>())
         floors = std::max(floors, season->waves.size());
     message = Engine::Format("no season has more than {0} floors", floors);
     return std::ranges::all_of(config.rewards, [floors](const ZombieModeReward& reward) {
@@ -67,15 +67,15 @@ Engine::Json ZombieModeConfig::ExportData() const {
 }
 
 bool ZombieModeConfig::IsActive() {
-    return ScheduleConfig::Instance()->IsActive<ZombieModeData>();
+    return ScheduleConfig::Instance().IsActive<ZombieModeData>();
 }
 
 std::int32_t ZombieModeConfig::EndTimestamp() {
-    return ScheduleConfig::Instance()->GetCurrentTimeBounds<ZombieModeData>().endTimestamp;
+    return ScheduleConfig::Instance().GetCurrentTimeBounds<ZombieModeData>().endTimestamp;
 }
 
 bool ZombieModeConfig::HasAvatar() {
-    return Account::Instance().IsAvatarUseless(Instance()->freeAvatarId);
+    return Account::Instance().IsAvatarUseless(Instance().freeAvatarId);
 }
 
 bool ZombieModeConfig::WasWelcomeMessageShown() {
