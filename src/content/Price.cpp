@@ -31,11 +31,6 @@ bool Price::IsValid() const {
     return product && product->IsSupported();
 }
 
-bool Price::IsPayable() const {
-    const PurchaseProductId* product = ProductIdExtensions::GetData(_productId);
-    return type != Meta::Currency::Real || (product && product->IsSold());
-}
-
 bool Price::IsAffordable() const {
     const Account& account = Account::Instance();
     const auto held = [&]() -> std::int64_t {

@@ -33,8 +33,6 @@ public:
     bool IsFree() const { return type != Meta::Currency::None && Value() == 0; }
     // False for no price, and for one in real money that this platform's store doesn't know.
     bool IsValid() const;
-    // False for real money where there is no store.
-    bool IsPayable() const;
     Data::ProductId ProductId() const { return _productId; }
     // Paid with something that the player holds in the game.
     bool IsVirtual() const { return type != Meta::Currency::None && type != Meta::Currency::Real; }

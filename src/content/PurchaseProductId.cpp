@@ -1,7 +1,9 @@
 #include "content/PurchaseProductId.h"
 
+#include "config/ids/IdExtensions.h"
 #include "config/ids/IdSource.h"
 #include "config/model/Export.h"
+#include "content/Price.h"
 #include "engine/base/Format.h"
 #include "engine/device/Device.h"
 #include "engine/device/SystemServices.h"
@@ -35,6 +37,11 @@ bool PurchaseProductId::IsSold() const {
 bool PurchaseProductId::IsAnySold() {
     return std::ranges::any_of(PurchaseProductIdCollection::Instance().GetItems<PurchaseProductId>(),
                                &PurchaseProductId::IsSold);
+}
+
+bool PurchaseProductId::IsPayable(const Price& price) {
+    const PurchaseProductId* product = ProductIdExtensions::GetData(price.ProductId());
+    return price.type != Meta::Currency::Real || (product && product->IsSold());
 }
 
 const std::string& PurchaseProductId::GetPlatformDependentProductId() const {

@@ -4,6 +4,7 @@
 #include "account/AccountActions.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/Export.h"
+#include "content/PurchaseProductId.h"
 #include "content/look/UIConfig.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "shop/ItemsList.h"
@@ -74,8 +75,8 @@ bool Kit::ShouldShow() const {
            PlayerProgressionConfig::Instance().GetLevel(account.Experience()) >= _minPlayerLevel &&
            account.MaxPrimaryWeaponGrade() <= _maxPlayerPrimaryWeaponGrade &&
            (BasePrice().IsValid() || SalePrice().IsValid()) &&
-           Price::GetActualPrice(BasePrice(), SalePrice()).IsPayable() && !(override && override->Enabled()) &&
-           !ItemsList::IsUseless(KitItemsListId()) && abTestEntityData.IsValid();
+           PurchaseProductId::IsPayable(Price::GetActualPrice(BasePrice(), SalePrice())) &&
+           !(override && override->Enabled()) && !ItemsList::IsUseless(KitItemsListId()) && abTestEntityData.IsValid();
 }
 
 Engine::Json Kit::ExportData() const {

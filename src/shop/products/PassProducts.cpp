@@ -73,7 +73,7 @@ bool ClubPass::ShowInOffer() const {
 }
 
 bool ClubPass::IsSoldHere() const {
-    return !LaunchParams::IsPCVersion && price.IsPayable();
+    return !LaunchParams::IsPCVersion && PurchaseProductId::IsPayable(price);
 }
 
 int ClubPass::Priority() const {
