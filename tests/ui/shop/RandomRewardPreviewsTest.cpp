@@ -1,4 +1,5 @@
 #include "config/ids/IdExtensions.h"
+#include "engine/device/SystemServices.h"
 #include "guide/Alerts.h"
 #include "guide/NavigationGraph.h"
 #include "shop/ItemsList.h"
