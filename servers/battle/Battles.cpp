@@ -84,6 +84,11 @@ Battles::~Battles() {
 
 Meta::MatchSession Battles::Open(const Meta::MatchInfo& match) {
     const std::string ticket = _server.NewId("ticket");
+    Game::MatchInfo document = Game::MatchInfoExtensions::ToPlayed(match);
+    for (Game::PlayerData& player : document.Players) // badges for what goes on from match to match
+        if (const ServedPlayer* known = _server.Find(player.PlayerId))
+            for (const ServedProgress::BadgeCounter& counter : known->progress.badgeCounters)
+                player.PatchCounters.push_back({counter.id, counter.value});
     Battle& battle = _battles.emplace_back();
     battle.server = std::make_unique<BattleServer>(Game::MatchInfoExtensions::ToPlayed(match), ticket, _useNetwork);
     battle.matchId = match.matchId;

@@ -6,6 +6,7 @@
 #include "servers/meta/Clans.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
+#include "servers/meta/Names.h"
 #include "servers/meta/Progress.h"
 
 #include <algorithm>
@@ -89,21 +90,24 @@ void AddSessionHandlers(AccountServer& server) {
     server.On<ChangeNameRequest>([](ServedPlayer& player, const ChangeNameRequest& request, auto& response) {
         using enum ChangeNameRequest::ResponseType;
         const auto& limits = Game::AccountLimitationsConfig::Instance();
-        const auto length = static_cast<int>(request.newName.size());
+        const auto length = static_cast<int>(Names::Length(request.newName));
         Account& account = player.account;
         const bool isFree = account.nameChanges == 0;
         const int price = isFree ? 0 : limits.GetChangeNamePrice(account.changeNamePenalty);
-        if (length < limits.minimumNameLength || length > 4 * limits.maximumNameLength)
+        if (length < limits.minimumNameLength || length > limits.maximumNameLength)
             response.result = WrongPlayerNameLength;
-        else if (request.newName == "Admin" || !Goods::Pay(account, Currency::Hard, price))
+        else if (request.newName == "Admin" || !Names::IsReadable(request.newName) ||
+                 !Goods::Pay(account, Currency::Hard, price))
             response.result = BannedPlayerName;
         else {
             account.name = request.newName;
             ++account.nameChanges;
         }
     });
-    server.On<UpdateCountryCodeRequest>(
-        [](ServedPlayer& player, const auto& request, auto&) { player.account.countryCode = request.countryCode; });
+    server.On<UpdateCountryCodeRequest>([](ServedPlayer& player, const auto& request, auto&) {
+        if (request.countryCode.size() <= 2)
+            player.account.countryCode = request.countryCode;
+    });
 
     server.On<SocialAuthRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         Link(player, "social:" + request.socialId, SocialAuthRequest::ResponseType::AccountsMismatch, response);

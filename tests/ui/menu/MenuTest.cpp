@@ -80,6 +80,7 @@ TEST_F(MenuTest, ArrowsReturnAndEscapeLeadThroughIt) {
     Press(Return);
     EXPECT_EQ(Dialog(), "");
 
+    go(RightArrow, "PLAY AGAINST BOTS");
     go(UpArrow, "Open"); // the side menu
     Press(Return);
     go(DownArrow, "Quit");
