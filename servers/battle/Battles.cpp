@@ -90,7 +90,7 @@ Meta::MatchSession Battles::Open(const Meta::MatchInfo& match) {
             for (const ServedProgress::BadgeCounter& counter : known->progress.badgeCounters)
                 player.PatchCounters.push_back({counter.id, counter.value});
     Battle& battle = _battles.emplace_back();
-    battle.server = std::make_unique<BattleServer>(Game::MatchInfoExtensions::ToPlayed(match), ticket, _useNetwork);
+    battle.server = std::make_unique<BattleServer>(std::move(document), ticket, _useNetwork);
     battle.matchId = match.matchId;
     Meta::MatchSession session;
     session.playerSessionId = ticket;
