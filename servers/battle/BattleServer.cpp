@@ -71,7 +71,7 @@ BattleServer::BattleServer(MatchInfo match, std::string ticket, const std::funct
     params.Data().withoutMeta = _ticket.empty();
     LaunchParams::Init(params);
 
-    NetworkEnviroment::Init(Vexnet::NetworkType::Server, *Vexnet::NetworkConfig::Instance());
+    NetworkEnviroment::Init(Vexnet::NetworkType::Server, Vexnet::NetworkConfig::Instance());
     Server().InitHost(0, 8);
     _port = Server().Port();
     Server().onAuth.Add({this, &BattleServer::OnAuth});
@@ -148,7 +148,7 @@ void BattleServer::MakeRoom(std::string_view playerId, int presetIndex) {
     if (own == players.end() || presetIndex < 0 || presetIndex >= std::ssize((*own)->presets))
         return;
     const auto heroOf = [](const auto& player, int preset) {
-        return player->presets[static_cast<std::size_t>(preset)].hero.id;
+        return player->presets[preset].hero.id;
     };
     for (const auto& bot : players)
         if (bot->isBot && bot->teamId == (*own)->teamId && heroOf(bot, bot->activePreset) == heroOf(*own, presetIndex))
@@ -187,7 +187,7 @@ bool BattleServer::OnMessage(const ServerEntity::MessageReceivedData& data) {
         for (const auto& player : battle.GetPlayers())
             if (Character* avatar = player->id == data.playerId ? player->ActiveAvatar() : nullptr) {
                 battle.OnHeroEmotionMessage.Raise(emotion->heroEmotionId, avatar);
-                auto& trigger = *avatar->GetSceneObject().GetComponent<TriggerHeroEmotionComponent>();
+                auto& trigger = *avatar->GetComponent<TriggerHeroEmotionComponent>();
                 trigger.heroEmotionIdId = emotion->heroEmotionId;
                 trigger.Trigger();
                 trigger.heroEmotionIdId = {};

@@ -1,6 +1,7 @@
 #include "app/MatchView.h"
 #include "characters/input/MappedInputManager.h"
 #include "core/audio/AudioManager.h"
+#include "core/frame/ShippedOnce.h"
 #include "core/settings/GraphicsQualityManager.h"
 #include "core/startup/CommandLineArgProcessor.h"
 #include "core/startup/LaunchConfig.h"
@@ -282,6 +283,10 @@ int Run(const Options& options) {
     const auto* launch = Engine::Resources::Load<Game::LaunchConfig>("LaunchConfig");
     if (!launch) {
         std::fprintf(stderr, "There is no game in the folder \"content\" here: start it where that lies.\n");
+        return 1;
+    }
+    if (const std::string missing = Utils::ShippedAssets::Missing(); !missing.empty()) {
+        std::fprintf(stderr, "The game's content is not whole. It lacks: %s\n", missing.c_str());
         return 1;
     }
     if (!FillLaunchParams(options, window != nullptr, *launch))

@@ -66,7 +66,7 @@ TEST(ServerConnectionTest, ALoginTellsOfTheTestsOnce) {
         int calls = 0;
     } listener;
     MetaServer meta;
-    Game::ABTestConfig::Instance()->AddListener(listener);
+    Game::ABTestConfig::Instance().AddListener(listener);
     meta.Connect();
     meta.LogIn();
     EXPECT_EQ(listener.calls, 1);
@@ -96,7 +96,7 @@ TEST(ServerConnectionTest, AnswersFindTheirRequestsInAnyOrder) {
     for (int i = 0; i < count; ++i) {
         Meta::GetTeamVoiceChatInfoRequest request;
         meta.connection.Send(request, [&, i](Meta::GetTeamVoiceChatInfoRequest::Response& response) {
-            answers[static_cast<std::size_t>(i)] = response.channelName;
+            answers[i] = response.channelName;
         });
     }
     std::vector<std::string> events;
@@ -116,7 +116,7 @@ TEST(ServerConnectionTest, AnswersFindTheirRequestsInAnyOrder) {
     }
     EXPECT_TRUE(meta.RunUntil([&] { return !meta.connection.IsBusy() && events.size() == 2; }));
     for (int i = 0; i < count; ++i)
-        EXPECT_EQ(answers[static_cast<std::size_t>(i)], std::to_string(i));
+        EXPECT_EQ(answers[i], std::to_string(i));
 }
 
 TEST(ServerConnectionTest, EventsWaitForTheirHandler) {

@@ -43,7 +43,7 @@ struct Ways {
         Meta::Account account;
         account.playerId = "Kim";
         Account::Instance().Init(account, false);
-        GameServerConfig& config = *GameServerConfig::Instance();
+        GameServerConfig& config = GameServerConfig::Instance();
         config.gameliftGameStartCountdownDuration = 0;
         config.finishedMatchDuration = config.finishedTutorialDuration = 0.1f;
         session = ClientManager::Instance();

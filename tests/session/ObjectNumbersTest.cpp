@@ -110,7 +110,7 @@ TEST_P(ObjectNumbers, AreThoseThatServersGive) {
     OnlineMatch match(Data::LevelId(expected.level), {"Kim"}, [&] {
         LaunchParams::Init(*Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData());
         Engine::FromJson(Engine::Json::Parse("{\"_offlineMatchEventId\": " + std::to_string(expected.event) + "}"),
-                         *GameplayConfig::Instance());
+                         GameplayConfig::Instance());
     });
     match.Join("Kim");
     ASSERT_TRUE(match.Start());

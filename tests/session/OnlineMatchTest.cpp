@@ -98,7 +98,7 @@ struct OnlineMatchTest : testing::Test, IInputHandler, ISessionScreens {
         events.Listen();
         if (!ticket.empty())
             meta = &TestMetaConnection::Create();
-        GameServerConfig::Instance()->overrideGameServerPortWithoutMeta = server->Port();
+        GameServerConfig::Instance().overrideGameServerPortWithoutMeta = server->Port();
         client = ClientManager::Instance();
         client->SetInputHandler(this);
         client->SetScreens(this);
@@ -180,7 +180,7 @@ struct OnlineMatchTest : testing::Test, IInputHandler, ISessionScreens {
 Engine::Vector3 PlaceOf(const BattleManager& battle, int objectId) {
     for (const Character* character : battle.Characters())
         if (character->NetworkIdentity()->objectId == objectId)
-            return character->GetTransform().Position();
+            return character->WorldPosition();
     return {};
 }
 
@@ -203,7 +203,7 @@ int CountFiredWeapons(const BattleManager& battle) {
 
 TEST_F(OnlineMatchTest, ABattleServerDecidesTheMatch) {
     Prepare(MatchInfoExtensions::Convert(MakeDocument()), "");
-    server->On([](BattleManager*) { GameplayConfig::Instance()->teamDeathmatchSettings.winScoreValue = 20; });
+    server->On([](BattleManager*) { GameplayConfig::Instance().teamDeathmatchSettings.winScoreValue = 20; });
     client->HandleClientTryToStartMatchmaking(Meta::MatchType::Rating, {}, {});
     ASSERT_TRUE(RunUntil(State::Playing, 20));
     EXPECT_THAT(states, ElementsAre(State::SearchingMatch, State::ConnectingToGameServer,
@@ -300,7 +300,7 @@ TEST_F(OnlineMatchTest, TheMetaServerArrangesIt) {
     ASSERT_TRUE(RunUntil(State::PreparingMatch, 5));
     ASSERT_TRUE(RunUntil(State::Playing, 20)) << "He comes back";
     Run(1);
-    EXPECT_TRUE(BattleManager::Instance()->LocalCharacter()->GetSceneObject().IsActiveSelf());
+    EXPECT_TRUE(BattleManager::Instance()->LocalCharacter()->IsActiveSelf());
     EXPECT_THAT(test->Errors(), IsEmpty());
 
     client->TryLeaveMatch();
@@ -343,7 +343,7 @@ TEST_F(OnlineMatchTest, TheDeadChooseHowTheyComeBack) {
                 other = player->activePreset == 0 ? 1 : 0;
         Character* own = Vexnet::NetworkEnviroment::World().GetObject<Character>(id);
         for (Character* enemy : there->Characters())
-            if (enemy->BattleEntity()->teamId != own->BattleEntity()->teamId)
+            if (enemy->Team() != own->Team())
                 own->Health()->ForceSetValue(0, {enemy, DamageType::Pistol, DamageType::None});
     });
     int finished = 0;

@@ -103,7 +103,7 @@ TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
     });
     Settle();
     EXPECT_THAT(Texts("Squad"), Contains("Squad: 2, up to 5"));
-    for (const TeasersConfig::TeaserData* teaser : TeasersConfig::Instance()->GetAvailableTeasers())
+    for (const TeasersConfig::TeaserData* teaser : TeasersConfig::Instance().GetAvailableTeasers())
         EXPECT_NE(teaser->relatedFeature, TeasersConfig::Feature::Squad) << "he knows that";
 
     // Ready is who presses Play. The search begins with the last one.
