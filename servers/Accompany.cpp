@@ -71,6 +71,7 @@ int Accompany(pid_t client) {
     const int known = WaitAsGuest(seat), port = known ? known : Engine::FreePort();
     seat.TellPort(port);
     const pid_t self = ::getpid();
+    int shortLives = 0;
     for (bool isFirst = true;; isFirst = false) {
         const auto start = std::chrono::steady_clock::now();
         const pid_t servers = ::fork();
@@ -79,8 +80,9 @@ int Accompany(pid_t client) {
         int end = 0;
         if (::waitpid(servers, &end, 0) != servers || !WIFSIGNALED(end))
             return 0;
-        if (std::chrono::steady_clock::now() - start < std::chrono::seconds(10)) {
-            Engine::Log::Error("The servers have crashed again and stay away");
+        shortLives = std::chrono::steady_clock::now() - start < std::chrono::seconds(10) ? shortLives + 1 : 0;
+        if (shortLives == 3) {
+            Engine::Log::Error("The servers crash again and again: ./play --offline opens the game without them");
             return 1;
         }
         Engine::Log::Warning("The servers have crashed and begin anew");

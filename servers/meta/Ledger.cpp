@@ -339,7 +339,7 @@ bool Ledger::Keep() {
         _added = isWhole ? 0 : _added + text.size();
         return true;
     }
-    Engine::Log::Error("What you earn can't be kept for now: is the disk full?");
+    Engine::Log::Error("What you earn isn't kept as long as that file can't be written");
     _added = longestTail + 1; // what was lost is in the whole file
     _restsUntil = _server.Now() + patience;
     return false;

@@ -193,7 +193,7 @@ TEST_F(ServedMatchTest, WhatAMatchBroughtAndBoughtOutlivesTheServer) {
     ASSERT_EQ(found.friends.size(), 1u);
     EXPECT_EQ(next.Player(found.friends[0]).account.name, "Barn");
     EXPECT_EQ(found.inboxes.at(Meta::InboxType::Gift).back().id, "present");
-    EXPECT_EQ(next.NewId("match"), server.NewId("match")) << "the count goes on";
+    EXPECT_FALSE(server.Find(next.AddPlayer("Cleo").account.playerId)) << "numbers aren't given twice";
 }
 
 TEST_F(ServedMatchTest, FromTheZombiesBackToTheirLobby) {

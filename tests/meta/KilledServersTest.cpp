@@ -55,7 +55,6 @@ private:
 struct KilledServersTest : testing::Test {
     KilledServersTest() {
         Meta::ServerConnectionMain::OnLogin().Add([this](const auto& login) { account = login.account; });
-        connection.RegisterEventHandler<Meta::ClanChangedEvent>([this](auto& event) { clan = event.clan; });
     }
 
     template <class Condition>
@@ -69,20 +68,23 @@ struct KilledServersTest : testing::Test {
     void LogIn(const ServersProgram& servers) {
         account = {};
         clan.reset();
-        connection.Connect(0, servers.address + "//");
-        ASSERT_TRUE(RunUntil([&] { return connection.IsAuthed(); }));
+        if (connection)
+            Engine::Destroy(&connection->GetSceneObject());
+        connection = &Engine::SceneObject::Create("Connection").AddComponent<Meta::ServerConnectionMain>();
+        connection->RegisterEventHandler<Meta::ClanChangedEvent>([this](auto& event) { clan = event.clan; });
+        connection->Connect(0, servers.address + "//");
+        ASSERT_TRUE(RunUntil([&] { return connection->IsAuthed(); }));
     }
     void AskOnceMore() {
         Meta::UpdateCountryCodeRequest next;
         next.countryCode = std::to_string(++asked);
-        connection.Send(next, [this, number = asked](auto&) { answered = number; });
+        connection->Send(next, [this, number = asked](auto&) { answered = number; });
         if (asked % 40 == 0) // from his pocket into the clan's
-            connection.Send(Meta::DonateToIncreaseClanCapacityRequest());
+            connection->Send(Meta::DonateToIncreaseClanCapacityRequest());
     }
 
     TestWorld world;
-    Meta::ServerConnectionMain& connection =
-        Engine::SceneObject::Create("Connection").AddComponent<Meta::ServerConnectionMain>();
+    Meta::ServerConnectionMain* connection = nullptr;
     Meta::Account account;
     std::optional<Meta::Clan> clan;
     int asked = 0, answered = 0;
@@ -104,10 +106,10 @@ TEST_F(KilledServersTest, LoseNothingThatWasAnswered) {
             founding.name = "Owls";
             founding.tag = "OWL";
             founding.iconId = Data::ClanIconId(1);
-            connection.Send(founding, [this](auto& response) { clan = response.clan; });
+            connection->Send(founding, [this](auto& response) { clan = response.clan; });
             ASSERT_TRUE(RunUntil([&] { return clan.has_value(); }));
         } else {
-            connection.Send(Meta::GetMyClanRequest());
+            connection->Send(Meta::GetMyClanRequest());
             ASSERT_TRUE(RunUntil([&] { return clan.has_value(); }));
             const int found = std::atoi(account.countryCode.c_str());
             EXPECT_GE(found, answered);
@@ -120,8 +122,7 @@ TEST_F(KilledServersTest, LoseNothingThatWasAnswered) {
             RunUntil([] { return false; }, 1);
         }
         servers.Kill();
-        RunUntil([&] { return !connection.IsAuthed(); }); // what was on its way still comes
-        connection.Disconnect(false);
+        RunUntil([&] { return !connection->IsAuthed(); }); // what was on its way still comes
     }
     EXPECT_GT(answered, 100);
     EXPECT_GT(clan->softCurrency, 0u);
