@@ -6,10 +6,12 @@
 
 #include <algorithm>
 #include <exception>
+#include <random>
 #include <utility>
 
 LocalServers::LocalServers(WebSocketServer& sockets, Accounts accounts)
     : _scope(_world), _sockets(sockets), battles(meta) {
+    meta.random.Seed(std::random_device()());
     if (accounts == Accounts::Kept)
         _ledger.emplace(meta);
     if (meta.Players().empty())
@@ -28,7 +30,7 @@ void LocalServers::Step() {
     // The machine may have slept.
     const std::chrono::duration<double> now = std::chrono::system_clock::now().time_since_epoch();
     _world.Step(std::max(0.0, now.count() - Engine::Time::UtcNow()));
-    meta.FindMatches();
+    meta.Live();
     _nextStep = std::max(_nextStep, Clock::now() - std::chrono::seconds(1)); // after a level was loaded
     for (; Clock::now() >= _nextStep; _nextStep += battleStep)
         battles.Step();

@@ -52,6 +52,7 @@ void ForEachKept(ServedPlayer& player, Call call) {
     call("competitions", player.competitions);
     call("finishedCompetitions", player.finishedCompetitions);
     call("bestZombieResult", player.bestZombieResult);
+    call("progress", player.progress);
     call("isInhabitant", player.isInhabitant);
 }
 
@@ -78,6 +79,7 @@ void ForEachKept(ServedClan& clan, Call call) {
     call("sale", clan.sale);
     call("saleRequesters", clan.saleRequesters);
     call("finishedSales", clan.finishedSales);
+    call("runs", clan.runs);
 }
 
 // --- Any of these values as JSON, and back
@@ -230,8 +232,10 @@ void Ledger::Read() {
     for (const auto& [id, page] : pages.All()) {
         if (page.Find("account"))
             RestorePlayer(page);
-        if (id == serverPage)
+        if (id == serverPage) {
             _server.matchesFound = static_cast<std::size_t>(page["matchesFound"].AsInt());
+            Engine::FromJson(page["calendar"], _server.calendar);
+        }
         const int number = std::atoi(id.substr(id.find_last_of('-') + 1).c_str()); // "player-27"
         _server._lastId = std::max({_server._lastId, number, static_cast<int>(page["lastId"].AsInt())});
     }
@@ -290,6 +294,7 @@ std::vector<Json::Member> Ledger::Changes(bool isWhole) {
     Json server = Json::Object();
     server.Set("lastId", _server._lastId);
     server.Set("matchesFound", _server.matchesFound);
+    server.Set("calendar", Engine::ToJson(_server.calendar));
     add(std::string(serverPage), {}, std::move(server), [](Json&) {});
     for (const auto& clan : _server.Clans())
         add(clan->clan.clanInfo.clanId, {}, Written(*clan), [](Json&) {});
