@@ -144,11 +144,10 @@ void Fill(std::shared_ptr<T>& value) {
 
 template <class T>
 void Restore(const Json& json, T& value) {
+    if (json.IsNull()) // it wasn't there yet
+        return;
     if constexpr (HasKeptParts<T>) {
-        ForEachKept(value, [&](std::string_view name, auto& part) {
-            if (const Json* written = json.Find(name))
-                Restore(*written, part);
-        });
+        ForEachKept(value, [&](std::string_view name, auto& part) { Restore(json[name], part); });
     } else if constexpr (IsMap<T>) {
         for (const auto& [key, member] : json.Members())
             Restore(member, value[KeyOf<typename T::key_type>(key)]);
@@ -159,8 +158,6 @@ void Restore(const Json& json, T& value) {
             else
                 value.insert(static_cast<typename T::key_type>(item.AsInt()));
     } else if constexpr (IsHolder<T>) {
-        if (json.IsNull())
-            return;
         Fill(value);
         Restore(json, *value);
     } else {
@@ -234,7 +231,7 @@ void Ledger::Read() {
             RestorePlayer(page);
         if (id == serverPage) {
             _server.matchesFound = static_cast<std::size_t>(page["matchesFound"].AsInt());
-            Engine::FromJson(page["calendar"], _server.calendar);
+            Restore(page["calendar"], _server.calendar);
         }
         const int number = std::atoi(id.substr(id.find_last_of('-') + 1).c_str()); // "player-27"
         _server._lastId = std::max({_server._lastId, number, static_cast<int>(page["lastId"].AsInt())});
