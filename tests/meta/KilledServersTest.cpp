@@ -77,11 +77,14 @@ struct KilledServersTest : testing::Test {
     }
     void AskOnceMore() {
         Meta::UpdateCountryCodeRequest next;
-        next.countryCode = std::to_string(++asked);
+        ++asked;
+        next.countryCode = {static_cast<char>('0' + asked / digits), static_cast<char>('0' + asked % digits)};
         connection->Send(next, [this, number = asked](auto&) { answered = number; });
         if (asked % 40 == 0) // from his pocket into the clan's
             connection->Send(Meta::DonateToIncreaseClanCapacityRequest());
     }
+
+    static constexpr int digits = 64; // a country has two letters, which count here
 
     TestWorld world;
     Meta::ServerConnectionMain* connection = nullptr;
@@ -111,7 +114,7 @@ TEST_F(KilledServersTest, LoseNothingThatWasAnswered) {
         } else {
             connection->Send(Meta::GetMyClanRequest());
             ASSERT_TRUE(RunUntil([&] { return clan.has_value(); }));
-            const int found = std::atoi(account.countryCode.c_str());
+            const int found = (account.countryCode.at(0) - '0') * digits + account.countryCode.at(1) - '0';
             EXPECT_GE(found, answered);
             EXPECT_LE(found, asked);
             const std::int64_t sum = account.softCurrency + static_cast<std::int64_t>(clan->softCurrency);

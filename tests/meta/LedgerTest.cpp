@@ -17,10 +17,12 @@ std::string Replaced(std::string text, std::string_view old, std::string_view wi
 
 TEST(LedgerTest, ReadsWhatAFileStillTells) {
     TestWorld world;
+    std::string id;
     {
         AccountServer server;
         Ledger ledger(server);
         Meta::Account& account = server.AddPlayer("Ilka").account;
+        id = account.playerId;
         for (const int money : {100, 200}) {
             account.softCurrency = money;
             ASSERT_TRUE(ledger.Keep());
@@ -47,7 +49,7 @@ TEST(LedgerTest, ReadsWhatAFileStillTells) {
         Engine::Storage::Write(file, content.data(), content.size());
         AccountServer server;
         Ledger ledger(server);
-        const ServedPlayer* ilka = server.Find("Ilka");
+        const ServedPlayer* ilka = server.Find(id);
         ASSERT_EQ(ilka != nullptr, money != 0);
         if (ilka) {
             EXPECT_EQ(ilka->account.softCurrency, money);
