@@ -11,6 +11,7 @@
 #include "servers/battle/Battles.h"
 #include "servers/meta/Clans.h"
 #include "servers/meta/Goods.h"
+#include "servers/meta/Inhabitants.h"
 #include "servers/meta/Ledger.h"
 #include "session/ClientManager.h"
 #include "social/Group.h"
@@ -194,6 +195,24 @@ TEST_F(ServedMatchTest, WhatAMatchBroughtAndBoughtOutlivesTheServer) {
     EXPECT_EQ(next.Player(found.friends[0]).account.name, "Barn");
     EXPECT_EQ(found.inboxes.at(Meta::InboxType::Gift).back().id, "present");
     EXPECT_FALSE(server.Find(next.AddPlayer("Cleo").account.playerId)) << "numbers aren't given twice";
+}
+
+TEST_F(ServedMatchTest, PeopleOfTheTownPlayWithHim) {
+    AddInhabitants(server);
+    Group::Instance().SendGroupInvite(server.Player("Quinn").account.playerId, Meta::GroupType::Default);
+    Settle();
+    ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Rating, {});
+    ASSERT_TRUE(RunUntil(ClientState::Playing, 30)) << Dialog() << testing::PrintToString(world.Errors());
+    RunUntil([] { return false; }, 5);
+    battles.Newest().On([](BattleManager* battle) {
+        EXPECT_EQ(std::ranges::count(battle->GetPlayers(), false, [](const auto& fighter) { return fighter->isBot; }),
+                  1)
+            << "only he sends his own input";
+        battle->FinishBattle(TeamId::GANG);
+    });
+    ASSERT_TRUE(RunUntil(ClientState::WatchingGameResult, 30));
+    EXPECT_EQ(server.Player("Quinn").account.matchesCount, 1u);
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
 TEST_F(ServedMatchTest, FromTheZombiesBackToTheirLobby) {
