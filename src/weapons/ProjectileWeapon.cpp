@@ -230,7 +230,7 @@ void ProjectileWeapon::MakeShots(const ProjectileWeaponSettings* settings, Chara
             BattleSounds::PlayWhizz(owner, _bulletStart->Position(), _bulletFinalPosition);
         }
         if (pass == Pass::Logic && _bulletExplodable)
-            _bulletExplodable->Explode(_bulletFinalPosition, normal);
+            _bulletExplodable->Explode(_bulletFinalPosition, normal, owner);
     }
 }
 
