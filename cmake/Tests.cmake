@@ -14,6 +14,7 @@ sources_below(game_test_sources tests/*.cpp)
 list(FILTER game_test_sources EXCLUDE REGEX "/tests/(engine|fuzz)/")
 add_executable(game_tests ${game_test_sources})
 join_sources(game_tests)
+target_include_directories(game_tests PRIVATE tests)
 target_link_libraries(game_tests PRIVATE local_servers game engine GTest::gmock GTest::gtest_main)
 gtest_discover_tests(game_tests DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
 

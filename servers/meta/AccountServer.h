@@ -1,6 +1,7 @@
 #pragma once
 
 #include "config/settings/ABTest.h"
+#include "engine/base/Function.h"
 #include "engine/json/Json.h"
 #include "meta/Message.h"
 #include "meta/messages/AccountSnapshot.h"
@@ -11,7 +12,6 @@
 #include "meta/messages/SocialRecords.h"
 
 #include <deque>
-#include <functional>
 #include <map>
 #include <memory>
 #include <set>
@@ -19,6 +19,10 @@
 #include <string>
 #include <string_view>
 #include <vector>
+
+namespace Meta {
+struct StartMatchmakingRequest;
+}
 
 class AccountServer;
 struct BestZombieResult;
@@ -49,6 +53,7 @@ struct ServedPlayer {
 
     Meta::AccountInfo Info() const;
     bool IsOnline() const { return connection != 0; }
+    bool IsThere() const { return IsOnline() || isInhabitant; }
     std::vector<Meta::InboxMessage>& Inbox(Meta::InboxType type) { return inboxes[type]; }
 
     AccountServer& server;
@@ -77,6 +82,7 @@ struct ServedPlayer {
         double since = 0; // Unix seconds
         Meta::MatchType type{};
         std::string secret;
+        double brokenAt = 0; // Unix seconds; when his line did
     };
     std::optional<Search> search; // for a match
 
@@ -104,8 +110,8 @@ class AccountServer {
 public:
     // How a connection reaches its client.
     struct Way {
-        std::function<void(std::vector<std::uint8_t>)> send;
-        std::function<void(int code, std::string reason)> close;
+        Engine::Function<void(std::vector<std::uint8_t>)> send;
+        Engine::Function<void(int code, std::string reason)> close;
     };
 
     AccountServer();
@@ -180,7 +186,7 @@ public:
     std::map<std::string, std::vector<Meta::KitReward>> promocodes;
 
     // Matches. Without a battle server the client decides them by itself, against bots.
-    std::function<Meta::MatchSession(const Meta::MatchInfo&)> openBattle;
+    Engine::Function<Meta::MatchSession(const Meta::MatchInfo&)> openBattle;
     double searchSeconds = 2;
     std::size_t matchesFound = 0;
     Data::LevelId nextLevel;                                        // none: each in its turn
@@ -191,7 +197,7 @@ public:
     Meta::DataPatch texts; // the same for the language that he reads
 
     // What each newcomer starts with is changed here.
-    std::function<void(Meta::Account&)> onNewAccount;
+    Engine::Function<void(Meta::Account&)> onNewAccount;
 
     // A snapshot without what changes by itself.
     static std::vector<std::uint8_t> Essence(Meta::Account account);
@@ -205,7 +211,7 @@ public:
     // --- For the handlers
 
     template <class Request>
-    using Handler = std::function<void(ServedPlayer&, const Request&, typename Request::Response&)>;
+    using Handler = Engine::Function<void(ServedPlayer&, const Request&, typename Request::Response&)>;
 
     // The call changes the player and fills what is special in the answer. The account, the clan and the squad in it
     // are filled afterwards, as they then are.
@@ -231,13 +237,19 @@ public:
     std::deque<std::unique_ptr<ServedClan>>& Clans() { return _clans; }
     std::string NewId(std::string_view kind);
     std::optional<Meta::Clan> ClanOf(const ServedPlayer& player) const;
+    void TellClan(ServedPlayer& player);
     // Null for a player without a squad.
     ServedGroup* FindGroup(const std::string& id);
     std::map<std::string, ServedGroup>& Groups() { return _groups; }
     std::optional<Meta::GroupInfo> GroupOf(const ServedPlayer& player);
     void LeaveGroup(ServedPlayer& player);
+    // The others in his squad see him as he now is.
+    void TellGroup(ServedPlayer& player);
     ServedMatch* MatchOf(const ServedPlayer& player);
     std::deque<ServedMatch>& Matches() { return _matches; }
+    // For his squad, too, which hears of it.
+    Meta::MatchmakingInfo Search(ServedPlayer& player, const Meta::StartMatchmakingRequest& request);
+    void EndSearch(ServedPlayer& player);
     void FindMatches();
     // By the document of its result. False for an unknown match. Who is out before the end may be told alone.
     bool FinishMatch(const Engine::Json& document, const std::string& onlyFor = {});
@@ -248,12 +260,22 @@ public:
 
 private:
     struct Entry {
-        std::function<std::unique_ptr<Meta::AbstractRequest>()> create;
-        std::function<void(ServedPlayer&, Meta::AbstractRequest&, std::optional<int> refusal)> answer;
+        Engine::Function<std::unique_ptr<Meta::AbstractRequest>()> create;
+        Engine::Function<void(ServedPlayer&, Meta::AbstractRequest&, std::optional<int> refusal)> answer;
     };
     struct Connection {
         Way way;
         ServedPlayer* player = nullptr;
+    };
+    // While a request is answered, events wait: for the answer, or for the end of a request that can't be answered.
+    class TellingLater {
+    public:
+        explicit TellingLater(AccountServer& server);
+        ~TellingLater();
+        TellingLater(const TellingLater&) = delete;
+
+    private:
+        AccountServer& _server;
     };
 
     template <class Response>
@@ -282,6 +304,7 @@ private:
     }
     static Meta::DataPatch NewestPatch();
     void Age();
+    void HasGone(ServedPlayer& player);
     void Send(int connection, std::vector<std::uint8_t> frame);
 
     std::shared_ptr<AccountServer*> _self;

@@ -70,10 +70,12 @@ void AddSessionHandlers(AccountServer& server) {
         response.metaTimestamp = static_cast<std::uint32_t>(player.server.Now());
         response.previousLoginTimestamp = std::exchange(player.lastLogin, response.metaTimestamp);
         response.reconnectToken = player.server.NewId("token");
+        player.server.TellGroup(player);
         response.group = player.server.GroupOf(player);
         if (player.abTestGroup != ABTestGroup::None)
             response.abTests.push_back({ABTestId::RouletteChargeLabel, player.abTestGroup});
         Progress::Refresh(player);
+        player.server.TellClan(player); // the answer has no room for it
         // Whoever was away can go back.
         if (const ServedMatch* match = player.server.MatchOf(player); match && match->session.host != "localhost") {
             MatchReadyEvent event;
@@ -86,7 +88,7 @@ void AddSessionHandlers(AccountServer& server) {
 
     server.On<ChangeNameRequest>([](ServedPlayer& player, const ChangeNameRequest& request, auto& response) {
         using enum ChangeNameRequest::ResponseType;
-        const auto& limits = *Game::AccountLimitationsConfig::Instance();
+        const auto& limits = Game::AccountLimitationsConfig::Instance();
         const auto length = static_cast<int>(request.newName.size());
         Account& account = player.account;
         const bool isFree = account.nameChanges == 0;
@@ -130,7 +132,7 @@ void AddSessionHandlers(AccountServer& server) {
         }
         player.email = request.email;
         player.account.emailRegistered = true;
-        KitReward reward = Goods::Money(Currency::Soft, Game::VostrelinIdConfig::Instance()->SoftCurrencyReward());
+        KitReward reward = Goods::Money(Currency::Soft, Game::VostrelinIdConfig::Instance().SoftCurrencyReward());
         reward.causeType = KitReward::CauseType::EmailRegistration;
         Goods::Reward(player, {reward}, response);
     });

@@ -69,7 +69,7 @@ void Account::CreateInstance(std::unique_ptr<Account> account) {
 }
 
 void Account::Fill() {
-    const EmptyAccountConfig& config = *EmptyAccountConfig::Instance();
+    const EmptyAccountConfig& config = EmptyAccountConfig::Instance();
     _playerId = Utils::UserUtils::DeviceId();
     _name = config.defaultName;
     _countryCode = "00";
@@ -163,8 +163,7 @@ void AccountActions::UpdateRegionPriorities(const std::vector<std::pair<std::str
     for (const auto& [region, priority] : priorities)
         request.regionPriorities.push_back({region, static_cast<std::uint16_t>(priority)});
     const auto tell = [callback](bool isDone) {
-        if (callback)
-            callback(isDone);
+        callback(isDone);
     };
     Meta::ServerConnection::Ask(
         request,

@@ -83,7 +83,7 @@ Engine::Json BattlePass::ExportData() const {
 }
 
 bool BattlePass::ValidateBattlePassIdForUI(int battlePassIdForUI) {
-    return std::ranges::count(BattlePassDataCollection::Instance()->GetItems(), battlePassIdForUI,
+    return std::ranges::count(BattlePassDataCollection::Instance().GetItems(), battlePassIdForUI,
                               &BattlePass::battlePassIdForUI) < 2;
 }
 
@@ -104,7 +104,7 @@ Engine::Json ClanPass::ExportData() const {
 }
 
 bool ClanPass::ValidateClanPassIdForUI(int clanPassIdForUI) const {
-    const auto& all = ClanPassDataCollection::Instance()->GetItems();
+    const auto& all = ClanPassDataCollection::Instance().GetItems();
     const auto first = std::ranges::find(all, clanPassIdForUI, &ClanPass::clanPassIdForUI);
     return first == all.end() || (*first)->id == id;
 }
@@ -121,10 +121,10 @@ const Data::ContentCheck clanPassCheck(+[](const ClanPass& pass, std::string& me
 });
 
 const Data::ServerCopy battlePassesCopy("battle_passes", [] {
-    return Data::ExportAll(BattlePassDataCollection::Instance()->GetItems(), &BattlePass::ExportData);
+    return Data::ExportAll(BattlePassDataCollection::Instance().GetItems(), &BattlePass::ExportData);
 });
 const Data::ServerCopy clanPassesCopy("clan_passes", [] {
-    return Data::ExportAll(ClanPassDataCollection::Instance()->GetItems(), &ClanPass::ExportData);
+    return Data::ExportAll(ClanPassDataCollection::Instance().GetItems(), &ClanPass::ExportData);
 });
 
 } // namespace

@@ -28,7 +28,7 @@ Engine::Action<> Purchase::SayNotEnough() const {
 std::string Purchase::Question() const {
     return Utils::StringUtils::ToUpper(TextsManager::GetTextFormat(
         isUpgrade ? "dialog_message_upgrade_for_currency_popup" : "dialog_message_buy_for_currency_popup",
-        TextsManager::GetText(itemName), UIConfig::GetPriceString(price), UIConfig::Instance()->GoldColorHex()));
+        TextsManager::GetText(itemName), UIConfig::GetPriceString(price), UIConfig::Instance().GoldColorHex()));
 }
 
 Engine::Action<> Say(std::string_view textKey) {
@@ -70,8 +70,7 @@ void OperationSteps::Succeed(DialogStake stake, const Engine::Action<>& done) {
     if (stake == DialogStake::Price)
         Engine::Assets::LoadTemplate("templates/sounds/ui/Buy")->GetComponent<Utils::AudioClipPlayer>()->Play();
     IScreens::Current()->Popups().HideDialogMessage();
-    if (done)
-        done();
+    done();
 }
 
 } // namespace Game::UI

@@ -96,8 +96,7 @@ void ServerConnectionMain::ProcessLogin(AuthRequest::Response& response, Languag
                                                 response.localizationPatch.sha1, response.localizationPatch.data);
     if (response.reconnectToken && !response.reconnectToken->empty())
         _reconnectToken = *response.reconnectToken;
-    if (Game::ABTestConfig* tests = Game::ABTestConfig::Instance())
-        tests->ApplyActiveTest(response.abTests);
+    Game::ABTestConfig::Instance().ApplyActiveTest(response.abTests);
     GroupIdToLeave().reset();
     ServerTime::Init(static_cast<std::int32_t>(response.metaTimestamp)); // by which the account's times are read
     OnLogin().Raise(response);
@@ -176,13 +175,7 @@ void ServerConnectionMain::ChooseAccount(std::string socialId, Engine::Action<> 
     ChooseSocialAccountRequest request;
     request.deviceId = Utils::UserUtils::DeviceId();
     request.socialId = std::move(socialId);
-    Send(
-        request,
-        [success](ChooseSocialAccountRequest::Response&) {
-            if (success)
-                success();
-        },
-        std::move(failure));
+    Send(request, [success](ChooseSocialAccountRequest::Response&) { success(); }, std::move(failure));
 }
 
 } // namespace Meta

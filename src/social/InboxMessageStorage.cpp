@@ -34,7 +34,7 @@ Meta::InboxType InboxOf(const InboxMessage& message) {
 // Notes say it themselves; the key of other messages ends with it: "place:1640995200".
 int CreationTime(const InboxMessage& message) {
     if (message.IsNote()) {
-        const InboxConfig::Note* note = InboxConfig::Instance()->GetNote(message.id);
+        const InboxConfig::Note* note = InboxConfig::Instance().GetNote(message.id);
         return note ? note->timestamp : 0;
     }
     const std::string& key = message.sortKey;
@@ -124,15 +124,11 @@ void InboxMessageStorage::GetInboxMessages(Engine::Action<> success, Engine::Act
     AccountActions::Instance().GetInboxMessages(
         _inboxType, last ? last->sortKey : "", last ? last->id : "",
         [this, success](const std::vector<InboxMessage>& messages) {
-            if (success)
-                success();
+            success();
             ProcessMessages(messages);
             OnChanges.Raise();
         },
-        [failure](auto) {
-            if (failure)
-                failure();
-        });
+        [failure](auto) { failure(); });
 }
 
 // What got lost on the way is asked for again after the next login.
@@ -165,13 +161,9 @@ void InboxMessageStorage::SendUpdateState(Meta::InboxMessageStateTransition tran
             ClearMessages();
             ProcessMessages(messages);
             OnChanges.Raise();
-            if (success)
-                success(rewards);
+            success(rewards);
         },
-        [failure](auto) {
-            if (failure)
-                failure();
-        });
+        [failure](auto) { failure(); });
 }
 
 void InboxMessageStorage::ClearMessages() {

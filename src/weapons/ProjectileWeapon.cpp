@@ -50,11 +50,12 @@ const Data::ContentCheck gunCheck(+[](const WeaponData& data, std::string& messa
     const auto* gun = dynamic_cast<const ProjectileWeapon*>(data.asset);
     if (!gun || data.isAuxiliary)
         return true;
-    const float range = gun->FireCone()->Height();
+    const float range = gun->CharacterCrouchSettings()->aimSettings->viewCone->Height();
     for (const WeaponData::NumericalProperty& shown : data.numericalProperties)
         if (shown.name == "weapon_range" && shown.valueMin != range) {
-            message = Engine::Format("weapon_range is {0} here, but the FireCone in the weapon's template reaches {1}",
-                                     shown.valueMin, range);
+            message = Engine::Format(
+                "weapon_range is {0} here, but who crouches opens fire from {1} in the weapon's template",
+                shown.valueMin, range);
             return false;
         }
     message = "nobody hears the weapon: its template needs an _audioPlayer";
@@ -125,7 +126,7 @@ bool ProjectileWeapon::IsLaserBeamShown() const {
         return false;
     if (IsManualShooting())
         return aim.aimProgress >= 1;
-    const auto* target = aim.aimTarget ? aim.aimTarget->GetSceneObject().GetComponent<Character>() : nullptr;
+    const auto* target = aim.aimTarget ? aim.aimTarget->GetComponent<Character>() : nullptr;
     return aim.aimTarget &&
            (!target || (!target->Health()->IsDead && !(target->fallLogic && target->fallLogic->IsFell())));
 }
@@ -194,13 +195,13 @@ void ProjectileWeapon::MakeShots(const ProjectileWeaponSettings* settings, Chara
     Engine::Random random(seed);
     const int count = random.Range(_minBulletsPerShotCount, _maxBulletsPerShotCount);
     const Engine::PhysicsFilter filter{
-        static_cast<std::uint32_t>(GameplayConfig::Instance()->projectileWeaponRaycastLayer),
+        static_cast<std::uint32_t>(GameplayConfig::Instance().projectileWeaponRaycastLayer),
         Engine::TriggerQuery::Ignore};
     int hitIndex = 0;
     for (int i = 1; i <= count; ++i) {
         const float column = static_cast<float>(i) / static_cast<float>(count + 1);
         _bulletFinalPosition = DrawTarget(settings, owner, column, random);
-        const Vector3 origin = _fireCone->GetTransform().Position();
+        const Vector3 origin = _fireCone->WorldPosition();
         const Vector3 direction = (_bulletFinalPosition - origin).Normalized();
         Vector3 normal = -direction;
         if (const auto hit = Raycast(owner, origin, direction, _fireCone->Height(), filter)) {
@@ -286,8 +287,7 @@ std::optional<Engine::RaycastHit> ProjectileWeapon::Raycast(const Character* own
     while (maxDistance > 0) {
         const auto hit = Engine::Physics::Raycast(origin, direction, maxDistance, filter);
         const ColliderMaterial* material = hit ? ColliderExtensions::GetMaterial(hit->collider) : nullptr;
-        const bool isFriend = owner && material && material->character &&
-                              material->character->BattleEntity()->teamId == owner->BattleEntity()->teamId;
+        const bool isFriend = owner && material && material->character && material->character->Team() == owner->Team();
         if (!isFriend)
             return hit;
         const Vector3 next = hit->point + direction * behindHit;

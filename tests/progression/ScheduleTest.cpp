@@ -47,7 +47,7 @@ struct ScheduleTest : testing::Test {
     }
 
     TestWorld world;
-    ScheduleConfig& config = *ScheduleConfig::Instance();
+    ScheduleConfig& config = ScheduleConfig::Instance();
 };
 
 } // namespace
@@ -193,7 +193,7 @@ TEST_F(ScheduleTest, AnEntryInADataPatch) {
              R"({"schedule": [{"id": 1, "_enabledFilters": 2, "_startTimestamp": 3, "_endTimestamp": 4,
                  "_timeSinceRegistration": 5, "_minPlayerLevel": 6, "_maxPlayerLevel": 7, "_playerIds": ["ab"],
                  "_weeklyCycleStart": {"_hour": 8, "_day": 1}, "_minRating": 9}]})");
-    Utils::PatchWriter writer(*Utils::DataPatchObjectDatabase::Instance());
+    Utils::PatchWriter writer(Utils::DataPatchObjectDatabase::Instance());
     writer.WriteFields(ScheduleConfig::StaticType, &record);
     const std::string zero(8, '0');
     EXPECT_EQ(Hex(writer.out), "01000000"

@@ -45,8 +45,10 @@ struct SocialTest : testing::Test {
     }
     template <class Request>
     Request Receive(MetaServer::Frame& frame) {
-        frame = server.NextRequest();
         Request request;
+        do // what the client asks by itself may come in between
+            frame = server.NextRequest();
+        while (frame.type != 0 && frame.type != static_cast<int>(request.Type()));
         Engine::ByteReader reader(frame.body);
         Meta::Wire::Read(reader, request);
         EXPECT_EQ(frame.type, static_cast<int>(request.Type()));
@@ -233,7 +235,7 @@ TEST_F(SocialTest, PlayersJoinClansAndBuyForThem) {
 }
 
 TEST_F(SocialTest, AClanSaleGetsBetterWithItsBuyers) {
-    const ClanSaleData& sale = *ClanSaleDataCollection::Instance()->GetItem(Data::ClanSaleId(1));
+    const ClanSaleData& sale = *ClanSaleDataCollection::Instance().GetItem(Data::ClanSaleId(1));
     for (const auto& [buyers, reached, next] : {std::tuple(2, 0, 1), {3, 1, 2}, {9, 1, 2}, {10, 2, 0}}) {
         Meta::ClanSaleState state;
         state.activeClanStatus.finishedSalesCount = 3;
@@ -300,8 +302,8 @@ TEST_F(SocialTest, AnInboxGrowsPageByPage) {
 
 TEST(ClanMissionTest, LevelsRaiseWhatHeroesBring) {
     TestWorld world;
-    const ClanMissionData& mission = *ClanMissionsPoolsDataCollection::Instance()->GetClanMission(1);
-    const HeroData& hero = *HeroesDataCollection::Instance()->GetItem(Data::HeroId(1));
+    const ClanMissionData& mission = *ClanMissionsPoolsDataCollection::Instance().GetClanMission(1);
+    const HeroData& hero = *HeroesDataCollection::Instance().GetItem(Data::HeroId(1));
     ASSERT_EQ(hero.ActualAccountData().level, 2);
     EXPECT_NEAR(mission.GetHeroProgressPower(hero), 132.2, 0.1);
 }

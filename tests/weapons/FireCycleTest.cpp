@@ -63,7 +63,7 @@ TEST_F(FireCycleTest, ReloadTimeGoesByWhatIsMissing) {
 }
 
 TEST_F(FireCycleTest, GunsDoWhatTheLoadoutSays) {
-    for (const auto weapons = WeaponsDataCollection::Instance()->GetItems(); const WeaponData* data : weapons) {
+    for (const auto weapons = WeaponsDataCollection::Instance().GetItems(); const WeaponData* data : weapons) {
         if (data->numericalProperties.empty())
             continue;
         SCOPED_TRACE(data->firstName);
@@ -73,7 +73,7 @@ TEST_F(FireCycleTest, GunsDoWhatTheLoadoutSays) {
             if (said.name == "weapon_ammo") {
                 EXPECT_EQ(weapon.ClipCapacity(), said.valueMin);
             } else if (said.name == "weapon_range" && gun) {
-                EXPECT_EQ(gun->FireCone()->Height(), said.valueMin);
+                EXPECT_EQ(gun->CharacterCrouchSettings()->aimSettings->viewCone->Height(), said.valueMin);
             } else if (said.name == "weapon_reload_time") {
                 EXPECT_FLOAT_EQ(weapon.GetActualReloadTime(false, true), said.valueMin);
                 EXPECT_FLOAT_EQ(weapon.GetActualReloadTime(true, true), said.valueMin);
@@ -92,7 +92,7 @@ TEST_F(FireCycleTest, AShotTakesThePowerThatTheLoadoutSays) {
     Put(enemy, 3);
     own->weapon->SetCanUseWeapon(true);
     Run(0.2);
-    for (const auto weapons = WeaponsDataCollection::Instance()->GetItems(); const WeaponData* data : weapons) {
+    for (const auto weapons = WeaponsDataCollection::Instance().GetItems(); const WeaponData* data : weapons) {
         auto* gun = data->numericalProperties.empty() || data->upgrades.empty()
                         ? nullptr
                         : dynamic_cast<ProjectileWeapon*>(&Spawn<AbstractWeapon>(data->id, own));

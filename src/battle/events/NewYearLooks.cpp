@@ -31,7 +31,6 @@ REFLECT(NY2022MoneyCaseReplacementBattleManagerModule, BattleManagerModuleBehavi
         FIELD(_defaultMoneyCaseReplacement))
 
 void NY2022MapVisualBattleManagerModule::ProcessMapLoaded(const MatchInfo& match) {
-    BattleManagerModuleBehaviour::ProcessMapLoaded(match);
     if (NetworkEnviroment::IsServer())
         return;
     BattleManager::Instance()->SetEnableRain(false);
@@ -46,7 +45,7 @@ void NY2022MapVisualBattleManagerModule::Update() {
     if (!camera)
         return;
     camera->OverrideSnow(_snowTemplate);
-    auto* monitor = camera->GetSceneObject().GetComponent<UberOldMonitor>();
+    auto* monitor = camera->GetComponent<UberOldMonitor>();
     if (_LUTData && monitor)
         _LUTData->SetupTexture(*monitor);
     _isSnowDue = false;
@@ -81,7 +80,6 @@ void NY2022MapVisualBattleManagerModule::ApplyFog() const {
 }
 
 void NY2022MoneyCaseReplacementBattleManagerModule::StartBattle() {
-    BattleManagerModuleBehaviour::StartBattle();
     const auto& world = NetworkEnviroment::World();
     if (NetworkEnviroment::IsServer() || !world.HasComponents<PickableItem>())
         return;

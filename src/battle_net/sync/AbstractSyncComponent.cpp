@@ -32,7 +32,7 @@ void AbstractSyncComponent::Awake() {
     if (_isAwaked)
         return;
     _isAwaked = true;
-    _networkIdentity = GetSceneObject().GetComponent<Vexnet::NetworkIdentity>();
+    _networkIdentity = GetComponent<Vexnet::NetworkIdentity>();
     Prepare();
 }
 
@@ -175,7 +175,6 @@ void AbstractSyncComponent::ClientUpdate(int currentTime) {
 }
 
 void AbstractSyncComponent::OnDestroy() {
-    FastBehaviour::OnDestroy();
     _syncMsgs.clear();
     _lastMsg = {};
     if (_isInited)

@@ -47,7 +47,7 @@ REFLECT(ControllableEntrance, Engine::Component, FIELD(_controllable), FIELD(_ty
 
 Vexnet::NetworkIdentity* Controllable::NetworkIdentity() const {
     if (!_networkIdentity)
-        _networkIdentity = GetSceneObject().GetComponent<Vexnet::NetworkIdentity>();
+        _networkIdentity = GetComponent<Vexnet::NetworkIdentity>();
     return _networkIdentity;
 }
 
@@ -65,7 +65,7 @@ bool Controllable::CanEnter(const Game::Character* character) const {
     if (!character || HasSomeoneInside())
         return false;
     for (const Controllable* seat : _connectedControllables)
-        if (seat->HasSomeoneInside() && seat->Character()->BattleEntity()->teamId != character->BattleEntity()->teamId)
+        if (seat->HasSomeoneInside() && seat->Character()->Team() != character->Team())
             return false;
     const Game::Health* health = character->Health();
     return health && !health->IsDead && !(character->fallLogic && character->fallLogic->IsFell()) &&
@@ -92,7 +92,7 @@ void Controllable::ExposeOccupant(Game::Character* occupant) const {
         return;
     _occupantHitbox->character = occupant;
     _occupantHitbox->SetHealth(occupant ? occupant->Health() : nullptr);
-    _occupantHitbox->GetSceneObject().GetComponent<Engine::Collider>()->SetEnabled(occupant != nullptr);
+    _occupantHitbox->GetComponent<Engine::Collider>()->SetEnabled(occupant != nullptr);
 }
 
 void Controllable::UpdateCollisionDeath() {
@@ -112,7 +112,7 @@ void Controllable::OnEnterFinished() {
     if (!_collisionDeathJointInstance && _collisionDeathJointTemplate && _collisionDeathJointRoot) {
         Engine::HingeJoint& joint = Engine::Instantiate(*_collisionDeathJointTemplate, &GetTransform());
         joint.GetTransform().SetPosition(_collisionDeathJointRoot->Position());
-        joint.GetSceneObject().SetActive(true);
+        joint.SetObjectActive(true);
         _collisionDeathJointInstance = &joint;
         _hasCollisionDeathJoint = true;
     }
@@ -168,7 +168,7 @@ std::string Controllable::GetDriverPlayerId() const {
     seats.insert(seats.end(), _connectedControllables.begin(), _connectedControllables.end());
     seats.insert(seats.end(), _additionalConnectedControllables.begin(), _additionalConnectedControllables.end());
     for (const Controllable* seat : seats)
-        if (GameplayConfig::Instance()->IsControllableDriverSeat(seat->_type) && seat->HasSomeoneInside() &&
+        if (GameplayConfig::Instance().IsControllableDriverSeat(seat->_type) && seat->HasSomeoneInside() &&
             seat->Character()->Player)
             return seat->Character()->Player->id;
     return {};

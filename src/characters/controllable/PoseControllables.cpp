@@ -69,7 +69,6 @@ void EmotionControllable::OnEnterStarted(Game::Character& character, Controllabl
 }
 
 void EmotionControllable::OnExitStarted() {
-    Controllable::OnExitStarted();
     if (!NetworkEnviroment::IsHost())
         return;
     _isInside = _shouldInterrupt = false;
@@ -124,7 +123,7 @@ bool HelpingCharacterContollable::HostInjured() const {
 
 bool HelpingCharacterContollable::CanEnter(const Game::Character* character) const {
     return Controllable::CanEnter(character) && HostInjured() &&
-           _injuredConrollable->Character()->BattleEntity()->teamId == character->BattleEntity()->teamId;
+           _injuredConrollable->Character()->Team() == character->Team();
 }
 
 void HelpingCharacterContollable::OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) {

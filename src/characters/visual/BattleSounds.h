@@ -24,8 +24,8 @@ public:
     // The last cry; those of zombies are deeper.
     static void PlayDeath(const Character& character);
     // For everybody in the battle.
-    static void PlayStart() { Play(Instance()->start); }
-    static void PlayLastSecond() { Play(Instance()->lastSeconds); }
+    static void PlayStart() { Play(Instance().start); }
+    static void PlayLastSecond() { Play(Instance().lastSeconds); }
 
     Utils::AudioClipPlayer* steps = nullptr;
     Utils::AudioClipPlayer* metalSteps = nullptr;

@@ -19,9 +19,9 @@ REFLECT(PlayOnEnable, FastBehaviour, FIELD(_particleSystem))
 void AudioButton::Init() {
     if (std::exchange(_isInitialized, true))
         return;
-    _button = GetSceneObject().GetComponent<Engine::Button>();
+    _button = GetComponent<Engine::Button>();
     if (!_player)
-        _player = GetSceneObject().GetComponent<AudioClipPlayer>();
+        _player = GetComponent<AudioClipPlayer>();
     if (_button)
         _button->onClick.Add(this, &AudioButton::PlayClick);
 }
@@ -66,11 +66,11 @@ void AudioButton::AddListener(Engine::Action<> action) {
 
 void AudioToggle::Awake() {
     if (!_player)
-        _player = GetSceneObject().GetComponent<AudioClipPlayer>();
-    if (auto* toggle = GetSceneObject().GetComponent<Engine::Toggle>()) {
+        _player = GetComponent<AudioClipPlayer>();
+    if (auto* toggle = GetComponent<Engine::Toggle>()) {
         _wasOn = toggle->IsOn();
         toggle->onValueChanged.Add(this, &AudioToggle::OnValueChanged);
-    } else if (auto* own = GetSceneObject().GetComponent<IToggleSource>()) {
+    } else if (auto* own = GetComponent<IToggleSource>()) {
         _wasOn = own->IsOn();
         own->OnValueChanged().Add(this, &AudioToggle::OnValueChanged);
     }
@@ -83,7 +83,7 @@ void AudioToggle::OnValueChanged(bool isOn) {
 }
 
 void AudioPlayOnStart::Start() {
-    StartRoutine(PlayWhenPossible(GetSceneObject().GetComponent<AudioClipPlayer>(), _delay));
+    StartRoutine(PlayWhenPossible(GetComponent<AudioClipPlayer>(), _delay));
 }
 
 Engine::Routine AudioPlayOnStart::PlayWhenPossible(Engine::Ref<AudioClipPlayer> player, float delay) {
@@ -94,13 +94,13 @@ Engine::Routine AudioPlayOnStart::PlayWhenPossible(Engine::Ref<AudioClipPlayer> 
 }
 
 void AudioStopOnDestroy::OnDestroy() {
-    if (auto* player = GetSceneObject().GetComponent<AudioClipPlayer>())
+    if (auto* player = GetComponent<AudioClipPlayer>())
         player->Stop(_delay);
 }
 
 void AudioPlayOnCollision::OnCollisionEnter(const Engine::Collision&) {
     const double now = Engine::Time::Now();
-    auto* player = GetSceneObject().GetComponent<AudioClipPlayer>();
+    auto* player = GetComponent<AudioClipPlayer>();
     if (!player || now - _lastTime < _interval)
         return;
     _lastTime = now;
@@ -108,7 +108,7 @@ void AudioPlayOnCollision::OnCollisionEnter(const Engine::Collision&) {
 }
 
 void Audio::AudioPlayOnEnable::Awake() {
-    _player = GetSceneObject().GetComponent<AudioClipPlayer>();
+    _player = GetComponent<AudioClipPlayer>();
 }
 
 void Audio::AudioPlayOnEnable::OnEnable() {

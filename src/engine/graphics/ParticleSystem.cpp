@@ -80,7 +80,7 @@ void ParticleSystem::Clear() {
 }
 
 void ParticleSystem::Emit(const EmitParams& params, int count) {
-    const Vector3 position = params.position.value_or(GetTransform().Position());
+    const Vector3 position = params.position.value_or(WorldPosition());
     const Quaternion rotation = params.rotation.value_or(GetTransform().Rotation());
     Random& random = Random::Looks();
     _births.reserve(static_cast<std::size_t>(std::max(0, maxParticles)));

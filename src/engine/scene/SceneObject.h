@@ -27,6 +27,7 @@ public:
     ~SceneObject() override;
 
     Transform& GetTransform() const { return *_transform; }
+    const Vector3& WorldPosition() const { return _transform->Position(); }
     Scene* GetScene() const { return _scene; }
 
     int GetLayer() const { return layer; }
@@ -162,6 +163,11 @@ private:
     bool _isTemplate = false;
     bool _isMarked = false;
 };
+
+template <class T>
+T* Component::GetComponent() const {
+    return _sceneObject->GetComponent<T>();
+}
 
 // Destroys a scene object with all below it, or a single component, at the end of the frame, or so many scaled seconds
 // later. Anything else, and null, is left alone.

@@ -32,7 +32,7 @@ public:
     void SetParent(Transform* parent, bool worldStays = true);
 
     int ChildCount() const { return static_cast<int>(_children.size()); }
-    Transform& GetChild(int index) const { return *_children[static_cast<std::size_t>(index)]; }
+    Transform& GetChild(int index) const { return *_children[index]; }
     const std::vector<Transform*>& Children() const { return _children; }
     int GetSiblingIndex() const;
     void SetSiblingIndex(int index);

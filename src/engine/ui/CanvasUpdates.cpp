@@ -33,7 +33,7 @@ void LayOut(RectTransform& element, Axis axis) {
                 dynamic_cast<Component*>(controller)->IsActiveAndEnabled())
                 Guard(*dynamic_cast<Component*>(controller), [&] { controller->SetLayout(axis); });
     for (std::size_t i = 0; i < element.GetTransform().Children().size(); ++i)
-        if (auto* child = element.GetTransform().Children()[i]->GetSceneObject().GetComponent<RectTransform>())
+        if (auto* child = element.GetTransform().Children()[i]->GetComponent<RectTransform>())
             LayOut(*child, axis);
 }
 
@@ -101,7 +101,7 @@ struct Updates {
 constinit const WorldLocal<Updates> updates;
 
 bool HasLayoutGroup(const RectTransform& element) {
-    const auto* group = element.GetSceneObject().GetComponent<LayoutGroup>();
+    const auto* group = element.GetComponent<LayoutGroup>();
     return group && group->IsActiveAndEnabled();
 }
 
@@ -124,7 +124,7 @@ void CanvasUpdates::MarkLayoutForRebuild(RectTransform& element) {
     RectTransform* root = &element;
     for (RectTransform* parent = root->Parent(); parent && HasLayoutGroup(*parent); parent = parent->Parent())
         root = parent;
-    if (root != &element || element.GetSceneObject().GetComponent<ILayoutController>())
+    if (root != &element || element.GetComponent<ILayoutController>())
         updates->layouts.push_back(root);
 }
 

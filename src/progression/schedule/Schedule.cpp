@@ -60,7 +60,7 @@ std::string Schedule::Entry::SchedulableType() const {
 }
 
 const Schedule::Entry* Schedule::Entry::Followee() const {
-    return _followee == 0 ? nullptr : ScheduleConfig::Instance()->GetEntryById(_followee);
+    return _followee == 0 ? nullptr : ScheduleConfig::Instance().GetEntryById(_followee);
 }
 
 // The window that is open now, or else the next one.
@@ -128,7 +128,7 @@ bool Schedule::Entry::PassesFilter(std::int32_t filter) const {
     const auto* own = account.GetScheduleEntry(id);
 
     if (isAsked(Filter::MinPlayerLevel) &&
-        PlayerProgressionConfig::Instance()->GetLevel(account.Experience()) < _minPlayerLevel)
+        PlayerProgressionConfig::Instance().GetLevel(account.Experience()) < _minPlayerLevel)
         return false;
     if (isAsked(Filter::TimeSinceRegistration | Filter::WeeklyCycle) &&
         !ServerTime::UtcNowBetween(StartTimestamp(), EndTimestamp()))

@@ -78,7 +78,7 @@ private:
 
 template <class T>
 std::int32_t ScheduleManager::EntriesManager<T>::Update() {
-    const ScheduleConfig& config = *ScheduleConfig::Instance();
+    const ScheduleConfig& config = ScheduleConfig::Instance();
     // Of equal ends the schedule's order holds.
     std::multimap<std::int32_t, const Entry*> byEnd;
     for (const Entry* entry : config.GetCurrentEntries<T>(_ignoredFilters))

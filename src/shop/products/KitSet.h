@@ -4,17 +4,20 @@
 
 namespace Game {
 
+struct KitSetPurchaseData : PurchaseData {
+    void Buy(const PurchaseOrder& order) const override;
+    std::string PurchasableName() const override;
+    std::string NotEnoughCurrencyDialogString() const override { return PurchasableName(); }
+
+    int quantity = 0;
+};
+
 // Sells one loot list in several quantities.
 class KitSet : public ProductPlacement {
     REFLECTED(KitSet)
 
 public:
-    struct KitSetPurchaseData : PurchaseData {
-        std::string PurchasableName() const override;
-        std::string NotEnoughCurrencyDialogString() const override { return PurchasableName(); }
-
-        int quantity = 0;
-    };
+    using KitSetPurchaseData = Game::KitSetPurchaseData;
     struct Set {
         REFLECTED_RECORD(Set)
 

@@ -24,6 +24,7 @@
 #include "engine/world/Time.h"
 #include "guide/AlertManager.h"
 #include "guide/NavigationGraph.h"
+#include "guide/Operation.h"
 #include "meta/ServerConnection.h"
 #include "progression/schedule/LobbyTimers.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -91,7 +92,7 @@ void WatchUsedFeatures(const UIManager& owner) {
     using Feature = TeasersConfig::Feature;
     const auto markIf = [](bool isUsed, Feature feature) {
         if (isUsed)
-            TeasersConfig::Instance()->SetTeaserFeatureUsed(feature);
+            TeasersConfig::Instance().SetTeaserFeatureUsed(feature);
     };
     Group::Instance().onChanged.Add(&owner, [markIf](const std::optional<Meta::GroupInfo>& group) {
         markIf(GroupInfoExtensions::GroupSize(group) > 1, Feature::Squad);
@@ -111,7 +112,7 @@ void UIManager::Awake() {
     Utils::AnalyticsEvent::Create("LoadCompleted")
         .AddParams({{"durationMs", static_cast<int>(Engine::Time::RealTime() * 1000)}})
         .Send();
-    UINavigationConfig::Instance()->BuildNavigationGraph();
+    UINavigationConfig::Instance().BuildNavigationGraph();
     InitSafeArea();
     if (_canvasScaler)
         UI::RenderTextureManager::referenceResolution() = _canvasScaler->referenceResolution;
@@ -285,7 +286,7 @@ void UIManager::ChangeScreen(const State& state, const ChangeOptions& options) {
         return;
     }
     if (!state.screen->Initialized())
-        state.screen->MandatoryInit();
+        state.screen->HandleMandatoryInit();
     _changeScreenRoutine.Stop();
     _changeScreenRoutine = StartRoutine(ChangeScreenRoutine(state, options));
 }
@@ -333,7 +334,7 @@ Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions option
         co_await Engine::NextFrame();
 
     if (_changeScreenFader)
-        _changeScreenFader->SetActive(false, options.immediately, false);
+        _changeScreenFader->Hide(FadeUnless(options.immediately));
     OnScreenFadeOut.Raise();
     if (fadeTime > 0)
         co_await Engine::UnscaledSeconds(fadeTime);
@@ -345,7 +346,7 @@ Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions option
 void UIManager::SetCover(bool isShown, bool immediately) {
     if (!_changeScreenFader)
         return;
-    _changeScreenFader->SetActive(isShown, immediately, false);
+    _changeScreenFader->SetShown(isShown, FadeUnless(immediately));
     _changeScreenFaderCanvas->SetEnabled(isShown);
     _changeScreenFaderRaycaster->SetEnabled(isShown);
     for (UI::AsynchronousImage* image : _changeScreenFaderAsyncs)
@@ -362,7 +363,7 @@ void UIManager::LeaveScreen(const State& next, bool isReturn) {
     _prevScreenName = screen ? screen->GetSceneObject().name : "UNDEFINED";
     if (screen) {
         if (!screen->Tabs().empty()) {
-            const UI::AbstractScreenTab& tab = *screen->Tabs()[static_cast<std::size_t>(_currentState.tabIndex)];
+            const UI::AbstractScreenTab& tab = *screen->Tabs()[_currentState.tabIndex];
             _currentState.dataId = tab.LastUsedItemIndex();
             _currentState.activeDataId = tab.LastUsedActiveItemIndex();
             _currentState.isActiveItemShown = tab.IsLastUsedItemWasActive();
@@ -370,7 +371,7 @@ void UIManager::LeaveScreen(const State& next, bool isReturn) {
         screen->Disable();
         if (UI::RenderCaptureManager* previews = UI::RenderCaptureManager::Instance())
             previews->ClearAllScenes();
-        screen->UpdateScreen();
+        screen->HandleUpdate();
         // Nobody goes back to a kit that is open, nor to the same screen.
         const bool isNew =
             _prevStates.empty() || (!_prevStates.back().Compare(_currentState) && !_currentState.Compare(next));
@@ -401,8 +402,7 @@ void UIManager::EnterScreen(const State& state, const ChangeOptions& options) {
     NavigationGraph::TransitTo(screen.GetTransitionNodeId(), tabNode.IsValidValue(), options.isReturn);
     if (tabNode.IsValidValue())
         NavigationGraph::TransitTo(tabNode, false, false);
-    if (options.onScreenPreEnable)
-        options.onScreenPreEnable();
+    options.onScreenPreEnable();
     screen.Enable({.tabIndex = state.tabIndex,
                    .dataId = state.dataId,
                    .isReturn = options.isReturn,
@@ -466,7 +466,7 @@ void UIManager::ActivateUINode(UINavigationNodeId id, bool isReturn, UINavigatio
     if (IsBusy())
         return;
     if (!IsBuilt(id)) {
-        PopupMessages().ShowDialogMessage(TextsManager::GetText("dialog_message_screen_under_construction"));
+        UI::Say("dialog_message_screen_under_construction")();
         return;
     }
     if (!IsScreenAvailable(place->node))
@@ -513,7 +513,7 @@ void UIManager::TryToShownavigationElements() {
 
 void UIManager::Update() {
     if (CurrentScreen())
-        CurrentScreen()->UpdateScreen();
+        CurrentScreen()->HandleUpdate();
     UpdateDebugOverlays();
     CheckHardwareBackKey();
     if (Clan::Instance().ShouldUpdateMissions() && ClientManager::Instance()->IsIdle())
@@ -531,7 +531,7 @@ void UIManager::LateUpdate() {
 void UIManager::UpdateDebugOverlays() {
     const LocalSettings& settings = LocalSettings::Instance();
     if (_debugInfoOverlay) {
-        _debugInfoOverlay->GetSceneObject().SetActive(settings.ShowDebugInfo());
+        _debugInfoOverlay->SetObjectActive(settings.ShowDebugInfo());
         if (settings.ShowDebugInfo())
             _debugInfoOverlay->UpdateDebugInfo();
     }
@@ -570,7 +570,7 @@ void UIManager::OnBackButtonClick() {
     if (tabs.empty())
         CurrentScreen()->OnBackButtonClicked();
     else
-        tabs[static_cast<std::size_t>(_currentState.tabIndex)]->OnBackButtonClicked();
+        tabs[_currentState.tabIndex]->OnBackButtonClicked();
 }
 
 void UIManager::OnDataChanged() {
@@ -593,7 +593,7 @@ void UIManager::OnAlertsChanged() {
 void UIManager::OnNavigationGraphChange(UINavigationNodeId node) {
     for (const auto& entry : _uiScreenFXs)
         entry.second->SetActive(false);
-    const auto* look = ScheduleConfig::Instance()->GetCurrentInstance<UIScreenFXData>();
+    const auto* look = ScheduleConfig::Instance().GetCurrentInstance<UIScreenFXData>();
     if (!look || !look->FXTemplate() || !_uiScreenFXRoot)
         return;
     Engine::SceneObject*& effect = _uiScreenFXs[look->UIScreenFXId()];
@@ -603,7 +603,7 @@ void UIManager::OnNavigationGraphChange(UINavigationNodeId node) {
 }
 
 UI::FXBackground::Type UIManager::GetScreenFXBackgroundType(const UI::AbstractScreen& screen) const {
-    const auto* look = ScheduleConfig::Instance()->GetCurrentInstance<UIScreenFXData>();
+    const auto* look = ScheduleConfig::Instance().GetCurrentInstance<UIScreenFXData>();
     return look && look->HasFXBackground(screen.GetTransitionNodeId()) ? look->FXBackgroundType()
                                                                        : screen.Data().FxBackgroundType();
 }

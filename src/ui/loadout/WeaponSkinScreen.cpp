@@ -35,7 +35,7 @@ std::vector<const WeaponSkinData*> WeaponSkinScreen::Records() {
         return std::pair(!IsOwned(*skin), skin->rarity);
     };
     std::vector<const WeaponSkinData*> skins;
-    for (WeaponSkinData* skin : WeaponSkinsDataCollection::Instance()->GetItems()) {
+    for (WeaponSkinData* skin : WeaponSkinsDataCollection::Instance().GetItems()) {
         _ownWeapons.try_emplace(skin, skin->weaponId);
         skin->weaponId = _weaponData->WeaponId();
         if (!skin->hideIfLocked || IsOwned(*skin) || account.GetWeaponSkinShards(skin->WeaponSkinId(), type) > 0)
@@ -43,7 +43,7 @@ std::vector<const WeaponSkinData*> WeaponSkinScreen::Records() {
     }
     if (!_stockSkin) {
         _stockSkin = &Engine::ConfigAsset::Create<WeaponSkinData>();
-        _stockSkin->name = UIConfig::Instance()->stockSkinName;
+        _stockSkin->name = UIConfig::Instance().stockSkinName;
         _stockSkin->requiredShards = 0;
     }
     _stockSkin->weaponId = _weaponData->WeaponId();

@@ -187,7 +187,6 @@ void KeyboardMouseInputMapper::Rebind(ControllerType device, const ActionElement
 }
 
 void ControlMappingScreenTab::MandatoryInit() {
-    OptionsEditorTab::MandatoryInit();
     _discardButton->onClick.Add(this, &ControlMappingScreenTab::OnDiscardButtonClick);
     _restoreDefaultButton->onClick.Add(this, &ControlMappingScreenTab::OnRestoreDefaultButtonClick);
     _confirmButton->onClick.Add(this, &ControlMappingScreenTab::OnConfirmButtonClick);
@@ -205,7 +204,6 @@ void ControlMappingScreenTab::MandatoryInit() {
 }
 
 void ControlMappingScreenTab::Enable(const EnableSate& state) {
-    OptionsEditorTab::Enable(state);
     UpdateScreenStatus();
 }
 
@@ -218,7 +216,6 @@ void ControlMappingScreenTab::Disable() {
 }
 
 void ControlMappingScreenTab::UpdateTab() {
-    OptionsEditorTab::UpdateTab();
     _hasJustPolled = _inputMapper.Poll();
     if (!_hasJustPolled)
         return;
@@ -269,15 +266,14 @@ bool ControlMappingScreenTab::IsAllActionAssignment() {
 void ControlMappingScreenTab::OnConfirmButtonClick() {
     if (IsAllActionAssignment())
         return Save();
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
-        {.message = TextsManager::GetText("control_mapping_unassigned"),
-         .confirm = {{.label = TextsManager::GetText("game_confirm"),
-                      .onClick =
-                          [] {
-                              UIManager::Instance()->PopupMessages().HideDialogMessage();
-                              Save();
-                          }}},
-         .cancel = {{.label = TextsManager::GetText("game_cancel")}}});
+    Popups().ShowDialogMessage({.message = TextsManager::GetText("control_mapping_unassigned"),
+                                .confirm = {{.label = TextsManager::GetText("game_confirm"),
+                                             .onClick =
+                                                 [] {
+                                                     Popups().HideDialogMessage();
+                                                     Save();
+                                                 }}},
+                                .cancel = {{.label = TextsManager::GetText("game_cancel")}}});
 }
 
 void ControlMappingScreenTab::Save() {

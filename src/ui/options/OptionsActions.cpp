@@ -11,6 +11,7 @@
 #include "engine/device/SystemServices.h"
 #include "engine/world/Application.h"
 #include "engine/world/World.h"
+#include "guide/Operation.h"
 #include "meta/ServerConnection.h"
 #include "progression/Tournament.h"
 #include "session/RegionPrioritiesConfig.h"
@@ -32,10 +33,6 @@ struct Codes {
     std::string matchmaking, tournament;
 };
 const Engine::WorldLocal<Codes> codes;
-
-PopupMessageManager& Popups() {
-    return UIManager::Instance()->PopupMessages();
-}
 
 void AskForCode(std::string_view messageKey, const std::string& last, int limit,
                 const Engine::Action<const std::string&>& onEntered) {
@@ -101,7 +98,7 @@ void ChangeSocialAccount() {
         // Only the system's own settings lead into the Game Center.
         if (Engine::Device::Info().platform == Engine::Platform::IPhone &&
             Engine::SystemServices::Current().SocialUserId().empty())
-            Popups().ShowDialogMessage(TextsManager::GetText("screen_social_gamecenter_advice"));
+            Say("screen_social_gamecenter_advice")();
     });
 }
 
@@ -150,7 +147,7 @@ void SendRegions(bool turnManual, std::vector<std::string> chosen) {
     Popups().ShowDialogMessage({.message = TextsManager::GetText("settings_change_playable_region"),
                                 .useOnShowAudio = false,
                                 .canBeHided = false});
-    RegionPrioritiesConfig::Instance()->SendChangeRegionRequest(turnManual, std::move(chosen), [](bool isDone) {
+    RegionPrioritiesConfig::Instance().SendChangeRegionRequest(turnManual, std::move(chosen), [](bool isDone) {
         if (isDone)
             Popups().HideDialogMessage();
         else

@@ -9,10 +9,12 @@
 #include "core/text/TimeFormatter.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
+#include "guide/Operation.h"
 #include "meta/ServerTime.h"
+#include "shop/RewardOperation.h"
 #include "shop/products/ProductPlacement.h"
+#include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
-#include "ui/shop/RewardOperation.h"
 #include "ui/shop/ShopCard.h"
 #include "ui/shop/ShopCardView.h"
 #include "ui/widgets/text/CustomText.h"
@@ -47,7 +49,7 @@ void DanceBattleTableTauntElement::SetData(Data::HeroEmotionId taunt, bool isHid
     _taunt = taunt;
     _isHidden = isHidden;
     _unknownTauntGroup->SetActive(isHidden);
-    _tauntPreviewImage->GetSceneObject().SetActive(!isHidden);
+    _tauntPreviewImage->SetObjectActive(!isHidden);
     _completedMark->SetActive(isDanced);
     if (const HeroEmotionData* emotion = HeroEmotionIdExtensions::GetData(taunt)) {
         _tauntPreviewImage->SetSprite(emotion->Icon());
@@ -59,9 +61,8 @@ void DanceBattleTableTauntElement::OnClick() {
     if (UIManager::Instance()->IsBusy())
         return;
     if (_isHidden)
-        return UIManager::Instance()->PopupMessages().ShowDialogMessage(
-            TextsManager::GetText("str_event_dance_battle_combo_element_locked_desc"));
-    UIManager::Instance()->PopupMessages().TryToShowHeroEmotionPopup(_taunt);
+        return Say("str_event_dance_battle_combo_element_locked_desc")();
+    Popups().TryToShowHeroEmotionPopup(_taunt);
 }
 
 void DanceBattleTableElement::Awake() {
@@ -77,12 +78,12 @@ void DanceBattleTableElement::SetData(const Game::EventData& event,
     for (std::size_t i = 0; i < _tauntElements.size(); ++i) {
         const bool isThere = i < combo.taunts.size();
         const bool isDanced = progress.rewardIsClaimed || static_cast<int>(i) < progress.completedTauntsCount;
-        _tauntElements[i]->GetSceneObject().SetActive(isThere);
+        _tauntElements[i]->SetObjectActive(isThere);
         if (isThere)
             _tauntElements[i]->SetData(combo.taunts[i].taunt, combo.taunts[i].isHidden && !isDanced, isDanced);
     }
     _takenGroup->SetActive(progress.rewardIsClaimed);
-    _takeRewardButton->GetSceneObject().SetActive(!progress.rewardIsClaimed && IsDone(combo));
+    _takeRewardButton->SetObjectActive(!progress.rewardIsClaimed && IsDone(combo));
     const CurrencyVisualsData* look = event.CustomCurrencyVisuals();
     _rewardValueLabel->SetText(look ? look->FormatCustomCurrency(combo.reward) : std::to_string(combo.reward));
 }
@@ -126,7 +127,6 @@ void DanceBattleEventScreenView::OnParentEnable(const EnableSate& state) {
 }
 
 void DanceBattleEventScreenView::OnParentDisable() {
-    AbstractEventScreenView::OnParentDisable();
     _shopCardView->SetShown(false); // with its preview
 }
 
@@ -156,7 +156,7 @@ void DanceBattleEventScreenView::ShowDay(int day) {
     _day = std::clamp(day, 0, today);
     const auto& combos = _floor->Days()[static_cast<std::size_t>(_day)].combos;
     for (std::size_t i = 0; i < _tableElements.size(); ++i) {
-        _tableElements[i]->GetSceneObject().SetActive(i < combos.size());
+        _tableElements[i]->SetObjectActive(i < combos.size());
         if (i < combos.size())
             _tableElements[i]->SetData(*_event, combos[i]);
     }
@@ -189,7 +189,6 @@ void DanceBattleEventScreenView::ShowProduct(const std::vector<Data::PPID>& prod
 }
 
 void DanceBattleEventScreenView::OnParentUpdate() {
-    AbstractEventScreenView::OnParentUpdate();
     if (_hasProduct)
         _shopCardView->UpdateView();
     const int today = Today();

@@ -60,8 +60,7 @@ void OfferPopupMessage::OnDataSet() {
         card.info = [this] {
             ShowInfo();
         };
-    _customBackgroundImage->SetSprite(card.content.customOfferBackground);
-    _customBackgroundImage->SetEnabled(card.content.customOfferBackground);
+    _customBackgroundImage->Show(card.content.customOfferBackground);
     ShowFirstPurchaseBonus(card.price);
     _card->SetShown(true);
     _card->SetData(std::make_shared<ShopCard>(std::move(card)));

@@ -76,12 +76,12 @@ void MGLTarget::SetEffectParameters(const Vector3& position, const Quaternion& r
     _effectRotation = rotation;
     _effectScale = scale;
     _isEnabled = true;
-    GetSceneObject().SetActive(true);
+    SetObjectActive(true);
 }
 
 void MGLTarget::OnLateUpdateEvent() {
     if (!std::exchange(_isEnabled, false)) {
-        GetSceneObject().SetActive(false);
+        SetObjectActive(false);
         return;
     }
     GetTransform().SetPositionAndRotation(_effectPosition, _effectRotation);
@@ -148,7 +148,7 @@ void MGLWeapon::ApplyOwner(Character* owner, bool onSpawn) {
     if (!NetworkEnviroment::IsServer() && _targetEffectTemplate) {
         if (!_targetEffect) {
             _targetEffect = &Engine::Instantiate(*_targetEffectTemplate);
-            _targetEffect->GetSceneObject().SetActive(false);
+            _targetEffect->SetObjectActive(false);
         }
         ColorTargetEffect();
     }
@@ -177,14 +177,12 @@ Vector3 MGLWeapon::GetMissileForce(const MissileWeaponSettings& settings) {
     const int shot = ClipCapacity() - syncData.ammoAmount - 1;
     if (shot == 0)
         InitShotSequence();
-    const int place =
-        shot >= 0 && shot < static_cast<int>(_shotSequence.size()) ? _shotSequence[static_cast<std::size_t>(shot)] : 0;
+    const int place = shot >= 0 && shot < static_cast<int>(_shotSequence.size()) ? _shotSequence[shot] : 0;
     const float column = static_cast<float>(place + 1) / static_cast<float>(GetManualShotsCount(charge) + 1);
     const float spread = Modificators().values.AccuracyMult * _fireConeHorizontalAngleCurve.Evaluate(charge);
     const float force = MissileWeapon::GetMissileForce(settings).Magnitude() * _shotForceCurve.Evaluate(charge) *
                         Modificators().values.FireRangeMultRaw;
-    const Vector3 way =
-        _fireCone->GetRandomDirection(spread, spread, 1, true, column) - _fireCone->GetTransform().Position();
+    const Vector3 way = _fireCone->GetRandomDirection(spread, spread, 1, true, column) - _fireCone->WorldPosition();
     return ThrowFrame(*_owner).InverseTransformDirection(way.Normalized() * force);
 }
 
@@ -226,7 +224,7 @@ void MGLWeapon::ShowTarget(const MissileWeaponSettings& settings) {
                              _grenadeMass,
                          angle, _grenadeDrag);
     const Engine::Transform& owner = _owner->GetTransform();
-    const Vector3 start = GetTransform().Position();
+    const Vector3 start = WorldPosition();
     const Vector3 offset = start - owner.Position();
     const Engine::PhysicsFilter filter{.layers = static_cast<std::uint32_t>(_targetEffectCastMask)};
 
@@ -253,7 +251,6 @@ void MGLWeapon::ShowTarget(const MissileWeaponSettings& settings) {
 }
 
 void StationaryMissileWeapon::Start() {
-    MissileWeapon::Start();
     StartRoutine(MakeMissilesWithWorld());
 }
 
@@ -272,7 +269,7 @@ Vector3 StationaryMissileWeapon::GetMissileForce(const MissileWeaponSettings&) {
     if (_throwForces.empty())
         return {};
     _currentThrowForceIndex = std::min(_currentThrowForceIndex + 1, static_cast<int>(_throwForces.size()) - 1);
-    return _throwForces[static_cast<std::size_t>(_currentThrowForceIndex)];
+    return _throwForces[_currentThrowForceIndex];
 }
 
 } // namespace Game

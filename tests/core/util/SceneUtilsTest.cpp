@@ -39,7 +39,7 @@ TEST_F(SceneUtilsTest, CopiesStandWhereTheParentDoes) {
     EXPECT_EQ(copy.GetTransform().LocalPosition(), Vector3::Zero());
     EXPECT_EQ(copy.GetTransform().LocalRotation(), Quaternion::Identity());
     EXPECT_EQ(copy.GetTransform().LocalScale(), Vector3::One());
-    EXPECT_FALSE(copy.GetSceneObject().IsActiveSelf());
+    EXPECT_FALSE(copy.IsActiveSelf());
 }
 
 TEST_F(SceneUtilsTest, InactiveChildrenAreFoundBelowActiveRootsOnly) {

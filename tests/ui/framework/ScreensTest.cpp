@@ -146,7 +146,7 @@ TEST_F(ScreensTest, TogglesSwitchBetweenTabs) {
     EXPECT_TRUE(b.Enabled() && !a.Enabled() && b.Toggle()->IsOn());
     EXPECT_EQ(NavigationGraph::CurrentState().NavigationNodeId, Id(111));
 
-    a.Toggle()->SetActive(true, false, true);
+    a.Toggle()->SetIsOn(true);
     EXPECT_TRUE(a.Enabled() && !b.Enabled() && !b.Toggle()->IsOn());
     EXPECT_EQ(NavigationGraph::CurrentState().NavigationNodeId, Id(110));
     EXPECT_EQ(first.GetTabIndex<Tab>(), 0);

@@ -52,7 +52,7 @@ const std::string& DescentInGameInfoDisplay::FindInfo(const Character& target) c
     if (!target.Health()->IsCapable())
         return _infoMessages.playerIsDown;
     const bool isAllyDown = std::ranges::any_of(BattleManager::Instance()->Characters(), [](const Character* other) {
-        return other->BattleEntity()->teamId != TeamId::ZOMBIE && !other->Health()->IsCapable();
+        return other->Team() != TeamId::ZOMBIE && !other->Health()->IsCapable();
     });
     return isAllyDown                 ? _infoMessages.allyIsDown
            : _gameLogic->WaveActive() ? _infoMessages.zombiesAlive
@@ -63,7 +63,7 @@ void DescentInGameInfoDisplay::TellWaves() {
     if (const int wave = _gameLogic->Wave(); wave != _prevWave) {
         if (_prevWave != 0) {
             const std::string time =
-                "<color=" + UIConfig::Instance()->GreenColorHex() + ">" +
+                "<color=" + UIConfig::Instance().GreenColorHex() + ">" +
                 Utils::TimeFormatter::FormatMinutesAndSeconds(Vexnet::NetworkEnviroment::Now() / 1000) + "</color>";
             ShowPopupMessage(TextsManager::GetTextFormat(_popupMessages.waveCleared, _prevWave, time), false);
         }

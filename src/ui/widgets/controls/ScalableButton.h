@@ -87,7 +87,7 @@ class FadedScalableButton : public ScalableButton {
     REFLECTED(FadedScalableButton)
 
 public:
-    void SetActiveFade(bool enable, bool immediately, bool check);
+    void SetActiveFade(bool enable, bool immediately = false, bool check = true);
 
 private:
     CustomCanvasGroup* _customCanvasGroup = nullptr;

@@ -64,7 +64,7 @@ void TumblerSwitch::Switch(bool isOn, bool callOnChange) {
 }
 
 void TumblerSwitch::SetActive(bool isShown) {
-    _root->GetSceneObject().SetActive(isShown);
+    _root->SetObjectActive(isShown);
 }
 
 void TumblerSwitch::SetIsInteractive(bool value) {

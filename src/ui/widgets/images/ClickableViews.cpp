@@ -37,7 +37,7 @@ void ClickableNameView::UpdateState() {
 }
 
 void ClickableNameView::OnClick() {
-    UIManager::Instance()->PopupMessages().ShowChangeNameDialogMessage();
+    Popups().ShowChangeNameDialogMessage();
 }
 
 } // namespace Game::UI
