@@ -45,6 +45,7 @@ struct ServedGroup {
 struct ServedMatch {
     Meta::MatchInfo info;
     Meta::MatchSession session;
+    double openedAt = 0;
 };
 
 // What the server knows of a player. A test may change the account and call Tell.

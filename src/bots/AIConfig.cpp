@@ -6,6 +6,7 @@
 #include "config/model/Export.h"
 #include "content/CountryCodes.h"
 #include "content/cosmetics/AvatarData.h"
+#include "content/heroes/HeroData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/text/StringUtils.h"
 #include "core/util/RandomUtils.h"
@@ -40,6 +41,15 @@ namespace {
 std::size_t LetterCount(std::string_view text) {
     return static_cast<std::size_t>(
         std::ranges::count_if(text, [](char byte) { return (static_cast<unsigned char>(byte) & 0xC0) != 0x80; }));
+}
+
+// The avatar that shows the hero, so that he is known by it.
+Data::AvatarId FaceOf(Data::HeroId id) {
+    const HeroData* hero = HeroIdExtensions::GetData(id);
+    const auto& avatars = AvatarsDataCollection::Instance().GetItems();
+    const auto own = std::ranges::find_if(
+        avatars, [&](const AvatarData* avatar) { return hero && avatar->icon == hero->portraitSprite; });
+    return own != avatars.end() ? (*own)->AvatarId() : EmptyAccountConfig::Instance().defaultAvatar;
 }
 
 } // namespace
@@ -84,8 +94,7 @@ AIConfig::GenerateRandomBotPlayer(const BotData& bot, const std::vector<std::str
     if (!names.empty())
         player->name = Utils::RandomUtils::PickRandom(names);
     player->id = player->name;
-    if (const auto& avatars = AvatarsDataCollection::Instance().GetItems(); !avatars.empty())
-        player->avatarId = Utils::RandomUtils::PickRandom(avatars)->AvatarId();
+    player->avatarId = FaceOf(bot.hero.id);
     if (const auto& countries = CountryCodes::Instance().data; !countries.empty())
         player->countryCode =
             countries[static_cast<std::size_t>(Engine::Random::Looks().Range(0, static_cast<int>(countries.size())))]

@@ -46,7 +46,8 @@ REFLECT(GameInfoScreen, AbstractScreen, FIELD(_defaultModeGroup), FIELD(_zombieM
 
 void GameInfoScreenPlayerElement::Init(const PlayerData& player) {
     const UIConfig& look = UIConfig::Instance();
-    _nameLabel->SetColor(player.PlayerId == Account::Instance().PlayerId() ? look.goldColor : look.whiteColor);
+    _isOwn = player.PlayerId == Account::Instance().PlayerId();
+    _nameLabel->SetColor(_isOwn ? look.goldColor : look.whiteColor);
     _nameLabel->SetText(ClansConfig::FixString(player.Name));
     _avatarView->SetObjectActive(player.AvatarId != 0);
     if (player.AvatarId != 0)
@@ -56,7 +57,8 @@ void GameInfoScreenPlayerElement::Init(const PlayerData& player) {
 }
 
 void GameInfoScreenPlayerElement::SetAsTeammate() {
-    _nameLabel->SetColor(_teammateColor);
+    if (!_isOwn)
+        _nameLabel->SetColor(_teammateColor);
 }
 
 namespace {
@@ -173,8 +175,21 @@ void GameInfoScreen::FillTables(const MatchInfo& match, TeamId side) const {
             }
         }
     };
+    if (_levelData->missionType == MissionType::Undefined)
+        return FillOneTable(match, side);
     fill(0, half, true);
     fill(half, _players.size(), false);
+}
+
+// Everybody fights for himself, so both halves are full of them; the player is the first.
+void GameInfoScreen::FillOneTable(const MatchInfo& match, TeamId side) const {
+    std::vector<const PlayerData*> all = OrderPlayers(match, side, true);
+    std::ranges::copy(OrderPlayers(match, side, false), std::back_inserter(all));
+    for (std::size_t i = 0; i < _players.size(); ++i) {
+        _players[i]->SetObjectActive(i < all.size());
+        if (i < all.size())
+            _players[i]->Init(*all[i]);
+    }
 }
 
 void GameInfoScreen::InitPvpBattle(const MatchInfo& match) {
@@ -215,6 +230,11 @@ void GameInfoScreen::UpdateTeamLabels(const MatchInfo& match, TeamId side) const
                                      TextsManager::GetText("gameinfoscreen_team_average_rating"),
                                      AverageRating(match, side, isOwn), UIConfig::Instance().WhiteColorHex()));
     };
+    if (_levelData->missionType == MissionType::Undefined) {
+        _blueTeamLabel->SetText(TextsManager::GetText(_levelData->missionTypeName));
+        _orangeTeamLabel->SetText({});
+        return;
+    }
     show(*_blueTeamLabel, "gameinfoscreen_team_blue", true);
     show(*_orangeTeamLabel, "gameinfoscreen_team_orange", false);
 }

@@ -34,6 +34,7 @@ private:
     AvatarView* _avatarView = nullptr;
     Engine::UIImage* _flag = nullptr;
     Engine::Color _teammateColor = Engine::Color::White();
+    bool _isOwn = false;
 };
 
 // While a match is prepared: who plays with whom, what is to be done, and the loadout with which the player begins.
@@ -54,6 +55,7 @@ private:
     void InstantiateTableElements(const MatchInfo& match);
     void AddRows(GameInfoScreenPlayerElement& rowTemplate, Engine::RectTransform& root, std::size_t count, float step);
     void FillTables(const MatchInfo& match, TeamId side) const;
+    void FillOneTable(const MatchInfo& match, TeamId side) const;
     void InitPvpBattle(const MatchInfo& match);
     void InitZombieMode(const MatchInfo& match);
     void InitBattleRoyale(const MatchInfo& match);
