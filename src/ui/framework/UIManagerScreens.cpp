@@ -239,7 +239,7 @@ namespace {
 void OfferSettingsInstead(UI::DialogContent& content) {
     content.stake = UI::DialogStake::Loss;
     content.ok = UI::DialogContent::Button{.label = TextsManager::GetText("settings_title"), .onClick = [] {
-                                               UI::PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+                                               PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
                                                popups.HideDialogMessage();
                                                popups.ShowSettingsPopup();
                                            }};

@@ -114,9 +114,7 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
 
     ASSERT_TRUE(Reach("GameScreen"));
     Play(1);
-    for (const char* button : {"Next", "Next", "Next", "Done"}) // what a newcomer has to know
-        Click(std::string("TutorialPopup/Body/") + button);
-    EXPECT_EQ(Popup(), "");
+    EXPECT_EQ(Popup(), "") << "nothing covers the first match";
     Duel(true);
     Duel(true);
     Play(0.5);
