@@ -184,7 +184,7 @@ TEST_F(ServedMatchTest, FromTheZombiesBackToTheirLobby) {
 
 TEST_F(ServedMatchTest, WhoIsOutOnTheIslandHearsHisPlaceAtOnce) {
     Served().rating = 50;
-    Served().matchesCount = 3; // after the next one no wheel wins
+    server.winningCircles = 0;
     Tell();
     UIManager::Instance()->PlayButtonClick(Meta::MatchType::BattleRoyale, {});
     ASSERT_TRUE(RunUntil(ClientState::Playing, 60)) << Screen() << Dialog() << testing::PrintToString(world.Errors());

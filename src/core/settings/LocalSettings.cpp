@@ -139,16 +139,15 @@ void UpdateAudio(Values... values) {
         audio->UpdateAudio(values..., AudioConfig::Instance().audioTransitionTime);
 }
 
-// Settings are read before the content is there.
 float LeastVolume() {
-    return AudioConfig::HasInstance() ? AudioConfig::Instance().audioVolumeMin : 0;
+    return AudioConfig::Instance().audioVolumeMin;
 }
 
 } // namespace
 
 float LocalSettings::MaxVolume() const {
-    const float loudest = AudioConfig::HasInstance() ? AudioConfig::Instance().audioVolumeMax : 1;
-    return Engine::Mathf::Lerp(LeastVolume(), loudest, static_cast<float>(_masterVolume) / 100);
+    return Engine::Mathf::Lerp(LeastVolume(), AudioConfig::Instance().audioVolumeMax,
+                               static_cast<float>(_masterVolume) / 100);
 }
 
 void LocalSettings::SetIsSoundEnabled(bool value) {

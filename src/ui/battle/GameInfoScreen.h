@@ -55,7 +55,6 @@ private:
     void InstantiateTableElements(const MatchInfo& match);
     void AddRows(GameInfoScreenPlayerElement& rowTemplate, Engine::RectTransform& root, std::size_t count, float step);
     void FillTables(const MatchInfo& match, TeamId side) const;
-    void FillOneTable(const MatchInfo& match, TeamId side) const;
     void InitPvpBattle(const MatchInfo& match);
     void InitZombieMode(const MatchInfo& match);
     void InitBattleRoyale(const MatchInfo& match);

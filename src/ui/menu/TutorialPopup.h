@@ -23,8 +23,8 @@ public:
 
         std::string titleKey;
         std::string textKey;
-        Engine::SceneObject* view = nullptr;     // its sign
-        const Engine::VideoClip* clip = nullptr; // may be missing
+        Engine::SceneObject* view = nullptr; // its sign
+        const Engine::VideoClip* clip = nullptr;
     };
 
     // The action follows whenever the player closes it, on whatever page.

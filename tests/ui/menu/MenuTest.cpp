@@ -80,10 +80,11 @@ TEST_F(MenuTest, ArrowsReturnAndEscapeLeadThroughIt) {
     Press(Return);
     EXPECT_EQ(Dialog(), "");
 
-    go(RightArrow, "Open"); // the side menu
+    go(RightArrow, "PLAY AGAINST BOTS");
+    go(UpArrow, "Open"); // the side menu
     Press(Return);
     go(DownArrow, "Quit");
-    go(UpArrow, "Options");
+    go(UpArrow, "Settings");
     Press(Return);
     EXPECT_EQ(Screen(), "OptionsScreen");
     go(DownArrow, "УКРАЇНСЬКА");
