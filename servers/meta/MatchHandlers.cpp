@@ -408,6 +408,7 @@ bool GiveUp(ServedPlayer& player) {
                   [&](const MatchInfo::Player& fighter) { return fighter.playerId == player.account.playerId; });
     if (match->info.matchType == MatchType::Rating)
         Goods::ChangeRating(player.account, false);
+    player.server.Tell(player);
     player.server.Push(player, MatchmakingFailedEvent()); // there is no match for him any more
     return true;
 }
