@@ -15,6 +15,7 @@
 #include "session/DataConverters.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace Game {
 
@@ -43,13 +44,16 @@ std::size_t LetterCount(std::string_view text) {
         std::ranges::count_if(text, [](char byte) { return (static_cast<unsigned char>(byte) & 0xC0) != 0x80; }));
 }
 
-// The avatar that shows the hero, so that he is known by it.
+// An avatar that shows the hero, so that he is known by it; any for whom none shows.
 Data::AvatarId FaceOf(Data::HeroId id) {
     const HeroData* hero = HeroIdExtensions::GetData(id);
-    const auto& avatars = AvatarsDataCollection::Instance().GetItems();
-    const auto own = std::ranges::find_if(
-        avatars, [&](const AvatarData* avatar) { return hero && avatar->icon == hero->portraitSprite; });
-    return own != avatars.end() ? (*own)->AvatarId() : EmptyAccountConfig::Instance().defaultAvatar;
+    std::vector<AvatarData*> avatars = AvatarsDataCollection::Instance().GetItems();
+    const auto isHis = [&](const AvatarData* avatar) {
+        return hero && avatar->icon == hero->portraitSprite;
+    };
+    if (std::ranges::any_of(avatars, isHis))
+        std::erase_if(avatars, std::not_fn(isHis));
+    return avatars.empty() ? Data::AvatarId() : Utils::RandomUtils::PickRandom(avatars)->AvatarId();
 }
 
 } // namespace

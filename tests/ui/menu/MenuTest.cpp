@@ -81,7 +81,8 @@ TEST_F(MenuTest, ArrowsReturnAndEscapeLeadThroughIt) {
     EXPECT_EQ(Dialog(), "");
 
     go(RightArrow, "PLAY AGAINST BOTS");
-    go(UpArrow, "Open"); // the side menu
+    go(UpArrow, "Add");
+    go(RightArrow, "Open"); // the side menu
     Press(Return);
     go(DownArrow, "Quit");
     go(UpArrow, "Settings");
