@@ -81,7 +81,7 @@ TEST_F(MenuTest, ArrowsReturnAndEscapeLeadThroughIt) {
     EXPECT_EQ(Dialog(), "");
 
     go(RightArrow, "PLAY AGAINST BOTS");
-    go(UpArrow, "Add");
+    go(UpArrow, "</color>"); // what the player has
     go(RightArrow, "Open"); // the side menu
     Press(Return);
     go(DownArrow, "Quit");
