@@ -259,10 +259,10 @@ private:
     WallClock::time_point _last = WallClock::now();
 };
 
-// The menu asks before.
-bool IsLeft() {
+// The menu asks before, and on the way to it nothing is left by a key.
+bool IsLeft(bool startsInMenu) {
     return Engine::Application::IsAskedToQuit() ||
-           (!Game::UIManager::HasInstance() &&
+           (!startsInMenu && !Game::UIManager::HasInstance() &&
             Game::MappedInputManager::Instance()->GetButtonDown(Game::MappedConstants::Action::Menu));
 }
 
@@ -325,7 +325,7 @@ int Run(const Options& options) {
             continue;
         }
         world.Step(isTimed ? clock.Wait() : Engine::World::FixedDeltaTime);
-        if (IsLeft())
+        if (IsLeft(startsInMenu))
             break;
         if (level->HasFailed())
             return 1;

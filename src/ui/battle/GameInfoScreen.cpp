@@ -47,7 +47,8 @@ REFLECT(GameInfoScreen, AbstractScreen, FIELD(_defaultModeGroup), FIELD(_zombieM
 
 void GameInfoScreenPlayerElement::Init(const PlayerData& player) {
     const UIConfig& look = UIConfig::Instance();
-    _nameLabel->SetColor(player.PlayerId == Account::Instance().PlayerId() ? look.goldColor : look.whiteColor);
+    _isOwn = player.PlayerId == Account::Instance().PlayerId();
+    _nameLabel->SetColor(_isOwn ? look.goldColor : look.whiteColor);
     _nameLabel->SetText(ClansConfig::FixString(player.Name));
     _avatarView->SetObjectActive(player.AvatarId != 0);
     if (player.AvatarId != 0)
@@ -57,7 +58,8 @@ void GameInfoScreenPlayerElement::Init(const PlayerData& player) {
 }
 
 void GameInfoScreenPlayerElement::SetAsTeammate() {
-    _nameLabel->SetColor(_teammateColor);
+    if (!_isOwn)
+        _nameLabel->SetColor(_teammateColor);
 }
 
 namespace {

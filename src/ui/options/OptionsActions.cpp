@@ -187,10 +187,17 @@ void ShowGameVersion() {
 }
 
 void ClearLocalPrefs() {
-    Utils::AnalyticsManager::Instance()->OnClearPlayerPrefs();
-    Engine::Preferences::DeleteAll();
-    Engine::Preferences::Save();
-    Engine::Application::Quit();
+    Popups().ShowDialogMessage({.message = TextsManager::GetText("dialog_message_forget_device"),
+                                .stake = DialogStake::Loss,
+                                .confirm = {{.label = TextsManager::GetText("dialog_message_forget_device_confirm"),
+                                             .onClick =
+                                                 [] {
+                                                     Utils::AnalyticsManager::Instance()->OnClearPlayerPrefs();
+                                                     Engine::Preferences::DeleteAll();
+                                                     Engine::Preferences::Save();
+                                                     Engine::Application::Quit();
+                                                 }}},
+                                .cancel = {{}}});
 }
 
 void LaunchTests() {

@@ -1,5 +1,6 @@
 #include "ui/shop/RewardLook.h"
 
+#include "account/Account.h"
 #include "account/Rewards.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
@@ -56,6 +57,12 @@ struct Filler {
     void Shards(Meta::ItemRarity rarity) {
         look.value = UIConfig::FormatShards(reward.value, rarity);
         SetRarity(rarity);
+    }
+
+    // All shards that the player has of the hero came with this reward, and they are enough to play him.
+    bool IsHisFirst(const HeroData& hero) const {
+        return !hero.upgrades.empty() && reward.value >= hero.upgrades.front().requiredShards &&
+               Account::Instance().GetHeroShards(hero.HeroId()) == reward.value;
     }
 
     void Hero() {
@@ -172,6 +179,8 @@ struct Filler {
         case Type::HeroRarityShards: {
             const HeroData* hero = HeroIdExtensions::GetData(reward.heroId);
             Shards(hero ? hero->rarity : reward.rarity);
+            if (hero && IsHisFirst(*hero))
+                look.value = TextsManager::GetText("shop_new_hero_name");
             return Hero();
         }
         case Type::WeaponSkin:

@@ -79,7 +79,7 @@ std::string ProfileFigure::Text() const {
     case StatsTypes::TOTAL_KILLS:
         return std::to_string(account.TotalKills());
     case StatsTypes::MATCH_TIME_OVERALL:
-        return Utils::TimeFormatter::Format(account.TotalMatchTime());
+        return account.TotalMatchTime() == 0 ? "–" : Utils::TimeFormatter::Format(account.TotalMatchTime());
     case StatsTypes::NONE:
         break;
     }

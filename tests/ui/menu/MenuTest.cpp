@@ -85,7 +85,7 @@ TEST_F(MenuTest, ArrowsReturnAndEscapeLeadThroughIt) {
     go(RightArrow, "Open"); // the side menu
     Press(Return);
     go(DownArrow, "Quit");
-    go(UpArrow, "Options");
+    go(UpArrow, "Settings");
     Press(Return);
     EXPECT_EQ(Screen(), "OptionsScreen");
     go(DownArrow, "УКРАЇНСЬКА");

@@ -6,6 +6,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Selectable.h"
+#include "session/Tutorial.h"
 #include "ui/battle/intel/MapPreview.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
@@ -150,9 +151,10 @@ int IntelScreen::FilterOf(const LevelData& level) const {
     return static_cast<int>(level.missionType);
 }
 
-// The mode that the player chose last.
+// The mode that the player chose last. Nobody trains twice in a row.
 int IntelScreen::FirstFilter(const std::vector<ScrollRecord>&) const {
-    return static_cast<int>(_currentMapFilter);
+    const bool hasTrained = _currentMapFilter == MissionType::Tutorial && Tutorial::IsPassed();
+    return static_cast<int>(hasTrained ? MissionType::TeamDeathmatch : _currentMapFilter);
 }
 
 void IntelScreen::OnFilterChanged() {

@@ -3,19 +3,22 @@
 #include "content/battle/LevelData.h"
 #include "content/look/CensorshipManager.h"
 #include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 namespace Game::UI {
 
 REFLECT(MapPreview, Engine::Component, FIELD(_canvasGroup), FIELD(_mapImage), FIELD(_swatTeamIcon),
-        FIELD(_gangTeamIcon), FIELD(_bagIcon), FIELD(_pointAIcon), FIELD(_pointBIcon), FIELD(_swatTeamIconRoot),
-        FIELD(_gangTeamIconRoot), FIELD(_bagIconRoot), FIELD(_controlPointA), FIELD(_controlPointB),
-        FIELD(_allyTeamDeathmatchIconSprite), FIELD(_allyTeamDeathmatchIconSpriteCensored),
-        FIELD(_enemyTeamDeathmatchIconSprite), FIELD(_enemyTeamDeathmatchIconSpriteCensored), FIELD(_attackIcon),
-        FIELD(_defendIcon), FIELD(_iconSizeCoefficient))
+        FIELD(_gangTeamIcon), FIELD(_swatTeamLabel), FIELD(_gangTeamLabel), FIELD(_bagIcon), FIELD(_pointAIcon),
+        FIELD(_pointBIcon), FIELD(_swatTeamIconRoot), FIELD(_gangTeamIconRoot), FIELD(_bagIconRoot),
+        FIELD(_controlPointA), FIELD(_controlPointB), FIELD(_allyTeamDeathmatchIconSprite),
+        FIELD(_allyTeamDeathmatchIconSpriteCensored), FIELD(_enemyTeamDeathmatchIconSprite),
+        FIELD(_enemyTeamDeathmatchIconSpriteCensored), FIELD(_attackIcon), FIELD(_defendIcon),
+        FIELD(_iconSizeCoefficient))
 
 void MapPreview::SetActive(bool flag, bool immediately, bool check) {
     _canvasGroup->SetActive(flag, immediately, check);
@@ -97,6 +100,10 @@ void MapPreview::Place(TeamId team) const {
     for (Engine::UIImage* icon : {_swatTeamIcon, _pointAIcon, _pointBIcon})
         icon->SetColor(isTurned ? own : others);
     _gangTeamIcon->SetColor(isTurned ? others : own);
+    const std::string ownName = TextsManager::GetText("gameinfoscreen_team_blue");
+    const std::string othersName = TextsManager::GetText("gameinfoscreen_team_orange");
+    _swatTeamLabel->SetText(isTurned ? ownName : othersName);
+    _gangTeamLabel->SetText(isTurned ? othersName : ownName);
 }
 
 } // namespace Game::UI
