@@ -17,7 +17,6 @@
 #include "characters/FallLogic.h"
 #include "characters/PickableItem.h"
 #include "characters/weapon/WeaponLogic.h"
-#include "content/battle/MissionType.h"
 #include "core/util/RandomUtils.h"
 
 #include <algorithm>
@@ -105,21 +104,22 @@ void NavigationManager::UpdateInfluence(const AIContext* context) {
 }
 
 void NavigationManager::CheckObjective(AIContext& context) {
-    switch (BattleManager::Instance()->MissionType()) {
-    case MissionType::Deathmatch:
+    using enum AbstractGameLogic::Objective;
+    switch (BattleManager::Instance()->GameLogic()->GetObjective()) {
+    case MoneyCase:
         return CheckBag(context);
-    case MissionType::TeamDeathmatch:
+    case PriorityTarget:
         return CheckPriorityTarget(context);
-    case MissionType::Control:
-        // Only the gang can take points; the others meet it where it comes.
+    case AttackedPoints:
+        // The others meet the gang where it comes.
         if (context.owner->Team() != TeamId::GANG)
             return GoWhereTheFightIs(context);
         return CheckControlPoint(context);
-    case MissionType::PointControlScoring:
+    case ContestedPoints:
         return CheckControlPoint(context);
-    case MissionType::BattleRoyale:
+    case LootBoxes:
         return CheckLootBox(context);
-    default:
+    case Fight:
         return GoWhereTheFightIs(context);
     }
 }

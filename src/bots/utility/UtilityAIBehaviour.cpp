@@ -13,7 +13,6 @@
 #include "characters/InputLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/weapon/AimLogic.h"
-#include "content/battle/MissionType.h"
 #include "core/util/AngleUtils.h"
 #include "core/util/RandomUtils.h"
 #include "engine/base/Format.h"
@@ -154,9 +153,11 @@ Game::Character* UtilityAIBehaviour::FindPotentialEnemy() const {
 }
 
 void UtilityAIBehaviour::UpdatePointOfInterest() {
-    if (BattleManager::Instance()->MissionType() == MissionType::Deathmatch)
+    using enum AbstractGameLogic::Objective;
+    const AbstractGameLogic::Objective objective = BattleManager::Instance()->GameLogic()->GetObjective();
+    if (objective == MoneyCase)
         ChoosePlaceForBag();
-    else if (BattleManager::Instance()->MissionType() == MissionType::BattleRoyale)
+    else if (objective == LootBoxes)
         ChoosePlaceInZone();
     else if (IsPointDue(_nextPointsUpdateTime))
         _context.destination = _context.objectivePosition;

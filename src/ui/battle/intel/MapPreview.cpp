@@ -72,8 +72,7 @@ void MapPreview::SetData(const LevelData& level, TeamId team) {
 }
 
 void MapPreview::SetTeamSprites(TeamId team) const {
-    if (_levelData->missionType == MissionType::Control ||
-        _levelData->missionType == MissionType::PointControlScoring) {
+    if (HasPoints(_levelData->missionType)) {
         _swatTeamIcon->SetSprite(_defendIcon);
         _gangTeamIcon->SetSprite(_attackIcon);
     } else {
