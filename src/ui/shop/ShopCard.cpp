@@ -198,11 +198,7 @@ void Describe(ShopCard& card, HeroShards& shards) {
 }
 
 void Describe(ShopCard& card, const Intel& intel) {
-    std::vector<Meta::ItemRarity> rarities;
-    for (const IntelSet& set : intel.Sets())
-        if (!std::ranges::count(rarities, set.rarity))
-            rarities.push_back(set.rarity);
-    card.picture = Configs::IntelVisualConfig::GetIntelSpriteReference(rarities);
+    card.picture = Configs::IntelVisualConfig::GetIntelSpriteReference(intel.Rarities());
     if (std::ranges::all_of(intel.Sets(), &Price::IsPriceIntelType,
                             [](const IntelSet& set) { return set.ActualPrice().type; })) {
         using enum Meta::ItemRarity;
