@@ -49,7 +49,7 @@ constexpr const char* help =
     "  --headless          no window and no sound, as fast as the machine can; a bot plays for you\n"
     "  --seconds N         end after N seconds of the match\n"
     "  --level NAME        begin with a match in Yard or Depot, in another mode (HarborControl, HarborPoint,\n"
-    "                      HarborCase, HarborFreeForAll, IslandRoyale, or Lighthouse with its zombies),\n"
+    "                      HarborCase, IslandFreeForAll, IslandRoyale, or Lighthouse with its zombies),\n"
     "                      or in the Menu\n"
     "  --seed N            the same number plays the same match\n"
     "  --shot FILE --at N  write a picture of the match after N seconds, drawn without a display\n"

@@ -241,13 +241,22 @@ TEST(Easter, WhoOpensABoxFirstIsPaid) {
     Character& player = *match.Battle().LocalCharacter();
     player.GetTransform().SetPosition(box.GetTransform().Position() - box.GetTransform().Forward() * 0.9f);
     match.Run(0.3);
-    PlayerActionInput enter;
-    enter.contextButton = true;
-    player.input->ApplyActionInput(enter);
-    match.Run(2);
-    player.input->ApplyActionInput(enter); // and out
+    const auto goInAndOut = [&] {
+        PlayerActionInput enter;
+        enter.contextButton = true;
+        player.input->ApplyActionInput(enter);
+        match.Run(2);
+        player.input->ApplyActionInput(enter);
+    };
+    goInAndOut();
     EXPECT_TRUE(match.RunUntil([&] { return paid > 0; }, 3));
     EXPECT_TRUE(match.RunUntil([&] { return !hasEgg(); }, 3));
+    const int paidOnce = paid;
+    goInAndOut();
+    match.Run(3);
+    rules.OnMatchResultGenerationStarted.Raise(*player.Player);
+    EXPECT_EQ(paid, paidOnce);
+    EXPECT_EQ(std::ssize(player.Player->patchState.Patches()), paidOnce);
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
 

@@ -6,12 +6,12 @@ using namespace Game;
 
 TEST(FreeForAll, WhoKillsMostWins) {
     struct Match : StillMatch {
-        Match() : StillMatch("HarborFreeForAll") {}
+        Match() : StillMatch("IslandFreeForAll") {}
         void TestBody() override {}
     } still;
     auto& rules = static_cast<FFAGameLogic&>(*still.match.Battle().GameLogic());
     const auto& players = still.others;
-    ASSERT_EQ(players.size(), 10u);
+    ASSERT_EQ(players.size(), 8u);
     const auto winner = [&](double time) {
         still.SetTime(time);
         return rules.GetWinner(still.match.Battle().GetPlayers());
@@ -31,7 +31,7 @@ TEST(FreeForAll, WhoKillsMostWins) {
 }
 
 TEST(FreeForAll, BotsPlayItToAnEnd) {
-    TestMatch match(4, true, "HarborFreeForAll");
+    TestMatch match(4, true, "IslandFreeForAll");
     ASSERT_TRUE(match.RunUntil([&] { return match.result.has_value(); }, 400));
     const auto& players = match.result->Rounds.at(0).Players;
     const auto best = std::ranges::max_element(players, {}, &PlayerResultData::Score);
