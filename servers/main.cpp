@@ -17,6 +17,7 @@
 #include <chrono>
 #include <csignal>
 #include <cstdio>
+#include <ctime>
 #include <fstream>
 #include <iostream>
 #include <sstream>
@@ -193,7 +194,7 @@ int main(int count, char** words) {
         std::fprintf(stderr, "%s\n", problem.c_str());
         return 2;
     }
-    TestWorld world;
+    TestWorld world(static_cast<double>(std::time(nullptr)));
     AccountServer server;
     AddInhabitants(server);
     Battles battles(server);

@@ -119,7 +119,7 @@ AccountInfo ServedPlayer::Info() const {
     info.rating = static_cast<std::uint16_t>(account.rating);
     info.countryCode = account.countryCode;
     info.avatarId = account.avatarId;
-    info.playerStatus = IsOnline() ? AccountInfo::PlayerStatus::Online : AccountInfo::PlayerStatus::Offline;
+    info.playerStatus = IsThere() ? AccountInfo::PlayerStatus::Online : AccountInfo::PlayerStatus::Offline;
     info.hasZombieModePass = account.zombieMode.passes > 0;
     return info;
 }
@@ -249,12 +249,19 @@ void AccountServer::Release() {
 
 void AccountServer::Disconnect(ServedPlayer& player, int code) {
     const auto found = _connections.find(player.connection);
-    player.connection = 0;
     if (found == _connections.end())
         return;
     const Way way = found->second.way;
     _connections.erase(found);
+    HasGone(player);
     way.close(code, "");
+}
+
+void AccountServer::HasGone(ServedPlayer& player) {
+    player.connection = 0;
+    if (player.search)
+        player.search->brokenAt = Now();
+    TellGroup(player);
 }
 
 int AccountServer::Count(RequestType type) const {
@@ -271,9 +278,10 @@ void AccountServer::Closed(int connection) {
     const auto found = _connections.find(connection);
     if (found == _connections.end())
         return;
-    if (ServedPlayer* player = found->second.player; player && player->connection == connection)
-        player->connection = 0;
+    ServedPlayer* player = found->second.player;
     _connections.erase(found);
+    if (player && player->connection == connection)
+        HasGone(*player);
 }
 
 void AccountServer::Send(int connection, std::vector<std::uint8_t> frame) {
@@ -315,7 +323,7 @@ void AccountServer::Receive(int connection, std::span<const std::uint8_t> frame)
         throw std::logic_error("The client sent " + request->GetType().FullName() + " before its login");
     // What the request makes the server tell comes after its answer; so does the account when the answer lacks it.
     const std::vector<std::uint8_t> before = Essence(player->account);
-    _isAnswering = true;
+    const TellingLater later(*this);
     _isAccountTold = false;
     entry->second.answer(*player, *request, interference.result);
     if (Essence(player->account) != before) {
@@ -324,14 +332,21 @@ void AccountServer::Receive(int connection, std::span<const std::uint8_t> frame)
         if (player->clan) // which shows him as he now is
             ++player->clan->clan.version;
     }
-    _isAnswering = false;
     std::vector<std::uint8_t> answer = Frame(static_cast<int>(type), id, request->GetResponse());
     if (interference.isStalled)
         _stalled.emplace_back(connection, std::move(answer));
     else
         Send(connection, std::move(answer));
-    for (auto& [target, event] : std::exchange(_told, {}))
-        Send(target, std::move(event));
+}
+
+AccountServer::TellingLater::TellingLater(AccountServer& server) : _server(server) {
+    server._isAnswering = true;
+}
+
+AccountServer::TellingLater::~TellingLater() {
+    _server._isAnswering = false;
+    for (auto& [target, event] : std::exchange(_server._told, {}))
+        _server.Send(target, std::move(event));
 }
 
 DataPatch AccountServer::NewestPatch() {

@@ -20,6 +20,10 @@
 #include <string_view>
 #include <vector>
 
+namespace Meta {
+struct StartMatchmakingRequest;
+}
+
 class AccountServer;
 struct BestZombieResult;
 struct ServedClan;
@@ -49,6 +53,7 @@ struct ServedPlayer {
 
     Meta::AccountInfo Info() const;
     bool IsOnline() const { return connection != 0; }
+    bool IsThere() const { return IsOnline() || isInhabitant; }
     std::vector<Meta::InboxMessage>& Inbox(Meta::InboxType type) { return inboxes[type]; }
 
     AccountServer& server;
@@ -77,6 +82,7 @@ struct ServedPlayer {
         double since = 0; // Unix seconds
         Meta::MatchType type{};
         std::string secret;
+        double brokenAt = 0; // Unix seconds; when his line did
     };
     std::optional<Search> search; // for a match
 
@@ -231,13 +237,19 @@ public:
     std::deque<std::unique_ptr<ServedClan>>& Clans() { return _clans; }
     std::string NewId(std::string_view kind);
     std::optional<Meta::Clan> ClanOf(const ServedPlayer& player) const;
+    void TellClan(ServedPlayer& player);
     // Null for a player without a squad.
     ServedGroup* FindGroup(const std::string& id);
     std::map<std::string, ServedGroup>& Groups() { return _groups; }
     std::optional<Meta::GroupInfo> GroupOf(const ServedPlayer& player);
     void LeaveGroup(ServedPlayer& player);
+    // The others in his squad see him as he now is.
+    void TellGroup(ServedPlayer& player);
     ServedMatch* MatchOf(const ServedPlayer& player);
     std::deque<ServedMatch>& Matches() { return _matches; }
+    // For his squad, too, which hears of it.
+    Meta::MatchmakingInfo Search(ServedPlayer& player, const Meta::StartMatchmakingRequest& request);
+    void EndSearch(ServedPlayer& player);
     void FindMatches();
     // By the document of its result. False for an unknown match. Who is out before the end may be told alone.
     bool FinishMatch(const Engine::Json& document, const std::string& onlyFor = {});
@@ -254,6 +266,16 @@ private:
     struct Connection {
         Way way;
         ServedPlayer* player = nullptr;
+    };
+    // While a request is answered, events wait: for the answer, or for the end of a request that can't be answered.
+    class TellingLater {
+    public:
+        explicit TellingLater(AccountServer& server);
+        ~TellingLater();
+        TellingLater(const TellingLater&) = delete;
+
+    private:
+        AccountServer& _server;
     };
 
     template <class Response>
@@ -282,6 +304,7 @@ private:
     }
     static Meta::DataPatch NewestPatch();
     void Age();
+    void HasGone(ServedPlayer& player);
     void Send(int connection, std::vector<std::uint8_t> frame);
 
     std::shared_ptr<AccountServer*> _self;

@@ -47,13 +47,8 @@ void SetCapacity(Clan& clan) {
 void Changed(ServedClan& clan, const ServedPlayer* but = nullptr) {
     ++clan.clan.version;
     for (const ClanMember& member : clan.clan.clanInfo.members) {
-        ServedPlayer& player = clan.server.Player(member.info.playerId);
-        if (&player == but)
-            continue;
-        ClanChangedEvent event;
-        event.membershipVersion = player.membershipVersion;
-        event.clan = clan.AsSeen();
-        clan.server.Push(player, event);
+        if (ServedPlayer& player = clan.server.Player(member.info.playerId); &player != but)
+            clan.server.TellClan(player);
     }
 }
 
@@ -326,12 +321,7 @@ void AddLists(AccountServer& server) {
         if (const ServedClan* clan = FindClan(player.server, request.clanId))
             response.clan = clan->AsSeen().clanInfo;
     });
-    server.On<GetMyClanRequest>([](ServedPlayer& player, const auto&, auto&) {
-        ClanChangedEvent event;
-        event.membershipVersion = player.membershipVersion;
-        event.clan = player.server.ClanOf(player);
-        player.server.Push(player, event);
-    });
+    server.On<GetMyClanRequest>([](ServedPlayer& player, const auto&, auto&) { player.server.TellClan(player); });
 }
 
 // --- Missions
@@ -816,6 +806,13 @@ ServedClan& AccountServer::AddClan(ServedPlayer& leader, std::string_view name, 
     info.iconId = Config().freeClanIcons.empty() ? Data::ClanIconId() : Config().freeClanIcons.front();
     info.flagId = Config().emptyClanFlag;
     return Found(leader, std::move(info));
+}
+
+void AccountServer::TellClan(ServedPlayer& player) {
+    ClanChangedEvent event;
+    event.membershipVersion = player.membershipVersion;
+    event.clan = ClanOf(player);
+    Push(player, event);
 }
 
 void AccountServer::JoinClan(ServedPlayer& player, ServedClan& clan) {

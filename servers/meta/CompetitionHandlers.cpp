@@ -81,9 +81,10 @@ CompetitionState StateOf(ServedPlayer& player, const AbstractCompetitionData& da
                            }));
     for (const AbstractCompetitionData::Milestone& milestone : data.rewards.milestones) {
         const auto id = static_cast<std::uint8_t>(milestone.id);
-        if (Contains(own.claimedMilestones, id))
+        const bool isClaimed = Contains(own.claimedMilestones, id);
+        if (isClaimed)
             state.claimedMilestoneIds.push_back(id);
-        else if (static_cast<int>(state.points) >= milestone.reward.threshold)
+        if (isClaimed || static_cast<int>(state.points) >= milestone.reward.threshold)
             state.completedMilestoneIds.push_back(id);
     }
     return state;
@@ -139,7 +140,8 @@ void AddCompetitions(AccountServer& server) {
         const auto milestone =
             std::ranges::find(milestones, request.milestoneId, &AbstractCompetitionData::Milestone::id);
         if (milestone == milestones.end() ||
-            !Contains(StateOf(player, *data).completedMilestoneIds, request.milestoneId)) {
+            !Contains(StateOf(player, *data).completedMilestoneIds, request.milestoneId) ||
+            Contains(player.competitions[data->id].claimedMilestones, request.milestoneId)) {
             response.result = MilestoneRewardCannotBeClaimed;
             return;
         }

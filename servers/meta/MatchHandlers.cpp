@@ -300,11 +300,7 @@ std::vector<ServedPlayer*> SquadOf(ServedPlayer& player) {
     return squad;
 }
 
-// Without a battle server the client fights against bots and decides the match by itself.
-MatchmakingInfo MatchWithBots(ServedPlayer& player, const StartMatchmakingRequest& request, const LevelData& level) {
-    ServedMatch& match = player.server.Matches().emplace_back();
-    match.info = MakeMatch(player.server, level, request.matchType, request.secret, {&player});
-    match.session.host = "localhost";
+MatchmakingInfo Found(const ServedMatch& match) {
     MatchmakingInfo info;
     info.state = MatchmakingInfo::ResponseType::Match;
     info.matchInfo = match.info;
@@ -312,69 +308,48 @@ MatchmakingInfo MatchWithBots(ServedPlayer& player, const StartMatchmakingReques
     return info;
 }
 
-MatchmakingInfo StartSearch(ServedPlayer& player, const StartMatchmakingRequest& request) {
-    using enum MatchmakingInfo::ResponseType;
-    AccountServer& server = player.server;
-    // He comes back to a match that still goes on.
-    if (const ServedMatch* match = server.MatchOf(player)) {
-        MatchmakingInfo info;
-        info.state = Match;
-        info.matchInfo = match->info;
-        info.matchSession = match->session;
-        return info;
-    }
-    if (request.matchType == MatchType::Tournament && !SettledMatch(server, request.secret))
-        return Refused(TournamentChoicesAreIncomplete);
-    if (request.matchType == MatchType::Tournament &&
-        SettledMatch(server, request.secret)->winner != TournamentMatch::Winner::None)
-        return Refused(TournamentIsOver);
-    const LevelData* level = ChooseLevel(server, request.matchType, request.secret, server.matchesFound);
-    if (!level)
-        return Refused(MatchTypeNotAvailable);
-    const std::vector<ServedPlayer*> squad = SquadOf(player);
-    if (squad.front() != &player)
-        return Refused(NotALeader);
-    if (request.matchType == MatchType::Zombie && squad.size() > 3)
-        return Refused(GroupIsTooBig);
+// Without a battle server the client fights against bots and decides the match by itself.
+MatchmakingInfo MatchWithBots(ServedPlayer& player, const StartMatchmakingRequest& request, const LevelData& level) {
+    ServedMatch& match = player.server.Matches().emplace_back();
+    match.info = MakeMatch(player.server, level, request.matchType, request.secret, {&player});
+    match.session.host = "localhost";
+    return Found(match);
+}
+
+MatchmakingInfo Searching(const ServedPlayer& player) {
     MatchmakingInfo info;
-    const ServedGroup* group = server.FindGroup(player.groupId);
+    info.state = MatchmakingInfo::ResponseType::Queue;
+    info.queueInfo.matchType = player.search->type;
+    info.queueInfo.elapsedSeconds = static_cast<std::uint16_t>(player.server.Now() - player.search->since);
+    info.queueInfo.estimatedWaitSeconds = static_cast<std::uint16_t>(player.server.searchSeconds);
+    info.queueInfo.secret = player.search->secret;
+    return info;
+}
+
+// Why a squad can't search; without members when it can.
+MatchmakingInfo FindMissing(const std::vector<ServedPlayer*>& squad, MatchType type) {
+    using enum MatchmakingInfo::BadGroupReason;
+    MatchmakingInfo info;
     for (const ServedPlayer* member : squad) {
-        const bool isReady = member == &player || std::ranges::any_of(group->members, [&](const auto& other) {
+        const ServedGroup* group = member->server.FindGroup(member->groupId);
+        const bool isReady = member == squad.front() || std::ranges::any_of(group->members, [&](const auto& other) {
                                  return other.id == member->account.playerId && other.isReady;
                              });
-        using enum MatchmakingInfo::BadGroupReason;
-        const bool hasPass = request.matchType != MatchType::Zombie || Zombies::HasPass(*member);
-        if (isReady && hasPass && (member->IsOnline() || member->isInhabitant))
+        const bool isFree = member->isInhabitant || !member->server.MatchOf(*member);
+        const bool hasPass = member->isInhabitant || type != MatchType::Zombie || Zombies::HasPass(*member);
+        if (isReady && isFree && hasPass && member->IsThere())
             continue;
-        info.state = BadGroupMembers;
-        info.reason = !isReady ? NotReady : hasPass ? Offline : WithoutPasses;
+        info.state = MatchmakingInfo::ResponseType::BadGroupMembers;
+        info.reason = !member->IsThere() ? Offline : !isFree ? InMatch : !hasPass ? WithoutPasses : NotReady;
         const AccountInfo about = member->Info();
         info.members.push_back({about.playerId, about.tag, about.name});
-    }
-    if (info.state == BadGroupMembers)
-        return info;
-    if (!server.openBattle) {
-        ++server.matchesFound;
-        return MatchWithBots(player, request, *level);
-    }
-    info.state = Queue;
-    info.queueInfo.matchType = request.matchType;
-    info.queueInfo.estimatedWaitSeconds = static_cast<std::uint16_t>(server.searchSeconds);
-    info.queueInfo.secret = request.secret;
-    for (ServedPlayer* member : squad) {
-        member->search = ServedPlayer::Search{server.Now(), request.matchType, request.secret};
-        if (member == &player)
-            continue;
-        MatchmakingStartedEvent event;
-        event.queueInfo = info.queueInfo;
-        server.Push(*member, event);
     }
     return info;
 }
 
 void AddMatchmaking(AccountServer& server) {
     server.On<StartMatchmakingRequest>([](ServedPlayer& player, const auto& request, auto& response) {
-        response.body = StartSearch(player, request);
+        response.body = player.server.Search(player, request);
     });
     server.On<StopMatchmakingRequest>([](ServedPlayer& player, const auto&, auto& response) {
         if (!player.search) {
@@ -727,23 +702,89 @@ ServedMatch* AccountServer::MatchOf(const ServedPlayer& player) {
     return nullptr;
 }
 
+MatchmakingInfo AccountServer::Search(ServedPlayer& player, const StartMatchmakingRequest& request) {
+    using enum MatchmakingInfo::ResponseType;
+    // He comes back to a match that still goes on, or to the search that his line broke off. A squad goes on with what
+    // its leader chose.
+    if (const ServedMatch* match = MatchOf(player))
+        return Found(*match);
+    if (player.search && (FindGroup(player.groupId) ||
+                          (player.search->type == request.matchType && player.search->secret == request.secret)))
+        return Searching(player);
+    if (request.matchType == MatchType::Tournament && !SettledMatch(*this, request.secret))
+        return Refused(TournamentChoicesAreIncomplete);
+    if (request.matchType == MatchType::Tournament &&
+        SettledMatch(*this, request.secret)->winner != TournamentMatch::Winner::None)
+        return Refused(TournamentIsOver);
+    const LevelData* level = ChooseLevel(*this, request.matchType, request.secret, matchesFound);
+    if (!level)
+        return Refused(MatchTypeNotAvailable);
+    const std::vector<ServedPlayer*> squad = SquadOf(player);
+    if (squad.front() != &player)
+        return Refused(NotALeader);
+    if (request.matchType == MatchType::Zombie && squad.size() > 3)
+        return Refused(GroupIsTooBig);
+    if (const MatchmakingInfo missing = FindMissing(squad, request.matchType); !missing.members.empty())
+        return missing;
+    if (!openBattle) {
+        ++matchesFound;
+        return MatchWithBots(player, request, *level);
+    }
+    for (ServedPlayer* member : squad) {
+        member->search = ServedPlayer::Search{Now(), request.matchType, request.secret};
+        if (member == &player)
+            continue;
+        MatchmakingStartedEvent event;
+        event.queueInfo = Searching(*member).queueInfo;
+        Push(*member, event);
+    }
+    return Searching(player);
+}
+
+void AccountServer::EndSearch(ServedPlayer& player) {
+    if (std::exchange(player.search, {}))
+        Push(player, MatchmakingCancelledEvent());
+}
+
+namespace {
+
+// Whose line has broken is waited for, but not forever. His squad waits with him.
+bool IsAwaited(ServedPlayer& player) {
+    constexpr double patience = 30; // seconds
+    bool isAwaited = false;
+    for (ServedPlayer* member : SquadOf(player))
+        if (member->search && !member->IsThere()) {
+            if (member->server.Now() - member->search->brokenAt > patience)
+                member->search.reset();
+            else
+                isAwaited = true;
+        }
+    return isAwaited;
+}
+
+} // namespace
+
 // Whoever searches long enough gets a match, with all who want the same.
 void AccountServer::FindMatches() {
     for (ServedPlayer& first : _players) {
-        if (!first.search || Now() - first.search->since < searchSeconds)
+        if (!first.search || Now() - first.search->since < searchSeconds || IsAwaited(first) || !first.search)
             continue;
         const ServedPlayer::Search search = *first.search;
         std::vector<ServedPlayer*> people;
         for (ServedPlayer& player : _players)
-            if (player.search && player.search->type == search.type && player.search->secret == search.secret)
+            if (player.search && player.search->type == search.type && player.search->secret == search.secret &&
+                !IsAwaited(player) && player.search)
                 people.push_back(&player);
         if (search.type == MatchType::Tournament && !AreLeadersThere(tournaments[search.secret], people))
             continue;
         for (ServedPlayer* player : people)
             player->search.reset();
         const LevelData* level = ChooseLevel(*this, search.type, search.secret, matchesFound++);
-        if (!level || !openBattle)
+        if (!level || !openBattle) {
+            for (ServedPlayer* player : people)
+                Push(*player, MatchmakingFailedEvent());
             continue;
+        }
         ServedMatch& match = _matches.emplace_back();
         match.info = MakeMatch(*this, *level, search.type, search.secret, people);
         match.session = openBattle(match.info);

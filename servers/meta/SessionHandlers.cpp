@@ -70,10 +70,12 @@ void AddSessionHandlers(AccountServer& server) {
         response.metaTimestamp = static_cast<std::uint32_t>(player.server.Now());
         response.previousLoginTimestamp = std::exchange(player.lastLogin, response.metaTimestamp);
         response.reconnectToken = player.server.NewId("token");
+        player.server.TellGroup(player);
         response.group = player.server.GroupOf(player);
         if (player.abTestGroup != ABTestGroup::None)
             response.abTests.push_back({ABTestId::RouletteChargeLabel, player.abTestGroup});
         Progress::Refresh(player);
+        player.server.TellClan(player); // the answer has no room for it
         // Whoever was away can go back.
         if (const ServedMatch* match = player.server.MatchOf(player); match && match->session.host != "localhost") {
             MatchReadyEvent event;

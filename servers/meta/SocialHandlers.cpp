@@ -105,7 +105,7 @@ GroupInfo InfoOf(AccountServer& server, const ServedGroup& group) {
     return info;
 }
 
-// Everybody in it hears of it, but whoever gets it with his answer. One who is alone has no squad.
+// Everybody in it hears of it, but whoever gets it with his answer.
 GroupInfo Changed(ServedPlayer& player, ServedGroup& group) {
     AccountServer& server = player.server;
     ++group.version;
@@ -114,16 +114,6 @@ GroupInfo Changed(ServedPlayer& player, ServedGroup& group) {
     for (const ServedGroup::Member& member : group.members)
         if (member.id != player.account.playerId)
             server.Push(server.Player(member.id), event);
-    if (group.members.size() + group.invitees.size() > 1)
-        return event.group;
-    for (const ServedGroup::Member& member : group.members) {
-        ServedPlayer& last = server.Player(member.id);
-        last.groupId.clear();
-        GroupKickEvent over;
-        over.groupId = group.id;
-        server.Push(last, over);
-    }
-    server.Groups().erase(std::string(group.id));
     return event.group;
 }
 
@@ -133,9 +123,11 @@ void Join(ServedGroup& group, ServedPlayer& player) {
     group.members.push_back({player.account.playerId, player.isInhabitant});
 }
 
+// A squad is for what its leader wants, if that has room for all.
 ServedGroup& OwnGroup(ServedPlayer& player, GroupType type) {
     if (ServedGroup* group = player.server.FindGroup(player.groupId)) {
-        group->type = type;
+        if (group->members.front().id == player.account.playerId && group->members.size() <= GroupLimit(type))
+            group->type = type;
         return *group;
     }
     const std::string id = player.server.NewId("group");
@@ -151,26 +143,25 @@ void InviteToGroup(ServedPlayer& player, const SendGroupInviteRequest& request,
     ServedGroup& group = OwnGroup(player, request.groupType);
     const std::size_t limit = GroupLimit(group.type);
     response.group = InfoOf(server, group);
-    ServedPlayer* found = server.Find(request.inviteeId);
-    if (!found)
-        return; // a bot, who never answers
-    ServedPlayer& invitee = *found;
+    ServedPlayer* invitee = server.Find(request.inviteeId);
+    if (!invitee || invitee->groupId == group.id)
+        return; // a bot, who never answers, or somebody who is there
     if (group.members.size() >= limit)
         response.result = GroupMembersLimitExceeded;
     else if (group.members.size() + group.invitees.size() >= 2 * limit)
         response.result = GroupInviteesLimitExceeded;
-    else if (invitee.isInhabitant) {
-        server.LeaveGroup(invitee);
-        Join(group, invitee);
+    else if (invitee->isInhabitant) {
+        server.LeaveGroup(*invitee);
+        Join(group, *invitee);
         response.group = Changed(player, group);
-    } else if (!Contains(group.invitees, request.inviteeId)) {
-        group.invitees.push_back(request.inviteeId);
+    } else if (!Contains(group.invitees, invitee->account.playerId)) {
+        group.invitees.push_back(invitee->account.playerId);
         response.group = Changed(player, group);
         GroupInviteEvent event;
         event.inviter = player.Info();
         event.group = response.group;
         event.ttl = 60;
-        server.Push(invitee, event);
+        server.Push(*invitee, event);
         Progress::Count(player, Game::QuestCounter::Type::SquadMemberInvited);
     }
 }
@@ -180,40 +171,43 @@ template <class Request>
 void AsLeader(AccountServer& server, void (*act)(ServedGroup&, ServedPlayer& member)) {
     server.On<Request>([act](ServedPlayer& player, const Request& request, auto& response) {
         AccountServer& server = player.server;
+        response.result = Request::ResponseType::NotPermitted;
         ServedGroup* group = server.FindGroup(player.groupId);
-        if (!group)
-            throw std::logic_error("The client takes a player for a member of a squad who is in none");
+        if (!group) // which he may not have heard yet
+            return;
         const bool isMember = std::ranges::any_of(
             group->members, [&](const ServedGroup::Member& member) { return member.id == request.memberId; });
-        if (group->members.front().id != player.account.playerId || !isMember)
-            response.result = Request::ResponseType::NotPermitted;
-        else
-            act(*group, server.Player(request.memberId));
-        response.group =
-            response.result == Request::ResponseType::Success ? Changed(player, *group) : InfoOf(server, *group);
+        if (group->members.front().id != player.account.playerId || !isMember ||
+            request.memberId == player.account.playerId) {
+            response.group = InfoOf(server, *group);
+            return;
+        }
+        response.result = Request::ResponseType::Success;
+        act(*group, server.Player(request.memberId));
+        response.group = Changed(player, *group);
     });
 }
 
-// Once all are ready the search begins by itself. For the next one they say it again.
-MatchmakingInfo SearchTogether(AccountServer& server, ServedGroup& group) {
-    MatchmakingInfo info;
-    info.state = MatchmakingInfo::ResponseType::Queue;
-    info.queueInfo.matchType = group.type == GroupType::Zombie ? MatchType::Zombie : MatchType::Rating;
-    info.queueInfo.estimatedWaitSeconds = static_cast<std::uint16_t>(server.searchSeconds);
-    MatchmakingStartedEvent started;
-    started.queueInfo = info.queueInfo;
-    ++group.version;
-    for (ServedGroup::Member& member : group.members)
-        member.isReady = false;
-    GroupChangedEvent changed;
-    changed.group = InfoOf(server, group);
-    for (const ServedGroup::Member& member : group.members) {
-        ServedPlayer& player = server.Player(member.id);
-        player.search = ServedPlayer::Search{server.Now(), info.queueInfo.matchType, ""};
-        server.Push(player, changed);
-        server.Push(player, started);
+// Once all are ready the search begins by itself, as if the leader had pressed the button. For the next one they say it
+// again. Whoever can't come isn't ready.
+std::optional<MatchmakingInfo> SearchTogether(AccountServer& server, ServedGroup& group) {
+    ServedPlayer& leader = server.Player(group.members.front().id);
+    StartMatchmakingRequest request;
+    request.matchType = group.type == GroupType::Zombie ? MatchType::Zombie : MatchType::Rating;
+    MatchmakingInfo info = server.Search(leader, request);
+    if (info.state == MatchmakingInfo::ResponseType::Queue) {
+        for (ServedGroup::Member& member : group.members)
+            member.isReady = server.Player(member.id).isInhabitant;
+        MatchmakingStartedEvent event; // the others have heard of it
+        event.queueInfo = info.queueInfo;
+        server.Push(leader, event);
+        return info;
     }
-    return info;
+    for (ServedGroup::Member& member : group.members)
+        if (std::ranges::find(info.members, member.id, &MatchmakingInfo::BadGroupMember::playerId) !=
+            info.members.end())
+            member.isReady = false;
+    return {};
 }
 
 void AddGroups(AccountServer& server) {
@@ -233,18 +227,19 @@ void AddGroups(AccountServer& server) {
         }
         std::erase(group->invitees, player.account.playerId);
         if (request.accept) {
-            server.LeaveGroup(player);
+            server.LeaveGroup(player); // another one, as nobody is invited into his own
             Join(*group, player);
-            response.group = Changed(player, *group);
-        } else {
-            Changed(player, *group);
         }
+        GroupInfo changed = Changed(player, *group);
+        if (request.accept)
+            response.group = std::move(changed);
     });
     server.On<LeaveGroupRequest>([](ServedPlayer& player, const auto&, auto&) { player.server.LeaveGroup(player); });
     AsLeader<KickGroupMemberRequest>(server, [](ServedGroup& group, ServedPlayer& member) {
         std::erase_if(group.members,
                       [&](const ServedGroup::Member& other) { return other.id == member.account.playerId; });
         member.groupId.clear();
+        member.server.EndSearch(member);
         GroupKickEvent event;
         event.groupId = group.id;
         member.server.Push(member, event);
@@ -254,25 +249,28 @@ void AddGroups(AccountServer& server) {
         std::rotate(group.members.begin(), found, found + 1);
     });
     server.On<CancelGroupInviteRequest>([](ServedPlayer& player, const auto& request, auto& response) {
-        if (ServedGroup* group = player.server.FindGroup(request.groupId)) {
-            std::erase(group->invitees, request.inviteeId);
+        ServedGroup* group = player.server.FindGroup(player.groupId);
+        if (group && std::erase(group->invitees, request.inviteeId) > 0)
             Changed(player, *group);
-        }
         response.group = player.server.GroupOf(player);
     });
     server.On<ChangeGroupReadyStatusRequest>([](ServedPlayer& player, const auto& request, auto& response) {
-        if (ServedGroup* group = player.server.FindGroup(player.groupId)) {
-            for (ServedGroup::Member& member : group->members)
-                if (member.id == player.account.playerId)
-                    member.isReady = request.isReady;
-            if (std::ranges::all_of(group->members, &ServedGroup::Member::isReady)) {
-                response.result = ChangeGroupReadyStatusRequest::ResponseType::StartMatchmakingFromReady;
-                response.matchmakingInfo = SearchTogether(player.server, *group);
-                return;
-            }
-            Changed(player, *group);
-        }
-        response.group = player.server.GroupOf(player);
+        ServedGroup* group = player.server.FindGroup(player.groupId);
+        if (!group)
+            return;
+        for (ServedGroup::Member& member : group->members)
+            if (member.id == player.account.playerId)
+                member.isReady = request.isReady;
+        const bool areAllReady = std::ranges::all_of(group->members, &ServedGroup::Member::isReady);
+        const auto search = areAllReady ? SearchTogether(player.server, *group) : std::nullopt;
+        GroupChangedEvent changed;
+        changed.group = Changed(player, *group);
+        response.group = changed.group;
+        if (!search)
+            return;
+        response.result = ChangeGroupReadyStatusRequest::ResponseType::StartMatchmakingFromReady;
+        response.matchmakingInfo = *search;
+        player.server.Push(player, changed); // as that answer has no room for it
     });
 }
 
@@ -354,11 +352,17 @@ void AccountServer::LeaveGroup(ServedPlayer& player) {
     player.groupId.clear();
     if (!group)
         return;
+    EndSearch(player);
     std::erase_if(group->members,
                   [&](const ServedGroup::Member& member) { return member.id == player.account.playerId; });
     if (group->members.empty())
         _groups.erase(std::string(group->id));
     else
+        Changed(player, *group);
+}
+
+void AccountServer::TellGroup(ServedPlayer& player) {
+    if (ServedGroup* group = FindGroup(player.groupId))
         Changed(player, *group);
 }
 

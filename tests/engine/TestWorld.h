@@ -2,26 +2,39 @@
 
 #include "engine/base/Log.h"
 #include "engine/device/Storage.h"
+#include "engine/world/Time.h"
 #include "engine/world/World.h"
 
 #include <unistd.h>
 
+#include <cstdlib>
 #include <filesystem>
 #include <mutex>
 #include <string>
 #include <vector>
 
 // A fresh world that is the current one while it stands, with a data folder of its own. It keeps what is logged
-// meanwhile.
+// meanwhile. In tests it is always the same plain Wednesday; TEST_TIME (Unix seconds) in the environment tries another
+// moment.
 class TestWorld {
 public:
-    TestWorld()
+    // Of the world around it, if there is one.
+    static double FirstMoment() {
+        if (Engine::World::HasCurrent())
+            return Engine::Time::UtcNow();
+        constexpr double noonOfDecember2 = 1'796'212'800; // of 2026, in UTC; the zombies' days are on
+        const char* asked = std::getenv("TEST_TIME");
+        return asked ? std::atof(asked) : noonOfDecember2;
+    }
+
+    explicit TestWorld(double utcAtStart = FirstMoment())
         : _scope(world), _listener(Engine::Log::AddListener([this](Engine::LogLevel level, std::string_view text) {
               std::lock_guard lock(_mutex);
               _lines.push_back({level, std::string(text)});
           })),
           _folder(std::filesystem::temp_directory_path() /
                   ("test-" + std::to_string(::getpid()) + "-" + std::to_string(_listener))) {
+        world.clock.utcAtStart = utcAtStart;
         RemoveFolder(); // of a process that was ended and had the same number
         Engine::Storage::SetFolder(_folder.string());
     }

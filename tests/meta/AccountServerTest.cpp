@@ -127,6 +127,7 @@ TEST_F(AccountServerTest, TwoPlayersMeetInAClan) {
 // With battle servers on a network in memory.
 struct ServedMatchTest : AccountServerTest {
     ServedMatchTest() { network.Use(); }
+    ~ServedMatchTest() override { ClientManager::Instance()->LeaveMatch(true); } // while there is a network
 
     template <class Condition>
     bool RunUntil(Condition condition, double seconds) {
@@ -197,6 +198,49 @@ TEST_F(ServedMatchTest, WhoIsOutOnTheIslandHearsHisPlaceAtOnce) {
     Click("CONTINUE");
     EXPECT_EQ(Screen(), "BattleRoyaleResultScreen");
     EXPECT_THAT(Texts("BattleRoyaleResultScreen"), testing::Contains("Recruit"));
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(ServedMatchTest, ASquadPlaysTogetherThoughALineBreaksWhileItSearches) {
+    ServedGuest guest(*this);
+    const auto both = [&](double seconds) {
+        for (double left = seconds; left > 0; left -= 0.15) {
+            RunUntil([] { return false; }, 0.15);
+            guest.On([&] { guest.RunUntil([] { return false; }, 0.15); });
+        }
+    };
+    Group::Instance().SendGroupInvite(guest.player->account.playerId, Meta::GroupType::Default);
+    both(0.5);
+    guest.On([&] {
+        Group::Instance().RespondToGroupInvite(player->groupId, true);
+        guest.Settle();
+        Group::Instance().SwitchLocalPlayerIsReadyStatus();
+        guest.Settle();
+    });
+    server.searchSeconds = 60;
+    for (ServedPlayer* whose : {player, guest.player}) {
+        ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Rating, {});
+        both(1);
+        ASSERT_TRUE(player->search && guest.player->search) << Dialog();
+        server.Disconnect(*whose);
+        both(3);
+        EXPECT_TRUE(player->search && guest.player->search);
+        EXPECT_EQ(ClientManager::Instance()->State(), ClientState::SearchingMatch) << Dialog();
+        guest.On([&] { EXPECT_EQ(ClientManager::Instance()->State(), ClientState::SearchingMatch) << Dialog(); });
+        if (whose == guest.player)
+            break;
+        ClientManager::Instance()->TryLeaveMatch();
+        both(1);
+        Click("Confirm");
+        both(1);
+        ASSERT_FALSE(player->search || guest.player->search) << Dialog();
+    }
+    server.searchSeconds = 0;
+    both(1);
+    const ServedMatch* match = server.MatchOf(*player);
+    ASSERT_TRUE(match);
+    EXPECT_EQ(match, server.MatchOf(*guest.player));
+    EXPECT_TRUE(RunUntil(ClientState::Playing, 30)) << Dialog();
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 

@@ -45,8 +45,10 @@ struct SocialTest : testing::Test {
     }
     template <class Request>
     Request Receive(MetaServer::Frame& frame) {
-        frame = server.NextRequest();
         Request request;
+        do // what the client asks by itself may come in between
+            frame = server.NextRequest();
+        while (frame.type != 0 && frame.type != static_cast<int>(request.Type()));
         Engine::ByteReader reader(frame.body);
         Meta::Wire::Read(reader, request);
         EXPECT_EQ(frame.type, static_cast<int>(request.Type()));

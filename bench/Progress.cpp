@@ -1,0 +1,325 @@
+// What weeks of playing bring. It plays newcomers' first months against the meta server's own rules, one with one match
+// a day and one with ten, and prints when each reaches what, and what each day of the first month brought with one.
+//
+//     ninja -C build/dev bench_Progress && build/dev/bench_Progress
+
+#include "account/Passes.h"
+#include "config/ids/IdExtensions.h"
+#include "content/abilities/AbilityData.h"
+#include "content/heroes/HeroData.h"
+#include "content/weapons/WeaponData.h"
+#include "core/text/TextsManager.h"
+#include "engine/TestWorld.h"
+#include "engine/base/Format.h"
+#include "engine/base/Random.h"
+#include "meta/Wire.h"
+#include "meta/messages/CompetitionMessages.h"
+#include "meta/messages/LoadoutMessages.h"
+#include "meta/messages/MatchMessages.h"
+#include "meta/messages/PassMessages.h"
+#include "meta/messages/ProgressionMessages.h"
+#include "meta/messages/SessionMessages.h"
+#include "progression/PlayerProgressionConfig.h"
+#include "progression/RatingProgressionConfig.h"
+#include "progression/passes/RewardPassData.h"
+#include "servers/meta/Goods.h"
+#include "servers/meta/Handlers.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <map>
+#include <string>
+#include <vector>
+
+using namespace Meta;
+using Engine::Format;
+
+namespace {
+
+constexpr int month = 30;
+constexpr double daySeconds = 86'400;
+
+// As bots play: what a match brings on average.
+constexpr int fewestKills = 5, mostKills = 15, mostAssists = 6;
+constexpr float winShare = 0.54f;
+const std::vector<std::pair<int, int>> badges = {{1, 1}, {3, 5}, {4, 4}}; // ids and how many; 135 cash
+
+class Newcomer {
+public:
+    explicit Newcomer(int matchesPerDay) : _matchesPerDay(matchesPerDay) {
+        const std::chrono::sys_days start = std::chrono::year(2027) / 2 / 1; // a Monday without events of the season
+        _test.world.clock.utcAtStart = static_cast<double>(std::chrono::sys_seconds(start).time_since_epoch().count());
+        Pass(18 * 3600);
+        _connection = _server.Open({.send = [this](auto frame) { _frames.push_back(std::move(frame)); },
+                                    .close =
+                                        [](int, const std::string&) {
+                                        }});
+    }
+
+    void Play(int days) {
+        for (_day = 1; _day <= days; ++_day) {
+            AuthRequest login;
+            login.deviceId = "device";
+            Ask(login);
+            Collect();
+            for (int i = 0; i < _matchesPerDay; ++i) {
+                PlayMatch();
+                Collect();
+                Pass(900);
+            }
+            Shop();
+            Pass(daySeconds - 900 * _matchesPerDay);
+        }
+    }
+
+    // "match (day)" of what he reached.
+    std::map<std::string, std::string> reached;
+    std::vector<std::string> order; // of their first time
+    std::map<int, std::vector<std::string>> news;
+    std::map<int, std::pair<std::int64_t, std::int64_t>> money; // cash and gold that came until that day's end
+
+private:
+    ServedPlayer& Player() { return _server.Player(); }
+    Account& Own() { return Player().account; }
+
+    void Pass(double seconds) { _test.world.clock.utcAtStart += seconds; }
+
+    template <class Request>
+    typename Request::Response Ask(Request request) {
+        Engine::ByteWriter writer;
+        writer.Write(static_cast<std::uint16_t>(request.Type()));
+        writer.Write(std::uint32_t{1});
+        Wire::Write(writer, request);
+        _frames.clear();
+        _server.Receive(_connection, writer.Bytes());
+        typename Request::Response response;
+        Engine::ByteReader reader(_frames.front().data(), _frames.front().size());
+        reader.Take(sizeof(std::uint16_t) + sizeof(std::uint32_t));
+        Wire::Read(reader, response);
+        return response;
+    }
+    template <class Request>
+    bool Succeeds(const Request& request) {
+        return static_cast<int>(Ask(request).result) == 0;
+    }
+
+    void Tell(const std::string& what) {
+        if (!Contains(news[_day], what))
+            news[_day].push_back(what);
+        if (reached.emplace(what, Format("{0} ({1})", _matches, _day)).second)
+            order.push_back(what);
+    }
+
+    void PlayMatch() {
+        ++_matches;
+        const int level = Goods::LevelOf(Own());
+        const int division = Game::PlayerProgressionConfig::Instance()->GetRatingLevel(static_cast<int>(Own().rating));
+        const MatchmakingInfo found = Ask(StartMatchmakingRequest()).body;
+        _server.FinishMatch(ResultOf(found.matchInfo));
+        for (int next = level + 1; next <= Goods::LevelOf(Own()); ++next)
+            Tell(Format("player level {0}", next));
+        const int now = Game::PlayerProgressionConfig::Instance()->GetRatingLevel(static_cast<int>(Own().rating));
+        if (now > division && now > _bestDivision)
+            Tell(Format("division {0}", (_bestDivision = now) + 1));
+    }
+
+    Engine::Json ResultOf(const MatchInfo& match) {
+        const int kills = _random.Range(fewestKills, mostKills + 1);
+        Engine::Json life = Engine::Json::Object();
+        life.Set("total_kills", kills);
+        life.Set("assists", _random.Range(0, mostAssists + 1));
+        Engine::Json player = Engine::Json::Object();
+        player.Set("player_id", Own().playerId);
+        player.Set("team", "gang");
+        player.Set("score", kills * 10);
+        player.Set("lifes", Engine::Json::Array()).Add(std::move(life));
+        Engine::Json earned = Engine::Json::Object();
+        earned.Set("player_id", Own().playerId);
+        Engine::Json& patches = earned.Set("patches", Engine::Json::Array());
+        for (const auto& [id, amount] : badges) {
+            Engine::Json& patch = patches.Add(Engine::Json::Object());
+            patch.Set("id", id);
+            patch.Set("amount", amount);
+        }
+        Engine::Json result = Engine::Json::Object();
+        result.Set("match_id", match.matchId);
+        result.Set("level_id", int{static_cast<std::uint8_t>(match.levelId)});
+        result.Set("match_time", 300);
+        result.Set("winners", _random.Value() < winShare ? "gang" : "swat");
+        Engine::Json& round = result.Set("rounds", Engine::Json::Array()).Add(Engine::Json::Object());
+        round.Set("players", Engine::Json::Array()).Add(std::move(player));
+        result.Set("player_patches", Engine::Json::Array()).Add(std::move(earned));
+        return result;
+    }
+
+    // All that is ready, as whoever looks through the menu takes it.
+    void Collect() {
+        Ask(UpdateQuestsRequest());
+        if (Own().secondsUntilDailyReward == 0)
+            Ask(ClaimDailyRewardRequest());
+        Ask(ClaimPeriodicRewardRequest());
+        if (ClaimMarathonRewardsRequest request; Own().activeMarathon) {
+            request.marathonId = Own().activeMarathon->id;
+            if (Succeeds(request))
+                Tell(Format("seven days: {0}", int{Own().activeMarathon->claimedRewardsCount}));
+        }
+        for (const Account::Quest& quest : std::vector(Own().quests))
+            if (ClaimQuestRewardRequest request; quest.ready) {
+                request.questId = quest.id;
+                Ask(request);
+            }
+        CollectPasses();
+        for (const Game::RatingReward& stop : Game::RatingProgressionConfig::Instance()->rewardsLine)
+            if (ClaimRatingRewardRequest request; !stop.IsNoRewardType()) {
+                request.rating = static_cast<std::uint16_t>(stop.requiredRating);
+                if (Succeeds(request))
+                    Tell(Format("rating {0}", stop.requiredRating));
+            }
+        for (const CompetitionState& state : Ask(CheckCompetitionStatesRequest()).competitionStateChangedEvents)
+            for (const std::uint8_t milestone : state.completedMilestoneIds) {
+                ClaimCompetitionMilestoneRewardRequest request;
+                request.competitionId = state.competitionId;
+                request.milestoneId = milestone;
+                if (!Contains(state.claimedMilestoneIds, milestone) && Succeeds(request))
+                    Tell(Format("competition {0}: {1}", state.competitionId.Value(), int{milestone}));
+            }
+        for (const Game::HeroData* hero : Game::HeroesDataCollection::Instance()->GetPlayableOperators())
+            RaiseHero(*hero);
+    }
+
+    void CollectPasses() {
+        if (const Game::BattlePass* pass = Game::BattlePassIdExtensions::GetData(Own().battlePass.id))
+            for (const auto& level : pass->levels) {
+                ClaimBattlePassRewardRequest request;
+                request.battlePassId = pass->BattlePassId();
+                request.levelId = static_cast<std::uint8_t>(level.id);
+                if (!Contains(Own().battlePass.claimedLevelIds, level.id) && Succeeds(request))
+                    Tell(Format("battle pass {0}", level.id));
+            }
+        for (const Account::RewardPass& owned : std::vector(Own().rewardPasses))
+            for (const auto& level : Game::RewardPassDataIdExtensions::GetData(owned.id)->levels) {
+                ClaimRewardPassRewardRequest request;
+                request.rewardPassId = owned.id;
+                request.rowId = 1;
+                request.levelId = static_cast<std::uint16_t>(level.id);
+                if (Succeeds(request))
+                    Tell(Format("cargo {0}", level.id));
+            }
+    }
+
+    void RaiseHero(const Game::HeroData& hero) {
+        const Account::Hero* owned = Goods::Find(Own().heroes, hero.HeroId());
+        const std::size_t level = owned ? owned->level : 0;
+        if (!owned || level >= hero.upgrades.size() || owned->shards < hero.upgrades[level].requiredShards)
+            return;
+        UnlockShardedItemLevelRequest request;
+        request.itemId = hero.HeroId();
+        request.level = static_cast<std::uint8_t>(level + 1);
+        request.requiredShards = static_cast<std::uint32_t>(hero.upgrades[level].requiredShards);
+        if (Succeeds(request))
+            Tell(Format(level == 0 ? "{0}" : "{0} {1}", Game::TextsManager::GetText(hero.name), level + 1));
+    }
+
+    // First all weapons, then their levels, then all abilities and their upgrades, each time the cheapest.
+    void Shop() {
+        money[_day] = {Own().totalSoftCurrency, Own().totalHardCurrency};
+        while (BuyWeaponLevel(true) || BuyWeaponLevel(false) || BuyAbility()) {
+        }
+    }
+
+    bool BuyWeaponLevel(bool isFirst) {
+        const Game::WeaponData* wanted = nullptr;
+        std::size_t level = 0;
+        for (const Game::WeaponData* weapon : Game::WeaponsDataCollection::Instance()->GetEquippableWeapons()) {
+            const Account::Weapon* owned = Goods::FindWeapon(Own(), weapon->WeaponId());
+            const std::size_t next = owned ? owned->level : 0;
+            if ((next == 0) == isFirst && next < weapon->upgrades.size() &&
+                (!wanted || weapon->upgrades[next].softPrice < wanted->upgrades[level].softPrice)) {
+                wanted = weapon;
+                level = next;
+            }
+        }
+        if (!wanted) {
+            if (!reached.contains(isFirst ? "all weapons" : "all weapon levels"))
+                Tell(isFirst ? "all weapons" : "all weapon levels");
+            return false;
+        }
+        BuyItemLevelRequest request;
+        request.itemId = wanted->WeaponId();
+        request.level = static_cast<std::uint8_t>(level + 1);
+        request.priceType = Currency::Soft;
+        request.price = wanted->upgrades[level].softPrice;
+        if (!Succeeds(request))
+            return false;
+        Tell(isFirst ? Format("buys {0}", Game::TextsManager::GetText(wanted->firstName)) : "buys weapon levels");
+        return true;
+    }
+
+    bool BuyAbility() {
+        if (!reached.contains("all weapon levels"))
+            return false;
+        const Game::AbilityData* wanted = nullptr;
+        for (const Game::AbilityData* ability :
+             Game::AbilitiesDataCollection::Instance()->GetItems(Game::AbilityData::EquipmentType::IsEquippable))
+            if (const Account::Ability* owned = Goods::Find(Own().abilities, ability->AbilityId());
+                ability->price.type == Currency::Soft && (!owned || !owned->isUnlocked) &&
+                (!wanted || ability->price.Value() < wanted->price.Value()))
+                wanted = ability;
+        if (!wanted) {
+            if (!reached.contains("all abilities"))
+                Tell("all abilities");
+            return false;
+        }
+        BuyAbilityRequest request;
+        request.abilityId = wanted->AbilityId();
+        request.priceType = Currency::Soft;
+        request.price = static_cast<std::uint32_t>(wanted->price.Value());
+        if (!Succeeds(request))
+            return false;
+        Tell(Format("buys {0}", Game::TextsManager::GetText(wanted->name)));
+        return true;
+    }
+
+    const int _matchesPerDay;
+    TestWorld _test;
+    AccountServer _server;
+    int _connection = 0;
+    std::vector<std::vector<std::uint8_t>> _frames;
+    Engine::Random _random{7};
+    int _day = 0, _matches = 0, _bestDivision = 0;
+};
+
+} // namespace
+
+int main() {
+    Engine::Log::SetMinimumLevel(Engine::LogLevel::Error);
+    struct Life {
+        std::map<std::string, std::string> reached;
+        std::vector<std::string> order;
+        std::map<int, std::pair<std::int64_t, std::int64_t>> money;
+    };
+    const auto live = [](int matchesPerDay, int days, bool tellsDays) {
+        Newcomer newcomer(matchesPerDay);
+        newcomer.Play(days);
+        if (tellsDays)
+            for (int day = 1; day <= month; ++day) {
+                std::string line;
+                for (const std::string& news : newcomer.news[day])
+                    line += (line.empty() ? "" : ", ") + news;
+                std::printf("day %2d: %s\n", day, line.empty() ? "NOTHING" : line.c_str());
+            }
+        return Life{newcomer.reached, newcomer.order, newcomer.money};
+    };
+    std::puts("With one match a day");
+    const Life one = live(1, 180, true), ten = live(10, 60, false);
+    std::printf("\n%-32s %-16s %s\n", "Reached in match (day)", "1 match a day", "10 a day");
+    for (const std::string& what : ten.order)
+        if (!what.starts_with("buys"))
+            std::printf("%-32s %-16s %s\n", what.c_str(),
+                        one.reached.contains(what) ? one.reached.at(what).c_str() : "-", ten.reached.at(what).c_str());
+    for (const int day : {1, 7, month, 2 * month})
+        std::printf("Cash and gold until day %-8d %lld, %-8lld %lld, %lld\n", day,
+                    static_cast<long long>(one.money.at(day).first), static_cast<long long>(one.money.at(day).second),
+                    static_cast<long long>(ten.money.at(day).first), static_cast<long long>(ten.money.at(day).second));
+}
