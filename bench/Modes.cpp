@@ -118,7 +118,7 @@ private:
 
 Outcome Play(const std::string& row, const Order& order) {
     const std::size_t colon = row.find(':');
-    TestMatch match(static_cast<std::uint64_t>(order.seed), order.skill == Skill::None, row.substr(0, colon));
+    TestMatch match(static_cast<std::uint64_t>(order.seed) * 7919, order.skill == Skill::None, row.substr(0, colon));
     if (colon != std::string::npos)
         Engine::FromJson(Engine::Json::Parse("{\"_offlineMatchEventId\": " + row.substr(colon + 1) + "}"),
                          *GameplayConfig::Instance());
@@ -230,7 +230,8 @@ std::string Decision(const std::vector<Outcome>& matches) {
     case MissionType::Control:
         return Engine::Format("attackers in a point {0} % of the time", Percent(matches, &Outcome::disputed));
     case MissionType::ZombieMode:
-        return Engine::Format("{0:0.0} floors", Mean(matches, &Outcome::floors));
+        return Engine::Format("{0:0.0} floors, won by {1} %", Mean(matches, &Outcome::floors),
+                              Percent(matches, &Outcome::isWon));
     case MissionType::BattleRoyale:
         return Engine::Format("{0} % of the boxes opened", Percent(matches, &Outcome::boxes));
     default:

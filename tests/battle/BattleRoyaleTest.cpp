@@ -95,13 +95,15 @@ TEST_F(BattleRoyaleTest, TheZoneShrinksAndHurts) {
     const int before = outside.Health()->GetValue();
     Run(2);
     EXPECT_FALSE(outside.battleRoyaleLogic->InSafeZone());
-    EXPECT_NEAR(before - outside.Health()->GetValue(), 2 * Rules().CurrentPhaseSettings().zoneDPS, 1);
+    EXPECT_NEAR(before - outside.Health()->GetValue(),
+                2 * Rules().CurrentPhaseSettings().zoneDamagePercent * static_cast<float>(before), 3);
 }
 
 TEST_F(BattleRoyaleTest, ItGoesOnWhenANewConfigurationHasFewerPhases) {
     Run(Rules().CurrentPhaseSettings().duration + 1);
     BattleRoyaleData fewer;
     fewer.phases = {Rules().CurrentPhaseSettings()};
+    fewer.phases[0].zoneDamagePercent = 0; // nobody falls meanwhile
     Rules().SetupData(&fewer);
     Run(fewer.phases[0].duration * 3);
     EXPECT_EQ(&Rules().CurrentPhaseSettings(), &fewer.phases[0]);
