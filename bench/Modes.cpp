@@ -1,7 +1,11 @@
-// How the shipped modes play, as a Markdown table for whoever changes their numbers. Each level is played by bots
-// alone, then with one who has put the device away, a newcomer and a good player among them. `bench_Modes Yard
-// HarborControl:1` plays only these, the second one during event 1. In the environment, MATCHES says how often each is
-// played (12), JOBS how many at once, and BOTS_ONLY leaves the people out.
+// How the shipped modes play, as a Markdown table for whoever changes their numbers: each level with bots alone, then
+// with one among them who has put the device away, a newcomer, and a good player.
+//
+//   bench_Modes Yard HarborControl:1     only these, the second one during event 1
+//   MATCHES=40 bench_Modes               so many matches of each kind, instead of 12
+//   RATING=3000 bench_Modes              everybody plays as well as the best
+//   BOTS_ONLY=1 bench_Modes              without people
+//   JOBS=2 bench_Modes                   so many matches at once
 
 #include "../tests/battle/TestMatch.h"
 #include "Person.h"
@@ -30,6 +34,11 @@ struct Order {
     int seed;
 };
 
+int Setting(const char* name, int otherwise) {
+    const char* value = std::getenv(name);
+    return value ? std::max(1, std::atoi(value)) : otherwise;
+}
+
 // What is kept of a match. Sent from one process to another, so it holds no pointers.
 struct Outcome {
     Order order;
@@ -41,15 +50,12 @@ struct Outcome {
     int floors; // of zombies
     int score, otherScore, caseScore;
     int kills, killsOfPerson;
-    int killsOfWeak, weak, killsOfStrong, strong; // bots, by their rating
-    int deaths, soonDeaths;                       // within three seconds of coming back
-    float ground;                                 // share of it on which somebody was
-    float standing;                               // share of the time without an enemy to aim at
-    float boxes;                                  // share of those that were opened
-    float disputed;                               // share of the time with attackers in a point
+    int deaths, soonDeaths; // within three seconds of coming back
+    float ground;           // share of it on which somebody was
+    float standing;         // share of the time without an enemy to aim at
+    float boxes;            // share of those that were opened
+    float disputed;         // share of the time with attackers in a point
 };
-
-constexpr int weakest = 1000, strongest = 2500;
 
 // Who came back a moment ago doesn't want to die at once.
 void CountDeaths(Outcome& outcome) {
@@ -131,6 +137,8 @@ Outcome Play(const std::string& row, const Order& order) {
     const auto own = std::ranges::find_if(battle.GetPlayers(), [](const auto& player) { return !player->isBot; });
     const auto player = *own;
     player->isBot = order.skill == Skill::None; // nobody is spared
+    for (const auto& one : battle.GetPlayers())
+        one->rating = Setting("RATING", 0);
 
     Outcome outcome{.order = order, .mission = battle.MissionType(), .set = battle.GameLogic()->GameDuration()};
     Observer observer(battle);
@@ -165,12 +173,6 @@ Outcome Play(const std::string& row, const Order& order) {
         if (other.PlayerId == player->id) {
             outcome.place = other.Position;
             outcome.killsOfPerson = kills;
-        } else if (other.Rating < weakest) {
-            outcome.killsOfWeak += kills;
-            ++outcome.weak;
-        } else if (other.Rating > strongest) {
-            outcome.killsOfStrong += kills;
-            ++outcome.strong;
         }
     }
     if (const auto* rules = dynamic_cast<const FFAGameLogic*>(battle.GameLogic()))
@@ -286,9 +288,6 @@ std::vector<Cell> Row(const std::string& name, const std::vector<Outcome>& all) 
         {"Ground used", percent(mean(&Outcome::ground))},
         {"Stand about", percent(mean(&Outcome::standing))},
         {"What decides", Decision(bots)},
-        {"Kills of weak : strong bots",
-         Engine::Format("{0:0.0} : {1:0.0}", mean(&Outcome::killsOfWeak) / std::max(1e-3, mean(&Outcome::weak)),
-                        mean(&Outcome::killsOfStrong) / std::max(1e-3, mean(&Outcome::strong)))},
         {"Idle wins (kills)", Success(of(Skill::Idle))},
         {"Newcomer", Success(of(Skill::Newcomer))},
         {"Good player", Success(of(Skill::Good))},
@@ -302,11 +301,6 @@ void PrintLine(const std::vector<Cell>& cells, Text text) {
         line += Engine::Format(" {0} |", std::invoke(text, cell));
     std::puts(line.c_str());
     std::fflush(stdout);
-}
-
-int Setting(const char* name, int otherwise) {
-    const char* value = std::getenv(name);
-    return value ? std::max(1, std::atoi(value)) : otherwise;
 }
 
 } // namespace

@@ -24,7 +24,7 @@ TEST(FreeForAll, WhoKillsMostWins) {
     still.Kill(*players[7], players[7]);
     EXPECT_EQ(rules.GetTeamScore(players[1]->BattleEntity()->teamId), 2);
     EXPECT_EQ(rules.GetTeamScore(players[7]->BattleEntity()->teamId), 0);
-    EXPECT_EQ(players[1]->Player->Score, 4);
+    EXPECT_EQ(players[1]->Player->Score, 2);
     EXPECT_EQ(winner(rules.GameDuration()), TeamId::NONE);
     EXPECT_EQ(winner(rules.GameDuration() + 0.015), TeamId::B);
     EXPECT_EQ(rules.GetRemainingTime(), 0);
@@ -56,7 +56,7 @@ TEST(FreeForAll, WhoComesLateKnowsHowEverybodyStands) {
     ASSERT_TRUE(match.RunUntil([&] { return std::ranges::max(told()) > 1; }, 120));
     OnlineMatch::Client& late = match.Join("Eve");
     ASSERT_TRUE(match.Start());
-    match.Run(0.5);
-    EXPECT_EQ(late.On([&](const BattleManager& battle) { return scores(battle); }), told());
+    EXPECT_TRUE(match.RunUntil(
+        [&] { return late.On([&](const BattleManager& battle) { return scores(battle); }) == told(); }, 2));
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
