@@ -18,7 +18,7 @@ using Clock = CpuClock;
 
 void BattleScreen(benchmark::State& state, std::string_view level) {
     TestMatch match(1, true, level);
-    Game::GameplayConfig::Instance()->teamDeathmatchSettings.winScoreValue = 1 << 20; // it doesn't end meanwhile
+    Game::GameplayConfig::Instance().teamDeathmatchSettings.winScoreValue = 1 << 20; // it doesn't end meanwhile
     match.Start();
     Engine::SceneObject::Create("EventSystem").AddComponent<Engine::EventSystem>();
     Game::UI::GameScreen& screen = Game::UI::GameScreen::OpenAlone("templates/hud/GameScreen");

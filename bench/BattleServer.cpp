@@ -99,7 +99,7 @@ void ServerTick(benchmark::State& state) {
     const auto stepOnce = [&] {
         ++step;
         for (int i = 0; i < Objects; i += 10)
-            server.boxes[static_cast<std::size_t>(i)]->GetTransform().SetPosition(
+            server.boxes[i]->GetTransform().SetPosition(
                 {0.1f * static_cast<float>(step % 1000), 0, static_cast<float>(i % 100)});
         server.Step();
     };

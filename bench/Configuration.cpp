@@ -90,7 +90,7 @@ void FindInHashMap(benchmark::State& state) {
     Catalog catalog;
     std::unordered_map<int, Game::WeaponData*> map;
     std::vector<int> ids;
-    for (Game::WeaponData* weapon : Game::WeaponsDataCollection::Instance()->GetItems()) {
+    for (Game::WeaponData* weapon : Game::WeaponsDataCollection::Instance().GetItems()) {
         map.emplace(weapon->id, weapon);
         ids.push_back(weapon->id);
     }
@@ -104,7 +104,7 @@ BENCHMARK(FindInHashMap);
 void FindById(benchmark::State& state) {
     Catalog catalog;
     std::vector<Data::WeaponId> ids;
-    for (const Game::WeaponData* weapon : Game::WeaponsDataCollection::Instance()->GetItems())
+    for (const Game::WeaponData* weapon : Game::WeaponsDataCollection::Instance().GetItems())
         ids.push_back(weapon->WeaponId());
     for (auto _ : state)
         for (const Data::WeaponId id : ids)

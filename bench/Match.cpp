@@ -23,7 +23,7 @@ constexpr double Duration = 300;
 // A match that lasts its whole time, whatever the score.
 struct LongMatch : TestMatch {
     explicit LongMatch(std::size_t players) : TestMatch(1) {
-        Game::GameplayConfig::Instance()->teamDeathmatchSettings.winScoreValue = 1 << 20;
+        Game::GameplayConfig::Instance().teamDeathmatchSettings.winScoreValue = 1 << 20;
         while (!Game::BattleManager::Instance())
             Step();
         // The level has places for ten; more players share them.

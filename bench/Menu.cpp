@@ -12,7 +12,7 @@ namespace {
 
 struct MenuWithHats : OfflineMenus {
     explicit MenuWithHats(int count) {
-        auto& hats = *Game::HatsDataCollection::Instance();
+        auto& hats = Game::HatsDataCollection::Instance();
         for (int i = 0; i < count; ++i) {
             auto& hat = Engine::ConfigAsset::Create<Game::HatData>();
             hat.id = 1000 + i;
@@ -21,7 +21,7 @@ struct MenuWithHats : OfflineMenus {
         }
         hats.ResetCache();
         Game::UIManager::Instance()->ActivateHatsScreen(
-            *Game::HeroesDataCollection::Instance()->GetItem(Data::HeroId(1)));
+            *Game::HeroesDataCollection::Instance().GetItem(Data::HeroId(1)));
         Settle();
         Engine::Input::TellMouse({870, 400});
     }

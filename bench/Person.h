@@ -116,7 +116,7 @@ private:
         Grid::Node* start = grid.FindNode(Place(*_own), Grid::SearchMode::Default);
         Grid::Node* goal = grid.FindNode(place, Grid::SearchMode::Any);
         Engine::Vector3 waypoint = place;
-        return start && goal && grid.Path(start, goal, waypoint, _own->BattleEntity()->teamId) ? waypoint : place;
+        return start && goal && grid.Path(start, goal, waypoint, _own->Team()) ? waypoint : place;
     }
 
     template <class Things, class Admits>
@@ -135,7 +135,7 @@ private:
     Game::Character* NearestEnemy(float radius, bool inSight) const {
         return Nearest(_battle->Characters(), [&](const Game::Character& other) {
             constexpr Engine::Vector3 eyes{0, 1.5f, 0}, chest{0, 1.2f, 0};
-            return other.BattleEntity()->teamId != _own->BattleEntity()->teamId && other.Health()->IsCapable() &&
+            return other.Team() != _own->Team() && other.Health()->IsCapable() &&
                    other.battleLogic->sync.isActiveAvatar && Distance(other) < radius &&
                    (!inSight || !Engine::Physics::Linecast(Place(*_own) + eyes, Place(other) + chest,
                                                            {1, Engine::TriggerQuery::Ignore}));
@@ -158,8 +158,7 @@ private:
                 place = &zone;
         } else if (const auto* zombies = dynamic_cast<const Game::ZombieModeGameLogic*>(_battle->GameLogic())) {
             use = Nearest(_battle->Characters(), [&](const Game::Character& other) {
-                return &other != _own && other.BattleEntity()->teamId == _own->BattleEntity()->teamId &&
-                       other.Health()->IsInjured;
+                return &other != _own && other.Team() == _own->Team() && other.Health()->IsInjured;
             });
             if (!use && !NearestEnemy(100, false))
                 use = Nearest(zombies->LootBoxes(), isFree);

@@ -114,12 +114,12 @@ private:
     void PlayMatch() {
         ++_matches;
         const int level = Goods::LevelOf(Own());
-        const int division = Game::PlayerProgressionConfig::Instance()->GetRatingLevel(static_cast<int>(Own().rating));
+        const int division = Game::PlayerProgressionConfig::Instance().GetRatingLevel(static_cast<int>(Own().rating));
         const MatchmakingInfo found = Ask(StartMatchmakingRequest()).body;
         _server.FinishMatch(ResultOf(found.matchInfo));
         for (int next = level + 1; next <= Goods::LevelOf(Own()); ++next)
             Tell(Format("player level {0}", next));
-        const int now = Game::PlayerProgressionConfig::Instance()->GetRatingLevel(static_cast<int>(Own().rating));
+        const int now = Game::PlayerProgressionConfig::Instance().GetRatingLevel(static_cast<int>(Own().rating));
         if (now > division && now > _bestDivision)
             Tell(Format("division {0}", (_bestDivision = now) + 1));
     }
@@ -170,7 +170,7 @@ private:
                 Ask(request);
             }
         CollectPasses();
-        for (const Game::RatingReward& stop : Game::RatingProgressionConfig::Instance()->rewardsLine)
+        for (const Game::RatingReward& stop : Game::RatingProgressionConfig::Instance().rewardsLine)
             if (ClaimRatingRewardRequest request; !stop.IsNoRewardType()) {
                 request.rating = static_cast<std::uint16_t>(stop.requiredRating);
                 if (Succeeds(request))
@@ -184,7 +184,7 @@ private:
                 if (!Contains(state.claimedMilestoneIds, milestone) && Succeeds(request))
                     Tell(Format("competition {0}: {1}", state.competitionId.Value(), int{milestone}));
             }
-        for (const Game::HeroData* hero : Game::HeroesDataCollection::Instance()->GetPlayableOperators())
+        for (const Game::HeroData* hero : Game::HeroesDataCollection::Instance().GetPlayableOperators())
             RaiseHero(*hero);
     }
 
@@ -231,7 +231,7 @@ private:
     bool BuyWeaponLevel(bool isFirst) {
         const Game::WeaponData* wanted = nullptr;
         std::size_t level = 0;
-        for (const Game::WeaponData* weapon : Game::WeaponsDataCollection::Instance()->GetEquippableWeapons()) {
+        for (const Game::WeaponData* weapon : Game::WeaponsDataCollection::Instance().GetEquippableWeapons()) {
             const Account::Weapon* owned = Goods::FindWeapon(Own(), weapon->WeaponId());
             const std::size_t next = owned ? owned->level : 0;
             if ((next == 0) == isFirst && next < weapon->upgrades.size() &&
@@ -261,7 +261,7 @@ private:
             return false;
         const Game::AbilityData* wanted = nullptr;
         for (const Game::AbilityData* ability :
-             Game::AbilitiesDataCollection::Instance()->GetItems(Game::AbilityData::EquipmentType::IsEquippable))
+             Game::AbilitiesDataCollection::Instance().GetItems(Game::AbilityData::EquipmentType::IsEquippable))
             if (const Account::Ability* owned = Goods::Find(Own().abilities, ability->AbilityId());
                 ability->price.type == Currency::Soft && (!owned || !owned->isUnlocked) &&
                 (!wanted || ability->price.Value() < wanted->price.Value()))

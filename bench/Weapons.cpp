@@ -63,7 +63,7 @@ struct Duel : AbilityRange {
     // The first one fires by itself, as in every match.
     void Arm(const WeaponData* weapon, int level) {
         auto& order = own->battleLogic->spawnData;
-        order.primaryWeapon = order.secondaryWeapon = {.id = WeaponsDataCollection::Instance()->emptyWeaponId};
+        order.primaryWeapon = order.secondaryWeapon = {.id = WeaponsDataCollection::Instance().emptyWeaponId};
         if (weapon)
             (weapon->IsPrimary() ? order.primaryWeapon : order.secondaryWeapon) = {.id = weapon->WeaponId(),
                                                                                    .level = level};
@@ -281,7 +281,7 @@ behind a low wall or sits in a car, then with the weapon's last level, and that 
 
 | Weapon | Price | Damage: card / hit | Reach: card / opens fire | 4 m | 10 m | 18 m | 28 m | 45 m | at | standing | crouched | low cover | in a car | best weapon | both best |
 |---|---|---|---|---|---|---|---|---|---|---|---|---|---|---|---|)");
-    for (const WeaponData* weapon : WeaponsDataCollection::Instance()->GetItems())
+    for (const WeaponData* weapon : WeaponsDataCollection::Instance().GetItems())
         if (!weapon->upgrades.empty() && isAskedFor(NameOf(*weapon)))
             MeasureWeapon(*weapon);
     std::puts(R"(
@@ -290,7 +290,7 @@ long he lies on the ground, and what the own side suffers. Abilities that do not
 
 | Ability | Price | 1.5 m | 5 m | 10 m | 16 m | crouched | low cover | in a car | a minute | moves | down | own side |
 |---|---|---|---|---|---|---|---|---|---|---|---|---|)");
-    for (const AbilityData* ability : AbilitiesDataCollection::Instance()->GetItems())
+    for (const AbilityData* ability : AbilitiesDataCollection::Instance().GetItems())
         if (isAskedFor(NameOf(*ability)))
             MeasureAbility(*ability);
 }

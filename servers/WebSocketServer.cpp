@@ -1,7 +1,5 @@
 #include "servers/WebSocketServer.h"
 
-#include "engine/net/CertificateFiles.h"
-
 #include <libwebsockets.h>
 #include <sanitizer/lsan_interface.h>
 #include <sys/socket.h>
@@ -28,12 +26,8 @@ extern "C" const char* __lsan_default_suppressions() {
 
 class WebSocketServer::Host {
 public:
-    explicit Host(const Certificate* certificate) {
-        if (certificate)
-            _certificate = std::make_unique<CertificateFiles>(certificate->host, certificate->hasExpired);
+    explicit Host(const Certificate* certificate) : _hasCertificate(certificate) {
         lws_set_log_level(0, nullptr);
-        const std::string keyFile = _certificate ? _certificate->KeyFile() : "";
-        const std::string certificateFile = CertificateFile();
         lws_context_creation_info info = {};
         info.port = 0; // any that is free
         info.iface = "127.0.0.1";
@@ -42,11 +36,11 @@ public:
         info.gid = static_cast<gid_t>(-1);
         info.uid = static_cast<uid_t>(-1);
         info.vhost_name = "localhost";
-        if (_certificate) {
+        if (certificate) {
             // It connects to nobody, and so needs no list of those whom the system trusts.
             info.options = LWS_SERVER_OPTION_DO_SSL_GLOBAL_INIT | LWS_SERVER_OPTION_DISABLE_OS_CA_CERTS;
-            info.ssl_cert_filepath = certificateFile.c_str();
-            info.ssl_private_key_filepath = keyFile.c_str();
+            info.ssl_cert_filepath = certificate->certificateFile.c_str();
+            info.ssl_private_key_filepath = certificate->keyFile.c_str();
         }
         {
 #if __has_feature(address_sanitizer)
@@ -72,9 +66,8 @@ public:
     }
 
     std::string Address() const {
-        return (_certificate ? "wss://localhost:" : "ws://127.0.0.1:") + std::to_string(_port);
+        return (_hasCertificate ? "wss://localhost:" : "ws://127.0.0.1:") + std::to_string(_port);
     }
-    std::string CertificateFile() const { return _certificate ? _certificate->CertificateFile() : ""; }
 
     Happening Receive(std::chrono::milliseconds longest) {
         std::unique_lock lock(_mutex);
@@ -187,7 +180,7 @@ private:
 
     static const lws_protocols Protocols[2];
 
-    std::unique_ptr<CertificateFiles> _certificate;
+    bool _hasCertificate;
     lws_context* _context = nullptr;
     int _port = 0;
     std::atomic<bool> _isStopping = false;
@@ -208,9 +201,6 @@ WebSocketServer::~WebSocketServer() = default;
 
 std::string WebSocketServer::Address() const {
     return _host->Address();
-}
-std::string WebSocketServer::CertificateFile() const {
-    return _host->CertificateFile();
 }
 WebSocketServer::Happening WebSocketServer::Receive(std::chrono::milliseconds longest) {
     return _host->Receive(longest);

@@ -8,13 +8,12 @@
 #include <string_view>
 #include <vector>
 
-// A WebSocket server on the loopback, on a thread of its own, that does only what the test tells it: the test takes
-// what the clients did, one happening after the other, and answers with whole messages, close codes or a broken line.
+// A WebSocket server on the loopback, on a thread of its own, that does only what its owner tells it: he takes what the
+// clients did, one happening after the other, and answers with whole messages, close codes or a broken line.
 class WebSocketServer {
 public:
     struct Certificate {
-        std::string host = "localhost";
-        bool hasExpired = false;
+        std::string certificateFile, keyFile;
     };
     struct Happening {
         enum class Kind : std::uint8_t { Nothing, Opened, Message, Closed };
@@ -32,8 +31,6 @@ public:
 
     // Without a slash at its end.
     std::string Address() const;
-    // The server's own certificate, which no client trusts by itself. Empty without TLS.
-    std::string CertificateFile() const;
 
     Happening Receive(std::chrono::milliseconds longest = std::chrono::seconds(5));
     void Send(int client, std::span<const std::uint8_t> message);

@@ -1,7 +1,10 @@
-// A meta server and battle servers on the loopback, for trying everything online by hand.
+// A meta server and battle servers on the loopback: for whoever plays on this machine, and for trying everything online
+// by hand.
 #include "engine/assets/Assets.h"
 #include "engine/assets/ContentFolder.h"
 #include "engine/base/Log.h"
+#include "engine/world/Time.h"
+#include "engine/world/World.h"
 #include "meta/MessageTypes.h"
 #include "servers/WebSocketServer.h"
 #include "servers/battle/Battles.h"
@@ -17,14 +20,15 @@
 #include <chrono>
 #include <csignal>
 #include <cstdio>
-#include <ctime>
 #include <fstream>
 #include <iostream>
 #include <sstream>
-#include <thread>
 
 namespace {
 
+constexpr const char* usage = "usage: servers [--with PROCESS]\n"
+                              "Runs a meta server and battle servers on this device until Ctrl+C.\n"
+                              "  --with PROCESS   end with the one that started them, and print the address alone\n";
 constexpr const char* help = "Type a line to interfere, with a request's name from the protocol, such as BuyHat:\n"
                              "  refuse REQUEST RESULT   the next one is refused with that number\n"
                              "  stall REQUEST           its answer waits for \"release\"\n"
@@ -125,14 +129,13 @@ std::optional<std::string> TypedLine() {
 // Carries the bytes between the clients' lines and the server.
 class Post {
 public:
-    explicit Post(AccountServer& server) : _server(server) {}
+    Post(AccountServer& server, WebSocketServer& sockets) : _server(server), _sockets(sockets) {}
 
-    std::string Address() const { return _sockets.Address(); }
-
-    void Carry() {
+    // Waits so long for the first that comes.
+    void Carry(std::chrono::milliseconds longest) {
         using Kind = WebSocketServer::Happening::Kind;
-        for (;;) {
-            const WebSocketServer::Happening next = _sockets.Receive(std::chrono::milliseconds(0));
+        for (;; longest = {}) {
+            const WebSocketServer::Happening next = _sockets.Receive(longest);
             switch (next.kind) {
             case Kind::Nothing:
                 return;
@@ -167,7 +170,7 @@ private:
     }
 
     AccountServer& _server;
-    WebSocketServer _sockets;
+    WebSocketServer& _sockets;
     std::map<int, int> _connections; // the server's number of each client
 };
 
@@ -177,43 +180,68 @@ void PrintLine(Engine::LogLevel level, std::string_view text) {
                      static_cast<int>(text.size()), text.data());
 }
 
+// As outside, also after the machine has slept.
+void KeepTime(Engine::World& world) {
+    const std::chrono::duration<double> now = std::chrono::system_clock::now().time_since_epoch();
+    world.Step(std::max(0.0, now.count() - Engine::Time::UtcNow()));
+}
+
+int Run(pid_t client) {
+    Engine::World world;
+    Engine::World::Scope scope(world);
+    WebSocketServer sockets;
+    if (client)
+        std::puts(sockets.Address().c_str()); // he starts meanwhile
+    AccountServer server;
+    AddInhabitants(server);
+    Battles battles(server);
+    Post post(server, sockets);
+    if (!client)
+        std::printf("The servers are running. Start as many clients as you like with\n\n    ./play --meta %s\n\n%s",
+                    sockets.Address().c_str(), help);
+
+    using Clock = std::chrono::steady_clock;
+    constexpr std::chrono::milliseconds step(15), longestSleep(100);
+    Clock::time_point next;
+    std::size_t matches = 0;
+    // ./play starts the servers and becomes the client itself: however that ends, they lose their parent.
+    while (!stopRequested && (!client || ::getppid() == client)) {
+        post.Carry(battles.IsEmpty() ? longestSleep
+                                     : std::chrono::ceil<std::chrono::milliseconds>(next - Clock::now()));
+        KeepTime(world);
+        server.FindMatches();
+        next = std::max(next, Clock::now() - std::chrono::seconds(1)); // after a level was loaded
+        for (; Clock::now() >= next; next += step)
+            battles.Step();
+        if (client)
+            continue;
+        if (const std::size_t now = battles.Running(); now != std::exchange(matches, now))
+            std::printf("Matches that are being played: %zu\n", now);
+        if (const auto line = TypedLine(); line && !Obey(server, *line))
+            std::fputs(help, stdout);
+    }
+    return 0;
+}
+
 } // namespace
 
 int main(int count, char** words) {
-    if (count > 1) {
+    const bool hasClient = count == 3 && words[1] == std::string_view("--with");
+    if (count > 1 && !hasClient) {
         const bool isAsked = words[1] == std::string_view("--help");
-        std::fprintf(isAsked ? stdout : stderr,
-                     "usage: servers\nRuns a meta server and battle servers on this device until Ctrl+C.\n%s", help);
+        std::fprintf(isAsked ? stdout : stderr, "%s%s", usage, help);
         return isAsked ? 0 : 2;
     }
     std::setvbuf(stdout, nullptr, _IOLBF, 0);
-    std::signal(SIGINT, [](int) { stopRequested = 1; });
-    std::signal(SIGTERM, [](int) { stopRequested = 1; });
+    const auto stop = [](int) {
+        stopRequested = 1;
+    };
+    std::signal(SIGTERM, stop);
+    std::signal(SIGINT, hasClient ? SIG_IGN : +stop); // Ctrl+C reaches the client, too, and he needs them to the end
     Engine::Log::AddListener(PrintLine);
     if (const std::string problem = Engine::ContentFolderProblem(); !problem.empty()) {
         std::fprintf(stderr, "%s\n", problem.c_str());
         return 2;
     }
-    TestWorld world(static_cast<double>(std::time(nullptr)));
-    AccountServer server;
-    AddInhabitants(server);
-    Battles battles(server);
-    Post post(server);
-    std::printf("The servers are running. Start as many clients as you like with\n\n    ./play --meta %s\n\n%s",
-                post.Address().c_str(), help);
-
-    auto next = std::chrono::steady_clock::now();
-    std::size_t matches = 0;
-    while (!stopRequested) {
-        world.Step();
-        post.Carry();
-        battles.Step();
-        if (const std::size_t now = battles.Running(); now != std::exchange(matches, now))
-            std::printf("Matches that are being played: %zu\n", now);
-        if (const auto line = TypedLine(); line && !Obey(server, *line))
-            std::fputs(help, stdout);
-        next += std::chrono::milliseconds(15);
-        std::this_thread::sleep_until(next);
-        next = std::max(next, std::chrono::steady_clock::now() - std::chrono::seconds(1)); // after a level was loaded
-    }
+    return Run(hasClient ? std::atoi(words[2]) : 0);
 }

@@ -13,6 +13,7 @@
 #include "core/startup/LaunchParams.h"
 #include "engine/assets/Assets.h"
 #include "engine/scene/Scene.h"
+#include "engine/world/Time.h"
 #include "meta/Wire.h"
 #include "session/AuthData.h"
 #include "session/DataConverters.h"
@@ -51,17 +52,20 @@ std::vector<std::string> ConnectedPlayers() {
 
 } // namespace
 
-BattleServer::BattleServer(MemoryNetwork* network, MatchInfo match, std::string ticket)
+BattleServer::BattleServer(MatchInfo match, std::string ticket, const std::function<void()>& useNetwork)
     : _match(std::move(match)), _ticket(std::move(ticket)) {
-    if (network)
-        network->Use();
+    if (Engine::World::HasCurrent()) // it is the same day there
+        world.clock.utcAtStart = Engine::Time::UtcNow();
+    Engine::World::Scope scope(world);
+    if (useNetwork)
+        useNetwork();
     LaunchParamsData& params = *Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData();
     params.Data().server = true;
     params.Data().forcedAI = false;
     params.Data().withoutMeta = _ticket.empty();
     LaunchParams::Init(params);
 
-    NetworkEnviroment::Init(Vexnet::NetworkType::Server, *Vexnet::NetworkConfig::Instance());
+    NetworkEnviroment::Init(Vexnet::NetworkType::Server, Vexnet::NetworkConfig::Instance());
     Server().InitHost(0, 8);
     _port = Server().Port();
     Server().onAuth.Add({this, &BattleServer::OnAuth});
@@ -72,25 +76,25 @@ BattleServer::BattleServer(MemoryNetwork* network, MatchInfo match, std::string 
 }
 
 BattleServer::~BattleServer() {
-    Engine::World::Scope scope(test.world);
+    Engine::World::Scope scope(world);
     NetworkEnviroment::Shutdown();
 }
 
 void BattleServer::LoadLevel() {
     Engine::Scenes::Load(LevelIdExtensions::GetData(Data::LevelId(_match.LevelId))->sceneName);
     while (!BattleManager::Instance())
-        test.Step();
+        world.Step(Engine::World::FixedDeltaTime);
     BattleManager& battle = *BattleManager::Instance();
     battle.SetLevelId(Data::LevelId(_match.LevelId));
     battle.ProcessMapLoaded(_match);
-    Vexnet::WorldState& world = NetworkEnviroment::World();
-    world.Init(false);
-    world.onPreparation.Add({this, &BattleServer::OnPreparation});
-    world.SetCountdownUntilPreparation(1);
+    Vexnet::WorldState& state = NetworkEnviroment::World();
+    state.Init(false);
+    state.onPreparation.Add({this, &BattleServer::OnPreparation});
+    state.SetCountdownUntilPreparation(1);
     const BattleManager::Players players = _match.BattlePlayers();
     ServerRespawnState::InitAndChangeActivePresets(players);
     battle.SpawnBattleObjects(players, _match);
-    world.SetCountdownUntilPreparation(world.CountdownUntilPreparation() - 1);
+    state.SetCountdownUntilPreparation(state.CountdownUntilPreparation() - 1);
     battle.SetupPlayers(std::make_shared<MatchInfo>(_match));
     battle.ProcessMatchLoadingFinished(_match);
 }
@@ -138,7 +142,7 @@ void BattleServer::MakeRoom(std::string_view playerId, int presetIndex) {
     if (own == players.end() || presetIndex < 0 || presetIndex >= std::ssize((*own)->presets))
         return;
     const auto heroOf = [](const auto& player, int preset) {
-        return player->presets[static_cast<std::size_t>(preset)].hero.id;
+        return player->presets[preset].hero.id;
     };
     for (const auto& bot : players)
         if (bot->isBot && bot->teamId == (*own)->teamId && heroOf(bot, bot->activePreset) == heroOf(*own, presetIndex))
@@ -177,7 +181,7 @@ bool BattleServer::OnMessage(const ServerEntity::MessageReceivedData& data) {
         for (const auto& player : battle.GetPlayers())
             if (Character* avatar = player->id == data.playerId ? player->ActiveAvatar() : nullptr) {
                 battle.OnHeroEmotionMessage.Raise(emotion->heroEmotionId, avatar);
-                auto& trigger = *avatar->GetSceneObject().GetComponent<TriggerHeroEmotionComponent>();
+                auto& trigger = *avatar->GetComponent<TriggerHeroEmotionComponent>();
                 trigger.heroEmotionIdId = emotion->heroEmotionId;
                 trigger.Trigger();
                 trigger.heroEmotionIdId = {};
@@ -217,15 +221,15 @@ void BattleServer::UpdateBattle() {
 }
 
 void BattleServer::DropPlayers() {
-    Engine::World::Scope scope(test.world);
+    Engine::World::Scope scope(world);
     for (ServerEntity::PlayerConnection& slot : Server().Connections())
         if (slot.connection.IsActive())
             Server().Disconnect(slot.connection.Id);
 }
 
 void BattleServer::Step() {
-    Engine::World::Scope scope(test.world);
-    test.Step();
+    Engine::World::Scope scope(world);
+    world.Step(Engine::World::FixedDeltaTime);
     NetworkEnviroment::TimeManager().FixedUpdate();
     Server().ReceiveData();
     if (std::exchange(_isLevelWanted, false))

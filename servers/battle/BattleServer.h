@@ -1,21 +1,21 @@
 #pragma once
 
 #include "battle/BattleManager.h"
-#include "battle_net/MemoryNetwork.h"
 #include "battle_net/peers/ServerEntity.h"
-#include "engine/TestWorld.h"
+#include "engine/world/World.h"
 #include "session/MatchInfo.h"
 
+#include <functional>
+#include <string>
+
 // A battle server in a world of its own: the same game as the client's, run as the side that decides, with bots for
-// everybody who doesn't come. Build it before the client's world.
+// everybody who doesn't come.
 class BattleServer {
 public:
     // With a ticket it lets in only who brings that as his session. Without one there is no meta server: whoever comes
-    // takes the document's first place with the loadouts that he brings, and is told the match.
-    BattleServer(MemoryNetwork& network, Game::MatchInfo match, std::string ticket)
-        : BattleServer(&network, std::move(match), std::move(ticket)) {}
-    // Without a network in memory it is reached on the loopback.
-    BattleServer(MemoryNetwork* network, Game::MatchInfo match, std::string ticket);
+    // takes the document's first place with the loadouts that he brings, and is told the match. It is reached on the
+    // loopback, unless the call makes another network that of the server's world.
+    BattleServer(Game::MatchInfo match, std::string ticket, const std::function<void()>& useNetwork = {});
     ~BattleServer();
 
     // One fixed step, and a frame.
@@ -23,14 +23,14 @@ public:
     // In the server's world, with its battle if there is one yet.
     template <class Call>
     auto On(Call call) {
-        Engine::World::Scope scope(test.world);
+        Engine::World::Scope scope(world);
         return call(Game::BattleManager::Instance());
     }
     int Port() const { return _port; }
     bool IsRunning() const { return _isRunning; }
     void DropPlayers();
 
-    TestWorld test;
+    Engine::World world;
     int countdown = 1; // seconds
 
 private:

@@ -71,7 +71,8 @@ void TellWhoIsOut(BattleServer& server, std::set<std::string>& gone, Tell tell) 
 
 } // namespace
 
-Battles::Battles(AccountServer& server, MemoryNetwork* network) : _server(server), _network(network) {
+Battles::Battles(AccountServer& server, std::function<void()> useNetwork)
+    : _server(server), _useNetwork(std::move(useNetwork)) {
     server.openBattle = [this](const Meta::MatchInfo& match) {
         return Open(match);
     };
@@ -82,12 +83,11 @@ Battles::~Battles() {
 }
 
 Meta::MatchSession Battles::Open(const Meta::MatchInfo& match) {
-    const Engine::World::Scope client(Engine::World::Current()); // which is the current one again afterwards
     const std::string ticket = _server.NewId("ticket");
     // Both sides give everybody the configured loadouts.
     auto document = Game::MatchInfo::GenerateFakeKelmoraGameliftMatchInfo(Game::MatchInfoExtensions::Convert(match));
     Battle& battle = _battles.emplace_back();
-    battle.server = std::make_unique<BattleServer>(_network, std::move(document), ticket);
+    battle.server = std::make_unique<BattleServer>(std::move(document), ticket, _useNetwork);
     battle.matchId = match.matchId;
     Meta::MatchSession session;
     session.playerSessionId = ticket;
@@ -102,7 +102,6 @@ std::size_t Battles::Running() const {
 }
 
 void Battles::Step() {
-    const Engine::World::Scope client(Engine::World::Current());
     for (Battle& battle : _battles) {
         battle.server->Step();
         if (battle.isOver) {

@@ -4,6 +4,7 @@
 #include "servers/meta/AccountServer.h"
 
 #include <deque>
+#include <functional>
 #include <memory>
 #include <set>
 #include <string>
@@ -12,12 +13,13 @@
 // result goes back to the meta server.
 class Battles {
 public:
-    // Without a network in memory they are reached on the loopback.
-    explicit Battles(AccountServer& server, MemoryNetwork* network = nullptr);
+    // The call is that of BattleServer.
+    explicit Battles(AccountServer& server, std::function<void()> useNetwork = {});
     ~Battles();
 
     // One fixed step of each.
     void Step();
+    bool IsEmpty() const { return _battles.empty(); }
     // That nobody has won yet.
     std::size_t Running() const;
     // The one that began last.
@@ -35,6 +37,6 @@ private:
     Meta::MatchSession Open(const Meta::MatchInfo& match);
 
     AccountServer& _server;
-    MemoryNetwork* _network;
+    std::function<void()> _useNetwork;
     std::deque<Battle> _battles;
 };

@@ -174,8 +174,7 @@ ServedPlayer& AccountServer::AddPlayer(std::string_view name) {
     if (!name.empty())
         player.account.name = name;
     player.publicId = std::to_string(100'000 + _lastId);
-    if (onNewAccount)
-        onNewAccount(player.account);
+    onNewAccount(player.account);
     return player;
 }
 

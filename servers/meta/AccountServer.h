@@ -1,6 +1,7 @@
 #pragma once
 
 #include "config/settings/ABTest.h"
+#include "engine/base/Function.h"
 #include "engine/json/Json.h"
 #include "meta/Message.h"
 #include "meta/messages/AccountSnapshot.h"
@@ -11,7 +12,6 @@
 #include "meta/messages/SocialRecords.h"
 
 #include <deque>
-#include <functional>
 #include <map>
 #include <memory>
 #include <set>
@@ -110,8 +110,8 @@ class AccountServer {
 public:
     // How a connection reaches its client.
     struct Way {
-        std::function<void(std::vector<std::uint8_t>)> send;
-        std::function<void(int code, std::string reason)> close;
+        Engine::Function<void(std::vector<std::uint8_t>)> send;
+        Engine::Function<void(int code, std::string reason)> close;
     };
 
     AccountServer();
@@ -186,7 +186,7 @@ public:
     std::map<std::string, std::vector<Meta::KitReward>> promocodes;
 
     // Matches. Without a battle server the client decides them by itself, against bots.
-    std::function<Meta::MatchSession(const Meta::MatchInfo&)> openBattle;
+    Engine::Function<Meta::MatchSession(const Meta::MatchInfo&)> openBattle;
     double searchSeconds = 2;
     std::size_t matchesFound = 0;
     Data::LevelId nextLevel;                                        // none: each in its turn
@@ -194,10 +194,10 @@ public:
 
     // The newest configuration, for every client that doesn't have it yet; none while it is empty.
     Meta::DataPatch configuration;
-    Meta::DataPatch texts; // the same for the language that he reads
+    Meta::DataPatch texts; // for the language that he reads
 
     // What each newcomer starts with is changed here.
-    std::function<void(Meta::Account&)> onNewAccount;
+    Engine::Function<void(Meta::Account&)> onNewAccount;
 
     // A snapshot without what changes by itself.
     static std::vector<std::uint8_t> Essence(Meta::Account account);
@@ -211,7 +211,7 @@ public:
     // --- For the handlers
 
     template <class Request>
-    using Handler = std::function<void(ServedPlayer&, const Request&, typename Request::Response&)>;
+    using Handler = Engine::Function<void(ServedPlayer&, const Request&, typename Request::Response&)>;
 
     // The call changes the player and fills what is special in the answer. The account, the clan and the squad in it
     // are filled afterwards, as they then are.
@@ -260,8 +260,8 @@ public:
 
 private:
     struct Entry {
-        std::function<std::unique_ptr<Meta::AbstractRequest>()> create;
-        std::function<void(ServedPlayer&, Meta::AbstractRequest&, std::optional<int> refusal)> answer;
+        Engine::Function<std::unique_ptr<Meta::AbstractRequest>()> create;
+        Engine::Function<void(ServedPlayer&, Meta::AbstractRequest&, std::optional<int> refusal)> answer;
     };
     struct Connection {
         Way way;

@@ -20,17 +20,17 @@ using namespace Game;
 namespace {
 
 void UpgradeAll(Meta::Account& account) {
-    for (const HeroData* hero : HeroesDataCollection::Instance()->GetItems<HeroData>())
+    for (const HeroData* hero : HeroesDataCollection::Instance().GetItems<HeroData>())
         Goods::Of(account.heroes, hero->HeroId()).level = static_cast<std::uint8_t>(hero->upgrades.size());
-    for (const WeaponData* weapon : WeaponsDataCollection::Instance()->GetItems<WeaponData>())
+    for (const WeaponData* weapon : WeaponsDataCollection::Instance().GetItems<WeaponData>())
         Goods::Weapon(account, weapon->WeaponId()).level = static_cast<std::uint8_t>(weapon->upgrades.size());
-    for (const AbilityData* ability : AbilitiesDataCollection::Instance()->GetItems<AbilityData>())
+    for (const AbilityData* ability : AbilitiesDataCollection::Instance().GetItems<AbilityData>())
         Goods::Of(account.abilities, ability->AbilityId()).isUnlocked = true;
 }
 
 void GiveAllQuests(Meta::Account& account) {
     account.completedQuestIds.clear();
-    for (const QuestsPoolData* pool : QuestsPoolsDataCollection::Instance()->GetItems())
+    for (const QuestsPoolData* pool : QuestsPoolsDataCollection::Instance().GetItems())
         for (const QuestData& quest : pool->Quests())
             if (quest.isEnabled)
                 Goods::Of(account.quests, static_cast<std::uint16_t>(quest.id));
@@ -75,7 +75,7 @@ void Cheat(ServedPlayer& player, const UseCheatRequest& request, UseCheatRequest
         return UpgradeAll(account);
     case CheatType::SetLevel:
         account.experience =
-            static_cast<std::uint32_t>(PlayerProgressionConfig::Instance()->GetExperience(static_cast<int>(number(0))));
+            static_cast<std::uint32_t>(PlayerProgressionConfig::Instance().GetExperience(static_cast<int>(number(0))));
         return;
     case CheatType::SetRating:
         account.rating = static_cast<std::uint32_t>(number(0));

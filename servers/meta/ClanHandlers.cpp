@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 using namespace Meta;
 using Game::ClansConfig;
@@ -22,7 +23,7 @@ namespace {
 constexpr double secondsOfDay = 86'400;
 
 const ClansConfig& Config() {
-    return *ClansConfig::Instance();
+    return ClansConfig::Instance();
 }
 
 const ClansConfig::ClanMemberPermissionSet PermissionsOf(ServedPlayer& player) {
@@ -327,7 +328,7 @@ void AddLists(AccountServer& server) {
 // --- Missions
 
 int SlotPrice(int slot) {
-    const auto& pools = Game::ClanMissionsPoolsDataCollection::Instance()->PoolLevels();
+    const auto& pools = Game::ClanMissionsPoolsDataCollection::Instance().PoolLevels();
     return slot < static_cast<int>(pools.size()) ? pools[static_cast<std::size_t>(slot)]->Price() : -1;
 }
 
@@ -339,7 +340,7 @@ void UpdateMissions(ServedClan& clan) {
         clan.clan.missions.clear();
         clan.work.clear();
     }
-    const auto& pools = Game::ClanMissionsPoolsDataCollection::Instance()->PoolLevels();
+    const auto& pools = Game::ClanMissionsPoolsDataCollection::Instance().PoolLevels();
     for (std::size_t slot = clan.clan.missions.size(); slot < clan.clan.missionSlotsCount && slot < pools.size();
          ++slot) {
         const auto& choice = pools[slot]->ClanMissions();
@@ -379,7 +380,7 @@ void TellMissions(ServedPlayer& player) {
 }
 
 void CountWork(AccountServer& server, ServedClan& clan, int missionId) {
-    const Game::ClanMissionData* data = Game::ClanMissionsPoolsDataCollection::Instance()->GetClanMission(missionId);
+    const Game::ClanMissionData* data = Game::ClanMissionsPoolsDataCollection::Instance().GetClanMission(missionId);
     ServedClan::Work& work = clan.work[missionId];
     work.pointsPerDay = 0;
     for (const auto& [player, heroes] : work.heroes)
@@ -457,7 +458,7 @@ void AddMissions(AccountServer& server) {
         if (player.clan)
             UpdateMissions(*player.clan);
         ClanMission* mission = player.clan ? Goods::Find(player.clan->clan.missions, request.missionId) : nullptr;
-        const auto* data = Game::ClanMissionsPoolsDataCollection::Instance()->GetClanMission(request.missionId);
+        const auto* data = Game::ClanMissionsPoolsDataCollection::Instance().GetClanMission(request.missionId);
         if (!mission || !data || mission->state != ClanMission::State::Ready) {
             response.result = ClaimClanMissionRewardRequest::ResponseType::Failure;
             return;
@@ -606,7 +607,7 @@ bool IsSaleOn(const ServedPlayer& player) {
 
 void BuySaleKit(ServedPlayer& player, const BuyClanSaleKitRequest& request, BuyClanSaleKitRequest::Response& response) {
     const auto* kit =
-        Game::ProductPlacementCollection::Instance()->GetItem<Game::ClanSaleKit>(request.productPlacementId.Value());
+        Game::ProductPlacementCollection::Instance().GetItem<Game::ClanSaleKit>(request.productPlacementId.Value());
     const bool canBuy = IsSaleOn(player) && kit && !player.clan->sale->participants.contains(player.account.playerId);
     response.result = canBuy
                           ? Goods::Buy(player, Game::Price::GetActualPrice(kit->BasePrice(), kit->SalePrice()), request)

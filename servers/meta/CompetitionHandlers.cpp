@@ -17,7 +17,7 @@ namespace {
 
 std::vector<const AbstractCompetitionData*> RunningCompetitions() {
     std::vector<const AbstractCompetitionData*> running;
-    for (const auto* entry : Game::ScheduleConfig::Instance()->GetCurrentEntries<AbstractCompetitionData>())
+    for (const auto* entry : Game::ScheduleConfig::Instance().GetCurrentEntries<AbstractCompetitionData>())
         running.push_back(static_cast<const AbstractCompetitionData*>(entry->schedulable));
     return running;
 }

@@ -95,7 +95,7 @@ void BuyCell(ServedPlayer& player, const BuyRewardSquareNodeRequest& request,
 // --- Goods
 
 const GoodsSetData::Goods* FindGoods(Data::PPID set, int id) {
-    const auto* data = Game::ProductPlacementCollection::Instance()->GetItem<GoodsSetData>(set.Value());
+    const auto* data = Game::ProductPlacementCollection::Instance().GetItem<GoodsSetData>(set.Value());
     if (!data || !data->EnabledForMeta())
         return nullptr;
     const auto found = std::ranges::find(data->GetGoods(), id, &GoodsSetData::Goods::id);

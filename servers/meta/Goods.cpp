@@ -129,7 +129,7 @@ Meta::KitReward MakeReward(Meta::Account& account, const Item& item, std::uint32
     switch (item.type) {
     case KitRewardType::HeroRarityShards:
         reward.type = KitRewardType::HeroShards;
-        reward.heroId = Choose(item.heroId, item.rarity, HeroesDataCollection::Instance()->GetPlayableOperators(),
+        reward.heroId = Choose(item.heroId, item.rarity, HeroesDataCollection::Instance().GetPlayableOperators(),
                                [](int) { return false; });
         break;
     case KitRewardType::WeaponSkinShards:
@@ -138,7 +138,7 @@ Meta::KitReward MakeReward(Meta::Account& account, const Item& item, std::uint32
             return WeaponSkin(account, Data::WeaponSkinId(id)).isUnlocked;
         };
         reward.weaponSkinId =
-            Choose(item.weaponSkinId, item.rarity, WeaponSkinsDataCollection::Instance()->GetItems(), isOwned);
+            Choose(item.weaponSkinId, item.rarity, WeaponSkinsDataCollection::Instance().GetItems(), isOwned);
         const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(reward.weaponSkinId);
         if (const WeaponData* weapon = skin ? WeaponIdExtensions::GetData(skin->weaponId) : nullptr)
             reward.weaponClass = weapon->classType;
@@ -147,7 +147,7 @@ Meta::KitReward MakeReward(Meta::Account& account, const Item& item, std::uint32
     case KitRewardType::AvatarShards:
     case KitRewardType::Avatar:
         reward.avatarId =
-            Choose(item.avatarId, item.rarity, AvatarsDataCollection::Instance()->GetItems(), has(account.avatars));
+            Choose(item.avatarId, item.rarity, AvatarsDataCollection::Instance().GetItems(), has(account.avatars));
         break;
     default:
         break;
@@ -166,11 +166,11 @@ Meta::Account::Weapon& Weapon(Meta::Account& account, Data::WeaponId id) {
 }
 
 int LevelOf(const Meta::Account& account) {
-    return PlayerProgressionConfig::Instance()->GetLevel(static_cast<int>(account.experience));
+    return PlayerProgressionConfig::Instance().GetLevel(static_cast<int>(account.experience));
 }
 
 Meta::Account NewAccount() {
-    const EmptyAccountConfig& config = *EmptyAccountConfig::Instance();
+    const EmptyAccountConfig& config = EmptyAccountConfig::Instance();
     Meta::Account account;
     account.name = config.defaultName;
     account.avatarId = config.defaultAvatar;
@@ -179,41 +179,41 @@ Meta::Account NewAccount() {
     account.experience = static_cast<std::uint32_t>(config.experience);
     account.rating = static_cast<std::uint32_t>(config.rating);
     account.maxClaimedRatingReward = static_cast<std::uint16_t>(config.maxClaimedRatingReward);
-    for (const PresetsConfig::DefaultPreset& preset : PresetsConfig::Instance()->DefaultPresets())
+    for (const PresetsConfig::DefaultPreset& preset : PresetsConfig::Instance().DefaultPresets())
         AddPreset(account, preset);
     // The client takes a hero it was told nothing of for one of the first level.
-    for (const HeroData* hero : HeroesDataCollection::Instance()->GetPlayableOperators())
+    for (const HeroData* hero : HeroesDataCollection::Instance().GetPlayableOperators())
         Of(account.heroes, hero->HeroId());
 
     // All that is free from the first level on.
-    for (const WeaponData* weapon : WeaponsDataCollection::Instance()->GetEquippableWeapons())
+    for (const WeaponData* weapon : WeaponsDataCollection::Instance().GetEquippableWeapons())
         if (const auto& levels = weapon->upgrades;
             !levels.empty() && levels[0].softPrice == 0 && levels[0].hardPrice == 0 && levels[0].minPlayerLevel <= 1) {
             std::uint8_t& level = Weapon(account, weapon->WeaponId()).level;
             level = std::max<std::uint8_t>(level, 1);
         }
     for (const AbilityData* ability :
-         AbilitiesDataCollection::Instance()->GetItems(AbilityData::EquipmentType::IsEquippable))
+         AbilitiesDataCollection::Instance().GetItems(AbilityData::EquipmentType::IsEquippable))
         if (ability->price.IsFree() && ability->minPlayerLevel <= 1)
             Of(account.abilities, ability->AbilityId()).isUnlocked = true;
-    for (const HeroSkinData* skin : HeroSkinsDataCollection::Instance()->GetItems())
+    for (const HeroSkinData* skin : HeroSkinsDataCollection::Instance().GetItems())
         if (skin->requiredShards == 0)
             Of(account.heroSkins, static_cast<std::uint16_t>(skin->id)).isUnlocked = true;
-    for (const WeaponSkinData* skin : WeaponSkinsDataCollection::Instance()->GetItems())
+    for (const WeaponSkinData* skin : WeaponSkinsDataCollection::Instance().GetItems())
         if (skin->requiredShards == 0)
             WeaponSkin(account, skin->WeaponSkinId()).isUnlocked = true;
-    for (const AvatarData* avatar : AvatarsDataCollection::Instance()->GetItems())
+    for (const AvatarData* avatar : AvatarsDataCollection::Instance().GetItems())
         if (avatar->requiredShards == 0)
             Of(account.avatars, static_cast<std::uint16_t>(avatar->id)).isUnlocked = true;
-    for (const HatData* hat : HatsDataCollection::Instance()->GetItems())
+    for (const HatData* hat : HatsDataCollection::Instance().GetItems())
         if (IsFree(hat->BasePrice()))
             Of(account.hats, hat->HatId());
-    for (const HeroEmotionData* emotion : HeroEmotionsDataCollection::Instance()->GetItems())
+    for (const HeroEmotionData* emotion : HeroEmotionsDataCollection::Instance().GetItems())
         if (IsFree(emotion->BasePrice()))
             Of(account.emotions, emotion->HeroEmotionId());
     for (const Data::HeroEmotionId id : config.DefaultEmotionIds())
         account.equippedEmotions.push_back(static_cast<std::uint16_t>(id.Value()));
-    account.zombieMode.passes = static_cast<std::uint8_t>(ZombieModeConfig::Instance()->firstTimePassCount);
+    account.zombieMode.passes = static_cast<std::uint8_t>(ZombieModeConfig::Instance().firstTimePassCount);
     return account;
 }
 
@@ -344,7 +344,7 @@ void Grant(ServedPlayer& player, const Meta::KitReward& reward) {
     }
     case KitRewardType::WeaponSkin:
         // A whole one is for all weapons; its message has no place for a class.
-        for (const WeaponData* weapon : WeaponsDataCollection::Instance()->GetEquippableWeapons())
+        for (const WeaponData* weapon : WeaponsDataCollection::Instance().GetEquippableWeapons())
             WeaponSkin(account, reward.weaponSkinId, weapon->classType).isUnlocked = true;
         break;
     case KitRewardType::Avatar:

@@ -187,7 +187,7 @@ void BuyTalentNode(ServedPlayer& player, const BuyTalentNodeForIntelRequest& req
 }
 
 const IntelSet* FindSet(ItemRarity rarity, Currency currency, int quantity) {
-    for (const Intel* intel : ProductPlacementCollection::Instance()->GetItems<Intel>())
+    for (const Intel* intel : ProductPlacementCollection::Instance().GetItems<Intel>())
         for (const IntelSet& set : intel->Sets())
             if (set.rarity == rarity && set.ActualPrice().type == currency &&
                 (quantity == 0 || set.quantity == quantity))
@@ -342,7 +342,7 @@ void AddLoadoutHandlers(AccountServer& server) {
                              });
         response.result = !isReady ? BuyResult::PurchaseUnavailable
                                    : PayIntel(player.account, data->rarity,
-                                              ModulesConfig::Instance()->weaponModulePriceValueInIntels, request.price);
+                                              ModulesConfig::Instance().weaponModulePriceValueInIntels, request.price);
         if (response.result == BuyResult::Success)
             player.account.modules.push_back({.id = request.moduleId});
     });

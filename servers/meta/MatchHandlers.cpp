@@ -185,7 +185,7 @@ const LevelData* ChooseLevel(const AccountServer& server, MatchType type, const 
             if (choice.type == TournamentMatchChoiceType::Level)
                 return Game::LevelIdExtensions::GetData(choice.levelId);
     std::vector<const LevelData*> levels;
-    for (const LevelData* level : Game::LevelsDataCollection::Instance()->GetItems())
+    for (const LevelData* level : Game::LevelsDataCollection::Instance().GetItems())
         if (level->LevelId() == server.nextLevel)
             return level;
         else if (Fits(*level, type))
@@ -226,15 +226,15 @@ MatchInfo MakeMatch(AccountServer& server, const LevelData& level, MatchType wan
     match.secret = secret;
     match.levelId = static_cast<std::uint8_t>(level.id);
     match.region = "here";
-    for (const auto* entry : Game::ScheduleConfig::Instance()->GetCurrentEntries<Game::EventData>())
+    for (const auto* entry : Game::ScheduleConfig::Instance().GetCurrentEntries<Game::EventData>())
         if (const Data::EventId event(entry->schedulable->id);
             !match.eventId.IsValidValue() && Game::EventData::FindGameplayEvent(event))
             match.eventId = event;
-    match.zombieModeId = Game::GameplayConfig::Instance()->OfflineZombieModeId(); // between the seasons
-    match.battleRoyaleId = Game::GameplayConfig::Instance()->OfflineBattleRoyaleId();
-    if (const auto* season = Game::ScheduleConfig::Instance()->GetCurrentData<Game::ZombieModeData>().first)
+    match.zombieModeId = Game::GameplayConfig::Instance().OfflineZombieModeId(); // between the seasons
+    match.battleRoyaleId = Game::GameplayConfig::Instance().OfflineBattleRoyaleId();
+    if (const auto* season = Game::ScheduleConfig::Instance().GetCurrentData<Game::ZombieModeData>().first)
         match.zombieModeId = season->ZombieModeId();
-    if (const auto* season = Game::ScheduleConfig::Instance()->GetCurrentData<Game::BattleRoyaleData>().first)
+    if (const auto* season = Game::ScheduleConfig::Instance().GetCurrentData<Game::BattleRoyaleData>().first)
         match.battleRoyaleId = season->BattleRoyaleDataId();
     if (type == MatchType::BattleRoyale) {
         match.players = Castaways(level, people);
@@ -549,7 +549,7 @@ std::vector<RatingMatchResults::Leader> ChooseLeaders(const RatingMatchResults& 
 
 std::vector<KitReward> LevelupRewards(ServedPlayer& player, int level) {
     Data::KitItemsListId list;
-    for (const auto& range : Game::PlayerProgressionConfig::Instance()->LevelupReward().rewardRanges)
+    for (const auto& range : Game::PlayerProgressionConfig::Instance().LevelupReward().rewardRanges)
         if (level >= range.minLevel)
             list = range.kitItemsListId;
     return Goods::Draw(player, list);
@@ -616,7 +616,7 @@ bool HasPlayed(const Engine::Json& document, const std::string& playerId) {
 
 int ChangeRating(Account& account, bool hasWon) {
     int change = 0;
-    for (const auto& division : Game::PlayerProgressionConfig::Instance()->divisionSets)
+    for (const auto& division : Game::PlayerProgressionConfig::Instance().divisionSets)
         if (static_cast<int>(account.rating) >= division.lowerRatingLevel)
             change = hasWon ? division.winDelta : division.loseDelta;
     account.rating = static_cast<std::uint32_t>(std::max(0, static_cast<int>(account.rating) + change));
@@ -641,7 +641,7 @@ RatingMatchRewards Pay(ServedPlayer& player, const RatingMatchResults::Player& r
             Goods::Grant(player, reward);
     }
     rewards.ratingDelta = ChangeRating(account, hasWon);
-    SpinAfterMatch(player, Game::GameResultConfig::Instance()->rouletteId, rewards);
+    SpinAfterMatch(player, Game::GameResultConfig::Instance().rouletteId, rewards);
     return rewards;
 }
 
@@ -847,7 +847,7 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
                     event.battleRoyaleResults.position = other.position;
         }
         if (event.matchType == MatchType::BattleRoyale && !isIgnored) {
-            SpinAfterMatch(*player, Game::GameResultConfig::Instance()->battleRoyaleRouletteId,
+            SpinAfterMatch(*player, Game::GameResultConfig::Instance().battleRoyaleRouletteId,
                            event.battleRoyaleRewards);
             event.battleRoyaleRewards.patchRewards = PayPatches(*player, document);
             event.battleRoyaleRewards.competitionRewards =

@@ -35,7 +35,7 @@ constexpr std::uint32_t day = 86'400;
 
 template <class Record>
 const Record* Running() {
-    const Record* record = ScheduleConfig::Instance()->GetCurrentInstance<Record>();
+    const Record* record = ScheduleConfig::Instance().GetCurrentInstance<Record>();
     return record && record->id != 0 ? record : nullptr;
 }
 
@@ -43,7 +43,7 @@ const Record* Running() {
 
 // Of the event that is on, from 1.
 std::uint16_t EventDay(const AccountServer& server) {
-    const auto bounds = ScheduleConfig::Instance()->GetCurrentTimeBounds<EventData>();
+    const auto bounds = ScheduleConfig::Instance().GetCurrentTimeBounds<EventData>();
     return static_cast<std::uint16_t>((server.Now() - bounds.startTimestamp) / day + 1);
 }
 
@@ -74,16 +74,16 @@ std::optional<std::uint16_t> NextQuest(Meta::Account& account, const QuestsPoolD
 
 void FillQuests(ServedPlayer& player) {
     Meta::Account& account = player.account;
-    for (const QuestsPoolData* pool : QuestsPoolsDataCollection::Instance()->GetItems()) {
+    for (const QuestsPoolData* pool : QuestsPoolsDataCollection::Instance().GetItems()) {
         if (!IsOpen(*pool, player.server))
             continue;
         int active = 0;
         for (const Meta::Account::Quest& quest : account.quests)
-            active += pool == QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest.id);
+            active += pool == QuestsPoolsDataCollection::Instance().GetQuestsPool(quest.id);
         // Whoever has done those of a day waits for the next one.
         if (pool->Type() == QuestType::Periodic || pool->Type() == QuestType::Weekly)
             for (const int id : account.completedQuestIds)
-                active += pool == QuestsPoolsDataCollection::Instance()->GetQuestsPool(id);
+                active += pool == QuestsPoolsDataCollection::Instance().GetQuestsPool(id);
         for (; active < pool->MaxActiveQuests(); ++active)
             if (const auto next = NextQuest(account, *pool))
                 account.quests.push_back({.id = *next});
@@ -96,7 +96,7 @@ void RenewQuests(ServedPlayer& player, QuestType type, std::uint32_t& timeout, s
         return;
     timeout = period;
     const auto isOfType = [type](int id) {
-        const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(id);
+        const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(id);
         return pool && pool->Type() == type;
     };
     std::erase_if(player.account.quests, [&](const Meta::Account::Quest& quest) { return isOfType(quest.id); });
@@ -152,7 +152,7 @@ void CompleteQuest(ServedPlayer& player, std::uint16_t id) {
 void AddQuests(AccountServer& server) {
     server.On<UpdateQuestsRequest>([](ServedPlayer& player, const auto&, auto&) { Progress::Refresh(player); });
     server.On<ClaimQuestRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
-        const QuestData* data = QuestsPoolsDataCollection::Instance()->GetQuest(request.questId);
+        const QuestData* data = QuestsPoolsDataCollection::Instance().GetQuest(request.questId);
         const Meta::Account::Quest* quest = Goods::Find(player.account.quests, request.questId);
         if (!data || !quest || !quest->ready) {
             response.result = ClaimQuestRewardRequest::ResponseType::QuestNotReady;
@@ -164,7 +164,7 @@ void AddQuests(AccountServer& server) {
     server.On<ChangePeriodicQuestRequest>([](ServedPlayer& player, const auto& request, auto&) {
         Meta::Account& account = player.account;
         Meta::Account::Quest* quest = Goods::Find(account.quests, request.questId);
-        const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(request.questId);
+        const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(request.questId);
         const auto next = pool ? NextQuest(account, *pool) : std::nullopt;
         if (account.periodicQuestChangeTimeout > 0 || !quest || !next)
             return;
@@ -176,7 +176,7 @@ void AddQuests(AccountServer& server) {
         using enum ClaimSecretQuestRewardsRequest::ResponseType;
         response.result = InvalidSecret;
         for (const Meta::Account::Quest& quest : player.account.quests)
-            if (const QuestData* data = QuestsPoolsDataCollection::Instance()->GetQuest(quest.id);
+            if (const QuestData* data = QuestsPoolsDataCollection::Instance().GetQuest(quest.id);
                 data && std::ranges::any_of(data->counters, [&](const QuestCounter& counter) {
                     return counter.type == QuestCounter::Type::QuestSecretSent &&
                            counter.questSecretSentModifier._secret == request.secret;
@@ -357,7 +357,7 @@ void AddPasses(AccountServer& server) {
 
 void ClaimPeriodic(ServedPlayer& player, ClaimPeriodicRewardRequest::Response& response) {
     Meta::Account& account = player.account;
-    const PlayerProgressionConfig& config = *PlayerProgressionConfig::Instance();
+    const PlayerProgressionConfig& config = PlayerProgressionConfig::Instance();
     const auto& data = config.PeriodicReward();
     if (account.secondsUntilPeriodicReward > 0) {
         response.result = ClaimPeriodicRewardRequest::ResponseType::NoReward;
@@ -384,7 +384,7 @@ void ClaimPeriodic(ServedPlayer& player, ClaimPeriodicRewardRequest::Response& r
 void ClaimDaily(ServedPlayer& player, ClaimDailyRewardRequest::Response& response) {
     using Kind = PlayerProgressionConfig::Reward::Type;
     Meta::Account& account = player.account;
-    const auto& data = PlayerProgressionConfig::Instance()->DailyReward();
+    const auto& data = PlayerProgressionConfig::Instance().DailyReward();
     if (account.secondsUntilDailyReward > 0 || data.rewards.empty())
         return;
     const PlayerProgressionConfig::Reward& today = data.rewards[account.claimedDailyRewards % data.rewards.size()];
@@ -441,7 +441,7 @@ void AddRewards(AccountServer& server) {
     server.On<ClaimMarathonRewardsRequest>(ClaimMarathon);
     server.On<ClaimRatingRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         Meta::Account& account = player.account;
-        const auto& line = RatingProgressionConfig::Instance()->rewardsLine;
+        const auto& line = RatingProgressionConfig::Instance().rewardsLine;
         const auto stop = std::ranges::find(line, static_cast<int>(request.rating), &RatingReward::requiredRating);
         if (stop == line.end() || request.rating > account.rating || request.rating <= account.maxClaimedRatingReward) {
             response.result = ClaimRatingRewardRequest::ResponseType::NoReward;
@@ -493,7 +493,7 @@ void AddRewards(AccountServer& server) {
 // One a day of each that is sometimes free.
 void GiveFreeGoods(ServedPlayer& player) {
     const auto now = static_cast<std::uint32_t>(player.server.Now());
-    for (const GoodsSetData* data : ProductPlacementCollection::Instance()->GetItems<GoodsSetData>())
+    for (const GoodsSetData* data : ProductPlacementCollection::Instance().GetItems<GoodsSetData>())
         for (const GoodsSetData::Goods& goods : data->GetGoods()) {
             if (!goods.availableForFree)
                 continue;
@@ -523,16 +523,16 @@ void Progress::Refresh(ServedPlayer& player) {
     account.clanPassIsActive = clanPass != nullptr;
     if (clanPass && account.clanPass.id != clanPass->ClanPassId())
         account.clanPass = {.id = clanPass->ClanPassId()};
-    for (const auto* entry : ScheduleConfig::Instance()->GetCurrentEntries<RewardPassData>()) {
+    for (const auto* entry : ScheduleConfig::Instance().GetCurrentEntries<RewardPassData>()) {
         const auto& data = static_cast<const RewardPassData&>(*entry->schedulable);
         Meta::Account::RewardPass& pass = Goods::Of(account.rewardPasses, data.RewardPassDataId());
         for (const RewardPassData::Row& row : data.rows)
             if (row.free && !std::ranges::any_of(pass.rows, [&](const auto& own) { return own.rowId == row.id; }))
                 pass.rows.push_back({.rowId = static_cast<std::uint8_t>(row.id)});
     }
-    for (const auto* entry : ScheduleConfig::Instance()->GetCurrentEntries<EventData>())
+    for (const auto* entry : ScheduleConfig::Instance().GetCurrentEntries<EventData>())
         Goods::Of(account.events, Data::EventId(entry->schedulable->id)).day = EventDay(player.server);
-    for (const auto* entry : ScheduleConfig::Instance()->GetCurrentEntries<GachaKitData>()) {
+    for (const auto* entry : ScheduleConfig::Instance().GetCurrentEntries<GachaKitData>()) {
         const auto& kit = static_cast<const GachaKitData&>(*entry->schedulable);
         const auto id = static_cast<std::uint16_t>(kit.id);
         if (!Goods::Find(account.gachaKits, id))
@@ -559,7 +559,7 @@ namespace {
 
 void CountWhere(ServedPlayer& player, int times, const std::function<bool(const QuestCounter&)>& counts) {
     for (Meta::Account::Quest& quest : player.account.quests) {
-        const QuestData* data = QuestsPoolsDataCollection::Instance()->GetQuest(quest.id);
+        const QuestData* data = QuestsPoolsDataCollection::Instance().GetQuest(quest.id);
         if (!data || quest.ready || !std::ranges::any_of(data->counters, counts))
             continue;
         quest.progress += static_cast<std::uint32_t>(times);

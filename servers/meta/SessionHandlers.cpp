@@ -88,7 +88,7 @@ void AddSessionHandlers(AccountServer& server) {
 
     server.On<ChangeNameRequest>([](ServedPlayer& player, const ChangeNameRequest& request, auto& response) {
         using enum ChangeNameRequest::ResponseType;
-        const auto& limits = *Game::AccountLimitationsConfig::Instance();
+        const auto& limits = Game::AccountLimitationsConfig::Instance();
         const auto length = static_cast<int>(request.newName.size());
         Account& account = player.account;
         const bool isFree = account.nameChanges == 0;
@@ -132,7 +132,7 @@ void AddSessionHandlers(AccountServer& server) {
         }
         player.email = request.email;
         player.account.emailRegistered = true;
-        KitReward reward = Goods::Money(Currency::Soft, Game::VostrelinIdConfig::Instance()->SoftCurrencyReward());
+        KitReward reward = Goods::Money(Currency::Soft, Game::VostrelinIdConfig::Instance().SoftCurrencyReward());
         reward.causeType = KitReward::CauseType::EmailRegistration;
         Goods::Reward(player, {reward}, response);
     });

@@ -28,7 +28,7 @@ namespace {
 
 template <class Record, class Id>
 const Record* Placement(Id id) {
-    return ProductPlacementCollection::Instance()->GetItem<Record>(static_cast<int>(id.Value()));
+    return ProductPlacementCollection::Instance().GetItem<Record>(static_cast<int>(id.Value()));
 }
 
 Meta::Account::ProductPlacement& Bought(ServedPlayer& player, Data::PPID id) {
@@ -43,7 +43,7 @@ const ProductPlacementModifier* OfferedModifier(ServedPlayer& player, Data::PPID
             continue;
         const ModifierBinding& binding = data->bindings[offer.modifierBindingIndex % data->bindings.size()];
         if (binding.GetProductPlacementId() == placement && binding.modifierId == modifierId)
-            return ProductPlacementModifierCollection::Instance()->GetItem<ProductPlacementModifier>(modifierId);
+            return ProductPlacementModifierCollection::Instance().GetItem<ProductPlacementModifier>(modifierId);
     }
     return nullptr;
 }
@@ -91,7 +91,7 @@ const Set* FindSet(const Sets& sets, int quantity) {
 
 void BuyHeroShards(ServedPlayer& player, const BuyHeroShardsRequest& request,
                    BuyHeroShardsRequest::Response& response) {
-    const Data::PPID id = ProductPlacementCollection::Instance()->GetShardsId(request.heroId);
+    const Data::PPID id = ProductPlacementCollection::Instance().GetShardsId(request.heroId);
     const HeroShards* placement = Placement<HeroShards>(id);
     response.result = BuyResult::PossibleDataMismatch;
     if (!placement)
@@ -121,7 +121,7 @@ void BuyHeroShards(ServedPlayer& player, const BuyHeroShardsRequest& request,
 
 void BuyComboPack(ServedPlayer& player, const BuyComboCurrencyPackRequest& request,
                   BuyComboCurrencyPackRequest::Response& response) {
-    auto* pack = ProductPlacementCollection::Instance()->GetItem<ComboCurrencyPack>(request.packId);
+    auto* pack = ProductPlacementCollection::Instance().GetItem<ComboCurrencyPack>(request.packId);
     if (!pack || Bought(player, Data::PPID(request.packId)).purchasesCount > 0) {
         response.result = BuyResult::PurchaseUnavailable;
         return;
@@ -220,18 +220,18 @@ void OnAdvertisement(AccountServer& server, bool Meta::Account::* isAvailable, D
 void AddAdvertisements(AccountServer& server) {
     server.On<StartWatchingAdRequest>([](ServedPlayer&, const auto&, auto&) {});
     OnAdvertisement<ClaimInstantAdsRewardRequest>(server, &Meta::Account::instantRewardAvailable, [] {
-        return PlayerProgressionConfig::Instance()->InstantAdsRewardItemsListId();
+        return PlayerProgressionConfig::Instance().InstantAdsRewardItemsListId();
     });
     server.On<ClaimVideoAdsRewardRequest>([](ServedPlayer& player, const auto&, auto& response) {
         if (!std::exchange(player.account.rouletteRewardAvailable, false))
             return;
         ++player.account.claimedVideoAdsRewards;
-        const Data::RouletteId roulette = GameResultConfig::Instance()->rouletteId;
+        const Data::RouletteId roulette = GameResultConfig::Instance().rouletteId;
         response.rouletteId = static_cast<std::uint16_t>(roulette.Value());
         response.rouletteResults = Goods::SpinRoulette(player, *RouletteIdExtensions::GetData(roulette));
     });
     server.On<ClaimLevelupAdsRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
-        const auto& ranges = PlayerProgressionConfig::Instance()->LevelupReward().rewardRanges;
+        const auto& ranges = PlayerProgressionConfig::Instance().LevelupReward().rewardRanges;
         Data::KitItemsListId list;
         for (const auto& range : ranges)
             if (request.level >= range.minLevel)
@@ -259,7 +259,7 @@ void AddAdvertisements(AccountServer& server) {
     });
     server.On<ClaimHeroShardsAdsRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         Meta::Account& account = player.account;
-        const auto& config = *PlayerProgressionConfig::Instance();
+        const auto& config = PlayerProgressionConfig::Instance();
         if (account.secondsUntilHeroShardsReward > 0 || !HeroIdExtensions::GetData(request.heroId)) {
             response.result = ClaimHeroShardsAdsRewardRequest::ResponseType::NoReward;
             return;
@@ -295,7 +295,7 @@ void AddShopHandlers(AccountServer& server) {
         BuyKit(player, Placement<RewardPassKit>(request.productPlacementId), 0, request, response);
     });
     server.On<BuyKitSetRequest>([](ServedPlayer& player, const auto& request, auto& response) {
-        const auto* kits = ProductPlacementCollection::Instance()->GetItem<KitSet>(request.productPlacementId);
+        const auto* kits = ProductPlacementCollection::Instance().GetItem<KitSet>(request.productPlacementId);
         const auto* set =
             kits ? FindSet<KitSet::Set>(Goods::Field<std::vector<KitSet::Set>>(*kits, "_sets"), request.amount)
                  : nullptr;
@@ -353,7 +353,7 @@ void AddShopHandlers(AccountServer& server) {
             Goods::Grant(player, reward);
     });
     server.On<ClaimBonusRequest>([](ServedPlayer& player, const auto& request, auto& response) {
-        const auto* bonus = ProductPlacementCollection::Instance()->GetItem<BonusProduct>(request.productPlacementId);
+        const auto* bonus = ProductPlacementCollection::Instance().GetItem<BonusProduct>(request.productPlacementId);
         int bought = 0;
         if (bonus)
             for (const Data::KitId kit : bonus->RelatedProducts())

@@ -79,7 +79,7 @@ void Zombies::UsePass(ServedPlayer& player) {
         --mode.passes;
     if (mode.secondsUntilFreePass > 0)
         return;
-    mode.secondsUntilFreePass = static_cast<std::uint32_t>(ZombieModeConfig::Instance()->freePassPeriod);
+    mode.secondsUntilFreePass = static_cast<std::uint32_t>(ZombieModeConfig::Instance().freePassPeriod);
     mode.passAdAvailable = true;
 }
 
@@ -109,7 +109,7 @@ std::vector<KitReward> Zombies::Pay(ServedPlayer& player, const ZombieMatchResul
         if (member.playerId == player.account.playerId)
             Progress::Count(player, Counter::RiseUpAlly, member.cures);
 
-    const ZombieModeConfig& config = *ZombieModeConfig::Instance();
+    const ZombieModeConfig& config = ZombieModeConfig::Instance();
     Account::ZombieMode& mode = player.account.zombieMode;
     if (mode.secondsUntilRewardsUpdate == 0) {
         mode.secondsUntilRewardsUpdate = static_cast<std::uint32_t>(config.rewardsRenewPeriod);
@@ -134,14 +134,14 @@ void AddZombieHandlers(AccountServer& server) {
     });
     server.On<ViewZombieAdRequest>([](ServedPlayer& player, const auto&, auto& response) {
         Account::ZombieMode& mode = player.account.zombieMode;
-        const auto sooner = static_cast<std::uint32_t>(ZombieModeConfig::Instance()->speedUpNewPassForAdsTime);
+        const auto sooner = static_cast<std::uint32_t>(ZombieModeConfig::Instance().speedUpNewPassForAdsTime);
         if (!std::exchange(mode.passAdAvailable, false))
             response.result = ViewZombieAdRequest::ResponseType::NoReward;
         else
             mode.secondsUntilFreePass -= std::min(mode.secondsUntilFreePass, sooner);
     });
     server.On<ClaimFreeZombieAvatarRequest>([](ServedPlayer& player, const auto&, auto& response) {
-        const KitReward avatar{.type = KitRewardType::Avatar, .avatarId = ZombieModeConfig::Instance()->freeAvatarId};
+        const KitReward avatar{.type = KitRewardType::Avatar, .avatarId = ZombieModeConfig::Instance().freeAvatarId};
         if (!Goods::Find(player.account.avatars, static_cast<std::uint16_t>(avatar.avatarId.Value())))
             Goods::Reward(player, {avatar}, response);
     });
@@ -159,7 +159,7 @@ void AddZombieHandlers(AccountServer& server) {
         else
             Goods::Reward(player,
                           {{.type = KitRewardType::AvatarFrameLevelup,
-                            .avatarFrameId = ZombieModeConfig::Instance()->leaderBoardRewardAvatarFrameId}},
+                            .avatarFrameId = ZombieModeConfig::Instance().leaderBoardRewardAvatarFrameId}},
                           response);
     });
 }

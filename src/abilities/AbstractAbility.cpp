@@ -149,19 +149,19 @@ void AbstractAbility::OnEnable() {
     FastBehaviour::OnEnable();
     for (const auto& weapon : _weapons)
         if (weapon)
-            weapon->GetSceneObject().SetActive(true);
+            weapon->SetObjectActive(true);
 }
 
 void AbstractAbility::OnDisable() {
     FastBehaviour::OnDisable();
     for (const auto& weapon : _weapons)
         if (weapon)
-            weapon->GetSceneObject().SetActive(false);
+            weapon->SetObjectActive(false);
 }
 
 Vexnet::NetworkIdentity* AbstractAbility::NetworkIdentity() const {
     if (!_networkIdentity)
-        _networkIdentity = GetSceneObject().GetComponent<Vexnet::NetworkIdentity>();
+        _networkIdentity = GetComponent<Vexnet::NetworkIdentity>();
     return _networkIdentity;
 }
 
@@ -173,7 +173,7 @@ bool AbstractAbility::HasDraggableActivation() const {
 
 int AbstractAbility::MissilesCount() const {
     const AbstractWeapon* weapon = WeaponTemplate();
-    const auto* identity = weapon ? weapon->GetSceneObject().GetComponent<Vexnet::NetworkIdentity>() : nullptr;
+    const auto* identity = weapon ? weapon->GetComponent<Vexnet::NetworkIdentity>() : nullptr;
     return identity ? identity->reservedIdsCount : 0;
 }
 
@@ -186,35 +186,9 @@ Value AbstractAbility::OfWeapon(Value (AbstractWeapon::*value)() const) const {
 Game::DamageType AbstractAbility::DamageType() const {
     return OfWeapon(&AbstractWeapon::DamageType);
 }
-float AbstractAbility::MissileExplodableRadius() const {
-    return OfWeapon(&AbstractWeapon::MissileExplodableRadius);
-}
-float AbstractAbility::MissileExplodableForce() const {
-    return OfWeapon(&AbstractWeapon::MissileExplodableForce);
-}
-float AbstractAbility::MissileExplodableDamage() const {
-    return OfWeapon(&AbstractWeapon::MissileExplodableDamage);
-}
-float AbstractAbility::MissileActivationRadius() const {
-    return OfWeapon(&AbstractWeapon::MissileActivationRadius);
-}
-float AbstractAbility::MissileLiveDuration() const {
-    return OfWeapon(&AbstractWeapon::MissileLiveDuration);
-}
-float AbstractAbility::MissileExplodableLogicRadius() const {
-    return OfWeapon(&AbstractWeapon::MissileExplodableLogicRadius);
-}
-float AbstractAbility::MissileExplodableLogicDuration() const {
-    return OfWeapon(&AbstractWeapon::MissileExplodableLogicDuration);
-}
-int AbstractAbility::MissileShotsCount() const {
-    return OfWeapon(&AbstractWeapon::MissileShotsCount);
-}
-float AbstractAbility::MissileGasCloudDuration() const {
-    return OfWeapon(&AbstractWeapon::MissileGasCloudDuration);
-}
-float AbstractAbility::MissileGasCloudRadius() const {
-    return OfWeapon(&AbstractWeapon::MissileGasCloudRadius);
+MissileFigures AbstractAbility::Missile() const {
+    const AbstractWeapon* weapon = WeaponTemplate();
+    return weapon ? weapon->Missile() : MissileFigures{.MissileShotsCount = 0};
 }
 float AbstractAbility::WeaponExplodableRadius() const {
     const Explodable* explosion = OfWeapon(&AbstractWeapon::FireExplosion);
@@ -230,11 +204,11 @@ float AbstractAbility::WeaponExplodableDamage() const {
 }
 
 void AbstractAbility::Enable() {
-    GetSceneObject().SetActive(true);
+    SetObjectActive(true);
 }
 
 void AbstractAbility::Disable() {
-    GetSceneObject().SetActive(false);
+    SetObjectActive(false);
 }
 
 void AbstractAbility::InitializeBaseModifiableData() {
@@ -358,7 +332,7 @@ void AbstractAbility::Use(Character& owner, float cooldownMult, const AbilityPar
         return;
     if (NetworkEnviroment::IsOffline())
         PlayUltimateVoiceLine(owner);
-    else if (auto* trigger = owner.GetSceneObject().GetComponent<TriggerHeroEmotionComponent>())
+    else if (auto* trigger = owner.GetComponent<TriggerHeroEmotionComponent>())
         trigger->Trigger();
 }
 
@@ -371,7 +345,7 @@ void AbstractAbility::PlayUltimateVoiceLine(const Character& owner) {
     const BattleManager& battle = *BattleManager::Instance();
     const Character* listener =
         LocalSettings::Instance().IsSpectator ? battle.SpectatorTarget.Get() : battle.LocalCharacter();
-    const bool isFriend = listener && listener->BattleEntity()->teamId == owner.BattleEntity()->teamId;
+    const bool isFriend = listener && listener->Team() == owner.Team();
     player->SetupClips(isFriend ? hero->teamUltimateLines : hero->enemyUltimateLines);
     player->Play();
 }

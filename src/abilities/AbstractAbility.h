@@ -20,6 +20,7 @@ namespace Game {
 
 class AbstractWeapon;
 class Character;
+struct MissileFigures;
 
 namespace CharacterLogic {
 class ModificatorsLogic;
@@ -86,22 +87,13 @@ public:
     // The values that upgrades change, as the interface shows them. An ability overrides those that it has.
     virtual float StackCooldown() const { return _stackCooldown; }
     virtual int MissilesCount() const;
-    virtual float MissileExplodableRadius() const;
-    virtual float MissileExplodableForce() const;
-    virtual float MissileExplodableDamage() const;
-    virtual float MissileActivationRadius() const;
-    virtual float MissileLiveDuration() const;
-    virtual float MissileExplodableLogicRadius() const;
-    virtual float MissileExplodableLogicDuration() const;
-    virtual int MissileShotsCount() const;
+    virtual MissileFigures Missile() const;
     virtual float WeaponExplodableRadius() const;
     virtual float WeaponExplodableForce() const;
     virtual float WeaponExplodableDamage() const;
     virtual float WeaponPreparationTime() const { return 0; }
     virtual float AfterDeathExplosionDelay() const { return 0; }
     virtual float Duration() const { return 0; }
-    virtual float MissileGasCloudDuration() const;
-    virtual float MissileGasCloudRadius() const;
     virtual float DrivenObjectChargeTime() const { return 0; }
     virtual float DrivenObjectMaxXZSpeed() const { return 0; }
     virtual float DetectionRadius() const { return 0; }

@@ -56,7 +56,7 @@ std::string UpgradeableFloat::Multiplier::ValueLabel() const {
 float UpgradeableFloat::GetValue(int level) const {
     if (_values.empty())
         return 1;
-    return _values[static_cast<std::size_t>(std::clamp(level - 1, 0, static_cast<int>(_values.size()) - 1))].value;
+    return _values[std::clamp(level - 1, 0, static_cast<int>(_values.size()) - 1)].value;
 }
 
 float UpgradeableFloat::GetValueByCharacterLevel(const Character* character) const {

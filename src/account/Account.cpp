@@ -12,6 +12,7 @@
 #include "core/util/UserUtils.h"
 #include "meta/ServerConnectionMain.h"
 #include "meta/messages/MatchMessages.h"
+#include "platform/QORVManager.h"
 #include "progression/ProgressionConfigs.h"
 
 #include <tuple>
@@ -66,10 +67,11 @@ void Account::CreateInstance(std::unique_ptr<Account> account) {
         Instance().Init(response.account, true);
         Instance().SetPublicId(response.publicId);
     });
+    Meta::ServerConnection::OnConnect().Add([] { QORVManager::TrackUserLoginEvent(); });
 }
 
 void Account::Fill() {
-    const EmptyAccountConfig& config = *EmptyAccountConfig::Instance();
+    const EmptyAccountConfig& config = EmptyAccountConfig::Instance();
     _playerId = Utils::UserUtils::DeviceId();
     _name = config.defaultName;
     _countryCode = "00";
@@ -163,8 +165,7 @@ void AccountActions::UpdateRegionPriorities(const std::vector<std::pair<std::str
     for (const auto& [region, priority] : priorities)
         request.regionPriorities.push_back({region, static_cast<std::uint16_t>(priority)});
     const auto tell = [callback](bool isDone) {
-        if (callback)
-            callback(isDone);
+        callback(isDone);
     };
     Meta::ServerConnection::Ask(
         request,

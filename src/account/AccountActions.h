@@ -24,7 +24,10 @@ class RewardPassKit;
 class SalePass;
 class StarterKit;
 class TalentNode;
+struct ComboCurrencyPackPurchaseData;
 struct HeroShardsPurchaseInfo;
+struct IntelPurchaseData;
+struct KitSetPurchaseData;
 struct RewardSquarePurchaseData;
 struct VipShopTreeNodePurchaseData;
 
@@ -49,7 +52,7 @@ public:
 
     // What the shop sells, in AccountShop.cpp. Passes and piggy banks give no list of rewards.
     using BuyRefused = Engine::Action<std::optional<Meta::BuyResult>>;
-    // By the kind of what is bought. The source is for analytics.
+    // The purchase knows by which of the operations below. The source is for analytics.
     virtual void BuyProductPlacement(const PurchaseData& purchaseData, Rewarded success = {}, BuyRefused failure = {},
                                      const std::string& analyticsSourceType = {});
     // What is no placement: nodes of VIP shops and cells of squares.
@@ -62,10 +65,11 @@ public:
     virtual void BuyCustomKit(const StarterKit& customKit, Rewarded success = {}, BuyRefused failure = {});
     virtual void BuyHeroShards(const HeroShardsPurchaseInfo& purchaseInfo, Rewarded success = {},
                                BuyRefused failure = {});
-    virtual void BuyComboCurrencyPack(const PurchaseData& purchaseData, Rewarded success = {}, BuyRefused failure = {});
-    void BuyKitSetRequest(const PurchaseData& purchaseData, Rewarded success = {}, BuyRefused failure = {});
-    void BuyIntel(const PurchaseData& purchaseData, Rewarded success = {}, BuyRefused failure = {});
-    void BuyGachaKit(const PurchaseData& purchaseData, Rewarded success = {}, BuyRefused failure = {});
+    virtual void BuyComboCurrencyPack(const ComboCurrencyPackPurchaseData& purchaseData, Rewarded success = {},
+                                      BuyRefused failure = {});
+    void BuyKitSetRequest(const KitSetPurchaseData& purchaseData, Rewarded success = {}, BuyRefused failure = {});
+    void BuyIntel(const IntelPurchaseData& purchaseData, Rewarded success = {}, BuyRefused failure = {});
+    void BuyGachaKit(const GachaKitData& kit, const Price& price, Rewarded success = {}, BuyRefused failure = {});
     void BuyEliteBattlePass(bool upgraded, const Price& price, Rewarded success = {}, BuyRefused failure = {});
     void BuyEliteClanPass(Meta::BuyPremiumClanPassRequest::PremiumType premiumType, Rewarded success = {},
                           BuyRefused failure = {});
@@ -162,6 +166,15 @@ public:
     void UpdateInboxMessagesStateByType(Meta::InboxType inboxType, Meta::InboxMessageStateTransition stateTransition,
                                         Engine::Action<const Rewards&, const std::vector<InboxMessage>&> success = {},
                                         Refused<Meta::UpdateInboxMessagesStateByTypeRequest> failure = {});
+};
+
+// A purchase on its way: what it costs, whom it asks, and who hears how it ended.
+struct PurchaseOrder {
+    AccountActions& account;
+    const Price& price;
+    Account::Rewarded success;
+    AccountActions::BuyRefused failure;
+    std::string analyticsSourceType;
 };
 
 } // namespace Game

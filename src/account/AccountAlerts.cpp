@@ -40,7 +40,7 @@ const Account& Player() {
 void AddWeapons(AlertSection& section) {
     for (const Data::WeaponClass weaponClass : Player().GetAvailableClasses()) {
         const bool isPrimary = Data::WeaponClassExtensions::IsPrimary(weaponClass);
-        for (const WeaponSkinData* skin : WeaponSkinsDataCollection::Instance()->GetItems<WeaponSkinData>()) {
+        for (const WeaponSkinData* skin : WeaponSkinsDataCollection::Instance().GetItems<WeaponSkinData>()) {
             if (!Player().IsNewWeaponSkin(skin->WeaponSkinId(), weaponClass))
                 continue;
             if (isPrimary)
@@ -49,7 +49,7 @@ void AddWeapons(AlertSection& section) {
                 section.AddAlert<SecondaryWeaponSkinAlert>(skin->WeaponSkinId(), weaponClass);
         }
         for (const CollectibleWeaponData* weapon :
-             CollectibleWeaponsDataCollection::Instance()->GetItems<CollectibleWeaponData>()) {
+             CollectibleWeaponsDataCollection::Instance().GetItems<CollectibleWeaponData>()) {
             const Data::CollectibleWeaponId id(weapon->id);
             if (weapon->classType != weaponClass || !Player().IsCollectibleWeaponNew(id))
                 continue;
@@ -73,7 +73,7 @@ void AddWeapons(AlertSection& section) {
 
 void AddHeroes(AlertSection& section) {
     bool canUpgrade = false;
-    for (const HeroData* hero : HeroesDataCollection::Instance()->GetPlayableOperators()) {
+    for (const HeroData* hero : HeroesDataCollection::Instance().GetPlayableOperators()) {
         if (Player().IsFirstUnlockedHero(hero->HeroId()))
             section.AddAlert<HeroShardsAlert>(hero->HeroId());
         for (const Data::HeroSkinId skin : hero->skins)
@@ -86,13 +86,13 @@ void AddHeroes(AlertSection& section) {
 }
 
 void AddLooks(AlertSection& section) {
-    for (const AvatarData* avatar : AvatarsDataCollection::Instance()->GetItems<AvatarData>())
+    for (const AvatarData* avatar : AvatarsDataCollection::Instance().GetItems<AvatarData>())
         if (Player().IsNewAvatar(Data::AvatarId(avatar->id)))
             section.AddAlert<AvatarAlert>(Data::AvatarId(avatar->id));
     for (const AccountRecords::Emotion& emotion : Player().Emotions())
         if (emotion.isNew)
             section.AddAlert<HeroEmotionAlert>(emotion.id);
-    for (const AbilityData* ability : AbilitiesDataCollection::Instance()->GetItems<AbilityData>())
+    for (const AbilityData* ability : AbilitiesDataCollection::Instance().GetItems<AbilityData>())
         if (Player().IsNewAbility(ability->AbilityId()) && Player().IsAbilityUnlocked(ability->AbilityId())) {
             section.AddAlert<AbilityAlert>();
             break;
@@ -112,7 +112,7 @@ void AddUnlockedScreen(AlertSection& section, RatingReward::UnlockableScreen scr
 }
 
 void AddWeaponsOfGrade(AlertSection& section, int grade, int index) {
-    for (const WeaponData* weapon : WeaponsDataCollection::Instance()->GetItems<WeaponData>()) {
+    for (const WeaponData* weapon : WeaponsDataCollection::Instance().GetItems<WeaponData>()) {
         if (weapon->grade != grade || weapon->isPremium)
             continue;
         if (weapon->slot == WeaponSlot::Primary)
@@ -123,11 +123,11 @@ void AddWeaponsOfGrade(AlertSection& section, int grade, int index) {
 }
 
 void AddRatingRewards(AlertSection& section) {
-    const std::vector<RatingReward>& road = RatingProgressionConfig::Instance()->rewardsLine;
+    const std::vector<RatingReward>& road = RatingProgressionConfig::Instance().rewardsLine;
     for (const int index : Player().NewRatingRewardIndexes()) {
         if (index < 0 || index >= static_cast<int>(road.size()))
             continue;
-        const RatingReward& reward = road[static_cast<std::size_t>(index)];
+        const RatingReward& reward = road[index];
         switch (reward.rewardType) {
         case RatingRewardType::UnlockWeaponGrade:
             AddWeaponsOfGrade(section, reward.weaponGrade, index);
@@ -150,7 +150,7 @@ void AddRatingRewards(AlertSection& section) {
 bool IsAnyReady(QuestType type, bool clearTempData) {
     const EventData& event = *EventData::CurrentInstance();
     return std::ranges::any_of(Player().GetQuestsByType(type, clearTempData), [&](const QuestData* quest) {
-        const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest->id);
+        const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(quest->id);
         const bool isElsewhere = type == QuestType::Common && event.IsValid() && !event.ShowQuestsInTab() && pool &&
                                  std::ranges::count(event.QuestsPoolIds(), pool->QuestsPoolId()) > 0;
         const bool needsEvent = type == QuestType::Weekly && quest->rewardType == QuestData::RewardType::EventCurrency;
@@ -179,7 +179,7 @@ void AddGoods(AlertSection& section) {
             if (!own.IsAvailableNodeSeen(node->Key()))
                 section.AddAlert<VipShopAlert>(shop.VipShopId(), node->Key());
     }
-    const ProductPlacementCollection& products = *ProductPlacementCollection::Instance();
+    const ProductPlacementCollection& products = ProductPlacementCollection::Instance();
     if (const Ads* ads = products.GetAds(); ads && ads->Enabled() && ads->HasAlert())
         section.AddAlert<AdsAlert>();
     if (!EventShopData::IsActiveForPlayer())
@@ -210,7 +210,7 @@ void GenerateAccountAlerts() {
 namespace UI {
 
 void AdsAlert::Deactivate() const {
-    if (Ads* ads = ProductPlacementCollection::Instance()->GetAds(); ads && Ads::HasNewAds())
+    if (Ads* ads = ProductPlacementCollection::Instance().GetAds(); ads && Ads::HasNewAds())
         ads->ShowInstantAdsAlert = false;
 }
 
@@ -219,16 +219,16 @@ void ClanMissionAlert::Deactivate() const {
 }
 
 void GoldSaleAlert::Deactivate() const {
-    AlertGenerationConfig::Instance()->CanShowGoldSaleAlert = false;
+    AlertGenerationConfig::Instance().CanShowGoldSaleAlert = false;
 }
 
 void RandomAdsAlert::Deactivate() const {
-    if (RandomAdsKit* kit = ProductPlacementCollection::Instance()->GetRandomAdsKit(); kit && kit->HasAlert())
+    if (RandomAdsKit* kit = ProductPlacementCollection::Instance().GetRandomAdsKit(); kit && kit->HasAlert())
         kit->ShowRandomAdsAlert = false;
 }
 
 void HeroShardsAdsAlert::Deactivate() const {
-    AlertGenerationConfig::Instance()->CanShowHeroShardsAdsAlert = false;
+    AlertGenerationConfig::Instance().CanShowHeroShardsAdsAlert = false;
 }
 
 void AbilityAlert::Deactivate() const {

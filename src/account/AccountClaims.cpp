@@ -18,7 +18,7 @@ void LogPromocode(const std::string& promocode, bool isActivated) {
 }
 
 std::string_view QuestTypeName(QuestId id) {
-    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(id);
+    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(id);
     if (!pool)
         return {};
     return pool->Feature() == QuestsPoolData::FeatureType::Common ? Engine::EnumName(pool->Type())
@@ -38,12 +38,12 @@ void AccountActions::ActivatePromocode(const std::string& promocode, Rewarded su
     Meta::ActivatePromocodeRequest request;
     request.promoCode = promocode;
     const Refused<Meta::ActivatePromocodeRequest> refused = [promocode, failure](auto reason) {
-        Call(failure, reason);
+        failure(reason);
         if (reason)
             LogPromocode(promocode, false);
     };
     const Rewarded activated = [promocode, success](const Rewards& rewards) {
-        Call(success, rewards);
+        success(rewards);
         LogPromocode(promocode, true);
         RewardAnalytics::LogRewards(rewards, "Promocode");
     };
@@ -64,10 +64,10 @@ void AccountActions::ClaimVipCurrencyReward(int rateValue, Rewarded success,
     const Refused<Meta::ClaimVipCurrencyRewardRequest> refused = [failure](std::optional<Result> reason) {
         if (reason == Result::PossibleDataMismatch) // the other answers are no errors
             Engine::Log::Error("ClaimVipCurrencyReward, error: {0}", Engine::EnumName(*reason));
-        Call(failure, reason);
+        failure(reason);
     };
     const Rewarded claimed = [success](const Rewards& rewards) {
-        Call(success, rewards);
+        success(rewards);
         RewardAnalytics::LogRewards(rewards, "GoldVipShopBanner");
     };
     Ask(*this, request, claimed, refused, {.snapshot = Snapshot::Quiet, .isRefusalTold = false});
@@ -88,7 +88,7 @@ void AccountActions::ClaimRatingRewards(int rating, Rewarded success, Refused<Me
 void AccountActions::ClaimPeriodicReward(Rewarded success, Done failure) {
     Ask(*this, Meta::ClaimPeriodicRewardRequest(), success, failure,
         {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true}, [this](const auto& response) {
-            const auto& progression = *PlayerProgressionConfig::Instance();
+            const auto& progression = PlayerProgressionConfig::Instance();
             Utils::AnalyticsEvent::Create("ClaimPeriodicReward")
                 .AddParams({{"claimedPeriodicRewards", ClaimedPeriodicRewards()},
                             {"division", progression.GetRatingLevel(Rating())}})
@@ -138,9 +138,9 @@ void AccountActions::ClaimVideoAdsReward(Meta::ClaimVideoAdsRewardRequest::Roule
     request.rouletteType = rouletteType;
     const Answered<Meta::ClaimVideoAdsRewardRequest> answered = [success, failure](const auto& response) {
         if (response.rouletteResults.empty())
-            Call(failure, &response);
+            failure(&response);
         else
-            Call(success, response);
+            success(response);
     };
     Ask(*this, request, answered, failure, {.deletesNewsFirst = true});
 }
@@ -195,10 +195,10 @@ void AccountActions::ClaimAdDoubledRewards(Answered<Meta::ClaimAdDoubledRewardRe
         if (response.responseType == Request::ResponseType::Success) {
             InboxMessage::DeleteNotSeenRewardsMessage(response.inboxMessageId);
             Init(response.account, true);
-            Call(success, response);
+            success(response);
         } else {
             Engine::Log::Error("ClaimAdDoubledReward: {0}", Engine::EnumName(response.responseType));
-            Call(failure, &response);
+            failure(&response);
         }
         Update();
     });

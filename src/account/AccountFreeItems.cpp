@@ -29,8 +29,7 @@ int CountFreeLevels(const std::vector<Level>& levels, int playerLevel) {
 // A hero's level needs shards alone, and the first one nothing.
 int CountFreeLevels(const std::vector<HeroData::UpgradeData>& levels) {
     int count = 1;
-    while (static_cast<std::size_t>(count) < levels.size() &&
-           levels[static_cast<std::size_t>(count)].requiredShards <= 0)
+    while (static_cast<std::size_t>(count) < levels.size() && levels[count].requiredShards <= 0)
         ++count;
     return count;
 }
@@ -42,20 +41,20 @@ bool IsFree(const Price& price) {
 } // namespace
 
 void Account::GiveFreeItems() {
-    const int playerLevel = PlayerProgressionConfig::Instance()->GetLevel(_experience);
-    for (const WeaponData* data : WeaponsDataCollection::Instance()->GetEquippableWeapons()) {
+    const int playerLevel = PlayerProgressionConfig::Instance().GetLevel(_experience);
+    for (const WeaponData* data : WeaponsDataCollection::Instance().GetEquippableWeapons()) {
         const int level = CountFreeLevels(data->upgrades, playerLevel);
         const Weapon* owned = _weapons.Find(data->WeaponId());
         if (level > 0 && (!owned || owned->level < level))
             _weapons.Replace({.id = data->WeaponId(), .level = level, .isUselessPurchase = true});
     }
-    for (const WeaponSkinData* data : WeaponSkinsDataCollection::Instance()->GetItems())
+    for (const WeaponSkinData* data : WeaponSkinsDataCollection::Instance().GetItems())
         if (data->requiredShards == 0) {
             const WeaponData* weapon = WeaponIdExtensions::GetData(data->weaponId);
             GetWeaponSkin(data->WeaponSkinId(), weapon ? weapon->classType : Data::WeaponClass()).isUnlocked = true;
         }
     for (const AbilityData* data :
-         AbilitiesDataCollection::Instance()->GetItems(AbilityData::EquipmentType::IsEquippable)) {
+         AbilitiesDataCollection::Instance().GetItems(AbilityData::EquipmentType::IsEquippable)) {
         if (playerLevel < data->minPlayerLevel || !data->price.IsFree())
             continue;
         Ability ability{.id = data->AbilityId(), .isUnlocked = true};
@@ -64,7 +63,7 @@ void Account::GiveFreeItems() {
                                                              GetAbilityUpgradeLevel(ability.id, upgrade.id))});
         _abilities.Replace(std::move(ability));
     }
-    for (const HeroData* data : HeroesDataCollection::Instance()->GetPlayableOperators()) {
+    for (const HeroData* data : HeroesDataCollection::Instance().GetPlayableOperators()) {
         for (const Data::HeroSkinId skinId : data->skins)
             if (const HeroSkinData* skin = HeroSkinIdExtensions::GetData(skinId); skin && skin->requiredShards == 0)
                 GetHeroSkin(skinId).isUnlocked = true;
@@ -74,13 +73,13 @@ void Account::GiveFreeItems() {
             _heroes.Replace(
                 {.id = data->HeroId(), .level = level, .skinId = GetFirstAvailableHeroSkin(data->HeroId())});
     }
-    for (const AvatarData* data : AvatarsDataCollection::Instance()->GetItems())
+    for (const AvatarData* data : AvatarsDataCollection::Instance().GetItems())
         if (data->requiredShards == 0)
             GetAvatar(data->AvatarId()).isUnlocked = true;
-    for (const HeroEmotionData* data : HeroEmotionsDataCollection::Instance()->GetItems())
+    for (const HeroEmotionData* data : HeroEmotionsDataCollection::Instance().GetItems())
         if (IsFree(data->BasePrice()))
             GetHeroEmotion(data->HeroEmotionId()).isUnlocked = true;
-    for (const HatData* data : HatsDataCollection::Instance()->GetItems())
+    for (const HatData* data : HatsDataCollection::Instance().GetItems())
         if (IsFree(data->BasePrice()))
             GetHat(data->HatId()).isUnlocked = true;
     GiveKelmoraItems();
@@ -88,7 +87,7 @@ void Account::GiveFreeItems() {
 
 void Account::FillPresetdWithKelmoraData() {
     _presets.clear();
-    for (const PresetsConfig::DefaultPreset& preset : PresetsConfig::Instance()->DefaultPresets())
+    for (const PresetsConfig::DefaultPreset& preset : PresetsConfig::Instance().DefaultPresets())
         _presets.push_back({.primaryWeaponId = preset.primaryWeapon,
                             .secondaryWeaponId = preset.secondaryWeapon,
                             .firstAbilityId = preset.firstAbility,
@@ -98,7 +97,7 @@ void Account::FillPresetdWithKelmoraData() {
 
 // Everybody has at least this. What the player made of it since stays.
 void Account::GiveKelmoraItems() {
-    for (const PresetsConfig::DefaultPreset& preset : PresetsConfig::Instance()->DefaultPresets()) {
+    for (const PresetsConfig::DefaultPreset& preset : PresetsConfig::Instance().DefaultPresets()) {
         GetHeroSkin(preset.heroSkin).isUnlocked = true;
         Hero& hero = GetHero(preset.hero);
         // Whom the server doesn't list was only just made.
@@ -128,7 +127,7 @@ void Account::GivePresetWeapon(Data::WeaponId id, int level, Data::WeaponSkinId 
 }
 
 void Account::MarkUselessWeapons() {
-    for (const WeaponData* data : WeaponsDataCollection::Instance()->GetEquippableWeapons()) {
+    for (const WeaponData* data : WeaponsDataCollection::Instance().GetEquippableWeapons()) {
         Weapon& weapon = GetWeapon(data->WeaponId());
         weapon.isUselessPurchase = weapon.level > 0;
     }
@@ -138,7 +137,7 @@ void Account::CheckAreAllHeroesUseless() {
     // Of a rarity without heroes there is nothing to be had, but something may come.
     _areAllHeroesUseless = {};
     ByRarity someAreUseful{};
-    for (const HeroData* hero : HeroesDataCollection::Instance()->GetPlayableOperators())
+    for (const HeroData* hero : HeroesDataCollection::Instance().GetPlayableOperators())
         if (!hero->excludeFromRandomItemListItems && hero->rarity < Meta::ItemRarity::Count) {
             const auto rarity = static_cast<std::size_t>(hero->rarity);
             someAreUseful[rarity] |= !IsHeroUseless(hero->HeroId());
@@ -148,14 +147,14 @@ void Account::CheckAreAllHeroesUseless() {
 
 void Account::CheckAreAllWeaponSkinsUseless() {
     _areAllWeaponSkinsUseless.fill(true);
-    for (const WeaponSkinData* skin : WeaponSkinsDataCollection::Instance()->GetItems())
+    for (const WeaponSkinData* skin : WeaponSkinsDataCollection::Instance().GetItems())
         if (!skin->isUnique && AreAllWeaponSkinsUseless(skin->rarity) && !IsWeaponSkinUseless(skin->WeaponSkinId()))
             _areAllWeaponSkinsUseless[static_cast<std::size_t>(skin->rarity)] = false;
 }
 
 void Account::CheckAreAllAvatarsUseless() {
     _areAllAvatarsUseless.fill(true);
-    for (const AvatarData* avatar : AvatarsDataCollection::Instance()->GetItems())
+    for (const AvatarData* avatar : AvatarsDataCollection::Instance().GetItems())
         if (!avatar->isUnique && AreAllAvatarsUseless(avatar->rarity) && !IsAvatarUseless(avatar->AvatarId()))
             _areAllAvatarsUseless[static_cast<std::size_t>(avatar->rarity)] = false;
 }

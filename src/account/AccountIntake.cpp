@@ -71,11 +71,10 @@ std::vector<int> Ints(const std::vector<T>& values) {
 
 // With the account as it now is.
 void ReportReached(const std::vector<int>& ratingRewardIndexes) {
-    const auto& rewards = RatingProgressionConfig::Instance()->rewardsLine;
+    const auto& rewards = RatingProgressionConfig::Instance().rewardsLine;
     for (const int i : ratingRewardIndexes)
         Utils::AnalyticsEvent::Create("RatingProgressionTierUnlocked")
-            .AddParams({{"ratingProgressTier", i + 1},
-                        {"ratingProgressMMR", rewards[static_cast<std::size_t>(i)].requiredRating}})
+            .AddParams({{"ratingProgressTier", i + 1}, {"ratingProgressMMR", rewards[i].requiredRating}})
             .Send();
 }
 
@@ -142,7 +141,7 @@ void Account::TakeRating(const Meta::Account& account) {
     if (_rating == 0 || _maxClaimedRatingReward >= account.maxClaimedRatingReward)
         return;
     QORVManager::TrackUserRatingProgression(static_cast<int>(account.rating), _rating);
-    const RatingProgressionConfig& config = *RatingProgressionConfig::Instance();
+    const RatingProgressionConfig& config = RatingProgressionConfig::Instance();
     const int last = config.GetRewardDataByRating(static_cast<int>(account.rating)).index;
     for (int i = config.GetRewardDataByRating(_rating).index + 1; i <= last; ++i)
         _newRatingRewardIndexes.push_back(i);

@@ -62,7 +62,7 @@ void AccountModel::SetWeaponsIsNotNewByClass(Data::WeaponClass weaponClass) {
 }
 
 void AccountModel::SetUnlockedWeaponsAreNotNew(WeaponSlot slot) {
-    for (const WeaponData* data : WeaponsDataCollection::Instance()->GetItems(slot))
+    for (const WeaponData* data : WeaponsDataCollection::Instance().GetItems(slot))
         if (Weapon& weapon = GetWeapon(data->WeaponId()); weapon.level > 0)
             weapon.isNew = false;
     Update();
@@ -95,7 +95,7 @@ bool AccountModel::IsWeaponSkinUseless(Data::WeaponSkinId id) const {
 }
 
 bool AccountModel::IsWeaponSkinLockedForAllClasses(Data::WeaponSkinId id) const {
-    return std::ranges::none_of(DisplayOrderConfig::Instance()->weaponClasses,
+    return std::ranges::none_of(DisplayOrderConfig::Instance().weaponClasses,
                                 [&](Data::WeaponClass weaponClass) { return IsWeaponSkinUseless(id, weaponClass); });
 }
 
@@ -105,7 +105,7 @@ void AccountModel::SetWeaponSkinNotNew(Data::WeaponSkinId id) {
 }
 
 bool AccountModel::HasCollectibleWeaponForClass(Data::WeaponClass weaponClass) {
-    return CollectibleWeaponsDataCollection::Instance()->GetItem(weaponClass);
+    return CollectibleWeaponsDataCollection::Instance().GetItem(weaponClass);
 }
 
 Data::WeaponId AccountModel::GetWeaponIdByCollectibleId(Data::CollectibleWeaponId id) const {
@@ -180,7 +180,7 @@ int AccountModel::GetHeroPotentialLevel(Data::HeroId id) const {
     const HeroData* data = HeroIdExtensions::GetData(id);
     int level = GetHeroLevel(id), shards = GetHeroShards(id);
     while (data && static_cast<std::size_t>(level) < data->upgrades.size()) {
-        const int required = data->upgrades[static_cast<std::size_t>(level)].requiredShards;
+        const int required = data->upgrades[level].requiredShards;
         if (shards < required)
             break;
         shards -= required;
@@ -285,7 +285,7 @@ void AccountModel::ResetAllHatAlerts() {
 
 void AccountModel::ResetHatAlertsByRarity(Meta::ItemRarity rarity) {
     bool any = false;
-    for (const HatData* data : HatsDataCollection::Instance()->GetItems(false))
+    for (const HatData* data : HatsDataCollection::Instance().GetItems(false))
         if (data->rarity == rarity)
             any |= TakeMark(GetHat(data->HatId()).isNew, false);
     if (any)

@@ -30,7 +30,7 @@ bool IsOfClass(Data::WeaponId id, Data::WeaponClass weaponClass) {
 
 bool AccountModel::CheckIfPresetsValid(const std::vector<Preset>& presets) {
     const auto isWeapon = [](Data::WeaponId id) {
-        return Contains(WeaponsDataCollection::Instance()->GetEquippableWeapons(), WeaponIdExtensions::GetData(id));
+        return Contains(WeaponsDataCollection::Instance().GetEquippableWeapons(), WeaponIdExtensions::GetData(id));
     };
     return std::ranges::all_of(presets, [&](const Preset& preset) {
         return isWeapon(preset.primaryWeaponId) && isWeapon(preset.secondaryWeaponId) &&
@@ -42,7 +42,7 @@ bool AccountModel::CheckIfPresetsValid(const std::vector<Preset>& presets) {
 
 const AccountModel::Preset& AccountModel::GetPreset(int index) const {
     static const Preset none;
-    return static_cast<std::size_t>(index) < _presets.size() ? _presets[static_cast<std::size_t>(index)] : none;
+    return static_cast<std::size_t>(index) < _presets.size() ? _presets[index] : none;
 }
 
 int AccountModel::GetPresetIndexByHeroId(Data::HeroId id) const {
@@ -92,7 +92,7 @@ Data::HeroId AccountModel::GetProperHeroForHat(Data::HatId id) const {
 }
 
 std::vector<Data::WeaponClass> AccountModel::GetAvailableClasses() const {
-    const std::vector<Data::WeaponClass>& order = DisplayOrderConfig::Instance()->weaponClasses;
+    const std::vector<Data::WeaponClass>& order = DisplayOrderConfig::Instance().weaponClasses;
     std::vector<Data::WeaponClass> classes;
     for (const Weapon& weapon : _weapons) {
         const WeaponData* data = WeaponIdExtensions::GetData(weapon.id);
@@ -123,7 +123,7 @@ std::vector<WeaponData*> AccountModel::GetBestWeaponData() const {
         if (!isMissing(weaponClass))
             continue;
         WeaponData* last = nullptr;
-        for (const Data::WeaponId id : DisplayOrderConfig::Instance()->weapons) {
+        for (const Data::WeaponId id : DisplayOrderConfig::Instance().weapons) {
             WeaponData* data = WeaponIdExtensions::GetData(id);
             if (data && data->classType == weaponClass && IsWeaponUnlocked(id))
                 (data->IsPrimary() || Contains(carriedSecondaries, data) ? last : spare) = data;
@@ -137,7 +137,7 @@ std::vector<WeaponData*> AccountModel::GetBestWeaponData() const {
 }
 
 bool AccountModel::HasGreaterWeaponInClass(const WeaponData& weapon) const {
-    const std::vector<Data::WeaponId>& order = DisplayOrderConfig::Instance()->weapons;
+    const std::vector<Data::WeaponId>& order = DisplayOrderConfig::Instance().weapons;
     const auto from = std::ranges::find(order, weapon.WeaponId());
     return from != order.end() && std::any_of(from + 1, order.end(), [&](Data::WeaponId id) {
                return IsOfClass(id, weapon.classType) && IsWeaponUnlocked(id);
@@ -171,8 +171,7 @@ const std::vector<Data::ModuleId>& AccountModel::GetWeaponMountedModules(Data::W
 
 Data::ModuleId AccountModel::GetWeaponMountedModule(Data::WeaponId id, int slotIndex) const {
     const std::vector<Data::ModuleId>& mounted = GetWeaponMountedModules(id);
-    return static_cast<std::size_t>(slotIndex) < mounted.size() ? mounted[static_cast<std::size_t>(slotIndex)]
-                                                                : Data::ModuleId();
+    return static_cast<std::size_t>(slotIndex) < mounted.size() ? mounted[slotIndex] : Data::ModuleId();
 }
 
 int AccountModel::GetWeaponAllKills(Data::WeaponClass weaponClass) const {

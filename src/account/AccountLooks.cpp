@@ -19,7 +19,7 @@ void LoadoutActions::UpdatePresets(int, std::vector<Preset> presets, Done succes
     _presets = std::move(presets);
     StoredPresets::Save(*this);
     Update();
-    Call(success);
+    success();
 }
 
 void LoadoutActions::OverridePresets(const std::vector<Preset>& presetsForOverride) {
@@ -45,7 +45,7 @@ void LoadoutActions::ChangeWeaponCollectibleId(Data::WeaponId weaponId, Data::Co
 }
 
 const std::string& AccountActions::PrepareName(const std::string& name) {
-    return name.empty() ? EmptyAccountConfig::Instance()->defaultName : name;
+    return name.empty() ? EmptyAccountConfig::Instance().defaultName : name;
 }
 
 void AccountActions::ChangeName(const std::string& name, Done success, Refused<Meta::ChangeNameRequest> failure) {
@@ -56,7 +56,7 @@ void AccountActions::ChangeName(const std::string& name, Done success, Refused<M
         if (_nameChanges > freeChanges)
             Utils::Analitycs::RewardAnalytics::CurrencySpent(
                 {.currencyType = "Hard",
-                 .price = AccountLimitationsConfig::Instance()->GetChangeNamePrice(_changeNamePenalty),
+                 .price = AccountLimitationsConfig::Instance().GetChangeNamePrice(_changeNamePenalty),
                  .itemType = "NameChange",
                  .itemName = "NameChange"});
     });
@@ -148,7 +148,7 @@ bool LoadoutActions::CheckConnection() {
     if (connection && connection->IsAuthed())
         return true;
     if (IScreens::Current())
-        IScreens::Current()->Popups().ShowConnectToChangeAccountMessage();
+        Popups().ShowConnectToChangeAccountMessage();
     return false;
 }
 

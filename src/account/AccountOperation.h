@@ -15,34 +15,27 @@
 // What the operations of the account, of the clan, of friends and squads are made of. For their .cpp files alone.
 namespace Game::AccountOperation {
 
-// Callbacks may be left out.
-template <class... Args, class... Values>
-void Call(const Engine::Function<void(Args...)>& callback, const Values&... values) {
-    if (callback)
-        callback(values...);
-}
-
 // Gives the callback what it wants of the answer: nothing, all, the result or the rewards.
 template <class Callback, class Response>
 void Tell(const Callback& callback, const Response& response) {
     if constexpr (std::is_invocable_v<Callback>)
-        Call(callback);
+        callback();
     else if constexpr (std::is_invocable_v<Callback, const Response&>)
-        Call(callback, response);
+        callback(response);
     else if constexpr (std::is_invocable_v<Callback, const Response*>)
-        Call(callback, &response);
+        callback(&response);
     else if constexpr (requires { callback(response.rewards); })
-        Call(callback, response.rewards);
+        callback(response.rewards);
     else if constexpr (std::is_invocable_v<Callback, const Account::Rewards&>)
-        Call(callback, Account::Rewards());
+        callback(Account::Rewards());
     else
-        Call(callback, response.result);
+        callback(response.result);
 }
 
 // Without an answer, or a connection, the failure callback gets nothing.
 template <class Request, class... Args, class Handler>
 void Send(const Request& request, const Engine::Function<void(Args...)>& failure, Handler handler) {
-    Meta::ServerConnection::Ask(request, handler, [failure] { Call(failure, Args{}...); });
+    Meta::ServerConnection::Ask(request, handler, [failure] { failure(Args{}...); });
 }
 
 template <class Response>
@@ -112,7 +105,7 @@ void Ask(Account& account, const Request& request, const Success& success, const
         deleteNews(!isRefused && course.deletesNewsFirst);
         if constexpr (requires { response.rewards; })
             if (!isRefused)
-                Call(course.beforeSnapshot, response.rewards);
+                course.beforeSnapshot(response.rewards);
         TakeClan(response);
         if constexpr (requires { response.account; })
             if (course.snapshot < (isRefused ? Snapshot::OnSuccess : Snapshot::None))

@@ -36,7 +36,7 @@ std::string AccountModel::FormattedName() const {
     const Clan& clan = Clan::Instance();
     return clan.IsEmpty() ? ClansConfig::FixString(_name)
                           : ClansConfig::FormatName(_name, clan.ClanInfo().tag,
-                                                    ClansConfig::Instance()->GetTagColor(clan.ClanInfo().tagColor));
+                                                    ClansConfig::Instance().GetTagColor(clan.ClanInfo().tagColor));
 }
 
 struct AccountModel::PassViews {
@@ -85,7 +85,7 @@ AccountModel::Quest AccountModel::GetQuest(QuestId id) const {
 
 bool AccountModel::HasReadyQuests(QuestType type) const {
     return std::ranges::any_of(_quests, [&](const Quest& quest) {
-        const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest.id);
+        const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(quest.id);
         return quest.ready && pool && pool->Type() == type;
     });
 }
@@ -93,7 +93,7 @@ bool AccountModel::HasReadyQuests(QuestType type) const {
 std::vector<QuestData*> AccountModel::GetQuestsByType(QuestType type, bool clearTempData) const {
     std::vector<QuestData*> result;
     for (const Quest& quest : _quests) {
-        QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest.id);
+        QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(quest.id);
         if (!pool || pool->Type() != type || pool->Feature() == QuestsPoolData::FeatureType::BattleRoyale)
             continue;
         QuestData* data = pool->GetQuest(quest.id);
@@ -109,11 +109,11 @@ std::vector<QuestData*> AccountModel::GetQuestsByType(QuestType type, bool clear
 
 std::vector<QuestData*> AccountModel::GetBattleRoyaleQuests() const {
     std::vector<QuestData*> result;
-    const auto* season = ScheduleConfig::Instance()->GetCurrentInstance<BattleRoyaleData>();
+    const auto* season = ScheduleConfig::Instance().GetCurrentInstance<BattleRoyaleData>();
     if (!season)
         return result;
     for (const Data::QuestsPoolId id : season->QuestsPoolIds())
-        if (QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetItem(id))
+        if (QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetItem(id))
             for (QuestData& quest : pool->Quests())
                 if (HasQuest(quest.id) && !IsQuestClaimed(quest.id))
                     result.push_back(&quest);
@@ -122,14 +122,14 @@ std::vector<QuestData*> AccountModel::GetBattleRoyaleQuests() const {
 
 int AccountModel::GetPatchesCountInGroup(Data::PatchGroupId groupId) const {
     int count = 0;
-    for (const PatchData* data : PatchesDataCollection::Instance()->GetItems())
+    for (const PatchData* data : PatchesDataCollection::Instance().GetItems())
         if (data->groupId == groupId)
             count += GetPatchesCount(data->PatchId());
     return count;
 }
 
 bool AccountModel::HasNewPatches(Data::PatchGroupId groupId) const {
-    return std::ranges::any_of(PatchesDataCollection::Instance()->GetItems(), [&](const PatchData* data) {
+    return std::ranges::any_of(PatchesDataCollection::Instance().GetItems(), [&](const PatchData* data) {
         return data->groupId == groupId && IsNewPatch(data->PatchId());
     });
 }
@@ -166,7 +166,7 @@ const RewardPassInfo* AccountModel::GetRewardPassInfo(Data::RewardPassDataId id)
 }
 
 const RewardPassInfo* AccountModel::GetAnyRewardPassInfo() const {
-    const auto& all = RewardPassDataCollection::Instance()->GetItems();
+    const auto& all = RewardPassDataCollection::Instance().GetItems();
     return all.empty() ? nullptr : GetRewardPassInfo(all.front()->RewardPassDataId());
 }
 
@@ -177,7 +177,7 @@ Data::PPID AccountModel::GetFirstAvailableKit() const {
 }
 
 void AccountModel::UpdateHasEventKitInfo() {
-    _hasEventKits = std::ranges::any_of(ProductPlacementCollection::Instance()->GetItems(),
+    _hasEventKits = std::ranges::any_of(ProductPlacementCollection::Instance().GetItems(),
                                         [](const Game::ProductPlacement* placement) {
                                             return placement->TabId() == UI::ShopTab::EventKits && placement->Enabled();
                                         });
@@ -205,7 +205,7 @@ const ProductPlacementModifier* AccountModel::GetOfferActiveModifier(Data::PPID 
     const Offer* offer = GetOffer(id);
     const Game::Offer* data = offer && offer->ExpirationTimeout() > 0 ? OfferIdExtensions::GetData(offer->id) : nullptr;
     return data && static_cast<std::size_t>(offer->bindingIndex) < data->bindings.size()
-               ? ProductPlacementModifierCollection::Instance()->GetItem<ProductPlacementModifier>(
+               ? ProductPlacementModifierCollection::Instance().GetItem<ProductPlacementModifier>(
                      data->bindings[static_cast<std::size_t>(offer->bindingIndex)].modifierId)
                : nullptr;
 }

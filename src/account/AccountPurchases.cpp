@@ -53,7 +53,7 @@ void LoadoutActions::BuyWeapon(Data::WeaponId id, Meta::Currency priceType, std:
         weapon.wasUpgraded = weapon.level > 0;
         weapon.shouldAlertInPresets = weapon.level == 1;
         Update();
-        Call(success);
+        success();
     };
     BuyWeaponLevel(request, mark, std::move(failure), price, isRecommendation);
 }
@@ -88,7 +88,7 @@ void LoadoutActions::UnlockHero(Data::HeroId id, std::uint32_t requiredShards, i
         if (hero.level == 1)
             hero.shouldAlertInPresets = hero.firstUnlocked = true;
         Update();
-        Call(success);
+        success();
     };
     UnlockHeroLevel(request, mark, std::move(failure));
 }
@@ -198,7 +198,7 @@ void LoadoutActions::BuyTalentNodeForIntel(Data::HeroId heroId, int nodeId, Done
                                            Refused<Meta::BuyTalentNodeForIntelRequest> failure) {
     const TalentNode* node = FindTalentNode(heroId, nodeId);
     if (!node)
-        return Call(failure, Meta::BuyResult::PossibleDataMismatch);
+        return failure(Meta::BuyResult::PossibleDataMismatch);
     Meta::BuyTalentNodeForIntelRequest request;
     request.heroId = static_cast<std::uint16_t>(heroId.Value());
     request.nodeIndex = static_cast<std::uint8_t>(nodeId);
@@ -220,7 +220,7 @@ void LoadoutActions::BuyHeroEmotion(Data::HeroEmotionId id, Meta::Currency price
         return;
     if (!HeroEmotionIdExtensions::GetData(id)) {
         Engine::Log::Error("Hero emotion purchase failed: no emotion data fount for {0}", id.Value());
-        return Call(failure, std::nullopt);
+        return failure(std::nullopt);
     }
     Meta::BuyEmotionRequest request;
     request.emotionId = id;
@@ -241,7 +241,7 @@ void LoadoutActions::BuyHat(Data::HatId id, Meta::Currency priceType, std::uint3
         return;
     if (!id.IsValidValue()) {
         Engine::Log::Error("Hat purchase failed: hat id is invalid ({0})", id.Value());
-        return Call(failure, std::nullopt);
+        return failure(std::nullopt);
     }
     Meta::BuyHatRequest request;
     request.hatId = id;

@@ -38,7 +38,7 @@ void AccountActions::GetTopPosition(Meta::GetTopPositionRequest::LeaderboardType
     request.leaderboardType = leaderboardType;
     request.competitionId = competitionId;
     const Answered<Meta::GetTopPositionRequest> answered = [success](const auto& response) {
-        Call(success, static_cast<int>(response.position));
+        success(static_cast<int>(response.position));
     };
     Ask(*this, request, answered, failure);
 }
@@ -91,7 +91,7 @@ void AccountActions::CompleteEmailAuth(const std::string& email, const std::stri
     request.emailKey = emailKey;
     request.language = language;
     const Answered<Meta::CompleteEmailAuthRequest> answered = [success](const auto& response) {
-        Call(success, response.mismatchedAccount);
+        success(response.mismatchedAccount);
     };
     Ask(*this, request, answered, failure);
 }
@@ -119,7 +119,7 @@ void AccountActions::GetInboxMessages(Meta::InboxType type, const std::string& s
             Engine::Log::Error("Ivalid request params for messageId {0} and sortKey {1}", messageId, sortKey);
             Tell(failure, response);
         } else {
-            Call(success, InboxMessageExtensions::Convert(response.messages));
+            success(InboxMessageExtensions::Convert(response.messages));
         }
         Update();
     });
@@ -138,7 +138,7 @@ void AccountActions::UpdateInboxMessageState(Meta::InboxType inboxType, const st
         if (IsRefused(response))
             Tell(failure, response);
         else
-            Call(success, response.rewards, response.account);
+            success(response.rewards, response.account);
         Update();
     });
 }
@@ -157,7 +157,7 @@ void AccountActions::UpdateInboxMessagesStateByType(
         } else {
             if (response.messageStateTransitionType == Meta::InboxMessageStateTransition::ClaimReward)
                 Init(response.account, false);
-            Call(success, response.rewards, InboxMessageExtensions::Convert(response.messages));
+            success(response.rewards, InboxMessageExtensions::Convert(response.messages));
         }
         Update();
     });

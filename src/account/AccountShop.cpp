@@ -73,44 +73,11 @@ void LogSpending(const Price& price, RewardAnalytics::Spending spending) {
 
 void AccountActions::BuyProductPlacement(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure,
                                          const std::string& analyticsSourceType) {
-    const Game::ProductPlacement* placement = purchaseData.productPlacement;
-    if (const auto* starterKit = dynamic_cast<const StarterKit*>(placement))
-        BuyCustomKit(*starterKit, success, failure);
-    else if (const auto* kit = dynamic_cast<const Kit*>(placement))
-        BuyKit(*kit, success, failure, analyticsSourceType);
-    else if (const auto* shards = dynamic_cast<const HeroShardsPurchaseData*>(&purchaseData))
-        BuyHeroShards(shards->purchaseInfo, success, failure);
-    else if (dynamic_cast<const ComboCurrencyPack*>(placement))
-        BuyComboCurrencyPack(purchaseData, success, failure);
-    else if (dynamic_cast<const KitSet*>(placement))
-        BuyKitSetRequest(purchaseData, success, failure);
-    else if (dynamic_cast<const Game::Intel*>(placement))
-        BuyIntel(purchaseData, success, failure);
-    else if (const auto* battlePass = dynamic_cast<const EliteBattlePass::EliteBattlePassPurchaseData*>(&purchaseData))
-        BuyEliteBattlePass(battlePass->upgraded, battlePass->basePrice, success, failure);
-    else if (const auto* clanPass = dynamic_cast<const EliteClanPass::EliteClanPassPurchaseData*>(&purchaseData))
-        BuyEliteClanPass(clanPass->purchaseInfo.premiumType, success, failure);
-    else if (const auto* piggyBank = dynamic_cast<const PiggyBankData*>(placement))
-        BuyPiggyBank(*piggyBank, success, failure);
-    else if (const auto* clanSaleKit = dynamic_cast<const ClanSaleKit*>(placement))
-        BuyClanSaleKit(*clanSaleKit, success, failure, analyticsSourceType);
-    else if (const auto* rewardPassKit = dynamic_cast<const RewardPassKit*>(placement))
-        BuyRewardPassKit(*rewardPassKit, success, failure, analyticsSourceType);
-    else if (dynamic_cast<const BattlePassPoints*>(placement))
-        BuyBattlePassPoints(success, failure);
-    else if (dynamic_cast<const GachaKitData*>(placement))
-        BuyGachaKit(purchaseData, success, failure);
-    else
-        Call(failure, std::nullopt);
+    purchaseData.Buy({*this, purchaseData.ActualPrice(), success, failure, analyticsSourceType});
 }
 
 void AccountActions::BuyPurchaseable(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
-    if (const auto* node = dynamic_cast<const VipShopTreeNodePurchaseData*>(&purchaseData))
-        BuyVipShopTreeNode(*node, success, failure);
-    else if (const auto* cell = dynamic_cast<const RewardSquarePurchaseData*>(&purchaseData))
-        BuyRewardSquareCell(*cell, success, failure);
-    else
-        Call(failure, std::nullopt);
+    purchaseData.Buy({*this, purchaseData.ActualPrice(), success, failure, {}});
 }
 
 void AccountActions::BuyKit(const Kit& kit, Rewarded success, BuyRefused failure,
@@ -182,45 +149,37 @@ void AccountActions::BuyHeroShards(const HeroShardsPurchaseInfo& purchaseInfo, R
         });
 }
 
-void AccountActions::BuyComboCurrencyPack(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
-    const auto* pack = dynamic_cast<const ComboCurrencyPack*>(purchaseData.productPlacement);
-    const auto* choice = dynamic_cast<const ComboCurrencyPack::CurrencyPackPurchaseData*>(&purchaseData);
-    if (!pack || !choice)
-        return Call(failure, std::nullopt);
+void AccountActions::BuyComboCurrencyPack(const ComboCurrencyPackPurchaseData& purchaseData, Rewarded success,
+                                          BuyRefused failure) {
+    const auto& pack = static_cast<const ComboCurrencyPack&>(*purchaseData.productPlacement);
     Meta::BuyComboCurrencyPackRequest request;
-    request.packId = static_cast<std::uint16_t>(pack->id);
-    request.choice = choice->comboVariant;
-    request.currency = pack->currencyType; // of what is in it
+    request.packId = static_cast<std::uint16_t>(pack.id);
+    request.choice = purchaseData.comboVariant;
+    request.currency = pack.currencyType; // of what is in it
     request.price = static_cast<std::uint32_t>(purchaseData.ActualPrice().Value());
-    Ask(*this, request, success, failure, CourseOf("BuyComboCurrencyPack", pack->id),
+    Ask(*this, request, success, failure, CourseOf("BuyComboCurrencyPack", pack.id),
         [](const auto& response) { RewardAnalytics::LogRewards(response.rewards, "Purchase"); });
 }
 
-void AccountActions::BuyKitSetRequest(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
-    const Game::ProductPlacement* placement = purchaseData.productPlacement;
-    const auto* set = dynamic_cast<const KitSet::KitSetPurchaseData*>(&purchaseData);
-    if (!placement || !set)
-        return Call(failure, std::nullopt);
+void AccountActions::BuyKitSetRequest(const KitSetPurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
+    const Game::ProductPlacement& placement = *purchaseData.productPlacement;
     const Price price = purchaseData.ActualPrice();
     Meta::BuyKitSetRequest request;
-    request.productPlacementId = static_cast<std::uint16_t>(placement->id);
-    request.amount = static_cast<std::uint16_t>(set->quantity);
+    request.productPlacementId = static_cast<std::uint16_t>(placement.id);
+    request.amount = static_cast<std::uint16_t>(purchaseData.quantity);
     SetPrice(request, price);
     const RewardAnalytics::Spending spending{.itemType = "KitSet",
-                                             .itemName = placement->name,
-                                             .itemUpgrade = std::to_string(set->quantity),
-                                             .isRecommendation = placement->isRecommendation,
+                                             .itemName = placement.name,
+                                             .itemUpgrade = std::to_string(purchaseData.quantity),
+                                             .isRecommendation = placement.isRecommendation,
                                              .onSale = price.Value() != purchaseData.basePrice.Value()};
-    Ask(*this, request, success, failure, CourseOf("BuyKitSetRequest", placement->id, set->quantity),
+    Ask(*this, request, success, failure, CourseOf("BuyKitSetRequest", placement.id, purchaseData.quantity),
         [price, spending](const auto&) { LogSpending(price, spending); });
 }
 
-void AccountActions::BuyIntel(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
-    const auto* intel = dynamic_cast<const IntelPurchaseData*>(&purchaseData);
-    if (!intel)
-        return Call(failure, std::nullopt);
+void AccountActions::BuyIntel(const IntelPurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
     const int placement = purchaseData.productPlacement ? purchaseData.productPlacement->id : 0;
-    const IntelPurchaseInfo info = intel->purchaseInfo;
+    const IntelPurchaseInfo info = purchaseData.purchaseInfo;
     const Price price = purchaseData.ActualPrice();
     const bool onSale = price == purchaseData.salePrice;
     Meta::BuyIntelsRequest request;
@@ -241,27 +200,25 @@ void AccountActions::BuyIntel(const PurchaseData& purchaseData, Rewarded success
     });
 }
 
-void AccountActions::BuyGachaKit(const PurchaseData& purchaseData, Rewarded success, BuyRefused failure) {
-    const auto* kit = dynamic_cast<const GachaKitData*>(purchaseData.productPlacement);
-    const GachaKit* before = kit ? GetGachaKit(kit->GachaKitId()) : nullptr;
-    const Price& price = purchaseData.ActualPrice();
-    if (!before || (price == kit->freePrice && before->freeKeys < 1))
-        return Call(failure, Meta::BuyResult::PossibleDataMismatch);
+void AccountActions::BuyGachaKit(const GachaKitData& kit, const Price& price, Rewarded success, BuyRefused failure) {
+    const GachaKit* before = GetGachaKit(kit.GachaKitId());
+    if (!before || (price == kit.freePrice && before->freeKeys < 1))
+        return failure(Meta::BuyResult::PossibleDataMismatch);
     Meta::BuyGachaKitRequest request;
-    request.gachaKitId = kit->GachaKitId();
+    request.gachaKitId = kit.GachaKitId();
     SetPrice(request, price);
-    Ask(*this, request, success, failure, {}, [this, kit, owned = before->purchasedIds](const auto& response) {
+    Ask(*this, request, success, failure, {}, [this, &kit, owned = before->purchasedIds](const auto& response) {
         // What has come is what wasn't there before.
-        const GachaKit* after = GetGachaKit(kit->GachaKitId());
+        const GachaKit* after = GetGachaKit(kit.GachaKitId());
         const std::vector<int> ids = after ? after->purchasedIds : std::vector<int>();
         const auto won =
             std::ranges::find_if(ids, [&](int reward) { return std::ranges::find(owned, reward) == owned.end(); });
-        const auto reward = std::ranges::find(kit->rewards, won == ids.end() ? 0 : *won, &GachaReward::id);
+        const auto reward = std::ranges::find(kit.rewards, won == ids.end() ? 0 : *won, &GachaReward::id);
         const ItemsList* list =
-            reward == kit->rewards.end() ? nullptr : KitItemsListIdExtensions::GetData(reward->RewardListId());
+            reward == kit.rewards.end() ? nullptr : KitItemsListIdExtensions::GetData(reward->RewardListId());
         Utils::AnalyticsEvent::Create("GachaResult")
             .AddParams({{"\u0441ount", static_cast<int>(ids.size())}, // the first letter is Cyrillic for who reads it
-                        {"totalSlotsCount", static_cast<int>(kit->rewards.size())},
+                        {"totalSlotsCount", static_cast<int>(kit.rewards.size())},
                         {"itemName", list ? list->name : std::string()}})
             .Send();
         RewardAnalytics::LogRewards(response.rewards, "gachaKit");
@@ -271,7 +228,7 @@ void AccountActions::BuyGachaKit(const PurchaseData& purchaseData, Rewarded succ
 void AccountActions::BuyEliteBattlePass(bool upgraded, const Price& price, Rewarded success, BuyRefused failure) {
     const BattlePassInfo* pass = GetBattlePassInfo();
     if (!pass)
-        return Call(failure, Meta::BuyResult::PossibleDataMismatch);
+        return failure(Meta::BuyResult::PossibleDataMismatch);
     Meta::BuyPremiumBattlePassRequest request;
     request.battlePassId = pass->passData->BattlePassId();
     request.upgraded = upgraded;
@@ -283,7 +240,7 @@ void AccountActions::BuyEliteClanPass(Premium premiumType, Rewarded success, Buy
     const ClanPassInfo* pass = GetClanPassInfo();
     const EliteClanPass* placement = pass ? pass->passData->productPlacement : nullptr;
     if (!placement)
-        return Call(failure, Meta::BuyResult::PossibleDataMismatch);
+        return failure(Meta::BuyResult::PossibleDataMismatch);
     Meta::BuyPremiumClanPassRequest request;
     request.clanPassId = pass->passData->ClanPassId();
     request.premiumType = premiumType;
@@ -297,7 +254,7 @@ void AccountActions::BuyBattlePassPoints(Rewarded success, BuyRefused failure) {
     const BattlePassInfo* pass = GetBattlePassInfo();
     const BattlePassPoints* points = pass ? pass->passData->pointsProductPlacement : nullptr;
     if (!points)
-        return Call(failure, Meta::BuyResult::PossibleDataMismatch);
+        return failure(Meta::BuyResult::PossibleDataMismatch);
     Meta::BuyBattlePassPointsRequest request;
     request.battlePassId = pass->passData->BattlePassId();
     SetPrice(request, points->price);
@@ -340,7 +297,7 @@ void AccountActions::BuyVipShopTreeNode(const VipShopTreeNodePurchaseData& purch
                                              .itemName = list ? list->name : std::string(),
                                              .itemUpgrade = shop ? shop->name : std::string()};
     const Rewarded bought = [=](const Rewards& rewards) {
-        Call(success, rewards);
+        success(rewards);
         LogSpending(price, spending);
     };
     Ask(*this, request, bought, failure, CourseOf("BuyVipTreeNode", node.id));
@@ -371,7 +328,7 @@ void LogGift(const GoodsSetData::Goods& goods, const Price& price, std::string_v
 void AccountActions::BuyGoods(const GoodsSetData& goodsSet, int goodsId, Rewarded success, BuyRefused failure) {
     const GoodsSetData::Goods* goods = goodsSet.Find(goodsId);
     if (!goods)
-        return Call(failure, Meta::BuyResult::PossibleDataMismatch);
+        return failure(Meta::BuyResult::PossibleDataMismatch);
     Meta::BuyGoodsRequest request;
     request.goodsSetId = goodsSet.ProductPlacementId();
     request.goodsId = static_cast<std::uint8_t>(goodsId);
@@ -383,7 +340,7 @@ void AccountActions::GiftGoods(const GoodsSetData& goodsSet, int goodsId, const 
                                const Price& price, GiftAddressees section, Done success, BuyRefused failure) {
     const GoodsSetData::Goods* goods = goodsSet.Find(goodsId);
     if (!goods)
-        return Call(failure, Meta::BuyResult::PossibleDataMismatch);
+        return failure(Meta::BuyResult::PossibleDataMismatch);
     Meta::GiftGoodsRequest request;
     request.goodsSetId = goodsSet.ProductPlacementId();
     request.goodsId = static_cast<std::uint8_t>(goodsId);
@@ -400,7 +357,7 @@ void AccountActions::ClaimSalePass(const SalePass& salePass, Done success, BuyRe
     request.productPlacementId = salePass.ProductPlacementId();
     // The caller still sees the account without it.
     const Answered<Meta::ClaimSalePassRequest> claimed = [this, success](const auto& response) {
-        Call(success);
+        success();
         Init(response.account, true);
     };
     Ask(*this, request, claimed, failure,
@@ -420,7 +377,7 @@ void AccountActions::ClaimBonusProduct(const BonusProduct& bonus, Done success, 
 void AccountActions::ConvertIntels(const IntelSet& set, int amount, Done success,
                                    Refused<Meta::ConvertIntelsRequest> failure) {
     if (amount <= 0)
-        return Call(failure, Meta::ConvertIntelsRequest::ResponseType::ConvertingCurrencyMismatch);
+        return failure(Meta::ConvertIntelsRequest::ResponseType::ConvertingCurrencyMismatch);
     const Price& price = set.ActualPrice();
     const auto total = static_cast<std::uint32_t>(price.Value()) * static_cast<std::uint32_t>(amount);
     Meta::ConvertIntelsRequest request;

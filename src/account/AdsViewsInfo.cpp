@@ -9,7 +9,7 @@
 namespace Game {
 
 void AdsViewsInfo::InitActiveDay(int rating) {
-    const AdsViewsInfoConfig& config = *AdsViewsInfoConfig::Instance();
+    const AdsViewsInfoConfig& config = AdsViewsInfoConfig::Instance();
     const int today = Utils::UnixTime::UnixDay(Utils::UnixTime::FromUnixTime(Utils::UnixTime::UnixTimeNow()));
     if (_activeDays.empty() || _activeDays.back().day < today) {
         _activeDays.push_back({.day = today});
@@ -26,7 +26,7 @@ void AdsViewsInfo::InitActiveDay(int rating) {
         }
     }
     const int required =
-        RatingProgressionConfig::Instance()->GetRequiredRatingForScreen(RatingReward::UnlockableScreen::Equipment);
+        RatingProgressionConfig::Instance().GetRequiredRatingForScreen(RatingReward::UnlockableScreen::Equipment);
     ShowHeroShardsAlertFirstTime |= _rating < rating && rating >= required;
     _rating = rating;
 }

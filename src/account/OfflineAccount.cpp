@@ -1,3 +1,5 @@
+#include "content/Price.h"
+
 #include "account/OfflineAccount.h"
 
 #include "account/AccountOperation.h"
@@ -13,8 +15,6 @@
 
 namespace Game {
 
-using AccountOperation::Call;
-
 void OfflineAccount::Update() {
     Account::Update();
     ++_version;
@@ -22,7 +22,7 @@ void OfflineAccount::Update() {
 
 void OfflineAccount::Finish(const Done& success) {
     Update();
-    Call(success);
+    success();
 }
 
 void OfflineAccount::Charge(Meta::Currency priceType, std::int64_t price) {
@@ -47,7 +47,7 @@ void OfflineAccount::ChangeWeaponCollectibleId(Data::WeaponId weaponId, Data::Co
                                                Done success, Refused<Meta::ChangeCollectibleWeaponRequest> failure) {
     Weapon* weapon = _weapons.Find(weaponId);
     if (!weapon)
-        return Call(failure, Meta::ChangeCollectibleWeaponRequest::ResponseType::InvalidWeaponClass);
+        return failure(Meta::ChangeCollectibleWeaponRequest::ResponseType::InvalidWeaponClass);
     weapon->collectibleWeaponId = collectibleWeaponId;
     Finish(success);
 }
@@ -105,7 +105,7 @@ void OfflineAccount::MountWeaponModule(Data::ModuleId moduleId, Data::WeaponId w
     const ModuleData* module = ModuleIdExtensions::GetData(moduleId);
     const WeaponData* weapon = WeaponIdExtensions::GetData(weaponId);
     if (!module || !weapon)
-        return Call(failure, Meta::MountModuleRequest::ResponseType::NotFoundModule);
+        return failure(Meta::MountModuleRequest::ResponseType::NotFoundModule);
     GetWeaponMountedModules(weaponId); // fills the places
     std::vector<Data::ModuleId>& places = GetWeapon(weaponId).mountedModules;
     const auto& slots = weapon->slotUnlockDependencies;
@@ -114,7 +114,7 @@ void OfflineAccount::MountWeaponModule(Data::ModuleId moduleId, Data::WeaponId w
     const auto index = static_cast<std::size_t>(slot - slots.begin());
     if (slot == slots.end() || index >= places.size()) {
         Engine::Log::Error("Couldn't find slot {0} for weapon {1}", Engine::EnumName(module->slot), weapon->firstName);
-        return Call(failure, Meta::MountModuleRequest::ResponseType::ModulesDisabled);
+        return failure(Meta::MountModuleRequest::ResponseType::ModulesDisabled);
     }
     // A module is on one weapon at most, and a place holds one module.
     TakeOff(moduleId);
@@ -143,7 +143,7 @@ void OfflineAccount::BuyWeapon(Data::WeaponId id, Meta::Currency priceType, std:
     Weapon& weapon = GetWeapon(id);
     const auto level = static_cast<std::size_t>(weapon.level);
     if (!data || level >= data->upgrades.size())
-        return Call(failure, Meta::BuyResultObsolete::ItemNotPurchasable);
+        return failure(Meta::BuyResultObsolete::ItemNotPurchasable);
     const WeaponData::UpgradeData& upgrade = data->upgrades[level];
     Charge(priceType, priceType == Meta::Currency::Soft ? upgrade.softPrice : upgrade.hardPrice);
     weapon.wasUpgraded = true;
@@ -173,9 +173,9 @@ void OfflineAccount::BuyAbility(Data::AbilityId id, Meta::Currency priceType, st
 void OfflineAccount::UpgradeAbility(Data::AbilityId id, int upgradeId, int level, Meta::Currency priceType,
                                     std::uint32_t, Done success, Refused<Meta::UpgradeAbilityRequest> failure, bool) {
     const AbilityData::Upgrade::Level* bought =
-        AbilitiesDataCollection::Instance()->GetAbilityUpgradeLevel(id, upgradeId, level - 1);
+        AbilitiesDataCollection::Instance().GetAbilityUpgradeLevel(id, upgradeId, level - 1);
     if (!bought)
-        return Call(failure, Meta::BuyResultObsolete::ItemNotPurchasable);
+        return failure(Meta::BuyResultObsolete::ItemNotPurchasable);
     Charge(priceType, priceType == Meta::Currency::Soft ? bought->softPrice : bought->hardPrice);
     Ability& ability = GetAbility(id);
     auto upgrade = std::ranges::find(ability.upgrades, upgradeId, &Ability::Upgrade::id);
@@ -190,7 +190,7 @@ void OfflineAccount::BuyModuleForIntel(Data::ModuleId moduleId, int, Done succes
                                        Refused<Meta::BuyModuleForIntelRequest> failure) {
     const ModuleData* data = ModuleIdExtensions::GetData(moduleId);
     if (!data)
-        return Call(failure, Meta::BuyResult::PossibleDataMismatch);
+        return failure(Meta::BuyResult::PossibleDataMismatch);
     GetWeaponModule(moduleId).isUnlocked = true;
     ChargeIntel(data->rarity);
     Finish(success);
@@ -200,7 +200,7 @@ void OfflineAccount::BuyTalentNodeForIntel(Data::HeroId heroId, int nodeId, Done
                                            Refused<Meta::BuyTalentNodeForIntelRequest> failure) {
     const TalentNode* node = FindTalentNode(heroId, nodeId);
     if (!node)
-        return Call(failure, Meta::BuyResult::PossibleDataMismatch);
+        return failure(Meta::BuyResult::PossibleDataMismatch);
     ChargeIntel(node->Rarity());
     if (std::vector<int>& talents = GetHero(heroId).talents; static_cast<std::size_t>(nodeId) >= talents.size())
         talents.push_back(0);
@@ -212,12 +212,12 @@ void OfflineAccount::BuyHeroEmotion(Data::HeroEmotionId id, Meta::Currency price
     Charge(priceType, price);
     GetHeroEmotion(id).isUnlocked = true;
     Update();
-    Call(success, Rewards());
+    success(Rewards());
 }
 
 void OfflineAccount::ClaimPeriodicReward(Rewarded success, Done) {
     const PlayerProgressionConfig::DivisionIconSet& division =
-        PlayerProgressionConfig::Instance()->GetDivisionIconSet(_rating);
+        PlayerProgressionConfig::Instance().GetDivisionIconSet(_rating);
     _softCurrency += division.periodicReward;
     Update();
     Rewards rewards;
@@ -226,7 +226,7 @@ void OfflineAccount::ClaimPeriodicReward(Rewarded success, Done) {
         reward.type = item.type;
         reward.amount = static_cast<std::uint32_t>(item.minValue);
     }
-    Call(success, rewards);
+    success(rewards);
 }
 
 } // namespace Game

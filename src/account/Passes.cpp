@@ -55,11 +55,6 @@ void ExportLevels(const Pass& pass, Engine::Json& json) {
 
 } // namespace
 
-const BattlePass::Level* BattlePass::GetPurchasableLevel(int levelId) const {
-    const auto found = std::ranges::find(levels, levelId, &Level::id);
-    return found != levels.end() && found->buyProgressPrice.IsValid() ? &*found : nullptr;
-}
-
 int BattlePass::BuyableLevels() const {
     // All levels but the first take as much as the second.
     const int delta = levels.size() < 2 ? 0 : levels[1].requiredProgressDelta;
@@ -83,7 +78,7 @@ Engine::Json BattlePass::ExportData() const {
 }
 
 bool BattlePass::ValidateBattlePassIdForUI(int battlePassIdForUI) {
-    return std::ranges::count(BattlePassDataCollection::Instance()->GetItems(), battlePassIdForUI,
+    return std::ranges::count(BattlePassDataCollection::Instance().GetItems(), battlePassIdForUI,
                               &BattlePass::battlePassIdForUI) < 2;
 }
 
@@ -104,7 +99,7 @@ Engine::Json ClanPass::ExportData() const {
 }
 
 bool ClanPass::ValidateClanPassIdForUI(int clanPassIdForUI) const {
-    const auto& all = ClanPassDataCollection::Instance()->GetItems();
+    const auto& all = ClanPassDataCollection::Instance().GetItems();
     const auto first = std::ranges::find(all, clanPassIdForUI, &ClanPass::clanPassIdForUI);
     return first == all.end() || (*first)->id == id;
 }
@@ -121,10 +116,10 @@ const Data::ContentCheck clanPassCheck(+[](const ClanPass& pass, std::string& me
 });
 
 const Data::ServerCopy battlePassesCopy("battle_passes", [] {
-    return Data::ExportAll(BattlePassDataCollection::Instance()->GetItems(), &BattlePass::ExportData);
+    return Data::ExportAll(BattlePassDataCollection::Instance().GetItems(), &BattlePass::ExportData);
 });
 const Data::ServerCopy clanPassesCopy("clan_passes", [] {
-    return Data::ExportAll(ClanPassDataCollection::Instance()->GetItems(), &ClanPass::ExportData);
+    return Data::ExportAll(ClanPassDataCollection::Instance().GetItems(), &ClanPass::ExportData);
 });
 
 } // namespace

@@ -12,7 +12,7 @@ REFLECT(RatingReward, Engine::NoBase, FIELD(requiredRating), FIELD(rewardType), 
         FIELD(isRecommendation, Engine::NoPatch))
 
 Data::KitItemsListId RatingReward::GetKitItemsListId() const {
-    return kitItemListId.IsValidValue() ? kitItemListId : RatingProgressionConfig::Instance()->dummyItemsListId;
+    return kitItemListId.IsValidValue() ? kitItemListId : RatingProgressionConfig::Instance().dummyItemsListId;
 }
 
 bool RatingReward::IsUseless() const {

@@ -35,7 +35,7 @@ bool Reward::IsAlternative() const {
 }
 
 const UI::KitOpeningVisual& Reward::KitOpeningVisual() const {
-    return overrideKitOpeningVisual ? kitOpeningVisual : BattlePassConfig::Instance()->kitOpeningVisual;
+    return overrideKitOpeningVisual ? kitOpeningVisual : BattlePassConfig::Instance().kitOpeningVisual;
 }
 
 Engine::Json Reward::ExportData() const {

@@ -38,7 +38,7 @@ constexpr const char* PREF_APP_ACTIVE_TIME = "pref_app_active_time";
 
 // "StarterKitB"; only the first active test counts.
 std::string GetTestGroup() {
-    const std::optional<Meta::ABTest>& test = Game::ABTestConfig::Instance()->ActiveTests();
+    const std::optional<Meta::ABTest>& test = Game::ABTestConfig::Instance().ActiveTests();
     if (!test || test->group == Meta::ABTestGroup::None)
         return "None";
     return std::string(Engine::EnumName(test->id)) + std::string(Engine::EnumName(test->group));
@@ -114,10 +114,9 @@ Engine::Json AnalyticsManager::CommonFields() {
     AddInstallParams(fields);
     if (isClient && Game::Account::IsInstanceCreated()) {
         fields.Set("playerId", Game::Account::Instance().PlayerId());
-        fields.Set("metaConnectionType", Engine::EnumName(Game::MetaConnectionConfig::Instance()->ConnectionType()));
+        fields.Set("metaConnectionType", Engine::EnumName(Game::MetaConnectionConfig::Instance().ConnectionType()));
     }
-    if (const auto* versions = Game::VersionsConfig::Instance())
-        fields.Set("commitHash", versions->commitHash);
+    fields.Set("commitHash", Game::VersionsConfig::Instance().commitHash);
     return fields;
 }
 
@@ -181,7 +180,7 @@ Engine::Routine AnalyticsManager::NewPlayerExperience() {
     while (!Game::Account::IsInstanceCreated() || !ClientManager::HasInstance() ||
            !ClientManager::Instance()->HasScreens() || !Game::IScreens::Current())
         co_await Engine::Seconds(1);
-    while (Game::PlayerProgressionConfig::Instance()->GetLevel(Game::Account::Instance().Experience()) <=
+    while (Game::PlayerProgressionConfig::Instance().GetLevel(Game::Account::Instance().Experience()) <=
            lastObservedLevel) {
         const std::string screen =
             Game::IScreens::Current() ? Game::IScreens::Current()->CurrentScreenName() : std::string();

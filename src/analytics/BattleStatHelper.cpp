@@ -43,14 +43,13 @@ int CountContestedPoints(const Character& character) {
 void TrackAssists(const Health::DeathInfo& info, const Character& victim) {
     const BattleManager& battle = *BattleManager::Instance();
     const Character& dealer = *info.damageDealer.character;
-    const auto timeout = static_cast<int>(GameplayConfig::Instance()->assistTimeout * 1000);
+    const auto timeout = static_cast<int>(GameplayConfig::Instance().assistTimeout * 1000);
     for (const Health::Assist& assist : *info.assists) {
-        if (!assist.character || assist.character == &dealer ||
-            assist.character->BattleEntity()->teamId != dealer.BattleEntity()->teamId ||
+        if (!assist.character || assist.character == &dealer || assist.character->Team() != dealer.Team() ||
             NetworkEnviroment::Now() - assist.time >= timeout)
             continue;
         BattleManager::Player* player = BattleManager::GetPlayer(assist.character.Get());
-        if (player && player->CurrentStats() && player->teamId != victim.BattleEntity()->teamId) {
+        if (player && player->CurrentStats() && player->teamId != victim.Team()) {
             ++player->CurrentStats()->Assists;
             const bool isOwn = !NetworkEnviroment::IsServer() && player->id == Account::Instance().PlayerId();
             if ((isOwn || NetworkEnviroment::IsServer()) && battle.AssistTrigger())
@@ -71,15 +70,14 @@ void BattleStatHelper::TrackKillStats(const Health::DeathInfo& info, Character& 
         return;
     BattleManager::Player* killer = BattleManager::GetPlayer(dealer);
     BattleManager::Player::Stats* stats = killer ? killer->CurrentStats() : nullptr;
-    const TeamId victimTeam = victim.BattleEntity()->teamId;
-    if (dealer->BattleEntity()->teamId != victimTeam && victimTeam != TeamId::ZOMBIE) {
+    const TeamId victimTeam = victim.Team();
+    if (dealer->Team() != victimTeam && victimTeam != TeamId::ZOMBIE) {
         if (stats) {
             ++stats->kills[static_cast<std::size_t>(info.damageDealer.damageType)];
             stats->KillsDuringControlPointDefense += CountContestedPoints(victim);
-            const float distance =
-                Engine::Vector3::Distance(victim.GetTransform().Position(), dealer->GetTransform().Position());
+            const float distance = Engine::Vector3::Distance(victim.WorldPosition(), dealer->WorldPosition());
             if (info.damageDealer.damageType == DamageType::SniperRifle &&
-                distance > GameplayConfig::Instance()->sniperKillRange)
+                distance > GameplayConfig::Instance().sniperKillRange)
                 ++stats->SniperKills;
         }
         if (info.assists)

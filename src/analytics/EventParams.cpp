@@ -36,7 +36,7 @@ void AnalyticsEvent::AddCommonParams() {
                {"appActiveTime", manager ? manager->ActiveTime() : 0},
                {"timeSinceStartup", static_cast<int>(Engine::Time::RealTime())},
                {"appSessions", Game::LocalSettings::Instance().SessionsCount()},
-               {"accountLevel", Game::PlayerProgressionConfig::Instance()->GetLevel(account.Experience())},
+               {"accountLevel", Game::PlayerProgressionConfig::Instance().GetLevel(account.Experience())},
                {"mmr", account.Rating()},
                {"accountAgeDays", account.AccountAgeDays()},
                {"country", Game::QORVManager::HasInstance() ? Game::QORVManager::Instance()->Country() : ""},
@@ -46,7 +46,7 @@ void AnalyticsEvent::AddCommonParams() {
                {Engine::Device::Info().platform == Engine::Platform::Android ? "gaid" : "idfa",
                 manager ? manager->AdvertisingId() : ""},
                {"memoryAllocated", Engine::Device::AllocatedMemory() / mebibyte},
-               {"metaConnectionType", Engine::EnumName(Game::MetaConnectionConfig::Instance()->ConnectionType())}});
+               {"metaConnectionType", Engine::EnumName(Game::MetaConnectionConfig::Instance().ConnectionType())}});
     if (!isAuthed)
         return;
     AddParams({{"name", account.Name()},

@@ -14,7 +14,7 @@ AnalyticsEvent GameEventHelper::CreateDanceMatchFinished(const std::vector<Meta:
     const auto countPatches = [&](PatchCounterId counter) {
         int count = 0;
         for (const Meta::PatchReward& reward : patchRewards)
-            if (const PatchData* patch = PatchesDataCollection::Instance()->GetItem(reward.patchId);
+            if (const PatchData* patch = PatchesDataCollection::Instance().GetItem(reward.patchId);
                 patch && patch->counterId == counter)
                 count += reward.amount;
         return count;

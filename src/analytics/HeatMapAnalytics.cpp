@@ -70,7 +70,7 @@ Engine::Routine HeatMapAnalytics::LogHeat() {
             const Game::Character* avatar = player->ActiveAvatar();
             if (player->isBot || player->aiControlled || !avatar || !avatar->Health()->IsCapable())
                 continue;
-            if (HeatMapNodeData* node = NodeAt(avatar->GetTransform().Position()))
+            if (HeatMapNodeData* node = NodeAt(avatar->WorldPosition()))
                 ++node->heatWeight;
         }
         co_await Engine::Seconds(TIME_BETWEEN_HEAT_LOGS);
@@ -85,7 +85,7 @@ HeatMapAnalytics::HeatMapNodeData* HeatMapAnalytics::NodeAt(const Engine::Vector
         x >= 0 && z >= 0 && x < static_cast<float>(_dimensionX) && z < static_cast<float>(_dimensionZ);
     if (!isInside || _heatMapNodes.empty())
         return nullptr;
-    return &_heatMapNodes[static_cast<std::size_t>(static_cast<int>(x) * _dimensionZ + static_cast<int>(z))];
+    return &_heatMapNodes[static_cast<int>(x) * _dimensionZ + static_cast<int>(z)];
 }
 
 void HeatMapAnalytics::ParseLogEntry(const Game::LogEntry::IGameLogEntry& entry) {

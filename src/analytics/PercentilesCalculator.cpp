@@ -33,7 +33,7 @@ void PercentilesCalculator::UpdatePercentiles() {
     int sum = 0;
     for (int i = 0; i <= last && rank < _ranks.size(); ++i) {
         const int bucket = isHigherBetter ? last - i : i;
-        sum += _valuesCount[static_cast<std::size_t>(bucket)];
+        sum += _valuesCount[bucket];
         while (rank < _ranks.size() &&
                static_cast<float>(sum) / static_cast<float>(_totalCount) >= _ranks[rank] / 100.0f)
             _percentiles[rank++] = _min + bucket * _step;

@@ -137,7 +137,7 @@ void RewardAnalytics::LogKitPurchase(const AbstractKit& kit, const Price& actual
     if (actualPrice.type != Meta::Currency::Real) {
         const KitInfo info = GetKitInfo(kit, actualPrice, rewards);
         const Data::OfferId offerId = Account::Instance().GetOfferId(kit.ProductPlacementId());
-        const Offer* offer = OfferCollection::Instance()->GetItem<Offer>(offerId.Value());
+        const Offer* offer = OfferCollection::Instance().GetItem<Offer>(offerId.Value());
         CurrencySpent({.currencyType = actualPrice.GetCurrencyName(),
                        .price = actualPrice.Value(),
                        .itemType = info.kitType,

@@ -208,7 +208,7 @@ Json StatsOf(Player& player, bool isGone, Result& result) {
                 {"gameDuration", NetworkEnviroment::Now()},
                 {"inGameDuration", player.InGameDuration},
                 {"mmr", player.rating},
-                {"level", PlayerProgressionConfig::Instance()->GetLevel(player.experience)},
+                {"level", PlayerProgressionConfig::Instance().GetLevel(player.experience)},
                 {"win", player.teamId == battle.WinnerTeam},
                 {"winnerTeam", NameOf(battle.WinnerTeam)},
                 {"allyScore", ally.score},

@@ -39,11 +39,11 @@ std::string TeamName(TeamId team) {
 
 // Everybody wears a vest in the colour that the interface gives his side.
 void DressTeams(const BattleManager& battle) {
-    const UIConfig& look = *UIConfig::Instance();
-    const TeamId own = battle.LocalCharacter() ? battle.LocalCharacter()->BattleEntity()->teamId : TeamId::SWAT;
+    const UIConfig& look = UIConfig::Instance();
+    const TeamId own = battle.LocalCharacter() ? battle.LocalCharacter()->Team() : TeamId::SWAT;
     for (const Character* character : battle.Characters()) {
         const CharacterLogic::VisualLogic& visual = *character->visual;
-        const Engine::Color& color = character->BattleEntity()->teamId == own ? look.lightBlueColor : look.orangeColor;
+        const Engine::Color& color = character->Team() == own ? look.lightBlueColor : look.orangeColor;
         for (const CharacterHeroSkin* outfit :
              {visual.HeroSkin(), visual.Ragdoll() ? visual.Ragdoll()->Outfit() : nullptr})
             if (outfit)

@@ -1,6 +1,7 @@
 #include "app/MatchView.h"
 #include "characters/input/MappedInputManager.h"
 #include "core/audio/AudioManager.h"
+#include "core/frame/ShippedOnce.h"
 #include "core/settings/GraphicsQualityManager.h"
 #include "core/startup/CommandLineArgProcessor.h"
 #include "core/startup/LaunchConfig.h"
@@ -43,23 +44,27 @@
 namespace {
 
 constexpr const char* help =
-    "Opens the game: matches against bots on this device.\n"
+    "Opens the game. Its own servers on this machine come and go with it.\n"
     "Usage: ./play [options]\n"
+    "  --meta ADDRESS      log in to that meta server instead (ws:// or wss://)\n"
+    "  --offline           play without any server: matches against bots on this device\n"
+    "  --seconds N         end after N seconds of the match\n"
+#ifndef RELEASE_VERSION
+    "  --gizmos            show the boxes that a level's and weapons' rules look into, and what bots weigh\n"
+#endif
+    "  --help              show this text\n"
+    "\n"
+    "A match on this device, without any server:\n"
+    "  --level NAME        in Yard or Depot, in another mode (HarborControl, HarborPoint, HarborCase,\n"
+    "                      IslandFreeForAll, IslandRoyale, or Lighthouse with its zombies), or in the Menu\n"
     "  --watch             look on from above while a bot plays for you\n"
     "  --headless          no window and no sound, as fast as the machine can; a bot plays for you\n"
-    "  --seconds N         end after N seconds of the match\n"
-    "  --level NAME        begin with a match in Yard or Depot, in another mode (HarborControl, HarborPoint,\n"
-    "                      HarborCase, IslandFreeForAll, IslandRoyale, or Lighthouse with its zombies),\n"
-    "                      or in the Menu\n"
     "  --seed N            the same number plays the same match\n"
     "  --shot FILE --at N  write a picture of the match after N seconds, drawn without a display\n"
     "  --quality LEVEL     draw that picture with Low, Medium, High or Ultra quality\n"
-    "  --meta ADDRESS      log in to this meta server, which finds matches (ws:// or wss://)\n"
 #ifndef RELEASE_VERSION
-    "  --gizmos            show the boxes that a level's and weapons' rules look into, and what bots weigh\n"
     "  --test NAME         run the automated tests of content/devtools/tests/NAME and print what they measure\n"
 #endif
-    "  --help              show this text\n"
     "\n"
     "Move with W A S D, turn with the mouse; weapons fire by themselves at enemies in sight.\n"
     "Shift dashes, Q and E use abilities, C crouches, R reloads, Tab changes the weapon, Esc leads back.\n";
@@ -278,6 +283,10 @@ int Run(const Options& options) {
     const auto* launch = Engine::Resources::Load<Game::LaunchConfig>("LaunchConfig");
     if (!launch) {
         std::fprintf(stderr, "There is no game in the folder \"content\" here: start it where that lies.\n");
+        return 1;
+    }
+    if (const std::string missing = Utils::ShippedAssets::Missing(); !missing.empty()) {
+        std::fprintf(stderr, "The game's content is not whole. It lacks: %s\n", missing.c_str());
         return 1;
     }
     if (!FillLaunchParams(options, window != nullptr, *launch))

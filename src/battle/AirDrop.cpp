@@ -52,12 +52,12 @@ void AirDropLogic::Awake() {
         return;
     }
     AddEvent(EventType::OnCollisionEnter);
-    _selfBody = GetSceneObject().GetComponent<Engine::Rigidbody>();
-    _selfCollider = GetSceneObject().GetComponent<Engine::Collider>();
-    _initialPosition = GetTransform().Position();
+    _selfBody = GetComponent<Engine::Rigidbody>();
+    _selfCollider = GetComponent<Engine::Collider>();
+    _initialPosition = WorldPosition();
     Reset();
     if (_autostartOnAwake) {
-        GetSceneObject().SetActive(false);
+        SetObjectActive(false);
         _state = State::Launching;
     } else {
         WaitInPool();
@@ -71,7 +71,7 @@ void AirDropLogic::OnDestroy() {
 
 void AirDropLogic::WaitInPool() {
     _freeInstances->push_back(this);
-    GetSceneObject().SetActive(false);
+    SetObjectActive(false);
 }
 
 void AirDropLogic::Drop(const Vector3& position) {
@@ -79,7 +79,7 @@ void AirDropLogic::Drop(const Vector3& position) {
     _startDelay = 0;
     Reset();
     _state = State::Launching;
-    GetSceneObject().SetActive(true);
+    SetObjectActive(true);
 }
 
 void AirDropLogic::Reset() {
@@ -109,7 +109,7 @@ void AirDropLogic::ShowBoxParts(bool isShown) {
 
 void AirDropLogic::Burst() {
     if (_explodable)
-        _explodable->Explode(_explodable->GetTransform().Position(), _explodable->GetTransform().Rotation(), nullptr);
+        _explodable->Explode(_explodable->WorldPosition(), _explodable->GetTransform().Rotation(), nullptr);
 }
 
 // It doesn't run on the crate, which is inactive while it waits.
@@ -124,12 +124,12 @@ Engine::Routine AirDropLogic::DropRoutine(Engine::Ref<AirDropLogic> crate) {
 void AirDropLogic::UpdateFlight() {
     const float frameTime = Engine::Time::DeltaTime();
     if (_state == State::InAir) {
-        const float perStep = GameplayConfig::Instance()->TargetFixedDeltaTime() / Engine::Time::FixedDeltaTime();
+        const float perStep = GameplayConfig::Instance().TargetFixedDeltaTime() / Engine::Time::FixedDeltaTime();
         _selfBody->AddForce(_forceVector * (frameTime * perStep));
     } else if (_state == State::Launching && (_currentTimer -= frameTime) < 0) {
         _selfBody->isKinematic = false;
         _state = State::InAir;
-        GetSceneObject().SetActive(true);
+        SetObjectActive(true);
     }
 }
 
@@ -178,8 +178,7 @@ void AirDropPoint::OnDestroy() {
 }
 
 Vector3 AirDropPoint::RandomDropPosition() {
-    return _availablePoints->empty() ? Vector3()
-                                     : Utils::RandomUtils::PickRandom(*_availablePoints)->GetTransform().Position();
+    return _availablePoints->empty() ? Vector3() : Utils::RandomUtils::PickRandom(*_availablePoints)->WorldPosition();
 }
 
 } // namespace Game

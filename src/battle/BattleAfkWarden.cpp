@@ -64,8 +64,8 @@ void BattleAfkWarden::Despawn() {
 }
 
 void BattleAfkWarden::Awake() {
-    _afkDuration = GameplayConfig::Instance()->MaxAfkDuration();
-    _kickDuration = GameplayConfig::Instance()->AfkKickNotificationDisplayDuration();
+    _afkDuration = GameplayConfig::Instance().MaxAfkDuration();
+    _kickDuration = GameplayConfig::Instance().AfkKickNotificationDisplayDuration();
     Engine::Application::OnFocusChanged().Add(this, [this](bool hasFocus) { OnApplicationPause(!hasFocus); });
 }
 

@@ -14,13 +14,13 @@ REFLECT(BattleTarget, BattleEntityBase)
 
 Vexnet::NetworkIdentity* BattleEntityBase::NetworkIdentity() const {
     if (!_networkIdentity)
-        _networkIdentity = GetSceneObject().GetComponent<Vexnet::NetworkIdentity>();
+        _networkIdentity = GetComponent<Vexnet::NetworkIdentity>();
     return _networkIdentity;
 }
 
 Game::Health* BattleTarget::Health() const {
     if (!_health)
-        _health = GetSceneObject().GetComponent<Game::Health>();
+        _health = GetComponent<Game::Health>();
     return _health;
 }
 

@@ -24,7 +24,7 @@ public:
     int GetAimTargetsCount(bool all = false) const {
         return all || CanBeAttacked() ? static_cast<int>(aimTargets.size()) : 0;
     }
-    Engine::Transform* GetAimTarget(int index) const { return aimTargets[static_cast<std::size_t>(index)]; }
+    Engine::Transform* GetAimTarget(int index) const { return aimTargets[index]; }
     float MeleeTargetRadius() const { return _meleeTargetRadius; }
     Vexnet::NetworkIdentity* NetworkIdentity() const;
 

@@ -61,7 +61,7 @@ IGameLogEntry::IGameLogEntry(std::string type, const Character* subject)
     : type(std::move(type)), time(Vexnet::NetworkEnviroment::Now()) {
     if (!subject)
         return;
-    Position = subject->GetTransform().Position();
+    Position = subject->WorldPosition();
     IsBot = subject->Player && subject->Player->aiControlled;
 }
 
@@ -81,7 +81,7 @@ KillLogEntry::KillLogEntry(const Character& target, const ImpactDealer& dealer, 
     : IGameLogEntry("kill", &target), damageType(dealer.damageType), isRevenge(isRevenge) {
     if (const Character* killer = dealer.character.Get()) {
         killerId = IdOf(*killer);
-        killerTeamId = killer->BattleEntity()->teamId;
+        killerTeamId = killer->Team();
         killerHeroId = killer->battleLogic->spawnData.hero.id.Value();
         killerHatId = killer->battleLogic->spawnData.hero.hatId.Value();
         killerWeaponClass = WeaponClass(killer->weapon->PrimaryWeapon());
@@ -98,7 +98,7 @@ KillLogEntry::KillLogEntry(const Character& target, const ImpactDealer& dealer, 
         }
     }
     targetId = IdOf(target);
-    targetTeamId = target.BattleEntity()->teamId;
+    targetTeamId = target.Team();
     targetHeroId = target.battleLogic->spawnData.hero.id.Value();
     targetHatId = target.battleLogic->spawnData.hero.hatId.Value();
     targetWeaponClass = WeaponClass(target.weapon->PrimaryWeapon());

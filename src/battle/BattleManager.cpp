@@ -137,7 +137,7 @@ void CountPlayTime(BattleManager::Player& player) {
 // Whoever uses his ultimate ability says something, and players send each other emotions.
 void ListenToEmotions(const std::vector<Character*>& characters) {
     for (Character* character : characters)
-        if (auto* trigger = character->GetSceneObject().GetComponent<TriggerHeroEmotionComponent>())
+        if (auto* trigger = character->GetComponent<TriggerHeroEmotionComponent>())
             trigger->OnTrigger.Add([character](const auto& message) {
                 const auto& event = static_cast<const TriggerHeroEmotionComponent::TriggerMessage&>(message).payload;
                 if (event.heroEmotionId.IsValidValue())
@@ -196,7 +196,7 @@ void BattleManager::OnDestroy() {
     if (!LaunchParams::ReleaseVersion && NetworkEnviroment::IsHost() && _gameLogic)
         _gameLogic->UnsubscribeFromCheats();
     if (Vexnet::NetworkConfig::HasInstance())
-        Vexnet::NetworkConfig::Instance()->OverrideMsInFixedUpdate = 0;
+        Vexnet::NetworkConfig::Instance().OverrideMsInFixedUpdate = 0;
     if (ISessionScreens* screens = Screens())
         screens->UICameraSetActive(true, true);
     Singleton::OnDestroy();
@@ -212,7 +212,7 @@ void BattleManager::EndPhysics() {
 }
 
 void BattleManager::KeepPhysicsLayers() {
-    const auto played = static_cast<std::uint32_t>(GameplayConfig::Instance()->clientPhysicsLayers);
+    const auto played = static_cast<std::uint32_t>(GameplayConfig::Instance().clientPhysicsLayers);
     for (int a = 0; a < layersCount; ++a)
         for (int b = 0; b < layersCount; ++b)
             _physicsLayersCollison[LayerPair(a, b)] = Engine::Physics::DoLayersCollide(a, b);
@@ -234,7 +234,7 @@ Engine::Routine BattleManager::Initialize() {
     _spawnHelper->Init(_offlineSpawner);
     Data::LevelId level = _sceneLevelId;
     if (!LevelIdExtensions::GetData(level))
-        for (const LevelData* data : LevelsDataCollection::Instance()->GetItems())
+        for (const LevelData* data : LevelsDataCollection::Instance().GetItems())
             if (data->sceneName == Engine::Scenes::Active().Name()) {
                 level = data->LevelId();
                 break;
@@ -438,9 +438,9 @@ void BattleManager::CheckRBS() {
         return std::abs(place.x) <= farthest && std::abs(place.y) <= farthest && std::abs(place.z) <= farthest;
     };
     for (const Engine::Ref<Engine::Rigidbody>& body : _rbs) {
-        if (!body || isIn(body->Position()) || !body->GetSceneObject().IsActiveSelf())
+        if (!body || isIn(body->Position()) || !body->IsActiveSelf())
             continue;
-        body->GetSceneObject().SetActive(false);
+        body->SetObjectActive(false);
         Engine::Log::Error("Rigidbody have incorrect position that lead to raycast bugs");
         Engine::Log::Error("{0}", body->GetSceneObject().name);
     }

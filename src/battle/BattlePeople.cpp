@@ -136,7 +136,7 @@ float BattleManager::GetDamageMultiplier(const Character* healthOwner, const Cha
         return 1;
     const Player* human = GetHumanPlayer();
     return human && human->teamId != dealer->teamId
-               ? AIConfig::Instance()->ratingDamageMultCurve.Evaluate(static_cast<float>(human->rating))
+               ? AIConfig::Instance().ratingDamageMultCurve.Evaluate(static_cast<float>(human->rating))
                : 1;
 }
 

@@ -41,7 +41,7 @@ bool BattleUIHelper::IsSelectingPreset() const {
 }
 
 void BattleUIHelper::HandleSelectPreset(const SelectPresetMessage& message, MissionType missionType) {
-    const GameplayConfig& config = *GameplayConfig::Instance();
+    const GameplayConfig& config = GameplayConfig::Instance();
     float respawnDelay = 0;
     if (missionType == MissionType::Deathmatch)
         respawnDelay = config.deathmatchSettings.RespawnDelay() + message.selectPresetPenalty;

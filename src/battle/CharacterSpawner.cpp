@@ -77,21 +77,20 @@ Engine::Routine ResetOnGameStart(Engine::Ref<Character> character, Engine::Vecto
 
 CharacterSpawner::Spawned CharacterSpawner::Spawn(const Gear& gear, std::string_view playerId, bool isLocal,
                                                   AI::AbstractBehaviour* ai, bool resetPositionOnGameStart) const {
-    const Spawned spawned =
-        Spawn({.gear = gear,
-               .playerId = playerId,
-               .isLocal = isLocal,
-               .ignoreIncomeData = _ignoreIncomeData,
-               .ai = _ignoreIncomeData ? _ai : ai,
-               .teamId = teamId,
-               .spawnData = spawnData,
-               .characterTemplate = GameplayConfig::Instance()->GetSpawnTemplate(_characterTemplate),
-               .positionRange = _positionRange,
-               .position = GetTransform().Position(),
-               .rotation = GetTransform().Rotation()});
+    const Spawned spawned = Spawn({.gear = gear,
+                                   .playerId = playerId,
+                                   .isLocal = isLocal,
+                                   .ignoreIncomeData = _ignoreIncomeData,
+                                   .ai = _ignoreIncomeData ? _ai : ai,
+                                   .teamId = teamId,
+                                   .spawnData = spawnData,
+                                   .characterTemplate = GameplayConfig::Instance().GetSpawnTemplate(_characterTemplate),
+                                   .positionRange = _positionRange,
+                                   .position = WorldPosition(),
+                                   .rotation = GetTransform().Rotation()});
     if (resetPositionOnGameStart)
-        BattleManager::Instance()->StartRoutine(ResetOnGameStart(
-            spawned.character, spawned.character->GetTransform().Position(), GetTransform().Rotation()));
+        BattleManager::Instance()->StartRoutine(
+            ResetOnGameStart(spawned.character, spawned.character->WorldPosition(), GetTransform().Rotation()));
     return spawned;
 }
 

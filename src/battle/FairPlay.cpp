@@ -13,7 +13,7 @@ namespace Game {
 namespace {
 
 const GameServerConfig::FairPlayDetectionSettings& Settings() {
-    return GameServerConfig::Instance()->fairPlayDetectionSettings;
+    return GameServerConfig::Instance().fairPlayDetectionSettings;
 }
 
 bool IsBattleRoyale() {

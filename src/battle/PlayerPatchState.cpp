@@ -8,13 +8,12 @@ using Id = PatchCounterId;
 
 namespace {
 
-// The badges of a counter; none without the collection.
+// The badges of a counter.
 template <class Call>
 void ForEachPatch(Id counter, Call call) {
-    if (const PatchesDataCollection* patches = PatchesDataCollection::Instance())
-        for (const PatchData* patch : patches->GetItems())
-            if (patch->counterId == counter)
-                call(*patch);
+    for (const PatchData* patch : PatchesDataCollection::Instance().GetItems())
+        if (patch->counterId == counter)
+            call(*patch);
 }
 
 // Kills within this time of each other count as kills in a row, and each one extends it.
@@ -39,8 +38,7 @@ void PlayerPatchState::Check(Id id, int before, int now) {
         _patches.push_back(patch.PatchId());
         if (const int highest = MaxValue(id); now >= highest)
             Counter(id) -= highest;
-        if (_patchReceiveCallback)
-            _patchReceiveCallback(patch.PatchId());
+        _patchReceiveCallback(patch.PatchId());
     });
 }
 
@@ -51,8 +49,7 @@ void PlayerPatchState::IncrementCounter(Id id, int amount) {
 }
 
 void PlayerPatchState::TrackPatch(Data::PatchId id, int amount) {
-    if (const PatchesDataCollection* patches = PatchesDataCollection::Instance())
-        TrackPatch(patches->GetItem(id), amount);
+    TrackPatch(PatchesDataCollection::Instance().GetItem(id), amount);
 }
 
 void PlayerPatchState::TrackPatch(const PatchData* patch, int amount) {

@@ -105,7 +105,7 @@ void SpawnHelper::AddSceneCharacters(Players& result) {
     for (const Engine::Ref<Character>& character : *world.GetComponents<Character>()) {
         auto player = std::make_shared<Player>();
         player->id = character->battleLogic->playerName;
-        player->teamId = character->BattleEntity()->teamId;
+        player->teamId = character->Team();
         player->avatars = {character.Get()};
         player->ai = {nullptr};
         player->isBot = player->aiControlled = true;
@@ -127,7 +127,7 @@ const ZombieModeData* SpawnHelper::PrepareZombieMode(const MatchInfo& matchInfo)
         return nullptr;
     const ZombieModeData* season = ZombieModeIdExtensions::GetData(matchInfo.zombieModeId);
     if (!season) {
-        season = ZombieModeDataCollection::Instance()->GetItems<ZombieModeData>().front();
+        season = ZombieModeDataCollection::Instance().GetItems<ZombieModeData>().front();
         Engine::Log::Error("The match names no known season of zombies: {0}", matchInfo.zombieModeId.Value());
     }
     logic->SetupData(*season);
@@ -139,7 +139,7 @@ const ZombieModeData* SpawnHelper::PrepareZombieMode(const MatchInfo& matchInfo)
 void SpawnHelper::SpawnZombies(ZombieModeGameLogic& logic) const {
     const Player::Gear noGear;
     int count = 0;
-    const std::vector<ZombieData*>& kinds = ZombiesDataCollection::Instance()->GetItems();
+    const std::vector<ZombieData*>& kinds = ZombiesDataCollection::Instance().GetItems();
     const auto ordinary = std::ranges::find_if(kinds, [](const ZombieData* kind) { return kind->characterTemplate; });
     if (ordinary == kinds.end())
         return Engine::Log::Error("No zombie has a known template");
@@ -191,7 +191,7 @@ void SpawnHelper::SpawnLoot(ZombieModeGameLogic& logic, const ZombieModeData& se
 
 // The world numbers what is made in its order, so a server and its clients make the same here, one after the other.
 Players SpawnHelper::SpawnCharacters(const Players& players, const MatchInfo& matchInfo) {
-    const AIConfig& config = *AIConfig::Instance();
+    const AIConfig& config = AIConfig::Instance();
     const std::vector<const AIConfig::BotData*> pool = BotPool(config);
     const ZombieModeData* zombieMode = PrepareZombieMode(matchInfo);
     std::vector<std::string> names = config.BotNames();

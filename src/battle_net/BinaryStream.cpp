@@ -172,8 +172,7 @@ bool BinaryStream::WriteString(std::string_view text, int maxBytes) {
     const int count = static_cast<int>(std::min(units.size() * 2, static_cast<std::size_t>(maxBytes)));
     bool isGood = WriteInt(count, 0, maxBytes);
     for (int i = 0; i < count; ++i)
-        isGood =
-            isGood && WriteBits(static_cast<std::uint32_t>(units[static_cast<std::size_t>(i / 2)]) >> (i % 2 * 8), 8);
+        isGood = isGood && WriteBits(static_cast<std::uint32_t>(units[i / 2]) >> (i % 2 * 8), 8);
     return isGood;
 }
 

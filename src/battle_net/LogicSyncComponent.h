@@ -27,7 +27,7 @@ public:
     void Apply(StateType&, StateType& to, float) { Self().Record() = to; }
 
 protected:
-    void Prepare() override { _syncable = this->GetSceneObject().template GetComponent<Holder>(); }
+    void Prepare() override { _syncable = this->template GetComponent<Holder>(); }
 
     Holder* _syncable = nullptr;
 

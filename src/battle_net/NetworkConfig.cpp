@@ -19,7 +19,7 @@ REFLECT(NetworkConfig, Engine::ConfigAsset, FIELD(OverrideMsInFixedUpdate), FIEL
 
 Engine::SceneObject* NetworkConfig::GetTemplate(int templateId) const {
     if (templateId >= 0 && templateId < MaxTemplateId())
-        return _spawnableTemplates[static_cast<std::size_t>(templateId)];
+        return _spawnableTemplates[templateId];
     Engine::Log::Error("Template id {0} is out of range", templateId);
     return nullptr;
 }

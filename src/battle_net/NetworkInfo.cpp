@@ -14,7 +14,7 @@ void NetworkInfo::Timings::Add(int timing) {
     int* const place = std::lower_bound(_sortedTimings.data(), sortedEnd, timing);
     std::copy_backward(place, sortedEnd, sortedEnd + 1);
     *place = timing;
-    _timings[static_cast<std::size_t>(_count++)] = timing;
+    _timings[_count++] = timing;
     _sum += static_cast<float>(timing);
 }
 
@@ -32,8 +32,8 @@ void NetworkInfo::Timings::RemoveFirst() {
 
 void NetworkInfo::Timings::Modify(int delta) {
     for (int i = 0; i < _count; ++i) {
-        _timings[static_cast<std::size_t>(i)] += delta;
-        _sortedTimings[static_cast<std::size_t>(i)] += delta;
+        _timings[i] += delta;
+        _sortedTimings[i] += delta;
     }
     _sum += static_cast<float>(delta) * static_cast<float>(_count);
 }
@@ -48,11 +48,11 @@ int NetworkInfo::Timings::Average() const {
 }
 
 int NetworkInfo::Timings::Median() const {
-    return _count == 0 ? 0 : _sortedTimings[static_cast<std::size_t>(_count / 2)];
+    return _count == 0 ? 0 : _sortedTimings[_count / 2];
 }
 
 int NetworkInfo::Timings::First20() const {
-    return _count == 0 ? 0 : _sortedTimings[static_cast<std::size_t>(_count * 2 / 10)];
+    return _count == 0 ? 0 : _sortedTimings[_count * 2 / 10];
 }
 
 int NetworkInfo::Timings::Deviation() const {
@@ -61,7 +61,7 @@ int NetworkInfo::Timings::Deviation() const {
     const long long average = Average();
     float sum = 0;
     for (int i = 0; i < _count; ++i) {
-        const long long difference = average - _timings[static_cast<std::size_t>(i)];
+        const long long difference = average - _timings[i];
         sum += static_cast<float>(difference * difference);
     }
     return static_cast<int>(std::sqrt(sum / static_cast<float>(_count)));

@@ -52,7 +52,7 @@ AIConfig::AimSettings AIConfig::UtilityAISettings::GetAimSettings(int rating) co
 }
 
 std::vector<std::string> AIConfig::BotNames() const {
-    const auto longest = static_cast<std::size_t>(AccountLimitationsConfig::Instance()->maximumNameLength);
+    const auto longest = static_cast<std::size_t>(AccountLimitationsConfig::Instance().maximumNameLength);
     std::vector<std::string> names;
     std::size_t start = 0;
     while (start < botNames.size()) {
@@ -84,9 +84,9 @@ AIConfig::GenerateRandomBotPlayer(const BotData& bot, const std::vector<std::str
     if (!names.empty())
         player->name = Utils::RandomUtils::PickRandom(names);
     player->id = player->name;
-    if (const auto& avatars = AvatarsDataCollection::Instance()->GetItems(); !avatars.empty())
+    if (const auto& avatars = AvatarsDataCollection::Instance().GetItems(); !avatars.empty())
         player->avatarId = Utils::RandomUtils::PickRandom(avatars)->AvatarId();
-    if (const auto& countries = CountryCodes::Instance()->data; !countries.empty())
+    if (const auto& countries = CountryCodes::Instance().data; !countries.empty())
         player->countryCode =
             countries[static_cast<std::size_t>(Engine::Random::Looks().Range(0, static_cast<int>(countries.size())))]
                 .code;
@@ -148,9 +148,9 @@ Engine::Json AIConfig::ExportBotWeaponSkinRaritiesData() const {
 
 namespace {
 
-const Data::ServerCopy botsCopy("bots", [] { return AIConfig::Instance()->ExportBotsData(); });
+const Data::ServerCopy botsCopy("bots", [] { return AIConfig::Instance().ExportBotsData(); });
 const Data::ServerCopy botSkinsCopy("bot_weapon_skin_rarities",
-                                    [] { return AIConfig::Instance()->ExportBotWeaponSkinRaritiesData(); });
+                                    [] { return AIConfig::Instance().ExportBotWeaponSkinRaritiesData(); });
 
 } // namespace
 

@@ -28,7 +28,7 @@ float AbstractBehaviour::FlatDistance(const Engine::Vector3& a, const Engine::Ve
 }
 
 float AbstractBehaviour::HeadingTo(const Engine::Vector3& point) const {
-    const Engine::Vector3 way = point - Character->GetTransform().Position();
+    const Engine::Vector3 way = point - Character->WorldPosition();
     return Utils::AngleUtils::Normalize360(std::atan2(way.x, way.z) * Engine::Mathf::RadToDeg);
 }
 
@@ -37,7 +37,7 @@ Engine::Vector3 AbstractBehaviour::MissedPosition(const Engine::Vector3& target,
                                                   float greatestError) const {
     const float error = Utils::RandomUtils::Next(leastError, greatestError);
     const float side = Utils::RandomUtils::NextBool() ? 1.0f : -1.0f;
-    const Engine::Vector3 own = Character->GetTransform().Position();
+    const Engine::Vector3 own = Character->WorldPosition();
     return own + Engine::Quaternion::Euler(0, error * side, 0) * (target - own);
 }
 

@@ -39,7 +39,7 @@ void DefaultBehaviour::UpdateLogic() {
     UpdateAttackGoal();
     if (_goalNode) {
         Vector3 waypoint;
-        Grid::Node* start = grid->FindNode(Character->GetTransform().Position(), Grid::SearchMode::Default);
+        Grid::Node* start = grid->FindNode(Character->WorldPosition(), Grid::SearchMode::Default);
         if (grid->Path(start, _goalNode, waypoint, TeamId::NONE))
             _goalPosition = waypoint;
     }
@@ -72,7 +72,7 @@ void DefaultBehaviour::Wander() {
 
 void DefaultBehaviour::ChangeState() {
     const int now = NetworkEnviroment::Now();
-    const Vector3& position = Character->GetTransform().Position();
+    const Vector3& position = Character->WorldPosition();
     constexpr float movedDistance = 0.01f;
     constexpr int stuckTime = 1000;
     if (Vector3::Distance(position, _lastPosition) >= movedDistance) {
@@ -117,7 +117,7 @@ void DefaultBehaviour::UpdateObjective() {
         return;
     Grid* grid = Grid::Instance();
     Vector3 waypoint;
-    if (!grid->Path(grid->FindNode(Character->GetTransform().Position(), Grid::SearchMode::Default), goal, waypoint,
+    if (!grid->Path(grid->FindNode(Character->WorldPosition(), Grid::SearchMode::Default), goal, waypoint,
                     TeamId::NONE))
         return;
     _goalNode = goal;
@@ -139,8 +139,7 @@ Grid::Node* DefaultBehaviour::FindControlPoint() {
         _controlPoint = RandomUtils::PickRandom(points);
         _controlPointTime = now;
     }
-    return _controlPoint ? Grid::Instance()->FindNode(_controlPoint->GetTransform().Position(), Grid::SearchMode::Any)
-                         : nullptr;
+    return _controlPoint ? Grid::Instance()->FindNode(_controlPoint->WorldPosition(), Grid::SearchMode::Any) : nullptr;
 }
 
 // Unless a teammate has it.
@@ -149,8 +148,8 @@ Grid::Node* DefaultBehaviour::FindMoneyCase() const {
         if (!item || item->Type() != PickableItemType::MoneyCase)
             continue;
         const Game::Character* carrier = item->Carrier();
-        if (!carrier || carrier->BattleEntity()->teamId != Character->BattleEntity()->teamId)
-            return Grid::Instance()->FindNode(item->GetTransform().Position(), Grid::SearchMode::Any);
+        if (!carrier || carrier->Team() != Character->Team())
+            return Grid::Instance()->FindNode(item->WorldPosition(), Grid::SearchMode::Any);
     }
     return nullptr;
 }
@@ -160,17 +159,17 @@ bool DefaultBehaviour::IsInControlPoint() const {
 }
 
 void DefaultBehaviour::UpdateAttackTarget() {
-    const Vector3& position = Character->GetTransform().Position();
+    const Vector3& position = Character->WorldPosition();
     Game::Character* nearest = nullptr;
     float best = _attackRadius;
     Game::Character* aimedAt = nullptr;
     for (Game::Character* character : BattleManager::Instance()->Characters()) {
         if (character->BattleEntity() == Character->aim->sync.aimTarget)
             aimedAt = character;
-        const TeamId team = character->BattleEntity()->teamId;
-        if (team == TeamId::ZOMBIE || team == Character->BattleEntity()->teamId || !IsUsable(*character))
+        const TeamId team = character->Team();
+        if (team == TeamId::ZOMBIE || team == Character->Team() || !IsUsable(*character))
             continue;
-        const float distance = FlatDistance(position, character->GetTransform().Position());
+        const float distance = FlatDistance(position, character->WorldPosition());
         if (distance < best || (!nearest && distance == best)) {
             best = distance;
             nearest = character;
@@ -193,7 +192,7 @@ void DefaultBehaviour::UpdateAttackGoal() {
     const auto now = static_cast<float>(NetworkEnviroment::Now());
     if (now < _goalPositionNextUpdate)
         return;
-    const Vector3& target = _attackTarget->GetTransform().Position();
+    const Vector3& target = _attackTarget->WorldPosition();
     _goalPosition = MissedPosition(target, _bestTargetPositionAccuracy, _worstTargetPositionAccuracy);
     _goalPositionNextUpdate = now + RandomUtils::Next(_minTargetPositionLag, _maxTargetPositionLag) * 1000;
     // Around whatever stands between the two.
@@ -211,15 +210,14 @@ const Utils::EllipticCone* DefaultBehaviour::ViewCone() const {
 bool DefaultBehaviour::IsTargetCovered(const Utils::EllipticCone& viewCone) const {
     return _attackTarget->BattleEntity()->GetAimTargetsCount(true) > 0 &&
            Engine::Physics::Linecast(
-               viewCone.GetTransform().Position(), _attackTarget->BattleEntity()->GetAimTarget(0)->Position(),
+               viewCone.WorldPosition(), _attackTarget->BattleEntity()->GetAimTarget(0)->Position(),
                {static_cast<std::uint32_t>(Character->aim->AimLayer()), Engine::TriggerQuery::Ignore});
 }
 
 bool DefaultBehaviour::CanHitTarget() const {
     const Utils::EllipticCone* viewCone = ViewCone();
     return viewCone &&
-           Vector3::Distance(viewCone->GetTransform().Position(), _attackTarget->GetTransform().Position()) <=
-               viewCone->Height() &&
+           Vector3::Distance(viewCone->WorldPosition(), _attackTarget->WorldPosition()) <= viewCone->Height() &&
            !IsTargetCovered(*viewCone);
 }
 

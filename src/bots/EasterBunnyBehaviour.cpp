@@ -58,9 +58,9 @@ Engine::Routine EasterBunnyBehaviour::Retreat() {
     if (_currentState != State::PrepareForRetreat || !Character->Health()->IsCapable())
         co_return;
     const GameplayEventEasterBunniesData::Range& limits = event->RetreatRadiusLimits();
-    _goalNode = grid ? grid->RandomNodeInRadius(Grid::NodePositionType::Any, Character->GetTransform().Position(),
-                                                limits.min, limits.max)
-                     : nullptr;
+    _goalNode =
+        grid ? grid->RandomNodeInRadius(Grid::NodePositionType::Any, Character->WorldPosition(), limits.min, limits.max)
+             : nullptr;
     SetState(_goalNode ? State::Retreat : State::Idle);
 }
 
@@ -68,7 +68,7 @@ void EasterBunnyBehaviour::UpdateLogic() {
     Grid* grid = Grid::Instance();
     if (_currentState != State::Retreat || !grid || !_goalNode)
         return;
-    const Engine::Vector3& own = Character->GetTransform().Position();
+    const Engine::Vector3& own = Character->WorldPosition();
     Engine::Vector3 waypoint;
     // It also sits down where no way leads on.
     if (std::hypot(_goalNode->position.x - own.x, _goalNode->position.z - own.z) < 2 ||

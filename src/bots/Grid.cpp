@@ -70,7 +70,7 @@ void Grid::CountSquares() {
 void Grid::MeasureEdges() {
     for (Node& node : _nodes)
         for (Edge& edge : node.edges) {
-            const Node& other = _nodes[static_cast<std::size_t>(edge.nodeIndex)];
+            const Node& other = _nodes[edge.nodeIndex];
             edge.weight = std::hypot(other.position.x - node.position.x, other.position.z - node.position.z) *
                           other.baseWeightMult;
         }
@@ -79,7 +79,7 @@ void Grid::MeasureEdges() {
 void Grid::Bake() {
     CountSquares();
     _nodes.assign(static_cast<std::size_t>(_rowsCount * _colsCount), {});
-    const Vector3 center = GetTransform().Position();
+    const Vector3 center = WorldPosition();
     const Engine::PhysicsFilter still{static_cast<std::uint32_t>(_staticLayer), Engine::TriggerQuery::Ignore};
     constexpr float top = 20, depth = 40;
     for (int row = 0; row < _rowsCount; ++row)
@@ -138,7 +138,7 @@ void Grid::MarkReachable(Node& start) {
             continue;
         node.isReachable = true;
         for (const Edge& edge : node.edges)
-            open.push_back(&_nodes[static_cast<std::size_t>(edge.nodeIndex)]);
+            open.push_back(&_nodes[edge.nodeIndex]);
     }
 }
 
@@ -154,7 +154,7 @@ template <class Call>
 void Grid::ForNodesBelow(const Engine::Collider& collider, Call call) {
     const Engine::Bounds bounds = collider.GetBounds();
     const float margin = _gridSize - 2 * _characterRadius;
-    const Vector3 corner = GetTransform().Position() - Vector3(_xSize / 2, 0, _zSize / 2);
+    const Vector3 corner = WorldPosition() - Vector3(_xSize / 2, 0, _zSize / 2);
     const auto index = [&](float place) {
         return place / _gridSize;
     };
@@ -182,7 +182,7 @@ void Grid::UpdateGrid() {
         if (collider && !HeavyLifterAbility::IsGrabbed(*collider))
             ForNodesBelow(*collider, carve);
     for (const Engine::Ref<Engine::Collider>& collider : _enablableCarves)
-        if (collider && collider->GetSceneObject().IsActiveInHierarchy() && !HeavyLifterAbility::IsGrabbed(*collider))
+        if (collider && collider->IsActiveInHierarchy() && !HeavyLifterAbility::IsGrabbed(*collider))
             ForNodesBelow(*collider, carve);
     for (const Engine::Collider* collider : Obstacle::CarvesColliders())
         ForNodesBelow(*collider, carve);
@@ -215,7 +215,7 @@ Grid::Node* Grid::FindNode(const Vector3& position, SearchMode mode) {
 }
 
 std::pair<int, int> Grid::SquareAt(const Vector3& position) const {
-    const Vector3& center = GetTransform().Position();
+    const Vector3& center = WorldPosition();
     const auto index = [&](float fromCenter, float size, int count) {
         return static_cast<int>(
             std::clamp((fromCenter + size / 2) / _gridSize, 0.0f, static_cast<float>(std::max(0, count - 1))));
@@ -303,7 +303,7 @@ bool Grid::Path(Node* start, Node* goal, Vector3& waypoint, TeamId team) {
         }
         const float weightMult = node.GetWeightMult(team);
         for (const Edge& edge : node.edges) {
-            Node& next = _nodes[static_cast<std::size_t>(edge.nodeIndex)];
+            Node& next = _nodes[edge.nodeIndex];
             Refresh(next);
             // There are ways out of what is blocked, but none in.
             if (next.isProcessed || !next.isActive || (next.isCarved && !node.isCarved))

@@ -25,22 +25,22 @@ void SurvivorBehaviour::UpdateLogic() {
     if (!Character->Health()->IsCapable() || Character->CurrentControllable())
         return;
     const Surroundings around = LookAround();
-    const Vector3& place = Character->GetTransform().Position();
+    const Vector3& place = Character->WorldPosition();
     PlayerActionInput actions = ChooseAbilities(around.nearestEnemy, false);
     if (around.fallenFriend && around.enemyDistance > _helpDistance) {
-        const Vector3& fallen = around.fallenFriend->GetTransform().Position();
+        const Vector3& fallen = around.fallenFriend->WorldPosition();
         Move(fallen, fallen);
         const CharacterLogic::ControllableLogic& entrances = *Character->controllable;
         actions.contextButton = entrances.HasEntranceToControllableOfType<HelpingCharacterContollable>() &&
                                 !entrances.HasEntranceToControllableOfType<ZombieMode::ZombieLootBox>();
     } else if (!around.nearestEnemy) {
         const AbstractBox* box = FindBox();
-        const Vector3 goal = box ? box->GetTransform().Position() : Vector3();
+        const Vector3 goal = box ? box->WorldPosition() : Vector3();
         Move(goal, box ? goal : place + Character->GetTransform().Forward());
         actions.contextButton = box && Character->controllable->sync.canEnter;
     } else {
         const bool isSafe = around.enemyDistance > _safeDistance;
-        Move(isSafe ? place : FindSafePlace(), around.nearestEnemy->GetTransform().Position());
+        Move(isSafe ? place : FindSafePlace(), around.nearestEnemy->WorldPosition());
     }
     Character->input->ApplyActionInput(actions);
 }
@@ -48,10 +48,10 @@ void SurvivorBehaviour::UpdateLogic() {
 SurvivorBehaviour::Surroundings SurvivorBehaviour::LookAround() const {
     Surroundings around{.enemyDistance = std::numeric_limits<float>::infinity()};
     float friendDistance = std::numeric_limits<float>::infinity();
-    const TeamId team = Character->BattleEntity()->teamId;
+    const TeamId team = Character->Team();
     for (Game::Character* other : BattleManager::Instance()->Characters()) {
-        const float distance = FlatDistance(other->GetTransform().Position(), Character->GetTransform().Position());
-        if (other->BattleEntity()->teamId != team) {
+        const float distance = FlatDistance(other->WorldPosition(), Character->WorldPosition());
+        if (other->Team() != team) {
             if (distance < around.enemyDistance && CharacterExtensions::IsValidTarget(other)) {
                 around.nearestEnemy = other;
                 around.enemyDistance = distance;
@@ -79,11 +79,11 @@ const AbstractBox* SurvivorBehaviour::FindBox() const {
 
 Vector3 SurvivorBehaviour::FindSafePlace() const {
     constexpr int directions = 8;
-    const Vector3& place = Character->GetTransform().Position();
+    const Vector3& place = Character->WorldPosition();
     const auto nearness = [this](const Vector3& point) {
         float sum = 0;
-        for (const Game::Character* enemy : *BattleManager::Instance()->GetEnemies(Character->BattleEntity()->teamId))
-            sum += 1 / std::max(0.1f, FlatDistance(point, enemy->GetTransform().Position()));
+        for (const Game::Character* enemy : *BattleManager::Instance()->GetEnemies(Character->Team()))
+            sum += 1 / std::max(0.1f, FlatDistance(point, enemy->WorldPosition()));
         return sum;
     };
     Vector3 best = place;
@@ -105,7 +105,7 @@ Vector3 SurvivorBehaviour::FindSafePlace() const {
 
 void SurvivorBehaviour::Move(const Vector3& goal, const Vector3& lookAt) const {
     constexpr float closeEnough = 1;
-    const Vector3& place = Character->GetTransform().Position();
+    const Vector3& place = Character->WorldPosition();
     PlayerInput input;
     input.direction = HeadingTo(lookAt);
     if (FlatDistance(goal, place) > closeEnough) {

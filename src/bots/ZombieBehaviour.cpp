@@ -39,11 +39,11 @@ void ZombieBehaviour::Awake() {
 }
 
 float ZombieBehaviour::DistanceTo(const Engine::Vector3& point) const {
-    return FlatDistance(point, Character->GetTransform().Position());
+    return FlatDistance(point, Character->WorldPosition());
 }
 
 bool ZombieBehaviour::HasTargetWithin(float radius) const {
-    return _attackTarget && DistanceTo(_attackTarget->GetTransform().Position()) <= radius;
+    return _attackTarget && DistanceTo(_attackTarget->WorldPosition()) <= radius;
 }
 
 void ZombieBehaviour::UpdateLogic() {
@@ -57,8 +57,8 @@ void ZombieBehaviour::UpdateLogic() {
     input.direction = Character->input->Direction();
     if (_state != State::Sleep && _state != State::Leave) {
         Engine::Vector3 waypoint;
-        if (_goalNode && grid->Path(grid->FindNode(Character->GetTransform().Position(), Grid::SearchMode::Default),
-                                    _goalNode, waypoint, TeamId::NONE))
+        if (_goalNode && grid->Path(grid->FindNode(Character->WorldPosition(), Grid::SearchMode::Default), _goalNode,
+                                    waypoint, TeamId::NONE))
             _goalPosition = waypoint;
         input.direction = HeadingTo(_goalPosition);
     }
@@ -91,10 +91,9 @@ void ZombieBehaviour::UpdateTarget(const Pattern& pattern) {
     Game::Character* closest = nullptr;
     float distance = std::numeric_limits<float>::infinity();
     for (Game::Character* other : BattleManager::Instance()->Characters()) {
-        if (other->BattleEntity()->teamId == Character->BattleEntity()->teamId ||
-            !CharacterExtensions::IsValidTarget(other))
+        if (other->Team() == Character->Team() || !CharacterExtensions::IsValidTarget(other))
             continue;
-        if (const float way = DistanceTo(other->GetTransform().Position()); way < distance) {
+        if (const float way = DistanceTo(other->WorldPosition()); way < distance) {
             distance = way;
             closest = other;
         }
@@ -150,7 +149,7 @@ void ZombieBehaviour::ApplyState() {
         break;
     }
     if (_attackTarget) {
-        _goalPosition = _attackTarget->GetTransform().Position();
+        _goalPosition = _attackTarget->WorldPosition();
         _goalNode = Grid::Instance()->FindNode(_goalPosition, Grid::SearchMode::Default);
     }
 }

@@ -51,7 +51,7 @@ void AbilityLogic::ReplaceAbility(AbstractAbility* ability) {
     _originalAbility = ability;
     if (ability) {
         ability->ApplyOwner(*_c);
-        if (_c->GetSceneObject().IsActiveSelf())
+        if (_c->IsActiveSelf())
             ability->Enable();
         else
             ability->Disable(); // of a life that is over
@@ -107,7 +107,7 @@ void AbilityLogic::UpdateVisual() {
 
 void AbilityLogic::SetActive(bool isActive) {
     if (_originalAbility)
-        _originalAbility->GetSceneObject().SetActive(isActive);
+        _originalAbility->SetObjectActive(isActive);
     UpdateVisual();
 }
 
@@ -150,7 +150,7 @@ void DashLogic::OnRevive() {
 
 void DashLogic::SetActive(bool isActive) {
     if (_ability)
-        _ability->GetSceneObject().SetActive(isActive);
+        _ability->SetObjectActive(isActive);
 }
 
 void DashLogic::ServerUpdate(bool) {
@@ -193,7 +193,7 @@ void PassiveAbilitiesLogic::OnRevive() {
 
 void PassiveAbilitiesLogic::SetActive(bool isActive) {
     for (AbstractAbility* ability : _abilities)
-        ability->GetSceneObject().SetActive(isActive);
+        ability->SetObjectActive(isActive);
     UpdateVisual();
 }
 

@@ -48,7 +48,7 @@ AnimatedStandupSettings::PickSettings(const std::vector<AnimatedStandupSettings>
 
 Character* AnimatorSetter::Decider(Animator& animator) {
     if (!_isFound) {
-        _character = animator.GetSceneObject().GetComponent<Character>();
+        _character = animator.GetComponent<Character>();
         _isFound = true;
     }
     return _character && !_character->IsClientBehaviour() ? _character : nullptr;
@@ -158,7 +158,7 @@ AnimatorLogic::Locomotion AnimatorLogic::FindTarget(float speedNow) {
             turn *= std::sqrt(selected->TurnSpeedMult() * mainTurn);
         }
     }
-    if (_c->BattleEntity()->teamId != TeamId::ZOMBIE) {
+    if (_c->Team() != TeamId::ZOMBIE) {
         forward = std::clamp(forward, -_speedLimit, _speedLimit);
         strafe = std::clamp(strafe, -_strafeLimit, _strafeLimit);
     }

@@ -52,8 +52,7 @@ void BattleLogic::TrackDamage(const Health::ChangeInfo& change) {
     if (_c->Player && _c->Player->CurrentStats())
         _c->Player->CurrentStats()->IncomeDamage += share;
     const Character* dealer = change.impactDealer.character.Get();
-    if (dealer && dealer->Player && dealer->Player->CurrentStats() &&
-        dealer->BattleEntity()->teamId != _c->BattleEntity()->teamId)
+    if (dealer && dealer->Player && dealer->Player->CurrentStats() && dealer->Team() != _c->Team())
         dealer->Player->CurrentStats()->OutcomeManDamage += share;
     if (dealer)
         for (AbstractAbility* ability : {dealer->firstAbility ? dealer->firstAbility->Ability() : nullptr,

@@ -66,7 +66,7 @@ void BattleRoyaleCharacterLogic::OnDeath(const Health::DeathInfo&) {
 void BattleRoyaleCharacterLogic::ServerUpdate(bool) {
     if (!_gameLogic)
         return;
-    syncData.inSafeZone = _gameLogic->SafeZone().Contains(_c->GetTransform().Position());
+    syncData.inSafeZone = _gameLogic->SafeZone().Contains(_c->WorldPosition());
     UpdateZoneDamage(Engine::Time::FixedDeltaTime());
 }
 

@@ -69,7 +69,7 @@ void BossLogic::ClientUpdate() {
         return;
     if (_c->animatorLogic->InRangeAttackPose()) {
         _wasInAttackState = true;
-        const auto* shot = _weapon->GetSceneObject().GetComponent<TriggerWeaponShotComponent>();
+        const auto* shot = _weapon->GetComponent<TriggerWeaponShotComponent>();
         _weapon->GetTransform().LookAt(shot->targetPos);
     } else if (std::exchange(_wasInAttackState, false)) {
         _currentTimer = stopPeriodAfterAttack;

@@ -164,6 +164,10 @@ void Character::SubscribeToUpdates() {
         AddEvent(EventType::OnLateUpdate);
 }
 
+TeamId Character::Team() const {
+    return _battleEntity ? _battleEntity->teamId : TeamId::NONE;
+}
+
 std::string Character::PlayerId() const {
     if (NetworkEnviroment::IsHost())
         return Player ? Player->id : std::string();

@@ -62,6 +62,7 @@ class Character : public Utils::FastBehaviour {
 public:
     Vexnet::NetworkIdentity* NetworkIdentity() const { return _networkIdentity; }
     Game::BattleEntity* BattleEntity() const { return _battleEntity; }
+    TeamId Team() const;
     Engine::Animator* Animator() const { return _animator; }
     Vexnet::TriggerAnimatorComponent* TriggerAnimator() const { return _triggerAnimator; }
     PhysicsBasedCharacterController* PBController() const { return _pbController; }

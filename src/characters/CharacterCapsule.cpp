@@ -50,8 +50,8 @@ void CharacterCapsule::Awake() {
     if (_serverOnly && NetworkEnviroment::IsClient())
         return;
     AddEvent(UpdateEvent());
-    _capsule = GetSceneObject().GetComponent<Engine::CapsuleCollider>();
-    _material = GetSceneObject().GetComponent<ColliderMaterial>();
+    _capsule = GetComponent<Engine::CapsuleCollider>();
+    _material = GetComponent<ColliderMaterial>();
     if (_triggerEnterEvent) {
         AddEvent(EventType::OnTriggerEnter);
         AddEvent(EventType::OnTriggerExit);
@@ -97,7 +97,7 @@ PartDividedCapsule::Part PartDividedCapsule::CalculatePart(const Engine::Collisi
     if (!_capsule || collision.contacts.empty())
         return Part::None;
     const float half = _capsule->Height() / 2;
-    const float center = _capsule->GetTransform().Position().y + _capsule->Center().y;
+    const float center = _capsule->WorldPosition().y + _capsule->Center().y;
     const float height = collision.contacts.back().point.y;
     if (height > center + half - _topOffset * half)
         return Part::Top;

@@ -23,7 +23,7 @@ Relation CharacterRelationsTypeExtension::GetRelationsType(const Character* a, c
     if (a->NetworkIdentity()->objectId == b->NetworkIdentity()->objectId ||
         a->battleLogic->playerIndex == b->battleLogic->playerIndex)
         return Relation::Self;
-    return GetRelationsType(a->BattleEntity()->teamId, b->BattleEntity()->teamId);
+    return GetRelationsType(a->Team(), b->Team());
 }
 
 Relation CharacterRelationsTypeExtension::GetRelationsType(TeamId a, TeamId b) {
@@ -33,15 +33,14 @@ Relation CharacterRelationsTypeExtension::GetRelationsType(TeamId a, TeamId b) {
 }
 
 Relation CharacterRelationsTypeExtension::GetRelationsType(const Character* character, TeamId team) {
-    return character && character->BattleEntity() ? GetRelationsType(character->BattleEntity()->teamId, team)
-                                                  : Relation::None;
+    return character && character->BattleEntity() ? GetRelationsType(character->Team(), team) : Relation::None;
 }
 
 bool CharacterTargetsSelector::CheckTargetTeam(TeamId enemyTeam, TeamId initiatorTeam,
                                                const Character* possibleTarget) const {
     if (!possibleTarget || !possibleTarget->BattleEntity())
         return false;
-    const TeamId team = possibleTarget->BattleEntity()->teamId;
+    const TeamId team = possibleTarget->Team();
     return team == enemyTeam || (_shouldSelectAllies && team == initiatorTeam);
 }
 
@@ -49,7 +48,7 @@ std::vector<CharacterTargetsSelector::Candidate>
 CharacterTargetsSelector::FindCandidates(const Character& initiator) const {
     std::vector<Candidate> found;
     const BattleManager* battle = BattleManager::Instance();
-    const TeamId team = initiator.BattleEntity() ? initiator.BattleEntity()->teamId : TeamId::NONE;
+    const TeamId team = initiator.Team();
     if (!battle || (team != TeamId::GANG && team != TeamId::SWAT))
         return found;
     const TeamId enemies = team == TeamId::GANG ? TeamId::SWAT : TeamId::GANG;
@@ -63,12 +62,12 @@ CharacterTargetsSelector::FindCandidates(const Character& initiator) const {
 }
 
 bool CharacterTargetsSelector::CanSee(const Engine::Vector3& point) const {
-    const auto walls = static_cast<std::uint32_t>(GameplayConfig::Instance()->blindingFlashBlockesRaycastLayer);
+    const auto walls = static_cast<std::uint32_t>(GameplayConfig::Instance().blindingFlashBlockesRaycastLayer);
     return !Engine::Physics::Linecast(Origin(), point, {walls, Engine::TriggerQuery::Ignore});
 }
 
 Engine::Vector3 CharacterTargetSelectorSphere::Origin() const {
-    return GetTransform().Position();
+    return WorldPosition();
 }
 
 std::vector<Character*> CharacterTargetSelectorSphere::Select(const Character& initiator) const {
@@ -84,7 +83,7 @@ Engine::Vector3 CharacterTargetSelectorCone::Size() const {
 }
 
 Engine::Vector3 CharacterTargetSelectorCone::Origin() const {
-    return _cone->GetTransform().Position();
+    return _cone->WorldPosition();
 }
 
 bool CharacterTargetSelectorCone::IsInCone(const Candidate& candidate) const {

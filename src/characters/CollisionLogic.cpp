@@ -61,11 +61,10 @@ void CollisionLogic::TryFallFromCollision(const Engine::Collision& collision) {
     RigidbodyMaterial* bodyMaterial = RigidbodyExtensions::GetMaterial(body);
     const std::optional<ImpactDealer> held = bodyMaterial ? bodyMaterial->GetImpactDealer() : std::nullopt;
     // A body that is no character is the doing of who set it moving: of a car's driver.
-    Character* dealer = body->GetSceneObject().GetComponent<Character>();
+    Character* dealer = body->GetComponent<Character>();
     if (!dealer && held)
         dealer = held->character.Get();
-    if (dealer && dealer->BattleEntity()->teamId == _c->BattleEntity()->teamId && material &&
-        !material->CanCollisionDamageAllies())
+    if (dealer && dealer->Team() == _c->Team() && material && !material->CanCollisionDamageAllies())
         return;
     if (damage + sum > _damageToFall || (material && material->ForceKnockWhenDealingDamage())) {
         const float duration = material && material->HasKnockTime()

@@ -53,8 +53,8 @@ void ControllerLogic::OnRevive() {
 
 bool ControllerLogic::IsInSmoke() const {
     const PhysicsBasedCharacterController* body = _c->PBController();
-    const Vector3 center = body ? body->Capsule()->GetTransform().TransformPoint(body->Capsule()->Center())
-                                : _c->GetTransform().Position();
+    const Vector3 center =
+        body ? body->Capsule()->GetTransform().TransformPoint(body->Capsule()->Center()) : _c->WorldPosition();
     return Engine::Physics::CheckSphere(center, _smokeCheckRadius, {.layers = static_cast<std::uint32_t>(_smokeMask)});
 }
 
@@ -96,7 +96,7 @@ void ControllerLogic::AnimatorMoveEvent(float dt) {
         MoveBy(delta + _velocity * Engine::Time::FixedDeltaTime());
     if (seat)
         FollowControllable(!movesByItself && !_c->InsideControllable());
-    _lastPosition = _c->GetTransform().Position();
+    _lastPosition = _c->WorldPosition();
     FadePush(dt);
 }
 
@@ -132,7 +132,7 @@ float ControllerLogic::FindAltitude() const {
     const Vector3 feet = _c->GetTransform().TransformPoint({capsule.Center().x, 0, capsule.Center().z});
     const auto ground = Engine::Physics::SphereCast(
         feet + Vector3::Up() * (2 * radius), radius, -Vector3::Up(), _altitudeThresholdToDeath,
-        {static_cast<std::uint32_t>(GameplayConfig::Instance()->characterControllerCastLayer),
+        {static_cast<std::uint32_t>(GameplayConfig::Instance().characterControllerCastLayer),
          Engine::TriggerQuery::Ignore});
     constexpr float bottomless = 100000;
     constexpr float barelyFalling = 0.001f;

@@ -45,12 +45,11 @@ void EmotionsLogic::TryPlayAnimatedEmotion(Data::HeroEmotionId emotionId, Charac
     if (!character || !HeroEmotionIdExtensions::GetData(emotionId))
         Engine::Log::Error("Animated emotion playback failed: emotionId: {0}, character: {1}", emotionId.Value(),
                            character ? "SET" : "NULL");
-    else if (auto* emotions = character->GetSceneObject().GetComponent<EmotionsLogic>())
+    else if (auto* emotions = character->GetComponent<EmotionsLogic>())
         emotions->TryStart(emotionId);
 }
 
 void EmotionsLogic::OnStart(int& freeNetworkId) {
-    AbstractLogic::OnStart(freeNetworkId);
     _controllable = &Engine::Instantiate(*_controllableTemplate);
     Engine::SceneObject& object = _controllable->GetSceneObject();
     object.name = Engine::Format("{0}_{1}", _c->GetSceneObject().name, GetType().SimpleName());
@@ -83,7 +82,7 @@ void EmotionsLogic::EnterControllable(const HeroEmotionData& emotion) {
     if (_c->IsClientBehaviour())
         return;
     _lastEmotionData = &emotion;
-    _controllable->GetSceneObject().SetActive(true);
+    _controllable->SetObjectActive(true);
     _c->controllerLogic->IsHeightLocked = true;
     _c->Animator()->SetInteger(_c->animatorLogic->tauntTypeParam.Id(), emotion.TauntType().Value());
     _c->controllable->EnterControllable(*_controllableEntrance, true);
@@ -135,7 +134,7 @@ void EmotionsLogic::ClientUpdate() {
     if (type == _lastTauntTypeId)
         return;
     _lastTauntTypeId = type;
-    const HeroEmotionData* taunt = type ? HeroEmotionsDataCollection::Instance()->GetTauntByType(type) : nullptr;
+    const HeroEmotionData* taunt = type ? HeroEmotionsDataCollection::Instance().GetTauntByType(type) : nullptr;
     if (taunt)
         ShowProps(*taunt);
     else
@@ -170,7 +169,7 @@ void EmotionsLogic::HideActiveProps() {
 namespace {
 
 void Count(Engine::Animator& animator, bool enter) {
-    if (auto* emotions = animator.GetSceneObject().GetComponent<CharacterLogic::EmotionsLogic>())
+    if (auto* emotions = animator.GetComponent<CharacterLogic::EmotionsLogic>())
         emotions->SetIsTaunting(enter);
 }
 

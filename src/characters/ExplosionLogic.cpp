@@ -21,7 +21,7 @@ bool ExplosionLogic::TryFallFromExplosion(float duration, float explosionForce,
     if (!ragdoll || !ragdoll->IsActiveAndEnabled())
         return true;
     for (const Engine::Ref<Engine::Rigidbody>& body : ragdoll->Rigidbodies())
-        if (const auto* material = body ? body->GetSceneObject().GetComponent<ColliderMaterial>() : nullptr)
+        if (const auto* material = body ? body->GetComponent<ColliderMaterial>() : nullptr)
             body->AddExplosionForce(explosionForce * material->ExplosionForceMultiplier(), explosionPosition,
                                     explosionRadius, upwardsModifier + material->UpwardsModifier(), mode);
     return true;
@@ -29,7 +29,7 @@ bool ExplosionLogic::TryFallFromExplosion(float duration, float explosionForce,
 
 bool ExplosionLogic::ShouldFallFromExplosion(float force, const Engine::Vector3& position, float radius) const {
     const PhysicsBasedCharacterController* body = _c->PBController();
-    const Engine::Vector3 center = body ? body->Rigidbody()->WorldCenterOfMass() : _c->GetTransform().Position();
+    const Engine::Vector3 center = body ? body->Rigidbody()->WorldCenterOfMass() : _c->WorldPosition();
     const float distance = Engine::Mathf::Clamp01(Engine::Vector3::Distance(center, position) / radius);
     return _explosionForceThresholdToFall < (1 - distance) * force;
 }

@@ -73,10 +73,10 @@ void FallLogic::SinkToGround() {
     const Engine::Vector3 down = -Engine::Vector3::Up();
     const float middle = body->Capsule()->Center().y;
     float step = _sinkSpeed * fixedDeltaTime;
-    const Engine::Vector3 feet = _c->GetTransform().Position();
+    const Engine::Vector3 feet = _c->WorldPosition();
     const auto ground =
         Engine::Physics::Raycast(feet - down * middle, down, middle + step,
-                                 {static_cast<std::uint32_t>(GameplayConfig::Instance()->characterControllerCastLayer),
+                                 {static_cast<std::uint32_t>(GameplayConfig::Instance().characterControllerCastLayer),
                                   Engine::TriggerQuery::Ignore});
     if (ground) {
         step = ground->distance - middle;
@@ -105,12 +105,12 @@ void FallLogic::Fall(const Engine::Vector3& force, float duration) {
 // To where the body came.
 void FallLogic::SyncCharacterPositionToRagdoll() {
     const CharacterRagdoll* ragdoll = Ragdoll();
-    if (!ragdoll || !ragdoll->GetSceneObject().IsActiveSelf())
+    if (!ragdoll || !ragdoll->IsActiveSelf())
         return;
     Engine::Vector3 place = ragdoll->Hips()->Position();
     for (const Engine::Ref<Engine::Rigidbody>& body : ragdoll->Rigidbodies())
         if (body)
-            place.y = std::min(place.y, body->GetTransform().Position().y);
+            place.y = std::min(place.y, body->WorldPosition().y);
     _c->GetTransform().SetPosition(place);
 }
 
@@ -138,8 +138,8 @@ void FallLogic::AnimatedStandupStart() {
     if (_c->PBController()) {
         _c->PBController()->SetEnabled(true);
         // It goes on as the body moved.
-        const auto* hips = ragdoll ? ragdoll->Hips()->GetSceneObject().GetComponent<Engine::Rigidbody>() : nullptr;
-        if (auto* body = _c->GetSceneObject().GetComponent<Engine::Rigidbody>(); body && hips)
+        const auto* hips = ragdoll ? ragdoll->Hips()->GetComponent<Engine::Rigidbody>() : nullptr;
+        if (auto* body = _c->GetComponent<Engine::Rigidbody>(); body && hips)
             body->velocity = hips->velocity;
     }
     StopStandUpRoutine();

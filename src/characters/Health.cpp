@@ -136,7 +136,7 @@ void Health::Revive() {
 }
 
 void Health::Cure() {
-    const GameplayConfig::ReviveSettings& settings = GameplayConfig::Instance()->reviveSettings;
+    const GameplayConfig::ReviveSettings& settings = GameplayConfig::Instance().reviveSettings;
     _value = std::clamp(static_cast<int>(settings.reviveHpMul * static_cast<float>(_maxValue)), 1, _maxValue);
     LastImpactDealer = {};
     DealtDamageTiming = settings.instantRegeneration ? 0 : NetworkEnviroment::Now();

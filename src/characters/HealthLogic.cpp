@@ -32,12 +32,12 @@ void HealthLogic::ServerUpdate(bool) {
     constexpr float lost = 10; // metres below the level
     Health& health = *_c->Health();
     // A blow may press somebody at a wall through the ground. He would fall for ever.
-    if (_c->GetTransform().Position().y < BattleManager::Instance()->LowestHeigth() - lost)
+    if (_c->WorldPosition().y < BattleManager::Instance()->LowestHeigth() - lost)
         health.SetValue(0, ImpactDealer::Physics());
     if (health.IsCapable()) {
         if (health.IsSecondBreathActive()) {
             TickSecondBreath();
-        } else if (_c->BattleEntity()->teamId != TeamId::ZOMBIE) {
+        } else if (_c->Team() != TeamId::ZOMBIE) {
             if (!_disableRegeneration)
                 Regenerate();
             if (health.GetValue() >= health.GetMaxValue())
@@ -133,7 +133,7 @@ void SecondBreathBuffsLogic::OnSecondBreathStateChanged(bool isActive) {
 float CharacterBuffsLogic::ApplyBuff(Data::BuffId id, int lastApplyTime, const ImpactDealer& dealer, int firstApplyTime,
                                      const Upgrades& upgrades) {
     const BuffData* data = id.IsValidValue() ? BuffIdExtensions::GetData(id) : nullptr;
-    if (!data || _c->BattleEntity()->teamId == TeamId::ZOMBIE || data->family == Family::DroneRestrictedArea)
+    if (!data || _c->Team() == TeamId::ZOMBIE || data->family == Family::DroneRestrictedArea)
         return 0;
     if (const ModificatorsLogic* values = _c->modificators) {
         if (values->HasBuffImmunity(data->family))

@@ -22,7 +22,7 @@ void HeroLogic::OnStart(int& freeNetworkId) {
         const int count = std::min(spawnHero.level + 1, static_cast<int>(hero->upgrades.size()));
         int health = 0;
         for (int i = 0; i < count; ++i)
-            health += hero->upgrades[static_cast<std::size_t>(i)].healthModifier;
+            health += hero->upgrades[i].healthModifier;
         _c->Health()->SetMaxValue(health);
         _c->Health()->SetValue(health, {});
     }

@@ -35,7 +35,7 @@ using Vexnet::NetworkEnviroment;
 REFLECT(InputLogic, AbstractLogic, FIELD(_directionSpeed), FIELD(_turnIntensity), FIELD(_turnDamp))
 
 void InputLogic::OnStart(int&) {
-    const GameplayConfig& config = *GameplayConfig::Instance();
+    const GameplayConfig& config = GameplayConfig::Instance();
     _inputQueueSize = config.InputQueueLength();
     _inputQueueItemLifetime = static_cast<int>(config.InputQueueItemLifetime() * 1000);
     _inputQueue.reserve(static_cast<std::size_t>(_inputQueueSize));
@@ -89,7 +89,7 @@ void InputLogic::ModifyInput(PlayerInput& modified, const StickState* cameraStic
             const Engine::Vector2 delta = cameraStick->offset - _prevCameraStickDelta;
             const float x2 = delta.x * delta.x, y2 = delta.y * delta.y;
             turn = _directionSpeed * std::copysign(std::sqrt(x2 + std::min(x2, y2)), delta.x) *
-                   GameplayConfig::Instance()->CameraStickSensetivity();
+                   GameplayConfig::Instance().CameraStickSensetivity();
         }
         turn += turnDirection;
     }
@@ -116,7 +116,7 @@ void InputLogic::ModifyInput(PlayerInput& modified, const StickState* cameraStic
 
 float InputLogic::Steer(int steering) {
     namespace Mathf = Engine::Mathf;
-    const GameplayConfig& config = *GameplayConfig::Instance();
+    const GameplayConfig& config = GameplayConfig::Instance();
     const float passed = Engine::Time::DeltaTime(), yaw = _c->GetTransform().Rotation().Yaw();
     const float turned =
         Mathf::DeltaAngle(yaw, _direction + static_cast<float>(steering) * passed * config.controllableTurnSpeed);

@@ -28,9 +28,9 @@ REFLECT(PhysicsBasedCharacterController, Utils::FastBehaviour, FIELD(_accelerati
         FIELD(_raycastAsSphere), FIELD(_raycastSphereRadius))
 
 void PhysicsBasedCharacterController::Awake() {
-    _c = GetSceneObject().GetComponent<Game::Character>();
-    _rigidbody = GetSceneObject().GetComponent<Engine::Rigidbody>();
-    _capsule = GetSceneObject().GetComponent<Engine::CapsuleCollider>();
+    _c = GetComponent<Game::Character>();
+    _rigidbody = GetComponent<Engine::Rigidbody>();
+    _capsule = GetComponent<Engine::CapsuleCollider>();
     if (_centerOfMass)
         _rigidbody->SetCenterOfMass(_centerOfMass->LocalPosition());
     if (Vexnet::NetworkEnviroment::IsClient())

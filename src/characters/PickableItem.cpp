@@ -19,13 +19,12 @@ REFLECT(SyncPickableItemComponent, Vexnet::AbstractSyncComponent)
 
 Vexnet::NetworkIdentity* PickableItem::NetworkIdentity() const {
     if (!_networkIdentity)
-        _networkIdentity = GetSceneObject().GetComponent<Vexnet::NetworkIdentity>();
+        _networkIdentity = GetComponent<Vexnet::NetworkIdentity>();
     return _networkIdentity;
 }
 
 Character* PickableItem::Carrier() const {
-    return syncData.collector ? syncData.collector->GetNetworkIdentity()->GetSceneObject().GetComponent<Character>()
-                              : nullptr;
+    return syncData.collector ? syncData.collector->GetNetworkIdentity()->GetComponent<Character>() : nullptr;
 }
 
 bool PickableItem::SwapVisual(const Engine::SceneObject* newVisual) {
@@ -56,17 +55,17 @@ void PickableItem::SetPhysics(bool isOn) {
 void PickableItem::Pick(IPickableCollector& collector) {
     if (!NetworkEnviroment::IsHost())
         return;
-    GetSceneObject().SetActive(false);
+    SetObjectActive(false);
     syncData.collector = &collector;
     pickTime = NetworkEnviroment::Now();
-    if (const Character* carrier = Carrier(); carrier && carrier->BattleEntity()->teamId != TeamId::ZOMBIE)
-        syncData.team = carrier->BattleEntity()->teamId;
+    if (const Character* carrier = Carrier(); carrier && carrier->Team() != TeamId::ZOMBIE)
+        syncData.team = carrier->Team();
 }
 
 void PickableItem::PrepareForDrop(bool isActive) {
     if (!NetworkEnviroment::IsHost())
         return;
-    GetSceneObject().SetActive(isActive);
+    SetObjectActive(isActive);
     SetPhysics(false);
     syncData.collector = nullptr;
 }
@@ -75,7 +74,7 @@ void PickableItem::PrepareForDrop(bool isActive) {
 void PickableItem::Drop() {
     if (!NetworkEnviroment::IsHost())
         return;
-    GetSceneObject().SetActive(true);
+    SetObjectActive(true);
     for (RigidbodyMaterial* material : GetSceneObject().GetComponentsInChildren<RigidbodyMaterial>(true))
         material->SetImpactDealer(ImpactDealer{Carrier(), DamageType::Physics});
     SetPhysics(true);
@@ -83,18 +82,18 @@ void PickableItem::Drop() {
 }
 
 void PickableItem::OnTriggerEnter(Engine::Collider& other) {
-    if (!NetworkEnviroment::IsHost() || syncData.collector || !GetSceneObject().IsActiveInHierarchy())
+    if (!NetworkEnviroment::IsHost() || syncData.collector || !IsActiveInHierarchy())
         return;
-    auto* collector = other.GetSceneObject().GetComponent<IPickableCollector>();
+    auto* collector = other.GetComponent<IPickableCollector>();
     if (const Engine::Transform* parent = other.GetTransform().GetParent(); !collector && parent)
-        collector = parent->GetSceneObject().GetComponent<IPickableCollector>();
+        collector = parent->GetComponent<IPickableCollector>();
     if (collector)
         collector->Pick(*this, false);
 }
 
 Game::PickableItem& SyncPickableItemComponent::PickableItem() {
     if (!_pickableItem)
-        _pickableItem = GetSceneObject().GetComponent<Game::PickableItem>();
+        _pickableItem = GetComponent<Game::PickableItem>();
     return *_pickableItem;
 }
 

@@ -35,8 +35,7 @@ void PickableLogic::Pick(PickableItem& item, bool force) {
         _c->controllable->sync.isInside &&
         std::ranges::find(_openControllables, _c->controllable->sync.Type()) == _openControllables.end())
         return;
-    if (item.Type() == PickableItemType::None || _c->Health()->IsDead ||
-        (!force && _c->BattleEntity()->teamId == TeamId::ZOMBIE))
+    if (item.Type() == PickableItemType::None || _c->Health()->IsDead || (!force && _c->Team() == TeamId::ZOMBIE))
         return;
     if (item.Type() == PickableItemType::MoneyCase)
         ListenToScores(true);
@@ -60,7 +59,7 @@ void PickableLogic::ListenToScores(bool isOn) {
 }
 
 void PickableLogic::OnMoneyCaseTickScore(TeamId team) {
-    if (CharacterHeroSkin* skin = Skin(); skin && _c->BattleEntity()->teamId == team)
+    if (CharacterHeroSkin* skin = Skin(); skin && _c->Team() == team)
         skin->ProcessSceneObjectiveTickScore(PickableItemType::MoneyCase);
 }
 
@@ -96,7 +95,7 @@ void PickableLogic::ClientUpdate() {
 
 void PickableLogic::ServerUpdate(bool) {
     for (PickableItem* item : _pickableItems)
-        item->GetTransform().SetPositionAndRotation(_c->GetTransform().Position(), _c->GetTransform().Rotation());
+        item->GetTransform().SetPositionAndRotation(_c->WorldPosition(), _c->GetTransform().Rotation());
 }
 
 } // namespace Game::CharacterLogic

@@ -137,7 +137,7 @@ std::string Price::ExportPriceType(Meta::Currency type) {
 }
 
 std::string Price::GetCurrencySign(Meta::Currency type) {
-    const UIConfig& ui = *UIConfig::Instance();
+    const UIConfig& ui = UIConfig::Instance();
     if (IsPriceIntelType(type))
         return ui.IntelVisualConfig() ? ui.IntelVisualConfig()->Sign() : std::string();
     switch (type) {
@@ -158,12 +158,12 @@ std::string Price::GetCurrencySign(Meta::Currency type) {
 }
 
 std::string Price::GetCurrencySignColorHex(Meta::Currency type) {
-    return type == Meta::Currency::Event ? UIConfig::Instance()->EventCurrencyColorHex()
+    return type == Meta::Currency::Event ? UIConfig::Instance().EventCurrencyColorHex()
                                          : GetCurrencyNumbersColorHex(type);
 }
 
 std::string Price::GetCurrencyNumbersColorHex(Meta::Currency type) {
-    const UIConfig& ui = *UIConfig::Instance();
+    const UIConfig& ui = UIConfig::Instance();
     if (IsPriceIntelType(type))
         return UIConfig::GetHexColor(ui.GetRarityColorSet(ConvertIntelTypeToItemRarity(type)).color);
     return type == Meta::Currency::Hard    ? ui.HardCurrencyColorHex()

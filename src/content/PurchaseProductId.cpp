@@ -52,7 +52,7 @@ namespace {
 
 template <auto Export>
 Engine::Json ExportProducts() {
-    return Data::ExportAll(PurchaseProductIdCollection::Instance()->GetItems<PurchaseProductId>(), Export);
+    return Data::ExportAll(PurchaseProductIdCollection::Instance().GetItems<PurchaseProductId>(), Export);
 }
 
 const Data::ServerCopy itemsCopy("orsanta_item_ids", ExportProducts<&PurchaseProductId::ExportOrsantaItemId>);

@@ -46,12 +46,12 @@ void AlertGeneratorCollection::Fill(UI::AlertSection& section) const {
             generator->Init();
     section.OnUpdateDataProvider = [&section] {
         section.GenerateAlerts([] {
-            for (AbstractAlertGenerator* generator : Instance()->GetItems())
+            for (AbstractAlertGenerator* generator : Instance().GetItems())
                 if (generator->Enabled())
                     generator->GenerateAlerts();
         });
     };
-    ScheduleConfig::Instance()->OnChanged.Add(section.OnUpdateDataProvider);
+    ScheduleConfig::Instance().OnChanged.Add(section.OnUpdateDataProvider);
 }
 
 bool AlertGeneratorCollection::ValidateAlertTypes(std::string& message) const {

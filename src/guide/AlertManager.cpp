@@ -37,8 +37,7 @@ void AlertSection::GenerateAlerts(const Engine::Action<>& generator) {
 }
 
 void AlertSection::UpdateDataProvider() const {
-    if (OnUpdateDataProvider)
-        OnUpdateDataProvider();
+    OnUpdateDataProvider();
     AlertManager::OnAlertsChange().Raise();
 }
 
@@ -47,7 +46,7 @@ bool AlertSection::HasAlert(Data::UINavigationNodeId node) const {
 }
 
 Data::UINavigationNodeId AlertSection::PlaceOf(const Engine::Type& kind) {
-    return NavigationNodesCollection::Instance()->GetNavigatioNodeIdByAlertType(kind);
+    return NavigationNodesCollection::Instance().GetNavigatioNodeIdByAlertType(kind);
 }
 
 AlertSection& AlertManager::Account() {
@@ -64,7 +63,7 @@ AlertSection& AlertManager::Friends() {
 
 AlertSection& AlertManager::Generators() {
     if (!std::exchange(state->hasGenerators, true))
-        AlertGeneratorCollection::Instance()->Fill(state->generators);
+        AlertGeneratorCollection::Instance().Fill(state->generators);
     return state->generators;
 }
 

@@ -59,4 +59,7 @@ public:
     virtual void ShowFeaturePopupMessage(const AbstractFeatureTeaserData& teaser) = 0;
 };
 
+// Those of the interface there is.
+IPopups& Popups();
+
 } // namespace Game

@@ -7,6 +7,10 @@
 
 namespace Game {
 
+IPopups& Popups() {
+    return IScreens::Current()->Popups();
+}
+
 void IScreens::ProcessAfterConnectionCheck(const Engine::Action<>& successCallback,
                                            const Engine::Action<>& testModeSuccessCallback, bool checkByUseless) {
     if (!LaunchParams::WithoutMeta()) {
@@ -19,8 +23,7 @@ void IScreens::ProcessAfterConnectionCheck(const Engine::Action<>& successCallba
         testModeSuccessCallback();
         return;
     }
-    if (successCallback)
-        successCallback();
+    successCallback();
 }
 
 bool IScreens::TryToShowConnectionWarning() {

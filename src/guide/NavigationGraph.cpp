@@ -75,7 +75,7 @@ Properties GetTransitionProperties(UINavigationNodeId target) {
 
 NavigationGraph::State Arrive(UINavigationNodeId target, bool isReturn) {
     auto& history = graph->history;
-    if (target == UINavigationConfig::Instance()->StartingNode()) {
+    if (target == UINavigationConfig::Instance().StartingNode()) {
         history.clear();
         return {target, {}};
     }
@@ -138,7 +138,7 @@ void NavigationGraph::TransitTo(UINavigationNodeId target, bool silent, bool isR
             graph->history.push_back(graph->current);
         graph->current = Arrive(target, isReturn);
     }
-    const UINavigationConfig& config = *UINavigationConfig::Instance();
+    const UINavigationConfig& config = UINavigationConfig::Instance();
     if (target == config.ZombieModeScreen())
         graph->isInZombieMode = true;
     else if (target == config.StartingNode())

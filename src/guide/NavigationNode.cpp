@@ -80,9 +80,9 @@ bool TransitionData::ValidateTransition() const {
 }
 
 void UINavigationConfig::BuildNavigationGraph() const {
-    for (const TransitionData* transition : UITransitionsCollection::Instance()->GetItems())
+    for (const TransitionData* transition : UITransitionsCollection::Instance().GetItems())
         UI::NavigationGraph::AddTransition(*transition);
-    for (const NavigationNode* node : NavigationNodesCollection::Instance()->GetItems()) {
+    for (const NavigationNode* node : NavigationNodesCollection::Instance().GetItems()) {
         if (node->hasHomeButtonTransition)
             UI::NavigationGraph::AddPriorityTransition(node->UINavigationNodeId(), _startingNode);
         if (node->hasBurgerMenuTransition)

@@ -28,14 +28,14 @@ const Engine::Type* FindTypeByDottedName(std::string_view name) {
 }
 
 const std::vector<UI::ShopTabType>& AbstractNodeUIData::InteractableShopButtons() const {
-    return _interactableShopButtons.empty() ? UIConfig::Instance()->defaultInteractableShopButtons
+    return _interactableShopButtons.empty() ? UIConfig::Instance().defaultInteractableShopButtons
                                             : _interactableShopButtons;
 }
 
 int ScreenData::MinPlayerProgression() const {
     return _unlockableScreenType == RatingReward::UnlockableScreen::None
                ? 0
-               : RatingProgressionConfig::Instance()->GetRequiredRatingForScreen(_unlockableScreenType);
+               : RatingProgressionConfig::Instance().GetRequiredRatingForScreen(_unlockableScreenType);
 }
 
 bool ScreenData::IsAvailableByPlayerProgression() const {

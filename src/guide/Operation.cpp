@@ -1,6 +1,7 @@
 #include "guide/Operation.h"
 
 #include "core/audio/AudioClipPlayer.h"
+#include "core/settings/LocalSettings.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/assets/Assets.h"
@@ -11,7 +12,7 @@
 namespace Game::UI {
 
 bool Purchase::CanPay() const {
-    if (!price.IsVirtual() || price.IsAffordable())
+    if (!price.IsVirtual() || price.IsAffordable() || LocalSettings::Instance().TestMode())
         return true;
     SayNotEnough()();
     return false;
@@ -28,7 +29,7 @@ Engine::Action<> Purchase::SayNotEnough() const {
 std::string Purchase::Question() const {
     return Utils::StringUtils::ToUpper(TextsManager::GetTextFormat(
         isUpgrade ? "dialog_message_upgrade_for_currency_popup" : "dialog_message_buy_for_currency_popup",
-        TextsManager::GetText(itemName), UIConfig::GetPriceString(price), UIConfig::Instance()->GoldColorHex()));
+        TextsManager::GetText(itemName), UIConfig::GetPriceString(price), UIConfig::Instance().GoldColorHex()));
 }
 
 Engine::Action<> Say(std::string_view textKey) {
@@ -70,8 +71,7 @@ void OperationSteps::Succeed(DialogStake stake, const Engine::Action<>& done) {
     if (stake == DialogStake::Price)
         Engine::Assets::LoadTemplate("templates/sounds/ui/Buy")->GetComponent<Utils::AudioClipPlayer>()->Play();
     IScreens::Current()->Popups().HideDialogMessage();
-    if (done)
-        done();
+    done();
 }
 
 } // namespace Game::UI

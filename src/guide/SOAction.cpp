@@ -10,7 +10,7 @@ REFLECT(ShowPopupAction, SOAction, FIELD(_popupMessagePrefab))
 
 void ShowPopupAction::Execute() {
     if (_popupMessagePrefab && !IScreens::Current()->TryToShowConnectionWarning())
-        IScreens::Current()->Popups().ShowPopupMessage(*_popupMessagePrefab, nullptr);
+        Popups().ShowPopupMessage(*_popupMessagePrefab, nullptr);
 }
 
 } // namespace Game

@@ -8,7 +8,7 @@ namespace Game {
 
 void OpenWebPage(const std::string& address) {
     if (!Engine::SystemServices::Current().OpenLink(address))
-        IScreens::Current()->Popups().ShowDialogMessage(address);
+        Popups().ShowDialogMessage(address);
 }
 
 } // namespace Game

@@ -5,6 +5,7 @@
 #include "core/util/AnalyticsEvent.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
+#include "guide/Operation.h"
 #include "meta/ServerTime.h"
 #include "platform/AndroidQuellbrimHelper.h"
 #include "shop/PurchaseHelper.h"
@@ -36,7 +37,7 @@ void Report(const Link& link, std::string_view status, const std::string& value 
 }
 
 std::string_view ShowOffer(const std::string& productId) {
-    for (const ProductPlacement* product : ProductPlacementCollection::Instance()->GetItems())
+    for (const ProductPlacement* product : ProductPlacementCollection::Instance().GetItems())
         if (std::to_string(product->id) == productId) {
             if (!product->Enabled())
                 return "productDisabled";
@@ -45,10 +46,6 @@ std::string_view ShowOffer(const std::string& productId) {
                        : "failedToShow";
         }
     return "productNotFound";
-}
-
-void Say(std::string_view key) {
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetText(key));
 }
 
 int HexDigit(char letter) {
@@ -121,12 +118,12 @@ bool TryResolve(const Query& query) {
         }
     const std::int64_t now = Meta::ServerTime::UtcNowTimestamp();
     if (times[0] != 0 && now < times[0]) {
-        Say("deeplink_inactive_link");
+        UI::Say("deeplink_inactive_link")();
         Report(*link, "inactive");
         return false;
     }
     if (times[1] != 0 && now > times[1]) {
-        Say("deeplink_outdated_link");
+        UI::Say("deeplink_outdated_link")();
         Report(*link, "outdated");
         return false;
     }

@@ -28,6 +28,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/world/Application.h"
 #include "engine/world/Time.h"
+#include "launch/ConfigurationTrial.h"
 #include "launch/DeepLinks.h"
 #include "launch/MemoryWarden.h"
 #include "launch/ObbDownloader.h"
@@ -134,7 +135,7 @@ Engine::Routine LaunchLogic::ShowTermsOfUseAndPrivacyPolicyRoutine() {
     UI::DialogMessage::Content content;
     content.message = TextsManager::GetTextFormat("By clicking the OK button, I acknowledge that I have read and "
                                                   "understand the <color={0}>Privacy Policy</color>.",
-                                                  UIConfig::Instance()->GoldColorHex());
+                                                  UIConfig::Instance().GoldColorHex());
     content.ok = UI::DialogMessage::Button{.onClick = [this] {
         Preferences::SetInt(PRIVACY_POLICY_AND_TERMS_OF_USE_ACCEPTED, 1);
         Preferences::Save();
@@ -181,9 +182,9 @@ void LaunchLogic::RequestPermissions() {
     content.message =
         _isPermissionRefused
             ? TextsManager::GetText("dialog_message_android_permissions_settings")
-            : TextsManager::GetTextFormat("dialog_message_android_permissions",
-                                          TextsManager::GetTextFormat("dialog_message_terms_and_privacy",
-                                                                      UIConfig::Instance()->GoldColorHex()));
+            : TextsManager::GetTextFormat(
+                  "dialog_message_android_permissions",
+                  TextsManager::GetTextFormat("dialog_message_terms_and_privacy", UIConfig::Instance().GoldColorHex()));
     content.ok = UI::DialogMessage::Button{.onClick = [this] {
         _dialogMessage->Hide(false);
         if (_isPermissionRefused)
@@ -215,7 +216,7 @@ void LaunchLogic::CreateManagers() {
     if (LaunchParams::ReleaseVersion)
         Engine::Log::SetMinimumLevel(Engine::LogLevel::Warning);
     if (!LaunchParams::WithoutMeta()) {
-        DataUpdateManager::dataPatch().TryApplySave(); // the login names it to the server, so it must be in force
+        ConfigurationTrial::Instance()->ApplySaved(); // the login names it to the server, so it must be in force
         if (!LaunchParams::ReleaseVersion)
             DataUpdateManager::dataPatch().TryApplySave("TestDataPatch"); // a developer's own, if there is one
     }
@@ -229,7 +230,7 @@ void LaunchLogic::CreateManagers() {
     GameResources::Instance();
     Utils::RoutinesHelper::Instance();
     MemoryWarden::Instance();
-    ABTestConfig::Instance()->AddListener(*idfaRequestTest);
+    ABTestConfig::Instance().AddListener(*idfaRequestTest);
     Managers::ScheduleManager::Instance();
 
     FacebookManager::InitializeInstance();
@@ -245,7 +246,7 @@ void LaunchLogic::CreateManagers() {
     if (!LaunchParams::WithoutMeta())
         ConnectToMetaServer();
     else if (LaunchParams::Port() != 0)
-        GameServerConfig::Instance()->overrideGameServerPortWithoutMeta = LaunchParams::Port();
+        GameServerConfig::Instance().overrideGameServerPortWithoutMeta = LaunchParams::Port();
 }
 
 void LaunchLogic::ConnectToMetaServer() {
@@ -256,7 +257,7 @@ void LaunchLogic::ConnectToMetaServer() {
     Meta::ServerConnectionMain::FollowGroup() = &FollowGroup;
     // Who the player is and how far he has come decides what is on.
     const auto update = [] {
-        ScheduleConfig::Instance()->ClearCaches();
+        ScheduleConfig::Instance().ClearCaches();
     };
     Account::OnPlayerIdChanged().Add(update);
     Account::OnVersionChanged().Add(update);
@@ -265,7 +266,7 @@ void LaunchLogic::ConnectToMetaServer() {
         if (Meta::ServerConnection::Instance()->IsUseless())
             return;
         AccountActions::Instance().UpdateRegionPriorities({ranks.begin(), ranks.end()}, false);
-        RegionPrioritiesConfig::Instance()->UpdateRegionPriorities(ranks);
+        RegionPrioritiesConfig::Instance().UpdateRegionPriorities(ranks);
         Utils::AnalyticsManager::Instance()->RegionPrioritiesUpdated(ranks);
     });
     RegionPrioritiesCalculator::InitializeInstance();
@@ -296,7 +297,7 @@ Engine::Routine EnterBattleRoyale() {
 
 #ifndef RELEASE_VERSION
 Engine::Routine LoadTest(const Testing::MatchTestsCollection* tests) {
-    const auto load = Scenes::Load(UIConfig::Instance()->menuSceneName);
+    const auto load = Scenes::Load(UIConfig::Instance().menuSceneName);
     co_await Until([load] { return load->IsDone() || load->HasFailed(); });
     if (tests) {
         Testing::TestsLauncher::Instance()->LaunchMultipleTests(*tests);
@@ -318,7 +319,7 @@ void LaunchLogic::StartClient() {
         return;
     }
 #endif
-    StartRoutine(LoadScene(UIConfig::Instance()->menuSceneName));
+    StartRoutine(LoadScene(UIConfig::Instance().menuSceneName));
     Utils::RoutinesHelper::Instance()->StartRoutine(FollowLaunchLink());
     if (LaunchParams::NeedDelayedBRStart() && !LaunchParams::WithoutMeta())
         Utils::RoutinesHelper::Instance()->StartRoutine(EnterBattleRoyale());

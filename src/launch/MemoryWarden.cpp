@@ -14,10 +14,8 @@ REFLECT(MemoryWarden, Engine::Component)
 
 namespace {
 
-// Off when the configuration is missing.
 MemoryWardenConfig::PlatfomSettings PlatformSettings() {
-    const MemoryWardenConfig* config = MemoryWardenConfig::Instance();
-    return config ? config->CurrentPlatformSettings() : MemoryWardenConfig::PlatfomSettings();
+    return MemoryWardenConfig::Instance().CurrentPlatformSettings();
 }
 
 } // namespace

@@ -27,8 +27,7 @@ ServerConnection::ServerConnection() : _botDeviceIdSuffix("_" + Engine::NewGuid(
 
 ServerConnection* ServerConnection::Instance() {
     if (!shared->instance)
-        if (const Game::MetaConnectionConfig* config = Game::MetaConnectionConfig::Instance())
-            SwitchConnectionType(config->ConnectionType());
+        SwitchConnectionType(Game::MetaConnectionConfig::Instance().ConnectionType());
     return shared->instance.Get();
 }
 

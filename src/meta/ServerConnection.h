@@ -85,7 +85,7 @@ public:
                     FailureCallback failureCallback = {}) {
         if (ServerConnection* connection = Reachable())
             connection->Send(request, std::move(responseCallback), std::move(failureCallback));
-        else if (failureCallback)
+        else
             failureCallback();
     }
 

@@ -11,7 +11,6 @@
 #include "engine/device/SystemServices.h"
 #include "engine/world/Time.h"
 #include "meta/ServerTime.h"
-#include "platform/QORVManager.h"
 
 #include <utility>
 
@@ -42,7 +41,6 @@ void ReportLogin() {
         Utils::AnalyticsEvent::Create("FirstTimeLogin").AddConnectTypeParams().AddConversionParams().Send();
     }
     Utils::AnalyticsEvent::Create("Login1").AddSoundParams().AddConnectTypeParams().AddConversionParams().Send();
-    Game::QORVManager::TrackUserLoginEvent();
 }
 
 } // namespace
@@ -96,8 +94,7 @@ void ServerConnectionMain::ProcessLogin(AuthRequest::Response& response, Languag
                                                 response.localizationPatch.sha1, response.localizationPatch.data);
     if (response.reconnectToken && !response.reconnectToken->empty())
         _reconnectToken = *response.reconnectToken;
-    if (Game::ABTestConfig* tests = Game::ABTestConfig::Instance())
-        tests->ApplyActiveTest(response.abTests);
+    Game::ABTestConfig::Instance().ApplyActiveTest(response.abTests);
     GroupIdToLeave().reset();
     ServerTime::Init(static_cast<std::int32_t>(response.metaTimestamp)); // by which the account's times are read
     OnLogin().Raise(response);
@@ -176,13 +173,7 @@ void ServerConnectionMain::ChooseAccount(std::string socialId, Engine::Action<> 
     ChooseSocialAccountRequest request;
     request.deviceId = Utils::UserUtils::DeviceId();
     request.socialId = std::move(socialId);
-    Send(
-        request,
-        [success](ChooseSocialAccountRequest::Response&) {
-            if (success)
-                success();
-        },
-        std::move(failure));
+    Send(request, [success](ChooseSocialAccountRequest::Response&) { success(); }, std::move(failure));
 }
 
 } // namespace Meta

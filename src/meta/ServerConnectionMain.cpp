@@ -23,7 +23,7 @@ using Utils::AnalyticsEvent;
 constexpr int multipleLogin = 4000, outdatedClient = 4001;
 
 const Game::MetaConnectionConfig& Config() {
-    return *Game::MetaConnectionConfig::Instance();
+    return Game::MetaConnectionConfig::Instance();
 }
 
 AnalyticsEvent ConnectionEvent(std::string_view name) {
@@ -107,8 +107,7 @@ void ServerConnectionMain::Reset() {
     if (Engine::World::Current().IsQuitting())
         return;
     for (const auto& [_, data] : failed)
-        if (data.failureCallback)
-            data.failureCallback();
+        data.failureCallback();
 }
 
 void ServerConnectionMain::CreateWebSocket() {
@@ -175,7 +174,9 @@ void ServerConnectionMain::ProcessDisconnectCode() {
 
 void ServerConnectionMain::ReceiveAll() {
     using Kind = WebSocket::Event::Kind;
-    while (_webSocket) {
+    // A flood takes several frames, so that the game goes on.
+    constexpr int mostInFrame = 200;
+    for (int i = 0; i < mostInFrame && _webSocket; ++i) {
         const WebSocket::Event event = _webSocket->Receive();
         switch (event.kind) {
         case Kind::Nothing:

@@ -61,8 +61,7 @@ std::string NameOf(EventType type) {
 }
 
 void Fail(const FailureCallback& callback) {
-    if (callback)
-        callback();
+    callback();
 }
 
 } // namespace
@@ -175,7 +174,7 @@ bool ServerConnectionMain::CheckTimeouts() {
     const auto isLate = [&](RequestData& data) {
         if (data.timeout == 0)
             data.timeout = now + data.request->CustomTimeout().value_or(
-                                     Game::MetaConnectionConfig::Instance()->ReplacementRequestTimeout());
+                                     Game::MetaConnectionConfig::Instance().ReplacementRequestTimeout());
         return now >= data.timeout;
     };
 
@@ -218,7 +217,7 @@ void ServerConnectionMain::ProcessResponses() {
             --_busyRequestsAmount;
         if (!data.isReadable)
             Fail(data.failureCallback);
-        else if (data.responseCallback)
+        else
             data.responseCallback(data.request->GetResponse());
     }
 }

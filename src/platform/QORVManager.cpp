@@ -40,12 +40,12 @@ bool IsPhone() {
 
 void QORVManager::Awake() {
     SingletonCrossSceneAutoCreate::Awake();
-    const SDKConfigQORV* config = SDKConfigQORV::Instance();
-    if (!config || !IsPhone())
+    const auto& config = SDKConfigQORV::Instance();
+    if (!IsPhone())
         return;
     PlatformBridge::OnMessage().Add(this, &QORVManager::OnMessage);
     Call("QORVService.service",
-         {config->AppId(), SDKConfigQORV::SecretKey(), "ANDROID", SDKConfigQORV::OrsantaAuthClientId()});
+         {config.AppId(), SDKConfigQORV::SecretKey(), "ANDROID", SDKConfigQORV::OrsantaAuthClientId()});
     Call("support.QORVOrsantaSupport.setTicketListener");
     if (const auto country = Call("QORVDevice.getCountry"))
         _country = country->AsString();
@@ -59,7 +59,7 @@ void QORVManager::OnMessage(const std::string& name, const Json& message) {
         _geoIpCountry = message["country"].AsString();
         onGeoIpChanged.Raise();
     } else if (name == "TicketListener.onTicketResponse" && message.AsBool()) {
-        AlertGenerationConfig::Instance()->CanShowSupportAlert = true;
+        AlertGenerationConfig::Instance().CanShowSupportAlert = true;
         AbstractAlertGenerator::ForceGenerateAlerts();
     } else if (name == "QORVDevice.requestTrackingAuthorization") {
         Utils::AnalyticsEvent::Create("IDFAPermissionResult")
@@ -76,10 +76,9 @@ void QORVManager::AddMetric(QORVMetric metric) {
 }
 
 void QORVManager::TrackUserRatingProgression(int rating, int ratingPrev) {
-    if (const SDKConfigQORV* config = SDKConfigQORV::Instance())
-        for (const SDKConfigQORV::MetricData& data : config->MetricsData())
-            if (rating >= data.rating && ratingPrev < data.rating)
-                AddMetric(static_cast<QORVMetric>(data.metric));
+    for (const SDKConfigQORV::MetricData& data : SDKConfigQORV::Instance().MetricsData())
+        if (rating >= data.rating && ratingPrev < data.rating)
+            AddMetric(static_cast<QORVMetric>(data.metric));
 }
 
 void QORVManager::TrackUserLoginEvent() {
@@ -120,7 +119,7 @@ void QORVManager::ShowConversations(const std::string& category) {
         OpenWebPage(SUPPORT_URL);
         return;
     }
-    IPopups& popups = IScreens::Current()->Popups();
+    IPopups& popups = Popups();
     popups.ShowPerformingOperationMessage();
     Meta::AuthInQORVRequest request;
     request.platform = Engine::Device::Info().platform == Platform::IPhone ? Meta::AuthInQORVRequest::Platform::Ios

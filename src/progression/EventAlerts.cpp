@@ -65,7 +65,7 @@ void AbstractEventAlertGenerator::GenerateAlerts() {
         return;
     if (!_eventData)
         Engine::Log::Error("Can't generate alerts. Event is null. {0}", *this);
-    else if (_eventData == ScheduleConfig::Instance()->GetCurrentInstance<EventData>())
+    else if (_eventData == ScheduleConfig::Instance().GetCurrentInstance<EventData>())
         GenerateEventAlerts();
 }
 
@@ -176,12 +176,12 @@ void UI::ZombieModePassesAlert::Deactivate() const {
 }
 
 void SupportAlertGenerator::GenerateAlerts() {
-    if (AlertGenerationConfig::Instance()->CanShowSupportAlert)
+    if (AlertGenerationConfig::Instance().CanShowSupportAlert)
         AlertManager::Generators().AddAlert<UI::SupportAlert>();
 }
 
 void UI::SupportAlert::Deactivate() const {
-    AlertGenerationConfig::Instance()->CanShowSupportAlert = false;
+    AlertGenerationConfig::Instance().CanShowSupportAlert = false;
 }
 
 } // namespace Game

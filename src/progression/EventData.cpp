@@ -57,11 +57,11 @@ const Data::ContentCheck questSubviewCheck(+[](const EventData& event, std::stri
 } // namespace
 
 EventData* EventData::CurrentInstance() {
-    return ScheduleConfig::Instance()->GetCurrentInstance<EventData>();
+    return ScheduleConfig::Instance().GetCurrentInstance<EventData>();
 }
 
 std::int32_t EventData::CurrentEndTimestamp() {
-    return ScheduleConfig::Instance()->GetCurrentTimeBounds<EventData>().endTimestamp;
+    return ScheduleConfig::Instance().GetCurrentTimeBounds<EventData>().endTimestamp;
 }
 
 GameplayEventData* EventData::FindGameplayEvent(Data::EventId id) {
@@ -101,10 +101,10 @@ bool EventData::IsQuestsPoolAvailableOnDay(Data::QuestsPoolId id, int day) const
 }
 
 void EventData::OnCurrencyButtonClick() const {
-    if (ScheduleConfig::Instance()->IsActive<EventCurrencySaleData>())
+    if (ScheduleConfig::Instance().IsActive<EventCurrencySaleData>())
         return IScreens::Current()->ActivateShopScreen(UI::ShopTab::EventCurrency, -1, true);
     if (const AbstractFeatureTeaserData* teaser = FeatureTeaserData())
-        IScreens::Current()->Popups().ShowFeaturePopupMessage(*teaser);
+        Popups().ShowFeaturePopupMessage(*teaser);
 }
 
 std::string EventData::HAS_EVENT_WELCOME_MESSAGE_SHOWN() const {
@@ -118,8 +118,7 @@ void EventData::TryToShowWelcomeMessage(std::int32_t endTimestamp) const {
     auto data = std::make_shared<UI::EventWelcomeViewData>();
     data->timestamp = endTimestamp;
     data->eventDataId = EventId();
-    IScreens::Current()->Popups().ShowPopupMessage(*_welcomeMessageTemplate, std::move(data), {},
-                                                   [this] { MarkWelcomeMessageAsShown(); });
+    Popups().ShowPopupMessage(*_welcomeMessageTemplate, std::move(data), {}, [this] { MarkWelcomeMessageAsShown(); });
 }
 
 void EventData::MarkWelcomeMessageAsShown() const {
@@ -132,12 +131,12 @@ void EventData::TryToShowInfoMessage() const {
     auto data = std::make_shared<UI::EventWelcomeViewData>();
     data->timestamp = CurrentEndTimestamp();
     data->eventDataId = EventId();
-    IScreens::Current()->Popups().ShowPopupMessage(*_infoMessageTemplate, std::move(data));
+    Popups().ShowPopupMessage(*_infoMessageTemplate, std::move(data));
 }
 
 void EventData::TryToHideInfoMessage() const {
     if (_infoMessageTemplate)
-        IScreens::Current()->Popups().HidePopupMessage(*_infoMessageTemplate, false);
+        Popups().HidePopupMessage(*_infoMessageTemplate, false);
 }
 
 bool EventData::ValidateQuestSubviewData() const {

@@ -16,7 +16,7 @@ REFLECT(ModeConfig, Engine::NoBase, FIELD(parallaxes, Engine::NoPatch), FIELD(hi
 REFLECT(HintsConfig, Engine::ConfigAsset, FIELD(hintLifetime), FIELD(ratingMode), FIELD(zombieMode))
 
 std::vector<const ModeConfig::Hint*> ModeConfig::GetHints() const {
-    const int level = PlayerProgressionConfig::Instance()->GetLevel(Account::Instance().Experience());
+    const int level = PlayerProgressionConfig::Instance().GetLevel(Account::Instance().Experience());
     std::vector<const Hint*> all, found;
     for (const Hint& hint : hints) {
         all.push_back(&hint);

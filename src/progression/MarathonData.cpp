@@ -13,7 +13,7 @@ REFLECT(MarathonData, Data::AbstractData, FIELD(_rewards), FIELD(_rewardClaimTim
 REFLECT(MarathonDataCollection, Data::AbstractDataCollection)
 
 bool MarathonData::IsActive() const {
-    return ScheduleConfig::Instance()->GetCurrentInstance<MarathonData>() == this;
+    return ScheduleConfig::Instance().GetCurrentInstance<MarathonData>() == this;
 }
 
 } // namespace Game

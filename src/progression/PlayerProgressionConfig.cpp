@@ -85,7 +85,7 @@ int PlayerProgressionConfig::GetRatingLevel(int rating) const {
 
 const PlayerProgressionConfig::DivisionIconSet& PlayerProgressionConfig::GetDivisionIconSet(int rating) const {
     static const DivisionIconSet none;
-    return divisionSets.empty() ? none : divisionSets[static_cast<std::size_t>(GetRatingLevel(rating))];
+    return divisionSets.empty() ? none : divisionSets[GetRatingLevel(rating)];
 }
 
 int PlayerProgressionConfig::GetRatingLevelPoints(int ratingLevel) const {
@@ -112,7 +112,7 @@ std::string PlayerProgressionConfig::GetNextPeriodicRewardText(const Account& ac
     const int softCurrency =
         isCustom ? _periodicReward.customRewards[static_cast<std::size_t>(account.ClaimedPeriodicRewards())]
         : overrideDivisionInd < 0 ? GetDivisionIconSet(account.Rating()).periodicReward
-                                  : divisionSets[static_cast<std::size_t>(overrideDivisionInd)].periodicReward;
+                                  : divisionSets[overrideDivisionInd].periodicReward;
     std::vector<Item> items{SoftCurrencyItem(softCurrency)};
     if (const ItemsList* more = KitItemsListIdExtensions::GetData(
             hasPremium && !isCustom ? _periodicAdditionalPremiumRewards : _periodicAdditionalRewards))
@@ -158,7 +158,7 @@ int PlayerProgressionConfig::MinLevelForVoiceChat() const {
 
 bool PlayerProgressionConfig::IsLastPresetAvailable() const {
     return Account::Instance().MaxReachedRating() >=
-           RatingProgressionConfig::Instance()->GetRequiredRatingForScreen(RatingReward::UnlockableScreen::Equipment);
+           RatingProgressionConfig::Instance().GetRequiredRatingForScreen(RatingReward::UnlockableScreen::Equipment);
 }
 
 bool PlayerProgressionConfig::HasUnviewedHeroShardsAds() const {
@@ -169,7 +169,7 @@ bool PlayerProgressionConfig::ShowHeroShardsAdsAlert() const {
     Account& account = Account::Instance();
     const AdsViewsInfo& views = account.AdsViewsInfo();
     const auto likesThem = [&] {
-        return account.MaxReachedRating() >= RatingProgressionConfig::Instance()->GetRequiredRatingForScreen(
+        return account.MaxReachedRating() >= RatingProgressionConfig::Instance().GetRequiredRatingForScreen(
                                                  RatingReward::UnlockableScreen::Equipment) &&
                views.IsAdsLover(AdsType::Any) && views.IsAdsLover(AdsType::HeroShardsAds);
     };

@@ -17,7 +17,7 @@ REFLECT(PresetsConfig, Engine::ConfigAsset, FIELD(_defaultPresets), FIELD(_alter
 namespace {
 
 const std::vector<KelmManProfileData*>& Profiles() {
-    return KelmManProfilesDataCollection::Instance()->GetItems<KelmManProfileData>();
+    return KelmManProfilesDataCollection::Instance().GetItems<KelmManProfileData>();
 }
 
 PresetsConfig::DefaultPreset MakePreset(const KelmManProfileData& profile) {

@@ -15,7 +15,7 @@ int AccountLimitationsConfig::GetChangeNamePrice(int bansCount) const {
     if (_nameChangePrices.empty())
         return 0;
     const auto last = static_cast<int>(_nameChangePrices.size()) - 1;
-    return _nameChangePrices[static_cast<std::size_t>(std::clamp(bansCount, 0, last))];
+    return _nameChangePrices[std::clamp(bansCount, 0, last)];
 }
 
 } // namespace Game

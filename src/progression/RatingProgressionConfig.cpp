@@ -93,7 +93,7 @@ int RatingProgressionConfig::GetRequiredRatingForLevel(Data::LevelId levelId) co
     const LevelData* level = LevelIdExtensions::GetData(levelId);
     if (!level || level->enabledInMatchmaker)
         return ratingOf(levelId);
-    for (const LevelData* other : LevelsDataCollection::Instance()->GetItems())
+    for (const LevelData* other : LevelsDataCollection::Instance().GetItems())
         if (other->enabledInMatchmaker && other->sceneName == level->sceneName)
             return std::max(leastForSpecialLevels, ratingOf(other->LevelId()));
     return 0;

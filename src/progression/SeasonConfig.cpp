@@ -17,7 +17,7 @@ REFLECT(SeasonConfig, Engine::ConfigAsset, FIELD(seasonEndDate), FIELD(currentSe
         FIELD(openingScreenVisualData))
 
 Data::HeroId SeasonConfig::SeasonReward::OperatorId() const {
-    const HeroData* hero = HeroesDataCollection::Instance()->GetItem(operatorSkinId);
+    const HeroData* hero = HeroesDataCollection::Instance().GetItem(operatorSkinId);
     return hero ? hero->HeroId() : Data::HeroId();
 }
 

@@ -21,7 +21,7 @@ void AuthData::Deserialize(Vexnet::BinaryStream& stream) {
 AuthExtraData AuthExtraData::OfAccount() {
     const Account& account = Account::Instance();
     AuthExtraData data;
-    const int count = std::min(PresetsConfig::Instance()->PresetsCount(), static_cast<int>(account.Presets().size()));
+    const int count = std::min(PresetsConfig::Instance().PresetsCount(), static_cast<int>(account.Presets().size()));
     for (int i = 0; i < count; ++i)
         data.presets.push_back(BattleManager::Player::Gear::GetLocalPreset(i));
     data.activePreset = account.ActivePreset();

@@ -141,7 +141,7 @@ void ClientManager::UpdateNetwork() {
 }
 
 void ClientManager::UpdateState() {
-    const GameServerConfig& config = *GameServerConfig::Instance();
+    const GameServerConfig& config = GameServerConfig::Instance();
     // The match was over before he was there, or there again.
     const bool isOnTheWay = _state >= ClientState::WaitingMatchSession && _state <= ClientState::GameStartCountdown;
     if (isOnTheWay && HasResult()) {
@@ -220,7 +220,7 @@ void ClientManager::UpdatePlaying() {
     IsMatchPlayed = true;
     if (_state == ClientState::Playing && NetworkEnviroment::IsOffline() && _battle->IsGameFinished)
         SetState(ClientState::PlayingFinishedGame);
-    else if (const GameServerConfig& config = *GameServerConfig::Instance();
+    else if (const GameServerConfig& config = GameServerConfig::Instance();
              _state == ClientState::PlayingFinishedGame &&
              _timer > (TutorialLogic::Current() ? config.finishedTutorialDuration : config.finishedMatchDuration))
         OnGameFinished();

@@ -81,8 +81,7 @@ bool ClientManager::IsTimedOut(float limit, std::string_view message) const {
 }
 
 void ClientManager::WaitForMatchSession() {
-    if (IsTimedOut(GameServerConfig::Instance()->waitMatchReadyTimeout,
-                   "Didn't receive matchReadyEvent in {0} seconds"))
+    if (IsTimedOut(GameServerConfig::Instance().waitMatchReadyTimeout, "Didn't receive matchReadyEvent in {0} seconds"))
         ForceDisconnect(true);
     else if (_matchSession && _shouldConnectViaProxy)
         ConnectViaProxy();

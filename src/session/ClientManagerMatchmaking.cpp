@@ -33,7 +33,7 @@ void ClientManager::HandleClientTryToStartMatchmaking(Meta::MatchType matchType,
         EnterOnlineMatch(Meta::MatchType::Rating, {});
     else if (meta && !meta->IsUseless())
         EnterOnlineMatch(matchType, customMatchmaking);
-    else if (onServerConnectionUseless)
+    else
         onServerConnectionUseless();
 }
 
@@ -52,7 +52,7 @@ void ClientManager::EnterOnlineMatch(Meta::MatchType matchType, std::string_view
 void ClientManager::ConnectWithoutMeta() {
     BeginMatch(ClientMode::Online);
     SetState(ClientState::SearchingMatch);
-    const GameServerConfig& config = *GameServerConfig::Instance();
+    const GameServerConfig& config = GameServerConfig::Instance();
     const int port = config.overrideGameServerPortWithoutMeta == -1 ? config.gameServerPortWithoutMeta
                                                                     : config.overrideGameServerPortWithoutMeta;
     const std::string& host = LaunchParams::OfflineServerAddress().empty() ? config.gameServerAddressWithoutMeta
@@ -167,7 +167,8 @@ void ClientManager::RefuseMatchmaking(const Meta::MatchmakingInfo& answer) {
     case Answer::BadGroupMembers: {
         constexpr const char* keys[] = {"friends_screen_group_members_offline", "friends_screen_group_members_in_match",
                                         "zombie_lobby_screen_group_member_nopass",
-                                        "tournament_screen_group_members_with_banned_equip"};
+                                        "tournament_screen_group_members_with_banned_equip",
+                                        "friends_screen_group_members_not_ready"};
         std::string names;
         std::vector<std::string> ids;
         for (const Meta::MatchmakingInfo::BadGroupMember& member : answer.members) {
@@ -175,7 +176,7 @@ void ClientManager::RefuseMatchmaking(const Meta::MatchmakingInfo& answer) {
             ids.push_back(member.playerId);
         }
         const auto reason = std::min(static_cast<std::size_t>(answer.reason), std::size(keys) - 1);
-        dialog.text = TextsManager::GetTextFormat(keys[reason], names, UIConfig::Instance()->RedColorHex());
+        dialog.text = TextsManager::GetTextFormat(keys[reason], names, UIConfig::Instance().RedColorHex());
         if (!isTournament) {
             dialog.kind = Kind::Question;
             dialog.confirmLabel = TextsManager::GetText("friends_screen_kick_and_play");
@@ -289,7 +290,7 @@ void ClientManager::HandleMatchmakingCancelled(Meta::MatchmakingCancelledEvent& 
     if (!event.playerId.empty() && event.playerId != Account::Instance().PlayerId())
         _screens->ShowDialog({.text = TextsManager::GetTextFormat("matchmaking_stopped_by_squad_member",
                                                                   ClansConfig::FixString(event.name),
-                                                                  UIConfig::Instance()->RedColorHex())});
+                                                                  UIConfig::Instance().RedColorHex())});
 }
 
 void ClientManager::HandleMatchmakingFailed(Meta::MatchmakingFailedEvent&) {

@@ -83,7 +83,7 @@ void ClientManager::Prepare(Engine::Routine preparation) {
 void ClientManager::StartNetwork(Vexnet::NetworkType type) {
     if (NetworkEnviroment::IsActive())
         NetworkEnviroment::Shutdown();
-    NetworkEnviroment::Init(type, *Vexnet::NetworkConfig::Instance());
+    NetworkEnviroment::Init(type, Vexnet::NetworkConfig::Instance());
 }
 
 void ClientManager::EnterOfflineMatch(Data::LevelId levelId, TeamId teamId, bool isSceneLoaded) {
@@ -110,7 +110,7 @@ Engine::Routine ClientManager::PrepareOfflineMatch() {
     SetState(ClientState::EnteringOfflineMatch);
     _screens->ActivateGameInfoScreen(*_matchInfo, true, false);
     GameStartCountdownReceivedTime = Engine::Time::UtcNow();
-    GameStartCountdownDuration = static_cast<int>(GameServerConfig::Instance()->gameliftGameStartCountdownDuration);
+    GameStartCountdownDuration = static_cast<int>(GameServerConfig::Instance().gameliftGameStartCountdownDuration);
     co_await Engine::Seconds(static_cast<float>(GameStartCountdownDuration));
 
     StartNetwork(Vexnet::NetworkType::Offline);

@@ -83,7 +83,7 @@ void ClientManager::LeaveMatch(bool ignoreNextScreenTransition) {
 }
 
 void ClientManager::CloseLevel() {
-    Engine::Scenes::Load(UIConfig::Instance()->emptySceneName);
+    Engine::Scenes::Load(UIConfig::Instance().emptySceneName);
 }
 
 void ClientManager::EndMatch() {
@@ -140,7 +140,7 @@ void ClientManager::WaitForGameResult() {
         ProcessMatchDone();
         return;
     }
-    const float limit = GameServerConfig::Instance()->waitGameResultTimeout;
+    const float limit = GameServerConfig::Instance().waitGameResultTimeout;
     if (_timer < limit)
         return;
     Utils::AnalyticsEvent::Create("NoMatchDoneEvent").AddConnectTypeParams().Send();
@@ -166,7 +166,7 @@ void ClientManager::HandleMatchDone(Meta::MatchDoneEvent& event) {
     account.Init(event.account, true);
     InboxMessage::DeleteNotSeenRewardsMessage(event.inboxMessageId); // its rewards are shown now
     ++FinishedMatchesCount;
-    GameResultConfig::Instance()->offlineMatchDoneRewardsContainer = GameResultConfig::MatchDoneRewardContainer(event);
+    GameResultConfig::Instance().offlineMatchDoneRewardsContainer = GameResultConfig::MatchDoneRewardContainer(event);
 }
 
 void ClientManager::ProcessMatchDone() {
@@ -235,7 +235,9 @@ void ClientManager::OnMetaServerDisconnect(std::uint16_t code) {
         _screens->ShowReconnectTokenExpiredPopup();
         break;
     default:
-        // The line broke and comes back by itself.
+        // The line broke and comes back by itself. For a squad the server goes on searching meanwhile.
+        if (_state == ClientState::SearchingMatch && Group::Instance().IsGroupActive())
+            break;
         if (_state == ClientState::SearchingMatch) {
             _matchmaking.changeScreenOnFailure = true;
             StartMatchmaking(_matchmaking);

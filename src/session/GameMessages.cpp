@@ -32,11 +32,11 @@ SelectPresetMessage::Data SelectPresetMessage::CreateDataForPlayer(const BattleM
 void SelectPresetMessage::Fields(Vexnet::Wire& wire) {
     killerData.Fields(wire);
     wire.Int(activePresetIndex, 0, MAX_PRESETS_COUNT);
-    for (int i = 0; i < std::min(PresetsConfig::Instance()->PresetsCount(), MAX_PRESETS_COUNT); ++i)
-        wire.Bits(isPresetBlocked[static_cast<std::size_t>(i)], 1);
+    for (int i = 0; i < std::min(PresetsConfig::Instance().PresetsCount(), MAX_PRESETS_COUNT); ++i)
+        wire.Bits(isPresetBlocked[i], 1);
     bool hasPenalty = selectPresetPenalty != 0;
     wire.Bool(hasPenalty);
-    const GameplayConfig::NetworkSerializationSettings& form = GameplayConfig::Instance()->NetworkSerialization();
+    const GameplayConfig::NetworkSerializationSettings& form = GameplayConfig::Instance().NetworkSerialization();
     const int most = static_cast<int>(std::ceil(form._maxRespawnTimeAdjustment));
     if (hasPenalty)
         wire.Float(selectPresetPenalty, static_cast<unsigned>(form._selectPresetFractionBits), -most, most);

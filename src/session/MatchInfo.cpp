@@ -20,6 +20,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <ranges>
 
 namespace Game {
 
@@ -46,7 +47,7 @@ template <class Upgrades>
 int GearScore(const Upgrades& upgrades, int level) {
     if (upgrades.empty())
         return 0;
-    return upgrades[static_cast<std::size_t>(std::clamp(level, 0, static_cast<int>(upgrades.size()) - 1))].gearScore;
+    return upgrades[std::clamp(level, 0, static_cast<int>(upgrades.size()) - 1)].gearScore;
 }
 
 int GearScore(const CharacterSpawnData::Hero& hero, const CharacterSpawnData::Weapon& weapon) {
@@ -64,7 +65,7 @@ std::vector<const AIConfig::BotData*> FindBots(const std::vector<PlayerData>& pl
             best = std::max(best, GearScore(DataConverters::ToSpawnDataHero(preset.Hero),
                                             DataConverters::ToSpawnDataWeapon(preset.PrimaryWeapon)));
     std::vector<const AIConfig::BotData*> bots;
-    for (const AIConfig::BotData& bot : AIConfig::Instance()->bots)
+    for (const AIConfig::BotData& bot : AIConfig::Instance().bots)
         bots.push_back(&bot);
     // Equal ones stay as they are listed, in one array.
     std::sort(bots.begin(), bots.end(), [&](const auto* a, const auto* b) {
@@ -78,7 +79,7 @@ std::vector<const AIConfig::BotData*> FindBots(const std::vector<PlayerData>& pl
 }
 
 void AddBots(MatchInfo& match, int playersCount) {
-    const AIConfig& config = *AIConfig::Instance();
+    const AIConfig& config = AIConfig::Instance();
     const std::vector<const AIConfig::BotData*> bots = FindBots(match.Players, playersCount);
     std::vector<std::string> names = config.BotNames();
     while (!bots.empty() && static_cast<int>(match.Players.size()) < playersCount) {
@@ -110,7 +111,7 @@ void FillBattleRoyale(MatchInfo& match, int playersCount) {
         Engine::Log::Error("There is no battle royale {0}", match.battleRoyaleId.Value());
         return;
     }
-    const AIConfig& config = *AIConfig::Instance();
+    const AIConfig& config = AIConfig::Instance();
     std::vector<std::string> names = config.BotNames();
     const PlayerData::Preset preset = BattleRoyale::GetPlayerPreset(*data);
     for (PlayerData& player : match.Players)
@@ -136,7 +137,7 @@ Meta::MatchType MatchTypeOf(MissionType mission) {
 
 // Of the events that are on now the first that changes battles.
 Data::EventId FindCurrentBattleEvent() {
-    for (const ScheduleConfig::Entry* entry : ScheduleConfig::Instance()->GetCurrentEntries<EventData>())
+    for (const ScheduleConfig::Entry* entry : ScheduleConfig::Instance().GetCurrentEntries<EventData>())
         if (const Data::EventId id(entry->schedulable->id); EventData::FindGameplayEvent(id))
             return id;
     return {};
@@ -145,8 +146,10 @@ Data::EventId FindCurrentBattleEvent() {
 } // namespace
 
 BattleManager::Players MatchInfo::BattlePlayers() const {
+    // No level has places for so many; a document that names more is damaged, and each would cost time and memory.
+    constexpr std::size_t mostPlayers = 100;
     BattleManager::Players players;
-    for (const PlayerData& player : Players)
+    for (const PlayerData& player : Players | std::views::take(mostPlayers))
         players.push_back(DataConverters::ToPlayer(player));
     return players;
 }
@@ -158,7 +161,7 @@ const PlayerData* MatchInfo::GetPlayerData(std::string_view playerId) const {
 }
 
 MatchInfo MatchInfo::CreateOfflineMatchInfo() {
-    const GameplayConfig& config = *GameplayConfig::Instance();
+    const GameplayConfig& config = GameplayConfig::Instance();
     MatchInfo match;
     if (LaunchParams::WithoutMeta())
         match.matchEventId = config.OfflineMatchEventId();
@@ -180,7 +183,7 @@ MatchInfo MatchInfo::GenerateFakeMatchInfo(Data::LevelId levelId, const BattleMa
     match.matchType = MatchTypeOf(level ? level->missionType : MissionType::Undefined);
     const int playersCount = level ? level->MaxPlayersCount() : static_cast<int>(players.size());
     for (int i = 0; i < std::min(static_cast<int>(players.size()), playersCount); ++i) {
-        const BattleManager::Player& player = *players[static_cast<std::size_t>(i)];
+        const BattleManager::Player& player = *players[i];
         PlayerData& data = match.Players.emplace_back(DataConverters::ToPlayerData(player));
         data.Name = player.presets.empty() ? player.name : player.presets[0].name;
         data.GroupIndex = static_cast<std::uint8_t>(i);
@@ -217,7 +220,7 @@ MatchInfo MatchInfo::GenerateFakeKelmoraGameliftMatchInfo(const MatchInfo& match
 
 std::vector<PlayerData::Preset> MatchInfo::FakePlayerPresets() {
     std::vector<PlayerData::Preset> presets;
-    for (const PresetsConfig::DefaultPreset& preset : PresetsConfig::Instance()->DefaultPresets())
+    for (const PresetsConfig::DefaultPreset& preset : PresetsConfig::Instance().DefaultPresets())
         presets.push_back({.Hero = {.Id = preset.hero.Value(),
                                     .Level = preset.heroLevel,
                                     .SkinId = preset.heroSkin.Value(),
@@ -236,7 +239,7 @@ std::vector<PlayerData::Preset> MatchInfo::FakePlayerPresets() {
 // Without what only a player can have collected.
 std::vector<PlayerData::Preset> MatchInfo::FakeBotPresets() {
     std::vector<PlayerData::Preset> presets;
-    for (const AIConfig::BotData& bot : AIConfig::Instance()->bots) {
+    for (const AIConfig::BotData& bot : AIConfig::Instance().bots) {
         PlayerData::Preset& preset = presets.emplace_back();
         preset.Hero = DataConverters::ToPlayerDataHero(bot.hero);
         preset.Hero.Talents.clear();

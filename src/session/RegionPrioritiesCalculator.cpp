@@ -151,7 +151,7 @@ void RegionPrioritiesCalculator::ReadRegions() {
     if (!_worker)
         return;
     std::vector<Worker::Region> regions;
-    for (const RegionPrioritiesConfig::RegionData& data : RegionPrioritiesConfig::Instance()->regions) {
+    for (const RegionPrioritiesConfig::RegionData& data : RegionPrioritiesConfig::Instance().regions) {
         Worker::Region region{.name = data.name, .addresses = {}};
         for (const RegionPrioritiesConfig::IPData& address : data.IPs)
             region.addresses.push_back(address.ToString());
@@ -177,7 +177,7 @@ void RegionPrioritiesCalculator::Update() {
     }
     if (ranks)
         RegionPrioritiesUpdated().Raise(*ranks);
-    const float share = RegionPrioritiesConfig::Instance()->percentageOfSendingLatencyMeasurementError;
+    const float share = RegionPrioritiesConfig::Instance().percentageOfSendingLatencyMeasurementError;
     for (const LatencyMeasurementError& error : errors)
         if (Engine::Random::Looks().Range(0.0f, 100.0f) < share)
             Utils::AnalyticsEvent::Create("LatencyMeasurementError")

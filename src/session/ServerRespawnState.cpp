@@ -36,7 +36,7 @@ void Take(RespawnState newState) {
 }
 
 Data::HeroId HeroOf(const Player& player, int preset) {
-    return player.presets[static_cast<std::size_t>(preset)].hero.id;
+    return player.presets[preset].hero.id;
 }
 
 bool IsBlocked(const Player& player, int preset) {

@@ -16,10 +16,10 @@ public:
     static constexpr int MAX_VARS_COUNT = 1;
 
     // 0, with an error logged, for an unknown index.
-    int GetValue(int index) const { return IsKnown(index) ? _vars[static_cast<std::size_t>(index)] : 0; }
+    int GetValue(int index) const { return IsKnown(index) ? _vars[index] : 0; }
     void SetValue(int index, int value) {
         if (IsKnown(index))
-            _vars[static_cast<std::size_t>(index)] = value;
+            _vars[index] = value;
     }
 
     void Capture(State& state, Vexnet::SyncChanges& changes) { changes.Take(0, state, _vars); }

@@ -16,7 +16,7 @@ bool Tutorial::IsPassed() {
 }
 
 void Tutorial::Enter(ClientManager& session) {
-    for (const LevelData* level : LevelsDataCollection::Instance()->GetItems<LevelData>())
+    for (const LevelData* level : LevelsDataCollection::Instance().GetItems<LevelData>())
         if (level->missionType == MissionType::Tutorial) {
             session.EnterOfflineMatch(level->LevelId(), TeamId::GANG, false);
             return;
@@ -30,7 +30,7 @@ void Tutorial::End(ClientManager& session) {
     const bool isFresh =
         ServerConnection::HasInstance() && ServerConnection::Instance()->IsAuthed() && !IsPassed() &&
         Account::Instance().AccountAgeDays() < 1 &&
-        ABTestConfig::Instance()->HasGroupForTest(Meta::ABTestId::StartMatchmakingAfterTutorial, Meta::ABTestGroup::B);
+        ABTestConfig::Instance().HasGroupForTest(Meta::ABTestId::StartMatchmakingAfterTutorial, Meta::ABTestGroup::B);
     session.LeaveMatch(isFresh);
     if (isLost) {
         session.EnterOfflineMatch(level, TeamId::GANG, false);

@@ -86,10 +86,9 @@ void AdvertisingManager::SayNoAds() {
 }
 
 void AdvertisingManager::OfferRetry(const Engine::Action<>& retry) {
-    IScreens::Current()->Popups().ShowDialogMessage(
-        {.message = TextsManager::GetText("dialog_message_rewarded_ad_failed_to_claim"),
-         .confirm = {{.onClick = retry}},
-         .cancel = {{}}});
+    Popups().ShowDialogMessage({.message = TextsManager::GetText("dialog_message_rewarded_ad_failed_to_claim"),
+                                .confirm = {{.onClick = retry}},
+                                .cancel = {{}}});
 }
 
 } // namespace Game

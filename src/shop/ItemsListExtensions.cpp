@@ -17,7 +17,7 @@ namespace Game {
 namespace {
 
 std::string RarityColor(Meta::ItemRarity rarity) {
-    return UIConfig::GetHexColor(UIConfig::Instance()->GetRarityColorSet(rarity).color);
+    return UIConfig::GetHexColor(UIConfig::Instance().GetRarityColorSet(rarity).color);
 }
 
 std::string DescribeWeaponSkin(const Item& item) {
@@ -28,7 +28,7 @@ std::string DescribeWeaponSkin(const Item& item) {
         return TextsManager::GetTextFormat("profile_season_weapon_skin_format", TextsManager::GetText(skin->name),
                                            RarityColor(skin->rarity));
     return TextsManager::GetTextFormat("reward_weapon_skin_shards_1", skin->GetFormatedName(),
-                                       std::to_string(item.minValue) + UIConfig::Instance()->gearCurrencySign,
+                                       std::to_string(item.minValue) + UIConfig::Instance().gearCurrencySign,
                                        RarityColor(skin->rarity));
 }
 

@@ -9,11 +9,15 @@
 namespace Game {
 
 class ProductPlacement;
+struct PurchaseOrder;
 
 // One purchase: what it costs and what the player is told of it. What is sold in choices has its own kind.
 class PurchaseData {
 public:
     virtual ~PurchaseData() = default;
+
+    // Calls the account's operation for it.
+    virtual void Buy(const PurchaseOrder& order) const = 0;
 
     // For logs.
     virtual std::string PurchaseableDebugName() const;
@@ -29,6 +33,13 @@ public:
     const ProductPlacement* productPlacement = nullptr;
     Engine::Color purchaseMessageDialogColor = Engine::Color::White();
     const UI::KitOpeningVisual* kitOpeningScreenData = nullptr; // null: the placement's
+};
+
+// Of what is sold as it is: the product knows how.
+template <class Product>
+class ProductPurchase : public PurchaseData {
+public:
+    void Buy(const PurchaseOrder& order) const override { static_cast<const Product&>(*productPlacement).Buy(order); }
 };
 
 } // namespace Game

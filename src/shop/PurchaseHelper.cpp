@@ -14,6 +14,7 @@
 #include "guide/Operation.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "shop/ItemsListExtensions.h"
+#include "shop/RewardOperation.h"
 #include "shop/products/Bonuses.h"
 #include "shop/products/Intel.h"
 #include "shop/products/PassProducts.h"
@@ -44,8 +45,7 @@ void ShowRewards(const PurchaseData& purchase, const Account::Rewards& rewards, 
     const std::vector<KitReward> shown = KitRewardExtensions::Convert(rewards);
     if (shown.empty()) {
         // A pass or a piggy bank: the account has it all by now.
-        if (callback)
-            callback();
+        callback();
     } else if (purchase.kitOpeningScreenData) {
         IScreens::Current()->ActivateKitOpeningScreen(*purchase.kitOpeningScreenData, shown, callback);
     } else if (purchase.productPlacement) {
@@ -69,26 +69,20 @@ void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchas
     if (!price.IsValid())
         return Engine::Log::Error("{0}: price is not valid!", purchase->PurchaseableDebugName());
     if (price.IsVirtual() && !price.IsAffordable())
-        return IScreens::Current()->Popups().NotEnoughCurrencyToBuy(
-            purchase->NotEnoughCurrencyDialogString(), price,
-            isForSchemes ? "dialog_message_not_enough_schemes_to_create" : "dialog_message_not_enough_currency_to_buy",
-            {});
+        return Popups().NotEnoughCurrencyToBuy(purchase->NotEnoughCurrencyDialogString(), price,
+                                               isForSchemes ? "dialog_message_not_enough_schemes_to_create"
+                                                            : "dialog_message_not_enough_currency_to_buy",
+                                               {});
 
-    const auto rewards = std::make_shared<Account::Rewards>();
     const Purchase buying{.question = Question(*purchase, isForSchemes),
                           .stake = UI::DialogStake::Price,
                           .isWaitingHeard = true,
-                          .done =
-                              [=] {
-                                  ShowRewards(*purchase, *rewards, options.continuation);
-                                  if (options.success)
-                                      options.success();
-                              },
                           .refusals = Refusals()};
     buying.Run([=](auto done, auto refused) {
-        const auto bought = [=](const Account::Rewards& given) {
-            *rewards = given;
+        const auto bought = [=](const Account::Rewards& rewards) {
             done();
+            ShowRewards(*purchase, rewards, options.continuation);
+            options.success();
         };
         const auto buy = [=] {
             if (purchase->IsProductPlacementPurchase())
@@ -116,8 +110,7 @@ void PurchaseHelper::TryToClaimBonusProduct(const BonusProduct& bonus, const Don
         if (list && !list->items.empty())
             IScreens::Current()->ActivateKitOpeningScreen(
                 bonus, {ItemConvertor::ConvertItemToKitReward(list->items.front())}, {});
-        if (success)
-            success();
+        success();
     };
     Purchase{.isWaitingHeard = true, .done = show, .refusals = Refusals()}.Run(
         [&bonus](auto done, auto refused) { AccountActions::Instance().ClaimBonusProduct(bonus, done, refused); });
@@ -129,21 +122,11 @@ void PurchaseHelper::TryToClaimSalePass(const SalePass& salePass, const Done& su
 }
 
 void PurchaseHelper::TryToClaimPeriodicReward() {
-    const auto rewards = std::make_shared<Account::Rewards>();
-    const UI::Operation<Meta::ClaimPeriodicRewardRequest> claim{
-        .isWaitingHeard = true, .done = [rewards] {
-            const auto& look = PlayerProgressionConfig::Instance()->PeriodicReward();
-            IScreens::Current()->ActivateKitOpeningScreen(look.kitOpeningVisual, KitRewardExtensions::Convert(*rewards),
-                                                          {}, &look.rewardDoublerSettings);
-        }};
-    claim.Run([=](auto done, auto refused) {
-        AccountActions::Instance().ClaimPeriodicReward(
-            [=](const Account::Rewards& given) {
-                *rewards = given;
-                done();
-            },
-            refused);
-    });
+    const auto& look = PlayerProgressionConfig::Instance().PeriodicReward();
+    UI::ClaimRewards(
+        UI::Operation<Meta::ClaimPeriodicRewardRequest>{.isWaitingHeard = true}, look.kitOpeningVisual,
+        [](auto given, auto refused) { AccountActions::Instance().ClaimPeriodicReward(given, refused); },
+        &look.rewardDoublerSettings);
 }
 
 void PromoCodeActivator::ActivateCode(const std::string& code, const Engine::Action<>& finish) {
@@ -151,30 +134,22 @@ void PromoCodeActivator::ActivateCode(const std::string& code, const Engine::Act
     const auto finishAfter = [finish](const Engine::Action<>& reaction) -> Engine::Action<> {
         return [=] {
             reaction();
-            if (finish)
-                finish();
+            finish();
         };
     };
-    const auto rewards = std::make_shared<Account::Rewards>();
-    const auto show = [rewards] {
-        IScreens::Current()->ActivateKitOpeningScreen(UIConfig::Instance()->promocodeKitOpeningVisual,
-                                                      KitRewardExtensions::Convert(*rewards), {});
-    };
     const UI::Operation<Meta::ActivatePromocodeRequest> activation{
-        .done = finishAfter(show),
         .refusals = {{PromocodeIsExpired, finishAfter(Say("dialog_message_promocode_time_finished"))},
                      {PromocodeAlreadyActivated, finishAfter(Say("dialog_message_promocode_already_activated"))}},
         .otherwise = finishAfter(Say("dialog_message_promocode_invalid_promocode")),
         .unanswered = finishAfter(UI::SayDisconnected())};
-    activation.Run([=](auto done, auto refused) {
-        AccountActions::Instance().ActivatePromocode(
-            code,
-            [=](const Account::Rewards& given) {
-                *rewards = given;
-                done();
-            },
-            refused);
-    });
+    const auto ask = [=](auto given, auto refused) {
+        const auto activated = [=](const Account::Rewards& rewards) {
+            given(rewards);
+            finish();
+        };
+        AccountActions::Instance().ActivatePromocode(code, activated, refused);
+    };
+    UI::ClaimRewards(activation, UIConfig::Instance().promocodeKitOpeningVisual, ask);
 }
 
 } // namespace Game

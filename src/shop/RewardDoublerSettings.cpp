@@ -52,7 +52,7 @@ namespace {
 
 const Data::ServerCopy doublersCopy("quest_reward_doublers", [] {
     Engine::Json list = Engine::Json::Array();
-    for (const QuestsPoolData* pool : QuestsPoolsDataCollection::Instance()->GetItems<QuestsPoolData>())
+    for (const QuestsPoolData* pool : QuestsPoolsDataCollection::Instance().GetItems<QuestsPoolData>())
         list.Add(Data::ExportRecord({{"id", pool->id}}, pool->RewardDoublerSettings().ExportData()));
     return list;
 });

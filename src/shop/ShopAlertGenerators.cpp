@@ -21,7 +21,7 @@ REFLECT(RandomAdsAlertGenerator, AbstractAlertGenerator, FIELD(_randomAdsTimer, 
 REFLECT(HeroShardsAdsAlertGenerator, AbstractAlertGenerator, FIELD(_heroShardsAdsTimer, Engine::NoPatch))
 
 bool GachaAlertGenerator::HasFreeTry() {
-    const GachaKitData* kit = ScheduleConfig::Instance()->GetCurrentInstance<GachaKitData>();
+    const GachaKitData* kit = ScheduleConfig::Instance().GetCurrentInstance<GachaKitData>();
     const auto* owned = kit ? Account::Instance().GetGachaKit(kit->GachaKitId()) : nullptr;
     return owned && owned->freeKeys > 0;
 }
@@ -32,7 +32,7 @@ void GachaAlertGenerator::GenerateAlerts() {
 }
 
 bool GoldSaleAlertGenerator::HasGoldSale() {
-    return std::ranges::any_of(ProductPlacementCollection::Instance()->GetProductsForTab(UI::ShopTab::HardCurrency),
+    return std::ranges::any_of(ProductPlacementCollection::Instance().GetProductsForTab(UI::ShopTab::HardCurrency),
                                [](const ProductPlacement* placement) {
                                    const auto* kit = dynamic_cast<const Kit*>(placement);
                                    return kit && kit->enableSaleIndicator && kit->SalePrice().IsValid() &&
@@ -42,7 +42,7 @@ bool GoldSaleAlertGenerator::HasGoldSale() {
 }
 
 void GoldSaleAlertGenerator::GenerateAlerts() {
-    if (AlertGenerationConfig::Instance()->CanShowGoldSaleAlert && HasGoldSale())
+    if (AlertGenerationConfig::Instance().CanShowGoldSaleAlert && HasGoldSale())
         UI::AlertManager::Generators().AddAlert<UI::GoldSaleAlert>();
 }
 
@@ -51,7 +51,7 @@ void RandomAdsAlertGenerator::OnInit() {
 }
 
 void RandomAdsAlertGenerator::GenerateAlerts() {
-    const RandomAdsKit* kit = ProductPlacementCollection::Instance()->GetRandomAdsKit();
+    const RandomAdsKit* kit = ProductPlacementCollection::Instance().GetRandomAdsKit();
     if (kit && kit->Enabled() && kit->HasAlert())
         UI::AlertManager::Generators().AddAlert<UI::RandomAdsAlert>();
 }
@@ -59,17 +59,17 @@ void RandomAdsAlertGenerator::GenerateAlerts() {
 void HeroShardsAdsAlertGenerator::OnInit() {
     Follow(_heroShardsAdsTimer);
     ClientManager::Instance()->OnMatchFinished.Add(
-        [](const Meta::MatchDoneEvent&) { AlertGenerationConfig::Instance()->CanShowHeroShardsAdsAlert = true; });
+        [](const Meta::MatchDoneEvent&) { AlertGenerationConfig::Instance().CanShowHeroShardsAdsAlert = true; });
 }
 
 bool HeroShardsAdsAlertGenerator::HeroShardsAdsIsAvailable() const {
-    return PlayerProgressionConfig::Instance()->HasUnviewedHeroShardsAds() ||
+    return PlayerProgressionConfig::Instance().HasUnviewedHeroShardsAds() ||
            (_heroShardsAdsTimer && _heroShardsAdsTimer->IsReady);
 }
 
 void HeroShardsAdsAlertGenerator::GenerateAlerts() {
-    if (AdvertisingManager::IsEnabled() && AlertGenerationConfig::Instance()->CanShowHeroShardsAdsAlert &&
-        PlayerProgressionConfig::Instance()->ShowHeroShardsAdsAlert() && HeroShardsAdsIsAvailable())
+    if (AdvertisingManager::IsEnabled() && AlertGenerationConfig::Instance().CanShowHeroShardsAdsAlert &&
+        PlayerProgressionConfig::Instance().ShowHeroShardsAdsAlert() && HeroShardsAdsIsAvailable())
         UI::AlertManager::Generators().AddAlert<UI::HeroShardsAdsAlert>();
 }
 

@@ -1,13 +1,11 @@
 #include "shop/VipShopData.h"
 
+#include "shop/RewardOperation.h"
 #include "shop/VipCurrencyRefusals.h"
 
 #include "account/AccountActions.h"
-#include "account/KitReward.h"
 #include "config/ids/IdSource.h"
 #include "config/model/Export.h"
-#include "guide/IScreens.h"
-#include "guide/Operation.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "shop/CurrencyBonusViewData.h"
 #include "shop/VipRewardsData.h"
@@ -27,35 +25,29 @@ REFLECT(VipShopData, Data::AbstractData, FIELD(_visualData), FIELD(_nameLocaliza
 REFLECT(VipShopDataCollection, Data::AbstractDataCollection)
 
 VipShopData& VipShopData::CurrentInstance() {
-    return *ScheduleConfig::Instance()->GetCurrentInstance<VipShopData>();
+    return *ScheduleConfig::Instance().GetCurrentInstance<VipShopData>();
 }
 
 int VipShopData::CurrentEndTimestamp() {
-    return ScheduleConfig::Instance()->GetCurrentTimeBounds<VipShopData>().endTimestamp;
+    return ScheduleConfig::Instance().GetCurrentTimeBounds<VipShopData>().endTimestamp;
 }
 
 void VipShopData::ClaimVipCurrencyReward(const std::vector<ErrorResponseText>& errorTexts,
                                          const Engine::Action<>& onSuccess) const {
     using Request = Meta::ClaimVipCurrencyRewardRequest;
-    const auto rewards = std::make_shared<Account::Rewards>();
     UI::Operation<Request> claim{
-        .done =
-            [this, rewards, onSuccess] {
-                IScreens::Current()->ActivateKitOpeningScreen(_vipShopTree.KitOpeningData(),
-                                                              KitRewardExtensions::Convert(*rewards), {});
-                if (onSuccess)
-                    onSuccess();
-            },
         .refusals = {{Request::ResponseType::PossibleDataMismatch, UI::Say("dialog_data_mismatch")}}};
     for (const ErrorResponseText& text : errorTexts)
         claim.refusals.emplace_back(text.type, UI::Say(text.localizationKey));
-    claim.Run([=, rate = static_cast<int>(_spendingCurrencyToVipConversion.Value())](auto done, auto refused) {
-        const auto claimed = [=](const Account::Rewards& given) {
-            *rewards = given;
-            done();
+    const auto ask = [rate = static_cast<int>(_spendingCurrencyToVipConversion.Value()), onSuccess](auto given,
+                                                                                                    auto refused) {
+        const auto claimed = [=](const Account::Rewards& rewards) {
+            given(rewards);
+            onSuccess();
         };
         AccountActions::Instance().ClaimVipCurrencyReward(rate, claimed, refused);
-    });
+    };
+    UI::ClaimRewards(claim, _vipShopTree.KitOpeningData(), ask);
 }
 
 void VipShopData::ShowNotEnoughCurrencyDialog() {
@@ -82,7 +74,7 @@ namespace {
 
 const Data::ServerCopy vipShopsCopy("vip_shops", Data::ExportRecords<VipShopDataCollection, VipShopData>);
 const Data::ServerCopy vipRewardsCopy("vip_rewards", [] {
-    const auto& shops = VipShopDataCollection::Instance()->GetItems<VipShopData>();
+    const auto& shops = VipShopDataCollection::Instance().GetItems<VipShopData>();
     const VipRewardsData* rewards = shops.empty() ? nullptr : shops.front()->VipRewardsData();
     return rewards ? rewards->ExportData("vip_currency") : Engine::Json();
 });

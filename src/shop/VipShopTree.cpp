@@ -1,6 +1,7 @@
 #include "shop/VipShopTree.h"
 
 #include "account/Account.h"
+#include "account/AccountActions.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/Export.h"
 #include "content/look/UIConfig.h"
@@ -120,6 +121,10 @@ std::pair<int, int> FindReward(const std::vector<VipShopTreeNode>& nodes, Id Ite
 
 } // namespace
 
+void VipShopTreeNodePurchaseData::Buy(const PurchaseOrder& order) const {
+    order.account.BuyVipShopTreeNode(*this, order.success, order.failure);
+}
+
 std::string VipShopTreeNodePurchaseData::PurchaseableDebugName() const {
     const ItemsList* list = KitItemsListIdExtensions::GetData(node->kitItemsListId);
     return list ? list->name : std::string();
@@ -165,7 +170,7 @@ Data::KitId VipShopTreeNode::KitId() const {
 VipShopTreeNodePurchaseData VipShopTreeNode::GetPurchaseData() const {
     VipShopTreeNodePurchaseData data;
     data.basePrice = Game::Price(Meta::Currency::Vip, price);
-    data.purchaseMessageDialogColor = UIConfig::Instance()->whiteColor;
+    data.purchaseMessageDialogColor = UIConfig::Instance().whiteColor;
     data.node = this;
     if (const VipShopData* shop = VipShopIdExtensions::GetData(vipShopId)) {
         data.kitOpeningScreenData = &shop->VipShopTree().KitOpeningData();

@@ -12,6 +12,7 @@ namespace Game {
 class VipShopTreeNode;
 
 struct VipShopTreeNodePurchaseData : PurchaseData {
+    void Buy(const PurchaseOrder& order) const override;
     std::string PurchaseableDebugName() const override;
     std::string PurchasableName() const override;
     std::string NotEnoughCurrencyDialogString() const override;

@@ -45,16 +45,16 @@ bool AccountInfoExtensions::IsLocal(const Meta::AccountInfo& info) {
 std::string AccountInfoExtensions::Name(const Meta::AccountInfo& info) {
     return IsLocal(info)
                ? Account::Instance().FormattedName()
-               : ClansConfig::FormatName(info.name, info.tag, ClansConfig::Instance()->GetTagColor(info.tagColor));
+               : ClansConfig::FormatName(info.name, info.tag, ClansConfig::Instance().GetTagColor(info.tagColor));
 }
 
 int AccountInfoExtensions::Level(const Meta::AccountInfo& info) {
-    return PlayerProgressionConfig::Instance()->GetLevel(IsLocal(info) ? Account::Instance().Experience()
-                                                                       : static_cast<int>(info.experience));
+    return PlayerProgressionConfig::Instance().GetLevel(IsLocal(info) ? Account::Instance().Experience()
+                                                                      : static_cast<int>(info.experience));
 }
 
 const CountryCodes::LocalizationData* AccountInfoExtensions::LocalizationData(const Meta::AccountInfo& info) {
-    return CountryCodes::Instance()->FindByCode(IsLocal(info) ? Account::Instance().CountryCode() : info.countryCode);
+    return CountryCodes::Instance().FindByCode(IsLocal(info) ? Account::Instance().CountryCode() : info.countryCode);
 }
 
 Data::AvatarId AccountInfoExtensions::AvatarId(const Meta::AccountInfo& info) {
@@ -79,11 +79,11 @@ bool ClanPreviewInfoExtensions::IsLocal(const Meta::ClanPreviewInfo& info) {
 }
 
 std::string ClanPreviewInfoExtensions::GetFormattedName(const Meta::ClanPreviewInfo& info) {
-    return ClansConfig::FormatClanName(info.name, info.tag, ClansConfig::Instance()->GetTagColor(info.tagColor));
+    return ClansConfig::FormatClanName(info.name, info.tag, ClansConfig::Instance().GetTagColor(info.tagColor));
 }
 
 Engine::Sprite* ClanPreviewInfoExtensions::GetFlagSprite(const Meta::ClanPreviewInfo& info) {
-    const CountryCodes::LocalizationData* country = CountryCodes::Instance()->FindByCode(info.country);
+    const CountryCodes::LocalizationData* country = CountryCodes::Instance().FindByCode(info.country);
     return country ? country->flagSprite : nullptr;
 }
 

@@ -133,10 +133,9 @@ void Friends::HandleFriendInviteAcceptedEvent(const Meta::FriendInviteAcceptedEv
 
 void Friends::AddFriendDialog(const std::string& playerName, const std::string& playerId) {
     using enum Meta::SendFriendInviteRequest::ResponseType;
-    const std::string gold = UIConfig::Instance()->GoldColorHex();
+    const std::string gold = UIConfig::Instance().GoldColorHex();
     const auto alreadyFriends = [playerName, gold] {
-        IScreens::Current()->Popups().ShowDialogMessage(
-            TextsManager::GetTextFormat("friends_screen_already_friend", playerName, gold));
+        Popups().ShowDialogMessage(TextsManager::GetTextFormat("friends_screen_already_friend", playerName, gold));
     };
     UI::Operation<Meta::SendFriendInviteRequest>{
         .question = TextsManager::GetTextFormat("friends_screen_add_to_friends", playerName, gold),
@@ -156,16 +155,14 @@ void Friends::SearchPlayers(const std::string& playerName, PlayersCallback succe
                         {"searchName", playerName},
                         {"searchResultCount", static_cast<int>(response.players.size())}})
             .Send();
-        if (success)
-            success(response.players);
+        success(response.players);
     });
 }
 
 void Friends::ListFriends(Engine::Function<void(const Meta::ListFriendsInfo&)> success, Failure failure) {
     Send(Meta::ListFriendsRequest(), failure, [this, success](Meta::ListFriendsRequest::Response& response) {
         UpdateInfo(response.info.friends, response.info.inviters, false);
-        if (success)
-            success(response.info);
+        success(response.info);
     });
 }
 
@@ -178,8 +175,7 @@ void Friends::SendFriendInvite(const std::string& playerId,
         AnalyticsEvent::Create("SendFriendInvite")
             .AddParams({{"invitesCount", InvitersCount()}, {"inviteeId", playerId}})
             .Send();
-        if (success)
-            success(response.result);
+        success(response.result);
     });
 }
 
@@ -197,8 +193,7 @@ void Friends::RespondToFriendInvite(
         AnalyticsEvent::Create("RespondToFriendInvite")
             .AddParams({{"invitesCount", InvitersCount()}, {"inviterId", playerId}, {"accept", accept}})
             .Send();
-        if (success)
-            success(response.result, response.info);
+        success(response.result, response.info);
     });
 }
 
@@ -210,8 +205,7 @@ void Friends::RemoveFriend(const std::string& playerId, PlayersCallback success,
         AnalyticsEvent::Create("RemoveFriend")
             .AddParams({{"invitesCount", InvitersCount()}, {"friendId", playerId}})
             .Send();
-        if (success)
-            success(response.friends);
+        success(response.friends);
     });
 }
 

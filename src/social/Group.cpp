@@ -112,7 +112,7 @@ const GroupMember& Group::LocalPlayerInfo() {
 }
 
 void Group::UpdateInfo(const std::optional<GroupInfo>& group, bool checkGroupId, bool force) {
-    if (group && FeatureFlagsConfig::Instance()->DetectPlayerPresenceInGroupDuringInfoUpdate() &&
+    if (group && FeatureFlagsConfig::Instance().DetectPlayerPresenceInGroupDuringInfoUpdate() &&
         !IsGroupContainsPlayer(Account::Instance().PlayerId(), group)) {
         Log::Error("{0} execution failure (1.0): local player is not found in group info\n{1}", "UpdateInfo",
                    Describe(*group));
@@ -189,8 +189,7 @@ void Group::SendGroupInvite(const std::string& inviteeId, Meta::GroupType type,
             UpdateInfo(response.group, false, false);
             Report("SendGroupInvite", GroupInfoExtensions::GroupSize(response.group));
         }
-        if (success)
-            success(response.result, response.group);
+        success(response.result, response.group);
     });
 }
 
@@ -205,13 +204,13 @@ void Group::SendGroupInvite(const std::string& inviteeId, Meta::GroupType type, 
     using enum Request::ResponseType;
     const auto say = [closed](const char* key) {
         return [closed, key] {
-            IPopups& popups = IScreens::Current()->Popups();
+            IPopups& popups = Popups();
             popups.ShowDialogMessage({.message = TextsManager::GetText(key), .ok = {{.onClick = closed}}});
         };
     };
     const auto olderVersion = [playerName] {
-        IScreens::Current()->Popups().ShowDialogMessage(TextsManager::GetTextFormat(
-            "friends_screen_invite_to_squad_older_version", playerName, UIConfig::Instance()->GoldColorHex()));
+        Popups().ShowDialogMessage(TextsManager::GetTextFormat("friends_screen_invite_to_squad_older_version",
+                                                               playerName, UIConfig::Instance().GoldColorHex()));
     };
     UI::Operation<Request>{
         .refusals = {{Success, say("friends_screen_invite_sent")},
@@ -235,7 +234,7 @@ void AcceptGroupInvite(const GroupInfo& group) {
     using Request = Meta::RespondToGroupInviteRequest;
     using enum Request::ResponseType;
     Group& own = Group::Instance();
-    IPopups& popups = IScreens::Current()->Popups();
+    IPopups& popups = Popups();
     if (own.IsGroupActive() && own.LocalPlayerInfo().isReady)
         return popups.ShowDialogMessage(TextsManager::GetText("dialog_message_cant_leave_group_while_ready"));
     popups.ShowPerformingOperationMessage();
@@ -250,20 +249,24 @@ void AcceptGroupInvite(const GroupInfo& group) {
         case GroupInviteExpired:
             return ui.Popups().ShowDialogMessage(TextsManager::GetText("friends_screen_group_invite_expired"));
         case Success:
+            ui.HideDialog();
+            if (!session.CanLeaveMatch()) // its result leads back
+                return;
             if (type == Meta::GroupType::Zombie) {
                 session.LeaveMatch(true);
                 ui.ActivateZombieModeScreen(false);
             } else if (session.IsZombieModeActive()) {
+                if (!session.IsIdle())
+                    session.LeaveMatch(true);
                 ui.ActivateStartScreen();
             }
-            ui.HideDialog();
         }
     };
     own.RespondToGroupInvite(group.groupId, true, joined, [] { IScreens::Current()->HideDialog(); });
 }
 
 void RefuseGroupInvite(const std::string& groupId) {
-    IScreens::Current()->Popups().ShowPerformingOperationMessage();
+    Popups().ShowPerformingOperationMessage();
     const auto hide = [](const auto&...) {
         IScreens::Current()->HideDialog();
     };
@@ -305,8 +308,7 @@ void Group::RespondToGroupInvite(const std::string& groupId, bool accept,
             UpdateInfo(response.group, false, false);
         if (isSuccess && response.accept)
             Report("RespondToGroupInvite", GroupInfoExtensions::GroupSize(response.group));
-        if (success)
-            success(response.result, response.group);
+        success(response.result, response.group);
     });
 }
 
@@ -314,8 +316,7 @@ void Group::LeaveGroup(Engine::Function<void()> success, Failure failure) {
     Send(Meta::LeaveGroupRequest(), failure, [this, success](Meta::LeaveGroupRequest::Response&) {
         Report("LeaveGroup", 0);
         UpdateInfo(std::nullopt, false, false);
-        if (success)
-            success();
+        success();
     });
 }
 
@@ -331,8 +332,7 @@ void SendAsLeader(Group& group, const std::string& memberId, std::string_view ev
         if (response.result == Request::ResponseType::Success)
             group.UpdateInfo(response.group, false, false);
         Report(event, GroupInfoExtensions::GroupSize(response.group));
-        if (success)
-            success(response.result, response.group);
+        success(response.result, response.group);
     });
 }
 
@@ -355,8 +355,7 @@ void Group::CancelGroupInvite(const std::string& groupId, const std::string& mem
     request.inviteeId = memberId;
     Send(request, failure, [this, success](Meta::CancelGroupInviteRequest::Response& response) {
         UpdateInfo(response.group, false, false);
-        if (success)
-            success(response.group);
+        success(response.group);
     });
 }
 
@@ -373,16 +372,14 @@ void Group::SwitchLocalPlayerIsReadyStatus(ResultCallback<Meta::ChangeGroupReady
         _isChangeReadyStatusRequestSent = false;
         // Whoever waits for the change hears that there is none.
         onChanged.Raise(_groupInfo);
-        if (failure)
-            failure();
+        failure();
     };
     Send(request, unanswered, [this, success](Request::Response& response) {
         _isChangeReadyStatusRequestSent = false;
         if (response.result != Request::ResponseType::Group)
             return;
         UpdateInfo(response.group, true, true);
-        if (success)
-            success(response.result, response.group.value_or(GroupInfo()));
+        success(response.result, response.group.value_or(GroupInfo()));
     });
 }
 

@@ -72,7 +72,7 @@ public:
         MessageType type{};
     };
 
-    static const UI::KitOpeningVisual& KitOpeningData() { return Instance()->_kitOpeningData; }
+    static const UI::KitOpeningVisual& KitOpeningData() { return Instance()._kitOpeningData; }
     // All gifts can be claimed at once.
     bool EnableUpdateInboxMessagesStateByTypeRequest() const { return _enableUpdateInboxMessagesStateByTypeRequest; }
     // Null, with a warning, when there is none.

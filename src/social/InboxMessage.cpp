@@ -35,7 +35,7 @@ bool InboxMessage::CanClaimRewards() const {
 bool InboxMessage::ShouldShow() const {
     if (!IsNote())
         return true;
-    const InboxConfig::Note* note = InboxConfig::Instance()->GetNote(id);
+    const InboxConfig::Note* note = InboxConfig::Instance().GetNote(id);
     return note && (note->languages.empty() ||
                     std::ranges::find(note->languages, TextsManager::CurrentLanguage()) != note->languages.end());
 }
@@ -45,7 +45,7 @@ std::string InboxMessage::DateText() const {
 }
 
 const InboxConfig::InboxMessageData* InboxMessage::MessageData() const {
-    const InboxConfig& config = *InboxConfig::Instance();
+    const InboxConfig& config = InboxConfig::Instance();
     const InboxConfig::Message* message = nullptr;
     if (IsNote())
         message = config.GetNote(id);
@@ -62,7 +62,7 @@ std::string InboxMessage::HeaderKey() const {
 }
 
 std::string InboxMessage::ReleaseVersionText() const {
-    const InboxConfig::Note* note = IsNote() ? InboxConfig::Instance()->GetNote(id) : nullptr;
+    const InboxConfig::Note* note = IsNote() ? InboxConfig::Instance().GetNote(id) : nullptr;
     return note ? note->releaseVersion : std::string();
 }
 

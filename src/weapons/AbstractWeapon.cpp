@@ -67,7 +67,7 @@ bool AbstractWeapon::SyncData::IsDifferent(const SyncData& other) const {
 }
 
 void AbstractWeapon::Awake() {
-    _networkIdentity = GetSceneObject().GetComponent<Vexnet::NetworkIdentity>();
+    _networkIdentity = GetComponent<Vexnet::NetworkIdentity>();
     syncData.ammoAmount = _clipCapacity;
     syncData.reloadCount = ReloadCount;
     if (NetworkEnviroment::IsServer())
@@ -179,7 +179,7 @@ void AbstractWeapon::SetupGeometry(const Order& order) {
     _geometry->GetTransform().SetLocalPosition({});
     _geometry->GetTransform().SetLocalRotation({});
     _geometry->Init(*this);
-    if (auto* indicator = _geometry->GetSceneObject().GetComponent<AbilityWeaponCountIndicator>())
+    if (auto* indicator = _geometry->GetComponent<AbilityWeaponCountIndicator>())
         indicator->Weapon = this;
     const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(order.weapon.skinId);
     _geometry->MountModules(*geometry, order.weapon.modulesIds, skin && skin->Sprite().RuntimeKeyIsValid());
@@ -359,13 +359,12 @@ bool AbstractWeapon::CheckCanAttack(const Character* owner) {
 
 void AbstractWeapon::PlayHapticShotEffect(Character* owner) const {
     // The news of a shot may come after its owner has gone.
-    if (_hapticEffect == HapticEffect::None || !owner || !owner->battleLogic->isLocal ||
-        !owner->GetSceneObject().IsActiveInHierarchy())
+    if (_hapticEffect == HapticEffect::None || !owner || !owner->battleLogic->isLocal || !owner->IsActiveInHierarchy())
         return;
     const auto playLater = [](HapticEffect effect, float delay) -> Engine::Routine {
         if (delay > 0)
             co_await Engine::Seconds(delay);
-        HapticsConfig::Instance()->PlayWeaponHapticEffect(effect);
+        HapticsConfig::Instance().PlayWeaponHapticEffect(effect);
     };
     owner->StartRoutine(playLater(_hapticEffect, _hapticEffectDelay));
 }

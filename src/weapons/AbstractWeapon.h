@@ -28,6 +28,20 @@ class WeaponGeometry;
 enum class HapticEffect : std::int32_t;
 enum class Stance : std::uint8_t;
 
+// What the interface shows of a missile: metres, seconds and points of damage.
+struct MissileFigures {
+    float MissileExplodableRadius = 0;
+    float MissileExplodableForce = 0;
+    float MissileExplodableDamage = 0;
+    float MissileActivationRadius = 0;
+    float MissileExplodableLogicRadius = 0;
+    float MissileExplodableLogicDuration = 0;
+    float MissileGasCloudDuration = 0;
+    float MissileGasCloudRadius = 0;
+    float MissileLiveDuration = 0;
+    int MissileShotsCount = 1;
+};
+
 // What every weapon of a battle has: how it comes to its owner, its clip and its rhythm. What a shot does is up to the
 // subclasses. Where the match is decided, the character's weapon logic asks each step whether it can fire.
 class AbstractWeapon : public Utils::FastBehaviour {
@@ -90,18 +104,9 @@ public:
     // What the next attack throws goes this way instead, seen from above, and so much of its reach far.
     void ModifyPowerAndDirectionForNextAttack(Engine::Vector2 direction, float powerMultiplier);
 
-    // What weapons that throw something throw, and what the interface shows of it.
+    // Of weapons that throw something.
     virtual const AbstractMissile* MissileTemplate() const { return nullptr; }
-    virtual float MissileExplodableRadius() const { return 0; }
-    virtual float MissileExplodableForce() const { return 0; }
-    virtual float MissileExplodableDamage() const { return 0; }
-    virtual float MissileActivationRadius() const { return 0; }
-    virtual float MissileExplodableLogicRadius() const { return 0; }
-    virtual float MissileExplodableLogicDuration() const { return 0; }
-    virtual float MissileGasCloudDuration() const { return 0; }
-    virtual float MissileGasCloudRadius() const { return 0; }
-    virtual float MissileLiveDuration() const { return 0; }
-    virtual int MissileShotsCount() const { return 1; }
+    virtual MissileFigures Missile() const { return {}; }
     virtual float Duration() const { return 0; }
     virtual float CameraHeightMult() const { return 1; }
     virtual float ReloadTimeMult() const { return 1; }

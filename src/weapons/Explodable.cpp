@@ -72,7 +72,7 @@ void ShowAt(SceneObject& effect, const Vector3& position, const Quaternion& rota
 }
 
 bool IsAlly(const Character* target, const Character* owner) {
-    return target && owner && target->BattleEntity()->teamId == owner->BattleEntity()->teamId;
+    return target && owner && target->Team() == owner->Team();
 }
 
 bool Has(Explodable::TriggerTargetType mask, Explodable::TriggerTargetType type) {
@@ -121,7 +121,7 @@ void Explodable::Init() {
         const BattleManager* battle = BattleManager::Instance();
         const LevelData* level = battle ? battle->Level() : nullptr;
         _deformsGrass = !_customGrassDeform && level && level->needFxTextureEmitters &&
-                        GameplayConfig::Instance()->explosionGrassDeformEmitterTemplate;
+                        GameplayConfig::Instance().explosionGrassDeformEmitterTemplate;
     }
     MakeLogicEffect();
 }
@@ -247,7 +247,7 @@ void Explodable::DealDamage(Character* owner) const {
     for (const Engine::Collider* target : TargetsInRadius(owner, _triggerTargetTypesMask, false)) {
         ColliderMaterial& material = *ColliderExtensions::GetMaterial(target);
         const Health* health = material.Health();
-        const auto* character = health ? health->GetSceneObject().GetComponent<Character>() : nullptr;
+        const auto* character = health ? health->GetComponent<Character>() : nullptr;
         material.HandleExplosionDamage(center, DamageFor(character ? character : material.character, owner),
                                        _useDamageCurve, _radius * RadiusMult, used, {owner, _damageType});
     }
@@ -259,7 +259,7 @@ void Explodable::DealForce(Character* owner) const {
     const float radius = _constantForceInRadius ? FLT_MAX : _radius * RadiusMult;
     for (const Engine::Collider* target : TargetsInRadius(owner, _triggerTargetTypesMask, true)) {
         ColliderMaterial& material = *ColliderExtensions::GetMaterial(target);
-        const bool isSparedAlly = !_fallAllies && IsAlly(material.GetSceneObject().GetComponent<Character>(), owner);
+        const bool isSparedAlly = !_fallAllies && IsAlly(material.GetComponent<Character>(), owner);
         material.HandleExplosionForce(center, isSparedAlly ? _forceForAllies : _force, radius, _upwardsModifier,
                                       _canKnock && !isSparedAlly, _forceKnock, _knockDuration, used,
                                       {owner, _damageType});
@@ -271,7 +271,7 @@ void Explodable::PlaceLogicEffect(Character* owner) const {
         return;
     if (auto* buff = _logicEffectInstance->GetComponent<BuffCollider>())
         buff->Owner = owner;
-    ShowAt(*_logicEffectInstance, GetTransform().Position(), {});
+    ShowAt(*_logicEffectInstance, WorldPosition(), {});
 }
 
 void Explodable::Show(const Vector3& position, const Quaternion& rotation) const {
@@ -280,7 +280,7 @@ void Explodable::Show(const Vector3& position, const Quaternion& rotation) const
     PlaceDecal();
     if (_deformsGrass)
         for (ParticlesEmitter* emitter :
-             grassEmitters->GetParticalEmmiters(*GameplayConfig::Instance()->explosionGrassDeformEmitterTemplate))
+             grassEmitters->GetParticalEmmiters(*GameplayConfig::Instance().explosionGrassDeformEmitterTemplate))
             emitter->Emit({.position = GetTransform().TransformPoint(_castCenter), .startSize = _radius});
     if (GameCamera* camera = GameCamera::Current())
         camera->Shake(position, _cameraShakePower, 1);
@@ -288,14 +288,14 @@ void Explodable::Show(const Vector3& position, const Quaternion& rotation) const
         _audioPlayer->Play();
         BattleSounds::PlayFarExplosion(position);
     }
-    HapticsConfig::Instance()->PlayExplosionHapticEffect(position);
+    HapticsConfig::Instance().PlayExplosionHapticEffect(position);
 }
 
 void Explodable::PlaceDecal() const {
     if (!_decalInsntance)
         return;
     const Vector3 up = GetTransform().Up();
-    const auto hit = Engine::Physics::Raycast(GetTransform().Position() + up * _rayStartOffset, -up, _rayLength,
+    const auto hit = Engine::Physics::Raycast(WorldPosition() + up * _rayStartOffset, -up, _rayLength,
                                               {.layers = static_cast<std::uint32_t>(_decalsLayerMask)});
     if (hit)
         ShowAt(*_decalInsntance, hit->point, Quaternion::LookRotation(hit->normal));

@@ -34,7 +34,7 @@ void HapticsConfig::PlayExplosionHapticEffect(const Engine::Vector3& position) c
     const Character* own = battle ? battle->LocalCharacter() : nullptr;
     if (!own || !LocalSettings::Instance().Haptics().ExplosionHaptics)
         return;
-    const float distance = Engine::Vector3::Distance(own->GetTransform().Position(), position);
+    const float distance = Engine::Vector3::Distance(own->WorldPosition(), position);
     if (distance > _maxDistance || _maxDistance <= 0)
         return;
     const float ratio = distance / _maxDistance;

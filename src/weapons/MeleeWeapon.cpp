@@ -59,7 +59,7 @@ bool MeleeWeapon::CanReach(const Character& owner, const Utils::EllipticCone& vi
     const Vector3& point = target.meleeTarget->Position();
     return IsInside(viewCone, target, point) &&
            !Engine::Physics::Linecast(
-               viewCone.GetTransform().Position(), point,
+               viewCone.WorldPosition(), point,
                {static_cast<std::uint32_t>(owner.aim->AimLayer()), Engine::TriggerQuery::Ignore});
 }
 
@@ -72,7 +72,7 @@ bool MeleeWeapon::CheckCanAttack(const Character* owner) {
         blocks(owner->firstAbility) || blocks(owner->secondAbility))
         return false;
     const BattleManager& battle = *BattleManager::Instance();
-    const TeamId team = owner->BattleEntity()->teamId;
+    const TeamId team = owner->Team();
     const auto isInReach = [&](const BattleEntityBase* target) {
         return CanReach(*owner, *settings->viewCone, *target);
     };
@@ -111,7 +111,7 @@ Engine::BriefList<T> Copy(const std::vector<T>& list) {
 
 void MeleeWeapon::Hit(Character& owner, const Utils::EllipticCone& viewCone) {
     const BattleManager& battle = *BattleManager::Instance();
-    const TeamId team = owner.BattleEntity()->teamId;
+    const TeamId team = owner.Team();
     Engine::BriefList<const Health*> struck;
     const auto hurt = [&](Health& health, float mult, const ImpactDealer& dealer) {
         if (std::ranges::find(struck, &health) != struck.end())

@@ -125,7 +125,7 @@ bool ProjectileWeapon::IsLaserBeamShown() const {
         return false;
     if (IsManualShooting())
         return aim.aimProgress >= 1;
-    const auto* target = aim.aimTarget ? aim.aimTarget->GetSceneObject().GetComponent<Character>() : nullptr;
+    const auto* target = aim.aimTarget ? aim.aimTarget->GetComponent<Character>() : nullptr;
     return aim.aimTarget &&
            (!target || (!target->Health()->IsDead && !(target->fallLogic && target->fallLogic->IsFell())));
 }
@@ -194,13 +194,13 @@ void ProjectileWeapon::MakeShots(const ProjectileWeaponSettings* settings, Chara
     Engine::Random random(seed);
     const int count = random.Range(_minBulletsPerShotCount, _maxBulletsPerShotCount);
     const Engine::PhysicsFilter filter{
-        static_cast<std::uint32_t>(GameplayConfig::Instance()->projectileWeaponRaycastLayer),
+        static_cast<std::uint32_t>(GameplayConfig::Instance().projectileWeaponRaycastLayer),
         Engine::TriggerQuery::Ignore};
     int hitIndex = 0;
     for (int i = 1; i <= count; ++i) {
         const float column = static_cast<float>(i) / static_cast<float>(count + 1);
         _bulletFinalPosition = DrawTarget(settings, owner, column, random);
-        const Vector3 origin = _fireCone->GetTransform().Position();
+        const Vector3 origin = _fireCone->WorldPosition();
         const Vector3 direction = (_bulletFinalPosition - origin).Normalized();
         Vector3 normal = -direction;
         if (const auto hit = Raycast(owner, origin, direction, _fireCone->Height(), filter)) {
@@ -286,8 +286,7 @@ std::optional<Engine::RaycastHit> ProjectileWeapon::Raycast(const Character* own
     while (maxDistance > 0) {
         const auto hit = Engine::Physics::Raycast(origin, direction, maxDistance, filter);
         const ColliderMaterial* material = hit ? ColliderExtensions::GetMaterial(hit->collider) : nullptr;
-        const bool isFriend = owner && material && material->character &&
-                              material->character->BattleEntity()->teamId == owner->BattleEntity()->teamId;
+        const bool isFriend = owner && material && material->character && material->character->Team() == owner->Team();
         if (!isFriend)
             return hit;
         const Vector3 next = hit->point + direction * behindHit;

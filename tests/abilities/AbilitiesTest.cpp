@@ -111,14 +111,14 @@ TEST_F(AbilitiesTest, AStunnedCharacterNeitherMovesNorShoots) {
     Give(stun);
     input.speed = 1;
     const int ammo = own->weapon->PrimaryWeapon()->syncData.ammoAmount;
-    const float place = own->GetTransform().Position().x;
+    const float place = own->WorldPosition().x;
     Press(&PlayerActionInput::switchWeapon);
     Run(0.9);
-    EXPECT_NEAR(own->GetTransform().Position().x, place, 0.05f);
+    EXPECT_NEAR(own->WorldPosition().x, place, 0.05f);
     EXPECT_EQ(own->weapon->PrimaryWeapon()->syncData.ammoAmount, ammo);
     EXPECT_TRUE(own->weapon->IsPrimaryWeaponActive());
     Run(1.5);
-    EXPECT_GT(own->GetTransform().Position().x, place + 1);
+    EXPECT_GT(own->WorldPosition().x, place + 1);
     EXPECT_LT(own->weapon->PrimaryWeapon()->syncData.ammoAmount, ammo);
 }
 
@@ -128,7 +128,7 @@ TEST_F(AbilitiesTest, ChargesComeBackOneByOne) {
     const AbilityData& data = *AbilityIdExtensions::GetData(Data::AbilityId(3));
     EXPECT_EQ(data.upgrades.at(1).id, id);
     auto& kit = Equip<MedPackAbility>(Data::AbilityId(3), {{.id = id, .level = 1}});
-    EXPECT_FALSE(ability.GetSceneObject().IsActiveSelf());
+    EXPECT_FALSE(ability.IsActiveSelf());
     EXPECT_EQ(kit.AbilityCountMax(), 2);
     EXPECT_EQ(kit.AbilityCount(), 1);
     EXPECT_TRUE(match.RunUntil([&] { return kit.AbilityCount() == 2; }, 21));
@@ -147,7 +147,7 @@ TEST_F(AbilitiesTest, WhoPaysForItHasEachAbilityReadySooner) {
     const auto wait = [](const AbstractAbility& ability) {
         return std::max(ability.Cooldown(), ability.StackCooldown());
     };
-    for (const AbilityData* data : AbilitiesDataCollection::Instance()->GetItems())
+    for (const AbilityData* data : AbilitiesDataCollection::Instance().GetItems())
         for (const AbilityData::Upgrade& upgrade : data->upgrades) {
             if (upgrade.name != "ability_upgrade_cooldown_name")
                 continue;
@@ -161,10 +161,10 @@ TEST_F(AbilitiesTest, WhoPaysForItHasEachAbilityReadySooner) {
 
 TEST_F(AbilitiesTest, AHeroHasTheHealthThatTheLoadoutShows) {
     CharacterSpawnData::Hero& hero = own->battleLogic->spawnData.hero;
-    for (const HeroData* data : HeroesDataCollection::Instance()->GetPlayableOperators())
+    for (const HeroData* data : HeroesDataCollection::Instance().GetPlayableOperators())
         for (hero.level = 1; hero.level <= static_cast<int>(data->upgrades.size()); ++hero.level) {
             hero.id = data->HeroId();
-            own->GetSceneObject().GetComponent<CharacterLogic::HeroLogic>()->OnStart(nextId);
+            own->GetComponent<CharacterLogic::HeroLogic>()->OnStart(nextId);
             EXPECT_EQ(own->Health()->GetMaxValue(), data->DisplayedHealth(hero.level)) << data->name << hero.level;
         }
 }
@@ -250,8 +250,7 @@ TEST_F(AbilitiesTest, WhoFallsWhileHeUsesAnAbilityActsAsBeforeOnceUpAgain) {
                 Run(2);
                 EXPECT_EQ(own->InsideControllable() != nullptr, isInjured);
                 if (isInjured) {
-                    EXPECT_LT(own->GetTransform().Find("Head")->Position().y - own->GetTransform().Position().y, 1)
-                        << "he lies";
+                    EXPECT_LT(own->GetTransform().Find("Head")->Position().y - own->WorldPosition().y, 1) << "he lies";
                     own->Health()->Cure();
                 } else {
                     ASSERT_TRUE(match.RunUntil([&] { return !own->Health()->IsDead; }, 20));
@@ -269,7 +268,7 @@ TEST_F(AbilitiesTest, WhoFallsWhileHeUsesAnAbilityActsAsBeforeOnceUpAgain) {
 TEST_F(AbilitiesTest, ADashMovesQuicklyAndNoBulletHurtsMeanwhile) {
     ASSERT_NE(own->dash->Ability(), nullptr);
     own->weapon->SetCanUseWeapon(true);
-    const float place = own->GetTransform().Position().x;
+    const float place = own->WorldPosition().x;
     Press(&PlayerActionInput::dashButton);
     Run(0.2);
     const ColliderMaterial& body = *own->controllerLogic->DamagerReceiverMaterial();
@@ -277,16 +276,16 @@ TEST_F(AbilitiesTest, ADashMovesQuicklyAndNoBulletHurtsMeanwhile) {
     EXPECT_TRUE(own->dash->Ability()->DisableTarget());
     Run(0.3);
     EXPECT_TRUE(body.ReceiveBulletDamage());
-    EXPECT_GT(own->GetTransform().Position().x, place + 2);
-    const float end = own->GetTransform().Position().x;
+    EXPECT_GT(own->WorldPosition().x, place + 2);
+    const float end = own->WorldPosition().x;
     Press(&PlayerActionInput::dashButton);
     Run(0.5);
-    EXPECT_NEAR(own->GetTransform().Position().x, end, 0.2f) << "it has to rest first";
+    EXPECT_NEAR(own->WorldPosition().x, end, 0.2f) << "it has to rest first";
 }
 
 TEST_F(AbilitiesTest, OtherDevicesLearnOnlyWhatChanged) {
     auto& kit = Equip<MedPackAbility>(Data::AbilityId(3));
-    auto& sync = *kit.GetSceneObject().GetComponent<SyncAbstractAbilityComponent>();
+    auto& sync = *kit.GetComponent<SyncAbstractAbilityComponent>();
     AbstractAbility::SyncData known = kit.syncData, sent = known;
     kit.syncData.isActive = true;
     kit.syncData.waitCooldown.SetCooldown(2.5f);

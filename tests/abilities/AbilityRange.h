@@ -16,7 +16,7 @@ struct AbilityRange : ShootingRange {
     // A buff that the game's tables do not have.
     Data::BuffId Define(const char* fields) {
         auto& data = Read<Game::BuffData>(fields);
-        Game::BuffsDataCollection& table = *Game::BuffsDataCollection::Instance();
+        Game::BuffsDataCollection& table = Game::BuffsDataCollection::Instance();
         data.id = table.GetItems().back()->id + 1;
         added.push_back(&data);
         table.elements.push_back(&data);
@@ -31,9 +31,9 @@ struct AbilityRange : ShootingRange {
 
     void TearDown() override { EXPECT_THAT(match.complaints, testing::IsEmpty()); }
     ~AbilityRange() override {
-        std::erase_if(Game::BuffsDataCollection::Instance()->elements,
+        std::erase_if(Game::BuffsDataCollection::Instance().elements,
                       [&](auto* data) { return std::find(added.begin(), added.end(), data) != added.end(); });
-        Game::BuffsDataCollection::Instance()->ResetCache();
+        Game::BuffsDataCollection::Instance().ResetCache();
     }
 
     // The player's own first ability from now on.

@@ -27,7 +27,7 @@ namespace {
 
 struct HeroAbilitiesTest : AbilityRange {
     void PressFirst() { Press(&PlayerActionInput::firstAbilityButton); }
-    const Vector3& Place() const { return own->GetTransform().Position(); }
+    const Vector3& Place() const { return own->WorldPosition(); }
     Engine::SceneObject& MakeCrate(const Vector3& place) {
         Engine::SceneObject& crate = Engine::SceneObject::Create("Crate");
         crate.SetLayer(9);
@@ -242,7 +242,7 @@ TEST_F(HeroAbilitiesTest, AStaticFieldTakesBulletsAndDischargesIntoEnemies) {
 }
 
 TEST_F(HeroAbilitiesTest, OnlyExcitedCharactersAreWorthAStrike) {
-    auto* target = enemy.GetSceneObject().GetComponent<ElectricFieldCharacterTarget>();
+    auto* target = enemy.GetComponent<ElectricFieldCharacterTarget>();
     const auto now = [] {
         return Vexnet::NetworkEnviroment::Now();
     };
@@ -302,7 +302,7 @@ TEST_F(HeroAbilitiesTest, WhatIsLiftedCanBeThrown) {
     EXPECT_EQ(lifter.gravityData.state, HeavyLifterAbility::GrabState::Grabbed);
     EXPECT_EQ(lifter.syncData.currentCount, 1) << "to lift costs nothing";
     Run(1.5);
-    EXPECT_GT(crate.GetTransform().Position().y, 1);
+    EXPECT_GT(crate.WorldPosition().y, 1);
     Put(enemy, 7, 2);
     Run(0.2);
     PressFirst();
@@ -360,7 +360,7 @@ TEST_F(HeroAbilitiesTest, AnAbilityLiesInTheLevelForTheFirstWhoComes) {
     EXPECT_TRUE(match.RunUntil([&] { return first.Ability()->Id() == Data::AbilityId(6); }, 3));
     Run(0.1);
     EXPECT_FALSE(thing);
-    EXPECT_TRUE(first.Ability()->GetSceneObject().IsActiveSelf());
+    EXPECT_TRUE(first.Ability()->IsActiveSelf());
 }
 
 TEST_F(HeroAbilitiesTest, NothingIsLeftOfAnAbilityThatWasExchanged) {

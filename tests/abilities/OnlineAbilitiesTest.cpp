@@ -21,7 +21,7 @@ TEST_P(OnlineAbilitiesTest, EveryAbilityWorksOnBothSidesOfAMatch) {
     Character& character = *side.Battle().Characters().front();
     side.complaints.clear(); // the player of the document has no skin
     int nextId = 1500;
-    for (const auto all = AbilitiesDataCollection::Instance()->GetItems(); const AbilityData* data : all) {
+    for (const auto all = AbilitiesDataCollection::Instance().GetItems(); const AbilityData* data : all) {
         if (!data->asset)
             continue;
         SCOPED_TRACE(data->GetFormatedName());
@@ -51,9 +51,9 @@ TEST(GasBeltTest, IsHeardOnClients) {
     int nextId = 1500;
     character.passiveAbilities->AddAbility(Data::AbilityId(17), nextId);
     const Engine::Transform& belt = character.passiveAbilities->Abilities().back()->GetTransform();
-    ASSERT_NE(belt.Position(), character.GetTransform().Position());
+    ASSERT_NE(belt.Position(), character.WorldPosition());
     character.Health()->ForceSetValue(0, {});
-    EXPECT_EQ(belt.Position(), character.GetTransform().Position());
+    EXPECT_EQ(belt.Position(), character.WorldPosition());
 }
 
 // Whether buttons can be dragged is a setting of the player's device.
@@ -68,9 +68,9 @@ TEST(AimedThrowTest, GoesWhereThePlayerAimedAlsoOnAServer) {
         character.firstAbility->Ability()->Use(character, 1, {true, {right, 0}, 1});
         ASSERT_TRUE(side.RunUntil([&] { return !MissilesOf(character).empty(); }, 2));
         const AbstractMissile* thrown = MissilesOf(character)[0];
-        const float start = thrown->GetTransform().Position().x;
+        const float start = thrown->WorldPosition().x;
         side.RunUntil([] { return false; }, 0.2);
-        EXPECT_GT((thrown->GetTransform().Position().x - start) * right, 0.5f);
+        EXPECT_GT((thrown->WorldPosition().x - start) * right, 0.5f);
         side.RunUntil([&] { return MissilesOf(character).empty(); }, 6);
     }
 }
@@ -93,7 +93,7 @@ TEST(AimedThrowTest, IsForgottenWhenItsOwnerDiesOverIt) {
     character.firstAbility->Ability()->Use(character, 1);
     ASSERT_TRUE(side.RunUntil([&] { return !MissilesOf(character).empty(); }, 2));
     const AbstractMissile* thrown = MissilesOf(character)[0];
-    const Engine::Vector3 start = thrown->GetTransform().Position();
+    const Engine::Vector3 start = thrown->WorldPosition();
     side.RunUntil([] { return false; }, 0.2);
-    EXPECT_GT(Engine::Vector3::Dot(thrown->GetTransform().Position() - start, forward()), 0.5f);
+    EXPECT_GT(Engine::Vector3::Dot(thrown->WorldPosition() - start, forward()), 0.5f);
 }

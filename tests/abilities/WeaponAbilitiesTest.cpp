@@ -43,7 +43,7 @@ struct WeaponAbilitiesTest : AbilityRange {
         character.input->ApplyActionInput(press);
     }
     void HoldOnToOwnBall(Character& mate) {
-        mate.GetTransform().SetPosition(own->GetTransform().Position() + Vector3(-1.4f, 0, 0.5f));
+        mate.GetTransform().SetPosition(own->WorldPosition() + Vector3(-1.4f, 0, 0.5f));
         Run(0.1);
         PressContext(mate);
     }
@@ -161,12 +161,12 @@ TEST_F(WeaponAbilitiesTest, MinesAreLaidByThoseWhoStandAndTheOldestGoes) {
     const Mine* oldest = Missiles<Mine>()[0];
     for (int i = 0; i < 2; ++i) {
         Run(2);
-        own->GetTransform().SetPosition(own->GetTransform().Position() + Vector3(4, 0, 0));
+        own->GetTransform().SetPosition(own->WorldPosition() + Vector3(4, 0, 0));
         PressFirst();
         Run(1);
     }
     EXPECT_EQ(mines.AbilityCount(), 0);
-    EXPECT_LT(Vector3::Distance(oldest->GetTransform().Position(), own->GetTransform().Position()), 2) << "used again";
+    EXPECT_LT(Vector3::Distance(oldest->WorldPosition(), own->WorldPosition()), 2) << "used again";
 }
 
 TEST_F(WeaponAbilitiesTest, AMineThatIsNotLaidGivesBackItsChargeButNoMoreThanThereCanBe) {
@@ -259,7 +259,7 @@ TEST_F(WeaponAbilitiesTest, MinesAreDroppedInARing) {
     ASSERT_EQ(mines.size(), 4u);
     Vector3 middle;
     for (const Mine* mine : mines) {
-        const Vector3 way = mine->GetTransform().Position() - own->GetTransform().Position();
+        const Vector3 way = mine->WorldPosition() - own->WorldPosition();
         EXPECT_GT(Vector3(way.x, 0, way.z).Magnitude(), 1);
         middle += way / 4;
     }
@@ -277,11 +277,11 @@ TEST_F(WeaponAbilitiesTest, AVortexDrawsEnemiesTogetherAndLeavesFriendsAlone) {
     Put(left, 9, -3);
     Put(mate, 6, 0);
     const auto apart = [&] {
-        return Vector3::Distance(enemy.GetTransform().Position(), left.GetTransform().Position());
+        return Vector3::Distance(enemy.WorldPosition(), left.WorldPosition());
     };
-    const Vector3 place = mate.GetTransform().Position();
+    const Vector3 place = mate.WorldPosition();
     EXPECT_TRUE(match.RunUntil([&] { return apart() < 3; }, 3));
-    EXPECT_LT(Vector3::Distance(mate.GetTransform().Position(), place), 0.5f);
+    EXPECT_LT(Vector3::Distance(mate.WorldPosition(), place), 0.5f);
 }
 
 TEST_F(WeaponAbilitiesTest, AQuickDrawLastsForItsTime) {
@@ -303,13 +303,13 @@ TEST_F(WeaponAbilitiesTest, ABallHidesItsOwnerAndDragsAMateAlong) {
     EXPECT_FALSE(own->visual->IsVisualsActive());
     Character& mate = *friends[0];
     HoldOnToOwnBall(mate);
-    const float start = mate.GetTransform().Position().x;
+    const float start = mate.WorldPosition().x;
     input.speed = 1;
     Run(2.5);
-    EXPECT_GT(mate.GetTransform().Position().x, start + 4);
-    EXPECT_LT(Vector3::Distance(mate.GetTransform().Position(), own->GetTransform().Position()), 6);
+    EXPECT_GT(mate.WorldPosition().x, start + 4);
+    EXPECT_LT(Vector3::Distance(mate.WorldPosition(), own->WorldPosition()), 6);
     const auto speed = [&] {
-        return own->InsideControllable()->GetSceneObject().GetComponent<Engine::Rigidbody>()->velocity.Magnitude();
+        return own->InsideControllable()->GetComponent<Engine::Rigidbody>()->velocity.Magnitude();
     };
     const float before = speed();
     EquipDash<RollingBallDash>(Data::AbilityId(9400));
@@ -349,7 +349,7 @@ TEST_F(WeaponAbilitiesTest, ABallTakesTheShotsMeantForItsOwner) {
     float lowest = 1;
     match.RunUntil(
         [&] {
-            lowest = std::min(lowest, own->GetTransform().Position().y);
+            lowest = std::min(lowest, own->WorldPosition().y);
             return false;
         },
         1);
@@ -369,7 +369,7 @@ TEST_F(WeaponAbilitiesTest, ABallTakesTheShotsMeantForItsOwner) {
     lowest = 1;
     ASSERT_TRUE(match.RunUntil(
         [&] {
-            lowest = std::min(lowest, own->GetTransform().Position().y);
+            lowest = std::min(lowest, own->WorldPosition().y);
             return !own->CurrentControllable();
         },
         5));
@@ -385,7 +385,7 @@ TEST_F(WeaponAbilitiesTest, ADroneAndASmallCarShareOneControlPad) {
     const std::vector<EmptyWeapon*> pads = Engine::Scenes::FindObjects<EmptyWeapon>();
     ASSERT_EQ(pads.size(), 1u);
     const auto ahead = [&] {
-        return own->GetTransform().InverseTransformPoint(pads[0]->GetTransform().Position()).z;
+        return own->GetTransform().InverseTransformPoint(pads[0]->WorldPosition()).z;
     };
     EXPECT_LT(ahead(), -0.1f);
     for (const auto button : {&PlayerActionInput::secondAbilityButton, &PlayerActionInput::firstAbilityButton}) {
@@ -410,7 +410,7 @@ TEST_F(WeaponAbilitiesTest, ADroneMarksTheEnemiesBelow) {
     Run(4);
     EXPECT_FALSE(isMarked()) << "it hovers before its owner";
     const auto& drone = *dynamic_cast<RemoteControllable&>(*own->InsideControllable()).DrivenObject();
-    EXPECT_NEAR(drone.GetTransform().Position().y, 3, 0.2f);
+    EXPECT_NEAR(drone.WorldPosition().y, 3, 0.2f);
     input.speed = 1;
     EXPECT_TRUE(match.RunUntil(isMarked, 5));
 }
@@ -426,10 +426,10 @@ TEST_F(WeaponAbilitiesTest, TheViewGoesWithADroneAndGlidesBack) {
     input.speed = 1;
     Run(2);
     const Vector3& drone =
-        dynamic_cast<RemoteControllable&>(*own->InsideControllable()).DrivenObject()->GetTransform().Position();
+        dynamic_cast<RemoteControllable&>(*own->InsideControllable()).DrivenObject()->WorldPosition();
     EXPECT_GT(drone.x, Lane(8).x);
     EXPECT_LT(Vector3::Distance(followed(), {drone.x, 0, drone.z}), 0.4f) << "on the ground below it";
-    EXPECT_LT(Vector3::Distance(camera.Listener()->GetTransform().Position(), drone), 1.5f);
+    EXPECT_LT(Vector3::Distance(camera.Listener()->WorldPosition(), drone), 1.5f);
     Press(&PlayerActionInput::contextButton);
     float leap = 0;
     Vector3 before = followed();
@@ -440,7 +440,7 @@ TEST_F(WeaponAbilitiesTest, TheViewGoesWithADroneAndGlidesBack) {
         },
         3);
     EXPECT_LT(leap, 1.5f);
-    EXPECT_LT(Vector3::Distance(followed(), own->GetTransform().Position()), 0.1f);
+    EXPECT_LT(Vector3::Distance(followed(), own->WorldPosition()), 0.1f);
 }
 
 // The buttons are those of what he operates.
@@ -468,8 +468,7 @@ TEST_F(WeaponAbilitiesTest, ADroneIsDisturbedAndShotDownByTheEnemysDefence) {
     Equip<RemoteControllableAbility>(Data::AbilityId(37));
     Run(0.1);
     const auto pad = [&] {
-        return own->GetTransform().InverseTransformPoint(
-            Engine::Scenes::FindObject<EmptyWeapon>()->GetTransform().Position());
+        return own->GetTransform().InverseTransformPoint(Engine::Scenes::FindObject<EmptyWeapon>()->WorldPosition());
     };
     EXPECT_LT(pad().z, -0.1f) << "on his back";
     PressFirst();
@@ -477,12 +476,12 @@ TEST_F(WeaponAbilitiesTest, ADroneIsDisturbedAndShotDownByTheEnemysDefence) {
     Run(0.4);
     EXPECT_GT(pad().z, 0.1f) << "in his hands";
     const DrivenObject& drone = *dynamic_cast<RemoteControllable&>(*own->InsideControllable()).DrivenObject();
-    const float start = drone.GetTransform().Position().x;
+    const float start = drone.WorldPosition().x;
     input.speed = 1;
     ASSERT_TRUE(match.RunUntil([&] { return drone.Interference() > 0.05f; }, 6));
-    EXPECT_GT(drone.GetTransform().Position().x, start + 5);
+    EXPECT_GT(drone.WorldPosition().x, start + 5);
     EXPECT_FALSE(drone.IsDead());
     EXPECT_TRUE(match.RunUntil([&] { return drone.IsDead(); }, 2));
     EXPECT_TRUE(match.RunUntil([&] { return !own->CurrentControllable(); }, 3));
-    EXPECT_NEAR(own->GetTransform().Position().x, Lane(0).x, 0.5f) << "he never moved";
+    EXPECT_NEAR(own->WorldPosition().x, Lane(0).x, 0.5f) << "he never moved";
 }

@@ -134,9 +134,7 @@ TEST_F(AccountOperationsTest, WhatIsSoldDecidesWhatIsAsked) {
     EXPECT_EQ(meta.Answer<Meta::BuyIntelsRequest>([](auto&) {})->currency, Meta::Currency::RareIntel);
     EXPECT_EQ(std::ranges::count(steps, "bought"), 3);
 
-    PurchaseData unknown;
-    unknown.productPlacement = &Sell<SalePass>(73);
-    buy(unknown);
+    buy(Sell<ClubPass>(73).GetPurchaseData());     // the server has no request for it
     buy(Sell<GachaKitData>(74).GetPurchaseData()); // the player has no record of it
     EXPECT_EQ(std::ranges::count(steps, "refused"), 2);
 }

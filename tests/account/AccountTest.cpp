@@ -266,7 +266,7 @@ TEST_F(AccountTest, HatsAreShownOnWhoCanWearThem) {
 
 TEST_F(AccountTest, WhomTheServerDoesNotListComesAsHisLoadoutSays) {
     Take(Next());
-    for (const auto& preset : PresetsConfig::Instance()->DefaultPresets()) {
+    for (const auto& preset : PresetsConfig::Instance().DefaultPresets()) {
         EXPECT_EQ(account.GetHero(preset.hero).hatId, preset.heroHat);
         EXPECT_EQ(account.GetHero(preset.hero).skinId, preset.heroSkin);
     }
@@ -288,7 +288,7 @@ TEST_F(AccountTest, NewTiersOfTheRatingAreReportedOnce) {
         int rating = 0; // that the account had then
     } transport;
     Utils::AnalyticsManager::Instance()->RegisterExternalAnalytic(transport);
-    RatingProgressionConfig::Instance()->rewardsLine = {
+    RatingProgressionConfig::Instance().rewardsLine = {
         {.requiredRating = 0}, {.requiredRating = 100}, {.requiredRating = 300}, {.requiredRating = 900}};
     const struct {
         std::uint32_t rating;

@@ -21,7 +21,7 @@ namespace {
 struct OfflineAccountTest : testing::Test {
     static AccountActions& Launch() {
         LaunchParams::Init(*Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData());
-        EmptyAccountConfig::Instance()->softCurrency = 2000;
+        EmptyAccountConfig::Instance().softCurrency = 2000;
         return AccountActions::Instance();
     }
 

@@ -18,13 +18,13 @@ using Ids = std::vector<int>;
 namespace {
 
 struct PassesTest : testing::Test {
-    PassesTest() { ScheduleConfig::Instance()->schedule.clear(); }
+    PassesTest() { ScheduleConfig::Instance().schedule.clear(); }
 
     // Lets a record run from now on, without end.
     template <class T>
     T& Run(const char* fields) {
         T& record = Read<T>(fields);
-        ScheduleConfig& config = *ScheduleConfig::Instance();
+        ScheduleConfig& config = ScheduleConfig::Instance();
         config.schedule.emplace_back().schedulable = &record;
         config.AfterFieldsRead();
         return record;
@@ -125,8 +125,8 @@ TEST_F(PassesTest, RewardPassCountsTheRowsThatThePlayerHolds) {
 
 TEST_F(PassesTest, MarathonsWaitBetweenTheirRewards) {
     MarathonData& data = Run<MarathonData>(R"({"id": 7, "_rewards": [{}, {}], "_rewardClaimTimeout": 60})");
-    MarathonDataCollection::Instance()->elements.push_back(&data);
-    MarathonDataCollection::Instance()->ResetCache();
+    MarathonDataCollection::Instance().elements.push_back(&data);
+    MarathonDataCollection::Instance().ResetCache();
     const auto now = static_cast<std::uint32_t>(Meta::ServerTime::UtcNowTimestamp());
     for (const auto& [claimed, ago, isReady] :
          {std::tuple(1, 61u, true), std::tuple(1, 30u, false), std::tuple(2, 61u, false)}) {

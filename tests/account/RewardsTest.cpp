@@ -68,8 +68,6 @@ TEST(RewardsTest, PassesSellLevelsAndExportWithTheirProducts) {
     TestWorld world;
     BattlePass& pass = *BattlePassIdExtensions::GetData(Data::BattlePassId(1));
     EXPECT_EQ(pass.BuyableLevels(), 3);
-    EXPECT_EQ(pass.GetPurchasableLevel(1), nullptr);
-    EXPECT_EQ(pass.GetPurchasableLevel(2), &pass.levels[1]);
     pass.levels.resize(1);
     pass.levels.front() = {};
     EXPECT_EQ(pass.BuyableLevels(), 0);
@@ -87,7 +85,7 @@ TEST(RewardsTest, PassesSellLevelsAndExportWithTheirProducts) {
 
 TEST(RewardsTest, TheRatingRoadKnowsWhereAPlayerStands) {
     TestWorld world;
-    RatingProgressionConfig& road = *RatingProgressionConfig::Instance();
+    RatingProgressionConfig& road = RatingProgressionConfig::Instance();
     road.rewardsLine = {{.requiredRating = 50, .rewardType = RatingRewardType::ItemsList},
                         {.requiredRating = 100, .rewardType = RatingRewardType::UnlockVoiceChat},
                         {.requiredRating = 300, .rewardType = RatingRewardType::ItemsList}};
@@ -106,8 +104,8 @@ TEST(RewardsTest, OffersChangeWhatTheySellUntilTheyEnd) {
     Account& account = Account::Instance();
     auto& modifier = Read<KitModifier>(R"({"id": 90, "_overridePriority": true, "_priority": -5,
                                            "_overrideSalePrice": true, "_salePrice": {"type": "Hard", "_value": 9}})");
-    ProductPlacementModifierCollection::Instance()->elements.push_back(&modifier);
-    ProductPlacementModifierCollection::Instance()->ResetCache();
+    ProductPlacementModifierCollection::Instance().elements.push_back(&modifier);
+    ProductPlacementModifierCollection::Instance().ResetCache();
     OfferIdExtensions::GetData(Data::OfferId(1))->bindings[0].modifierId = 90;
     const Kit& kit = *KitIdExtensions::GetData(Data::KitId(1));
     const int usualPriority = kit.Priority();

@@ -92,7 +92,7 @@ TEST_F(BattleAnalyticsTest, AMatchIsReportedWithItsResult) {
 // Also when the battle server has gone before the result comes.
 TEST_F(BattleAnalyticsTest, AfterAnOnlineMatchThePlayersOwnChoiceCounts) {
     using Vexnet::NetworkEnviroment;
-    NetworkEnviroment::Init(Vexnet::NetworkType::Client, *Vexnet::NetworkConfig::Instance());
+    NetworkEnviroment::Init(Vexnet::NetworkType::Client, Vexnet::NetworkConfig::Instance());
     loadouts.emplace_back().Hero.Id = account.GetPresetHero(2).Value();
     Begin(Meta::MatchType::Rating);
     NetworkEnviroment::Shutdown();
@@ -117,7 +117,7 @@ TEST_F(BattleAnalyticsTest, AFightAgainstZombiesHasResultsOfItsOwn) {
 }
 
 TEST_F(BattleAnalyticsTest, BadgesOfTheDanceFloorAreSummedUpByRarity) {
-    const std::vector<PatchData*>& patches = PatchesDataCollection::Instance()->GetItems();
+    const std::vector<PatchData*>& patches = PatchesDataCollection::Instance().GetItems();
     ASSERT_GE(patches.size(), 2u);
     patches[0]->counterId = patches[1]->counterId = PatchCounterId::DancerRare;
     GameEventHelper::CreateDanceMatchFinished({{patches[0]->PatchId(), 2}, {patches[1]->PatchId(), 3}}).Send();
@@ -132,7 +132,7 @@ TEST(TrainingAnalyticsTest, TheLocalPlayersDeedsAreCounted) {
     Character& local = *match.Battle().LocalCharacter();
     std::vector<Character*> enemies;
     for (Character* character : match.Battle().Characters())
-        if (character->BattleEntity()->teamId != local.BattleEntity()->teamId && !character->Health()->IsDead)
+        if (character->Team() != local.Team() && !character->Health()->IsDead)
             enemies.push_back(character);
     ASSERT_GE(enemies.size(), 2u);
     enemies[0]->Health()->SetValue(0, {&local, DamageType::Pistol});

@@ -54,7 +54,7 @@ TEST(ArenaTest, TheTerminalsMachinesMoveAlikeForAll) {
     const auto isAnyoneHurt = [&] {
         return match.server->On([&](auto*) {
             return std::ranges::any_of(BattleManager::Instance()->Characters(), [](Character* character) {
-                character->GetTransform().SetPosition({character->GetTransform().Position().x / 4, 0.05f, 0});
+                character->GetTransform().SetPosition({character->WorldPosition().x / 4, 0.05f, 0});
                 return character->Health()->LastImpactDealer.damageType == DamageType::Helicopter;
             });
         });
@@ -84,7 +84,7 @@ TEST(ArenaTest, TheFirstAtARocketCaseHasItsRocketsEverywhere) {
     const int own = match.clients[0]->On(
         [](BattleManager& battle) { return battle.LocalCharacter()->NetworkIdentity()->objectId; });
     const auto character = [&] {
-        return Vexnet::NetworkEnviroment::World().GetObject(own)->GetSceneObject().GetComponent<Character>();
+        return Vexnet::NetworkEnviroment::World().GetObject(own)->GetComponent<Character>();
     };
     match.server->On([&](auto*) { character()->GetTransform().SetPosition({-5, 0.05f, 12}); });
     match.clients[0]->input = {.speed = 1};
@@ -97,7 +97,7 @@ TEST(ArenaTest, TheFirstAtARocketCaseHasItsRocketsEverywhere) {
         client->On([&](BattleManager&) {
             const AbstractAbility& ability = *character()->firstAbility->Ability();
             EXPECT_EQ(ability.Id(), rockets);
-            EXPECT_TRUE(ability.GetSceneObject().IsActiveInHierarchy());
+            EXPECT_TRUE(ability.IsActiveInHierarchy());
             EXPECT_EQ(Engine::Scenes::FindObjects<AbilitySpawner>().size(), 1u) << "The other case is still there";
         });
 
@@ -107,7 +107,7 @@ TEST(ArenaTest, TheFirstAtARocketCaseHasItsRocketsEverywhere) {
     match.Run(0.3);
     last.On([&](BattleManager&) {
         EXPECT_TRUE(character()->Health()->IsDead);
-        EXPECT_FALSE(character()->firstAbility->Ability()->GetSceneObject().IsActiveSelf()) << "nobody carries them";
+        EXPECT_FALSE(character()->firstAbility->Ability()->IsActiveSelf()) << "nobody carries them";
     });
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
@@ -122,7 +122,7 @@ TEST(ArenaTest, NobodyLeavesALevelOverItsWalls) {
         for (const Vector3& way : {Vector3(1, 0, 0), Vector3(-1, 0, 0), Vector3(0, 0, 1), Vector3(0, 0, -1)}) {
             const auto hit = Engine::Physics::Raycast({0, 10, 0}, way, 200);
             ASSERT_TRUE(hit);
-            EXPECT_TRUE(hit->collider->GetSceneObject().GetComponent<Border>());
+            EXPECT_TRUE(hit->collider->GetComponent<Border>());
         }
     }
 }

@@ -59,9 +59,9 @@ TEST_F(BattleRoyaleTest, TheLastOneWinsAndWhoFallTogetherShareAPlace) {
     for (int i = 11; i > 0; --i) {
         EXPECT_EQ(Winner(), TeamId::NONE);
         Run(0.05);
-        Kill(*others[static_cast<std::size_t>(i)], others[0]);
+        Kill(*others[i], others[0]);
     }
-    EXPECT_EQ(Winner(), others[0]->BattleEntity()->teamId);
+    EXPECT_EQ(Winner(), others[0]->Team());
     EXPECT_EQ(PlaceOf(*others[0]), 1);
     EXPECT_EQ(PlaceOf(*others[1]), 2);
 }
@@ -78,8 +78,7 @@ TEST_F(BattleRoyaleTest, NobodyWinsWhenTheLastOnesFallTogetherOrTimeRunsOut) {
 TEST_F(BattleRoyaleTest, TheZoneShrinksAndHurts) {
     for (const Character* one : others)
         for (const Character* other : others)
-            EXPECT_TRUE(one == other || Engine::Vector3::Distance(one->GetTransform().Position(),
-                                                                  other->GetTransform().Position()) > 3);
+            EXPECT_TRUE(one == other || Engine::Vector3::Distance(one->WorldPosition(), other->WorldPosition()) > 3);
     const BattleRoyale::SafeZone& zone = Rules().SafeZone();
     const auto phase = Rules().CurrentPhaseSettings();
     const float first = zone.CurrentRadius();
@@ -89,8 +88,7 @@ TEST_F(BattleRoyaleTest, TheZoneShrinksAndHurts) {
     EXPECT_EQ(Rules().CurrentPhaseIndex(), 1);
 
     Character& outside = *others[3];
-    outside.GetTransform().SetPosition(zone.GetTransform().Position() +
-                                       Engine::Vector3(zone.CurrentRadius() + 6, 0, 0));
+    outside.GetTransform().SetPosition(zone.WorldPosition() + Engine::Vector3(zone.CurrentRadius() + 6, 0, 0));
     outside.Health()->SetValue(outside.Health()->GetMaxValue(), {});
     const int before = outside.Health()->GetValue();
     Run(2);
@@ -120,10 +118,10 @@ TEST(BattleRoyale, ABoxGivesAWeaponThatTheNextOneInherits) {
     BattleRoyale::BattleRoyaleLootBox& box = *rules.LootBoxes().back();
     EXPECT_EQ(own.weapon->PrimaryWeapon(), nullptr);
     const auto standAt = [](Character& character, const Controllable& target) {
-        character.GetTransform().SetPosition(target.GetTransform().Position() - target.GetTransform().Forward() * 0.9f);
+        character.GetTransform().SetPosition(target.WorldPosition() - target.GetTransform().Forward() * 0.9f);
     };
     const auto light = [&] {
-        const auto* beam = box.GetTransform().Find("Light")->GetSceneObject().GetComponent<Engine::Renderer>();
+        const auto* beam = box.GetTransform().Find("Light")->GetComponent<Engine::Renderer>();
         return beam->CurrentProperties().GetFloat("_AlphaPower");
     };
     EXPECT_EQ(light(), 1);
@@ -169,7 +167,7 @@ TEST(BattleRoyale, WhoeverIsOutSeesByWhomAndThenHowTheOthersGoOn) {
     match.Start();
     const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
     const auto isSeen = [&](std::string_view path) {
-        const auto* text = screen.GetTransform().Find(path)->GetSceneObject().GetComponent<Engine::UIText>();
+        const auto* text = screen.GetTransform().Find(path)->GetComponent<Engine::UIText>();
         return text->GetColor().a > 0 && Engine::CanvasGroup::Above(text->GetTransform()).alpha > 0;
     };
     const auto run = [&](double seconds) {
@@ -183,7 +181,7 @@ TEST(BattleRoyale, WhoeverIsOutSeesByWhomAndThenHowTheOthersGoOn) {
     run(6);
     EXPECT_FALSE(isSeen("Hud/RoyaleKiller/Place"));
     EXPECT_TRUE(isSeen("Hud/Watched/Name"));
-    const auto* name = screen.GetTransform().Find("Hud/Watched/Name")->GetSceneObject().GetComponent<Engine::UIText>();
+    const auto* name = screen.GetTransform().Find("Hud/Watched/Name")->GetComponent<Engine::UIText>();
     EXPECT_EQ(name->GetText(), killer.battleLogic->playerName);
     killer.Health()->SetValue(0, {match.Battle().Characters()[6], DamageType::Pistol});
     run(0.5);
@@ -196,12 +194,7 @@ TEST(BattleRoyale, FoundPerksStandAboveTheHealthByTheirKind) {
         std::vector<std::string> icons;
         for (const auto* view : play.screen->GetSceneObject().GetComponentsInChildren<UI::MiniPerkView>())
             if (view->GetTransform().GetParent()->GetSceneObject().name == row)
-                icons.push_back(view->GetTransform()
-                                    .Find("Icon")
-                                    ->GetSceneObject()
-                                    .GetComponent<Engine::UIImage>()
-                                    ->GetSprite()
-                                    ->name);
+                icons.push_back(view->GetTransform().Find("Icon")->GetComponent<Engine::UIImage>()->GetSprite()->name);
         return icons;
     };
     EXPECT_THAT(shown("HealthPerks"), testing::IsEmpty());
@@ -222,7 +215,7 @@ TEST(BattleRoyale, BotsPlayItToAnEnd) {
     while (!match.RunUntil(hasEnded, 1) && match.world.clock.time < 560)
         for (const auto& player : match.Battle().GetPlayers()) {
             const Character& character = *player->ActiveAvatar();
-            const Engine::Vector3& place = character.GetTransform().Position();
+            const Engine::Vector3& place = character.WorldPosition();
             auto& [last, seconds] = stays[&character];
             const bool isLeftBehind = !character.Health()->IsDead && !character.battleRoyaleLogic->InSafeZone();
             seconds = isLeftBehind && Engine::Vector3::Distance(last, place) < 0.5f ? seconds + 1 : 0;
@@ -265,7 +258,7 @@ TEST(BattleRoyaleOnline, WhoJoinsLateSeesTheSame) {
     const auto place = [&] {
         return match.server->On([](BattleManager* battle) {
             const auto eve = std::ranges::find(battle->GetPlayers(), "Eve", &BattleManager::Player::id);
-            return (*eve)->ActiveAvatar()->GetTransform().Position();
+            return (*eve)->ActiveAvatar()->WorldPosition();
         });
     };
     const Engine::Vector3 before = place();
@@ -286,7 +279,7 @@ TEST(BattleRoyaleOnline, WhoJoinsLateSeesTheSame) {
     const auto radius = [](BattleManager& battle) {
         return static_cast<BattleRoyaleGameLogic&>(*battle.GameLogic()).SafeZone().CurrentRadius();
     };
-    Engine::World::Scope scope(match.server->test.world);
+    Engine::World::Scope scope(match.server->world);
     const auto decided = seen(*BattleManager::Instance());
     EXPECT_EQ(late.On(seen), decided);
     EXPECT_NEAR(late.On(radius), radius(*BattleManager::Instance()), 2) << "it is shrinking";
@@ -364,16 +357,16 @@ TEST(BattleRoyaleOnline, WhatTheFallenHadIsSeenWithWhoeverTookIt) {
             const AbstractWeapon* rifle = ada.weapon->PrimaryWeapon();
             ASSERT_NE(rifle, nullptr) << client->name;
             ASSERT_NE(ada.firstAbility->OriginalAbility(), nullptr) << client->name;
-            EXPECT_TRUE(ada.firstAbility->OriginalAbility()->GetSceneObject().IsActiveSelf()) << client->name;
+            EXPECT_TRUE(ada.firstAbility->OriginalAbility()->IsActiveSelf()) << client->name;
             EXPECT_NE(battle.GetCharacter("Kim")->firstAbility->OriginalAbility(), ada.firstAbility->OriginalAbility())
                 << client->name;
-            rifle->GetSceneObject().GetComponent<TriggerWeaponShotComponent>()->OnTrigger.Add([&, rifle](auto&) {
-                distance = Engine::Vector3::Distance(rifle->GetTransform().Position(), ada.GetTransform().Position());
+            rifle->GetComponent<TriggerWeaponShotComponent>()->OnTrigger.Add([&, rifle](auto&) {
+                distance = Engine::Vector3::Distance(rifle->WorldPosition(), ada.WorldPosition());
             });
         });
         match.server->On([](BattleManager* battle) {
             AbstractWeapon* rifle = battle->GetCharacter("Ada")->weapon->PrimaryWeapon();
-            rifle->GetSceneObject().GetComponent<TriggerWeaponShotComponent>()->Trigger();
+            rifle->GetComponent<TriggerWeaponShotComponent>()->Trigger();
         });
         ASSERT_TRUE(match.RunUntil([&] { return distance.has_value(); }, 2)) << client->name;
         EXPECT_LT(*distance, 2) << client->name;

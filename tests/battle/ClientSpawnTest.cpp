@@ -17,7 +17,7 @@ struct Roster : OnlineSide {
         for (const Character* character : Battle().Characters()) {
             const CharacterLogic::BattleLogic& logic = *character->battleLogic;
             characters.push_back(Engine::Format("{0} {1} {2} {3} {4}", character->NetworkIdentity()->objectId,
-                                                logic.playerIndex, Engine::EnumName(character->BattleEntity()->teamId),
+                                                logic.playerIndex, Engine::EnumName(character->Team()),
                                                 logic.playerName, logic.spawnData.hero.id.Value()));
         }
         return characters;

@@ -29,7 +29,7 @@ struct ControlTest : StillMatch {
         return *character.Player->CurrentStats();
     }
     static void PutInto(const AbstractActivationPoint& point, Character& character, float beside = 0) {
-        character.GetTransform().SetPosition(point.GetTransform().Position() + Vector3(beside, 0, 0));
+        character.GetTransform().SetPosition(point.WorldPosition() + Vector3(beside, 0, 0));
     }
     void Leave(Character& character) { character.GetTransform().SetPosition({-28, 0, 20}); }
 
@@ -96,7 +96,7 @@ TEST_F(ControlTest, OnlyThoseCountWhoCanBeSeenAndAreThemselvesThere) {
     buff.family = BuffData::Family::Invisibility;
     const int beside[] = {-2, 0, 2};
     for (int i = 0; i < 3; ++i)
-        PutInto(a, *gang[static_cast<std::size_t>(i)], static_cast<float>(beside[i]));
+        PutInto(a, *gang[i], static_cast<float>(beside[i]));
     Run(0.2);
     EXPECT_EQ(a.AttackersInside(), 3);
     gang[0]->buffLogic->ApplyBuff(Data::BuffId(3), Vexnet::NetworkEnviroment::Now(), {});

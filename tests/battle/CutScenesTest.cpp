@@ -46,7 +46,7 @@ TEST_F(CutScenes, AreSeenToTheirEndsAsTheyWereRecorded) {
             continue;
         for (const Actor& actor : actors) {
             actor.clip.SetTime(time);
-            ASSERT_LT(Vector3::Distance(actor.place.Position(), actor.clip.GetTransform().Position()), 0.3f)
+            ASSERT_LT(Vector3::Distance(actor.place.Position(), actor.clip.WorldPosition()), 0.3f)
                 << actor.place.GetSceneObject().name << " after " << time
                 << " s. Other networked objects take part than when it was recorded. Record it anew: "
                    "build/dev/record_scene content Tutorial";

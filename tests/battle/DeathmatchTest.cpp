@@ -15,19 +15,19 @@ namespace {
 
 struct DeathmatchTest : StillMatch {
     DeathmatchTest() : StillMatch("HarborCase"), moneyCase(*Rules().MoneyCase()) {
-        Set(*GameplayConfig::Instance(), R"({"deathmatchSettings": {"_gameDuration": 300, "_overtimeMaxDuration": 400,
+        Set(GameplayConfig::Instance(), R"({"deathmatchSettings": {"_gameDuration": 300, "_overtimeMaxDuration": 400,
             "_respawnDelay": 8, "_moneyCaseTickInterval": 2, "_moneyCaseOwnershipResetTime": 3,
             "_moneyCaseGroundedRespawnTime": 5, "_scorePerDeath": 2, "_killScoreMaxValue": 99}})");
     }
 
     DeathmatchGameLogic& Rules() { return static_cast<DeathmatchGameLogic&>(*match.Battle().GameLogic()); }
     void SetScores(int gangScore, int swatScore) {
-        auto& scores = *Rules().GetSceneObject().GetComponent<Vexnet::SyncIntVarComponent>();
+        auto& scores = *Rules().GetComponent<Vexnet::SyncIntVarComponent>();
         scores.SetValue(0, gangScore);
         scores.SetValue(1, swatScore);
     }
     void Touch(Character& character) {
-        character.GetTransform().SetPosition(moneyCase.GetTransform().Position() + Vector3(0.5f, 0, 0));
+        character.GetTransform().SetPosition(moneyCase.WorldPosition() + Vector3(0.5f, 0, 0));
         Run(0.1);
     }
     TeamId Winner() { return Rules().GetWinner(match.Battle().GetPlayers()); }
@@ -57,7 +57,7 @@ TEST_F(DeathmatchTest, WhoCarriesTheCaseScoresUntilHeDies) {
     Touch(*others[0]);
     EXPECT_EQ(Rules().MoneyCaseHolder(), others[0]);
     EXPECT_EQ(moneyCase.Carrier(), others[0]);
-    EXPECT_FALSE(moneyCase.GetSceneObject().IsActiveSelf());
+    EXPECT_FALSE(moneyCase.IsActiveSelf());
     EXPECT_EQ(Rules().GetRespawnDelay(*gang[0]->Player), 8) << "nobody has scored with it";
     Run(4.2);
     EXPECT_EQ(Rules().SwatScore(), 2);
@@ -71,7 +71,7 @@ TEST_F(DeathmatchTest, WhoCarriesTheCaseScoresUntilHeDies) {
     Run(0.5);
     EXPECT_EQ(Rules().CurrentMoneyCaseState(), CaseState::Grounded);
     EXPECT_EQ(moneyCase.Carrier(), nullptr);
-    EXPECT_LT(Vector3::Distance(moneyCase.GetTransform().Position(), {-20, 0, 0}), 1);
+    EXPECT_LT(Vector3::Distance(moneyCase.WorldPosition(), {-20, 0, 0}), 1);
     EXPECT_EQ(Rules().GetRespawnDelay(*gang[0]->Player), 5) << "it is still theirs";
     EXPECT_THAT(events, testing::ElementsAre(std::pair(TeamId::SWAT, true), std::pair(TeamId::SWAT, true),
                                              std::pair(TeamId::SWAT, false)));
@@ -100,10 +100,10 @@ TEST_F(DeathmatchTest, ACaseThatLiesAboutComesBackByAir) {
     Run(5.3);
     EXPECT_EQ(Rules().Stats->moneyCaseRespawnsCount, 1);
     EXPECT_FALSE(AirDropLogic::HasFreeInstance());
-    EXPECT_GT(moneyCase.GetTransform().Position().y, 5);
+    EXPECT_GT(moneyCase.WorldPosition().y, 5);
     ASSERT_TRUE(match.RunUntil([&] { return moneyCase.GetTransform().GetParent() == nullptr; }, 10));
     Run(0.5);
-    EXPECT_LT(moneyCase.GetTransform().Position().y, 2);
+    EXPECT_LT(moneyCase.WorldPosition().y, 2);
     Touch(*gang[1]);
     EXPECT_EQ(moneyCase.Carrier(), gang[1]);
     Run(3);
@@ -115,7 +115,7 @@ TEST_F(DeathmatchTest, TheCaseOfOneWhoLeavesStaysBehind) {
     ASSERT_EQ(moneyCase.Carrier(), gang[0]);
     Engine::Destroy(&gang[0]->GetSceneObject());
     Run(0.5);
-    EXPECT_TRUE(moneyCase.GetSceneObject().IsActiveSelf());
+    EXPECT_TRUE(moneyCase.IsActiveSelf());
     EXPECT_EQ(Rules().CurrentMoneyCaseState(), CaseState::Grounded);
     Touch(*gang[1]);
     EXPECT_EQ(moneyCase.Carrier(), gang[1]);

@@ -36,7 +36,7 @@ namespace {
 
 void ChooseEvent(int event) {
     Engine::FromJson(Engine::Json::Parse(Engine::Format(R"({{"_offlineMatchEventId": {0}}})", event)),
-                     *GameplayConfig::Instance());
+                     GameplayConfig::Instance());
 }
 
 struct EventMatch : TestMatch {
@@ -95,7 +95,7 @@ TEST(DanceFloorTest, TauntsInTheRightOrderMakeACombo) {
                             .Find("Glory")
                             ->GetSceneObject();
     match.Run(0.5);
-    const auto& tracker = dancer.GetSceneObject().GetComponent<CharacterLogic::DancerLogic>()->CurrentComboTracker();
+    const auto& tracker = dancer.GetComponent<CharacterLogic::DancerLogic>()->CurrentComboTracker();
     const auto dance = [&](int taunt, double seconds) {
         CharacterLogic::EmotionsLogic::TryPlayAnimatedEmotion(Data::HeroEmotionId(taunt), &dancer);
         match.Run(seconds);
@@ -140,14 +140,14 @@ TEST(EasterBunnies, AreHuntedByTheTeams) {
             bunny = player->ActiveAvatar();
     }
     ASSERT_NE(bunny, nullptr);
-    EXPECT_FALSE(bunny->GetSceneObject().IsActiveInHierarchy());
+    EXPECT_FALSE(bunny->IsActiveInHierarchy());
     match.Run(2);
-    const Engine::Vector3 place = bunny->GetTransform().Position();
+    const Engine::Vector3 place = bunny->WorldPosition();
     EXPECT_LT(place.x, 50);
     bunny->Health()->SetValue(bunny->Health()->GetValue() - 1, {match.Battle().LocalCharacter(), DamageType::Pistol});
     EXPECT_TRUE(bunny->Animator()->GetBool("IsTrembling"));
     match.Run(4);
-    EXPECT_GT(Engine::Vector3::Distance(bunny->GetTransform().Position(), place), 4);
+    EXPECT_GT(Engine::Vector3::Distance(bunny->WorldPosition(), place), 4);
     bunny->Health()->SetValue(0, {match.Battle().LocalCharacter(), DamageType::Pistol});
     match.Run(1);
     EXPECT_TRUE(bunny->Health()->IsDead);
@@ -179,7 +179,7 @@ TEST(NewYear, TheAttackersWinWithTheirLastRocket) {
     Character& attacker = *match.Battle().GetTeamPlayers(TeamId::GANG)->at(0)->ActiveAvatar();
     const auto hold = [&](std::size_t point) {
         const int launched = rules.CurrentRocketsLaunchAmount();
-        attacker.GetTransform().SetPosition(rules.ControlPoints()[point]->GetTransform().Position());
+        attacker.GetTransform().SetPosition(rules.ControlPoints()[point]->WorldPosition());
         return match.RunUntil([&] { return rules.CurrentRocketsLaunchAmount() > launched; }, 40);
     };
     ASSERT_TRUE(hold(0));
@@ -219,7 +219,7 @@ TEST(Easter, TheFallenLeaveEggs) {
     const auto& module = *match.Battle().GetModule<Easter2021BattleManagerModule>();
     EXPECT_EQ(module.GetPickupScore(egg()->syncData.activeCollectibleId, *victim, *killer), 2);
     // Whoever stands there already has it as soon as it can be taken.
-    killer->GetTransform().SetPosition(egg()->GetTransform().Position());
+    killer->GetTransform().SetPosition(egg()->WorldPosition());
     EXPECT_TRUE(match.RunUntil([&] { return !egg(); }, 3));
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
@@ -239,7 +239,7 @@ TEST(Easter, WhoOpensABoxFirstIsPaid) {
     };
     EXPECT_TRUE(hasEgg());
     Character& player = *match.Battle().LocalCharacter();
-    player.GetTransform().SetPosition(box.GetTransform().Position() - box.GetTransform().Forward() * 0.9f);
+    player.GetTransform().SetPosition(box.WorldPosition() - box.GetTransform().Forward() * 0.9f);
     match.Run(0.3);
     const auto goInAndOut = [&] {
         PlayerActionInput enter;

@@ -10,7 +10,7 @@ namespace {
 
 struct FairPlayTest : StillMatch {
     FairPlayTest() : StillMatch("HarborControl"), player(*gang[0]->Player) {
-        Set(*GameServerConfig::Instance(), R"({"fairPlayDetectionSettings": {"minRequiredPlaytimePercentsAsBot": 60,
+        Set(GameServerConfig::Instance(), R"({"fairPlayDetectionSettings": {"minRequiredPlaytimePercentsAsBot": 60,
             "botReconnectsTreshold": 2, "movementDistanceTreshold": 10, "minimumGameDurationTresholdMS": 60000}})");
     }
     void Play(MissionType mission) {

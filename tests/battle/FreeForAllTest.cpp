@@ -22,8 +22,8 @@ TEST(FreeForAll, WhoKillsMostWins) {
     still.Kill(*players[4], players[5]);
     still.Kill(*players[6], nullptr);
     still.Kill(*players[7], players[7]);
-    EXPECT_EQ(rules.GetTeamScore(players[1]->BattleEntity()->teamId), 2);
-    EXPECT_EQ(rules.GetTeamScore(players[7]->BattleEntity()->teamId), 0);
+    EXPECT_EQ(rules.GetTeamScore(players[1]->Team()), 2);
+    EXPECT_EQ(rules.GetTeamScore(players[7]->Team()), 0);
     EXPECT_EQ(players[1]->Player->Score, 2);
     EXPECT_EQ(winner(rules.GameDuration()), TeamId::NONE);
     EXPECT_EQ(winner(rules.GameDuration() + 0.015), TeamId::B);

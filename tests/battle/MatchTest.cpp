@@ -32,7 +32,7 @@ std::uint64_t Add(std::uint64_t hash, const void* data, std::size_t size) {
 std::uint64_t HashOf(BattleManager& battle) {
     std::uint64_t hash = 14695981039346656037ull;
     for (const Character* character : battle.Characters()) {
-        const Vector3 position = character->GetTransform().Position();
+        const Vector3 position = character->WorldPosition();
         const int values[] = {character->Health()->GetValue(), character->weapon->PrimaryWeapon()->syncData.ammoAmount,
                               character->Player->Score};
         hash = Add(Add(hash, &position, sizeof position), values, sizeof values);
@@ -78,7 +78,7 @@ TEST_P(WholeMatch, EndsByItsRulesWithEverybodyInPlay) {
             if (match.result)
                 return true;
             for (const Character* character : match.Battle().Characters()) {
-                const Vector3& place = character->GetTransform().Position();
+                const Vector3& place = character->WorldPosition();
                 Watched& last = watched[character];
                 if (Vector3::Distance(place, last.place) > 0.5f || !character->battleLogic->sync.isActiveAvatar ||
                     character->Health()->IsDead || match.Battle().IsGameFinished)
@@ -111,12 +111,12 @@ namespace {
 struct Steering : IInputHandler {
     PlayerInput GetPlayerInput() override {
         const Character* own = BattleManager::Instance()->LocalCharacter();
-        const Vector3 way = goal - own->GetTransform().Position();
+        const Vector3 way = goal - own->WorldPosition();
         PlayerInput input;
         input.direction = std::fmod(std::atan2(way.x, way.z) * 57.29578f + 360, 360.0f);
         input.speed = std::hypot(way.x, way.z) > 0.3f ? 1.0f : 0.0f;
         if (lookAt) {
-            const Vector3 look = *lookAt - own->GetTransform().Position();
+            const Vector3 look = *lookAt - own->WorldPosition();
             input = {};
             input.direction = std::fmod(std::atan2(look.x, look.z) * 57.29578f + 360, 360.0f);
         }
@@ -151,10 +151,9 @@ TEST(Match, APlayersInputWalksAndKills) {
     enemy->weapon->SetCanUseWeapon(true);
 
     steering.goal = {-28, 0, -18};
-    EXPECT_TRUE(
-        match.RunUntil([&] { return Vector3::Distance(own.GetTransform().Position(), steering.goal) < 0.5f; }, 15));
+    EXPECT_TRUE(match.RunUntil([&] { return Vector3::Distance(own.WorldPosition(), steering.goal) < 0.5f; }, 15));
 
-    steering.lookAt = enemy->GetTransform().Position();
+    steering.lookAt = enemy->WorldPosition();
     const AbstractWeapon& weapon = *own.weapon->PrimaryWeapon();
     const int health = enemy->Health()->GetValue();
     int hits = 0;
@@ -163,7 +162,7 @@ TEST(Match, APlayersInputWalksAndKills) {
         ++hits;
     });
     EXPECT_TRUE(match.RunUntil([&] { return enemy->Health()->IsDead; }, 6))
-        << enemy->GetTransform().Position().ToString() << own.GetTransform().Position().ToString();
+        << enemy->WorldPosition().ToString() << own.WorldPosition().ToString();
     EXPECT_EQ(hits, (health + 125) / 126);
     EXPECT_LE(weapon.ClipCapacity() - weapon.syncData.ammoAmount, 2 * hits);
     EXPECT_EQ(own.Player->CurrentStats()->TotalKills(), 1);
@@ -174,7 +173,7 @@ TEST(Match, APlayersInputWalksAndKills) {
 TEST(Match, TheGreatestLoadoutLeavesTheOthersTheirIds) {
     TestMatch match(3);
     std::vector<AccountPreset> presets;
-    for (const HeroData* hero : HeroesDataCollection::Instance()->GetPlayableOperators())
+    for (const HeroData* hero : HeroesDataCollection::Instance().GetPlayableOperators())
         presets.push_back({.primaryWeaponId = Data::WeaponId(12), // mortar
                            .secondaryWeaponId = Data::WeaponId(7),
                            .firstAbilityId = Data::AbilityId(33), // air strike

@@ -51,7 +51,7 @@ NotingModule& AddModule(Record& record, std::string_view name) {
 
 TEST(Modules, LevelAndLiveEventPlugIntoTheMatch) {
     TestMatch match(1);
-    Engine::FromJson(Engine::Json::Parse(R"({"_offlineMatchEventId": 1})"), *GameplayConfig::Instance());
+    Engine::FromJson(Engine::Json::Parse(R"({"_offlineMatchEventId": 1})"), GameplayConfig::Instance());
     GameplayEventData& event = *GameplayEventIdExtensions::GetData(Data::GameplayEventId(1));
     const NotingModule& eventModule = AddModule(event, "Event");
     const NotingModule& levelModule = AddModule(*LevelIdExtensions::GetData(Data::LevelId(1)), "Level");

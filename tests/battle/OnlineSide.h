@@ -23,7 +23,7 @@ struct OnlineSide : TestMatch {
 
     OnlineSide(Vexnet::NetworkType type, const Game::MatchInfo& info) : TestMatch(9) {
         Engine::Device::Info().uniqueId = player;
-        Vexnet::NetworkEnviroment::Init(type, *Vexnet::NetworkConfig::Instance());
+        Vexnet::NetworkEnviroment::Init(type, Vexnet::NetworkConfig::Instance());
         RunUntil([] { return Game::BattleManager::Instance() != nullptr; }, 1);
         Game::BattleManager& battle = Battle();
         battle.SetLevelId(Data::LevelId(info.LevelId));

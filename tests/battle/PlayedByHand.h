@@ -19,7 +19,7 @@ struct PlayedByHand {
     }
 
     Game::Character& Own() { return *match.Battle().LocalCharacter(); }
-    Engine::Vector3 Place() { return Own().GetTransform().Position(); }
+    Engine::Vector3 Place() { return Own().WorldPosition(); }
 
     // Of real time: the game may stand still meanwhile.
     template <class Condition>

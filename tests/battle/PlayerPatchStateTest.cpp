@@ -19,7 +19,7 @@ struct PlayerPatchStateTest : testing::Test {
     // The shipped badges have other thresholds.
     static void SetBadges(std::initializer_list<std::pair<Id, int>> badges) {
         auto badge = badges.begin();
-        for (PatchData* patch : PatchesDataCollection::Instance()->GetItems()) {
+        for (PatchData* patch : PatchesDataCollection::Instance().GetItems()) {
             patch->counterId = badge != badges.end() ? badge->first : Id::None;
             patch->counterThresholdValue = badge != badges.end() ? badge++->second : 1;
         }
@@ -61,7 +61,7 @@ TEST_F(PlayerPatchStateTest, BadgesComeAtTheirThresholdsAndTheHighestStartsAnew)
     EXPECT_EQ(earned.size(), 2u);
     EXPECT_EQ(own.Patches().size(), 2u);
 
-    PatchesDataCollection::Instance()->GetItems()[0]->groupId = {}; // not given any more
+    PatchesDataCollection::Instance().GetItems()[0]->groupId = {}; // not given any more
     own.IncrementCounter(Id::KillStreak, 2);
     EXPECT_EQ(earned.size(), 2u);
 }

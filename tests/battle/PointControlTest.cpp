@@ -16,7 +16,7 @@ namespace {
 // One point that scores once a second for those who hold it.
 struct PointControlTest : StillMatch {
     PointControlTest() : StillMatch("HarborPoint"), point(*Rules().ControlPoints().at(0)) {
-        Set(*GameplayConfig::Instance(), R"({"singlePointControlSettings": {"winScore": 10}})");
+        Set(GameplayConfig::Instance(), R"({"singlePointControlSettings": {"winScore": 10}})");
         Set(point, R"({"_captureBasicSpeed": 0.2, "_capturePerPlayerSpeed": 0, "_uncaptureBasicSpeed": 0.4,
                        "_uncapturePerPlayerSpeed": 0, "_uncaptureAutoSpeed": 0.1, "_scoreInterval": 1, "_overtime": 2,
                        "_overtimeEnableThreshold": 1, "_speedups": [[3, 4]], "_firstCaptureSpeedups": []})");
@@ -27,11 +27,11 @@ struct PointControlTest : StillMatch {
         return static_cast<PointControlScoringGameLogic&>(*match.Battle().GameLogic());
     }
     void Enter(Character& character, float beside = 0) {
-        character.GetTransform().SetPosition(point.GetTransform().Position() + Vector3(beside, 0, 0));
+        character.GetTransform().SetPosition(point.WorldPosition() + Vector3(beside, 0, 0));
     }
     void Leave(Character& character) { character.GetTransform().SetPosition({-28, 0, 20}); }
     void SetScores(int gangScore, int swatScore) {
-        auto& scores = *Rules().GetSceneObject().GetComponent<Vexnet::SyncIntVarComponent>();
+        auto& scores = *Rules().GetComponent<Vexnet::SyncIntVarComponent>();
         scores.SetValue(0, gangScore);
         scores.SetValue(1, swatScore);
     }

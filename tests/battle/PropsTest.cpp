@@ -40,8 +40,7 @@ TEST_F(PropsTest, WhatBreaksStaysBrokenForWhoJoinsLate) {
     constexpr int crate = 60;
     const auto isBroken = [](BattleManager&) {
         const Engine::Transform& root = Object(crate).GetTransform();
-        return !root.Find("Whole")->GetSceneObject().IsActiveSelf() &&
-               root.Find("Broken")->GetSceneObject().IsActiveSelf();
+        return !root.Find("Whole")->IsActiveSelf() && root.Find("Broken")->IsActiveSelf();
     };
     EXPECT_FALSE(match.clients[0]->On(isBroken));
     match.server->On([&](auto*) { Object(crate).GetComponent<Health>()->SetValue(0, ImpactDealer::Physics()); });

@@ -26,7 +26,7 @@ std::vector<BattleCollectibleItem*> ActivePumpkins() {
 // The hat of a fallen enemy leaves a pumpkin, which is worth more to whoever wears the hat of the event.
 TEST(Pumpkins, AreDroppedByHatsAndPickedUp) {
     TestMatch match(3);
-    Engine::FromJson(Engine::Json::Parse(R"({"_offlineMatchEventId": 3710})"), *GameplayConfig::Instance());
+    Engine::FromJson(Engine::Json::Parse(R"({"_offlineMatchEventId": 3710})"), GameplayConfig::Instance());
     ASSERT_TRUE(match.Start());
     Character *victim = match.Battle().LocalCharacter(), *killer = nullptr;
     for (const auto& player : match.Battle().GetPlayers()) {
@@ -46,7 +46,7 @@ TEST(Pumpkins, AreDroppedByHatsAndPickedUp) {
         killer->battleLogic->spawnData.hero.hatId = Data::HatId(hat);
         EXPECT_EQ(module.GetPickupScore(pumpkin, *victim, *killer), score);
     }
-    killer->GetTransform().SetPosition(ActivePumpkins()[0]->GetTransform().Position());
+    killer->GetTransform().SetPosition(ActivePumpkins()[0]->WorldPosition());
     match.RunUntil([] { return ActivePumpkins().empty(); }, 2);
     EXPECT_TRUE(ActivePumpkins().empty());
     EXPECT_THAT(match.complaints, testing::IsEmpty());
@@ -54,7 +54,7 @@ TEST(Pumpkins, AreDroppedByHatsAndPickedUp) {
 
 TEST(Pumpkins, BotsPlayTheEventToItsEnd) {
     TestMatch match(6);
-    Engine::FromJson(Engine::Json::Parse(R"({"_offlineMatchEventId": 3710})"), *GameplayConfig::Instance());
+    Engine::FromJson(Engine::Json::Parse(R"({"_offlineMatchEventId": 3710})"), GameplayConfig::Instance());
     int picked = 0;
     ASSERT_TRUE(match.Start());
     for (BattleCollectibleItem* item : Engine::Scenes::FindObjects<BattleCollectibleItem>(true))

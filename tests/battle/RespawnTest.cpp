@@ -73,7 +73,7 @@ TEST_F(RespawnTest, WhoFellThroughTheGroundComesBack) {
     own->GetTransform().SetPosition({0, -12, 0});
     const auto isBack = [&] {
         const Character& avatar = *own->Player->ActiveAvatar();
-        return !avatar.Health()->IsDead && avatar.GetTransform().Position().y > -1;
+        return !avatar.Health()->IsDead && avatar.WorldPosition().y > -1;
     };
     EXPECT_TRUE(match.RunUntil(isBack, 10));
 }
@@ -89,7 +89,7 @@ TEST_F(RespawnTest, AnotherChosenCharacterComesBackAndTheOldOneLosesItsUltimate)
         return *character.firstAbility->Ability();
     };
     AbstractAbility& old = give(*own);
-    give(*player.avatars[static_cast<std::size_t>(chosen)]);
+    give(*player.avatars[chosen]);
     old.syncData.ultimateProgress = 1;
     match.Battle().ChangePreset(chosen);
     own->Health()->SetValue(0, {enemies[0], DamageType::Pistol});
@@ -121,7 +121,7 @@ TEST_F(RespawnTest, TheDeadPlayerSeesWhoKilledHimAndChoosesUntilHeIsBack) {
     const auto message = Vexnet::GetMessage<SelectPresetMessage>();
     message->time = Vexnet::NetworkEnviroment::Now() - 500;
     message->selectPresetPenalty = 2;
-    Set(*GameplayConfig::Instance(), R"({"deathmatchSettings": {"_respawnDelay": 5}})");
+    Set(GameplayConfig::Instance(), R"({"deathmatchSettings": {"_respawnDelay": 5}})");
     choice.HandleSelectPreset(*message, MissionType::Deathmatch);
     EXPECT_NEAR(choice.SelectPresetTime, 6.8f, 1e-3f);
 }

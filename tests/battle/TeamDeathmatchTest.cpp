@@ -12,7 +12,7 @@ namespace {
 
 struct TeamDeathmatchTest : ShootingRange {
     TeamDeathmatchTest() : rules(static_cast<TeamDeathmatchGameLogic&>(*match.Battle().GameLogic())) {
-        Set(*GameplayConfig::Instance(),
+        Set(GameplayConfig::Instance(),
             R"({"teamDeathmatchSettings": {"respawnDelay": 8, "priorityTargetActivationDelay": 5, "winScoreValue": 100}})");
         rules.OnPriorityTargetChanged.Add([this](TeamId team, Character* target) {
             if (team == TeamId::GANG)
@@ -63,10 +63,10 @@ TEST_F(TeamDeathmatchTest, TheHuntedCountTwiceAndTheBestFollowsHim) {
 
 TEST_F(TeamDeathmatchTest, ScoreAndTimeDecide) {
     const int duration = rules.GameDuration() * 1000;
-    const int overtime = GameplayConfig::Instance()->teamDeathmatchSettings.maxOvertime * 1000;
+    const int overtime = GameplayConfig::Instance().teamDeathmatchSettings.maxOvertime * 1000;
     const auto winner = [&](int gang, int swat, int time) {
         Vexnet::NetworkEnviroment::TimeManager().CurrentTime = time;
-        auto& scores = *rules.GetSceneObject().GetComponent<Vexnet::SyncIntVarComponent>();
+        auto& scores = *rules.GetComponent<Vexnet::SyncIntVarComponent>();
         scores.SetValue(0, gang);
         scores.SetValue(1, swat);
         return rules.GetWinner(match.Battle().GetPlayers());
@@ -92,7 +92,7 @@ TEST_F(TeamDeathmatchTest, DeathsBecomeStatistics) {
     Run(0.1);
     enemies[0]->Health()->SetValue(enemies[0]->Health()->GetValue() - 1, {friends[0], DamageType::Pistol});
     enemies[1]->Health()->SetValue(enemies[1]->Health()->GetValue() - 1, {friends[1], DamageType::Pistol});
-    Run(GameplayConfig::Instance()->assistTimeout - 0.1);
+    Run(GameplayConfig::Instance().assistTimeout - 0.1);
     Kill(*enemies[0], own, DamageType::SniperRifle);
     Run(0.2);
     Kill(*enemies[1], own, DamageType::SniperRifle);

@@ -46,7 +46,7 @@ struct TutorialTest : testing::Test {
 
     bool HasHand() const {
         const auto* tutorial = player.screen->GetTransform().Find("Hud/Tutorial/RightHand");
-        return tutorial && tutorial->GetSceneObject().IsActiveInHierarchy();
+        return tutorial && tutorial->IsActiveInHierarchy();
     }
 
     PlayedByHand player{"Tutorial"};
@@ -70,7 +70,7 @@ TEST_F(TutorialTest, IsPlayedToItsEnd) {
     EXPECT_EQ(State(), TutorialState::RunToObjectives);
     EXPECT_TRUE(Reads("Turn with the mouse"));
     const auto patrol = [] {
-        return Vexnet::NetworkEnviroment::World().GetObject(320)->GetTransform().Position().x;
+        return Vexnet::NetworkEnviroment::World().GetObject(320)->WorldPosition().x;
     };
     const float start = patrol();
     player.Run(0.5);
@@ -97,7 +97,7 @@ TEST_F(TutorialTest, IsPlayedToItsEnd) {
     player.Run(0.5);
     EXPECT_TRUE(player.Own().CurrentControllable()) << "It isn't time to get out yet";
     const auto truck = [] {
-        return Vexnet::NetworkEnviroment::World().GetObject(322)->GetTransform().Position().x;
+        return Vexnet::NetworkEnviroment::World().GetObject(322)->WorldPosition().x;
     };
     EXPECT_NEAR(truck(), 27, 0.1f);
     ASSERT_TRUE(player.GoTo(4, -1, 2));

@@ -22,8 +22,8 @@ Seen Look(const BattleManager& battle) {
     const auto& rules = static_cast<const ZombieModeGameLogic&>(*battle.GameLogic());
     Seen seen{rules.Wave(), rules.WaveActive(), rules.WaveActive() ? rules.ZombiesLeftPercentInt() : 0};
     for (const Character* character : battle.Characters())
-        seen.living += character->BattleEntity()->teamId == TeamId::ZOMBIE &&
-                       character->battleLogic->sync.isActiveAvatar && !character->Health()->IsDead;
+        seen.living += character->Team() == TeamId::ZOMBIE && character->battleLogic->sync.isActiveAvatar &&
+                       !character->Health()->IsDead;
     return seen;
 }
 

@@ -34,7 +34,7 @@ struct ZombieModeTest : testing::Test {
     std::vector<Character*> LivingZombies() {
         std::vector<Character*> living;
         for (Character* character : match.Battle().Characters())
-            if (character->BattleEntity()->teamId == TeamId::ZOMBIE && character->battleLogic->sync.isActiveAvatar &&
+            if (character->Team() == TeamId::ZOMBIE && character->battleLogic->sync.isActiveAvatar &&
                 !character->Health()->IsDead)
                 living.push_back(character);
         return living;
@@ -80,7 +80,7 @@ TEST_F(ZombieModeTest, AFriendHelpsTheFallenUpAndTheQuestTellsOfIt) {
 }
 
 TEST_F(ZombieModeTest, OthersComeForZombiesThatTheClientDoesNotKnow) {
-    ZombiesDataCollection::Instance()->GetItem(Data::ZombieDataId(1))->characterTemplate = nullptr;
+    ZombiesDataCollection::Instance().GetItem(Data::ZombieDataId(1))->characterTemplate = nullptr;
     ASSERT_TRUE(match.Start());
     EXPECT_TRUE(match.RunUntil([&] { return !LivingZombies().empty(); }, 60));
     EXPECT_THAT(match.complaints, testing::Contains("The template of zombie Walker is unknown, Runner comes instead"));
@@ -151,7 +151,7 @@ TEST(ZombieModeBoxes, ThePlayerTakesOneThingOutOfABoxBetweenTwoFloors) {
     const auto* notice =
         play.screen->GetSceneObject().GetComponentInChildren<UI::GameScreenComponents::SelectedLootNotification>();
     EXPECT_EQ(notice->GetSceneObject().GetComponentInChildren<UI::LootUiView>()->LootId(), chosen);
-    EXPECT_TRUE(notice->GetSceneObject().GetComponent<UI::CustomCanvasGroup>()->Enabled());
+    EXPECT_TRUE(notice->GetComponent<UI::CustomCanvasGroup>()->Enabled());
     const auto& taken = rules.LootManager()->GetPlayerDropStorage(play.Own().PlayerId())->LootHistory();
     EXPECT_EQ(std::ranges::count(taken, chosen), !chosen.GetData()->Consumable());
 
@@ -169,7 +169,7 @@ TEST(ZombieModeScreen, CountsOnWhenThePlayerIsBack) {
         return play.RunUntil(
             [&] {
                 for (Character* zombie : play.match.Battle().Characters())
-                    if (zombie->BattleEntity()->teamId == TeamId::ZOMBIE && zombie->battleLogic->sync.isActiveAvatar &&
+                    if (zombie->Team() == TeamId::ZOMBIE && zombie->battleLogic->sync.isActiveAvatar &&
                         !zombie->Health()->IsDead) {
                         zombie->Health()->ForceSetValue(0, {});
                         break;
@@ -182,9 +182,9 @@ TEST(ZombieModeScreen, CountsOnWhenThePlayerIsBack) {
     ASSERT_TRUE(loseOne());
     play.Run(0.1);
     auto& panel = *play.screen->GetSceneObject().GetComponentInChildren<UI::GameScreenComponents::ZombieWaveInfo>();
-    panel.GetSceneObject().SetActive(false); // as for the fallen, while the bar still shrinks
+    panel.SetObjectActive(false); // as for the fallen, while the bar still shrinks
     ASSERT_TRUE(loseOne());
     play.Run(3);
-    EXPECT_EQ(panel.GetTransform().Find("Count/Percent")->GetSceneObject().GetComponent<Engine::UIText>()->GetText(),
+    EXPECT_EQ(panel.GetTransform().Find("Count/Percent")->GetComponent<Engine::UIText>()->GetText(),
               std::to_string(rules.ZombiesLeftPercentInt()) + "%");
 }

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <deque>
+#include <functional>
 #include <map>
 #include <memory>
 #include <vector>
@@ -21,6 +22,13 @@ public:
         Engine::UdpHost::SetOpener([this](const Engine::UdpSettings& settings) {
             return std::unique_ptr<Engine::UdpHost>(std::make_unique<Host>(*this, settings));
         });
+    }
+
+    // The same, for servers that are told their network.
+    std::function<void()> Choice() {
+        return [this] {
+            Use();
+        };
     }
 
     void Advance(int ms) { _now += ms; }

@@ -74,8 +74,8 @@ protected:
         PlayAWhile(100, wait);
         Run(150, wait);
         for (int i = 0; i < 3; ++i) {
-            const auto& there = server.boxes[static_cast<std::size_t>(i)]->GetTransform();
-            const auto& here = client.boxes[static_cast<std::size_t>(i)]->GetTransform();
+            const auto& there = server.boxes[i]->GetTransform();
+            const auto& here = client.boxes[i]->GetTransform();
             EXPECT_NEAR((there.Position() - here.Position()).Magnitude(), 0, 0.02f) << i;
             EXPECT_GT(Engine::Quaternion::Dot(there.Rotation(), here.Rotation()), 0.9999f) << i;
             EXPECT_EQ(client.Get<SyncIntVarComponent>(i).GetValue(0), server.Get<SyncIntVarComponent>(i).GetValue(0));
@@ -200,7 +200,7 @@ TEST_F(ReplicationTest, ADeviceWithFramesOfASecondStaysInThePresent) {
         On(client, [&] { client.Step(stepsPerFrame * Engine::World::FixedDeltaTime); });
     }
     // The last answer waited for a frame, so it sees what was a frame ago.
-    EXPECT_GT(client.boxes[0]->GetTransform().Position().x, x - 0.1f * 1.5f * stepsPerFrame);
+    EXPECT_GT(client.boxes[0]->WorldPosition().x, x - 0.1f * 1.5f * stepsPerFrame);
 }
 
 TEST_F(ReplicationTest, StatesOfADestroyedObjectDontStopTheOthers) {

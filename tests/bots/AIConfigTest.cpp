@@ -12,8 +12,8 @@ namespace {
 
 TEST(AIConfigTest, NamesAreTrimmedShortEnoughAndUnique) {
     TestWorld world;
-    AccountLimitationsConfig::Instance()->maximumNameLength = 5;
-    AIConfig& config = *AIConfig::Instance();
+    AccountLimitationsConfig::Instance().maximumNameLength = 5;
+    AIConfig& config = AIConfig::Instance();
     config.botNames = "  Amber \r\n\r\nÉtoil\r\nAmber\nBasil2\n   \nEcho";
     EXPECT_THAT(config.BotNames(), ElementsAre("Amber", "Étoil", "Echo"));
 }
@@ -29,7 +29,7 @@ TEST(AIConfigTest, AimFollowsTheRatingBand) {
 
 TEST(AIConfigTest, GeneratedBotsCarryTheirPreset) {
     TestWorld world;
-    const AIConfig& config = *AIConfig::Instance();
+    const AIConfig& config = AIConfig::Instance();
     AIConfig::BotData bot = config.bots.front();
     bot.minRating = 100;
     bot.maxRating = 102;

@@ -100,7 +100,7 @@ TEST_F(UtilityAITest, TheTopActionIsLeftOnlyForAClearlyBetterOne) {
 struct UtilityMatch : TestMatch {
     explicit UtilityMatch(std::uint64_t seed, std::string_view level = "Yard") : TestMatch(seed, true, level) {
         auto* mind = Engine::Assets::Load<AbstractBehaviour>("templates/bots/Utility");
-        for (AIConfig::BotData& bot : AIConfig::Instance()->bots)
+        for (AIConfig::BotData& bot : AIConfig::Instance().bots)
             bot.ai = mind;
     }
 };
@@ -120,7 +120,7 @@ TEST_P(UtilityBots, FightAWholeMatch) {
     ASSERT_TRUE(match.RunUntil(
         [&] {
             for (const Character* character : match.Battle().Characters()) {
-                const Vector3& place = character->GetTransform().Position();
+                const Vector3& place = character->WorldPosition();
                 Watched& last = watched[character];
                 if (Vector3::Distance(place, last.place) > 0.5f || !CharacterExtensions::IsValidTarget(character) ||
                     match.Battle().IsGameFinished)
@@ -155,14 +155,14 @@ TEST(NavigationManagerTest, PointsTellWhoHoldsThem) {
     std::vector<Character*> swat;
     for (Character* character : characters) {
         character->GetTransform().SetPosition({200, 0, 200});
-        if (character->BattleEntity()->teamId == TeamId::SWAT && CharacterExtensions::IsValidTarget(character))
+        if (character->Team() == TeamId::SWAT && CharacterExtensions::IsValidTarget(character))
             swat.push_back(character);
     }
     ASSERT_GE(swat.size(), 2u);
     swat[0]->GetTransform().SetPosition(place);
     swat[1]->GetTransform().SetPosition(place);
-    AIConfig::Instance()->navigationSettings.homeBaseInfluence = 0;
-    AIConfig::Instance()->navigationSettings.influenceUpdateTime = 0;
+    AIConfig::Instance().navigationSettings.homeBaseInfluence = 0;
+    AIConfig::Instance().navigationSettings.influenceUpdateTime = 0;
     navigation.UpdateInfluence(nullptr);
     const NavigationPoint& held = *navigation.GetPointsInCircle(place, 0.1f).front();
     EXPECT_FLOAT_EQ(held.GetTeamInfluence(TeamId::SWAT), 1);

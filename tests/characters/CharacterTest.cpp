@@ -74,7 +74,7 @@ TEST_F(CharacterTest, SomeDamageKillsAtOnceAndSomeNotAtAll) {
     health.SetValue(50, {});
     EXPECT_EQ(health.GetValue(), 0);
     Run(0.05);
-    EXPECT_FALSE(other.GetSceneObject().IsActiveSelf());
+    EXPECT_FALSE(other.IsActiveSelf());
 }
 
 TEST_F(CharacterTest, AWaitingAbilityPressDoesNotRepeatTheOtherButtons) {
@@ -134,9 +134,9 @@ TEST_F(CharacterTest, AllThatIsDueOfARecordingHappensAtOnce) {
 TEST_F(CharacterTest, CrouchingMakesSmallAndSlow) {
     const Engine::CapsuleCollider& body = *own->PBController()->Capsule();
     const auto walk = [&] {
-        const float start = own->GetTransform().Position().x;
+        const float start = own->WorldPosition().x;
         Run(1);
-        return own->GetTransform().Position().x - start;
+        return own->WorldPosition().x - start;
     };
     const float height = body.Height();
     const float eyes = own->aim->GetPointOfViewPosition().y;
@@ -191,14 +191,14 @@ TEST_F(CharacterTest, FallsGetsUpAndIsSafeForAMoment) {
 }
 
 TEST_F(CharacterTest, ComesToRestOnTheGroundWhenHitInTheAir) {
-    const Vector3 ground = other.GetTransform().Position();
+    const Vector3 ground = other.WorldPosition();
     other.GetTransform().SetPosition(ground + Vector3(0, 3, 0));
     other.fallLogic->Fall({}, 2);
     Run(0.3);
-    EXPECT_GT(other.GetTransform().Position().y, 2);
+    EXPECT_GT(other.WorldPosition().y, 2);
     Run(1);
     EXPECT_TRUE(other.fallLogic->IsFell());
-    EXPECT_LT(Vector3::Distance(other.GetTransform().Position(), ground), 0.1f);
+    EXPECT_LT(Vector3::Distance(other.WorldPosition(), ground), 0.1f);
 }
 
 TEST_F(CharacterTest, AHeavyBodyHurtsOnlySoMuchWithinAMoment) {
@@ -207,7 +207,7 @@ TEST_F(CharacterTest, AHeavyBodyHurtsOnlySoMuchWithinAMoment) {
     auto& collider = car.AddComponent<Engine::BoxCollider>();
     auto& body = car.AddComponent<Engine::Rigidbody>();
     body.mass = 1000;
-    const Engine::ContactPoint contact{.point = other.GetTransform().Position() + Vector3(0, 1, 0)};
+    const Engine::ContactPoint contact{.point = other.WorldPosition() + Vector3(0, 1, 0)};
     const auto hit = [&](float speed) {
         const int before = health.GetValue();
         body.velocity = {speed, 0, 0};
@@ -263,7 +263,7 @@ TEST_F(CharacterTest, SlidesIntoASeatAndTravelsWithIt) {
     Engine::SceneObject& passenger = Engine::SceneObject::Create("Passenger");
     auto& constraint = passenger.AddComponent<CharacterConstraint>();
     const auto place = [&] {
-        return passenger.GetTransform().Position();
+        return passenger.WorldPosition();
     };
     passenger.GetTransform().SetPosition({2, 0, 0});
     Engine::Transform& seat = Engine::SceneObject::Create("Seat").GetTransform();
@@ -286,7 +286,7 @@ TEST_F(CharacterTest, SlidesIntoASeatAndTravelsWithIt) {
 }
 
 TEST_F(CharacterTest, DiesOfADeepFallOnly) {
-    const Vector3 ground = other.GetTransform().Position();
+    const Vector3 ground = other.WorldPosition();
     other.GetTransform().SetPosition(ground + Vector3(0, 6, 0));
     Run(2);
     EXPECT_FALSE(health.IsDead);

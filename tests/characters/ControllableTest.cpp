@@ -79,11 +79,11 @@ TEST_F(ControllableTest, ACharacterGetsInOperatesAndGetsOut) {
     Run(0.8);
     EXPECT_EQ(own->InsideControllable(), &seat);
 
-    const Engine::Vector3 place = own->GetTransform().Position();
+    const Engine::Vector3 place = own->WorldPosition();
     input.speed = 1;
     Run(0.5);
     EXPECT_EQ(seat.speed, 1);
-    EXPECT_LT(Engine::Vector3::Distance(own->GetTransform().Position(), place), 0.1f);
+    EXPECT_LT(Engine::Vector3::Distance(own->WorldPosition(), place), 0.1f);
     EXPECT_FALSE(seat.CanEnter(friends[0]));
 
     input.speed = 0;
@@ -109,9 +109,9 @@ TEST_F(ControllableTest, DeathFreesTheSeat) {
     EXPECT_FALSE(seat.HasSomeoneInside());
     EXPECT_TRUE(match.RunUntil([&] { return match.Battle().IsLocalPlayerAlive(); }, 20));
     input.speed = 1;
-    const Engine::Vector3 place = own->GetTransform().Position();
+    const Engine::Vector3 place = own->WorldPosition();
     Run(1);
-    EXPECT_GT(Engine::Vector3::Distance(own->GetTransform().Position(), place), 1);
+    EXPECT_GT(Engine::Vector3::Distance(own->WorldPosition(), place), 1);
 }
 
 // It hears nothing more of the dead.
@@ -154,7 +154,7 @@ TEST_F(ControllableTest, AnInjuredCharacterIsRevivedByATeamMate) {
     ASSERT_NE(bed, nullptr);
     Run(1);
     EXPECT_EQ(own->injureLogic->sync.reviveProgress, 0);
-    EXPECT_LT(own->GetTransform().Find("Head")->Position().y - own->GetTransform().Position().y, 1)
+    EXPECT_LT(own->GetTransform().Find("Head")->Position().y - own->WorldPosition().y, 1)
         << "he is on his hands and knees";
 
     Put(*enemies[0], 0.5f);

@@ -129,16 +129,16 @@ TEST_F(PlayedMatch, KeyboardAndMouseMoveTheCharacter) {
     Run(0.5);
     EXPECT_NEAR(own->input->Direction() - start, turned, 0.01f);
 
-    const Engine::Vector3 place = own->GetTransform().Position();
+    const Engine::Vector3 place = own->WorldPosition();
     const Engine::Vector3 ahead = Engine::Quaternion::Euler(0, own->input->Direction(), 0) * Engine::Vector3::Forward();
     Input::TellKey(Key::W, true);
     Run(1);
-    EXPECT_GT(Engine::Vector3::Dot(own->GetTransform().Position() - place, ahead), 2);
+    EXPECT_GT(Engine::Vector3::Dot(own->WorldPosition() - place, ahead), 2);
     Input::TellKey(Key::S, true); // both cancel out
     Run(0.5);
-    const Engine::Vector3 stopped = own->GetTransform().Position();
+    const Engine::Vector3 stopped = own->WorldPosition();
     Run(0.5);
-    EXPECT_LT(Engine::Vector3::Distance(own->GetTransform().Position(), stopped), 0.2f);
+    EXPECT_LT(Engine::Vector3::Distance(own->WorldPosition(), stopped), 0.2f);
 }
 
 TEST_F(PlayedMatch, ThePointerIsFreeWhileThePlayerIsOut) {
@@ -161,7 +161,7 @@ TEST_F(PlayedMatch, TheCameraStaysBehindTheCharacterAndShakesForAMoment) {
     // Where the character is, as the camera sees it: right, up, ahead.
     const auto seen = [&] {
         const Engine::Transform& eye = camera.Camera()->GetTransform();
-        return eye.Rotation().Inverse() * (own->GetTransform().Position() - eye.Position());
+        return eye.Rotation().Inverse() * (own->WorldPosition() - eye.Position());
     };
     update(true);
     const Engine::Vector3 rest = seen();
@@ -179,7 +179,7 @@ TEST_F(PlayedMatch, TheCameraStaysBehindTheCharacterAndShakesForAMoment) {
         update();
     EXPECT_LT(behind(), 0.1f);
 
-    camera.Shake(camera.GetTransform().Position(), 1, 1);
+    camera.Shake(camera.FollowedPoint(), 1, 1);
     float most = 0;
     for (int i = 0; i < 100; ++i) {
         update();

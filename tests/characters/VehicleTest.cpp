@@ -63,7 +63,7 @@ struct CarTest : testing::Test {
     }
     Character& Enemy() {
         for (const auto& other : player.match.Battle().GetPlayers())
-            if (other->teamId != player.Own().BattleEntity()->teamId)
+            if (other->teamId != player.Own().Team())
                 return *other->ActiveAvatar();
         throw std::runtime_error("there is no enemy");
     }
@@ -93,7 +93,7 @@ struct Driver : IInputHandler {
 TEST_F(CarTest, IsDrivenAndLeft) {
     const auto* hints =
         player.screen->GetSceneObject().GetComponentInChildren<UI::GameScreenComponents::CameraStickHints>();
-    const auto& shown = *hints->GetTransform().Find("Car")->GetSceneObject().GetComponent<UI::CustomCanvasGroup>();
+    const auto& shown = *hints->GetTransform().Find("Car")->GetComponent<UI::CustomCanvasGroup>();
     EXPECT_FALSE(shown.Enabled());
     GetIn();
     EXPECT_TRUE(shown.Enabled()) << "how to steer";
@@ -192,9 +192,9 @@ TEST_F(CarTest, LetsGoOfWhoWasGettingInWhenItBurnt) {
     player.GoTo(-36, -18);
     ASSERT_TRUE(player.GoTo(-39.5f, -23.1f));
     player.Press(Key::F);
-    car.Health().SetValue(0, {});
-    player.Run(0.3);
+    player.Run(0.1);
     ASSERT_TRUE(player.Own().CurrentControllable());
+    car.Health().SetValue(0, {});
     EXPECT_TRUE(player.RunUntil([&] { return !player.Own().CurrentControllable(); }, 3));
 }
 
@@ -270,10 +270,10 @@ TEST_F(DrivingTest, LosesItsDoorsInABlast) {
     match.RunUntil([] { return false; }, 1);
     auto& blast = Engine::SceneObject::Create("Blast").AddComponent<Explodable>();
     Engine::FromJson(Engine::Json::Parse(R"({"_radius": 5, "_castRadius": 5, "_force": 2})"), blast);
-    blast.Explode(car.GetTransform().Position() + Vector3(0, 0.5f, 3), {}, nullptr);
+    blast.Explode(car.WorldPosition() + Vector3(0, 0.5f, 3), {}, nullptr);
     match.RunUntil([] { return false; }, 2);
     for (const VehicleDoor* door : car.GetSceneObject().GetComponentsInChildren<VehicleDoor>())
-        EXPECT_LT(door->GetTransform().Position().y, 0.6f) << "on the ground";
+        EXPECT_LT(door->WorldPosition().y, 0.6f) << "on the ground";
 }
 
 TEST(CarOnlineTest, TwoRideTogether) {
@@ -283,7 +283,7 @@ TEST(CarOnlineTest, TwoRideTogether) {
     ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
     constexpr int car = 1;
     const auto placeOf = [](int id) {
-        return Vexnet::NetworkEnviroment::World().GetObject(id)->GetTransform().Position();
+        return Vexnet::NetworkEnviroment::World().GetObject(id)->WorldPosition();
     };
     std::vector<int> riders;
     for (auto& client : match.clients)

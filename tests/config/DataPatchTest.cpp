@@ -56,16 +56,16 @@ TEST(DataPatchTest, PatchPutsTheWholeConfigurationBack) {
     TestWorld world;
     const Bytes shipped = Configuration();
     ASSERT_THAT(world.Errors(), IsEmpty());
-    auto* collection = Game::WeaponsDataCollection::Instance();
+    auto& collection = Game::WeaponsDataCollection::Instance();
     const auto* asset = Weapon(1).asset;
     ASSERT_TRUE(asset);
 
     Weapon(1).upgrades.clear();
     Weapon(1).asset = Weapon(2).asset;
     Weapon(2).id = 77;
-    collection->elements.resize(3);
-    collection->ResetCache();
-    Game::GameplayConfig::Instance()->isFriendlyFireEnabled = true;
+    collection.elements.resize(3);
+    collection.ResetCache();
+    Game::GameplayConfig::Instance().isFriendlyFireEnabled = true;
     int raised = 0;
     DataUpdateManager::OnPatchApplied().Add([&raised] { ++raised; });
     ASSERT_TRUE(DataUpdateManager::dataPatch().ApplyPatch(Packed(shipped))) << testing::PrintToString(world.Errors());
@@ -73,7 +73,7 @@ TEST(DataPatchTest, PatchPutsTheWholeConfigurationBack) {
     EXPECT_EQ(raised, 1);
     EXPECT_EQ(Weapon(1).asset, asset);
     EXPECT_EQ(Weapon(2).WeaponId().Value(), 2);
-    EXPECT_FALSE(Game::GameplayConfig::Instance()->isFriendlyFireEnabled);
+    EXPECT_FALSE(Game::GameplayConfig::Instance().isFriendlyFireEnabled);
     EXPECT_EQ(Configuration(), shipped);
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
@@ -88,10 +88,10 @@ TEST(DataPatchTest, EverythingThatPatchesOverwriteIsShipped) {
         else
             EXPECT_TRUE(Utils::ScriptableSingletonsStorage::Instance().Find(*type)) << type->name;
 
-    auto* objects = Utils::DataPatchObjectDatabase::Instance();
-    objects->RefreshData();
+    auto& objects = Utils::DataPatchObjectDatabase::Instance();
+    objects.RefreshData();
     std::set<std::string_view> shipped;
-    for (const Engine::ConfigAsset* asset : objects->GetConfigAssets([](const auto&) { return true; }))
+    for (const Engine::ConfigAsset* asset : objects.GetConfigAssets([](const auto&) { return true; }))
         shipped.insert(asset->GetType().name);
     for (const std::string_view name : Game::PatchTables::Types())
         EXPECT_TRUE(name.empty() || shipped.contains(name)) << name;
@@ -164,7 +164,7 @@ TEST(DataPatchTest, PatchBringsNewRecordsAndFillsThemLater) {
     EXPECT_EQ(frame->name, "new");
     EXPECT_EQ(frame->maxLevel, 10);
     auto* known = const_cast<Game::AvatarFrameData*>(frame);
-    EXPECT_THAT(Game::AvatarFrameDataCollection::Instance()->elements, ElementsAre(known, known, nullptr));
+    EXPECT_THAT(Game::AvatarFrameDataCollection::Instance().elements, ElementsAre(known, known, nullptr));
 }
 
 TEST(DataPatchTest, DamagedPatchChangesNothing) {
@@ -226,7 +226,7 @@ TEST(DataPatchTest, StoredPatchIsAppliedAtTheNextStartOfTheSameBuild) {
     Engine::Storage::Write("patch.bin", rubbish.data(), rubbish.size());
     DataUpdateManager::dataPatch().TryApplySave();
     EXPECT_EQ(Weapon(1).grade, 9);
-    EXPECT_EQ(DataUpdateManager::dataPatch().SavedSha1(), Game::VersionsConfig::Instance()->patchSha1);
+    EXPECT_EQ(DataUpdateManager::dataPatch().SavedSha1(), Game::VersionsConfig::Instance().patchSha1);
     EXPECT_FALSE(Engine::Storage::Exists("patch.bin"));
 }
 
@@ -245,7 +245,7 @@ TEST(DataPatchTest, NeitherAFailingHandlerNorAFullDiskUndoesThePatch) {
     EXPECT_EQ(Weapon(1).grade, 9);
     EXPECT_FALSE(isSecondCalled);
     EXPECT_THAT(world.Errors(), Contains("Failed to process patch applied event\nno"));
-    EXPECT_EQ(DataUpdateManager::dataPatch().SavedSha1(), Game::VersionsConfig::Instance()->patchSha1);
+    EXPECT_EQ(DataUpdateManager::dataPatch().SavedSha1(), Game::VersionsConfig::Instance().patchSha1);
 }
 
 TEST(DataPatchTest, TextPatchesReplaceTextsAndCanHoldTheDifferenceAlone) {

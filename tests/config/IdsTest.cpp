@@ -54,7 +54,7 @@ TEST(IdsTest, IdsFindTheirRecords) {
     EXPECT_FALSE(Game::WeaponIdExtensions::IsValidValue(Data::WeaponId(205)));
 
     auto& weapon = *Game::WeaponIdExtensions::GetData(Data::WeaponId(1));
-    EXPECT_EQ(weapon.GetStorage(), Game::WeaponsDataCollection::Instance());
+    EXPECT_EQ(weapon.GetStorage(), &Game::WeaponsDataCollection::Instance());
     weapon.name = "Rifle"; // the others have no names
     const auto values = Data::WeaponId::GetValues();
     EXPECT_THAT(values.front(), Pair("NONE", 0));

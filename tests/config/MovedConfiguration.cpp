@@ -26,13 +26,13 @@ std::vector<Engine::ConfigAsset*> PatchedAssets() {
     for (const auto names : {PatchTables::Sections(), PatchTables::Types()})
         for (const Engine::Type* type : PatchTables::ClassesOf(names))
             classes.insert(type);
-    return Utils::DataPatchObjectDatabase::Instance()->GetConfigAssets(
+    return Utils::DataPatchObjectDatabase::Instance().GetConfigAssets(
         [&](const Engine::Type& type) { return classes.contains(&type); });
 }
 
 bool MoveConfiguration() {
     const std::vector<std::uint8_t> patch = DataUpdateManager::dataPatch().Create();
-    auto& objects = *Utils::DataPatchObjectDatabase::Instance();
+    auto& objects = Utils::DataPatchObjectDatabase::Instance();
     // The reader leaves lists alone that stay the same, so they are emptied before.
     for (Engine::ConfigAsset* asset : PatchedAssets())
         for (const auto& step : Utils::PatchForm::Of(asset->GetType()).steps)

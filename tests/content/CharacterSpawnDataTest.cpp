@@ -54,7 +54,7 @@ TEST(CharacterSpawnDataTest, GearScoreIsThatOfTheLevelAndOfTheModules) {
 
 TEST(CharacterSpawnDataTest, MistakesInLoadoutsAreFoundWhereverTheyStand) {
     TestWorld world;
-    auto& config = *AIConfig::Instance();
+    auto& config = AIConfig::Instance();
     EXPECT_THAT(Data::ContentCheck::Run(config), testing::IsEmpty());
     config.bots[0].hero.level = 6;
     config.bots[1].hero.skinId = Data::HeroSkinId(1);

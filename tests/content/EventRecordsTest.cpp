@@ -223,9 +223,8 @@ TEST(EventRecordsTest, ShippedRecordsAreFoundAndExported) {
     TestWorld world;
     const auto* event = GameplayEventIdExtensions::GetData(Data::GameplayEventId(2));
     ASSERT_TRUE(event);
-    EXPECT_TRUE(event->HasMatchModifier(MatchModifiers::DanceFloor));
-    EXPECT_FALSE(event->HasMatchModifier(MatchModifiers::HatKillConfirm));
-    const Engine::Json events = GameplayEventsDataCollection::Instance()->ExportData();
+    EXPECT_EQ(event->MatchModifiers(), MatchModifiers::DanceFloor);
+    const Engine::Json events = GameplayEventsDataCollection::Instance().ExportData();
     EXPECT_EQ(events[0].ToText(), R"({"id":1,"type":"new_year2022"})");
     EXPECT_EQ(events[1]["days"][1][0].ToText(),
               R"({"id":3,"event_currency_reward":80,"taunts":[{"id":6,"is_hidden":false},{"id":4,"is_hidden":true}]})");
@@ -236,13 +235,13 @@ TEST(EventRecordsTest, ShippedRecordsAreFoundAndExported) {
     EXPECT_EQ(AvatarIdExtensions::GetDataOrDefault(Data::AvatarId(999)),
               AvatarIdExtensions::GetData(Data::AvatarId(1)));
 
-    const auto* emotions = HeroEmotionsDataCollection::Instance();
-    ASSERT_FALSE(emotions->GetQuellicons().empty());
-    EXPECT_TRUE(emotions->GetItems(HeroEmotionType::Idle).empty());
-    EXPECT_EQ(emotions->GetTauntByType(2), emotions->GetItem(Data::HeroEmotionId(5)));
-    EXPECT_EQ(emotions->GetTauntByType(0), emotions->GetQuellicons().front());
-    EXPECT_TRUE(emotions->IsTeamOnlyEmotion(Data::HeroEmotionId(3)));
-    EXPECT_FALSE(emotions->IsTeamOnlyEmotion(Data::HeroEmotionId(999)));
+    const auto& emotions = HeroEmotionsDataCollection::Instance();
+    ASSERT_FALSE(emotions.GetQuellicons().empty());
+    EXPECT_TRUE(emotions.GetItems(HeroEmotionType::Idle).empty());
+    EXPECT_EQ(emotions.GetTauntByType(2), emotions.GetItem(Data::HeroEmotionId(5)));
+    EXPECT_EQ(emotions.GetTauntByType(0), emotions.GetQuellicons().front());
+    EXPECT_TRUE(emotions.IsTeamOnlyEmotion(Data::HeroEmotionId(3)));
+    EXPECT_FALSE(emotions.IsTeamOnlyEmotion(Data::HeroEmotionId(999)));
     EXPECT_EQ(Read<HeroEmotionData>(R"({"id": 9, "_rarity": "Epic", "_basePrice": {"type": "RareIntel", "_value": 5}})")
                   .ExportData()
                   .ToText(),
@@ -253,9 +252,9 @@ TEST(EventRecordsTest, ShippedRecordsAreFoundAndExported) {
         for (const auto* record : records)
             EXPECT_EQ(Data::ContentCheck::Run(*record), std::vector<std::string>()) << record->id;
     };
-    check(emotions->GetItems());
-    check(AvatarsDataCollection::Instance()->GetItems());
-    check(GameplayEventsDataCollection::Instance()->GetItems());
+    check(emotions.GetItems());
+    check(AvatarsDataCollection::Instance().GetItems());
+    check(GameplayEventsDataCollection::Instance().GetItems());
     EXPECT_TRUE(world.Errors().empty()) << testing::PrintToString(world.Errors());
 }
 

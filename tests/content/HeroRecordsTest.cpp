@@ -49,26 +49,26 @@ TEST(HeroRecordsTest, ShippedHeroesHaveNamesAndAbilities) {
     const HeroData& sable = *HeroIdExtensions::GetData(Data::HeroId(6));
     EXPECT_EQ(sable.GetFullFormatedName(), "HERO <color=#FFC240FF>Sable</color>");
     EXPECT_EQ(sable.GetFormattedDescription(5, false), "Nobody has heard her reload.\nAbilities: 2");
-    EXPECT_EQ(HeroesDataCollection::Instance()->GetItem(Data::HeroSkinId(12)), &sable);
-    const auto* abilities = AbilitiesDataCollection::Instance();
-    EXPECT_EQ(abilities->GetLinkedUniqueHero(Data::AbilityId(4)), Data::HeroId(6));
-    EXPECT_EQ(abilities->GetLinkedUniqueHero(Data::AbilityId(1)), Data::HeroId());
-    EXPECT_TRUE(abilities->GetItem(Data::AbilityId(1))->BelongsToSameFamily(Data::AbilityId(2)));
-    EXPECT_FALSE(abilities->GetItem(Data::AbilityId(3))->BelongsToSameFamily(Data::AbilityId(3)));
+    EXPECT_EQ(HeroesDataCollection::Instance().GetItem(Data::HeroSkinId(12)), &sable);
+    const auto& abilities = AbilitiesDataCollection::Instance();
+    EXPECT_EQ(abilities.GetLinkedUniqueHero(Data::AbilityId(4)), Data::HeroId(6));
+    EXPECT_EQ(abilities.GetLinkedUniqueHero(Data::AbilityId(1)), Data::HeroId());
+    EXPECT_TRUE(abilities.GetItem(Data::AbilityId(1))->BelongsToSameFamily(Data::AbilityId(2)));
+    EXPECT_FALSE(abilities.GetItem(Data::AbilityId(3))->BelongsToSameFamily(Data::AbilityId(3)));
 }
 
 TEST(HeroRecordsTest, TalentNodesComeFromTheirAncestors) {
     TestWorld world;
     // Each of 23 trees reuses its only node from the next; the last one reuses its own.
-    auto* trees = TalentTreesDataCollection::Instance();
-    trees->ClearCollection();
+    auto& trees = TalentTreesDataCollection::Instance();
+    trees.ClearCollection();
     for (int i = 1; i <= 23; ++i) {
         const std::string fields =
             Engine::Format(R"("id": {0}, "_baseTreeId": {1}, "_nodes": )", i, std::min(i + 1, 23));
-        trees->elements.push_back(&Read<TalentTreeData>(("{" + fields + R"([{"_reuseNode": true}]})").c_str()));
+        trees.elements.push_back(&Read<TalentTreeData>(("{" + fields + R"([{"_reuseNode": true}]})").c_str()));
     }
     const auto tree = [&](int id) {
-        return trees->GetItem(Data::TalentTreeId(id));
+        return trees.GetItem(Data::TalentTreeId(id));
     };
     EXPECT_EQ(tree(1)->GetNode(0), nullptr);
     EXPECT_EQ(tree(23)->GetNode(0), nullptr);
@@ -106,9 +106,9 @@ TEST_F(TalentsTest, SomeAreQuickerAndSeeMoreThanOthers) {
         own->GetTransform().SetPosition(Lane(0));
         input.speed = 1;
         Run(1);
-        const Engine::Vector3 from = own->GetTransform().Position();
+        const Engine::Vector3 from = own->WorldPosition();
         Run(1);
-        return Engine::Vector3::Distance(from, own->GetTransform().Position());
+        return Engine::Vector3::Distance(from, own->WorldPosition());
     };
     const float usual = walk();
     own->modificators->basicSpeed = 1.1f; // by a talent or by loot
@@ -136,12 +136,12 @@ TEST(HeroRecordsTest, HatsFitTheHeroOrTheHead) {
     std::string message;
     EXPECT_FALSE(hat.ValidateHatAssets(message));
     EXPECT_EQ(message, "Hat 3() has invalid asset at Female: it should be named as \"cap_female\"");
-    EXPECT_EQ(HatsDataCollection::Instance()->ExportData().Size(), 3u) << "without the heroes' own";
+    EXPECT_EQ(HatsDataCollection::Instance().ExportData().Size(), 3u) << "without the heroes' own";
 }
 
 TEST(HeroRecordsTest, EveryShippedUpgradeHasSomethingToImprove) {
     TestWorld world;
-    for (const AbilityData* ability : AbilitiesDataCollection::Instance()->GetItems<AbilityData>())
+    for (const AbilityData* ability : AbilitiesDataCollection::Instance().GetItems<AbilityData>())
         for (const AbilityData::Upgrade& upgrade : ability->upgrades)
             for (const auto& modifier : upgrade.levels.back().modificators)
                 EXPECT_FALSE(modifier->GetAbsoluteString(*ability, "", true).starts_with("0 "))
@@ -214,7 +214,7 @@ TEST(HeroRecordsTest, AbilitiesAndLevelsExportAsTheServerReadsThem) {
               R"("enabled_in_matchmaker":false,"ab_test":null})");
     ReadInto(level, R"({"usedInABTest": true, "abTestId": "NewMapForNoobs", "abTestGroup": "B", "customCode": "x"})");
     EXPECT_EQ(level.ExportData()["ab_test"].ToText(), R"({"test_id":12,"group_id":1})");
-    EXPECT_EQ(LevelsDataCollection::Instance()->ExportData().Size(), 7u) << "only those that are played online";
+    EXPECT_EQ(LevelsDataCollection::Instance().ExportData().Size(), 7u) << "only those that are played online";
 }
 
 } // namespace

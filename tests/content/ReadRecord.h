@@ -36,7 +36,7 @@ inline std::string Hex(const Engine::ByteWriter& out) {
 // The record in a data patch.
 template <class T>
 std::string PatchOf(const char* fields) {
-    Utils::PatchWriter writer(*Utils::DataPatchObjectDatabase::Instance());
+    Utils::PatchWriter writer(Utils::DataPatchObjectDatabase::Instance());
     writer.WriteFields(T::StaticType, &Read<T>(fields));
     return Hex(writer.out);
 }

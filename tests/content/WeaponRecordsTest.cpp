@@ -75,7 +75,7 @@ TEST(WeaponRecordsTest, EitherWeaponOrEnoughOfAGradeUnlocks) {
     EXPECT_FALSE(view().gradeDependency.IsValid());
 
     // The rating counts for the weapon itself and for each level.
-    RatingProgressionConfig::Instance()->rewardsLine = {
+    RatingProgressionConfig::Instance().rewardsLine = {
         {.requiredRating = 500, .rewardType = RatingRewardType::UnlockWeaponGrade, .weaponGrade = 1}};
     locked.upgrades[1].minPlayerRating = 700;
     Account::Instance().Init({.playerId = "1", .rating = 499}, false);
@@ -117,10 +117,10 @@ TEST(WeaponRecordsTest, PowerCountsLevelsAndWhatAffectsIt) {
     };
     for (const auto& [property, fields, factor, expected] : cases) {
         ReadInto(weapon, fields);
-        ReadInto(*ModulesConfig::Instance(), (std::string(R"({"_weaponModuleModificatorAffections": [[")") + property +
-                                              R"(", [{"class": "CatalogTest::Factor", "factor": )" + factor + "}]]]}")
-                                                 .c_str());
-        const auto& affections = ModulesConfig::Instance()->WeaponModuleModificatorAffections();
+        ReadInto(ModulesConfig::Instance(), (std::string(R"({"_weaponModuleModificatorAffections": [[")") + property +
+                                             R"(", [{"class": "CatalogTest::Factor", "factor": )" + factor + "}]]]}")
+                                                .c_str());
+        const auto& affections = ModulesConfig::Instance().WeaponModuleModificatorAffections();
         ASSERT_EQ(affections.size(), 1u);
         EXPECT_EQ(added(2, affections.at(property)), expected) << property << " " << factor;
     }
@@ -139,7 +139,7 @@ TEST(WeaponRecordsTest, MountedModulesAddToTheShownPower) {
 
 TEST(WeaponRecordsTest, ModulesKnowTheirPlaces) {
     TestWorld world;
-    ModulesConfig& config = *ModulesConfig::Instance();
+    ModulesConfig& config = ModulesConfig::Instance();
     const auto info = config.GetModuleInfo(Data::ModuleId(4));
     ASSERT_TRUE(info);
     EXPECT_EQ(info->weaponClass, Data::WeaponClass(3));
@@ -192,17 +192,17 @@ TEST(WeaponRecordsTest, ExportsAsTheServerReadsThem) {
                   R"(,"unlock_dependency_ids":[1],"grade_dependency":{"grade":1,"count":3},)"
                   R"("upgrade_recycle_compensation":0.0,"slot_required_levels":[{"id":2,"level":2}],)"
                   R"("modules_enabled":true})");
-    EXPECT_EQ(WeaponsDataCollection::Instance()->ExportSecondaryWeaponsData().Size(), 4u);
+    EXPECT_EQ(WeaponsDataCollection::Instance().ExportSecondaryWeaponsData().Size(), 4u);
 
     // Only modules that fit somewhere.
     EXPECT_FALSE(Read<ModuleData>(R"({"id": 70})").ExportData());
-    EXPECT_EQ(ModulesDataCollection::Instance()->ExportData()[1].ToText(),
+    EXPECT_EQ(ModulesDataCollection::Instance().ExportData()[1].ToText(),
               R"({"id":2,"is_auxiliary":false,"name":"Long Suppressor","weapon_class":3,"slot_id":0,"slot_index":0,)"
               R"("dependency_ids":[1],"rarity":"uncommon","price":3,"gear_score":35})");
-    EXPECT_EQ(WeaponSkinsDataCollection::Instance()->ExportData()[3].ToText(),
+    EXPECT_EQ(WeaponSkinsDataCollection::Instance().ExportData()[3].ToText(),
               R"({"id":4,"is_auxiliary":false,"rarity":"common","required_shards":25,"is_unique":false,)"
               R"("name":"weapon_skin_ladybird_name"})");
-    EXPECT_EQ(CollectibleWeaponsDataCollection::Instance()->ExportData()[0].ToText(),
+    EXPECT_EQ(CollectibleWeaponsDataCollection::Instance().ExportData()[0].ToText(),
               R"({"id":1,"is_auxiliary":false,"name":"The Heirloom","weapon_class":3})");
 }
 

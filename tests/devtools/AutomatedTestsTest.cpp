@@ -55,7 +55,7 @@ TEST_F(AutomatedTests, OneMatchAfterTheOtherAndTheirFigures) {
     const FlyingCamera* camera = Engine::Scenes::FindObject<FlyingCamera>();
     ASSERT_TRUE(camera);
     world.Run(0.5);
-    EXPECT_GT(camera->GetTransform().Position().x, 1);
+    EXPECT_GT(camera->WorldPosition().x, 1);
     EXPECT_TRUE(
         RunUntil([] { return Game::ClientManager::Instance()->State() == Game::ClientManager::ClientState::Idle; }));
     Settle();

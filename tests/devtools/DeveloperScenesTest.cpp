@@ -57,7 +57,7 @@ TEST_F(ClanSaleScene, ShowsASaleThatTheServerDoesNotHave) {
     Engine::Scenes::LoadAdditive("devtools/ClanSale");
     Settle();
     EXPECT_EQ(Screen(), "ClanShopScreen");
-    EXPECT_TRUE(Game::ActiveClanSaleState::Instance()->IsActive());
+    EXPECT_TRUE(Game::ActiveClanSaleState::Instance().IsActive());
 }
 
 TEST(DeveloperScenesTest, ResultOfAMatchThatNobodyPlayed) {

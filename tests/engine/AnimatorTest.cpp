@@ -78,7 +78,7 @@ TEST_F(AnimatorTest, ParameterMovesTheObjectAndPosesItsBones) {
     animator->GetTransform().SetRotation(Quaternion::Euler(0, 90, 0));
     animator->SetFloat("speed", 0.5f);
     world.Run(1.5);
-    EXPECT_NEAR(animator->GetTransform().Position().x, 1.5f, 0.02f);
+    EXPECT_NEAR(animator->WorldPosition().x, 1.5f, 0.02f);
     EXPECT_NEAR(animator->GetBone("Head")->Position().y, 1.7f, 1e-4f);
 }
 
@@ -130,8 +130,7 @@ TEST(AnimatorPose, LayersAddUpAndLimbsReachForTheirGoals) {
     struct Grabber : Component {
         Vector3 goal;
         void OnAnimatorIK(int) override {
-            GetSceneObject().GetComponent<Animator>()->GetReach(AvatarIKGoal::LeftHand) = {.position = goal,
-                                                                                           .positionWeight = 1};
+            GetComponent<Animator>()->GetReach(AvatarIKGoal::LeftHand) = {.position = goal, .positionWeight = 1};
         }
     };
     auto& grabber = body.AddComponent<Grabber>();

@@ -61,7 +61,7 @@ TEST_F(AudioTest, PositionAndEndFollowTheClockWithoutAnyCard) {
     source.Play();
     world.Step(1);
     EXPECT_NEAR(source.GetTime(), 0.5, 1e-5);
-    source.GetSceneObject().SetActive(false);
+    source.SetObjectActive(false);
     EXPECT_FALSE(source.IsPlaying());
 }
 
@@ -168,8 +168,8 @@ TEST_F(AudioTest, RecordingsOfALowerRateDontHiss) {
         float real = 0, imaginary = 0;
         for (int i = frames / 2; i < frames; ++i) {
             const float angle = 2 * Mathf::Pi * std::fmod(pitch * static_cast<float>(i) / 48000, 1.0f);
-            real += out[static_cast<std::size_t>(2 * i)] * std::cos(angle);
-            imaginary += out[static_cast<std::size_t>(2 * i)] * std::sin(angle);
+            real += out[2 * i] * std::cos(angle);
+            imaginary += out[2 * i] * std::sin(angle);
         }
         return std::hypot(real, imaginary) * 4 / frames;
     };

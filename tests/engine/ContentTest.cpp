@@ -156,7 +156,7 @@ TEST_F(ContentTest, SceneFileBuildsObjectsFromTemplates) {
     EXPECT_THAT(world.Errors(), IsEmpty());
     auto* gate = Scenes::FindObject<Gate>();
     EXPECT_EQ(gate->guard, Assets::Load<Unit>("guard"));
-    EXPECT_EQ(gate->door->GetTransform().Position(), (Vector3{5, 1, 0}));
+    EXPECT_EQ(gate->door->WorldPosition(), (Vector3{5, 1, 0}));
     EXPECT_EQ(gate->door->GetTransform().GetParent(), &gate->GetTransform());
     const auto looks = gate->door->GetTransform().GetSceneObject().GetComponents<ShapeRenderer>();
     ASSERT_EQ(looks.size(), 1u);

@@ -126,7 +126,7 @@ TEST_F(SceneTest, CopyWakesCompleteAndPointsIntoItself) {
     EXPECT_THAT(TakeDiary(), ElementsAre("my Original awake", "my Original enable"));
     auto* copied = copy.GetComponent<Diarist>();
     EXPECT_EQ(copied->friendObject.Get(), &copy.GetTransform().GetChild(0).GetSceneObject());
-    const Vector3 place = copied->friendObject->GetTransform().Position();
+    const Vector3 place = copied->friendObject->WorldPosition();
     EXPECT_LT(Vector3::Distance(place, {0, 5, -1}), 1e-5f) << place.ToString();
 }
 
@@ -197,7 +197,7 @@ struct Runner : Component {
     }
     Routine SwitchOff() {
         co_await NextFrame();
-        GetSceneObject().SetActive(false);
+        SetObjectActive(false);
         order += 'x';
         co_await NextFrame();
         order += 'y';

@@ -23,8 +23,8 @@ struct AlertTest : testing::Test {
     AlertTest() {
         auto& node = Read<NavigationNode>(
             R"({ "id": 50, "_hasAlert": true, "AlertTypes": ["Game.UI.PrimaryWeaponSkinAlert"] })");
-        NavigationNodesCollection::Instance()->elements = {&node};
-        NavigationNodesCollection::Instance()->ResetCache();
+        NavigationNodesCollection::Instance().elements = {&node};
+        NavigationNodesCollection::Instance().ResetCache();
         AlertManager::Account().OnUpdateDataProvider = [this] {
             Fill();
         };
@@ -73,7 +73,7 @@ TEST_F(AlertTest, DotsLeadToTheNews) {
     const auto& onTheWay = AddWatcher<UINodeWatcher>("_watchedNodeId", Id(2));
     const auto& ofTheKind = AddWatcher<AlertWatcher>("_alertType", AlertTypeWrapper{"Game.UI.WeaponSkinAlert"});
     const auto isLit = [](const NavigationWatcher& watcher) {
-        return watcher.GetSceneObject().GetComponent<Dot>()->isLit;
+        return watcher.GetComponent<Dot>()->isLit;
     };
     EXPECT_FALSE(isLit(onTheWay) || isLit(ofTheKind));
     Fill();

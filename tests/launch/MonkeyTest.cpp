@@ -7,6 +7,7 @@
 
 #include "account/Account.h"
 #include "battle/BattleManager.h"
+#include "battle_net/MemoryNetwork.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "config/MovedConfiguration.h"
 #include "config/model/AbstractDataCollection.h"
@@ -147,7 +148,7 @@ private:
 // In Unix seconds.
 double DuringSomeEvent(Engine::Random& random) {
     std::vector<double> times;
-    for (const Schedule::Entry& entry : ScheduleConfig::Instance()->schedule)
+    for (const Schedule::Entry& entry : ScheduleConfig::Instance().schedule)
         if (entry.IsTimeLimited() && dynamic_cast<const EventData*>(entry.schedulable))
             times.push_back(entry.StartTimestamp() + random.Range(1, 72) * 3600.0);
     return Pick(random, times);
@@ -251,11 +252,9 @@ private:
         Engine::Vector2 point;
         for (int i = 0; i < 60; ++i) {
             const Engine::Transform& place = Pick(_random, elements)->GetTransform();
-            const Engine::Vector2 center =
-                place.GetSceneObject().GetComponent<Engine::RectTransform>()->GetRect().Center();
+            const Engine::Vector2 center = place.GetComponent<Engine::RectTransform>()->GetRect().Center();
             const Engine::Vector3 middle = place.TransformPoint({center.x, center.y, 0});
-            if (!place.GetSceneObject().IsActiveInHierarchy() || middle.x < 0 || middle.x > 1280 || middle.y < 0 ||
-                middle.y > 720)
+            if (!place.IsActiveInHierarchy() || middle.x < 0 || middle.x > 1280 || middle.y < 0 || middle.y > 720)
                 continue;
             const auto hits = Engine::EventSystem::RaycastAll({middle.x, middle.y});
             const Engine::SceneObject* target =
@@ -316,7 +315,7 @@ private:
     // As a link or a banner leads there.
     void GoSomewhere() {
         UIManager& manager = *UIManager::Instance();
-        const NavigationNode* node = Pick(_random, NavigationNodesCollection::Instance()->GetItems<NavigationNode>());
+        const NavigationNode* node = Pick(_random, NavigationNodesCollection::Instance().GetItems<NavigationNode>());
         if (!ClientManager::Instance()->IsIdle() || !manager.IsBuilt(Data::UINavigationNodeId(node->id)) ||
             !node->hasHomeButtonTransition)
             return;
@@ -342,7 +341,7 @@ private:
         } else if (way == 1) {
             Watch();
         } else if (way < 4) {
-            const auto& levels = LevelsDataCollection::Instance()->GetItems<LevelData>();
+            const auto& levels = LevelsDataCollection::Instance().GetItems<LevelData>();
             const LevelData* level = Pick(_random, levels);
             Say("enters {0}", level->name);
             UIManager::Instance()->EnterOfflineMatch(Data::LevelId(level->id), TeamId::GANG);
@@ -504,7 +503,7 @@ private:
 
     Engine::Random _random;
     MemoryNetwork _network{7};
-    Battles _battles{server, &_network};
+    Battles _battles{server, _network.Choice()};
     std::function<Meta::MatchSession(const Meta::MatchInfo&)> _openBattle = server.openBattle;
     EditedConfiguration _configuration;
     std::map<std::string, int> _touched;

@@ -1,6 +1,7 @@
 #include "account/Account.h"
 #include "battle/BattleManager.h"
 #include "battle/BattlePlayer.h"
+#include "battle_net/MemoryNetwork.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
@@ -77,7 +78,7 @@ struct WholeWayTest : ShippedMenu {
 
     AccountServer server;
     MemoryNetwork network{7};
-    Battles battles{server, &network};
+    Battles battles{server, network.Choice()};
 };
 
 } // namespace

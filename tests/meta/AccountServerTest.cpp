@@ -1,5 +1,6 @@
 #include "account/AccountActions.h"
 #include "battle/BattlePlayer.h"
+#include "battle_net/MemoryNetwork.h"
 #include "characters/Character.h"
 #include "characters/Health.h"
 #include "content/battle/GameplayConfig.h"
@@ -143,7 +144,7 @@ struct ServedMatchTest : AccountServerTest {
     }
 
     MemoryNetwork network{7};
-    Battles battles{server, &network};
+    Battles battles{server, network.Choice()};
 };
 
 TEST_F(ServedMatchTest, FromThePlayButtonToTheReward) {

@@ -101,15 +101,14 @@ TEST_F(EveryRequestTest, OfLoadoutsAndLooks) {
     };
     const auto& levels = WeaponIdExtensions::GetData(weapon)->upgrades;
     Do("BuyItemLevel", [&](auto done, auto refused) {
-        account.BuyWeapon(weapon, Currency::Soft,
-                          price(levels[static_cast<std::size_t>(account.GetWeaponLevel(weapon))]), done, refused);
+        account.BuyWeapon(weapon, Currency::Soft, price(levels[account.GetWeaponLevel(weapon)]), done, refused);
     });
     Do("UnlockShardedItemLevel", [&](auto done, auto refused) {
         const auto& data = *HeroIdExtensions::GetData(hero);
         account.UnlockHero(hero, static_cast<std::uint32_t>(data.upgrades[1].requiredShards), 2, done, refused);
     });
     const AbilityData* locked = nullptr;
-    for (const auto all = AbilitiesDataCollection::Instance()->GetItems(AbilityData::EquipmentType::IsEquippable);
+    for (const auto all = AbilitiesDataCollection::Instance().GetItems(AbilityData::EquipmentType::IsEquippable);
          const AbilityData* ability : all)
         if (!account.GetAbility(ability->AbilityId()).isUnlocked && !ability->upgrades.empty() && !locked)
             locked = ability;
@@ -132,7 +131,7 @@ TEST_F(EveryRequestTest, OfLoadoutsAndLooks) {
     Do("ChangeHat", [&](auto done, auto refused) { account.ChangeHat(hero, Data::HatId(2), done, refused); });
     EXPECT_EQ(account.GetHero(hero).hatId, Data::HatId(2));
     const HeroEmotionData* emotion = nullptr;
-    for (const auto all = HeroEmotionsDataCollection::Instance()->GetItems(); const HeroEmotionData* data : all)
+    for (const auto all = HeroEmotionsDataCollection::Instance().GetItems(); const HeroEmotionData* data : all)
         if (!account.GetHeroEmotion(data->HeroEmotionId()).isUnlocked && data->BasePrice().IsVirtual())
             emotion = data;
     ASSERT_TRUE(emotion);
@@ -152,7 +151,7 @@ TEST_F(EveryRequestTest, OfLoadoutsAndLooks) {
         account.ChangeWeaponCollectibleId(Data::WeaponId(1), Data::CollectibleWeaponId(1), done, refused);
     });
     Do("BuyModuleForIntel", [&](auto done, auto refused) {
-        account.BuyModuleForIntel(Data::ModuleId(1), ModulesConfig::Instance()->weaponModulePriceValueInIntels, done,
+        account.BuyModuleForIntel(Data::ModuleId(1), ModulesConfig::Instance().weaponModulePriceValueInIntels, done,
                                   refused);
     });
     Do("MountModule", [&](auto done, auto refused) {
@@ -169,7 +168,7 @@ TEST_F(EveryRequestTest, OfLoadoutsAndLooks) {
 }
 
 TEST_F(EveryRequestTest, OfShopRewardsAndProfile) {
-    const auto& shop = *ProductPlacementCollection::Instance();
+    const auto& shop = ProductPlacementCollection::Instance();
     const auto buy = [&](const auto& purchase) {
         return [&account = account, purchase](auto done, auto refused) {
             account.BuyProductPlacement(purchase, done, refused);

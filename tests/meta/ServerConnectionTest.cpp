@@ -1,4 +1,5 @@
 #include "config/settings/ABTestConfig.h"
+#include "engine/net/CertificateFiles.h"
 #include "meta/MetaServer.h"
 #include "meta/ServerTime.h"
 #include "meta/messages/EconomyMessages.h"
@@ -65,7 +66,7 @@ TEST(ServerConnectionTest, ALoginTellsOfTheTestsOnce) {
         int calls = 0;
     } listener;
     MetaServer meta;
-    Game::ABTestConfig::Instance()->AddListener(listener);
+    Game::ABTestConfig::Instance().AddListener(listener);
     meta.Connect();
     meta.LogIn();
     EXPECT_EQ(listener.calls, 1);
@@ -95,7 +96,7 @@ TEST(ServerConnectionTest, AnswersFindTheirRequestsInAnyOrder) {
     for (int i = 0; i < count; ++i) {
         Meta::GetTeamVoiceChatInfoRequest request;
         meta.connection.Send(request, [&, i](Meta::GetTeamVoiceChatInfoRequest::Response& response) {
-            answers[static_cast<std::size_t>(i)] = response.channelName;
+            answers[i] = response.channelName;
         });
     }
     std::vector<std::string> events;
@@ -115,7 +116,7 @@ TEST(ServerConnectionTest, AnswersFindTheirRequestsInAnyOrder) {
     }
     EXPECT_TRUE(meta.RunUntil([&] { return !meta.connection.IsBusy() && events.size() == 2; }));
     for (int i = 0; i < count; ++i)
-        EXPECT_EQ(answers[static_cast<std::size_t>(i)], std::to_string(i));
+        EXPECT_EQ(answers[i], std::to_string(i));
 }
 
 TEST(ServerConnectionTest, EventsWaitForTheirHandler) {
@@ -326,10 +327,11 @@ TEST(ServerConnectionTest, AHandshakeThatHangsIsGivenUp) {
 TEST(ServerConnectionTest, TrustsOnlyKnownCertificates) {
     if (!::gethostbyname("localhost"))
         GTEST_SKIP() << "Certificates are made out to localhost, which this machine doesn't know";
-    MetaServer meta(WebSocketServer::Certificate{});
+    const CertificateFiles certificate;
+    MetaServer meta({.certificateFile = certificate.CertificateFile(), .keyFile = certificate.KeyFile()});
     meta.Connect();
     EXPECT_TRUE(meta.RunUntil([&] { return !meta.world.Errors().empty(); }, 3000));
-    ::setenv("SSL_CERT_FILE", meta.server.CertificateFile().c_str(), 1);
+    ::setenv("SSL_CERT_FILE", certificate.CertificateFile().c_str(), 1);
     meta.world.Run(6);
     meta.LogIn();
     ::unsetenv("SSL_CERT_FILE");

@@ -32,8 +32,7 @@ public:
         if (!asked.request)
             return nullptr;
         fill(static_cast<typename Request::Response&>(asked.request->GetResponse()));
-        if (asked.success)
-            asked.success(asked.request->GetResponse());
+        asked.success(asked.request->GetResponse());
         return std::unique_ptr<Request>(static_cast<Request*>(asked.request.release()));
     }
     template <class Request>

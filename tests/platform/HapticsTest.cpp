@@ -6,7 +6,7 @@
 using namespace Game;
 
 TEST_F(ShootingRange, TheDeviceVibratesAsThePlayerWants) {
-    const HapticsConfig& config = *HapticsConfig::Instance();
+    const HapticsConfig& config = HapticsConfig::Instance();
     const auto felt = [] {
         const auto vibration = Engine::Input::TakeVibration();
         return vibration ? vibration->seconds : 0;

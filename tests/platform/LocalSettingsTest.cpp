@@ -94,7 +94,7 @@ TEST_F(LocalSettingsTest, SignInWithThePlatformLastsForTheRun) {
 
 TEST_F(LocalSettingsTest, VolumesAndSwitchesFollowEachOther) {
     LocalSettings& settings = LocalSettings::Instance();
-    const float least = AudioConfig::Instance()->audioVolumeMin;
+    const float least = AudioConfig::Instance().audioVolumeMin;
     settings.SetMusicVolume(least);
     EXPECT_FALSE(settings.IsMusicEnabled());
     settings.SetMasterVolume(150);

@@ -51,8 +51,8 @@ struct CompetitionsTest : testing::Test {
     }
 
     MetaServer server;
-    ScheduleConfig& config = *ScheduleConfig::Instance();
-    CompetitionDataCollection& collection = *CompetitionDataCollection::Instance();
+    ScheduleConfig& config = ScheduleConfig::Instance();
+    CompetitionDataCollection& collection = CompetitionDataCollection::Instance();
     LeaderboardCompetitionData& data = Read<LeaderboardCompetitionData>(R"({"id": 7, "rewards": {
         "topPlaceRewards": [{"maxPosition": 100}, {"maxPosition": 3}, {"maxPosition": 10}],
         "milestones": [{"id": 1, "reward": {"threshold": 10}}, {"id": 2, "reward": {"threshold": 20}}]}})");

@@ -34,7 +34,7 @@ TEST_P(EveryLevelOnlineTest, IsPlayedWithoutAComplaint) {
     ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
     // Who falls in a battle royale has finished, so the bots there let the two live.
     if (LevelIdExtensions::GetData(Data::LevelId(GetParam()))->missionType == MissionType::BattleRoyale) {
-        Engine::World::Scope scope(match.server->test.world);
+        Engine::World::Scope scope(match.server->world);
         for (const auto& player : BattleManager::Instance()->GetPlayers())
             player->aiControlled = false;
     }

@@ -1,9 +1,11 @@
 #include "account/Account.h"
 #include "battle/TestMatch.h"
+#include "battle_net/MemoryNetwork.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
 #include "core/settings/LocalSettings.h"
+#include "engine/TestWorld.h"
 #include "meta/TestMetaConnection.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchRecords.h"
@@ -41,7 +43,7 @@ struct Ways {
         Meta::Account account;
         account.playerId = "Kim";
         Account::Instance().Init(account, false);
-        GameServerConfig& config = *GameServerConfig::Instance();
+        GameServerConfig& config = GameServerConfig::Instance();
         config.gameliftGameStartCountdownDuration = 0;
         config.finishedMatchDuration = config.finishedTutorialDuration = 0.1f;
         session = ClientManager::Instance();
@@ -71,7 +73,8 @@ struct Ways {
         const Engine::World::Scope here(test->world);
         document.matchId = "match" + std::to_string(++matches);
         server = std::make_unique<BattleServer>(
-            network, MatchInfo::GenerateFakeKelmoraGameliftMatchInfo(MatchInfoExtensions::Convert(document)), "ticket");
+            MatchInfo::GenerateFakeKelmoraGameliftMatchInfo(MatchInfoExtensions::Convert(document)), "ticket",
+            network.Choice());
         server->countdown = 0;
         Meta::MatchReadyEvent ready;
         ready.matchInfo = document;

@@ -14,7 +14,7 @@ namespace {
 
 struct GameMessagesTest : testing::Test {
     GameMessagesTest() {
-        Vexnet::NetworkEnviroment::Init(Vexnet::NetworkType::Offline, *Vexnet::NetworkConfig::Instance());
+        Vexnet::NetworkEnviroment::Init(Vexnet::NetworkType::Offline, Vexnet::NetworkConfig::Instance());
     }
 
     // The payload as zeros and ones, first bit first, and the message as it arrives.

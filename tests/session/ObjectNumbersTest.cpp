@@ -110,7 +110,7 @@ TEST_P(ObjectNumbers, AreThoseThatServersGive) {
     OnlineMatch match(Data::LevelId(expected.level), {"Kim"}, [&] {
         LaunchParams::Init(*Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData());
         Engine::FromJson(Engine::Json::Parse("{\"_offlineMatchEventId\": " + std::to_string(expected.event) + "}"),
-                         *GameplayConfig::Instance());
+                         GameplayConfig::Instance());
     });
     match.Join("Kim");
     ASSERT_TRUE(match.Start());
@@ -190,7 +190,10 @@ TEST(CharacterNumbers, FollowTheLoadout) {
     presets.clear();
     std::ranges::transform(loadouts, std::back_inserter(presets), ToPreset);
     match.server.reset();
-    match.server.emplace(match.network, match.document, "ticket");
+    {
+        const TestWorld calendar;
+        match.server.emplace(match.document, "ticket", match.network.Choice());
+    }
     match.Join("Tom", OnlineMatch::Client::Role::Spectator); // others have the loadouts of their accounts
     ASSERT_TRUE(match.Start());
     const auto compare = [](const auto&) {

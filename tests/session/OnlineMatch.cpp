@@ -114,7 +114,8 @@ OnlineMatch::OnlineMatch(Data::LevelId level, std::vector<std::string> players, 
                   from = client->name;
           complaints.push_back(from + ": " + std::string(text));
       })) {
-    server.emplace(network, document, "ticket");
+    const TestWorld calendar;
+    server.emplace(document, "ticket", network.Choice());
 }
 
 // Worlds end in the reverse order of their making.

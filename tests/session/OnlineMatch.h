@@ -1,8 +1,10 @@
 #pragma once
 
 #include "battle/BattlePlayer.h"
+#include "battle_net/MemoryNetwork.h"
 #include "characters/input/IInputHandler.h"
 #include "characters/input/PlayerInput.h"
+#include "engine/TestWorld.h"
 #include "engine/graphics/Picture.h"
 #include "guide/ISessionScreens.h"
 #include "meta/TestMetaConnection.h"

@@ -7,6 +7,7 @@
 #include "battle/BattleUIHelper.h"
 #include "battle/TestMatch.h"
 #include "battle/loot/LootBoxes.h"
+#include "battle_net/MemoryNetwork.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/peers/ClientEntity.h"
 #include "battle_net/sync/NetworkIdentity.h"
@@ -15,6 +16,7 @@
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
+#include "engine/TestWorld.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scene.h"
@@ -82,7 +84,10 @@ struct OnlineMatchTest : testing::Test, IInputHandler, ISessionScreens {
     void ShowDisconnectMessage() override { screens.push_back("disconnected"); }
 
     void Prepare(MatchInfo match, const std::string& ticket) {
-        server.emplace(network, std::move(match), ticket);
+        {
+            const TestWorld calendar;
+            server.emplace(std::move(match), ticket, network.Choice());
+        }
         test.emplace();
         Engine::Device::Info().uniqueId = player;
         network.Use();
@@ -93,7 +98,7 @@ struct OnlineMatchTest : testing::Test, IInputHandler, ISessionScreens {
         events.Listen();
         if (!ticket.empty())
             meta = &TestMetaConnection::Create();
-        GameServerConfig::Instance()->overrideGameServerPortWithoutMeta = server->Port();
+        GameServerConfig::Instance().overrideGameServerPortWithoutMeta = server->Port();
         client = ClientManager::Instance();
         client->SetInputHandler(this);
         client->SetScreens(this);
@@ -175,7 +180,7 @@ struct OnlineMatchTest : testing::Test, IInputHandler, ISessionScreens {
 Engine::Vector3 PlaceOf(const BattleManager& battle, int objectId) {
     for (const Character* character : battle.Characters())
         if (character->NetworkIdentity()->objectId == objectId)
-            return character->GetTransform().Position();
+            return character->WorldPosition();
     return {};
 }
 
@@ -198,7 +203,7 @@ int CountFiredWeapons(const BattleManager& battle) {
 
 TEST_F(OnlineMatchTest, ABattleServerDecidesTheMatch) {
     Prepare(MatchInfoExtensions::Convert(MakeDocument()), "");
-    server->On([](BattleManager*) { GameplayConfig::Instance()->teamDeathmatchSettings.winScoreValue = 20; });
+    server->On([](BattleManager*) { GameplayConfig::Instance().teamDeathmatchSettings.winScoreValue = 20; });
     client->HandleClientTryToStartMatchmaking(Meta::MatchType::Rating, {}, {});
     ASSERT_TRUE(RunUntil(State::Playing, 20));
     EXPECT_THAT(states, ElementsAre(State::SearchingMatch, State::ConnectingToGameServer,
@@ -257,7 +262,8 @@ TEST_F(OnlineMatchTest, APlaytestLeavesAHeatMap) {
     client->HandleClientTryToStartMatchmaking(Meta::MatchType::Rating, {}, {});
     ASSERT_TRUE(RunUntil(State::Playing, 20));
     Run(2);
-    server->On([playerId = Account::Instance().PlayerId()](BattleManager* there) {
+    server->On([playerId = Account::Instance().PlayerId(), folder = Engine::Storage::Folder()](BattleManager* there) {
+        Engine::Storage::SetFolder(folder + "/server");
         Character* player = there->GetCharacter(playerId);
         ASSERT_TRUE(player);
         player->Health()->SetValue(0, {nullptr, DamageType::Pistol});
@@ -294,7 +300,7 @@ TEST_F(OnlineMatchTest, TheMetaServerArrangesIt) {
     ASSERT_TRUE(RunUntil(State::PreparingMatch, 5));
     ASSERT_TRUE(RunUntil(State::Playing, 20)) << "He comes back";
     Run(1);
-    EXPECT_TRUE(BattleManager::Instance()->LocalCharacter()->GetSceneObject().IsActiveSelf());
+    EXPECT_TRUE(BattleManager::Instance()->LocalCharacter()->IsActiveSelf());
     EXPECT_THAT(test->Errors(), IsEmpty());
 
     client->TryLeaveMatch();
@@ -337,7 +343,7 @@ TEST_F(OnlineMatchTest, TheDeadChooseHowTheyComeBack) {
                 other = player->activePreset == 0 ? 1 : 0;
         Character* own = Vexnet::NetworkEnviroment::World().GetObject<Character>(id);
         for (Character* enemy : there->Characters())
-            if (enemy->BattleEntity()->teamId != own->BattleEntity()->teamId)
+            if (enemy->Team() != own->Team())
                 own->Health()->ForceSetValue(0, {enemy, DamageType::Pistol, DamageType::None});
     });
     int finished = 0;

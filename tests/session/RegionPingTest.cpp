@@ -83,7 +83,7 @@ TEST(RegionPingTest, OnlyTheAnswerOfWhoWasAskedInTimeCounts) {
     const PingServer late("127.0.0.13", near.port, 150);
     const PingServer foreign("127.0.0.14", near.port, 0, PingServer::Manner::FromElsewhere);
     TestWorld world;
-    RegionPrioritiesConfig& config = *RegionPrioritiesConfig::Instance();
+    RegionPrioritiesConfig& config = RegionPrioritiesConfig::Instance();
     config.regions.clear();
     for (const std::uint8_t last : {11, 12, 13, 14, 15})
         config.regions.push_back({.name = std::to_string(last), .localizationName = "", .IPs = {{127, 0, 0, last}}});

@@ -42,7 +42,7 @@ std::string NameOf(std::string name) {
 void Look(Seen& seen) {
     constexpr float others = 20; // who is that far east only stands there
     const auto add = [&](const Engine::Component& component) {
-        if (component.GetTransform().Position().x > others)
+        if (component.WorldPosition().x > others)
             return;
         const Engine::Transform* parent = component.GetTransform().GetParent();
         seen.insert(NameOf((parent ? parent->GetSceneObject().name + "/" : "") + component.GetSceneObject().name));
@@ -71,7 +71,7 @@ Seen Without(Seen all, const Seen& some) {
 struct Duel {
     Duel(const std::string& loadout, bool isOnline)
         : match(Data::LevelId(1), {"Kim", "Eve"}, [&] {
-              for (auto* profile : KelmManProfilesDataCollection::Instance()->GetItems<KelmManProfileData>())
+              for (auto* profile : KelmManProfilesDataCollection::Instance().GetItems<KelmManProfileData>())
                   Engine::FromJson(Engine::Json::Parse(loadout), *profile);
           }) {
         match.Join("Kim", isOnline ? Role::Player : Role::Alone);
@@ -150,7 +150,7 @@ template <class Collection, class Admits>
 std::vector<int> Ids(Admits admits) {
     TestWorld world;
     std::vector<int> ids;
-    for (const auto* data : Collection::Instance()->GetItems())
+    for (const auto* data : Collection::Instance().GetItems())
         if (admits(*data))
             ids.push_back(data->id);
     return ids;
@@ -259,7 +259,7 @@ TEST(SeenOnline, WhoComesLateMissesWhatWasBefore) {
                 if (mind)
                     mind->SetEnabled(false);
         for (const Vehicle* car : Engine::Scenes::FindObjects<Vehicle>())
-            car->GetSceneObject().GetComponent<Health>()->SetValue(0, {});
+            car->GetComponent<Health>()->SetValue(0, {});
         for (const BreakableObject* crate : Engine::Scenes::FindObjects<BreakableObject>())
             crate->Health()->SetValue(0, {});
         BattleManager::Player& eve = *battle->GetCharacter("Eve")->Player;

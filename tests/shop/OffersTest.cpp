@@ -95,7 +95,7 @@ struct OffersTest : ServedMenus {
     // Which offers a context would bring now, by their names.
     static std::vector<std::string> Showable(Context::Type type) {
         std::vector<std::string> names;
-        for (const auto& offer : MetaOffersConfig::Instance()->ActiveOffers())
+        for (const auto& offer : MetaOffersConfig::Instance().ActiveOffers())
             if (offer.CanShow({.type = type}, 120))
                 names.push_back(offer.offer->name);
         return names;
@@ -114,7 +114,7 @@ TEST_F(OffersTest, AnOfferComesWhereItBelongsAndOnlyWhileItIsGoodForLongEnough) 
 }
 
 TEST_F(OffersTest, AnOfferWithoutAPopupLeavesRoomForTheScreensOwn) {
-    auto& config = *BackupOffersConfig::Instance();
+    auto& config = BackupOffersConfig::Instance();
     config.offers.clear();
     for (
         const char* text :

@@ -27,7 +27,7 @@ namespace {
 struct ShopTest : ServedMenus {
     template <class T>
     static T& Sold(int id) {
-        return *ProductPlacementCollection::Instance()->GetItem<T>(id);
+        return *ProductPlacementCollection::Instance().GetItem<T>(id);
     }
     // Presses "buy" and says yes where he is asked.
     template <class T>
@@ -40,7 +40,7 @@ struct ShopTest : ServedMenus {
     }
     static std::vector<std::string> Names(UI::ShopTab tab) {
         std::vector<std::string> names;
-        for (const ProductPlacement* placement : ProductPlacementCollection::Instance()->GetProductsForTab(tab))
+        for (const ProductPlacement* placement : ProductPlacementCollection::Instance().GetProductsForTab(tab))
             names.push_back(placement->name);
         return names;
     }
@@ -79,9 +79,9 @@ TEST_F(ShopTest, NobodyPaysMoreForABundle) {
         EXPECT_EQ(pass.oldPrice.Value(), pass.price.Value() + rest) << pass.name;
         EXPECT_LT(pass.extraPrice.Value(), pass.oldPrice.Value()) << pass.name;
     };
-    for (const BattlePass* pass : BattlePassDataCollection::Instance()->GetItems())
+    for (const BattlePass* pass : BattlePassDataCollection::Instance().GetItems())
         isBargain(*pass->productPlacement, pass->pointsProductPlacement->price.Value());
-    for (const ClanPass* pass : ClanPassDataCollection::Instance()->GetItems()) {
+    for (const ClanPass* pass : ClanPassDataCollection::Instance().GetItems()) {
         const Kit& points = *pass->extraClanPassPointsKit;
         isBargain(*pass->productPlacement, points.BasePrice().Value() *
                                                amountOf(pass->productPlacement->extraItemList) /
@@ -106,7 +106,7 @@ TEST_F(ShopTest, NobodyPaysMoreForABundle) {
             isMoney ? std::string(Engine::EnumName(items.front().type)) : Engine::Format("list {0}", id.Value()),
             isMoney ? items.front().minValue * times : times, base, sale);
     };
-    for (ProductPlacement* product : ProductPlacementCollection::Instance()->GetItems())
+    for (ProductPlacement* product : ProductPlacementCollection::Instance().GetItems())
         if (const auto* kit = dynamic_cast<AbstractKit*>(product); kit && !dynamic_cast<GachaKitData*>(product)) {
             addList(*kit, kit->KitItemsListId(), 1, kit->BasePrice(), kit->SalePrice());
         } else if (auto* crates = dynamic_cast<KitSet*>(product)) {
@@ -183,7 +183,7 @@ TEST_F(ShopTest, TheServerSellsAllThatTheShopShows) {
     Tell();
     for (const UI::ShopTab tab : {UI::ShopTab::Sales, UI::ShopTab::HardCurrency, UI::ShopTab::SoftCurrency,
                                   UI::ShopTab::Shards, UI::ShopTab::EventKits, UI::ShopTab::EventCurrency}) {
-        const auto products = ProductPlacementCollection::Instance()->GetProductsForTab(tab);
+        const auto products = ProductPlacementCollection::Instance().GetProductsForTab(tab);
         EXPECT_GE(products.size(), 2u) << "tab " << static_cast<int>(tab);
         for (ProductPlacement* product : products) {
             SCOPED_TRACE(product->name);
@@ -243,7 +243,7 @@ TEST(GachaKitDataTest, ARepeatedIdIsToldOnce) {
     TestWorld world;
     std::vector<GachaReward> rewards(6);
     for (int i = 0; i < 6; ++i)
-        rewards[static_cast<std::size_t>(i)].id = i < 2 ? 7 : i < 5 ? 9 : 1;
+        rewards[i].id = i < 2 ? 7 : i < 5 ? 9 : 1;
     std::string message;
     EXPECT_FALSE(GachaKitData::ValidateUniqueness(rewards, message));
     EXPECT_EQ(message, "Duplicated id #7\nDuplicated id #9\n");

@@ -235,7 +235,7 @@ TEST_F(SocialTest, PlayersJoinClansAndBuyForThem) {
 }
 
 TEST_F(SocialTest, AClanSaleGetsBetterWithItsBuyers) {
-    const ClanSaleData& sale = *ClanSaleDataCollection::Instance()->GetItem(Data::ClanSaleId(1));
+    const ClanSaleData& sale = *ClanSaleDataCollection::Instance().GetItem(Data::ClanSaleId(1));
     for (const auto& [buyers, reached, next] : {std::tuple(2, 0, 1), {3, 1, 2}, {9, 1, 2}, {10, 2, 0}}) {
         Meta::ClanSaleState state;
         state.activeClanStatus.finishedSalesCount = 3;
@@ -302,8 +302,8 @@ TEST_F(SocialTest, AnInboxGrowsPageByPage) {
 
 TEST(ClanMissionTest, LevelsRaiseWhatHeroesBring) {
     TestWorld world;
-    const ClanMissionData& mission = *ClanMissionsPoolsDataCollection::Instance()->GetClanMission(1);
-    const HeroData& hero = *HeroesDataCollection::Instance()->GetItem(Data::HeroId(1));
+    const ClanMissionData& mission = *ClanMissionsPoolsDataCollection::Instance().GetClanMission(1);
+    const HeroData& hero = *HeroesDataCollection::Instance().GetItem(Data::HeroId(1));
     ASSERT_EQ(hero.ActualAccountData().level, 2);
     EXPECT_NEAR(mission.GetHeroProgressPower(hero), 132.2, 0.1);
 }

@@ -18,7 +18,7 @@ struct Films : Engine::SystemServices {
 
     bool HasAdvertisements() const override { return true; }
     void ShowAdvertisement(const std::string&, const Engine::Action<Engine::AdvertisementAnswer>& answer) override {
-        Game::AudioConfig::Instance()->audioMixer->GetFloat("SoundsVolume", sounds);
+        Game::AudioConfig::Instance().audioMixer->GetFloat("SoundsVolume", sounds);
         answer(wanted);
     }
 

@@ -74,7 +74,7 @@ bool IsSeen(const Engine::Graphic& graphic) {
         Engine::CanvasGroup::Above(graphic.GetTransform()).alpha <= 0)
         return false;
     for (const Transform* place = &graphic.GetTransform(); place; place = place->GetParent())
-        if (const auto* canvas = place->GetSceneObject().GetComponent<Engine::Canvas>(); canvas && !canvas->IsEnabled())
+        if (const auto* canvas = place->GetComponent<Engine::Canvas>(); canvas && !canvas->IsEnabled())
             return false;
     return true;
 }
@@ -86,7 +86,7 @@ std::vector<Engine::UIText*> SeenTexts(const SceneObject& root) {
 }
 
 Engine::Vector2 MiddleOf(const Transform& place) {
-    const Engine::Vector2 center = place.GetSceneObject().GetComponent<Engine::RectTransform>()->GetRect().Center();
+    const Engine::Vector2 center = place.GetComponent<Engine::RectTransform>()->GetRect().Center();
     const Engine::Vector3 point = place.TransformPoint({center.x, center.y, 0});
     return {point.x, point.y};
 }
@@ -179,7 +179,7 @@ void ShippedMenu::Settle() {
         std::vector<Engine::Vector3> places;
         if (controls)
             for (const auto* button : controls->GetSceneObject().GetComponentsInChildren<UI::BurgerMenuButton>())
-                places.push_back(button->GetTransform().Position());
+                places.push_back(button->WorldPosition());
         return places;
     };
     for (auto before = buttons(); world.Step(), before != buttons();)

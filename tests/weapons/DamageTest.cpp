@@ -28,7 +28,7 @@ TEST(DamageType, BandsExcludeTheirMarks) {
 namespace {
 
 struct DamageTest : ShootingRange {
-    DamageTest() : target(*enemies[0]), material(*target.GetSceneObject().GetComponent<ColliderMaterial>()) {
+    DamageTest() : target(*enemies[0]), material(*target.GetComponent<ColliderMaterial>()) {
         Put(target, 8);
         Run(0.1);
     }
@@ -45,7 +45,7 @@ struct DamageTest : ShootingRange {
 };
 
 TEST_F(DamageTest, ExplosionHurtsOnceByDistanceAndProtection) {
-    const Engine::Vector3 centre = target.Health()->GetTransform().Position();
+    const Engine::Vector3 centre = target.Health()->WorldPosition();
     const ImpactDealer dealer{own, DamageType::FragGrenade};
     ExplosionUsed used;
     const auto explode = [&](float aside, bool byDistance) {

@@ -27,7 +27,7 @@ TEST_F(DeployablesTest, BarriersGrowStandInTheWayAndGo) {
         return Engine::Physics::Linecast(Lane(1) + Vector3::Up(), Lane(4) + Vector3::Up()).has_value();
     };
     AbstractMissile& barrier = Throw(Arm(Barriers));
-    EXPECT_NEAR(barrier.GetTransform().Position().x, Lane(2).x, 0.01);
+    EXPECT_NEAR(barrier.WorldPosition().x, Lane(2).x, 0.01);
     Run(0.2);
     EXPECT_NEAR(barrier.GetTransform().LocalScale().y, 0.525, 0.05);
     EXPECT_EQ(barrier.GetTransform().LocalScale().x, 1);
@@ -48,7 +48,7 @@ TEST_F(DeployablesTest, JumppadsThrowWhoeverStepsOnThem) {
     float highest = 0;
     match.RunUntil(
         [&] {
-            highest = std::max(highest, enemy.GetTransform().Position().y);
+            highest = std::max(highest, enemy.WorldPosition().y);
             return false;
         },
         1.5);
@@ -79,9 +79,9 @@ TEST_F(DeployablesTest, WhatIsAboveAnEmitterFloats) {
     Run(0.5);
     Put(enemy, 4);
     Run(2);
-    EXPECT_GT(enemy.GetTransform().Position().y, 1);
+    EXPECT_GT(enemy.WorldPosition().y, 1);
     Run(7);
-    EXPECT_LT(enemy.GetTransform().Position().y, 0.3f);
+    EXPECT_LT(enemy.WorldPosition().y, 0.3f);
 }
 
 TEST_F(DeployablesTest, WhatIsTakenAwayLeavesNoMarkBehind) {
@@ -102,7 +102,7 @@ TEST_F(DeployablesTest, AirStrikesFallInARowUnlessTheirCallerFalls) {
     const auto marks = [] {
         std::vector<float> places;
         for (const auto* mark : Engine::Scenes::FindObjects<AirStrikeTarget>())
-            places.push_back(mark->GetTransform().Position().x - Lane(0).x);
+            places.push_back(mark->WorldPosition().x - Lane(0).x);
         std::sort(places.begin(), places.end());
         return places;
     };
@@ -157,7 +157,7 @@ struct ChargesTest : MissileRange {
         box.GetTransform().SetPosition(Lane(1.5f) + Vector3(0, 1.2f, 0));
         box.AddComponent<Engine::BoxCollider>();
     }
-    static float Ahead(const AbstractMissile& missile) { return missile.GetTransform().Position().x - Lane(0).x; }
+    static float Ahead(const AbstractMissile& missile) { return missile.WorldPosition().x - Lane(0).x; }
 
     Engine::SceneObject& box;
 };
@@ -191,14 +191,14 @@ TEST_F(ChargesTest, TheyRideOnMovingThingsAndMayFallOff) {
     body.useGravity = false;
     Set(box.AddComponent<RigidbodyMaterial>(), R"({"_missileConnectionMode": 2})");
     AbstractMissile& charge = Throw(Arm(Charges));
-    const Vector3 place = charge.GetTransform().Position() - body.Position();
+    const Vector3 place = charge.WorldPosition() - body.Position();
     body.AddForce({0, 0.2f, 0}, Engine::ForceMode::Impulse);
     Run(1);
     EXPECT_GT(body.Position().y, 1.35f);
-    EXPECT_LT(Vector3::Distance(charge.GetTransform().Position() - body.Position(), place), 0.02f);
+    EXPECT_LT(Vector3::Distance(charge.WorldPosition() - body.Position(), place), 0.02f);
     body.AddForce({0, 5, 0}, Engine::ForceMode::Impulse);
     Run(1);
-    EXPECT_GT(Vector3::Distance(charge.GetTransform().Position(), body.Position()), 2);
+    EXPECT_GT(Vector3::Distance(charge.WorldPosition(), body.Position()), 2);
 }
 
 TEST_F(DeployablesTest, ACommandoLauncherFiresFromEachTubeOnceItIsMounted) {
@@ -212,7 +212,7 @@ TEST_F(DeployablesTest, ACommandoLauncherFiresFromEachTubeOnceItIsMounted) {
             return a.priority < b.priority;
         };
         const auto newest = std::max_element(weapon.Missiles().begin(), weapon.Missiles().end(), isNewest);
-        const Vector3 place = own->GetTransform().InverseTransformPoint(newest->missile->GetTransform().Position());
+        const Vector3 place = own->GetTransform().InverseTransformPoint(newest->missile->WorldPosition());
         EXPECT_NEAR(place.x, right, 0.01);
     }
 }

@@ -90,14 +90,14 @@ TEST_F(ExplosionTest, WhoLiesOnTheGroundIsHurtByHowFarHeLies) {
     Set(explosion, R"({"_useDamageCurve": true, "_canKnock": false})");
     enemy.fallLogic->Fall({}, 4);
     Run(0.3);
-    Explode(enemy.GetTransform().Position() + Vector3(3, 0, 0));
+    Explode(enemy.WorldPosition() + Vector3(3, 0, 0));
     EXPECT_GT(Lost(enemy), 0);
     EXPECT_LT(Lost(enemy), 60);
 }
 
 TEST_F(ExplosionTest, WhoComesBackIsNotPushedByWhatKilledHim) {
     Set(explosion, R"({"_damage": 5000, "_force": 60, "_canKnock": false})");
-    Explode(enemy.GetTransform().Position() - Vector3(0, 0.5f, 0));
+    Explode(enemy.WorldPosition() - Vector3(0, 0.5f, 0));
     ASSERT_TRUE(match.RunUntil([&] { return !enemy.Player->ActiveAvatar()->Health()->IsDead; }, 20));
     match.Step();
     EXPECT_LT(enemy.Player->ActiveAvatar()->PBController()->Velocity().Magnitude(), 1);
@@ -112,8 +112,8 @@ TEST_F(ExplosionTest, ItPushesAndKnocksDownButNotTheOwnSide) {
     EXPECT_FALSE(enemy.fallLogic->IsFell());
     Run(1);
     Set(explosion, R"({"_force": 30})");
-    Explode(enemy.GetTransform().Position());
-    Explode(ally.GetTransform().Position());
+    Explode(enemy.WorldPosition());
+    Explode(ally.WorldPosition());
     EXPECT_TRUE(enemy.fallLogic->IsFell());
     EXPECT_FALSE(ally.fallLogic->IsFell());
 }
@@ -163,7 +163,7 @@ TEST_F(ExplosionTest, ItIsSeenForItsTimeAndLeavesItsMarkOnTheGround) {
     visible.Explode(Lane(10) + Vector3(0, 0.1f, 0), {}, own);
     ASSERT_TRUE(find("Explosion"));
     ASSERT_TRUE(find("Scorch"));
-    EXPECT_NEAR(find("Scorch")->GetTransform().Position().y, 0, 0.01);
+    EXPECT_NEAR(find("Scorch")->WorldPosition().y, 0, 0.01);
     EXPECT_GT(find("Scorch")->GetTransform().Forward().y, 0.99f);
     Run(2);
     EXPECT_FALSE(find("Explosion"));
@@ -248,14 +248,14 @@ TEST(ClientExplosionTest, MissilesExplodeWhereTheServerSays) {
     EXPECT_EQ(weapon.ActiveMissilesLength(), 0);
 
     TriggerExplodableComponent::TriggerMessage message;
-    message.payload.position = own.GetTransform().Position() + Vector3(1, 0, 0);
+    message.payload.position = own.WorldPosition() + Vector3(1, 0, 0);
     weapon.Missiles()[0]
         .missile->NetworkIdentity()
         ->GetTriggerComponent(TriggerExplodableComponent::Type)
         ->OnTrigger.Raise(message);
     const auto* effect = Engine::Scenes::FindObject<Utils::DisableOnFinish>();
     ASSERT_TRUE(effect);
-    EXPECT_EQ(effect->GetTransform().Position(), message.payload.position);
+    EXPECT_EQ(effect->WorldPosition(), message.payload.position);
     EXPECT_EQ(own.Health()->GetValue(), own.Health()->GetMaxValue());
 }
 

@@ -63,7 +63,7 @@ TEST_F(FireCycleTest, ReloadTimeGoesByWhatIsMissing) {
 }
 
 TEST_F(FireCycleTest, GunsDoWhatTheLoadoutSays) {
-    for (const auto weapons = WeaponsDataCollection::Instance()->GetItems(); const WeaponData* data : weapons) {
+    for (const auto weapons = WeaponsDataCollection::Instance().GetItems(); const WeaponData* data : weapons) {
         if (data->numericalProperties.empty())
             continue;
         SCOPED_TRACE(data->firstName);
@@ -92,7 +92,7 @@ TEST_F(FireCycleTest, AShotTakesThePowerThatTheLoadoutSays) {
     Put(enemy, 3);
     own->weapon->SetCanUseWeapon(true);
     Run(0.2);
-    for (const auto weapons = WeaponsDataCollection::Instance()->GetItems(); const WeaponData* data : weapons) {
+    for (const auto weapons = WeaponsDataCollection::Instance().GetItems(); const WeaponData* data : weapons) {
         auto* gun = data->numericalProperties.empty() || data->upgrades.empty()
                         ? nullptr
                         : dynamic_cast<ProjectileWeapon*>(&Spawn<AbstractWeapon>(data->id, own));

@@ -12,7 +12,7 @@ struct MeleeWeaponTest : ShootingRange {
     MeleeWeaponTest() : rifle(own->weapon->PrimaryWeapon()), butt(dynamic_cast<MeleeWeapon*>(rifle->MeleeWeapon)) {
         Set(*butt, R"({"_damageSettings": {"defaultDamage": {"value": 30}}})");
     }
-    int Health(int enemy) { return enemies[static_cast<std::size_t>(enemy)]->Health()->GetValue(); }
+    int Health(int enemy) { return enemies[enemy]->Health()->GetValue(); }
 
     AbstractWeapon* rifle;
     MeleeWeapon* butt;

@@ -38,7 +38,7 @@ struct MissileRange : ShootingRange {
         weapon.Attack(own, Vexnet::NetworkEnviroment::Now());
         return *thrown.back();
     }
-    static bool IsInUse(const Game::AbstractMissile& missile) { return missile.GetSceneObject().IsActiveSelf(); }
+    static bool IsInUse(const Game::AbstractMissile& missile) { return missile.IsActiveSelf(); }
     // Seconds until it is gone.
     double LifeOf(const Game::AbstractMissile& missile) {
         const double start = Now();

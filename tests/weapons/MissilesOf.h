@@ -11,7 +11,7 @@ template <class Missile = Game::AbstractMissile>
 std::vector<Missile*> MissilesOf(const Game::Character& owner) {
     std::vector<Missile*> found;
     for (Missile* missile : Engine::Scenes::FindObjects<Missile>(false))
-        if (missile->Owner() == &owner && missile->GetSceneObject().IsActiveInHierarchy())
+        if (missile->Owner() == &owner && missile->IsActiveInHierarchy())
             found.push_back(missile);
     return found;
 }

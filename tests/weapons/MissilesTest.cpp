@@ -118,7 +118,7 @@ TEST_F(MissilesTest, ADelayedExplosionHappensOnce) {
     missile.Explode();
     EXPECT_NEAR(LifeOf(missile), 0.1, 0.02);
     missile.Explode(); // asleep
-    missile.GetSceneObject().SetActive(true);
+    missile.SetObjectActive(true);
     Run(0.5);
     EXPECT_TRUE(IsInUse(missile));
 }
@@ -130,8 +130,7 @@ TEST_F(MissilesTest, ClusterGrenadesScatterEvenly) {
         for (int i = 1; i <= 4; ++i)
             found.push_back(Vexnet::NetworkEnviroment::World()
                                 .GetObject(missile.NetworkIdentity()->objectId + i)
-                                ->GetSceneObject()
-                                .GetComponent<Engine::Rigidbody>());
+                                ->GetComponent<Engine::Rigidbody>());
         return found;
     }();
     EXPECT_NEAR(LifeOf(missile), 1.5, 0.05);
@@ -148,7 +147,7 @@ TEST_F(MissilesTest, RocketsExplodeInFrontOfWhatTheyHit) {
     Run(0.3);
     const AbstractMissile& rocket = Throw(Arm(Rockets));
     EXPECT_LT(LifeOf(rocket), 2);
-    EXPECT_LT(rocket.GetTransform().Position().x, enemy.GetTransform().Position().x + 0.5f);
+    EXPECT_LT(rocket.WorldPosition().x, enemy.WorldPosition().x + 0.5f);
     EXPECT_GT(Lost(enemy), 500);
 }
 
@@ -180,7 +179,7 @@ TEST_F(MissilesTest, AGasEmitterReleasesItsChargesAlsoAfterItsCarriersDeath) {
                 for (const auto& slot : weapon.Missiles()) {
                     const auto* cloud = Vexnet::NetworkEnviroment::World().GetObject<GasCloud>(
                         slot.missile->NetworkIdentity()->objectId + 1);
-                    const bool isOpen = cloud->GetSceneObject().GetComponent<Engine::SphereCollider>()->IsEnabled();
+                    const bool isOpen = cloud->GetComponent<Engine::SphereCollider>()->IsEnabled();
                     charges += isOpen && !std::exchange(isKnown[cloud], isOpen);
                 }
                 return false;
@@ -225,7 +224,7 @@ TEST_F(MissilesTest, WhatSomebodyPicksUpLooksLikeHisSides) {
         const Engine::Transform* sign = weapon.Missiles()[0].missile->GetTransform().Find("Friend");
         for (Character* owner : {&enemy, &ally, &enemy, own}) {
             weapon.ApplyOwner(owner, false);
-            EXPECT_EQ(sign->GetSceneObject().IsActiveSelf(), owner != &enemy);
+            EXPECT_EQ(sign->IsActiveSelf(), owner != &enemy);
         }
     }
 }
@@ -245,14 +244,13 @@ TEST_F(MissilesTest, GasAndTurretsThatSomebodyPicksUpAreHisSides) {
                 EXPECT_EQ(cloud->startColor.color.b > cloud->startColor.color.r, owner == own);
             }
         EXPECT_EQ(clouds, static_cast<int>(gas.Missiles().size()));
-        EXPECT_EQ(turrets.Missiles()[0].missile->GetSceneObject().GetComponent<BattleTarget>()->teamId,
-                  owner->BattleEntity()->teamId);
+        EXPECT_EQ(turrets.Missiles()[0].missile->GetComponent<BattleTarget>()->teamId, owner->Team());
     }
 }
 
 TEST_F(MissilesTest, MinesWaitForEnemies) {
     auto& mine = static_cast<Mine&>(Throw(Arm(Mines)));
-    EXPECT_LT(mine.GetTransform().Position().y, 0.1f);
+    EXPECT_LT(mine.WorldPosition().y, 0.1f);
     Run(0.5);
     EXPECT_FALSE(mine.IsActivated());
     Run(1);
@@ -281,7 +279,7 @@ TEST_F(MissilesTest, ChargedSalvosGrowAndComeDownWhereTheMarkerLies) {
     match.RunUntil([&] { return mortar.syncData.manualFireForce >= 0.5f; }, 3);
     const auto* marker = Engine::Scenes::FindObject<MGLTarget>();
     ASSERT_TRUE(marker);
-    const Vector3 marked = marker->GetTransform().Position();
+    const Vector3 marked = marker->WorldPosition();
     own->weapon->ToggleManualAimMode(false);
 
     std::vector<float> across;
@@ -299,7 +297,7 @@ TEST_F(MissilesTest, ChargedSalvosGrowAndComeDownWhereTheMarkerLies) {
     EXPECT_GT(across[2], 0.5);
     Vector3 middle;
     for (const AbstractMissile* missile : thrown)
-        middle += missile->GetTransform().Position() / 3;
+        middle += missile->WorldPosition() / 3;
     EXPECT_LT(Vector3::Distance(middle, marked), 1.5f) << middle.ToString() << marked.ToString();
 }
 
@@ -311,11 +309,11 @@ TEST_F(MissilesTest, GasStaysForItsTimeUnlessItIsBlownAway) {
         return *Vexnet::NetworkEnviroment::World().GetObject<GasCloud>(missile.NetworkIdentity()->objectId + 1);
     };
     const auto isThere = [](const GasCloud& cloud) {
-        return cloud.GetSceneObject().GetComponent<Engine::SphereCollider>()->IsEnabled();
+        return cloud.GetComponent<Engine::SphereCollider>()->IsEnabled();
     };
     const GasCloud& cloud = release();
-    enemy.GetTransform().SetPosition(cloud.GetTransform().Position());
-    ally.GetTransform().SetPosition(cloud.GetTransform().Position() + Vector3(1, 0, 0));
+    enemy.GetTransform().SetPosition(cloud.WorldPosition());
+    ally.GetTransform().SetPosition(cloud.WorldPosition() + Vector3(1, 0, 0));
     Run(5.9);
     EXPECT_TRUE(isThere(cloud));
     EXPECT_NEAR(Lost(enemy), 60 * 5.9 / 0.5, 61);
@@ -327,7 +325,7 @@ TEST_F(MissilesTest, GasStaysForItsTimeUnlessItIsBlownAway) {
     EXPECT_TRUE(isThere(next));
     auto& explosion = Engine::SceneObject::Create("Explosion").AddComponent<Explodable>();
     Set(explosion, R"({"_radius": 4, "_castRadius": 4})");
-    explosion.Explode(next.GetTransform().Position() + Vector3(3, 0, 0), {}, own);
+    explosion.Explode(next.WorldPosition() + Vector3(3, 0, 0), {}, own);
     EXPECT_FALSE(isThere(next));
 }
 

@@ -36,7 +36,7 @@ struct ShootingRange : testing::Test, Game::IInputHandler {
                 continue;
             character.weapon->SetCanUseWeapon(true);
             character.GetTransform().SetPosition({x += 4, 0, 19});
-            (player->teamId == own->BattleEntity()->teamId ? friends : enemies).push_back(&character);
+            (player->teamId == own->Team() ? friends : enemies).push_back(&character);
         }
         own->GetTransform().SetPosition(Lane(0));
         input.direction = 90;
@@ -50,7 +50,7 @@ struct ShootingRange : testing::Test, Game::IInputHandler {
     }
     // It can be hit, but not hurt.
     static void Harden(Game::Character& character) {
-        character.GetSceneObject().GetComponent<Game::ColliderMaterial>()->SetReceiveBulletDamage(false);
+        character.GetComponent<Game::ColliderMaterial>()->SetReceiveBulletDamage(false);
     }
 
     void Run(double seconds) {

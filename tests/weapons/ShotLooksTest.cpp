@@ -21,8 +21,7 @@ struct ShotLooksTest : ShootingRange {
     static int Near(const Engine::Vector3& place) {
         int count = 0;
         for (const auto* system : Engine::Scenes::FindObjects<Engine::ParticleSystem>())
-            if (!system->GetSceneObject().GetComponent<BulletTrailsSystem>() &&
-                !system->GetSceneObject().name.starts_with("Wound"))
+            if (!system->GetComponent<BulletTrailsSystem>() && !system->GetSceneObject().name.starts_with("Wound"))
                 system->ForEachParticle([&](const Engine::ParticleSystem::Particle& particle) {
                     count += Engine::Vector3::Distance(particle.position, place) < 0.6f;
                 });
@@ -47,7 +46,7 @@ TEST_F(ShotLooksTest, MuzzleFlashesAndTheTargetThrowsChips) {
 TEST_F(ShotLooksTest, BulletsLeaveTrailsThatRunToTheTarget) {
     const auto systems = Engine::Scenes::FindObjects<BulletTrailsSystem>();
     ASSERT_EQ(systems.size(), 1u) << "shared by all weapons with the same look";
-    auto& particles = *systems[0]->GetSceneObject().GetComponent<Engine::ParticleSystem>();
+    auto& particles = *systems[0]->GetComponent<Engine::ParticleSystem>();
     Set(*systems[0], R"({"_speed": 100})");
     particles.startLifetime = 1;
     const auto heads = [&] {

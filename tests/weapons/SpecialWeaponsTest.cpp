@@ -25,7 +25,7 @@ namespace {
 struct SpecialWeaponsTest : ShootingRange {
     SpecialWeaponsTest() { own->weapon->SetCanUseWeapon(true); }
     void Use(AbstractWeapon& weapon) { weapon.Attack(own, Vexnet::NetworkEnviroment::Now()); }
-    static float Ahead(const Engine::Component& thing) { return thing.GetTransform().Position().x - Lane(0).x; }
+    static float Ahead(const Engine::Component& thing) { return thing.WorldPosition().x - Lane(0).x; }
     Engine::Rigidbody& MakeBall(const Vector3& place, float mass = 1) {
         Engine::SceneObject& ball = Engine::SceneObject::Create("Ball");
         ball.SetLayer(9);
@@ -47,17 +47,17 @@ TEST_F(SpecialWeaponsTest, HooksDragTheNearestEnemyNearer) {
     auto& weapon = Spawn<HookWeapon>(47, own);
     Use(weapon);
     Run(0.2);
-    EXPECT_TRUE(weapon.Hook()->GetSceneObject().IsActiveSelf());
+    EXPECT_TRUE(weapon.Hook()->IsActiveSelf());
     EXPECT_EQ(weapon.Hook()->HookedCharacter(), nullptr) << "a friend";
     Run(1.5);
-    EXPECT_FALSE(weapon.Hook()->GetSceneObject().IsActiveSelf());
+    EXPECT_FALSE(weapon.Hook()->IsActiveSelf());
 
     Put(ally, 3, 4);
     Run(0.1);
     Use(weapon);
     EXPECT_TRUE(match.RunUntil([&] { return weapon.Hook()->HookedCharacter() == &enemy; }, 1));
     Run(1.2);
-    EXPECT_FALSE(weapon.Hook()->GetSceneObject().IsActiveSelf());
+    EXPECT_FALSE(weapon.Hook()->IsActiveSelf());
     EXPECT_LT(Ahead(enemy), 3);
     EXPECT_GT(Ahead(enemy), 0);
 }
@@ -130,7 +130,7 @@ TEST_F(SpecialWeaponsTest, AGravityGunHoldsThingsInTheAirAndThrowsThem) {
     own->weapon->ToggleManualAimMode(false);
     EXPECT_TRUE(match.RunUntil([&] { return ball.velocity.x > 8; }, 0.5));
     EXPECT_EQ(gun.State(), GravityGunWeapon::PullingState::Idle);
-    EXPECT_EQ(ball.GetSceneObject().GetComponent<RigidbodyMaterial>()->GetImpactDealer()->character, own);
+    EXPECT_EQ(ball.GetComponent<RigidbodyMaterial>()->GetImpactDealer()->character, own);
 }
 
 struct StrongerGrip : AbstractWeaponModificator {
@@ -236,7 +236,7 @@ TEST_F(SpecialWeaponsTest, AShieldCoversWithTheColliderOfItsState) {
     auto& weapon = Spawn<ProtectiveWeapon>(46, own);
     EXPECT_FALSE(weapon.CanAttack(own));
     auto* plate = weapon.GetSceneObject().GetComponentInChildren<ColliderMaterial>(true);
-    const auto* collider = plate->GetSceneObject().GetComponent<Engine::BoxCollider>();
+    const auto* collider = plate->GetComponent<Engine::BoxCollider>();
     EXPECT_EQ(plate->character, own);
     EXPECT_FALSE(plate->IsEnabled() || collider->IsEnabled());
     weapon.SetProtectionEnabled(true);
@@ -258,7 +258,7 @@ TEST_F(SpecialWeaponsTest, TheWindBlowsBodiesAndCharactersAlong) {
     Put(enemy, 7);
     Run(1);
     EXPECT_GT(ball.Position().z, Lane(0).z + 1);
-    EXPECT_GT(enemy.GetTransform().Position().z, Lane(0).z + 0.3f);
+    EXPECT_GT(enemy.WorldPosition().z, Lane(0).z + 0.3f);
 }
 
 } // namespace

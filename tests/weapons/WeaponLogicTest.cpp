@@ -80,8 +80,8 @@ TEST_F(WeaponLogicTest, WeaponPutAwayIsRefilledBitByBit) {
     EXPECT_EQ(own->reload->AutoReloadWeapon(), &weapon);
     Run(1);
     EXPECT_EQ(weapon.syncData.ammoAmount, 12); // seven a second, for the whole clip would take four
-    EXPECT_TRUE(weapon.GetSceneObject().IsActiveSelf()) << "it hangs on the back";
-    EXPECT_TRUE(other.GetSceneObject().IsActiveSelf());
+    EXPECT_TRUE(weapon.IsActiveSelf()) << "it hangs on the back";
+    EXPECT_TRUE(other.IsActiveSelf());
     Run(3);
     EXPECT_TRUE(weapon.HasFullClip());
     EXPECT_FALSE(own->reload->IsAutoReloading());
@@ -89,7 +89,7 @@ TEST_F(WeaponLogicTest, WeaponPutAwayIsRefilledBitByBit) {
     own->weapon->SwitchToPrimary(false);
     Run(0.03);
     EXPECT_EQ(own->weapon->CurrentFireWeapon(), &weapon);
-    EXPECT_FALSE(other.GetSceneObject().IsActiveSelf());
+    EXPECT_FALSE(other.IsActiveSelf());
 }
 
 TEST_F(WeaponLogicTest, OnlyWeaponStaysInHand) {
@@ -107,7 +107,7 @@ TEST_F(WeaponLogicTest, OnlyWeaponStaysInHand) {
     EXPECT_TRUE(match.RunUntil([&] { return !own->Health()->IsDead; }, 20));
     Run(0.1);
     EXPECT_EQ(logic.CurrentFireWeapon(), &other);
-    EXPECT_TRUE(other.GetSceneObject().IsActiveSelf());
+    EXPECT_TRUE(other.IsActiveSelf());
 }
 
 TEST_F(WeaponLogicTest, ForcedWeaponFiresItsShotsAndIsDropped) {
@@ -178,7 +178,7 @@ TEST_F(WeaponLogicTest, PickedUpRifleShowsItsLaserUpToTheTarget) {
     EXPECT_TRUE(sniper.HasFullClip());
     Run(0.5);
     EXPECT_EQ(own->weapon->CurrentFireWeapon(), &sniper);
-    EXPECT_FALSE(weapon.GetSceneObject().IsActiveSelf());
+    EXPECT_FALSE(weapon.IsActiveSelf());
     EXPECT_EQ(beam->LocalScale().z, 0);
 
     Harden(*enemies[0]);

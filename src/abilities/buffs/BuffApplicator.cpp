@@ -59,7 +59,7 @@ float BuffApplicator::DurationShare(const BuffInfo& info, const Character& owner
     float share = info.distanceDurationMultiplier.Evaluate(toOrigin.Magnitude() / CastMagnitude());
     if (info.useSightDot)
         share *= info.dotDurationMultiplierCurve.Evaluate(Engine::Vector3::Dot(head.Forward(), toOrigin.Normalized()));
-    if (target.BattleEntity()->teamId == owner.BattleEntity()->teamId)
+    if (target.Team() == owner.Team())
         share *= info.allyMult * _allyMult;
     return share;
 }
@@ -81,7 +81,7 @@ void BuffApplicator::FindTargetsAndApplyBuff(Character& owner) {
 }
 
 Engine::Collider* BuffCollider::Collider() const {
-    return GetSceneObject().GetComponent<Engine::Collider>();
+    return GetComponent<Engine::Collider>();
 }
 
 void BuffCollider::Awake() {
@@ -99,13 +99,12 @@ void BuffCollider::OnTriggerStayEvent(Engine::Collider& other) {
     // Of all buffs these are the only ones that machines feel.
     const BuffData* data = BuffIdExtensions::GetData(_buffId);
     if (data && data->family == BuffData::Family::DroneRestrictedArea) {
-        if (const auto* drone = other.GetSceneObject().GetComponent<DrivenObject>(); drone && drone->BuffsLogic())
+        if (const auto* drone = other.GetComponent<DrivenObject>(); drone && drone->BuffsLogic())
             apply(*drone->BuffsLogic());
         return;
     }
-    const auto* character = other.GetSceneObject().GetComponent<Character>();
-    if (character && character->buffLogic &&
-        (_teamFilter == TeamId::NONE || character->BattleEntity()->teamId == _teamFilter))
+    const auto* character = other.GetComponent<Character>();
+    if (character && character->buffLogic && (_teamFilter == TeamId::NONE || character->Team() == _teamFilter))
         apply(*character->buffLogic);
 }
 
@@ -113,7 +112,7 @@ void BuffCollider::OnEnable() {
     FastBehaviour::OnEnable();
     if (AI::Grid* grid = AI::Grid::Instance();
         grid && Owner && _damageType == DamageType::GasGrenade && NetworkEnviroment::IsHost())
-        grid->AddMultiplierZone(Collider(), _aiGridWeight, Owner->BattleEntity()->teamId);
+        grid->AddMultiplierZone(Collider(), _aiGridWeight, Owner->Team());
 }
 
 void BuffCollider::OnDisable() {

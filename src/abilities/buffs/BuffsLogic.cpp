@@ -67,7 +67,6 @@ void BuffsLogic::OnEnable() {
 }
 
 void BuffsLogic::OnRevive() {
-    AbstractLogic::OnRevive();
     Clear();
 }
 
@@ -108,8 +107,7 @@ const BuffData* BuffsLogic::Replace(const BuffData& data) const {
 
 bool BuffsLogic::IsRefused(const BuffData& data, const ImpactDealer& dealer) const {
     const Character* giver = dealer.character.Get();
-    return data.applyOnlyOnEnemies && giver && _owner &&
-           giver->BattleEntity()->teamId == _owner->BattleEntity()->teamId;
+    return data.applyOnlyOnEnemies && giver && _owner && giver->Team() == _owner->Team();
 }
 
 float BuffsLogic::ApplyBuff(Data::BuffId id, int lastApplyTime, const ImpactDealer& dealer, int firstApplyTime,
@@ -125,7 +123,7 @@ float BuffsLogic::ApplyBuff(Data::BuffId id, int lastApplyTime, const ImpactDeal
         (data->family == Family::Stun || (data->restrictions & BuffData::Restrictions::Crouch)))
         _owner->movement->sync.isCrouching = false;
 
-    const BuffsConfig& config = *BuffsConfig::Instance();
+    const BuffsConfig& config = BuffsConfig::Instance();
     for (std::size_t i = 0; i < FamiliesCount; ++i) {
         const BuffFamilyData* live = _buffs[i].empty() ? nullptr : config.GetBuffFamily(static_cast<Family>(i));
         if (live && std::find(live->deactivatedFamilies.begin(), live->deactivatedFamilies.end(), data->family) !=
@@ -208,14 +206,12 @@ void BuffsLogic::ApplyTestBuff() {
 }
 
 void BuffsLogic::ServerUpdate(bool fullUpdate) {
-    AbstractLogic::ServerUpdate(fullUpdate);
     const int now = NetworkEnviroment::Now();
     for (std::vector<Buff>& list : _buffs)
         std::erase_if(list, [now](const Buff& buff) { return buff.endTime < now; });
 }
 
 void BuffsLogic::ClientUpdate() {
-    AbstractLogic::ClientUpdate();
     if (_owner && _owner->animatorLogic)
         _owner->Animator()->SetBool(_owner->animatorLogic->isShockedParam.Id(), GetBuff(Family::Stun) != nullptr);
     if (_owner && _owner->battleLogic->isLocal && _owner->buffLogic == this)
@@ -272,7 +268,7 @@ float BuffsLogic::GetBuffedValue(float value, float maxValue, BuffData::Type typ
 }
 
 void SyncBuffsComponent::Prepare() {
-    _syncable = GetSceneObject().GetComponent<BuffsLogic>();
+    _syncable = GetComponent<BuffsLogic>();
 }
 
 void SyncBuffsComponent::Capture(State& state, Vexnet::SyncChanges& changes) {

@@ -49,7 +49,7 @@ void AbstractAbilityOverrideController::ResetOverride(CharacterLogic::AbilityLog
 
 void AbstractAbilityOverrideController::OnDisable() {
     if (_abilityInstance)
-        _abilityInstance->GetSceneObject().SetActive(false);
+        _abilityInstance->SetObjectActive(false);
 }
 
 void AbilityWeaponCountIndicator::Awake() {
@@ -87,7 +87,7 @@ void AbilitySpawner::Start() {
 Engine::Routine AbilitySpawner::Offer() {
     while (!Vexnet::NetworkEnviroment::IsActive() || !Vexnet::NetworkEnviroment::World().IsActive())
         co_await Engine::FixedStep();
-    auto& identity = *GetSceneObject().GetComponent<Vexnet::NetworkIdentity>();
+    auto& identity = *GetComponent<Vexnet::NetworkIdentity>();
     int freeId = identity.objectId + 1;
     _spawnedAbility = Game::AbstractAbility::Spawn(identity, abilityData, freeId, 0);
     if (!_spawnedAbility)

@@ -45,7 +45,7 @@ float AbilityUtils::MovementHeading(const Character& owner) {
 }
 
 bool AbilityUtils::IsEnemy(const Character& owner, const Character& other) {
-    return owner.BattleEntity()->teamId != other.BattleEntity()->teamId;
+    return owner.Team() != other.Team();
 }
 
 bool AbilityUtils::IsFell(const Character& character) {
@@ -56,14 +56,13 @@ float AbilityUtils::DistanceToEnemy(const Character& owner, bool countsFallen) {
     float nearest = Engine::Physics::Endless;
     for (const Character* other : BattleManager::Instance()->Characters())
         if (other && IsEnemy(owner, *other) && !other->Health()->IsDead && (countsFallen || !IsFell(*other)))
-            nearest =
-                std::min(nearest, Vector3::Distance(owner.GetTransform().Position(), other->GetTransform().Position()));
+            nearest = std::min(nearest, Vector3::Distance(owner.WorldPosition(), other->WorldPosition()));
     return nearest;
 }
 
 bool AbilityUtils::IsAhead(const Character& owner, const Character& other, float minDistance, float maxDistance,
                            float maxAngle) {
-    const Vector3 place = owner.GetTransform().InverseTransformPoint(other.GetTransform().Position());
+    const Vector3 place = owner.GetTransform().InverseTransformPoint(other.WorldPosition());
     const float distance = place.Magnitude();
     return distance > minDistance && distance < maxDistance &&
            std::abs(std::atan2(place.x, place.z) * Engine::Mathf::RadToDeg) < maxAngle;

@@ -38,7 +38,7 @@ void BlinkAbility::Use(Character& owner, float cooldownMult, const AbilityParams
             ? Vector3(input.direction.x, 0, input.direction.y).Normalized()
             : Engine::Quaternion::Euler(0, AbilityUtils::MovementHeading(owner), 0) * Vector3::Forward();
     _timer = 0;
-    _startPosition = owner.GetTransform().Position();
+    _startPosition = owner.WorldPosition();
     _targetPosition = FindLanding(owner, direction);
     if (!syncData.isActive)
         SetActive(owner, true);
@@ -47,14 +47,14 @@ void BlinkAbility::Use(Character& owner, float cooldownMult, const AbilityParams
 Vector3 BlinkAbility::FindLanding(const Character& owner, const Vector3& direction) const {
     constexpr int tries = 10;
     constexpr float height = 50;
-    const Vector3& start = owner.GetTransform().Position();
+    const Vector3& start = owner.WorldPosition();
     const float radius = owner.PBController()->Capsule()->Radius();
     float distance = _distance;
     for (int i = 0; i < tries; ++i, distance /= 2) {
         const auto ground = Engine::Physics::SphereCast(
             start + direction * distance + Vector3::Up() * height, radius, -Vector3::Up(), height * 2,
             {static_cast<std::uint32_t>(_staticMask), Engine::TriggerQuery::Ignore});
-        if (ground && !ground->collider->GetSceneObject().GetComponent<Border>())
+        if (ground && !ground->collider->GetComponent<Border>())
             return ground->point;
     }
     return start;
@@ -108,7 +108,7 @@ void BlinkAbility::Burst(const Vector3& position) {
     if (_emitter)
         _emitter->Emit({.position = position});
     if (_audioClipPlayer && _owner)
-        _audioClipPlayer->Play(0, 0, true, _owner->GetTransform().Position());
+        _audioClipPlayer->Play(0, 0, true, _owner->WorldPosition());
 }
 
 void BlinkAbility::OnTrigger(Vexnet::AbstractTriggerMessage& message) {

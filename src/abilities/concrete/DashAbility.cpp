@@ -2,6 +2,7 @@
 
 #include "abilities/concrete/AbilityUtils.h"
 #include "battle/BattleEntity.h"
+#include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/components/TriggerComponents.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
@@ -55,8 +56,8 @@ bool AbstractDashAbility::ShouldBeUsedByAI(const Character& owner, const Charact
     const bool isAimedAt = std::any_of(all.begin(), all.end(), [&](const Character* other) {
         return other && other->aim && other->aim->sync.aimTarget == owner.BattleEntity();
     });
-    return isAimedAt || (target && Vector3::Distance(owner.GetTransform().Position(),
-                                                     target->GetTransform().Position()) < _activationRadius);
+    return isAimedAt ||
+           (target && Vector3::Distance(owner.WorldPosition(), target->WorldPosition()) < _activationRadius);
 }
 
 void AbstractDashAbility::ChooseDirection(const Character& owner, const AbilityParamsInputModifier& input,
@@ -92,9 +93,11 @@ void DashAbility::Use(Character& owner, float cooldownMult, const AbilityParamsI
 
 void DashAbility::UpdateLogic(Character& owner) {
     AbstractDashAbility::UpdateLogic(owner);
-    if (_isAnimationBased)
+    // Clients follow the server, which alone knows where to.
+    const bool isDeciding = Vexnet::NetworkEnviroment::IsHost();
+    if (isDeciding && _isAnimationBased)
         UpdateAnimated(owner);
-    else if (syncData.isActive)
+    else if (isDeciding && syncData.isActive)
         UpdateMoved(owner);
     if (std::exchange(_isUntouchable, syncData.isActive) != syncData.isActive)
         AbilityUtils::SetBulletproof(owner, syncData.isActive);
@@ -156,8 +159,8 @@ void RollingBallDash::Use(Character& owner, float cooldownMult, const AbilityPar
         return;
     }
     const PlayerInput& wish = owner.input->input;
-    StartRoutine(Push(ball, Engine::Quaternion::Euler(0, wish.direction, 0) *
-                                Vector3(wish.strafe, 0, wish.speed).Normalized()));
+    StartRoutine(
+        Push(ball, Engine::Quaternion::Euler(0, wish.direction, 0) * Vector3(wish.strafe, 0, wish.speed).Normalized()));
 }
 
 Engine::Routine RollingBallDash::Push(Engine::Ref<RollingBallControllable> ball, Vector3 direction) const {
@@ -169,7 +172,7 @@ Engine::Routine RollingBallDash::Push(Engine::Ref<RollingBallControllable> ball,
 
 DashAbility* DashRestrictionSwitch::FindDash(Engine::Animator& animator) {
     if (!std::exchange(_initialized, true)) {
-        const auto* character = animator.GetSceneObject().GetComponent<Character>();
+        const auto* character = animator.GetComponent<Character>();
         _dashAbility = character && character->dash ? dynamic_cast<DashAbility*>(character->dash->Ability()) : nullptr;
     }
     return _dashAbility.Get();

@@ -155,7 +155,7 @@ void ElectricFieldAbility::Discharge() {
 
 bool ElectricFieldAbility::CanStrike(const ElectricFieldTarget& target) const {
     const TeamId team = target.TeamId();
-    if (!target.IsAlive() || team == TeamId::NONE || team == TeamId::ZOMBIE || team == _owner->BattleEntity()->teamId)
+    if (!target.IsAlive() || team == TeamId::NONE || team == TeamId::ZOMBIE || team == _owner->Team())
         return false;
     const Engine::Transform* back = AbilityUtils::SpineBone(*_owner, _effectSpineBoneIndex);
     return !Engine::Physics::Linecast((back ? *back : GetTransform()).Position(), target.GetAimTarget().Position(),
@@ -165,15 +165,14 @@ bool ElectricFieldAbility::CanStrike(const ElectricFieldTarget& target) const {
 void ElectricFieldAbility::MakeAttack(bool isLogical, bool isVisual) {
     constexpr std::size_t most = 256;
     std::array<Engine::Collider*, most> buffer;
-    const std::size_t count = Engine::Physics::OverlapSphere(GetTransform().Position(), _range, buffer,
+    const std::size_t count = Engine::Physics::OverlapSphere(WorldPosition(), _range, buffer,
                                                              {.layers = static_cast<std::uint32_t>(_targetLayerMask)});
     Engine::BriefList<const ElectricFieldTarget*> struck;
     for (const Engine::Collider* collider : std::span(buffer).first(count)) {
         const ColliderMaterial* material = ColliderExtensions::GetMaterial(collider);
         const Character* character = material ? material->character : nullptr;
-        auto* target = character && !AbilityUtils::IsHidden(*character)
-                           ? character->GetSceneObject().GetComponent<ElectricFieldTarget>()
-                           : nullptr;
+        auto* target =
+            character && !AbilityUtils::IsHidden(*character) ? character->GetComponent<ElectricFieldTarget>() : nullptr;
         if (!target || std::ranges::find(struck, target) != struck.end() || !CanStrike(*target))
             continue;
         struck.push_back(target);
@@ -202,7 +201,7 @@ void ElectricFieldAbility::ShowExplosion() {
         _explosionBodyEffect->SetActive(true);
     if (!_explosionEffect)
         return;
-    _explosionEffect->GetTransform().SetPosition(GetTransform().Position());
+    _explosionEffect->GetTransform().SetPosition(WorldPosition());
     _explosionEffect->SetActive(true);
 }
 

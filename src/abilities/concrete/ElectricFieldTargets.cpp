@@ -29,11 +29,10 @@ REFLECT(ElectricFieldMissileTarget, ElectricFieldTarget, FIELD(_needMarkTargetBu
 REFLECT(ElectricFieldTrigger, Utils::FastBehaviour, FIELD(_collider))
 
 ElectricFieldTarget* ElectricFieldTarget::Of(const Engine::Collider& collider) {
-    if (auto* target = collider.GetSceneObject().GetComponent<ElectricFieldTarget>())
+    if (auto* target = collider.GetComponent<ElectricFieldTarget>())
         return target;
     const ColliderMaterial* material = ColliderExtensions::GetMaterial(&collider);
-    return material && material->character ? material->character->GetSceneObject().GetComponent<ElectricFieldTarget>()
-                                           : nullptr;
+    return material && material->character ? material->character->GetComponent<ElectricFieldTarget>() : nullptr;
 }
 
 void ElectricFieldTarget::Attack(const ElectricFieldAbility& ability) {
@@ -74,7 +73,7 @@ ElectricFieldTarget::TargetPriority ElectricFieldCharacterTarget::Priority() con
 }
 
 TeamId ElectricFieldCharacterTarget::TeamId() const {
-    return _character->BattleEntity()->teamId;
+    return _character->Team();
 }
 
 int ElectricFieldCharacterTarget::NetworkId() const {
@@ -91,13 +90,13 @@ Engine::Transform& ElectricFieldCharacterTarget::GetAimTarget() const {
 }
 
 void ElectricFieldMissileTarget::Awake() {
-    _missile = GetSceneObject().GetComponent<AbstractMissile>();
-    _buffsLogic = GetSceneObject().GetComponent<BuffsLogic>();
+    _missile = GetComponent<AbstractMissile>();
+    _buffsLogic = GetComponent<BuffsLogic>();
 }
 
 bool ElectricFieldMissileTarget::IsAlive() const {
     const Health* health = _missile->Health();
-    return GetSceneObject().IsActiveInHierarchy() && !(health && health->IsDead);
+    return IsActiveInHierarchy() && !(health && health->IsDead);
 }
 
 bool ElectricFieldMissileTarget::IsValid() const {
@@ -109,7 +108,7 @@ Character* ElectricFieldMissileTarget::GetOwner() const {
 }
 
 TeamId ElectricFieldMissileTarget::TeamId() const {
-    return GetOwner() ? GetOwner()->BattleEntity()->teamId : TeamId::NONE;
+    return GetOwner() ? GetOwner()->Team() : TeamId::NONE;
 }
 
 int ElectricFieldMissileTarget::NetworkId() const {
@@ -158,8 +157,7 @@ void ElectricFieldTrigger::RemoveTarget(const ElectricFieldTarget& target) {
 
 void ElectricFieldTrigger::OnTriggerEnterEvent(Engine::Collider& other) {
     ElectricFieldTarget* target = _owner ? ElectricFieldTarget::Of(other) : nullptr;
-    if (target && target->TeamId() != TeamId::NONE && target->TeamId() != _owner->BattleEntity()->teamId &&
-        !HasTarget(*target))
+    if (target && target->TeamId() != TeamId::NONE && target->TeamId() != _owner->Team() && !HasTarget(*target))
         _targets.emplace_back(target);
 }
 
@@ -174,7 +172,7 @@ ElectricFieldTarget* ElectricFieldTrigger::GetTarget() const {
     for (const auto& known : _targets) {
         if (!known || !known->IsValid())
             continue;
-        const float distance = Vector3::Distance(known->GetTransform().Position(), _owner->GetTransform().Position());
+        const float distance = Vector3::Distance(known->WorldPosition(), _owner->WorldPosition());
         const bool isBetter = !best || known->Priority() > best->Priority() ||
                               (known->Priority() == best->Priority() && distance < least);
         if (distance >= Range() || !isBetter)

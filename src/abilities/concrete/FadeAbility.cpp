@@ -81,7 +81,7 @@ void FadeAbility::TurnOff(Character& owner, float cooldownMult) {
 }
 
 void FadeAbility::SetActive(Character& owner, bool isActive) {
-    GetTransform().SetPosition(owner.GetTransform().Position());
+    GetTransform().SetPosition(owner.WorldPosition());
     syncData.abilityState = isActive ? ACTIVE_STATE : INACTIVE_STATE;
     syncData.isActive = isActive && !_allowUseOtherAbilities;
     owner.aim->ClearAimTarget();
@@ -109,7 +109,7 @@ void FadeAbility::UpdateLogic(Character& owner) {
 
 void FadeAbility::UpdateVisual(Character& owner) {
     if (IsActive()) {
-        GetTransform().SetPosition(owner.GetTransform().Position());
+        GetTransform().SetPosition(owner.WorldPosition());
         if (_markedSoundPlayer && owner.buffLogic && owner.buffLogic->HasActiveBuff(BuffData::Family::MarkTarget))
             _markedSoundPlayer->Play();
     }

@@ -112,16 +112,16 @@ void HeavyLifterAbility::SelectTarget(Vexnet::NetworkIdentity* target, Engine::R
     gravityData.identity = target;
     gravityData.centerOfMass = body ? body->CenterOfMass() : Vector3();
     _grabbableRigidbody = body;
-    _grabbableColliderMaterial = target ? target->GetSceneObject().GetComponent<ColliderMaterial>() : nullptr;
+    _grabbableColliderMaterial = target ? target->GetComponent<ColliderMaterial>() : nullptr;
 }
 
 void HeavyLifterAbility::FindGrabbableObject(const Character& owner) {
     Vexnet::NetworkIdentity* target = syncData.useCooldown.hasCooldown ? nullptr : _grabTargetsSelector->Select(owner);
-    const auto* material = target ? target->GetSceneObject().GetComponent<ColliderMaterial>() : nullptr;
+    const auto* material = target ? target->GetComponent<ColliderMaterial>() : nullptr;
     const Engine::Component* moved = target;
     if (material && material->CollisionRigidbody())
         moved = material->CollisionRigidbody();
-    auto* body = moved ? moved->GetSceneObject().GetComponent<Engine::Rigidbody>() : nullptr;
+    auto* body = moved ? moved->GetComponent<Engine::Rigidbody>() : nullptr;
     if (!target || (body && _grabbableRigidbody != body))
         SelectTarget(target, body);
 }
@@ -155,7 +155,7 @@ float HeavyLifterAbility::ForceMultiplier() const {
 }
 
 void HeavyLifterAbility::CarryGrabbedObject(const Character& owner) {
-    if (!_grabbableRigidbody || !_grabbableRigidbody->GetSceneObject().IsActiveInHierarchy()) {
+    if (!_grabbableRigidbody || !_grabbableRigidbody->IsActiveInHierarchy()) {
         ReleaseGrabbedObject(true);
         return;
     }
@@ -213,7 +213,7 @@ void HeavyLifterAbility::Use(Character& owner, float cooldownMult, const Ability
 
 void HeavyLifterAbility::UpdateLogic(Character& owner) {
     AbstractAbility::UpdateLogic(owner);
-    GetTransform().SetPositionAndRotation(owner.GetTransform().Position(), owner.GetTransform().Rotation());
+    GetTransform().SetPositionAndRotation(owner.WorldPosition(), owner.GetTransform().Rotation());
     if (!NetworkEnviroment::IsHost())
         return;
     if (gravityData.state == GrabState::Idle)

@@ -25,10 +25,9 @@ REFLECT(HeavyLifterGrabTargetSelector, Engine::Component, FIELD(_targetsSelector
 REFLECT(HeavyLifterThrowTargetsSelector, CharacterTargetSelectorCone)
 
 bool HeavyLifterGrabTargetSelector::CanGrab(const Engine::Rigidbody& body, const Engine::Collider& collider) const {
-    const Vector3& eyes = _viewCone->GetTransform().Position();
-    const auto* missile = body.GetSceneObject().GetComponent<AbstractMissile>();
-    if (!_viewCone->IsInside(collider.ClosestPoint(GetTransform().Position())) ||
-        (missile && !missile->CanBeCaptured()))
+    const Vector3& eyes = _viewCone->WorldPosition();
+    const auto* missile = body.GetComponent<AbstractMissile>();
+    if (!_viewCone->IsInside(collider.ClosestPoint(WorldPosition())) || (missile && !missile->CanBeCaptured()))
         return false;
     const float distance = Vector3::Distance(eyes, GravityGrip::ClosestPoint(body, eyes));
     return distance >= _minDistance && !IsHidden(body.WorldCenterOfMass(), distance);
@@ -36,7 +35,7 @@ bool HeavyLifterGrabTargetSelector::CanGrab(const Engine::Rigidbody& body, const
 
 // A ray as long as the way to the thing's surface does not meet the thing.
 bool HeavyLifterGrabTargetSelector::IsHidden(const Vector3& center, float distance) const {
-    const Vector3& eyes = _viewCone->GetTransform().Position();
+    const Vector3& eyes = _viewCone->WorldPosition();
     const auto hit =
         Engine::Physics::Raycast(eyes, center - eyes, distance,
                                  {static_cast<std::uint32_t>(_targetBlockersLayerMask), Engine::TriggerQuery::Ignore});
@@ -47,17 +46,16 @@ bool HeavyLifterGrabTargetSelector::IsHidden(const Vector3& center, float distan
 Vexnet::NetworkIdentity* HeavyLifterGrabTargetSelector::Select(const Character&) const {
     _collidersBuffer.resize(static_cast<std::size_t>(std::max(0, _searchedEntitiesLimit)));
     const std::size_t count = Engine::Physics::OverlapSphere(
-        GetTransform().Position(), _viewCone->Height(), _collidersBuffer,
+        WorldPosition(), _viewCone->Height(), _collidersBuffer,
         {.layers = static_cast<std::uint32_t>(_targetsSelectorLayerMask), .extras = true});
     Vexnet::NetworkIdentity* best = nullptr;
     float least = Engine::Physics::Endless;
     for (const Engine::Collider* collider : std::span(_collidersBuffer).first(count)) {
         const Engine::Rigidbody* body = collider->GetRigidbody();
-        auto* identity =
-            body && !body->isKinematic ? body->GetSceneObject().GetComponent<Vexnet::NetworkIdentity>() : nullptr;
-        if (!identity || body->GetSceneObject().GetComponent<Character>())
+        auto* identity = body && !body->isKinematic ? body->GetComponent<Vexnet::NetworkIdentity>() : nullptr;
+        if (!identity || body->GetComponent<Character>())
             continue;
-        const float distance = (body->WorldCenterOfMass() - _viewCone->GetTransform().Position()).SqrMagnitude();
+        const float distance = (body->WorldCenterOfMass() - _viewCone->WorldPosition()).SqrMagnitude();
         if (distance >= least || !CanGrab(*body, *collider))
             continue;
         best = identity;
@@ -70,7 +68,7 @@ std::vector<Character*> HeavyLifterThrowTargetsSelector::Select(const Character&
     Character* best = nullptr;
     float least = Engine::Physics::Endless;
     for (const Candidate& candidate : FindCandidates(initiator)) {
-        const float distance = Vector3::Distance(GetTransform().Position(), candidate.head);
+        const float distance = Vector3::Distance(WorldPosition(), candidate.head);
         if (!candidate.character->Health()->IsCapable() || distance >= least || !IsInCone(candidate))
             continue;
         best = candidate.character;

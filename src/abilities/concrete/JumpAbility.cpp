@@ -66,22 +66,21 @@ void JumpAbility::Step(Character& owner) {
         return;
     syncData.isActive = false;
     if (isLanding && owner.Health()->IsCapable() && _movementEndExplodable)
-        _movementEndExplodable->Explode(owner.GetTransform().Position(), {}, &owner);
+        _movementEndExplodable->Explode(owner.WorldPosition(), {}, &owner);
 }
 
 // Other devices see the jump's end from its state.
 void JumpAbility::UpdateVisual(Character& owner) {
-    AbstractDashAbility::UpdateVisual(owner);
     const bool hasLanded = std::exchange(_wasSeenJumping, syncData.isActive) && !syncData.isActive;
     if (NetworkEnviroment::IsClient() && hasLanded && owner.Health()->IsCapable() && !AbilityUtils::IsFell(owner) &&
         _movementEndExplodable)
-        _movementEndExplodable->Explode(owner.GetTransform().Position(), {}, &owner);
+        _movementEndExplodable->Explode(owner.WorldPosition(), {}, &owner);
 }
 
 bool JumpAbility::FindsGround(const Character& owner) const {
     const GroundDetectionData& probe = _groundDetectionData;
-    return Engine::Physics::SphereCast(owner.GetTransform().Position() - probe.castPositionOffset,
-                                       probe.castSphereRadius, -Vector3::Up(), probe.castDistance,
+    return Engine::Physics::SphereCast(owner.WorldPosition() - probe.castPositionOffset, probe.castSphereRadius,
+                                       -Vector3::Up(), probe.castDistance,
                                        {static_cast<std::uint32_t>(probe.castLayerMask)})
         .has_value();
 }

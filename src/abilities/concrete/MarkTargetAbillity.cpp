@@ -41,7 +41,7 @@ void MarkTargetAbillity::SetOwner(Character& owner) {
 }
 
 void MarkTargetAbillity::SpawnParts(Character*, Vexnet::NetworkIdentity&, int&) {
-    _trigger = GetSceneObject().GetComponent<Vexnet::TriggerEmptyComponent>();
+    _trigger = GetComponent<Vexnet::TriggerEmptyComponent>();
     if (_trigger)
         _trigger->OnTrigger.Add(this, &MarkTargetAbillity::OnTrigger);
     _impulseTimeout = static_cast<int>(_impulseTime * 1000);
@@ -90,7 +90,7 @@ void MarkTargetAbillity::Mark(const Engine::Collider& collider, Character& owner
 Engine::BriefList<Engine::Collider*> MarkTargetAbillity::GetOverlappedColliders() const {
     constexpr std::size_t most = 256;
     Engine::BriefList<Engine::Collider*> found(most);
-    const Vector3& place = GetTransform().Position();
+    const Vector3& place = WorldPosition();
     const Engine::PhysicsFilter filter{static_cast<std::uint32_t>(_layerMask)};
     found.resize(_overlapMethod == Overlap::Sphere
                      ? Engine::Physics::OverlapSphere(place, _detectRadius, found, filter)
@@ -103,7 +103,7 @@ Engine::BriefList<Engine::Collider*> MarkTargetAbillity::GetOverlappedColliders(
 void MarkTargetAbillity::EnableVisualEffect() {
     if (!_effectInstance || !LocalSettings::Instance().ShowInGameInterface())
         return;
-    _effectInstance->GetTransform().SetPosition(GetTransform().Position());
+    _effectInstance->GetTransform().SetPosition(WorldPosition());
     _effectInstance->SetActive(true);
 }
 

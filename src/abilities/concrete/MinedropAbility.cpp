@@ -6,6 +6,7 @@
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
+#include "weapons/AbstractWeapon.h"
 #include "weapons/Explodable.h"
 #include "weapons/missiles/Mine.h"
 
@@ -18,8 +19,10 @@ DamageType MinedropAbility::DamageType() const {
     return _mineTemplate ? _mineTemplate->Explodable()->DamageType() : Game::DamageType::None;
 }
 
-float MinedropAbility::MissileExplodableRadius() const {
-    return _mineTemplate ? _mineTemplate->Explodable()->CastRadius() : 0;
+MissileFigures MinedropAbility::Missile() const {
+    MissileFigures figures = ChanceAbility::Missile();
+    figures.MissileExplodableRadius = _mineTemplate ? _mineTemplate->Explodable()->CastRadius() : 0;
+    return figures;
 }
 
 void MinedropAbility::SetOwner(Character& owner) {
@@ -54,7 +57,7 @@ Engine::Routine MinedropAbility::Drop(Engine::Ref<Character> owner) {
     GetTransform().SetRotation(owner->GetTransform().Rotation());
     const Engine::Quaternion turn = Engine::Quaternion::Euler(0, 360 / static_cast<float>(_mines.size()), 0);
     for (std::size_t i = 0; i < _mines.size() && owner; ++i) {
-        GetTransform().SetPosition(owner->GetTransform().Position());
+        GetTransform().SetPosition(owner->WorldPosition());
         if (_mines[i])
             Throw(*_mines[i], *owner);
         GetTransform().SetRotation(GetTransform().Rotation() * turn);
@@ -64,7 +67,7 @@ Engine::Routine MinedropAbility::Drop(Engine::Ref<Character> owner) {
 
 void MinedropAbility::Throw(Mine& mine, Character& owner) const {
     mine.GetTransform().SetPositionAndRotation(GetTransform().TransformPoint(_throwOffset), {});
-    mine.GetSceneObject().SetActive(true);
+    mine.SetObjectActive(true);
     mine.Init();
     mine.Teleport();
     if (RigidbodyMaterial* material = RigidbodyExtensions::GetMaterial(mine.Rigidbody()))

@@ -13,7 +13,7 @@ class MinedropAbility : public ChanceAbility {
 
 public:
     Game::DamageType DamageType() const override;
-    float MissileExplodableRadius() const override;
+    MissileFigures Missile() const override;
     bool IsUsableInControllables() const override { return true; }
     bool IsAnimationless(const Character&) const override { return true; }
     void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;

@@ -38,9 +38,9 @@ float RemoteControllableAbility::DetectionRadius() const {
 
 void RemoteControllableAbility::SpawnParts(Character* owner, Vexnet::NetworkIdentity& spawner, int& networkId) {
     _remoteControllable = &Engine::Instantiate(*_remoteTemplate);
-    _remoteControllable->GetSceneObject().SetActive(true);
+    _remoteControllable->SetObjectActive(true);
     _remoteControllable->Init(owner, *this, spawner, networkId);
-    _remoteControllableEntrance = _remoteControllable->GetSceneObject().GetComponent<ControllableEntrance>();
+    _remoteControllableEntrance = _remoteControllable->GetComponent<ControllableEntrance>();
     _owner = owner;
     TakeControlPad(owner, spawner, networkId);
 }
@@ -67,19 +67,19 @@ void RemoteControllableAbility::SetOwner(Character& owner) {
 
 void RemoteControllableAbility::Disable() {
     AbstractAbility::Disable();
-    _remoteControllable->GetSceneObject().SetActive(false);
+    _remoteControllable->SetObjectActive(false);
 }
 
 void RemoteControllableAbility::UpdateVisual(Character& owner) {
     if (!_controlPadWeapon)
         return;
-    _controlPadWeapon->GetSceneObject().SetActive(AbilityUtils::ShowsAssets(owner));
+    _controlPadWeapon->SetObjectActive(AbilityUtils::ShowsAssets(owner));
     const Engine::Transform* back = AbilityUtils::SpineBone(owner, _spineWeaponHolderIndex);
     if (syncData.isActive)
         owner.weapon->UpdateWeaponTransform(_controlPadWeapon.Get());
     else if (back && !_isControlPadReused)
         _controlPadWeapon->GetTransform().SetPositionAndRotation(back->Position(), back->Rotation());
-    if (_isControlPadReused || !_controlPadAnimator || !_controlPadAnimator->GetSceneObject().IsActiveInHierarchy())
+    if (_isControlPadReused || !_controlPadAnimator || !_controlPadAnimator->IsActiveInHierarchy())
         return;
     const bool isDriving = IsDriving(owner);
     if (_controlPadAnimator->GetBool(_isMountedParam.Id()) == isDriving)
@@ -89,8 +89,7 @@ void RemoteControllableAbility::UpdateVisual(Character& owner) {
 }
 
 bool RemoteControllableAbility::IsDriving(const Character& owner) const {
-    const AbstractAbility* second =
-        _isSecondAbilityReusesControlPad ? owner.secondAbility->OriginalAbility() : nullptr;
+    const AbstractAbility* second = _isSecondAbilityReusesControlPad ? owner.secondAbility->OriginalAbility() : nullptr;
     return (syncData.isActive || (second && second->IsActive())) && owner.InsideControllable();
 }
 
@@ -107,8 +106,8 @@ void RemoteControllableAbility::Use(Character& owner, float cooldownMult, const 
 
 Engine::Routine RemoteControllableAbility::Mount(Engine::Ref<Character> owner, float cooldownMult) {
     const Engine::Ref<RemoteControllableAbility> self = this;
-    _remoteControllable->GetSceneObject().SetActive(true);
-    _remoteControllable->GetTransform().SetPositionAndRotation(owner->GetTransform().Position(),
+    _remoteControllable->SetObjectActive(true);
+    _remoteControllable->GetTransform().SetPositionAndRotation(owner->WorldPosition(),
                                                                owner->GetTransform().Rotation());
     if (!owner->controllable->TryToEnterInControllable(*_remoteControllableEntrance, true))
         co_return;

@@ -157,7 +157,7 @@ void MedPackAbility::UpdateVisual(Character& owner) {
         _healingProgressVisual->SetActive(isShown);
     if (!isShown)
         return;
-    _healingProgressVisual->GetTransform().SetPosition(owner.GetTransform().Position() + Engine::Vector3{0, 0.1f, 0});
+    _healingProgressVisual->GetTransform().SetPosition(owner.WorldPosition() + Engine::Vector3{0, 0.1f, 0});
     AbilityUtils::ShowProgress(*_healingProgressVisual, syncData.waitCooldown.Progress());
 }
 

@@ -158,7 +158,7 @@ void SetAndUseWeaponAbility::UpdateVisual(Character& owner) {
         return;
     const Engine::Transform* back = AbilityUtils::SpineBone(owner, _spineWeaponHolderIndex);
     const bool isShown = AbilityUtils::ShowsAssets(owner) && (syncData.isActive || back);
-    _weaponInstance->GetSceneObject().SetActive(isShown);
+    _weaponInstance->SetObjectActive(isShown);
     if (syncData.isActive)
         owner.weapon->UpdateWeaponTransform(_weaponInstance.Get());
     else if (back)

@@ -303,7 +303,7 @@ void ShieldAbility::ActualizeWeaponOffset(const Character& owner, bool isOnArm) 
 void ShieldAbility::UpdateWeaponInstance(const Character& owner) {
     if (!_weaponInstance || !_weaponTargetTransform)
         return;
-    _weaponInstance->GetSceneObject().SetActive(AbilityUtils::ShowsAssets(owner));
+    _weaponInstance->SetObjectActive(AbilityUtils::ShowsAssets(owner));
     const Engine::Transform& target = *_weaponTargetTransform;
     _weaponInstance->GetTransform().SetPositionAndRotation(
         target.TransformPoint(_weaponOffset.position),

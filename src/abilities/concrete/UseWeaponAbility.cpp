@@ -83,7 +83,7 @@ void UseWeaponAbility::UpdateLogic(Character& owner) {
         return;
     const auto* hook = dynamic_cast<const HookWeapon*>(_weaponInstance.Get());
     syncData.isActive = owner.weapon->MustUseWeapon() == _weaponInstance.Get() ||
-                        (hook && hook->Hook() && hook->Hook()->GetSceneObject().IsActiveSelf());
+                        (hook && hook->Hook() && hook->Hook()->IsActiveSelf());
 }
 
 bool UseWeaponAbility::IsTargetForAI(const Character& owner, const Character& other) const {
@@ -106,7 +106,7 @@ bool UseWeaponAbility::HasReasonForAI(const Character& owner) const {
             return other && IsTargetForAI(owner, *other);
         }))
         return false;
-    const Vector3& place = owner.GetTransform().Position();
+    const Vector3& place = owner.WorldPosition();
     return !_useCenterMapDistanceCheck || std::hypot(place.x, place.z) < _centerMapDistance;
 }
 
@@ -121,7 +121,7 @@ Character* RocketsUlt::FindTarget(const Character& owner) const {
     for (Character* other : BattleManager::Instance()->Characters()) {
         if (!other || !AbilityUtils::IsEnemy(owner, *other) || !other->Health()->IsCapable())
             continue;
-        const float distance = Vector3::Distance(owner.GetTransform().Position(), other->GetTransform().Position());
+        const float distance = Vector3::Distance(owner.WorldPosition(), other->WorldPosition());
         if (!other->battleLogic->sync.isActiveAvatar || distance > least || (nearest && distance == least))
             continue;
         nearest = other;

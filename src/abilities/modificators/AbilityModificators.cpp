@@ -82,7 +82,7 @@ std::string AbilityUpgradeModificator::GetValueDescription(int valueIndex, const
     }
     if (valueIndex < 0 || valueIndex >= static_cast<int>(values.size()))
         return {};
-    const auto& [value, type] = values[static_cast<std::size_t>(valueIndex)];
+    const auto& [value, type] = values[valueIndex];
     return ModificatorFormatter::FormatValue(value, type);
 }
 

@@ -101,7 +101,7 @@ void IncomingBuffUpgradeModificator::Modify(Character& character, int&) const {
 std::string IncomingBuffUpgradeModificator::GetValueDescription(int valueIndex, const ModificationContext&) const {
     if (valueIndex < 0 || valueIndex >= ValuesCount())
         return {};
-    const DescriptableBuffUpgrade& upgrade = _upgrades[static_cast<std::size_t>(valueIndex)];
+    const DescriptableBuffUpgrade& upgrade = _upgrades[valueIndex];
     return ModificatorFormatter::FormatValue(upgrade.value, upgrade.DescriptionType());
 }
 

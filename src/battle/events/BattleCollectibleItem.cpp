@@ -30,7 +30,7 @@ REFLECT(SyncBattleCollectibleItemComponent, Vexnet::AbstractSyncComponent)
 namespace {
 
 TeamId TeamOf(const Character* character) {
-    return character && character->BattleEntity() ? character->BattleEntity()->teamId : TeamId::NONE;
+    return character ? character->Team() : TeamId::NONE;
 }
 
 TeamId ViewerTeam() {
@@ -60,7 +60,7 @@ void BattleCollectibleItem::Activate(const Engine::Vector3& position, Data::Batt
     const int now = NetworkEnviroment::Now();
     SyncData next{id, now + static_cast<int>(data->DeactivationTime() * 1000), &owner, initiator, nullptr};
     GetTransform().SetPosition(position);
-    GetSceneObject().SetActive(true);
+    SetObjectActive(true);
     Show(next);
 }
 
@@ -68,7 +68,7 @@ void BattleCollectibleItem::Deactivate() {
     SyncData next = syncData;
     next.activeCollectibleId = {};
     Show(next);
-    GetSceneObject().SetActive(false);
+    SetObjectActive(false);
 }
 
 void BattleCollectibleItem::Show(const SyncData& data) {
@@ -145,7 +145,7 @@ void EventBattleCollectibleItem::TryCollect(Character& collector) {
 }
 
 BattleCollectibleItem& SyncBattleCollectibleItemComponent::Item() const {
-    return *GetSceneObject().GetComponent<BattleCollectibleItem>();
+    return *GetComponent<BattleCollectibleItem>();
 }
 
 void SyncBattleCollectibleItemComponent::Fields(Vexnet::SyncWire& wire, State& state) {

@@ -41,11 +41,11 @@ namespace {
 
 DancerLogic* DancerOf(const Engine::Collider& collider) {
     const auto* character = collider.GetSceneObject().GetComponentInParent<Character>();
-    return character ? character->GetSceneObject().GetComponent<DancerLogic>() : nullptr;
+    return character ? character->GetComponent<DancerLogic>() : nullptr;
 }
 
 bool HasTauntAt(const DanceCombo& combo, int index, Data::HeroEmotionId taunt) {
-    return index < std::ssize(combo.taunts) && combo.taunts[static_cast<std::size_t>(index)].taunt == taunt;
+    return index < std::ssize(combo.taunts) && combo.taunts[index].taunt == taunt;
 }
 
 } // namespace
@@ -61,7 +61,7 @@ void DancerLogic::OnAwake(Character& character) {
 }
 
 const HeroEmotionData* DancerLogic::CurrentTaunt() const {
-    const auto* emotions = _c->GetSceneObject().GetComponent<EmotionsLogic>();
+    const auto* emotions = _c->GetComponent<EmotionsLogic>();
     const HeroEmotionData* emotion = emotions ? emotions->CurrentHeroEmotionData() : nullptr;
     return emotion && emotion->IsTaunt() ? emotion : nullptr;
 }
@@ -253,7 +253,7 @@ void DanceFloorBattleManagerModule::ClientSpawnCharacters(const std::vector<std:
     _gameplayEvent = GetGamePlayEventData(match);
     for (const std::vector<Character*>& ofPlayer : characters)
         for (Character* character : ofPlayer)
-            if (_gameplayEvent && character->BattleEntity()->teamId != TeamId::ZOMBIE)
+            if (_gameplayEvent && character->Team() != TeamId::ZOMBIE)
                 AddDancer(*character);
 }
 

@@ -26,13 +26,13 @@ REFLECT(Easter2021BattleRoyaleLogic, Easter2021BattleLogic, FIELD(_boxEggDisplay
 
 void BattleRoyaleBoxEggDisplay::Show() {
     StopAllRoutines();
-    GetSceneObject().SetActive(true);
+    SetObjectActive(true);
     PlayAnimation(_idleAnimationStateName);
 }
 
 void BattleRoyaleBoxEggDisplay::Hide(bool immediately) {
-    if (immediately || !GetSceneObject().IsActiveInHierarchy())
-        GetSceneObject().SetActive(false);
+    if (immediately || !IsActiveInHierarchy())
+        SetObjectActive(false);
     else
         StartRoutine(Fade());
 }
@@ -40,12 +40,12 @@ void BattleRoyaleBoxEggDisplay::Hide(bool immediately) {
 Engine::Routine BattleRoyaleBoxEggDisplay::Fade() {
     PlayAnimation(_fadeAnimationStateName);
     co_await Engine::Seconds(_fadeAnimationDuration);
-    GetSceneObject().SetActive(false);
+    SetObjectActive(false);
 }
 
 void BattleRoyaleBoxEggDisplay::PlayAnimation(const std::string& state) {
     _currentAnimationStateName = state;
-    if (GetSceneObject().IsActiveInHierarchy())
+    if (IsActiveInHierarchy())
         _animator->Play(state);
 }
 

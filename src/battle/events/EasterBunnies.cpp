@@ -167,10 +167,9 @@ Engine::Transform& EasterBunniesManager::GetRevivalSpawnPoint() const {
     for (Engine::Transform* point : _revivalSpawnPoints) {
         float nearest = std::numeric_limits<float>::infinity();
         for (Character* other : BattleManager::Instance()->Characters())
-            if ((other->BattleEntity()->teamId == TeamId::GANG || other->BattleEntity()->teamId == TeamId::SWAT) &&
+            if ((other->Team() == TeamId::GANG || other->Team() == TeamId::SWAT) &&
                 other->battleLogic->sync.isActiveAvatar && other->Health()->IsCapable())
-                nearest =
-                    std::min(nearest, Engine::Vector3::Distance(other->GetTransform().Position(), point->Position()));
+                nearest = std::min(nearest, Engine::Vector3::Distance(other->WorldPosition(), point->Position()));
         if (nearest == std::numeric_limits<float>::infinity())
             return GetInitialSpawnPoint(); // nobody is there
         points.emplace_back(nearest, point);

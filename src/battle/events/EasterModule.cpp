@@ -77,7 +77,7 @@ void Easter2021GeneralLogic::ClientSpawnBattleObjects(const MatchInfo&) {
 }
 
 void Easter2021GeneralLogic::ModifyAIContext(AI::AIContext& context) {
-    context.secondaryObjectivePosition = _eggs.FindNearest(context.owner->GetTransform().Position());
+    context.secondaryObjectivePosition = _eggs.FindNearest(context.owner->WorldPosition());
 }
 
 BattleItemCollectInfo Easter2021GeneralLogic::GetPickupScoreAndMultiplier(Data::BattleCollectibleItemId id,

@@ -41,7 +41,7 @@ void EventCollectibles::ProcessPickup(const BattleCollectibleItem& item, Charact
 std::optional<Engine::Vector3> EventCollectibles::FindNearest(const Engine::Vector3& place) const {
     std::optional<Engine::Vector3> nearest;
     for (const BattleCollectibleItem* item : _pool.Items()) {
-        const Engine::Vector3& there = item->GetTransform().Position();
+        const Engine::Vector3& there = item->WorldPosition();
         if (item->IsActive() && (!nearest || (there - place).SqrMagnitude() < (*nearest - place).SqrMagnitude()))
             nearest = there;
     }

@@ -46,10 +46,10 @@ Data::BattleCollectibleItemId HatKillConfirmLogic::SelectBattleCollectibleToSpaw
     const Drops* drops = FindDrops();
     if (!drops || !killer || !killer->BattleEntity() || !_c->BattleEntity())
         return {};
-    const TeamId team = killer->BattleEntity()->teamId;
+    const TeamId team = killer->Team();
     if (team != TeamId::GANG && team != TeamId::SWAT)
         return {};
-    return team == _c->BattleEntity()->teamId ? DropForAlly(*drops) : drops->EnemyDropData().CollectibleItemId();
+    return team == _c->Team() ? DropForAlly(*drops) : drops->EnemyDropData().CollectibleItemId();
 }
 
 void HatKillConfirmLogic::SpawnBattleCollectible(Data::BattleCollectibleItemId id, Character* killer) const {

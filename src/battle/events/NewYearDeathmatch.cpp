@@ -63,7 +63,7 @@ void DeathmatchNY2022GameLogic::UpdateDeathmatchLogic() {
     if (before == MoneyCaseState::Spined)
         _moneyCaseState = MoneyCaseState::Grounded;
     Character* carrier = before == MoneyCaseState::Respawning ? nullptr : FindMoneyCaseCarrier();
-    const TeamId team = carrier ? carrier->BattleEntity()->teamId : TeamId::NONE;
+    const TeamId team = carrier ? carrier->Team() : TeamId::NONE;
     if (team == TeamId::GANG || team == TeamId::SWAT) {
         if (_moneyCaseHolder != carrier)
             LimitOwnageTimer();
@@ -78,7 +78,7 @@ void DeathmatchNY2022GameLogic::UpdateDeathmatchLogic() {
         LimitOwnageTimer();
         _moneyCaseHolder = nullptr;
         _moneyCaseGroundedTime += Engine::Time::DeltaTime();
-        if (_moneyCaseGroundedTime >= GameplayConfig::Instance()->deathmatchSettings.MoneyCaseOwnershipResetTime())
+        if (_moneyCaseGroundedTime >= GameplayConfig::Instance().deathmatchSettings.MoneyCaseOwnershipResetTime())
             Stats->SetMoneyCaseOwnerTeam(TeamId::NONE);
         UpdateOrphaned();
     } else if (_moneyCaseState == MoneyCaseState::Respawning) {
@@ -117,7 +117,7 @@ void DeathmatchNY2022GameLogic::HideMoneyCase() {
     if (PickableItem* moneyCase = MoneyCase()) {
         if (_moneyCaseHolder)
             _moneyCaseHolder->picker->Drop(*moneyCase);
-        moneyCase->GetSceneObject().SetActive(false);
+        moneyCase->SetObjectActive(false);
     }
     SetOwnageTimer(0);
     _moneyCaseRespawnTimer = _moneyCaseGroundedTime = _moneyCaseOrphanedTimer = 0;
@@ -151,7 +151,7 @@ TeamId DeathmatchNY2022GameLogic::GetWinner(const Players&) {
 TeamId DeathmatchNY2022GameLogic::OvertimeWinner() const {
     const TeamId ahead = TeamAhead();
     const bool isCarriedByOthers = _moneyCaseState == MoneyCaseState::Spined && _lastMoneyCaseHolderTeamId != ahead;
-    const int most = GameplayConfig::Instance()->deathmatchSettings.OvertimeMoneyCaseRespawnsAmountToFinishMatch();
+    const int most = GameplayConfig::Instance().deathmatchSettings.OvertimeMoneyCaseRespawnsAmountToFinishMatch();
     return isCarriedByOthers && _moneyCaseRespawnsAmountDuringOvertime < most ? TeamId::NONE : ahead;
 }
 

@@ -41,7 +41,6 @@ const Visuals* Named(const Visuals& visuals) {
 } // namespace
 
 void NY2022MapVisualBattleManagerModule::ProcessMapLoaded(const MatchInfo& match) {
-    BattleManagerModuleBehaviour::ProcessMapLoaded(match);
     if (NetworkEnviroment::IsServer())
         return;
     BattleManager::Instance()->SetEnableRain(false);
@@ -56,7 +55,7 @@ void NY2022MapVisualBattleManagerModule::Update() {
     if (!camera)
         return;
     camera->OverrideSnow(_snowTemplate);
-    auto* monitor = camera->GetSceneObject().GetComponent<UberOldMonitor>();
+    auto* monitor = camera->GetComponent<UberOldMonitor>();
     if (_LUTData && monitor)
         _LUTData->SetupTexture(*monitor);
     _isSnowDue = false;
@@ -91,7 +90,6 @@ void NY2022MapVisualBattleManagerModule::ApplyFog() const {
 }
 
 void NY2022MoneyCaseReplacementBattleManagerModule::StartBattle() {
-    BattleManagerModuleBehaviour::StartBattle();
     const auto& world = NetworkEnviroment::World();
     if (NetworkEnviroment::IsServer() || !world.HasComponents<PickableItem>())
         return;

@@ -75,7 +75,7 @@ BattleItemCollectInfo RaduzevivBattleManagerModule::GetPickupScoreAndMultiplier(
 }
 
 void RaduzevivBattleManagerModule::ModifyAIContext(AI::AIContext& context) {
-    context.secondaryObjectivePosition = _pumpkins.FindNearest(context.owner->GetTransform().Position());
+    context.secondaryObjectivePosition = _pumpkins.FindNearest(context.owner->WorldPosition());
 }
 
 RaduzevivBattleManagerModule::Patches RaduzevivBattleManagerModule::CalculatePlayerPatches(const Player& player,

@@ -51,7 +51,6 @@ void AbstractBox::OnEnterFinished() {
 }
 
 void AbstractBox::OnExitStarted() {
-    Controllable::OnExitStarted();
     DispatchBoxClosed();
 }
 

@@ -43,7 +43,7 @@ void GiveMedpack(const Character& character) {
 
 LootItem::LootItem(const ILootData& data) : _lootData(data) {
     if (data.NeedSpawner())
-        _lootSpawner = &Game::LootSpawner::Create(*ZombieModeConfig::Instance()->lootSpawnerTemplate, data);
+        _lootSpawner = &Game::LootSpawner::Create(*ZombieModeConfig::Instance().lootSpawnerTemplate, data);
 }
 
 void LootItem::GiveLoot(Character& character) {

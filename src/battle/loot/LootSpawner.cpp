@@ -45,17 +45,17 @@ Engine::Routine LootSpawner::SpawnWhenReady(Engine::Ref<LootSpawner> spawner) {
 }
 
 void LootSpawner::SpawnLoot() {
-    auto& identity = *GetSceneObject().GetComponent<Vexnet::NetworkIdentity>();
+    auto& identity = *GetComponent<Vexnet::NetworkIdentity>();
     int freeNetworkId = identity.objectId + 1;
     if (_loot->Type() == Loot::LootType::Ability) {
         spawnedAbility = AbstractAbility::Spawn(identity, _loot->Ability(), freeNetworkId, 0);
         if (spawnedAbility)
-            spawnedAbility->GetSceneObject().SetActive(false);
+            spawnedAbility->SetObjectActive(false);
     } else {
         spawnedWeapon =
             AbstractWeapon::Spawn({.spawningIdentity = &identity, .weapon = _loot->Weapon()}, freeNetworkId);
         if (spawnedWeapon)
-            spawnedWeapon->GetSceneObject().SetActive(false);
+            spawnedWeapon->SetObjectActive(false);
     }
     if (freeNetworkId > identity.objectId + 1 + identity.reservedIdsCount)
         Engine::Log::Error("The loot {0} needs {1} network ids, but its spawner has {2}", _loot->UniversalId().Name(),
@@ -67,11 +67,11 @@ void LootSpawner::GiveLoot(Character& character) {
         ++stats->LootCount;
     if (spawnedWeapon) {
         character.weapon->PickUpWeapon(spawnedWeapon.Get(), _loot->Type() == Loot::LootType::PrimaryWeapon);
-        spawnedWeapon->GetSceneObject().SetActive(true);
+        spawnedWeapon->SetObjectActive(true);
     }
     if (spawnedAbility)
         character.firstAbility->ReplaceAbility(spawnedAbility.Get());
-    GetSceneObject().SetActive(false);
+    SetObjectActive(false);
 }
 
 } // namespace Game

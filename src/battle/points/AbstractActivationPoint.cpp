@@ -47,7 +47,7 @@ int AbstractActivationPoint::AttackersInside() const {
 }
 
 bool AbstractActivationPoint::IsCapturedByAllies(const Character* character) const {
-    return character && IsCapturedByAllies(character->BattleEntity()->teamId);
+    return character && IsCapturedByAllies(character->Team());
 }
 
 } // namespace Game

@@ -22,7 +22,7 @@ REFLECT(ControlPoint, AbstractActivationPoint, FIELD(_captureBasicSpeed), FIELD(
 namespace {
 
 TeamId TeamOf(const Character& character) {
-    return character.BattleEntity()->teamId;
+    return character.Team();
 }
 
 // Of the present life; null for one whom nobody plays.

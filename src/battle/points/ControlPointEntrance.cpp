@@ -19,7 +19,7 @@ namespace {
 
 // Null for what is no body, such as the area around a seat.
 Character* FindCharacter(const Engine::Collider& collider) {
-    if (collider.GetSceneObject().GetComponent<ControllableEntrance>())
+    if (collider.GetComponent<ControllableEntrance>())
         return nullptr;
     const BattleEntity* entity = collider.GetSceneObject().GetComponentInParent<BattleEntity>();
     const BattleManager* battle = BattleManager::Instance();
@@ -58,7 +58,7 @@ void ControlPointEntrance::OnTriggerExitEvent(Engine::Collider& other) {
 }
 
 void ControlPointEntrance::OnControllerDisabled(PhysicsBasedCharacterController* controller) {
-    if (Character* character = controller->GetSceneObject().GetComponent<Character>()) {
+    if (Character* character = controller->GetComponent<Character>()) {
         Remove(*character);
         Recalculate();
     }
@@ -89,7 +89,7 @@ void ControlPointEntrance::Recalculate() {
         ++i;
         if (!Counts(*character))
             continue;
-        const TeamId team = character->BattleEntity()->teamId;
+        const TeamId team = character->Team();
         AttackersInside += team == TeamId::GANG;
         DefendersInside += team == TeamId::SWAT;
     }

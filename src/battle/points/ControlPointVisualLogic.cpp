@@ -32,7 +32,7 @@ TeamId ControlPointVisualLogic::ViewerTeam() {
         return TeamId::SWAT;
     const BattleManager* battle = BattleManager::Instance();
     const Character* viewer = battle ? battle->LocalCharacter() : nullptr;
-    return viewer ? viewer->BattleEntity()->teamId : TeamId::NONE;
+    return viewer ? viewer->Team() : TeamId::NONE;
 }
 
 // The area has the holders' colour, and the colour of those who take it from them grows in it.
@@ -62,7 +62,7 @@ void ControlPointVisualLogic::OnUpdateEvent() {
     const bool isOpen = IsOpen();
     _areaRenderer->SetEnabled(isOpen);
     if (_glowRenderer)
-        _glowRenderer->GetSceneObject().SetActive(isOpen);
+        _glowRenderer->SetObjectActive(isOpen);
     if (!isOpen)
         return;
     ShowProgress(1);

@@ -104,7 +104,7 @@ void ScorebringerControlPoint::CheckOvertime() {
     const TeamId challengers = Opponent(Holder());
     const int lastTime = challengers == TeamId::SWAT ? _lastDefendersTime : _lastAttackersTime;
     const bool isDisputed = syncData.captureProgress >= disputedProgress;
-    const auto& settings = GameplayConfig::Instance()->singlePointControlSettings;
+    const auto& settings = GameplayConfig::Instance().singlePointControlSettings;
     if (!logic || logic->GetTeamScore(Holder()) + settings.pointsPerPointCapture < settings.winScore ||
         (!isDisputed && lastTime + static_cast<int>(_overtimeEnableThreshold * 1000) < now))
         return;
@@ -131,8 +131,7 @@ void ScorebringerControlPoint::UpdateScore() {
         }
         syncData.isOvertime = false;
     }
-    if (onPointCaptured)
-        onPointCaptured(Holder(), *this);
+    onPointCaptured(Holder(), *this);
 }
 
 } // namespace Game

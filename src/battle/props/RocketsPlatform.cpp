@@ -180,8 +180,8 @@ void RocketPlatformNY2022::ApplyEventSettings(int rocketsAmount, AbstractActivat
     SetRocketsAmount(rocketsAmount);
     TellRocketsAmount();
     _controlPoint = &point;
-    const Engine::Vector3& own = GetTransform().Position();
-    const Engine::Vector3& other = point.GetTransform().Position();
+    const Engine::Vector3& own = WorldPosition();
+    const Engine::Vector3& other = point.WorldPosition();
     GetTransform().LookAt({2 * own.x - other.x, own.y, 2 * own.z - other.z});
 }
 
@@ -197,7 +197,7 @@ void RocketPlatformNY2022::SetRocketsAmount(int amount) {
     }
     const auto kept = _rockets.end() - amount;
     for (auto rocket = _rockets.begin(); rocket != kept; ++rocket)
-        (*rocket)->GetSceneObject().SetActive(false);
+        (*rocket)->SetObjectActive(false);
     _rockets.erase(_rockets.begin(), kept);
 }
 

@@ -112,7 +112,7 @@ void AbstractTriggeredSceneObject::Awake() {
 }
 
 void AbstractTriggeredSceneObject::OnSimpleEvent() {
-    if (_triggered || !GetSceneObject().IsActiveInHierarchy())
+    if (_triggered || !IsActiveInHierarchy())
         return;
     _triggered = true;
     StartRoutine(OnTriggerAction());
@@ -120,7 +120,7 @@ void AbstractTriggeredSceneObject::OnSimpleEvent() {
 
 void TriggeredAnimationObject::Awake() {
     AbstractTriggeredSceneObject::Awake();
-    _syncComp = GetSceneObject().GetComponent<Vexnet::SyncAnimationComponent>();
+    _syncComp = GetComponent<Vexnet::SyncAnimationComponent>();
 }
 
 Engine::Routine TriggeredAnimationObject::OnTriggerAction() {

@@ -124,7 +124,7 @@ void TankCaterpillar::Awake() {
 void TankCaterpillar::OnUpdateEvent() {
     const auto count = static_cast<float>(_pictures.size());
     const float place = Mathf::Repeat(_transform->LocalPosition().y, 1) * count;
-    _renderer->OverrideTexture("_Surface", _pictures[static_cast<std::size_t>(std::min(place, count - 1))]);
+    _renderer->OverrideTexture("_Surface", _pictures[std::min(place, count - 1)]);
 }
 
 void TrainLogic::Awake() {

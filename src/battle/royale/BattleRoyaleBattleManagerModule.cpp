@@ -32,7 +32,7 @@ void BattleRoyaleBattleManagerModule::ProcessMapLoaded(const MatchInfo& match) {
     _battleRoyaleGameLogic = dynamic_cast<BattleRoyaleGameLogic*>(BattleManager::Instance()->GameLogic());
     if (!_battleRoyaleData) {
         Engine::Log::Error("The match names no known season of battle royale: {0}", match.battleRoyaleId.Value());
-        _battleRoyaleData = BattleRoyaleDataCollection::Instance()->GetItems<BattleRoyaleData>().front();
+        _battleRoyaleData = BattleRoyaleDataCollection::Instance().GetItems<BattleRoyaleData>().front();
     }
     if (!_battleRoyaleGameLogic) {
         Engine::Log::Error("The level {0} is none of a battle royale", match.LevelId);

@@ -70,7 +70,7 @@ Engine::Transform* BattleRoyaleGameLogic::GetRespawnPoint(TeamId) {
 }
 
 float BattleRoyaleGameLogic::GetRespawnDelay(const Player&) const {
-    return GameplayConfig::Instance()->deathmatchSettings.RespawnDelay();
+    return GameplayConfig::Instance().deathmatchSettings.RespawnDelay();
 }
 
 int BattleRoyaleGameLogic::GetRemainingTime() const {
@@ -155,7 +155,7 @@ void BattleRoyaleGameLogic::OnPhaseChanged() {
     const BattleRoyaleData::PhaseSettings& phase = CurrentPhaseSettings();
     const int now = NetworkEnviroment::Now();
     const int end = NetworkEnviroment::TimeManager().ConvertToGameTime(now, phase.duration);
-    const Engine::Vector3 center = _zoneCenter ? _zoneCenter->Position() : _safeZone->GetTransform().Position();
+    const Engine::Vector3 center = _zoneCenter ? _zoneCenter->Position() : _safeZone->WorldPosition();
     // The new circle lies within the old one. Where no place fits, the centre stays.
     if (const AI::NavigationManager* navigation = AI::NavigationManager::Instance())
         if (const auto places =
@@ -168,7 +168,6 @@ void BattleRoyaleGameLogic::OnPhaseChanged() {
 }
 
 void BattleRoyaleGameLogic::UpdateLogic() {
-    AbstractGameLogic::UpdateLogic();
     if (_currentPhaseEndTs == 0 || _currentPhaseEndTs >= NetworkEnviroment::Now())
         return;
     IntSync().SetValue(CurrentPhaseVar, CurrentPhaseIndex() + 1);

@@ -167,7 +167,7 @@ void BattleRoyaleLootManager::Rob(Character& owner, Character& character, const 
         if (!weapon)
             return;
         character.weapon->PickUpWeapon(weapon, isPrimary);
-        weapon->GetSceneObject().SetActive(true);
+        weapon->SetObjectActive(true);
         owner.weapon->RemoveWeapon(isPrimary);
         // Whoever joins later would take it for the fallen one's.
         (isPrimary ? owner.weapon->sync.primaryWeapon : owner.weapon->sync.secondaryWeapon) = nullptr;
@@ -228,7 +228,7 @@ void PostMortemBox::Drop() {
     const Engine::Vector3& turn = _dropInfo._startRotationOffset;
     GetTransform().SetPositionAndRotation(place.Position() + _dropInfo._startPositionOffset,
                                           Engine::Quaternion::Euler(turn.x, place.Rotation().Yaw() + turn.y, turn.z));
-    GetSceneObject().SetActive(true);
+    SetObjectActive(true);
     _rigidbody->velocity = _rigidbody->angularVelocity = {};
     _rigidbody->AddForce(_dropInfo._force, Engine::ForceMode::Impulse);
 }

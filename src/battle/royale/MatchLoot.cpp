@@ -27,7 +27,7 @@ MatchInfoLootData::MatchInfoLootData(const PlayerData::Weapon& weapon, int numbe
 
 const LootVisualsConfig::LootUIData& MatchInfoLootData::Look() const {
     if (!_lootUIData)
-        _lootUIData = LootVisualsConfig::Instance()->GetLootVisuals(_id);
+        _lootUIData = LootVisualsConfig::Instance().GetLootVisuals(_id);
     return *_lootUIData;
 }
 
@@ -131,7 +131,7 @@ const MatchLoot::PresetLists& MatchLoot::GetPresetListsForPlayer(const PlayerDat
 
 Loot::ILootData* MatchLoot::GetLootData(int index) const {
     if (index >= 0 && index < std::ssize(_miLootDataStorage))
-        return &_miLootDataStorage[static_cast<std::size_t>(index)];
+        return &_miLootDataStorage[index];
     Engine::Log::Error("Invalid matchInfo id {0}, we've got only {1} loot!", index, _miLootDataStorage.size());
     return nullptr;
 }

@@ -40,8 +40,8 @@ std::vector<std::uint16_t> RollModules(const WeaponData& weapon, int level) {
     for (const auto& dependency : weapon.slotUnlockDependencies)
         if (weapon.CanUseModules() && dependency.level <= level)
             open.insert(dependency.moduleSlotId);
-    for (const ModuleData* module : ModulesDataCollection::Instance()->GetItems()) {
-        const auto info = ModulesConfig::Instance()->GetModuleInfo(module->ModuleId());
+    for (const ModuleData* module : ModulesDataCollection::Instance().GetItems()) {
+        const auto info = ModulesConfig::Instance().GetModuleInfo(module->ModuleId());
         const bool isFitting = info && info->weaponClass == weapon.classType &&
                                info->rarity == Meta::ItemRarity::Legendary && open.contains(module->slot);
         if (!isFitting || std::ranges::none_of(module->modificators, [](const AbstractModificator* modificator) {
@@ -58,12 +58,12 @@ PlayerData::Weapon Equip(const WeaponData& weapon) {
     PlayerData::Weapon equipped{.Id = weapon.id, .Level = static_cast<int>(weapon.upgrades.size())};
     equipped.ModulesIds = RollModules(weapon, equipped.Level);
     std::vector<const CollectibleWeaponData*> variants;
-    for (const auto* variant : CollectibleWeaponsDataCollection::Instance()->GetItems<CollectibleWeaponData>())
+    for (const auto* variant : CollectibleWeaponsDataCollection::Instance().GetItems<CollectibleWeaponData>())
         if (variant->classType == weapon.classType)
             variants.push_back(variant);
     if (!variants.empty() && RandomUtils::Next(3) == 0)
         equipped.CollectibleId = RandomUtils::PickRandom(variants)->id;
-    const auto& skins = WeaponSkinsDataCollection::Instance()->GetItems<WeaponSkinData>();
+    const auto& skins = WeaponSkinsDataCollection::Instance().GetItems<WeaponSkinData>();
     if (!skins.empty() && RandomUtils::NextBool())
         equipped.SkinId = RandomUtils::PickRandom(skins)->id;
     return equipped;
@@ -94,7 +94,7 @@ std::vector<PlayerData::Weapon> RollWeaponsForFakeMatchInfo(const BattleRoyaleDa
     const BattleRoyaleData::WeaponDropSetting* setting = SettingFor(data, heroRarity);
     for (const auto& [grade, count] : setting ? setting->gradeSettings : std::vector<GradeCountPair>()) {
         std::vector<const WeaponData*> candidates;
-        for (const WeaponData* weapon : WeaponsDataCollection::Instance()->GetItems<WeaponData>())
+        for (const WeaponData* weapon : WeaponsDataCollection::Instance().GetItems<WeaponData>())
             if (weapon->grade == grade)
                 candidates.push_back(weapon);
         RandomUtils::Shuffle(candidates);

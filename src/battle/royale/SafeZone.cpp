@@ -41,11 +41,11 @@ void SafeZone::Awake() {
 }
 
 void SafeZone::StartShrinking(int startTime, int endTime, float targetRadius, const Vector3& targetPosition) {
-    sync = {startTime, endTime, _radius, targetRadius, GetTransform().Position(), targetPosition};
+    sync = {startTime, endTime, _radius, targetRadius, WorldPosition(), targetPosition};
 }
 
 bool SafeZone::Contains(const Vector3& position) const {
-    Vector3 offset = position - GetTransform().Position();
+    Vector3 offset = position - WorldPosition();
     offset.y = 0;
     return offset.SqrMagnitude() <= _radius * _radius;
 }

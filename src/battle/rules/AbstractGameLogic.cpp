@@ -109,7 +109,7 @@ void AbstractGameLogic::FinishBattle(TeamId winnerTeam) {
 }
 
 void AbstractGameLogic::SetupOnHealthEvents(Player& player, int avatarIndex) {
-    Health& health = *player.avatars[static_cast<std::size_t>(avatarIndex)]->Health();
+    Health& health = *player.avatars[avatarIndex]->Health();
     health.onRevive.Add(this, [this, &player] {
         if (Battle().IsGameStarted)
             OnPlayerReviveEvent(player);
@@ -219,7 +219,7 @@ void AbstractGameLogic::RebuildEnemies() {
     for (Character* character : Battle().Characters()) {
         const bool isThere = character->Health()->IsCapable() && character->battleLogic->sync.isActiveAvatar &&
                              (!character->fallLogic || character->fallLogic->IsValidAttackTarget());
-        const TeamId own = character->BattleEntity()->teamId;
+        const TeamId own = character->Team();
         for (std::size_t team = 0; team < _enemies.size(); ++team)
             SetMember(_enemies[team], character, isThere && own != static_cast<TeamId>(team));
     }
@@ -231,7 +231,7 @@ void AbstractGameLogic::RebuildTargets() {
     for (const Engine::Ref<BattleTarget>& target : *NetworkEnviroment::World().GetComponents<BattleTarget>()) {
         if (!target)
             continue;
-        const bool isThere = target->GetSceneObject().IsActiveInHierarchy() && target->Health()->IsCapable();
+        const bool isThere = target->IsActiveInHierarchy() && target->Health()->IsCapable();
         for (std::size_t team = 0; team < _targets.size(); ++team)
             SetMember(_targets[team], target.Get(), isThere && target->teamId != static_cast<TeamId>(team));
     }
@@ -306,7 +306,7 @@ void AbstractGameLogic::TrackDamage(int amount, const Character& target, const I
     if (DoNotTrack() || !HasProperty(Property::GivePatches))
         return;
     Player* dealerPlayer = BattleManager::GetPlayer(dealer.character.Get());
-    if (dealerPlayer && dealer.character->BattleEntity()->teamId != target.BattleEntity()->teamId)
+    if (dealerPlayer && dealer.character->Team() != target.Team())
         dealerPlayer->patchState.EmitDamage(amount);
     if (target.Player)
         target.Player->patchState.ReceiveDamage(amount);
@@ -321,7 +321,7 @@ void AbstractGameLogic::TrackAndLogKill(Character& target, const ImpactDealer& d
     if (DoNotTrack() || !target.BattleEntity())
         return;
     Player* killer = BattleManager::GetPlayer(dealer.character.Get());
-    const TeamId targetTeam = target.BattleEntity()->teamId;
+    const TeamId targetTeam = target.Team();
     if (targetTeam != TeamId::ZOMBIE || target.battleLogic->IsNPC()) {
         // From beyond the grave, on who sent him there.
         const bool isRevenge = killer && dealer.character != &target && killer->LastKiller == &target &&
@@ -330,7 +330,7 @@ void AbstractGameLogic::TrackAndLogKill(Character& target, const ImpactDealer& d
             target.Player->LastKiller = dealer.character;
         if (HasProperty(Property::GivePatches) && target.Player) {
             const int now = NetworkEnviroment::Now();
-            if (killer && dealer.character->BattleEntity()->teamId != targetTeam && targetTeam != TeamId::ZOMBIE)
+            if (killer && dealer.character->Team() != targetTeam && targetTeam != TeamId::ZOMBIE)
                 killer->patchState.Kill(PatchStates(), target.Player->patchState, dealer.damageType, now);
             target.Player->patchState.Die(killer ? &killer->patchState : nullptr, dealer.damageType, now);
         }
@@ -349,7 +349,7 @@ void AbstractGameLogic::TrackAndLogKill(Character& target, const ImpactDealer& d
 void AbstractGameLogic::TryPutRespawnPointOnGround(Engine::Transform& point) {
     const auto ground = Engine::Physics::SphereCast(
         point.Position() + Engine::Vector3::Up() * 20, 0.35f, -Engine::Vector3::Up(), 50,
-        {static_cast<std::uint32_t>(GameplayConfig::Instance()->characterControllerCastLayer),
+        {static_cast<std::uint32_t>(GameplayConfig::Instance().characterControllerCastLayer),
          Engine::TriggerQuery::Ignore});
     if (ground)
         point.SetPosition(ground->point);

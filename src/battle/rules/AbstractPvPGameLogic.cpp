@@ -45,7 +45,7 @@ Engine::Transform* AbstractPvPGameLogic::GetRespawnPoint(TeamId team) {
         chosen->SetPosition({place.x, 0, place.z});
     } else {
         int& index = team == TeamId::GANG ? _gangRespawnPointIndex : _swatRespawnPointIndex;
-        chosen = own[static_cast<std::size_t>(index)];
+        chosen = own[index];
         index = (index + 1) % static_cast<int>(own.size());
     }
     TryPutRespawnPointOnGround(*chosen);
@@ -67,10 +67,9 @@ void AbstractPvPGameLogic::KeepFarPoints(TeamId team) {
     for (Engine::Transform* point : _respawnPoints) {
         float distance = std::numeric_limits<float>::infinity();
         for (const Character* character : Battle().Characters())
-            if (character->BattleEntity()->teamId == team && character->battleLogic->sync.isActiveAvatar &&
+            if (character->Team() == team && character->battleLogic->sync.isActiveAvatar &&
                 !character->Health()->IsDead)
-                distance =
-                    std::min(distance, Vector3::Distance(point->Position(), character->GetTransform().Position()));
+                distance = std::min(distance, Vector3::Distance(point->Position(), character->WorldPosition()));
         if (distance > _respawnPointToCharacterIgnoreDistance)
             _sortedRespawnPoints.push_back({distance, _sortedRespawnPoints.size(), point});
     }
@@ -96,7 +95,7 @@ void AbstractPvPGameLogic::UnsubscribeFromCheats() {
 void AbstractPvPGameLogic::OnCheatMessage(CheatCommand command, Character* character) {
     if (!character)
         return;
-    const TeamId team = character->BattleEntity()->teamId;
+    const TeamId team = character->Team();
     if (command == CheatCommand::Win || command == CheatCommand::Loose) {
         _endgameCheat = true;
         _gangWin = team == (command == CheatCommand::Win ? TeamId::GANG : TeamId::SWAT);

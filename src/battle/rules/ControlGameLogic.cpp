@@ -19,7 +19,7 @@ void ControlGameLogic::Awake() {
 }
 
 float ControlGameLogic::GetRespawnDelay(const Player&) const {
-    return GameplayConfig::Instance()->controlSettings.respawnDelay;
+    return GameplayConfig::Instance().controlSettings.respawnDelay;
 }
 
 int ControlGameLogic::GetRemainingTime() const {

@@ -25,7 +25,7 @@ REFLECT(DeathmatchGameLogic, TeamScoresGameLogic)
 namespace {
 
 const GameplayConfig::DeathmatchSettings& CaseSettings() {
-    return GameplayConfig::Instance()->deathmatchSettings;
+    return GameplayConfig::Instance().deathmatchSettings;
 }
 
 bool TakesPart(TeamId team) {
@@ -149,7 +149,7 @@ void DeathmatchGameLogic::UpdateDeathmatchLogic() {
     const bool wasCarried = _moneyCaseState == MoneyCaseState::Spined;
     if (wasCarried)
         _moneyCaseState = MoneyCaseState::Grounded;
-    if (Character* carrier = FindMoneyCaseCarrier(); carrier && TakesPart(carrier->BattleEntity()->teamId))
+    if (Character* carrier = FindMoneyCaseCarrier(); carrier && TakesPart(carrier->Team()))
         CarryMoneyCase(*carrier);
     if (_moneyCaseState == MoneyCaseState::Spined) {
         UpdateMoneyCaseSpined();
@@ -166,7 +166,7 @@ void DeathmatchGameLogic::UpdateDeathmatchLogic() {
 // It stays behind when its carrier leaves the battle.
 void DeathmatchGameLogic::RecoverMoneyCase() const {
     PickableItem* moneyCase = MoneyCase();
-    if (moneyCase && !moneyCase->syncData.collector && !moneyCase->GetSceneObject().IsActiveSelf())
+    if (moneyCase && !moneyCase->syncData.collector && !moneyCase->IsActiveSelf())
         moneyCase->Drop();
 }
 
@@ -188,7 +188,7 @@ void DeathmatchGameLogic::CarryMoneyCase(Character& carrier) {
         _moneyCaseRespawnsAmountDuringOvertime = 0;
         ResetMoneyCaseTicks();
     }
-    _lastMoneyCaseHolderTeamId = carrier.BattleEntity()->teamId;
+    _lastMoneyCaseHolderTeamId = carrier.Team();
     if (Stats->moneyCaseFirstPickupTeam == TeamId::NONE)
         Stats->moneyCaseFirstPickupTeam = _lastMoneyCaseHolderTeamId;
 }
@@ -260,8 +260,7 @@ void DeathmatchGameLogic::RespawnMoneyCase() {
     if (AirDropLogic* crate = AirDropLogic::GrabFreeInstance()) {
         moneyCase->PrepareForDrop(true);
         moneyCase->GetTransform().SetParent(&crate->GetTransform());
-        moneyCase->GetTransform().SetPosition(crate->GetTransform().Position() +
-                                              CaseSettings().MoneyCaseToParachuteOffset());
+        moneyCase->GetTransform().SetPosition(crate->WorldPosition() + CaseSettings().MoneyCaseToParachuteOffset());
         crate->SetPickable(moneyCase);
         const Vector3 point = AirDropPoint::RandomDropPosition();
         crate->Drop({point.x, place.y, point.z});

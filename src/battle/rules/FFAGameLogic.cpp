@@ -64,7 +64,7 @@ void FFAGameLogic::OnPlayerDeathEvent(Player& player, const Health::DeathInfo& i
     Player* killer = BattleManager::GetPlayer(info.damageDealer.character.Get());
     if (killer && killer->teamId != player.teamId) {
         AddKill(killer->teamId);
-        killer->Score += GameplayConfig::Instance()->deathmatchSettings.ScorePerDeath();
+        killer->Score += GameplayConfig::Instance().deathmatchSettings.ScorePerDeath();
     }
     AbstractGameLogic::OnPlayerDeathEvent(player, info);
 }
@@ -74,7 +74,7 @@ Engine::Transform* FFAGameLogic::GetRespawnPoint(TeamId) {
 }
 
 float FFAGameLogic::GetRespawnDelay(const Player&) const {
-    return GameplayConfig::Instance()->deathmatchSettings.RespawnDelay();
+    return GameplayConfig::Instance().deathmatchSettings.RespawnDelay();
 }
 
 int FFAGameLogic::GetRemainingTime() const {

@@ -19,7 +19,7 @@ REFLECT(PointControlScoringGameLogic, TeamScoresGameLogic, FIELD(_controlPoints)
 namespace {
 
 const GameplayConfig::SinglePointControlSettings& PointSettings() {
-    return GameplayConfig::Instance()->singlePointControlSettings;
+    return GameplayConfig::Instance().singlePointControlSettings;
 }
 
 } // namespace

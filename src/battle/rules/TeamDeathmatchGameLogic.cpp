@@ -20,7 +20,7 @@ REFLECT(TeamDeathmatchGameLogic, TeamScoresGameLogic)
 namespace {
 
 const GameplayConfig::TeamDeathmatchSettings& KillSettings() {
-    return GameplayConfig::Instance()->teamDeathmatchSettings;
+    return GameplayConfig::Instance().teamDeathmatchSettings;
 }
 
 } // namespace

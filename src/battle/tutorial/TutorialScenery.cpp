@@ -58,7 +58,7 @@ Engine::Routine TutorialBarrier::Open(float delay) {
 }
 
 void TutorialParticles::Awake() {
-    GetSceneObject().GetComponent<Engine::ParticleSystem>()->useUnscaledTime = true;
+    GetComponent<Engine::ParticleSystem>()->useUnscaledTime = true;
 }
 
 } // namespace Game

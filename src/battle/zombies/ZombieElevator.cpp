@@ -77,7 +77,7 @@ Engine::Routine ZombieElevator::LeaveFloor() {
 void ZombieElevator::OnFixedUpdateEvent() {
     const int doors = std::min(_animatorsSyncBool->Length(), static_cast<int>(_spawnPointDoorAnimators.size()));
     for (int i = 0; i < doors; ++i)
-        _spawnPointDoorAnimators[static_cast<std::size_t>(i)]->SetBool("Open", _animatorsSyncBool->GetValue(i));
+        _spawnPointDoorAnimators[i]->SetBool("Open", _animatorsSyncBool->GetValue(i));
     if (NetworkEnviroment::IsHost())
         ServerUpdate();
     if (!NetworkEnviroment::IsServer())
@@ -142,7 +142,7 @@ namespace {
 void Shake(float power, float timeMul, const Engine::AnimationCurve* amplitude, const Engine::AnimationCurve* period) {
     GameCamera* camera = power == 0 ? nullptr : GameCamera::Current();
     if (camera)
-        camera->Shake(camera->GetTransform().Position(), power, timeMul, amplitude, period);
+        camera->Shake(camera->WorldPosition(), power, timeMul, amplitude, period);
 }
 
 } // namespace
@@ -153,7 +153,6 @@ void ZombieElevatorSound::OnStart() {
 }
 
 void ZombieElevatorSound::OnLoop() {
-    AbsractArenaObjectSound::OnLoop();
     Shake(_loopShake, 1, nullptr, nullptr);
 }
 

@@ -27,7 +27,7 @@ void ZombieLootBox::SetUnlocked(bool value) {
 int ZombieLootBox::GetLockTimestamp() const {
     const auto& rules = static_cast<const ZombieModeGameLogic&>(*BattleManager::Instance()->GameLogic());
     return NetworkEnviroment::TimeManager().ConvertToGameTime(
-        NetworkEnviroment::Now(), std::max(rules.EstimatedArrivalTime(), ZombieModeConfig::Instance()->lootPickUpTime));
+        NetworkEnviroment::Now(), std::max(rules.EstimatedArrivalTime(), ZombieModeConfig::Instance().lootPickUpTime));
 }
 
 ZombieLootManager::ZombieLootManager(const std::vector<ZombieLootBox*>& lootBoxes,

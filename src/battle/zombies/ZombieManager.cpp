@@ -25,7 +25,7 @@ bool ZombieManager::Mob::IsActive() const {
 }
 
 ZombieManager::ZombieManager() {
-    for (const ZombieData* data : ZombiesDataCollection::Instance()->GetItems())
+    for (const ZombieData* data : ZombiesDataCollection::Instance().GetItems())
         _kinds[data->ZombieDataId()].data = data;
 }
 
@@ -44,12 +44,12 @@ void ZombieManager::RegisterZombie(Data::ZombieDataId id, Game::Character& chara
 }
 
 bool ZombieManager::IsAbleToSpawn() const {
-    return _aliveCount < ZombieModeConfig::Instance()->totalZombiesCountLimit;
+    return _aliveCount < ZombieModeConfig::Instance().totalZombiesCountLimit;
 }
 
 bool ZombieManager::IsAbleToSpawnZombiePack(Data::ZombieDataId id, int packSize) const {
     const auto kind = _kinds.find(id);
-    return kind != _kinds.end() && ZombieModeConfig::Instance()->totalZombiesCountLimit - _aliveCount >= packSize &&
+    return kind != _kinds.end() && ZombieModeConfig::Instance().totalZombiesCountLimit - _aliveCount >= packSize &&
            static_cast<int>(kind->second.pool.size()) - kind->second.alive >= packSize;
 }
 
@@ -100,7 +100,7 @@ void ZombieManager::UpdateAI() {
     _aliveAiToUpdate = count == 0 ? 0 : (_aliveAiToUpdate + 1) % count;
 }
 
-void ZombieManager::UpdateLogic(const std::function<void(const Mob&)>& call) {
+void ZombieManager::UpdateLogic(const Engine::Function<void(const Mob&)>& call) {
     const int now = NetworkEnviroment::Now();
     const auto isPast = [now](int time, float seconds) {
         return now > time + static_cast<int>(seconds * 1000);
@@ -114,8 +114,7 @@ void ZombieManager::UpdateLogic(const std::function<void(const Mob&)>& call) {
             mob.lastSpeedUpdateTime = now;
             mob.character->modificators->speedMul += speed.speedMulAddition;
         }
-        if (call)
-            call(mob);
+        call(mob);
     }
 }
 

@@ -2,9 +2,9 @@
 
 #include "characters/Health.h"
 #include "content/battle/ZombieModeData.h"
+#include "engine/base/Function.h"
 
 #include <deque>
-#include <functional>
 #include <unordered_map>
 #include <vector>
 
@@ -50,7 +50,7 @@ public:
     // Lets one zombie think.
     void UpdateAI();
     // Makes those faster who live long, and shows every living one to the call.
-    void UpdateLogic(const std::function<void(const Mob&)>& call);
+    void UpdateLogic(const Engine::Function<void(const Mob&)>& call);
     void UpdateCharactersUpdateTicks();
 
 private:

@@ -197,7 +197,7 @@ int ZombieModeGameLogic::ModifySpawnerIndex(int spawner, bool isBoss) const {
 }
 
 Engine::Vector3 ZombieModeGameLogic::GetPostitionForSpawn(int index, bool isBoss) const {
-    const Engine::Transform& point = *(isBoss ? _bossSpawnPoints : _spawnPoints)[static_cast<std::size_t>(index)];
+    const Engine::Transform& point = *(isBoss ? _bossSpawnPoints : _spawnPoints)[index];
     const auto offset = [](float range) {
         return RandomUtils::Next(-range, range);
     };
@@ -289,7 +289,7 @@ void ZombieModeGameLogic::UpdateCharactersUpdateTicks() {
 }
 
 void ZombieModeGameLogic::SetupOnHealthEvents(Player& player, int avatarIndex) {
-    Health& health = *player.avatars[static_cast<std::size_t>(avatarIndex)]->Health();
+    Health& health = *player.avatars[avatarIndex]->Health();
     health.onInjure.Add(this, [this](const Health::DeathInfo&) {
         if (IsStanding())
             _questManager->OnInjured();

@@ -67,8 +67,7 @@ void PeerEntity::ReceiveData() {
     // A handler may shut the peer down.
     while (_host) {
         const Engine::UdpEvent event = _host->Receive();
-        if (event.kind == Engine::UdpEvent::Kind::Nothing ||
-            LogNetworkError(event.error, event.connection, "Receive"))
+        if (event.kind == Engine::UdpEvent::Kind::Nothing || LogNetworkError(event.error, event.connection, "Receive"))
             return;
         switch (event.kind) {
         case Engine::UdpEvent::Kind::Connect:
@@ -79,7 +78,7 @@ void PeerEntity::ReceiveData() {
             if (settings.EmulateDelay() && !settings.EmulatedDelays().empty()) {
                 const auto& delays = settings.EmulatedDelays();
                 const int picked = Engine::Random::Looks().Range(0, static_cast<int>(delays.size()));
-                _delayedPackets.push_back({static_cast<float>(delays[static_cast<std::size_t>(picked)]) / 1000,
+                _delayedPackets.push_back({static_cast<float>(delays[picked]) / 1000,
                                            event.connection,
                                            {event.data.begin(), event.data.end()}});
             } else {
@@ -112,8 +111,8 @@ void PeerEntity::SendData(int connectionId, std::span<const std::uint8_t> data, 
         Engine::Log::Error("Call Init() before SendData()");
         return;
     }
-    const Engine::NetworkError error = _host ? _host->Send(connectionId, sendType == UDPSendType::Reliable, data)
-                                             : Engine::NetworkError::WrongHost;
+    const Engine::NetworkError error =
+        _host ? _host->Send(connectionId, sendType == UDPSendType::Reliable, data) : Engine::NetworkError::WrongHost;
     if (error == Engine::NetworkError::Ok) {
         NetworkEnviroment::Info().OutTraffic().AddPacketInfo(static_cast<int>(data.size()));
         return;

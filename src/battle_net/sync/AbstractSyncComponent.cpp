@@ -32,7 +32,7 @@ void AbstractSyncComponent::Awake() {
     if (_isAwaked)
         return;
     _isAwaked = true;
-    _networkIdentity = GetSceneObject().GetComponent<Vexnet::NetworkIdentity>();
+    _networkIdentity = GetComponent<Vexnet::NetworkIdentity>();
     Prepare();
 }
 
@@ -174,8 +174,15 @@ void AbstractSyncComponent::ClientUpdate(int currentTime) {
     _syncMsgs.erase(_syncMsgs.begin(), alive);
 }
 
+void AbstractSyncComponent::RestartAt(int time) {
+    for (const auto& msg : _syncMsgs)
+        msg->time = std::min(msg->time, time);
+    if (_lastReceivedMsg)
+        _lastReceivedMsg->time = std::min(_lastReceivedMsg->time, time);
+    _lastInterpolatedMessageTime = std::min(_lastInterpolatedMessageTime, time);
+}
+
 void AbstractSyncComponent::OnDestroy() {
-    FastBehaviour::OnDestroy();
     _syncMsgs.clear();
     _lastMsg = {};
     if (_isInited)

@@ -24,7 +24,7 @@ void AbstractTriggerComponent::Init() {
     if (_isInited)
         return;
     _isInited = true;
-    _networkIdentity = GetSceneObject().GetComponent<Vexnet::NetworkIdentity>();
+    _networkIdentity = GetComponent<Vexnet::NetworkIdentity>();
     if (_networkIdentity)
         _networkIdentity->RegisterTriggerComponent(*this);
 }

@@ -10,7 +10,7 @@ namespace Vexnet {
 REFLECT(ReservedIds, Engine::Component)
 
 void ReservedIds::Awake() {
-    Number(*GetSceneObject().GetComponent<NetworkIdentity>());
+    Number(*GetComponent<NetworkIdentity>());
 }
 
 void ReservedIds::Number(const NetworkIdentity& own) {

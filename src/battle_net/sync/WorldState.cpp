@@ -88,7 +88,7 @@ template <class T>
 T* ComponentsByType<T>::Get(int type, int place) const {
     if (place < 0 || place >= Length(type))
         return nullptr;
-    const Entry& entry = _lists[static_cast<std::size_t>(type)][static_cast<std::size_t>(place)];
+    const Entry& entry = _lists[static_cast<std::size_t>(type)][place];
     return entry.component ? entry.component.Get() : entry.reader.get();
 }
 
@@ -96,7 +96,7 @@ template <class T>
 void ComponentsByType<T>::ReplaceByReader(T& component, int type, int place) {
     if (Get(type, place) != &component)
         return;
-    Entry& entry = _lists[static_cast<std::size_t>(type)][static_cast<std::size_t>(place)];
+    Entry& entry = _lists[static_cast<std::size_t>(type)][place];
     entry.component = nullptr;
     entry.reader = MakeReader(component);
 }
@@ -399,6 +399,12 @@ void WorldState::Update() {
                       [](const auto& component) { return !component || component->SyncMsgsCount() == 0; });
     }
     _prevUpdateTime = time;
+}
+
+void WorldState::RestartAt(int time) {
+    for (const auto& component : _syncComponents)
+        if (component)
+            component->RestartAt(time);
 }
 
 void WorldState::FillAnalyticsData(Engine::Json& paramDict) const {

@@ -101,7 +101,7 @@ public:
     template <class T>
     T* GetObject(int id) const {
         const NetworkIdentity* identity = GetObject(id);
-        return identity ? identity->GetSceneObject().GetComponent<T>() : nullptr;
+        return identity ? identity->GetComponent<T>() : nullptr;
     }
 
     int GetSyncMappingLength(int syncType) const;
@@ -124,6 +124,8 @@ public:
     bool HasComponents() const;
 
     void Update();
+    // The states that came before the start, whose clock may have been another one.
+    void RestartAt(int time);
     void FixedUpdate();
 
     // Adds how much there is of everything to an event's parameters.
@@ -170,7 +172,7 @@ void WorldState::PrepareComponents() {
     auto list = std::make_shared<std::vector<Engine::Ref<T>>>();
     for (const Engine::Ref<NetworkIdentity>& identity : _netObjects)
         if (identity)
-            if (T* component = identity->GetSceneObject().template GetComponent<T>())
+            if (T* component = identity->template GetComponent<T>())
                 list->push_back(component);
     std::erase_if(_components, [](const ComponentList& old) { return old.type == &T::StaticType; });
     _components.push_back({&T::StaticType, std::move(list)});

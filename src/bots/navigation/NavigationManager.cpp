@@ -34,12 +34,12 @@ REFLECT(NavigationManager, Engine::Component, FIELD(_navigationPointsRoots))
 namespace {
 
 const AIConfig::NavigationSettings& Settings() {
-    return AIConfig::Instance()->navigationSettings;
+    return AIConfig::Instance().navigationSettings;
 }
 
 bool SpreadsInfluence(const Character& character) {
     return !character.Health()->IsDead && !(character.fallLogic && character.fallLogic->IsFell()) &&
-           character.battleLogic->sync.isActiveAvatar && character.BattleEntity()->teamId != TeamId::ZOMBIE;
+           character.battleLogic->sync.isActiveAvatar && character.Team() != TeamId::ZOMBIE;
 }
 
 // There isn't a primary weapon for every bot.
@@ -94,8 +94,7 @@ void NavigationManager::UpdateInfluence(const AIContext* context) {
         point->ClearInfluence();
         for (const Character* character : BattleManager::Instance()->Characters())
             if (SpreadsInfluence(*character))
-                point->AddTeamInfluence(character->BattleEntity()->teamId,
-                                        influence(character->GetTransform().Position(), position));
+                point->AddTeamInfluence(character->Team(), influence(character->WorldPosition(), position));
         for (const NavigationPoint* base : _basePoints)
             if (base != point)
                 point->AddTeamInfluence(base->Team(),
@@ -112,8 +111,7 @@ void NavigationManager::CheckObjective(AIContext& context) {
     case MissionType::TeamDeathmatch:
         return CheckPriorityTarget(context);
     case MissionType::Control:
-        return context.owner->BattleEntity()->teamId == TeamId::GANG ? CheckControlPoint(context)
-                                                                     : DefendControlPoint(context);
+        return context.owner->Team() == TeamId::GANG ? CheckControlPoint(context) : DefendControlPoint(context);
     case MissionType::PointControlScoring:
         return CheckControlPoint(context);
     case MissionType::BattleRoyale:
@@ -132,13 +130,13 @@ void NavigationManager::GoWhereTheFightIs(AIContext& context) {
 void NavigationManager::CheckPriorityTarget(AIContext& context) {
     context.objectiveIsActive = context.objectiveIsReachable = true;
     const auto* rules = dynamic_cast<const TeamDeathmatchGameLogic*>(BattleManager::Instance()->GameLogic());
-    const TeamId team = context.owner->BattleEntity()->teamId;
+    const TeamId team = context.owner->Team();
     const Character* target = !rules                 ? nullptr
                               : team == TeamId::SWAT ? rules->SwatPriorityTargetCharacter()
                               : team == TeamId::GANG ? rules->GangPriorityTargetCharacter()
                                                      : nullptr;
     if (CharacterExtensions::IsValidTarget(target))
-        context.objectivePosition = target->GetTransform().Position();
+        context.objectivePosition = target->WorldPosition();
     else
         GoWhereTheFightIs(context);
 }
@@ -149,7 +147,7 @@ void NavigationManager::CheckBag(AIContext& context) {
     context.bagCarier = _bagCarrier.Get();
     if (!_moneyBag)
         return;
-    context.objectivePosition = _moneyBag->GetTransform().Position();
+    context.objectivePosition = _moneyBag->WorldPosition();
     context.objectiveIsActive = !_bagCarrier;
 }
 
@@ -168,7 +166,7 @@ void NavigationManager::UpdateBag() {
         return;
     _nextCheckBagTime = now + Settings().checkBagTimePeriod * 1000;
 
-    const Vector3& place = _moneyBag->GetTransform().Position();
+    const Vector3& place = _moneyBag->WorldPosition();
     _highTensionPointsCloseToBag = _navigationPoints;
     const auto keepFirst = [this](int count, auto value) {
         std::ranges::sort(_highTensionPointsCloseToBag, {}, value);
@@ -181,13 +179,13 @@ void NavigationManager::UpdateBag() {
               [](const NavigationPoint* point) { return -point->Tension(); });
 
     Character* carrier = _moneyBag->Carrier();
-    _bagCarrier = carrier && carrier->BattleEntity()->teamId != TeamId::ZOMBIE ? carrier : nullptr;
+    _bagCarrier = carrier && carrier->Team() != TeamId::ZOMBIE ? carrier : nullptr;
     _havePathToBag = HavePathToBag();
 }
 
 bool NavigationManager::HavePathToBag() {
     Grid* grid = Grid::Instance();
-    const Vector3& place = _moneyBag->GetTransform().Position();
+    const Vector3& place = _moneyBag->WorldPosition();
     Grid::Node* goal = grid ? grid->FindNode(place, Grid::SearchMode::Any) : nullptr;
     if (!goal || goal->isCarved || !goal->isReachable)
         return false;
@@ -254,17 +252,15 @@ void NavigationManager::CheckLootBox(AIContext& context) {
     context.objectiveIsActive = false;
     if (!rules || !grid || context.owner->weapon->PrimaryWeapon() || !FindsMore(*rules, *context.owner))
         return;
-    const Vector3& position = context.owner->GetTransform().Position();
+    const Vector3& position = context.owner->WorldPosition();
     std::vector<const BattleRoyale::BattleRoyaleLootBox*> boxes(rules->LootBoxes().begin(), rules->LootBoxes().end());
     std::erase_if(boxes, [&](const auto* box) {
-        return !box->Unlocked() || box->HasSomeoneInside() ||
-               !rules->SafeZone().Contains(box->GetTransform().Position());
+        return !box->Unlocked() || box->HasSomeoneInside() || !rules->SafeZone().Contains(box->WorldPosition());
     });
-    std::ranges::sort(boxes, {},
-                      [&](const auto* box) { return (box->GetTransform().Position() - position).SqrMagnitude(); });
+    std::ranges::sort(boxes, {}, [&](const auto* box) { return (box->WorldPosition() - position).SqrMagnitude(); });
     Grid::Node* start = grid->FindNode(position, Grid::SearchMode::Default);
     for (const auto* box : boxes) {
-        Grid::Node* goal = grid->FindNode(box->GetTransform().Position(), Grid::SearchMode::Any);
+        Grid::Node* goal = grid->FindNode(box->WorldPosition(), Grid::SearchMode::Any);
         Vector3 waypoint;
         if (!goal || goal->isCarved || !goal->isReachable ||
             (start != goal && !grid->Path(start, goal, waypoint, TeamId::NONE)))
@@ -295,8 +291,8 @@ const NavigationPoint* NavigationManager::GetSafePointOnBase(TeamId team) const 
 }
 
 const NavigationPoint* NavigationManager::GetSafePointInRadius(const Character& character, float radius) const {
-    const Vector3& position = character.GetTransform().Position();
-    return FindSafest(_navigationPoints, character.BattleEntity()->teamId, [&](const NavigationPoint& point) {
+    const Vector3& position = character.WorldPosition();
+    return FindSafest(_navigationPoints, character.Team(), [&](const NavigationPoint& point) {
         return Vector3::Distance(point.Position(), position) <= radius;
     });
 }

@@ -11,7 +11,7 @@ REFLECT(NavigationPoint, Engine::Component, FIELD(_teamId), FIELD(_isObjective),
         FIELD(_controlPoint, Engine::MayBeMissing), FIELD(_objectiveCloseRadius))
 
 const Engine::Vector3& NavigationPoint::Position() const {
-    return GetTransform().Position();
+    return WorldPosition();
 }
 
 float NavigationPoint::GetTeamInfluence(TeamId team) const {

@@ -101,8 +101,7 @@ PROPERTY(CharacterHasMoneyBagAIProperty, context.HasBag())
 PROPERTY(DistanceToFriendlyRespawnAIProperty, DistanceShare(context, std::optional(context.respawnPosition)))
 PROPERTY(DistanceToDestintionAIProperty, DistanceShare(context, context.destination))
 PROPERTY(FriendlyCharacterHasBagAIProperty,
-         context.bagCarier && !context.HasBag() &&
-             context.bagCarier->BattleEntity()->teamId == context.owner->BattleEntity()->teamId)
+         context.bagCarier && !context.HasBag() && context.bagCarier->Team() == context.owner->Team())
 PROPERTY(HavePathToObjectiveAIProperty, context.objectiveIsReachable)
 PROPERTY(DistanceToSecondaryObjective, DistanceShare(context, context.secondaryObjectivePosition))
 
@@ -110,7 +109,7 @@ PROPERTY(DistanceToSecondaryObjective, DistanceShare(context, context.secondaryO
 
 class RelativeWinAIProperty : public AIProperty {
     float EvaluateNormalizedValue(const AIContext& context) override {
-        const TeamId team = context.owner->BattleEntity()->teamId;
+        const TeamId team = context.owner->Team();
         const int lead = context.swatScore - context.gangScore;
         return static_cast<float>((team == TeamId::SWAT ? lead : team == TeamId::GANG ? -lead : 0) + 100) / 200;
     }

@@ -58,12 +58,11 @@ float CharacterExtensions::HealthNormalized(const Character* character) {
 }
 
 float CharacterExtensions::DistanceTo(const Character& character, const Character* target) {
-    return IsValidTarget(target) ? DistanceTo(character, target->GetTransform().Position())
-                                 : std::numeric_limits<float>::max();
+    return IsValidTarget(target) ? DistanceTo(character, target->WorldPosition()) : std::numeric_limits<float>::max();
 }
 
 float CharacterExtensions::DistanceTo(const Character& character, const Vector3& position) {
-    return Vector3::Distance(character.GetTransform().Position(), position);
+    return Vector3::Distance(character.WorldPosition(), position);
 }
 
 bool CharacterExtensions::CanSee(const Character& character, const Character* other) {
@@ -71,7 +70,7 @@ bool CharacterExtensions::CanSee(const Character& character, const Character* ot
     if (!settings || !settings->aimSettings || !IsValidTarget(other) || !other->aim->EnemyAimTarget())
         return false;
     const Utils::EllipticCone& viewCone = *settings->aimSettings->viewCone;
-    const Vector3& eyes = viewCone.GetTransform().Position();
+    const Vector3& eyes = viewCone.WorldPosition();
     const Vector3& point = other->aim->EnemyAimTarget()->Position();
     return Vector3::Distance(eyes, point) <= viewCone.Height() &&
            !Engine::Physics::Linecast(
@@ -84,7 +83,7 @@ float CharacterExtensions::WeaponEffectivness(const Character& character, const 
         return 0;
     const float share = DistanceTo(character, target) / reach->Height();
     const Engine::AnimationCurve* curve =
-        AIConfig::Instance()->GetWeaponEffectiveRangeCurve(character.weapon->sync.currentMainWeapon->Class);
+        AIConfig::Instance().GetWeaponEffectiveRangeCurve(character.weapon->sync.currentMainWeapon->Class);
     return share <= 1 && curve ? curve->Evaluate(share) : 0;
 }
 

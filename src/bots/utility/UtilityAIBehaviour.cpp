@@ -34,7 +34,7 @@ REFLECT(UtilityAIBehaviour, AbstractBehaviour, FIELD(_movementAiAgent), FIELD(_a
 namespace {
 
 const AIConfig::UtilityAISettings& UtilitySettings() {
-    return AIConfig::Instance()->aISettings;
+    return AIConfig::Instance().aISettings;
 }
 
 int RandomMilliseconds(float least, float greatest) {
@@ -44,11 +44,11 @@ int RandomMilliseconds(float least, float greatest) {
 } // namespace
 
 TeamId UtilityAIBehaviour::OwnTeam() const {
-    return Character->BattleEntity()->teamId;
+    return Character->Team();
 }
 
 const Vector3& UtilityAIBehaviour::OwnPosition() const {
-    return Character->GetTransform().Position();
+    return Character->WorldPosition();
 }
 
 std::string UtilityAIBehaviour::ToString() const {
@@ -86,7 +86,7 @@ void UtilityAIBehaviour::Initialize() {
     _goalPosition = OwnPosition();
     _lookPosition = OwnPosition() + Character->GetTransform().Forward();
     for (Game::Character* other : BattleManager::Instance()->Characters())
-        if (other->BattleEntity()->teamId != OwnTeam())
+        if (other->Team() != OwnTeam())
             _enemies.push_back(other);
     _aimSettings = UtilitySettings().GetAimSettings(Character->Player ? Character->Player->rating : 0);
     _context.owner = Character;
@@ -99,7 +99,7 @@ void UtilityAIBehaviour::Initialize() {
 
 bool UtilityAIBehaviour::IsStupid() const {
     const BattleManager::Player* player = Character->Player;
-    return player && player->rating <= AIConfig::Instance()->stupidityRatingThreshold &&
+    return player && player->rating <= AIConfig::Instance().stupidityRatingThreshold &&
            std::ranges::all_of(BattleManager::Instance()->GetPlayers(),
                                [player](const auto& other) { return other->teamId != player->teamId || other->isBot; });
 }
@@ -141,7 +141,7 @@ Game::Character* UtilityAIBehaviour::FindPotentialEnemy() const {
     float best = 0;
     for (const Engine::Ref<Game::Character>& known : _enemies) {
         Game::Character* enemy = known.Get();
-        if (enemy == _context.selectedEnemy || enemy->BattleEntity()->teamId == TeamId::ZOMBIE ||
+        if (enemy == _context.selectedEnemy || enemy->Team() == TeamId::ZOMBIE ||
             !CharacterExtensions::IsValidTarget(enemy) || CharacterExtensions::IsTargetIgnored(enemy))
             continue;
         const float distance = CharacterExtensions::DistanceTo(*Character, enemy);
@@ -182,7 +182,7 @@ void UtilityAIBehaviour::ChoosePlaceForBag() {
         if (base && IsPointDue(_nextRespawnUpdateTime))
             goNear(*base);
     } else if ((_context.objectiveIsActive && _context.objectiveIsReachable) ||
-               (_context.bagCarier && _context.bagCarier->BattleEntity()->teamId != OwnTeam())) {
+               (_context.bagCarier && _context.bagCarier->Team() != OwnTeam())) {
         _context.destination = _context.objectivePosition;
     } else if (navigation && !navigation->GetHighTensionPointsNearBag().empty() && IsPointDue(_nextPointsUpdateTime)) {
         goNear(*RandomUtils::PickRandom(navigation->GetHighTensionPointsNearBag()));
@@ -212,7 +212,7 @@ void UtilityAIBehaviour::ExecuteMovement() {
         return;
     if (Character->InsideControllable()) {
         if (_context.selectedEnemy)
-            MoveTo(_context.selectedEnemy->GetTransform().Position());
+            MoveTo(_context.selectedEnemy->WorldPosition());
         return;
     }
     const NavigationManager* navigation = NavigationManager::Instance();
@@ -234,7 +234,7 @@ void UtilityAIBehaviour::ExecuteMovement() {
         break;
     case AIAction::Type::MoveToSelectedEnemy:
         if (_context.selectedEnemy)
-            MoveTo(_context.selectedEnemy->GetTransform().Position());
+            MoveTo(_context.selectedEnemy->WorldPosition());
         break;
     case AIAction::Type::MoveToSelectedPosition:
         if (_context.destination)
@@ -254,8 +254,7 @@ void UtilityAIBehaviour::MoveAwayFromEnemy() {
         return;
     }
     const Game::Character* enemy = _context.selectedEnemy ? _context.selectedEnemy : _context.potentialEnemy;
-    const Vector3 away =
-        enemy ? OwnPosition() - enemy->GetTransform().Position() : -Character->GetTransform().Forward();
+    const Vector3 away = enemy ? OwnPosition() - enemy->WorldPosition() : -Character->GetTransform().Forward();
     MoveTo(OwnPosition() + away.Normalized() * UtilitySettings().retreatDistance);
 }
 

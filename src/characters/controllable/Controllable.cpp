@@ -47,7 +47,7 @@ REFLECT(ControllableEntrance, Engine::Component, FIELD(_controllable), FIELD(_ty
 
 Vexnet::NetworkIdentity* Controllable::NetworkIdentity() const {
     if (!_networkIdentity)
-        _networkIdentity = GetSceneObject().GetComponent<Vexnet::NetworkIdentity>();
+        _networkIdentity = GetComponent<Vexnet::NetworkIdentity>();
     return _networkIdentity;
 }
 
@@ -65,7 +65,7 @@ bool Controllable::CanEnter(const Game::Character* character) const {
     if (!character || HasSomeoneInside())
         return false;
     for (const Controllable* seat : _connectedControllables)
-        if (seat->HasSomeoneInside() && seat->Character()->BattleEntity()->teamId != character->BattleEntity()->teamId)
+        if (seat->HasSomeoneInside() && seat->Character()->Team() != character->Team())
             return false;
     const Game::Health* health = character->Health();
     return health && !health->IsDead && !(character->fallLogic && character->fallLogic->IsFell()) &&
@@ -75,6 +75,8 @@ bool Controllable::CanEnter(const Game::Character* character) const {
 void Controllable::OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) {
     _character = _lastCharacter = &character;
     _entrance = &entrance;
+    if (!HasProperty(Property::UseCharacterController)) // his own body is off from now on
+        ExposeOccupant(&character);
     if (entrance.isTransformConstrained && character.Constraint())
         character.Constraint()->SetParent(entrance.animationStartTransform, entrance.StartPositionOffset(),
                                           entrance.ConstraintToParentRotation(), entrance.blendTime);
@@ -92,7 +94,7 @@ void Controllable::ExposeOccupant(Game::Character* occupant) const {
         return;
     _occupantHitbox->character = occupant;
     _occupantHitbox->SetHealth(occupant ? occupant->Health() : nullptr);
-    _occupantHitbox->GetSceneObject().GetComponent<Engine::Collider>()->SetEnabled(occupant != nullptr);
+    _occupantHitbox->GetComponent<Engine::Collider>()->SetEnabled(occupant != nullptr);
 }
 
 void Controllable::UpdateCollisionDeath() {
@@ -112,12 +114,10 @@ void Controllable::OnEnterFinished() {
     if (!_collisionDeathJointInstance && _collisionDeathJointTemplate && _collisionDeathJointRoot) {
         Engine::HingeJoint& joint = Engine::Instantiate(*_collisionDeathJointTemplate, &GetTransform());
         joint.GetTransform().SetPosition(_collisionDeathJointRoot->Position());
-        joint.GetSceneObject().SetActive(true);
+        joint.SetObjectActive(true);
         _collisionDeathJointInstance = &joint;
         _hasCollisionDeathJoint = true;
     }
-    if (!HasProperty(Property::UseCharacterController))
-        ExposeOccupant(&character);
     if (_entrance && _entrance->isTransformConstrained && character.Constraint())
         character.Constraint()->SetParent(_entrance->animationFinalTransform, _entrance->FinalPositionOffset(),
                                           _entrance->ConstraintToParentRotation(), 0);
@@ -168,7 +168,7 @@ std::string Controllable::GetDriverPlayerId() const {
     seats.insert(seats.end(), _connectedControllables.begin(), _connectedControllables.end());
     seats.insert(seats.end(), _additionalConnectedControllables.begin(), _additionalConnectedControllables.end());
     for (const Controllable* seat : seats)
-        if (GameplayConfig::Instance()->IsControllableDriverSeat(seat->_type) && seat->HasSomeoneInside() &&
+        if (GameplayConfig::Instance().IsControllableDriverSeat(seat->_type) && seat->HasSomeoneInside() &&
             seat->Character()->Player)
             return seat->Character()->Player->id;
     return {};

@@ -294,7 +294,7 @@ void ControllableLogic::ShowInControllable(Controllable* controllable) {
 namespace {
 
 CharacterLogic::ControllableLogic* LogicOf(Engine::Animator& animator) {
-    return animator.GetSceneObject().GetComponent<CharacterLogic::ControllableLogic>();
+    return animator.GetComponent<CharacterLogic::ControllableLogic>();
 }
 
 } // namespace
@@ -315,7 +315,7 @@ void UnmountFinishTrigger::OnStateExit(Engine::Animator& animator, const Engine:
 }
 
 void OnStateEnterTriggerSetter::OnStateEnter(Engine::Animator& animator, const Engine::AnimatorStateInfo&, int) {
-    const auto* character = animator.GetSceneObject().GetComponent<Character>();
+    const auto* character = animator.GetComponent<Character>();
     if (!character || !character->IsClientBehaviour())
         animator.SetTrigger(_triggerName);
 }

@@ -39,12 +39,12 @@ void InjureLogic::SetupTemplates(const InjuredCharacterControllable* controllabl
 
 void InjureLogic::OnStart(int& freeNetworkId) {
     _controllable = &Engine::Instantiate(*_controllableTemplate);
-    _controllableEntrance = _controllable->GetSceneObject().GetComponent<ControllableEntrance>();
+    _controllableEntrance = _controllable->GetComponent<ControllableEntrance>();
     _controllable->NetworkIdentity()->objectId = freeNetworkId++;
     _controllable->HealingConrollable()->NetworkIdentity()->objectId = freeNetworkId++;
     NetworkEnviroment::World().RegisterObject(_controllable->GetSceneObject());
-    _controllable->GetSceneObject().SetActive(false);
-    const GameplayConfig::ReviveSettings& settings = GameplayConfig::Instance()->reviveSettings;
+    _controllable->SetObjectActive(false);
+    const GameplayConfig::ReviveSettings& settings = GameplayConfig::Instance().reviveSettings;
     _reviveTime = settings.reviveTime;
     _reviveResetTime = settings.reviveResetTime;
     if (NetworkEnviroment::IsServer() || !_reviveVisualTemplate)
@@ -61,8 +61,8 @@ bool InjureLogic::IsThrownDown() const {
 void InjureLogic::LieDown() {
     if (IsThrownDown())
         return;
-    _controllable->GetSceneObject().SetActive(true);
-    _controllable->GetTransform().SetPosition(_c->GetTransform().Position());
+    _controllable->SetObjectActive(true);
+    _controllable->GetTransform().SetPosition(_c->WorldPosition());
     _c->controllable->EnterControllable(*_controllableEntrance, true);
 }
 
@@ -79,7 +79,7 @@ void InjureLogic::OnCure() {
     if (!NetworkEnviroment::IsHost())
         return;
     sync.reviveProgress = 0;
-    _controllable->GetSceneObject().SetActive(false);
+    _controllable->SetObjectActive(false);
 }
 
 void InjureLogic::ServerUpdate(bool) {
@@ -90,7 +90,7 @@ void InjureLogic::UpdateLogic(float dt) {
     if (!_c->Health()->IsInjured)
         return;
     if (!_controllable->HasSomeoneInside()) {
-        if (_controllable->GetSceneObject().IsActiveSelf())
+        if (_controllable->IsActiveSelf())
             Engine::Log::Error("InjureLogic.UpdateLogic _controllable.Character == null");
         LieDown();
     }
@@ -114,7 +114,7 @@ void InjureLogic::UpdateVisual() {
         return;
     const bool isShown = _c->Health()->IsInjured;
     if (isShown) {
-        _reviveVisual->GetTransform().SetPosition(_c->GetTransform().Position() + Engine::Vector3{0, 0.1f, 0});
+        _reviveVisual->GetTransform().SetPosition(_c->WorldPosition() + Engine::Vector3{0, 0.1f, 0});
         AbilityUtils::ShowProgress(*_reviveVisual, sync.reviveProgress);
     }
     if (_reviveVisual->IsActiveSelf() != isShown)

@@ -50,6 +50,8 @@ void EmotionControllable::ApplyActionInput(const PlayerActionInput& input) {
     if (!isPressed || !IsListening())
         return;
     _interruptActionInput = input;
+    // These wait for their chance by themselves.
+    _interruptActionInput->firstAbilityButton = _interruptActionInput->secondAbilityButton = false;
     _shouldInterrupt = true;
 }
 
@@ -69,7 +71,6 @@ void EmotionControllable::OnEnterStarted(Game::Character& character, Controllabl
 }
 
 void EmotionControllable::OnExitStarted() {
-    Controllable::OnExitStarted();
     if (!NetworkEnviroment::IsHost())
         return;
     _isInside = _shouldInterrupt = false;
@@ -124,7 +125,7 @@ bool HelpingCharacterContollable::HostInjured() const {
 
 bool HelpingCharacterContollable::CanEnter(const Game::Character* character) const {
     return Controllable::CanEnter(character) && HostInjured() &&
-           _injuredConrollable->Character()->BattleEntity()->teamId == character->BattleEntity()->teamId;
+           _injuredConrollable->Character()->Team() == character->Team();
 }
 
 void HelpingCharacterContollable::OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) {

@@ -42,7 +42,7 @@ bool EllipticCone::IsInside(const Vector3& position, float radius, float horizon
                             float heightMult) const {
     if (radius <= 0)
         return IsInside(position, horizontalAngleMult, verticalAngleMult, heightMult);
-    const Vector3 toApex = GetTransform().Position() - position;
+    const Vector3 toApex = WorldPosition() - position;
     return toApex.Magnitude() < radius ||
            IsInside(position + toApex.Normalized() * radius, horizontalAngleMult, verticalAngleMult, heightMult);
 }

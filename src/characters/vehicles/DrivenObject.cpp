@@ -105,7 +105,7 @@ void DrivenObject::Init(Character* owner, AbstractAbility& ability, Vexnet::Netw
 }
 
 void DrivenObject::Number(const Engine::Component& part, int& networkId) {
-    auto* identity = part.GetSceneObject().GetComponent<Vexnet::NetworkIdentity>();
+    auto* identity = part.GetComponent<Vexnet::NetworkIdentity>();
     if (identity && identity->objectId == 0)
         identity->objectId = networkId++;
 }
@@ -187,7 +187,7 @@ void DrivenObject::OnDrivenObjectDeath() {
         return;
     OnExitStarted();
     syncData = {};
-    GetSceneObject().SetActive(false);
+    SetObjectActive(false);
 }
 
 float DrivenCar::MaxXZSpeed() const {
@@ -372,7 +372,7 @@ void DroneVisualLogic::OnUpdateEvent() {
 
 // Over a gap it stays where it is.
 void DroneVisualLogic::MoveTarget() {
-    const auto ground = Engine::Physics::Raycast(GetTransform().Position(), -Vector3::Up(), _targetCastMaxDistance,
+    const auto ground = Engine::Physics::Raycast(WorldPosition(), -Vector3::Up(), _targetCastMaxDistance,
                                                  {~_ignoreTargetLayers, Engine::TriggerQuery::Ignore});
     if (!ground)
         return;

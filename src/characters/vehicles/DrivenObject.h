@@ -45,7 +45,7 @@ public:
     virtual void ApplyActionInput(const PlayerActionInput& input);
     virtual void OnEnterStarted(Character& owner);
     virtual void OnExitStarted();
-    virtual Engine::Vector3 GetDestroyEffectPosition() const { return GetTransform().Position(); }
+    virtual Engine::Vector3 GetDestroyEffectPosition() const { return WorldPosition(); }
     void OnCharacterDeath() { Destruct(); }
 
     float ChargePercentLeft() const;

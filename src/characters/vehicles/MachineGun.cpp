@@ -55,7 +55,6 @@ void SyncMachineGunComponent::Apply(MachineGun::SyncData& from, MachineGun::Sync
 }
 
 void MachineGun::Awake() {
-    Controllable::Awake();
     _horizontal = _horizontalJoint;
     _vertical = _verticalJoint;
     _verticalRotation = _defaultVerticalRotation;
@@ -138,16 +137,16 @@ void MachineGun::OnFixedUpdateEvent() {
 std::optional<float> MachineGun::FindTargetTilt() const {
     if (!HasSomeoneInside() || !_verticalAimCone)
         return {};
-    const Vector3 eye = _verticalAimCone->GetTransform().Position();
+    const Vector3 eye = _verticalAimCone->WorldPosition();
     const Engine::PhysicsFilter walls{_aimLayer, Engine::TriggerQuery::Ignore};
     if (Engine::Physics::CheckSphere(eye, 0.1f, walls))
         return {};
     std::optional<float> tilt;
     float nearest = 0;
     for (const Engine::Ref<BattleEntity>& entity : *NetworkEnviroment::World().GetComponents<BattleEntity>()) {
-        if (!entity || !entity->IsActiveAndEnabled() || entity->teamId == Character()->BattleEntity()->teamId)
+        if (!entity || !entity->IsActiveAndEnabled() || entity->teamId == Character()->Team())
             continue;
-        const float distance = Vector3::Distance(entity->GetTransform().Position(), GetTransform().Position());
+        const float distance = Vector3::Distance(entity->WorldPosition(), WorldPosition());
         if (tilt && distance >= nearest)
             continue;
         for (int i = 0; i < entity->GetAimTargetsCount(); ++i) {
@@ -232,7 +231,7 @@ void MachineGun::OnUpdateEvent() {
 }
 
 void HelicopterGun::Awake() {
-    if (!NetworkEnviroment::IsClientBehaviour(GetSceneObject().GetComponent<Vexnet::NetworkIdentity>()))
+    if (!NetworkEnviroment::IsClientBehaviour(GetComponent<Vexnet::NetworkIdentity>()))
         AddEvent(EventType::OnFixedUpdate);
 }
 

@@ -22,7 +22,7 @@ void RemoteControllable::Init(Game::Character* owner, RemoteControllableAbility&
     _ability = &ability;
     _drivenObject = &Engine::Instantiate(*_drivenObjectTemplate);
     _drivenObject->Init(owner, ability, spawner, networkId);
-    _drivenObject->GetSceneObject().SetActive(false);
+    _drivenObject->SetObjectActive(false);
     NetworkIdentity()->objectId = networkId++;
     NetworkEnviroment::World().RegisterObject(GetSceneObject());
 }
@@ -59,19 +59,18 @@ bool RemoteControllable::ShouldExit() const {
 
 void RemoteControllable::OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) {
     Controllable::OnEnterStarted(character, entrance);
-    _drivenObject->GetSceneObject().SetActive(true);
+    _drivenObject->SetObjectActive(true);
     _drivenObject->OnEnterStarted(character);
 }
 
 void RemoteControllable::OnExitStarted() {
-    Controllable::OnExitStarted();
     _drivenObject->OnExitStarted();
     _ability->OnExitStarted();
 }
 
 void RemoteControllable::OnExitFinished() {
     Controllable::OnExitFinished();
-    _drivenObject->GetSceneObject().SetActive(false);
+    _drivenObject->SetObjectActive(false);
 }
 
 void RemoteControllable::OnCharacterDeath() {

@@ -89,7 +89,7 @@ void RollingBallControllable::Initialize(int firstNetworkId, Game::Character* ow
         part->objectId = firstNetworkId++;
     _associatedAbility = &ability;
     if (owner) {
-        _battleEntity->teamId = owner->BattleEntity()->teamId;
+        _battleEntity->teamId = owner->Team();
         BattleManager::Instance()->RegisterBattleEntityToCharacterRelation(_battleEntity, owner);
     }
     if (!NetworkEnviroment::IsServer())
@@ -101,7 +101,7 @@ void RollingBallControllable::SetScale(float scale) {
 }
 
 Vector3 RollingBallControllable::HipsOf(const Game::Character& character) const {
-    return GetTransform().InverseTransformPoint(character.GetTransform().Position() + Vector3::Up());
+    return GetTransform().InverseTransformPoint(character.WorldPosition() + Vector3::Up());
 }
 
 void RollingBallControllable::SetRolling(bool value) {
@@ -114,7 +114,7 @@ void RollingBallControllable::SetRolling(bool value) {
 }
 
 void RollingBallControllable::Show() {
-    GetSceneObject().SetActive(true);
+    SetObjectActive(true);
     _collider->SetEnabled(true);
     SetRolling(false);
     StartRoutine(ShowRoutine());
@@ -153,7 +153,7 @@ Engine::Routine RollingBallControllable::HideRoutine() {
         co_await Engine::FixedStep();
     }
     _associatedAbility->ExitFinished();
-    GetSceneObject().SetActive(false);
+    SetObjectActive(false);
 }
 
 void RollingBallControllable::OnEnable() {
@@ -226,7 +226,6 @@ bool RollingBallControllable::ShouldExit() const {
 }
 
 void RollingBallControllable::OnExitStarted() {
-    Controllable::OnExitStarted();
     _associatedAbility->ExitStarted();
 }
 
@@ -266,7 +265,7 @@ void RollingBallControllable::Stand() {
     const float step = _fallSpeed * fixedDeltaTime;
     const auto ground =
         Engine::Physics::Raycast(place, -Vector3::Up(), height + step,
-                                 {static_cast<std::uint32_t>(GameplayConfig::Instance()->characterControllerCastLayer),
+                                 {static_cast<std::uint32_t>(GameplayConfig::Instance().characterControllerCastLayer),
                                   Engine::TriggerQuery::Ignore});
     if (ground)
         _fallSpeed = 0;
@@ -325,7 +324,7 @@ void RollingBallPassengerSeat::Start() {
 }
 
 bool RollingBallPassengerSeat::ShouldExit() const {
-    return _shouldExit || !_rollingBall->GetSceneObject().IsActiveInHierarchy() || !_joint;
+    return _shouldExit || !_rollingBall->IsActiveInHierarchy() || !_joint;
 }
 
 void RollingBallPassengerSeat::OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) {

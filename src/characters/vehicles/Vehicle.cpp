@@ -19,9 +19,9 @@ REFLECT(Vehicle, Engine::Component, FIELD(_seats), FIELD(_healthEffects), FIELD(
         FIELD(_deathExplodable))
 
 void Vehicle::Awake() {
-    _controller = GetSceneObject().GetComponent<Utils::VehicleController>();
-    _health = GetSceneObject().GetComponent<Game::Health>();
-    if (NetworkEnviroment::IsClientBehaviour(GetSceneObject().GetComponent<Vexnet::NetworkIdentity>()))
+    _controller = GetComponent<Utils::VehicleController>();
+    _health = GetComponent<Game::Health>();
+    if (NetworkEnviroment::IsClientBehaviour(GetComponent<Vexnet::NetworkIdentity>()))
         _controller->SetEnabled(false);
     _health->onDeath.Add([this](const Health::DeathInfo& info) { OnDeath(info); });
     _health->onValueChanged.Add([this](const Health::ChangeInfo& info) { OnHealthChanged(info); });
@@ -58,7 +58,7 @@ void Vehicle::ShowHealthEffect(int index) {
         return;
     if (_currentHealthEffect)
         Engine::Destroy(_currentHealthEffect.Get(), _healthEffectTransitionTime);
-    _currentHealthEffect = &Engine::Instantiate(*_healthEffects[static_cast<std::size_t>(index)], _healthEffectRoot);
+    _currentHealthEffect = &Engine::Instantiate(*_healthEffects[index], _healthEffectRoot);
     _currentHealthEffectIndex = index;
 }
 

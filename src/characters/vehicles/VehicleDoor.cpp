@@ -17,7 +17,7 @@ REFLECT(VehicleDoor, Utils::FastBehaviour, FIELD(_joint), FIELD(_isPivotInMinLim
         FIELD(_breakForce), FIELD(_permanentBreak))
 
 void VehicleDoor::Awake() {
-    if (Vexnet::NetworkEnviroment::IsClientBehaviour(GetSceneObject().GetComponent<Vexnet::NetworkIdentity>())) {
+    if (Vexnet::NetworkEnviroment::IsClientBehaviour(GetComponent<Vexnet::NetworkIdentity>())) {
         Engine::Destroy(_joint);
         return;
     }

@@ -42,7 +42,6 @@ void VehicleSeat::OnEnterStarted(Game::Character& character, ControllableEntranc
 
 void VehicleSeat::OnExitStarted() {
     constexpr float time = 0.4f;
-    Controllable::OnExitStarted();
     if (_exitPlace && Character() && Character()->Constraint())
         Character()->Constraint()->SetParent(_exitPlace, {}, true, time);
 }

@@ -36,7 +36,7 @@ void SyncVehicleEngineSoundComponent::Apply(VehicleEngineSound::SyncData& from, 
 }
 
 void VehicleEngineSound::Init(int& freeNetworkId, bool registerObject) {
-    GetSceneObject().GetComponent<Vexnet::NetworkIdentity>()->objectId = freeNetworkId++;
+    GetComponent<Vexnet::NetworkIdentity>()->objectId = freeNetworkId++;
     if (registerObject)
         NetworkEnviroment::World().RegisterObject(GetSceneObject());
 }

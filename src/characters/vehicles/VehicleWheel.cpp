@@ -20,7 +20,7 @@ REFLECT(WheelDust, Utils::FastBehaviour, FIELD(_controller), FIELD(_dustEffectTe
         FIELD(_groundName), FIELD(_syncBoolVarComponent))
 
 void VehicleWheel::Awake() {
-    if (NetworkEnviroment::IsClientBehaviour(GetSceneObject().GetComponent<Vexnet::NetworkIdentity>()))
+    if (NetworkEnviroment::IsClientBehaviour(GetComponent<Vexnet::NetworkIdentity>()))
         _wheelCollider->SetEnabled(false);
     _health->onDeath.Add([this](const Health::DeathInfo&) { OnDeath(); });
     _health->onValueChanged.Add([this](const Health::ChangeInfo& info) { OnHealthChanged(info); });
@@ -58,14 +58,14 @@ void VehicleWheel::OnDeath() {
 }
 
 void WheelDust::Awake() {
-    _wheelCollider = GetSceneObject().GetComponent<Utils::VexWheelCollider>();
+    _wheelCollider = GetComponent<Utils::VexWheelCollider>();
     if (!NetworkEnviroment::IsServer()) {
         Engine::SceneObject& effect = Engine::Instantiate(*_dustEffectTemplate, _effectRoot);
         effect.SetActive(true);
         _particleSystems = effect.GetComponentsInChildren<Engine::ParticleSystem>(true);
         AddEvent(EventType::OnUpdate);
     }
-    if (!NetworkEnviroment::IsClientBehaviour(GetSceneObject().GetComponent<Vexnet::NetworkIdentity>()))
+    if (!NetworkEnviroment::IsClientBehaviour(GetComponent<Vexnet::NetworkIdentity>()))
         AddEvent(EventType::OnFixedUpdate);
 }
 

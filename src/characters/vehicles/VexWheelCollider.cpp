@@ -38,7 +38,7 @@ VexWheelFrictionCurve::VexWheelFrictionCurve(const Coefficients& of) : _curve(PR
     for (int i = 0; i < PRECALC_SIZE; ++i) {
         const float slip = static_cast<float>(i) * MAX_SLIP / PRECALC_SIZE;
         const float grip = of.b * (1 - of.e) * slip + of.e * std::atan(of.b * slip);
-        _curve[static_cast<std::size_t>(i)] = of.d * std::sin(of.c * std::atan(grip));
+        _curve[i] = of.d * std::sin(of.c * std::atan(grip));
     }
 }
 

@@ -36,7 +36,7 @@ void AudioLogic::ResetIdleSoundTimer() {
 }
 
 void AudioLogic::OnStart(int&) {
-    const bool isZombie = _c->BattleEntity()->teamId == TeamId::ZOMBIE;
+    const bool isZombie = _c->Team() == TeamId::ZOMBIE;
     if (NetworkEnviroment::IsServer() || !_onBulletCatchTemplate || !LocalSettings::Instance().CanShowBlood(isZombie))
         return;
     _onHealthChangedInstance = &Engine::Instantiate(*_onBulletCatchTemplate);
@@ -47,7 +47,7 @@ void AudioLogic::PlayOnHealthChangedAudio(const Health::ChangeInfo& change) {
     const DamageType type = change.impactDealer.damageType;
     if (!Vexnet::CatchUp::IsRunning() && !change.increased && change.delta != 0 &&
         DamageTypeExtensions::IsWeapon(type) && type != DamageType::Knife)
-        _onHealthChangedInstance->Play(0, 0, true, _c->GetTransform().Position());
+        _onHealthChangedInstance->Play(0, 0, true, _c->WorldPosition());
 }
 
 void AudioLogic::ClientUpdate() {

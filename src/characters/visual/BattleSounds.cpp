@@ -32,12 +32,11 @@ REFLECT(BattleSounds, Engine::ConfigAsset, FIELD(steps), FIELD(metalSteps), FIEL
 
 void BattleSounds::PlayWhizz(const Character* shooter, const Vector3& from, const Vector3& to) {
     constexpr float near = 1.8f, clear = 1; // metres from the head, and before the bullet ends
-    AudioClipPlayer* player = Instance()->whizz;
+    AudioClipPlayer* player = Instance().whizz;
     const Character* listener = BattleManager::Instance() ? BattleManager::Instance()->LocalCharacter() : nullptr;
-    if (!player || !listener || !shooter || shooter == listener ||
-        shooter->BattleEntity()->teamId == listener->BattleEntity()->teamId)
+    if (!player || !listener || !shooter || shooter == listener || shooter->Team() == listener->Team())
         return;
-    const Vector3 head = listener->GetTransform().Position() + Vector3::Up() * 1.6f;
+    const Vector3 head = listener->WorldPosition() + Vector3::Up() * 1.6f;
     const Vector3 way = to - from;
     const float length = way.Magnitude();
     if (length <= clear)
@@ -51,16 +50,16 @@ void BattleSounds::PlayWhizz(const Character* shooter, const Vector3& from, cons
 void BattleSounds::PlayFarExplosion(const Vector3& position) {
     constexpr float far = 60; // metres
     const GameCamera* camera = GameCamera::Current();
-    AudioClipPlayer* player = Instance()->farExplosion;
-    if (player && camera && Vector3::Distance(camera->GetTransform().Position(), position) > far)
+    AudioClipPlayer* player = Instance().farExplosion;
+    if (player && camera && Vector3::Distance(camera->FollowedPoint(), position) > far)
         player->Play(0, 0, true, position);
 }
 
 void BattleSounds::PlayDeath(const Character& character) {
     constexpr float zombiePitch = 0.7f;
-    AudioClipPlayer* player = Instance()->death;
-    const auto* voice = player ? player->Play(0, 0, true, character.GetTransform().Position()) : nullptr;
-    if (voice && voice->clip && character.BattleEntity()->teamId == TeamId::ZOMBIE)
+    AudioClipPlayer* player = Instance().death;
+    const auto* voice = player ? player->Play(0, 0, true, character.WorldPosition()) : nullptr;
+    if (voice && voice->clip && character.Team() == TeamId::ZOMBIE)
         voice->clip->pitch *= zombiePitch;
 }
 
@@ -77,7 +76,7 @@ constexpr float OwnStepsShare = 0.35f, OwnShare = 0.6f;
 void Play(const Character& character, AudioClipPlayer* player, float ownShare = OwnShare) {
     if (!player)
         return;
-    const auto* voice = player->Play(0, 0, true, character.GetTransform().Position());
+    const auto* voice = player->Play(0, 0, true, character.WorldPosition());
     if (voice && voice->clip && character.battleLogic->isLocal)
         voice->clip->volume *= ownShare;
 }
@@ -88,14 +87,14 @@ void CharacterNoises::Update(const Character& character, float deltaTime) {
     const bool isGrounded = character.Animator()->GetBool(character.animatorLogic->isGrounded.Id());
     _timeInAir = isGrounded ? 0 : _timeInAir + deltaTime;
     if (isGrounded != std::exchange(_isGrounded, isGrounded))
-        Play(character, isGrounded ? BattleSounds::Instance()->land : BattleSounds::Instance()->jump, OwnStepsShare);
+        Play(character, isGrounded ? BattleSounds::Instance().land : BattleSounds::Instance().jump, OwnStepsShare);
     Walk(character);
     Handle(character);
     Begin(character);
 }
 
 void CharacterNoises::Begin(const Character& character) {
-    const BattleSounds& sounds = *BattleSounds::Instance();
+    const BattleSounds& sounds = BattleSounds::Instance();
     const auto follow = [&](bool& was, bool is, AudioClipPlayer* player) {
         if (is && !std::exchange(was, is))
             Play(character, player);
@@ -111,7 +110,7 @@ void CharacterNoises::Begin(const Character& character) {
 void CharacterNoises::Walk(const Character& character) {
     constexpr float step = 1.5f, farthest = 2; // metres; more within a frame is a jump to another place
     constexpr float toGround = 0.4f;
-    const Vector3 position = character.GetTransform().Position();
+    const Vector3 position = character.WorldPosition();
     Vector3 way = position - std::exchange(_lastPosition, position);
     way.y = 0;
     const float length = way.Magnitude();
@@ -121,7 +120,7 @@ void CharacterNoises::Walk(const Character& character) {
     if (_wayToStep > 0)
         return;
     _wayToStep = step;
-    const BattleSounds& sounds = *BattleSounds::Instance();
+    const BattleSounds& sounds = BattleSounds::Instance();
     const auto ground = Engine::Physics::Raycast(position + Vector3::Up() * toGround, -Vector3::Up(), 2 * toGround,
                                                  {1, Engine::TriggerQuery::Ignore});
     const ColliderMaterial* material = ground ? ColliderExtensions::GetMaterial(ground->collider) : nullptr;
@@ -131,7 +130,7 @@ void CharacterNoises::Walk(const Character& character) {
 
 // Out with the magazine, in with the next one; or one shell after the other.
 void CharacterNoises::Handle(const Character& character) {
-    const BattleSounds& sounds = *BattleSounds::Instance();
+    const BattleSounds& sounds = BattleSounds::Instance();
     const Engine::Animator& animator = *character.Animator();
     const bool isChanging = animator.GetBool(character.animatorLogic->isChangingWeaponParam.Id());
     if (isChanging && !_isChangingWeapon)

@@ -24,8 +24,8 @@ public:
     // The last cry; those of zombies are deeper.
     static void PlayDeath(const Character& character);
     // For everybody in the battle.
-    static void PlayStart() { Play(Instance()->start); }
-    static void PlayLastSecond() { Play(Instance()->lastSeconds); }
+    static void PlayStart() { Play(Instance().start); }
+    static void PlayLastSecond() { Play(Instance().lastSeconds); }
 
     Utils::AudioClipPlayer* steps = nullptr;
     Utils::AudioClipPlayer* metalSteps = nullptr;
@@ -39,8 +39,8 @@ public:
     Utils::AudioClipPlayer* magazineOut = nullptr;
     Utils::AudioClipPlayer* magazineIn = nullptr;
     Utils::AudioClipPlayer* bolt = nullptr;
-    Utils::AudioClipPlayer* shellIn = nullptr; // of shotguns, as the next one
-    Utils::AudioClipPlayer* pump = nullptr;
+    Utils::AudioClipPlayer* shellIn = nullptr; // of shotguns
+    Utils::AudioClipPlayer* pump = nullptr;    // of shotguns
     Utils::AudioClipPlayer* changeWeapon = nullptr;
     Utils::AudioClipPlayer* emptyClip = nullptr;
     Utils::AudioClipPlayer* whizz = nullptr;

@@ -47,7 +47,7 @@ CharacterHeroSkin* CharacterHeroSkin::Install(Data::HeroSkinId skinId, Data::Hat
 }
 
 void CharacterHeroSkin::WearVest() {
-    const CharacterHeroSkinData::SkinnedAccessory& vest = CharacterVisualsConfig::Instance()->vest;
+    const CharacterHeroSkinData::SkinnedAccessory& vest = CharacterVisualsConfig::Instance().vest;
     if (vest.mesh)
         skinnedAccessories.push_back(
             {vest.type, InstallSkinned(vest.mesh, vest.material, vest.textureAssetReference, true, _bones)});
@@ -213,14 +213,14 @@ void CharacterHeroSkin::SwitchVisualState(bool isEnabled) {
     for (Renderer* renderer : Renderers())
         renderer->SetEnabled(isEnabled);
     if (hatGeometry)
-        hatGeometry->GetSceneObject().SetActive(isEnabled);
+        hatGeometry->SetObjectActive(isEnabled);
     for (const auto& effect : effects)
         if (effect)
             effect->SetActive(isEnabled);
     // They come back with the next score.
     for (const auto& [type, behaviour] : skinnedPickableVisualBehaviours)
         if (behaviour)
-            behaviour->GetSceneObject().SetActive(false);
+            behaviour->SetObjectActive(false);
 }
 
 void CharacterHeroSkin::SwitchPickableVisualState(PickableItemType type, bool enable) {
@@ -230,7 +230,7 @@ void CharacterHeroSkin::SwitchPickableVisualState(PickableItemType type, bool en
     const auto show = [type](const std::vector<Part<Renderer>>& parts, bool isShown) {
         for (const auto& [partType, part] : parts)
             if (part && SharesBit(partType, type))
-                part->GetSceneObject().SetActive(isShown);
+                part->SetObjectActive(isShown);
     };
     show(staticAccessories, !enable);
     show(skinnedAccessories, !enable);

@@ -36,7 +36,7 @@ REFLECT(SyncCharacterRagdollComponent, Vexnet::AbstractSyncComponent, FIELD(_can
         FIELD(_rotationDifferPrecision), FIELD(_bitsPerQuaternionFraction))
 
 void AbstractRagdoll::SetActive(bool isActive) {
-    GetSceneObject().SetActive(isActive);
+    SetObjectActive(isActive);
 }
 
 void AbstractRagdoll::InitCharacter(Character& character) {
@@ -94,10 +94,10 @@ void CharacterRagdoll::InitCharacter(Character& character) {
     AbstractRagdoll::InitCharacter(character);
     _ragdollRigidbodies.clear();
     for (const Transform* bone : RagdollBones())
-        _ragdollRigidbodies.push_back(bone->GetSceneObject().GetComponent<Rigidbody>());
+        _ragdollRigidbodies.push_back(bone->GetComponent<Rigidbody>());
     if (_battleEntity) {
         _battleEntity->SetEnabled(false);
-        _battleEntity->teamId = character.BattleEntity()->teamId;
+        _battleEntity->teamId = character.Team();
         BattleManager::Instance()->RegisterBattleEntityToCharacterRelation(_battleEntity, &character);
     }
     GetTransform().SetLocalScale(character.GetTransform().LocalScale());
@@ -146,7 +146,7 @@ void CharacterRagdoll::UpdateRagdoll() {
     // At once: a blast that throws the character pushes its bodies by where they are now.
     for (const Engine::Ref<Rigidbody>& rigidbody : _ragdollRigidbodies)
         if (rigidbody)
-            rigidbody->Follow({rigidbody->GetTransform().Position(), rigidbody->GetTransform().Rotation()});
+            rigidbody->Follow({rigidbody->WorldPosition(), rigidbody->GetTransform().Rotation()});
     SetBonesVelocity({}, {});
 }
 
@@ -154,7 +154,7 @@ void CharacterRagdoll::ShowRagdoll(const Vector3& force) {
     UpdateColliderMaterials(_associatedCharacter.Get());
     UpdateRagdoll();
     SetExtra(IsLeftAlone());
-    const Vexnet::NetworkIdentity* identity = GetSceneObject().GetComponent<Vexnet::NetworkIdentity>();
+    const Vexnet::NetworkIdentity* identity = GetComponent<Vexnet::NetworkIdentity>();
     if (!NetworkEnviroment::IsOffline() || _resurrectControllableEntrance ||
         (identity && identity->recordStatus != Vexnet::RecordStatus::None))
         Engine::Physics::ShowExtras();
@@ -169,9 +169,9 @@ void CharacterRagdoll::ShowRagdoll(const Vector3& force) {
 }
 
 void CharacterRagdoll::Teleport() {
-    if (auto* transform = _hips->GetSceneObject().GetComponent<Vexnet::SyncTransformComponent>())
+    if (auto* transform = _hips->GetComponent<Vexnet::SyncTransformComponent>())
         transform->ServerTeleporatationBit = !transform->ServerTeleporatationBit;
-    if (auto* limbs = _hips->GetSceneObject().GetComponent<SyncCharacterRagdollComponent>())
+    if (auto* limbs = _hips->GetComponent<SyncCharacterRagdollComponent>())
         limbs->ServerTeleporatationBit = !limbs->ServerTeleporatationBit;
     _gravityAffectorsCount = 0;
     OnTeleport.Raise(this);
@@ -198,7 +198,7 @@ void CharacterRagdoll::SetBonesVelocity(const Vector3& velocity, const Vector3& 
 }
 
 void CharacterRagdoll::Move(const Rigidbody& rigidbody, const Vector3& targetPosition) {
-    Move(targetPosition - rigidbody.GetTransform().Position());
+    Move(targetPosition - rigidbody.WorldPosition());
 }
 
 void CharacterRagdoll::Move(const Vector3& delta) {
@@ -206,8 +206,7 @@ void CharacterRagdoll::Move(const Vector3& delta) {
 }
 
 Vector3 CharacterRagdoll::RessurectPosition() const {
-    return _resurrectControllableEntrance ? _resurrectControllableEntrance->GetTransform().Position()
-                                          : _hips->Position();
+    return _resurrectControllableEntrance ? _resurrectControllableEntrance->WorldPosition() : _hips->Position();
 }
 
 bool CharacterRagdoll::IsLeftAlone() const {

@@ -73,7 +73,7 @@ void CreativeModeCamera::UpdateCameraMode(const Engine::SceneObject& target, Fly
     case FlyType::FreeCamera:
         HandleRotateAroundCameraValues(target);
         ApplyFreeCamera();
-        UpdateEffectsPositionAndRotation(GetTransform().Position(), GetTransform().Rotation(), false);
+        UpdateEffectsPositionAndRotation(WorldPosition(), GetTransform().Rotation(), false);
         break;
     case FlyType::RotateAroundObject:
         RotateAroundObject(target);
@@ -92,8 +92,8 @@ void CreativeModeCamera::HandleRotateAroundCameraValues(const Engine::SceneObjec
     _rotY = angles.y;
     _rotX = angles.x;
     cashedUpPosition = _cameraRotateAroundObjectStartOffset;
-    const Vector3 eye = GameCamera::Current()->Camera()->GetTransform().Position();
-    _offsetCameraPos = {0, 0, -Vector3::Distance(target.GetTransform().Position(), eye)};
+    const Vector3 eye = GameCamera::Current()->Camera()->WorldPosition();
+    _offsetCameraPos = {0, 0, -Vector3::Distance(target.WorldPosition(), eye)};
 }
 
 void CreativeModeCamera::FollowGameCamera() {
@@ -115,7 +115,7 @@ void CreativeModeCamera::RotateAroundObject(const Engine::SceneObject& target) {
     _offsetCameraPos = {0, 0,
                         std::clamp(_offsetCameraPos.z + Axis(Action::MoveCamera), _cameraRotateAroundObjectZoomMin,
                                    _cameraRotateAroundObjectZoomMax)};
-    const Vector3 centre = target.GetTransform().Position() + cashedUpPosition;
+    const Vector3 centre = target.WorldPosition() + cashedUpPosition;
     GetTransform().SetPosition(centre + Quaternion::Euler(_rotX, _rotY, 0) * _offsetCameraPos);
     GetTransform().LookAt(centre);
 }
@@ -130,7 +130,7 @@ void CreativeModeCamera::ApplyFreeCameraPosition() {
     const float aside = IsHeld(Action::EnableRollCameraOnGamepad) ? 0 : Axis(Action::StrafeCamera);
     const Vector3 step{aside * _freeCamSpeedMultiplier, Axis(Action::CameraHeight) * _freeCamUpSpeedMultiplier,
                        Axis(Action::MoveCamera) * _freeCamSpeedMultiplier};
-    GetTransform().SetPosition(GetTransform().Position() + GetTransform().Rotation() * step * speed);
+    GetTransform().SetPosition(WorldPosition() + GetTransform().Rotation() * step * speed);
 }
 
 void CreativeModeCamera::ApplyFreeCameraRotation() {
@@ -177,7 +177,7 @@ void CreativeModeController::Init() {
     for (const auto& player : battle.GetPlayers()) {
         std::vector<Character*> own;
         std::ranges::copy_if(battle.Characters(), std::back_inserter(own), [&](const Character* character) {
-            return character->Player == player.get() && character->BattleEntity()->teamId != TeamId::ZOMBIE;
+            return character->Player == player.get() && character->Team() != TeamId::ZOMBIE;
         });
         if (own.empty())
             continue;
@@ -242,7 +242,7 @@ Character* CreativeModeController::PickTarget() {
             }
         }
     }
-    return _controls[static_cast<std::size_t>(_lastTargetIndex)].LastTarget();
+    return _controls[_lastTargetIndex].LastTarget();
 }
 
 } // namespace Game

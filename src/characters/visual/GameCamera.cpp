@@ -89,7 +89,7 @@ void GameCamera::UpdateCamera(Character* target, bool immediately, bool enableSn
         _rain->SetActive(enableRain);
     UpdateOpening(target, immediately);
     UpdateFieldOfView(target, immediately);
-    if (auto* effects = GetSceneObject().GetComponent<ScreenEffects>())
+    if (auto* effects = GetComponent<ScreenEffects>())
         effects->UpdateState(target);
 }
 
@@ -98,12 +98,12 @@ void GameCamera::UpdateListener(Character* target) {
     const Drone* drone = target ? DroneOf(*target) : nullptr;
     _listener->GetTransform().SetPosition(drone    ? drone->VisualInstance().TransformPoint(_listenerOffset)
                                           : target ? GetTargetTransform(*target).Position()
-                                                   : GetTransform().Position());
+                                                   : WorldPosition());
     _listener->GetTransform().SetRotation(_camera->GetTransform().Rotation());
 }
 
 void GameCamera::UpdateFieldOfView(Character* target, bool immediately) {
-    const Vector3 position = target ? target->GetTransform().Position() : _prevTargetPosition;
+    const Vector3 position = target ? target->WorldPosition() : _prevTargetPosition;
     const float moved = immediately ? 0 : Vector3::Distance(position, _prevTargetPosition);
     _prevTargetPosition = position;
     const float delta = Engine::Time::DeltaTime();
@@ -116,7 +116,7 @@ void GameCamera::UpdateFieldOfView(Character* target, bool immediately) {
 Engine::Transform& GameCamera::GetTargetTransform(Character& target) {
     CharacterRagdoll* body = target.visual ? target.visual->Ragdoll() : nullptr;
     const bool isLying = target.Health()->IsDead || (target.fallLogic && target.fallLogic->IsFallingRagdollActive());
-    return isLying && body && body->GetSceneObject().IsActiveSelf() ? *body->Hips() : target.GetTransform();
+    return isLying && body && body->IsActiveSelf() ? *body->Hips() : target.GetTransform();
 }
 
 GameCamera* GameCamera::Current() {
@@ -131,7 +131,7 @@ bool GameCamera::CanSee(const Character* character, std::uint32_t layers) const 
 }
 
 bool GameCamera::IsHidden(const Vector3& point, std::uint32_t layers) const {
-    const Vector3 eye = _camera->GetTransform().Position();
+    const Vector3 eye = _camera->WorldPosition();
     const Vector3 way = point - eye;
     std::array<Engine::RaycastHit, 100> hits;
     const std::size_t count =
@@ -262,6 +262,10 @@ void GameCamera::UpdateShake() {
                     along(_shakeRandom.z, _shakePeriod.z, _shakeAmplitude.z)};
 }
 
+Vector3 GameCamera::FollowedPoint() const {
+    return _targetHolder->Position();
+}
+
 void GameCamera::Shake(const Vector3& shakeSourcePosition, float power, float timeMul,
                        const Engine::AnimationCurve* ampCurve, const Engine::AnimationCurve* periodCurve) {
     _isShaking = true;
@@ -271,7 +275,7 @@ void GameCamera::Shake(const Vector3& shakeSourcePosition, float power, float ti
         _customShakeCurve = *ampCurve;
         _customShakePeriodCurve = *periodCurve;
     }
-    const float distance = Vector3::Distance(GetTransform().Position(), shakeSourcePosition);
+    const float distance = Vector3::Distance(FollowedPoint(), shakeSourcePosition);
     const float closeness = Mathf::Clamp01(1 - distance / _maxShakeDistance);
     Engine::Random& random = Engine::Random::Looks();
     constexpr float turn = 2 * std::numbers::pi_v<float>;
@@ -308,7 +312,7 @@ void GameCamera::ApplyDefaultSettings() {
 
 void GameCamera::ResetEffects() {
     _isShaking = false;
-    if (auto* effects = GetSceneObject().GetComponent<ScreenEffects>())
+    if (auto* effects = GetComponent<ScreenEffects>())
         effects->Reset();
 }
 
@@ -316,7 +320,7 @@ void GameCamera::ResetSnowOverride() {
     if (_isSnowOverridden) {
         if (_snow) {
             _snow->SetActive(_currentSnow->IsActiveSelf());
-            _snow->GetTransform().SetPosition(_currentSnow->GetTransform().Position());
+            _snow->GetTransform().SetPosition(_currentSnow->WorldPosition());
             _snow->GetTransform().SetRotation(_currentSnow->GetTransform().Rotation());
         }
         Engine::Destroy(_currentSnow);

@@ -23,7 +23,7 @@ REFLECT(IKEnabler, Engine::StateMachineBehaviour, FIELD(_ikType), FIELD(_targetN
 
 void IKEnabler::Change(Engine::Animator& animator, bool enable) {
     // The first states begin before the character knows its logics.
-    if (auto* ik = animator.GetSceneObject().GetComponent<CharacterLogic::IKLogic>())
+    if (auto* ik = animator.GetComponent<CharacterLogic::IKLogic>())
         ik->ChangeIKState(enable, _ikType, _targetName);
 }
 
@@ -97,7 +97,6 @@ void IKLogic::OnStart(int&) {
 }
 
 void IKLogic::OnAnimatorIKEvent(int layer) {
-    AbstractLogic::OnAnimatorIKEvent(layer);
     if (_c->fallLogic && _c->fallLogic->IsFell())
         return;
     const Engine::Animator& animator = *_c->Animator();

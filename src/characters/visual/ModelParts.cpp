@@ -18,7 +18,7 @@ REFLECT(SpecialAnimationProps, Engine::Component, FIELD(rootBoneName), FIELD(try
         FIELD(_forceStartAnimation), FIELD(_specificAnimationNames), FIELD(_textureLoaders))
 
 void CharacterMoneyCaseVisualBehaviour::ProcessSceneObjectiveTickScore() {
-    GetSceneObject().SetActive(true);
+    SetObjectActive(true);
     if (!_effect)
         return;
     _effect->Clear();
@@ -31,7 +31,7 @@ void CharacterMoneyCaseVisualBehaviour::OnDisable() {
 }
 
 void SpecialAnimationProps::Awake() {
-    _animator = GetSceneObject().GetComponent<Engine::Animator>();
+    _animator = GetComponent<Engine::Animator>();
     for (const Addressables::TextureTarget& target : _textureLoaders) {
         _loaders.push_back(target.MakeLoader());
         _loaders.back()->Load(this);

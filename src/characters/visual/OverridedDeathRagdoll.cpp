@@ -53,9 +53,9 @@ void OverridedDeathRagdoll::ReplaceMaterialInRenderer(Renderer& renderer) {
 void OverridedDeathRagdoll::UpdateRagdoll() {
     TakePose();
     for (const auto& [copy, original] : _weaponsMapping) {
-        copy->GetSceneObject().SetActive(original && original->GetSceneObject().IsActiveInHierarchy());
+        copy->SetObjectActive(original && original->IsActiveInHierarchy());
         if (original)
-            copy->SetPositionAndRotation(original->GetTransform().Position(), original->GetTransform().Rotation());
+            copy->SetPositionAndRotation(original->WorldPosition(), original->GetTransform().Rotation());
     }
 }
 

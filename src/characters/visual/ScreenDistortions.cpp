@@ -122,7 +122,7 @@ void ExplosionDistortionEffect::OnUpdateEvent() {
         return;
     _timer = 0;
     _effectCreated = true;
-    ExplosionDistortion::AddExplostion(GetTransform().Position());
+    ExplosionDistortion::AddExplostion(WorldPosition());
 }
 
 void DroneDistortion::Awake() {

@@ -25,7 +25,7 @@ REFLECT(ScreenEffects, Engine::Component, FIELD(_effectCurve), FIELD(_muteCurve)
 void ScreenEffects::UpdateState(const Character* character) {
     const int now = Vexnet::NetworkEnviroment::Now();
     UpdateZone(character);
-    UpdateBlindness(character, now);
+    UpdateBlindness(character == BattleManager::Instance()->LocalCharacter() ? character : nullptr, now);
     UpdateSecondBreath(character, now);
     UpdateSoundLights(character);
 }
@@ -52,7 +52,7 @@ void ScreenEffects::UpdateZone(const Character* character) {
 
 void ScreenEffects::UpdateSoundLights(const Character* character) const {
     const bool isOwn = character && character == BattleManager::Instance()->LocalCharacter();
-    const auto* dancer = isOwn ? character->GetSceneObject().GetComponent<CharacterLogic::DancerLogic>() : nullptr;
+    const auto* dancer = isOwn ? character->GetComponent<CharacterLogic::DancerLogic>() : nullptr;
     const float left = dancer ? dancer->TimeLeftRatio() : 0;
     Engine::Display::Current().effects.lights = left > 0 ? _powerCurve.Evaluate(1 - std::min(left, 1.0f)) : 0;
 }

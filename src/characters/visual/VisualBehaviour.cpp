@@ -20,7 +20,7 @@ using Engine::Color;
 using Type = VisualBehaviour::CharacterRenderer::Type;
 
 VisualBehaviour::VisualBehaviour(VisualLogic& visualLogic, VisualBehaviourType type)
-    : _visualLogic(visualLogic), _settings(CharacterVisualsConfig::Instance()->GetSettings(type)),
+    : _visualLogic(visualLogic), _settings(CharacterVisualsConfig::Instance().GetSettings(type)),
       _markTargetColor(_settings.defaultSilhouetteColor), _outlineColor(_settings.defaultSilhouetteColor) {
     const HeroSkinData* skin = HeroSkinIdExtensions::GetData(visualLogic.Owner().battleLogic->spawnData.hero.skinId);
     _isHeroSkinAnimated = skin && skin->asset && skin->asset->isAnimated;
@@ -83,7 +83,7 @@ void VisualBehaviour::SetupMaterialsForRenderer(const CharacterRenderer& charact
     properties.SetFloat("_Sihlouette", 0);
     if (character.type == Type::Ragdoll)
         return;
-    const CharacterVisualsConfig& config = *CharacterVisualsConfig::Instance();
+    const CharacterVisualsConfig& config = CharacterVisualsConfig::Instance();
     const auto materialOf = [&](const Game::MaterialAnimation* animation) -> Engine::Material* {
         if (!animation || !animation->characterMat)
             return nullptr;
@@ -110,20 +110,20 @@ void VisualBehaviour::ActivateInvisEffect(bool enable) {
     _activeEffect = enable ? _enableEffect : _disableEffect;
     if (!_activeEffect)
         return;
-    _activeEffect->GetTransform().SetPosition(_visualLogic.Owner().GetTransform().Position());
+    _activeEffect->GetTransform().SetPosition(_visualLogic.Owner().WorldPosition());
     _activeEffect->SetActive(true);
 }
 
 void VisualBehaviour::FollowCharacter() {
     if (_activeEffect && _activeEffect->IsActiveSelf())
-        _activeEffect->GetTransform().SetPosition(_visualLogic.Owner().GetTransform().Position());
+        _activeEffect->GetTransform().SetPosition(_visualLogic.Owner().WorldPosition());
 }
 
 void VisualBehaviour::EnableInvisibility(bool enable, bool immediate) {
     if (IsFading() || IsInvisible == enable)
         return;
     IsInvisible = enable;
-    const Game::MaterialAnimation* animation = CharacterVisualsConfig::Instance()->invisibilityAnimation;
+    const Game::MaterialAnimation* animation = CharacterVisualsConfig::Instance().invisibilityAnimation;
     if (_fadeMatAnimation && animation)
         _fadeMatAnimation->StartTransition(enable, enable ? animation->enterAnimSettings : animation->exitAnimSettings,
                                            immediate);
@@ -133,7 +133,7 @@ void VisualBehaviour::EnableSmokeVisibility(bool enable, bool immediate) {
     if (IsInSmoke == enable)
         return;
     IsInSmoke = enable;
-    const Game::MaterialAnimation* animation = CharacterVisualsConfig::Instance()->smokeVisibilityAnimation;
+    const Game::MaterialAnimation* animation = CharacterVisualsConfig::Instance().smokeVisibilityAnimation;
     if (_smokeVisibilityMatAnimation && animation)
         _smokeVisibilityMatAnimation->StartTransition(
             enable, enable ? animation->enterAnimSettings : animation->exitAnimSettings, immediate);

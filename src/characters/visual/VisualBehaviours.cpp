@@ -17,7 +17,7 @@ using Engine::Color;
 namespace {
 
 Color ColorOfMarks(const Color& otherwise) {
-    for (const BuffData* buff : BuffsDataCollection::Instance()->GetItems())
+    for (const BuffData* buff : BuffsDataCollection::Instance().GetItems())
         if (buff->family == BuffData::Family::MarkTarget)
             return buff->visuals.color;
     return otherwise;
@@ -120,7 +120,7 @@ public:
             const Controllable* controllable = _visualLogic.Owner().CurrentControllable();
             UpdateSilhouetteValue(!controllable || controllable->ShowSihlouetteBehindObstacles());
         }
-        const Game::MaterialAnimation* animation = CharacterVisualsConfig::Instance()->invisibilityAnimation;
+        const Game::MaterialAnimation* animation = CharacterVisualsConfig::Instance().invisibilityAnimation;
         const auto power = [&] {
             return properties.marked ? animation->enterAnimSettings.startPower : animation->enterAnimSettings.endPower;
         };
@@ -138,9 +138,8 @@ class SpectatorVisualBehaviour : public MarkedVisualBehaviour {
 public:
     explicit SpectatorVisualBehaviour(VisualLogic& visualLogic)
         : MarkedVisualBehaviour(visualLogic, VisualBehaviourType::Spectator) {
-        const UIConfig& colors = *UIConfig::Instance();
-        _markTargetColor =
-            visualLogic.Owner().BattleEntity()->teamId == TeamId::GANG ? colors.redColor : colors.lightBlueColor;
+        const UIConfig& colors = UIConfig::Instance();
+        _markTargetColor = visualLogic.Owner().Team() == TeamId::GANG ? colors.redColor : colors.lightBlueColor;
     }
 };
 
@@ -165,7 +164,7 @@ protected:
 
 std::unique_ptr<VisualBehaviour> VisualBehaviourFactory::GetVisualBehaviour(VisualLogic& visualLogic) {
     const Character& character = visualLogic.Owner();
-    const TeamId team = character.BattleEntity()->teamId;
+    const TeamId team = character.Team();
     const Character* local = BattleManager::Instance()->LocalCharacter();
     if (team == TeamId::ZOMBIE)
         return std::make_unique<ZombieVisualBehaviour>(visualLogic);
@@ -173,7 +172,7 @@ std::unique_ptr<VisualBehaviour> VisualBehaviourFactory::GetVisualBehaviour(Visu
         return std::make_unique<SpectatorVisualBehaviour>(visualLogic);
     if (character.battleLogic->isLocal)
         return std::make_unique<PlayerVisualBehaviour>(visualLogic);
-    if (local && local->BattleEntity()->teamId != team)
+    if (local && local->Team() != team)
         return std::make_unique<EnemyVisualBehaviour>(visualLogic);
     return std::make_unique<AllyVisualBehaviour>(visualLogic);
 }

@@ -80,7 +80,7 @@ void VisualLogic::BuffEffect::ShowEffect() const {
 }
 
 bool VisualLogic::IsZombie() const {
-    return _c->BattleEntity()->teamId == TeamId::ZOMBIE;
+    return _c->Team() == TeamId::ZOMBIE;
 }
 
 bool VisualLogic::IsVisualsActive() const {
@@ -248,7 +248,7 @@ void VisualLogic::ClientUpdate() {
             .invisible = buffs && buffs->GetBuff(Family::Invisibility),
             .visibleInSmoke = IsVisibleInSmoke()};
         _visualBehaviour->UpdateMaterial(properties);
-        if (_ragdoll && _ragdoll->GetSceneObject().IsActiveSelf())
+        if (_ragdoll && _ragdoll->IsActiveSelf())
             _visualBehaviour->UpdateRagdollMaterials(properties);
         // What takes time goes twice as fast on a character that stands.
         if (_c->Health()->IsCapable() && !IsVisualsActiveFalling())
@@ -260,7 +260,7 @@ void VisualLogic::ClientUpdate() {
 }
 
 void VisualLogic::UpdateGrass() {
-    const Vector3& place = _c->GetTransform().Position();
+    const Vector3& place = _c->WorldPosition();
     if (_grassDeformInstance)
         _grassDeformInstance->GetTransform().SetPosition(place);
     if (_grassDeformEmitters.empty() || (_curTimer -= Engine::Time::DeltaTime()) >= 0)
@@ -302,7 +302,7 @@ bool VisualLogic::IsVisibleInSmoke() const {
         !battle.IsLocalPlayerAlive())
         return false;
     GameCamera* camera = GameCamera::Current();
-    return camera && camera->IsInView(_c->GetTransform().Position()) &&
+    return camera && camera->IsInView(_c->WorldPosition()) &&
            !camera->CanSee(_c, static_cast<std::uint32_t>(_smokeVisibilityLayerMask));
 }
 
@@ -316,16 +316,15 @@ void VisualLogic::UpdateBlob() {
     if (!_blob->IsEnabled())
         return;
     const Character* local = BattleManager::Instance()->LocalCharacter();
-    const TeamId viewers =
-        LocalSettings::Instance().IsSpectator || !local ? TeamId::SWAT : local->BattleEntity()->teamId;
-    const UIConfig& colors = *UIConfig::Instance();
-    _blob->OverrideColor("_Color", _c->BattleEntity()->teamId == viewers ? colors.lightBlueColor : colors.orangeColor);
+    const TeamId viewers = LocalSettings::Instance().IsSpectator || !local ? TeamId::SWAT : local->Team();
+    const UIConfig& colors = UIConfig::Instance();
+    _blob->OverrideColor("_Color", _c->Team() == viewers ? colors.lightBlueColor : colors.orangeColor);
 }
 
 Vector3 VisualLogic::EffectPosition() const {
     const bool isLying = _ragdoll && (IsVisualsActiveFalling() || !_c->Health()->IsCapable());
     const Engine::Transform* root = isLying ? _ragdoll->HealthChangedEffectRoot() : _onHealthChangedEffectRoot;
-    return root ? root->Position() : _c->GetTransform().Position();
+    return root ? root->Position() : _c->WorldPosition();
 }
 
 void VisualLogic::MoveEffects() const {
@@ -408,7 +407,7 @@ void VisualLogic::ShowBody() {
 
 void VisualLogic::ShowDeathEffects(const Health::DeathInfo& info) const {
     const LocalSettings& settings = LocalSettings::Instance();
-    const Vector3& place = _c->GetTransform().Position();
+    const Vector3& place = _c->WorldPosition();
     if (settings.HasOverrideDeathEffect(IsZombie())) {
         if (_overridedDeathRagdollInstance) {
             _overridedDeathRagdollInstance->UpdateRagdoll();
@@ -430,7 +429,7 @@ void VisualLogic::ShowDeathEffects(const Health::DeathInfo& info) const {
         (DamageTypeExtensions::IsWeapon(dealer.damageType) || dealer.damageType == DamageType::StationaryMachineGun ||
          dealer.damageType == DamageType::ZombieMelee);
     if (isShotByPlayer && settings.CanShowBlood(IsZombie())) {
-        const bool hasBody = _ragdoll && _ragdoll->GetSceneObject().IsActiveSelf();
+        const bool hasBody = _ragdoll && _ragdoll->IsActiveSelf();
         EmitAt(_onDeathEmitters, hasBody ? _ragdoll->Hips()->Position() : EffectPosition());
     }
     for (ParticlesEmitter* emitter : _ragdollSubstituteEmitters)
@@ -475,12 +474,12 @@ void VisualLogic::OnDisable() {
 }
 
 void VisualLogic::TryPlaySpawnVoiceLine() {
-    if (_isSpawnVoiceLinePlayed || !_c || !_c->battleLogic->isLocal || !GetSceneObject().IsActiveInHierarchy())
+    if (_isSpawnVoiceLinePlayed || !_c || !_c->battleLogic->isLocal || !IsActiveInHierarchy())
         return;
     _isSpawnVoiceLinePlayed = true;
     const HeroData* hero = HeroIdExtensions::GetData(_c->battleLogic->spawnData.hero.id);
     if (hero && hero->spawnVoiceLines)
-        hero->spawnVoiceLines->Play(0, 0, true, _c->GetTransform().Position());
+        hero->spawnVoiceLines->Play(0, 0, true, _c->WorldPosition());
 }
 
 } // namespace Game::CharacterLogic

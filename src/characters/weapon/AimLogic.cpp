@@ -125,7 +125,7 @@ Engine::Quaternion AimLogic::GetPointOfViewRotation(const AimWeaponSettings* set
 Vector3 AimLogic::GetManualAimTarget(AbstractWeapon& weapon) const {
     const AbstractWeaponSettings* settings = weapon.GetSettings(_c);
     const float range = settings && settings->aimSettings ? settings->aimSettings->viewCone->Range() : 2;
-    return weapon.GetTransform().Position() + _c->GetTransform().Forward() * range;
+    return weapon.WorldPosition() + _c->GetTransform().Forward() * range;
 }
 
 float AimLogic::GetAimTimeAdd(const AbstractWeapon& weapon) const {
@@ -177,7 +177,7 @@ void AimLogic::ConsiderTarget(Game::BattleEntity& entity, const Utils::EllipticC
 
 void AimLogic::UpdateAimTarget(const Utils::EllipticCone& viewCone, const AbstractWeapon& weapon, bool ignoreRaycast) {
     ClearAimTarget();
-    const Vector3 eyes = viewCone.GetTransform().Position();
+    const Vector3 eyes = viewCone.WorldPosition();
     // Nobody fights while he steers something from afar, or is invisible.
     if (dynamic_cast<const RemoteControllable*>(_c->CurrentControllable()) ||
         (_c->buffLogic && _c->buffLogic->GetBuff(BuffData::Family::Invisibility)) ||
@@ -185,7 +185,7 @@ void AimLogic::UpdateAimTarget(const Utils::EllipticCone& viewCone, const Abstra
         return;
     const float rangeMult = weapon.Modificators().FireRangeMult(_c);
     float best = 0;
-    for (Game::BattleEntity* entity : *BattleManager::Instance()->GetBEnemies(_c->BattleEntity()->teamId))
+    for (Game::BattleEntity* entity : *BattleManager::Instance()->GetBEnemies(_c->Team()))
         if (entity->IsActiveAndEnabled())
             ConsiderTarget(*entity, viewCone, rangeMult, ignoreRaycast, best);
     if (!sync.aimTarget) {
@@ -197,8 +197,8 @@ void AimLogic::UpdateAimTarget(const Utils::EllipticCone& viewCone, const Abstra
         return Vector3(vector.x, 0, vector.z).Normalized();
     };
     const Engine::Transform& target = sync.aimTarget->GetTransform();
-    sync.isBackAim = Vector3::Dot(flat(target.Position() - _c->GetTransform().Position()), flat(target.Forward())) >=
-                     _backAimThreshold;
+    sync.isBackAim =
+        Vector3::Dot(flat(target.Position() - _c->WorldPosition()), flat(target.Forward())) >= _backAimThreshold;
 }
 
 void AimLogic::UpdatePenalty(const Vector3& eyes) {

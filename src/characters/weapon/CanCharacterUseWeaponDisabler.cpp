@@ -11,7 +11,7 @@ REFLECT(CanCharacterUseWeaponDisabler, Engine::StateMachineBehaviour)
 namespace {
 
 void ChangeCanUseWeapon(const Engine::Animator& animator, bool enter) {
-    const auto* character = animator.GetSceneObject().GetComponent<Character>();
+    const auto* character = animator.GetComponent<Character>();
     if (character && !character->IsClientBehaviour())
         character->weapon->SetCanUseWeapon(enter);
 }

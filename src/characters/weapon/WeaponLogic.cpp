@@ -35,8 +35,8 @@ REFLECT(WeaponLogic, AbstractLogic, FIELD(_rightArmWeaponRoot), FIELD(_shieldAtt
 namespace {
 
 void ShowModel(AbstractWeapon* weapon, bool isShown) {
-    if (weapon && weapon->GetSceneObject().IsActiveSelf() != isShown)
-        weapon->GetSceneObject().SetActive(isShown);
+    if (weapon && weapon->IsActiveSelf() != isShown)
+        weapon->SetObjectActive(isShown);
 }
 
 } // namespace
@@ -165,7 +165,7 @@ void WeaponLogic::SetSecondaryWeaponEnabled(bool value) {
 }
 
 void WeaponLogic::UpdateWeaponTransform(AbstractWeapon* weapon) {
-    if (!weapon || !weapon->GetSceneObject().IsActiveInHierarchy())
+    if (!weapon || !weapon->IsActiveInHierarchy())
         return;
     const Engine::Transform* place = _rightArmWeaponRoot;
     if (weapon == SpinedWeapon() && !_weaponSpineBones.empty()) {
@@ -359,7 +359,7 @@ void WeaponLogic::OnFireWeaponChanged(AbstractWeapon* previous) {
 }
 
 void WeaponLogic::UpdateWeaponBlendSettings() {
-    if (_c->animatorLogic->allwaysIdle || _c->BattleEntity()->teamId == TeamId::ZOMBIE)
+    if (_c->animatorLogic->allwaysIdle || _c->Team() == TeamId::ZOMBIE)
         return;
     constexpr int toolWeaponType = 11; // the one weapon of an ability that is carried like the others
     const AbstractWeapon* weapon = ActiveWeapon();

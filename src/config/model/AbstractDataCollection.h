@@ -3,6 +3,7 @@
 #include "config/ids/IdentifiersScheme.h"
 #include "config/model/AbstractData.h"
 #include "config/model/Caches.h"
+#include "core/frame/ShippedOnce.h"
 #include "core/frame/Singletons.h"
 
 #include <string>
@@ -82,7 +83,7 @@ private:
 
     Entry Find(int id) const {
         if (static_cast<std::size_t>(id) < _byId.size()) [[likely]]
-            return _byId[static_cast<std::size_t>(id)];
+            return _byId[id];
         return FindSlowly(id);
     }
     Entry FindSlowly(int id) const;
@@ -100,17 +101,9 @@ private:
 };
 
 template <class T>
-class DataCollection : public AbstractDataCollection {
+class DataCollection : public AbstractDataCollection, public Utils::ShippedOnce<T> {
 public:
-    static T* Instance() {
-        T*& instance = *_instance;
-        if (!instance)
-            instance = static_cast<T*>(GetInstanceByStorageType(T::StaticType));
-        return instance;
-    }
-
-private:
-    static inline constinit const Engine::WorldLocal<T*> _instance;
+    static Engine::ConfigAsset* FindShipped() { return GetInstanceByStorageType(T::StaticType); }
 };
 
 // Names every collection of the game. Where no scene has one, all collections below "DataCollections" count.

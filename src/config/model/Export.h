@@ -27,7 +27,7 @@ Engine::Json ExportAll(const std::vector<Record*>& records, Engine::Json (Record
 template <class Collection, class Record>
 Engine::Json ExportRecords() {
     Engine::Json list = Engine::Json::Array();
-    for (Record* record : Collection::Instance()->template GetItems<Record>())
+    for (Record* record : Collection::Instance().template GetItems<Record>())
         list.Add(record->ExportData());
     return list;
 }
@@ -35,7 +35,7 @@ Engine::Json ExportRecords() {
 // The same by their ids, or by another value.
 template <class Collection, class Record, auto Key = &Record::id>
 Engine::Json ExportSorted() {
-    auto records = Collection::Instance()->template GetItems<Record>();
+    auto records = Collection::Instance().template GetItems<Record>();
     std::ranges::sort(records, {}, Key);
     Engine::Json list = Engine::Json::Array();
     for (Record* record : records)
@@ -85,7 +85,7 @@ inline Engine::Json ExportRecord(std::initializer_list<ExportedValue> values,
 // What a collection or a configuration gives.
 template <class T>
 Engine::Json Export() {
-    return T::Instance()->ExportData();
+    return T::Instance().ExportData();
 }
 
 // A part of the server's copy. It stands beside what it exports, as a constant of the .cpp file:

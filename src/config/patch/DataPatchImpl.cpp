@@ -110,23 +110,19 @@ bool ReadAll(Utils::PatchReader& reader, Utils::DataPatchObjectDatabase& objects
 } // namespace
 
 bool DataPatchImpl::Read(const std::vector<std::uint8_t>& body, std::string& reason) {
-    auto* objects = Utils::DataPatchObjectDatabase::Instance();
-    if (!objects) {
-        reason = "there is no object database";
-        return false;
-    }
+    auto& objects = Utils::DataPatchObjectDatabase::Instance();
     // Loads whatever the sections name, so that the database knows their objects.
     for (const Engine::Type* type : SectionClasses())
         TargetOf(type);
-    objects->RefreshData();
+    objects.RefreshData();
 
-    Utils::PatchReader test(body.data(), body.size(), *objects);
-    if (!ReadAll(test, *objects, false)) {
+    Utils::PatchReader test(body.data(), body.size(), objects);
+    if (!ReadAll(test, objects, false)) {
         reason = test.Reason().empty() ? "it ends too early" : test.Reason();
         return false;
     }
-    Utils::PatchReader reader(body.data(), body.size(), *objects);
-    const bool isGood = ReadAll(reader, *objects, true);
+    Utils::PatchReader reader(body.data(), body.size(), objects);
+    const bool isGood = ReadAll(reader, objects, true);
     reason = reader.Reason();
     // Records got their fields after the collections were read.
     for (const auto& [type, collection] : Data::DataCollectionsStorage::GetCollections())
@@ -135,17 +131,15 @@ bool DataPatchImpl::Read(const std::vector<std::uint8_t>& body, std::string& rea
 }
 
 std::vector<std::uint8_t> DataPatchImpl::Write(std::string_view masterDigest) {
-    auto* objects = Utils::DataPatchObjectDatabase::Instance();
-    if (!objects)
-        return {};
+    auto& objects = Utils::DataPatchObjectDatabase::Instance();
     for (const Engine::Type* type : SectionClasses())
         TargetOf(type);
-    objects->RefreshData();
+    objects.RefreshData();
 
     const std::vector<Engine::ConfigAsset*> assets =
-        objects->GetConfigAssets([](const Engine::Type& type) { return GetTypeId(type) != noTypeId; });
+        objects.GetConfigAssets([](const Engine::Type& type) { return GetTypeId(type) != noTypeId; });
 
-    Utils::PatchWriter writer(*objects);
+    Utils::PatchWriter writer(objects);
     writer.out.Write(FORMAT_VERSION);
     writer.WriteString(masterDigest);
     for (const Engine::Type* type : SectionClasses()) {
@@ -161,7 +155,7 @@ std::vector<std::uint8_t> DataPatchImpl::Write(std::string_view masterDigest) {
 
     writer.out.Write(static_cast<std::int32_t>(assets.size()));
     for (const Engine::ConfigAsset* asset : assets)
-        PatchWriteObject(writer, *objects, *asset);
+        PatchWriteObject(writer, objects, *asset);
     return writer.out.Take();
 }
 

@@ -23,7 +23,7 @@ constexpr std::size_t largestBody = 16u << 20;
 
 class DataPatch : public DataUpdateManager::AbstractPatch {
 public:
-    DataPatch() : AbstractPatch("patch", VersionsConfig::Instance() ? VersionsConfig::Instance()->patchSha1 : "") {}
+    DataPatch() : AbstractPatch("patch", VersionsConfig::Instance().patchSha1) {}
 
 protected:
     bool Read(const std::vector<std::uint8_t>& body, std::string& reason) override {
@@ -95,9 +95,8 @@ private:
     }
 
     static std::string DefaultSha1(std::size_t language) {
-        const VersionsConfig* config = VersionsConfig::Instance();
-        return config && language < config->localizationPatchesSha1.size() ? config->localizationPatchesSha1[language]
-                                                                           : "";
+        const auto& config = VersionsConfig::Instance();
+        return language < config.localizationPatchesSha1.size() ? config.localizationPatchesSha1[language] : "";
     }
 
     Meta::Language _language;

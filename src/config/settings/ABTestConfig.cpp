@@ -134,10 +134,9 @@ Engine::Json ABTestEntityData::ExportData() const {
 }
 
 bool ABTestEntityData::IsInABTestGroup() const {
-    const ABTestConfig* config = ABTestConfig::Instance();
-    return config && std::ranges::any_of(abTestGroups, [&](Meta::ABTestGroup group) {
-               return config->HasGroupForTest(abTestId, group);
-           });
+    const auto& config = ABTestConfig::Instance();
+    return std::ranges::any_of(abTestGroups,
+                               [&](Meta::ABTestGroup group) { return config.HasGroupForTest(abTestId, group); });
 }
 
 namespace {

@@ -11,6 +11,7 @@
 #include "core/text/TextsManager.h"
 #include "progression/ProgressionConfigs.h"
 #include "progression/RatingProgressionConfig.h"
+#include "weapons/AbstractWeapon.h"
 
 #include <algorithm>
 #include <cmath>
@@ -54,21 +55,21 @@ Display DisplayOf(Type type, const AbstractAbility& ability) {
     case Type::InitalStackCapacityAdd:
         return {Form::Integer, static_cast<float>(ability.InitalStackCount())};
     case Type::ShotsCountAdd:
-        return {Form::Integer, static_cast<float>(ability.MissileShotsCount())};
+        return {Form::Integer, static_cast<float>(ability.Missile().MissileShotsCount)};
     case Type::StackCooldownMult:
         return {Form::Multiplier, ability.StackCooldown()};
     case Type::MissileExplodableRadiusMult:
-        return {Form::Multiplier, ability.MissileExplodableRadius()};
+        return {Form::Multiplier, ability.Missile().MissileExplodableRadius};
     case Type::MissileExplodableForceMult:
-        return {Form::Multiplier, ability.MissileExplodableForce()};
+        return {Form::Multiplier, ability.Missile().MissileExplodableForce};
     case Type::MissileExplodableDamageMult:
-        return {Form::Multiplier, ability.MissileExplodableDamage()};
+        return {Form::Multiplier, ability.Missile().MissileExplodableDamage};
     case Type::MissileActivationRadiusMult:
-        return {Form::Multiplier, ability.MissileActivationRadius()};
+        return {Form::Multiplier, ability.Missile().MissileActivationRadius};
     case Type::MissileExplodableLogicRadiusMult:
-        return {Form::Multiplier, ability.MissileExplodableLogicRadius()};
+        return {Form::Multiplier, ability.Missile().MissileExplodableLogicRadius};
     case Type::MissileExplodableLogicDurationMult:
-        return {Form::Multiplier, ability.MissileExplodableLogicDuration()};
+        return {Form::Multiplier, ability.Missile().MissileExplodableLogicDuration};
     case Type::WeaponExplodableRadiusMult:
         return {Form::Multiplier, ability.WeaponExplodableRadius()};
     case Type::WeaponExplodableForceMult:
@@ -84,9 +85,9 @@ Display DisplayOf(Type type, const AbstractAbility& ability) {
     case Type::Duration:
         return {Form::Multiplier, ability.Duration()};
     case Type::MissileGasCloudDurationMult:
-        return {Form::Multiplier, ability.MissileGasCloudDuration()};
+        return {Form::Multiplier, ability.Missile().MissileGasCloudDuration};
     case Type::MissileGasCloudRadiusMult:
-        return {Form::Multiplier, ability.MissileGasCloudRadius()};
+        return {Form::Multiplier, ability.Missile().MissileGasCloudRadius};
     case Type::DrivenObjectChargeTimeMult:
         return {Form::Multiplier, ability.DrivenObjectChargeTime()};
     case Type::DrivenObjectMaxXZSpeedMult:
@@ -96,7 +97,7 @@ Display DisplayOf(Type type, const AbstractAbility& ability) {
     case Type::WeaponRangeMult:
         return {Form::Multiplier, ability.WeaponRange()};
     case Type::MissileLiveDurationMult:
-        return {Form::Multiplier, ability.MissileLiveDuration()};
+        return {Form::Multiplier, ability.Missile().MissileLiveDuration};
     case Type::RangeWidthMultiplier:
         return {Form::Multiplier, ability.RangeWidthMultiplier()};
     case Type::RangeDistanceMultiplier:
@@ -227,7 +228,7 @@ std::string AbilityData::UpgradeModifier::GetAbsoluteString(const AbilityData& a
     case Display::Form::Percent:
         return GetPercentString(colorHex, display.value, mult, hideUpgrade);
     case Display::Form::Buff:
-        return WithChange(buffAbsoluteString, UIConfig::Instance()->GreenColorHex(), buffAbsoluteUpgradeString,
+        return WithChange(buffAbsoluteString, UIConfig::Instance().GreenColorHex(), buffAbsoluteUpgradeString,
                           hideUpgrade);
     case Display::Form::Nothing:
         return {};
@@ -248,8 +249,7 @@ bool AbilityData::Upgrade::Level::IsAvailableByPlayerProgression() const {
 }
 
 int AbilityData::MinPlayerRating() const {
-    const RatingProgressionConfig* config = RatingProgressionConfig::Instance();
-    return config ? config->GetRequiredRatingForAbility(AbilityId()) : 0;
+    return RatingProgressionConfig::Instance().GetRequiredRatingForAbility(AbilityId());
 }
 
 bool AbilityData::IsAvaialbleByPlayerProgression() const {
@@ -262,7 +262,7 @@ bool AbilityData::HasAlert() const {
 
 std::string AbilityData::GetFormatedName() const {
     return UIConfig::GetColorizedString(TextsManager::GetText(name),
-                                        UIConfig::Instance()->GetRarityColorSet(rarity).color);
+                                        UIConfig::Instance().GetRarityColorSet(rarity).color);
 }
 
 const AbilityData::AccountData& AbilityData::ActualAccountData() const {
@@ -321,10 +321,7 @@ bool AbilityData::ValidateUpgrades(std::string& message) const {
 AbilitiesDataCollection::CacheByUniqueAbility::Map
 AbilitiesDataCollection::CacheByUniqueAbility::FindAllResults(const AbilitiesDataCollection&, Data::HeroId&) const {
     Map map;
-    const HeroesDataCollection* heroes = HeroesDataCollection::Instance();
-    if (!heroes)
-        return map;
-    for (const HeroData* hero : heroes->GetPlayableOperators())
+    for (const HeroData* hero : HeroesDataCollection::Instance().GetPlayableOperators())
         if (hero->abilityType == HeroData::AbilityType::UniqueAbility)
             for (const Data::AbilityId ability : hero->uniqueAbilityIds)
                 map.emplace(ability, hero->HeroId());
@@ -349,8 +346,7 @@ const AbilityData::Upgrade::Level* AbilitiesDataCollection::GetAbilityUpgradeLev
 }
 
 Data::AbstractData* AbilitiesDataCollection::DefaultItem() const {
-    const EmptyAccountConfig* config = EmptyAccountConfig::Instance();
-    return config ? GetItem(config->defaultAbilityId) : nullptr;
+    return GetItem(EmptyAccountConfig::Instance().defaultAbilityId);
 }
 
 Engine::Json AbilitiesDataCollection::ExportData() const {

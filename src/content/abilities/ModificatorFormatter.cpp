@@ -23,7 +23,7 @@ int Hundredths(float value, double subtracted) {
 
 std::string Colored(int value, std::string_view unit) {
     return UIConfig::GetColorizedString((value > 0 ? "+" : "") + std::to_string(value) + std::string(unit),
-                                        UIConfig::Instance()->greenColor);
+                                        UIConfig::Instance().greenColor);
 }
 
 } // namespace

@@ -46,8 +46,7 @@ int LevelData::MaxPlayersCount() const {
 }
 
 int LevelData::MinPlayerRating() const {
-    const RatingProgressionConfig* config = RatingProgressionConfig::Instance();
-    return config ? config->GetRequiredRatingForLevel(LevelId()) : 0;
+    return RatingProgressionConfig::Instance().GetRequiredRatingForLevel(LevelId());
 }
 
 bool LevelData::IsAvailableByPlayerProgression() const {
@@ -55,8 +54,7 @@ bool LevelData::IsAvailableByPlayerProgression() const {
 }
 
 bool LevelData::IsInABTestGroup() const {
-    const ABTestConfig* config = ABTestConfig::Instance();
-    return config && config->HasGroupForTest(abTestId, abTestGroup);
+    return ABTestConfig::Instance().HasGroupForTest(abTestId, abTestGroup);
 }
 
 Engine::Json LevelData::ExportData() const {

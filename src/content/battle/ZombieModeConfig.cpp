@@ -54,15 +54,15 @@ Engine::Json ZombieModeConfig::ExportData() const {
 }
 
 bool ZombieModeConfig::IsActive() {
-    return ScheduleConfig::Instance()->IsActive<ZombieModeData>();
+    return ScheduleConfig::Instance().IsActive<ZombieModeData>();
 }
 
 std::int32_t ZombieModeConfig::EndTimestamp() {
-    return ScheduleConfig::Instance()->GetCurrentTimeBounds<ZombieModeData>().endTimestamp;
+    return ScheduleConfig::Instance().GetCurrentTimeBounds<ZombieModeData>().endTimestamp;
 }
 
 bool ZombieModeConfig::HasAvatar() {
-    return Account::Instance().IsAvatarUseless(Instance()->freeAvatarId);
+    return Account::Instance().IsAvatarUseless(Instance().freeAvatarId);
 }
 
 bool ZombieModeConfig::WasWelcomeMessageShown() {

@@ -41,7 +41,7 @@ bool ZombieModeData::ValidateLoot(std::string& message) const {
 }
 
 bool ZombieModeData::ValidateZombieCounts(std::string& message) const {
-    const int limit = ZombieModeConfig::Instance()->totalZombiesCountLimit;
+    const int limit = ZombieModeConfig::Instance().totalZombiesCountLimit;
     for (const Wave& wave : waves)
         for (std::size_t i = 0; i < wave.subwaves.size(); ++i)
             for (std::size_t j = 0; j < wave.subwaves[i].zombieGroups.size(); ++j) {

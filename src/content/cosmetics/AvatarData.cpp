@@ -30,7 +30,7 @@ Engine::Sprite* AvatarData::Icon() const {
 
 std::string AvatarData::GetFormattedName() const {
     return UIConfig::GetColorizedString(TextsManager::GetText("kitreward_avatar"),
-                                        UIConfig::Instance()->GetRarityColorSet(rarity).color);
+                                        UIConfig::Instance().GetRarityColorSet(rarity).color);
 }
 
 Engine::Json AvatarData::ExportData() const {
@@ -46,8 +46,7 @@ Engine::Json AvatarData::ExportData() const {
 }
 
 Data::AbstractData* AvatarsDataCollection::DefaultItem() const {
-    const EmptyAccountConfig* config = EmptyAccountConfig::Instance();
-    return config ? GetItem(config->defaultAvatar) : nullptr;
+    return GetItem(EmptyAccountConfig::Instance().defaultAvatar);
 }
 
 Engine::Json AvatarsDataCollection::ExportData() const {

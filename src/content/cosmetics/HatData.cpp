@@ -50,13 +50,13 @@ bool HatData::HasAlert() const {
 
 std::string HatData::GetFormatedName() const {
     return UIConfig::GetColorizedString(TextsManager::GetText(name),
-                                        UIConfig::Instance()->GetRarityColorSet(rarity).color);
+                                        UIConfig::Instance().GetRarityColorSet(rarity).color);
 }
 
 HatGeometry* HatData::GetAsset(CharacterHeroSkinData::HeadType headType, Data::HeroSkinId heroSkinId) const {
-    const HeroesDataCollection* heroes = HeroesDataCollection::Instance();
-    if (heroSkinId.IsValidValue() && !heroSpecificAssets.empty() && heroes)
-        if (const HeroData* hero = heroes->GetItem(heroSkinId))
+    const auto& heroes = HeroesDataCollection::Instance();
+    if (heroSkinId.IsValidValue() && !heroSpecificAssets.empty())
+        if (const HeroData* hero = heroes.GetItem(heroSkinId))
             for (const HeroSpecificHatAsset& specific : heroSpecificAssets)
                 if (specific.heroId == hero->HeroId())
                     return specific.asset;

@@ -25,14 +25,14 @@ REFLECT(HeroEmotionData, Data::AbstractData, FIELD(_emotionType), FIELD(_name), 
 REFLECT(HeroEmotionsDataCollection, Data::AbstractDataCollection)
 
 Engine::Color HeroEmotionData::PrimaryIconColor() const {
-    return _emotionType == HeroEmotionType::Taunt ? UIConfig::Instance()->GetRarityColorSet(_rarity).color
+    return _emotionType == HeroEmotionType::Taunt ? UIConfig::Instance().GetRarityColorSet(_rarity).color
                                                   : _primaryIconColor;
 }
 
 std::string HeroEmotionData::GetFormatedName() const {
     const Meta::ItemRarity rarity = _emotionType == HeroEmotionType::Taunt ? _rarity : Meta::ItemRarity::Common;
     return UIConfig::GetColorizedString(TextsManager::GetText(IsQuellicon() ? "kitreward_quellicon" : _name),
-                                        UIConfig::Instance()->GetRarityColorSet(rarity).color);
+                                        UIConfig::Instance().GetRarityColorSet(rarity).color);
 }
 
 Engine::Json HeroEmotionData::ExportData() const {

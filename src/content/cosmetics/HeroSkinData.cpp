@@ -62,19 +62,19 @@ bool CharacterHeroSkinData::ValidateMaterial(const Engine::Material* material, s
 
 std::string HeroSkinData::GetFormatedName() const {
     return UIConfig::GetColorizedString(TextsManager::GetText(name),
-                                        UIConfig::Instance()->GetRarityColorSet(rarity).color);
+                                        UIConfig::Instance().GetRarityColorSet(rarity).color);
 }
 
 std::string HeroSkinData::GetFullFormatedName() const {
-    const HeroesDataCollection* heroes = HeroesDataCollection::Instance();
-    const HeroData* hero = heroes ? heroes->GetItem(HeroSkinId()) : nullptr;
+    const auto& heroes = HeroesDataCollection::Instance();
+    const HeroData* hero = heroes.GetItem(HeroSkinId());
     if (!hero) {
         Engine::Log::Error("Hero Data is null. Probably skin is not attached to any character");
         return GetFormatedName();
     }
     const std::string skin =
         TextsManager::GetTextFormat("profile_season_reward_operator_skin_format", TextsManager::GetText(name),
-                                    UIConfig::GetHexColor(UIConfig::Instance()->GetRarityColorSet(rarity).color));
+                                    UIConfig::GetHexColor(UIConfig::Instance().GetRarityColorSet(rarity).color));
     return TextsManager::GetTextFormat("upgrade_pack_popup_message_no_enough_money", hero->GetFormatedName(false),
                                        skin);
 }
@@ -86,8 +86,7 @@ bool HeroSkinData::ValidateSpriteReference(const Engine::AssetReference& referen
 }
 
 Data::AbstractData* HeroSkinsDataCollection::DefaultItem() const {
-    const EmptyAccountConfig* config = EmptyAccountConfig::Instance();
-    return config ? GetItem(config->defaultOperatorSkinId) : nullptr;
+    return GetItem(EmptyAccountConfig::Instance().defaultOperatorSkinId);
 }
 
 VisualBehaviourSettings CharacterVisualsConfig::GetSettings(VisualBehaviourType type) const {

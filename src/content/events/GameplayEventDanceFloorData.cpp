@@ -70,7 +70,7 @@ void GameplayEventDanceFloorData::OnValidate() {
 }
 
 bool GameplayEventDanceFloorData::ValidateCombos(std::string& message) const {
-    const auto* emotions = HeroEmotionsDataCollection::Instance();
+    const auto& emotions = HeroEmotionsDataCollection::Instance();
     std::unordered_set<int> seen;
     for (const DanceCombo* combo : GetAllCombos()) {
         if (combo->id <= COMBO_NONE_VALUE || combo->id > 255 || !seen.insert(combo->id).second) {
@@ -78,7 +78,7 @@ bool GameplayEventDanceFloorData::ValidateCombos(std::string& message) const {
             return false;
         }
         for (const DanceCombo::ComboElement& element : combo->taunts) {
-            const HeroEmotionData* emotion = emotions ? emotions->GetItem(element.taunt) : nullptr;
+            const HeroEmotionData* emotion = emotions.GetItem(element.taunt);
             if (!emotion || !emotion->IsTaunt()) {
                 message = Engine::Format("combo {0} asks for {1}, which is no taunt", combo->id, element.taunt.Value());
                 return false;

@@ -37,7 +37,7 @@ bool HeroData::CanUseSkin(Data::HeroSkinId skinId) const {
 }
 
 std::string HeroData::GetFormatedName(bool invertColor) const {
-    const UIConfig::RarityColorSet& colors = UIConfig::Instance()->GetRarityColorSet(rarity);
+    const UIConfig::RarityColorSet& colors = UIConfig::Instance().GetRarityColorSet(rarity);
     return UIConfig::GetColorizedString(TextsManager::GetText(name), invertColor ? colors.textColor : colors.color);
 }
 
@@ -50,8 +50,7 @@ std::string HeroData::GetFormattedDescription(int heroLevel, bool hideAvailableA
     std::string text = TextsManager::GetText(description);
     if (!_heroLevelFormatValues.empty()) {
         const int last = static_cast<int>(_heroLevelFormatValues.size()) - 1;
-        text = Engine::FormatTexts(
-            text, _heroLevelFormatValues[static_cast<std::size_t>(std::clamp(heroLevel - 1, 0, last))].data);
+        text = Engine::FormatTexts(text, _heroLevelFormatValues[std::clamp(heroLevel - 1, 0, last)].data);
     }
     if (hideAvailableAbilitySlots)
         return text;
@@ -116,8 +115,7 @@ HeroData::GetAbilityUpgradeModifier(Data::AbilityId abilityId, int heroLevel, Ab
 }
 
 Data::AbstractData* HeroesDataCollection::DefaultItem() const {
-    const EmptyAccountConfig* config = EmptyAccountConfig::Instance();
-    return config ? GetItem(config->defaultOperatorId) : nullptr;
+    return GetItem(EmptyAccountConfig::Instance().defaultOperatorId);
 }
 
 } // namespace Game

@@ -60,8 +60,7 @@ std::string TalentNode::EnglishName() const {
 }
 
 const TalentData* TalentNode::GetTalent(int index) const {
-    return index >= 0 && static_cast<std::size_t>(index) < _talents.size() ? &_talents[static_cast<std::size_t>(index)]
-                                                                           : nullptr;
+    return index >= 0 && static_cast<std::size_t>(index) < _talents.size() ? &_talents[index] : nullptr;
 }
 
 void TalentNode::ApplyModificators(Character& character, int talentIndex, ModificatorApplicability applicability,
@@ -83,7 +82,7 @@ Engine::Json TalentNode::ExportData() const {
 }
 
 bool TalentNode::Validate(std::string& message) const {
-    const int limit = TalentTreesDataCollection::Instance()->TalentsPerNodeLimit();
+    const int limit = TalentTreesDataCollection::Instance().TalentsPerNodeLimit();
     if (_talents.empty())
         message = "No talents!";
     else if (static_cast<int>(_talents.size()) > limit)
@@ -105,7 +104,7 @@ TalentTreeData* TalentTreeData::BaseTree() const {
 const TalentNode* TalentTreeData::GetNode(int index, int inheritanceDepth) const {
     if (index < 0 || index >= NodesCount() || inheritanceDepth > MAX_INHERITANCE_DEPTH)
         return nullptr;
-    const TalentNodeEntry& entry = _nodes[static_cast<std::size_t>(index)];
+    const TalentNodeEntry& entry = _nodes[index];
     if (!entry._reuseNode)
         return &entry._ownNode;
     const TalentTreeData* base = BaseTree();
@@ -127,7 +126,7 @@ void TalentTreeData::ApplyModificators(Character& character, ModificatorApplicab
     const std::vector<int>& picks = character.battleLogic->spawnData.hero.talents;
     for (int i = 0; i < std::min(NodesCount(), static_cast<int>(picks.size())); ++i)
         if (const TalentNode* node = GetNode(i))
-            node->ApplyModificators(character, picks[static_cast<std::size_t>(i)], applicability, freeNetworkId);
+            node->ApplyModificators(character, picks[i], applicability, freeNetworkId);
 }
 
 Engine::Json TalentTreeData::ExportData() const {
@@ -153,7 +152,7 @@ bool TalentTreeData::ValidateBaseTreeId(std::string& message) const {
 }
 
 bool TalentTreeData::ValidateNodes(std::string& message) const {
-    const int wanted = TalentTreesDataCollection::Instance()->NodesPerTree();
+    const int wanted = TalentTreesDataCollection::Instance().NodesPerTree();
     if (NodesCount() != wanted) {
         message = Engine::Format("There must be exactly {0} talent nodes in single tree!", wanted);
         return false;
@@ -164,7 +163,7 @@ bool TalentTreeData::ValidateNodes(std::string& message) const {
             message = Engine::Format("Node #{0} is null! Check if base tree is specified and valid.", i);
             return false;
         }
-        if (!_nodes[static_cast<std::size_t>(i)]._reuseNode && !node->Validate(message))
+        if (!_nodes[i]._reuseNode && !node->Validate(message))
             return false;
     }
     return true;

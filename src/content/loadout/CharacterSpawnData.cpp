@@ -27,8 +27,7 @@ REFLECT(CharacterSpawnData, Engine::NoBase, FIELD(customName), FIELD(primaryWeap
 namespace {
 
 int HighestLevel() {
-    const AccountLimitationsConfig* config = AccountLimitationsConfig::Instance();
-    return config ? config->maximumItemUpgradesCount : 0;
+    return AccountLimitationsConfig::Instance().maximumItemUpgradesCount;
 }
 
 } // namespace
@@ -84,8 +83,8 @@ bool CharacterSpawnData::Weapon::ValidateLevel(std::string& message) const {
 void CharacterSpawnData::Hero::Fields(Vexnet::Wire& wire) {
     wire.DataId(id);
     wire.Int(level, 0, HighestLevel());
-    const TalentTreesDataCollection* trees = TalentTreesDataCollection::Instance();
-    const int lastTalent = trees ? std::max(0, trees->TalentsPerNodeLimit() - 1) : 0;
+    const auto& trees = TalentTreesDataCollection::Instance();
+    const int lastTalent = std::max(0, trees.TalentsPerNodeLimit() - 1);
     wire.Elements(talents, 63, [&](int& talent) { wire.Int(talent, 0, lastTalent); });
     wire.DataId(skinId);
     wire.DataId(hatId);

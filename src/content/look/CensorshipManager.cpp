@@ -10,8 +10,7 @@ namespace Game {
 namespace {
 
 const CensorshipConfig::Censorship* RuleFor(Meta::Language language) {
-    const CensorshipConfig* config = CensorshipConfig::Instance();
-    return config ? config->GetCensorship(language) : nullptr;
+    return CensorshipConfig::Instance().GetCensorship(language);
 }
 
 } // namespace

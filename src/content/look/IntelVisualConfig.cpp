@@ -12,7 +12,7 @@ REFLECT(IntelVisualConfig, Engine::ConfigAsset, FIELD(_intelVisualSets), FIELD(_
 
 const Engine::AssetReferenceAtlasedSprite&
 IntelVisualConfig::GetIntelSpriteReference(const std::vector<Meta::ItemRarity>& rarities) {
-    const UIConfig& ui = *UIConfig::Instance();
+    const UIConfig& ui = UIConfig::Instance();
     const std::vector<IntelVisualSet> none;
     const std::vector<IntelVisualSet>& sets = ui.IntelVisualConfig() ? ui.IntelVisualConfig()->_intelVisualSets : none;
     const auto found = std::ranges::find_if(sets, [&](const IntelVisualSet& set) {

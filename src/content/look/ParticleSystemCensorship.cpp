@@ -14,7 +14,7 @@ void ParticleSystemCensorship::Start() {
     using Mode = Engine::ParticleColor::Mode;
     if (!CensorshipManager::IsCensored(_type) && !LocalSettings::Instance().CanRecolorBlood(_isZombieType))
         return;
-    auto* effect = GetSceneObject().GetComponent<Engine::ParticleSystem>();
+    auto* effect = GetComponent<Engine::ParticleSystem>();
     if (!effect) {
         Engine::Log::Error("{0} has no particle effect to censor", *this);
         return;

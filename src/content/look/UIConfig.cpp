@@ -245,7 +245,7 @@ std::string UIConfig::FormatValueWithDelimiter(std::int64_t value, std::string_v
 }
 
 std::string UIConfig::FormatValueWithCurrencyDelimiter(std::int64_t value) {
-    const std::string& sign = Instance()->currencyDelimiterSign;
+    const std::string& sign = Instance().currencyDelimiterSign;
     return sign.empty() ? Engine::GroupDigits(value, TextsManager::Numbers())
                         : FormatValueWithDelimiter(value, sign, 3);
 }
@@ -263,32 +263,32 @@ std::string UIConfig::FormatCurrency(const Price& price) {
 }
 
 std::string UIConfig::FormatSoftCurrency(std::int64_t value) {
-    const UIConfig& ui = *Instance();
+    const UIConfig& ui = Instance();
     return Format(amountAndSign, FormatCurrency(value, Meta::Currency::Soft), ui.SoftCurrencyColorHex(),
                   ui.softCurrencySign);
 }
 
 std::string UIConfig::FormatHardCurrency(std::int64_t value) {
-    const UIConfig& ui = *Instance();
+    const UIConfig& ui = Instance();
     return Format(amountAndSign, FormatCurrency(value, Meta::Currency::Hard), ui.HardCurrencyColorHex(),
                   ui.hardCurrencySign);
 }
 
 std::string UIConfig::FormatVipCurrency(std::int64_t value, Data::VipShopId shop) {
-    const UIConfig& ui = *Instance();
+    const UIConfig& ui = Instance();
     const VipShopData* owner = VipShopIdExtensions::GetData(shop);
     return Format(amountAndSign, FormatCurrency(value, Meta::Currency::Vip), ui.VipCurrencyColorHex(),
                   owner && owner->VisualData() ? owner->VisualData()->currencySign : ui.VipShopCurrencySign());
 }
 
 std::string UIConfig::FormatEventCurrency(std::int64_t value) {
-    const UIConfig& ui = *Instance();
+    const UIConfig& ui = Instance();
     return Format("{0} <color={2}>{1}</color>", FormatCurrency(value, Meta::Currency::Event), ui.EventCurrencySign(),
                   ui.EventCurrencyColorHex());
 }
 
 std::string UIConfig::FormatIntelCurrency(std::int64_t value, Meta::ItemRarity rarity) {
-    const std::string hex = GetHexColor(Instance()->GetRarityColorSet(rarity).color);
+    const std::string hex = GetHexColor(Instance().GetRarityColorSet(rarity).color);
     return Format(amountAndSign, FormatCurrencyWithColor(value, hex), hex,
                   Price::GetCurrencySign(Meta::Currency::CommonIntel));
 }
@@ -299,44 +299,44 @@ std::string UIConfig::FormatIntelCurrency(std::int64_t value, Meta::Currency typ
 }
 
 std::string UIConfig::FormatShards(int value, Meta::ItemRarity rarity) {
-    const UIConfig& ui = *Instance();
+    const UIConfig& ui = Instance();
     const std::string hex = GetHexColor(ui.GetRarityColorSet(rarity).color);
     return FormatCurrencyWithColor(value, hex) + " " + Format(coloredText, ui.gearCurrencySign, hex);
 }
 
 std::string UIConfig::FormatClanCurrency(std::int64_t value) {
-    return Amount(coloredAmountAndSign, value, Instance()->clanCurrencySign, Instance()->ClanCurrencyColorHex());
+    return Amount(coloredAmountAndSign, value, Instance().clanCurrencySign, Instance().ClanCurrencyColorHex());
 }
 
 std::string UIConfig::FormatClanPoints(std::int64_t value) {
-    return Amount("<color={2}>{0}{1}</color>", value, Instance()->clanPointsSign, Instance()->ClanPointsColorHex());
+    return Amount("<color={2}>{0}{1}</color>", value, Instance().clanPointsSign, Instance().ClanPointsColorHex());
 }
 
 std::string UIConfig::FormatClanMissionProgress(std::int64_t value) {
-    return Amount(coloredAmountAndSign, value, Instance()->clanMissionProgressSign,
-                  Instance()->ClanMissionProgressColorHex());
+    return Amount(coloredAmountAndSign, value, Instance().clanMissionProgressSign,
+                  Instance().ClanMissionProgressColorHex());
 }
 
 std::string UIConfig::FormatClanPassPoints(std::int64_t value) {
-    return Amount(coloredAmountAndSign, value, Instance()->clanPassPointsSign, Instance()->ClanPassPointsColorHex());
+    return Amount(coloredAmountAndSign, value, Instance().clanPassPointsSign, Instance().ClanPassPointsColorHex());
 }
 
 std::string UIConfig::FormatBattleRoyalePoints(std::int64_t value) {
-    return Amount(coloredAmountAndSign, value, Instance()->battleRoyalePointsSign,
-                  Instance()->BattleRoyalePointsColorHex());
+    return Amount(coloredAmountAndSign, value, Instance().battleRoyalePointsSign,
+                  Instance().BattleRoyalePointsColorHex());
 }
 
 std::string UIConfig::FormatClanMissionDoublers(std::int64_t value) {
-    return Amount(coloredAmountAndSign, value, Instance()->clanMissionDoublerSign,
-                  Instance()->ClanMissionDoublerColorHex());
+    return Amount(coloredAmountAndSign, value, Instance().clanMissionDoublerSign,
+                  Instance().ClanMissionDoublerColorHex());
 }
 
 std::string UIConfig::FormatClanPassPointsColorText(std::string_view text) {
-    return Format(coloredText, text, Instance()->ClanPassPointsColorHex());
+    return Format(coloredText, text, Instance().ClanPassPointsColorHex());
 }
 
 std::string UIConfig::FormatBattleRoyalePointsColorText(std::string_view text) {
-    return Format(coloredText, text, Instance()->BattleRoyalePointsColorHex());
+    return Format(coloredText, text, Instance().BattleRoyalePointsColorHex());
 }
 
 std::string UIConfig::GetPriceString(const Price& price) {
@@ -371,7 +371,7 @@ std::pair<std::string, bool> UIConfig::GetEnoughPriceString(const Price& price) 
 }
 
 std::pair<std::string, bool> UIConfig::FormatEnoughCurrency(Meta::Currency type, std::int64_t value) {
-    const UIConfig& ui = *Instance();
+    const UIConfig& ui = Instance();
     const bool isSoft = type == Meta::Currency::Soft;
     const std::string& hex = isSoft ? ui.SoftCurrencyColorHex() : ui.HardCurrencyColorHex();
     return {FormatCurrencyWithColor(value, hex) + " " +

@@ -42,7 +42,7 @@ CharacterSpawnData::Weapon LootData::Weapon() const {
 }
 
 Engine::Color LootData::BackColor() const {
-    return overrideRarityColor ? backColor : UIConfig::Instance()->GetRarityColorSet(rarityGrade).lootBackColor;
+    return overrideRarityColor ? backColor : UIConfig::Instance().GetRarityColorSet(rarityGrade).lootBackColor;
 }
 
 bool LootData::Validate(std::string& message) const {
@@ -84,7 +84,7 @@ std::vector<const Loot::ILootDropListEntry*> LootDropListData::DropList() const 
 }
 
 std::string LootDropListData::Name() const {
-    return LootDropListCollection::Instance()->GetElementNameByValue(id, false);
+    return LootDropListCollection::Instance().GetElementNameByValue(id, false);
 }
 
 std::vector<LootData*> Loot::LootHelper::GetLootFromList(Data::LootDropListId id) {

@@ -36,7 +36,7 @@ namespace {
 
 const Data::ContentCheck abilitiesCheck(+[](const LootVisualsConfig& config, std::string& message) {
     for (const AbilityData* ability :
-         AbilitiesDataCollection::Instance()->GetItems(AbilityData::EquipmentType::IsEquippable))
+         AbilitiesDataCollection::Instance().GetItems(AbilityData::EquipmentType::IsEquippable))
         if (!config.GetAbilityVisuals(ability->AbilityId()).abilityId.IsValidValue()) {
             message = Engine::Format("ability {0} has no look", ability->id);
             return false;
@@ -115,7 +115,7 @@ std::string LootVisualsConfig::GetWeaponName(const CharacterSpawnData::Weapon& w
 }
 
 std::string LootVisualsConfig::FormatLevel(int level) {
-    return Engine::Format("<color={0}>{1} {2}</color>", UIConfig::Instance()->AmbientLightColorHex(),
+    return Engine::Format("<color={0}>{1} {2}</color>", UIConfig::Instance().AmbientLightColorHex(),
                           TextsManager::GetText("startscreen_level"), level);
 }
 

@@ -17,12 +17,12 @@ REFLECT(CollectibleWeaponsDataCollection, Data::AbstractDataCollection)
 
 std::string CollectibleWeaponData::GetFormattedName() const {
     return UIConfig::GetColorizedString(TextsManager::GetText(nameLocalizationKey),
-                                        UIConfig::Instance()->collectibleColor);
+                                        UIConfig::Instance().collectibleColor);
 }
 
 std::string CollectibleWeaponData::GetFormattedClassName() const {
     return UIConfig::GetColorizedString(TextsManager::GetText(classLocalizationKey),
-                                        UIConfig::Instance()->collectibleColor);
+                                        UIConfig::Instance().collectibleColor);
 }
 
 std::string CollectibleWeaponData::GetFormattedStandartClassName() const {

@@ -37,12 +37,12 @@ TransformSettings ModuleDisplayData::GetRenderTransformSettings(UI::UsageContext
 
 std::string ModuleData::FormattedName() const {
     return UIConfig::GetColorizedString(TextsManager::GetText(nameLocalizationKey),
-                                        UIConfig::Instance()->GetRarityColorSet(rarity).color);
+                                        UIConfig::Instance().GetRarityColorSet(rarity).color);
 }
 
 std::optional<Engine::Json> ModuleData::ExportData() const {
-    const ModulesConfig* config = ModulesConfig::Instance();
-    const std::optional<ModulesConfig::ModuleInfo> info = config ? config->GetModuleInfo(ModuleId()) : std::nullopt;
+    const auto& config = ModulesConfig::Instance();
+    const std::optional<ModulesConfig::ModuleInfo> info = config.GetModuleInfo(ModuleId());
     if (!info)
         return {};
     Engine::Json dependencies = Engine::Json::Array();
@@ -57,7 +57,7 @@ std::optional<Engine::Json> ModuleData::ExportData() const {
     json.Set("slot_index", info->moduleSlotIndex);
     json.Set("dependency_ids", std::move(dependencies));
     json.Set("rarity", Utils::StringUtils::ToUnderscoreCase(info->rarity));
-    json.Set("price", config->weaponModulePriceValueInIntels);
+    json.Set("price", config.weaponModulePriceValueInIntels);
     json.Set("gear_score", info->gearScore);
     return json;
 }
@@ -84,7 +84,7 @@ Engine::Json ModulesDataCollection::ExportData() const {
 }
 
 Engine::Color ModulesConfig::WeaponModuleSlotColumn::GetRarityColor() const {
-    return UIConfig::Instance()->GetRarityColorSet(rarity).color;
+    return UIConfig::Instance().GetRarityColorSet(rarity).color;
 }
 
 std::optional<ModulesConfig::ModuleInfo> ModulesConfig::GetModuleInfo(Data::ModuleId id) const {

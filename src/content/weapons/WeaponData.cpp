@@ -53,7 +53,7 @@ const WeaponData::NumericalProperty* WeaponData::PowerProperty() const {
 }
 
 std::string WeaponData::GetFormattedFirstName(bool useCollectible) const {
-    const UIConfig& ui = *UIConfig::Instance();
+    const UIConfig& ui = UIConfig::Instance();
     if (useCollectible)
         if (const auto* collectible = CollectibleWeaponIdExtensions::GetData(ActualAccountData().collectibleWeaponId))
             return collectible->GetFormattedName();
@@ -61,7 +61,7 @@ std::string WeaponData::GetFormattedFirstName(bool useCollectible) const {
 }
 
 std::string WeaponData::GetFormattedLastName() const {
-    const UIConfig& ui = *UIConfig::Instance();
+    const UIConfig& ui = UIConfig::Instance();
     return lastName.empty() ? std::string()
                             : UIConfig::GetColorizedString(TextsManager::GetText(lastName),
                                                            isPremium ? ui.goldColor : ui.whiteColor);
@@ -76,7 +76,7 @@ std::string WeaponData::GetBuffString() const {
     const auto* weapon = dynamic_cast<const ProjectileWeapon*>(asset);
     if (!weapon)
         return text;
-    const UIConfig& ui = *UIConfig::Instance();
+    const UIConfig& ui = UIConfig::Instance();
     for (std::size_t i = 0; i < weapon->WeaponBuffs().size(); ++i) {
         const BuffData* buff = BuffIdExtensions::GetData(weapon->WeaponBuffs()[i]);
         if (!buff)
@@ -116,7 +116,7 @@ void WeaponData::BuildAccountData(AccountData& view) const {
     WeaponGradeUnlockDependency gradeRule = gradeUnlockDependency;
     if (gradeRule.IsValid()) {
         int missing = gradeRule.count;
-        for (const WeaponData* other : WeaponsDataCollection::Instance()->GetItems())
+        for (const WeaponData* other : WeaponsDataCollection::Instance().GetItems())
             if (other->slot == slot && other->grade == gradeRule.grade && account.IsWeaponUnlocked(other->WeaponId()))
                 --missing;
         if (missing < 1)
@@ -171,8 +171,7 @@ std::uint32_t WeaponData::MinPlayerProgressionToUpgrade(int accountDataLevel) co
 }
 
 int WeaponData::MinPlayerProgressionToUnlock() const {
-    const RatingProgressionConfig* config = RatingProgressionConfig::Instance();
-    return config ? config->GetRequiredRatingForWeaponGrade(grade) : 0;
+    return RatingProgressionConfig::Instance().GetRequiredRatingForWeaponGrade(grade);
 }
 
 WeaponData::PowerValues WeaponData::GetPower(const Modificators& heroModificators, bool isAccountDataFake,
@@ -209,11 +208,9 @@ WeaponData::PowerValues WeaponData::GetPower(const CollectibleWeaponData* collec
         append(collectibleWeapon->modificators);
     append(heroModificators);
 
-    const ModulesConfig* config = ModulesConfig::Instance();
-    if (!config)
-        return {base, added};
-    const auto affections = config->WeaponModuleModificatorAffections().find(PowerPropertyName());
-    if (affections == config->WeaponModuleModificatorAffections().end())
+    const auto& modificatorAffections = ModulesConfig::Instance().WeaponModuleModificatorAffections();
+    const auto affections = modificatorAffections.find(PowerPropertyName());
+    if (affections == modificatorAffections.end())
         return {base, added};
     const float difference =
         GetModifiedPropertyValue(modificators, affections->second, static_cast<float>(base + added), heroLevel) -
@@ -299,8 +296,7 @@ const std::vector<WeaponData*>& WeaponsDataCollection::GetItems(WeaponData::Slot
 }
 
 Data::AbstractData* WeaponsDataCollection::DefaultItem() const {
-    const EmptyAccountConfig* config = EmptyAccountConfig::Instance();
-    return config ? GetItem(config->defaultWeaponId) : nullptr;
+    return GetItem(EmptyAccountConfig::Instance().defaultWeaponId);
 }
 
 Engine::Json WeaponsDataCollection::ExportPrimaryWeaponsData() const {
@@ -326,9 +322,9 @@ const Data::ContentCheck choiceCheck(+[](const WeaponData& weapon, std::string& 
 });
 
 const Data::ServerCopy primaryCopy("primary_weapons",
-                                   [] { return WeaponsDataCollection::Instance()->ExportPrimaryWeaponsData(); });
+                                   [] { return WeaponsDataCollection::Instance().ExportPrimaryWeaponsData(); });
 const Data::ServerCopy secondaryCopy("secondary_weapons",
-                                     [] { return WeaponsDataCollection::Instance()->ExportSecondaryWeaponsData(); });
+                                     [] { return WeaponsDataCollection::Instance().ExportSecondaryWeaponsData(); });
 
 } // namespace
 

@@ -38,7 +38,7 @@ const Engine::AssetReference& WeaponSkinData::Sprite() const {
 
 std::string WeaponSkinData::GetFormatedName() const {
     return UIConfig::GetColorizedString(TextsManager::GetText(name),
-                                        UIConfig::Instance()->GetRarityColorSet(rarity).color);
+                                        UIConfig::Instance().GetRarityColorSet(rarity).color);
 }
 
 bool WeaponSkinData::HasAlert() const {

@@ -14,8 +14,8 @@ const Engine::WorldLocal<Engine::Event<>> reinitialized;
 } // namespace
 
 AddressablesAnalyzer::AddressablesAnalyzer() {
-    if (AddressablesConfig* config = AddressablesConfig::Instance())
-        config->onSettingsChanged.Add(this, &AddressablesAnalyzer::Initialize);
+    if (AddressablesConfig::HasInstance())
+        AddressablesConfig::Instance().onSettingsChanged.Add(this, &AddressablesAnalyzer::Initialize);
     Initialize();
 }
 
@@ -32,11 +32,11 @@ float AddressablesAnalyzer::CurrentTime() {
 }
 
 AddressablesAnalyzer::LogLevel AddressablesAnalyzer::CurrentLogLevel() {
-    return AddressablesConfig::HasInstance() ? AddressablesConfig::Instance()->AnalyzerLogLevel() : LogLevel::None;
+    return AddressablesConfig::HasInstance() ? AddressablesConfig::Instance().AnalyzerLogLevel() : LogLevel::None;
 }
 
 bool AddressablesAnalyzer::CurrentAccumulateLogData() {
-    return AddressablesConfig::HasInstance() && AddressablesConfig::Instance()->AnalyzerAccumulateLogData();
+    return AddressablesConfig::HasInstance() && AddressablesConfig::Instance().AnalyzerAccumulateLogData();
 }
 
 void AddressablesAnalyzer::Initialize() {

@@ -120,12 +120,11 @@ template <class TAsset>
 void AssetReferenceWrapperBase<TReference>::Process(const std::shared_ptr<const Plan<TAsset>>& plan,
                                                     const TReference& reference) {
     const Engine::Ref<AssetReferenceWrapperBase> self = this;
-    if (plan->referenceSet)
-        plan->referenceSet(reference);
+    plan->referenceSet(reference);
     if (plan->target)
         plan->target->ShowAsset(nullptr);
     if (plan->canvasGroup)
-        plan->canvasGroup->SetActive(false, true, true);
+        plan->canvasGroup->Hide(Fade::None);
     if (!self || !AssetReferenceHelper::IsVaild(reference))
         return;
     if (plan->loadingSpinner)
@@ -160,8 +159,8 @@ void AssetReferenceWrapperBase<TReference>::Finish(const Plan<TAsset>& plan, con
         if (plan.target)
             plan.target->ShowAsset(asset);
         if (plan.canvasGroup) {
-            const float threshold = AddressablesConfig::Instance()->FadeDisplayLoadingTimeThreshold();
-            plan.canvasGroup->SetActive(true, loadingTime < threshold, true);
+            const float threshold = AddressablesConfig::Instance().FadeDisplayLoadingTimeThreshold();
+            plan.canvasGroup->Show(FadeUnless(loadingTime < threshold));
         }
     }
     // While another is on its way, the spinner stays.
@@ -177,8 +176,7 @@ void AssetReferenceWrapperBase<TReference>::Finish(const Plan<TAsset>& plan, con
                                Text(plan.target ? plan.target->ShownAsset() : nullptr));
             return text;
         });
-    if (plan.finished)
-        plan.finished(reference, result, asset);
+    plan.finished(reference, result, asset);
 }
 
 AssetReferenceWrapper::Pointer

@@ -5,6 +5,17 @@ class Sprite;
 class Texture;
 } // namespace Engine
 
+namespace Game {
+
+// How something appears and disappears.
+enum class Fade { Smooth, None };
+
+constexpr Fade FadeUnless(bool immediately) {
+    return immediately ? Fade::None : Fade::Smooth;
+}
+
+} // namespace Game
+
 namespace Game::Addressables {
 
 // What the interface's elements offer to whoever loads their contents. The elements are components.
@@ -26,8 +37,18 @@ using ICustomMeshTarget = IAssetTarget<Engine::Texture>;
 class ICanvasGroup {
 public:
     virtual ~ICanvasGroup() = default;
-    // With the check nothing happens when the group is in that state already.
+
+    // Nothing happens when it is in that state already, or fades to it; without a fade it is there at once.
+    void SetShown(bool isShown, Fade fade = Fade::Smooth) {
+        SetActive(isShown, fade == Fade::None, fade == Fade::Smooth || !IsBusy());
+    }
+    void Show(Fade fade = Fade::Smooth) { SetShown(true, fade); }
+    void Hide(Fade fade = Fade::Smooth) { SetShown(false, fade); }
+
+    // With the check a request for the state that it has, or fades to, does nothing.
     virtual void SetActive(bool enabled, bool immediately, bool check) = 0;
+    // It fades.
+    virtual bool IsBusy() const = 0;
 };
 
 class ILoadingSpinner {

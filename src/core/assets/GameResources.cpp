@@ -128,12 +128,11 @@ void GameResources::LoadObject(AsyncRequestId& id, const Engine::AssetReference&
         });
         if (result == ResourceLoadingResult::Failure)
             Engine::Log::Error("Game resource load failed ({0}): {1}", type.SimpleName(), reason);
-        if (loaded)
-            loaded(ZERO_TIME, result, nullptr);
+        loaded(ZERO_TIME, result, nullptr);
     };
     if (!AssetReferenceHelper::IsVaild(reference))
         return refuse(ResourceLoadingResult::Failure, "asset reference is invalid");
-    if (!AddressablesConfig::Instance()->IsLoadingAllowed(reference))
+    if (!AddressablesConfig::Instance().IsLoadingAllowed(reference))
         return refuse(ResourceLoadingResult::Restricted, "this resource loading is not allowed");
 
     id = AsyncRequestId::Next();
@@ -283,7 +282,7 @@ void GameResources::Unload(AsyncRequestId& id, const Engine::AssetReference& ref
 }
 
 void GameResources::ScheduleUnload(const Engine::AssetReference& reference) {
-    AddressablesConfig& config = *AddressablesConfig::Instance();
+    AddressablesConfig& config = AddressablesConfig::Instance();
     if (!Engine::World::Current().IsPlaying() || config.IsUnloadingDisabled())
         return;
     const Engine::AssetReference& own = WithoutSubObject(reference);

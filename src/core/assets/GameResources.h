@@ -47,7 +47,7 @@ public:
         void Enqueue(const Engine::AssetReference& reference, float releaseTime);
         const Engine::AssetReference* Dequeue();
         // Of the oldest entry; the largest float when there is none.
-        float NextTimeValue() const { return _timers[static_cast<std::size_t>(_firstIndex)]; }
+        float NextTimeValue() const { return _timers[_firstIndex]; }
         std::string GenerateStatusString(bool forcedFull = false) const;
 
     private:

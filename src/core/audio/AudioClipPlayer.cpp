@@ -27,12 +27,12 @@ AudioManager::Source* AudioClipPlayer::Play(float delay, float time, bool playIf
         _lastSourcePlayed->clip->IsPlaying())
         return _lastSourcePlayed;
     _prevClipIndex = ChooseClip();
-    const Engine::AudioSource* original = _clips[static_cast<std::size_t>(_prevClipIndex)];
+    const Engine::AudioSource* original = _clips[_prevClipIndex];
     if (!original)
         return nullptr;
     const bool isOwner = !playIfBusy;
-    _lastSourcePlayed = manager->Play(*original, this, position.value_or(GetTransform().Position()), _follow, delay,
-                                      time, [self = Engine::Ref(this), isOwner] {
+    _lastSourcePlayed = manager->Play(*original, this, position.value_or(WorldPosition()), _follow, delay, time,
+                                      [self = Engine::Ref(this), isOwner] {
                                           if (!self)
                                               return;
                                           if (isOwner)

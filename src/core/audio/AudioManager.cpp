@@ -27,14 +27,14 @@ void AudioManager::Init() {
         source.clip = _audioSourceTemplate
                           ? &Engine::Instantiate(*_audioSourceTemplate, &GetTransform())
                           : &Engine::SceneObject::Create("AudioSource", &GetTransform()).AddComponent<AudioSource>();
-        source.clip->GetSceneObject().SetActive(false);
+        source.clip->SetObjectActive(false);
     }
 }
 
 void AudioManager::Update() {
     for (Source& source : _sources)
         if (source.follow && source.player && source.clip)
-            source.clip->GetTransform().SetPosition(source.player->GetTransform().Position());
+            source.clip->GetTransform().SetPosition(source.player->WorldPosition());
 }
 
 AudioManager::Source* AudioManager::GetFreeSource() {
@@ -64,7 +64,7 @@ AudioManager::Source* AudioManager::Play(const AudioSource& original, AudioClipP
 
 Engine::Routine AudioManager::PlayRoutine(Ref<AudioSource> clip, float delay, Engine::Action<> ended) {
     const float volume = clip->volume;
-    clip->GetSceneObject().SetActive(true);
+    clip->SetObjectActive(true);
     clip->Play();
     for (float left = delay; left > 0 && clip && clip->IsPlaying();) {
         left = std::max(left - Engine::Time::UnscaledDeltaTime(), 0.0f);
@@ -78,9 +78,8 @@ Engine::Routine AudioManager::PlayRoutine(Ref<AudioSource> clip, float delay, En
         co_await Engine::NextFrame();
     while (clip && clip->IsPlaying());
     if (clip)
-        clip->GetSceneObject().SetActive(false);
-    if (ended)
-        ended();
+        clip->SetObjectActive(false);
+    ended();
 }
 
 void AudioManager::Stop(const AudioClipPlayer& player, float delay) {

@@ -2,6 +2,7 @@
 
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/graphics/ParticleSystem.h"
+#include "engine/physics/Rigidbody.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
 #include "engine/world/Time.h"
@@ -19,9 +20,9 @@ REFLECT(PlayOnEnable, FastBehaviour, FIELD(_particleSystem))
 void AudioButton::Init() {
     if (std::exchange(_isInitialized, true))
         return;
-    _button = GetSceneObject().GetComponent<Engine::Button>();
+    _button = GetComponent<Engine::Button>();
     if (!_player)
-        _player = GetSceneObject().GetComponent<AudioClipPlayer>();
+        _player = GetComponent<AudioClipPlayer>();
     if (_button)
         _button->onClick.Add(this, &AudioButton::PlayClick);
 }
@@ -66,11 +67,11 @@ void AudioButton::AddListener(Engine::Action<> action) {
 
 void AudioToggle::Awake() {
     if (!_player)
-        _player = GetSceneObject().GetComponent<AudioClipPlayer>();
-    if (auto* toggle = GetSceneObject().GetComponent<Engine::Toggle>()) {
+        _player = GetComponent<AudioClipPlayer>();
+    if (auto* toggle = GetComponent<Engine::Toggle>()) {
         _wasOn = toggle->IsOn();
         toggle->onValueChanged.Add(this, &AudioToggle::OnValueChanged);
-    } else if (auto* own = GetSceneObject().GetComponent<IToggleSource>()) {
+    } else if (auto* own = GetComponent<IToggleSource>()) {
         _wasOn = own->IsOn();
         own->OnValueChanged().Add(this, &AudioToggle::OnValueChanged);
     }
@@ -83,7 +84,7 @@ void AudioToggle::OnValueChanged(bool isOn) {
 }
 
 void AudioPlayOnStart::Start() {
-    StartRoutine(PlayWhenPossible(GetSceneObject().GetComponent<AudioClipPlayer>(), _delay));
+    StartRoutine(PlayWhenPossible(GetComponent<AudioClipPlayer>(), _delay));
 }
 
 Engine::Routine AudioPlayOnStart::PlayWhenPossible(Engine::Ref<AudioClipPlayer> player, float delay) {
@@ -94,13 +95,37 @@ Engine::Routine AudioPlayOnStart::PlayWhenPossible(Engine::Ref<AudioClipPlayer> 
 }
 
 void AudioStopOnDestroy::OnDestroy() {
-    if (auto* player = GetSceneObject().GetComponent<AudioClipPlayer>())
+    if (auto* player = GetComponent<AudioClipPlayer>())
         player->Stop(_delay);
 }
 
 void AudioPlayOnCollision::OnCollisionEnter(const Engine::Collision&) {
+    Sound();
+}
+
+void AudioPlayOnCollision::OnEnable() {
+    _lastPosition = WorldPosition();
+    _lastVelocity = {};
+}
+
+// What another device moves has no body here and meets nothing. It is heard when it is turned or braked all at once.
+void AudioPlayOnCollision::Update() {
+    const float passed = Engine::Time::DeltaTime();
+    if (passed <= 0 || GetComponent<Engine::Rigidbody>())
+        return;
+    constexpr float jump = 60, impact = 2.5f; // m/s; gravity brings less between two messages
+    const Engine::Vector3 position = WorldPosition();
+    const Engine::Vector3 velocity = (position - _lastPosition) / passed;
+    const float before = _lastVelocity.Magnitude();
+    if (before < jump && velocity.Magnitude() < before && (velocity - _lastVelocity).Magnitude() > impact)
+        Sound();
+    _lastPosition = position;
+    _lastVelocity = velocity;
+}
+
+void AudioPlayOnCollision::Sound() {
     const double now = Engine::Time::Now();
-    auto* player = GetSceneObject().GetComponent<AudioClipPlayer>();
+    auto* player = GetComponent<AudioClipPlayer>();
     if (!player || now - _lastTime < _interval)
         return;
     _lastTime = now;
@@ -108,7 +133,7 @@ void AudioPlayOnCollision::OnCollisionEnter(const Engine::Collision&) {
 }
 
 void Audio::AudioPlayOnEnable::Awake() {
-    _player = GetSceneObject().GetComponent<AudioClipPlayer>();
+    _player = GetComponent<AudioClipPlayer>();
 }
 
 void Audio::AudioPlayOnEnable::OnEnable() {

@@ -13,8 +13,7 @@ REFLECT(AudioManager, Engine::Component)
 namespace {
 
 Engine::AudioMixer* Mixer() {
-    const AudioConfig* config = AudioConfig::Instance();
-    return config ? config->audioMixer : nullptr;
+    return AudioConfig::Instance().audioMixer;
 }
 
 } // namespace
@@ -25,12 +24,10 @@ void AudioManager::UpdateAudio(float transitionTime) {
 }
 
 void AudioManager::EnableAudio(bool isSoundEnabled, bool isMusicEnabled, float transitionTime) {
-    const AudioConfig* config = AudioConfig::Instance();
-    if (!config)
-        return;
+    const AudioConfig& config = AudioConfig::Instance();
     const LocalSettings& settings = LocalSettings::Instance();
-    UpdateAudioMixer(isMusicEnabled ? settings.MusicVolume() : config->audioVolumeMin,
-                     isSoundEnabled ? settings.SoundVolume() : config->audioVolumeMin, transitionTime);
+    UpdateAudioMixer(isMusicEnabled ? settings.MusicVolume() : config.audioVolumeMin,
+                     isSoundEnabled ? settings.SoundVolume() : config.audioVolumeMin, transitionTime);
 }
 
 void AudioManager::UpdateAudioMixer(float musicVolume, float soundVolume, float transitionTime) {

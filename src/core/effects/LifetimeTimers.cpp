@@ -34,7 +34,7 @@ void FinishTimer::OnUpdateEvent() {
 }
 
 void DisableOnFinish::Finish() {
-    GetSceneObject().SetActive(false);
+    SetObjectActive(false);
 }
 
 void ParticlesTimer::Awake() {
@@ -67,7 +67,7 @@ void PauseParticlesOnFinish::Finish() {
 void SceneObjectDelayedDeactivator::Activate(float activeDuration) {
     _activeDuration = activeDuration;
     _deactivationTime = Engine::Time::Now() + activeDuration;
-    GetSceneObject().SetActive(true);
+    SetObjectActive(true);
 }
 
 void SceneObjectDelayedDeactivator::Awake() {
@@ -82,7 +82,7 @@ void SceneObjectDelayedDeactivator::OnEnable() {
 void SceneObjectDelayedDeactivator::OnUpdateEvent() {
     if (Engine::Time::Now() < _deactivationTime)
         return;
-    GetSceneObject().SetActive(false);
+    SetObjectActive(false);
     OnDeactivated.Raise(this);
 }
 

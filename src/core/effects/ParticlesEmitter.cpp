@@ -11,7 +11,7 @@ REFLECT(ParticlesEmitter, Engine::Component, FIELD(_count), FIELD(_minEmitInterv
         FIELD(_audioClip, Engine::MayBeMissing))
 
 void ParticlesEmitter::Awake() {
-    _system = GetSceneObject().GetComponent<Engine::ParticleSystem>();
+    _system = GetComponent<Engine::ParticleSystem>();
 }
 
 void ParticlesEmitter::Emit(const Engine::ParticleSystem::EmitParams& params) {

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "core/frame/ShippedOnce.h"
 #include "core/frame/Singletons.h"
-#include "engine/assets/ConfigAsset.h"
 
 #include <optional>
 #include <vector>
@@ -16,17 +16,7 @@ public:
     // The store in use; made when no scene has one.
     static ScriptableSingletonsStorage& Instance();
 
-    // The first asset of class T or of a derived one; none, with an error logged, when there is none.
-    template <class T>
-    T* GetInstance() {
-        for (Engine::ConfigAsset* asset : Singletons())
-            if (T* found = dynamic_cast<T*>(asset))
-                return found;
-        Engine::Log::Error("Singleton {0} is not in storage!", Engine::DottedName(Engine::NameOf<T>()));
-        return nullptr;
-    }
-
-    // The same by class and without a word when there is none.
+    // The first asset of the class or of a derived one.
     Engine::ConfigAsset* Find(const Engine::Type& type);
 
     // True when no entry is missing.
@@ -42,18 +32,9 @@ private:
 
 // A configuration asset of which exactly one exists. Data patches change it in place.
 template <class T>
-class ConfigSingleton : public Engine::ConfigAsset {
+class ConfigSingleton : public Engine::ConfigAsset, public ShippedOnce<T> {
 public:
-    static T* Instance() {
-        T*& instance = *_instance;
-        if (!instance)
-            instance = ScriptableSingletonsStorage::Instance().GetInstance<T>();
-        return instance;
-    }
-    static bool HasInstance() { return *_instance != nullptr; }
-
-private:
-    static inline constinit const Engine::WorldLocal<T*> _instance;
+    static Engine::ConfigAsset* FindShipped() { return ScriptableSingletonsStorage::Instance().Find(T::StaticType); }
 };
 
 } // namespace Utils

@@ -20,7 +20,7 @@ void UpdateManager::Add(Entries& entries, int& count, FastBehaviour& behaviour) 
         return;
     }
     behaviour.*Index = count;
-    entries[static_cast<std::size_t>(count++)] = &behaviour;
+    entries[count++] = &behaviour;
 }
 
 template <int FastBehaviour::* Index>
@@ -28,9 +28,9 @@ void UpdateManager::Remove(Entries& entries, int& count, FastBehaviour& behaviou
     const int place = behaviour.*Index;
     if (place < 0)
         return;
-    FastBehaviour*& last = entries[static_cast<std::size_t>(--count)];
+    FastBehaviour*& last = entries[--count];
     last->*Index = place;
-    entries[static_cast<std::size_t>(place)] = last;
+    entries[place] = last;
     last = nullptr;
     behaviour.*Index = -1;
 }
@@ -63,7 +63,7 @@ void UpdateManager::RemoveLateUpdate(FastBehaviour& behaviour) {
 void UpdateManager::Update() {
     const float frameTime = Engine::Time::DeltaTime();
     for (int i = 0; i < _updatesCount; ++i) {
-        FastBehaviour* behaviour = _updates[static_cast<std::size_t>(i)];
+        FastBehaviour* behaviour = _updates[i];
         behaviour->deltaTime = frameTime;
         behaviour->OnUpdateEvent();
     }
@@ -72,7 +72,7 @@ void UpdateManager::Update() {
 void UpdateManager::FixedUpdate() {
     const float stepTime = Engine::Time::FixedDeltaTime();
     for (int i = 0; i < _fixedUpdatesCount; ++i) {
-        FastBehaviour* behaviour = _fixedUpdates[static_cast<std::size_t>(i)];
+        FastBehaviour* behaviour = _fixedUpdates[i];
         behaviour->fixedDeltaTime = stepTime;
         behaviour->OnFixedUpdateEvent();
     }
@@ -81,7 +81,7 @@ void UpdateManager::FixedUpdate() {
 void UpdateManager::LateUpdate() {
     const float frameTime = Engine::Time::DeltaTime();
     for (int i = 0; i < _lateUpdatesCount; ++i) {
-        FastBehaviour* behaviour = _lateUpdates[static_cast<std::size_t>(i)];
+        FastBehaviour* behaviour = _lateUpdates[i];
         behaviour->deltaTime = frameTime;
         behaviour->OnLateUpdateEvent();
     }

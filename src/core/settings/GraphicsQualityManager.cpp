@@ -38,8 +38,7 @@ bool IsPhone() {
 }
 
 bool IsInGroupB(Meta::ABTestId test) {
-    const ABTestConfig* tests = ABTestConfig::Instance();
-    return tests && tests->HasGroupForTest(test, Meta::ABTestGroup::B);
+    return ABTestConfig::Instance().HasGroupForTest(test, Meta::ABTestGroup::B);
 }
 
 int PixelsOf(const DisplayMode& mode) {
@@ -97,21 +96,19 @@ void GraphicsQualityManager::AutoChooseQualityLevel() {
 
 GraphicsQualityManager::Preset GraphicsQualityManager::PresetOfDevice() {
     const Engine::DeviceInfo& device = Device::Info();
-    const DeviceRatingConfig* ratings = DeviceRatingConfig::Instance();
+    const auto& ratings = DeviceRatingConfig::Instance();
     if (!IsPhone())
         return Device::IsSoftwareRenderer(device.graphicsName) ? Preset::Low : Preset::Ultra;
-    if (!ratings)
-        return Preset::Ultra;
     AutoSelectionResult& result = _lastAutoselectionResult;
     if (device.platform == Engine::Platform::Android && _isLoggedIn) {
-        result = {SelectionMethod::DeviceChart, ratings->GetPresetByDeviceName(device.model), Preset::Low};
+        result = {SelectionMethod::DeviceChart, ratings.GetPresetByDeviceName(device.model), Preset::Low};
         if (result.selectedPreset != Preset::None)
             return result.selectedPreset;
-        result = {SelectionMethod::DeviceSpecs, ratings->GetPresetByDeviceHardware(device), Preset::Low};
+        result = {SelectionMethod::DeviceSpecs, ratings.GetPresetByDeviceHardware(device), Preset::Low};
         if (result.selectedPreset != Preset::None)
             return result.selectedPreset;
     }
-    const Preset evaluated = ratings->GetEvaluatedPreset(device);
+    const Preset evaluated = ratings.GetEvaluatedPreset(device);
     result.method = SelectionMethod::Evaluation;
     if (device.platform == Engine::Platform::IPhone)
         return evaluated;
@@ -256,7 +253,7 @@ void GraphicsQualityManager::SetResolution(int width, int height, bool isFullscr
 
 void GraphicsQualityManager::SendGraphicsQualityAnalytics() {
     const Engine::DeviceInfo& device = Device::Info();
-    const DeviceRatingConfig& ratings = *DeviceRatingConfig::Instance();
+    const DeviceRatingConfig& ratings = DeviceRatingConfig::Instance();
     Utils::AnalyticsEvent event = Utils::AnalyticsEvent::Create("GraphicsQualitySettings");
     event.AddParams({{"gqEvaluatedPreset", Engine::EnumName(ratings.GetEvaluatedPreset(device))},
                      {"presetUserDefined", Engine::EnumName(LocalSettings::Instance().UserDefinedGraphicsQuality())},

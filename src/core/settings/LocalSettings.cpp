@@ -132,24 +132,21 @@ void LocalSettings::SetLanguage(Meta::Language value) {
 
 namespace {
 
-// With the time that a change of the settings takes; none when the configuration is missing.
+// With the time that a change of the settings takes.
 template <class... Values>
 void UpdateAudio(Values... values) {
-    const AudioConfig* config = AudioConfig::Instance();
-    if (AudioManager* audio = AudioManager::Instance(); audio && config)
-        audio->UpdateAudio(values..., config->audioTransitionTime);
+    if (AudioManager* audio = AudioManager::Instance())
+        audio->UpdateAudio(values..., AudioConfig::Instance().audioTransitionTime);
 }
 
 float LeastVolume() {
-    const AudioConfig* config = AudioConfig::Instance();
-    return config ? config->audioVolumeMin : 0;
+    return AudioConfig::Instance().audioVolumeMin;
 }
 
 } // namespace
 
 float LocalSettings::MaxVolume() const {
-    const AudioConfig* config = AudioConfig::Instance();
-    return Engine::Mathf::Lerp(LeastVolume(), config ? config->audioVolumeMax : 1,
+    return Engine::Mathf::Lerp(LeastVolume(), AudioConfig::Instance().audioVolumeMax,
                                static_cast<float>(_masterVolume) / 100);
 }
 

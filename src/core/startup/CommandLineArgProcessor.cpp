@@ -22,13 +22,12 @@ std::optional<std::string_view> ValueOf(Arguments arguments, int index) {
     const auto next = static_cast<std::size_t>(index) + 1;
     if (next < arguments.size())
         return arguments[next];
-    Engine::Log::Warning("{0} is ignored: its value is missing", arguments[static_cast<std::size_t>(index)]);
+    Engine::Log::Warning("{0} is ignored: its value is missing", arguments[index]);
     return {};
 }
 
 void WarnOfValue(Arguments arguments, int index, std::string_view value) {
-    Engine::Log::Warning("{0} is ignored: \"{1}\" is no whole number", arguments[static_cast<std::size_t>(index)],
-                         value);
+    Engine::Log::Warning("{0} is ignored: \"{1}\" is no whole number", arguments[index], value);
 }
 
 } // namespace
@@ -138,7 +137,7 @@ void CommandLineArgProcessor::PreprocessAll(LaunchParams::Data& data) {
 
 void CommandLineArgProcessor::Process(Arguments arguments, int index, LaunchParams::Data& data) {
     for (const Switch& known : switches)
-        if (known.text == arguments[static_cast<std::size_t>(index)])
+        if (known.text == arguments[index])
             known.processor.ProcessCommandLineArg(arguments, index, data);
 }
 

@@ -280,8 +280,7 @@ void TextsManager::LocalizationPatch(Meta::Language language, std::int32_t keyHa
 }
 
 std::string TextsManager::GetLegalTermsLink() {
-    const TextsConfig* config = TextsConfig::Instance();
-    return Engine::Format("https://{0}/brumwick/privacy_policy_en.html", config ? config->legalSite : "");
+    return Engine::Format("https://{0}/brumwick/privacy_policy_en.html", TextsConfig::Instance().legalSite);
 }
 
 } // namespace Game

@@ -15,13 +15,13 @@ public:
     int Add(T element) {
         if (count == static_cast<int>(buffer.size()))
             return -1;
-        buffer[static_cast<std::size_t>(count)] = std::move(element);
+        buffer[count] = std::move(element);
         return count++;
     }
 
     // The last element takes the place, so a loop that removes looks at the same index again.
     void RemoveAt(int index) {
-        T& last = buffer[static_cast<std::size_t>(--count)];
+        T& last = buffer[--count];
         if (index != count)
             buffer[static_cast<std::size_t>(index)] = std::move(last);
         last = T();
@@ -29,7 +29,7 @@ public:
 
     void Clear() {
         while (count > 0)
-            buffer[static_cast<std::size_t>(--count)] = T();
+            buffer[--count] = T();
     }
 
     auto begin() { return buffer.begin(); }

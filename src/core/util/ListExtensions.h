@@ -18,7 +18,7 @@ public:
         if (index < 0 || index >= static_cast<int>(list.size()))
             throw std::out_of_range(
                 Engine::Format("Index is invalid - must be in [{0}, {1}). index: {2}", 0, list.size(), index));
-        if (T& element = list[static_cast<std::size_t>(index)]; &element != &list.back())
+        if (T& element = list[index]; &element != &list.back())
             element = std::move(list.back());
         list.pop_back();
     }
@@ -33,10 +33,8 @@ struct TwoDimensionalArray {
     int columns = 0;
     std::vector<T> items; // row by row
 
-    decltype(auto) operator()(int row, int column) { return items[static_cast<std::size_t>(row * columns + column)]; }
-    decltype(auto) operator()(int row, int column) const {
-        return items[static_cast<std::size_t>(row * columns + column)];
-    }
+    decltype(auto) operator()(int row, int column) { return items[row * columns + column]; }
+    decltype(auto) operator()(int row, int column) const { return items[row * columns + column]; }
 };
 
 class ArrayExtensions {

@@ -58,7 +58,7 @@ private:
     template <class T>
     static void CollectInChildren(const Engine::Transform& parent, std::vector<T*>& found) {
         for (const Engine::Transform* child : parent.Children())
-            if (child->GetSceneObject().IsActiveSelf()) {
+            if (child->IsActiveSelf()) {
                 child->GetSceneObject().Collect(found);
                 CollectInChildren(*child, found);
             }

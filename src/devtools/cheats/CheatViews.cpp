@@ -20,7 +20,7 @@ REFLECT(CheatCategoryView, AbstractCheatView, FIELD(_cheatButton), FIELD(_values
 REFLECT(CheatCustomButton, ScalableButton, FIELD(_buttonBorder), FIELD(_buttonLabel), FIELD(_isCategoryButton))
 
 void AbstractCheatView::UpdateCheat() {
-    GetSceneObject().SetActive(Cheat && Cheat->IsAvailable());
+    SetObjectActive(Cheat && Cheat->IsAvailable());
 }
 
 void AbstractCheatView::SendCheat() {
@@ -101,7 +101,6 @@ Engine::Event<>& CheatCustomButton::OnPress() {
 }
 
 void CheatCustomButton::Start() {
-    ScalableButton::Start();
     OnPress().Add(this, &CheatCustomButton::ResetPressing);
 }
 

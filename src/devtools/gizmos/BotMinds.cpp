@@ -37,7 +37,7 @@ void AIDebugger::Show(UtilityAIBehaviour& bot, const Engine::Transform& eye) {
                     write(property.propertyColor, "    " + property.Label());
         }
     _label->SetText(text);
-    GetTransform().SetPosition(bot.Character->GetTransform().Position() + Engine::Vector3::Up() * _verticalTextOffset);
+    GetTransform().SetPosition(bot.Character->WorldPosition() + Engine::Vector3::Up() * _verticalTextOffset);
     GetTransform().SetRotation(eye.Rotation());
 }
 

@@ -57,13 +57,13 @@ void DrawWireSphere(Picture& picture, const Vector3& center, float radius, const
 void BoxGizmos::Draw(Picture& picture) const {
     for (const Box* box : Scenes::FindObjects<Box>())
         if (const auto color = box->GizmosColor())
-            DrawWireCube(picture, box->GetTransform().Position(), box->Size(), *color);
+            DrawWireCube(picture, box->WorldPosition(), box->Size(), *color);
 }
 
 void EllipticConeTest::Draw(Picture& picture) const {
     if (!_cone)
         return;
-    const Vector3 position = GetTransform().Position();
+    const Vector3 position = WorldPosition();
     DrawWireSphere(picture, position, _gizmosRadius, _cone->IsInside(position) ? inside : outside);
     Random random(static_cast<std::uint64_t>(_seed));
     for (int i = 1; i <= _pointsCount; ++i) {

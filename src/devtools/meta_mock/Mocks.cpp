@@ -206,7 +206,7 @@ void AbstractArrayModifier::Entry::Apply(std::vector<Value>& items, const Type& 
     switch (_modificationType) {
     case ModificationType::Set:
         if (isInside && _itemMock)
-            _itemMock->Modify(items[static_cast<std::size_t>(_modifiedIndex)].At());
+            _itemMock->Modify(items[_modifiedIndex].At());
         break;
     case ModificationType::Insert:
         if ((isInside || _modifiedIndex == count) && _itemMock)

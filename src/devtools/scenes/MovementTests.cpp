@@ -21,20 +21,20 @@ REFLECT(RigidbogyThrower, Engine::Component, FIELD(_template), FIELD(_maxInstanc
         FIELD(_throwTimeInterval), FIELD(_throwVelocity), FIELD(_objectMass), FIELD(_objectScale))
 
 void SpeedTest::Awake() {
-    _prevPosition = GetTransform().Position();
+    _prevPosition = WorldPosition();
 }
 
 void SpeedTest::Update() {
     if (Engine::Time::DeltaTime() <= 0)
         return;
-    const float speed = Vector3::Distance(GetTransform().Position(), _prevPosition) / Engine::Time::DeltaTime();
+    const float speed = Vector3::Distance(WorldPosition(), _prevPosition) / Engine::Time::DeltaTime();
     _speedInMetersPerSecond = std::nearbyint(speed * 100) / 100;
-    _prevPosition = GetTransform().Position();
+    _prevPosition = WorldPosition();
     _label->SetText(Engine::Format("{0:0.00} m/s", _speedInMetersPerSecond));
 }
 
 void CamTest::Start() {
-    charAnim = targetTr->GetSceneObject().GetComponent<Engine::Animator>();
+    charAnim = targetTr->GetComponent<Engine::Animator>();
     charAnim->SetController(charController);
     charAnim->SetBool("isGrounded", true);
     Game::CharacterHeroSkin::Install(heroSkin, {}, *targetTr, nullptr, false);
@@ -66,7 +66,7 @@ void RigidbogyThrower::Start() {
         place.SetLocalRotation({});
         place.SetLocalScale(Vector3(_objectScale, _objectScale, _objectScale));
         body.mass = _objectMass;
-        body.GetSceneObject().SetActive(false);
+        body.SetObjectActive(false);
         _instances.push_back(&body);
     }
     _nextThrowTime = Engine::Time::Now() + _initialThrowDelay;
@@ -82,8 +82,8 @@ void RigidbogyThrower::FixedUpdate() {
 void RigidbogyThrower::Throw() {
     Engine::Rigidbody& body = *_instances[_nextInstanceThrowIndex];
     _nextInstanceThrowIndex = (_nextInstanceThrowIndex + 1) % _instances.size();
-    body.GetSceneObject().SetActive(true);
-    body.Teleport({GetTransform().Position(), GetTransform().Rotation()});
+    body.SetObjectActive(true);
+    body.Teleport({WorldPosition(), GetTransform().Rotation()});
     body.angularVelocity = {};
     body.velocity = GetTransform().Forward() * _throwVelocity;
 }

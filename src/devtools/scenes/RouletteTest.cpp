@@ -36,8 +36,7 @@ void RouletteTest::StartRoulette() {
         result.chanceDelta = element.chanceDelta;
         result.energyRecoveryTimeout = element.energyRecoveryTimeout;
     }
-    _roulette->Init(*RouletteIdExtensions::GetData(GameResultConfig::Instance()->rouletteId), std::move(results),
-                    false);
+    _roulette->Init(*RouletteIdExtensions::GetData(GameResultConfig::Instance().rouletteId), std::move(results), false);
     _roulette->StartRoullete();
 }
 

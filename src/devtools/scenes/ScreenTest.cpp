@@ -19,7 +19,7 @@ void ScreenTest::Start() {
 
 Engine::Routine ScreenTest::OpenInMenu() {
     if (!UIManager::HasInstance()) {
-        const auto load = Engine::Scenes::LoadAdditive(UIConfig::Instance()->menuSceneName);
+        const auto load = Engine::Scenes::LoadAdditive(UIConfig::Instance().menuSceneName);
         co_await Engine::Until([load] { return load->IsDone() || load->HasFailed(); });
     }
     co_await Engine::Until([] { return UIManager::HasInstance() && !UIManager::Instance()->IsBusy(); });

@@ -54,7 +54,7 @@ void KitPreviewManager::Open() {
     AddButton("Next", [this] { ShowNext(1); });
     AddButton("Offer", [this] {
         if (const auto* product = Game::PPIDExtensions::GetData(_productPlacementId))
-            UIManager::Instance()->PopupMessages().ShowOfferMessage(*product, {}, {});
+            Game::UI::Popups().ShowOfferMessage(*product, {}, {});
     });
     ShowNext(0);
 }
@@ -62,12 +62,11 @@ void KitPreviewManager::Open() {
 // The offer's popup is seen alone.
 void KitPreviewManager::Update() {
     if (UIManager::HasInstance())
-        GetSceneObject().GetComponent<Engine::Canvas>()->SetEnabled(
-            !UIManager::Instance()->PopupMessages().IsAnyPopupVisible());
+        GetComponent<Engine::Canvas>()->SetEnabled(!Game::UI::Popups().IsAnyPopupVisible());
 }
 
 void KitPreviewManager::ShowNext(int step) {
-    const auto& products = Game::ProductPlacementCollection::Instance()->GetItems<Game::ProductPlacement>();
+    const auto& products = Game::ProductPlacementCollection::Instance().GetItems<Game::ProductPlacement>();
     const auto current = std::ranges::find(products, _productPlacementId.Value(), &Game::ProductPlacement::id);
     const auto count = std::ssize(products);
     Game::ProductPlacement& product =
@@ -135,7 +134,7 @@ void FillInTestBattleRoyaleResult(Meta::MatchDoneEvent& matchDone) {
 }
 
 void KeepRewards(const Meta::MatchDoneEvent& matchDone) {
-    Game::GameResultConfig::Instance()->offlineMatchDoneRewardsContainer =
+    Game::GameResultConfig::Instance().offlineMatchDoneRewardsContainer =
         Game::GameResultConfig::MatchDoneRewardContainer(matchDone);
 }
 
@@ -257,18 +256,18 @@ void DialogMessageTest::AddForm(std::string_view name, UI::DialogMessage::Conten
     content.useOnShowAudio = _useOnShowAudio;
     content.opaque = _opaque;
     content.canBeHided = _canBeHided;
-    AddButton(name, [content] { UIManager::Instance()->PopupMessages().ShowDialogMessage(content); });
+    AddButton(name, [content] { UI::Popups().ShowDialogMessage(content); });
 }
 
 void DialogMessageTest::Open() {
     const auto button = [](const std::string& label) {
         return UI::DialogMessage::Button{.label = label, .onClick = [] {
-                                             UIManager::Instance()->PopupMessages().HideDialogMessage();
+                                             UI::Popups().HideDialogMessage();
                                          }};
     };
     const auto entry = [&](const std::string& label) {
         return UI::DialogMessage::Button{.label = label, .onEntered = [](const std::string&) {
-                                             UIManager::Instance()->PopupMessages().HideDialogMessage();
+                                             UI::Popups().HideDialogMessage();
                                          }};
     };
     const UI::DialogContent::TextEntry field{.defaultText = _defaultInputText, .charsLimit = _charsLimit};
@@ -288,7 +287,7 @@ void DialogMessageTest::Open() {
                         .cancel = button(_cancelButtonLabel),
                         .toggles = toggles,
                         .onToggles = [](const std::vector<bool>&) {
-                            UIManager::Instance()->PopupMessages().HideDialogMessage();
+                            UI::Popups().HideDialogMessage();
                         }});
 }
 
@@ -298,7 +297,7 @@ REFLECT(ActiveClanSaleStateTest, ScreenTest, FIELD(_testState))
 
 void ActiveClanSaleStateTest::Open() {
     AddButton("Sale of the test", [this] { InitWithTestData(); });
-    AddButton("No sale", [] { ActiveClanSaleState::Instance()->Init({}); });
+    AddButton("No sale", [] { ActiveClanSaleState::Instance().Init({}); });
     AddButton("Clan shop", [] { UIManager::Instance()->ActivateClanShopScreen(-1, false); });
     InitWithTestData();
     UIManager::Instance()->ActivateClanShopScreen(-1, false);
@@ -309,7 +308,7 @@ void ActiveClanSaleStateTest::InitWithTestData() {
     state.activeClanStatus.clanId = Clan::Instance().ClanInfo().clanId;
     if (state.activeClanSale)
         state.activeClanSale->endTime += static_cast<std::uint32_t>(Utils::UnixTime::UnixTimeNow());
-    ActiveClanSaleState::Instance()->Init(state);
+    ActiveClanSaleState::Instance().Init(state);
 }
 
 REFLECT(MetaMocksTest, ScreenTest, FIELD(_mocks))
@@ -330,7 +329,7 @@ Engine::Routine MetaMocksTest::Send(Meta::Mock::AbstractRequestContainer& reques
     std::string text(Engine::EnumName(request.LastRequestResult()));
     if (const Meta::AbstractResponse* response = request.LastResponse())
         text += "\n" + Engine::ToJson(response->GetType(), response).ToText();
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(std::move(text));
+    UI::Popups().ShowDialogMessage(std::move(text));
 }
 
 } // namespace Testing

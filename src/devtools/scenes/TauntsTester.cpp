@@ -20,7 +20,7 @@ REFLECT(TauntsTester, Engine::Component, FIELD(_battleManager), FIELD(_template)
         FIELD(_rowEntitiesAmount), FIELD(_rowOffset), FIELD(_colOffset))
 
 void TauntsTester::Awake() {
-    _taunts = HeroEmotionsDataCollection::Instance()->GetTaunts();
+    _taunts = HeroEmotionsDataCollection::Instance().GetTaunts();
     std::ranges::sort(_taunts, std::greater(), [](const HeroEmotionData* taunt) { return taunt->TauntType(); });
     std::vector<CharacterSpawner*> spawners = _battleManager->Spawners();
     for (const HeroEmotionData* taunt : _taunts)
@@ -29,11 +29,11 @@ void TauntsTester::Awake() {
     // Otherwise only content says where a battle begins.
     Utils::Reflection::ReflectionUtils::SetFieldValue(*_battleManager, Utils::Reflection::ReflectionPath({"_spawners"}),
                                                       std::move(spawners));
-    _battleManager->GetSceneObject().SetActive(true);
+    _battleManager->SetObjectActive(true);
 }
 
 CharacterSpawner* TauntsTester::AddSpawner(const HeroEmotionData& taunt, int place) {
-    const EmptyAccountConfig& config = *EmptyAccountConfig::Instance();
+    const EmptyAccountConfig& config = EmptyAccountConfig::Instance();
     CharacterSpawner& spawner = Engine::Instantiate(*_template, &_battleManager->GetTransform());
     const int column = place % _rowEntitiesAmount, row = place / _rowEntitiesAmount;
     spawner.GetTransform().SetLocalPosition(_rowOffset * static_cast<float>(column - _rowEntitiesAmount / 2) +

@@ -119,7 +119,7 @@ Meta::RatingMatchRewards Rewards(const TestMatchResultData& matchData) {
         rewards.competitionRewards.push_back({.competitionId = matchData.competitionId,
                                               .matchReward = Reward(KitRewardType::CompetitionPoints, 50),
                                               .positionReward = Reward(KitRewardType::CompetitionPoints, 25)});
-    rewards.rouletteId = Game::GameResultConfig::Instance()->rouletteId;
+    rewards.rouletteId = Game::GameResultConfig::Instance().rouletteId;
     for (const Made::RouletteTestElement& element : matchData.elements)
         rewards.rouletteResults.push_back(ToRouletteResult(element));
     return rewards;

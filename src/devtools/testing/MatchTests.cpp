@@ -146,14 +146,14 @@ void FlyingCamera::RestartPath(std::vector<Vector3> spotsToCheck) {
 void FlyingCamera::Update() {
     if (_currentPoint == 0)
         return;
-    const Vector3 way = _spotsToCheck[_currentPoint] - GetTransform().Position();
-    GetTransform().SetPosition(GetTransform().Position() + way.Normalized() * (_speed * Engine::Time::DeltaTime()));
+    const Vector3 way = _spotsToCheck[_currentPoint] - WorldPosition();
+    GetTransform().SetPosition(WorldPosition() + way.Normalized() * (_speed * Engine::Time::DeltaTime()));
     if (way.SqrMagnitude() >= _changePointDistanceThreshold * _changePointDistanceThreshold)
         return;
     if (++_currentPoint == _spotsToCheck.size())
         RestartPath(std::move(_spotsToCheck));
     else
-        LookAlong(_spotsToCheck[_currentPoint] - GetTransform().Position());
+        LookAlong(_spotsToCheck[_currentPoint] - WorldPosition());
 }
 
 void FlyingCamera::LookAlong(const Vector3& direction) {

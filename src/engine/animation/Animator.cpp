@@ -149,7 +149,7 @@ void Animator::Build() {
             layer.behaviours.push_back(CopyBehaviours(group.behaviours));
     }
     for (int i = 0; i < LayerCount(); ++i)
-        if (!_layers[static_cast<std::size_t>(i)].source->states.empty())
+        if (!_layers[i].source->states.empty())
             Enter(i, 0, 0, 0);
 }
 
@@ -169,7 +169,7 @@ const Animator::Value* Animator::Find(int id) const {
         const int place = _slots[slot & last];
         if (place < 0)
             return nullptr;
-        if (const Value& value = _values[static_cast<std::size_t>(place)]; value.id == id)
+        if (const Value& value = _values[place]; value.id == id)
             return &value;
     }
 }
@@ -238,12 +238,8 @@ int Animator::PlaceOf(std::string_view parameter) const {
 float Animator::ReadNumber(int place) const {
     if (place < 0)
         return place == notNamed ? 1 : 0;
-    const Value& value = _values[static_cast<std::size_t>(place)];
+    const Value& value = _values[place];
     return value.type == AnimatorParameterType::Float ? value.real : static_cast<float>(value.whole);
-}
-
-float Animator::GetLayerWeight(int layer) const {
-    return layer >= 0 && layer < LayerCount() ? _layers[static_cast<std::size_t>(layer)].weight : 0;
 }
 
 void Animator::SetLayerWeight(int layer, float weight) {
@@ -270,10 +266,6 @@ AnimatorStateInfo Animator::GetCurrentState(int layer) const {
         return {};
     const Layer& running = _layers[static_cast<std::size_t>(layer)];
     return InfoOf(running, running.state, running.time);
-}
-
-bool Animator::IsInTransition(int layer) const {
-    return layer >= 0 && layer < LayerCount() && _layers[static_cast<std::size_t>(layer)].previous >= 0;
 }
 
 Transform* Animator::GetBone(std::string_view name) const {
@@ -390,7 +382,7 @@ void Animator::RaiseEvents(const AnimationClip& clip, float from, float to) {
 }
 
 void Animator::Advance(int index, float seconds) {
-    Layer& layer = _layers[static_cast<std::size_t>(index)];
+    Layer& layer = _layers[index];
     if (layer.source->states.empty())
         return;
     if (layer.previous >= 0 && (layer.changeLeft -= seconds) <= 0)
@@ -418,8 +410,8 @@ void Animator::Advance(int index, float seconds) {
 }
 
 Vector3 Animator::Velocity(const Layer& layer, int index) const {
-    const AnimatorState& state = layer.source->states[static_cast<std::size_t>(index)];
-    const State& parameters = layer.states[static_cast<std::size_t>(index)];
+    const AnimatorState& state = layer.source->states[index];
+    const State& parameters = layer.states[index];
     const RootMotion& motion = state.motion;
     Vector3 velocity = motion.velocity;
     if (!motion.forwardParameter.empty())
@@ -546,7 +538,7 @@ void Animator::Pose() {
     _reaches = {};
     _lookWeight = 0;
     for (int i = 0; i < LayerCount(); ++i)
-        if (_layers[static_cast<std::size_t>(i)].source->hasIKPass)
+        if (_layers[i].source->hasIKPass)
             GetSceneObject().SendAnimatorIK(i);
     ReachOut();
 }

@@ -85,7 +85,7 @@ void AudioPlayback::Publish() {
             voices.push_back(MakeVoice(*source));
     output->SetVoices(std::move(voices));
     if (!listeners.empty())
-        lastEar = listeners.back()->GetTransform().Position();
+        lastEar = listeners.back()->WorldPosition();
 }
 
 SoundMix::Voice AudioPlayback::MakeVoice(AudioSource& source) const {
@@ -100,7 +100,7 @@ SoundMix::Voice AudioPlayback::MakeVoice(AudioSource& source) const {
         voice.cutoff = std::min(voice.cutoff, group->frequency);
     }
     float pan = source.panStereo;
-    const Vector3 position = source.GetTransform().Position();
+    const Vector3 position = source.WorldPosition();
     if (!listeners.empty()) {
         const Transform& ear = listeners.back()->GetTransform();
         const Vector3 toSource = position - ear.Position();
@@ -138,7 +138,7 @@ void AudioSource::Play() {
     _isPlaying = true;
     _start = ++playback->starts;
     _startTime = _time;
-    _lastPosition = GetTransform().Position();
+    _lastPosition = WorldPosition();
 }
 
 void AudioSource::Stop() {
@@ -155,7 +155,7 @@ void AudioSource::SetTime(float seconds) {
 
 void AudioListener::OnEnable() {
     playback->listeners.push_back(this);
-    playback->lastEar = GetTransform().Position();
+    playback->lastEar = WorldPosition();
 }
 
 void AudioListener::OnDisable() {

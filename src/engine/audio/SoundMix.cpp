@@ -112,9 +112,9 @@ void SoundMix::Add(Running& running, float* out, int frames) {
                     continue;
                 frame = (frame + count * Between::Taps) % count;
             }
-            const float* values = &samples.values[static_cast<std::size_t>(frame * channels)];
-            value[0] += values[0] * weights[static_cast<std::size_t>(tap)];
-            value[1] += values[channels - 1] * weights[static_cast<std::size_t>(tap)];
+            const float* values = &samples.values[frame * channels];
+            value[0] += values[0] * weights[tap];
+            value[1] += values[channels - 1] * weights[tap];
         }
         for (std::size_t side = 0; side < 2; ++side) {
             running.damped[side] += (value[side] - running.damped[side]) * damping;

@@ -64,7 +64,12 @@ public:
 
     explicit operator bool() const { return _calls != nullptr; }
 
+    // An empty one does nothing; one that gives something must not be empty.
     R operator()(Args... args) const {
+        if constexpr (std::is_void_v<R>) {
+            if (!_calls)
+                return;
+        }
         return _calls->invoke(const_cast<std::byte*>(_store), std::forward<Args>(args)...);
     }
 

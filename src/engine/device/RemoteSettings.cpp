@@ -43,8 +43,7 @@ bool RemoteSettings::GetBool(std::string_view key, bool fallback) {
 }
 
 void RemoteSettings::ForceUpdate() {
-    if (settings->fetch)
-        settings->fetch();
+    settings->fetch();
 }
 
 Event<>& RemoteSettings::OnUpdated() {

@@ -61,7 +61,7 @@ void AddLights(Picture& picture, std::span<const Light* const> lights, const Vec
                 static_cast<const Sky*>(light)->Draw(picture);
         } else if (light->GetType().IsA(Lamp::StaticType)) {
             const auto* lamp = static_cast<const Lamp*>(light);
-            picture.lamps.push_back({lamp->GetTransform().Position(), lamp->color, lamp->range, lamp->glow});
+            picture.lamps.push_back({lamp->WorldPosition(), lamp->color, lamp->range, lamp->glow});
         }
     KeepNearest(picture.lamps, middle);
     picture.shadowView = ViewOfLight(picture.light.direction, middle, radius);

@@ -34,7 +34,6 @@ Color ParticleColor::Evaluate(float time, float between) const {
 void ParticleSystem::Play() {
     if (std::exchange(_isPlaying, true))
         return;
-    _startTime = Time::Now();
     Emit({}, burstCount);
 }
 
@@ -74,13 +73,12 @@ void ParticleSystem::SetSpeed(float value) {
 }
 
 void ParticleSystem::Clear() {
-    _clearTime = Time::Now();
     _births.clear();
     _next = 0;
 }
 
 void ParticleSystem::Emit(const EmitParams& params, int count) {
-    const Vector3 position = params.position.value_or(GetTransform().Position());
+    const Vector3 position = params.position.value_or(WorldPosition());
     const Quaternion rotation = params.rotation.value_or(GetTransform().Rotation());
     Random& random = Random::Looks();
     _births.reserve(static_cast<std::size_t>(std::max(0, maxParticles)));

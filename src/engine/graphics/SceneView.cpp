@@ -160,7 +160,7 @@ void SkinnedRenderer::SetBlendShapeWeight(int blendShape, float percent) {
 void Projector::Draw(Picture& picture) const {
     constexpr float thickness = 0.01f;
     const Vector3 down = -Vector3::Up();
-    const auto ground = Physics::Raycast(GetTransform().Position(), down, farClip, {layers, TriggerQuery::Ignore});
+    const auto ground = Physics::Raycast(WorldPosition(), down, farClip, {layers, TriggerQuery::Ignore});
     if (ground)
         Look(*this).Add(picture, Shape::Cylinder, ground->point + ground->normal * thickness,
                         Quaternion::FromToRotation(Vector3::Up(), ground->normal), {size, thickness, size},
@@ -421,7 +421,7 @@ float Camera::HalfHeight() const {
 }
 
 Vector2 Camera::WorldToViewportPoint(const Vector3& point, float aspect) const {
-    const Vector3 seen = GetTransform().InverseTransformDirection(point - GetTransform().Position());
+    const Vector3 seen = GetTransform().InverseTransformDirection(point - WorldPosition());
     const float depth = std::copysign(std::max(std::abs(seen.z), 1e-5f), seen.z);
     const float half = depth * HalfHeight();
     return {0.5f + seen.x / (2 * half * aspect), 0.5f + seen.y / (2 * half)};

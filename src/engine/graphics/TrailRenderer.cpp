@@ -11,7 +11,7 @@ REFLECT(TrailRenderer, Component, FIELD(time), FIELD(minVertexDistance), FIELD(c
 void TrailRenderer::LateUpdate() {
     const double now = Time::Now();
     std::erase_if(_points, [&](const Point& point) { return now > point.time + time; });
-    const Vector3& position = GetTransform().Position();
+    const Vector3& position = WorldPosition();
     if (_points.empty() || Vector3::Distance(_points.back().position, position) >= minVertexDistance)
         _points.push_back({position, now});
 }

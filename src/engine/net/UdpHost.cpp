@@ -168,7 +168,7 @@ private:
 
     std::size_t Slots() const { return static_cast<std::size_t>(std::max(_settings.maxConnections, 1)); }
     std::size_t MaxQueued() const { return queuedAtLeast + queuedPerConnection * Slots(); }
-    SlotState& State(int connection) { return _states[static_cast<std::size_t>(connection - 1)]; }
+    SlotState& State(int connection) { return _states[connection - 1]; }
     bool IsTaken(int connection) {
         return connection >= 1 && static_cast<std::size_t>(connection) <= _states.size() &&
                State(connection) != SlotState::Free && State(connection) != SlotState::Closing;
@@ -219,7 +219,7 @@ private:
     }
 
     void CarryOut(const Order& order) {
-        Link& link = _links[static_cast<std::size_t>(order.connection - 1)];
+        Link& link = _links[order.connection - 1];
         switch (order.kind) {
         case Order::Kind::Connect:
             link = {enet_host_connect(_host, &order.address, 2, 0), false, false, enet_time_get()};
@@ -272,19 +272,19 @@ private:
                 }
                 State(connection) = SlotState::Open;
                 Prepare(*event.peer, connection);
-                _links[static_cast<std::size_t>(connection - 1)] = {event.peer, true, false, enet_time_get()};
+                _links[connection - 1] = {event.peer, true, false, enet_time_get()};
             } else {
                 std::lock_guard lock(_mutex);
                 if (State(connection) == SlotState::Connecting)
                     State(connection) = SlotState::Open;
-                Link& link = _links[static_cast<std::size_t>(connection - 1)];
+                Link& link = _links[connection - 1];
                 link.isConnected = true;
                 link.since = enet_time_get();
             }
             Report({UdpEvent::Kind::Connect, connection, NetworkError::Ok, nullptr});
             break;
         case ENET_EVENT_TYPE_RECEIVE:
-            if (connection == 0 || _links[static_cast<std::size_t>(connection - 1)].isClosing ||
+            if (connection == 0 || _links[connection - 1].isClosing ||
                 event.packet->dataLength > _settings.maxPacketSize) {
                 Free(event.packet);
                 break;
@@ -339,7 +339,7 @@ private:
 
     // The other end is gone: the slot stays taken until the main thread has heard of it.
     void Lose(int connection, NetworkError error) {
-        Link& link = _links[static_cast<std::size_t>(connection - 1)];
+        Link& link = _links[connection - 1];
         if (link.isClosing) {
             Forget(connection);
             return;
@@ -356,7 +356,7 @@ private:
     }
 
     void Forget(int connection) {
-        Drop(_links[static_cast<std::size_t>(connection - 1)]);
+        Drop(_links[connection - 1]);
         std::lock_guard lock(_mutex);
         State(connection) = SlotState::Free;
     }

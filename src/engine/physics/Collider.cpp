@@ -73,7 +73,7 @@ void Collider::SetCenter(const Vector3& value) {
 
 Rigidbody* Collider::FindRigidbody() const {
     for (const Transform* t = &GetTransform(); t; t = t->GetParent())
-        if (auto* found = t->GetSceneObject().GetComponent<Rigidbody>(); found && found->IsActiveAndEnabled())
+        if (auto* found = t->GetComponent<Rigidbody>(); found && found->IsActiveAndEnabled())
             return found;
     return nullptr;
 }
@@ -89,7 +89,7 @@ Vector3 Collider::ClosestPoint(const Vector3& point) const {
 
 Bounds Collider::GetBounds() const {
     const PhysicsSpace& space = PhysicsWorld::Current().Space();
-    const Vector3& position = GetTransform().Position();
+    const Vector3& position = WorldPosition();
     return _id && space.IsPlaced(*_id) ? space.BoundsOf(*_id) : Bounds{position, position};
 }
 

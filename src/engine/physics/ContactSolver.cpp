@@ -140,18 +140,18 @@ void ContactSolver::Add(Body& body) {
     bullet.unused.pop_back();
     auto made = std::make_unique<btRigidBody>(btRigidBody::btRigidBodyConstructionInfo(0, nullptr, nullptr));
     made->setFlags(0); // no gyroscopic forces
-    bullet.bodies[static_cast<std::size_t>(body._solverBody)] = std::move(made);
+    bullet.bodies[body._solverBody] = std::move(made);
 }
 
 void ContactSolver::Remove(Body& body) {
-    _bullet->bodies[static_cast<std::size_t>(body._solverBody)].reset();
+    _bullet->bodies[body._solverBody].reset();
     _bullet->unused.push_back(body._solverBody);
     body._solverBody = -1;
 }
 
 btRigidBody& ContactSolver::Load(Body& body) {
     constexpr int IsLoaded = 1;
-    btRigidBody& bullet = *_bullet->bodies[static_cast<std::size_t>(body._solverBody)];
+    btRigidBody& bullet = *_bullet->bodies[body._solverBody];
     if (bullet.getUserIndex() == IsLoaded)
         return bullet;
     bullet.setUserIndex(IsLoaded);

@@ -21,7 +21,7 @@ REFLECT(SpringJoint, Component, FIELD(anchor), FIELD(spring), FIELD(damper), FIE
 
 void Joint::Awake() {
     const Transform& transform = GetTransform();
-    _body = GetSceneObject().GetComponent<Rigidbody>();
+    _body = GetComponent<Rigidbody>();
     _connectedBody = connectedBody;
     if (const Transform* parent = connectedBody ? nullptr : transform.GetParent())
         _connectedBody = parent->GetSceneObject().GetComponentInParent<Rigidbody>();
@@ -106,7 +106,7 @@ void HingeJoint::FixedUpdate() {
 }
 
 void SpringJoint::FixedUpdate() {
-    Rigidbody* body = GetSceneObject().GetComponent<Rigidbody>();
+    Rigidbody* body = GetComponent<Rigidbody>();
     if (!body || !_other)
         return;
     const Vector3 here = body->Position() + body->Rotation() * anchor;

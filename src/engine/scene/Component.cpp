@@ -19,6 +19,22 @@ Transform& Component::GetTransform() const {
     return _sceneObject->GetTransform();
 }
 
+const Vector3& Component::WorldPosition() const {
+    return GetTransform().Position();
+}
+
+void Component::SetObjectActive(bool value) {
+    _sceneObject->SetActive(value);
+}
+
+bool Component::IsActiveSelf() const {
+    return _sceneObject->IsActiveSelf();
+}
+
+bool Component::IsActiveInHierarchy() const {
+    return _sceneObject->IsActiveInHierarchy();
+}
+
 void Component::SetEnabled(bool value) {
     if (enabled == value)
         return;

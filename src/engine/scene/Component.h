@@ -12,6 +12,7 @@ class Collider;
 class SceneObject;
 class Transform;
 struct Collision;
+struct Vector3;
 
 // A piece of behaviour or data on a scene object. The engine calls the hooks below; a class overrides those it needs.
 // Never call the per-frame and per-step hooks of this base, or those of contacts, from an override: that is how a
@@ -24,6 +25,14 @@ public:
 
     SceneObject& GetSceneObject() const { return *_sceneObject; }
     Transform& GetTransform() const;
+
+    // Of its scene object.
+    const Vector3& WorldPosition() const;
+    void SetObjectActive(bool value);
+    bool IsActiveSelf() const;
+    bool IsActiveInHierarchy() const;
+    template <class T>
+    T* GetComponent() const;
 
     // The component's own switch; it acts only while the scene object is active, too.
     bool IsEnabled() const { return enabled; }

@@ -27,6 +27,7 @@ public:
     ~SceneObject() override;
 
     Transform& GetTransform() const { return *_transform; }
+    const Vector3& WorldPosition() const { return _transform->Position(); }
     Scene* GetScene() const { return _scene; }
 
     int GetLayer() const { return layer; }
@@ -35,9 +36,6 @@ public:
     bool IsActiveSelf() const { return active; }
     bool IsActiveInHierarchy() const { return _isActiveInHierarchy; }
     void SetActive(bool value);
-
-    // Original of copies that never wakes.
-    bool IsTemplate() const { return _isTemplate; }
 
     // Rises whenever a component of any world wakes: until then a search for one that hasn't been awake finds nothing
     // again.
@@ -162,6 +160,11 @@ private:
     bool _isTemplate = false;
     bool _isMarked = false;
 };
+
+template <class T>
+T* Component::GetComponent() const {
+    return _sceneObject->GetComponent<T>();
+}
 
 // Destroys a scene object with all below it, or a single component, at the end of the frame, or so many scaled seconds
 // later. Anything else, and null, is left alone.

@@ -32,7 +32,7 @@ public:
     void SetParent(Transform* parent, bool worldStays = true);
 
     int ChildCount() const { return static_cast<int>(_children.size()); }
-    Transform& GetChild(int index) const { return *_children[static_cast<std::size_t>(index)]; }
+    Transform& GetChild(int index) const { return *_children[index]; }
     const std::vector<Transform*>& Children() const { return _children; }
     int GetSiblingIndex() const;
     void SetSiblingIndex(int index);
@@ -105,7 +105,7 @@ private:
     mutable Place _world;
     mutable bool _isStale = true; // then everything below is stale, too
     TransformWatcher* _watchers = nullptr;
-    int _watcherCount = 0; // here and below
+    int _watcherCount = 0; // at this object and below it
 };
 
 } // namespace Engine

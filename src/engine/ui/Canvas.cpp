@@ -28,7 +28,7 @@ REFLECT(CanvasScaler, UIBehaviour, FIELD(uiScaleMode), FIELD(scaleFactor), FIELD
 
 RectTransform& UIBehaviour::GetRectTransform() const {
     if (!_rectTransform)
-        _rectTransform = GetSceneObject().GetComponent<RectTransform>();
+        _rectTransform = GetComponent<RectTransform>();
     if (!_rectTransform)
         _rectTransform = &GetSceneObject().AddComponent<RectTransform>();
     return *_rectTransform;
@@ -54,7 +54,7 @@ void UIMesh::AddQuad(const Rect& place, const Rect& uv, const Color& color) {
 CanvasGroup::State CanvasGroup::Above(const Transform& transform) {
     State state;
     for (const Transform* t = &transform; t; t = t->GetParent()) {
-        const auto* group = t->GetSceneObject().GetComponent<CanvasGroup>();
+        const auto* group = t->GetComponent<CanvasGroup>();
         if (!group || !group->IsEnabled())
             continue;
         state.alpha *= group->alpha;
@@ -153,7 +153,7 @@ void Canvas::FitScreen() {
 }
 
 void CanvasScaler::Handle() {
-    auto* canvas = GetSceneObject().GetComponent<Canvas>();
+    auto* canvas = GetComponent<Canvas>();
     if (!canvas || !canvas->IsRoot())
         return;
     if (uiScaleMode == ScaleMode::ConstantPixelSize) {

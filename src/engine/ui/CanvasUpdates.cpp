@@ -33,7 +33,7 @@ void LayOut(RectTransform& element, Axis axis) {
                 dynamic_cast<Component*>(controller)->IsActiveAndEnabled())
                 Guard(*dynamic_cast<Component*>(controller), [&] { controller->SetLayout(axis); });
     for (std::size_t i = 0; i < element.GetTransform().Children().size(); ++i)
-        if (auto* child = element.GetTransform().Children()[i]->GetSceneObject().GetComponent<RectTransform>())
+        if (auto* child = element.GetTransform().Children()[i]->GetComponent<RectTransform>())
             LayOut(*child, axis);
 }
 
@@ -43,7 +43,6 @@ struct Updates {
     }
 
     void Run() {
-        willRender.Raise();
         // Laying out may change what others are laid out by.
         for (int round = 0; !layouts.empty() && round < 8; ++round) {
             std::vector<std::pair<int, RectTransform*>> roots;
@@ -94,14 +93,13 @@ struct Updates {
 
     std::vector<Ref<RectTransform>> layouts;
     std::vector<Ref<Component>> graphics;
-    Event<> willRender;
     bool isLayingOut = false;
 };
 
 constinit const WorldLocal<Updates> updates;
 
 bool HasLayoutGroup(const RectTransform& element) {
-    const auto* group = element.GetSceneObject().GetComponent<LayoutGroup>();
+    const auto* group = element.GetComponent<LayoutGroup>();
     return group && group->IsActiveAndEnabled();
 }
 
@@ -124,7 +122,7 @@ void CanvasUpdates::MarkLayoutForRebuild(RectTransform& element) {
     RectTransform* root = &element;
     for (RectTransform* parent = root->Parent(); parent && HasLayoutGroup(*parent); parent = parent->Parent())
         root = parent;
-    if (root != &element || element.GetSceneObject().GetComponent<ILayoutController>())
+    if (root != &element || element.GetComponent<ILayoutController>())
         updates->layouts.push_back(root);
 }
 
@@ -134,10 +132,6 @@ void CanvasUpdates::ForceRebuildLayoutImmediate(RectTransform& element) {
 
 void CanvasUpdates::ForceUpdate() {
     updates->Run();
-}
-
-Event<>& CanvasUpdates::OnWillRender() {
-    return updates->willRender;
 }
 
 } // namespace Engine

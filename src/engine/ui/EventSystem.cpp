@@ -105,13 +105,6 @@ void EventSystem::SetSelected(SceneObject* object) {
     _isSelecting = false;
 }
 
-bool EventSystem::IsPointerOverGameObject(int pointerId) const {
-    for (const auto& pointer : _pointers)
-        if (pointer->pointerId == pointerId)
-            return static_cast<bool>(pointer->pointerEnter);
-    return false;
-}
-
 PointerEventData& EventSystem::GetPointer(int id) {
     for (const auto& pointer : _pointers)
         if (pointer->pointerId == id)

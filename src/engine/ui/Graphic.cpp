@@ -12,7 +12,7 @@ REFLECT(Graphic, UIBehaviour, FIELD(color), FIELD(material, MayBeMissing), FIELD
 
 CanvasRenderer& Graphic::Renderer() const {
     if (!_renderer)
-        _renderer = GetSceneObject().GetComponent<CanvasRenderer>();
+        _renderer = GetComponent<CanvasRenderer>();
     if (!_renderer)
         _renderer = &GetSceneObject().AddComponent<CanvasRenderer>();
     return *_renderer;
@@ -115,7 +115,7 @@ void Graphic::CrossFadeColor(const Color& target, float duration, bool ignoreTim
     Color full = target;
     if (!useAlpha)
         full.a = Renderer().GetAlpha();
-    if (duration > 0 && GetSceneObject().IsActiveInHierarchy())
+    if (duration > 0 && IsActiveInHierarchy())
         _fade = StartRoutine(Fade(full, duration, ignoreTimeScale));
     else
         Renderer().SetColor(full);

@@ -209,8 +209,8 @@ void GridLayoutGroup::SetLayout(Axis axis) {
     for (int i = 0; i < count; ++i) {
         const int column = startAxis == Axis::Horizontal ? i % columns : i / rows;
         const int row = startAxis == Axis::Horizontal ? i / columns : i % rows;
-        Place(*children[static_cast<std::size_t>(i)], axis,
-              start + step * static_cast<float>(axis == Axis::Horizontal ? column : row), Along(cellSize, axis));
+        Place(*children[i], axis, start + step * static_cast<float>(axis == Axis::Horizontal ? column : row),
+              Along(cellSize, axis));
     }
 }
 

@@ -19,7 +19,7 @@ Vector2 Scale(Vector2 a, Vector2 b) {
 
 RectTransform* RectTransform::Parent() const {
     const Transform* parent = GetTransform().GetParent();
-    return parent ? parent->GetSceneObject().GetComponent<RectTransform>() : nullptr;
+    return parent ? parent->GetComponent<RectTransform>() : nullptr;
 }
 
 Vector2 RectTransform::Size() const {
@@ -68,7 +68,7 @@ void RectTransform::Changed(bool isResized) {
             behaviour->OnRectTransformDimensionsChange();
     const std::vector<Transform*>& children = GetTransform().Children();
     for (std::size_t i = 0; i < children.size(); ++i)
-        if (auto* child = children[i]->GetSceneObject().GetComponent<RectTransform>()) {
+        if (auto* child = children[i]->GetComponent<RectTransform>()) {
             if (child->_isPlaced)
                 child->Changed(isResized && child->anchorMin != child->anchorMax);
         }

@@ -27,7 +27,6 @@ public:
     void StopMovement() { velocity = {}; }
     // Moves on by half of what is seen, at most to the end. False when that was reached before.
     bool ShowMore(Vector2 direction);
-    bool IsDragging() const { return _isDragging; }
     // Puts the content elsewhere as if it had been there all the time: a drag goes on, and so does its speed.
     void ShiftContent(Vector2 delta);
 

@@ -66,13 +66,8 @@ void Selectable::SetColors(const ColorBlock& value) {
     DoStateTransition(CurrentState(), true);
 }
 
-void Selectable::SetTransition(Transition value) {
-    transition = value;
-    DoStateTransition(CurrentState(), true);
-}
-
 Graphic* Selectable::TargetGraphic() const {
-    return targetGraphic ? targetGraphic : GetSceneObject().GetComponent<Graphic>();
+    return targetGraphic ? targetGraphic : GetComponent<Graphic>();
 }
 
 void Selectable::SetTargetGraphic(Graphic* value) {
@@ -121,7 +116,7 @@ void Selectable::DoStateTransition(SelectionState state, bool instant) {
     else if (auto* image = dynamic_cast<UIImage*>(target); image && transition == Transition::SpriteSwap)
         image->SetOverrideSprite(index == 0 ? nullptr : spriteState.*sprites[index - 1]);
     else if (transition == Transition::Animation)
-        if (auto* animator = GetSceneObject().GetComponent<Animator>())
+        if (auto* animator = GetComponent<Animator>())
             animator->SetTrigger(triggers[index]);
 }
 
@@ -195,7 +190,7 @@ void Selectable::OnMove(MoveDirection direction) {
     // A list is gone through to its end before the selection leaves it.
     for (const Transform* place = &GetTransform(); place && direction != MoveDirection::None;
          place = place->GetParent()) {
-        auto* list = place->GetSceneObject().GetComponent<ScrollRect>();
+        auto* list = place->GetComponent<ScrollRect>();
         const auto isInside = [&] {
             return neighbour && neighbour->GetTransform().IsChildOf(*place);
         };
@@ -335,14 +330,6 @@ bool ToggleGroup::AnyTogglesOn() const {
     return std::any_of(_toggles.begin(), _toggles.end(), [](const Toggle* toggle) { return toggle->IsOn(); });
 }
 
-void ToggleGroup::SetAllTogglesOff(bool sendCallback) {
-    const bool before = std::exchange(allowSwitchOff, true);
-    const std::vector<Toggle*> toggles = _toggles;
-    for (Toggle* toggle : toggles)
-        sendCallback ? toggle->SetIsOn(false) : toggle->SetIsOnWithoutNotify(false);
-    allowSwitchOff = before;
-}
-
 std::vector<Toggle*> ToggleGroup::ActiveToggles() const {
     std::vector<Toggle*> on;
     std::copy_if(_toggles.begin(), _toggles.end(), std::back_inserter(on), [](const Toggle* t) { return t->IsOn(); });
@@ -373,8 +360,7 @@ void Span(RectTransform* rectangle, int direction, float from, float to) {
 
 // Where the point lies along the rectangle.
 float Share(const RectTransform& along, Vector2 position, int direction) {
-    const Vector3 local =
-        along.GetTransform().InverseTransformPoint({position.x, position.y, along.GetTransform().Position().z});
+    const Vector3 local = along.GetTransform().InverseTransformPoint({position.x, position.y, along.WorldPosition().z});
     const Rect rect = along.GetRect();
     const float share = IsVertical(direction) ? (local.y - rect.y) / rect.height : (local.x - rect.x) / rect.width;
     return IsReversed(direction) ? 1 - share : share;
@@ -410,7 +396,7 @@ void Slider::SetValue(float input, bool sendCallback) {
 void Slider::ShowValue() {
     const int way = static_cast<int>(direction);
     const float share = NormalizedValue();
-    auto* image = fillRect ? fillRect->GetSceneObject().GetComponent<UIImage>() : nullptr;
+    auto* image = fillRect ? fillRect->GetComponent<UIImage>() : nullptr;
     if (image && image->type == UIImage::Type::Filled)
         image->SetFillAmount(share);
     else
@@ -426,7 +412,7 @@ void Slider::OnPointerDown(PointerEventData& pointer) {
     const RectTransform* track = handleRect ? handleRect->Parent() : nullptr;
     if (track) {
         const Vector3 local = handleRect->GetTransform().InverseTransformPoint(
-            {pointer.position.x, pointer.position.y, handleRect->GetTransform().Position().z});
+            {pointer.position.x, pointer.position.y, handleRect->WorldPosition().z});
         if (handleRect->GetRect().Contains({local.x, local.y})) {
             _grabbedAt = Share(*track, pointer.position, static_cast<int>(direction)) - NormalizedValue();
             return;

@@ -17,6 +17,11 @@ public:
 
     Sprite* GetSprite() const { return sprite; }
     void SetSprite(Sprite* value);
+    // None hides the image.
+    void Show(Sprite* value) {
+        SetEnabled(value);
+        SetSprite(value);
+    }
     // Shown in place of the sprite until it is taken away.
     void SetOverrideSprite(Sprite* value);
     Sprite* ActiveSprite() const { return _overrideSprite ? _overrideSprite : sprite; }

@@ -83,16 +83,15 @@ void BattleRoyaleCompetitionData::OnLobbyButtonClick() const {
     };
     if (!Group::Instance().IsGroupActive())
         return enter();
-    IScreens::Current()->Popups().ShowDialogMessage(
-        {.message = TextsManager::GetText("message_dialog_br_need_leave_group"),
-         .stake = UI::DialogStake::Loss,
-         .confirm = {{.label = TextsManager::GetText("friends_screen_leave_squad"),
-                      .onClick =
-                          [enter] {
-                              IScreens::Current()->Popups().HideDialogMessage();
-                              Group::Instance().LeaveGroup(enter);
-                          }}},
-         .cancel = {{}}});
+    Popups().ShowDialogMessage({.message = TextsManager::GetText("message_dialog_br_need_leave_group"),
+                                .stake = UI::DialogStake::Loss,
+                                .confirm = {{.label = TextsManager::GetText("friends_screen_leave_squad"),
+                                             .onClick =
+                                                 [enter] {
+                                                     Popups().HideDialogMessage();
+                                                     Group::Instance().LeaveGroup(enter);
+                                                 }}},
+                                .cancel = {{}}});
 }
 
 std::string AbstractCompetitionData::WAS_COMPETITION_WELCOME_MESSAGE_SHOWN() const {

@@ -49,7 +49,7 @@ void CompetitionInfo::OnStateChanged(const Meta::CompetitionState& state) {
                      {"points", _points},
                      {"completedMilestones", static_cast<int>(_completedMilestoneIds.size())},
                      {"claimedMilestones", static_cast<int>(_claimedMilestoneIds.size())}});
-    const Schedule::Entry* entry = ScheduleConfig::Instance()->GetCurrentEntry<AbstractCompetitionData>();
+    const Schedule::Entry* entry = ScheduleConfig::Instance().GetCurrentEntry<AbstractCompetitionData>();
     if (entry && entry->SchedulableId() == _competitionId.Value())
         event.AddParams({{"minutesSinceStart", (ServerTime::UtcNowTimestamp() - entry->StartTimestamp()) / 60}});
     event.Send();
@@ -120,8 +120,8 @@ void CompetitionsHelper::RegisterInSchedule() {
     if (_isRegistred)
         return;
     _isRegistred = true;
-    Managers::ScheduleManager::Instance()->GetManager<AbstractCompetitionData>().OnEntryUpdate.Add(
-        [this](const Schedule::Entry*) { CheckCompetitionStatus(); });
+    Managers::ScheduleManager::Instance()->GetManager<AbstractCompetitionData>().OnEntriesGroupUpdate.Add(
+        [this](const auto&) { CheckCompetitionStatus(); });
 }
 
 CompetitionInfo* CompetitionsHelper::GetCompetitionInfo(Data::CompetitionDataId id, bool force) {
@@ -138,7 +138,7 @@ CompetitionInfo* CompetitionsHelper::GetCompetitionInfo(Data::CompetitionDataId 
 }
 
 CompetitionInfo* CompetitionsHelper::TryToGetActualCompetitionInfo(Data::CompetitionDataId id) {
-    for (const Schedule::Entry* entry : ScheduleConfig::Instance()->GetCurrentEntries<AbstractCompetitionData>())
+    for (const Schedule::Entry* entry : ScheduleConfig::Instance().GetCurrentEntries<AbstractCompetitionData>())
         if (entry->SchedulableId() == id.Value())
             return TryToGetActualCompetitionInfo(entry);
     CompetitionInfo* over = CompetitionDataIdExtensions::GetData(id) ? GetCompetitionInfo(id, false) : nullptr;

@@ -70,13 +70,13 @@ public:
     CompetitionInfo* TryToGetActualCompetitionInfo(const Schedule::Entry* entry);
     template <class T>
     CompetitionInfo* TryToGetActualCompetitionInfo() {
-        return TryToGetActualCompetitionInfo(ScheduleConfig::Instance()->GetCurrentEntry<T>());
+        return TryToGetActualCompetitionInfo(ScheduleConfig::Instance().GetCurrentEntry<T>());
     }
     // Of every current entry that the player has a standing in.
     template <class T>
     std::vector<CompetitionInfo*> TryToGetActualCompetitionInfos() {
         std::vector<CompetitionInfo*> infos;
-        for (const Schedule::Entry* entry : ScheduleConfig::Instance()->GetCurrentEntries<T>())
+        for (const Schedule::Entry* entry : ScheduleConfig::Instance().GetCurrentEntries<T>())
             if (CompetitionInfo* info = TryToGetActualCompetitionInfo(entry))
                 infos.push_back(info);
         return infos;
@@ -115,7 +115,7 @@ struct CompetitionStatus {
             status = Status::InProgress;
             return;
         }
-        const auto [next, start] = ScheduleConfig::Instance()->GetNextData<T>();
+        const auto [next, start] = ScheduleConfig::Instance().GetNextData<T>();
         if (!next || next->id == 0 || start == Schedule::Never)
             return;
         nextData = next;

@@ -49,7 +49,7 @@ CycleReach ReachIntoCycle(const std::vector<Level>& levels, int points) {
 
 // Of the reached levels those whose reward is there and not claimed.
 template <class Level>
-std::vector<int> FindReady(const std::vector<Level>& levels, const Reach& reach, PassReward Level::*reward,
+std::vector<int> FindReady(const std::vector<Level>& levels, const Reach& reach, PassReward Level::* reward,
                            const std::vector<int>& claimed) {
     std::vector<int> ready;
     for (std::size_t i = 0; i < reach.levels; ++i)
@@ -66,7 +66,7 @@ BasePassInfo::ObjectiveInfo ObjectiveOf(const Level& level, int progress) {
 // The pass that runs now and when it ends, if it is the player's.
 template <class Pass, class AccountPass>
 std::pair<const Pass*, int> FindCurrent(const std::optional<AccountPass>& accountPass) {
-    const auto [pass, end] = ScheduleConfig::Instance()->GetCurrentData<Pass>();
+    const auto [pass, end] = ScheduleConfig::Instance().GetCurrentData<Pass>();
     return {accountPass && pass && pass->id == accountPass->id.Value() ? pass : nullptr, end};
 }
 
@@ -79,14 +79,14 @@ int BasePassInfo::EndTimeout() const {
 std::string BasePassInfo::GetRemainigTimeString(bool colorRedIfExpires) const {
     const int left = EndTimeout();
     const std::string text = Utils::TimeFormatter::Format(left);
-    return colorRedIfExpires && left < BattlePassConfig::Instance()->RemainingTimeToColorTimeToRed()
-               ? UIConfig::GetColorizedString(text, UIConfig::Instance()->redColor)
+    return colorRedIfExpires && left < BattlePassConfig::Instance().RemainingTimeToColorTimeToRed()
+               ? UIConfig::GetColorizedString(text, UIConfig::Instance().redColor)
                : text;
 }
 
 const BattlePassInfo* BattlePassInfo::Actualize(const std::optional<AccountRecords::BattlePass>& accountPass) {
     const auto [pass, end] = FindCurrent<BattlePass>(accountPass);
-    if (!pass || !IsOutdated())
+    if (!pass || (!IsOutdated() && end == _endTimestamp))
         return pass ? this : nullptr;
     *this = {};
     Init();
@@ -139,7 +139,7 @@ int BattlePassInfo::GetMinNonClaimedLevelId() const {
 
 const ClanPassInfo* ClanPassInfo::Actualize(const std::optional<AccountRecords::ClanPass>& accountPass) {
     const auto [pass, end] = FindCurrent<ClanPass>(accountPass);
-    if (!pass || !IsOutdated())
+    if (!pass || (!IsOutdated() && end == _endTimestamp))
         return pass ? this : nullptr;
     *this = {};
     Init();
@@ -178,7 +178,7 @@ const ClanPassInfo* ClanPassInfo::Actualize(const std::optional<AccountRecords::
 }
 
 const RewardPassInfo* RewardPassInfo::Actualize(const AccountRecords::RewardPass& accountPass) {
-    const RewardPassData* pass = ScheduleConfig::Instance()->GetCurrentInstance<RewardPassData>();
+    const RewardPassData* pass = ScheduleConfig::Instance().GetCurrentInstance<RewardPassData>();
     if (!pass || pass->RewardPassDataId() != accountPass.id)
         return nullptr;
     if (!IsOutdated())

@@ -79,7 +79,7 @@ void RewardPassData::TryToShowUpgradeMessage() const {
         return;
     const auto data = std::make_shared<UI::RewardPassUpgradeMessageData>();
     data->kits = best->kits;
-    IScreens::Current()->Popups().ShowPopupMessage(*_upgradeMessageTemplate, data);
+    Popups().ShowPopupMessage(*_upgradeMessageTemplate, data);
 }
 
 bool RewardPassData::ValidateLevels(std::string& message) const {

@@ -28,7 +28,7 @@ template <class T>
 std::int32_t EndOfCompetition(Meta::ParticipantType participants) {
     constexpr std::int32_t ignored = Schedule::EntryFilter::DateRange | Schedule::EntryFilter::MinRating;
     std::int32_t end = 0;
-    for (const Schedule::Entry* entry : ScheduleConfig::Instance()->GetCurrentEntries<T>(ignored))
+    for (const Schedule::Entry* entry : ScheduleConfig::Instance().GetCurrentEntries<T>(ignored))
         if (static_cast<const T*>(entry->Schedulable())->participantType == participants)
             end = entry->EndTimestamp();
     return end;
@@ -65,7 +65,7 @@ std::int32_t ActiveEventCompetitionTimer::GetCurrentTime() const {
 }
 
 void ActiveEventCompetitionTimer::OnInit() {
-    ScheduleConfig::Instance()->OnChanged.Add(this, &ActiveEventCompetitionTimer::Actualize);
+    ScheduleConfig::Instance().OnChanged.Add(this, &ActiveEventCompetitionTimer::Actualize);
     Actualize();
 }
 

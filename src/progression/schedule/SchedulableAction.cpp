@@ -18,7 +18,7 @@ REFLECT(SchedulableAction, Data::AbstractData, FIELD(_action), FIELD(_hasTimeout
 REFLECT(SchedulableActionCollection, Data::AbstractDataCollection)
 
 std::int32_t SchedulableAction::EntryId() const {
-    for (const Schedule::Entry* entry : ScheduleConfig::Instance()->GetCurrentEntries<SchedulableAction>())
+    for (const Schedule::Entry* entry : ScheduleConfig::Instance().GetCurrentEntries<SchedulableAction>())
         if (entry->schedulable == this)
             return entry->id;
     return id;
@@ -58,7 +58,7 @@ bool SchedulableAction::TryToExecute() const {
 }
 
 void SchedulableAction::ExecuteNext() {
-    for (const Schedule::Entry* entry : ScheduleConfig::Instance()->GetCurrentEntries<SchedulableAction>())
+    for (const Schedule::Entry* entry : ScheduleConfig::Instance().GetCurrentEntries<SchedulableAction>())
         if (static_cast<const SchedulableAction*>(entry->schedulable)->TryToExecute())
             return;
 }

@@ -9,11 +9,11 @@ namespace Game::Managers {
 REFLECT(ScheduleManager, Engine::Component)
 
 void ScheduleManager::OnEnable() {
-    ScheduleConfig::Instance()->OnChanged.Add(this, &ScheduleManager::ResetManagers);
+    ScheduleConfig::Instance().OnChanged.Add(this, &ScheduleManager::ResetManagers);
 }
 
 void ScheduleManager::OnDisable() {
-    ScheduleConfig::Instance()->OnChanged.Remove(this, &ScheduleManager::ResetManagers);
+    ScheduleConfig::Instance().OnChanged.Remove(this, &ScheduleManager::ResetManagers);
 }
 
 // Nothing changes in the middle of a match.

@@ -13,7 +13,7 @@ public:
     // Seconds; 0 once it is over, -1 as long as it never was on.
     template <class T>
     int Get(const T& record) const {
-        const auto [isOn, end] = ScheduleConfig::Instance()->GetInstanceEndTimestamp(&record);
+        const auto [isOn, end] = ScheduleConfig::Instance().GetInstanceEndTimestamp(&record);
         _wasOn |= isOn;
         return isOn ? std::max(0, end - Meta::ServerTime::UtcNowTimestamp()) : _wasOn ? 0 : -1;
     }

@@ -13,7 +13,7 @@ REFLECT(BannerData, Data::AbstractData, FIELD(_weight), FIELD(_titleLocalization
 REFLECT(BannerDataCollection, Data::AbstractDataCollection)
 
 std::int32_t BannerData::EndTimestamp() const {
-    return ScheduleConfig::Instance()->GetCurrentTimeBounds<BannerData>().endTimestamp;
+    return ScheduleConfig::Instance().GetCurrentTimeBounds<BannerData>().endTimestamp;
 }
 
 } // namespace Game

@@ -36,7 +36,7 @@ UI::FeaturePopupData AbstractFeatureTeaserData::PopupMessageData() const {
 }
 
 bool AbstractFeatureTeaserData::IsActive(std::int32_t ignoredFilters) const {
-    return ScheduleConfig::Instance()->IsInstanceActive(this, ignoredFilters);
+    return ScheduleConfig::Instance().IsInstanceActive(this, ignoredFilters);
 }
 
 std::string AbstractFeatureTeaserData::WAS_FEATURE_POPUP_MESSAGE_SHOWN() const {

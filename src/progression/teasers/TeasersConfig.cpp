@@ -25,7 +25,7 @@ REFLECT(TeasersConfig, Engine::ConfigAsset, FIELD(teaserShowTime), FIELD(data), 
 namespace {
 
 int PlayerLevel() {
-    return PlayerProgressionConfig::Instance()->GetLevel(Account::Instance().Experience());
+    return PlayerProgressionConfig::Instance().GetLevel(Account::Instance().Experience());
 }
 
 } // namespace

@@ -47,7 +47,7 @@ std::int64_t ShardsEverHeld(Data::HeroId id) {
     std::int64_t sum = account.GetHeroShards(id);
     if (const HeroData* hero = HeroIdExtensions::GetData(id))
         for (int i = 0; i < account.GetHeroLevel(id) - 1 && i < static_cast<int>(hero->upgrades.size()); ++i)
-            sum += hero->upgrades[static_cast<std::size_t>(i)].requiredShards;
+            sum += hero->upgrades[i].requiredShards;
     return sum;
 }
 
@@ -89,11 +89,11 @@ bool Trigger::Rule::Process(const Context& context) const {
         return account.IsHeroUnlocked(heroId);
     case Type::AbilitiesCount:
         return Comparison(std::ranges::count_if(
-            AbilitiesDataCollection::Instance()->GetItems(AbilityData::EquipmentType::IsEquippable),
+            AbilitiesDataCollection::Instance().GetItems(AbilityData::EquipmentType::IsEquippable),
             [&](const AbilityData* ability) { return account.IsAbilityUnlocked(ability->AbilityId()); }));
     case Type::HeroesCount:
         return Comparison(
-            std::ranges::count_if(HeroesDataCollection::Instance()->GetPlayableOperators(),
+            std::ranges::count_if(HeroesDataCollection::Instance().GetPlayableOperators(),
                                   [&](const HeroData* hero) { return account.IsHeroUnlocked(hero->HeroId()); }));
     case Type::LastMatchResult: {
         const auto* match = context.matchDoneEvent;
@@ -161,7 +161,7 @@ const BackupOffersConfig::SaleOffersCooldown* BackupOffersConfig::LimitOf(Backup
 }
 
 std::vector<const BackupOffer*> BackupOffersConfig::Candidates(const Context& context) const {
-    const int level = PlayerProgressionConfig::Instance()->GetLevel(Account::Instance().Experience());
+    const int level = PlayerProgressionConfig::Instance().GetLevel(Account::Instance().Experience());
     std::set<std::string> restingGroups;
     for (const BackupOffer& offer : offers)
         if (!offer.groupId.empty() && StoredCooldown::IsRunning(offer.PrefsKey()))
@@ -186,7 +186,7 @@ std::vector<const BackupOffer*> BackupOffersConfig::Candidates(const Context& co
 bool BackupOffersConfig::TryShowOffer(const Context& context) const {
     // First those that may come anywhere. One without a popup doesn't take the place of the screen's own.
     const bool hasCome = context.type != Context::Type::Everywhere && StartOffer({.type = Context::Type::Everywhere});
-    return (!IScreens::Current()->Popups().IsAnyPopupVisible() && StartOffer(context)) || hasCome;
+    return (!Popups().IsAnyPopupVisible() && StartOffer(context)) || hasCome;
 }
 
 bool BackupOffersConfig::StartOffer(const Context& context) const {
@@ -228,7 +228,7 @@ const BackupOffer* BackupOffersConfig::ActiveOfferFor(const ProductPlacement& pl
 
 const ProductPlacementModifier* BackupOffersConfig::GetModifer(const ProductPlacement& placement) const {
     const BackupOffer* offer = ActiveOfferFor(placement);
-    return offer ? ProductPlacementModifierCollection::Instance()->GetItem<ProductPlacementModifier>(
+    return offer ? ProductPlacementModifierCollection::Instance().GetItem<ProductPlacementModifier>(
                        offer->offerBinding.modifierId)
                  : nullptr;
 }

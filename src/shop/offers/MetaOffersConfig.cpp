@@ -57,7 +57,7 @@ bool MetaOffersConfig::ActiveOffer::IsValid() const {
 
 bool MetaOffersConfig::ActiveOffer::CanShow(const Context& context, int showThreshold) const {
     return IsValid() && !StoredCooldown::IsRunning(PrefsKey()) &&
-           PlayerProgressionConfig::Instance()->GetLevel(Account::Instance().Experience()) >= offer->minPlayerLevel &&
+           PlayerProgressionConfig::Instance().GetLevel(Account::Instance().Experience()) >= offer->minPlayerLevel &&
            (!accountOffer || accountOffer->ExpirationTimeout() > showThreshold) &&
            std::ranges::find(offer->offersContext, context.type) != offer->offersContext.end();
 }
@@ -77,14 +77,14 @@ std::vector<MetaOffersConfig::ActiveOffer> MetaOffersConfig::ActiveOffers() cons
     for (const AccountRecords::Offer& offer : Account::Instance().Offers())
         if (const Offer* data = OfferIdExtensions::GetData(offer.id); data && offer.ExpirationTimeout() > 0)
             offers.push_back({data, offer});
-    for (const ProductReminder* reminder : OfferCollection::Instance()->GetItems<ProductReminder>())
+    for (const ProductReminder* reminder : OfferCollection::Instance().GetItems<ProductReminder>())
         offers.push_back({reminder, std::nullopt});
     std::erase_if(offers, [](const ActiveOffer& offer) { return !offer.offer->enabled; });
     return offers;
 }
 
 bool MetaOffersConfig::TryShowOffer(const Context& context) const {
-    const IPopups& popups = IScreens::Current()->Popups();
+    const IPopups& popups = Popups();
     if (popups.IsAnyPopupVisible())
         return false;
     Account::Instance().CheckOffersExpiration();
@@ -100,7 +100,7 @@ bool MetaOffersConfig::TryShowOffer(const Context& context) const {
     std::erase_if(offers, [&](const ActiveOffer& offer) { return !offer.CanShow(context, _offerShowThreshold); });
     const auto chosen = PickByWeight(offers, [](const ActiveOffer& offer) { return offer.offer->weight; });
     if (chosen == offers.end())
-        return BackupOffersConfig::Instance()->TryShowOffer(context);
+        return BackupOffersConfig::Instance().TryShowOffer(context);
     if (!chosen->ProductPlacement()->ShowAsOffer(PurchaseContext::Offer, context.type))
         return false;
     StoredCooldown::Start(chosen->PrefsKey(), chosen->PopupCooldown());
@@ -110,7 +110,7 @@ bool MetaOffersConfig::TryShowOffer(const Context& context) const {
 }
 
 void MetaOffersConfig::TryToShowPremiumSubscriptionOffer() {
-    if (const IClubPass* pass = ProductPlacementCollection::Instance()->GetClubPass())
+    if (const IClubPass* pass = ProductPlacementCollection::Instance().GetClubPass())
         pass->Placement().ShowAsOffer(PurchaseContext::UserInteraction, Context::Type::Unknown);
 }
 
@@ -121,7 +121,7 @@ Engine::Json BuyerClassificationConfig::BuyerGroupInfo::ExportData() const {
 namespace {
 
 const Data::ServerCopy buyersCopy("buyer_groups",
-                                  [] { return Data::ExportValue(BuyerClassificationConfig::Instance()->buyerGroups); });
+                                  [] { return Data::ExportValue(BuyerClassificationConfig::Instance().buyerGroups); });
 
 } // namespace
 

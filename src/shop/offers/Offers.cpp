@@ -38,7 +38,7 @@ Data::PPID ModifierBinding::GetProductPlacementId() const {
         return kit ? kit->ProductPlacementId() : Data::PPID();
     }
     case Type::HeroShards:
-        return ProductPlacementCollection::Instance()->GetShardsId(heroId);
+        return ProductPlacementCollection::Instance().GetShardsId(heroId);
     case Type::CustomKit:
         return productPlacementId;
     }
@@ -109,7 +109,7 @@ Engine::Json OfferCondition::ExportData() const {
 Engine::Json Offer::ExportData() const {
     std::vector<int> groups = buyerGroupIds;
     if (groups.empty())
-        for (const auto& group : BuyerClassificationConfig::Instance()->buyerGroups)
+        for (const auto& group : BuyerClassificationConfig::Instance().buyerGroups)
             groups.push_back(group.id);
     const auto onlyIf = [](bool isSet, int value) {
         return isSet ? Engine::Json(value) : Engine::Json();

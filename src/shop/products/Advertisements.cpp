@@ -64,7 +64,7 @@ Engine::Json RandomAdsKit::ExportData() const {
 namespace {
 
 const Data::ServerCopy adsKitCopy("random_ads_kit", [] {
-    return Data::ExportValue(ProductPlacementCollection::Instance()->GetRandomAdsKit());
+    return Data::ExportValue(ProductPlacementCollection::Instance().GetRandomAdsKit());
 });
 
 } // namespace

@@ -47,7 +47,7 @@ bool FirstPurchaseBonus::Enabled() const {
 std::optional<FirstPurchaseBonusInfo> FirstPurchaseBonusInfo::Actualize() {
     FirstPurchaseBonusInfo info;
     std::tie(info.firstPurchaseBonus, info._endTimestamp) =
-        ScheduleConfig::Instance()->GetCurrentData<FirstPurchaseBonus>();
+        ScheduleConfig::Instance().GetCurrentData<FirstPurchaseBonus>();
     const bool isOn = Account::Instance().RealPurchasesCount() == 0 && info.firstPurchaseBonus &&
                       info.firstPurchaseBonus->abTestEntityData.IsValid();
     return isOn ? std::optional(info) : std::nullopt;
@@ -88,7 +88,7 @@ int PeriodicReward::TimeLeft() const {
 }
 
 bool HeroAnnouncement::ShouldShow() const {
-    const HeroData* hero = HeroesDataCollection::Instance()->GetItem(_characterData.character.heroSkinId);
+    const HeroData* hero = HeroesDataCollection::Instance().GetItem(_characterData.character.heroSkinId);
     return hero && !Account::Instance().IsHeroUnlocked(hero->HeroId());
 }
 
@@ -98,7 +98,7 @@ void RewardPopupData::ShowPopupMessage() const {
     auto data = std::make_shared<UI::RewardPopupViewData>();
     data->rewards = &_rewards;
     data->kitToBuy = KitIdExtensions::GetData(_kitToBuy);
-    IScreens::Current()->Popups().ShowPopupMessage(*_popupMessage, std::move(data));
+    Popups().ShowPopupMessage(*_popupMessage, std::move(data));
 }
 
 Engine::Json FirstPurchaseBonus::ExportData() const {

@@ -1,6 +1,7 @@
 #include "shop/products/CurrencyPacks.h"
 
 #include "account/Account.h"
+#include "account/AccountActions.h"
 #include "config/model/Export.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
@@ -19,12 +20,16 @@ REFLECT(ComboCurrencyPackModifier, ProductPlacementModifier)
 REFLECT(PiggyBankData, ProductPlacement, FIELD(_capacity), FIELD(_kitItemsListId), FIELD(_currencyMultiplier),
         FIELD(_cooldown), FIELD(_minRating), FIELD(_popupMessage), FIELD(_basePrice), FIELD(_salePrice))
 
-ComboCurrencyPack::CurrencyPackPurchaseData ComboCurrencyPack::CurrencyPack::GetPurchaseData() const {
+void ComboCurrencyPackPurchaseData::Buy(const PurchaseOrder& order) const {
+    order.account.BuyComboCurrencyPack(*this, order.success, order.failure);
+}
+
+ComboCurrencyPackPurchaseData ComboCurrencyPack::CurrencyPack::GetPurchaseData() const {
     CurrencyPackPurchaseData data;
     data.basePrice = basePrice;
     data.salePrice = salePrice;
     data.productPlacement = parentProductPlacement;
-    data.purchaseMessageDialogColor = UIConfig::Instance()->softCurrencyColor;
+    data.purchaseMessageDialogColor = UIConfig::Instance().softCurrencyColor;
     data.currencyPackName = name;
     data.comboVariant = comboVariant;
     return data;
@@ -54,12 +59,16 @@ bool PiggyBankData::ShouldShow() const {
     return bank && bank->piggyBankId.Value() == id && bank->progress >= _capacity;
 }
 
-PurchaseData PiggyBankData::GetPurchaseData() const {
-    PurchaseData data;
+void PiggyBankData::Buy(const PurchaseOrder& order) const {
+    order.account.BuyPiggyBank(*this, order.success, order.failure);
+}
+
+ProductPurchase<PiggyBankData> PiggyBankData::GetPurchaseData() const {
+    ProductPurchase<PiggyBankData> data;
     data.basePrice = _basePrice;
     data.salePrice = _salePrice;
     data.productPlacement = this;
-    data.purchaseMessageDialogColor = UIConfig::Instance()->goldColor;
+    data.purchaseMessageDialogColor = UIConfig::Instance().goldColor;
     return data;
 }
 

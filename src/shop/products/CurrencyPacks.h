@@ -18,17 +18,20 @@ namespace UI {
 class AbstractPopupMessage;
 }
 
+struct ComboCurrencyPackPurchaseData : PurchaseData {
+    void Buy(const PurchaseOrder& order) const override;
+    std::string PurchasableName() const override { return currencyPackName; }
+
+    std::string currencyPackName;
+    Meta::ComboCurrencyVariant comboVariant{};
+};
+
 // Sells two packs of one currency, each alone or both together.
 class ComboCurrencyPack : public ProductPlacement {
     REFLECTED(ComboCurrencyPack)
 
 public:
-    struct CurrencyPackPurchaseData : PurchaseData {
-        std::string PurchasableName() const override { return currencyPackName; }
-
-        std::string currencyPackName;
-        Meta::ComboCurrencyVariant comboVariant{};
-    };
+    using CurrencyPackPurchaseData = ComboCurrencyPackPurchaseData;
     struct CurrencyPack {
         REFLECTED_RECORD(CurrencyPack)
 
@@ -73,7 +76,8 @@ public:
     bool Enabled() const override { return ProductPlacement::Enabled() && ShouldShow(); }
     const ProductPlacementModifier* GetModifier() const override { return OfferModifier(); }
     bool ShouldShow() const;
-    PurchaseData GetPurchaseData() const;
+    ProductPurchase<PiggyBankData> GetPurchaseData() const;
+    void Buy(const PurchaseOrder& order) const;
 
     int Capacity() const { return _capacity; }
     Data::KitItemsListId KitItemsListId() const { return _kitItemsListId; }
@@ -87,8 +91,8 @@ private:
     int _capacity = 0;
     Data::KitItemsListId _kitItemsListId;
     float _currencyMultiplier = 0; // for each soft currency that a match brings
-    int _cooldown = 0;             // this one and the next for the server alone
-    int _minRating = 0;
+    int _cooldown = 0;             // for the server alone
+    int _minRating = 0;            // for the server alone
     UI::AbstractPopupMessage* _popupMessage = nullptr;
     Price _basePrice;
     Price _salePrice;

@@ -14,6 +14,8 @@ public:
         Meta::BuyPremiumClanPassRequest::PremiumType premiumType{};
     };
     struct EliteClanPassPurchaseData : PurchaseData {
+        void Buy(const PurchaseOrder& order) const override;
+
         PurchaseInfo purchaseInfo;
     };
 

@@ -81,11 +81,11 @@ Data::KitId NewYearEventShopDataConfig::GetHeroKitId(Data::HeroId heroId) const 
 }
 
 EventShopData& EventShopData::CurrentInstance() {
-    return *ScheduleConfig::Instance()->GetCurrentInstance<EventShopData>();
+    return *ScheduleConfig::Instance().GetCurrentInstance<EventShopData>();
 }
 
 int EventShopData::CurrentEndTimestamp() {
-    return ScheduleConfig::Instance()->GetCurrentTimeBounds<EventShopData>().endTimestamp;
+    return ScheduleConfig::Instance().GetCurrentTimeBounds<EventShopData>().endTimestamp;
 }
 
 bool EventShopData::IsActiveForPlayer() {
@@ -126,11 +126,11 @@ std::optional<EventShopParams> EventShopData::GetEventShopParams(Data::ProductId
 }
 
 EventCurrencySaleData& EventCurrencySaleData::CurrentInstance() {
-    return *ScheduleConfig::Instance()->GetCurrentInstance<EventCurrencySaleData>();
+    return *ScheduleConfig::Instance().GetCurrentInstance<EventCurrencySaleData>();
 }
 
 int EventCurrencySaleData::CurrentEndTimestamp() {
-    return ScheduleConfig::Instance()->GetCurrentTimeBounds<EventCurrencySaleData>().endTimestamp;
+    return ScheduleConfig::Instance().GetCurrentTimeBounds<EventCurrencySaleData>().endTimestamp;
 }
 
 std::vector<ProductPlacement*> EventCurrencySaleData::ProductPlacements() const {

@@ -1,6 +1,7 @@
 #include "shop/products/GachaKitData.h"
 
 #include "account/Account.h"
+#include "account/AccountActions.h"
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
 #include "engine/base/Format.h"
@@ -25,7 +26,7 @@ const Data::ContentCheck uniqueness(+[](const GachaKitData& kit, std::string& me
 } // namespace
 
 bool GachaKitData::IsActive() const {
-    return ScheduleConfig::Instance()->IsInstanceActive(this) && Account::Instance().GetGachaKit(GachaKitId());
+    return ScheduleConfig::Instance().IsInstanceActive(this) && Account::Instance().GetGachaKit(GachaKitId());
 }
 
 bool GachaKitData::HasAlert() const {
@@ -33,8 +34,16 @@ bool GachaKitData::HasAlert() const {
     return owned && owned->freeKeys > 0;
 }
 
-PurchaseData GachaKitData::GetPurchaseData() const {
-    PurchaseData data = AbstractKit::GetPurchaseData();
+void GachaKitData::Buy(const PurchaseOrder& order) const {
+    order.account.BuyGachaKit(*this, order.price, order.success, order.failure);
+}
+
+void RewardPassKit::Buy(const PurchaseOrder& order) const {
+    order.account.BuyRewardPassKit(*this, order.success, order.failure, order.analyticsSourceType);
+}
+
+ProductPurchase<AbstractKit> GachaKitData::GetPurchaseData() const {
+    ProductPurchase<AbstractKit> data = AbstractKit::GetPurchaseData();
     if (std::exchange(forFree, false))
         data.basePrice = data.salePrice = freePrice;
     return data;

@@ -22,7 +22,8 @@ public:
     // Seconds; 0 once it is over, -1 when it wasn't on.
     int TimeLeft() const { return _timeLeft.Get(*this); }
     // The purchase takes up what is free.
-    PurchaseData GetPurchaseData() const override;
+    ProductPurchase<AbstractKit> GetPurchaseData() const override;
+    void Buy(const PurchaseOrder& order) const override;
     Engine::Json ExportData() const;
 
     // Authoring check: no id twice.
@@ -45,6 +46,7 @@ class RewardPassKit : public AbstractKit {
     REFLECTED(RewardPassKit)
 
 public:
+    void Buy(const PurchaseOrder& order) const override;
     Data::RewardPassDataId RewardPassDataId() const { return _rewardPassDataId; }
     Engine::Json ExportData() const;
 

@@ -42,7 +42,7 @@ int GoodsSetData::Goods::RewardValue() const {
 }
 
 std::string GoodsSetData::Goods::PlayerCurrencyString(std::int64_t currency, std::string_view remark) const {
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     return Engine::Format("{0} {3}<color={2}>{1}</color>", UIConfig::FormatCurrency(currency, Meta::Currency::Event),
                           look.EventCurrencySign(), look.EventCurrencyColorHex(), remark);
 }
@@ -96,34 +96,31 @@ void GoodsSetData::TryToBuy(int goodsId, const std::vector<std::string>& playerI
     const int count = _toSend ? static_cast<int>(playerIds.size()) : 1;
     const Price price(goods->price.type, goods->price.Value() * count);
     if (!price.IsAffordable())
-        return IScreens::Current()->Popups().NotEnoughCurrencyToBuy(
-            goods->nameKey, price, "dialog_message_not_enough_currency_to_buy", onGoToShop);
+        return Popups().NotEnoughCurrencyToBuy(goods->nameKey, price, "dialog_message_not_enough_currency_to_buy",
+                                               onGoToShop);
     const std::string question =
         TextsManager::GetTextFormat("dialog_message_buy_for_currency_popup", TextsManager::GetText(goods->nameKey),
-                                    UIConfig::GetPriceString(price), UIConfig::Instance()->GoldColorHex());
+                                    UIConfig::GetPriceString(price), UIConfig::Instance().GoldColorHex());
     Give(*goods, playerIds, goods->price, section, Utils::StringUtils::ToUpper(question), onSuccess);
 }
 
 void GoodsSetData::Give(const Goods& goods, const std::vector<std::string>& playerIds, const Price& price,
                         GiftAddressees section, const std::string& question, const Engine::Action<>& onSuccess) const {
-    const auto rewards = std::make_shared<Account::Rewards>();
-    const auto done = [this, rewards, onSuccess] {
-        if (!_toSend)
-            IScreens::Current()->ActivateKitOpeningScreen(*this, KitRewardExtensions::Convert(*rewards), {});
-        if (onSuccess)
-            onSuccess();
-    };
     const UI::Operation<Meta::BuyGoodsRequest> giving{.question = question,
                                                       .stake = UI::DialogStake::Price,
                                                       .isWaitingHeard = true,
-                                                      .done = done,
                                                       .refusals = PurchaseHelper::Refusals()};
-    giving.Run([=, this, id = goods.id](auto finish, auto refused) {
+    giving.Run([=, this, id = goods.id](auto done, auto refused) {
+        const auto sent = [=] {
+            done();
+            onSuccess();
+        };
         if (_toSend)
-            return AccountActions::Instance().GiftGoods(*this, id, playerIds, price, section, finish, refused);
-        const auto bought = [=](const Account::Rewards& given) {
-            *rewards = given;
-            finish();
+            return AccountActions::Instance().GiftGoods(*this, id, playerIds, price, section, sent, refused);
+        const auto bought = [=, this](const Account::Rewards& rewards) {
+            done();
+            IScreens::Current()->ActivateKitOpeningScreen(*this, KitRewardExtensions::Convert(rewards), {});
+            onSuccess();
         };
         AccountActions::Instance().BuyGoods(*this, id, bought, refused);
     });

@@ -1,6 +1,7 @@
 #include "shop/products/HeroShards.h"
 
 #include "account/Account.h"
+#include "account/AccountActions.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/Export.h"
 #include "content/heroes/HeroData.h"
@@ -17,6 +18,10 @@ REFLECT(ShardsModifier, ProductPlacementModifier, FIELD(_overrideSets), FIELD(_s
 REFLECT(HeroShards::Set, Engine::NoBase, FIELD(quantity), FIELD(basePrice), FIELD(salePrice), FIELD(parentShards))
 REFLECT(HeroShards, ProductPlacement, FIELD(heroId), FIELD(_sets))
 
+void HeroShardsPurchaseData::Buy(const PurchaseOrder& order) const {
+    order.account.BuyHeroShards(purchaseInfo, order.success, order.failure);
+}
+
 std::string HeroShardsPurchaseData::PurchaseableDebugName() const {
     const std::string name = PurchaseData::PurchaseableDebugName();
     return name + " " + name + " shards";
@@ -29,7 +34,7 @@ std::string HeroShardsPurchaseData::NotEnoughCurrencyDialogString() const {
         "upgrade_pack_popup_message_no_enough_money",
         UIConfig::GetColorizedString(hero ? TextsManager::GetText(hero->name) : std::string(), color),
         UIConfig::GetColorizedString(
-            Engine::Format("{0}{1}", purchaseInfo.quantity, UIConfig::Instance()->gearCurrencySign), color));
+            Engine::Format("{0}{1}", purchaseInfo.quantity, UIConfig::Instance().gearCurrencySign), color));
 }
 
 HeroShardsPurchaseData HeroShards::Set::GetPurchaseData() const {
@@ -39,7 +44,7 @@ HeroShardsPurchaseData HeroShards::Set::GetPurchaseData() const {
     data.basePrice = basePrice;
     data.salePrice = salePrice;
     data.productPlacement = parentShards;
-    data.purchaseMessageDialogColor = UIConfig::Instance()->GetRarityColorSet(parentShards->ShardsRarity()).color;
+    data.purchaseMessageDialogColor = UIConfig::Instance().GetRarityColorSet(parentShards->ShardsRarity()).color;
     data.purchaseInfo = {parentShards->heroId, modifier ? modifier->id : 0,   quantity, price.type,
                          price.Value(),        parentShards->isRecommendation};
     return data;

@@ -15,6 +15,7 @@ struct HeroShardsPurchaseInfo {
 };
 
 struct HeroShardsPurchaseData : PurchaseData {
+    void Buy(const PurchaseOrder& order) const override;
     std::string PurchaseableDebugName() const override;
     std::string NotEnoughCurrencyDialogString() const override;
 

@@ -1,6 +1,7 @@
 #include "shop/products/Intel.h"
 
 #include "account/Account.h"
+#include "account/AccountActions.h"
 #include "config/model/Export.h"
 #include "content/look/UIConfig.h"
 #include "engine/base/Format.h"
@@ -11,6 +12,10 @@ REFLECT(IntelSet, Engine::NoBase, FIELD(quantity), FIELD(rarity), FIELD(basePric
         FIELD(parentIntel))
 REFLECT(Intel, ProductPlacement, FIELD(_sets))
 
+void IntelPurchaseData::Buy(const PurchaseOrder& order) const {
+    order.account.BuyIntel(*this, order.success, order.failure);
+}
+
 std::string IntelPurchaseData::PurchaseableDebugName() const {
     const std::string name = PurchaseData::PurchaseableDebugName();
     return name + " " + name + " intel";
@@ -19,7 +24,7 @@ std::string IntelPurchaseData::PurchaseableDebugName() const {
 std::string IntelPurchaseData::PurchasableName() const {
     return UIConfig::GetColorizedString(
         Engine::Format("{0}{1}", purchaseInfo.quantity, Price::GetCurrencySign(Meta::Currency::CommonIntel)),
-        UIConfig::Instance()->GetRarityColorSet(purchaseInfo.rarity).color);
+        UIConfig::Instance().GetRarityColorSet(purchaseInfo.rarity).color);
 }
 
 IntelPurchaseData IntelSet::GetPurchaseData() const {
@@ -27,7 +32,7 @@ IntelPurchaseData IntelSet::GetPurchaseData() const {
     data.basePrice = basePrice;
     data.salePrice = salePrice;
     data.productPlacement = parentIntel;
-    data.purchaseMessageDialogColor = UIConfig::Instance()->GetRarityColorSet(rarity).color;
+    data.purchaseMessageDialogColor = UIConfig::Instance().GetRarityColorSet(rarity).color;
     data.purchaseInfo = {quantity, rarity, ActualPrice().type, ActualPrice().Value(), isRecommendation};
     return data;
 }
@@ -38,7 +43,7 @@ void Intel::AfterFieldsRead() {
 }
 
 Intel* Intel::GetProductPlacement() {
-    const auto& all = ProductPlacementCollection::Instance()->GetItems<Intel>();
+    const auto& all = ProductPlacementCollection::Instance().GetItems<Intel>();
     return all.empty() ? nullptr : all.front();
 }
 
@@ -68,7 +73,7 @@ namespace {
 
 const Data::ServerCopy intelsCopy("intels", [] {
     Engine::Json list = Engine::Json::Array();
-    for (const Intel* intel : ProductPlacementCollection::Instance()->GetItems<Intel>())
+    for (const Intel* intel : ProductPlacementCollection::Instance().GetItems<Intel>())
         for (const auto& set : intel->Sets())
             list.Add(Data::ExportValue(set));
     return list;

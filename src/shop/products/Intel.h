@@ -16,6 +16,7 @@ struct IntelPurchaseInfo {
 };
 
 struct IntelPurchaseData : PurchaseData {
+    void Buy(const PurchaseOrder& order) const override;
     std::string PurchaseableDebugName() const override;
     std::string PurchasableName() const override;
     std::string NotEnoughCurrencyDialogString() const override { return PurchasableName(); }

@@ -1,6 +1,7 @@
 #include "shop/products/KitSet.h"
 
 #include "account/Account.h"
+#include "account/AccountActions.h"
 #include "config/model/Export.h"
 #include "content/look/UIConfig.h"
 #include "core/text/StringUtils.h"
@@ -16,25 +17,29 @@ REFLECT(KitSet, ProductPlacement, FIELD(_itemsListId), FIELD(_kitBundleViewTempl
         FIELD(singleItemSetLocalizationKey), FIELD(multipleItemsSetLocalizationKey), FIELD(_sets))
 REFLECT(KitSetModifier, ProductPlacementModifier)
 
-std::string KitSet::KitSetPurchaseData::PurchasableName() const {
+void KitSetPurchaseData::Buy(const PurchaseOrder& order) const {
+    order.account.BuyKitSetRequest(*this, order.success, order.failure);
+}
+
+std::string KitSetPurchaseData::PurchasableName() const {
     const auto& kitSet = static_cast<const KitSet&>(*productPlacement);
     const std::string& key =
         quantity == 1 ? kitSet.singleItemSetLocalizationKey : kitSet.multipleItemsSetLocalizationKey;
     return Engine::Format("{0} {1}", quantity, Utils::StringUtils::ToUpper(TextsManager::GetText(key)));
 }
 
-KitSet::KitSetPurchaseData KitSet::Set::GetPurchaseData() const {
+KitSetPurchaseData KitSet::Set::GetPurchaseData() const {
     KitSetPurchaseData data;
     data.basePrice = basePrice;
     data.salePrice = salePrice;
     data.productPlacement = parentKitSet;
-    data.purchaseMessageDialogColor = UIConfig::Instance()->whiteColor;
+    data.purchaseMessageDialogColor = UIConfig::Instance().whiteColor;
     data.quantity = quantity;
     return data;
 }
 
 bool KitSet::ShouldShow() const {
-    return PlayerProgressionConfig::Instance()->GetLevel(Account::Instance().Experience()) >= _minPlayerLevel &&
+    return PlayerProgressionConfig::Instance().GetLevel(Account::Instance().Experience()) >= _minPlayerLevel &&
            !ItemsList::IsUseless(_itemsListId) && abTestEntityData.IsValid();
 }
 

@@ -4,17 +4,20 @@
 
 namespace Game {
 
+struct KitSetPurchaseData : PurchaseData {
+    void Buy(const PurchaseOrder& order) const override;
+    std::string PurchasableName() const override;
+    std::string NotEnoughCurrencyDialogString() const override { return PurchasableName(); }
+
+    int quantity = 0;
+};
+
 // Sells one loot list in several quantities.
 class KitSet : public ProductPlacement {
     REFLECTED(KitSet)
 
 public:
-    struct KitSetPurchaseData : PurchaseData {
-        std::string PurchasableName() const override;
-        std::string NotEnoughCurrencyDialogString() const override { return PurchasableName(); }
-
-        int quantity = 0;
-    };
+    using KitSetPurchaseData = Game::KitSetPurchaseData;
     struct Set {
         REFLECTED_RECORD(Set)
 
@@ -45,8 +48,8 @@ public:
 private:
     Data::KitItemsListId _itemsListId;
     Data::KitBundleViewTemplateId _kitBundleViewTemplateId;
-    int _profitMult = 0; // this one and the next for the server alone
-    int _roundParam = 1;
+    int _profitMult = 0; // for the server alone
+    int _roundParam = 1; // for the server alone
     int _minPlayerLevel = 0;
     Meta::ItemRarity _rarity = Meta::ItemRarity::Common;
     Game::KitSignBoard _signBoard;

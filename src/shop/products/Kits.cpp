@@ -1,6 +1,7 @@
 #include "shop/products/Kits.h"
 
 #include "account/Account.h"
+#include "account/AccountActions.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/Export.h"
 #include "content/look/UIConfig.h"
@@ -40,13 +41,17 @@ const KitSignBoard& AbstractKit::KitSignBoard() const {
     return modifier && modifier->KitSignBoard() ? *modifier->KitSignBoard() : _signBoard;
 }
 
-PurchaseData AbstractKit::GetPurchaseData() const {
-    PurchaseData data;
+ProductPurchase<AbstractKit> AbstractKit::GetPurchaseData() const {
+    ProductPurchase<AbstractKit> data;
     data.basePrice = _basePrice;
     data.salePrice = SalePrice();
     data.productPlacement = this;
-    data.purchaseMessageDialogColor = UIConfig::Instance()->GetRarityColorSet(_rarity).color;
+    data.purchaseMessageDialogColor = UIConfig::Instance().GetRarityColorSet(_rarity).color;
     return data;
+}
+
+void Kit::Buy(const PurchaseOrder& order) const {
+    order.account.BuyKit(*this, order.success, order.failure, order.analyticsSourceType);
 }
 
 int Kit::Priority() const {
@@ -66,7 +71,7 @@ bool Kit::ShouldShow() const {
         : TabId() == UI::ShopTab::EventCurrency ? EventCurrencySaleData::CurrentInstance().Sells(ProductPlacementId())
                                                 : true;
     return isOnSale && !IsPurchasesLimitExceeded() &&
-           PlayerProgressionConfig::Instance()->GetLevel(account.Experience()) >= _minPlayerLevel &&
+           PlayerProgressionConfig::Instance().GetLevel(account.Experience()) >= _minPlayerLevel &&
            account.MaxPrimaryWeaponGrade() <= _maxPlayerPrimaryWeaponGrade &&
            (BasePrice().IsValid() || SalePrice().IsValid()) && !(override && override->Enabled()) &&
            !ItemsList::IsUseless(KitItemsListId()) && abTestEntityData.IsValid();

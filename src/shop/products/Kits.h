@@ -64,7 +64,8 @@ public:
     const Price& SalePrice() const;
     Meta::ItemRarity Rarity() const { return _rarity; }
     const Game::KitSignBoard& KitSignBoard() const;
-    virtual PurchaseData GetPurchaseData() const;
+    virtual ProductPurchase<AbstractKit> GetPurchaseData() const;
+    virtual void Buy(const PurchaseOrder& order) const = 0;
 
 private:
     Data::KitItemsListId _itemsListId;
@@ -79,6 +80,7 @@ class Kit : public AbstractKit {
     REFLECTED(Kit)
 
 public:
+    void Buy(const PurchaseOrder& order) const override;
     bool Enabled() const override { return AbstractKit::Enabled() && ShouldShow(); }
     // Sold-out kits come last.
     int Priority() const override;

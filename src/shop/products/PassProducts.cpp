@@ -1,6 +1,7 @@
 #include "shop/products/PassProducts.h"
 
 #include "account/Account.h"
+#include "account/AccountActions.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/Export.h"
 #include "content/PurchaseProductId.h"
@@ -29,11 +30,19 @@ void ExtraPriceProductPlacement::FillPurchaseData(PurchaseData& data) const {
     data.productPlacement = this;
 }
 
+void EliteBattlePass::EliteBattlePassPurchaseData::Buy(const PurchaseOrder& order) const {
+    order.account.BuyEliteBattlePass(upgraded, basePrice, order.success, order.failure);
+}
+
 EliteBattlePass::EliteBattlePassPurchaseData EliteBattlePass::GetPurchaseData() const {
     EliteBattlePassPurchaseData data;
     FillPurchaseData(data);
     data.upgraded = UseExtraPrice;
     return data;
+}
+
+void EliteClanPass::EliteClanPassPurchaseData::Buy(const PurchaseOrder& order) const {
+    order.account.BuyEliteClanPass(purchaseInfo.premiumType, order.success, order.failure);
 }
 
 EliteClanPass::EliteClanPassPurchaseData EliteClanPass::GetPurchaseData() const {
@@ -44,8 +53,12 @@ EliteClanPass::EliteClanPassPurchaseData EliteClanPass::GetPurchaseData() const 
     return data;
 }
 
-PurchaseData BattlePassPoints::GetPurchaseData() const {
-    PurchaseData data;
+void BattlePassPoints::Buy(const PurchaseOrder& order) const {
+    order.account.BuyBattlePassPoints(order.success, order.failure);
+}
+
+ProductPurchase<BattlePassPoints> BattlePassPoints::GetPurchaseData() const {
+    ProductPurchase<BattlePassPoints> data;
     data.basePrice = price;
     data.productPlacement = this;
     return data;
@@ -63,8 +76,13 @@ int ClubPass::Priority() const {
     return Account::Instance().IsClubPassActive() ? std::numeric_limits<int>::max() : ProductPlacement::Priority();
 }
 
-PurchaseData ClubPass::GetPurchaseData() const {
-    PurchaseData data;
+// The server has no request for it.
+void ClubPass::Buy(const PurchaseOrder& order) const {
+    order.failure(std::nullopt);
+}
+
+ProductPurchase<ClubPass> ClubPass::GetPurchaseData() const {
+    ProductPurchase<ClubPass> data;
     data.basePrice = price;
     data.productPlacement = this;
     return data;
@@ -84,14 +102,14 @@ bool SalePass::CanClaim() const {
 }
 
 Data::KitItemsListId SalePass::Gift() const {
-    for (const Kit* kit : ProductPlacementCollection::Instance()->GetItems<Kit>())
+    for (const Kit* kit : ProductPlacementCollection::Instance().GetItems<Kit>())
         if (kit->SalePassId == Data::SalePassId(id))
             return kit->KitItemsListId();
     return {};
 }
 
 int BonusProduct::Priority() const {
-    const SalePass* salePass = ProductPlacementCollection::Instance()->GetSalePass();
+    const SalePass* salePass = ProductPlacementCollection::Instance().GetSalePass();
     return salePass && salePass->Enabled() ? ProductPlacement::Priority() : 0;
 }
 
@@ -132,7 +150,7 @@ namespace {
 
 const Data::ServerCopy subscriptionsCopy("subscriptions", [] {
     Engine::Json list = Engine::Json::Array();
-    for (const ClubPass* pass : ProductPlacementCollection::Instance()->GetItems<ClubPass>()) {
+    for (const ClubPass* pass : ProductPlacementCollection::Instance().GetItems<ClubPass>()) {
         const Engine::Json names = pass->ExportData();
         for (const Engine::Json& name : names.Items())
             list.Add(name);

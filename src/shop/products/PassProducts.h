@@ -30,6 +30,8 @@ class EliteBattlePass : public ExtraPriceProductPlacement {
 
 public:
     struct EliteBattlePassPurchaseData : PurchaseData {
+        void Buy(const PurchaseOrder& order) const override;
+
         bool upgraded = false; // at the extra price
     };
 
@@ -41,7 +43,8 @@ class BattlePassPoints : public ProductPlacement {
     REFLECTED(BattlePassPoints)
 
 public:
-    PurchaseData GetPurchaseData() const;
+    ProductPurchase<BattlePassPoints> GetPurchaseData() const;
+    void Buy(const PurchaseOrder& order) const;
     Engine::Json ExportData() const;
 
     Price price;
@@ -71,7 +74,8 @@ public:
     const ProductPlacement& Placement() const override { return *this; }
     const Game::Price& Price() const override { return price; }
     const UI::TextParams& ActivatedCardDescriptionParams() const override { return activatedCardDescriptionParams; }
-    PurchaseData GetPurchaseData() const;
+    ProductPurchase<ClubPass> GetPurchaseData() const;
+    void Buy(const PurchaseOrder& order) const;
     // One record for each of its names in the stores.
     Engine::Json ExportData() const;
 

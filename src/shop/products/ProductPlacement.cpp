@@ -63,7 +63,7 @@ const SaleIndicatorSettings* ProductPlacement::SaleIndicatorSettings() const {
 }
 
 bool ProductPlacement::ShowAsOffer(PurchaseContext purchaseContext, AbstractOffer::ContextType offerContext) const {
-    if (!IScreens::Current()->Popups().ShowOfferMessage(*this, purchaseContext, offerContext)) {
+    if (!Popups().ShowOfferMessage(*this, purchaseContext, offerContext)) {
         // Who pressed something hears why nothing comes.
         if (purchaseContext == PurchaseContext::Shop || purchaseContext == PurchaseContext::UserInteraction)
             IScreens::Current()->TryToShowConnectionWarning();
@@ -78,7 +78,7 @@ std::optional<int> ProductPlacement::GetOfferTimeout() const {
 }
 
 Engine::Color ProductPlacement::BorderColor() const {
-    const UIConfig& config = *UIConfig::Instance();
+    const UIConfig& config = UIConfig::Instance();
     return _borderColorType == BorderColorTypes::Color    ? _borderColor
            : _borderColorType == BorderColorTypes::Rarity ? config.GetRarityColorSet(_borderColorRarity).color
                                                           : config.greenColor;
@@ -112,7 +112,7 @@ namespace {
 
 template <class T>
 T* First() {
-    const auto& all = ProductPlacementCollection::Instance()->GetItems<T>();
+    const auto& all = ProductPlacementCollection::Instance().GetItems<T>();
     return all.empty() ? nullptr : all.front();
 }
 
@@ -156,7 +156,7 @@ Engine::Json ProductPlacement::ExportAnalyticsData() const {
 namespace {
 
 const Data::ServerCopy analyticsCopy("analytics", [] {
-    return Data::ExportAll(ProductPlacementCollection::Instance()->GetItems(), &ProductPlacement::ExportAnalyticsData);
+    return Data::ExportAll(ProductPlacementCollection::Instance().GetItems(), &ProductPlacement::ExportAnalyticsData);
 });
 
 } // namespace

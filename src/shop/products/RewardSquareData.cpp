@@ -1,6 +1,7 @@
 #include "shop/products/RewardSquareData.h"
 
 #include "account/Account.h"
+#include "account/AccountActions.h"
 #include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
@@ -41,6 +42,19 @@ const Data::ContentCheck cellsCheck(+[](const RewardSquareData& square, std::str
 
 } // namespace
 
+void RewardSquarePurchaseData::Buy(const PurchaseOrder& order) const {
+    order.account.BuyRewardSquareCell(*this, order.success, order.failure);
+}
+
+// Only the cells are sold.
+void RewardSquareKitData::Buy(const PurchaseOrder& order) const {
+    order.failure(std::nullopt);
+}
+
+void RewardSquareSpecialKitData::Buy(const PurchaseOrder& order) const {
+    order.failure(std::nullopt);
+}
+
 std::string RewardSquarePurchaseData::PurchaseableDebugName() const {
     return Engine::Format("RewardSquare: {0}, cell: {1}", squareId, cellId);
 }
@@ -80,11 +94,11 @@ RewardSquarePurchaseData RewardSquareData::PurchasableSquareData::GetPurchaseDat
 }
 
 RewardSquareData& RewardSquareData::CurrentInstance() {
-    return *ScheduleConfig::Instance()->GetCurrentInstance<RewardSquareData>();
+    return *ScheduleConfig::Instance().GetCurrentInstance<RewardSquareData>();
 }
 
 int RewardSquareData::CurrentEndTimestamp() {
-    return ScheduleConfig::Instance()->GetCurrentTimeBounds<RewardSquareData>().endTimestamp;
+    return ScheduleConfig::Instance().GetCurrentTimeBounds<RewardSquareData>().endTimestamp;
 }
 
 bool RewardSquareData::IsPassed() const {

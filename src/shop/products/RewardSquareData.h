@@ -10,6 +10,7 @@ class RewardSquareKitData;
 
 // One cell of a square, as it is bought.
 struct RewardSquarePurchaseData : PurchaseData {
+    void Buy(const PurchaseOrder& order) const override;
     std::string PurchaseableDebugName() const override;
     std::string PurchasableName() const override { return name; }
     bool IsProductPlacementPurchase() const override { return false; }
@@ -104,6 +105,7 @@ class RewardSquareKitData : public AbstractKit {
     REFLECTED(RewardSquareKitData)
 
 public:
+    void Buy(const PurchaseOrder& order) const override;
     bool Enabled() const override { return AbstractKit::Enabled() && IsActive(); }
     // A cell is free.
     bool HasAlert() const override;
@@ -117,6 +119,7 @@ class RewardSquareSpecialKitData : public AbstractKit {
     REFLECTED(RewardSquareSpecialKitData)
 
 public:
+    void Buy(const PurchaseOrder& order) const override;
     bool Enabled() const override { return AbstractKit::Enabled() && IsActive(); }
     // It is new, or one of its rewards is ready.
     bool HasAlert() const override;

@@ -1,6 +1,7 @@
 #include "shop/products/StarterKit.h"
 
 #include "account/Account.h"
+#include "account/AccountActions.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/Export.h"
 #include "content/cosmetics/AvatarData.h"
@@ -68,7 +69,7 @@ std::string StarterKit::GetDescription(bool isOnBanner) const {
     if (_kitType == KitType::HeroAndWeapon)
         return TextsManager::GetText(key);
     if (_kitType == KitType::Hero) {
-        const auto& look = UIConfig::Instance()->GetRarityColorSet(_heroRarity);
+        const auto& look = UIConfig::Instance().GetRarityColorSet(_heroRarity);
         return TextsManager::GetTextFormat(
             key, UIConfig::GetColorizedString(TextsManager::GetText(look.localizationKey), look.color),
             _kitsLenghtForUI, _kitsLenghtForUI);
@@ -105,13 +106,13 @@ bool StarterKit::IsRestrictionKitsPurchased() const {
 }
 
 std::vector<HeroData*> StarterKit::GetHeroes() const {
-    return Filter(HeroesDataCollection::Instance()->GetPlayableOperators(), [this](const HeroData* hero) {
+    return Filter(HeroesDataCollection::Instance().GetPlayableOperators(), [this](const HeroData* hero) {
         return hero->rarity == _heroRarity && Account::Instance().GetHeroPotentialLevel(hero->HeroId()) < 1;
     });
 }
 
 std::vector<WeaponData*> StarterKit::GetWeaponsByGrade() const {
-    return Filter(WeaponsDataCollection::Instance()->GetItems(WeaponSlot()), [this](const WeaponData* weapon) {
+    return Filter(WeaponsDataCollection::Instance().GetItems(WeaponSlot()), [this](const WeaponData* weapon) {
         return weapon->isPremium == _isWeaponPremium && weapon->grade == _weaponGrade &&
                !Account::Instance().IsWeaponUnlocked(weapon->WeaponId());
     });
@@ -121,7 +122,7 @@ std::vector<WeaponSkinData*> StarterKit::GetWeaponSkinDataFromPools() const {
     for (const WeaponSkinRewardPool& pool : _weaponSkinRewardPools) {
         const bool isArray = pool.type == RewardPoolType::Array;
         const auto skins = Filter(isArray ? RecordsOf<WeaponSkinData>(pool.weaponSkinIds)
-                                          : WeaponSkinsDataCollection::Instance()->GetItems(),
+                                          : WeaponSkinsDataCollection::Instance().GetItems(),
                                   [&](const WeaponSkinData* skin) {
                                       return (isArray || skin->rarity == pool.weaponSkinRarity) &&
                                              !Account::Instance().IsWeaponSkinUseless(skin->WeaponSkinId());
@@ -147,7 +148,7 @@ std::vector<AvatarData*> StarterKit::GetAvatarDataFromPools() const {
     for (const AvatarRewardPool& pool : _avatarRewardPools) {
         const bool isArray = pool.type == RewardPoolType::Array;
         const auto avatars =
-            Filter(isArray ? RecordsOf<AvatarData>(pool.avatarIds) : AvatarsDataCollection::Instance()->GetItems(),
+            Filter(isArray ? RecordsOf<AvatarData>(pool.avatarIds) : AvatarsDataCollection::Instance().GetItems(),
                    [&](const AvatarData* avatar) {
                        return (isArray || (avatar->rarity == pool.avatarRarity && !avatar->isUnique)) &&
                               !Account::Instance().IsAvatarUseless(avatar->AvatarId());
@@ -166,8 +167,12 @@ void StarterKit::SetRewards(Data::HeroId heroId, Data::WeaponId weaponId, Data::
     _avatarId = avatarId;
 }
 
-PurchaseData StarterKit::GetPurchaseData() const {
-    PurchaseData data;
+void StarterKit::Buy(const PurchaseOrder& order) const {
+    order.account.BuyCustomKit(*this, order.success, order.failure);
+}
+
+ProductPurchase<StarterKit> StarterKit::GetPurchaseData() const {
+    ProductPurchase<StarterKit> data;
     data.basePrice = _basePrice;
     data.salePrice = _salePrice;
     data.productPlacement = this;
@@ -176,7 +181,7 @@ PurchaseData StarterKit::GetPurchaseData() const {
 }
 
 Engine::Color StarterKit::GetPurchaseMessageColor() const {
-    const UIConfig& config = *UIConfig::Instance();
+    const UIConfig& config = UIConfig::Instance();
     if (_kitType != KitType::Weapon)
         return config.GetRarityColorSet(_heroRarity).color;
     return _isWeaponPremium ? config.goldColor : config.whiteColor;

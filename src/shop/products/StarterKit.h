@@ -76,7 +76,8 @@ public:
     Data::WeaponId WeaponId() const { return _weaponId; }
     Data::WeaponSkinId WeaponSkinId() const { return _weaponSkinId; }
     Data::AvatarId AvatarId() const { return _avatarId; }
-    PurchaseData GetPurchaseData() const;
+    ProductPurchase<StarterKit> GetPurchaseData() const;
+    void Buy(const PurchaseOrder& order) const;
     Engine::Color GetPurchaseMessageColor() const;
     Engine::Json ExportData() const;
 

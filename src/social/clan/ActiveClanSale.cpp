@@ -1,5 +1,6 @@
 #include "social/clan/ActiveClanSale.h"
 
+#include "account/AccountActions.h"
 #include "core/text/UnixTime.h"
 #include "engine/device/Preferences.h"
 #include "engine/reflect/Reflect.h"
@@ -46,9 +47,9 @@ std::int32_t ActiveClanSaleTimer::GetCurrentTime() const {
 
 void ActiveClanSaleTimer::OnInit() {
     const auto update = [this] {
-        EndTime = ActiveClanSaleState::Instance()->EndTime();
+        EndTime = ActiveClanSaleState::Instance().EndTime();
     };
-    ActiveClanSaleState::Instance()->OnChanged.Add(this, update);
+    ActiveClanSaleState::Instance().OnChanged.Add(this, update);
     update();
 }
 
@@ -58,29 +59,33 @@ bool ClanSaleKit::Enabled() const {
            sale->ShopPreviewClanSaleKit()->ProductPlacementId() == ProductPlacementId();
 }
 
+void ClanSaleKit::Buy(const PurchaseOrder& order) const {
+    order.account.BuyClanSaleKit(*this, order.success, order.failure, order.analyticsSourceType);
+}
+
 const ClanSaleData* ClanSaleKit::ActiveClanSaleData() const {
-    const ActiveClanSaleState& state = *ActiveClanSaleState::Instance();
-    return state.IsActive() ? ClanSaleDataCollection::Instance()->GetItem(state.ActiveSaleId()) : nullptr;
+    const ActiveClanSaleState& state = ActiveClanSaleState::Instance();
+    return state.IsActive() ? ClanSaleDataCollection::Instance().GetItem(state.ActiveSaleId()) : nullptr;
 }
 
 void UI::ClanSaleAlert::Deactivate() const {
-    const ActiveClanSaleState& state = *ActiveClanSaleState::Instance();
+    const ActiveClanSaleState& state = ActiveClanSaleState::Instance();
     if (!state.IsActive())
-        Preferences::SetInt(scheduledEndKey, ScheduleConfig::Instance()->GetCurrentData<ClanSaleData>().second);
+        Preferences::SetInt(scheduledEndKey, ScheduleConfig::Instance().GetCurrentData<ClanSaleData>().second);
     Preferences::SetInt(activeEndKey, state.EndTime());
     Preferences::Save();
 }
 
 void ClanSaleAlertGenerator::OnInit() {
-    ActiveClanSaleState::Instance()->OnChanged.Add(this, [] { ForceGenerateAlerts(); });
+    ActiveClanSaleState::Instance().OnChanged.Add(this, [] { ForceGenerateAlerts(); });
     Clan::Instance().onChanged.Add(this, [] { ForceGenerateAlerts(); });
 }
 
 void ClanSaleAlertGenerator::GenerateAlerts() {
     if (Clan::Instance().IsEmpty())
         return;
-    const ActiveClanSaleState& state = *ActiveClanSaleState::Instance();
-    const auto [scheduled, end] = ScheduleConfig::Instance()->GetCurrentData<ClanSaleData>();
+    const ActiveClanSaleState& state = ActiveClanSaleState::Instance();
+    const auto [scheduled, end] = ScheduleConfig::Instance().GetCurrentData<ClanSaleData>();
     const bool isNews = state.IsActive() ? Preferences::GetInt(activeEndKey) != state.EndTime()
                                          : scheduled && Preferences::GetInt(scheduledEndKey) != end &&
                                                Utils::UnixTime::UnixTimeNow() < end;

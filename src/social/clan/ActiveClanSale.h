@@ -67,6 +67,7 @@ public:
     bool Enabled() const override;
     // Null while no sale runs.
     const ClanSaleData* ActiveClanSaleData() const;
+    void Buy(const PurchaseOrder& order) const override;
 };
 
 namespace UI {

@@ -63,7 +63,7 @@ void Clan::Init(const std::optional<Meta::Clan>& clan, std::uint32_t membershipV
         _clan.shopItems.clear();
     }
     // The sale of another clan is none of the player's business.
-    const auto& sale = ActiveClanSaleState::Instance()->CurrentState();
+    const auto& sale = ActiveClanSaleState::Instance().CurrentState();
     if (sale && (_isEmpty || sale->activeClanStatus.clanId != ClanInfo().clanId))
         InitClanSale({});
     if (isOther) // its sale may have begun while the player was away
@@ -140,7 +140,7 @@ void Clan::AddFakeMember(const std::string& playerId, Meta::AccountInfo::PlayerS
     fake.member.info.playerId = playerId;
     fake.member.info.playerStatus = playerStatus;
     fake.member.info.statusTime = static_cast<std::uint32_t>(Time::UtcNow());
-    fake.timeToGone = Time::UtcNow() + ClansConfig::Instance()->fakeMembersLifetime;
+    fake.timeToGone = Time::UtcNow() + ClansConfig::Instance().fakeMembersLifetime;
 }
 
 const Clan::ClanMission* Clan::GetClanMission(ClanMissionId id) const {
@@ -151,7 +151,7 @@ const Clan::ClanMission* Clan::GetClanMission(ClanMissionId id) const {
 std::vector<const ClanMissionData*> Clan::GetClanMissions() const {
     std::vector<const ClanMissionData*> missions;
     for (const ClanMission& mission : _missions)
-        missions.push_back(ClanMissionsPoolsDataCollection::Instance()->GetClanMission(mission.id));
+        missions.push_back(ClanMissionsPoolsDataCollection::Instance().GetClanMission(mission.id));
     return missions;
 }
 
@@ -179,7 +179,7 @@ bool Clan::ShouldUpdateMissions() const {
 std::vector<ClanShopItemData*> Clan::GetClanShopItems() const {
     std::vector<ClanShopItemData*> items;
     for (const ClanShopItem& offered : _clan.shopItems)
-        if (ClanShopItemData* item = ClanShopItemDataCollection::Instance()->GetItem(static_cast<int>(offered.itemId)))
+        if (ClanShopItemData* item = ClanShopItemDataCollection::Instance().GetItem(static_cast<int>(offered.itemId)))
             items.push_back(item);
     return items;
 }
@@ -190,7 +190,7 @@ int Clan::GetClanShopItemPrice(int itemId) const {
 }
 
 int Clan::RequiredPlayerProgression() {
-    return RatingProgressionConfig::Instance()->GetRequiredRatingForScreen(RatingReward::UnlockableScreen::Clan);
+    return RatingProgressionConfig::Instance().GetRequiredRatingForScreen(RatingReward::UnlockableScreen::Clan);
 }
 
 bool Clan::IsAvailableByPlayerProgression() {

@@ -51,14 +51,14 @@ void Clan::TakeLooks() {
     _avatars.clear();
     _weaponSkins.clear();
     _hats.clear();
-    for (const Data::ClanIconId id : ClansConfig::Instance()->freeClanIcons)
+    for (const Data::ClanIconId id : ClansConfig::Instance().freeClanIcons)
         _icons.push_back({id});
-    for (const Data::ClanFlagId id : ClansConfig::Instance()->freeClanFlags)
+    for (const Data::ClanFlagId id : ClansConfig::Instance().freeClanFlags)
         _flags.push_back({id});
     bool needsSave = false;
     for (const std::uint32_t wireId : _clan.itemIds) {
         const int itemId = static_cast<int>(wireId);
-        const ClanShopItemData* item = ClanShopItemDataCollection::Instance()->GetItem(itemId);
+        const ClanShopItemData* item = ClanShopItemDataCollection::Instance().GetItem(itemId);
         if (!item)
             continue;
         const auto add = [&](auto& looks, auto look, bool isUseful = true) {

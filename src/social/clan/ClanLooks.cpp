@@ -29,11 +29,11 @@ const Data::ContentCheck iconCheck(+[](const ClanIconData& icon, std::string& me
 } // namespace
 
 Data::AbstractData* ClanIconsDataCollection::DefaultItem() const {
-    return GetItem(EmptyAccountConfig::Instance()->defaultClanIcon);
+    return GetItem(EmptyAccountConfig::Instance().defaultClanIcon);
 }
 
 Data::AbstractData* ClanFlagsDataCollection::DefaultItem() const {
-    return GetItem(EmptyAccountConfig::Instance()->defaultClanFlag);
+    return GetItem(EmptyAccountConfig::Instance().defaultClanFlag);
 }
 
 } // namespace Game

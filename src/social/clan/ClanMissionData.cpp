@@ -53,7 +53,7 @@ float ClanMissionData::LevelFactor(Meta::ItemRarity rarity) const {
 }
 
 float ClanMissionData::GetHeroOvm(Data::HeroId heroId) const {
-    const OvmListData* list = OvmListsDataCollection::Instance()->GetItem(_ovmListId);
+    const OvmListData* list = OvmListsDataCollection::Instance().GetItem(_ovmListId);
     return list ? list->GetOvm(heroId) : OvmListData::Ovm()._value;
 }
 
@@ -64,7 +64,7 @@ float ClanMissionData::GetHeroProgressPower(const HeroData& hero) const {
 
 float ClanMissionData::GetHeroProgressPower(const HeroData& hero, int heroLevel,
                                             const std::vector<int>& chosenTalents) const {
-    const ClansConfig& config = *ClansConfig::Instance();
+    const ClansConfig& config = ClansConfig::Instance();
     const float level = LevelFactor(hero.rarity) * static_cast<float>(heroLevel);
     float talents = 1;
     for (const AbstractModificator* modificator : Account::GetTalentsModificators(hero.HeroId(), chosenTalents))
@@ -119,7 +119,7 @@ float OvmListData::GetOvm(Data::HeroId heroId) const {
 }
 
 bool OvmListData::ValidateOvms(std::string& message) const {
-    const std::vector<HeroData*>& heroes = HeroesDataCollection::Instance()->GetPlayableOperators();
+    const std::vector<HeroData*>& heroes = HeroesDataCollection::Instance().GetPlayableOperators();
     message =
         "The list is invalid: it may contain duplicate or excessive ids, or some hero may be not presented in it.";
     return _ovms.size() == heroes.size() && std::ranges::all_of(heroes, [this](const HeroData* hero) {

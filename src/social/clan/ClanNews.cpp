@@ -47,16 +47,16 @@ void Clan::GetMyClan(bool force) {
 }
 
 bool Clan::TryToGetMyClan(Success responseCallback, Success failureCallback) {
-    if (IsWithin(_lastGetMyClanTime, ClansConfig::Instance()->clanUpdateInterval))
+    if (IsWithin(_lastGetMyClanTime, ClansConfig::Instance().clanUpdateInterval))
         return false;
     _lastGetMyClanTime = Time::UtcNow();
     Send(Meta::GetMyClanRequest(), failureCallback,
-         [responseCallback](Meta::GetMyClanRequest::Response&) { Call(responseCallback); });
+         [responseCallback](Meta::GetMyClanRequest::Response&) { responseCallback(); });
     return true;
 }
 
 void Clan::GetMyClanMissions(bool force) {
-    const ClansConfig& config = *ClansConfig::Instance();
+    const ClansConfig& config = ClansConfig::Instance();
     const double now = Time::UtcNow();
     const bool hasEnded =
         _firtGetMyClanMissionsTime && now - *_firtGetMyClanMissionsTime >= config.clanMissionsUpdateTimeout;
@@ -67,7 +67,7 @@ void Clan::GetMyClanMissions(bool force) {
 }
 
 void Clan::InitClanSale(const std::optional<Meta::ClanSaleState>& saleState) {
-    ActiveClanSaleState::Instance()->Init(saleState);
+    ActiveClanSaleState::Instance().Init(saleState);
 }
 
 void Clan::InitClanSaleState(const Meta::ClanSaleStateChangedEvent& event) {
@@ -81,10 +81,10 @@ void Clan::GetClanSaleState(Success success, Success failure) {
     Send(Meta::GetClanSaleStateRequest(), failure, [=, this](Meta::GetClanSaleStateRequest::Response& response) {
         if (IsRefused(response)) {
             Log::Info("GetClanSaleStateRequest: {0}", EnumName(response.result));
-            return Call(failure);
+            return failure();
         }
         InitClanSale(response.clanSaleState);
-        Call(success);
+        success();
     });
 }
 

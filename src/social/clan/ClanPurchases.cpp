@@ -60,7 +60,7 @@ std::string DisplayName(const ClanShopItemData& item) {
 }
 
 void ShowNotEnoughClanCurrency(const std::string& itemName) {
-    IScreens::Current()->Popups().NotEnoughClanCurrencyToBuy(itemName, UIConfig::Instance()->goldColor);
+    Popups().NotEnoughClanCurrencyToBuy(itemName, UIConfig::Instance().goldColor);
 }
 
 } // namespace
@@ -121,7 +121,7 @@ void ClanRequests::BuyClanShopItem(int itemId, bool isEliteItem, Success success
 }
 
 void ClanRequests::TryToBuyClanShopItem(int itemId, int price, bool isEliteItem) {
-    const ClanShopItemData* item = ClanShopItemDataCollection::Instance()->GetItem(itemId);
+    const ClanShopItemData* item = ClanShopItemDataCollection::Instance().GetItem(itemId);
     if (!item)
         return;
     const std::string itemName = DisplayName(*item);
@@ -131,7 +131,7 @@ void ClanRequests::TryToBuyClanShopItem(int itemId, int price, bool isEliteItem)
     UI::Operation<Meta::BuyClanShopItemRequest>{
         .question =
             TextsManager::GetTextFormat("dialog_message_buy_for_currency_popup", itemName,
-                                        UIConfig::FormatClanCurrency(price), UIConfig::Instance()->GoldColorHex()),
+                                        UIConfig::FormatClanCurrency(price), UIConfig::Instance().GoldColorHex()),
         .isWaitingHeard = true,
         .done =
             [=] { ReportSpending("Clan", price, EnumName(item->type), std::to_string(item->GetNormalizedId()), {}); },
@@ -159,17 +159,17 @@ void ClanRequests::CreateClanSale(Data::ClanSaleId clanSaleId, Success success,
             TakeIn(response);
         }
         if (IsRefused(response))
-            return Call(failure, response.result);
+            return failure(response.result);
         AnalyticsEvent::Create("StartClanSale").Send();
         InitClanSale(response.clanSaleState);
-        Call(success);
+        success();
     });
 }
 
 void ClanRequests::RequestClanSale(Success success, Success failure) {
     Send(Meta::RequestClanSaleRequest(), failure, [=, this](Meta::RequestClanSaleRequest::Response& response) {
         InitClanSale(response.state);
-        Call(success);
+        success();
     });
 }
 
@@ -178,12 +178,12 @@ void ClanRequests::ClaimClanSaleGift(Engine::Action<const std::vector<Meta::KitR
     Send(Meta::ClaimClanSaleGiftRequest(), failure, [=, this](Meta::ClaimClanSaleGiftRequest::Response& response) {
         if (IsRefused(response)) {
             Log::Error("ClaimClanSaleGift request failed. Result: {0}", EnumName(response.result));
-            return Call(failure, response.result);
+            return failure(response.result);
         }
         Utils::Analitycs::RewardAnalytics::LogRewards(KitRewardExtensions::Convert(response.rewards), "ClanSaleGift");
         TakeIn(response);
         InitClanSale(response.state);
-        Call(success, response.rewards);
+        success(response.rewards);
     });
 }
 

@@ -37,7 +37,7 @@ template <class Request>
 void Browse(Request request, const std::string& countryCode, const ClanRequests::Clans& success,
             const Clan::Success& failure) {
     request.country = countryCode;
-    Send(request, failure, [success](typename Request::Response& response) { Call(success, response.clans); });
+    Send(request, failure, [success](typename Request::Response& response) { success(response.clans); });
 }
 
 } // namespace
@@ -54,7 +54,7 @@ void ClanRequests::TakeJoined(const Response& response, std::string_view joinTyp
     if (IsRefused(response)) {
         if (response.result == Result::AlreadyInClan)
             TakeIn(response);
-        return Call(failure, response.result, response.remainingSeconds);
+        return failure(response.result, response.remainingSeconds);
     }
     // The device knows the clan from now on, so that what it has is news to a new member.
     if (response.clan)
@@ -62,7 +62,7 @@ void ClanRequests::TakeJoined(const Response& response, std::string_view joinTyp
     TakeIn(response);
     Update();
     ReportJoined(joinType);
-    Call(success);
+    success();
 }
 
 void ClanRequests::JoinClan(const std::string& clanId, Success success, NotJoined<Meta::JoinClanRequest> failure) {
@@ -88,7 +88,7 @@ void ClanRequests::RespondToClanInvite(const std::string& clanId, bool accept, S
         if (response.accept)
             TakeJoined(response, "clanInvite", success, failure);
         else
-            Call(success);
+            success();
         _invites = response.invites;
         onInvitesChanged.Raise();
     });
@@ -102,9 +102,9 @@ void ClanRequests::LeaveClan(bool ignoreLastMember, Success success, Refused<Met
             AnalyticsEvent::Create("LeaveClan").Send();
         TakeIn(response);
         if (IsRefused(response))
-            Call(failure, response.result);
+            failure(response.result);
         else
-            Call(success);
+            success();
     });
 }
 
@@ -115,9 +115,9 @@ void ClanRequests::KickClanMember(const std::string& memberId, Success success,
     Send(request, failure, [=](Meta::KickClanMemberRequest::Response& response) {
         TakeIn(response);
         if (IsRefused(response))
-            return Call(failure, &response);
+            return failure(&response);
         AnalyticsEvent::Create("KickClanMember").AddParams({{"memberId", memberId}}).Send();
-        Call(success);
+        success();
     });
 }
 
@@ -156,7 +156,7 @@ void ClanRequests::GetClanInfo(const std::string& clanId, Engine::Action<const s
                                Success failure) {
     Meta::GetClanInfoRequest request;
     request.clanId = clanId;
-    Send(request, failure, [success](Meta::GetClanInfoRequest::Response& response) { Call(success, response.clan); });
+    Send(request, failure, [success](Meta::GetClanInfoRequest::Response& response) { success(response.clan); });
 }
 
 void ClanRequests::SearchClans(const std::string& countryCode, const std::string& query, Clans success,
@@ -188,7 +188,7 @@ void ClanRequests::TakeHeroFromClanMission(const std::vector<HeroesOnMission>& h
     request.heroesFromClanMissions = heroesOnMissions;
     Send(request, failure, [success](Meta::TakeHeroesFromClanMissionsRequest::Response& response) {
         TakeIn(response);
-        Call(success);
+        success();
     });
 }
 

@@ -52,16 +52,16 @@ int ClanSaleData::MaxParticipantsCount() const {
 }
 
 bool ClanSaleData::IsActive() const {
-    const ActiveClanSaleState& sale = *ActiveClanSaleState::Instance();
+    const ActiveClanSaleState& sale = ActiveClanSaleState::Instance();
     return id != 0 && sale.ActiveSaleId() == ClanSaleId() && sale.IsActive();
 }
 
 int ClanSaleData::SalesLeft() const {
-    return std::max(0, _maxSalesCount - ActiveClanSaleState::Instance()->FinishedSalesCount());
+    return std::max(0, _maxSalesCount - ActiveClanSaleState::Instance().FinishedSalesCount());
 }
 
 bool ClanSaleData::CanPurchase() const {
-    return _maxSaleParticipationCount > ActiveClanSaleState::Instance()->ParticipationCount();
+    return _maxSaleParticipationCount > ActiveClanSaleState::Instance().ParticipationCount();
 }
 
 const ClanSaleData::Sale* ClanSaleData::GetSale(Data::PPID kitId) const {
@@ -86,7 +86,7 @@ ClanSaleData::Reach<ClanSaleData::MilestoneSettings> ClanSaleData::GetMilestoneS
     const Sale* sale = GetSale(kitId);
     if (!sale)
         return {};
-    const Reach<Milestone> reach = GetMilestones(ActiveClanSaleState::Instance()->ParticipantsCount());
+    const Reach<Milestone> reach = GetMilestones(ActiveClanSaleState::Instance().ParticipantsCount());
     const auto settings = [sale](const Milestone* milestone) {
         return milestone ? sale->GetMilestoneSettings(milestone->id) : nullptr;
     };

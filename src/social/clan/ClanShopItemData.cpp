@@ -63,17 +63,17 @@ int ClanShopItemData::GetNormalizedId() const {
 }
 
 EliteClanShop* EliteClanShop::CurrentInstance() {
-    return ScheduleConfig::Instance()->GetCurrentInstance<EliteClanShop>();
+    return ScheduleConfig::Instance().GetCurrentInstance<EliteClanShop>();
 }
 
 std::int32_t EliteClanShop::CurrentEndTimestamp() {
-    return ScheduleConfig::Instance()->GetCurrentTimeBounds<EliteClanShop>().endTimestamp;
+    return ScheduleConfig::Instance().GetCurrentTimeBounds<EliteClanShop>().endTimestamp;
 }
 
 std::vector<ClanShopItemData*> EliteClanShop::ClanShopItems() const {
     std::vector<ClanShopItemData*> items;
     for (const Data::ClanShopItemDataId itemId : clanShopItemIds)
-        items.push_back(ClanShopItemDataCollection::Instance()->GetItem(itemId));
+        items.push_back(ClanShopItemDataCollection::Instance().GetItem(itemId));
     return items;
 }
 

@@ -49,7 +49,7 @@ Record FindRecord(const std::vector<Record>& records, Key Record::* field, Key k
 }
 
 std::string WarningLine(const std::string& text) {
-    return "\n<color=" + UIConfig::Instance()->RedColorHex() + ">" + text + "</color>";
+    return "\n<color=" + UIConfig::Instance().RedColorHex() + ">" + text + "</color>";
 }
 
 } // namespace
@@ -110,7 +110,7 @@ std::string ClansConfig::FormatClanName(std::string_view name, std::string_view 
 }
 
 std::string ClansConfig::GetRejoinWarning(std::string_view localizationKey) {
-    const std::uint32_t days = Instance()->clanJoinCooldownDays;
+    const std::uint32_t days = Instance().clanJoinCooldownDays;
     return days == 0 ? std::string() : WarningLine(TextsManager::GetTextFormat(localizationKey, days));
 }
 

@@ -75,7 +75,6 @@ void BannerSlot::ShowNext() {
 }
 
 void BannerRotationController::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     for (const BannerRotationSystem::BannerPoolData& data : _config->_bannerPools) {
         if (!data._isPoolActive)
             continue;
@@ -120,7 +119,6 @@ void BannerRotationController::FullUpdate() {
 }
 
 void BannerRotationController::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     FullUpdate();
 }
 
@@ -130,7 +128,6 @@ void BannerRotationController::OnParentUpdate() {
 }
 
 void BannerRotationController::OnParentDisable() {
-    AbstractScreenView::OnParentDisable();
     for (BannerSlot* slot : _bannerSlots)
         slot->SetActive(false);
 }

@@ -47,12 +47,10 @@ void GoldShopBanner::OnSetActive(bool isShown) {
 }
 
 void GoldShopBanner::OnDataChanged() {
-    AbstractBanner::OnDataChanged();
     UpdateView();
 }
 
 void GoldShopBanner::OnParentUpdate() {
-    AbstractBanner::OnParentUpdate();
     const int left = Meta::ServerTime::GetRemainingSeconds(VipShopData::CurrentInstance().GetCurrentEndTimestamp());
     _timerLabel->SetText(
         TextsManager::GetTextFormat("competition_event_banner_timer_3", Utils::TimeFormatter::Format(left)));

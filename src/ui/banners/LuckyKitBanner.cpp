@@ -17,7 +17,7 @@ REFLECT(LuckyKitBanner, AbstractBanner, FIELD(_timerGroup), FIELD(_timerLabel), 
 namespace {
 
 const RandomAdsKit* LuckyKit() {
-    const RandomAdsKit* kit = ProductPlacementCollection::Instance()->GetRandomAdsKit();
+    const RandomAdsKit* kit = ProductPlacementCollection::Instance().GetRandomAdsKit();
     return kit && kit->Enabled() ? kit : nullptr;
 }
 
@@ -33,7 +33,6 @@ BannerPriority LuckyKitBanner::GetPriority() const {
 }
 
 void LuckyKitBanner::OnParentUpdate() {
-    AbstractBanner::OnParentUpdate();
     const RandomAdsKit* kit = LuckyKit();
     if (!kit)
         return;
@@ -43,7 +42,7 @@ void LuckyKitBanner::OnParentUpdate() {
     _timerLabel->SetText(Utils::TimeFormatter::Format(kit->TimeLeft()));
     _claimLabel->SetEnabled(isReady);
     _claimLabel->SetText(TextsManager::GetText(isFull ? "periodic_reward_claim" : "kit_random_ads_case_description_3"));
-    _claimLabel->SetColor(isFull ? UIConfig::Instance()->greenColor : UIConfig::Instance()->whiteColor);
+    _claimLabel->SetColor(isFull ? UIConfig::Instance().greenColor : UIConfig::Instance().whiteColor);
 }
 
 void LuckyKitBanner::OnClick() {

@@ -110,7 +110,7 @@ void BannerItemView::SetData(const Recommendation& recommendation) {
     _backImage->SetColor(back);
     _bonuses->SetData(price);
     _priceLabel->SetText(sale.actualPrice);
-    _oldPriceLabel->GetSceneObject().SetActive(sale.showOldPrice);
+    _oldPriceLabel->SetObjectActive(sale.showOldPrice);
     _oldPriceLabel->SetText(sale.oldPrice);
     _profitGroup->SetActive(sale.showProfit);
     _profitLabel->SetText(Engine::Format("-{0}%", sale.profit));
@@ -135,7 +135,7 @@ void BannerItemView::Unload() {
 bool OfferBannerManager::IsPeriodicReward() const {
     const int limit = FirstPurchaseBonusInfo::Actualize()
                           ? 1
-                          : PlayerProgressionConfig::Instance()->PeriodicReward().startScreenButtonPeriods;
+                          : PlayerProgressionConfig::Instance().PeriodicReward().startScreenButtonPeriods;
     return Account::Instance().ClaimedPeriodicRewards() < limit;
 }
 
@@ -156,7 +156,7 @@ void OfferBannerManager::OnSetActive(bool isShown) {
 }
 
 bool OfferBannerManager::IsSwitching() const {
-    return !IsPeriodicReward() && RecommendationsConfig::Instance()->recommendationShowTimeout >= 0 &&
+    return !IsPeriodicReward() && RecommendationsConfig::Instance().recommendationShowTimeout >= 0 &&
            _logic.RecommendationsCount() > 1;
 }
 
@@ -178,26 +178,24 @@ void OfferBannerManager::UpdateCard() {
     _shown = Wanted();
     if (_shown)
         _bannerItemView->SetData(*_shown);
-    _bannerItemVeiwCanvasGroup->SetActive(_shown.has_value(), false, true);
-    _switchTime = Engine::Time::Now() + RecommendationsConfig::Instance()->recommendationShowTimeout;
+    _bannerItemVeiwCanvasGroup->SetShown(_shown.has_value());
+    _switchTime = Engine::Time::Now() + RecommendationsConfig::Instance().recommendationShowTimeout;
 }
 
 // The same product may cost something else now, or be there to claim.
 void OfferBannerManager::OnDataChanged() {
-    AbstractBanner::OnDataChanged();
     if (_shown && Wanted() == _shown)
         _bannerItemView->SetData(*_shown);
 }
 
 // Fades out before something else comes.
 void OfferBannerManager::OnParentUpdate() {
-    AbstractBanner::OnParentUpdate();
     if (Wanted() != _shown) // the account has changed
         UpdateCard();
     _bannerItemView->UpdateView();
     if (!IsSwitching() || Engine::Time::Now() < _switchTime)
         return;
-    _bannerItemVeiwCanvasGroup->SetActive(false, false, true);
+    _bannerItemVeiwCanvasGroup->Hide();
     if (!_bannerItemVeiwCanvasGroup->IsBusy())
         ShowNext();
 }
@@ -243,7 +241,6 @@ void UpgradeRecommendationBanner::OnSetActive(bool isShown) {
 
 // The player may have bought what it names, or the money for it is gone.
 void UpgradeRecommendationBanner::OnParentUpdate() {
-    AbstractBanner::OnParentUpdate();
     if (const auto& current = _logic.CurrentRecommendation(); current && current != _shown)
         ShowRecommendation(*current);
 }
@@ -256,9 +253,8 @@ void UpgradeRecommendationBanner::ShowRecommendation(const Recommendation& shown
     _descriptionLabel->SetText(
         shown.weapon && !shown.module ? TextsManager::GetText(shown.weapon->recommendationDescription) : std::string());
     _priceLabel->SetText(UIConfig::GetPriceString(shown.price));
-    const auto* images = shown.module ? UIConfig::Instance()->GetWeaponHUDImages(shown.weapon->classType) : nullptr;
-    _weaponClassImage->SetSprite(images ? images->weaponSprite : nullptr);
-    _weaponClassImage->SetEnabled(images);
+    const auto* images = shown.module ? UIConfig::Instance().GetWeaponHUDImages(shown.weapon->classType) : nullptr;
+    _weaponClassImage->Show(images ? images->weaponSprite : nullptr);
     _moduleView->Release();
     if (shown.vipShop) {
         const VipShopTreeNode* node = shown.vipShop->VipShopTree().GetNode(shown.vipNodeId);

@@ -28,7 +28,7 @@ namespace {
 using Meta::Currency;
 
 float CurrencyWeight(Currency currency) {
-    const RecommendationsConfig& config = *RecommendationsConfig::Instance();
+    const RecommendationsConfig& config = RecommendationsConfig::Instance();
     return currency == Currency::Soft    ? config.softCurrencyRecomnendationWeight
            : currency == Currency::Hard  ? config.hardCurrencyRecommendationWeight
            : currency == Currency::Event ? config.eventCurrencyRecommendationWeight
@@ -37,7 +37,7 @@ float CurrencyWeight(Currency currency) {
 }
 
 const RecommendationsConfig::RecommendationWeights& Weights(Currency currency) {
-    const RecommendationsConfig& config = *RecommendationsConfig::Instance();
+    const RecommendationsConfig& config = RecommendationsConfig::Instance();
     return currency == Currency::Soft   ? config.softCurrencyRecommendationWeights
            : currency == Currency::Hard ? config.hardCurrencyRecommendationWeights
            : currency == Currency::Vip  ? config.vipCurrencyRecommendationWeights
@@ -62,10 +62,10 @@ bool IsAnyUnlocked(const std::vector<Data::WeaponId>& weapons) {
 }
 
 std::vector<const ModuleData*> ModulesToBuy() {
-    const int price = ModulesConfig::Instance()->weaponModulePriceValueInIntels;
+    const int price = ModulesConfig::Instance().weaponModulePriceValueInIntels;
     const Account& account = Account::Instance();
     std::vector<const ModuleData*> modules;
-    for (const ModuleData* module : ModulesDataCollection::Instance()->GetItems())
+    for (const ModuleData* module : ModulesDataCollection::Instance().GetItems())
         if (!account.IsWeaponModuleUnlocked(module->ModuleId()) && account.GetIntelCount(module->rarity) >= price &&
             std::ranges::all_of(module->dependencyModules, [&](const ModuleData* needed) {
                 return account.IsWeaponModuleUnlocked(needed->ModuleId());
@@ -78,15 +78,15 @@ void AddModules(std::vector<Recommendation>& list, const WeaponData& weapon,
                 const std::vector<const ModuleData*>& modules) {
     const int level = weapon.ActualAccountData().level;
     for (const ModuleData* module : weapon.CanUseModules() && level > 0 ? modules : std::vector<const ModuleData*>()) {
-        const auto info = ModulesConfig::Instance()->GetModuleInfo(module->ModuleId());
+        const auto info = ModulesConfig::Instance().GetModuleInfo(module->ModuleId());
         const auto slot = std::ranges::find(weapon.slotUnlockDependencies, module->slot,
                                             &WeaponData::WeaponModuleSlotUnlockDependency::moduleSlotId);
         if (info && info->weaponClass == weapon.classType && slot != weapon.slotUnlockDependencies.end() &&
             slot->level <= level)
             list.push_back(
-                {.weight = RecommendationsConfig::Instance()->GetModuleRecommendationWeightByRarity(module->rarity),
+                {.weight = RecommendationsConfig::Instance().GetModuleRecommendationWeightByRarity(module->rarity),
                  .price = Price(Price::ConvertItemRarityToIntelType(module->rarity),
-                                ModulesConfig::Instance()->weaponModulePriceValueInIntels),
+                                ModulesConfig::Instance().weaponModulePriceValueInIntels),
                  .weapon = &weapon,
                  .module = module});
     }
@@ -121,7 +121,7 @@ void AddVipNodes(std::vector<Recommendation>& list) {
 // The largest first, and no more than are wanted of each group.
 void Append(std::vector<Recommendation>& all, std::vector<Recommendation> group,
             float (*order)(const Recommendation&)) {
-    const auto size = static_cast<std::size_t>(RecommendationsConfig::Instance()->recommendationsSelectionSize);
+    const auto size = static_cast<std::size_t>(RecommendationsConfig::Instance().recommendationsSelectionSize);
     std::vector<Recommendation> sorted;
     for (const Recommendation& one : group)
         sorted.insert(std::ranges::upper_bound(sorted, -order(one), {},
@@ -134,7 +134,7 @@ void Append(std::vector<Recommendation>& all, std::vector<Recommendation> group,
 // How the price and the kind of a product count; nothing for what the player can't pay.
 std::optional<Recommendation> Of(ProductPlacement& product) {
     constexpr int anyPrice = 2147483647;
-    const RecommendationsConfig& config = *RecommendationsConfig::Instance();
+    const RecommendationsConfig& config = RecommendationsConfig::Instance();
     const auto priced = [&](const Price& price) -> std::optional<Recommendation> {
         if (!price.IsValid() || (price.IsVirtual() && !price.IsAffordable()))
             return std::nullopt;
@@ -244,12 +244,12 @@ const Recommendation* RecommendationLogic::Draw() const {
 }
 
 std::vector<Recommendation> RecommendationLogic::Gear() {
-    const PlayerProgressionConfig& progression = *PlayerProgressionConfig::Instance();
+    const PlayerProgressionConfig& progression = PlayerProgressionConfig::Instance();
     if (progression.GetLevel(Account::Instance().Experience()) < progression.MinLevelForLoadout())
         return {};
     std::vector<Recommendation> weapons, modules, vipNodes, all;
     const std::vector<const ModuleData*> modulesToBuy = ModulesToBuy();
-    for (const WeaponData* weapon : WeaponsDataCollection::Instance()->GetEquippableWeapons()) {
+    for (const WeaponData* weapon : WeaponsDataCollection::Instance().GetEquippableWeapons()) {
         const bool isOwned = weapon->ActualAccountData().isUnlocked;
         if (IsAnyUnlocked(isOwned ? weapon->upgradeRecommendationBlockers : weapon->buyRecommendationBlockers))
             continue;
@@ -264,7 +264,7 @@ std::vector<Recommendation> RecommendationLogic::Gear() {
 }
 
 std::vector<Recommendation> RecommendationLogic::Offers() {
-    const RecommendationsConfig& config = *RecommendationsConfig::Instance();
+    const RecommendationsConfig& config = RecommendationsConfig::Instance();
     const std::vector<Data::PPID> restricted = config.GetRestrictedProductPlacementIds();
     std::vector<Recommendation> offers;
     const auto add = [&](ProductPlacement& product, std::optional<float> weight) {
@@ -278,7 +278,7 @@ std::vector<Recommendation> RecommendationLogic::Offers() {
     const auto isOfEvent = [](const ProductPlacement& product) {
         return product.TabId() == ShopTab::EventKits || product.TabId() == ShopTab::EventCurrency;
     };
-    for (ProductPlacement* product : ProductPlacementCollection::Instance()->GetItems())
+    for (ProductPlacement* product : ProductPlacementCollection::Instance().GetItems())
         if (config.Recommends(RuleOf(*product)) && !std::ranges::count(restricted, product->ProductPlacementId()) &&
             (!isOfEvent(*product) || EventShopData::IsActiveForPlayer()))
             add(*product, {});
@@ -287,7 +287,7 @@ std::vector<Recommendation> RecommendationLogic::Offers() {
             if (ProductPlacement* product = PPIDExtensions::GetData(custom.ppid))
                 add(*product, custom.weight);
     if (config.Recommends(RecommendationsConfig::BannerData))
-        for (const ScheduleConfig::Entry* entry : ScheduleConfig::Instance()->GetCurrentEntries<Game::BannerData>())
+        for (const ScheduleConfig::Entry* entry : ScheduleConfig::Instance().GetCurrentEntries<Game::BannerData>())
             if (auto* banner = static_cast<Game::BannerData*>(entry->schedulable); !banner->Ignore())
                 offers.push_back({.weight = static_cast<float>(banner->Weight()), .banner = banner});
     return offers;

@@ -2,8 +2,8 @@
 
 #include "config/ids/Ids.h"
 #include "content/Price.h"
+#include "engine/base/Function.h"
 
-#include <functional>
 #include <optional>
 #include <vector>
 
@@ -37,7 +37,7 @@ struct Recommendation {
 // that cost it. What is shown now isn't drawn again while there is something else.
 class RecommendationLogic {
 public:
-    using Source = std::function<std::vector<Recommendation>()>;
+    using Source = Engine::Function<std::vector<Recommendation>()>;
 
     explicit RecommendationLogic(Source source) : _source(std::move(source)) {}
 

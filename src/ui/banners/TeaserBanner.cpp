@@ -34,8 +34,8 @@ constexpr int seasonTab = 1; // of the profile, with the season's rewards
 } // namespace
 
 BannerPriority TeaserBanner::GetPriority() const {
-    return TeasersConfig::Instance()->GetAvailableTeasers().empty() ? BannerPriority::Inactive
-                                                                    : AbstractBanner::GetPriority();
+    return TeasersConfig::Instance().GetAvailableTeasers().empty() ? BannerPriority::Inactive
+                                                                   : AbstractBanner::GetPriority();
 }
 
 void TeaserBanner::OnSetActive(bool isShown) {
@@ -50,7 +50,7 @@ void TeaserBanner::OnSetActive(bool isShown) {
 
 // By chance, but another one. Rewards at a season's end go first.
 const TeaserBanner::TeaserData* TeaserBanner::GetNewTeaser() const {
-    std::vector<const TeaserData*> teasers = TeasersConfig::Instance()->GetAvailableTeasers();
+    std::vector<const TeaserData*> teasers = TeasersConfig::Instance().GetAvailableTeasers();
     std::erase(teasers, _teaser);
     float weights = 0;
     for (const TeaserData* teaser : teasers) {
@@ -66,7 +66,7 @@ const TeaserBanner::TeaserData* TeaserBanner::GetNewTeaser() const {
 }
 
 void TeaserBanner::UpdateView() {
-    const int level = PlayerProgressionConfig::Instance()->GetLevel(Account::Instance().Experience());
+    const int level = PlayerProgressionConfig::Instance().GetLevel(Account::Instance().Experience());
     const auto& required = _teaser->levelRequiredBottomCaption;
     const bool isTooEarly = _teaser->useLevelRequirementOnBottomCaption && level < required.level;
     _caption->SetText(TextsManager::GetText(_teaser->caption));
@@ -80,7 +80,7 @@ void TeaserBanner::OnClick() {
     if (!_teaser)
         return;
     Utils::AnalyticsEvent::Create("TeaserClick")
-        .AddParams({{"teaserIndex", TeasersConfig::Instance()->GetTeaserIndex(*_teaser)}})
+        .AddParams({{"teaserIndex", TeasersConfig::Instance().GetTeaserIndex(*_teaser)}})
         .Send();
     TrySwitchScreen(*_teaser);
 }
@@ -138,7 +138,7 @@ BannerPriority VostrelinIdBannerView::GetPriority() const {
 void VostrelinIdBannerView::OnSetActive(bool isShown) {
     AbstractBanner::OnSetActive(isShown);
     _rewardLabel->SetText(TextsManager::GetTextFormat(
-        _rewardFormatString, UIConfig::FormatSoftCurrency(VostrelinIdConfig::Instance()->SoftCurrencyReward())));
+        _rewardFormatString, UIConfig::FormatSoftCurrency(VostrelinIdConfig::Instance().SoftCurrencyReward())));
 }
 
 void VostrelinIdBannerView::OnClick() {

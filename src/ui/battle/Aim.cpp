@@ -74,7 +74,7 @@ bool Aim::CanUseWeapon(const Character* target) {
 
 void Aim::LateUpdateComponent(Character* target, bool immediately) {
     const bool isUsable = CanUseWeapon(target);
-    _customCanvasGroup->SetActive(isUsable, immediately, true);
+    _customCanvasGroup->SetShown(isUsable, FadeUnless(immediately));
     UpdateAimCone(target, isUsable && !BattleManager::Instance()->IsGameFinished, immediately);
     if (!isUsable)
         return;
@@ -125,7 +125,7 @@ float Aim::CircleProgress(const Character& target, AbstractWeapon& weapon, float
 
 void Aim::ShowReload(const Character& target) {
     const bool isReloading = !target.Health()->IsDead && target.reload && target.reload->sync.isReloading;
-    _reloadIcon->GetSceneObject().SetActive(isReloading);
+    _reloadIcon->SetObjectActive(isReloading);
     _reloadProgressBack->SetEnabled(isReloading);
     _reloadProgressFill->SetEnabled(isReloading);
     if (!isReloading)
@@ -139,7 +139,7 @@ void Aim::ShowReload(const Character& target) {
 
 void Aim::SetConeActive(bool isActive) {
     if (_aimConeInstance)
-        _aimConeInstance->GetSceneObject().SetActive(isActive);
+        _aimConeInstance->SetObjectActive(isActive);
 }
 
 void Aim::UpdateAimCone(Character* target, bool isActive, bool immediately) {
@@ -166,7 +166,7 @@ void Aim::UpdateAimCone(Character* target, bool isActive, bool immediately) {
     AimCone& cone = *_aimConeInstance;
     constexpr float aboveGround = 0.1f;
     const Vector3 ahead = Camera().GetTransform().Forward();
-    cone.GetTransform().SetPositionAndRotation(target->GetTransform().Position() + Vector3::Up() * aboveGround,
+    cone.GetTransform().SetPositionAndRotation(target->WorldPosition() + Vector3::Up() * aboveGround,
                                                Engine::Quaternion::LookRotation(-Vector3::Up(), ahead));
     const float share = immediately ? 1 : 0.1f;
     const float length = viewCone->Height() * weapon->Modificators().FireRangeMult(target);

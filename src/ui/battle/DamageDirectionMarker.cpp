@@ -63,7 +63,7 @@ void DamageDirectionMarker::OnHealthChanged(const Health::ChangeInfo& change) {
     const Character* dealer = change.impactDealer.character.Get();
     if (change.increased || !dealer || !LocalSettings::Instance().ShowInGameActionInterface())
         return;
-    const Vector3& origin = dealer->GetTransform().Position();
+    const Vector3& origin = dealer->WorldPosition();
     const float bearing = BearingOf(origin);
     const auto near = std::ranges::find_if(_markers, [&](const Marker& marker) {
         return marker.IsActive() &&
@@ -107,7 +107,7 @@ void DamageDirectionMarker::Place(Marker& marker) const {
 
     const CharacterRagdoll* body = _target->visual ? _target->visual->Ragdoll() : nullptr;
     const bool isLying = body && _target->fallLogic && _target->fallLogic->IsFell();
-    const Vector3 place = isLying ? body->Hips()->Position() : _target->GetTransform().Position();
+    const Vector3 place = isLying ? body->Hips()->Position() : _target->WorldPosition();
     Vector3 direction = marker.damageOrigin - (place + _offset);
     direction.y = 0;
     direction = direction.Normalized();

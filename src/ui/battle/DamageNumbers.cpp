@@ -33,7 +33,7 @@ void DamageNumber::Init(Character& character, Engine::Transform& pivot, int valu
     _pivot = &pivot;
     _damageValue = value;
     _timer = 0;
-    GetSceneObject().SetActive(true);
+    SetObjectActive(true);
     _group->alpha = 1;
     const std::string text = Engine::Format("{0}", std::abs(value));
     const float share = Mathf::Clamp01(static_cast<float>(std::max(0, std::abs(value) - _minDamageValue)) /
@@ -57,7 +57,7 @@ void DamageNumber::UpdateLogic(const Engine::Camera& camera, const Engine::Rect&
     if (_timer >= _lifeTime)
         _group->alpha = std::max(0.0f, 1 - (_timer - _lifeTime) / _fadeOutTime);
     if (_timer >= _lifeTime + _fadeOutTime || !_pivot) {
-        GetSceneObject().SetActive(false);
+        SetObjectActive(false);
         return;
     }
     const float way = _lifeTimeOffsetCurve.Evaluate(Mathf::Clamp01((_timer - _lifeTimeOffsetDelay) / _lifeTime));
@@ -101,7 +101,7 @@ void DamageNumbersController::Listen(Health& health, Receiver receiver) {
 
 void DamageNumbersController::OnScreenDisable() {
     for (DamageNumber* number : _damageNumbers)
-        number->GetSceneObject().SetActive(false);
+        number->SetObjectActive(false);
     for (const Listener& listener : _listeners)
         if (listener.health)
             listener.health->onValueChanged.Remove(listener.handler);
@@ -111,7 +111,7 @@ void DamageNumbersController::OnScreenDisable() {
 void DamageNumbersController::LateUpdateComponent(Character* target, bool) {
     _target = target;
     for (DamageNumber* number : _damageNumbers)
-        if (number->GetSceneObject().IsActiveSelf())
+        if (number->IsActiveSelf())
             number->UpdateLogic(Camera(), CanvasRectTransform().GetRect(), *_root);
 }
 
@@ -120,7 +120,7 @@ void DamageNumbersController::OnHealthChanged(Character* receiver, const Health:
         return;
     DamageNumber* chosen = nullptr;
     for (DamageNumber* number : _damageNumbers)
-        if (number->GetSceneObject().IsActiveSelf() && number->ItsCharacter() == receiver &&
+        if (number->IsActiveSelf() && number->ItsCharacter() == receiver &&
             number->Timer() < (chosen ? chosen->Timer() : _mergeTime))
             chosen = number;
     const int before = chosen ? chosen->DamageValue() : 0;

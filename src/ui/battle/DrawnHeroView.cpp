@@ -60,8 +60,8 @@ void DrawnHeroView::SetData(const MatchInfo& match) {
 
 void DrawnHeroView::Show(bool withOthers) {
     ShowEquipment();
-    _heroGroup->SetActive(false, true, false);
-    _infoGroup->SetActive(false, true, false);
+    _heroGroup->Hide(Fade::None);
+    _infoGroup->Hide(Fade::None);
     _drawRoutine = StartRoutine(Draw(withOthers ? PickOthers() : std::vector<PlayerData::Hero>()));
 }
 
@@ -81,15 +81,15 @@ std::vector<PlayerData::Hero> DrawnHeroView::PickOthers() const {
 Engine::Routine DrawnHeroView::Draw(std::vector<PlayerData::Hero> others) {
     for (const PlayerData::Hero& hero : others) {
         PrepareHero(hero);
-        _heroGroup->SetActive(true, false, false);
+        _heroGroup->Show();
         co_await Engine::Seconds(_heroGroup->FadeTime() + _otherShowTime);
-        _heroGroup->SetActive(false, false, false);
+        _heroGroup->Hide();
         co_await Engine::Seconds(_heroGroup->FadeTime());
     }
     PrepareHero(_preset.Hero);
-    _heroGroup->SetActive(true, false, false);
+    _heroGroup->Show();
     co_await Engine::Seconds(_heroGroup->FadeTime());
-    _infoGroup->SetActive(true, false, false);
+    _infoGroup->Show();
 }
 
 void DrawnHeroView::PrepareHero(const PlayerData::Hero& hero) {
@@ -102,12 +102,12 @@ void DrawnHeroView::PrepareHero(const PlayerData::Hero& hero) {
 
 void DrawnHeroView::ShowEquipment() {
     const auto isEmpty = [](const PlayerData::Weapon& weapon) {
-        return weapon.Id == WeaponsDataCollection::Instance()->emptyWeaponId.Value();
+        return weapon.Id == WeaponsDataCollection::Instance().emptyWeaponId.Value();
     };
     const bool isPrimary = !isEmpty(_preset.PrimaryWeapon);
     _weaponView->SetWeapon(ToPreset(isPrimary ? _preset.PrimaryWeapon : _preset.SecondaryWeapon), isPrimary,
                            ToPreset(_preset.Hero));
-    const bool isFirst = _preset.FirstAbility.Id != AbilitiesDataCollection::Instance()->emptyAbilityId.Value();
+    const bool isFirst = _preset.FirstAbility.Id != AbilitiesDataCollection::Instance().emptyAbilityId.Value();
     _abilityView->SetAbility(ToPreset(isFirst ? _preset.FirstAbility : _preset.SecondAbility), ToPreset(_preset.Hero));
 
     const HeroData* hero = HeroIdExtensions::GetData(Data::HeroId(_preset.Hero.Id));

@@ -25,7 +25,7 @@ void GameCameraPostEffectControl::OnScreenDisable() {
 
 void GameCameraPostEffectControl::LateUpdateComponent(Character*, bool immediately) {
     const GameCamera* camera = GameCamera::Current();
-    auto* picture = camera ? camera->GetSceneObject().GetComponent<UberOldMonitor>() : nullptr;
+    auto* picture = camera ? camera->GetComponent<UberOldMonitor>() : nullptr;
     if (!picture)
         return;
     Params sum;

@@ -28,6 +28,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <set>
 #include <tuple>
 
 namespace Game::UI {
@@ -45,16 +46,14 @@ REFLECT(GameInfoScreen, AbstractScreen, FIELD(_defaultModeGroup), FIELD(_zombieM
         FIELD(_modificatorDefaultMissionTypeImage), FIELD(_modificatorDescriptionLabel))
 
 void GameInfoScreenPlayerElement::Init(const PlayerData& player) {
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     _nameLabel->SetColor(player.PlayerId == Account::Instance().PlayerId() ? look.goldColor : look.whiteColor);
     _nameLabel->SetText(ClansConfig::FixString(player.Name));
-    _avatarView->GetSceneObject().SetActive(player.AvatarId != 0);
+    _avatarView->SetObjectActive(player.AvatarId != 0);
     if (player.AvatarId != 0)
         _avatarView->SetData(player);
-    const CountryCodes::LocalizationData* country = CountryCodes::Instance()->FindByCode(player.CountryCode);
-    _flag->SetEnabled(country);
-    if (country)
-        _flag->SetSprite(country->flagSprite);
+    const CountryCodes::LocalizationData* country = CountryCodes::Instance().FindByCode(player.CountryCode);
+    _flag->Show(country ? country->flagSprite : nullptr);
 }
 
 void GameInfoScreenPlayerElement::SetAsTeammate() {
@@ -106,10 +105,16 @@ std::vector<const PlayerData*> OrderPlayers(const MatchInfo& match, TeamId side,
     return players;
 }
 
+bool AreManyTeams(const MatchInfo& match) {
+    std::set<TeamId> teams;
+    for (const PlayerData& player : match.Players)
+        teams.insert(player.Team);
+    return teams.size() > 2;
+}
+
 } // namespace
 
 void GameInfoScreen::Init() {
-    AbstractScreen::Init();
     _loadoutPresetsGroup->onPresetClick.Add(this, &GameInfoScreen::ProcessPresetClick);
 }
 
@@ -122,7 +127,7 @@ void GameInfoScreen::Init(const MatchInfo& match, bool canSelectPresets, bool of
     _defaultModeGroup->SetActive(mission != MissionType::Tutorial && mission != MissionType::ZombieMode &&
                                  mission != MissionType::BattleRoyale);
     _zombieModeGroup->SetActive(mission == MissionType::ZombieMode);
-    _battleRoyaleGroup->GetSceneObject().SetActive(mission == MissionType::BattleRoyale);
+    _battleRoyaleGroup->SetObjectActive(mission == MissionType::BattleRoyale);
     _waitingGroup->SetActive(!offline);
     _matchStatusLabel->SetText({});
     if (!offline)
@@ -154,20 +159,26 @@ void GameInfoScreen::AddRows(GameInfoScreenPlayerElement& rowTemplate, Engine::R
                              float step) {
     for (std::size_t i = 0; i < count; ++i) {
         _players.push_back(&Engine::Instantiate(rowTemplate, &root.GetTransform()));
-        _players.back()->GetSceneObject().GetComponent<Engine::RectTransform>()->SetAnchoredPosition(
-            {0, -step * static_cast<float>(i)});
+        _players.back()->GetComponent<Engine::RectTransform>()->SetAnchoredPosition({0, -step * static_cast<float>(i)});
     }
 }
 
-// Each side has its own half of the rows. Those who don't come leave theirs empty.
+// Each side has its own half of the rows. Those who don't come leave theirs empty. Where everybody fights for himself,
+// the rows go on with the others.
 void GameInfoScreen::FillTables(const MatchInfo& match, TeamId side) const {
     const bool isOneTeam = _levelData->missionType == MissionType::ZombieMode;
     const std::size_t half = isOneTeam ? _players.size() : _players.size() / 2;
-    const auto fill = [&](std::size_t from, std::size_t to, bool isOwn) {
-        const std::vector<const PlayerData*> players = OrderPlayers(match, side, isOwn);
+    std::vector<const PlayerData*> own = OrderPlayers(match, side, true), others = OrderPlayers(match, side, false);
+    if (!isOneTeam && AreManyTeams(match)) {
+        own.insert(own.end(), others.begin(), others.end());
+        const auto middle = own.begin() + static_cast<std::ptrdiff_t>(std::min(half, own.size()));
+        others.assign(middle, own.end());
+        own.erase(middle, own.end());
+    }
+    const auto fill = [&](std::size_t from, std::size_t to, const std::vector<const PlayerData*>& players) {
         for (std::size_t i = 0; i < to - from; ++i) {
             GameInfoScreenPlayerElement& row = *_players[from + i];
-            row.GetSceneObject().SetActive(i < players.size());
+            row.SetObjectActive(i < players.size());
             if (i >= players.size())
                 continue;
             row.Init(*players[i]);
@@ -177,8 +188,8 @@ void GameInfoScreen::FillTables(const MatchInfo& match, TeamId side) const {
             }
         }
     };
-    fill(0, half, true);
-    fill(half, _players.size(), false);
+    fill(0, half, own);
+    fill(half, _players.size(), others);
 }
 
 void GameInfoScreen::InitPvpBattle(const MatchInfo& match) {
@@ -186,8 +197,7 @@ void GameInfoScreen::InitPvpBattle(const MatchInfo& match) {
     const TeamId side = own ? own->Team : TeamId::GANG;
     const LevelData::Goals& goals = _levelData->goals;
     Engine::Sprite* sign = side == TeamId::GANG ? goals.gangGoalSprite : goals.swatGoalSprite;
-    _defaultMissionTypeImage->SetEnabled(sign);
-    _defaultMissionTypeImage->SetSprite(sign);
+    _defaultMissionTypeImage->Show(sign);
 
     const GameplayEventData* event = EventData::FindGameplayEvent(match.matchEventId);
     const bool hasDanceFloor = event && event->MatchModifiers() == MatchModifiers::DanceFloor;
@@ -210,15 +220,17 @@ void GameInfoScreen::UpdateMissionTypeLabel(bool hasDanceFloor) const {
     if (hasDanceFloor)
         text += " " + UIConfig::GetColorizedString(
                           "(" + Utils::StringUtils::ToUpper(TextsManager::GetText("loveday_popup_name")) + ")",
-                          UIConfig::Instance()->EventCurrencyColor());
+                          UIConfig::Instance().EventCurrencyColor());
     _defaultMissionTypeLabel->SetText(std::move(text));
 }
 
 void GameInfoScreen::UpdateTeamLabels(const MatchInfo& match, TeamId side) const {
+    const bool areTeams = !AreManyTeams(match);
     const auto show = [&](Engine::UIText& label, std::string_view key, bool isOwn) {
+        label.SetEnabled(areTeams);
         label.SetText(Engine::Format("{0}\n<size=17><color={3}>{1} {2}</color></size>", TextsManager::GetText(key),
                                      TextsManager::GetText("gameinfoscreen_team_average_rating"),
-                                     AverageRating(match, side, isOwn), UIConfig::Instance()->WhiteColorHex()));
+                                     AverageRating(match, side, isOwn), UIConfig::Instance().WhiteColorHex()));
     };
     show(*_blueTeamLabel, "gameinfoscreen_team_blue", true);
     show(*_orangeTeamLabel, "gameinfoscreen_team_orange", false);
@@ -238,7 +250,7 @@ void GameInfoScreen::InitBattleRoyale(const MatchInfo& match) {
 void GameInfoScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
     const auto show = [](AsynchronousImage& image, const Engine::AssetReferenceAtlasedSprite& picture) {
-        image.GetSceneObject().SetActive(picture.RuntimeKeyIsValid());
+        image.SetObjectActive(picture.RuntimeKeyIsValid());
         if (picture.RuntimeKeyIsValid())
             image.Load(picture, GameResourceUsageContext::UI_Screen);
     };
@@ -249,18 +261,17 @@ void GameInfoScreen::Enable(const EnableSate& state) {
     _presetIndexToSend = LocalSettings::Instance().ActivePreset;
     _isPresetSent = false;
     const bool hasPresets = _canSelectPresets && _defaultModeGroup->IsActiveSelf();
-    _loadoutPresetsGroup->GetSceneObject().SetActive(hasPresets);
+    _loadoutPresetsGroup->SetObjectActive(hasPresets);
     if (hasPresets)
         _loadoutPresetsGroup->Initialize(_presetIndexToSend);
     if (_season)
         _zombieModePreset->UpdateInfo(*_season);
-    if (_battleRoyaleGroup->GetSceneObject().IsActiveSelf())
+    if (_battleRoyaleGroup->IsActiveSelf())
         _battleRoyaleGroup->Show(_canSelectPresets);
     ClientRespawnState::onStateUpdate().Add(this, &GameInfoScreen::RefreshOperatorsLocks);
 }
 
 void GameInfoScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     if (!_offline)
         UpdateStatus();
     if (_loadoutPresetsGroup->IsInitialized())

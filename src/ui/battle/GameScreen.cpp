@@ -62,9 +62,9 @@ GameScreen* GameScreen::Instance() {
 
 GameScreen& GameScreen::OpenAlone(std::string_view templatePath) {
     GameScreen& screen = *Engine::Instantiate(*Engine::Assets::LoadTemplate(templatePath)).GetComponent<GameScreen>();
-    screen.SetUp(NavigationNodesCollection::Instance()->GetNavigatioNodeIdByScreenType<GameScreen>());
+    screen.SetUp(NavigationNodesCollection::Instance().GetNavigatioNodeIdByScreenType<GameScreen>());
     screen.Init(ClientManager::Instance()->CurrentMatchInfo());
-    screen.MandatoryInit();
+    screen.HandleMandatoryInit();
     screen.Preload(0, -1);
     screen.Enable({});
     return screen;
@@ -75,13 +75,11 @@ void GameScreen::Awake() {
 }
 
 void GameScreen::Init() {
-    AbstractScreen::Init();
     _gameCamera = &Engine::Instantiate(*_gameCamera);
     Engine::Scenes::KeepAcrossLoads(_gameCamera->GetSceneObject());
 }
 
 void GameScreen::MandatoryInit() {
-    AbstractScreen::MandatoryInit();
     for (std::size_t i = 0; i < _components.size(); ++i)
         if (_components[i])
             _components[i]->Init();
@@ -103,7 +101,7 @@ void GameScreen::Init(const MatchInfo* matchInfo) {
             continue;
         const bool takesPart = component->IsEnabledAtMissionType(BattleManager::Instance()->MissionType());
         component->SetEnabled(takesPart);
-        component->GetSceneObject().SetActive(takesPart);
+        component->SetObjectActive(takesPart);
         if (takesPart)
             _activeComponents.push_back(component);
     }
@@ -130,9 +128,9 @@ void GameScreen::Enable(const EnableSate& state) {
     }
     _isGameFinished = false;
     _survivor = nullptr;
-    _globalGroup->SetActive(true, true, false);
+    _globalGroup->Show(Fade::None);
     if (_resultBackGroup)
-        _resultBackGroup->SetActive(false, true, false);
+        _resultBackGroup->Hide(Fade::None);
     const LocalSettings& settings = LocalSettings::Instance();
     _movementStick->SetIsEnabled(!settings.IsSpectator);
     _movementStick->IsFixed = settings.FixedJoystick();
@@ -223,7 +221,7 @@ Character* GameScreen::PickTarget() {
     Character* picked = _spectatorController->PickTarget();
     const Character* before = battle.SpectatorTarget.Get();
     battle.SpectatorTarget = picked;
-    if (!before || (picked && picked->BattleEntity()->teamId != before->BattleEntity()->teamId))
+    if (!before || (picked && picked->Team() != before->Team()))
         OnSpectatorPickedTarget.Raise();
     return picked;
 }
@@ -294,9 +292,9 @@ void GameScreen::LateUpdateScreen() {
             component->OnGameOver();
         EndIntroduction();
     }
-    _globalGroup->SetActive(false, false, true);
+    _globalGroup->Hide();
     if (_resultBackGroup)
-        _resultBackGroup->SetActive(true, false, true);
+        _resultBackGroup->Show();
 }
 
 } // namespace Game::UI

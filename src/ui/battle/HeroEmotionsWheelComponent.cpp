@@ -46,7 +46,7 @@ void HeroEmotionsWheelComponent::LateUpdateComponent(Character* target, bool imm
     const bool canSend = BattleManager::Instance()->IsLocalPlayerAlive() && !LocalSettings::Instance().IsSpectator &&
                          !(seat && seat->HasProperty(Controllable::Property::HideEmotionsHud));
     const MappedInputManager& keys = *MappedInputManager::Instance();
-    _mainChatButtonGroup->SetActive(canSend && !TutorialLogic::Current(), immediately, true);
+    _mainChatButtonGroup->SetShown(canSend && !TutorialLogic::Current(), FadeUnless(immediately));
     if (!canSend)
         return Close(immediately);
     if (keys.GetButtonDown(Action::SendEmoji)) {

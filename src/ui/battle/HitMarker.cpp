@@ -89,7 +89,7 @@ void HitMarker::LateUpdateComponent(Character* target, bool) {
     _lastPoint = FindPoint(*target);
     const Engine::Vector2 size = CanvasRectTransform().Size();
     const Engine::Vector2 place = Camera().WorldToViewportPoint(_lastPoint, size.x / size.y);
-    _group->GetSceneObject().GetComponent<Engine::RectTransform>()->SetAnchoredPosition(
+    _group->GetComponent<Engine::RectTransform>()->SetAnchoredPosition(
         {(place.x - 0.5f) * size.x, (place.y - 0.5f) * size.y});
 }
 
@@ -103,7 +103,7 @@ Vector3 HitMarker::FindPoint(const Character& target) const {
     const float distance = settings && settings->aimSettings ? settings->aimSettings->viewCone->Height()
                                                              : weapon->DefaultCrosshairDistance();
     const Vector3 ahead = Camera().GetTransform().Forward();
-    return target.GetTransform().Position() +
+    return target.WorldPosition() +
            Vector3(ahead.x, 0, ahead.z).Normalized() * distance * weapon->Modificators().FireRangeMult(&target);
 }
 

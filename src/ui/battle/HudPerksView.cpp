@@ -19,7 +19,7 @@ REFLECT(MiniPerkView, Engine::Component, FIELD(_background), FIELD(_perkIcon), F
 
 void MiniPerkView::SetData(const LootVisualsConfig::LootUIData& data) {
     _perkIcon->SetEnabled(!data.useAssetReference);
-    _asyncImage->GetSceneObject().SetActive(data.useAssetReference);
+    _asyncImage->SetObjectActive(data.useAssetReference);
     if (data.useAssetReference)
         _asyncImage->Load(data.spriteReference);
     else
@@ -76,9 +76,9 @@ void HudPerksView::UpdatePerks() {
     while (_perkViews.size() < perks.size())
         _perkViews.push_back(&Engine::Instantiate(*_perkViewTemplate, &GetTransform()));
     for (std::size_t i = 0; i < _perkViews.size(); ++i) {
-        _perkViews[i]->GetSceneObject().SetActive(i < perks.size()); // another character may have fewer
+        _perkViews[i]->SetObjectActive(i < perks.size()); // another character may have fewer
         if (i < perks.size())
-            _perkViews[i]->SetData(LootVisualsConfig::Instance()->GetLootVisuals(perks[i]));
+            _perkViews[i]->SetData(LootVisualsConfig::Instance().GetLootVisuals(perks[i]));
     }
 }
 

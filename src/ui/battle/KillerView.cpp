@@ -61,7 +61,7 @@ CharacterSpawnData::Weapon WeaponOf(const Character& killer, bool isSecondary) {
 void KillerView::SetData(const KillerData& data) {
     Character* own = BattleManager::Instance() ? BattleManager::Instance()->LocalCharacter() : nullptr;
     Character* killer = data.killer ? data.killer.Get() : own;
-    GetSceneObject().SetActive(own && killer);
+    SetObjectActive(own && killer);
     if (!own || !killer)
         return;
     const Relation relation = RelationOf(*own, *killer);
@@ -73,7 +73,7 @@ void KillerView::SetData(const KillerData& data) {
     const CharacterSpawnData::Weapon weapon = WeaponOf(*killer, isSecondary);
     _killer = killer;
     ListenToKiller(true);
-    _chatWheelIconCanvasGroup->SetActive(false, true, false);
+    _chatWheelIconCanvasGroup->Hide(Fade::None);
     InitKillerInfo(*killer, data);
     const Clan& clan = Clan::Instance();
     const Data::ClanFlagId ownFlag = clan.IsEmpty() ? Data::ClanFlagId() : Data::ClanFlagId(clan.ClanInfo().flagId);
@@ -98,7 +98,7 @@ void KillerView::HandleHeroEmotionMessage(Data::HeroEmotionId emotionId, Charact
     const HeroEmotionData* emotion = HeroEmotionIdExtensions::GetData(emotionId);
     const Character* own = BattleManager::Instance()->LocalCharacter();
     if (!emotion || !sender || sender != _killer.Get() || !own ||
-        (emotion->TeamOnly() && own->BattleEntity()->teamId != sender->BattleEntity()->teamId))
+        (emotion->TeamOnly() && own->Team() != sender->Team()))
         return;
     if (emotion->IsQuellicon())
         return ShowQuickMessage(*emotion);
@@ -115,7 +115,7 @@ void KillerView::ShowQuickMessage(const HeroEmotionData& emotion) const {
     _chatWheelIcon->SetSprite(emotion.Icon());
     _chatWheelIcon->SetColor(emotion.PrimaryIconColor());
     _chatWheelIconBubble->SetEnabled(emotion.RespawnScreenBackgroundDisplay() == Background::SpeechBubble);
-    _chatWheelIconCanvasGroup->SetActive(true, false, true);
+    _chatWheelIconCanvasGroup->Show();
 }
 
 void KillerView::InitKillerInfo(const Character& killer, const KillerData& data) {
@@ -124,14 +124,12 @@ void KillerView::InitKillerInfo(const Character& killer, const KillerData& data)
     _killerNameLabel->SetText(
         logic.Name.empty()
             ? logic.playerName
-            : ClansConfig::FormatName(logic.Name, logic.Tag, ClansConfig::Instance()->GetTagColor(logic.TagColor)));
-    _killerAvatarView->GetSceneObject().SetActive(data.avatarId.IsValidValue());
+            : ClansConfig::FormatName(logic.Name, logic.Tag, ClansConfig::Instance().GetTagColor(logic.TagColor)));
+    _killerAvatarView->SetObjectActive(data.avatarId.IsValidValue());
     if (data.avatarId.IsValidValue())
         _killerAvatarView->SetData(data.avatarId, data.avatarFrameLevel, data.avatarFrameGrade);
-    const CountryCodes::LocalizationData* country = CountryCodes::Instance()->FindByCode(data.countryCode);
-    _killerFlagImage->SetEnabled(country);
-    if (country)
-        _killerFlagImage->SetSprite(country->flagSprite);
+    const CountryCodes::LocalizationData* country = CountryCodes::Instance().FindByCode(data.countryCode);
+    _killerFlagImage->Show(country ? country->flagSprite : nullptr);
 
     const CharacterSpawnData::Hero& worn = logic.spawnData.hero;
     const HeroData* hero = HeroIdExtensions::GetData(worn.id);
@@ -139,7 +137,7 @@ void KillerView::InitKillerInfo(const Character& killer, const KillerData& data)
     _talentsLabel->SetEnabled(false);
     if (!hero)
         return;
-    const Engine::Color& color = UIConfig::Instance()->GetRarityColorSet(hero->rarity).color;
+    const Engine::Color& color = UIConfig::Instance().GetRarityColorSet(hero->rarity).color;
     _killerStatsLabel->SetText(Engine::Format("{0} {1} {2}",
                                               UIConfig::GetColorizedString(TextsManager::GetText(hero->name), color),
                                               TextsManager::GetText("startscreen_level"), worn.level));
@@ -151,7 +149,7 @@ void KillerView::InitKillerInfo(const Character& killer, const KillerData& data)
 
 void KillerView::ShowClanFlag(Data::ClanFlagId id) {
     const ClanFlagData* flag = ClanFlagIdExtensions::GetData(id);
-    _clanFlagImage->GetSceneObject().SetActive(flag);
+    _clanFlagImage->SetObjectActive(flag);
     if (flag)
         _clanFlagImage->Load(flag->SpriteAssetReference());
 }
@@ -175,7 +173,7 @@ void KillerView::DisplayKillerWeaponInfo(const CharacterSpawnData::Weapon& weapo
 void KillerView::ShowModules(const std::vector<Data::ModuleId>& modules) {
     for (std::size_t i = 0; i < _weaponModulesViews.size(); ++i) {
         const bool isThere = i < modules.size() && ModuleIdExtensions::GetData(modules[i]);
-        _weaponModulesViews[i]->GetSceneObject().SetActive(isThere);
+        _weaponModulesViews[i]->SetObjectActive(isThere);
         if (isThere)
             _weaponModulesViews[i]->Prepare(ERenderSceneType::Static_SingleModuleDefault,
                                             RenderModuleDisplayData{modules[i]});
@@ -234,7 +232,7 @@ void KillerView::Clear() {
     ShowModules({});
     _weaponView->Release();
     _clanFlagImage->Unload();
-    GetSceneObject().SetActive(false);
+    SetObjectActive(false);
 }
 
 } // namespace Game::UI::GameScreenComponents

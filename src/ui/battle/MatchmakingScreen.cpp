@@ -24,7 +24,7 @@ REFLECT(MatchmakingScreen, AbstractScreen, FIELD(_cancelButton), FIELD(_parallax
         FIELD(_customMatchmakingStringLabel))
 
 const GameHintView::Hint* GameHintView::GetHint() const {
-    const auto hints = HintsConfig::Instance()->GetHints(_matchType);
+    const auto hints = HintsConfig::Instance().GetHints(_matchType);
     return hints.empty()
                ? nullptr
                : hints[static_cast<std::size_t>(Engine::Random::Looks().Range(0, static_cast<int>(hints.size())))];
@@ -38,7 +38,7 @@ void GameHintView::Show(const Hint* hint) {
         onHeroChanged.Raise();
     if (hint)
         _hintLabel->SetText(hint->key);
-    _hintGroup->SetActive(hint != nullptr, false, true);
+    _hintGroup->SetShown(hint != nullptr);
 }
 
 void GameHintView::Enable() {
@@ -47,7 +47,7 @@ void GameHintView::Enable() {
 
 void GameHintView::UpdateView() {
     _timer += Engine::Time::DeltaTime();
-    if (_timer < static_cast<float>(HintsConfig::Instance()->hintLifetime))
+    if (_timer < static_cast<float>(HintsConfig::Instance().hintLifetime))
         return;
     _timer = 0;
     StartRoutine(ChangeHint());
@@ -57,7 +57,7 @@ Engine::Routine GameHintView::ChangeHint() {
     const Hint* next = GetHint();
     if (next == _currentHint)
         co_return;
-    _hintGroup->SetActive(false, false, true);
+    _hintGroup->Hide();
     co_await Engine::Seconds(_hintGroup->FadeTime());
     Show(next);
 }
@@ -67,7 +67,6 @@ void GameHintView::Disable() {
 }
 
 void MatchmakingScreen::Init() {
-    AbstractScreen::Init();
     _cancelButton->onClick.Add(this, &MatchmakingScreen::OnBackButtonClicked);
     _hintView->onHeroChanged.Add(this, &MatchmakingScreen::ShowHero);
 }
@@ -101,7 +100,7 @@ void MatchmakingScreen::Enable(const EnableSate& state) {
     if (hasWord)
         _customMatchmakingStringLabel->SetText(
             TextsManager::GetText("matchmaking_string_current") + ": " +
-            UIConfig::GetColorizedString(_queueInfo.secret, UIConfig::Instance()->redColor));
+            UIConfig::GetColorizedString(_queueInfo.secret, UIConfig::Instance().redColor));
 }
 
 void MatchmakingScreen::ShowHero() {
@@ -117,7 +116,6 @@ void MatchmakingScreen::ShowHero() {
 }
 
 void MatchmakingScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     _timer += Engine::Time::DeltaTime();
     UpdateTime(*_elapsedTimeValueLabel, static_cast<int>(_timer));
     _hintView->UpdateView();
@@ -132,11 +130,11 @@ void MatchmakingScreen::Disable() {
 
 void MatchmakingScreen::SetRandomParalax() {
     ClearCurrentParallax();
-    const auto& pictures = HintsConfig::Instance()->ConfigFor(_queueInfo.matchType).parallaxes;
+    const auto& pictures = HintsConfig::Instance().ConfigFor(_queueInfo.matchType).parallaxes;
     if (pictures.empty())
         return;
     const int chosen = Engine::Random::Looks().Range(0, static_cast<int>(pictures.size()));
-    _currentParallax = &Engine::Instantiate(*pictures[static_cast<std::size_t>(chosen)], _parallaxRoot);
+    _currentParallax = &Engine::Instantiate(*pictures[chosen], _parallaxRoot);
     _currentParallax->Load();
 }
 

@@ -13,7 +13,7 @@ namespace Game::UI {
 using Engine::Vector2;
 
 OnScreenIconsPositionHelper::CameraData::CameraData(const Engine::Camera& camera)
-    : camera(&camera), position(camera.GetTransform().Position()), forward(camera.GetTransform().Forward()) {}
+    : camera(&camera), position(camera.WorldPosition()), forward(camera.GetTransform().Forward()) {}
 
 OnScreenIconsPositionHelper::OnScreenPositionInfo
 OnScreenIconsPositionHelper::GetOnScreenPositionInfo(const Engine::Vector3& target, Vector2 offset,

@@ -35,7 +35,7 @@ void RespawnInfo::Init() {
 }
 
 void RespawnInfo::OnScreenEnable(Character*) {
-    _canvasGroup->SetActive(false, true, false);
+    _canvasGroup->Hide(Fade::None);
     auto& choices = BattleManager::Instance()->BattleUIHelper().OnSelectPreset;
     choices.Remove(this, &RespawnInfo::ProcessSelectPresetStarted);
     choices.Add(this, &RespawnInfo::ProcessSelectPresetStarted);
@@ -72,7 +72,7 @@ void RespawnInfo::LateUpdateComponent(Character*, bool immediately) {
     _wasAlive |= BattleManager::Instance()->IsLocalPlayerAlive();
     _timer = IsWanted() ? _timer + Engine::Time::DeltaTime() : 0;
     const bool isShown = _timer > _showDelay;
-    _canvasGroup->SetActive(isShown, immediately, true);
+    _canvasGroup->SetShown(isShown, FadeUnless(immediately));
     _postEffectControl->SetParams(1, isShown ? _blur : 0, 0, isShown ? _fade : 0);
     if (!isShown) {
         if (std::exchange(_isKillerShown, false))
@@ -85,7 +85,7 @@ void RespawnInfo::LateUpdateComponent(Character*, bool immediately) {
         if (_wasAlive || _killerData.killer)
             _killerView->SetData(_killerData);
         else
-            _killerView->GetSceneObject().SetActive(false);
+            _killerView->SetObjectActive(false);
         _isKillerShown = true;
     }
     _killerView->UpdateView();

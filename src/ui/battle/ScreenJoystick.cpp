@@ -49,11 +49,11 @@ void ScreenJoystick::SetIsDriver(bool value) {
 }
 
 void ScreenJoystick::Show() {
-    _fadeGroup->SetActive(true, false, true);
+    _fadeGroup->Show();
 }
 
 void ScreenJoystick::Hide() {
-    _fadeGroup->SetActive(false, false, true);
+    _fadeGroup->Hide();
 }
 
 void ScreenJoystick::Init() {
@@ -64,7 +64,7 @@ void ScreenJoystick::ResetJoystick() {
     const UILayoutDataV2& layout = LocalSettings::Instance().UiLayoutDataV2();
     _initalPosition = layout.isCustom ? layout.joystickPosition.position : _templatePosition;
     if (!LocalSettings::Instance().IsSpectator)
-        _fadeGroup->SetActive(true, true, true);
+        _fadeGroup->Show(Fade::None);
     _base->SetAnchoredPosition(_initalPosition);
     _stick->SetAnchoredPosition(_initalPosition);
 }
@@ -128,7 +128,7 @@ void ScreenJoystick::LateUpdateComponent(Character* target, bool) {
     if (!target || !target->battleLogic->isLocal)
         return;
     const Controllable* seat = target->InsideControllable();
-    const bool isDriving = seat && GameplayConfig::Instance()->IsControllableDriverSeat(seat->Type());
+    const bool isDriving = seat && GameplayConfig::Instance().IsControllableDriverSeat(seat->Type());
     const bool isAlwaysShown = seat && seat->HasProperty(Controllable::Property::ShowMovementStick);
     ShowImages(isDriving, !seat || isDriving || isAlwaysShown);
     if (isDriving || !isAlwaysShown)

@@ -45,7 +45,7 @@ void ShownInState::OnStateExit(Engine::Animator& animator, const Engine::Animato
 void ShownInState::SetShown(const Engine::Animator& animator, bool isShown) const {
     const Engine::Transform& place = animator.GetTransform();
     const Engine::Transform& shown = _part.empty() ? place : *place.Find(_part);
-    shown.GetSceneObject().GetComponent<CustomCanvasGroup>()->SetActive(isShown, false, true);
+    shown.GetComponent<CustomCanvasGroup>()->SetShown(isShown);
 }
 
 } // namespace Game::UI
@@ -66,7 +66,7 @@ void LowHealthEffect::OnScreenEnable(Character*) {
         CensorshipManager::IsCensored(CensorshipManager::ContentType::Blood) ? _censoredMaterial : _defaultMaterial);
     // The last match may have ended with the player near his end.
     _animator->SetBool(_param, false);
-    GetSceneObject().GetComponent<CustomCanvasGroup>()->SetActive(false, true, false);
+    GetComponent<CustomCanvasGroup>()->Hide(Fade::None);
 }
 
 void LowHealthEffect::LateUpdateComponent(Character* target, bool) {
@@ -77,18 +77,18 @@ void LowHealthEffect::LateUpdateComponent(Character* target, bool) {
 
 void BadConnectionUiElement::LateUpdateComponent(Character*, bool) {
     const bool isClient = Vexnet::NetworkEnviroment::IsClient();
-    _badConnectionCanvasGroup->SetActive(isClient && Vexnet::NetworkEnviroment::Info().BadConnection(), !isClient,
-                                         true);
+    _badConnectionCanvasGroup->SetShown(isClient && Vexnet::NetworkEnviroment::Info().BadConnection(),
+                                        FadeUnless(!isClient));
 }
 
 void RemoteBattery::LateUpdateComponent(Character* target, bool immediately) {
     const auto* remote = target ? dynamic_cast<const RemoteControllable*>(target->CurrentControllable()) : nullptr;
     const DrivenObject* driven = remote ? remote->DrivenObject() : nullptr;
     const bool isShown = driven && !driven->IsDead() && BattleManager::Instance()->IsLocalPlayerAlive();
-    _customCanvasCroup->SetActive(isShown, immediately, true);
+    _customCanvasCroup->SetShown(isShown, FadeUnless(immediately));
     if (!isShown)
         return;
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     const bool isLow = driven->IsChargeLow();
     _fillImage->SetFillAmount(driven->ChargePercentLeft());
     _bodyImage->SetColor(isLow ? look.redColor : look.goldColor);
@@ -116,9 +116,9 @@ bool PlayerVoice::CanPlay(const KillEvent& kill) const {
     if (_isGameOver || !_lastTarget || !kill.victim || !kill.victim->BattleEntity())
         return false;
     const Character* killer = kill.damageDealer.character.Get();
-    const TeamId victimTeam = kill.victim->BattleEntity()->teamId;
-    return victimTeam != TeamId::ZOMBIE && victimTeam != _lastTarget->BattleEntity()->teamId && killer &&
-           killer->battleLogic && killer->battleLogic->isLocal;
+    const TeamId victimTeam = kill.victim->Team();
+    return victimTeam != TeamId::ZOMBIE && victimTeam != _lastTarget->Team() && killer && killer->battleLogic &&
+           killer->battleLogic->isLocal;
 }
 
 void PlayerVoice::OnKill(Vexnet::AbstractTriggerMessage& message) {
@@ -136,7 +136,7 @@ void AfkNotificationUI::Init() {
 
 void AfkNotificationUI::OnWarning(bool isWarned) {
     if (isWarned)
-        _fader->SetActive(true, false, true);
+        _fader->Show();
     else
         Hide(false);
 }
@@ -153,17 +153,17 @@ void AfkNotificationUI::LateUpdateComponent(Character*, bool) {
 }
 
 void AfkNotificationUI::Hide(bool immediately) const {
-    _fader->SetActive(false, immediately, true);
+    _fader->Hide(FadeUnless(immediately));
 }
 
 void CameraStickHints::OnScreenEnable(Character*) {
-    _hintsFadeGroup->SetActive(false, true, false);
-    _tutorialFadeGroup->SetActive(false, true, false);
+    _hintsFadeGroup->Hide(Fade::None);
+    _tutorialFadeGroup->Hide(Fade::None);
     _isDriving = false;
 }
 
 void CameraStickHints::ShowForTutorial(bool isShown) const {
-    _tutorialFadeGroup->SetActive(isShown, false, true);
+    _tutorialFadeGroup->SetShown(isShown);
 }
 
 void CameraStickHints::LateUpdateComponent(Character* target, bool immediately) {
@@ -172,17 +172,17 @@ void CameraStickHints::LateUpdateComponent(Character* target, bool immediately) 
         return;
     const Controllable* seat = target->InsideControllable();
     const bool isDriving = seat && BattleManager::Instance()->IsLocalPlayerAlive() &&
-                           GameplayConfig::Instance()->IsControllableDriverSeat(seat->Type());
+                           GameplayConfig::Instance().IsControllableDriverSeat(seat->Type());
     const double now = Engine::Time::Now();
     if (isDriving && !_isDriving)
         _endShowTime = LocalSettings::Instance().AlternativeCarControls() ? now : now + _timeToShow;
     _isDriving = isDriving;
-    _hintsFadeGroup->SetActive(isDriving && now < _endShowTime, immediately, true);
+    _hintsFadeGroup->SetShown(isDriving && now < _endShowTime, FadeUnless(immediately));
 }
 
 void CameraStickHints::OnScreenDisable() {
-    _hintsFadeGroup->SetActive(false, true, true);
-    _tutorialFadeGroup->SetActive(false, true, true);
+    _hintsFadeGroup->Hide(Fade::None);
+    _tutorialFadeGroup->Hide(Fade::None);
 }
 
 } // namespace Game::UI::GameScreenComponents

@@ -70,14 +70,14 @@ void SpectatorPlayerElement::FindLastTarget() {
 
 void SpectatorPlayerElement::UpdateView(const Character* cameraTarget) {
     FindLastTarget();
-    GetSceneObject().SetActive(HasTargets());
+    SetObjectActive(HasTargets());
     if (!HasTargets())
         return;
     for (Engine::UIText* name : {_targetName, _targetNameMasked})
         if (name)
             name->SetText(_lastTarget->battleLogic->playerName);
-    const TeamId team = _lastTarget->BattleEntity()->teamId;
-    const UIConfig& look = *UIConfig::Instance();
+    const TeamId team = _lastTarget->Team();
+    const UIConfig& look = UIConfig::Instance();
     if (team == TeamId::GANG || team == TeamId::SWAT)
         _healthBarBack->SetColor(team == TeamId::GANG ? look.orangeColor : look.lightBlueColor);
     const bool isFollowed = std::ranges::any_of(
@@ -106,7 +106,7 @@ void SpectatorController::MakeCards(int perTeam) {
     OnScreenDisable();
     for (int i = 0; i < 2 * perTeam; ++i) {
         SpectatorPlayerElement& card = Engine::Instantiate(*_elementTemplate, &_controlsRoot->GetTransform());
-        auto& place = *card.GetSceneObject().GetComponent<Engine::RectTransform>();
+        auto& place = *card.GetComponent<Engine::RectTransform>();
         const float fromMiddle = static_cast<float>(i) - static_cast<float>(2 * perTeam - 1) / 2;
         place.SetAnchoredPosition({fromMiddle * (place.GetRect().width + _padding), 0});
         card.OnClick.Add([this, i] { _lastTargetIndex = i; });
@@ -126,8 +126,8 @@ void SpectatorController::ShareOutPlayers() {
         (own == players.end() ? players.emplace_back() : *own).push_back(character);
     }
     const auto countOf = [&](TeamId team) {
-        return static_cast<int>(std::ranges::count_if(
-            players, [team](const auto& player) { return player.front()->BattleEntity()->teamId == team; }));
+        return static_cast<int>(
+            std::ranges::count_if(players, [team](const auto& player) { return player.front()->Team() == team; }));
     };
     const int most = std::max(countOf(TeamId::SWAT), countOf(TeamId::GANG));
     const bool hasSides = most > 0;
@@ -138,7 +138,7 @@ void SpectatorController::ShareOutPlayers() {
     for (SpectatorPlayerElement* card : _controls)
         card->SetTargets({});
     for (std::vector<Character*>& player : players) {
-        const TeamId team = player.front()->BattleEntity()->teamId;
+        const TeamId team = player.front()->Team();
         if (team == TeamId::ZOMBIE || (hasSides && team != TeamId::GANG && team != TeamId::SWAT))
             continue;
         const auto first = _controls.begin() + (team == TeamId::GANG ? perTeam : 0);
@@ -159,7 +159,7 @@ int SpectatorController::NextCard(int index, int step) const {
     const int count = static_cast<int>(_controls.size());
     for (int i = 0; i < count; ++i) {
         index = (index + step + count) % count;
-        if (_controls[static_cast<std::size_t>(index)]->HasTargets())
+        if (_controls[index]->HasTargets())
             break;
     }
     return index;
@@ -187,7 +187,7 @@ Character* SpectatorController::PickTarget() {
     if (_lastTargetIndex < 0)
         _lastTargetIndex = NextCard(-1, 1);
     _lastTargetIndex = PressedCard();
-    return _controls[static_cast<std::size_t>(_lastTargetIndex)]->LastTarget();
+    return _controls[_lastTargetIndex]->LastTarget();
 }
 
 void SpectatorController::LateUpdateComponent(Character* target, bool) {
@@ -196,7 +196,7 @@ void SpectatorController::LateUpdateComponent(Character* target, bool) {
         UseOwnKeys(); // the arrows
     if (isSpectator && Input::GetKeyDown(Key::Space))
         _isCameraFixed = !_isCameraFixed;
-    _fixedCameraButton->GetSceneObject().SetActive(isSpectator);
+    _fixedCameraButton->SetObjectActive(isSpectator);
     _fixedCameraIndicator->SetEnabled(_isCameraFixed);
     _manualCameraIndicator->SetEnabled(!_isCameraFixed);
     for (SpectatorPlayerElement* card : _controls)
@@ -206,8 +206,8 @@ void SpectatorController::LateUpdateComponent(Character* target, bool) {
 void SpectatorInfo::LateUpdateComponent(Character* target, bool immediately) {
     const BattleManager& battle = *BattleManager::Instance();
     const bool isWatching = target && !battle.IsLocalPlayerAlive() && target != battle.LocalCharacter();
-    _leaveLabel->GetSceneObject().SetActive(MappedInputManager::Instance()->IsMouseConnected());
-    _fadeGroup->SetActive(isWatching, immediately, true);
+    _leaveLabel->SetObjectActive(MappedInputManager::Instance()->IsMouseConnected());
+    _fadeGroup->SetShown(isWatching, FadeUnless(immediately));
     if (target && !target->battleLogic->playerName.empty())
         _nameLabel->SetText(target->battleLogic->playerName);
 }

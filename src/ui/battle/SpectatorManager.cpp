@@ -15,10 +15,6 @@ namespace {
 
 const Engine::WorldLocal<std::string> secret;
 
-PopupMessageManager& Popups() {
-    return UIManager::Instance()->PopupMessages();
-}
-
 } // namespace
 
 std::string& SpectatorManager::Secret() {
@@ -26,25 +22,25 @@ std::string& SpectatorManager::Secret() {
 }
 
 void SpectatorManager::EnterSpectatorMode() {
-    Popups().ShowDialogMessage({.message = TextsManager::GetText("dialog_message_enter_matchmaking_string"),
-                                .confirm = {{.onEntered =
-                                                 [](const std::string& code) {
-                                                     Secret() = code;
-                                                     if (code.empty())
-                                                         Popups().ShowEmptyInputFieldMessage();
-                                                     else
-                                                         Search();
-                                                 }}},
-                                .cancel = {{}},
-                                .entry = {{.defaultText = Secret(), .charsLimit = 50}}});
+    UI::Popups().ShowDialogMessage({.message = TextsManager::GetText("dialog_message_enter_matchmaking_string"),
+                                    .confirm = {{.onEntered =
+                                                     [](const std::string& code) {
+                                                         Secret() = code;
+                                                         if (code.empty())
+                                                             UI::Popups().ShowEmptyInputFieldMessage();
+                                                         else
+                                                             Search();
+                                                     }}},
+                                    .cancel = {{}},
+                                    .entry = {{.defaultText = Secret(), .charsLimit = 50}}});
 }
 
 void SpectatorManager::Search() {
-    Popups().ShowDialogMessage({.message = TextsManager::GetText("dialog_searching_match_to_spectate"),
-                                .ok = {{.label = TextsManager::GetText("game_cancel"), .onClick = [] {
-                                            Popups().HideDialogMessage();
-                                            Reset();
-                                        }}}});
+    UI::Popups().ShowDialogMessage({.message = TextsManager::GetText("dialog_searching_match_to_spectate"),
+                                    .ok = {{.label = TextsManager::GetText("game_cancel"), .onClick = [] {
+                                                UI::Popups().HideDialogMessage();
+                                                Reset();
+                                            }}}});
     LocalSettings::Instance().IsSpectator = true;
     Meta::ServerConnection& meta = *Meta::ServerConnection::Instance();
     meta.RemoveEventHandler<Meta::SpectatorMatchReadyEvent>();
@@ -82,7 +78,7 @@ void SpectatorManager::HandleSpectatorMatchReadyEvent(const Meta::SpectatorMatch
 }
 
 void SpectatorManager::StartSpectating(const Meta::MatchInfo& matchInfo, const Meta::MatchSession& matchSession) {
-    Popups().HideDialogMessage();
+    UI::Popups().HideDialogMessage();
     const MatchInfo match = MatchInfo::GenerateFakeKelmoraGameliftMatchInfo(MatchInfoExtensions::Convert(matchInfo));
     ClientManager::Instance()->EnterOnlineMatchAsSpectator(match, matchSession);
     // The last call, for it may end the one that was asked to handle the event.
@@ -90,7 +86,7 @@ void SpectatorManager::StartSpectating(const Meta::MatchInfo& matchInfo, const M
 }
 
 void SpectatorManager::HandleFailure() {
-    Popups().ShowErrorDuringPerformOperationMessage();
+    UI::Popups().ShowErrorDuringPerformOperationMessage();
     Reset();
 }
 

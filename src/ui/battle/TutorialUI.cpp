@@ -55,14 +55,14 @@ void TutorialButtonIndicator::SetActive(bool value, bool immediately) {
         StartRoutine(Pulse());
     else
         Show(0);
-    _fadeGroup->SetActive(value, immediately, false);
+    _fadeGroup->SetShown(value, FadeUnless(immediately));
 }
 
 void TutorialButtonIndicator::ResetIndicator() {
     StopAllRoutines();
     _enabled = false;
     Show(0);
-    _fadeGroup->SetActive(false, true, false);
+    _fadeGroup->Hide(Fade::None);
 }
 
 Engine::Routine TutorialButtonIndicator::Pulse() {
@@ -75,7 +75,7 @@ Engine::Routine TutorialButtonIndicator::Pulse() {
 
 void TutorialUI_Standalone::Start() {
     if (!MappedInputManager::Instance()->IsMouseConnected())
-        return GetSceneObject().SetActive(false); // fingers need no keys
+        return SetObjectActive(false); // fingers need no keys
     MappedInputManager::Instance()->currentControllerChange.Add({this, &TutorialUI_Standalone::OnControllerChange});
     OnControllerChange(MappedInputManager::Instance()->ControllerType, {});
 }
@@ -95,20 +95,20 @@ void TutorialUI_Standalone::OnControllerChange(Engine::ControllerType type, cons
 }
 
 void TutorialUI_Standalone::ShowMovement(bool isEnabled) {
-    _movement->SetActive(isEnabled, false, false);
+    _movement->SetShown(isEnabled);
 }
 
 void TutorialUI_Standalone::ShowDirection(bool isEnabled) {
-    _direction->SetActive(isEnabled, false, false);
+    _direction->SetShown(isEnabled);
 }
 
 void TutorialUI_Standalone::ShowCarDriver(bool isEnabled) {
-    _carDriver->SetActive(isEnabled, false, false);
+    _carDriver->SetShown(isEnabled);
     ShowDirection(isEnabled);
 }
 
 void TutorialUI_Standalone::ShowControllableAction(bool isEnabled) {
-    _controllableAction->SetActive(isEnabled, false, false);
+    _controllableAction->SetShown(isEnabled);
 }
 
 } // namespace Game::UI
@@ -122,7 +122,7 @@ REFLECT(TutorialUI, GameScreenComponent, FIELD(_tipGroup), FIELD(_tipLabel), FIE
 void TutorialUI::OnScreenEnable(Character*) {
     HideHands();
     HideTipImmediately();
-    _tutorialStartedFadeGroup->SetActive(false, true, false);
+    _tutorialStartedFadeGroup->Hide(Fade::None);
     for (const auto hide : {&TutorialUI::MovementHelp, &TutorialUI::CarDriverHelp, &TutorialUI::ControllableActionHelp})
         (this->*hide)(false);
     ButtonHintController::Instance().ChangeMode(ButtonHint::TipElementMode::Tutorial);
@@ -135,7 +135,7 @@ void TutorialUI::OnScreenDisable() {
     Time::SetTimeScale(1);
     HideHands();
     HideTipImmediately();
-    _tutorialStartedFadeGroup->SetActive(false, true, false);
+    _tutorialStartedFadeGroup->Hide(Fade::None);
     ButtonHintController::Instance().ChangeMode(ButtonHint::TipElementMode::Default);
     if (TutorialLogic* tutorial = TutorialLogic::Current())
         tutorial->SetUI(nullptr);
@@ -174,13 +174,13 @@ const ActionButton& TutorialUI::ButtonAt(HandPosition position) const {
 void TutorialUI::ShowHand(HandType type, HandPosition position) {
     const bool hasMouse = MappedInputManager::Instance()->IsMouseConnected();
     for (std::size_t i = 0; i < _hands.size(); ++i) {
-        _hands[i]->GetTransform().SetPosition(ButtonAt(position).GetTransform().Position());
+        _hands[i]->GetTransform().SetPosition(ButtonAt(position).WorldPosition());
         _hands[i]->SetActive(i == static_cast<std::size_t>(type) && !hasMouse);
     }
     for (std::size_t i = 0; i < _indicators.size(); ++i) {
         const bool isWanted = i == static_cast<std::size_t>(position);
         if (isWanted)
-            _indicators[i]->GetTransform().SetPosition(ButtonAt(position).GetTransform().Position());
+            _indicators[i]->GetTransform().SetPosition(ButtonAt(position).WorldPosition());
         _indicators[i]->SetActive(isWanted, false);
     }
 }
@@ -194,7 +194,7 @@ void TutorialUI::HideHands() {
 
 void TutorialUI::Tap(HandPosition position) {
     Engine::SceneObject& effect = *_buttonTapEffects[static_cast<std::size_t>(position)];
-    effect.GetTransform().SetPosition(ButtonAt(position).GetTransform().Position());
+    effect.GetTransform().SetPosition(ButtonAt(position).WorldPosition());
     effect.SetActive(false);
     effect.SetActive(true);
 }
@@ -205,7 +205,7 @@ void TutorialUI::EnableCameraStick() {
 }
 
 void TutorialUI::SetStartTextActive(bool isActive) {
-    _tutorialStartedFadeGroup->SetActive(isActive, false, false);
+    _tutorialStartedFadeGroup->SetShown(isActive);
 }
 
 void TutorialUI::ShowTip(std::string text, Engine::Action<> onShow, Engine::Action<> onHide, float delay,
@@ -225,7 +225,7 @@ Engine::Routine TutorialUI::ShowTipRoutine(std::string text, Engine::Action<> on
         co_await Engine::UnscaledSeconds(delay);
     if (!text.empty()) {
         _tipLabel->SetText(text);
-        _tipGroup->SetActive(true, false, false);
+        _tipGroup->Show();
         for (float time = 0; time < _tipShowTime; time += static_cast<float>(Time::UnscaledDeltaTime())) {
             if (changeTime)
                 Time::SetTimeScale(std::max(0.0f, 1 - time / _tipShowTime));
@@ -236,8 +236,7 @@ Engine::Routine TutorialUI::ShowTipRoutine(std::string text, Engine::Action<> on
     }
     _onTipHide = std::move(onHide);
     _isTipShown = true;
-    if (onShow)
-        onShow();
+    onShow();
 }
 
 void TutorialUI::HideTip(bool changeTime) {
@@ -246,7 +245,7 @@ void TutorialUI::HideTip(bool changeTime) {
 }
 
 Engine::Routine TutorialUI::HideTipRoutine(bool changeTime) {
-    _tipGroup->SetActive(false, false, false);
+    _tipGroup->Hide();
     for (float time = 0; time < _tipHideTime; time += static_cast<float>(Time::UnscaledDeltaTime())) {
         if (changeTime)
             Time::SetTimeScale(time / _tipHideTime);
@@ -260,7 +259,7 @@ Engine::Routine TutorialUI::HideTipRoutine(bool changeTime) {
 }
 
 void TutorialUI::HideTipImmediately() {
-    _tipGroup->SetActive(false, true, false);
+    _tipGroup->Hide(Fade::None);
     _isTipEnabled = _isTipShown = false;
 }
 

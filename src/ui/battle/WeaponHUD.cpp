@@ -77,7 +77,7 @@ REFLECT(WeaponHUD, GameScreenComponent, FIELD(_canvasGroup), FIELD(_healthBar), 
 void WeaponHUD::WeaponHUDElement::Show(const WeaponData* shown) {
     if (std::exchange(weapon, shown) == shown)
         return;
-    const auto* images = shown ? UIConfig::Instance()->GetWeaponHUDImages(shown->classType) : nullptr;
+    const auto* images = shown ? UIConfig::Instance().GetWeaponHUDImages(shown->classType) : nullptr;
     root->SetActive(images && images->weaponSprite);
     if (!root->IsActiveSelf())
         return;
@@ -109,7 +109,7 @@ void WeaponHUD::OnScreenDisable() {
 }
 
 void WeaponHUD::LateUpdateComponent(Character* target, bool immediately) {
-    _canvasGroup->SetActive(target && !target->Health()->IsDead, immediately, true);
+    _canvasGroup->SetShown(target && !target->Health()->IsDead, FadeUnless(immediately));
     _healthBar->UpdateHealthBar(target);
     const AbstractWeapon* weapon = target ? target->weapon->ActiveWeapon() : nullptr;
     const auto show = [weapon](WeaponHUDElement& sign, const AbstractWeapon* carried) {

@@ -33,17 +33,17 @@ std::string InColor(std::string_view text, std::string_view colorHex) {
 }
 
 std::string Gold(std::string_view text) {
-    return InColor(text, UIConfig::Instance()->GoldColorHex());
+    return InColor(text, UIConfig::Instance().GoldColorHex());
 }
 
 std::string NameOf(const Meta::ClanInfo& clan) {
-    return ClansConfig::FormatClanName(clan.name, clan.tag, ClansConfig::Instance()->GetTagColor(clan.tagColor));
+    return ClansConfig::FormatClanName(clan.name, clan.tag, ClansConfig::Instance().GetTagColor(clan.tagColor));
 }
 
 Engine::Routine ReportLater(std::string text) {
     while (UIManager::Instance()->IsBusy())
         co_await Engine::NextFrame();
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(text);
+    Popups().ShowDialogMessage(text);
 }
 
 std::string WaitingTimeText(std::uint32_t seconds) {
@@ -57,7 +57,7 @@ void Enter(std::string question, decltype(Request::Response::result) special, st
     using Result = decltype(Request::Response::result);
     const auto secondsLeft = std::make_shared<std::uint32_t>(0);
     const auto sayWhen = [secondsLeft] {
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(WaitingTimeText(*secondsLeft));
+        Popups().ShowDialogMessage(WaitingTimeText(*secondsLeft));
     };
     Operation<Request>{.question = std::move(question),
                        .done = ClanActions::ShowMyClan,
@@ -88,7 +88,7 @@ void LeaveClan(std::string question, bool confirmed) {
     using Request = Meta::LeaveClanRequest;
     const auto askAgain = [] {
         LeaveClan(
-            InColor(TextsManager::GetText("clan_screen_leave_clan_message_last"), UIConfig::Instance()->RedColorHex()),
+            InColor(TextsManager::GetText("clan_screen_leave_clan_message_last"), UIConfig::Instance().RedColorHex()),
             true);
     };
     const auto left = [] {
@@ -118,8 +118,8 @@ void Kick(const std::string& playerId, std::string question) {
     using Request = Meta::KickClanMemberRequest;
     const auto secondsLeft = std::make_shared<std::uint32_t>(0);
     const auto sayWhen = [secondsLeft] {
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(
-            "dialog_message_exclude_from_clan_limit", ClansConfig::Instance()->GetKickLimit(Clan::Instance().Role()),
+        Popups().ShowDialogMessage(TextsManager::GetTextFormat(
+            "dialog_message_exclude_from_clan_limit", ClansConfig::Instance().GetKickLimit(Clan::Instance().Role()),
             Utils::TimeFormatter::Format(static_cast<int>(*secondsLeft))));
     };
     Operation<Request>{.question = std::move(question),
@@ -195,15 +195,13 @@ void ClanActions::WatchInvites() {
 }
 
 void ClanActions::ViewClan(const std::string& clanId, bool byRespond) {
-    const auto found = std::make_shared<Meta::ClanInfo>();
-    Operation<Meta::GetClanInfoRequest>{.done = [=] { UIManager::Instance()->ActivateOtherClan(*found, byRespond); },
-                                        .unanswered = Say("dialog_message_error_during_perform_operation")}
-        .Run([=](auto done, auto refused) {
+    Operation<Meta::GetClanInfoRequest>{.unanswered = Say("dialog_message_error_during_perform_operation")}.Run(
+        [=](auto done, auto refused) {
             const auto take = [=](const std::optional<Meta::ClanInfo>& clan) {
                 if (!clan) // it is gone
                     return refused();
-                *found = *clan;
                 done();
+                UIManager::Instance()->ActivateOtherClan(*clan, byRespond);
             };
             ClanRequests::Instance().GetClanInfo(clanId, take, refused);
         });
@@ -237,9 +235,9 @@ FoldoutAction ClanActions::GetPlayerInfoData(const Meta::ClanMember& member) {
                           member.clanDoublers, member.clanPoints, member.clanCurrency);
         const std::string title =
             TextsManager::GetTextFormat("clan_screen_info_message", Gold(AccountInfoExtensions::Name(member.info)));
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(
-            Format("{0}\n\n{1}\n{2}\n\n{3}\n{4}", title, TextsManager::GetText("clan_screen_info_message_0"), total,
-                   TextsManager::GetText("clan_screen_info_message_1"), here));
+        Popups().ShowDialogMessage(Format("{0}\n\n{1}\n{2}\n\n{3}\n{4}", title,
+                                          TextsManager::GetText("clan_screen_info_message_0"), total,
+                                          TextsManager::GetText("clan_screen_info_message_1"), here));
     };
     return {TextsManager::GetText("clan_screen_info"), FoldoutSign::Info, show};
 }
@@ -252,9 +250,9 @@ FoldoutAction ClanActions::GetAddToFriendData(const std::string& playerId, const
 
 FoldoutAction ClanActions::GetInviteGroupData(const std::string& playerId, const std::string& name) {
     const auto ask = [=] {
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(
+        Popups().ShowDialogMessage(
             {.message =
-                 TextsManager::GetTextFormat("friends_screen_add_to_squad", name, UIConfig::Instance()->GoldColorHex()),
+                 TextsManager::GetTextFormat("friends_screen_add_to_squad", name, UIConfig::Instance().GoldColorHex()),
              .confirm = {{.onClick =
                               [=] {
                                   Group::Instance().SendGroupInvite(playerId, Meta::GroupType::Default, name);
@@ -279,7 +277,7 @@ FoldoutAction ClanActions::GetDemoteMemberData(const std::string& playerId, Clan
 FoldoutAction ClanActions::GetMakeAPresidentData(const std::string& playerId, const std::string& name) {
     return {TextsManager::GetText("clan_screen_make_a_leader"), FoldoutSign::Lead, [=] {
                 ChangeRole(TextsManager::GetTextFormat("clan_screen_make_a_leader_warning", Gold(name),
-                                                       UIConfig::Instance()->RedColorHex()),
+                                                       UIConfig::Instance().RedColorHex()),
                            playerId, ClanMemberRole::Leader);
             }};
 }
@@ -308,7 +306,7 @@ FoldoutAction ClanActions::GetRespondToClanInviteData(const std::string& clanId,
     const auto refuse = [=] {
         Operation<Meta::RespondToClanInviteRequest>{
             .question = TextsManager::GetTextFormat("friends_screen_refuse_request", inviterName,
-                                                    UIConfig::Instance()->GoldColorHex()),
+                                                    UIConfig::Instance().GoldColorHex()),
             .done = Say("friends_screen_accept_success")}
             .Run([=](auto done, auto refused) {
                 ClanRequests::Instance().RespondToClanInvite(clanId, false, done,

@@ -61,14 +61,14 @@ void ClanBrowseView::Awake() {
     Clan::Instance().onInvitesChanged.Add(this, &ClanBrowseView::OnInvitesChanged);
 }
 
-void ClanBrowseView::Enable() {
+void ClanBrowseView::Enable(bool isReturn) {
     const Clan& clan = Clan::Instance();
     SetCountry(!_countryCode.empty() ? _countryCode
                : clan.IsEmpty()      ? Account::Instance().CountryCode()
                                      : clan.ClanInfo().country);
-    _clanInvitesToggle->GetSceneObject().SetActive(HasInvites());
+    _clanInvitesToggle->SetObjectActive(HasInvites());
     ShowQuery();
-    const bool isKept = std::exchange(_keptFor, {}) == clan.MembershipVersion();
+    const bool isKept = std::exchange(_keptFor, {}) == clan.MembershipVersion() && isReturn;
     if (isKept && !_isShowingInvites)
         return ShowFound();
     if (HasInvites() && (_isShowingInvites || _clans.empty()))
@@ -95,36 +95,35 @@ void ClanBrowseView::ShowClans(SearchingType type) {
     type = _countryCode.empty() ? SearchingType::Global : type;
     _searchingType = type;
     _isShowingInvites = false;
-    _clanInvitesToggle->SetActive(false, false, false);
-    _searchClanToggleRegion->SetActive(type == SearchingType::Region, false, false);
-    _searchClanToggleGlobal->SetActive(type == SearchingType::Global, false, false);
+    _clanInvitesToggle->SetIsOnWithoutNotify(false);
+    _searchClanToggleRegion->SetIsOnWithoutNotify(type == SearchingType::Region);
+    _searchClanToggleGlobal->SetIsOnWithoutNotify(type == SearchingType::Global);
     SearchClans();
 }
 
 void ClanBrowseView::ShowInvites() {
     _isShowingInvites = true;
-    _clanInvitesToggle->SetActive(true, false, false);
-    _searchClanToggleRegion->SetActive(false, false, false);
-    _searchClanToggleGlobal->SetActive(false, false, false);
+    _clanInvitesToggle->SetIsOnWithoutNotify(true);
+    _searchClanToggleRegion->SetIsOnWithoutNotify(false);
+    _searchClanToggleGlobal->SetIsOnWithoutNotify(false);
     ShowList(true, !HasInvites());
     _clanInvitesListContent->SetData(Clan::Instance().Invites());
 }
 
 void ClanBrowseView::ShowList(bool isInvites, bool isEmpty) {
     _listEmptyGroup->SetActive(isEmpty);
-    _clanInvitesListContent->ScrollRect().GetSceneObject().SetActive(isInvites && !isEmpty);
-    _searchingListContent->ScrollRect().GetSceneObject().SetActive(!isInvites && !isEmpty);
+    _clanInvitesListContent->ScrollRect().SetObjectActive(isInvites && !isEmpty);
+    _searchingListContent->ScrollRect().SetObjectActive(!isInvites && !isEmpty);
     if (isInvites || isEmpty)
         _helperView->SetIndex(-1);
 }
 
 void ClanBrowseView::SetCountry(const std::string& countryCode) {
     _countryCode = countryCode == CountryCodes::NoCountry ? std::string() : countryCode;
-    const CountryCodes::LocalizationData* country = CountryCodes::Instance()->FindByCode(_countryCode);
+    const CountryCodes::LocalizationData* country = CountryCodes::Instance().FindByCode(_countryCode);
     _regionLabel->SetText(_countryCode.empty() ? TextsManager::GetText("clan_your_country")
-                                               : CountryCodes::Instance()->GetName(_countryCode));
-    _regionFlag->SetEnabled(country);
-    _regionFlag->SetSprite(country ? country->flagSprite : nullptr);
+                                               : CountryCodes::Instance().GetName(_countryCode));
+    _regionFlag->Show(country ? country->flagSprite : nullptr);
 }
 
 void ClanBrowseView::SelectCountry(const std::string& countryCode) {
@@ -166,8 +165,8 @@ void ClanBrowseView::ShowFound() {
 }
 
 void ClanBrowseView::OnInvitesChanged() {
-    _clanInvitesToggle->GetSceneObject().SetActive(HasInvites());
-    if (!_isShowingInvites || !GetSceneObject().IsActiveInHierarchy())
+    _clanInvitesToggle->SetObjectActive(HasInvites());
+    if (!_isShowingInvites || !IsActiveInHierarchy())
         return;
     if (HasInvites())
         ShowInvites();
@@ -178,15 +177,14 @@ void ClanBrowseView::OnInvitesChanged() {
 void ClanBrowseView::ShowSearchDialogMessage() {
     const auto search = [this](const std::string& text) {
         if (text.empty())
-            return UIManager::Instance()->PopupMessages().ShowDialogMessage(
-                TextsManager::GetText("clan_screen_empty_request"));
-        UIManager::Instance()->PopupMessages().HideDialogMessage();
+            return Say("clan_screen_empty_request")();
+        Popups().HideDialogMessage();
         Search(text);
     };
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
+    Popups().ShowDialogMessage(
         {.message = TextsManager::GetText("clan_settings_name_dialog"),
          .ok = {{.onEntered = search}},
-         .entry = {{.charsLimit = static_cast<int>(ClansConfig::Instance()->clanNameCharsLimit)}}});
+         .entry = {{.charsLimit = static_cast<int>(ClansConfig::Instance().clanNameCharsLimit)}}});
 }
 
 void ClanBrowseView::Search(const std::string& query) {
@@ -196,7 +194,7 @@ void ClanBrowseView::Search(const std::string& query) {
 }
 
 void ClanBrowseView::ShowQuery() {
-    _searchFieldResetButton->GetSceneObject().SetActive(!_query.empty());
+    _searchFieldResetButton->SetObjectActive(!_query.empty());
     _searchFieldLabel->SetText(_query.empty() ? TextsManager::GetText("clan_settings_name_dialog")
                                               : ClansConfig::FixString(_query));
 }

@@ -53,10 +53,10 @@ void ClanMissionSelectHeroElement::Awake() {
 
 void ClanMissionSelectHeroElement::SetData(const ClanMissionHero& data) {
     _data = data;
-    GetSceneObject().SetActive(data.heroData);
+    SetObjectActive(data.heroData);
     if (!data.heroData)
         return;
-    const UIConfig& config = *UIConfig::Instance();
+    const UIConfig& config = UIConfig::Instance();
     const HeroData& hero = *data.heroData;
     const ClanMissionData& mission = *data.clanMissionData;
     GetSceneObject().name = Format("Hero{0}", hero.id);
@@ -102,13 +102,12 @@ void ClanMissionsSelectHeroTab::Init(AbstractScreen& parentScreen) {
 }
 
 void ClanMissionsSelectHeroTab::Enable(const EnableSate& state) {
-    ListScreenTab::Enable(state);
     _header->SetActive(false);
     _titleHeader->SetActive(false);
     _title->SetText(TextsManager::GetTextFormat(
         "clan_mission_squad",
         Format("<color={1}>{0}</color>", missionData ? TextsManager::GetText(missionData->Name()) : std::string(),
-               UIConfig::Instance()->GoldColorHex())));
+               UIConfig::Instance().GoldColorHex())));
     Clan::Instance().ResetGetMyClanMissionsTime();
     Clear();
 }
@@ -206,8 +205,8 @@ void ClanMissionsSelectHeroTab::Clear() {
 
 void ClanMissionsSelectHeroTab::ShowState() {
     const State state = GetState();
-    _sendButton->GetSceneObject().SetActive(state == State::SendOnMission);
-    _returnButton->GetSceneObject().SetActive(state == State::ReturnFromMission);
+    _sendButton->SetObjectActive(state == State::SendOnMission);
+    _returnButton->SetObjectActive(state == State::ReturnFromMission);
     _helpLabel->SetEnabled(state == State::NoOneChosen);
     if (!missionData)
         return;
@@ -225,7 +224,7 @@ void ClanMissionsSelectHeroTab::ShowState() {
     const bool isAboutAll = state == State::SendOnMission || std::ranges::any_of(all, [this](Data::HeroId id) {
                                 return _selectedHeroes.contains(id.Value());
                             });
-    _selectAllButton->GetSceneObject().SetActive(state != State::NoOneChosen && isAboutAll && all.size() > 1);
+    _selectAllButton->SetObjectActive(state != State::NoOneChosen && isAboutAll && all.size() > 1);
     _selectAllCheckmark->SetActive(
         std::ranges::all_of(all, [this](Data::HeroId id) { return _selectedHeroes.contains(id.Value()); }));
     _selectAllHelpLabel->SetText(TextsManager::GetText(

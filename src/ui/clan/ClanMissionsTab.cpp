@@ -121,8 +121,8 @@ void ClanMissionScrollItemView::ShowState() {
     _actionButtonLabel->SetText(TextsManager::GetText(data.isAllHeroesOnMission ? "clan_mission_return_operators"
                                                                                 : "clan_mission_send_operators"));
     _isNewMissionAlert->SetActive(state == MissionState::Ready || (isRunning && Clan::Instance().HasNewClanMissions()));
-    _border->SetColor(state == MissionState::Failed  ? UIConfig::Instance()->redColor
-                      : state == MissionState::Ready ? UIConfig::Instance()->goldColor
+    _border->SetColor(state == MissionState::Failed  ? UIConfig::Instance().redColor
+                      : state == MissionState::Ready ? UIConfig::Instance().goldColor
                                                      : Engine::Color(1, 1, 1, 0.15f));
 }
 
@@ -135,12 +135,10 @@ void ClanMissionScrollItemView::ShowProgress() {
     // Red when all missions end before this one is done.
     const std::string time = Utils::TimeFormatter::Format(data.TimeLeft());
     const bool isTooLong = data.clanMission.completionTime > Clan::Instance().MissionsExpirationTime();
-    _timerLabel->SetText(isTooLong ? Format("<color={0}>{1}</color>", UIConfig::Instance()->RedColorHex(), time)
-                                   : time);
+    _timerLabel->SetText(isTooLong ? Format("<color={0}>{1}</color>", UIConfig::Instance().RedColorHex(), time) : time);
 }
 
 void ClanMissionScrollItemView::UpdateView() {
-    InfiniteScrollItemView::UpdateView();
     ClanMissionItemData* data = Data();
     if (!data || data->clanMission.state != MissionState::HasHeroes || Time::UtcNow() - _lastUpdateTime < 1)
         return;
@@ -177,13 +175,13 @@ Engine::Routine ClanMissionScrollItemView::Act() {
 void ClanMissionScrollItemView::ClaimMissionReward(const ClanMissionData& mission) {
     const auto claimed = [&mission] {
         const float factor =
-            Account::Instance().IsClubPassActive() ? ClansConfig::Instance()->clubPassClanMissionRewardMult : 1;
+            Account::Instance().IsClubPassActive() ? ClansConfig::Instance().clubPassClanMissionRewardMult : 1;
         KitReward reward = PersonalRewardOf(mission);
         reward.value = static_cast<int>(static_cast<float>(reward.value) * factor);
         Utils::AnalyticsEvent::Create("ClaimClanMissionReward").AddParams({{"missionId", mission.Id()}}).Send();
         Utils::Analitycs::RewardAnalytics::LogRewards({reward}, "ClanMission", {{"questId", mission.Id()}});
         UIManager::Instance()->ActivateKitOpeningScreen(
-            PlayerProgressionConfig::Instance()->LevelupReward().kitOpeningVisual, {reward},
+            PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual, {reward},
             [] { UIManager::Instance()->ActivatePreviousScreen(); });
     };
     Operation<Meta::ClaimClanMissionRewardRequest>{.isWaitingHeard = true, .done = claimed}.Run(
@@ -193,7 +191,6 @@ void ClanMissionScrollItemView::ClaimMissionReward(const ClanMissionData& missio
 }
 
 void ClanMissionsTab::Enable(const EnableSate& state) {
-    ListScreenTab::Enable(state);
     OnDataChanged();
     OnClanChanged();
     Clan::Instance().ResetGetMyClanMissionsTime();
@@ -216,7 +213,7 @@ std::vector<ScrollRecord> ClanMissionsTab::GetItemsData() {
         for (const Clan::ClanMission& mission : Clan::Instance().Missions()) {
             const MissionState place =
                 mission.state == MissionState::HasNoHeroes ? MissionState::HasHeroes : mission.state;
-            const auto* data = ClanMissionsPoolsDataCollection::Instance()->GetClanMission(mission.id);
+            const auto* data = ClanMissionsPoolsDataCollection::Instance().GetClanMission(mission.id);
             if (!data || place != shown)
                 continue;
             ClanMissionItemData& item = missions.emplace_back();
@@ -245,7 +242,6 @@ void ClanMissionsTab::UpdateTab() {
 }
 
 void ClanMissionsTab::OnClanChanged() {
-    ListScreenTab::OnClanChanged();
     if (!Enabled())
         return;
     OnDataChanged();

@@ -42,12 +42,7 @@ REFLECT(ClanMemberItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIEL
 namespace {
 
 Engine::Color ColorOf(bool isLocal) {
-    return isLocal ? UIConfig::Instance()->goldColor : Engine::Color::White();
-}
-
-void SetSprite(Engine::UIImage& image, Engine::Sprite* sprite) {
-    image.SetEnabled(sprite);
-    image.SetSprite(sprite);
+    return isLocal ? UIConfig::Instance().goldColor : Engine::Color::White();
 }
 
 // Of the pass that runs now.
@@ -80,7 +75,7 @@ std::vector<FoldoutAction> ActionsFor(const ClanMemberData& data) {
     const Clan& clan = Clan::Instance();
     if (!data.isMyClanMember || clan.IsEmpty())
         return actions;
-    const auto may = ClansConfig::Instance()->GetPermissionSet(clan.ClanInfo().entryPolicy, clan.Role());
+    const auto may = ClansConfig::Instance().GetPermissionSet(clan.ClanInfo().entryPolicy, clan.Role());
     if (may.changeRole && member.role == ClanMemberRole::Rookie)
         actions.push_back(ClanActions::GetPromoteMemberData(id, ClanMemberRole::Advanced));
     else if (may.changeRole)
@@ -96,14 +91,14 @@ std::vector<FoldoutAction> ActionsFor(const ClanMemberData& data) {
 } // namespace
 
 void RatingLabel::SetData(int rating, const std::string& text) {
-    const auto& division = PlayerProgressionConfig::Instance()->GetDivisionIconSet(rating);
-    SetSprite(*_image, division.Icon());
-    SetSprite(*_backImage, division.iconBack);
+    const auto& division = PlayerProgressionConfig::Instance().GetDivisionIconSet(rating);
+    _image->Show(division.Icon());
+    _backImage->Show(division.iconBack);
     _label->SetText(text);
 }
 
 void RatingLabel::SetLimit(int rating) {
-    SetData(rating, std::to_string(PlayerProgressionConfig::Instance()->GetDivisionIconSet(rating).lowerRatingLevel));
+    SetData(rating, std::to_string(PlayerProgressionConfig::Instance().GetDivisionIconSet(rating).lowerRatingLevel));
 }
 
 void ClanScrollItemView::Awake() {
@@ -126,10 +121,10 @@ void ClanScrollItemView::OnDataSet(const ClanItemData* data) {
     _nameLabel->SetColor(ColorOf(isMyClan));
     _membersCounterLabel->SetText(Format("{0} / {1}", clan.membersCount, clan.capacity));
     _clanPointsLabel->SetText(UIConfig::FormatValueWithCurrencyDelimiter(static_cast<std::int64_t>(clan.clanPoints)));
-    SetSprite(*_flagImage, ClanPreviewInfoExtensions::GetFlagSprite(clan));
-    SetSprite(*_iconImage, ClanPreviewInfoExtensions::GetIconSprite(clan));
+    _flagImage->Show(ClanPreviewInfoExtensions::GetFlagSprite(clan));
+    _iconImage->Show(ClanPreviewInfoExtensions::GetIconSprite(clan));
     _privateLabel->SetActive(isPrivate);
-    _minRating->GetSceneObject().SetActive(!isPrivate);
+    _minRating->SetObjectActive(!isPrivate);
     _minRating->SetLimit(clan.minRating);
 }
 
@@ -149,17 +144,15 @@ void ClanInviteScrollItemView::OnDataSet(const Meta::ClanInvite* data) {
     GetSceneObject().name = data->clan.name;
     _fromLabel->SetText(TextsManager::GetTextFormat(
         "clan_screen_invites_from", Format("<color={1}>{0}</color>", AccountInfoExtensions::Name(data->inviter),
-                                           UIConfig::Instance()->GoldColorHex())));
+                                           UIConfig::Instance().GoldColorHex())));
     _clanView->SetData(std::make_shared<ClanItemData>(data->clan));
 }
 
 void ClanInviteScrollItemView::OnCanvasEnabled() {
-    InfiniteScrollItemView::OnCanvasEnabled();
     _clanView->SetCanvasEnabled(true);
 }
 
 void ClanInviteScrollItemView::OnCanvasDisabled() {
-    InfiniteScrollItemView::OnCanvasDisabled();
     _clanView->SetCanvasEnabled(false);
 }
 
@@ -168,10 +161,10 @@ void ClanInviteScrollItemView::OnClick() {
         return;
     const std::string& clanId = Data()->clan.clanId;
     const std::string inviter = AccountInfoExtensions::Name(Data()->inviter);
-    UIManager::Instance()->PopupMessages().ShowFoldoutActionListDialog(
-        {ClanActions::GetRespondToClanInviteData(clanId, true, inviter),
-         ClanActions::GetRespondToClanInviteData(clanId, false, inviter), ClanActions::GetViewClanData(clanId, true)},
-        ClanPreviewInfoExtensions::GetFormattedName(Data()->clan));
+    Popups().ShowFoldoutActionListDialog({ClanActions::GetRespondToClanInviteData(clanId, true, inviter),
+                                          ClanActions::GetRespondToClanInviteData(clanId, false, inviter),
+                                          ClanActions::GetViewClanData(clanId, true)},
+                                         ClanPreviewInfoExtensions::GetFormattedName(Data()->clan));
 }
 
 void ClanMemberItemView::Awake() {
@@ -197,10 +190,10 @@ void ClanMemberItemView::OnDataSet(const ClanMemberData* data) {
     _clanPointsLabel->SetText(PassValue(member.clanPassPoints));
     _clanCurrencyLabel->SetText(PassValue(member.clanPassCurrency));
     const CountryCodes::LocalizationData* country = AccountInfoExtensions::LocalizationData(member.info);
-    SetSprite(*_flagImage, country ? country->flagSprite : nullptr);
+    _flagImage->Show(country ? country->flagSprite : nullptr);
     _avatarView->SetData(member.info, true);
-    const auto& role = UIConfig::Instance()->GetClanMemberRoleSet(member.role);
-    SetSprite(*_roleImage, role.icon);
+    const auto& role = UIConfig::Instance().GetClanMemberRoleSet(member.role);
+    _roleImage->Show(role.icon);
     _roleImage->SetColor(role.color);
 }
 
@@ -208,8 +201,7 @@ void ClanMemberItemView::OnClick() {
     if (UIManager::Instance()->IsBusy())
         return;
     onClick.Raise();
-    UIManager::Instance()->PopupMessages().ShowFoldoutActionListDialog(
-        ActionsFor(*Data()), AccountInfoExtensions::Name(Data()->memberInfo.info));
+    Popups().ShowFoldoutActionListDialog(ActionsFor(*Data()), AccountInfoExtensions::Name(Data()->memberInfo.info));
 }
 
 } // namespace Game::UI

@@ -54,12 +54,12 @@ REFLECT(ClanSaleInfoMessage, SimplePopupMessage, FIELD(_colored), FIELD(_backgro
 namespace {
 
 const ActiveClanSaleState& SaleState() {
-    return *ActiveClanSaleState::Instance();
+    return ActiveClanSaleState::Instance();
 }
 
 // The leader starts it, the others ask him to.
 void StartSale() {
-    const ClanSaleData* sale = ScheduleConfig::Instance()->GetCurrentInstance<ClanSaleData>();
+    const ClanSaleData* sale = ScheduleConfig::Instance().GetCurrentInstance<ClanSaleData>();
     if (!sale)
         return Engine::Log::Error("Can't start Clan Sale! No active sale in schedule.");
     const auto error = Say("dialog_message_error_during_perform_operation");
@@ -82,21 +82,17 @@ void StartSale() {
 }
 
 void ClaimGift(const ClanSaleData& sale) {
-    const auto rewards = std::make_shared<std::vector<Meta::KitReward>>();
     const auto error = Say("dialog_message_error_during_perform_operation");
-    const auto open = [&sale, rewards] {
-        UIManager::Instance()->ActivateKitOpeningScreen(sale.GiftReward().KitOpeningVisual(),
-                                                        KitRewardExtensions::Convert(*rewards),
-                                                        [] { UIManager::Instance()->ActivatePreviousScreen(); });
-    };
-    Operation<Meta::ClaimClanSaleGiftRequest>{.isWaitingHeard = true, .done = open, .unanswered = error}.Run(
-        [rewards](auto done, auto refused) {
-            const auto take = [=](const std::vector<Meta::KitReward>& given) {
-                *rewards = given;
-                done();
-            };
-            ClanRequests::Instance().ClaimClanSaleGift(take, refused);
-        });
+    Operation<Meta::ClaimClanSaleGiftRequest>{.isWaitingHeard = true, .unanswered = error}.Run([&sale](auto done,
+                                                                                                       auto refused) {
+        const auto take = [done, &sale](const std::vector<Meta::KitReward>& given) {
+            done();
+            UIManager::Instance()->ActivateKitOpeningScreen(sale.GiftReward().KitOpeningVisual(),
+                                                            KitRewardExtensions::Convert(given),
+                                                            [] { UIManager::Instance()->ActivatePreviousScreen(); });
+        };
+        ClanRequests::Instance().ClaimClanSaleGift(take, refused);
+    });
 }
 
 ClanShopCard GiftCard(const ClanSaleData& sale) {
@@ -174,8 +170,8 @@ void ClanSaleProgressView::SetData(const ClanSaleData& sale) {
         if (i >= milestones.size())
             continue;
         const ClanSaleData::Milestone& milestone = milestones[i];
-        _marks[i]->SetData(milestone.name, current >= milestone.threshold ? UIConfig::Instance()->goldColor
-                                                                          : UIConfig::Instance()->greyColor);
+        _marks[i]->SetData(milestone.name, current >= milestone.threshold ? UIConfig::Instance().goldColor
+                                                                          : UIConfig::Instance().greyColor);
         const float share = static_cast<float>(milestone.threshold) / static_cast<float>(most);
         Engine::RectTransform& place = _marks[i]->GetRectTransform();
         place.SetAnchors({share, 0.5f}, {share, 0.5f});
@@ -188,7 +184,7 @@ void ClanSaleView::Awake() {
     _startSaleButton->onClick.Add(this, StartSale);
     _infoButton->onClick.Add(this, [this] {
         if (_sale && _sale->PopupMessageTemplate())
-            UIManager::Instance()->PopupMessages().ShowPopupMessage(*_sale->PopupMessageTemplate(), nullptr);
+            Popups().ShowPopupMessage(*_sale->PopupMessageTemplate(), nullptr);
     });
 }
 
@@ -226,7 +222,7 @@ void ClanSaleView::ShowActive() {
     _purchasesLeftLabel->SetEnabled(next);
     if (next)
         _purchasesLeftLabel->SetText(TextsManager::GetTextFormat("clan_sale_next_milestone", next->threshold - buyers,
-                                                                 UIConfig::Instance()->GoldColorHex()));
+                                                                 UIConfig::Instance().GoldColorHex()));
     _footerLabel->SetText(TextsManager::GetText(SaleState().HasParticipated() ? "clan_sale_participated"
                                                 : !_sale->CanPurchase()       ? "clan_sale_participation_limit_reached"
                                                                               : "clan_sale_purchase_limit"));
@@ -238,7 +234,7 @@ void ClanSaleView::ShowInactive() {
     _saleImage->Load(_sale->SaleImageReference());
     _saleDescriptionLabel->SetText(TextsManager::GetText(_sale->SaleSelectionDescriptionKey()));
     _salesLeftLabel->SetText(TextsManager::GetTextFormat("clan_sale_month_limit", left));
-    _startSaleButton->GetSceneObject().SetActive(left > 0 && (Clan::Instance().IsLeader() || canAsk));
+    _startSaleButton->SetObjectActive(left > 0 && (Clan::Instance().IsLeader() || canAsk));
     _startSaleButtonLabel->SetText(TextsManager::GetText(
         Clan::Instance().IsLeader() ? "clan_sale_start_button_text" : "clan_sale_request_start_button_text"));
     _inactiveSaleStatusLabel->SetEnabled(left > 0 && !Clan::Instance().IsLeader() && !canAsk);
@@ -250,7 +246,7 @@ void ClanSaleView::ShowInactive() {
             Format("{0} / {1}", SaleState().RequestersCount(), Clan::Instance().ClanInfo().members.size())));
         return;
     }
-    const std::int32_t next = ScheduleConfig::Instance()->GetNextData<ClanSaleData>().second;
+    const std::int32_t next = ScheduleConfig::Instance().GetNextData<ClanSaleData>().second;
     _footerLabel->SetText(next == Schedule::Never
                               ? std::string()
                               : Utils::TimeFormatter::Format(Meta::ServerTime::GetRemainingSeconds(next)) + "\n" +
@@ -272,13 +268,13 @@ void ClanSaleView::Disable() {
 }
 
 const ClanSaleData* ClanSaleTab::GetActualSale() {
-    return SaleState().IsActive() ? ClanSaleDataCollection::Instance()->GetItem(SaleState().ActiveSaleId())
-                                  : ScheduleConfig::Instance()->GetCurrentInstance<ClanSaleData>();
+    return SaleState().IsActive() ? ClanSaleDataCollection::Instance().GetItem(SaleState().ActiveSaleId())
+                                  : ScheduleConfig::Instance().GetCurrentInstance<ClanSaleData>();
 }
 
 void ClanSaleTab::Init(AbstractScreen& parentScreen) {
     ClanKitsTab::Init(parentScreen);
-    ActiveClanSaleState::Instance()->OnChanged.Add(this, [this] {
+    ActiveClanSaleState::Instance().OnChanged.Add(this, [this] {
         if (Enabled())
             OnDataChanged();
     });
@@ -292,14 +288,7 @@ void ClanSaleTab::Init(AbstractScreen& parentScreen) {
             ask();
     });
     auto& schedule = Managers::ScheduleManager::Instance()->GetManager<ClanSaleData>();
-    const auto idOf = [](const ClanSaleData* sale) {
-        return sale ? sale->id : 0;
-    };
-    schedule.OnInstanceUpdate.Add(
-        this, [ask, idOf, last = idOf(schedule.CurrentInstance())](const ClanSaleData* sale) mutable {
-            if (std::exchange(last, idOf(sale)) != idOf(sale))
-                ask();
-        });
+    schedule.OnInstanceUpdate.Add(this, [ask](const ClanSaleData*) { ask(); });
 }
 
 void ClanSaleTab::Disable() {
@@ -331,7 +320,7 @@ std::vector<ClanShopCard> ClanSaleTab::Cards() const {
         cards.push_back(GiftCard(*sale));
     const Data::PPID bought = SaleState().ActiveClanSaleKitId();
     for (const ClanSaleData::Sale& offer : sale->Sales())
-        if (auto* kit = ProductPlacementCollection::Instance()->GetItem<ClanSaleKit>(offer.clanSaleKitId.Value());
+        if (auto* kit = ProductPlacementCollection::Instance().GetItem<ClanSaleKit>(offer.clanSaleKitId.Value());
             kit && (!bought.IsValidValue() || bought == offer.clanSaleKitId))
             cards.push_back(KitCard(*sale, offer.clanSaleKitId, *kit));
     return cards;
@@ -339,7 +328,7 @@ std::vector<ClanShopCard> ClanSaleTab::Cards() const {
 
 void ClanSaleInfoMessage::Awake() {
     SimplePopupMessage::Awake();
-    ActiveClanSaleState::Instance()->OnChanged.Add(this, [this] {
+    ActiveClanSaleState::Instance().OnChanged.Add(this, [this] {
         if (IsVisible() && _isOn != SaleState().IsActive())
             Hide(false);
     });
@@ -357,27 +346,26 @@ void ClanSaleInfoMessage::Show(bool immediately) {
     }
     SimplePopupMessage::Show(immediately);
     using Request = Meta::GetClanSaleParticipantsRequest;
-    Meta::ServerConnection::Ask(
-        Request(),
-        [this](Request::Response& response) {
-            if (!IsVisible())
-                return;
-            if (response.result != Request::ResultType::Success)
-                return UIManager::Instance()->PopupMessages().ShowErrorDuringPerformOperationMessage();
-            std::vector<ExpandArea::ExpandData> sections;
-            const auto add = [&](std::string_view key, const std::vector<std::string>& names) {
-                ExpandArea::ExpandData& section = sections.emplace_back();
-                section.buttonText = TextsManager::GetTextFormat(key, names.size());
-                for (const std::string& name : names)
-                    section.scrollData.push_back(
-                        {static_cast<int>(section.scrollData.size()), ClansConfig::FixString(name)});
-            };
-            add("clan_sale_info_right_block_bought", response.activeParticipants);
-            add("clan_sale_info_right_block_can_buy", response.inactiveParticipants);
-            add("clan_sale_info_right_block_requested", response.requesters);
-            _particiantsExpandArea->Init(std::move(sections));
-        },
-        {});
+    Meta::ServerConnection::Ask(Request(),
+                                [this](Request::Response& response) {
+                                    if (!IsVisible())
+                                        return;
+                                    if (response.result != Request::ResultType::Success)
+                                        return Popups().ShowErrorDuringPerformOperationMessage();
+                                    std::vector<ExpandArea::ExpandData> sections;
+                                    const auto add = [&](std::string_view key, const std::vector<std::string>& names) {
+                                        ExpandArea::ExpandData& section = sections.emplace_back();
+                                        section.buttonText = TextsManager::GetTextFormat(key, names.size());
+                                        for (const std::string& name : names)
+                                            section.scrollData.push_back({static_cast<int>(section.scrollData.size()),
+                                                                          ClansConfig::FixString(name)});
+                                    };
+                                    add("clan_sale_info_right_block_bought", response.activeParticipants);
+                                    add("clan_sale_info_right_block_can_buy", response.inactiveParticipants);
+                                    add("clan_sale_info_right_block_requested", response.requesters);
+                                    _particiantsExpandArea->Init(std::move(sections));
+                                },
+                                {});
 }
 
 void ClanSaleInfoMessage::OnHideRoutineFinish() {

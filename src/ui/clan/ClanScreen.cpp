@@ -38,7 +38,6 @@ void ClanScreen::OnBackButtonClicked() {
 }
 
 void ClanScreenMyClanTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
     _clanView->SetData(Clan::Instance().ClanInfo(), true, false);
 }
 
@@ -49,7 +48,6 @@ void ClanScreenMyClanTab::Disable() {
 }
 
 void ClanScreenMyClanTab::UpdateTab() {
-    AbstractScreenTab::UpdateTab();
     if (!Enabled())
         return;
     _clanView->UpdateView();
@@ -74,7 +72,6 @@ void ClanScreenMyClanTab::OnClanChanged() {
 }
 
 void ClanScreenOtherClanTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
     _screenHeader->SetActive(false);
     _clanView->SetData(_data.clanInfo, false, _data.byRespond);
 }
@@ -88,7 +85,6 @@ void ClanScreenOtherClanTab::Disable() {
 }
 
 void ClanScreenOtherClanTab::UpdateTab() {
-    AbstractScreenTab::UpdateTab();
     if (Enabled())
         _clanView->UpdateView();
 }
@@ -101,8 +97,7 @@ void ClanScreenOtherClanTab::OnBackButtonClicked() {
 }
 
 void ClanScreenClanBrowseTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
-    _clanBrowseView->Enable();
+    _clanBrowseView->Enable(true); // perhaps from one of its clans
 }
 
 void ClanScreenClanBrowseTab::Disable() {
@@ -112,19 +107,17 @@ void ClanScreenClanBrowseTab::Disable() {
 }
 
 void ClanScreenClanBrowseTab::UpdateTab() {
-    AbstractScreenTab::UpdateTab();
     if (Enabled())
         _clanBrowseView->UpdateView();
 }
 
 void EmptyClanScreen::Init() {
-    AbstractScreen::Init();
     _createClanButton->onClick.Add(this, [] { UIManager::Instance()->ActivateClanSettingsScreen(0, -1); });
 }
 
 void EmptyClanScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
-    _clanBrowseView->Enable();
+    _clanBrowseView->Enable(state.isReturn);
     TakeUnlockAlerts();
 }
 
@@ -135,7 +128,6 @@ void EmptyClanScreen::Disable() {
 }
 
 void EmptyClanScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     if (IsEnabled())
         _clanBrowseView->UpdateView();
 }

@@ -46,16 +46,11 @@ std::size_t CountLetters(std::string_view text) {
     return static_cast<std::size_t>(std::ranges::count_if(text, [](char c) { return (c & 0xC0) != 0x80; }));
 }
 
-void ShowSprite(Engine::UIImage& image, Engine::Sprite* sprite) {
-    image.SetEnabled(sprite);
-    image.SetSprite(sprite);
-}
-
 bool MayChange(Attribute attribute) {
     const Clan& clan = Clan::Instance();
     if (clan.IsEmpty())
         return true;
-    const auto may = ClansConfig::Instance()->GetPermissionSet(clan.ClanInfo().entryPolicy, clan.Role());
+    const auto may = ClansConfig::Instance().GetPermissionSet(clan.ClanInfo().entryPolicy, clan.Role());
     switch (attribute) {
     case Attribute::Country:
         return may.clanCountry;
@@ -91,10 +86,10 @@ Signature SignatureOfClan() {
 
 Signature NewSignature() {
     const Account& account = Account::Instance();
-    const ClanFlagData* flag = ClanFlagIdExtensions::GetDataOrDefault(ClansConfig::Instance()->emptyClanFlag);
+    const ClanFlagData* flag = ClanFlagIdExtensions::GetDataOrDefault(ClansConfig::Instance().emptyClanFlag);
     return {.country = account.CountryCode(),
             .flagId = flag ? flag->ClanFlagId() : Data::ClanFlagId(),
-            .minRating = PlayerProgressionConfig::Instance()->GetDivisionIconSet(account.Rating()).lowerRatingLevel,
+            .minRating = PlayerProgressionConfig::Instance().GetDivisionIconSet(account.Rating()).lowerRatingLevel,
             .message = TextsManager::GetText("clan_settings_message_default")};
 }
 
@@ -123,7 +118,7 @@ void TakeNewMarks(const std::vector<ScrollRecord>& choices) {
 }
 
 std::vector<ClanSettingsChoice> ChoicesFor(Attribute attribute, const Signature& signature) {
-    const ClansConfig& config = *ClansConfig::Instance();
+    const ClansConfig& config = ClansConfig::Instance();
     std::vector<ClanSettingsChoice> choices;
     const auto add = [&](auto Signature::* field, auto value) {
         ClanSettingsChoice& choice = choices.emplace_back(signature, attribute, signature.*field == value);
@@ -131,13 +126,13 @@ std::vector<ClanSettingsChoice> ChoicesFor(Attribute attribute, const Signature&
     };
     if (attribute == Attribute::IconId) {
         const ClanIconData* shown = ClanIconIdExtensions::GetDataOrDefault(signature.iconId);
-        for (const ClanIconData* icon : ClanIconsDataCollection::Instance()->GetItems())
+        for (const ClanIconData* icon : ClanIconsDataCollection::Instance().GetItems())
             if (IsOffered(icon->ClanIconId(), config.freeClanIcons, ClanShopItemData::Type::ClanIcon)) {
                 add(&Signature::iconId, icon->ClanIconId());
                 choices.back().isChosen = icon == shown;
             }
     } else if (attribute == Attribute::FlagId) {
-        for (const ClanFlagData* flag : ClanFlagsDataCollection::Instance()->GetItems())
+        for (const ClanFlagData* flag : ClanFlagsDataCollection::Instance().GetItems())
             if (IsOffered(flag->ClanFlagId(), config.freeClanFlags, ClanShopItemData::Type::ClanFlag))
                 add(&Signature::flagId, flag->ClanFlagId());
     } else if (attribute == Attribute::EntryPolicy) {
@@ -154,7 +149,7 @@ void ClanSettingsView::Awake() {
 }
 
 bool ClanSettingsView::IsValid(const Signature& signature) const {
-    const ClansConfig& config = *ClansConfig::Instance();
+    const ClansConfig& config = ClansConfig::Instance();
     switch (_attribute) {
     case Attribute::Name:
         return !signature.name.empty() && CountLetters(signature.name) <= config.clanNameCharsLimit;
@@ -183,22 +178,22 @@ void ClanSettingsView::SetData(const Signature& signature) {
         return _flagView->Load(signature.flagId, signature.tag);
     case Attribute::MinRating:
         _label->SetText(
-            TextsManager::GetText(PlayerProgressionConfig::Instance()->GetDivisionIconSet(signature.minRating).name));
+            TextsManager::GetText(PlayerProgressionConfig::Instance().GetDivisionIconSet(signature.minRating).name));
         return _rating->SetLimit(signature.minRating);
     case Attribute::IconId: {
         const ClanIconData* icon = ClanIconIdExtensions::GetDataOrDefault(signature.iconId);
-        return ShowSprite(*_image, icon ? icon->Sprite() : nullptr);
+        return _image->Show(icon ? icon->Sprite() : nullptr);
     }
     case Attribute::EntryPolicy: {
-        const auto texts = ClansConfig::Instance()->GetEntryPolicySet(signature.entryPolicy);
+        const auto texts = ClansConfig::Instance().GetEntryPolicySet(signature.entryPolicy);
         _label->SetText(TextsManager::GetText(texts.nameLocalizationKey));
         return _descriptionLabel->SetText(TextsManager::GetText(texts.descriptionLocalizationKey));
     }
     case Attribute::Country: {
-        const CountryCodes& countries = *CountryCodes::Instance();
+        const CountryCodes& countries = CountryCodes::Instance();
         const auto* country =
             countries.FindByCode(signature.country.empty() ? CountryCodes::NoCountry : signature.country);
-        ShowSprite(*_image, country ? country->flagSprite : nullptr);
+        _image->Show(country ? country->flagSprite : nullptr);
         return _label->SetText(countries.GetName(signature.country));
     }
     }
@@ -211,8 +206,8 @@ void ClanSettingsScrollActiveItemView::Awake() {
 
 void ClanSettingsScrollActiveItemView::OnDataSet(const ClanSettingsChoice* data) {
     const Signature& signature = data->signature;
-    const auto show = [&](const Engine::Component& part, Attribute attribute) {
-        part.GetSceneObject().SetActive(data->attribute == attribute);
+    const auto show = [&](Engine::Component& part, Attribute attribute) {
+        part.SetObjectActive(data->attribute == attribute);
         return data->attribute == attribute;
     };
     GetSceneObject().name = Engine::Format("Choice{0}", DataIndex);
@@ -224,11 +219,10 @@ void ClanSettingsScrollActiveItemView::OnDataSet(const ClanSettingsChoice* data)
         _flagView->Load(signature.flagId, Clan::Instance().IsEmpty() ? "TAG" : signature.tag);
     if (show(*_entryPolicyLabel, Attribute::EntryPolicy))
         _entryPolicyLabel->SetText(TextsManager::GetText(
-            ClansConfig::Instance()->GetEntryPolicySet(signature.entryPolicy).nameLocalizationKey));
+            ClansConfig::Instance().GetEntryPolicySet(signature.entryPolicy).nameLocalizationKey));
 }
 
 void ClanSettingsScreen::Init() {
-    AbstractScreen::Init();
     for (ClanSettingsView* view : _views)
         view->onClick.Add(this, &ClanSettingsScreen::OnViewClick);
     _choices->onClick.Add(this, &ClanSettingsScreen::OnChoiceClick);
@@ -251,7 +245,7 @@ void ClanSettingsScreen::Begin() {
     _signature = _isNew ? NewSignature() : SignatureOfClan();
     _createTitle->SetActive(_isNew);
     _editTitle->SetActive(!_isNew);
-    _confirmButton->GetSceneObject().SetActive(_isNew);
+    _confirmButton->SetObjectActive(_isNew);
     ShowChoices(nullptr);
     UpdateData();
 }
@@ -265,7 +259,6 @@ void ClanSettingsScreen::Disable() {
 }
 
 void ClanSettingsScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     _choices->UpdateContent();
     // Whoever may change nothing, or nothing any more, goes back.
     if (IsEnabled() && !UIManager::Instance()->IsBusy() &&
@@ -286,7 +279,7 @@ void ClanSettingsScreen::OnClanChanged() {
 
 void ClanSettingsScreen::UpdateData() {
     for (ClanSettingsView* view : _views) {
-        view->GetSceneObject().SetActive(MayChange(view->GetAttribute()));
+        view->SetObjectActive(MayChange(view->GetAttribute()));
         view->SetData(_signature);
     }
     _confirmButtonFX->SetActive(IsValid());
@@ -297,7 +290,7 @@ void ClanSettingsScreen::UpdateData() {
 void ClanSettingsScreen::OnViewClick(ClanSettingsView& view) {
     if (UIManager::Instance()->IsBusy())
         return;
-    const ClansConfig& config = *ClansConfig::Instance();
+    const ClansConfig& config = ClansConfig::Instance();
     switch (view.GetAttribute()) {
     case Attribute::Name:
         return AskForText(view, "clan_settings_name_dialog", config.clanNameCharsLimit, &Signature::name);
@@ -328,22 +321,22 @@ void ClanSettingsScreen::ShowChoices(ClanSettingsView* picked) {
 }
 
 void ClanSettingsScreen::OnChoiceClick(int dataIndex, int) {
-    const ClanSettingsChoice choice = *_choices->Data()[static_cast<std::size_t>(dataIndex)].As<ClanSettingsChoice>();
+    const ClanSettingsChoice choice = *_choices->Data()[dataIndex].As<ClanSettingsChoice>();
     Apply(choice.attribute, choice.signature);
 }
 
 void ClanSettingsScreen::AskForText(const ClanSettingsView& view, std::string_view questionKey,
                                     std::uint32_t charsLimit, std::string Signature::* text) {
     const auto take = [this, &view, text](const std::string& entered) {
-        if (entered.empty())
-            return UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(
-                "clan_settings_edit_validation_failed", TextsManager::GetText(view.NameKey())));
-        UIManager::Instance()->PopupMessages().HideDialogMessage();
+        if (Utils::StringUtils::IsBlank(entered))
+            return Popups().ShowDialogMessage(TextsManager::GetTextFormat("clan_settings_edit_validation_failed",
+                                                                          TextsManager::GetText(view.NameKey())));
+        Popups().HideDialogMessage();
         Signature changed = _signature;
         changed.*text = view.GetAttribute() == Attribute::Tag ? Utils::StringUtils::ToUpper(entered) : entered;
         Apply(view.GetAttribute(), changed);
     };
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
+    Popups().ShowDialogMessage(
         {.message = TextsManager::GetText(questionKey),
          .confirm = {{.onEntered = take}},
          .cancel = {{}},
@@ -352,17 +345,16 @@ void ClanSettingsScreen::AskForText(const ClanSettingsView& view, std::string_vi
 
 void ClanSettingsScreen::AskForRating() {
     const auto take = [this](int rating) {
-        UIManager::Instance()->PopupMessages().HideDialogMessage();
+        Popups().HideDialogMessage();
         Signature changed = _signature;
         changed.minRating = rating;
         Apply(Attribute::MinRating, changed);
     };
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
-        {.message = TextsManager::GetText("clan_settings_min_rating_dialog"),
-         .confirm = {{}},
-         .cancel = {{}},
-         .ratingLevel = PlayerProgressionConfig::Instance()->GetRatingLevel(_signature.minRating),
-         .onRating = take});
+    Popups().ShowDialogMessage({.message = TextsManager::GetText("clan_settings_min_rating_dialog"),
+                                .confirm = {{}},
+                                .cancel = {{}},
+                                .ratingLevel = PlayerProgressionConfig::Instance().GetRatingLevel(_signature.minRating),
+                                .onRating = take});
 }
 
 void ClanSettingsScreen::Apply(Attribute attribute, const Signature& signature) {
@@ -384,9 +376,9 @@ void ClanSettingsScreen::OnConfirmButtonClick() {
         for (const ClanSettingsView* view : _views)
             if (!view->IsValid(_signature))
                 names += (names.empty() ? "" : ", ") + TextsManager::GetText(view->NameKey());
-        return UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(
+        return Popups().ShowDialogMessage(TextsManager::GetTextFormat(
             "clan_settings_confirm_validation_failure",
-            Engine::Format("<color={1}>{0}</color>", names, UIConfig::Instance()->RedColorHex())));
+            Engine::Format("<color={1}>{0}</color>", names, UIConfig::Instance().RedColorHex())));
     }
     using enum Meta::CreateClanRequest::ResponseType;
     const auto wrongName = Say("dialog_message_offensive_clan_name");

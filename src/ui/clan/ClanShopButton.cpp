@@ -21,7 +21,7 @@ void ClanShopButton::OnEnable() {
 void ClanShopButton::Update() {
     if (const int now = Meta::ServerTime::UtcNowTimestamp(); std::exchange(_shownSecond, now) == now)
         return;
-    const ActiveClanSaleState& sale = *ActiveClanSaleState::Instance();
+    const ActiveClanSaleState& sale = ActiveClanSaleState::Instance();
     _glowFx->SetActive(sale.IsActive());
     _clanShopbuttonLabel->SetText(sale.IsActive() ? TextsManager::GetText("clan_sale_default_name") + "\n" +
                                                         Utils::TimeFormatter::Format(sale.TimeLeft())

@@ -51,7 +51,7 @@ template <class Request, class Ask>
 Engine::Action<> BuyUpgrade(std::string nameKey, const Engine::Color& color, int price, std::string question, Ask ask) {
     return [=] {
         const auto sayNotEnough = [=] {
-            UIManager::Instance()->PopupMessages().NotEnoughClanCurrencyToBuy(nameKey, color);
+            Popups().NotEnoughClanCurrencyToBuy(nameKey, color);
         };
         if (!Clan::Instance().IsLeader())
             return Say("clan_shop_message_only_president_can_buy")();
@@ -70,7 +70,7 @@ Engine::Action<> BuyUpgrade(std::string nameKey, const Engine::Color& color, int
 }
 
 void AddTagColor(std::vector<ClanShopCard>& cards) {
-    const ClansConfig& config = *ClansConfig::Instance();
+    const ClansConfig& config = ClansConfig::Instance();
     const Meta::ClanInfo& clan = Clan::Instance().ClanInfo();
     const std::size_t next = clan.tagColor + 1u;
     if (next >= config.tagColors.size())
@@ -95,12 +95,12 @@ void AddTagColor(std::vector<ClanShopCard>& cards) {
 }
 
 void AddMembersLimit(std::vector<ClanShopCard>& cards) {
-    const std::vector<int>& prices = ClansConfig::Instance()->shopMembersLimitLevelPrices;
+    const std::vector<int>& prices = ClansConfig::Instance().shopMembersLimitLevelPrices;
     const auto level = static_cast<std::size_t>(Clan::Instance().ShopCapacityLevel());
     if (level >= prices.size())
         return;
     const int capacity = Clan::Instance().ClanInfo().capacity;
-    const Engine::Color& green = UIConfig::Instance()->greenColor;
+    const Engine::Color& green = UIConfig::Instance().greenColor;
     ClanShopCard& card = cards.emplace_back();
     card.id = "MembersLimit";
     card.name = TextsManager::GetText("clan_settings_members_limit");
@@ -109,7 +109,7 @@ void AddMembersLimit(std::vector<ClanShopCard>& cards) {
                         UIConfig::GetHexColor(green));
     SetPrice(card, prices[level]);
     card.press = BuyUpgrade<Meta::BuyClanCapacityIncreaseRequest>(
-        "clan_settings_members_limit", UIConfig::Instance()->goldColor, card.price,
+        "clan_settings_members_limit", UIConfig::Instance().goldColor, card.price,
         TextsManager::GetTextFormat("clan_settings_members_limit_dialog", UIConfig::FormatClanCurrency(card.price),
                                     InColor(std::to_string(shopCapacityIncrement), green)),
         [capacity, price = card.price](auto done, auto refused) {
@@ -123,8 +123,8 @@ void Donate(const ClansConfig::MembersLimitLevel& level, int capacity, std::stri
     using enum Request::ResponseType;
     const auto sayNotEnough = [](Meta::Currency currency) {
         return [currency] {
-            UIManager::Instance()->PopupMessages().NotEnoughCurrencyToBuy(
-                "clan_settings_members_limit", currency, UIConfig::NotEnoughCurrencyAction::ActionType::Buy);
+            Popups().NotEnoughCurrencyToBuy("clan_settings_members_limit", currency,
+                                            UIConfig::NotEnoughCurrencyAction::ActionType::Buy);
         };
     };
     const auto error = Say("dialog_message_error_during_perform_operation");
@@ -143,7 +143,7 @@ void Donate(const ClansConfig::MembersLimitLevel& level, int capacity, std::stri
 
 // Members pay for it out of their own pockets, a little each.
 void AddDonation(std::vector<ClanShopCard>& cards) {
-    const ClansConfig& config = *ClansConfig::Instance();
+    const ClansConfig& config = ClansConfig::Instance();
     const Clan& clan = Clan::Instance();
     const auto place = static_cast<std::size_t>(clan.DonationCapacityLevel());
     if (place >= config.donationMembersLimitLevels.size() ||
@@ -157,10 +157,10 @@ void AddDonation(std::vector<ClanShopCard>& cards) {
     card.id = "Donation";
     card.name = TextsManager::GetText("clan_shop_donation_name");
     card.description = TextsManager::GetTextFormat("clan_shop_donation_desc", increment);
-    if (const auto* picture = UIConfig::Instance()->GetCurrencySpriteReference(level.priceType == Meta::Currency::Soft
-                                                                                   ? UIConfig::CurrencyPackType::Soft
-                                                                                   : UIConfig::CurrencyPackType::Hard,
-                                                                               level.requiredPriceValue, false))
+    if (const auto* picture = UIConfig::Instance().GetCurrencySpriteReference(level.priceType == Meta::Currency::Soft
+                                                                                  ? UIConfig::CurrencyPackType::Soft
+                                                                                  : UIConfig::CurrencyPackType::Hard,
+                                                                              level.requiredPriceValue, false))
         card.picture = *picture;
     card.increment = Format("+{0}", increment);
     card.progress = static_cast<float>(saved) / static_cast<float>(std::max(level.requiredPriceValue, 1));
@@ -169,14 +169,14 @@ void AddDonation(std::vector<ClanShopCard>& cards) {
     card.sale = Price::GetSaleInfo(portion, {});
     card.press = [=, question = TextsManager::GetTextFormat(
                          "clan_shop_donation_dialog", UIConfig::GetPriceString(portion),
-                         InColor(std::to_string(increment), UIConfig::Instance()->greenColor),
+                         InColor(std::to_string(increment), UIConfig::Instance().greenColor),
                          UIConfig::GetPriceString(Price(level.priceType, level.requiredPriceValue)))] {
         Donate(level, Clan::Instance().ClanInfo().capacity + increment, question);
     };
 }
 
 void AddExtraMission(std::vector<ClanShopCard>& cards) {
-    const auto& pools = ClanMissionsPoolsDataCollection::Instance()->PoolLevels();
+    const auto& pools = ClanMissionsPoolsDataCollection::Instance().PoolLevels();
     const auto slot = static_cast<std::size_t>(Clan::Instance().MissionSlotsCount());
     if (slot >= pools.size())
         return;
@@ -190,9 +190,9 @@ void AddExtraMission(std::vector<ClanShopCard>& cards) {
     card.increment = "+1";
     SetPrice(card, pool.Price());
     card.press = BuyUpgrade<Meta::BuyClanMissionSlotRequest>(
-        "clan_shop_item_clanmission_name", UIConfig::Instance()->goldColor, card.price,
+        "clan_shop_item_clanmission_name", UIConfig::Instance().goldColor, card.price,
         TextsManager::GetTextFormat("dialog_message_buy_for_currency_popup", card.name,
-                                    UIConfig::FormatClanCurrency(card.price), UIConfig::Instance()->GoldColorHex()),
+                                    UIConfig::FormatClanCurrency(card.price), UIConfig::Instance().GoldColorHex()),
         [slot, price = card.price](auto done, auto refused) {
             ClanRequests::Instance().BuyClanMissionSlot(static_cast<int>(slot), price, done, refused);
         });
@@ -276,13 +276,12 @@ void ClanShopScrollItemView::OnDataSet(const ClanShopCard* card) {
     for (Engine::Graphic* graphic : _colored)
         graphic->SetColor({card->color.r, card->color.g, card->color.b, graphic->GetColor().a});
     _label->SetText(card->label);
-    _icon->SetEnabled(card->icon);
-    _icon->SetSprite(card->icon);
+    _icon->Show(card->icon);
     if (card->picture.RuntimeKeyIsValid() && !card->icon)
         _picture->Load(card->picture);
     else
         _picture->Unload();
-    _flagView->GetSceneObject().SetActive(card->flagId.IsValidValue());
+    _flagView->SetObjectActive(card->flagId.IsValidValue());
     if (card->flagId.IsValidValue())
         _flagView->Load(card->flagId, Clan::Instance().ClanInfo().tag);
     if (card->model)
@@ -291,10 +290,10 @@ void ClanShopScrollItemView::OnDataSet(const ClanShopCard* card) {
         _contentView->Cleanup();
     _incrementLabel->SetText(card->increment);
     for (std::size_t i = 0; i < _colors.size(); ++i) {
-        _colors[i]->GetSceneObject().SetActive(i < card->colors.size());
+        _colors[i]->SetObjectActive(i < card->colors.size());
         if (i < card->colors.size()) {
             _colors[i]->SetColor(card->colors[i]);
-            _colors[i]->GetTransform().GetChild(0).GetSceneObject().SetActive(i == card->offeredColor);
+            _colors[i]->GetTransform().GetChild(0).SetObjectActive(i == card->offeredColor);
         }
     }
     _progressGroup->SetActive(!card->progressText.empty());
@@ -312,8 +311,7 @@ void ClanShopScrollItemView::OnClick() {
         return;
     const Engine::Action<> press = Data()->press;
     onClick.Raise();
-    if (press)
-        press();
+    press();
 }
 
 void ClanShopScrollItemView::Cleanup() {

@@ -37,12 +37,10 @@ void Add(std::vector<ClanShopCard>& cards, const ClanShopItemData* item, bool is
 } // namespace
 
 void ClanKitsTab::Enable(const EnableSate& state) {
-    ListScreenTab::Enable(state);
     OnDataChanged();
 }
 
 void ClanKitsTab::OnClanChanged() {
-    ListScreenTab::OnClanChanged();
     if (Enabled())
         OnDataChanged();
 }
@@ -73,7 +71,7 @@ std::vector<ClanShopCard> EliteClanKitsTab::Cards() const {
 }
 
 bool ClanShopScreen::IsClanSaleTabActive() {
-    return ScheduleConfig::Instance()->IsActive<ClanSaleData>() || ActiveClanSaleState::Instance()->IsActive();
+    return ScheduleConfig::Instance().IsActive<ClanSaleData>() || ActiveClanSaleState::Instance().IsActive();
 }
 
 int ClanShopScreen::DefaultTabIndex() const {
@@ -92,13 +90,12 @@ void ClanShopScreen::OnDataChanged() {
 }
 
 void ClanShopScreen::UpdateToggles() {
-    _eliteShopToggle->SetActive(ScheduleConfig::Instance()->IsActive<EliteClanShop>());
+    _eliteShopToggle->SetActive(ScheduleConfig::Instance().IsActive<EliteClanShop>());
     _clanSaleToggle->SetActive(IsClanSaleTabActive());
     _shownSecond = 0;
 }
 
 void ClanShopScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     const int now = Meta::ServerTime::UtcNowTimestamp();
     if (!IsEnabled() || std::exchange(_shownSecond, now) == now)
         return;
@@ -110,11 +107,10 @@ void ClanShopScreen::UpdateScreen() {
     if (untilNewItems <= 0)
         Clan::Instance().GetMyClan(false);
     show(*_eliteShopTimerLabel, Meta::ServerTime::GetRemainingSeconds(EliteClanShop::CurrentEndTimestamp()));
-    const ActiveClanSaleState& sale = *ActiveClanSaleState::Instance();
-    show(*_clanSaleTimerLabel, sale.IsActive()
-                                   ? sale.TimeLeft()
-                                   : Meta::ServerTime::GetRemainingSeconds(
-                                         ScheduleConfig::Instance()->GetCurrentData<ClanSaleData>().second));
+    const ActiveClanSaleState& sale = ActiveClanSaleState::Instance();
+    show(*_clanSaleTimerLabel, sale.IsActive() ? sale.TimeLeft()
+                                               : Meta::ServerTime::GetRemainingSeconds(
+                                                     ScheduleConfig::Instance().GetCurrentData<ClanSaleData>().second));
     // Whoever looks at a page that has ended sees the first one.
     const bool isGone = !_clanSaleToggle->IsActiveSelf() && CurrentTabIndex() == GetTabIndex<ClanSaleTab>();
     if (_clanSaleToggle->IsActiveSelf() != IsClanSaleTabActive()) {

@@ -44,14 +44,14 @@ namespace {
 
 constexpr Data::UINavigationNodeId clanMissionsTab(7702); // of the quests
 
-void Show(const Engine::Component& part, bool isShown) {
-    part.GetSceneObject().SetActive(isShown);
+void Show(Engine::Component& part, bool isShown) {
+    part.SetObjectActive(isShown);
 }
 
 ClansConfig::ClanMemberPermissionSet Permissions() {
     const Clan& clan = Clan::Instance();
     return clan.IsEmpty() ? ClansConfig::ClanMemberPermissionSet()
-                          : ClansConfig::Instance()->GetPermissionSet(clan.ClanInfo().entryPolicy, clan.Role());
+                          : ClansConfig::Instance().GetPermissionSet(clan.ClanInfo().entryPolicy, clan.Role());
 }
 
 // The leader first, then by what they did; equals as the server has them.
@@ -99,15 +99,14 @@ void ClanView::SetData(const Meta::ClanInfo& clanInfo, bool isMyClan, bool byRes
     _byRespond = byRespond;
     ShowButtons();
     _minRating->SetLimit(clanInfo.minRating);
-    const CountryCodes::LocalizationData* country = CountryCodes::Instance()->FindByCode(clanInfo.country);
-    _countryFlagIcon->SetEnabled(country);
-    _countryFlagIcon->SetSprite(country ? country->flagSprite : nullptr);
-    _countryLabel->SetText(CountryCodes::Instance()->GetName(clanInfo.country));
+    const CountryCodes::LocalizationData* country = CountryCodes::Instance().FindByCode(clanInfo.country);
+    _countryFlagIcon->Show(country ? country->flagSprite : nullptr);
+    _countryLabel->SetText(CountryCodes::Instance().GetName(clanInfo.country));
     _flagView->Load(clanInfo.flagId, clanInfo.tag);
     const ClanIconData* icon = ClanIconIdExtensions::GetDataOrDefault(clanInfo.iconId);
     _clanIconImage->SetSprite(icon ? icon->Sprite() : nullptr);
     _nameLabel->SetText(ClansConfig::FormatClanName(clanInfo.name, clanInfo.tag,
-                                                    ClansConfig::Instance()->GetTagColor(clanInfo.tagColor)));
+                                                    ClansConfig::Instance().GetTagColor(clanInfo.tagColor)));
     _clanPointsLabel->SetText(
         UIConfig::FormatValueWithCurrencyDelimiter(static_cast<std::int64_t>(clanInfo.clanPoints)));
     _clanPointDoublersLabel->SetText(UIConfig::FormatValueWithCurrencyDelimiter(Clan::Instance().Doublers()));
@@ -142,8 +141,9 @@ void ClanView::ShowMembers() {
 
 void ClanView::UpdateAlerts() {
     Show(*_clanPassButton, _isMyClan && Account::Instance().GetClanPassInfo());
-    _clanMissionsAlert->SetActive(_isMyClan && !AlertManager::GetAlerts<ClanMissionAlert>().empty(), !_isMyClan, true);
-    _clanPassAlert->SetActive(_isMyClan && !AlertManager::GetAlerts<ClanPassAlert>().empty(), !_isMyClan, true);
+    _clanMissionsAlert->SetShown(_isMyClan && !AlertManager::GetAlerts<ClanMissionAlert>().empty(),
+                                 FadeUnless(!_isMyClan));
+    _clanPassAlert->SetShown(_isMyClan && !AlertManager::GetAlerts<ClanPassAlert>().empty(), FadeUnless(!_isMyClan));
 }
 
 void ClanView::UpdateView() {
@@ -158,10 +158,10 @@ void ClanView::Disable() {
 }
 
 void ClanView::OnMinRatingButtonClick() {
-    const auto& division = PlayerProgressionConfig::Instance()->GetDivisionIconSet(_clanInfo.minRating);
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
+    const auto& division = PlayerProgressionConfig::Instance().GetDivisionIconSet(_clanInfo.minRating);
+    Popups().ShowDialogMessage(
         Format("{0}\n\n<color={3}>{1} {2}</color>", TextsManager::GetText("clan_settings_min_rating"),
-               TextsManager::GetText(division.name), division.lowerRatingLevel, UIConfig::Instance()->GoldColorHex()));
+               TextsManager::GetText(division.name), division.lowerRatingLevel, UIConfig::Instance().GoldColorHex()));
 }
 
 } // namespace Game::UI

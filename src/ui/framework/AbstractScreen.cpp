@@ -48,25 +48,22 @@ void AbstractScreen::SetShown(bool isShown) {
 
 void AbstractScreen::SetUp(Data::UINavigationNodeId place) {
     _navigationNodeId = place;
-    Init();
-    PostInit();
-}
-
-void AbstractScreen::Init() {
     static const ScreenData plain;
     const auto* data = NavigationNode::GetUIData<ScreenData>(GetTransitionNodeId());
     if (!data)
         Engine::Log::Error("{0} stands at a place without data: {1}", GetSceneObject().name, GetTransitionNodeId());
     _data = data ? data : &plain;
     if (!_canvas)
-        _canvas = GetSceneObject().GetComponent<Engine::Canvas>();
-    _raycaster = _canvas->GetSceneObject().GetComponent<Engine::GraphicRaycaster>();
+        _canvas = GetComponent<Engine::Canvas>();
+    _raycaster = _canvas->GetComponent<Engine::GraphicRaycaster>();
     SetShown(false);
     for (AbstractScreenTab* tab : _tabs)
-        tab->Init(*this);
+        tab->SetUp(*this);
+    Init();
+    PostInit();
 }
 
-void AbstractScreen::MandatoryInit() {
+void AbstractScreen::HandleMandatoryInit() {
     for (AbstractScreenTab* tab : _tabs)
         tab->MandatoryInit();
     for (std::size_t i = 0; i < _tabs.size(); ++i) {
@@ -75,11 +72,12 @@ void AbstractScreen::MandatoryInit() {
             continue;
         toggle->onValueChanged.Add(this, [this, i](bool value) { OnToggle(static_cast<int>(i), value, -1, false); });
         if (toggle->IsOn() && IsEnabled())
-            _tabs[i]->Enable({.dataId = -1, .activeDataId = -1});
+            _tabs[i]->HandleEnable({.dataId = -1, .activeDataId = -1});
         else
             _tabs[i]->Disable();
     }
     _initialized = true;
+    MandatoryInit();
 }
 
 void AbstractScreen::Preload(int, int) {
@@ -101,20 +99,20 @@ void AbstractScreen::Enable(const EnableSate& asked) {
         AbstractScreenTab& tab = *_tabs[i];
         const bool isOpen = static_cast<int>(i) == state.tabIndex;
         if (CustomToggle* toggle = tab.Toggle()) {
-            toggle->SetActive(isOpen, true, true);
+            toggle->SetIsOn(isOpen, Fade::None);
             toggle->OnScreenEnable();
         }
         if (isOpen)
-            tab.Enable(state);
+            tab.HandleEnable(state);
         else
             tab.Disable();
         tab.OnScreenEnable();
     }
     if (!_tabs.empty())
-        ShowElementsOf(*_tabs[static_cast<std::size_t>(state.tabIndex)]);
+        ShowElementsOf(*_tabs[state.tabIndex]);
     OnShow();
     OnEnableEvent.Raise(state);
-    UpdateScreen();
+    HandleUpdate();
 }
 
 void AbstractScreen::Disable() {
@@ -131,14 +129,15 @@ void AbstractScreen::Disable() {
     OnHide();
 }
 
-void AbstractScreen::UpdateScreen() {
+void AbstractScreen::HandleUpdate() {
     for (AbstractScreenTab* tab : _tabs) {
         if (tab->Enabled())
-            tab->UpdateTab();
-        if (tab->Toggle() && tab->Toggle()->GetSceneObject().IsActiveInHierarchy())
+            tab->HandleUpdate();
+        if (tab->Toggle() && tab->Toggle()->IsActiveInHierarchy())
             tab->Toggle()->SetInteractable(!UIManager::Instance()->IsBusy());
     }
     OnUpdateEvent.Raise();
+    UpdateScreen();
 }
 
 void AbstractScreen::OnDataChanged() {
@@ -177,11 +176,11 @@ void AbstractScreen::ToggleTab(int tabIndex) {
 void AbstractScreen::OnToggle(int tabIndex, bool value, int dataId, bool isReturn) {
     if (!value)
         return;
-    AbstractScreenTab& tab = *_tabs[static_cast<std::size_t>(tabIndex)];
+    AbstractScreenTab& tab = *_tabs[tabIndex];
     const EnableSate state{.tabIndex = tabIndex, .dataId = dataId, .isReturn = isReturn, .activeDataId = -1};
     if (tab.Enabled()) {
         if (dataId != -1)
-            tab.Enable(state);
+            tab.HandleEnable(state);
         return;
     }
     if (tab.NavigationNodeId().IsValidValue())
@@ -193,10 +192,10 @@ void AbstractScreen::OnToggle(int tabIndex, bool value, int dataId, bool isRetur
             continue;
         other->Disable();
         if (other->Toggle())
-            other->Toggle()->SetActive(false, false, true);
+            other->Toggle()->SetIsOn(false);
         if (tab.Toggle())
-            tab.Toggle()->SetActive(true, false, true);
-        tab.Enable(state);
+            tab.Toggle()->SetIsOn(true);
+        tab.HandleEnable(state);
         StartRoutine(tab.Show());
     }
     ShowElementsOf(tab);
@@ -208,8 +207,7 @@ void AbstractScreen::ShowElementsOf(const AbstractScreenTab& tab) const {
 
 void AbstractScreen::ScrollToActiveItem(int activeDataIndex, bool immediately, bool enableScroll) const {
     if (static_cast<std::size_t>(_currentTabIndex) < _tabs.size())
-        _tabs[static_cast<std::size_t>(_currentTabIndex)]->ScrollToActiveItem(activeDataIndex, immediately,
-                                                                              enableScroll, true);
+        _tabs[_currentTabIndex]->ScrollToActiveItem(activeDataIndex, immediately, enableScroll, true);
 }
 
 void AbstractScreen::OnPlayButtonClicked() {

@@ -63,16 +63,20 @@ public:
 
     // Once its objects are made, at the place of the menus where it stands.
     void SetUp(Data::UINavigationNodeId place);
+    // What all screens have in common; then the hook of that name, which a screen needn't pass on.
+    void HandleMandatoryInit();
+    void HandleUpdate();
+
     // Once, when the screen is made; and once before it is first shown.
-    virtual void Init();
+    virtual void Init() {}
     virtual void PostInit() { InitEnablableComponentsList(); }
-    virtual void MandatoryInit();
+    virtual void MandatoryInit() {}
     // When the change to this screen begins, while the old one is still seen.
     virtual void Preload(int tabIndex, int dataId);
     virtual void Enable(const EnableSate& state);
     virtual void Disable();
     // Once per frame while it is shown.
-    virtual void UpdateScreen();
+    virtual void UpdateScreen() {}
     virtual void LateUpdateScreen() {}
     // The account or a setting changed; news came or went; the clan changed (also while another screen is shown).
     virtual void OnDataChanged();

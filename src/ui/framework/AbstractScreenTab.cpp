@@ -22,11 +22,12 @@ bool AbstractScreenTab::IsEnabled() const {
     return _canvas && _canvas->IsEnabled();
 }
 
-void AbstractScreenTab::Init(AbstractScreen& parentScreen) {
+void AbstractScreenTab::SetUp(AbstractScreen& parentScreen) {
     _parentScreen = &parentScreen;
     if (!_canvas)
-        _canvas = GetSceneObject().GetComponent<Engine::Canvas>();
-    _raycaster = _canvas->GetSceneObject().GetComponent<Engine::GraphicRaycaster>();
+        _canvas = GetComponent<Engine::Canvas>();
+    _raycaster = _canvas->GetComponent<Engine::GraphicRaycaster>();
+    Init(parentScreen);
 }
 
 void AbstractScreenTab::SetActive(bool isOpen) {
@@ -35,16 +36,22 @@ void AbstractScreenTab::SetActive(bool isOpen) {
     if (_raycaster)
         _raycaster->SetEnabled(isOpen);
     if (_activeStateIndication)
-        _activeStateIndication->SetActive(isOpen, false, false);
-    UpdateTab();
+        _activeStateIndication->SetShown(isOpen);
+    HandleUpdate();
 }
 
-void AbstractScreenTab::Enable(const EnableSate& state) {
+void AbstractScreenTab::HandleEnable(const EnableSate& state) {
     SetActive(true);
     EnableSate own = state;
     own.tabIndex = _parentScreen->CurrentTabIndex();
     own.childNodeIdValue = 0;
     OnEnableEvent.Raise(own);
+    Enable(state);
+}
+
+void AbstractScreenTab::HandleUpdate() {
+    OnUpdateEvent.Raise();
+    UpdateTab();
 }
 
 void AbstractScreenTab::Disable() {

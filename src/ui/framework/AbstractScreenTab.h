@@ -31,12 +31,17 @@ public:
     IViewRoot* GetTopParent() override { return _parentScreen; }
     virtual bool IsBusy() const { return IsEnabled() && _isBusy; }
 
+    // What all tabs have in common; then the hook of that name, which a tab needn't pass on.
+    void SetUp(AbstractScreen& parentScreen);
+    void HandleEnable(const EnableSate& state);
+    void HandleUpdate();
+
     // As the calls of its screen.
-    virtual void Init(AbstractScreen& parentScreen);
+    virtual void Init(AbstractScreen& parentScreen) {}
     virtual void MandatoryInit() {}
-    virtual void Enable(const EnableSate& state);
+    virtual void Enable(const EnableSate& state) {}
     virtual void Disable();
-    virtual void UpdateTab() { OnUpdateEvent.Raise(); }
+    virtual void UpdateTab() {}
     virtual void OnDataChanged() { OnDataChangedEvent.Raise(); }
     virtual void OnAlertsChanged() {}
     virtual void OnClanChanged() {}
@@ -65,7 +70,7 @@ protected:
 private:
     Data::UINavigationNodeId _navigationNodeId;
     Engine::Canvas* _canvas = nullptr; // that of its own object when not set
-    CustomToggle* _toggle = nullptr;   // these two may be missing
+    CustomToggle* _toggle = nullptr;
     FadeGroup* _activeStateIndication = nullptr;
 
     Engine::GraphicRaycaster* _raycaster = nullptr;

@@ -15,7 +15,7 @@ REFLECT(CanvasGroupAlertBehaviour, Engine::Component, FIELD(_alertCanvasGroup, E
 
 void NavigationWatcher::Awake() {
     if (_alertBehaviourComponent)
-        _alertBehaviour = _alertBehaviourComponent->GetSceneObject().GetComponent<INavigationAlertBehaviour>();
+        _alertBehaviour = _alertBehaviourComponent->GetComponent<INavigationAlertBehaviour>();
     if (!_alertBehaviour)
         return;
     RootUIElement::RegisterEnablableComponent(this);
@@ -53,7 +53,7 @@ bool UINodeWatcher::EnableAlert() const {
 
 void CanvasGroupAlertBehaviour::SetAlertActive(bool enable) {
     if (_alertCanvasGroup)
-        _alertCanvasGroup->SetActive(enable, false, true);
+        _alertCanvasGroup->SetShown(enable);
 }
 
 } // namespace Game::UI

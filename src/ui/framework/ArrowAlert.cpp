@@ -30,7 +30,7 @@ void ArrowAlert::Point() {
 }
 
 void ArrowAlert::SetActive(bool enable, bool immediately) {
-    _canvasGroup->SetActive(enable, immediately, true);
+    _canvasGroup->SetShown(enable, FadeUnless(immediately));
 }
 
 } // namespace Game::UI

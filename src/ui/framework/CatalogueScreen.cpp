@@ -29,7 +29,6 @@ REFLECT(AbstractCatalogueScreen, AbstractScreen, FIELD(_scrollContent, Engine::M
         FIELD(_emptyListGroup, Engine::MayBeMissing))
 
 void AbstractCatalogueScreen::MandatoryInit() {
-    AbstractScreen::MandatoryInit();
     _scrollContent->onClick.Add(this, &AbstractCatalogueScreen::OnItemClick);
     _scrollSnap->onSnapTargetChanged.Add(this, &AbstractCatalogueScreen::OnSnapTargetChanged);
     for (AbstractFilterButton* button : _filterButtons) {
@@ -73,13 +72,11 @@ void AbstractCatalogueScreen::Disable() {
 }
 
 void AbstractCatalogueScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     _scrollContent->UpdateContent();
     if (_scrollPositionIndicator)
         _scrollPositionIndicator->UpdateIndicator();
     if (_focusBorderGroup)
-        _focusBorderGroup->SetActive(_current && !_scrollSnap->IsMoving() && !_scrollContent->IsManualScrolling(),
-                                     false, true);
+        _focusBorderGroup->SetShown(_current && !_scrollSnap->IsMoving() && !_scrollContent->IsManualScrolling());
 }
 
 void AbstractCatalogueScreen::OnDataChanged() {
@@ -106,7 +103,7 @@ void AbstractCatalogueScreen::OnFilterClick(int value) {
 void AbstractCatalogueScreen::SetFilter(int value, bool immediately, bool useScroll) {
     _currentFilter = value;
     for (const CatalogueFilter& filter : _filters)
-        filter.toggle->SetActive(filter.value == value, immediately, false);
+        filter.toggle->SetIsOnWithoutNotify(filter.value == value, FadeUnless(immediately));
     OnFilterChanged();
     UpdateContent(useScroll);
 }
@@ -151,14 +148,12 @@ void AbstractCatalogueScreen::UpdateFilters(const std::vector<ScrollRecord>& rec
             return FilterOfRecord(record) == filter.value;
         };
         const bool hasRecords = std::ranges::any_of(records, hasValue);
-        filter.toggle->GetSceneObject().SetActive(hasRecords);
+        filter.toggle->SetObjectActive(hasRecords);
         if (filter.aligner)
             filter.aligner->SetIgnore(!hasRecords);
         if (filter.alertGroup)
-            filter.alertGroup->SetActive(
-                std::ranges::any_of(
-                    records, [&](const ScrollRecord& record) { return hasValue(record) && IsRecordNew(record); }),
-                false, true);
+            filter.alertGroup->SetShown(std::ranges::any_of(
+                records, [&](const ScrollRecord& record) { return hasValue(record) && IsRecordNew(record); }));
     }
 }
 
@@ -176,9 +171,9 @@ void AbstractCatalogueScreen::UpdateElements() {
 
 void AbstractCatalogueScreen::ShowButtons(bool canBuy, bool canEquip, bool isEquipped) {
     if (_buyButton)
-        _buyButton->GetSceneObject().SetActive(canBuy);
+        _buyButton->SetObjectActive(canBuy);
     if (_equipButton)
-        _equipButton->GetSceneObject().SetActive(canEquip);
+        _equipButton->SetObjectActive(canEquip);
     if (_equippedLabelGroup)
         _equippedLabelGroup->SetActive(isEquipped);
 }
@@ -186,13 +181,13 @@ void AbstractCatalogueScreen::ShowButtons(bool canBuy, bool canEquip, bool isEqu
 void AbstractCatalogueScreen::ShowPrice(Engine::UIText& label, Engine::UIImage& back, const Price& price,
                                         std::string_view actionKey) {
     const auto [text, isAffordable] = UIConfig::GetEnoughPriceString(price);
-    label.SetText(Engine::Format("<color={0}>{1}</color>\n{2}", UIConfig::Instance()->WhiteColorHex(),
+    label.SetText(Engine::Format("<color={0}>{1}</color>\n{2}", UIConfig::Instance().WhiteColorHex(),
                                  TextsManager::GetText(actionKey), text));
     back.SetEnabled(isAffordable);
 }
 
 void AbstractCatalogueScreen::OnItemClick(int, int itemIndex) {
-    AbstractInfiniteScrollItemView* view = _scrollContent->Items()[static_cast<std::size_t>(itemIndex)];
+    AbstractInfiniteScrollItemView* view = _scrollContent->Items()[itemIndex];
     if (view == _scrollSnap->SnapTarget())
         OnCenterClick();
     else

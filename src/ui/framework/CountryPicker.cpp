@@ -35,8 +35,8 @@ void CountryPicker::Awake() {
 }
 
 void CountryPicker::Open(std::string_view chosenCode) {
-    _countries = CountryCodes::Instance()->GetCountryData(chosenCode);
-    GetSceneObject().SetActive(true);
+    _countries = CountryCodes::Instance().GetCountryData(chosenCode);
+    SetObjectActive(true);
     _countryListContent->SetData(_countries);
     const auto chosen = std::ranges::find_if(_countries, &CountryData::isLocal);
     if (chosen != _countries.end())
@@ -50,7 +50,7 @@ void CountryPicker::Update() {
 void CountryPicker::OnItemClick(int dataIndex, int) {
     if (UIManager::Instance()->IsBusy())
         return;
-    const CountryData country = _countries[static_cast<std::size_t>(dataIndex)];
+    const CountryData country = _countries[dataIndex];
     Close();
     if (!country.isLocal)
         onSelect.Raise(country.countryCode);

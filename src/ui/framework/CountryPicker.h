@@ -38,7 +38,7 @@ class CountryPicker : public Engine::Component {
 
 public:
     void Open(std::string_view chosenCode);
-    void Close() { GetSceneObject().SetActive(false); }
+    void Close() { SetObjectActive(false); }
 
     void Awake() override;
     void Update() override;

@@ -17,10 +17,9 @@ REFLECT(ListScreenTab, AbstractScreenTab, FIELD(_itemsContent, Engine::MayBeMiss
         FIELD(_itemDataShowCurve), FIELD(_itemDataHideCurve), FIELD(_itemDataShowAudioPlayer, Engine::MayBeMissing))
 
 void ListScreenTab::Init(AbstractScreen& parentScreen) {
-    AbstractScreenTab::Init(parentScreen);
     _itemsData = GetItemsData();
     if (_hideItemDataButton) {
-        _hideItemDataButton->GetSceneObject().SetActive(false);
+        _hideItemDataButton->SetObjectActive(false);
         _hideItemDataButton->onClick.Add(this, &ListScreenTab::OnHideItemDataButtonClick);
     }
     if (_itemDataViewportMask)
@@ -56,12 +55,10 @@ void ListScreenTab::UpdateTab() {
     for (InfiniteScrollContent* list : {_itemsContent, _activeItemContent})
         if (list)
             list->UpdateContent();
-    AbstractScreenTab::UpdateTab();
 }
 
 void ListScreenTab::OnDataChanged() {
-    const ScrollRecord open =
-        _activeDataIndex < 0 ? ScrollRecord() : _itemsData[static_cast<std::size_t>(_activeDataIndex)];
+    const ScrollRecord open = _activeDataIndex < 0 ? ScrollRecord() : _itemsData[_activeDataIndex];
     _itemsData = GetItemsData();
     if (_itemsContent)
         _itemsContent->SetData(_itemsData, false);
@@ -71,7 +68,7 @@ void ListScreenTab::OnDataChanged() {
             HideItemData(true);
         } else {
             _activeDataIndex = index;
-            _activeItemData = GetActiveItemData(_itemsData[static_cast<std::size_t>(index)]);
+            _activeItemData = GetActiveItemData(_itemsData[index]);
             if (_activeItemContent)
                 _activeItemContent->SetData(_activeItemData, false);
         }
@@ -93,7 +90,7 @@ void ListScreenTab::OnItemClick(int dataIndex) {
 }
 
 void ListScreenTab::ActivateItemsData(int dataIndex, bool immediately, int activeDataId) {
-    if (GetActiveItemData(_itemsData[static_cast<std::size_t>(dataIndex)]).empty())
+    if (GetActiveItemData(_itemsData[dataIndex]).empty())
         return;
     _itemDataRoutine.Stop();
     _itemDataRoutine = StartRoutine(ShowItemDataRoutine(dataIndex, immediately, activeDataId));
@@ -106,7 +103,7 @@ Engine::Routine ListScreenTab::ShowItemDataRoutine(int dataIndex, bool immediate
     if (_itemDataShowAudioPlayer)
         _itemDataShowAudioPlayer->Play();
     if (_hideItemDataButton)
-        _hideItemDataButton->GetSceneObject().SetActive(true);
+        _hideItemDataButton->SetObjectActive(true);
     if (_itemsContent) {
         _itemsContent->SetIsScrollRectEnabled(false);
         _itemsContent->ScrollTo(dataIndex, false, false);
@@ -120,7 +117,7 @@ Engine::Routine ListScreenTab::ShowItemDataRoutine(int dataIndex, bool immediate
         _itemDataViewportMask->SetEnabled(true);
     // Its place may have changed meanwhile.
     PlaceItemData(_activeDataIndex);
-    _activeItemData = GetActiveItemData(_itemsData[static_cast<std::size_t>(_activeDataIndex)]);
+    _activeItemData = GetActiveItemData(_itemsData[_activeDataIndex]);
     if (_activeItemContent) {
         _activeItemContent->ResetPosition();
         _activeItemContent->SetData(_activeItemData);
@@ -157,7 +154,7 @@ Engine::Routine ListScreenTab::HideItemDataRoutine(bool immediately) {
     const float time = immediately ? 0 : _itemDataHideTime;
     _isBusy = true;
     if (_hideItemDataButton)
-        _hideItemDataButton->GetSceneObject().SetActive(false);
+        _hideItemDataButton->SetObjectActive(false);
     if (_activeItemContent) {
         _activeItemContent->Hide(time);
         if constexpr (LaunchParams::IsPCVersion)

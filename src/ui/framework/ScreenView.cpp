@@ -41,7 +41,7 @@ void AbstractScreenView::OnDestroy() {
 }
 
 bool AbstractScreenView::IsEnabled() const {
-    return GetSceneObject().IsActiveInHierarchy();
+    return IsActiveInHierarchy();
 }
 
 bool AbstractScreenView::ParentIsEnabled() const {

@@ -40,7 +40,7 @@ float CanvasGroupScreenView::CanvasGroupAlpha() const {
 }
 
 void CanvasGroupScreenView::OnInit(IViewRoot*) {
-    _canvasGroup->SetActive(_isActive, true, false);
+    _canvasGroup->SetShown(_isActive, Fade::None);
 }
 
 void CanvasGroupScreenView::SetActive(bool isShown) {
@@ -54,7 +54,7 @@ void CanvasGroupScreenView::SetActive(bool isShown) {
         HandleParentDisable();
         _isActive = false;
     }
-    _canvasGroup->SetActive(isShown, false, true);
+    _canvasGroup->SetShown(isShown);
 }
 
 void CanvasAndRaycasterControllerScreenView::SetContentEnabled(bool isOn) {
@@ -63,11 +63,11 @@ void CanvasAndRaycasterControllerScreenView::SetContentEnabled(bool isOn) {
 }
 
 void AbstractHideableView::OnPointerDown(Engine::PointerEventData&) {
-    _hideableGroup->SetActive(true, false, true);
+    _hideableGroup->Show();
 }
 
 void AbstractHideableView::OnPointerUp(Engine::PointerEventData&) {
-    _hideableGroup->SetActive(false, false, true);
+    _hideableGroup->Hide();
 }
 
 } // namespace Game::UI

@@ -28,7 +28,7 @@ void ServiceMessage::UpdateState(bool maximize) {
 void ServiceMessage::SetCurrentState(State value) {
     _canvas->SetEnabled(value != State::Hided);
     _raycaster->SetEnabled(value != State::Hided);
-    _buttonShow->GetSceneObject().SetActive(value == State::Minimized);
+    _buttonShow->SetObjectActive(value == State::Minimized);
     _body->SetActive(value == State::Maximized);
 }
 

@@ -4,6 +4,8 @@
 #include "battle/MatchResultHelper.h"
 #include "characters/input/MappedInputManager.h"
 #include "config/patch/DataUpdateManager.h"
+#include "content/battle/BattleRoyaleData.h"
+#include "content/battle/ZombieModeData.h"
 #include "core/assets/RenderTextureManager.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
@@ -14,6 +16,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/device/Device.h"
+#include "engine/device/Storage.h"
 #include "engine/graphics/RenderTexture.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Guard.h"
@@ -24,17 +27,25 @@
 #include "engine/world/Time.h"
 #include "guide/AlertManager.h"
 #include "guide/NavigationGraph.h"
+#include "guide/Operation.h"
 #include "meta/ServerConnection.h"
+#include "progression/EventData.h"
+#include "progression/MarathonData.h"
+#include "progression/competitions/CompetitionData.h"
 #include "progression/schedule/LobbyTimers.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "progression/schedule/ScheduleManager.h"
 #include "progression/teasers/TeasersConfig.h"
 #include "session/ClientManager.h"
 #include "shop/VipShopData.h"
+#include "shop/products/Bonuses.h"
+#include "shop/products/EventShopData.h"
+#include "shop/products/GachaKitData.h"
 #include "social/Friends.h"
 #include "social/Group.h"
 #include "social/NotificationManager.h"
 #include "social/clan/Clan.h"
+#include "social/clan/ClanShopItemData.h"
 #include "ui/clan/ClanActions.h"
 #include "ui/framework/AbstractScreenTab.h"
 #include "ui/framework/AmbientPlayer.h"
@@ -91,7 +102,7 @@ void WatchUsedFeatures(const UIManager& owner) {
     using Feature = TeasersConfig::Feature;
     const auto markIf = [](bool isUsed, Feature feature) {
         if (isUsed)
-            TeasersConfig::Instance()->SetTeaserFeatureUsed(feature);
+            TeasersConfig::Instance().SetTeaserFeatureUsed(feature);
     };
     Group::Instance().onChanged.Add(&owner, [markIf](const std::optional<Meta::GroupInfo>& group) {
         markIf(GroupInfoExtensions::GroupSize(group) > 1, Feature::Squad);
@@ -100,6 +111,13 @@ void WatchUsedFeatures(const UIManager& owner) {
         markIf(friends && !friends->empty(), Feature::Friends);
     });
     Clan::Instance().onChanged.Add(&owner, [markIf] { markIf(!Clan::Instance().IsEmpty(), Feature::Clan); });
+}
+
+// Tells of each beginning and end of these kinds.
+template <class... Kinds>
+void FollowSchedule(UIManager& owner, const Engine::Action<>& call) {
+    Managers::ScheduleManager& schedule = *Managers::ScheduleManager::Instance();
+    (schedule.GetManager<Kinds>().OnEntriesGroupUpdate.Add(&owner, [call](const auto&) { call(); }), ...);
 }
 
 } // namespace
@@ -111,7 +129,7 @@ void UIManager::Awake() {
     Utils::AnalyticsEvent::Create("LoadCompleted")
         .AddParams({{"durationMs", static_cast<int>(Engine::Time::RealTime() * 1000)}})
         .Send();
-    UINavigationConfig::Instance()->BuildNavigationGraph();
+    UINavigationConfig::Instance().BuildNavigationGraph();
     InitSafeArea();
     if (_canvasScaler)
         UI::RenderTextureManager::referenceResolution() = _canvasScaler->referenceResolution;
@@ -139,8 +157,9 @@ void UIManager::Awake() {
     UI::ClanActions::WatchInvites();
     UI::MergeAccountDialogMessage::Watch();
     LocalSettings::OnChanged().Add(this, &UIManager::OnDataChanged);
-    Managers::ScheduleManager::Instance()->GetManager<VipShopData>().OnInstanceUpdate.Add(
-        this, [this](VipShopData*) { OnDataChanged(); });
+    FollowSchedule<VipShopData, EventData, EventShopData, EventCurrencySaleData, FirstPurchaseBonus, EliteClanShop,
+                   MarathonData, BattleRoyaleData, ZombieModeData, AbstractCompetitionData, GachaKitData>(
+        *this, [this] { OnDataChanged(); });
     UI::AlertManager::OnAlertsChange().Add(this, &UIManager::OnAlertsChanged);
     UI::AlertManager::Generators(); // they tell by themselves from now on
     NavigationGraph::OnChanged().Add(this, &UIManager::OnNavigationGraphChange);
@@ -188,6 +207,10 @@ void UIManager::Start() {
         PopupMessages().ShowReconnectTokenExpiredPopup();
         break;
     }
+    // The server will take him for somebody new the next time.
+    if (!Engine::Device::Info().isIdKept && !LaunchParams::WithoutMeta())
+        PopupMessages().ShowDialogMessage(
+            TextsManager::GetTextFormat("dialog_message_nothing_kept", Engine::Storage::Folder()));
 }
 
 UI::AbstractScreen* UIManager::MakeScreen(UI::ScreenPlace& place) {
@@ -285,7 +308,7 @@ void UIManager::ChangeScreen(const State& state, const ChangeOptions& options) {
         return;
     }
     if (!state.screen->Initialized())
-        state.screen->MandatoryInit();
+        state.screen->HandleMandatoryInit();
     _changeScreenRoutine.Stop();
     _changeScreenRoutine = StartRoutine(ChangeScreenRoutine(state, options));
 }
@@ -333,7 +356,7 @@ Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions option
         co_await Engine::NextFrame();
 
     if (_changeScreenFader)
-        _changeScreenFader->SetActive(false, options.immediately, false);
+        _changeScreenFader->Hide(FadeUnless(options.immediately));
     OnScreenFadeOut.Raise();
     if (fadeTime > 0)
         co_await Engine::UnscaledSeconds(fadeTime);
@@ -345,7 +368,7 @@ Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions option
 void UIManager::SetCover(bool isShown, bool immediately) {
     if (!_changeScreenFader)
         return;
-    _changeScreenFader->SetActive(isShown, immediately, false);
+    _changeScreenFader->SetShown(isShown, FadeUnless(immediately));
     _changeScreenFaderCanvas->SetEnabled(isShown);
     _changeScreenFaderRaycaster->SetEnabled(isShown);
     for (UI::AsynchronousImage* image : _changeScreenFaderAsyncs)
@@ -362,7 +385,7 @@ void UIManager::LeaveScreen(const State& next, bool isReturn) {
     _prevScreenName = screen ? screen->GetSceneObject().name : "UNDEFINED";
     if (screen) {
         if (!screen->Tabs().empty()) {
-            const UI::AbstractScreenTab& tab = *screen->Tabs()[static_cast<std::size_t>(_currentState.tabIndex)];
+            const UI::AbstractScreenTab& tab = *screen->Tabs()[_currentState.tabIndex];
             _currentState.dataId = tab.LastUsedItemIndex();
             _currentState.activeDataId = tab.LastUsedActiveItemIndex();
             _currentState.isActiveItemShown = tab.IsLastUsedItemWasActive();
@@ -370,7 +393,7 @@ void UIManager::LeaveScreen(const State& next, bool isReturn) {
         screen->Disable();
         if (UI::RenderCaptureManager* previews = UI::RenderCaptureManager::Instance())
             previews->ClearAllScenes();
-        screen->UpdateScreen();
+        screen->HandleUpdate();
         // Nobody goes back to a kit that is open, nor to the same screen.
         const bool isNew =
             _prevStates.empty() || (!_prevStates.back().Compare(_currentState) && !_currentState.Compare(next));
@@ -401,8 +424,7 @@ void UIManager::EnterScreen(const State& state, const ChangeOptions& options) {
     NavigationGraph::TransitTo(screen.GetTransitionNodeId(), tabNode.IsValidValue(), options.isReturn);
     if (tabNode.IsValidValue())
         NavigationGraph::TransitTo(tabNode, false, false);
-    if (options.onScreenPreEnable)
-        options.onScreenPreEnable();
+    options.onScreenPreEnable();
     screen.Enable({.tabIndex = state.tabIndex,
                    .dataId = state.dataId,
                    .isReturn = options.isReturn,
@@ -425,9 +447,7 @@ void UIManager::ActivatePreviousScreen(bool hideAllPopups, bool usePrevStateData
     if (_prevStates.empty())
         return;
     State state = _prevStates.back();
-    // A refused change leaves the way back as it is.
-    if (!LacksConnection(state))
-        _prevStates.pop_back();
+    _prevStates.pop_back(); // also when the change is refused, so that the next press leads on
     if (!usePrevStateData)
         state = State(state.screen, state.tabIndex);
     SkipOffer(state.screen);
@@ -443,12 +463,9 @@ void UIManager::ActivatePreviousUINode() {
         return;
     if (state->NavigationNodeId == _screens->shopScreen.node)
         SkipOffer(_screens->shopScreen.screen);
-    const std::vector<State> way = _prevStates;
     if (!_prevStates.empty())
         _prevStates.pop_back();
     ActivateUINode(state->NavigationNodeId, true);
-    if (!_isBusy)
-        _prevStates = way;
 }
 
 void UIManager::ActivateUINode(UINavigationNodeId id, bool isReturn, UINavigationNodeId childNodeId) {
@@ -466,7 +483,7 @@ void UIManager::ActivateUINode(UINavigationNodeId id, bool isReturn, UINavigatio
     if (IsBusy())
         return;
     if (!IsBuilt(id)) {
-        PopupMessages().ShowDialogMessage(TextsManager::GetText("dialog_message_screen_under_construction"));
+        UI::Say("dialog_message_screen_under_construction")();
         return;
     }
     if (!IsScreenAvailable(place->node))
@@ -513,7 +530,7 @@ void UIManager::TryToShownavigationElements() {
 
 void UIManager::Update() {
     if (CurrentScreen())
-        CurrentScreen()->UpdateScreen();
+        CurrentScreen()->HandleUpdate();
     UpdateDebugOverlays();
     CheckHardwareBackKey();
     if (Clan::Instance().ShouldUpdateMissions() && ClientManager::Instance()->IsIdle())
@@ -531,7 +548,7 @@ void UIManager::LateUpdate() {
 void UIManager::UpdateDebugOverlays() {
     const LocalSettings& settings = LocalSettings::Instance();
     if (_debugInfoOverlay) {
-        _debugInfoOverlay->GetSceneObject().SetActive(settings.ShowDebugInfo());
+        _debugInfoOverlay->SetObjectActive(settings.ShowDebugInfo());
         if (settings.ShowDebugInfo())
             _debugInfoOverlay->UpdateDebugInfo();
     }
@@ -570,7 +587,7 @@ void UIManager::OnBackButtonClick() {
     if (tabs.empty())
         CurrentScreen()->OnBackButtonClicked();
     else
-        tabs[static_cast<std::size_t>(_currentState.tabIndex)]->OnBackButtonClicked();
+        tabs[_currentState.tabIndex]->OnBackButtonClicked();
 }
 
 void UIManager::OnDataChanged() {
@@ -593,7 +610,7 @@ void UIManager::OnAlertsChanged() {
 void UIManager::OnNavigationGraphChange(UINavigationNodeId node) {
     for (const auto& entry : _uiScreenFXs)
         entry.second->SetActive(false);
-    const auto* look = ScheduleConfig::Instance()->GetCurrentInstance<UIScreenFXData>();
+    const auto* look = ScheduleConfig::Instance().GetCurrentInstance<UIScreenFXData>();
     if (!look || !look->FXTemplate() || !_uiScreenFXRoot)
         return;
     Engine::SceneObject*& effect = _uiScreenFXs[look->UIScreenFXId()];
@@ -603,7 +620,7 @@ void UIManager::OnNavigationGraphChange(UINavigationNodeId node) {
 }
 
 UI::FXBackground::Type UIManager::GetScreenFXBackgroundType(const UI::AbstractScreen& screen) const {
-    const auto* look = ScheduleConfig::Instance()->GetCurrentInstance<UIScreenFXData>();
+    const auto* look = ScheduleConfig::Instance().GetCurrentInstance<UIScreenFXData>();
     return look && look->HasFXBackground(screen.GetTransitionNodeId()) ? look->FXBackgroundType()
                                                                        : screen.Data().FxBackgroundType();
 }

@@ -121,7 +121,7 @@ void UIManager::ActivateZombieModeResultScreen(const Meta::MatchDoneEvent& match
     if (match.rewards.empty())
         showResult();
     else
-        ActivateKitOpeningScreen(ZombieModeConfig::Instance()->kitOpeningVisual,
+        ActivateKitOpeningScreen(ZombieModeConfig::Instance().kitOpeningVisual,
                                  KitRewardExtensions::Convert(match.rewards), showResult);
 }
 
@@ -170,7 +170,7 @@ PlayerInput UIManager::GetPlayerInput() {
         const StickState cameraState = screen->CameraStick()->State(), movementState = stick.State();
         character->input->ModifyInput(input, &cameraState, &movementState,
                                       keys.GetAxis(Action::Direction) * settings.Sensititvity() *
-                                          GameplayConfig::Instance()->GamepadCameraStickSensitivity(),
+                                          GameplayConfig::Instance().GamepadCameraStickSensitivity(),
                                       screen->ActionButtons()->Steering());
     }
     return input;
@@ -197,7 +197,7 @@ void UIManager::PrepareForBattle() {
 }
 
 void UIManager::UICameraSetActive(bool uiEnabled, bool actionUIEnabled) {
-    const UIConfig& config = *UIConfig::Instance();
+    const UIConfig& config = UIConfig::Instance();
     Engine::Canvas::DrawnLayers() = static_cast<std::uint32_t>(uiEnabled         ? config.FullUIMask()
                                                                : actionUIEnabled ? config.EnableInUIDisablingMode()
                                                                                  : 0);

@@ -4,6 +4,7 @@
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/world/Application.h"
+#include "guide/Operation.h"
 #include "guide/WebPage.h"
 #include "meta/ServerConnection.h"
 #include "progression/competitions/CompetitionData.h"
@@ -26,7 +27,7 @@ namespace Game {
 
 UI::AbstractScreen* UIManager::PrepareScreen(UI::ScreenPlace& place, const Engine::Type& type) {
     if (!IsBuilt(place.node)) {
-        PopupMessages().ShowDialogMessage(TextsManager::GetText("dialog_message_screen_under_construction"));
+        UI::Say("dialog_message_screen_under_construction")();
         return nullptr;
     }
     UI::AbstractScreen* screen = MakeScreen(place);
@@ -77,7 +78,7 @@ void UIManager::ActivateMainScreen() {
     const bool isRoyale = session.MatchType() == Meta::MatchType::BattleRoyale ||
                           (match && match->matchType == Meta::MatchType::BattleRoyale);
     const auto* competition =
-        isRoyale ? ScheduleConfig::Instance()->GetCurrentInstance<BattleRoyaleCompetitionData>() : nullptr;
+        isRoyale ? ScheduleConfig::Instance().GetCurrentInstance<BattleRoyaleCompetitionData>() : nullptr;
     if (competition)
         ActivateCompetitionScreen(competition->CompetitionDataId());
     else
@@ -98,7 +99,7 @@ std::string NameOf(const std::string& screenNameKey) {
     if (screenNameKey.empty())
         return {};
     return TextsManager::GetTextFormat("screen_name", TextsManager::GetText(screenNameKey),
-                                       UIConfig::Instance()->GoldColorHex());
+                                       UIConfig::Instance().GoldColorHex());
 }
 
 } // namespace
@@ -138,7 +139,7 @@ void UIManager::ShowScreenNotAvailable(const std::string& screenNameKey, int min
     PopupMessages().ShowDialogMessage((name.empty() ? name : name + "\n") +
                                       TextsManager::GetTextFormat(UIConfig::ScreenLockedLocalizationKey,
                                                                   minPlayerProgression,
-                                                                  UIConfig::Instance()->GoldColorHex()));
+                                                                  UIConfig::Instance().GoldColorHex()));
 }
 
 void UIManager::EnterOfflineMatch(Data::LevelId level, TeamId team) {
@@ -170,9 +171,7 @@ void UIManager::PlayButtonClick(Meta::MatchType matchType, const std::string& cu
             {}, true);
         return;
     }
-    session.HandleClientTryToStartMatchmaking(matchType, customMatchmaking, [this] {
-        PopupMessages().ShowDialogMessage(TextsManager::GetText("dialogmessage_message16"));
-    });
+    session.HandleClientTryToStartMatchmaking(matchType, customMatchmaking, UI::Say("dialogmessage_message16"));
 }
 
 void UIManager::GroupButtonClick() {
@@ -264,8 +263,7 @@ void UIManager::Tell(Engine::Action<> message) {
         message();
     else
         _tellThen = [before = std::exchange(_tellThen, {}), message] {
-            if (before)
-                before();
+            before();
             message();
         };
 }

@@ -43,14 +43,14 @@ const HeroData* AbilitiesScreen::Hero() const {
 
 // What heroes alone can do stands behind the others.
 std::vector<const AbilityData*> AbilitiesScreen::Records() {
-    const auto& equippable = AbilitiesDataCollection::Instance()->GetItems(AbilityData::EquipmentType::IsEquippable);
+    const auto& equippable = AbilitiesDataCollection::Instance().GetItems(AbilityData::EquipmentType::IsEquippable);
     std::vector<const AbilityData*> abilities(equippable.begin(), equippable.end());
-    for (const HeroData* hero : HeroesDataCollection::Instance()->GetPlayableOperators())
+    for (const HeroData* hero : HeroesDataCollection::Instance().GetPlayableOperators())
         if (hero->abilityType == HeroData::AbilityType::UniqueAbility)
             for (const Data::AbilityId id : hero->uniqueAbilityIds)
                 if (const AbilityData* ability = AbilityIdExtensions::GetData(id))
                     abilities.push_back(ability);
-    DisplayOrderConfig::Sort(abilities, DisplayOrderConfig::Instance()->abilities, &AbilityData::AbilityId);
+    DisplayOrderConfig::Sort(abilities, DisplayOrderConfig::Instance().abilities, &AbilityData::AbilityId);
     return abilities;
 }
 
@@ -81,7 +81,7 @@ bool AbilitiesScreen::IsNew(const AbilityData& ability) const {
 int AbilitiesScreen::FirstFilter(const std::vector<ScrollRecord>& abilities) const {
     if (abilities.empty())
         return 0;
-    const auto& all = abilities[static_cast<std::size_t>(FirstIndex(abilities))];
+    const auto& all = abilities[FirstIndex(abilities)];
     return FilterOf(*all.As<const AbilityData>());
 }
 
@@ -97,7 +97,7 @@ void AbilitiesScreen::ForgetNews(int abilityClass) {
 std::string AbilitiesScreen::GetUnlockDependencyText(const AbilityData& ability) const {
     if (ability.IsUniqueHeroAbility()) {
         const HeroData* owner =
-            HeroIdExtensions::GetData(AbilitiesDataCollection::Instance()->GetLinkedUniqueHero(ability.AbilityId()));
+            HeroIdExtensions::GetData(AbilitiesDataCollection::Instance().GetLinkedUniqueHero(ability.AbilityId()));
         return owner && owner != Hero() ? TextsManager::GetTextFormat("abilities_screen_available_only_for_operator",
                                                                       owner->GetFormatedName(false))
                                         : std::string();
@@ -107,7 +107,7 @@ std::string AbilitiesScreen::GetUnlockDependencyText(const AbilityData& ability)
     const auto& info = ability.ActualAccountData().dependencyInfo;
     return info.progressionDependency
                ? TextsManager::GetTextFormat("unlock_dependency_rating", info.requiredPlayerProgression,
-                                             UIConfig::Instance()->GoldColorHex())
+                                             UIConfig::Instance().GoldColorHex())
                : std::string();
 }
 
@@ -121,9 +121,9 @@ void AbilitiesScreen::Show(const AbilityData& ability) {
     const AccountPreset& preset = Account::Instance().GetPreset(_presetIndex);
     const auto [slot, other] = _isSecond ? std::pair(preset.secondAbilityId, preset.firstAbilityId)
                                          : std::pair(preset.firstAbilityId, preset.secondAbilityId);
-    _alreadyInUseLabel->GetSceneObject().SetActive(other == ability.AbilityId() || ability.BelongsToSameFamily(other));
+    _alreadyInUseLabel->SetObjectActive(other == ability.AbilityId() || ability.BelongsToSameFamily(other));
     _picture->Show(LoadoutLook::Of(ability));
-    _propertiesView->GetSceneObject().SetActive(isAvailable);
+    _propertiesView->SetObjectActive(isAvailable);
     _propertiesView->SetData(ability, Hero());
     ShowUpgrades(ability);
     if (Hero() && Hero()->abilityType != HeroData::AbilityType::SingleAbility && IsOwned(ability))
@@ -147,11 +147,11 @@ void AbilitiesScreen::ShowUpgrades(const AbilityData& ability) {
             if (view != _propertyUpgradeViews.end() &&
                 Account::Instance().GetAbilityUpgradeLevel(ability.AbilityId(), upgrade.id) <
                     static_cast<int>(upgrade.levels.size())) {
-                (*view)->GetSceneObject().SetActive(true);
+                (*view)->SetObjectActive(true);
                 (*view++)->SetData(ability, upgrade);
             }
     for (; view != _propertyUpgradeViews.end(); ++view)
-        (*view)->GetSceneObject().SetActive(false);
+        (*view)->SetObjectActive(false);
 }
 
 void AbilitiesScreen::Buy() {

@@ -50,11 +50,11 @@ void AbilityPropertyUpgradeView::SetData(const AbilityData& ability, const Abili
         _descriptionLabel->SetText(
             next.modificators[0]->GetUpgradeString(ability, TextsManager::GetText(upgrade.upgradeDescription)));
     _upgradeLevelLabel->SetText(Engine::Format("{0} / {1}", Level(), upgrade.levels.size()));
-    _levelDependencyLabel->GetSceneObject().SetActive(!isAvailable);
+    _levelDependencyLabel->SetObjectActive(!isAvailable);
     _levelDependencyLabel->SetText(TextsManager::GetTextFormat("unlock_dependency_rating", next.minPlayerRating,
-                                                               UIConfig::Instance()->GoldColorHex()));
+                                                               UIConfig::Instance().GoldColorHex()));
     const auto [price, isAffordable] = UIConfig::GetEnoughPriceString(NextPrice());
-    _priceLabel->GetSceneObject().SetActive(isAvailable);
+    _priceLabel->SetObjectActive(isAvailable);
     _priceLabel->SetText(price);
     _backgroundImage->SetEnabled(isAvailable && isAffordable);
 }
@@ -65,9 +65,9 @@ void AbilityPropertyUpgradeView::OnClick() {
     const AbilityData::Upgrade::Level& next = NextLevel();
     if (next.IsAvailableByPlayerProgression() || LocalSettings::Instance().TestMode())
         return TryToBuy();
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
-        TextsManager::GetTextFormat("gear_screen_upgrade_rating_dependency", next.minPlayerRating,
-                                    TextsManager::GetText(_data->name), UIConfig::Instance()->GoldColorHex()));
+    Popups().ShowDialogMessage(TextsManager::GetTextFormat("gear_screen_upgrade_rating_dependency",
+                                                           next.minPlayerRating, TextsManager::GetText(_data->name),
+                                                           UIConfig::Instance().GoldColorHex()));
 }
 
 void AbilityPropertyUpgradeView::TryToBuy() {
@@ -105,7 +105,7 @@ void NotSuitableAbilityWarningView::UpdateView(Data::AbilityId selected, Data::A
                                                Data::AbilityId otherSlot) {
     const AbilityData* partner = AbilityIdExtensions::GetData(selected == otherSlot ? currentSlot : otherSlot);
     const std::string cause = CauseText(AbilityIdExtensions::GetData(selected), partner);
-    GetSceneObject().SetActive(!cause.empty());
+    SetObjectActive(!cause.empty());
     _causeLabel->SetText(cause);
 }
 

@@ -50,7 +50,7 @@ class NotSuitableAbilityWarningView : public Engine::Component {
 
 public:
     void UpdateView(Data::AbilityId selected, Data::AbilityId currentSlot, Data::AbilityId otherSlot);
-    void Hide() { GetSceneObject().SetActive(false); }
+    void Hide() { SetObjectActive(false); }
 
     // What the one of them that spoils the other says about it; empty when they go together.
     static std::string CauseText(const AbilityData* first, const AbilityData* second);

@@ -35,7 +35,7 @@ void BuyTalentsInfoPopupMessage::OnDataSet() {
     const TalentTreeData* tree = TalentTreeIdExtensions::GetData(HeroIdExtensions::GetData(data.heroId)->TalentTree());
     const TalentNode& node = *tree->GetNode(data.nodeId);
     ShowTalents(node);
-    const Engine::Color& color = UIConfig::Instance()->GetRarityColorSet(node.Rarity()).color;
+    const Engine::Color& color = UIConfig::Instance().GetRarityColorSet(node.Rarity()).color;
     _intelCountLabel->SetColor(color);
     const int price = node.PriceInIntels();
     if (data.type == BuyTalentsInfoPopupMessageType::BuyTalentsForIntel) {
@@ -59,8 +59,7 @@ void BuyTalentsInfoPopupMessage::ShowTalents(const TalentNode& node) {
     int next = 0;
     for (int i = 0; i < static_cast<int>(_talentViews.size()); ++i) {
         const bool isUsed = count > 2 || (i != 0 && i <= count);
-        _talentViews[static_cast<std::size_t>(i)]->SetData(isUsed && next < count ? node.GetTalent(next++) : nullptr,
-                                                           false, false);
+        _talentViews[i]->SetData(isUsed && next < count ? node.GetTalent(next++) : nullptr, false, false);
     }
 }
 

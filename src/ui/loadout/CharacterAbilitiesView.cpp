@@ -27,14 +27,14 @@ namespace {
 
 // How everybody has him.
 const KelmManProfileData* ProfileOf(Data::HeroId hero) {
-    return KelmManProfileIdExtensions::GetData(KelmManProfilesDataCollection::Instance()->GetProfileId(hero));
+    return KelmManProfileIdExtensions::GetData(KelmManProfilesDataCollection::Instance().GetProfileId(hero));
 }
 
 } // namespace
 
 void HeroAbilityTab::SetData(Engine::Sprite* sprite) {
     _activeIcon->SetSprite(sprite);
-    _activeIcon->GetSceneObject().SetActive(sprite);
+    _activeIcon->SetObjectActive(sprite);
     if (_inactiveIcon)
         _inactiveIcon->SetSprite(sprite);
 }
@@ -51,7 +51,7 @@ AccountPreset CharacterAbilitiesView::CarriedBy(Data::HeroId hero, int preset) {
 
 void CharacterAbilitiesView::SetData(Data::HeroId hero, int preset, bool keepsTab) {
     const KelmManProfileData* profile = ProfileOf(hero);
-    GetSceneObject().SetActive(profile);
+    SetObjectActive(profile);
     if (!profile)
         return;
     const AccountPreset carried = CarriedBy(hero, preset);

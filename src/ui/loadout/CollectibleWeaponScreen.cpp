@@ -31,7 +31,7 @@ void CollectibleWeaponScreen::MandatoryInit() {
 std::vector<CollectibleWeaponChoice> CollectibleWeaponScreen::Records() {
     std::vector<CollectibleWeaponChoice> choices = {{.weapon = _weaponData}};
     for (const bool isOwned : {true, false})
-        for (const CollectibleWeaponData* variant : CollectibleWeaponsDataCollection::Instance()->GetItems())
+        for (const CollectibleWeaponData* variant : CollectibleWeaponsDataCollection::Instance().GetItems())
             if (const CollectibleWeaponChoice choice{_weaponData, variant};
                 variant->classType == _weaponData->classType && IsOwned(choice) == isOwned)
                 choices.push_back(choice);
@@ -64,7 +64,7 @@ void CollectibleWeaponScreen::Show(CollectibleWeaponChoice& choice) {
     _weaponsRenderView->Prepare(
         ERenderSceneType::Dynamic_SingleWeaponDefault,
         StaticWeaponRenderer::Describe(*_weaponData, nullptr, variant ? variant->geometryId : _weaponData->geometryId));
-    _propertiesView->GetSceneObject().SetActive(IsOwned(choice));
+    _propertiesView->SetObjectActive(IsOwned(choice));
     _propertiesView->SetData(*_weaponData, variant);
     _nameLabel->SetText(variant ? variant->GetFormattedName() : _weaponData->GetFullFormattedName(false));
     _lockedInfoGroup->SetActive(!IsOwned(choice));

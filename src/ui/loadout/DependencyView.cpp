@@ -74,13 +74,12 @@ bool IsTestWithoutMeta() {
 } // namespace
 
 void DependencyView::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     Clear();
 }
 
 void DependencyView::Clear() {
     _audioButton->RemoveListeners();
-    _audioButton->GetSceneObject().SetActive(false);
+    _audioButton->SetObjectActive(false);
     _lockedInfoRoot->SetActive(false);
 }
 
@@ -92,14 +91,14 @@ bool DependencyView::FindIn(Gives gives, Open open) {
                 return source;
         return nullptr;
     };
-    const ScheduleConfig& schedule = *ScheduleConfig::Instance();
+    const ScheduleConfig& schedule = ScheduleConfig::Instance();
     if (const T* source = find(schedule.GetCurrentEntries<T>())) {
         if (!IsOpenToPlayer(*source)) {
             ShowInfo(NameKeyOf(*source), true);
             return true;
         }
         _audioButton->AddListener([=] { UIManager::ProcessAfterConnectionCheck([=] { open(*source); }, {}, true); });
-        _audioButton->GetSceneObject().SetActive(true);
+        _audioButton->SetObjectActive(true);
         return true;
     }
     const T* next = find(schedule.GetNextEntries<T>());
@@ -150,7 +149,7 @@ void DependencyView::ShowInfo(const std::string& sourceNameKey, bool isOver) {
     _lockedInfoRoot->SetActive(true);
     _lockedInfoLabel->SetText(TextsManager::GetTextFormat(
         isOver ? "str_vip_shop_dependency_passed" : "str_vip_shop_dependency_non_started",
-        UIConfig::GetColorizedString(TextsManager::GetText(sourceNameKey), UIConfig::Instance()->vipCurrencyColor)));
+        UIConfig::GetColorizedString(TextsManager::GetText(sourceNameKey), UIConfig::Instance().vipCurrencyColor)));
 }
 
 } // namespace Game::UI

@@ -61,7 +61,7 @@ void EmotionsScreen::Enable(const EnableSate& state) {
     _operatorView->Prepare(ERenderSceneType::Dynamic_EmotionPreview, hero);
     _performed = nullptr;
     SelectSlot(_currentSlot);
-    _goToDanceBattlePopupButton->GetSceneObject().SetActive(dynamic_cast<const GameplayEventDanceFloorData*>(
+    _goToDanceBattlePopupButton->SetObjectActive(dynamic_cast<const GameplayEventDanceFloorData*>(
         GameplayEventIdExtensions::GetData(EventData::CurrentInstance()->GameplayEventId())));
 }
 
@@ -99,7 +99,7 @@ std::vector<const HeroEmotionData*> EmotionsScreen::Records() {
         return std::tuple(!isOwned, emotion->SalePrice().IsValid(), emotion->Rarity(), price.type, price.Value());
     };
     std::vector<const HeroEmotionData*> emotions;
-    for (const HeroEmotionData* emotion : HeroEmotionsDataCollection::Instance()->GetItems()) {
+    for (const HeroEmotionData* emotion : HeroEmotionsDataCollection::Instance().GetItems()) {
         const bool isListed = emotion->IsTaunt() ? emotion->BasePrice().IsValid() : !emotion->HideIfLocked();
         if (emotion->EmotionType() != HeroEmotionType::Idle && (isListed || IsOwned(*emotion)))
             emotions.insert(std::ranges::upper_bound(emotions, order(emotion), {}, order), emotion);
@@ -154,7 +154,7 @@ void EmotionsScreen::Show(const HeroEmotionData& emotion) {
         else
             hero->ResetAnimationInfoOverride(0, false);
     }
-    _oldPriceLabel->GetSceneObject().SetActive(!IsOwned(emotion) && emotion.SalePrice().IsValid());
+    _oldPriceLabel->SetObjectActive(!IsOwned(emotion) && emotion.SalePrice().IsValid());
     if (IsOwned(emotion))
         return;
     ShowPrice(*_buyButtonLabel, *_buyButtonBack, Price::GetActualPrice(emotion.BasePrice(), emotion.SalePrice()));

@@ -64,7 +64,6 @@ void EquipmentSlotView::Disable() {
 }
 
 void EquipmentScreen::MandatoryInit() {
-    AbstractScreen::MandatoryInit();
     _presetsCircleView->Init();
     _presetsCircleView->OnActivePresetChanged.Add(this, [this](int) { UpdateViews(); });
     const auto opens = [this](auto& event, Engine::Action<int> screen) {
@@ -107,7 +106,7 @@ void EquipmentScreen::MandatoryInit() {
 void EquipmentScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
     _presetsCircleView->Enable();
-    UIManager::Instance()->PopupMessages().ShowAutoUpgradeHeroMessage();
+    Popups().ShowAutoUpgradeHeroMessage();
     AlertManager::DeactivateAlerts<EquipmentUnlockAlert>();
 }
 
@@ -119,7 +118,6 @@ void EquipmentScreen::Disable() {
 }
 
 void EquipmentScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     _presetsCircleView->UpdateView();
 }
 
@@ -154,8 +152,8 @@ void EquipmentScreen::Open(Engine::Action<int> screen) {
 void EquipmentScreen::UpdateViews() {
     const Account& account = Account::Instance();
     for (std::size_t i = 0; i < _presetToggles.size(); ++i) {
-        _presetToggles[i]->GetSceneObject().SetActive(i < account.Presets().size());
-        _presetToggles[i]->SetActive(static_cast<int>(i) == _presetsCircleView->Preset(), false, false);
+        _presetToggles[i]->SetObjectActive(i < account.Presets().size());
+        _presetToggles[i]->SetIsOnWithoutNotify(static_cast<int>(i) == _presetsCircleView->Preset());
     }
     const AccountPreset& preset = Shown();
     const HeroData* hero = HeroIdExtensions::GetData(preset.heroId);
@@ -172,20 +170,19 @@ void EquipmentScreen::UpdateSecondAbility(const AccountPreset& preset) {
     const AbilityData* second = AbilityIdExtensions::GetData(preset.secondAbilityId);
     const bool isBlocked = !hero || hero->rarity < Meta::ItemRarity::Rare;
     const bool hasChoice =
-        std::ranges::count_if(AbilitiesDataCollection::Instance()->GetItems(AbilityData::EquipmentType::IsEquippable),
+        std::ranges::count_if(AbilitiesDataCollection::Instance().GetItems(AbilityData::EquipmentType::IsEquippable),
                               [](const AbilityData* ability) { return ability->ActualAccountData().isUnlocked; }) > 1;
     _secondAbilitySlotBlockedByRarityGroup->SetActive(isBlocked);
     _secondAbilitySlotBlockedByNoneGroup->SetActive(!isBlocked && !second && !hasChoice);
-    _secondAbilityChooseButton->GetSceneObject().SetActive(!isBlocked && !second && hasChoice);
-    _secondAbilitySlot->GetSceneObject().SetActive(!isBlocked && second);
+    _secondAbilityChooseButton->SetObjectActive(!isBlocked && !second && hasChoice);
+    _secondAbilitySlot->SetObjectActive(!isBlocked && second);
     Fill(*_secondAbilitySlot, second);
     for (Engine::Button* button : _notSuitableAbilityWarningButtons)
-        button->GetSceneObject().SetActive(!isBlocked &&
-                                           !NotSuitableAbilityWarningView::CauseText(first, second).empty());
+        button->SetObjectActive(!isBlocked && !NotSuitableAbilityWarningView::CauseText(first, second).empty());
 }
 
 void EquipmentScreen::ShowNotSuitable() {
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(NotSuitableAbilityWarningView::CauseText(
+    Popups().ShowDialogMessage(NotSuitableAbilityWarningView::CauseText(
         AbilityIdExtensions::GetData(Shown().firstAbilityId), AbilityIdExtensions::GetData(Shown().secondAbilityId)));
 }
 

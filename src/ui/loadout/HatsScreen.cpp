@@ -72,24 +72,21 @@ void HatScrollView::OnDataSet(const HatData* hat) {
 }
 
 void HatScrollView::OnCanvasEnabled() {
-    InfiniteScrollItemView::OnCanvasEnabled();
     if (Data())
         UpdateHatView(*Data());
 }
 
 void HatScrollView::Cleanup() {
-    InfiniteScrollItemView::Cleanup();
     _staticHatRenderer->Disable();
 }
 
 void HatScrollView::UpdateView() {
-    InfiniteScrollItemView::UpdateView();
     if (Data() && CanvasEnabled())
         UpdateEventHatTimer(*Data());
 }
 
 void HatScrollView::UpdateHatView(const HatData& hat) {
-    const UIConfig::RarityColorSet& look = UIConfig::Instance()->GetRarityColorSet(hat.rarity);
+    const UIConfig::RarityColorSet& look = UIConfig::Instance().GetRarityColorSet(hat.rarity);
     const bool isClanOwned = IsClanOwned(hat), isTemporary = !IsStock(hat) && hat.IsTemporary();
     if (const HatData* shown = ShownFor(hat))
         _staticHatRenderer->SetData(shown);
@@ -99,7 +96,7 @@ void HatScrollView::UpdateHatView(const HatData& hat) {
     _alert->SetActive(!IsStock(hat) && hat.HasAlert());
 
     _clanLabelGroup->SetActive(isClanOwned && !isTemporary);
-    const auto& clanKey = UIConfig::Instance()->GetRarityColorSet(Meta::ItemRarity::Clan).localizationKey;
+    const auto& clanKey = UIConfig::Instance().GetRarityColorSet(Meta::ItemRarity::Clan).localizationKey;
     for (Engine::UIText* label : _clanLabels)
         label->SetText(TextsManager::GetText(clanKey));
     _clanLabel->SetColor(look.textColor);
@@ -143,7 +140,7 @@ std::vector<const HatData*> HatsScreen::Records() {
         return std::pair(!IsOwned(*hat), hat->rarity);
     };
     std::vector<const HatData*> hats;
-    for (HatData* hat : HatsDataCollection::Instance()->GetItems(false)) {
+    for (HatData* hat : HatsDataCollection::Instance().GetItems(false)) {
         hat->heroId = _operatorData->HeroId();
         const bool isListed = !hat->hideIfLocked || IsOwned(*hat);
         const bool isOver = hat->IsTemporary() && hat->ExpirationTime() <= 0;
@@ -156,7 +153,7 @@ std::vector<const HatData*> HatsScreen::Records() {
         _stockHat = &Engine::ConfigAsset::Create<HatData>();
     _stockHat->heroId = _operatorData->HeroId();
     const HatData* own = ShownFor(*_stockHat);
-    _stockHat->name = own ? own->name : UIConfig::Instance()->stockSkinNameFeminine;
+    _stockHat->name = own ? own->name : UIConfig::Instance().stockSkinNameFeminine;
     hats.insert(hats.begin(), _stockHat);
     return hats;
 }
@@ -212,11 +209,11 @@ void HatsScreen::Show(const HatData& hat) {
     else if (!IsStock(hat))
         Account::Instance().SetHatNotNew(hat.HatId());
     _nameLabel->SetText(Utils::StringUtils::ToUpper(hat.GetFormatedName()));
-    _focusBorderImage->SetColor(UIConfig::Instance()->GetRarityColorSet(hat.rarity).color);
+    _focusBorderImage->SetColor(UIConfig::Instance().GetRarityColorSet(hat.rarity).color);
     if (!IsForSale(hat))
         return;
     ShowPrice(*_buyButtonLabel, *_buyButtonBack, Price::GetActualPrice(hat.BasePrice(), hat.SalePrice()));
-    _oldPriceLabel->GetSceneObject().SetActive(hat.SalePrice().IsValid());
+    _oldPriceLabel->SetObjectActive(hat.SalePrice().IsValid());
     _oldPriceLabel->SetText(Price::GetSaleInfo(hat.BasePrice(), hat.SalePrice()).oldPrice);
 }
 

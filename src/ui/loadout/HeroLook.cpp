@@ -19,8 +19,8 @@ std::string HealthText(const HeroData& hero, int level, const std::vector<int>& 
             added += health->Add();
     const std::string bonus = added == 0
                                   ? std::string()
-                                  : Engine::Format(" <color={0}>({1}{2})</color>",
-                                                   UIConfig::Instance()->GreenColorHex(), added > 0 ? "+" : "", added);
+                                  : Engine::Format(" <color={0}>({1}{2})</color>", UIConfig::Instance().GreenColorHex(),
+                                                   added > 0 ? "+" : "", added);
     return Engine::Format("{0} {1}{2}", TextsManager::GetText("operators_screen_health"), base, bonus);
 }
 
@@ -44,7 +44,7 @@ bool ChosenHero::Settle(bool isReturn) {
     const Account& account = Account::Instance();
     _hero = HeroIdExtensions::GetData(account.GetPresetHero(account.ActivePreset()));
     if (!_hero) // an account without loadouts
-        _hero = HeroesDataCollection::Instance()->GetPlayableOperators().front();
+        _hero = HeroesDataCollection::Instance().GetPlayableOperators().front();
     return true;
 }
 

@@ -20,7 +20,7 @@ void IntelsThumbView::UpdateView() {
 }
 
 void OpenIntelShop() {
-    const auto& products = ProductPlacementCollection::Instance()->GetItems<Intel>();
+    const auto& products = ProductPlacementCollection::Instance().GetItems<Intel>();
     if (!products.empty())
         UIManager::Instance()->ActivateShopScreen(ShopTab::Shards, products.front()->id, true);
 }

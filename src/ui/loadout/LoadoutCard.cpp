@@ -10,6 +10,7 @@
 #include "content/look/UIConfig.h"
 #include "content/weapons/CollectibleWeaponData.h"
 #include "content/weapons/WeaponLooks.h"
+#include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
@@ -40,7 +41,7 @@ const AccountPreset& ActivePreset() {
 }
 
 std::string ShardsNote(int shards, int required) {
-    return Engine::Format("{0} / {1} {2}", shards, required, UIConfig::Instance()->gearCurrencySign);
+    return Engine::Format("{0} / {1} {2}", shards, required, UIConfig::Instance().gearCurrencySign);
 }
 
 std::string PriceNote(const Price& price) {
@@ -58,7 +59,7 @@ int ProfitOf(const WeaponData& weapon) {
 }
 
 Engine::Color ColorOf(Meta::ItemRarity rarity) {
-    return UIConfig::Instance()->GetRarityColorSet(rarity).color;
+    return UIConfig::Instance().GetRarityColorSet(rarity).color;
 }
 
 const Engine::WorldLocal<std::optional<Meta::TournamentMatch>> tournamentMatch;
@@ -70,7 +71,7 @@ const Meta::TournamentMatch* Match() {
 LoadoutLook WithBan(LoadoutLook look, bool isBanned) {
     look.isBanned = isBanned;
     if (isBanned) {
-        look.color = UIConfig::Instance()->redColor;
+        look.color = UIConfig::Instance().redColor;
         look.note = TextsManager::GetText("loadout_banned");
     }
     return look;
@@ -92,7 +93,7 @@ LoadoutLook LoadoutLook::Of(const WeaponData& weapon) {
     const auto* variant = CollectibleWeaponIdExtensions::GetData(weapon.ActualAccountData().collectibleWeaponId);
     return WithBan(
         {.name = TextsManager::GetText(variant ? variant->nameLocalizationKey : weapon.firstName),
-         .color = weapon.isPremium ? UIConfig::Instance()->goldColor : UIConfig::Instance()->whiteColor,
+         .color = weapon.isPremium ? UIConfig::Instance().goldColor : UIConfig::Instance().whiteColor,
          .isOwned = isOwned,
          .isEquipped = preset.primaryWeaponId == weapon.WeaponId() || preset.secondaryWeaponId == weapon.WeaponId(),
          .isNew = weapon.HasAlert(),
@@ -137,10 +138,10 @@ LoadoutLook LoadoutLook::Of(const HeroSkinData& skin) {
     const Account& account = Account::Instance();
     const bool isUnlocked = account.IsHeroSkinUnlocked(skin.HeroSkinId());
     const int shards = account.GetHeroSkinShards(skin.HeroSkinId());
-    const bool isOwned = isUnlocked || shards >= skin.requiredShards;
+    const bool isOwned = isUnlocked || shards >= skin.requiredShards || LocalSettings::Instance().TestMode();
     const HeroData* hero = HeroIdExtensions::GetData(skin.heroId);
     if (!hero) // no screen shows his skins
-        hero = HeroesDataCollection::Instance()->GetItem(skin.HeroSkinId());
+        hero = HeroesDataCollection::Instance().GetItem(skin.HeroSkinId());
     return {.name = TextsManager::GetText(skin.name),
             .color = ColorOf(skin.rarity),
             .isOwned = isOwned,
@@ -162,9 +163,9 @@ LoadoutLook LoadoutLook::Of(const WeaponSkinData& skin) {
     const bool isClans =
         !isStock && !clan.IsEmpty() && clan.HasItem(skin.id, ClanShopItemData::Type::WeaponSkin, weapon.classType);
     const int shards = account.GetWeaponSkinShards(skin.WeaponSkinId(), weapon.classType);
-    const bool isOwned = isStock || isClans || shards >= skin.requiredShards ||
+    const bool isOwned = isStock || isClans || shards >= skin.requiredShards || LocalSettings::Instance().TestMode() ||
                          account.IsWeaponSkinUnlocked(skin.WeaponSkinId(), weapon.classType);
-    const auto& clansLook = UIConfig::Instance()->GetRarityColorSet(Meta::ItemRarity::Clan);
+    const auto& clansLook = UIConfig::Instance().GetRarityColorSet(Meta::ItemRarity::Clan);
     return {.name = TextsManager::GetText(skin.name),
             .color = ColorOf(skin.rarity),
             .isOwned = isOwned,
@@ -181,7 +182,7 @@ LoadoutLook LoadoutLook::Of(const CollectibleWeaponChoice& choice) {
     const Account& account = Account::Instance();
     const CollectibleWeaponData* variant = choice.collectible;
     const Data::CollectibleWeaponId id = variant ? variant->CollectibleWeaponId() : Data::CollectibleWeaponId();
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     return {.name = TextsManager::GetText(variant ? variant->nameLocalizationKey : choice.weapon->firstName),
             .color = variant ? look.collectibleColor : look.whiteColor,
             .isOwned = !variant || account.IsCollectibleWeaponUnlocked(id),
@@ -226,11 +227,10 @@ LoadoutLook LoadoutLook::Of(const ScrollRecord& record) {
 
 void LoadoutPicture::Show(const LoadoutLook& look) {
     const bool showsWeapon = look.weapon || look.ability;
-    _icon->SetSprite(look.picture);
-    _icon->SetEnabled(look.picture);
+    _icon->Show(look.picture);
     _icon->SetColor(look.pictureColor);
-    _weapon->GetSceneObject().SetActive(showsWeapon);
-    _operator->GetSceneObject().SetActive(look.hero);
+    _weapon->SetObjectActive(showsWeapon);
+    _operator->SetObjectActive(look.hero);
     if (!showsWeapon)
         _weapon->Disable();
     else if (look.ability)
@@ -254,13 +254,11 @@ void LoadoutCard::Awake() {
 }
 
 void LoadoutCard::OnCanvasEnabled() {
-    AbstractInfiniteScrollItemView::OnCanvasEnabled();
     if (Data())
         OnDataSetWrapper(Data());
 }
 
 void LoadoutCard::Cleanup() {
-    AbstractInfiniteScrollItemView::Cleanup();
     _picture->Release();
 }
 

@@ -29,7 +29,7 @@ Data::AbilityId LastBeside(const std::vector<const AbilityData*>& abilities, Dat
 }
 
 Data::WeaponId FirstUnlocked(WeaponSlot slot, Data::WeaponId except) {
-    for (const WeaponData* weapon : WeaponsDataCollection::Instance()->GetItems(slot))
+    for (const WeaponData* weapon : WeaponsDataCollection::Instance().GetItems(slot))
         if (weapon->WeaponId() != except && weapon->ActualAccountData().isUnlocked)
             return weapon->WeaponId();
     return {};
@@ -48,7 +48,7 @@ void AdaptWeapons(AccountPreset& preset, const HeroData& hero) {
 std::vector<const AbilityData*> AbilitiesFor(const HeroData& hero) {
     std::vector<const AbilityData*> abilities;
     for (const AbilityData* ability :
-         AbilitiesDataCollection::Instance()->GetItems(AbilityData::EquipmentType::IsEquippable))
+         AbilitiesDataCollection::Instance().GetItems(AbilityData::EquipmentType::IsEquippable))
         if (ability->ActualAccountData().isUnlocked && LoadoutEditing::CanCarry(hero, *ability))
             abilities.push_back(ability);
     return abilities;

@@ -40,7 +40,7 @@ REFLECT(LoadoutPresetsGroup, Engine::Component, FIELD(_customLayout), FIELD(_alw
 namespace {
 
 const std::vector<KelmManProfileData*>& Profiles() {
-    return KelmManProfilesDataCollection::Instance()->GetItems<KelmManProfileData>();
+    return KelmManProfilesDataCollection::Instance().GetItems<KelmManProfileData>();
 }
 
 } // namespace
@@ -55,7 +55,7 @@ void LoadoutPreset::PresetUltimateStatus::Init(Data::HeroId hero) const {
 }
 
 void LoadoutPreset::PresetUltimateStatus::Update(bool enabled, float fillAmount, bool immediately) const {
-    _canvasGroup->SetActive(enabled, immediately, true);
+    _canvasGroup->SetShown(enabled, FadeUnless(immediately));
     if (enabled)
         _fillImage->SetFillAmount(fillAmount);
     if (_fx)
@@ -83,9 +83,9 @@ void LoadoutPreset::Init(int index) {
 void LoadoutPreset::UpdateLockedState(bool isLocked, int matchesToUnlock) {
     _locked = isLocked || !_heroId.IsValidValue();
     const bool tellsMatches = matchesToUnlock != -1 && _matchesToUnlockGroup;
-    _lockedGroup->SetActive(_locked && !tellsMatches, false, true);
+    _lockedGroup->SetShown(_locked && !tellsMatches);
     if (_matchesToUnlockGroup)
-        _matchesToUnlockGroup->SetActive(_locked && tellsMatches, false, true);
+        _matchesToUnlockGroup->SetShown(_locked && tellsMatches);
     if (tellsMatches)
         _matchesToUnlockLabel->SetText(Engine::Format("win <color=#FAC752>{0}</color> {1} to unlock", matchesToUnlock,
                                                       matchesToUnlock == 1 ? "match" : "matches"));
@@ -96,7 +96,7 @@ void LoadoutPreset::UpdateLockedState(bool isLocked, int matchesToUnlock) {
 
 void LoadoutPreset::SetSelected(bool isSelected, bool immediately) {
     _selected = isSelected;
-    _focusGroup->SetActive(isSelected, immediately, true);
+    _focusGroup->SetShown(isSelected, FadeUnless(immediately));
     _heroNameBackImage->SetColor(isSelected ? _heroNameBackImageFocusedColor : _heroNameBackImageNormalColor);
     UpdateInteractable();
 }
@@ -140,7 +140,7 @@ int LoadoutPresetsGroup::MissingRating(const LoadoutPreset& preset) {
 // A hundred points are about a match that is won.
 void LoadoutPresetsGroup::UpdateRatingLock(LoadoutPreset& preset) const {
     const int missing = MissingRating(preset);
-    preset.GetSceneObject().SetActive(_customLayout || missing <= 0);
+    preset.SetObjectActive(_customLayout || missing <= 0);
     preset.UpdateLockedState(missing > 0, missing > 0 ? missing / 100 : -1);
 }
 
@@ -192,7 +192,7 @@ void LoadoutPresetsGroup::Step(int direction) {
     const auto selected = std::ranges::find(_presets, _selectedIndex, &LoadoutPreset::Index);
     const int from = selected == _presets.end() ? 0 : static_cast<int>(selected - _presets.begin());
     for (int i = 1; i < count; ++i) {
-        LoadoutPreset& next = *_presets[static_cast<std::size_t>((from + direction * i + count * i) % count)];
+        LoadoutPreset& next = *_presets[(from + direction * i + count * i) % count];
         if (next.IsLocked())
             continue;
         ProcessPresetClick(next);

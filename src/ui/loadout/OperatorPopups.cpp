@@ -53,7 +53,7 @@ EquipNowOperatorMessage::FullUpgradeData EquipNowOperatorMessage::GetHeroFullUpg
     const HeroData::AccountData& account = hero.ActualAccountData();
     const int level = Account::Instance().GetHeroPotentialLevel(hero.HeroId());
     const auto required = [&hero](int from) {
-        return hero.upgrades[static_cast<std::size_t>(from)].requiredShards;
+        return hero.upgrades[from].requiredShards;
     };
     FullUpgradeData reached{.level = level > account.level ? level : 0};
     for (int passed = account.level; passed < level; ++passed)
@@ -64,7 +64,7 @@ EquipNowOperatorMessage::FullUpgradeData EquipNowOperatorMessage::GetHeroFullUpg
 }
 
 const HeroData* EquipNowOperatorMessage::FindHeroToUpgrade() {
-    for (const HeroData* hero : HeroesDataCollection::Instance()->GetPlayableOperators())
+    for (const HeroData* hero : HeroesDataCollection::Instance().GetPlayableOperators())
         if (hero->ActualAccountData().isUnlocked && hero->CanUpgradeOrUnlockHero())
             return hero;
     return nullptr;
@@ -74,8 +74,7 @@ void EquipNowOperatorMessage::AutoUpgrade(const HeroData& hero, const Engine::Ac
     using enum Meta::UnlockShardedItemLevelRequest::ResponseType;
     const FullUpgradeData upgrade = GetHeroFullUpgradeData(hero);
     if (upgrade.level == 0) {
-        if (fullUpgradeCallback)
-            fullUpgradeCallback();
+        fullUpgradeCallback();
         return;
     }
     Operation<Meta::UnlockShardedItemLevelRequest>{
@@ -95,17 +94,17 @@ void EquipNowOperatorMessage::Awake() {
 
 void EquipNowOperatorMessage::OnDataSet() {
     const HeroData& hero = *ViewData<PopupData>()->hero;
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     const Engine::Color& color = look.GetRarityColorSet(hero.rarity).color;
     const std::string sign = UIConfig::GetColorizedString(look.gearCurrencySign, color);
     const FullUpgradeData upgrade = GetHeroFullUpgradeData(hero);
     int gain = 0;
     for (int level = hero.ActualAccountData().level; level < upgrade.level; ++level)
-        gain += hero.upgrades[static_cast<std::size_t>(level)].healthUiValue;
+        gain += hero.upgrades[level].healthUiValue;
     _heroHealthUpgradeValueLabel->SetText(Engine::Format("<color={1}>+{0}</color>", gain, look.GreenColorHex()));
     // The last level brings talents instead.
-    _heroHealthUpgradeValueLabel->GetSceneObject().SetActive(gain > 0);
-    _upgradeArrowImage->GetSceneObject().SetActive(gain > 0);
+    _heroHealthUpgradeValueLabel->SetObjectActive(gain > 0);
+    _upgradeArrowImage->SetObjectActive(gain > 0);
     _upgradeArrowImage->SetColor(look.greenColor);
     _upgradedLevelLabel->SetText(TextsManager::GetTextFormat(
         "equip_now_hero_upgrade", UIConfig::GetColorizedString(TextsManager::GetText(hero.name), color),
@@ -129,15 +128,14 @@ void EquipNowOperatorMessage::OnHideRoutineFinish() {
 
 void EquipNowOperatorMessage::OnConfirmClick() {
     Hide(false);
-    AutoUpgrade(*ViewData<PopupData>()->hero,
-                [] { UIManager::Instance()->PopupMessages().ShowAutoUpgradeHeroMessage(); });
+    AutoUpgrade(*ViewData<PopupData>()->hero, [] { Popups().ShowAutoUpgradeHeroMessage(); });
 }
 
 void EquipNowOperatorMessage::OnBuyMoreClick() {
     const HeroData& hero = *ViewData<PopupData>()->hero;
     Hide(false);
     UIManager::Instance()->ActivateShopScreen(
-        ShopTab::Shards, ProductPlacementCollection::Instance()->GetShardsId(hero.HeroId()).Value(), true);
+        ShopTab::Shards, ProductPlacementCollection::Instance().GetShardsId(hero.HeroId()).Value(), true);
     AutoUpgrade(hero, {});
 }
 

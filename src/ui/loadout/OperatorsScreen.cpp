@@ -76,14 +76,14 @@ void OperatorsScreen::Disable() {
 }
 
 void OperatorsScreen::ForgetNews(int filter) {
-    if (filter == static_cast<int>(PlayerProgressionConfig::Instance()->LowestOperatorRarityToShowShardsAds()))
+    if (filter == static_cast<int>(PlayerProgressionConfig::Instance().LowestOperatorRarityToShowShardsAds()))
         AlertManager::DeactivateAlerts<HeroShardsAdsAlert>();
 }
 
 std::vector<const HeroData*> OperatorsScreen::Records() {
-    const auto& playable = HeroesDataCollection::Instance()->GetPlayableOperators();
+    const auto& playable = HeroesDataCollection::Instance().GetPlayableOperators();
     std::vector<const HeroData*> heroes(playable.begin(), playable.end());
-    DisplayOrderConfig::Sort(heroes, DisplayOrderConfig::Instance()->heroes, &HeroData::HeroId);
+    DisplayOrderConfig::Sort(heroes, DisplayOrderConfig::Instance().heroes, &HeroData::HeroId);
     return heroes;
 }
 
@@ -105,7 +105,7 @@ bool OperatorsScreen::IsForSale(const HeroData& hero) const {
 
 bool OperatorsScreen::IsNew(const HeroData& hero) const {
     return hero.HasAlert() ||
-           (hero.rarity == PlayerProgressionConfig::Instance()->LowestOperatorRarityToShowShardsAds() &&
+           (hero.rarity == PlayerProgressionConfig::Instance().LowestOperatorRarityToShowShardsAds() &&
             !AlertManager::GetAlerts<HeroShardsAdsAlert>().empty());
 }
 
@@ -129,12 +129,11 @@ int OperatorsScreen::FirstIndex(const std::vector<ScrollRecord>& heroes) const {
 
 void OperatorsScreen::Show(const HeroData& hero) {
     const auto& account = hero.ActualAccountData();
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     _nameLabel->SetText(hero.GetFormatedName(false));
     _healthLabel->SetText(HealthText(hero, account.level, account.talents));
     _popupButton->SetText(hero.popupDescription);
-    _squadImage->SetSprite(hero.squadSprite);
-    _squadImage->SetEnabled(hero.squadSprite);
+    _squadImage->Show(hero.squadSprite);
     _infoLabel->SetText(hero.GetFormattedDescription(account.level, false));
     _upgradeLevelLabel->SetText(TextsManager::GetTextFormat("loadout_level", account.level, hero.upgrades.size()));
     RenderCharacterDisplayData shown;
@@ -153,10 +152,9 @@ void OperatorsScreen::Show(const HeroData& hero) {
                        UIConfig::GetHexColor(look.GetRarityColorSet(hero.rarity).color)));
     _buyButtonBackImage->SetEnabled(account.shards >= RequiredShards(hero));
     // The hero whom everybody has may be in all loadouts.
-    const auto& defaults = PresetsConfig::Instance()->DefaultPresets();
-    _alreadyInUseLabel->GetSceneObject().SetActive(!IsEquipped(hero) &&
-                                                   (defaults.empty() || defaults[0].hero != hero.HeroId()) &&
-                                                   Account::Instance().IsHeroUsedInPresets(hero.HeroId()));
+    const auto& defaults = PresetsConfig::Instance().DefaultPresets();
+    _alreadyInUseLabel->SetObjectActive(!IsEquipped(hero) && (defaults.empty() || defaults[0].hero != hero.HeroId()) &&
+                                        Account::Instance().IsHeroUsedInPresets(hero.HeroId()));
     _vipShopDependencyView->Clear();
     if (!account.isUnlocked && account.shards < RequiredShards(hero) && _vipShopDependencyView->CheckDependency(hero))
         ShowButtons(false, false, false);
@@ -165,31 +163,31 @@ void OperatorsScreen::Show(const HeroData& hero) {
 void OperatorsScreen::ShowWays(const HeroData& hero) {
     const auto& account = hero.ActualAccountData();
     const HeroSkinData* skin = HeroSkinIdExtensions::GetData(account.skinId);
-    _skinButton->GetSceneObject().SetActive(account.isUnlocked || account.suitableForDisplaySkinsCount > 1);
+    _skinButton->SetObjectActive(account.isUnlocked || account.suitableForDisplaySkinsCount > 1);
     _skinLabel->SetText(skin ? skin->GetFormatedName() : std::string());
     _skinAlert->SetActive(AlertManager::HasAlert<HeroSkinAlert>(hero.HeroId()));
     const HatData* hat = HatIdExtensions::GetData(account.hatId);
-    _hatButton->GetSceneObject().SetActive(account.isUnlocked);
+    _hatButton->SetObjectActive(account.isUnlocked);
     _hatAlert->SetActive(!AlertManager::GetAlerts<HatAlert>().empty());
     if (!hat)
         hat = OwnHatOf(hero);
     _hatLabel->SetText(hat ? hat->GetFormatedName()
-                           : TextsManager::GetText(UIConfig::Instance()->stockSkinNameFeminine));
+                           : TextsManager::GetText(UIConfig::Instance().stockSkinNameFeminine));
     const TalentTreeData* tree = TalentTreeIdExtensions::GetData(hero.TalentTree());
-    _talentsButton->GetSceneObject().SetActive(account.isUnlocked && tree);
+    _talentsButton->SetObjectActive(account.isUnlocked && tree);
     _talentsButtonLabel->SetText(Engine::Format("{0} / {1}", Account::Instance().GetHeroTalents(hero.HeroId()).size(),
                                                 tree ? tree->NodesCount() : 0));
 }
 
 void OperatorsScreen::ShowAdvertisement(const HeroData& hero) {
     const std::string whyNot = AdvertisementRewards::WaitForShards();
-    _showAdButton->GetSceneObject().SetActive(AdvertisementRewards::AreShardsGiven(hero.HeroId()));
+    _showAdButton->SetObjectActive(AdvertisementRewards::AreShardsGiven(hero.HeroId()));
     _showAdButton->SetInteractable(whyNot.empty());
     _adButtonEnableGroup->SetActive(whyNot.empty());
     _adButtonNotAvailableLabel->SetText(whyNot);
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     _adButtonLabel->SetText(UIConfig::GetColorizedString(
-        Engine::Format("+{0} {1}", PlayerProgressionConfig::Instance()->CommonHeroShardsAdsReward(),
+        Engine::Format("+{0} {1}", PlayerProgressionConfig::Instance().CommonHeroShardsAdsReward(),
                        look.gearCurrencySign),
         whyNot.empty() ? look.GetRarityColorSet(hero.rarity).color : look.whiteColor));
     _adsButtonAlert->SetActive(whyNot.empty() && !AlertManager::GetAlerts<HeroShardsAdsAlert>().empty());
@@ -200,7 +198,7 @@ void OperatorsScreen::OnSkinButtonClick() {
     if (hero.ActualAccountData().suitableForDisplaySkinsCount > 1 || LocalSettings::Instance().TestMode())
         UIManager::Instance()->ActivateOperatorSkinScreen(hero);
     else
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(
+        Popups().ShowDialogMessage(
             TextsManager::GetTextFormat("operators_screen_only_one_outfit", hero.GetFormatedName(false)));
 }
 
@@ -221,9 +219,9 @@ void OperatorsScreen::Buy() {
     }
     const auto sayNotEnough = [text = PopupMessageManager::GetNotEnoughShardsMessageString(
                                    TextsManager::GetText(hero.name), hero.rarity, account.isUnlocked)] {
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(text);
+        Popups().ShowDialogMessage(text);
     };
-    if (account.shards < RequiredShards(hero))
+    if (account.shards < RequiredShards(hero) && !LocalSettings::Instance().TestMode())
         return sayNotEnough();
     Operation<Meta::UnlockShardedItemLevelRequest>{
         .refusals = {{RequiredShardsChanged, Say("dialog_price_was_changed")}, {NotEnoughShards, sayNotEnough}}}
@@ -235,7 +233,7 @@ void OperatorsScreen::Buy() {
 void OperatorsScreen::Equip() {
     const HeroData& hero = *CurrentRecord();
     const Account& account = Account::Instance();
-    const auto& defaults = PresetsConfig::Instance()->DefaultPresets();
+    const auto& defaults = PresetsConfig::Instance().DefaultPresets();
     const bool isEverybodys = !defaults.empty() && defaults[0].hero == hero.HeroId();
     const AccountPreset& preset = account.GetPreset(_presetIndex);
     std::vector<std::pair<int, AccountPreset>> changes = {{_presetIndex, LoadoutEditing::WithHero(preset, hero)}};

@@ -135,7 +135,7 @@ void PresetsCircleView::StartSnap(int from) {
 }
 
 bool PresetsCircleView::IsLocked(int position) const {
-    return PresetAt(position) + 1 == Count() && !PlayerProgressionConfig::Instance()->IsLastPresetAvailable();
+    return PresetAt(position) + 1 == Count() && !PlayerProgressionConfig::Instance().IsLastPresetAvailable();
 }
 
 int PresetsCircleView::SkipLocked(int position, int from) const {

@@ -34,14 +34,11 @@ std::string Description(const TalentData& talent) {
 } // namespace
 
 void TalentView::Awake() {
-    _button->onClick.Add(this, [this] {
-        if (onClick)
-            onClick();
-    });
+    _button->onClick.Add(this, [this] { onClick(); });
 }
 
 void TalentView::SetData(const TalentData* talent, bool isLocked, bool isChosen) {
-    GetSceneObject().SetActive(talent);
+    SetObjectActive(talent);
     if (!talent)
         return;
     _icon->Load(talent->spriteReference);
@@ -65,7 +62,7 @@ void TalentsNodeScrollItemView::Awake() {
 }
 
 void TalentsNodeScrollItemView::OnDataSet(TalentNodeData* data) {
-    const Engine::Color color = UIConfig::Instance()->GetRarityColorSet(data->node->Rarity()).color;
+    const Engine::Color color = UIConfig::Instance().GetRarityColorSet(data->node->Rarity()).color;
     for (std::size_t i = 0; i < _talentViews.size(); ++i) {
         const int talent = static_cast<int>(i);
         _talentViews[i]->SetData(talent < data->node->TalentsCount() ? data->node->GetTalent(talent) : nullptr,

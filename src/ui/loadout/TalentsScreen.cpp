@@ -55,7 +55,7 @@ std::vector<TalentNodeData> TalentsScreen::Records() {
         const bool isLocked = i >= static_cast<int>(_talents.size());
         nodes.push_back({.nodeId = i,
                          .node = tree->GetNode(i),
-                         .chosenTalent = isLocked ? -1 : _talents[static_cast<std::size_t>(i)],
+                         .chosenTalent = isLocked ? -1 : _talents[i],
                          .isLocked = isLocked,
                          .isLast = i == tree->NodesCount() - 1,
                          .onTalentClick = [this](int node, int talent) {
@@ -101,14 +101,14 @@ void TalentsScreen::Show(TalentNodeData& node) {
 void TalentsScreen::Choose(int nodeId, int talent) {
     if (nodeId >= static_cast<int>(_talents.size()))
         return;
-    _talents[static_cast<std::size_t>(nodeId)] = talent;
+    _talents[nodeId] = talent;
     UpdateContent(false);
 }
 
 void TalentsScreen::Buy() {
     const Data::HeroId hero = _hero->HeroId();
     const int node = CurrentRecord()->nodeId;
-    UIManager::Instance()->PopupMessages().ShowBuyTalentsPopupMessage(hero, node, [hero, node] {
+    Popups().ShowBuyTalentsPopupMessage(hero, node, [hero, node] {
         Operation<Meta::BuyTalentNodeForIntelRequest>{.otherwise = Say("dialog_data_mismatch"),
                                                       .unanswered = Say("dialog_data_mismatch")}
             .Run([hero, node](auto done, auto refused) {
@@ -143,11 +143,10 @@ void TalentsScreen::SaveAndGo(const Engine::Action<>& leave) {
     const auto explain = [this, leave](std::string_view textKey) {
         _talents = Stored();
         const auto close = [leave] {
-            UIManager::Instance()->PopupMessages().HideDialogMessage();
+            Popups().HideDialogMessage();
             leave();
         };
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(
-            {.message = TextsManager::GetText(textKey), .ok = {{.onClick = close}}});
+        Popups().ShowDialogMessage({.message = TextsManager::GetText(textKey), .ok = {{.onClick = close}}});
     };
     if (const auto* connection = Meta::ServerConnection::Current(); connection && connection->IsUseless())
         return explain("dialog_message_connect_to_change_account");

@@ -26,7 +26,7 @@ void WeaponModuleInfoPopupMessage::OnDataSet() {
     const auto& data = *ViewData<PopupData>();
     const ModuleData& module = *data.module;
     const std::string name = module.FormattedName();
-    const int price = ModulesConfig::Instance()->weaponModulePriceValueInIntels;
+    const int price = ModulesConfig::Instance().weaponModulePriceValueInIntels;
     std::string caption = name, priceText, confirm = "game_confirm", close = "game_cancel";
     switch (data.type) {
     case Info:
@@ -63,7 +63,7 @@ void WeaponModuleInfoPopupMessage::OnDataSet() {
     _priceLabel->SetText(priceText);
     for (std::size_t i = 0; i < _modificatorPropertyLabels.size(); ++i)
         _modificatorPropertyLabels[i]->SetText(priceText.empty() ? WeaponModuleView::PropertyText(module, i) : "");
-    _confirmButton->GetSceneObject().SetActive(static_cast<bool>(data.onConfirm));
+    _confirmButton->SetObjectActive(static_cast<bool>(data.onConfirm));
     _confirmLabel->SetText(TextsManager::GetText(confirm));
     _closeLabel->SetText(TextsManager::GetText(close));
 }

@@ -34,7 +34,7 @@ bool WeaponModuleView::AreDependenciesUnlocked(const ModuleData& module) {
 }
 
 std::string WeaponModuleView::PropertyText(const ModuleData& module, std::size_t index) {
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     const std::string text =
         index < module.modificators.size() ? module.modificators[index]->GetFullDescription({}) : std::string();
     return text.empty() ? text
@@ -43,18 +43,18 @@ std::string WeaponModuleView::PropertyText(const ModuleData& module, std::size_t
 
 void WeaponModuleView::Awake() {
     _button->onClick.Add(this, [this] { OnClick.Raise(*this); });
-    _arrow->GetSceneObject().SetActive(false);
+    _arrow->SetObjectActive(false);
 }
 
 void WeaponModuleView::SetModuleData(const ModuleData* module) {
     _moduleData = module;
-    GetSceneObject().SetActive(module);
+    SetObjectActive(module);
     for (Engine::SceneObject* arrow : _arrows)
         Utils::SceneObjectUtils::Destroy(arrow);
     _arrows.clear();
     if (!module)
         return Disable();
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     const bool isOwned = Account::Instance().IsWeaponModuleUnlocked(module->ModuleId());
     const bool isLocked = !isOwned && !AreDependenciesUnlocked(*module);
     const Engine::Color color = look.GetRarityColorSet(module->rarity).color;
@@ -87,12 +87,12 @@ void WeaponModuleView::SetSelected(bool isSelected) {
 void WeaponModuleView::ShowDependencyFrom(const WeaponModuleView& needed) {
     const Engine::Vector2 way = GetRectTransform().AnchoredPosition() - needed.GetRectTransform().AnchoredPosition();
     auto& arrow = Utils::SceneObjectUtils::Instantiate(*_arrow, &GetTransform());
-    arrow.GetSceneObject().SetActive(true);
+    arrow.SetObjectActive(true);
     arrow.GetRectTransform().SetAnchoredPosition(way * -0.5f);
     arrow.GetTransform().SetLocalRotation(
         Engine::Quaternion::Euler({0, 0, std::atan2(way.y, way.x) / Engine::Mathf::DegToRad}));
     const bool isOpen = Account::Instance().IsWeaponModuleUnlocked(needed.Module()->ModuleId());
-    arrow.SetColor(isOpen ? UIConfig::Instance()->greenColor : Engine::Color{0.43f, 0.5f, 0.6f, 1});
+    arrow.SetColor(isOpen ? UIConfig::Instance().greenColor : Engine::Color{0.43f, 0.5f, 0.6f, 1});
     _arrows.push_back(&arrow.GetSceneObject());
 }
 
@@ -107,7 +107,7 @@ void WeaponModuleSlotView::Awake() {
 }
 
 int WeaponModuleSlotView::SlotUnlockLevel() const {
-    return _weaponData->slotUnlockDependencies[static_cast<std::size_t>(_slotIndex)].level;
+    return _weaponData->slotUnlockDependencies[_slotIndex].level;
 }
 
 bool WeaponModuleSlotView::IsUnlocked() const {
@@ -118,10 +118,10 @@ void WeaponModuleSlotView::SetData(const WeaponData& weapon, int slotIndex) {
     _weaponData = &weapon;
     _slotIndex = slotIndex;
     const bool isThere = static_cast<std::size_t>(slotIndex) < weapon.slotUnlockDependencies.size();
-    GetSceneObject().SetActive(isThere);
+    SetObjectActive(isThere);
     if (!isThere)
         return;
-    const auto slot = weapon.slotUnlockDependencies[static_cast<std::size_t>(slotIndex)].moduleSlotId;
+    const auto slot = weapon.slotUnlockDependencies[slotIndex].moduleSlotId;
     const ModuleData* mounted =
         ModuleIdExtensions::GetData(Account::Instance().GetWeaponMountedModule(weapon.WeaponId(), slotIndex));
     _nameLabel->SetText(TextsManager::GetText(Engine::Format("weapon_module_slot_{0}", static_cast<int>(slot))));
@@ -138,9 +138,8 @@ void WeaponModuleSlotView::SetSelected(bool isSelected) {
 void WeaponModulesSetView::Awake() {
     using enum WeaponModuleInfoPopupMessage::WeaponModuleInfoPopupMessageType;
     for (WeaponModuleView* view : _weaponModuleViews)
-        view->OnClick.Add(this, [](WeaponModuleView& pressed) {
-            UIManager::Instance()->PopupMessages().ShowWeaponModuleInfoPopup(Info, *pressed.Module());
-        });
+        view->OnClick.Add(
+            this, [](WeaponModuleView& pressed) { Popups().ShowWeaponModuleInfoPopup(Info, *pressed.Module()); });
 }
 
 void WeaponModulesSetView::SetModules(const std::vector<Data::ModuleId>& modules) {

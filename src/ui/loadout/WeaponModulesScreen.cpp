@@ -40,10 +40,9 @@ const ModulesConfig::WeaponModuleSlot* FindSlot(const WeaponData& weapon, int in
     const auto& places = weapon.slotUnlockDependencies;
     if (static_cast<std::size_t>(index) >= places.size())
         return nullptr;
-    const auto& slots = ModulesConfig::Instance()->weaponModuleSlots;
+    const auto& slots = ModulesConfig::Instance().weaponModuleSlots;
     const auto slot = std::ranges::find_if(slots, [&](const ModulesConfig::WeaponModuleSlot& one) {
-        return one.weaponClass == weapon.classType &&
-               one.slotId == places[static_cast<std::size_t>(index)].moduleSlotId;
+        return one.weaponClass == weapon.classType && one.slotId == places[index].moduleSlotId;
     });
     return slot == slots.end() || slot->moduleTree.empty() ? nullptr : &*slot;
 }
@@ -58,7 +57,7 @@ const WeaponData& WeaponWithModules() {
     const WeaponData* equipped = WeaponIdExtensions::GetData(account.GetPresetPrimaryWeapon(account.ActivePreset()));
     if (equipped && equipped->CanUseModules())
         return *equipped;
-    std::vector<WeaponData*> weapons = WeaponsDataCollection::Instance()->GetItems<WeaponData>();
+    std::vector<WeaponData*> weapons = WeaponsDataCollection::Instance().GetItems<WeaponData>();
     const auto rank = [](const WeaponData* weapon) {
         return std::pair(!weapon->CanUseModules(), !weapon->ActualAccountData().isUnlocked);
     };
@@ -88,7 +87,6 @@ void WeaponModulesScreen::SetData(Data::WeaponId weaponId, Data::ModuleId recomm
 }
 
 void WeaponModulesScreen::MandatoryInit() {
-    AbstractScreen::MandatoryInit();
     if (!_currentWeapon)
         SetData(WeaponWithModules(), 0);
     for (WeaponModuleSlotView* slot : _weaponModuleSlots)
@@ -121,7 +119,6 @@ void WeaponModulesScreen::OnDataChanged() {
 }
 
 void WeaponModulesScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     if (!_weaponModuleViews.empty() && _moduleTree->Size() != _shownTreeSize) // the window has another size
         UpdateModuleTree();
 }
@@ -135,8 +132,7 @@ void WeaponModulesScreen::SelectSlot(int slotIndex) {
 
 void WeaponModulesScreen::Refresh() {
     _captionLabel->SetText(_currentWeapon->GetFullFormattedName(false));
-    _collectibleWarningButton->GetSceneObject().SetActive(
-        _currentWeapon->ActualAccountData().collectibleWeaponId.IsValidValue());
+    _collectibleWarningButton->SetObjectActive(_currentWeapon->ActualAccountData().collectibleWeaponId.IsValidValue());
     _intelsThumbView->UpdateView();
     for (std::size_t i = 0; i < _weaponModuleSlots.size(); ++i) {
         _weaponModuleSlots[i]->SetData(*_currentWeapon, static_cast<int>(i));
@@ -219,25 +215,25 @@ void WeaponModulesScreen::DisplayModuleInfo(const ModuleData& module) {
         _modificatorPropertyLabels[i]->SetText(WeaponModuleView::PropertyText(module, i));
     HideButtons();
     _infoLabel->SetText(ShowState(module));
-    if (_buyForIntelButton->GetSceneObject().IsActiveSelf() && module.ModuleId() == _recommendedModuleId) {
+    if (_buyForIntelButton->IsActiveSelf() && module.ModuleId() == _recommendedModuleId) {
         _recommendedModuleId = {}; // pointed out once
         _buyButtonGlow->Show();
     }
 }
 
 void WeaponModulesScreen::HideButtons() {
-    for (const Engine::Button* button : {_mountButton, _unmountButton, _buyForIntelButton})
-        button->GetSceneObject().SetActive(false);
+    for (Engine::Button* button : {_mountButton, _unmountButton, _buyForIntelButton})
+        button->SetObjectActive(false);
 }
 
 std::string WeaponModulesScreen::ShowState(const ModuleData& module) {
     const Account& account = Account::Instance();
-    const WeaponModuleSlotView& slot = *_weaponModuleSlots[static_cast<std::size_t>(_selectedSlotIndex)];
+    const WeaponModuleSlotView& slot = *_weaponModuleSlots[_selectedSlotIndex];
     if (!slot.IsUnlocked())
         return TextsManager::GetTextFormat("modules_screen_upgrade_weapon_to_unlock_slot", slot.SlotUnlockLevel());
     const Data::WeaponId mountedOn = account.WeaponModuleMountedWeaponId(module.ModuleId());
     if (mountedOn.IsValidValue()) {
-        _unmountButton->GetSceneObject().SetActive(true);
+        _unmountButton->SetObjectActive(true);
         const WeaponData* weapon = WeaponIdExtensions::GetData(mountedOn);
         return weapon == _currentWeapon || !weapon
                    ? TextsManager::GetText("modules_screen_mounted_on_current_weapon")
@@ -248,7 +244,7 @@ std::string WeaponModulesScreen::ShowState(const ModuleData& module) {
             ModuleIdExtensions::GetData(account.GetWeaponMountedModule(_currentWeapon->WeaponId(), _selectedSlotIndex));
         if (mounted)
             return TextsManager::GetTextFormat("modules_screen_slot_is_busy_2", mounted->FormattedName());
-        _mountButton->GetSceneObject().SetActive(true);
+        _mountButton->SetObjectActive(true);
         return TextsManager::GetText("modules_screen_you_can_mount");
     }
     if (!WeaponModuleView::AreDependenciesUnlocked(module)) {
@@ -258,8 +254,8 @@ std::string WeaponModulesScreen::ShowState(const ModuleData& module) {
                 names += (names.empty() ? "" : ", ") + needed->FormattedName();
         return TextsManager::GetTextFormat("modules_screen_buy_previous_module", names);
     }
-    const int price = ModulesConfig::Instance()->weaponModulePriceValueInIntels;
-    _buyForIntelButton->GetSceneObject().SetActive(true);
+    const int price = ModulesConfig::Instance().weaponModulePriceValueInIntels;
+    _buyForIntelButton->SetObjectActive(true);
     _buyForIntelButtonBg->SetEnabled(account.GetIntelCount(module.rarity) >= price);
     _intelPriceLabel->SetText(Engine::Format("{0}\n{1}", TextsManager::GetText("dialog_message_buy_in_shop"),
                                              UIConfig::FormatIntelCurrency(price, module.rarity)));
@@ -268,11 +264,11 @@ std::string WeaponModulesScreen::ShowState(const ModuleData& module) {
 
 void WeaponModulesScreen::Ask(ModuleQuestion question, const Engine::Action<>& onConfirm) {
     if (!UIManager::Instance()->IsBusy())
-        UIManager::Instance()->PopupMessages().ShowWeaponModuleInfoPopup(question, *_selectedModuleData, onConfirm);
+        Popups().ShowWeaponModuleInfoPopup(question, *_selectedModuleData, onConfirm);
 }
 
 void WeaponModulesScreen::TryToBuyForIntel() {
-    const int price = ModulesConfig::Instance()->weaponModulePriceValueInIntels;
+    const int price = ModulesConfig::Instance().weaponModulePriceValueInIntels;
     if (Account::Instance().GetIntelCount(_selectedModuleData->rarity) < price && !LocalSettings::Instance().TestMode())
         return Ask(ModuleQuestion::NotEnoughIntelsToBuyModule, &OpenIntelShop);
     Ask(ModuleQuestion::BuyModuleForIntel, [&module = *_selectedModuleData, price] {

@@ -47,11 +47,11 @@ Modificators HeroModificators(const HeroData* hero) {
 }
 
 std::string Added(std::string_view sign, double value) {
-    return Engine::Format("<color={0}> ({1}{2})</color>", UIConfig::Instance()->GreenColorHex(), sign, value);
+    return Engine::Format("<color={0}> ({1}{2})</color>", UIConfig::Instance().GreenColorHex(), sign, value);
 }
 
 std::string BonusText(const WeaponData::NumericalProperty& property, const Modificators& modificators) {
-    const auto& affections = ModulesConfig::Instance()->WeaponModuleModificatorAffections();
+    const auto& affections = ModulesConfig::Instance().WeaponModuleModificatorAffections();
     const auto affecting = affections.find(property.name);
     if (!property.canBeModified || affecting == affections.end())
         return {};
@@ -66,7 +66,7 @@ int ShownLevel(const WeaponData& weapon) {
     int level = weapon.ActualAccountData().level;
     if (weapon.isPremium && !weapon.ActualAccountData().isUnlocked)
         for (level = 1; level < static_cast<int>(weapon.upgrades.size()); ++level)
-            if (const auto& next = weapon.upgrades[static_cast<std::size_t>(level)]; next.softPrice || next.hardPrice)
+            if (const auto& next = weapon.upgrades[level]; next.softPrice || next.hardPrice)
                 break;
     return std::clamp(level, 1, std::max(1, static_cast<int>(weapon.upgrades.size())));
 }
@@ -97,7 +97,7 @@ void AddModificators(Modificators& all, const std::vector<Data::ModuleId>& modul
 
 // What only premium weapons bring.
 std::string PremiumText(const WeaponData& weapon) {
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     const std::string reward =
         UIConfig::GetColorizedString(UIConfig::FormatSoftCurrency(weapon.killReward), look.whiteColor);
     const std::string buffs = weapon.GetBuffString();
@@ -124,12 +124,12 @@ std::string ValueText(const AbilityData& ability, const AbilityData::Upgrade& up
             isChanged = true;
         }
     }
-    return value.GetAbsoluteString(ability, UIConfig::Instance()->GreenColorHex(), !isChanged);
+    return value.GetAbsoluteString(ability, UIConfig::Instance().GreenColorHex(), !isChanged);
 }
 
 // Others can't help with what is one hero's alone.
 bool DoesHeroCount(const AbilityData& ability, const HeroData* hero) {
-    const Data::HeroId linked = AbilitiesDataCollection::Instance()->GetLinkedUniqueHero(ability.AbilityId());
+    const Data::HeroId linked = AbilitiesDataCollection::Instance().GetLinkedUniqueHero(ability.AbilityId());
     return hero && (!linked.IsValidValue() || linked == hero->HeroId());
 }
 

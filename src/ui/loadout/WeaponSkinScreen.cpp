@@ -29,13 +29,15 @@ void WeaponSkinScreen::MandatoryInit() {
 }
 
 std::vector<const WeaponSkinData*> WeaponSkinScreen::Records() {
+    if (!_weaponData) // a newer configuration may lack it
+        return {};
     const Account& account = Account::Instance();
     const Data::WeaponClass type = _weaponData->classType;
     const auto order = [this](const WeaponSkinData* skin) {
         return std::pair(!IsOwned(*skin), skin->rarity);
     };
     std::vector<const WeaponSkinData*> skins;
-    for (WeaponSkinData* skin : WeaponSkinsDataCollection::Instance()->GetItems()) {
+    for (WeaponSkinData* skin : WeaponSkinsDataCollection::Instance().GetItems()) {
         _ownWeapons.try_emplace(skin, skin->weaponId);
         skin->weaponId = _weaponData->WeaponId();
         if (!skin->hideIfLocked || IsOwned(*skin) || account.GetWeaponSkinShards(skin->WeaponSkinId(), type) > 0)
@@ -43,7 +45,7 @@ std::vector<const WeaponSkinData*> WeaponSkinScreen::Records() {
     }
     if (!_stockSkin) {
         _stockSkin = &Engine::ConfigAsset::Create<WeaponSkinData>();
-        _stockSkin->name = UIConfig::Instance()->stockSkinName;
+        _stockSkin->name = UIConfig::Instance().stockSkinName;
         _stockSkin->requiredShards = 0;
     }
     _stockSkin->weaponId = _weaponData->WeaponId();
@@ -69,6 +71,8 @@ bool WeaponSkinScreen::IsNew(const WeaponSkinData& skin) const {
 
 void WeaponSkinScreen::ForgetNews(int rarity) {
     std::vector<const AbstractAlert*> seen;
+    if (!_weaponData)
+        return;
     for (const WeaponSkinAlert* alert : AlertManager::GetAlerts<WeaponSkinAlert>(_weaponData->classType))
         if (const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(alert->skinId);
             skin && FilterOf(*skin) == rarity)

@@ -70,7 +70,7 @@ std::string PowerAdded(const WeaponData& weapon) {
         return {};
     return "\n" +
            TextsManager::GetTextFormat("upgrade_weapon_power",
-                                       Engine::Format("<color={0}>+{1}</color>", UIConfig::Instance()->GreenColorHex(),
+                                       Engine::Format("<color={0}>+{1}</color>", UIConfig::Instance().GreenColorHex(),
                                                       weapon.upgrades[level].powerModifier));
 }
 
@@ -81,7 +81,7 @@ std::string UnlockDependencyText(const WeaponData& weapon) {
     };
     if (info.isUnlockDependsOnPlayerProgression)
         return TextsManager::GetTextFormat("unlock_dependency_rating", info.requiredPlayerProgressionToUnlock,
-                                           UIConfig::Instance()->GoldColorHex());
+                                           UIConfig::Instance().GoldColorHex());
     if (info.weaponDependency && info.additionalWeaponDependency)
         return TextsManager::GetTextFormat("weapons_screen_unlock_dependency", name(info.weaponId) + " " +
                                                                                    TextsManager::GetText("menu_or") +
@@ -151,10 +151,10 @@ void WeaponsScreen::Disable() {
 }
 
 std::vector<const WeaponData*> WeaponsScreen::Records() {
-    const auto& found = WeaponsDataCollection::Instance()->GetItems(_weaponIsPrimary ? WeaponData::Slot::Primary
-                                                                                     : WeaponData::Slot::Secondary);
+    const auto& found = WeaponsDataCollection::Instance().GetItems(_weaponIsPrimary ? WeaponData::Slot::Primary
+                                                                                    : WeaponData::Slot::Secondary);
     std::vector<const WeaponData*> weapons(found.begin(), found.end());
-    DisplayOrderConfig::Sort(weapons, DisplayOrderConfig::Instance()->weapons, &WeaponData::WeaponId);
+    DisplayOrderConfig::Sort(weapons, DisplayOrderConfig::Instance().weapons, &WeaponData::WeaponId);
     return weapons;
 }
 
@@ -216,28 +216,28 @@ void WeaponsScreen::Show(const WeaponData& weapon) {
     const bool isLocked = account.dependencyInfo.locked && !account.isUnlocked;
     _nameLabel->SetText(weapon.GetFullFormattedName(true));
     _infoButton->SetText(weapon.description);
-    _propertiesView->GetSceneObject().SetActive(!isLocked);
+    _propertiesView->SetObjectActive(!isLocked);
     _propertiesView->SetData(weapon);
     _weaponsRenderView->Prepare(ERenderSceneType::Dynamic_SingleWeaponDefault, StaticWeaponRenderer::Describe(weapon));
     ShowWays(weapon);
     _lockedInfoGroup->SetActive(isLocked);
     _lockedInfoLabel->SetText(isLocked ? UnlockDependencyText(weapon) : "");
     const AccountPreset& preset = Account::Instance().GetPreset(_presetIndex);
-    _alreadyInUseLabel->GetSceneObject().SetActive((_isSecondary ? preset.primaryWeaponId : preset.secondaryWeaponId) ==
-                                                   weapon.WeaponId());
+    _alreadyInUseLabel->SetObjectActive((_isSecondary ? preset.primaryWeaponId : preset.secondaryWeaponId) ==
+                                        weapon.WeaponId());
     ShowPrices(weapon);
 }
 
 void WeaponsScreen::ShowPrices(const WeaponData& weapon) {
     const auto& account = weapon.ActualAccountData();
     const bool canUpgrade = account.isUnlocked && static_cast<std::size_t>(account.level) < weapon.upgrades.size();
-    _upgradeButton->GetSceneObject().SetActive(canUpgrade);
+    _upgradeButton->SetObjectActive(canUpgrade);
     if (canUpgrade)
         ShowPrice(*_upgradeButtonLabel, *_upgradeButtonBackImage, PriceOf(weapon, true), "weapons_screen_upgrade");
     if (IsForSale(weapon))
         ShowPrice(*_buyButtonLabel, *_buyButtonBackImage, PriceOf(weapon, false));
     const bool showsOldPrice = IsForSale(weapon) && IsOnSale(weapon);
-    _oldPriceLabel->GetSceneObject().SetActive(showsOldPrice);
+    _oldPriceLabel->SetObjectActive(showsOldPrice);
     if (showsOldPrice)
         _oldPriceLabel->SetText(Price::GetSaleInfo(PriceOfLevel(weapon, 0), weapon.SalePrice()).oldPrice);
     _hideBuyLabelIcon->SetActive(weapon.HideBuyLabel() && !account.dependencyInfo.locked);
@@ -245,31 +245,31 @@ void WeaponsScreen::ShowPrices(const WeaponData& weapon) {
 
 void WeaponsScreen::ShowWays(const WeaponData& weapon) {
     const auto& account = weapon.ActualAccountData();
-    _skinButton->GetSceneObject().SetActive(account.isUnlocked);
+    _skinButton->SetObjectActive(account.isUnlocked);
     const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(account.skinId);
-    _skinLabel->SetText(skin ? skin->GetFormatedName() : TextsManager::GetText(UIConfig::Instance()->stockSkinName));
-    _skinBorder->SetColor(skin ? UIConfig::Instance()->GetRarityColorSet(skin->rarity).color
-                               : UIConfig::Instance()->whiteColor);
+    _skinLabel->SetText(skin ? skin->GetFormatedName() : TextsManager::GetText(UIConfig::Instance().stockSkinName));
+    _skinBorder->SetColor(skin ? UIConfig::Instance().GetRarityColorSet(skin->rarity).color
+                               : UIConfig::Instance().whiteColor);
     if (skin)
         _skinPicture->Load(skin->Sprite());
     else
         _skinPicture->Unload();
     _skinAlert->SetActive(AlertManager::HasAlert<WeaponSkinAlert>(weapon.classType));
 
-    _collectibleWeaponButton->GetSceneObject().SetActive(account.isUnlocked &&
-                                                         Account::HasCollectibleWeaponForClass(weapon.classType));
+    _collectibleWeaponButton->SetObjectActive(account.isUnlocked &&
+                                              Account::HasCollectibleWeaponForClass(weapon.classType));
     const CollectibleWeaponData* variant = CollectibleWeaponIdExtensions::GetData(account.collectibleWeaponId);
     _collectibleWeaponLabel->SetText(variant ? variant->GetFormattedName() : weapon.GetFormattedFirstName(false));
     _collectibleWeaponAlert->SetActive(AlertManager::HasAlert<CollectibleWeaponAlert>(weapon.classType));
 
     const bool hasModules = account.isUnlocked && weapon.CanUseModules();
-    _modulesButton->GetSceneObject().SetActive(hasModules);
+    _modulesButton->SetObjectActive(hasModules);
     const auto mounted = std::ranges::count_if(account.modulesIds, &Data::ModuleId::IsValidValue);
     for (std::size_t i = 0; i < _weaponModuleSlotViews.size(); ++i) {
         _weaponModuleSlotViews[i]->SetData(weapon, static_cast<int>(i));
         _weaponModuleSlotViews[i]->SetSelected(false);
         if (!hasModules)
-            _weaponModuleSlotViews[i]->GetSceneObject().SetActive(false);
+            _weaponModuleSlotViews[i]->SetObjectActive(false);
     }
     _modulesCountLabel->SetText(Engine::Format("{0} / {1}", mounted, weapon.slotUnlockDependencies.size()));
 }
@@ -280,9 +280,9 @@ void WeaponsScreen::OnUpgradeButtonClick() {
         return;
     const auto& info = weapon->ActualAccountData().dependencyInfo;
     if (info.isUpgradeDependsOnPlayerProgression)
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(
+        Popups().ShowDialogMessage(TextsManager::GetTextFormat(
             "gear_screen_upgrade_rating_dependency", info.requiredPlayerProgressionToUpgrade,
-            weapon->GetFullFormattedName(true), UIConfig::Instance()->GoldColorHex()));
+            weapon->GetFullFormattedName(true), UIConfig::Instance().GoldColorHex()));
     else
         TryToBuy(true);
 }

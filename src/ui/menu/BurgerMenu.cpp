@@ -23,7 +23,7 @@ REFLECT(BurgerMenu, RootUIElement, FIELD(_backgroundCanvasGroup), FIELD(_parentR
         FIELD(_additionalOffset), FIELD(_hideAllButton))
 
 void BurgerMenuButton::Start() {
-    GetSceneObject().GetComponent<Engine::Button>()->onClick.Add(this, [this] { OnButtonClick(); });
+    GetComponent<Engine::Button>()->onClick.Add(this, [this] { OnButtonClick(); });
 }
 
 bool BurgerMenuButton::IsBuilt() const {
@@ -37,7 +37,7 @@ void BurgerMenuButton::OnButtonClick() {
     screens.ActivateUINode(_navigationNodeId);
     // The new screen is then entered from the side menu. None comes when he is there already or may not go there.
     if (screens.IsBusy())
-        NavigationGraph::TransitTo(UINavigationConfig::Instance()->BurgerMenuNode(), true, false);
+        NavigationGraph::TransitTo(UINavigationConfig::Instance().BurgerMenuNode(), true, false);
 }
 
 void BurgerMenuButton::UpdateAlert() {
@@ -46,13 +46,13 @@ void BurgerMenuButton::UpdateAlert() {
 
 bool BurgerMenuButton::HasNews(Data::UINavigationNodeId id) const {
     return GetSceneObject().GetComponentInParent<BurgerMenu>()
-               ? NavigationGraph::IsPaintedThrough(UINavigationConfig::Instance()->BurgerMenuNode(), id)
+               ? NavigationGraph::IsPaintedThrough(UINavigationConfig::Instance().BurgerMenuNode(), id)
                : NavigationGraph::IsPainted(id);
 }
 
 void BurgerMenuButton::ShowDot(bool isShown) {
     if (_alertCanvasGroup)
-        _alertCanvasGroup->SetActive(isShown, false, true);
+        _alertCanvasGroup->SetShown(isShown);
 }
 
 void BurgerMenuClansButton::Start() {
@@ -90,21 +90,20 @@ void BurgerMenu::Init() {
     _burgerButton->onClick.Add(this, &BurgerMenu::ToggleMenu);
     _hideAllButton->onClick.Add(this, &BurgerMenu::OnHideAll);
     const float scale = GetTransform().LocalScale().x;
-    const float margin =
-        (_parentRect->Size().x - GetSceneObject().GetComponent<Engine::RectTransform>()->Size().x * scale) / 2;
+    const float margin = (_parentRect->Size().x - GetComponent<Engine::RectTransform>()->Size().x * scale) / 2;
     std::vector<Engine::Vector2> places;
     for (BurgerMenuButton* menuButton :
          _navigationButtonsParent->GetSceneObject().GetComponentsInChildren<BurgerMenuButton>(true)) {
-        places.push_back(menuButton->GetSceneObject().GetComponent<Engine::RectTransform>()->AnchoredPosition());
+        places.push_back(menuButton->GetComponent<Engine::RectTransform>()->AnchoredPosition());
         if (menuButton->IsBuilt())
             _menuButtons.push_back(menuButton);
         else
-            menuButton->GetSceneObject().SetActive(false);
+            menuButton->SetObjectActive(false);
     }
     for (const BurgerMenuButton* menuButton : _menuButtons) {
         NavButton entry;
-        entry.rectTransform = menuButton->GetSceneObject().GetComponent<Engine::RectTransform>();
-        entry.button = menuButton->GetSceneObject().GetComponent<Engine::Button>();
+        entry.rectTransform = menuButton->GetComponent<Engine::RectTransform>();
+        entry.button = menuButton->GetComponent<Engine::Button>();
         entry.button->onClick.Add(this, [this] { HideMenu(false); });
         entry.onScreenPosition = places[_navButtons.size()];
         entry.offScreenPosition = {
@@ -160,13 +159,13 @@ void BurgerMenu::Slide(std::size_t index, ButtonState target, std::size_t turn, 
     entry.rectTransform->SetAnchoredPosition(target == ButtonState::Visible ? entry.onScreenPosition
                                                                             : entry.offScreenPosition);
     entry.state = target;
-    entry.rectTransform->GetSceneObject().SetActive(target == ButtonState::Visible);
+    entry.rectTransform->SetObjectActive(target == ButtonState::Visible);
     entry.button->SetInteractable(target == ButtonState::Visible);
 }
 
 Engine::Routine BurgerMenu::SlideNavigationButton(std::size_t index, ButtonState target, float delay) {
     _navButtons[index].state = ButtonState::Transition;
-    _navButtons[index].rectTransform->GetSceneObject().SetActive(true);
+    _navButtons[index].rectTransform->SetObjectActive(true);
     _navButtons[index].button->SetInteractable(false);
     if (delay > 0)
         co_await Engine::Seconds(delay);
@@ -183,12 +182,12 @@ Engine::Routine BurgerMenu::SlideNavigationButton(std::size_t index, ButtonState
 void BurgerMenu::SetOpen(bool isOpen, bool immediately) {
     _isOpen = isOpen;
     _hideAllButton->TargetGraphic()->raycastTarget = isOpen;
-    _backgroundCanvasGroup->SetActive(isOpen, immediately, false);
+    _backgroundCanvasGroup->SetShown(isOpen, FadeUnless(immediately));
 }
 
 void BurgerMenu::SetActive(bool enable, bool immediately) {
     _isActive = enable;
-    _burgerButtonCanvasGroup->SetActive(enable, immediately, false);
+    _burgerButtonCanvasGroup->SetShown(enable, FadeUnless(immediately));
     if (enable)
         return OnShow();
     if (_isOpen)
@@ -205,8 +204,7 @@ void BurgerMenu::UpdateAlerts() {
     if (!_isActive)
         return;
     if (_menuAlertCanvasGroup)
-        _menuAlertCanvasGroup->SetActive(NavigationGraph::IsPainted(UINavigationConfig::Instance()->BurgerMenuNode()),
-                                         false, true);
+        _menuAlertCanvasGroup->SetShown(NavigationGraph::IsPainted(UINavigationConfig::Instance().BurgerMenuNode()));
     for (BurgerMenuButton* button : _menuButtons)
         button->UpdateAlert();
 }

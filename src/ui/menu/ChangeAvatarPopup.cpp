@@ -48,7 +48,7 @@ bool IsOwned(const AvatarData& avatar) {
 std::vector<const AvatarData*> Choices() {
     const Account& account = Account::Instance();
     std::vector<const AvatarData*> avatars;
-    for (const AvatarData* avatar : AvatarsDataCollection::Instance()->GetItems())
+    for (const AvatarData* avatar : AvatarsDataCollection::Instance().GetItems())
         if (!avatar->hideIfLocked || IsClanAvatar(*avatar) || account.IsAvatarUnlocked(avatar->AvatarId()))
             avatars.push_back(avatar);
     std::ranges::sort(avatars, {}, [&](const AvatarData* avatar) {
@@ -72,7 +72,7 @@ void AvatarScrollItemView::OnDataSetWrapper(const ScrollRecord& record) {
     _avatarView->SetData(avatar.AvatarId(), -1, -1);
     _selectedMarker->SetActive(account.AvatarCurrent() == avatar.AvatarId());
     const bool isOwned = IsOwned(avatar);
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     _alert->SetActive(AlertManager::HasAlert<AvatarAlert>(avatar.AvatarId()));
     _lockedMarker->SetActive(!isOwned);
     _shardsLabel->SetText(isOwned ? ""
@@ -93,7 +93,7 @@ void ChangeAvatarPopup::Choose(const AvatarData& avatar) {
         Clan::Instance().SetClanAvatarIsNotNew(avatar.AvatarId());
     const bool isFree = LaunchParams::WithoutMeta() || LocalSettings::Instance().TestMode();
     if (!isFree && !IsOwned(avatar)) {
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(
+        Popups().ShowDialogMessage(TextsManager::GetTextFormat(
             "dialog_message_avatar_needs_shards",
             avatar.requiredShards - Account::Instance().GetAvatarShards(avatar.AvatarId())));
         return;

@@ -63,9 +63,8 @@ void FeedbackScreenItemView::OnDataSetWrapper(const ScrollRecord& record) {
 }
 
 void FeedbackScreenItemView::UpdateView() {
-    AbstractInfiniteScrollItemView::UpdateView();
     if (const auto* item = Data().As<const ItemData>())
-        _alertCanvasGroup->SetActive(HasNews(item->type), false, true);
+        _alertCanvasGroup->SetShown(HasNews(item->type));
 }
 
 void FeedbackScreenItemView::OnClick() {
@@ -96,15 +95,15 @@ Engine::Routine FeedbackScreenItemView::ClickRoutine() {
 
 // Beginners are kept to themselves.
 void FeedbackScreenItemView::OpenCommunity(const ItemData& item) {
-    const int rating = RatingProgressionConfig::Instance()->RatingForDiscord();
+    const int rating = RatingProgressionConfig::Instance().RatingForDiscord();
     if (Account::Instance().MaxReachedRating() < rating) {
-        const std::string gold = UIConfig::Instance()->GoldColorHex();
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(
+        const std::string gold = UIConfig::Instance().GoldColorHex();
+        Popups().ShowDialogMessage(
             TextsManager::GetTextFormat("screen_name", _name->GetText(), gold) + "\n" +
             TextsManager::GetTextFormat("dialog_message_screen_rating_dependency", rating, gold));
         return;
     }
-    TeasersConfig::Instance()->SetTeaserFeatureUsed(TeasersConfig::Feature::Discord);
+    TeasersConfig::Instance().SetTeaserFeatureUsed(TeasersConfig::Feature::Discord);
     AlertManager::DeactivateAlerts<DiscordAlert>();
     OpenWebPage(item.url);
 }
@@ -118,7 +117,7 @@ std::vector<ScrollRecord> FeedbackScreenTab::GetItemsData() {
 }
 
 void UrlButton::Awake() {
-    GetSceneObject().GetComponent<Engine::Button>()->onClick.Add(this, &UrlButton::OnClick);
+    GetComponent<Engine::Button>()->onClick.Add(this, &UrlButton::OnClick);
 }
 
 void UrlButton::OnClick() {

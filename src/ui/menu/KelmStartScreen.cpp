@@ -12,6 +12,7 @@
 #include "engine/world/Time.h"
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"
+#include "guide/Operation.h"
 #include "meta/ServerConnection.h"
 #include "platform/QORVManager.h"
 #include "progression/PlayerProgressionConfig.h"
@@ -44,7 +45,6 @@ bool IsAuthed() {
 } // namespace
 
 void KelmStartScreen::Init() {
-    AbstractScreen::Init();
     _avatarView->onClick.Add(&ChangeAvatarPopup::Open);
     _nameView->Init();
     _settingsButton->onClick.Add(this, &KelmStartScreen::OnSettingsButtonClick);
@@ -75,15 +75,13 @@ void KelmStartScreen::SaveActivePreset() {
     AccountActions& account = AccountActions::Instance();
     if (account.ActivePreset() == std::exchange(_savedPreset, account.ActivePreset()) || !IsAuthed())
         return;
-    account.UpdatePresets(account.ActivePreset(), {},
-                          [](const auto&) { UIManager::Instance()->PopupMessages().ShowDisconnectMessage(); });
+    account.UpdatePresets(account.ActivePreset(), {}, [](const auto&) { Popups().ShowDisconnectMessage(); });
 }
 
 void KelmStartScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     const bool playsOnline = ShowPlayButton();
-    _offlinePlayButton->GetSceneObject().SetActive(!playsOnline);
-    _trainingButton->GetSceneObject().SetActive(playsOnline);
+    _offlinePlayButton->SetObjectActive(!playsOnline);
+    _trainingButton->SetObjectActive(playsOnline);
     using Status = Meta::AccountInfo::PlayerStatus;
     _avatarView->SetOnlineStatus(true, IsAuthed() ? Status::Online : Status::Offline);
     _clanButton->SetActive(playsOnline);
@@ -109,13 +107,13 @@ void KelmStartScreen::UpdatePlayerInfo() {
         _avatarView->SetData(avatar->AvatarId());
     _nameView->UpdateState();
     _playerIdLabel->SetText(account.PublicId());
-    const PlayerProgressionConfig& levels = *PlayerProgressionConfig::Instance();
+    const PlayerProgressionConfig& levels = PlayerProgressionConfig::Instance();
     const int level = levels.GetLevel(account.Experience());
     const int reached = levels.GetExperience(level);
     _levelLabel->SetText(std::to_string(level));
     _levelBar->SetValue(static_cast<float>(account.Experience() - reached),
                         static_cast<float>(std::max(levels.GetExperience(level + 1) - reached, 1)));
-    _playerIdButton->GetSceneObject().SetActive(!account.PublicId().empty());
+    _playerIdButton->SetObjectActive(!account.PublicId().empty());
 }
 
 void KelmStartScreen::ShowActivePreset(bool keepsTab) {
@@ -148,7 +146,7 @@ void KelmStartScreen::OnPresetClick(LoadoutPreset& preset) {
 
 void KelmStartScreen::OnPlayerIdClick() {
     Engine::SystemServices::Current().SetClipboardText(Account::Instance().PublicId());
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetText("profile_public_id_popup"));
+    Say("profile_public_id_popup")();
 }
 
 bool KelmStartScreen::ShowPlayButton() const {
@@ -165,7 +163,7 @@ void KelmStartScreen::OnTrainingButtonClick() {
 }
 
 void KelmStartScreen::OnSettingsButtonClick() {
-    UIManager::Instance()->PopupMessages().ShowSettingsPopup();
+    Popups().ShowSettingsPopup();
 }
 
 } // namespace Game::UI

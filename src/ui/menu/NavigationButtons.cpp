@@ -21,7 +21,7 @@ REFLECT(NavigationSourceButton, Engine::Component, FIELD(_navigationSource), FIE
 namespace {
 
 Engine::Button& ButtonOf(const Engine::Component& component, Engine::Button* given) {
-    return given ? *given : *component.GetSceneObject().GetComponent<Engine::Button>();
+    return given ? *given : *component.GetComponent<Engine::Button>();
 }
 
 // What is known of the change of screen that goes on.
@@ -85,7 +85,7 @@ void ActivateNavigationNodeOnClick::Awake() {
 
 void ActivateNavigationNodeOnClick::Start() {
     if (!UIManager::Instance()->IsBuilt(_navigationNodeId))
-        GetSceneObject().SetActive(false);
+        SetObjectActive(false);
 }
 
 void ActivateNavigationNodeOnClick::OnClick() {

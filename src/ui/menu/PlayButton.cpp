@@ -66,13 +66,13 @@ void PlayButton::Update() {
     const bool areZombiesThere = ZombieModeConfig::IsActive();
     _competitionInfo =
         Competition::CompetitionsHelper::Instance().TryToGetActualCompetitionInfo<BattleRoyaleCompetitionData>();
-    _zombieModeButton->GetSceneObject().SetActive(areZombiesThere);
-    _competitionButton->GetSceneObject().SetActive(!areZombiesThere && _competitionInfo);
+    _zombieModeButton->SetObjectActive(areZombiesThere);
+    _competitionButton->SetObjectActive(!areZombiesThere && _competitionInfo);
 }
 
 void PlayButton::UpdateAlerts() {
     const bool isElsewhere = _groupButton->IsInteractable();
-    _friendAlertGroup->SetActive(isElsewhere && !AlertManager::GetAlerts<FriendsAlert>().empty(), false, true);
+    _friendAlertGroup->SetShown(isElsewhere && !AlertManager::GetAlerts<FriendsAlert>().empty());
 }
 
 namespace {
@@ -85,7 +85,7 @@ bool IsReady() {
 } // namespace
 
 void PlayButton::UpdateColors() {
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     const Engine::Color color = IsReady()                                ? Engine::Color{0, 0, 0, 0}
                                 : Account::Instance().IsClubPassActive() ? look.clubPassFXColor
                                                                          : look.goldFXColor;
@@ -114,8 +114,8 @@ void PlayButton::UpdateGroup(const std::optional<Meta::GroupInfo>& group) {
     const auto ready =
         group ? std::ranges::count_if(GroupInfoExtensions::GetFullGroup(*group), &Meta::GroupMember::isReady) : 0;
     for (int i = 0; i < static_cast<int>(_groupIndicators.size()); ++i) {
-        Engine::UIImage& seat = *_groupIndicators[static_cast<std::size_t>(i)];
-        seat.GetSceneObject().SetActive(size > 1);
+        Engine::UIImage& seat = *_groupIndicators[i];
+        seat.SetObjectActive(size > 1);
         seat.SetSprite(i < ready  ? _activeGroupIndicatorSprite
                        : i < size ? _inactiveGroupIndicatorSprite
                                   : _emptyGroupIndicatorSprite);
@@ -141,7 +141,7 @@ void PlayButton::OnCompetitionButtonClick() {
 }
 
 void PlayButton::PerformAfterGroupCheck(const Engine::Action<>& action) {
-    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    PopupMessageManager& popups = Popups();
     const Group& group = Group::Instance();
     if (LaunchParams::WithoutMeta() || !Meta::ServerConnection::HasInstance() ||
         !Meta::ServerConnection::Instance()->IsAuthed())
@@ -160,7 +160,7 @@ void PlayButton::PerformAfterGroupCheck(const Engine::Action<>& action) {
 }
 
 void PlayButton::LeaveGroup(const Engine::Action<>& action) {
-    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    PopupMessageManager& popups = Popups();
     popups.ShowPerformingOperationMessage();
     Group::Instance().LeaveGroup(
         [action, &popups] {

@@ -48,23 +48,23 @@ void RateMePopupMessage::Show(bool immediately) {
     for (RateMeRatingElement* star : _ratingElements)
         star->SetOn(false);
     _rewardLabel->SetText(TextsManager::GetTextFormat(
-        "str_rateme_reward_text", UIConfig::FormatSoftCurrency(RateMeConfig::Instance()->SoftRewardValue())));
+        "str_rateme_reward_text", UIConfig::FormatSoftCurrency(RateMeConfig::Instance().SoftRewardValue())));
     _feedbackInputField->SetText("");
     ShowStage(Stage::Stars, true);
 }
 
 void RateMePopupMessage::ShowStage(Stage stage, bool immediately) {
     _rewardLabel->SetEnabled(stage == Stage::Stars);
-    _rateTargets->SetActive(stage == Stage::Stars, immediately, true);
-    _rateButton->SetActiveFade(false, immediately, true);
-    _feedbackForm->SetActive(stage == Stage::Feedback, immediately, true);
-    _feedbackButton->SetActiveFade(stage == Stage::Feedback, immediately, true);
-    _thanksForFeedback->SetActive(stage == Stage::Thanks, immediately, true);
-    _exitButton->SetActiveFade(stage == Stage::Thanks, immediately, true);
+    _rateTargets->SetShown(stage == Stage::Stars, FadeUnless(immediately));
+    _rateButton->SetActiveFade(false, immediately);
+    _feedbackForm->SetShown(stage == Stage::Feedback, FadeUnless(immediately));
+    _feedbackButton->SetActiveFade(stage == Stage::Feedback, immediately);
+    _thanksForFeedback->SetShown(stage == Stage::Thanks, FadeUnless(immediately));
+    _exitButton->SetActiveFade(stage == Stage::Thanks, immediately);
 }
 
 bool RateMePopupMessage::IsChoosedRatingBad() const {
-    return _choosedRating < RateMeConfig::Instance()->GoodRatingThreshold();
+    return _choosedRating < RateMeConfig::Instance().GoodRatingThreshold();
 }
 
 // One more star can be given, none taken back.
@@ -81,10 +81,10 @@ void RateMePopupMessage::OnStarClick(int rating) {
 Engine::Routine RateMePopupMessage::AnimateTargets(int from) {
     _isTargetsBusy = true;
     for (int i = from; i < _choosedRating; ++i) {
-        _ratingElements[static_cast<std::size_t>(i)]->SetOn(true);
+        _ratingElements[i]->SetOn(true);
         co_await Engine::UnscaledSeconds(_betweenTargetsDelay);
     }
-    _rateButton->SetActiveFade(true, false, true);
+    _rateButton->SetActiveFade(true);
     _isTargetsBusy = false;
 }
 
@@ -92,21 +92,18 @@ void RateMePopupMessage::OnConfirmRateButtonClick() {
     _isFromFeedback = _isUserWantedToGiveBadRating;
     ShowStage(_isFromFeedback ? Stage::Feedback : Stage::Thanks, false);
     _hideContext = HidePopupMessageContext::Confirmed;
-    if (_actions.onConfirm)
-        _actions.onConfirm(_choosedRating, _isUserWantedToGiveBadRating);
+    _actions.onConfirm(_choosedRating, _isUserWantedToGiveBadRating);
 }
 
 void RateMePopupMessage::OnFeedbackButtonClick() {
-    if (_actions.onFeedback)
-        _actions.onFeedback(_choosedRating, _feedbackInputField->Text());
+    _actions.onFeedback(_choosedRating, _feedbackInputField->Text());
     ShowStage(Stage::Thanks, false);
 }
 
 void RateMePopupMessage::Close(bool immediately) {
     const Actions actions = std::exchange(_actions, {});
     Hide(immediately);
-    if (actions.onExit)
-        actions.onExit(_choosedRating, _isFromFeedback, _feedbackInputField->Text());
+    actions.onExit(_choosedRating, _isFromFeedback, _feedbackInputField->Text());
 }
 
 } // namespace Game::UI

@@ -6,6 +6,7 @@
 #include "engine/device/SystemServices.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
+#include "guide/Operation.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/controls/ButtonSwitcher.h"
@@ -68,7 +69,7 @@ void SettingsPopupMessage::Show(bool immediately) {
     _cameraSensitivitySlider->SetValue(settings.Sensititvity());
     _masterVolumeSlider->SetValue(static_cast<float>(settings.MasterVolume()));
     _publicIdLabel->SetText(Account::Instance().PublicId());
-    _publicIdButton->GetSceneObject().SetActive(!Account::Instance().PublicId().empty());
+    _publicIdButton->SetObjectActive(!Account::Instance().PublicId().empty());
 }
 
 void SettingsPopupMessage::Update() {
@@ -90,7 +91,7 @@ void SettingsPopupMessage::Hide(bool immediately) {
 
 void SettingsPopupMessage::OnPublicIdClick() {
     Engine::SystemServices::Current().SetClipboardText(Account::Instance().PublicId());
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetText("profile_public_id_popup"));
+    Say("profile_public_id_popup")();
 }
 
 } // namespace Game::UI

@@ -52,7 +52,7 @@ void StoreReviewManager::ShowRateMe() {
 void StoreReviewManager::OnConfirmRatingClick(int rating, bool isUserWantedToGiveBadRating) {
     Utils::AnalyticsEvent::Create("RateMeSent").AddParams({{"ratingStars", rating}}).Send();
     state->sendRateMeClosedEvent = false;
-    if (rating >= RateMeConfig::Instance()->GoodRatingThreshold() && !isUserWantedToGiveBadRating)
+    if (rating >= RateMeConfig::Instance().GoodRatingThreshold() && !isUserWantedToGiveBadRating)
         OpenWebPage(RateMeUrl());
 }
 
@@ -76,7 +76,7 @@ void StoreReviewManager::OnExitClick(int rating, bool isFromFeedback, const std:
 }
 
 void StoreReviewManager::RatedRequest(Meta::RateMeRequest::EventType type) {
-    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    PopupMessageManager& popups = UI::Popups();
     popups.ShowPerformingOperationMessage();
     Meta::RateMeRequest request;
     request.rateMeEvent = type;
@@ -88,7 +88,7 @@ void StoreReviewManager::RatedRequest(Meta::RateMeRequest::EventType type) {
             if (response.result == Meta::RateMeRequest::ResponseType::Success) {
                 ShowClaimRewardUi();
                 Utils::Analitycs::RewardAnalytics::LogEarnedCurrency(
-                    Meta::Currency::Soft, RateMeConfig::Instance()->SoftRewardValue(), "RateMe");
+                    Meta::Currency::Soft, RateMeConfig::Instance().SoftRewardValue(), "RateMe");
             } else
                 popups.ShowErrorDuringPerformOperationMessage();
         },
@@ -96,7 +96,7 @@ void StoreReviewManager::RatedRequest(Meta::RateMeRequest::EventType type) {
 }
 
 void StoreReviewManager::ShowClaimRewardUi() {
-    const RateMeConfig& config = *RateMeConfig::Instance();
+    const RateMeConfig& config = RateMeConfig::Instance();
     Meta::KitReward reward;
     reward.type = Meta::KitRewardType::SoftCurrency;
     reward.amount = static_cast<std::uint32_t>(config.SoftRewardValue());

@@ -24,7 +24,7 @@ void TrackingPermission::PrepareIDFAPermissionDialog() {
 void TrackingPermission::ShowIDFAPermissionDialog() {
     if (!IsDue())
         return;
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
+    UI::Popups().ShowDialogMessage(
         {.message = TextsManager::GetText("dialog_message_ios_permissions_idfa"),
          .ok = {{.label = TextsManager::GetText("dialog_message_ios_permissions_idfa_ok_button"), .onClick = [] {
                      ShowNativeIdfaRequestDialog(true);
@@ -32,7 +32,7 @@ void TrackingPermission::ShowIDFAPermissionDialog() {
 }
 
 void TrackingPermission::ShowNativeIdfaRequestDialog(bool sendRewardAnalytics) {
-    UIManager::Instance()->PopupMessages().HideDialogMessage();
+    UI::Popups().HideDialogMessage();
     QORVManager::RequestTrackingAuthorization();
     if (sendRewardAnalytics)
         Utils::Analitycs::RewardAnalytics::PopupClosed("", "idfa_permission", "Unknown", 0, false, "None");

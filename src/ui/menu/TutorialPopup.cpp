@@ -50,8 +50,8 @@ void TutorialPopup::SwitchTo(int page) {
     const int last = static_cast<int>(_sections.size()) - 1;
     _canClose |= page == last;
     for (int i = 0; i <= last; ++i)
-        _sections[static_cast<std::size_t>(i)].view->SetActive(i == page);
-    const SectionData& section = _sections[static_cast<std::size_t>(page)];
+        _sections[i].view->SetActive(i == page);
+    const SectionData& section = _sections[page];
     if (section.clip)
         _videoPlayer->Play(*section.clip);
     else
@@ -60,9 +60,9 @@ void TutorialPopup::SwitchTo(int page) {
     _textLabel->SetText(section.textKey);
     _paginator->SetMaxSelected(_canClose ? last : page);
     _paginator->SetSelected(page);
-    _nextButton->GetSceneObject().SetActive(page < last);
-    _continueButton->GetSceneObject().SetActive(page == last);
-    _cornerCloseButton->GetSceneObject().SetActive(_canClose);
+    _nextButton->SetObjectActive(page < last);
+    _continueButton->SetObjectActive(page == last);
+    _cornerCloseButton->SetObjectActive(_canClose);
 }
 
 void TutorialPopup::Hide(bool immediately) {

@@ -11,7 +11,6 @@ namespace Game::UI {
 REFLECT(VideoPlayerScreen, AbstractScreen, FIELD(_player), FIELD(_skipButton))
 
 void VideoPlayerScreen::MandatoryInit() {
-    AbstractScreen::MandatoryInit();
     _skipButton->onClick.Add(this, &VideoPlayerScreen::StopPlaying);
 }
 
@@ -23,7 +22,6 @@ void VideoPlayerScreen::Enable(const EnableSate& state) {
 }
 
 void VideoPlayerScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     if (!_player->IsPlaying() && !UIManager::Instance()->IsBusy())
         StopPlaying();
 }

@@ -5,12 +5,14 @@
 #include "config/settings/VersionsConfig.h"
 #include "content/look/CensorshipManager.h"
 #include "core/settings/LocalSettings.h"
+#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
 #include "engine/device/SystemServices.h"
 #include "engine/world/Application.h"
 #include "engine/world/World.h"
+#include "guide/Operation.h"
 #include "meta/ServerConnection.h"
 #include "progression/Tournament.h"
 #include "session/RegionPrioritiesConfig.h"
@@ -32,10 +34,6 @@ struct Codes {
     std::string matchmaking, tournament;
 };
 const Engine::WorldLocal<Codes> codes;
-
-PopupMessageManager& Popups() {
-    return UIManager::Instance()->PopupMessages();
-}
 
 void AskForCode(std::string_view messageKey, const std::string& last, int limit,
                 const Engine::Action<const std::string&>& onEntered) {
@@ -101,7 +99,7 @@ void ChangeSocialAccount() {
         // Only the system's own settings lead into the Game Center.
         if (Engine::Device::Info().platform == Engine::Platform::IPhone &&
             Engine::SystemServices::Current().SocialUserId().empty())
-            Popups().ShowDialogMessage(TextsManager::GetText("screen_social_gamecenter_advice"));
+            Say("screen_social_gamecenter_advice")();
     });
 }
 
@@ -147,10 +145,11 @@ void EnterTournamentString() {
 namespace {
 
 void SendRegions(bool turnManual, std::vector<std::string> chosen) {
-    Popups().ShowDialogMessage({.message = TextsManager::GetText("settings_change_playable_region"),
-                                .useOnShowAudio = false,
-                                .canBeHided = false});
-    RegionPrioritiesConfig::Instance()->SendChangeRegionRequest(turnManual, std::move(chosen), [](bool isDone) {
+    Popups().ShowDialogMessage(
+        {.message = Utils::StringUtils::ToUpper(TextsManager::GetText("settings_change_playable_region")),
+         .useOnShowAudio = false,
+         .canBeHided = false});
+    RegionPrioritiesConfig::Instance().SendChangeRegionRequest(turnManual, std::move(chosen), [](bool isDone) {
         if (isDone)
             Popups().HideDialogMessage();
         else

@@ -15,6 +15,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "guide/Operation.h"
 #include "session/RegionPrioritiesConfig.h"
 #include "ui/battle/SpectatorManager.h"
 #include "ui/framework/UIManager.h"
@@ -139,8 +140,7 @@ void OpenVolumes() {
     if (settings.IsMusicEnabled() || settings.IsSoundEnabled())
         OpenTab<VolumeSettingsTab>();
     else
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(
-            TextsManager::GetText("dialog_message_volume_configuration_config_locked"));
+        Say("dialog_message_volume_configuration_config_locked")();
 }
 
 struct Command {
@@ -187,7 +187,7 @@ bool IsChosenByHand(const std::string& region) {
 }
 
 std::string NameOfRegion(const std::string& region) {
-    const auto* data = RegionPrioritiesConfig::Instance()->GetRegionData(region);
+    const auto* data = RegionPrioritiesConfig::Instance().GetRegionData(region);
     return data ? TextsManager::GetText(data->localizationName) : region;
 }
 
@@ -257,12 +257,11 @@ void OptionsToggleScrollItemView::Awake() {
 }
 
 void OptionsToggleScrollItemView::EnableGlow() {
-    _glow->SetActive(true, false, true);
+    _glow->Show();
 }
 
 void OptionsToggleScrollItemView::OnCanvasDisabled() {
-    AbstractInfiniteScrollItemView::OnCanvasDisabled();
-    _glow->SetActive(false, true, false);
+    _glow->Hide(Fade::None);
 }
 
 void OptionsToggleScrollItemView::OnDataSetWrapper(const ScrollRecord& record) {
@@ -273,14 +272,14 @@ void OptionsToggleScrollItemView::OnDataSetWrapper(const ScrollRecord& record) {
     const bool hasSwitch = onOff || row.type == Type::ManualRegionSelection || (isRegion && isManual);
     std::optional<Engine::Color> color;
     if (isRegion) {
-        const RegionPrioritiesConfig& regions = *RegionPrioritiesConfig::Instance();
+        const RegionPrioritiesConfig& regions = RegionPrioritiesConfig::Instance();
         if (const auto* region = regions.GetRegionData(row.name))
             color = regions.GetRegionPriorityColor(region->priority);
     } else if (row.type == Type::SocialDeleteAccount) {
-        color = UIConfig::Instance()->redColor;
+        color = UIConfig::Instance().redColor;
     }
     const bool hasTwoLabels = row.type == Type::GraphicsFPS;
-    _nameLabel->GetSceneObject().SetActive(!hasSwitch || hasTwoLabels);
+    _nameLabel->SetObjectActive(!hasSwitch || hasTwoLabels);
     _nameLabel->SetText(NameOf(row));
     _nameLabel->SetColor(color.value_or(Engine::Color::White()));
     _tumblerSwitch->SetActive(hasSwitch);
@@ -332,7 +331,7 @@ std::vector<OptionsToggleScrollItemView::ItemData> OptionsCategoryScrollItemView
     std::vector<OptionsToggleScrollItemView::ItemData> rows;
     std::ranges::copy_if(category.toggles, std::back_inserter(rows), &OptionsToggleScrollItemView::IsAvailable);
     if (category.type == Type::Region)
-        for (const auto* region : RegionPrioritiesConfig::Instance()->Ordered())
+        for (const auto* region : RegionPrioritiesConfig::Instance().Ordered())
             rows.push_back({.type = RowType::SelectRegion, .name = region->name});
     if (category.type == Type::Resolution)
         for (const Engine::DisplayMode& mode : Quality::GetResolutionList())
@@ -363,7 +362,7 @@ std::string ChosenRegions() {
     constexpr std::size_t most = 3;
     std::string text;
     std::size_t count = 0;
-    for (const auto* region : RegionPrioritiesConfig::Instance()->Ordered())
+    for (const auto* region : RegionPrioritiesConfig::Instance().Ordered())
         if (IsChosenByHand(region->name) && count++ < most)
             text += (text.empty() ? "" : "\n") + NameOfRegion(region->name);
     return text;
@@ -431,13 +430,13 @@ void OptionsCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record)
                               Engine::Device::Info().platform == Engine::Platform::Desktop &&
                               !MappedInputManager::Instance()->IsGamepadConnected();
     const bool isAudio = category.type == Type::Audio;
-    _gamepadNotConnectedLabel->GetSceneObject().SetActive(lacksGamepad);
+    _gamepadNotConnectedLabel->SetObjectActive(lacksGamepad);
     _extraToggles->SetActive(isAudio);
     const LocalSettings& settings = LocalSettings::Instance();
-    _musicToggle->SetColor(settings.IsMusicEnabled() ? Engine::Color::White() : UIConfig::Instance()->darkGrayColor);
-    _soundToggle->SetColor(settings.IsSoundEnabled() ? Engine::Color::White() : UIConfig::Instance()->darkGrayColor);
+    _musicToggle->SetColor(settings.IsMusicEnabled() ? Engine::Color::White() : UIConfig::Instance().darkGrayColor);
+    _soundToggle->SetColor(settings.IsSoundEnabled() ? Engine::Color::White() : UIConfig::Instance().darkGrayColor);
     constexpr float above = 9; // makes room for what stands below the name
-    Engine::RectTransform& name = *_nameLabel->GetSceneObject().GetComponent<Engine::RectTransform>();
+    Engine::RectTransform& name = *_nameLabel->GetComponent<Engine::RectTransform>();
     name.SetAnchoredPosition({name.AnchoredPosition().x, lacksGamepad || isAudio ? above : 0});
 }
 

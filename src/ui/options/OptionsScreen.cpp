@@ -17,13 +17,11 @@ REFLECT(OptionsScreenTab, AbstractScreenTab, FIELD(_categoriesContent), FIELD(_r
 REFLECT(OptionsScreen, AbstractScreen, FIELD(_creditsButton))
 
 void OptionsScreenTab::Init(AbstractScreen& parentScreen) {
-    AbstractScreenTab::Init(parentScreen);
     _categoriesContent->onClick.Add(this, [this](int category, int) { Open(category); });
     MappedInputManager::Instance()->connectedGamepadCountChange.Add(this, [this](int) { OnDataChanged(); });
 }
 
 void OptionsScreenTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
     _shown.clear();
     for (const auto& category : _categories)
         if (OptionsCategoryScrollItemView::IsAvailable(category))
@@ -39,7 +37,7 @@ void OptionsScreenTab::Enable(const EnableSate& state) {
 
 void OptionsScreenTab::Open(int category) {
     _openCategory = std::clamp(category, 0, static_cast<int>(_shown.size()) - 1);
-    _rows = OptionsCategoryScrollItemView::RowsOf(*_shown[static_cast<std::size_t>(_openCategory)]);
+    _rows = OptionsCategoryScrollItemView::RowsOf(*_shown[_openCategory]);
     std::vector<ScrollRecord> records;
     for (const auto& row : _rows)
         records.emplace_back(&row);
@@ -69,7 +67,6 @@ OptionsToggleScrollItemView* OptionsScreenTab::GetScrollItemView(OptionsToggleSc
 }
 
 void OptionsScreenTab::UpdateTab() {
-    AbstractScreenTab::UpdateTab();
     const Engine::DeviceInfo& device = Engine::Device::Info();
     const std::array<int, 3> screen = {device.screenWidth, device.screenHeight,
                                        Engine::Display::Current().isFullscreen};
@@ -91,7 +88,7 @@ void OptionsScreenTab::OnDataChanged() {
     if (!Enabled())
         return;
     _categoriesContent->FullUpdate(0, true, false);
-    const auto* category = _shown[static_cast<std::size_t>(_openCategory)];
+    const auto* category = _shown[_openCategory];
     if (OptionsCategoryScrollItemView::RowsOf(*category).size() != _rows.size())
         Open(_openCategory);
     else
@@ -99,7 +96,6 @@ void OptionsScreenTab::OnDataChanged() {
 }
 
 void OptionsScreen::MandatoryInit() {
-    AbstractScreen::MandatoryInit();
     _creditsButton->onClick.Add(this, [] { UIManager::Instance()->ActivateCreditsScreen(); });
 }
 

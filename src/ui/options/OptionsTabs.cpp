@@ -24,7 +24,6 @@ void OptionsEditorTab::CloseTab() {
 }
 
 void SensitivityScreenTab::MandatoryInit() {
-    OptionsEditorTab::MandatoryInit();
     _confirmButton->onClick.Add(this, &SensitivityScreenTab::SaveSensitivity);
     _resetButton->onClick.Add(this, [this] {
         LocalSettings::Instance().SetSensititvity(LocalSettings::DEFAULT_SENSITIVITY);
@@ -33,7 +32,6 @@ void SensitivityScreenTab::MandatoryInit() {
 }
 
 void SensitivityScreenTab::Enable(const EnableSate& state) {
-    OptionsEditorTab::Enable(state);
     _sensitivitySlider->SetValue(LocalSettings::Instance().Sensititvity());
 }
 
@@ -43,8 +41,7 @@ void SensitivityScreenTab::SaveSensitivity() {
 }
 
 void VolumeSettingsTab::MandatoryInit() {
-    OptionsEditorTab::MandatoryInit();
-    const AudioConfig& config = *AudioConfig::Instance();
+    const AudioConfig& config = AudioConfig::Instance();
     for (Engine::Slider* slider : {_musicVolumeSlider, _soundVolumeSlider}) {
         slider->SetRange(config.audioVolumeMin, config.audioVolumeMax);
         slider->onValueChanged.Add(this, [this](float) { SaveVolumeSettings(); });
@@ -58,9 +55,8 @@ void VolumeSettingsTab::MandatoryInit() {
 
 // What is off stands at the least volume.
 void VolumeSettingsTab::Enable(const EnableSate& state) {
-    OptionsEditorTab::Enable(state);
     const LocalSettings& settings = LocalSettings::Instance();
-    const float least = AudioConfig::Instance()->audioVolumeMin;
+    const float least = AudioConfig::Instance().audioVolumeMin;
     const float music = settings.IsMusicEnabled() ? settings.MusicVolume() : least;
     const float sound = settings.IsSoundEnabled() ? settings.SoundVolume() : least;
     _musicVolumeSlider->SetValue(music, false);
@@ -74,21 +70,19 @@ void VolumeSettingsTab::SaveVolumeSettings() const {
 }
 
 void VolumeSettingsTab::OnResetButtonClick() {
-    const float greatest = AudioConfig::Instance()->audioVolumeMax;
+    const float greatest = AudioConfig::Instance().audioVolumeMax;
     _musicVolumeSlider->SetValue(greatest, false);
     _soundVolumeSlider->SetValue(greatest, false);
     SaveVolumeSettings();
 }
 
 void ButtonHintsOpacityTab::MandatoryInit() {
-    OptionsEditorTab::MandatoryInit();
     _slider->SetRange(0, 1);
     _confirmButton->onClick.Add(this, &ButtonHintsOpacityTab::SaveOpacity);
     _discardButton->onClick.Add(this, &ButtonHintsOpacityTab::DiscardOpacity);
 }
 
 void ButtonHintsOpacityTab::Enable(const EnableSate& state) {
-    OptionsEditorTab::Enable(state);
     _slider->SetValue(LocalSettings::Instance().ButtonHintsOpacity());
 }
 
@@ -103,16 +97,15 @@ void ButtonHintsOpacityTab::DiscardOpacity() {
 }
 
 void GamepadLayoutScreenTab::MandatoryInit() {
-    OptionsEditorTab::MandatoryInit();
     _closeButton->onClick.Add(this, [] { CloseTab(); });
 }
 
 void SliderValueView::OnPointerEnter(Engine::PointerEventData&) {
-    _canvasGroup->SetActive(true, false, true);
+    _canvasGroup->Show();
 }
 
 void SliderValueView::OnPointerExit(Engine::PointerEventData&) {
-    _canvasGroup->SetActive(false, false, true);
+    _canvasGroup->Hide();
 }
 
 void SliderValueView::Update() {

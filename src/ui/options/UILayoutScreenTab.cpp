@@ -42,7 +42,7 @@ const std::array<Tab::Element, 11> Tab::elements = {
      {&Tab::_controllableAbilityButton, &Layout::controllableAbilityButton, "controllableAbilityButton"}}};
 
 Engine::RectTransform& DraggableLayoutElement::Rect() const {
-    return *GetSceneObject().GetComponent<Engine::RectTransform>();
+    return *GetComponent<Engine::RectTransform>();
 }
 
 namespace {
@@ -64,8 +64,8 @@ struct Outline {
 } // namespace
 
 bool DraggableLayoutElement::Touches(const DraggableLayoutElement& other) const {
-    if (&other == this || !other.GetSceneObject().IsActiveInHierarchy() ||
-        std::ranges::count(_ignoredColliders, &other) || std::ranges::count(other._ignoredColliders, this))
+    if (&other == this || !other.IsActiveInHierarchy() || std::ranges::count(_ignoredColliders, &other) ||
+        std::ranges::count(other._ignoredColliders, this))
         return false;
     const Outline a(Rect()), b(other.Rect());
     const Vector2 gap = {std::max(std::abs(a.middle.x - b.middle.x) - a.core.x - b.core.x, 0.0f),
@@ -88,7 +88,7 @@ void DraggableLayoutElement::OnPointerDown(PointerEventData&) {
 }
 
 void DraggableLayoutElement::OnBeginDrag(PointerEventData& pointer) {
-    _startDragPosition = GetTransform().Position();
+    _startDragPosition = WorldPosition();
     _offset = _startDragPosition - Vector3(pointer.pressPosition.x, pointer.pressPosition.y, 0);
 }
 
@@ -103,7 +103,6 @@ void DraggableLayoutElement::OnEndDrag(PointerEventData&) {
 }
 
 void UILayoutScreenTab::Init(AbstractScreen& parentScreen) {
-    OptionsEditorTab::Init(parentScreen);
     _defaultLayout = CurrentLayout();
     _defaultLayout.uiLayoutRect = _layoutRoot->GetRect();
     _defalutAltCarControls = _alternativeCarControls->Rect().AnchoredPosition();
@@ -120,7 +119,6 @@ void UILayoutScreenTab::Init(AbstractScreen& parentScreen) {
 }
 
 void UILayoutScreenTab::MandatoryInit() {
-    OptionsEditorTab::MandatoryInit();
     for (DraggableLayoutElement* element : _draggableButtons)
         element->onSelect.Add(this, &UILayoutScreenTab::OnSelectDraggableButton);
     _scaleSlider->onValueChanged.Add(this, &UILayoutScreenTab::OnScaleSliderChanged);
@@ -168,12 +166,11 @@ void UILayoutScreenTab::LoadLayout(const Layout& layout, Vector2 carControls) {
 }
 
 void UILayoutScreenTab::Enable(const EnableSate& state) {
-    OptionsEditorTab::Enable(state);
     const LocalSettings& settings = LocalSettings::Instance();
     LoadLayout(settings.UiLayoutDataV2(), settings.AlternativeCarControlsPosition());
-    _alternativeCarControls->GetSceneObject().SetActive(settings.AlternativeCarControls());
-    _doubleAbilitiesToggle->SetActive(false, true, false);
-    _singleAbilityToggle->SetActive(true, true, false);
+    _alternativeCarControls->SetObjectActive(settings.AlternativeCarControls());
+    _doubleAbilitiesToggle->SetIsOnWithoutNotify(false, Fade::None);
+    _singleAbilityToggle->SetIsOnWithoutNotify(true, Fade::None);
     OnToggleSwitch(true);
 }
 
@@ -185,7 +182,7 @@ void UILayoutScreenTab::Disable() {
 void UILayoutScreenTab::OnSelectDraggableButton(DraggableLayoutElement* element) {
     _selectedDraggableButton = element;
     _scaleSlider->SetValue(element->GetTransform().LocalScale().x);
-    _scaleSliderCanvasGroup->SetActive(element->Scalable(), false, true);
+    _scaleSliderCanvasGroup->SetShown(element->Scalable());
 }
 
 void UILayoutScreenTab::OnScaleSliderChanged(float scale) {
@@ -201,11 +198,10 @@ void UILayoutScreenTab::OnToggleSwitch(bool isSingleAbility) {
         if (element->Enabled)
             element->GetTransform().SetSiblingIndex(_layoutRoot->GetTransform().ChildCount() - 1);
     _selectedDraggableButton = nullptr;
-    _scaleSliderCanvasGroup->SetActive(false, false, true);
+    _scaleSliderCanvasGroup->Hide();
 }
 
 void UILayoutScreenTab::UpdateTab() {
-    OptionsEditorTab::UpdateTab();
     if (!Enabled())
         return;
     // The joystick keeps to its half of the screen.
@@ -224,7 +220,7 @@ void UILayoutScreenTab::UpdateTab() {
         color.a = element->Enabled ? 1 : 0.3f;
         element->ChangeColor(color);
     }
-    _confirmButtonCanvasGroup->SetActive(canSave, false, true);
+    _confirmButtonCanvasGroup->SetShown(canSave);
     for (Engine::Graphic* graphic : _scaleSlider->GetSceneObject().GetComponentsInChildren<Engine::Graphic>())
         graphic->Renderer().SetColor(canSave ? Engine::Color::White() : Engine::Color{1, 0.3f, 0.3f, 1});
     _scaleSlider->SetInteractable(_selectedDraggableButton && _selectedDraggableButton->Scalable());
@@ -232,7 +228,7 @@ void UILayoutScreenTab::UpdateTab() {
 
 // Nothing is stored before the player saves.
 void UILayoutScreenTab::OnResetButtonClick() {
-    _scaleSliderCanvasGroup->SetActive(false, false, true);
+    _scaleSliderCanvasGroup->Hide();
     LoadLayout(_defaultLayout, _defalutAltCarControls);
 }
 

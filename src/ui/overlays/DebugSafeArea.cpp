@@ -15,7 +15,7 @@ using Engine::RectTransform;
 REFLECT(DebugSafeArea, Engine::Component, FIELD(_canvas), FIELD(_top), FIELD(_bottom), FIELD(_left), FIELD(_right))
 
 void DebugSafeArea::SetActive(bool flag) {
-    GetSceneObject().SetActive(flag);
+    SetObjectActive(flag);
 }
 
 void DebugSafeArea::Start() {

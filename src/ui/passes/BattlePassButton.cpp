@@ -24,12 +24,10 @@ void BattlePassButton::OnInit(IViewRoot*) {
 }
 
 void BattlePassButton::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     ActualizeView();
 }
 
 void BattlePassButton::OnParentUpdate() {
-    AbstractScreenView::OnParentUpdate();
     ShowWhileItRuns(Account::Instance().GetBattlePassInfo());
 }
 

@@ -31,7 +31,7 @@ const BasePassInfo* BattlePassScreen::Info() const {
 }
 
 std::string BattlePassScreen::ColorHex() const {
-    return UIConfig::Instance()->BattlePassColorHex();
+    return UIConfig::Instance().BattlePassColorHex();
 }
 
 void BattlePassScreen::TryShowOffer(std::optional<int> condition) const {
@@ -71,14 +71,14 @@ void BattlePassScreen::UpdateData() {
     const std::vector<BattlePass::Level>& regular = info->passData->levels;
     const bool hasLast = !regular.empty() && RewardOf(*info, regular.back(), regular.back().id, false).isClaimed;
     _buyElitePassAdviceLabel->SetText(TextsManager::GetTextFormat(
-        hasLast ? "str_battlepass_hurry_up" : "str_battlepass_bot_desc", UIConfig::Instance()->BattlePassColorHex()));
+        hasLast ? "str_battlepass_hurry_up" : "str_battlepass_bot_desc", UIConfig::Instance().BattlePassColorHex()));
     ShowObjective(
         *info, static_cast<int>(info->passData->levels.size()),
         info->passed
             ? TextsManager::GetText("str_battle_pass_max_objective")
             : TextsManager::GetTextFormat(
-                  BattlePassConfig::Instance()->GetObjectiveLocalSet(info->passData->objectiveType).localizationKey,
-                  goal.requiredProgress - goal.currentProgress, UIConfig::Instance()->GreenColorHex()));
+                  BattlePassConfig::Instance().GetObjectiveLocalSet(info->passData->objectiveType).localizationKey,
+                  goal.requiredProgress - goal.currentProgress, UIConfig::Instance().GreenColorHex()));
     const BattlePassPoints* points = info->passData->pointsProductPlacement;
     ShowBuyPoints(points && info->hasElite && !info->passed
                       ? TextsManager::GetTextFormat("battle_pass_buy_levels", info->passData->BuyableLevels(),
@@ -105,16 +105,14 @@ PassRewardData BattlePassScreen::RewardOf(const BattlePassInfo& info, const Batt
         data.reward && !(isExtraLevel && isElite) && std::ranges::find(ready, level.id) != ready.end();
     data.isClaimed = data.isReached && !data.isLocked && !data.isReadyToClaim;
     data.claim = [this, &reward, pass = info.passData->BattlePassId(), id = level.id, isElite] {
-        const auto rewards = std::make_shared<Account::Rewards>();
         Operation<Request>{
             .isWaitingHeard = true,
-            .done = Open(reward, rewards),
             .refusals = {{Request::ResponseType::AlreadyClaimed, Say("str_battlepass_error_already_claimed")},
                          {Request::ResponseType::RewardNotAvailable, Say("str_battlepass_error_not_available")}}}
-            .Run([=](auto done, auto refused) {
-                const auto take = [=](const Account::Rewards& given) {
-                    *rewards = given;
+            .Run([=, this, &reward](auto done, auto refused) {
+                const auto take = [=, this, &reward](const Account::Rewards& given) {
                     done();
+                    Open(reward, given);
                 };
                 ClaimBattlePassReward(pass, id, isElite, take, refused);
             });

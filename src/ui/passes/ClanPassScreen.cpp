@@ -41,8 +41,8 @@ void ClanPassMessage::Show(bool immediately) {
     // One of the player's own, or else any of that kind.
     const auto show = [](QuestCardScrollItemView& card, QuestType own, QuestType any) {
         const std::vector<QuestData*> quests = Account::Instance().GetQuestsByType(own, false);
-        QuestData* quest = quests.empty() ? QuestsPoolsDataCollection::Instance()->GetFirstEnabledQuestByPoolType(any)
-                                          : quests.front();
+        QuestData* quest =
+            quests.empty() ? QuestsPoolsDataCollection::Instance().GetFirstEnabledQuestByPoolType(any) : quests.front();
         card.SetShown(quest);
         if (quest)
             card.SetData(quest);
@@ -68,8 +68,7 @@ void ClanPassScreen::Enable(const EnableSate& state) {
 
 bool ClanPassScreen::Explain() const {
     bool isShown = false;
-    UIManager::Instance()->PopupMessages().ShowPopupMessage(*_clanPassMessageTemplate, nullptr,
-                                                            [&isShown] { isShown = true; });
+    Popups().ShowPopupMessage(*_clanPassMessageTemplate, nullptr, [&isShown] { isShown = true; });
     return isShown;
 }
 
@@ -78,7 +77,7 @@ const BasePassInfo* ClanPassScreen::Info() const {
 }
 
 std::string ClanPassScreen::ColorHex() const {
-    return UIConfig::Instance()->ClanPassColorHex();
+    return UIConfig::Instance().ClanPassColorHex();
 }
 
 void ClanPassScreen::TryShowOffer(std::optional<int> condition) const {
@@ -116,7 +115,7 @@ void ClanPassScreen::UpdateData() {
     const ClanPass& pass = *info->passData;
     const auto& goal = info->currentObjectiveInfo;
     _titleLabel->SetText(TextsManager::GetTextFormat("str_clanpass_top_title", pass.clanPassIdForUI));
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     const std::vector<int>& ready = info->readyToClaimBasicRewards;
     const bool isLastClaimed = !pass.levels.empty() && goal.levelId > pass.levels.back().id &&
                                std::ranges::find(ready, pass.levels.back().id) == ready.end();
@@ -129,10 +128,10 @@ void ClanPassScreen::UpdateData() {
         _cycleRewardsAdviceLavel->SetText(TextsManager::GetTextFormat(
             "str_clanpass_endless_levels_desc",
             UIConfig::FormatClanPassPoints(pass.extraLevelCycle.front().requiredProgressDelta)));
-    ShowObjective(*info, goal.levelId,
-                  TextsManager::GetTextFormat(
-                      ClanPassConfig::Instance()->GetObjectiveLocalSet(pass.objectiveType).localizationKey,
-                      goal.requiredProgress - goal.currentProgress, look.ClanPassPointsColorHex()));
+    ShowObjective(
+        *info, goal.levelId,
+        TextsManager::GetTextFormat(ClanPassConfig::Instance().GetObjectiveLocalSet(pass.objectiveType).localizationKey,
+                                    goal.requiredProgress - goal.currentProgress, look.ClanPassPointsColorHex()));
     std::string points;
     if (info->hasElite && info->canBuyPoints) {
         const Kit& kit = *pass.extraClanPassPointsKit;
@@ -163,17 +162,15 @@ PassRewardData ClanPassScreen::RewardOf(const ClanPassInfo& info, const ClanPass
     data.isReadyToClaim = data.reward && std::ranges::find(ready, level.id) != ready.end();
     data.isClaimed = data.isReached && !data.isLocked && !data.isReadyToClaim;
     data.claim = [this, &reward, pass = info.passData->ClanPassId(), id = level.id, isElite, isExtraLevel] {
-        const auto rewards = std::make_shared<Account::Rewards>();
         Operation<Request>{
             .isWaitingHeard = true,
-            .done = Open(reward, rewards),
             .refusals = {{Request::ResponseType::AlreadyClaimed, Say("str_battlepass_error_already_claimed")},
                          {Request::ResponseType::RewardNotAvailable, Say("str_battlepass_error_not_available")},
                          {Request::ResponseType::NotAClanMember, Say("clan_shop_desc_unlocks_for_all_members")}}}
-            .Run([=](auto done, auto refused) {
-                const auto take = [=](const Account::Rewards& given) {
-                    *rewards = given;
+            .Run([=, this, &reward](auto done, auto refused) {
+                const auto take = [=, this, &reward](const Account::Rewards& given) {
                     done();
+                    Open(reward, given);
                 };
                 ClaimClanPassReward(pass, id, isElite, isExtraLevel, take, refused);
             });

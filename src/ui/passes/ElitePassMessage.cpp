@@ -40,7 +40,7 @@ void ElitePassMessage::Open(const ExtraPriceProductPlacement& product, const std
     auto& popup = GetPopup<ElitePassMessage>("templates/screens/battlepass/ElitePassPopup");
     popup._buy = buy;
     const std::string title = UIConfig::GetColorizedString(TextsManager::GetText(product.nameLocalizationKey),
-                                                           UIConfig::Instance()->battlePassColor);
+                                                           UIConfig::Instance().battlePassColor);
     popup._defaultBuyGroup.Draw(title, product.price, {}, product.defaultImage);
     popup._extraBuyGroup.Draw(Engine::Format("{0}\n+ {1}", title, bonus), product.oldPrice, product.extraPrice,
                               product.eliteImage);

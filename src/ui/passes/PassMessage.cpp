@@ -23,7 +23,7 @@ void PassMessage::Show(bool immediately) {
     _titleLabel->SetText(
         TextsManager::GetTextFormat("str_battlepass_top_title", info ? info->passData->battlePassIdForUI : 1));
     _adviceLabel->SetText(
-        TextsManager::GetTextFormat("str_battlepass_bot_desc", UIConfig::Instance()->BattlePassColorHex()));
+        TextsManager::GetTextFormat("str_battlepass_bot_desc", UIConfig::Instance().BattlePassColorHex()));
 }
 
 } // namespace Game::UI

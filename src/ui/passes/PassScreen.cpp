@@ -61,15 +61,15 @@ void PassRewardView::Awake() {
 
 void PassRewardView::SetData(const PassRewardData& data, int width) {
     _data = data;
-    GetSceneObject().SetActive(data.reward);
+    SetObjectActive(data.reward);
     Clear();
     if (data.reward)
         ShowContent(width);
-    _claimButton->GetSceneObject().SetActive(data.isReadyToClaim && data.isNext);
+    _claimButton->SetObjectActive(data.isReadyToClaim && data.isNext);
     _specialRewardFX->SetActive(data.reward && data.reward->specialReward);
     _lockImage->SetActive(data.isLocked);
     _alreadyClaimedImage->SetActive(data.isClaimed);
-    _inactiveOverlay->SetActive(data.isClaimed);
+    _inactiveOverlay->SetActive(!data.isReached || data.isLocked);
     _bonusGroup->SetActive(data.reward && !data.reward->eventPointsBonusString.empty());
     _bonusLabel->SetText(data.reward ? data.reward->eventPointsBonusString : std::string());
 }
@@ -77,7 +77,7 @@ void PassRewardView::SetData(const PassRewardData& data, int width) {
 // Either all of it in one picture, or each thing for itself.
 void PassRewardView::ShowContent(int width) {
     const float step = _singleRewardWidth + _gap, whole = step * static_cast<float>(width) - _gap;
-    auto& place = *GetSceneObject().GetComponent<Engine::RectTransform>();
+    auto& place = *GetComponent<Engine::RectTransform>();
     place.SetSizeDelta({whole, place.SizeDelta().y});
     const ItemsList* apart = ItemsApart(_data);
     const std::size_t count = apart ? apart->items.size() : 1;
@@ -93,8 +93,8 @@ void PassRewardView::ShowContent(int width) {
     for (std::size_t i = 0; i < _cards.size(); ++i) {
         const Card& card = _cards[i];
         const bool isWaiting = _data.isReadyToClaim && i < count;
-        card.claimLabel->GetSceneObject().SetActive(isWaiting && !_data.isNext);
-        card.frame->GetSceneObject().SetActive(isWaiting);
+        card.claimLabel->SetObjectActive(isWaiting && !_data.isNext);
+        card.frame->SetObjectActive(isWaiting);
         if (i >= count)
             continue;
         const float x = step * (static_cast<float>(i) - static_cast<float>(count - 1) / 2);
@@ -102,7 +102,7 @@ void PassRewardView::ShowContent(int width) {
             part->SetSizeDelta({apart ? _singleRewardWidth : whole, part->SizeDelta().y});
             part->SetAnchoredPosition({x, 0});
         }
-        auto& label = *card.claimLabel->GetSceneObject().GetComponent<Engine::RectTransform>();
+        auto& label = *card.claimLabel->GetComponent<Engine::RectTransform>();
         label.SetAnchoredPosition({x, label.AnchoredPosition().y});
         if (!apart) {
             card.content->ShowList(_data.reward->RewardListId(), _data.reward->TemplateId(), _data.name);
@@ -160,7 +160,7 @@ void PassScollItemView::OnDataSet(const PassLevelData* data) {
     _reachedNumber->SetActive(isReached);
     _gradeLabel->SetColor(isReached ? _reachedNumberColor : Engine::Color::White());
     const auto placeOf = [this](std::size_t row) -> Engine::RectTransform& {
-        return *_rewardViews[row]->GetSceneObject().GetComponent<Engine::RectTransform>();
+        return *_rewardViews[row]->GetComponent<Engine::RectTransform>();
     };
     const Engine::Vector2 first = placeOf(0).AnchoredPosition(), step = placeOf(1).AnchoredPosition() - first;
     while (_rewardViews.size() < data->rewards.size()) {
@@ -175,14 +175,12 @@ void PassScollItemView::OnDataSet(const PassLevelData* data) {
 }
 
 void PassScollItemView::UpdateView() {
-    InfiniteScrollItemView::UpdateView();
     if (Data() && Data()->labels && CanvasEnabled())
         for (std::size_t i = 0; i < Data()->rewards.size(); ++i)
             _rewardViews[i]->UpdateView(*Data()->labels);
 }
 
 void PassScollItemView::Cleanup() {
-    InfiniteScrollItemView::Cleanup();
     for (PassRewardView* view : _rewardViews)
         view->Clear();
 }
@@ -201,7 +199,6 @@ void ShowPassLevels(std::vector<PassLevelData>& levels, const PassLabelAnimation
 }
 
 void PassScreen::Init() {
-    AbstractScreen::Init();
     _buyElitePassButton->onClick.Add(this, [this] { OnBuyElitePassButtonClick(); });
     _elitePassBuyLevelsButton->onClick.Add(this, [this] { OnBuyPointsButtonClick(); });
 }
@@ -233,7 +230,6 @@ void PassScreen::OnDataChanged() {
 }
 
 void PassScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     _labelAnimation.Update(*_labelAnimationPreset);
     _scrollContent->UpdateContent();
     if (IsPreview() || _passEnded)
@@ -245,7 +241,7 @@ void PassScreen::UpdateScreen() {
     } else {
         _passEnded = true;
         UIManager::Instance()->ActivateStartScreen();
-        if (AbstractPopupMessage* popup = UIManager::Instance()->PopupMessages().VisiblePopup())
+        if (AbstractPopupMessage* popup = Popups().VisiblePopup())
             popup->Hide(false); // it tells of the pass
     }
 }
@@ -258,12 +254,12 @@ void PassScreen::ShowObjective(const BasePassInfo& info, int levelCount, const s
     _objectiveProgressBar->SetFillAmount(goal.requiredProgress > 0 ? static_cast<float>(goal.currentProgress) /
                                                                          static_cast<float>(goal.requiredProgress)
                                                                    : 1);
-    _buyElitePassButton->GetSceneObject().SetActive(!info.hasElite);
+    _buyElitePassButton->SetObjectActive(!info.hasElite);
     _buyElitePassAdviceLabel->SetEnabled(!info.hasElite);
 }
 
 void PassScreen::ShowBuyPoints(const std::string& text) {
-    _elitePassBuyLevelsButton->GetSceneObject().SetActive(!text.empty());
+    _elitePassBuyLevelsButton->SetObjectActive(!text.empty());
     _elitePassBuyLevelsLabel->SetText(text);
 }
 
@@ -301,18 +297,17 @@ void PassScreen::OfferElitePass(std::optional<int> condition) const {
         });
 }
 
-Engine::Action<> PassScreen::Open(const PassReward& reward,
-                                  std::shared_ptr<std::vector<Meta::KitReward>> rewards) const {
-    const auto goOn = [this, rewards] {
+void PassScreen::Open(const PassReward& reward, const Account::Rewards& rewards) const {
+    const bool hasWeapon =
+        std::ranges::count(rewards, Meta::KitRewardType::CollectibleWeapon, &Meta::KitReward::type) > 0;
+    const auto goOn = [this, hasWeapon] {
         UIManager::Instance()->ActivatePreviousScreen();
-        if (std::ranges::count(*rewards, Meta::KitRewardType::CollectibleWeapon, &Meta::KitReward::type) > 0)
-            UIManager::Instance()->PopupMessages().ShowFirstCollectibleWeapon();
+        if (hasWeapon)
+            Popups().ShowFirstCollectibleWeapon();
         OfferElitePass(1);
     };
-    return [&reward, rewards, goOn] {
-        UIManager::Instance()->ActivateKitOpeningScreen(reward.KitOpeningVisual(),
-                                                        KitRewardExtensions::Convert(*rewards), goOn);
-    };
+    UIManager::Instance()->ActivateKitOpeningScreen(reward.KitOpeningVisual(), KitRewardExtensions::Convert(rewards),
+                                                    goOn);
 }
 
 } // namespace Game::UI

@@ -6,7 +6,6 @@
 #include "ui/passes/PassLabelAnimation.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
-#include <memory>
 #include <optional>
 
 namespace Engine {
@@ -154,7 +153,7 @@ protected:
     // Once for each occasion that has a name of its own; the device remembers those that were shown.
     static void ShowOnce(const std::string& occasion, const Engine::Function<bool()>& show);
     // Opens what the player got, and then perhaps proposes the elite pass.
-    Engine::Action<> Open(const PassReward& reward, std::shared_ptr<std::vector<Meta::KitReward>> rewards) const;
+    void Open(const PassReward& reward, const std::vector<Meta::KitReward>& rewards) const;
 
     Engine::UIText* _titleLabel = nullptr;
     Engine::UIText* _buyElitePassAdviceLabel = nullptr;

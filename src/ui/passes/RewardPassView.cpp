@@ -10,10 +10,10 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
-#include "guide/Operation.h"
 #include "progression/passes/PassInfo.h"
 #include "progression/passes/RewardPassData.h"
 #include "shop/PurchaseHelper.h"
+#include "shop/RewardOperation.h"
 #include "shop/products/GachaKitData.h"
 #include "ui/framework/UIManager.h"
 #include "ui/shop/CurrencyBonus.h"
@@ -87,55 +87,40 @@ bool AllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic::IsMeant(const Reward
 
 void RewardPassAdviceLabelSubview::SetData(const RewardPassInfo& info) {
     const std::optional<std::string> text = _logicPreset->GetText(info);
-    GetSceneObject().SetActive(text.has_value());
+    SetObjectActive(text.has_value());
     _label->SetText(text.value_or(""));
 }
 
 void RewardPassView::Claim(Data::RewardPassDataId pass, int rowId, int levelId, const PassReward& reward) {
     using Request = Meta::ClaimRewardPassRewardRequest;
-    const auto rewards = std::make_shared<Account::Rewards>();
     const Operation<Request> claim{
         .isWaitingHeard = true,
-        .done =
-            [&reward, rewards] {
-                UIManager::Instance()->ActivateKitOpeningScreen(reward.KitOpeningVisual(),
-                                                                KitRewardExtensions::Convert(*rewards), {});
-            },
         .refusals = {{Request::ResponseType::AlreadyClaimed, Say("str_battlepass_error_already_claimed")},
                      {Request::ResponseType::RewardNotAvailable, Say("str_battlepass_error_not_available")}}};
-    claim.Run([=](auto done, auto refused) {
-        const auto take = [=](const Account::Rewards& given) {
-            *rewards = given;
-            done();
-        };
-        ClaimRewardPassReward(pass, rowId, levelId, take, refused);
-    });
+    ClaimRewards(claim, reward.KitOpeningVisual(),
+                 [=](auto given, auto refused) { ClaimRewardPassReward(pass, rowId, levelId, given, refused); });
 }
 
 void RewardPassView::SetData(const RewardPassInfo* info) {
     _rewardPassInfo = info;
-    GetSceneObject().SetActive(info); // a device that plays alone has none
+    SetObjectActive(info); // a device that plays alone has none
     if (IsEnabled() && ParentIsEnabled())
         FullUpdate(false);
 }
 
 void RewardPassView::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _rowButton->onClick.Add(this, [this] { _rewardPassInfo->passData->TryToShowUpgradeMessage(); });
 }
 
 void RewardPassView::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     FullUpdate(!state.isReturn);
 }
 
 void RewardPassView::OnParentDisable() {
-    AbstractScreenView::OnParentDisable();
     _scrollContent->Cleanup();
 }
 
 void RewardPassView::OnParentUpdate() {
-    AbstractScreenView::OnParentUpdate();
     _labelAnimation.Update(*_labelAnimationPreset);
     _scrollContent->UpdateContent();
     PreviewTarget();
@@ -155,7 +140,7 @@ void RewardPassView::PreviewTarget() {
     for (const int level : targets)
         if (level >= reached && target <= last)
             target = level;
-    _targetView->GetSceneObject().SetActive(target > 0);
+    _targetView->SetObjectActive(target > 0);
     if (target == 0 || std::exchange(_shownTarget, target) == target)
         return;
     _target = LevelOf(*_rewardPassInfo, target);
@@ -174,7 +159,7 @@ void RewardPassView::FullUpdate(bool moveToNearestReadyToClaim) {
     _bar->SetValue(static_cast<float>(goal.currentProgress), static_cast<float>(goal.requiredProgress));
     for (RewardPassAdviceLabelSubview* advice : _adviceSubviews)
         advice->SetData(info);
-    _rowButton->GetSceneObject().SetActive(info.availableRowIds.size() < pass.rows.size());
+    _rowButton->SetObjectActive(info.availableRowIds.size() < pass.rows.size());
 
     _levels.clear();
     for (const RewardPassData::Level& level : pass.levels)
@@ -191,7 +176,7 @@ void RewardPassView::FullUpdate(bool moveToNearestReadyToClaim) {
 }
 
 void RewardPassEventScreenView::SetData(const Game::EventData&, const ScheduleConfig::TimeBounds&) {
-    const auto* pass = ScheduleConfig::Instance()->GetCurrentInstance<RewardPassData>();
+    const auto* pass = ScheduleConfig::Instance().GetCurrentInstance<RewardPassData>();
     _rewardPassView->SetData(pass ? Account::Instance().GetRewardPassInfo(pass->RewardPassDataId()) : nullptr);
 }
 
@@ -205,7 +190,7 @@ void RewardPassUpgradeMessageOfferView::SetData(const RewardPassKit& kit) {
     kit.cardDescriptionParams.Apply(*_descriptionLabel);
     const bool isBought = Account::Instance().WasProductPlacementPurchased(kit.ProductPlacementId());
     _claimedGroup->SetActive(isBought);
-    _buyButton->GetSceneObject().SetActive(!isBought);
+    _buyButton->SetObjectActive(!isBought);
     const SaleInfo sale = Price::GetSaleInfo(kit.BasePrice(), kit.SalePrice());
     _priceLabel->SetData(sale.actualPrice, sale);
     _rewardPassVipBonusView->SetData(Price::GetActualPrice(kit.BasePrice(), kit.SalePrice()));
@@ -220,7 +205,6 @@ void RewardPassUpgradeMessage::Awake() {
 }
 
 void RewardPassUpgradeMessage::OnDataSet() {
-    SimplePopupMessage::OnDataSet();
     UpdateOffers();
 }
 
@@ -229,7 +213,7 @@ void RewardPassUpgradeMessage::UpdateOffers() {
     while (_offerViews.size() < kits.size())
         _offerViews.push_back(&Engine::Instantiate(*_offerViewTemplate, &_offerViewsRoot->GetTransform()));
     for (std::size_t i = 0; i < _offerViews.size(); ++i) {
-        _offerViews[i]->GetSceneObject().SetActive(i < kits.size());
+        _offerViews[i]->SetObjectActive(i < kits.size());
         if (i < kits.size())
             _offerViews[i]->SetData(*kits[i]);
     }

@@ -40,7 +40,7 @@ void DialogToggleElement::SetData(const ElementData& data) {
     _disableIcon->SetSprite(data.sprite ? data.sprite : _defaultSprite);
     _enableIcon->SetColor(data.sprite ? data.enableIconColor : _defaultEnableColor);
     _disableIcon->SetColor(data.sprite ? data.disableIconColor : _defaultDisableColor);
-    _customToggle->SetActive(false, true, true);
+    _customToggle->SetIsOn(false, Fade::None);
 }
 
 void DialogRatingPicker::Awake() {
@@ -49,32 +49,32 @@ void DialogRatingPicker::Awake() {
 }
 
 int DialogRatingPicker::Rating() const {
-    return PlayerProgressionConfig::Instance()->divisionSets[static_cast<std::size_t>(_ratingLevel)].lowerRatingLevel;
+    return PlayerProgressionConfig::Instance().divisionSets[_ratingLevel].lowerRatingLevel;
 }
 
 void DialogRatingPicker::UpdateRatingLevel(int level) {
-    const auto& divisions = PlayerProgressionConfig::Instance()->divisionSets;
+    const auto& divisions = PlayerProgressionConfig::Instance().divisionSets;
     const int last = static_cast<int>(divisions.size()) - 1;
     _ratingLevel = std::clamp(level, 0, last);
-    const auto& division = divisions[static_cast<std::size_t>(_ratingLevel)];
-    _minRatingImageBack->GetSceneObject().SetActive(division.iconBack);
+    const auto& division = divisions[_ratingLevel];
+    _minRatingImageBack->SetObjectActive(division.iconBack);
     _minRatingImageBack->SetSprite(division.iconBack);
     _minRatingImage->SetSprite(division.Icon());
     _minRatingLabel->SetText(std::to_string(division.lowerRatingLevel));
     _minRatingRankLabel->SetText(TextsManager::GetText(division.name));
-    _minRatingButtonNext->GetSceneObject().SetActive(_ratingLevel < last);
-    _minRatingButtonPrevious->GetSceneObject().SetActive(_ratingLevel > 0);
+    _minRatingButtonNext->SetObjectActive(_ratingLevel < last);
+    _minRatingButtonPrevious->SetObjectActive(_ratingLevel > 0);
 }
 
 void DialogMessage::ButtonView::Set(const std::optional<Button>& shown, std::string_view usualKey) const {
-    button->GetSceneObject().SetActive(shown.has_value());
+    button->SetObjectActive(shown.has_value());
     if (shown)
         label->SetText(shown->label.empty() ? TextsManager::GetText(usualKey) : shown->label);
     button->SetInteractable(true);
 }
 
 bool DialogMessage::ButtonView::IsShown() const {
-    return button->GetSceneObject().IsActiveSelf();
+    return button->IsActiveSelf();
 }
 
 void DialogMessage::Awake() {
@@ -102,20 +102,20 @@ void DialogMessage::SetContent(Content content) {
     _middleButton.Set(_content.ok, "game_ok");
     _rightButton.Set(_content.cancel, "game_cancel");
     _waitingGroup->SetActive(isWaiting);
-    _scalableRoot->GetSceneObject().SetActive(!isWaiting);
+    _scalableRoot->SetObjectActive(!isWaiting);
     _waitingGroupText->SetText(_content.message);
-    _messageLabel->GetSceneObject().SetActive(!isScrolled && !_content.entry);
+    _messageLabel->SetObjectActive(!isScrolled && !_content.entry);
     _messageLabel->SetText(_content.message);
-    _textButton->GetSceneObject().SetActive(_content.onTextClick && !isScrolled);
-    _hideButton->GetSceneObject().SetActive(_content.canBeHided);
-    _scrollRect->GetSceneObject().SetActive(isScrolled);
+    _textButton->SetObjectActive(_content.onTextClick && !isScrolled);
+    _hideButton->SetObjectActive(_content.canBeHided);
+    _scrollRect->SetObjectActive(isScrolled);
     _scrollTextLabel->SetText(_content.message);
     _scrollRect->SetNormalizedPosition(1, Engine::Axis::Vertical);
     _background->SetAlpha(_content.opaque ? 1 : _activePostEffectFade);
     ShowStake();
     ShowEntry();
     ShowToggles();
-    _ratingPicker->GetSceneObject().SetActive(_content.ratingLevel.has_value());
+    _ratingPicker->SetObjectActive(_content.ratingLevel.has_value());
     if (_content.ratingLevel)
         _ratingPicker->UpdateRatingLevel(*_content.ratingLevel);
     ShowPicture();
@@ -146,11 +146,11 @@ void DialogMessage::ShowPicture() {
 }
 
 void DialogMessage::ShowCheckbox() {
-    _checkbox->GetSceneObject().SetActive(_content.checkbox.has_value());
+    _checkbox->SetObjectActive(_content.checkbox.has_value());
     if (!_content.checkbox)
         return;
     _checkbox->SetData({.text = _content.checkbox->label});
-    _checkbox->CustomToggle().SetActive(_content.checkbox->isOn, true, true);
+    _checkbox->CustomToggle().SetIsOn(_content.checkbox->isOn, Fade::None);
     SetButtonsInteractable(_content.checkbox->isOn);
 }
 
@@ -179,7 +179,7 @@ void DialogMessage::ShowToggles() {
     }
     for (std::size_t i = 0; i < _togglesPool.size(); ++i) {
         const bool isUsed = i < _content.toggles.size();
-        _togglesPool[i]->GetSceneObject().SetActive(isUsed);
+        _togglesPool[i]->SetObjectActive(isUsed);
         if (isUsed)
             _togglesPool[i]->SetData(_content.toggles[i]);
     }
@@ -218,8 +218,7 @@ void DialogMessage::OnConfirm() {
     _isActionPerformed = true;
     if (_leftButtonAudioPlayer)
         _leftButtonAudioPlayer->Play();
-    if (action)
-        action(states);
+    action(states);
 }
 
 void DialogMessage::OnOk() {
@@ -291,9 +290,8 @@ void DialogMessage::ShowWithTimeout(std::string message, const Engine::Action<>&
 }
 
 Engine::Routine DialogMessage::WaitForTimeout(Engine::Action<> callback) {
-    co_await Engine::UnscaledSeconds(UIConfig::Instance()->showPerformingOperationDialogTimeout);
-    if (callback)
-        callback();
+    co_await Engine::UnscaledSeconds(UIConfig::Instance().showPerformingOperationDialogTimeout);
+    callback();
 }
 
 } // namespace Game::UI

@@ -27,10 +27,7 @@ std::string Clock(std::int64_t seconds) {
 
 void DownloadDialog::Awake() {
     AbstractPopupMessage::Awake();
-    _button->onClick.Add(this, [this] {
-        if (_buttonCallback)
-            _buttonCallback();
-    });
+    _button->onClick.Add(this, [this] { _buttonCallback(); });
 }
 
 void DownloadDialog::Show(const std::string& message, Engine::Action<> buttonCallback, const std::string& buttonLabel,

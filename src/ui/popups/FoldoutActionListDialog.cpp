@@ -29,8 +29,7 @@ void FoldoutActionListDialogButton::Awake() {
 void FoldoutActionListDialogButton::SetData(const FoldoutAction& data) {
     const auto known = std::ranges::find(_looks, data.sign, &Look::sign);
     const Look& look = known == _looks.end() ? _looks.front() : *known;
-    _sign->SetEnabled(look.sprite);
-    _sign->SetSprite(look.sprite);
+    _sign->Show(look.sprite);
     _sign->SetColor(look.color);
     _text->SetColor(look.color);
     _text->SetText(data.text);
@@ -38,7 +37,7 @@ void FoldoutActionListDialogButton::SetData(const FoldoutAction& data) {
 }
 
 void FoldoutActionListDialogButton::OnClick() {
-    UIManager::Instance()->PopupMessages().HideFoldoutActionListDialog();
+    Popups().HideFoldoutActionListDialog();
     if (const Engine::Action<> action = _action)
         action();
 }
@@ -54,11 +53,11 @@ void FoldoutActionListDialog::SetData(const std::vector<FoldoutAction>& actions,
     while (_buttons.size() < actions.size())
         _buttons.push_back(&Utils::SceneObjectUtils::Instantiate(*_buttonTemplate, &_scalableRoot->GetTransform()));
     const auto heightOf = [](const Engine::Component& part) {
-        return part.GetSceneObject().GetComponent<Engine::RectTransform>()->SizeDelta().y;
+        return part.GetComponent<Engine::RectTransform>()->SizeDelta().y;
     };
     float height = header.empty() ? 0 : heightOf(*_headerLabel) + _spacing;
     for (std::size_t i = 0; i < _buttons.size(); ++i) {
-        _buttons[i]->GetSceneObject().SetActive(i < actions.size());
+        _buttons[i]->SetObjectActive(i < actions.size());
         if (i >= actions.size())
             continue;
         _buttons[i]->SetData(actions[i]);

@@ -9,8 +9,7 @@ namespace Game::UI {
 // The one popup that is made from this template.
 template <class Popup>
 Popup& GetPopup(std::string_view templatePath) {
-    return *UIManager::Instance()->PopupMessages().RegisterPopupMessage(
-        *Engine::Assets::LoadTemplate(templatePath)->template GetComponent<Popup>());
+    return *Popups().RegisterPopupMessage(*Engine::Assets::LoadTemplate(templatePath)->template GetComponent<Popup>());
 }
 
 } // namespace Game::UI

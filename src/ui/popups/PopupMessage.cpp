@@ -253,8 +253,8 @@ void ParallaxPopup::Show(bool immediately) {
         _fxGroup->SetActive(true);
     }
     if (_contentGroup) {
-        _contentGroup->SetActive(false, true, false);
-        _contentGroup->SetActive(true, false, false);
+        _contentGroup->Hide(Fade::None);
+        _contentGroup->Show();
     }
 }
 

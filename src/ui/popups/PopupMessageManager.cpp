@@ -5,6 +5,7 @@
 #include "content/weapons/CollectibleWeaponData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/startup/LaunchParams.h"
+#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/base/Bytes.h"
@@ -44,7 +45,7 @@ UI::AbstractPopupMessage* PopupMessageManager::VisiblePopup() const {
     std::erase_if(popups, [](const UI::AbstractPopupMessage* popup) { return !popup->IsVisible(); });
     std::ranges::reverse(popups); // of equal order, the newer one lies above
     const auto top = std::ranges::max_element(popups, {}, [](const UI::AbstractPopupMessage* popup) {
-        const auto* canvas = popup->GetSceneObject().GetComponent<Engine::Canvas>();
+        const auto* canvas = popup->GetComponent<Engine::Canvas>();
         return canvas ? canvas->SortingOrder() : 0;
     });
     return top == popups.end() ? nullptr : *top;
@@ -76,8 +77,7 @@ void PopupMessageManager::ShowPopupMessage(const UI::AbstractPopupMessage& popup
     if (onFinalCloseCallback)
         popup.OnFinalClose.push_back(onFinalCloseCallback);
     popup.SetDataAndShow(std::move(data));
-    if (onShowCallback)
-        onShowCallback();
+    onShowCallback();
 }
 
 void PopupMessageManager::HidePopupMessage(const UI::AbstractPopupMessage& popupMessageTemplate, bool immediately) {
@@ -164,7 +164,7 @@ void PopupMessageManager::ShowFeaturePopupMessage(const AbstractFeatureTeaserDat
     data->message = teaser.PopupMessageData();
     data->showButton = data->message.showButton;
     if (teaser.ShowTimer())
-        data->timestamp = ScheduleConfig::Instance()->GetInstanceEndTimestamp(&teaser).second;
+        data->timestamp = ScheduleConfig::Instance().GetInstanceEndTimestamp(&teaser).second;
     ShowPopupMessage(teaser.UseAlternativePopupView() ? *_shortFeaturePopupTemplate : *_featurePopupTemplate, data);
 }
 
@@ -191,7 +191,7 @@ Engine::Routine PopupMessageManager::ExplainCollectibleWeapon(const CollectibleW
     auto& [character, options, hasPlaces, places] = message.characterDisplayData;
     character.heroSkinId = account.GetSelectedHeroSkin(hero);
     character.hatId = account.GetSelectedHeroHat(hero);
-    const std::vector<WeaponData*>& weapons = WeaponsDataCollection::Instance()->GetPrimaryWeapons();
+    const std::vector<WeaponData*>& weapons = WeaponsDataCollection::Instance().GetPrimaryWeapons();
     if (const auto held = std::ranges::find(weapons, weapon.classType, &WeaponData::classType); held != weapons.end())
         character.weaponId = (*held)->WeaponId();
     character.weaponGeometryId = weapon.geometryId;
@@ -238,7 +238,7 @@ void PopupMessageManager::ShowChangeNameDialogMessage() {
             .itemName = "profile_card_name",
             .price = Price(
                 Meta::Currency::Hard,
-                isFree ? 0 : AccountLimitationsConfig::Instance()->GetChangeNamePrice(account.ChangeNamePenalty()))};
+                isFree ? 0 : AccountLimitationsConfig::Instance().GetChangeNamePrice(account.ChangeNamePenalty()))};
         if (!change.CanPay())
             return;
         const int price = change.price.Value();
@@ -260,11 +260,15 @@ void PopupMessageManager::ShowChangeNameDialogMessage() {
 
 void PopupMessageManager::ChangeName(const std::string& name) {
     constexpr std::size_t minLength = 3;
-    if (Engine::ToUtf16(name).size() < minLength)
+    if (Engine::ToUtf16(name).size() < minLength || Utils::StringUtils::IsBlank(name))
         return ShowText("dialog_message_changing_name_not_enough_char");
     UI::Operation<Meta::ChangeNameRequest>{.waiting = "dialog_message_changing_name",
                                            .otherwise = UI::Say("dialog_message_offensive_player_name")}
         .Run([name](auto done, auto refused) { AccountActions::Instance().ChangeName(name, done, refused); });
+}
+
+PopupMessageManager& UI::Popups() {
+    return UIManager::Instance()->PopupMessages();
 }
 
 } // namespace Game

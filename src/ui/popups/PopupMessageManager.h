@@ -162,4 +162,10 @@ private:
     bool _isServerUpdatingMessageShown = false;
 };
 
+namespace UI {
+
+PopupMessageManager& Popups();
+
+} // namespace UI
+
 } // namespace Game

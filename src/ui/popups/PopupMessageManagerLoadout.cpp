@@ -38,7 +38,7 @@ void PopupMessageManager::TryToShowHatPopup(Data::HatId hatId) {
         TryToShowOperatorPopup(hero->ActualAccountData().skinId, {}, hatId,
                                TextsManager::GetTextFormat(
                                    "profile_season_hat_format", TextsManager::GetText(hat->name),
-                                   UIConfig::GetHexColor(UIConfig::Instance()->GetRarityColorSet(hat->rarity).color)));
+                                   UIConfig::GetHexColor(UIConfig::Instance().GetRarityColorSet(hat->rarity).color)));
 }
 
 void PopupMessageManager::TryToShowHeroEmotionPopup(Data::HeroEmotionId heroEmotionId) {

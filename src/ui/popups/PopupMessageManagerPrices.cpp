@@ -32,7 +32,7 @@ void PopupMessageManager::NotEnoughCurrencyToBuy(std::string_view itemName, Meta
                                                  UIConfig::NotEnoughCurrencyAction::ActionType action,
                                                  Data::WeaponId weaponId, Data::AbilityId abilityId,
                                                  Data::HeroId heroId) {
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     const std::string color = Price::GetCurrencyNumbersColorHex(priceType);
     const auto found =
         std::ranges::find(look.notEnoughCurrencyActions, action, &UIConfig::NotEnoughCurrencyAction::actionType);
@@ -51,7 +51,7 @@ void PopupMessageManager::TryToShowOffer(bool isUpgrade, Data::WeaponId weaponId
     using enum AbstractOffer::ContextType;
     const Meta::ServerConnection* connection = Meta::ServerConnection::Current();
     if (LaunchParams::WithoutMeta() || (connection && connection->IsAuthed()))
-        MetaOffersConfig::Instance()->TryShowOffer(
+        MetaOffersConfig::Instance().TryShowOffer(
             {.type = isUpgrade ? NotEnoughCurrencyToUpgrade : NotEnoughCurrencyToBuy,
              .weaponId = weaponId,
              .abilityId = abilityId,
@@ -64,12 +64,11 @@ void PopupMessageManager::NotEnoughCurrencyToBuy(std::string_view itemName, cons
     // Intel lies in the shop in sets, of which one is enough.
     const auto get = [=] {
         ScrollToIntel(price);
-        if (onConfirm)
-            onConfirm();
+        onConfirm();
     };
     AskToGetCurrency(TextsManager::GetTextFormat(messageKey, TextsManager::GetText(itemName),
                                                  Price::GetCurrencySign(price.type),
-                                                 UIConfig::Instance()->GoldColorHex(), color),
+                                                 UIConfig::Instance().GoldColorHex(), color),
                      price.type, color, get, {});
 }
 
@@ -83,13 +82,11 @@ void PopupMessageManager::AskToGetCurrency(std::string message, Meta::Currency c
     const auto get = [=, this] {
         HideDialogMessage();
         OnCurrencyButtonClicked(currency);
-        if (onConfirm)
-            onConfirm();
+        onConfirm();
     };
     const auto leave = [=, this] {
         HideDialogMessage();
-        if (onCancel)
-            onCancel();
+        onCancel();
     };
     ShowDialogMessage({.message = StringUtils::ToUpper(message),
                        .confirm = {{.label = TextsManager::GetTextFormat("dialog_message_buy_currency",
@@ -99,7 +96,7 @@ void PopupMessageManager::AskToGetCurrency(std::string message, Meta::Currency c
 }
 
 void PopupMessageManager::NotEnoughClanCurrencyToBuy(std::string_view itemName, const Engine::Color& itemColor) {
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     ShowDialogMessage(StringUtils::ToUpper(TextsManager::GetTextFormat(
         "dialog_message_not_enough_currency_to_buy", TextsManager::GetText(itemName), look.clanCurrencySign,
         UIConfig::GetHexColor(itemColor), look.ClanCurrencyColorHex())));
@@ -107,7 +104,7 @@ void PopupMessageManager::NotEnoughClanCurrencyToBuy(std::string_view itemName, 
 
 std::string PopupMessageManager::GetNotEnoughShardsMessageString(std::string_view itemName, Meta::ItemRarity rarity,
                                                                  bool isUpgrade) {
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     const std::string color = UIConfig::GetHexColor(look.GetRarityColorSet(rarity).color);
     return StringUtils::ToUpper(TextsManager::GetTextFormat(
         isUpgrade ? "dialog_message_not_enough_shards_to_upgrade" : "dialog_message_not_enough_shards_to_buy",

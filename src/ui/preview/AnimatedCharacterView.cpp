@@ -10,7 +10,6 @@ namespace Game::UI {
 REFLECT(AnimatedCharacterView, AbstractScreenView, FIELD(_characterView), FIELD(_usageContext))
 
 void AnimatedCharacterView::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _dynamicRenderCaptureWrapper =
         std::make_unique<DynamicCharactersRenderCaptureWrapper>(_characterView, _usageContext);
 }
@@ -47,18 +46,15 @@ void AnimatedCharacterView::InitializeRenderView() {
 }
 
 void AnimatedCharacterView::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     InitializeRenderView();
 }
 
 void AnimatedCharacterView::OnParentUpdate() {
-    AbstractScreenView::OnParentUpdate();
     if (_dynamicRenderCaptureWrapper->IsScenePrepared())
         _dynamicRenderCaptureWrapper->RequestDynamicRender();
 }
 
 void AnimatedCharacterView::OnParentDisable() {
-    AbstractScreenView::OnParentDisable();
     _dynamicRenderCaptureWrapper->Release();
 }
 

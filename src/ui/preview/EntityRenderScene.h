@@ -1,12 +1,12 @@
 #pragma once
 
+#include "engine/base/Function.h"
 #include "ui/preview/RenderEntity.h"
 #include "ui/preview/RenderSceneBase.h"
 
 #include "ui/preview/RenderSceneObjectsPlacer.h"
 
 #include <algorithm>
-#include <functional>
 #include <map>
 #include <memory>
 
@@ -18,7 +18,7 @@ template <class TRenderEntity>
 class EntityRenderSceneBase : public RenderSceneBase {
 public:
     using DisplayData = typename TRenderEntity::Description;
-    using SectionCallback = std::function<void(int renderSectionIndex)>;
+    using SectionCallback = Engine::Function<void(int renderSectionIndex)>;
 
     // With too many sections in use it never comes to the callback.
     int SetupEntities(const std::vector<DisplayData>& displayData, const RenderSceneLighting* lightingOverrideTemplate,
@@ -133,8 +133,7 @@ private:
             shown[i]->SetRoot(*roots[i]);
         this->_entities[section].displayed = std::move(shown);
         this->Place(section);
-        if (sceneLoaded)
-            sceneLoaded(section);
+        sceneLoaded(section);
     }
 
     std::unique_ptr<TRenderEntity> TakeFromPool(const DisplayData& displayData, int section) {

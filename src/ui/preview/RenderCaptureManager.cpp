@@ -80,8 +80,7 @@ void RenderCaptureManager::RequestStaticRender(ERenderSceneType sceneType,
                                                RenderCallback callback, UsageContext usageContext) {
     auto* scene = LoadScene<SceneFor<TDisplayData>>(sceneType, "Static render request");
     if (!scene) {
-        if (callback)
-            callback(0, nullptr);
+        callback(0, nullptr);
         return;
     }
     const float requestTime = GameResources::CurrentTime();
@@ -104,10 +103,12 @@ void RenderCaptureManager::RequestStaticRender(ERenderSceneType sceneType,
 }
 
 template <class TDisplayData>
-RenderCaptureManager::DynamicScene RenderCaptureManager::PrepareDynamicScene(
-    ERenderSceneType sceneType, const RenderSceneLighting* lightingOverrideTemplate,
-    const std::vector<TDisplayData>& displayData, TextureSize textureSize,
-    std::function<void(int)> onSceneLoadedCompletely, UsageContext usageContext, const RenderSceneParams& sceneParams) {
+RenderCaptureManager::DynamicScene
+RenderCaptureManager::PrepareDynamicScene(ERenderSceneType sceneType,
+                                          const RenderSceneLighting* lightingOverrideTemplate,
+                                          const std::vector<TDisplayData>& displayData, TextureSize textureSize,
+                                          Engine::Function<void(int)> onSceneLoadedCompletely,
+                                          UsageContext usageContext, const RenderSceneParams& sceneParams) {
     auto* scene = LoadScene<SceneFor<TDisplayData>>(sceneType, "Dynamic render setup");
     if (!scene)
         return {};
@@ -219,7 +220,7 @@ STATIC(RenderModuleDisplayData)
 #define DYNAMIC(TDisplayData)                                                                                          \
     template RenderCaptureManager::DynamicScene RenderCaptureManager::PrepareDynamicScene(                             \
         ERenderSceneType, const RenderSceneLighting*, const std::vector<TDisplayData>&, TextureSize,                   \
-        std::function<void(int)>, UsageContext, const RenderSceneParams&);
+        Engine::Function<void(int)>, UsageContext, const RenderSceneParams&);
 DYNAMIC(RenderCharacterDisplayData)
 DYNAMIC(RenderWeaponDisplayData)
 #undef DYNAMIC

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/frame/Singletons.h"
+#include "engine/base/Function.h"
 #include "ui/preview/RenderSceneParams.h"
 #include "ui/preview/RenderScenes.h"
 
@@ -27,7 +28,7 @@ public:
         int width, height;
     };
     // Takes the seconds since the request, and the texture, which is the caller's to release: null after a failure.
-    using RenderCallback = std::function<void(float elapsedSeconds, Engine::RenderTexture* texture)>;
+    using RenderCallback = Engine::Function<void(float elapsedSeconds, Engine::RenderTexture* texture)>;
 
     // One picture of some models. It comes once they are loaded; at once where there is no such scene.
     template <class TDisplayData>
@@ -43,7 +44,7 @@ public:
     template <class TDisplayData>
     DynamicScene PrepareDynamicScene(ERenderSceneType sceneType, const RenderSceneLighting* lightingOverrideTemplate,
                                      const std::vector<TDisplayData>& displayData, TextureSize textureSize,
-                                     std::function<void(int)> onSceneLoadedCompletely, UsageContext usageContext,
+                                     Engine::Function<void(int)> onSceneLoadedCompletely, UsageContext usageContext,
                                      const RenderSceneParams& sceneParams);
     void RequestDynamicRender(ERenderSceneType sceneType, Engine::RenderTexture* targetTexture, int renderSectionIndex);
     bool IsAnyDynamicSceneActive() const { return _activeDynamicSceneType != ERenderSceneType::None; }

@@ -25,7 +25,7 @@ Data::RenderEntityOutlinePresetId OutlineOf(const TDisplayData&) {
 }
 
 float FadeThreshold() {
-    return AddressablesConfig::Instance()->FadeDisplayLoadingTimeThreshold();
+    return AddressablesConfig::Instance().FadeDisplayLoadingTimeThreshold();
 }
 
 } // namespace
@@ -87,8 +87,7 @@ void StaticRenderCaptureWrapper::RequestStaticRender(ERenderSceneType sceneType,
                 return;
             }
             ProcessStaticRenderResponse(elapsedSeconds, texture);
-            if (callback)
-                callback(texture);
+            callback(texture);
         },
         UsageContext());
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/base/Function.h"
 #include "ui/preview/RenderCaptureManager.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 
@@ -35,7 +36,7 @@ private:
 // One picture for each request. An answer that comes after the next request, or after Release, is not shown.
 class StaticRenderCaptureWrapper final : public RenderCaptureWrapper {
 public:
-    using Callback = std::function<void(Engine::RenderTexture*)>;
+    using Callback = Engine::Function<void(Engine::RenderTexture*)>;
 
     explicit StaticRenderCaptureWrapper(AsynchronousRawImage* targetImage,
                                         UI::UsageContext usageContext = UI::UsageContext::Default)

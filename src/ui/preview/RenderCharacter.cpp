@@ -220,7 +220,7 @@ std::string RenderCharacter::PoseName() const {
             pose = geometry->leaderPose;
         else if (weapon)
             pose = weapon->leaderPose;
-        name = RenderEntitiesDisplayConfig::Instance()->GetAnimationPoseName(pose.Value());
+        name = RenderEntitiesDisplayConfig::Instance().GetAnimationPoseName(pose.Value());
     }
     return name.empty() || !animation.UseStartAnimation() ? name : name + "_Start";
 }
@@ -292,7 +292,7 @@ void RenderCharacter::PlayProps() {
         SpecialAnimationProps* prop = _props[i].Get();
         if (!prop)
             continue;
-        prop->GetSceneObject().SetActive(prop->BelongsTo(_animationPoseName));
+        prop->SetObjectActive(prop->BelongsTo(_animationPoseName));
         if (timings.size() == _props.size())
             prop->Play(timings[i].AnimationName(), timings[i].NormalizedTime());
         else

@@ -47,8 +47,8 @@ void RenderEntity::SetRoot(Transform& root) {
 }
 
 void RenderEntity::SetActive(bool isActive) {
-    if (const Transform* visualRoot = VisualRootTransform())
-        visualRoot->GetSceneObject().SetActive(isActive);
+    if (Transform* visualRoot = VisualRootTransform())
+        visualRoot->SetObjectActive(isActive);
 }
 
 void RenderEntity::SetLayer(int layer) {

@@ -113,7 +113,7 @@ Transform& RenderSceneBase::MakeSectionRoot(int index) const {
 }
 
 const std::vector<Transform*>& RenderSceneBase::PrepareObjectRoots(std::size_t count, int renderSectionIndex) {
-    Section& section = _sections[static_cast<std::size_t>(renderSectionIndex)];
+    Section& section = _sections[renderSectionIndex];
     if (section.objectRoots.size() == count)
         return section.objectRoots;
     ReleaseObjectRoots(section);
@@ -162,7 +162,7 @@ void RenderSceneBase::SetEnvironment(int renderSectionIndex, bool isShown) {
     std::string errors;
     RenderSceneHelper::SetLayer(_staticGeometry,
                                 isShown ? RenderSceneHelper::ActiveLayer : RenderSceneHelper::InactiveLayer, errors);
-    const Section& section = _sections[static_cast<std::size_t>(renderSectionIndex)];
+    const Section& section = _sections[renderSectionIndex];
     const std::vector<Engine::Light*>& lights = section.lighting ? section.lighting->Lights() : _lights;
     RenderSceneHelper::UpdateLightsLayerAffection(lights, isShown ? RenderSceneHelper::ActiveLayerMask : 0);
 }
@@ -172,7 +172,7 @@ void RenderSceneBase::Clear(int renderSectionIndex) {
         return;
     if (renderSectionIndex == _currentRenderSectionIndex)
         Hide();
-    Section& section = _sections[static_cast<std::size_t>(renderSectionIndex)];
+    Section& section = _sections[renderSectionIndex];
     ReleaseObjectRoots(section);
     ClearLighting(section);
     section.usageContext = UsageContext::Default;

@@ -82,10 +82,10 @@ protected:
     // One root for each model. They stay when their number does.
     const std::vector<Engine::Transform*>& PrepareObjectRoots(std::size_t count, int renderSectionIndex);
     const std::vector<Engine::Transform*>& ObjectRoots(int renderSectionIndex) const {
-        return _sections[static_cast<std::size_t>(renderSectionIndex)].objectRoots;
+        return _sections[renderSectionIndex].objectRoots;
     }
     UsageContext SectionUsageContext(int renderSectionIndex) const {
-        return _sections[static_cast<std::size_t>(renderSectionIndex)].usageContext;
+        return _sections[renderSectionIndex].usageContext;
     }
     // The models of the section come onto the layer that the capture camera sees, or leave it.
     virtual void EnableRenderSection(int index, bool isEnabled) {}

@@ -93,7 +93,7 @@ void RenderSceneInteractionsZombieModeLobby::SetCharacterActive(int index, bool 
     _fadeTime = fadeTime;
     Init();
     if (index >= 0 && index < static_cast<int>(_characters.size()))
-        _characters[static_cast<std::size_t>(index)].enabled = enable;
+        _characters[index].enabled = enable;
 }
 
 void RenderSceneInteractionsZombieModeLobby::Update() {

@@ -35,8 +35,7 @@ void CharactersRenderSceneDisplayController::OverrideAnimationInfo(int character
                                                                    const AnimationDisplayInfo& animationInfo,
                                                                    bool instant) {
     if (IsCharacterIndexValid(characterIndex))
-        OverrideAnimationInfo(characterIndex, _defaults[static_cast<std::size_t>(characterIndex)].holdsWeapon,
-                              animationInfo, instant);
+        OverrideAnimationInfo(characterIndex, _defaults[characterIndex].holdsWeapon, animationInfo, instant);
 }
 
 void CharactersRenderSceneDisplayController::OverrideAnimationInfo(int characterIndex, bool displayWeapon,
@@ -44,14 +43,14 @@ void CharactersRenderSceneDisplayController::OverrideAnimationInfo(int character
                                                                    bool instant) {
     if (!IsCharacterIndexValid(characterIndex))
         return;
-    RenderCharacter& character = *(*_characters)[static_cast<std::size_t>(characterIndex)];
+    RenderCharacter& character = *(*_characters)[characterIndex];
     character.ChangeAnimation(animationInfo, instant);
     character.ShowWeapon(displayWeapon);
 }
 
 void CharactersRenderSceneDisplayController::ResetAnimationInfoOverride(int characterIndex, bool instant) {
     if (IsCharacterIndexValid(characterIndex))
-        OverrideAnimationInfo(characterIndex, _defaults[static_cast<std::size_t>(characterIndex)].animation, instant);
+        OverrideAnimationInfo(characterIndex, _defaults[characterIndex].animation, instant);
 }
 
 void CharactersRenderSceneStatic::Restart(RenderCharacter& character) {

@@ -27,7 +27,7 @@ void RenderViewBase::SetUsageContext(UI::UsageContext value) {
 
 AsynchronousRawImage* RenderViewBase::View() const {
     if (!_view)
-        _view = GetSceneObject().GetComponent<AsynchronousRawImage>();
+        _view = GetComponent<AsynchronousRawImage>();
     return _view;
 }
 

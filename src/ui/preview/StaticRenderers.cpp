@@ -15,7 +15,7 @@ REFLECT(StaticHatRenderer, Engine::Component, FIELD(_view))
 template <class TDisplayData>
 AsynchronousRawImage& StaticRenderer<TDisplayData>::View() {
     if (!_view)
-        _view = this->GetSceneObject().template GetComponent<AsynchronousRawImage>();
+        _view = this->template GetComponent<AsynchronousRawImage>();
     return *_view;
 }
 

@@ -14,7 +14,7 @@ void TouchInputRegion::OnPointerClick(PointerEventData& data) {
     if (!onClick || (data.position - data.pressPosition).Magnitude() > _onClickThreshold)
         return;
     const Engine::Vector3 place =
-        GetTransform().InverseTransformPoint({data.position.x, data.position.y, GetTransform().Position().z});
+        GetTransform().InverseTransformPoint({data.position.x, data.position.y, WorldPosition().z});
     const Engine::Rect area = GetRectTransform().GetRect();
     onClick({place.x - area.x, place.y - area.y});
 }

@@ -10,8 +10,9 @@
 #include "meta/ServerConnection.h"
 #include "meta/messages/CompetitionMessages.h"
 #include "progression/competitions/Competitions.h"
+#include "shop/RewardOperation.h"
 #include "social/InboxMessage.h"
-#include "ui/shop/RewardOperation.h"
+#include "ui/framework/UIManager.h"
 #include "ui/shop/RewardView.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/text/CustomText.h"
@@ -45,7 +46,7 @@ void AskForReward(const Meta::ClaimCompetitionRewardRequest& request, int points
             .Send();
         given(response.rewards);
     };
-    Meta::ServerConnection::Ask(request, take, [refused] { refused(); });
+    Meta::ServerConnection::Ask(request, take, refused);
 }
 
 // The player is told why he gets nothing.
@@ -98,14 +99,14 @@ void CompetitionPopup::OnDataSet() {
     const CompetitionUISettings& look = competition->Look();
     _iconImage->Load(look.iconImageAssetReference);
     const bool hasPicture = look.nameAssetReference.RuntimeKeyIsValid();
-    _titleImage->GetSceneObject().SetActive(hasPicture);
+    _titleImage->SetObjectActive(hasPicture);
     if (hasPicture)
         _titleImage->Load(look.nameAssetReference);
     _titleLabel->SetText(hasPicture ? "" : data->name);
     _subtitleLabel->SetText(GetSubtitleString(look));
     _descriptionLabel->SetText(GetDescriptionString(look));
     _buttonLabel->SetText(GetButtonLabelString(look));
-    _rewardView->GetSceneObject().SetActive(data->reward);
+    _rewardView->SetObjectActive(data->reward);
     if (data->reward)
         _rewardView->SetData(*data->reward);
     if (look.popupParallax)
@@ -141,7 +142,7 @@ std::string CompetitionResultPopup::GetSubtitleString(const CompetitionUISetting
 std::string CompetitionResultPopup::GetDescriptionString(const CompetitionUISettings& look) const {
     const auto* data = ViewData<CompetitionResultPopupViewData>();
     return Engine::Format(look.PopupResultDescription(), Engine::Format("<color={0}><b><size=48>{1}</size></b></color>",
-                                                                        UIConfig::Instance()->GoldColorHex(),
+                                                                        UIConfig::Instance().GoldColorHex(),
                                                                         data ? std::to_string(data->position) : ""));
 }
 
@@ -149,7 +150,7 @@ void CompetitionResultPopup::OnDataSet() {
     CompetitionPopup::OnDataSet();
     _isClaimed = false;
     const auto* data = ViewData<CompetitionResultPopupViewData>();
-    MainButton()->GetSceneObject().SetActive(data && data->reward);
+    MainButton()->SetObjectActive(data && data->reward);
 }
 
 void CompetitionResultPopup::Close(bool immediately) {
@@ -168,7 +169,6 @@ void CompetitionResultPopup::Claim() {
 }
 
 void CompetitionResultSimplePopupMessage::OnDataSet() {
-    SimplePopupMessage::OnDataSet();
     _isClaimed = false;
 }
 

@@ -15,11 +15,12 @@
 #include "meta/ServerConnection.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "session/ClientManager.h"
+#include "shop/RewardOperation.h"
 #include "social/Group.h"
 #include "social/InboxMessage.h"
+#include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/progress/Leaderboard.h"
-#include "ui/shop/RewardOperation.h"
 #include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/text/CustomText.h"
@@ -67,13 +68,12 @@ void ClaimMilestone(const Meta::ClaimCompetitionMilestoneRewardRequest& request,
                                                       {{"competitionId", competition}, {"milestoneId", milestone}});
         given(response.rewards);
     };
-    Meta::ServerConnection::Ask(request, take, [refused] { refused(); });
+    Meta::ServerConnection::Ask(request, take, refused);
 }
 
 } // namespace
 
 void CompetitionMilestoneView::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _claimButton->onClick.Add(this, &CompetitionMilestoneView::OnClaimButtonClick);
 }
 
@@ -81,7 +81,7 @@ void CompetitionMilestoneView::SetData(Data::CompetitionDataId competition) {
     _competition = competition;
     const AbstractCompetitionData* data = CompetitionDataIdExtensions::GetData(competition);
     const bool hasMilestones = data && !data->rewards.milestones.empty();
-    GetSceneObject().SetActive(hasMilestones);
+    SetObjectActive(hasMilestones);
     if (!hasMilestones)
         return;
     const CompetitionInfo* info = InfoOf(competition);
@@ -97,13 +97,12 @@ void CompetitionMilestoneView::SetData(Data::CompetitionDataId competition) {
     _claimGroup->SetActive(current->isReadyToClaim);
     _counterGroup->SetActive(!current->isReadyToClaim);
     _counterLabel->SetText(Engine::Format("{0} / <color={1}>{2}</color>", current->progressPoints,
-                                          UIConfig::Instance()->WhiteColorHex(), reward.threshold));
+                                          UIConfig::Instance().WhiteColorHex(), reward.threshold));
     _iconImage->Load(data->Look().rewardIconImageAssetReference);
     _progressBar->SetValue(static_cast<float>(current->progressPoints), static_cast<float>(reward.threshold));
 }
 
 void CompetitionMilestoneView::OnParentDisable() {
-    AbstractScreenView::OnParentDisable();
     _iconImage->Unload();
 }
 
@@ -117,7 +116,7 @@ void CompetitionMilestoneView::OnClaimButtonClick() {
         .refusals = {{CompetitionNotAvailable, Say("dialog_message_competition_not_available")},
                      {MilestoneRewardCannotBeClaimed, Say("dialog_message_milestone_reward_cannot_be_claimed")}},
         .unanswered = Say("dialog_message_error_during_perform_operation")};
-    ClaimRewards(claim, PlayerProgressionConfig::Instance()->LevelupReward().kitOpeningVisual,
+    ClaimRewards(claim, PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual,
                  [request](auto given, auto refused) { ClaimMilestone(request, given, refused); });
 }
 
@@ -125,7 +124,7 @@ void TopPlaceRewardView::SetPlaces(const TopPlaceReward& reward, int firstPlace)
     SetData(reward);
     const auto place = static_cast<std::size_t>(reward.maxPosition - 1);
     const bool hasMedal = firstPlace == reward.maxPosition && place < _medals.size();
-    _medal->GetSceneObject().SetActive(hasMedal);
+    _medal->SetObjectActive(hasMedal);
     if (hasMedal)
         _medal->SetSprite(_medals[place]);
     _placeLabel->SetText(hasMedal ? "" : TextsManager::GetTextFormat("reward_rating_top_label", reward.maxPosition));
@@ -137,7 +136,7 @@ void TopPlaceRewardGroup::SetData(const std::vector<TopPlaceReward>& rewards) {
         if (i == _elements.size())
             _elements.push_back(&Utils::SceneObjectUtils::Instantiate(*_elementTemplate, &GetTransform()));
         TopPlaceRewardView& element = *_elements[i];
-        element.GetSceneObject().SetActive(i < rewards.size());
+        element.SetObjectActive(i < rewards.size());
         if (i >= rewards.size())
             continue;
         const bool isLeft = i % 2 == 1, isAlone = i == 0 || (isLeft && i + 1 == rewards.size());
@@ -165,11 +164,10 @@ void CompetitionPlayButton::SetData(const AbstractCompetitionData& competition) 
     const CompetitionUISettings::PlayButtonInfo info = CompetitionUISettings::GetPlayButtonInfo();
     _playButtonLabel->SetText(info.label);
     _playButtonImage->SetSprite(competition.Look().playButtonIconSprite);
-    _playButtonImage->GetSceneObject().SetActive(info.showIcon && competition.Look().playButtonIconSprite);
+    _playButtonImage->SetObjectActive(info.showIcon && competition.Look().playButtonIconSprite);
 }
 
 void CompetitionScreen::Init() {
-    AbstractScreen::Init();
     _infoButton->onClick.Add(this, &CompetitionScreen::OnInfoButtonClick);
     _playButton->OnClick.Add(this, [this] { OnPlayButtonClicked(); });
     Group::Instance().onChanged.Add(this, [this](const std::optional<Meta::GroupInfo>&) {
@@ -206,7 +204,7 @@ void CompetitionScreen::FullUpdate() {
     const AbstractCompetitionData* competition = Competition();
     if (!competition) {
         UIManager::Instance()->ActivateStartScreen();
-        UIManager::Instance()->PopupMessages().ShowErrorDuringPerformOperationMessage();
+        Popups().ShowErrorDuringPerformOperationMessage();
         return;
     }
     const CompetitionUISettings& look = competition->Look();
@@ -229,7 +227,6 @@ void CompetitionScreen::UpdateStanding() {
 }
 
 void CompetitionScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     if (const CompetitionInfo* info = InfoOf(_competitionId))
         _timerLabel->SetText(
             TextsManager::GetTextFormat("competition_window_timer", Utils::TimeFormatter::Format(info->EndTimeout())));
@@ -243,8 +240,8 @@ void CompetitionScreen::OnDataChanged() {
 
 void CompetitionScreen::OnInfoButtonClick() {
     if (const AbstractCompetitionData* competition = Competition())
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(
-            Engine::Format(competition->Look().CompetitionInfoString(), UIConfig::Instance()->GoldColorHex()));
+        Popups().ShowDialogMessage(
+            Engine::Format(competition->Look().CompetitionInfoString(), UIConfig::Instance().GoldColorHex()));
 }
 
 void CompetitionScreen::OnPlayButtonClicked() {

@@ -9,10 +9,12 @@
 #include "core/text/TimeFormatter.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
+#include "guide/Operation.h"
 #include "meta/ServerTime.h"
+#include "shop/RewardOperation.h"
 #include "shop/products/ProductPlacement.h"
+#include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
-#include "ui/shop/RewardOperation.h"
 #include "ui/shop/ShopCard.h"
 #include "ui/shop/ShopCardView.h"
 #include "ui/widgets/text/CustomText.h"
@@ -47,7 +49,7 @@ void DanceBattleTableTauntElement::SetData(Data::HeroEmotionId taunt, bool isHid
     _taunt = taunt;
     _isHidden = isHidden;
     _unknownTauntGroup->SetActive(isHidden);
-    _tauntPreviewImage->GetSceneObject().SetActive(!isHidden);
+    _tauntPreviewImage->SetObjectActive(!isHidden);
     _completedMark->SetActive(isDanced);
     if (const HeroEmotionData* emotion = HeroEmotionIdExtensions::GetData(taunt)) {
         _tauntPreviewImage->SetSprite(emotion->Icon());
@@ -59,9 +61,8 @@ void DanceBattleTableTauntElement::OnClick() {
     if (UIManager::Instance()->IsBusy())
         return;
     if (_isHidden)
-        return UIManager::Instance()->PopupMessages().ShowDialogMessage(
-            TextsManager::GetText("str_event_dance_battle_combo_element_locked_desc"));
-    UIManager::Instance()->PopupMessages().TryToShowHeroEmotionPopup(_taunt);
+        return Say("str_event_dance_battle_combo_element_locked_desc")();
+    Popups().TryToShowHeroEmotionPopup(_taunt);
 }
 
 void DanceBattleTableElement::Awake() {
@@ -77,12 +78,12 @@ void DanceBattleTableElement::SetData(const Game::EventData& event,
     for (std::size_t i = 0; i < _tauntElements.size(); ++i) {
         const bool isThere = i < combo.taunts.size();
         const bool isDanced = progress.rewardIsClaimed || static_cast<int>(i) < progress.completedTauntsCount;
-        _tauntElements[i]->GetSceneObject().SetActive(isThere);
+        _tauntElements[i]->SetObjectActive(isThere);
         if (isThere)
             _tauntElements[i]->SetData(combo.taunts[i].taunt, combo.taunts[i].isHidden && !isDanced, isDanced);
     }
     _takenGroup->SetActive(progress.rewardIsClaimed);
-    _takeRewardButton->GetSceneObject().SetActive(!progress.rewardIsClaimed && IsDone(combo));
+    _takeRewardButton->SetObjectActive(!progress.rewardIsClaimed && IsDone(combo));
     const CurrencyVisualsData* look = event.CustomCurrencyVisuals();
     _rewardValueLabel->SetText(look ? look->FormatCustomCurrency(combo.reward) : std::to_string(combo.reward));
 }
@@ -126,11 +127,13 @@ void DanceBattleEventScreenView::OnParentEnable(const EnableSate& state) {
 }
 
 void DanceBattleEventScreenView::OnParentDisable() {
-    AbstractEventScreenView::OnParentDisable();
     _shopCardView->SetShown(false); // with its preview
 }
 
+// None without the dances' record, which a server's configuration may lack.
 int DanceBattleEventScreenView::Today() const {
+    if (!_floor || _floor->Days().empty())
+        return -1;
     const int day =
         static_cast<int>((Meta::ServerTime::UtcNowTimestamp() - _startTimestamp) / Meta::ServerTime::SecondsOfDay);
     return std::clamp(day, 0, static_cast<int>(_floor->Days().size()) - 1);
@@ -153,10 +156,12 @@ int DanceBattleEventScreenView::FirstDayWithReward() const {
 
 void DanceBattleEventScreenView::ShowDay(int day) {
     const int today = Today();
+    if (today < 0)
+        return;
     _day = std::clamp(day, 0, today);
     const auto& combos = _floor->Days()[static_cast<std::size_t>(_day)].combos;
     for (std::size_t i = 0; i < _tableElements.size(); ++i) {
-        _tableElements[i]->GetSceneObject().SetActive(i < combos.size());
+        _tableElements[i]->SetObjectActive(i < combos.size());
         if (i < combos.size())
             _tableElements[i]->SetData(*_event, combos[i]);
     }
@@ -189,10 +194,13 @@ void DanceBattleEventScreenView::ShowProduct(const std::vector<Data::PPID>& prod
 }
 
 void DanceBattleEventScreenView::OnParentUpdate() {
-    AbstractEventScreenView::OnParentUpdate();
     if (_hasProduct)
         _shopCardView->UpdateView();
     const int today = Today();
+    if (today < 0)
+        return;
+    if (_nextDayButton->IsInteractable() != (_day < today)) // a new one has begun
+        ShowDay(_day);
     if (_day < today)
         return _dayTimerLabel->SetText(TextsManager::GetText("event_dance_battle_day_over"));
     const bool isLast = today + 1 == static_cast<int>(_floor->Days().size());

@@ -7,10 +7,10 @@
 #include "engine/ui/UIImage.h"
 #include "engine/world/Time.h"
 #include "meta/ServerTime.h"
+#include "shop/RewardOperation.h"
 #include "ui/progress/EventRewards.h"
 #include "ui/progress/QuestCard.h"
 #include "ui/shop/KitOpeningScreen.h"
-#include "ui/shop/RewardOperation.h"
 #include "ui/widgets/text/CustomText.h"
 
 #include <algorithm>
@@ -38,7 +38,6 @@ constexpr const char* ERROR_STR = "ERROR";
 } // namespace
 
 void BombTimerView::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     ResetTimer();
 }
 
@@ -71,7 +70,6 @@ void BombTimerView::ResetTimer() {
 }
 
 void BombTimerView::OnParentUpdate() {
-    AbstractScreenView::OnParentUpdate();
     _stateTimer += Engine::Time::DeltaTime();
     if (_state == State::Timer && !_isDefused)
         _timerLabel->SetText(
@@ -120,14 +118,14 @@ void BombTimerView::SendSecret() {
         .otherwise = fail(CloseDialog()),
         .unanswered = fail(Say("dialog_message_error_during_perform_operation"))};
     ClaimRewards(
-        claim, UIConfig::Instance()->QuestKitOpeningVisual(),
+        claim, UIConfig::Instance().QuestKitOpeningVisual(),
         [secret = _secretString](auto given, auto refused) { ClaimSecretQuestRewards(secret, given, refused); });
 }
 
 void BombTimerView::SetProgress(float progress) {
     const auto lit = static_cast<std::size_t>(static_cast<float>(_progressbar.size()) * progress);
     for (std::size_t i = 0; i < _progressbar.size(); ++i)
-        _progressbar[i]->GetSceneObject().SetActive(i < lit);
+        _progressbar[i]->SetObjectActive(i < lit);
 }
 
 void BombTimerView::SetAlpha(float alpha) {
@@ -137,7 +135,7 @@ void BombTimerView::SetAlpha(float alpha) {
 }
 
 const QuestData* EasterBombButtonView::Quest() const {
-    return QuestsPoolsDataCollection::Instance()->GetQuest(_quest);
+    return QuestsPoolsDataCollection::Instance().GetQuest(_quest);
 }
 
 bool EasterBombButtonView::IsQuestDone() const {
@@ -167,8 +165,8 @@ void AdditionalRewardButton::SetShown(bool isShown) {
 void EasterBombView::OnInit(IViewRoot* topParent) {
     AbstractEventScreenView::OnInit(topParent);
     std::erase_if(_bombData, [](const ButtonData& data) {
-        const bool exists = QuestsPoolsDataCollection::Instance()->GetQuest(data.questId);
-        data.bombButton->GetSceneObject().SetActive(exists);
+        const bool exists = QuestsPoolsDataCollection::Instance().GetQuest(data.questId);
+        data.bombButton->SetObjectActive(exists);
         if (exists)
             data.bombButton->SetData(data.questId, data.buttonNumber);
         else
@@ -194,7 +192,6 @@ void EasterBombView::OnParentEnable(const EnableSate& state) {
 }
 
 void EasterBombView::OnParentDisable() {
-    AbstractEventScreenView::OnParentDisable();
     _questView->SetShown(false);
     for (const ButtonData& data : _bombData)
         data.bombButton->SetShown(false);
@@ -222,7 +219,7 @@ Engine::Routine EasterBombView::Highlight() {
 }
 
 void EasterBombView::UpdateView() {
-    QuestData* quest = QuestsPoolsDataCollection::Instance()->GetQuest(_selected);
+    QuestData* quest = QuestsPoolsDataCollection::Instance().GetQuest(_selected);
     if (!quest)
         return;
     _questView->SetData(quest);
@@ -238,7 +235,7 @@ void EasterEventScreenView::SetData(const Game::EventData& event, const Schedule
     const std::vector<Data::QuestsPoolId> pools = event.QuestsPoolIds();
     _eventLeaderboardMilestoneView->SetData(
         event.CustomCurrencyVisuals(),
-        pools.size() > currencyPool ? QuestsPoolsDataCollection::Instance()->GetItem(pools[currencyPool]) : nullptr);
+        pools.size() > currencyPool ? QuestsPoolsDataCollection::Instance().GetItem(pools[currencyPool]) : nullptr);
     _spendRewardView->SetData(event);
 }
 

@@ -7,8 +7,8 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "progression/quests/QuestsPoolData.h"
+#include "shop/RewardOperation.h"
 #include "ui/progress/QuestCard.h"
-#include "ui/shop/RewardOperation.h"
 #include "ui/shop/RewardView.h"
 #include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/text/CustomText.h"
@@ -34,14 +34,13 @@ void ClaimRewardGroup::UpdateGroup(bool isAlreadyClaimed, bool isReadyToClaim, f
                                    float maxBarValue) {
     _currentState = isAlreadyClaimed ? State::AlreadyClaimed : isReadyToClaim ? State::ReadyToClaim : State::InProgress;
     _progressBar->SetValue(currentBarValue, maxBarValue);
-    _progressBar->GetSceneObject().SetActive(_currentState == State::InProgress ||
-                                             (_currentState == State::ReadyToClaim && _showFillBarWhenReadyToClaim));
-    _claimButton->GetSceneObject().SetActive(isReadyToClaim);
+    _progressBar->SetObjectActive(_currentState == State::InProgress ||
+                                  (_currentState == State::ReadyToClaim && _showFillBarWhenReadyToClaim));
+    _claimButton->SetObjectActive(isReadyToClaim);
     _claimedGroup->SetActive(isAlreadyClaimed);
 }
 
 void EventLeaderboardMilestoneView::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _claimRewardGroup->InitClaimButton([this] { ClaimQuest(_currentQuest); });
 }
 
@@ -54,7 +53,7 @@ void EventLeaderboardMilestoneView::SetData(const CurrencyVisualsData* currency,
 // The progress of each quest counts from the start of the pool.
 void EventLeaderboardMilestoneView::UpdateViews() {
     const bool isShown = _questPool && !_questPool->Quests().empty();
-    GetSceneObject().SetActive(isShown);
+    SetObjectActive(isShown);
     if (!isShown)
         return;
     const Account& account = Account::Instance();
@@ -64,21 +63,20 @@ void EventLeaderboardMilestoneView::UpdateViews() {
     const auto index = std::min(claimed, std::ssize(quests) - 1), remaining = std::ssize(quests) - claimed;
     const QuestData &first = quests.front(), &current = quests[static_cast<std::size_t>(index)];
     _currentQuest = current.id;
-    _rewardView->SetData(first.listId, first.templateId, UIConfig::Instance()->QuestKitOpeningVisual());
+    _rewardView->SetData(first.listId, first.templateId, UIConfig::Instance().QuestKitOpeningVisual());
 
     const int step = first.GoalCounter();
     const std::string left = std::to_string(remaining);
     _rewardLabel->SetText(TextsManager::GetTextFormat(
         _rewardLabelFormatLocKey, TextsManager::GetText(first.name),
         _currencyVisualData ? _currencyVisualData->FormatCustomCurrency(step) : std::to_string(step),
-        remaining > 0 ? left : UIConfig::GetColorizedString(left, UIConfig::Instance()->redColor)));
+        remaining > 0 ? left : UIConfig::GetColorizedString(left, UIConfig::Instance().redColor)));
     _claimRewardGroup->UpdateGroup(remaining < 1, account.IsReadyQuest(current.id),
                                    static_cast<float>(account.GetQuestProgress(current.id) - index * step),
                                    static_cast<float>(step));
 }
 
 void SpendRewardView::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _claimRewardGroup->InitClaimButton([] { ClaimCurrencyBonus(); });
 }
 
@@ -92,7 +90,7 @@ void SpendRewardView::UpdateView() {
                           : _spendType == SpendType::Hard ? _eventData->HardCurrencyPurchaseBonusThreshold()
                                                           : _eventData->SoftCurrencyPurchaseBonusThreshold();
     const bool isShown = threshold > 0 && _eventData->PurchaseBonusValue() > 0;
-    GetSceneObject().SetActive(isShown);
+    SetObjectActive(isShown);
     if (!isShown)
         return;
     const auto& progress = Account::Instance().GetEvent(_eventData->EventId());
@@ -110,7 +108,7 @@ void SpendRewardView::UpdateView() {
 
 void EventScoresView::OnDataChanged() {
     const CurrencyVisualsData* currency = EventData::CurrentInstance()->CustomCurrencyVisuals();
-    GetSceneObject().SetActive(currency);
+    SetObjectActive(currency);
     if (!currency)
         return;
     _currencyValue->SetText(currency->FormatCustomCurrency(Account::Instance().TotalEventCurrency()));
@@ -120,9 +118,8 @@ void EventScoresView::OnDataChanged() {
 void ClaimCurrencyBonus() {
     ClaimRewards(Operation<Meta::ClaimEventCurrencyBonusRequest>{.otherwise = Say("dialog_data_mismatch"),
                                                                  .unanswered = Say("dialog_data_mismatch")},
-                 EventData::CurrentInstance()->EventReward().kitOpeningVisual, [](auto given, auto refused) {
-                     AccountActions::Instance().ClaimEventCurrencyBonus(given, [refused] { refused(); });
-                 });
+                 EventData::CurrentInstance()->EventReward().kitOpeningVisual,
+                 [](auto given, auto refused) { AccountActions::Instance().ClaimEventCurrencyBonus(given, refused); });
 }
 
 } // namespace Game::UI

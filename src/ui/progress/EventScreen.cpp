@@ -31,7 +31,6 @@ REFLECT(MainEventScreenView, EventScreenViewRoot, FIELD(_tabSwitcher),
         FIELD(_enableScreenSchedulableAction, Engine::MayBeMissing))
 
 void AbstractEventScreenView::OnParentEnable(const EnableSate& state) {
-    CanvasGroupScreenView::OnParentEnable(state);
     if (IsEnabled() && _navigationNodeId.IsValidValue() &&
         NavigationGraph::CurrentState().NavigationNodeId != _navigationNodeId)
         NavigationGraph::TransitTo(_navigationNodeId, false, state.isReturn);
@@ -64,7 +63,7 @@ bool EventScreen::ActualizeEventData() {
     const bool isNew = !_eventView;
     if (isNew)
         _eventView = &Utils::SceneObjectUtils::Instantiate(*view, &GetTransform());
-    _eventView->SetData(*event, ScheduleConfig::Instance()->GetCurrentTimeBounds<Game::EventData>());
+    _eventView->SetData(*event, ScheduleConfig::Instance().GetCurrentTimeBounds<Game::EventData>());
     if (isNew && IsEnabled())
         OnEnableEvent.Raise({}); // it came too late for the screen's own
     return true;
@@ -76,7 +75,6 @@ void EventScreen::Enable(const EnableSate& state) {
 }
 
 void EventScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     if (!UIManager::Instance()->IsBusy() &&
         (!_eventView || _eventView->EventData() != Game::EventData::CurrentInstance()))
         ActualizeEventData();
@@ -102,11 +100,10 @@ void EventTabSwitcherButton::SetData(Data::UINavigationNodeId node) {
 }
 
 void EventTabSwitcherButton::SetSelected(bool isSelected) {
-    _toggle->SetActive(isSelected, false, false);
+    _toggle->SetIsOnWithoutNotify(isSelected);
 }
 
 void EventTabSwitcher::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     for (std::size_t i = 0; i < _buttons.size(); ++i) {
         const Data::UINavigationNodeId node = _views[i]->NavigationNodeId();
         _buttons[i]->SetData(node);
@@ -126,13 +123,12 @@ std::vector<Data::UINavigationNodeId> EventTabSwitcher::Nodes() const {
 }
 
 void EventTabSwitcher::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     SelectNode(_selectedNode);
 }
 
 void EventTabSwitcher::OnParentDisable() {
     _fading.Stop();
-    _fullFadeGroup->SetActive(false, true, false);
+    _fullFadeGroup->Hide(Fade::None);
 }
 
 void EventTabSwitcher::SelectNode(Data::UINavigationNodeId node) {
@@ -147,14 +143,13 @@ void EventTabSwitcher::SelectNode(Data::UINavigationNodeId node) {
 }
 
 Engine::Routine EventTabSwitcher::SelectNodeFullFade(Data::UINavigationNodeId node) {
-    _fullFadeGroup->SetActive(true, false, true);
+    _fullFadeGroup->Show();
     co_await Engine::UnscaledSeconds(_fullFadeGroup->FadeTime());
     SelectNode(node);
-    _fullFadeGroup->SetActive(false, false, true);
+    _fullFadeGroup->Hide();
 }
 
 void MainEventScreenView::OnParentEnable(const EnableSate& state) {
-    EventScreenViewRoot::OnParentEnable(state);
     if (state.isReturn)
         return;
     if (_enableScreenSchedulableAction)

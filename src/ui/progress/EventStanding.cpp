@@ -32,7 +32,7 @@ namespace {
 
 // That of the event that runs now; null when it has none.
 const Schedule::Entry* CompetitionOfEvent(std::int32_t ignoredFilters = 0) {
-    const Schedule::Entry* entry = ScheduleConfig::Instance()->GetCurrentEntry<EventCompetitionData>(ignoredFilters);
+    const Schedule::Entry* entry = ScheduleConfig::Instance().GetCurrentEntry<EventCompetitionData>(ignoredFilters);
     const auto* competition = entry ? dynamic_cast<const EventCompetitionData*>(entry->Schedulable()) : nullptr;
     const EventData* event = EventData::CurrentInstance();
     return competition && event->IsValid() && competition->EventData() == event ? entry : nullptr;
@@ -56,7 +56,6 @@ void PositionInEventTopView::UpdateView(Data::CompetitionDataId competition) con
 }
 
 void EventLeaderboardStatusView::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _button->onClick.Add(this, [] {
         UIManager::ProcessAfterConnectionCheck(
             [] { UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::EventTab, -1); }, {}, true);
@@ -77,7 +76,6 @@ void EventLeaderboardStatusView::OnParentUpdate() {
 }
 
 void EventLeaderboardBannerSubview::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _button->onClick.Add(this, &EventLeaderboardBannerSubview::OnClick);
 }
 
@@ -97,7 +95,7 @@ void EventLeaderboardBannerSubview::OnDataChanged() {
     _unlockDependencyGroup->SetActive(!_unlocked);
     if (!_unlocked)
         _unlockDependencyLabel->SetText(TextsManager::GetTextFormat(
-            "dialog_message_screen_rating_dependency", entry->MinRating(), UIConfig::Instance()->GoldColorHex()));
+            "dialog_message_screen_rating_dependency", entry->MinRating(), UIConfig::Instance().GoldColorHex()));
     else if (!isReady)
         _positionInEventTopView.UpdateView(_competition->CompetitionDataId());
 }
@@ -112,7 +110,7 @@ void EventLeaderboardBannerSubview::OnClick() {
     if (_unlocked)
         _competition->OnBannerClick();
     else
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(_unlockDependencyLabel->GetText());
+        Popups().ShowDialogMessage(_unlockDependencyLabel->GetText());
 }
 
 } // namespace Game::UI

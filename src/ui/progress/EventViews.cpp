@@ -13,6 +13,8 @@
 #include "meta/ServerTime.h"
 #include "progression/competitions/Competitions.h"
 #include "progression/quests/QuestsPoolData.h"
+#include "shop/RewardOperation.h"
+#include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/preview/AnimatedCharacterView.h"
 #include "ui/progress/CompetitionScreen.h"
@@ -20,7 +22,6 @@
 #include "ui/progress/Leaderboard.h"
 #include "ui/progress/QuestCard.h"
 #include "ui/progress/RatingTablesScreen.h"
-#include "ui/shop/RewardOperation.h"
 #include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/lists/Paginator.h"
@@ -73,9 +74,9 @@ void EventDayView::SetData(int day, int currentDay, const QuestsPoolData* pool) 
     const bool isActive = currentDay >= day && pool;
     _dayNumberLabel->SetText(TextsManager::GetTextFormat("event_day", day));
     const bool isNext = day == currentDay + 1;
-    _timerView->GetSceneObject().SetActive(isNext);
+    _timerView->SetObjectActive(isNext);
     _isLockedGroup->SetActive(!isActive && !isNext);
-    _questCompletionLabel->GetSceneObject().SetActive(isActive);
+    _questCompletionLabel->SetObjectActive(isActive);
     _background->SetColor(isActive ? _activeBgColor : _inactiveBgColor);
     _alert->SetActive(isActive && HasReadyQuest(*pool));
     if (isActive)
@@ -104,7 +105,7 @@ void EventQuestsEventScreenView::OnInit(IViewRoot* topParent) {
 QuestsPoolData* EventQuestsEventScreenView::PoolOf(int day) const {
     for (const QuestPoolDataContainer& container : _event->QuestPoolContainers())
         if (container.DayOfAcces() == day)
-            return QuestsPoolsDataCollection::Instance()->GetItem(container.QuestsPoolId());
+            return QuestsPoolsDataCollection::Instance().GetItem(container.QuestsPoolId());
     return nullptr;
 }
 
@@ -122,7 +123,7 @@ void EventQuestsEventScreenView::SetData(const Game::EventData& event, const Sch
     if (std::exchange(_currentEventDay, day) != day)
         _selectedDay = std::clamp(day, 1, static_cast<int>(_days.size()));
     for (int day = 1; day <= std::ssize(_days); ++day)
-        _days[static_cast<std::size_t>(day - 1)]->SetData(day, _currentEventDay, PoolOf(day));
+        _days[day - 1]->SetData(day, _currentEventDay, PoolOf(day));
     SelectDay(_selectedDay);
     ShowMainQuest();
     ShowRewardEmotion();
@@ -140,13 +141,12 @@ void EventQuestsEventScreenView::OnParentUpdate() {
         return;
     const std::int32_t left = Meta::ServerTime::GetRemainingSeconds(_currentEventStartTimestamp +
                                                                     _currentEventDay * Meta::ServerTime::SecondsOfDay);
-    _days[static_cast<std::size_t>(_currentEventDay)]->UpdateTimer(left);
+    _days[_currentEventDay]->UpdateTimer(left);
     if (left == 0)
         CheckCompetitionStates();
 }
 
 void EventQuestsEventScreenView::OnSetActive(bool enabled) {
-    AbstractEventScreenView::OnSetActive(enabled);
     if (enabled)
         CheckCompetitionStates();
 }
@@ -162,7 +162,7 @@ void EventQuestsEventScreenView::CheckCompetitionStates() {
 void EventQuestsEventScreenView::SelectDay(int day) {
     _selectedDay = day;
     for (int i = 1; i <= std::ssize(_days); ++i)
-        _days[static_cast<std::size_t>(i - 1)]->SetSelected(i == day);
+        _days[i - 1]->SetSelected(i == day);
     std::vector<QuestData*> quests;
     QuestsPoolData* pool = PoolOf(day);
     if (pool)
@@ -184,7 +184,7 @@ void EventQuestsEventScreenView::ScrollToReadyQuest(const QuestsPoolData& pool) 
 }
 
 const QuestData* EventQuestsEventScreenView::MainQuest() const {
-    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetItem(_mainQuestPoolId);
+    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetItem(_mainQuestPoolId);
     return pool && !pool->Quests().empty() ? &pool->Quests().front() : nullptr;
 }
 
@@ -196,11 +196,11 @@ void EventQuestsEventScreenView::ShowMainQuest() const {
     const bool isClaimed = account.IsQuestCompleted(quest->id);
     const bool isReady = !isClaimed && account.IsReadyQuest(quest->id);
     const int progress = isClaimed ? quest->GoalCounter() : account.GetQuestProgress(quest->id);
-    _mainRewardView->SetData(quest->listId, quest->templateId, UIConfig::Instance()->QuestKitOpeningVisual());
-    _claimMainRewardButton->GetSceneObject().SetActive(isReady);
-    _mainRewardBar->GetSceneObject().SetActive(!isReady);
+    _mainRewardView->SetData(quest->listId, quest->templateId, UIConfig::Instance().QuestKitOpeningVisual());
+    _claimMainRewardButton->SetObjectActive(isReady);
+    _mainRewardBar->SetObjectActive(!isReady);
     _mainRewardBar->SetValue(static_cast<float>(progress), static_cast<float>(quest->GoalCounter()));
-    _mainRewardLabel->GetSceneObject().SetActive(!isReady);
+    _mainRewardLabel->SetObjectActive(!isReady);
     _mainRewardLabel->SetText(
         isClaimed ? TextsManager::GetText("str_unique_reward_claimed_desc")
                   : TextsManager::GetTextFormat("ny22_main_quest_desc",
@@ -230,7 +230,7 @@ const AbstractCompetitionData* EventLeaderbordView::GetCompetition(Meta::Partici
                 data && data->participantType == type)
                 last = data;
     };
-    const ScheduleConfig& schedule = *ScheduleConfig::Instance();
+    const ScheduleConfig& schedule = ScheduleConfig::Instance();
     if (type == Meta::ParticipantType::Clan)
         look(schedule.GetCurrentEntries<ClanLeaderboardCompetitionData>(ignoredFilters));
     else
@@ -239,15 +239,13 @@ const AbstractCompetitionData* EventLeaderbordView::GetCompetition(Meta::Partici
 }
 
 void EventLeaderbordView::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _infoButton->onClick.Add(this, [this] {
         if (_competitionData)
-            UIManager::Instance()->PopupMessages().ShowDialogMessage(_competitionData->Look().TipsPopupString());
+            Popups().ShowDialogMessage(_competitionData->Look().TipsPopupString());
     });
 }
 
 void EventLeaderbordView::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     if (!IsEnabled())
         return;
     _competitionData = GetCompetition(_participantType, anyDateAndRating);
@@ -277,7 +275,6 @@ void EventLeaderbordView::Fail() const {
 }
 
 void EventCurrencyBonusBar::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _claimButton->onClick.Add(this, &ClaimCurrencyBonus);
 }
 
@@ -294,9 +291,9 @@ void EventCurrencyBonusBar::OnDataChanged() {
         return static_cast<std::int64_t>(std::nearbyint((1 - share) * static_cast<float>(threshold)));
     };
     _slider->SetValue(share, 1);
-    _claimButton->GetSceneObject().SetActive(isReady);
+    _claimButton->SetObjectActive(isReady);
     _bonusValueLabel->SetText(Engine::Format("+{0}", UIConfig::FormatEventCurrency(event.PurchaseBonusValue())));
-    _spendCurrencyLabel->GetSceneObject().SetActive(!isReady);
+    _spendCurrencyLabel->SetObjectActive(!isReady);
     _spendCurrencyLabel->SetText(TextsManager::GetTextFormat(
         "str_ny2021_bonus_bar", UIConfig::FormatHardCurrency(left(event.HardCurrencyPurchaseBonusThreshold())),
         UIConfig::FormatSoftCurrency(left(event.SoftCurrencyPurchaseBonusThreshold()))));

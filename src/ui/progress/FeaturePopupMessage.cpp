@@ -41,7 +41,7 @@ void FeaturePopupMessage::ShowPictures(const FeaturePopupData& data) {
     else
         _backgroundImage->Unload();
     const bool showsHero = data.ShowsHero() && data.characterDisplayData.character.heroSkinId.IsValidValue();
-    _operatorView->GetSceneObject().SetActive(showsHero);
+    _operatorView->SetObjectActive(showsHero);
     if (showsHero)
         _operatorView->Prepare(data.renderSceneType, data.characterDisplayData);
 }

@@ -46,22 +46,20 @@ bool HallOfFameTab::IsCurrent(const AbstractCompetitionData& competition) {
 }
 
 void HallOfFameTab::Init(AbstractScreen& parentScreen) {
-    AbstractScreenTab::Init(parentScreen);
     _changeEventCompetitionButton->onClick.Add(this, [this] { OpenList(true); });
     _hideEventCompetitionListButton->onClick.Add(this, [this] { OpenList(false); });
     _eventCompetitionListContent->onClick.Add(this, [this](int index, int) { SelectEventCompetition(index); });
 }
 
 void HallOfFameTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
     // Those that are over or not yet reached, too.
     constexpr std::int32_t ignored = Schedule::EntryFilter::DateRange | Schedule::EntryFilter::MinRating;
-    const ScheduleConfig& schedule = *ScheduleConfig::Instance();
+    const ScheduleConfig& schedule = ScheduleConfig::Instance();
     _competitionsData.clear();
     for (const Meta::ParticipantType type : {Meta::ParticipantType::Clan, Meta::ParticipantType::Player})
-        for (const auto* entries : {&schedule.GetCurrentEntries<LeaderboardCompetitionData>(ignored),
-                                    &schedule.GetCurrentEntries<ClanLeaderboardCompetitionData>(ignored)})
-            for (const Schedule::Entry* entry : *entries)
+        for (const auto& entries : {schedule.GetCurrentEntries<LeaderboardCompetitionData>(ignored),
+                                    schedule.GetCurrentEntries<ClanLeaderboardCompetitionData>(ignored)})
+            for (const Schedule::Entry* entry : entries)
                 if (const auto* competition = dynamic_cast<const AbstractCompetitionData*>(entry->Schedulable());
                     competition->participantType == type)
                     _competitionsData.push_back(competition);
@@ -73,7 +71,6 @@ void HallOfFameTab::Enable(const EnableSate& state) {
 }
 
 void HallOfFameTab::UpdateTab() {
-    AbstractScreenTab::UpdateTab();
     _eventCompetitionListContent->UpdateContent();
 }
 
@@ -91,7 +88,7 @@ void HallOfFameTab::OpenList(bool isOpen) {
 }
 
 void HallOfFameTab::SelectEventCompetition(int index) {
-    const AbstractCompetitionData& competition = *_competitionsData[static_cast<std::size_t>(index)];
+    const AbstractCompetitionData& competition = *_competitionsData[index];
     OpenList(false);
     if (!IsCurrent(competition)) {
         *currentCompetition = competition.CompetitionDataId();

@@ -44,11 +44,6 @@ struct Places : std::map<int, PositionInCompetitionLeaderboardContainer::Contain
 };
 constinit const Engine::WorldLocal<Places> knownPlaces;
 
-void SetSprite(Engine::UIImage& image, Engine::Sprite* sprite) {
-    image.SetSprite(sprite);
-    image.SetEnabled(sprite);
-}
-
 } // namespace
 
 bool LeaderboardPlace::IsLocal() const {
@@ -66,7 +61,6 @@ void EventLeaderboardElement::OnInit() {
 }
 
 void EventLeaderboardElement::OnCanvasDisabled() {
-    InfiniteScrollItemView::OnCanvasDisabled();
     _eventPointsImage->Unload();
 }
 
@@ -83,8 +77,8 @@ void EventLeaderboardElement::OnDataSet(const LeaderboardPlace* place) {
     _button->SetInteractable(!isLocal);
     ShowPlace(*place);
     ShowPoints(*place);
-    _avatarView->GetSceneObject().SetActive(place->player.has_value());
-    _clanIcon->GetSceneObject().SetActive(place->clan.has_value());
+    _avatarView->SetObjectActive(place->player.has_value());
+    _clanIcon->SetObjectActive(place->clan.has_value());
     if (place->player)
         ShowPlayer(*place->player);
     else
@@ -93,7 +87,7 @@ void EventLeaderboardElement::OnDataSet(const LeaderboardPlace* place) {
 
 void EventLeaderboardElement::ShowPlace(const LeaderboardPlace& place) {
     const auto medal = static_cast<std::size_t>(place.place - 1);
-    SetSprite(*_positionImage, medal < _positionSprites.size() ? _positionSprites[medal] : nullptr);
+    _positionImage->Show(medal < _positionSprites.size() ? _positionSprites[medal] : nullptr);
     _positionLabel->SetText(medal < _positionSprites.size() ? "" : std::to_string(place.place));
     _riseArrow->SetActive(place.status == Competition::PositionStatus::Rise);
     _fallArrow->SetActive(place.status == Competition::PositionStatus::Fall);
@@ -105,25 +99,25 @@ void EventLeaderboardElement::ShowPoints(const LeaderboardPlace& place) {
     _eventPointsLabel->SetText(hasSign ? place.currency->FormatCustomCurrency(place.points)
                                        : UIConfig::FormatValueWithCurrencyDelimiter(place.points));
     _eventPointsLabel->SetColor(place.currency ? place.currency->CurrencyNumbersColor()
-                                               : UIConfig::Instance()->whiteColor);
+                                               : UIConfig::Instance().whiteColor);
     if (picture.RuntimeKeyIsValid())
         _eventPointsImage->Load(picture);
     else
         _eventPointsImage->ShowAsset(place.icon);
-    _eventPointsImage->GetSceneObject().GetComponent<Engine::UIImage>()->SetColor(
-        place.currency ? place.currency->CurrencyColor() : Engine::Color::White());
+    _eventPointsImage->GetComponent<Engine::UIImage>()->SetColor(place.currency ? place.currency->CurrencyColor()
+                                                                                : Engine::Color::White());
 }
 
 void EventLeaderboardElement::ShowPlayer(const Meta::AccountInfo& player) {
     const CountryCodes::LocalizationData* country = AccountInfoExtensions::LocalizationData(player);
-    SetSprite(*_flagImage, country ? country->flagSprite : nullptr);
+    _flagImage->Show(country ? country->flagSprite : nullptr);
     _nameLabel->SetText(AccountInfoExtensions::Name(player));
     _avatarView->SetData(player, false);
 }
 
 void EventLeaderboardElement::ShowClan(const Meta::ClanPreviewInfo& clan) {
-    SetSprite(*_flagImage, ClanPreviewInfoExtensions::GetFlagSprite(clan));
-    SetSprite(*_clanIcon, ClanPreviewInfoExtensions::GetIconSprite(clan));
+    _flagImage->Show(ClanPreviewInfoExtensions::GetFlagSprite(clan));
+    _clanIcon->Show(ClanPreviewInfoExtensions::GetIconSprite(clan));
     _nameLabel->SetText(ClanPreviewInfoExtensions::GetFormattedName(clan));
 }
 
@@ -132,21 +126,17 @@ void EventLeaderboardElement::OnClick() {
         return;
     if (Data()->player)
         return PlayerCardPopup::Open(*Data()->player);
-    const auto clan = std::make_shared<std::optional<Meta::ClanInfo>>();
-    const auto visit = [clan] {
-        if (*clan)
-            UIManager::Instance()->ActivateOtherClan(**clan, false);
-    };
-    Operation<Meta::GetClanInfoRequest>{
-        .isWaitingHeard = true, .done = visit, .unanswered = Say("dialog_message_error_during_perform_operation")}
-        .Run([clan, id = Data()->clan->clanId](auto done, auto refused) {
+    Operation<Meta::GetClanInfoRequest>{.isWaitingHeard = true,
+                                        .unanswered = Say("dialog_message_error_during_perform_operation")}
+        .Run([id = Data()->clan->clanId](auto done, auto refused) {
             ClanRequests::Instance().GetClanInfo(
                 id,
-                [clan, done](const auto& found) {
-                    *clan = found;
+                [done](const std::optional<Meta::ClanInfo>& clan) {
                     done();
+                    if (clan)
+                        UIManager::Instance()->ActivateOtherClan(*clan, false);
                 },
-                [refused] { refused(); });
+                refused);
         });
 }
 
@@ -154,13 +144,12 @@ void CompetitionLeaderboardView::Actualize(Data::CompetitionDataId competition, 
                                            const Engine::Action<>& success, const Engine::Action<>& failure) {
     if (!Meta::ServerConnection::HasInstance()) {
         SetPlaces({});
-        return UIManager::Instance()->PopupMessages().ShowConnectToChangeAccountMessage();
+        return Popups().ShowConnectToChangeAccountMessage();
     }
     // Whatever opens instead would close the message.
     const auto failed = [failure](Engine::Action<> say) {
         return [failure, say] {
-            if (failure)
-                failure();
+            failure();
             say();
         };
     };
@@ -213,7 +202,7 @@ void CompetitionLeaderboardView::Actualize(Data::CompetitionDataId competition, 
                     show(response);
                     done();
                 },
-                [refused] { refused(); });
+                refused);
         });
 }
 
@@ -269,10 +258,7 @@ void PositionInCompetitionLeaderboardContainer::GetPositionInEventTop(Data::Comp
                              .lastPositionInTopUpdateTime = Engine::Time::UtcNow()};
             success(place->second);
         },
-        [failure](auto) {
-            if (failure)
-                failure();
-        });
+        [failure](auto) { failure(); });
 }
 
 void PositionInCompetitionLeaderboardContainer::OverrideContainedDataPosition(Data::CompetitionDataId competition,

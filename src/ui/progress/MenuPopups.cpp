@@ -19,13 +19,14 @@
 #include "progression/competitions/Competitions.h"
 #include "progression/teasers/FeatureTeaserData.h"
 #include "session/ClientManager.h"
+#include "shop/RewardOperation.h"
+#include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/preview/RenderViews.h"
 #include "ui/progress/CompetitionPopups.h"
 #include "ui/progress/RatingTablesScreen.h"
 #include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/MarathonPopupMessage.h"
-#include "ui/shop/RewardOperation.h"
 #include "ui/shop/RewardPopupMessage.h"
 #include "ui/widgets/text/CustomText.h"
 
@@ -57,7 +58,7 @@ KitReward CardOf(const DayReward& day, int number) {
     if (hero.IsValidValue()) {
         card.type = Meta::KitRewardType::HeroShards;
         card.heroId = hero;
-        card.value = PlayerProgressionConfig::Instance()->DailyReward().heroShards;
+        card.value = PlayerProgressionConfig::Instance().DailyReward().heroShards;
     } else {
         card.type = day.ShowHardCurrency() ? Meta::KitRewardType::HardCurrency : Meta::KitRewardType::EventCurrency;
         card.value = day.ShowHardCurrency() ? day.hardCurrency : day.eventCurrency;
@@ -74,7 +75,7 @@ std::string TimeLeft(std::int32_t endTimestamp) {
 // Without the currency's colour: it stands on a button of that colour.
 std::string Money(const DayReward& day) {
     const bool isHard = day.eventCurrency < 1;
-    const UIConfig& ui = *UIConfig::Instance();
+    const UIConfig& ui = UIConfig::Instance();
     return UIConfig::FormatValueWithCurrencyDelimiter(isHard ? day.hardCurrency : day.eventCurrency) + " " +
            (isHard ? ui.hardCurrencySign : ui.EventCurrencySign());
 }
@@ -86,14 +87,14 @@ void DailyRewardView::SetDay(int day) {
     const bool isToday = day == claimed + 1, isClaimed = day <= claimed;
     _dayName->SetText(isToday ? TextsManager::GetText("daily_reward_message_today")
                               : TextsManager::GetTextFormat("daily_reward_message_day", day));
-    Engine::Color color = day % week == 0 ? UIConfig::Instance()->goldColor : UIConfig::Instance()->whiteColor;
+    Engine::Color color = day % week == 0 ? UIConfig::Instance().goldColor : UIConfig::Instance().whiteColor;
     color.a = isClaimed ? 0.5f : 1;
     _dayName->SetColor(color);
     _claimedMark->SetActive(isClaimed);
     _todayGroup->SetActive(isToday);
     GetTransform().SetLocalScale(Engine::Vector3::One() * (isToday ? _currentDayScale : 1));
     _reward->SetShown(true);
-    const DayReward& reward = PlayerProgressionConfig::Instance()->GetDailyReward(day - 1);
+    const DayReward& reward = PlayerProgressionConfig::Instance().GetDailyReward(day - 1);
     const auto card = std::make_shared<KitReward>(CardOf(reward, day));
     _reward->SetData(card);
     const bool hasMore = card->heroId.IsValidValue() && reward.hardCurrency > 0;
@@ -108,7 +109,7 @@ int DailyRewardMessage::FindStart(int claimed, int shown, int all) {
 bool DailyRewardMessage::CanShow() const {
     const Account& account = Account::Instance();
     return SimplePopupMessage::CanShow() &&
-           account.ClaimedDailyRewards() < PlayerProgressionConfig::Instance()->DailyRewardsCount() &&
+           account.ClaimedDailyRewards() < PlayerProgressionConfig::Instance().DailyRewardsCount() &&
            account.NextDailyRewardTime() < Engine::Time::UtcNow();
 }
 
@@ -124,17 +125,17 @@ void DailyRewardMessage::Close(bool immediately) {
 }
 
 void DailyRewardMessage::OnDataSet() {
-    const PlayerProgressionConfig& config = *PlayerProgressionConfig::Instance();
+    const PlayerProgressionConfig& config = PlayerProgressionConfig::Instance();
     const int all = config.DailyRewardsCount(), shown = std::min(static_cast<int>(_days.size()), all);
     const int claimed = Account::Instance().ClaimedDailyRewards(), start = FindStart(claimed, shown, all);
     for (int i = 0; i < std::ssize(_days); ++i) {
-        DailyRewardView& view = *_days[static_cast<std::size_t>(i)];
-        view.GetSceneObject().SetActive(i < shown);
+        DailyRewardView& view = *_days[i];
+        view.SetObjectActive(i < shown);
         if (i < shown)
             view.SetDay(start + i);
     }
     const bool isLastApart = start + shown <= all;
-    _lastDay->GetSceneObject().SetActive(isLastApart);
+    _lastDay->SetObjectActive(isLastApart);
     if (isLastApart)
         _lastDay->SetDay(all);
 
@@ -157,32 +158,32 @@ void DailyRewardMessage::Claim() {
         OnFail();
     };
     ClaimRewards(Operation<Meta::ClaimDailyRewardRequest>{.done = finish, .unanswered = leave},
-                 PlayerProgressionConfig::Instance()->DailyReward().kitOpeningVisual, [](auto given, auto refused) {
+                 PlayerProgressionConfig::Instance().DailyReward().kitOpeningVisual, [](auto given, auto refused) {
                      AccountActions::Instance().ClaimDailyReward(
                          [given](const Account::Rewards& rewards) {
                              Utils::Analitycs::RewardAnalytics::LogRewards(KitRewardExtensions::Convert(rewards),
                                                                            "DailyReward");
                              given(rewards);
                          },
-                         [refused] { refused(); });
+                         refused);
                  });
 }
 
 bool SeasonEndingMessage::CanShow() const {
-    const SeasonConfig& season = *SeasonConfig::Instance();
+    const SeasonConfig& season = SeasonConfig::Instance();
     return SimplePopupMessage::CanShow() && season.IsSeasonActive() && season.HasEnd() &&
            !season.WasSeasonEndingBannerShown();
 }
 
 void SeasonEndingMessage::Show(bool immediately) {
     SimplePopupMessage::Show(immediately);
-    SeasonConfig::Instance()->MarkSeasonEndingBannerAsShown();
+    SeasonConfig::Instance().MarkSeasonEndingBannerAsShown();
 }
 
 void SeasonEndingMessage::Update() {
     SimplePopupMessage::Update();
     if (IsVisible())
-        _timerLabel->SetText(TimeLeft(SeasonConfig::Instance()->seasonEndDate));
+        _timerLabel->SetText(TimeLeft(SeasonConfig::Instance().seasonEndDate));
 }
 
 void EventWelcomeMessage::Awake() {
@@ -264,7 +265,7 @@ void MenuPopups::Update() {
 
 // What waits to be taken comes first; the first one that opens keeps the others back.
 void MenuPopups::ShowNext() {
-    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    PopupMessageManager& popups = Popups();
     const auto isFree = [&popups] {
         return !popups.IsAnyPopupVisible();
     };
@@ -286,7 +287,7 @@ void MenuPopups::ShowNext() {
 }
 
 void MenuPopups::ShowNews() const {
-    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    PopupMessageManager& popups = Popups();
     const auto isFree = [&popups] {
         return !popups.IsAnyPopupVisible();
     };
@@ -304,10 +305,10 @@ void MenuPopups::ShowNews() const {
 }
 
 void MenuPopups::ShowTeaser() {
-    for (const Schedule::Entry* entry : ScheduleConfig::Instance()->GetCurrentEntries<AbstractFeatureTeaserData>()) {
+    for (const Schedule::Entry* entry : ScheduleConfig::Instance().GetCurrentEntries<AbstractFeatureTeaserData>()) {
         const auto* teaser = dynamic_cast<const AbstractFeatureTeaserData*>(entry->Schedulable());
         if (teaser && teaser->HasPopupMessage() && !teaser->WasFeaturePopupMessageShown() && teaser->IsActive(0))
-            return UIManager::Instance()->PopupMessages().ShowFeaturePopupMessage(*teaser);
+            return Popups().ShowFeaturePopupMessage(*teaser);
     }
 }
 
@@ -317,12 +318,12 @@ void MenuPopups::ShowCompetitionResult() const {
         return;
     const AbstractCompetitionData* competition = CompetitionDataIdExtensions::GetData(finished.front().competitionId);
     const AbstractPopupMessage* own = competition ? competition->CustomCompetitionResultPopup() : nullptr;
-    UIManager::Instance()->PopupMessages().ShowPopupMessage(
-        own ? *own : *_competitionResult, std::make_shared<CompetitionResultPopupViewData>(finished.front()));
+    Popups().ShowPopupMessage(own ? *own : *_competitionResult,
+                              std::make_shared<CompetitionResultPopupViewData>(finished.front()));
 }
 
 void MenuPopups::ShowCompetitionWelcome() const {
-    for (const Schedule::Entry* entry : ScheduleConfig::Instance()->GetCurrentEntries<AbstractCompetitionData>()) {
+    for (const Schedule::Entry* entry : ScheduleConfig::Instance().GetCurrentEntries<AbstractCompetitionData>()) {
         const auto* competition = dynamic_cast<const AbstractCompetitionData*>(entry->Schedulable());
         if (!competition || !competition->uiSettings || !competition->ShowWellcomeMessage() ||
             competition->WasWelcomeMessageShown())
@@ -336,8 +337,8 @@ void MenuPopups::ShowCompetitionWelcome() const {
         data->reward = competition->rewards.GetReward(1);
         data->timestamp = entry->EndTimestamp();
         const AbstractPopupMessage* own = competition->CustomCompetitionWelcomePopup();
-        return UIManager::Instance()->PopupMessages().ShowPopupMessage(
-            own ? *own : *_competitionWelcome, data, [competition] { competition->MarkWelcomeMessageAsShown(); });
+        return Popups().ShowPopupMessage(own ? *own : *_competitionWelcome, data,
+                                         [competition] { competition->MarkWelcomeMessageAsShown(); });
     }
 }
 

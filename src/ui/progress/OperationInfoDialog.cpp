@@ -27,8 +27,7 @@ void OperationInfoDialog::ShowOperationInfo(const OperationInfoData& data, bool 
     _modeImage->SetSprite(data.modeImage);
     _modeNameLabel->SetText(TextsManager::GetText(data.modeName));
     const LevelData* level = LevelIdExtensions::GetData(data.LevelWithMap);
-    _mapImage->SetEnabled(level && level->map);
-    _mapImage->SetSprite(level ? level->map : nullptr);
+    _mapImage->Show(level ? level->map : nullptr);
     _hintsLabel->SetText(data.GetHintsLocalizedText());
     _playersCounterLabel->SetText(TextsManager::GetText(data.playersCounterText));
     CalculateTime();

@@ -61,7 +61,6 @@ bool HasRewardToClaim(const CompetitionInfo* info) {
 } // namespace
 
 void LeaderboardBannerItemView::OnInit() {
-    InfiniteScrollItemView::OnInit();
     _button->onClick.Add(this, [this] {
         if (Data() && !UIManager::Instance()->IsBusy())
             Data()->CompetitionData()->OnLobbyButtonClick();
@@ -102,14 +101,12 @@ void LeaderboardBannerItemView::ShowLook(const BannerUISettings& look) {
 }
 
 void LeaderboardBannerItemView::UpdateView() {
-    InfiniteScrollItemView::UpdateView();
     if (Data())
         _timerLabel->SetText(TextsManager::GetTextFormat("competition_event_banner_timer_3",
                                                          Utils::TimeFormatter::Format(Data()->EndTimeout())));
 }
 
 void LeaderboardBannerItemView::Cleanup() {
-    InfiniteScrollItemView::Cleanup();
     _backImage->Unload();
 }
 
@@ -156,7 +153,6 @@ void LeaderboardStatusViewCrossFadeDataSwitcher::OnInit(IViewRoot* topParent) {
 }
 
 void LeaderboardNotificationView::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     Hide();
     CompetitionsHelper::Instance().OnChanged.Add(this, [this](const Meta::CompetitionState& state) {
         const AbstractCompetitionData* competition = CompetitionDataIdExtensions::GetData(state.competitionId);
@@ -172,7 +168,6 @@ void LeaderboardNotificationView::OnInit(IViewRoot* topParent) {
 
 // What the player left before he had seen it is shown again.
 void LeaderboardNotificationView::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     if (_competition.IsValidValue() && state.isReturn)
         StartRoutine(Show());
     else
@@ -180,7 +175,6 @@ void LeaderboardNotificationView::OnParentEnable(const EnableSate& state) {
 }
 
 void LeaderboardNotificationView::OnParentDisable() {
-    AbstractScreenView::OnParentDisable();
     StopAllRoutines();
     Hide();
 }
@@ -191,16 +185,16 @@ Engine::Routine LeaderboardNotificationView::Show() {
         co_return;
     _view->SetShown(true);
     _view->SetData(info);
-    _contentGroup->SetActive(true, false, true);
+    _contentGroup->Show();
     co_await Engine::Seconds(SHOW_TIME);
-    _contentGroup->SetActive(false, false, true);
+    _contentGroup->Hide();
     co_await Engine::Seconds(_contentGroup->FadeTime());
     Hide();
     _competition = {};
 }
 
 void LeaderboardNotificationView::Hide() {
-    _contentGroup->SetActive(false, true, true);
+    _contentGroup->Hide(Fade::None);
     _view->Cleanup();
     _view->SetShown(false);
 }
@@ -222,15 +216,14 @@ void RatingProgressionBanner::OnSetActive(bool isShown) {
 }
 
 void RatingProgressionBanner::OnDataChanged() {
-    AbstractBanner::OnDataChanged();
     UpdateView();
 }
 
 void RatingProgressionBanner::UpdateView() {
-    const RatingProgressionConfig& road = *RatingProgressionConfig::Instance();
+    const RatingProgressionConfig& road = RatingProgressionConfig::Instance();
     if (road.rewardsLine.empty())
         return;
-    const PlayerProgressionConfig& divisions = *PlayerProgressionConfig::Instance();
+    const PlayerProgressionConfig& divisions = PlayerProgressionConfig::Instance();
     const int rating = Account::Instance().Rating();
     const auto [reward, reached, next] = road.GetRewardDataByRating(rating);
     const int claimed = road.GetRewardDataByRating(Account::Instance().MaxClaimedRatingReward()).index;
@@ -238,7 +231,7 @@ void RatingProgressionBanner::UpdateView() {
     const bool canClaim = claimable >= 0 && claimable <= reached;
 
     _target = canClaim ? claimable : next ? reached + 1 : reached;
-    const RatingReward& shown = road.rewardsLine[static_cast<std::size_t>(std::max(_target, 0))];
+    const RatingReward& shown = road.rewardsLine[std::max(_target, 0)];
     const bool isTaken = reached < claimed; // before the rating fell
     const bool isReward = shown.IsItemsListType() && !shown.IsUseless() && (canClaim || (next && !isTaken));
     const auto& division = divisions.GetDivisionIconSet(next ? shown.requiredRating : rating);
@@ -246,7 +239,7 @@ void RatingProgressionBanner::UpdateView() {
     _rewardView->SetShown(isReward);
     if (isReward)
         _rewardView->ShowList(shown.GetKitItemsListId(), shown.kitTemplateId);
-    _divisionImage->GetSceneObject().SetActive(!isReward);
+    _divisionImage->SetObjectActive(!isReward);
     _divisionImage->SetSprite(division.Icon());
     _headerLabel->SetText(canClaim   ? TextsManager::GetText("rating_banner_default_caption")
                           : isReward ? TextsManager::GetText("rating_banner_next_reward")
@@ -273,7 +266,7 @@ const RewardPassInfo* RaduzevivBanner::Pass() const {
 std::int32_t RaduzevivBanner::EndTimestamp() const {
     const RewardPassInfo* pass = Pass();
     const std::int32_t end =
-        pass ? ScheduleConfig::Instance()->GetInstanceEndTimestamp(pass->passData).second : Schedule::Never;
+        pass ? ScheduleConfig::Instance().GetInstanceEndTimestamp(pass->passData).second : Schedule::Never;
     return EventData::CurrentInstance()->IsValid() ? std::min(end, EventData::CurrentEndTimestamp()) : end;
 }
 
@@ -300,7 +293,6 @@ void RaduzevivBanner::OnSetActive(bool isShown) {
 }
 
 void RaduzevivBanner::OnDataChanged() {
-    AbstractBanner::OnDataChanged();
     UpdateView();
 }
 
@@ -327,7 +319,6 @@ void RaduzevivBanner::UpdateView() {
 }
 
 void RaduzevivBanner::OnParentUpdate() {
-    AbstractBanner::OnParentUpdate();
     _timerLabel->SetText(TextsManager::GetTextFormat(
         "competition_event_banner_timer_3",
         Utils::TimeFormatter::Format(Meta::ServerTime::GetRemainingSeconds(EndTimestamp()))));
@@ -338,20 +329,17 @@ void RaduzevivBanner::OnClick() {
 }
 
 void RatingInfoScreenView::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _ratingTableButton->onClick.Add(this, [] {
         UIManager::ProcessAfterConnectionCheck([] { UIManager::Instance()->ActivateProfileScreen(1); }, {}, true);
     });
 }
 
 void RatingInfoScreenView::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     OnDataChanged();
 }
 
 void RatingInfoScreenView::OnDataChanged() {
-    AbstractScreenView::OnDataChanged();
-    const PlayerProgressionConfig& config = *PlayerProgressionConfig::Instance();
+    const PlayerProgressionConfig& config = PlayerProgressionConfig::Instance();
     const int rating = Account::Instance().Rating();
     const PlayerProgressionConfig::DivisionIconSet& division = config.GetDivisionIconSet(rating);
     _divisionLabel->SetText(TextsManager::GetText(division.name));

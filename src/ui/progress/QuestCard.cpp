@@ -11,10 +11,11 @@
 #include "engine/ui/UIImage.h"
 #include "progression/EventData.h"
 #include "shop/AdvertisingManager.h"
+#include "shop/RewardOperation.h"
 #include "shop/offers/MetaOffersConfig.h"
 #include "social/clan/Clan.h"
+#include "ui/framework/UIManager.h"
 #include "ui/shop/RewardLook.h"
-#include "ui/shop/RewardOperation.h"
 #include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/images/AvatarView.h"
@@ -64,12 +65,12 @@ Engine::AssetReference PictureFor(const QuestData& quest) {
 
 // Weekly quests pay only those who have the club pass.
 bool IsLocked(const QuestData& quest) {
-    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest.id);
+    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(quest.id);
     return pool && pool->Type() == QuestType::Weekly && !Account::Instance().IsClubPassActive();
 }
 
 std::string KindOf(const QuestData& quest) {
-    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest.id);
+    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(quest.id);
     if (!pool)
         return {};
     return std::string(pool->Feature() == QuestsPoolData::FeatureType::Common ? Engine::EnumName(pool->Type())
@@ -79,7 +80,7 @@ std::string KindOf(const QuestData& quest) {
 // One a day, where the pool has others.
 bool CanChange(const QuestData& quest) {
     using enum QuestsPoolData::FeatureType;
-    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest.id);
+    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(quest.id);
     const Account& account = Account::Instance();
     return pool && AdvertisingManager::IsEnabled() && account.PeriodicQuestChangeTimeout() == 0 &&
            !account.IsReadyQuest(quest.id) && quest.rewardType != QuestData::RewardType::EventCurrency &&
@@ -92,7 +93,7 @@ bool CanChange(const QuestData& quest) {
 
 bool IsOfLaterDay(const QuestData& quest) {
     const int day = Account::Instance().GetEvent(EventData::CurrentInstance()->EventId()).day;
-    return !QuestsPoolsDataCollection::Instance()->IsEventQuestAvailableOnDay(quest.id, day);
+    return !QuestsPoolsDataCollection::Instance().IsEventQuestAvailableOnDay(quest.id, day);
 }
 
 void QuestCardScrollItemView::OnInit() {
@@ -114,7 +115,7 @@ void QuestCardScrollItemView::OnDataSet(QuestData* quest) {
     ShowReward(*quest);
 
     const int progress = account.GetQuestProgress(quest->id);
-    _claimButton->GetSceneObject().SetActive(isReady);
+    _claimButton->SetObjectActive(isReady);
     _premiumLock->SetActive(isReady && IsLocked(*quest));
     if (_button)
         _button->SetEnabled(isReady || IsLocked(*quest));
@@ -125,12 +126,12 @@ void QuestCardScrollItemView::OnDataSet(QuestData* quest) {
     if (_locked)
         _locked->SetActive(isLocked);
     const bool isOpen = !isReady && !isClaimed && !isLocked;
-    _progressBar->GetSceneObject().SetActive(isOpen);
+    _progressBar->SetObjectActive(isOpen);
     _progressBar->SetValue(static_cast<float>(progress), static_cast<float>(goal));
-    _progressBarLabel->GetSceneObject().SetActive(isOpen);
+    _progressBarLabel->SetObjectActive(isOpen);
     _progressBarLabel->SetText(Engine::Format("{0} / {1}", progress, goal));
     if (_changeQuestButton)
-        _changeQuestButton->GetSceneObject().SetActive(CanChange(*quest));
+        _changeQuestButton->SetObjectActive(CanChange(*quest));
     if (_readyClaimFX)
         _readyClaimFX->SetActive(isReady || quest->isRecommendation);
 
@@ -171,11 +172,11 @@ void QuestCardScrollItemView::ShowPicture(const QuestData& quest, const RewardLo
     const bool hasPicture = !isFrame && picture.RuntimeKeyIsValid();
     _rewardImage->SetTexture(look.picture);
     _rewardImage->SetEnabled(!isFrame && !hasPicture);
-    _avatarView->GetSceneObject().SetActive(isFrame);
+    _avatarView->SetObjectActive(isFrame);
     if (isFrame)
         _avatarView->SetData(quest.avatarFrameId, account.GetAvatarFrameLevel(quest.avatarFrameId) + 1,
                              account.GetAvatarFrameGrade(quest.avatarFrameId) + 1, nullptr);
-    _questImage->GetSceneObject().SetActive(hasPicture);
+    _questImage->SetObjectActive(hasPicture);
     if (hasPicture)
         _questImage->Load(picture);
     else
@@ -183,7 +184,6 @@ void QuestCardScrollItemView::ShowPicture(const QuestData& quest, const RewardLo
 }
 
 void QuestCardScrollItemView::OnCanvasDisabled() {
-    InfiniteScrollItemView::OnCanvasDisabled();
     _questImage->Unload();
 }
 
@@ -213,12 +213,12 @@ void QuestCardScrollItemView::Change() {
 void ClaimQuest(QuestId id) {
     using Request = Meta::ClaimQuestRewardRequest;
     using enum Request::ResponseType;
-    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(id);
+    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(id);
     ClaimRewards(
         Operation<Request>{.isWaitingHeard = true,
                            .refusals = {{PremiumRequired, Say("dialog_message_no_premium")},
                                         {QuestNotReady, Say("dialog_message_quest_not_ready")}}},
-        UIConfig::Instance()->QuestKitOpeningVisual(),
+        UIConfig::Instance().QuestKitOpeningVisual(),
         [id](auto given, auto refused) { AccountActions::Instance().ClaimQuestReward(id, given, refused); },
         pool ? &pool->RewardDoublerSettings() : nullptr);
 }

@@ -19,13 +19,13 @@
 #include "progression/EventData.h"
 #include "progression/quests/QuestsPoolData.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "shop/RewardOperation.h"
 #include "shop/products/ProductPlacement.h"
 #include "social/clan/Clan.h"
 #include "ui/clan/ClanMissionsTab.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/progress/QuestCard.h"
-#include "ui/shop/RewardOperation.h"
 #include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
@@ -67,7 +67,7 @@ void Append(std::vector<QuestData*>& quests, const std::vector<QuestData*>& more
 std::vector<QuestsPoolData*> PoolsOf(const EventData& event, QuestType type) {
     std::vector<QuestsPoolData*> pools;
     for (const Data::QuestsPoolId id : event.QuestsPoolIds())
-        if (QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetItem(id); pool && pool->Type() == type)
+        if (QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetItem(id); pool && pool->Type() == type)
             pools.push_back(pool);
     return pools;
 }
@@ -86,14 +86,13 @@ void AskToJoinClan() {
         return Clan::ShowNotAvailableByProgressionDialog();
     const auto ask = [] {
         const std::string clans =
-            UIConfig::GetColorizedString(TextsManager::GetText("clan_screen"), UIConfig::Instance()->goldColor);
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(
-            {.message = TextsManager::GetTextFormat("clan_missions_empty_clan_message", clans),
-             .confirm = {{.onClick =
-                              [] {
-                                  UIManager::Instance()->ActivateEmptyClanScreen(0, -1);
-                              }}},
-             .cancel = {{}}});
+            UIConfig::GetColorizedString(TextsManager::GetText("clan_screen"), UIConfig::Instance().goldColor);
+        Popups().ShowDialogMessage({.message = TextsManager::GetTextFormat("clan_missions_empty_clan_message", clans),
+                                    .confirm = {{.onClick =
+                                                     [] {
+                                                         UIManager::Instance()->ActivateEmptyClanScreen(0, -1);
+                                                     }}},
+                                    .cancel = {{}}});
     };
     UIManager::ProcessAfterConnectionCheck(ask, {}, false);
 }
@@ -112,7 +111,7 @@ void ReadyFirst(std::vector<QuestData*>& quests) {
 } // namespace
 
 int QuestsScreen::GetTabIndex(QuestId id) const {
-    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance()->GetQuestsPool(id);
+    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(id);
     if (!pool || pool->Type() == QuestType::Tutorial || pool->Type() == QuestType::Common)
         return AbstractScreen::GetTabIndex<CommonQuestsTab>();
     if (pool->Type() == QuestType::Neverending)
@@ -122,7 +121,6 @@ int QuestsScreen::GetTabIndex(QuestId id) const {
 }
 
 void QuestsScreen::Init() {
-    AbstractScreen::Init();
     _emptyClanMissionsButton->onClick.Add(this, &AskToJoinClan);
 }
 
@@ -136,7 +134,6 @@ void QuestsScreen::Enable(const EnableSate& state) {
 }
 
 void QuestsScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     for (AbstractScreenTab* tab : Tabs())
         if (auto* quests = dynamic_cast<QuestsTab*>(tab))
             quests->UpdateTimer();
@@ -157,13 +154,12 @@ void QuestsScreen::OnClanChanged() {
 // The missions belong to clans.
 void QuestsScreen::UpdateToggles() const {
     const bool hasClan = !Clan::Instance().IsEmpty();
-    _clanMissionsButton->GetSceneObject().SetActive(hasClan);
-    _emptyClanMissionsButton->GetSceneObject().SetActive(!hasClan);
+    _clanMissionsButton->SetObjectActive(hasClan);
+    _emptyClanMissionsButton->SetObjectActive(!hasClan);
     _battleRoyaleToggleRoot->SetActive(BattleRoyaleQuestsTab::IsAvailable());
 }
 
 void QuestsTab::Enable(const EnableSate& state) {
-    ListScreenTab::Enable(state);
     MarkWantedQuest(false);
     _wantedQuest = state.dataId;
     OnDataChanged();
@@ -177,7 +173,7 @@ void QuestsTab::Disable() {
 }
 
 void QuestsTab::MarkWantedQuest(bool isMarked) const {
-    if (QuestData* quest = QuestsPoolsDataCollection::Instance()->GetQuest(_wantedQuest))
+    if (QuestData* quest = QuestsPoolsDataCollection::Instance().GetQuest(_wantedQuest))
         quest->isRecommendation = isMarked;
 }
 
@@ -208,10 +204,10 @@ void QuestsTab::UpdateEventInfo() {
     const EventData& event = *EventData::CurrentInstance();
     const std::optional<QuestType> type = EventQuestPoolType();
     const bool isShown = type && HasQuestsInTab(event, *type) && event.ShowQuestSubView();
-    _eventInfoView->GetSceneObject().SetActive(isShown);
+    _eventInfoView->SetObjectActive(isShown);
     constexpr float margin = 40, gap = 16;
     Engine::Vector2 corner = _scrollItemsViewRoot->OffsetMin();
-    const auto& card = *_eventInfoView->GetSceneObject().GetComponent<Engine::RectTransform>();
+    const auto& card = *_eventInfoView->GetComponent<Engine::RectTransform>();
     corner.x = margin + (isShown ? card.Size().x + gap : 0);
     _scrollItemsViewRoot->SetOffsets(corner, _scrollItemsViewRoot->OffsetMax());
     if (isShown)
@@ -256,14 +252,14 @@ void QuestsTab::UpdateEventSign() {
     const EventData& event = *EventData::CurrentInstance();
     const std::optional<QuestType> type = EventQuestPoolType();
     const bool isShown = type && HasQuestsInTab(event, *type);
-    _eventSign->GetSceneObject().SetActive(isShown);
+    _eventSign->SetObjectActive(isShown);
     if (isShown)
-        _eventSign->SetText(UIConfig::Instance()->EventCurrencySign());
+        _eventSign->SetText(UIConfig::Instance().EventCurrencySign());
     _eventSign->SetColor(event.GeneralColor());
 }
 
 void QuestsTab::UpdateTimer() {
-    if (_eventInfoView->GetSceneObject().IsActiveSelf())
+    if (_eventInfoView->IsActiveSelf())
         _eventInfoView->UpdateView();
 }
 
@@ -276,7 +272,7 @@ std::vector<QuestData*> CommonQuestsTab::GetQuests() const {
     if (event.IsValid() && !event.ShowQuestsInTab())
         for (const Data::QuestsPoolId id : event.QuestsPoolIds())
             std::erase_if(quests, [&](const QuestData* quest) {
-                return QuestsPoolsDataCollection::Instance()->GetQuestsPool(quest->id)->QuestsPoolId() == id;
+                return QuestsPoolsDataCollection::Instance().GetQuestsPool(quest->id)->QuestsPoolId() == id;
             });
     return quests;
 }
@@ -288,7 +284,7 @@ void TimedQuestsTab::OnDataChanged() {
 
 void TimedQuestsTab::UpdateTimer() {
     QuestsTab::UpdateTimer();
-    _timer->GetSceneObject().SetActive(!LaunchParams::WithoutMeta());
+    _timer->SetObjectActive(!LaunchParams::WithoutMeta());
     const double now = Utils::UnixTime::UnixTimeNow();
     const double left = std::max(0.0, _poolExpirationTime - now);
     _timer->SetData(static_cast<std::int64_t>(left));
@@ -322,7 +318,7 @@ bool WeeklyQuestTab::IsDone() const {
 
 std::vector<QuestData*> WeeklyQuestTab::GetQuests() const {
     std::vector<QuestData*> quests = QuestsOf(QuestType::Weekly);
-    if (!ScheduleConfig::Instance()->IsActive<EventData>())
+    if (!ScheduleConfig::Instance().IsActive<EventData>())
         std::erase_if(quests,
                       [](const QuestData* quest) { return quest->rewardType == QuestData::RewardType::EventCurrency; });
     return quests;
@@ -333,7 +329,7 @@ int WeeklyQuestTab::SecondsLeft() const {
 }
 
 bool BattleRoyaleQuestsTab::IsAvailable() {
-    const auto* season = ScheduleConfig::Instance()->GetCurrentInstance<BattleRoyaleData>();
+    const auto* season = ScheduleConfig::Instance().GetCurrentInstance<BattleRoyaleData>();
     return season && !season->QuestsPoolIds().empty();
 }
 
@@ -346,11 +342,10 @@ std::vector<QuestData*> BattleRoyaleQuestsTab::GetQuests() const {
 void BattleRoyaleQuestsTab::UpdateTimer() {
     QuestsTab::UpdateTimer();
     _timer->SetData(
-        Meta::ServerTime::GetRemainingSeconds(ScheduleConfig::Instance()->GetCurrentData<BattleRoyaleData>().second));
+        Meta::ServerTime::GetRemainingSeconds(ScheduleConfig::Instance().GetCurrentData<BattleRoyaleData>().second));
 }
 
 void QuestBar::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _button->onClick.Add(this, &QuestBar::OnClick);
 }
 
@@ -358,10 +353,10 @@ void QuestBar::OnDataChanged() {
     const bool hasKit = Account::Instance().GetFirstAvailableKit().IsValidValue();
     const EventData& event = *EventData::CurrentInstance();
     const bool isOfEvent = !hasKit && HasQuestsInTabs(event);
-    const Engine::Color& color = isOfEvent ? event.GeneralColor() : UIConfig::Instance()->whiteColor;
+    const Engine::Color& color = isOfEvent ? event.GeneralColor() : UIConfig::Instance().whiteColor;
     _kitIcon->SetActive(hasKit);
     _questScreenLabel->SetText(TextsManager::GetText(hasKit ? "quest_bar_open_kit" : "quest_bar_quest_screen_open") +
-                               (isOfEvent ? " " + UIConfig::Instance()->EventCurrencySign() : ""));
+                               (isOfEvent ? " " + UIConfig::Instance().EventCurrencySign() : ""));
     _questScreenLabel->SetColor(color);
     _border->SetColor(color);
     _alertObject->SetActive(hasKit || NavigationGraph::IsPainted(UIManager::Instance()->QuestsScreenNodeId()));

@@ -21,10 +21,10 @@
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/RatingProgressionConfig.h"
 #include "session/ClientManager.h"
+#include "shop/RewardOperation.h"
 #include "ui/battle/results/MatchResultAnimatedHeader.h"
 #include "ui/framework/UIManager.h"
 #include "ui/shop/EquipmentRendererPopup.h"
-#include "ui/shop/RewardOperation.h"
 #include "ui/shop/RewardView.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/text/CustomText.h"
@@ -54,7 +54,7 @@ using DivisionSet = PlayerProgressionConfig::DivisionIconSet;
 // What a grade opens.
 std::vector<const WeaponData*> WeaponsOf(const RatingReward& reward) {
     std::vector<const WeaponData*> weapons;
-    for (const WeaponData* weapon : WeaponsDataCollection::Instance()->GetItems(WeaponData::Slot::Primary))
+    for (const WeaponData* weapon : WeaponsDataCollection::Instance().GetItems(WeaponData::Slot::Primary))
         if (weapon->grade == reward.weaponGrade && !weapon->isPremium)
             weapons.push_back(weapon);
     return weapons;
@@ -63,7 +63,7 @@ std::vector<const WeaponData*> WeaponsOf(const RatingReward& reward) {
 } // namespace
 
 const PlayerProgressionConfig::DivisionIconSet& RatingNode::DivisionOf(int rating) {
-    return PlayerProgressionConfig::Instance()->GetDivisionIconSet(rating);
+    return PlayerProgressionConfig::Instance().GetDivisionIconSet(rating);
 }
 
 float RatingNode::ShareOfWay(int fromRating, int toRating, int rating) {
@@ -73,7 +73,7 @@ float RatingNode::ShareOfWay(int fromRating, int toRating, int rating) {
 }
 
 std::string RatingNode::NameOfUnlocked(const RatingReward& reward) {
-    const RatingProgressionConfig& config = *RatingProgressionConfig::Instance();
+    const RatingProgressionConfig& config = RatingProgressionConfig::Instance();
     if (reward.IsUnlockableScreenType())
         return TextsManager::GetText(config.GetRewardLocalizationKey(reward.unlockableScreen));
     if (reward.IsWeaponGradeType()) {
@@ -92,7 +92,7 @@ std::string RatingNode::NameOfUnlocked(const RatingReward& reward) {
 }
 
 std::vector<RatingNode> RatingNode::Road(int rating, int claimedRating) {
-    const std::vector<RatingReward>& line = RatingProgressionConfig::Instance()->rewardsLine;
+    const std::vector<RatingReward>& line = RatingProgressionConfig::Instance().rewardsLine;
     std::vector<RatingNode> road;
     road.reserve(line.size());
     for (std::size_t i = 0; i < line.size(); ++i) {
@@ -144,7 +144,6 @@ void RatingProgressionScrollItemView::OnDataSet(const RatingNode* node) {
 }
 
 void RatingProgressionScrollItemView::OnCanvasDisabled() {
-    InfiniteScrollItemView::OnCanvasDisabled();
     _rewardSubview->Clear();
 }
 
@@ -158,7 +157,7 @@ Engine::Routine RatingProgressionScrollItemView::ShowPassing(bool isReached) {
 
 void RatingProgressionScrollItemView::ShowReward(const RatingReward& reward) {
     const bool isList = reward.IsItemsListType();
-    _rewardSubview->GetSceneObject().SetActive(isList);
+    _rewardSubview->SetObjectActive(isList);
     _unlockGroup->SetActive(!isList);
     _unlockButton->SetEnabled(reward.IsWeaponGradeType());
     if (isList)
@@ -193,8 +192,8 @@ void RatingProgressionScrollItemView::PreviewWeapons() {
 
 // Each node draws the half ways around it.
 void RatingProgressionScrollItemView::ShowWay(const RatingNode& node) {
-    _progressBarLeft->GetSceneObject().SetActive(!node.isFirst);
-    _progressBarRight->GetSceneObject().SetActive(!node.isLast);
+    _progressBarLeft->SetObjectActive(!node.isFirst);
+    _progressBarRight->SetObjectActive(!node.isLast);
     _progressBarLeft->SetFillAmount(std::clamp(node.fromPrevious * 2 - 1, 0.0f, 1.0f));
     _progressBarRight->SetFillAmount(std::clamp(node.toNext * 2, 0.0f, 1.0f));
     const bool isAfter = (node.toNext > 0 && node.toNext <= 0.5f) || node.rating == node.reward->requiredRating ||
@@ -210,7 +209,6 @@ void RatingProgressionScrollItemView::ShowWay(const RatingNode& node) {
 }
 
 void RatingProgressionScreenTab::Init(AbstractScreen& parentScreen) {
-    AbstractScreenTab::Init(parentScreen);
     _claimRewardsButton->onClick.Add(this, &RatingProgressionScreenTab::ClaimRatingRewards);
     _continueButton->onClick.Add(this, &RatingProgressionScreenTab::OnContinueButtonClick);
     _skipAnimationButton->onClick.Add(this, [this] { _isSkipped = true; });
@@ -226,7 +224,6 @@ void RatingProgressionScreenTab::SetData(const Meta::MatchDoneEvent* match) {
 }
 
 void RatingProgressionScreenTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
     _matchGroup->SetActive(IsAfterMatch());
     if (!IsAfterMatch()) {
         _wantedStop = state.dataId;
@@ -236,10 +233,10 @@ void RatingProgressionScreenTab::Enable(const EnableSate& state) {
     }
     const int delta = _match->ratingMatchRewards.ratingDelta;
     ShowResult(delta, state.isReturn);
-    _claimRewardsButton->GetSceneObject().SetActive(false);
+    _claimRewardsButton->SetObjectActive(false);
     const bool isOver = state.isReturn || delta == 0;
-    _continueButton->GetSceneObject().SetActive(isOver);
-    _skipAnimationButton->GetSceneObject().SetActive(!isOver);
+    _continueButton->SetObjectActive(isOver);
+    _skipAnimationButton->SetObjectActive(!isOver);
     if (isOver)
         ShowRating(Account::Instance().Rating());
     else
@@ -249,8 +246,8 @@ void RatingProgressionScreenTab::Enable(const EnableSate& state) {
 void RatingProgressionScreenTab::ShowRating(int rating) {
     _scrollContent->SetData(RatingNode::Road(rating, Account::Instance().MaxClaimedRatingReward()));
     _scrollContent->UpdateContent();
-    _scrollContent->ScrollTo(std::max(RatingProgressionConfig::Instance()->GetRewardDataByRating(rating).index, 0),
-                             true, true, true);
+    _scrollContent->ScrollTo(std::max(RatingProgressionConfig::Instance().GetRewardDataByRating(rating).index, 0), true,
+                             true, true);
     ShowDivision(rating);
 }
 
@@ -291,10 +288,10 @@ Engine::Routine RatingProgressionScreenTab::AnimateProgress() {
     _ratingAudioPlayer->Stop();
     show(after);
     _header->ShowProgressEffectEnd();
-    _skipAnimationButton->GetSceneObject().SetActive(false);
+    _skipAnimationButton->SetObjectActive(false);
     const auto& rewards = _match->ratingMatchRewards.ratingRewards;
     if (rewards.empty()) {
-        _continueButton->GetSceneObject().SetActive(true);
+        _continueButton->SetObjectActive(true);
         co_return;
     }
     co_await Engine::Seconds(1);
@@ -302,14 +299,14 @@ Engine::Routine RatingProgressionScreenTab::AnimateProgress() {
     Utils::Analitycs::RewardAnalytics::LogRewards(won, "RatingProgression");
     _header->DisableEffectForKitOpening();
     UIManager::Instance()->ActivateKitOpeningScreen(
-        PlayerProgressionConfig::Instance()->LevelupReward().kitOpeningVisual, won, {});
+        PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual, won, {});
 }
 
 // After a match there is no way back, only on.
 void RatingProgressionScreenTab::OnBackButtonClicked() {
     if (!IsAfterMatch())
         AbstractScreenTab::OnBackButtonClicked();
-    else if (_continueButton->GetSceneObject().IsActiveSelf())
+    else if (_continueButton->IsActiveSelf())
         OnContinueButtonClick();
 }
 
@@ -324,9 +321,9 @@ void RatingProgressionScreenTab::OnContinueButtonClick() {
 int RatingProgressionScreenTab::StopInSight() const {
     int stop = -1;
     float least = std::numeric_limits<float>::max();
-    const float middle = ParentScreen().GetTransform().Position().x;
+    const float middle = ParentScreen().WorldPosition().x;
     for (const AbstractInfiniteScrollItemView* view : _scrollContent->Items())
-        if (const float distance = std::abs(view->GetTransform().Position().x - middle);
+        if (const float distance = std::abs(view->WorldPosition().x - middle);
             view->CanvasEnabled() && distance < least) {
             least = distance;
             stop = view->DataIndex;
@@ -343,7 +340,6 @@ void RatingProgressionScreenTab::Disable() {
 }
 
 void RatingProgressionScreenTab::UpdateTab() {
-    AbstractScreenTab::UpdateTab();
     _scrollContent->UpdateContent();
 }
 
@@ -354,7 +350,7 @@ void RatingProgressionScreenTab::OnDataChanged() {
 }
 
 int RatingProgressionScreenTab::ShowRoad() {
-    RatingProgressionConfig& config = *RatingProgressionConfig::Instance();
+    RatingProgressionConfig& config = RatingProgressionConfig::Instance();
     const Account& account = Account::Instance();
     const int reached = config.GetRewardDataByRating(account.Rating()).index;
     const int claimed = config.GetRewardDataByRating(account.MaxClaimedRatingReward()).index;
@@ -362,8 +358,8 @@ int RatingProgressionScreenTab::ShowRoad() {
     const int pointedAt = claimable >= 0 ? claimable : _wantedStop;
     config.ClearRecommendations();
     if (pointedAt > 0 && pointedAt < std::ssize(config.rewardsLine))
-        config.rewardsLine[static_cast<std::size_t>(pointedAt)].isRecommendation = true;
-    _claimRewardsButton->GetSceneObject().SetActive(claimable >= 0 && claimable <= reached);
+        config.rewardsLine[pointedAt].isRecommendation = true;
+    _claimRewardsButton->SetObjectActive(claimable >= 0 && claimable <= reached);
     _scrollContent->SetData(RatingNode::Road(account.Rating(), account.MaxClaimedRatingReward()));
     _scrollContent->UpdateContent();
     ShowDivision(account.Rating());
@@ -388,16 +384,16 @@ void RatingProgressionScreenTab::ShowDivision(int rating) {
 }
 
 void RatingProgressionScreenTab::ClaimRatingRewards() {
-    RatingProgressionConfig& config = *RatingProgressionConfig::Instance();
+    RatingProgressionConfig& config = RatingProgressionConfig::Instance();
     const int claimable = config.GetNextClaimableRewardInd(
         config.GetRewardDataByRating(Account::Instance().MaxClaimedRatingReward()).index);
     if (claimable < 0)
         return;
-    const int rating = config.rewardsLine[static_cast<std::size_t>(claimable)].requiredRating;
+    const int rating = config.rewardsLine[claimable].requiredRating;
     ClaimRewards(
         Operation<Meta::ClaimRatingRewardRequest>{.otherwise = Say("dialog_data_mismatch"),
                                                   .unanswered = Say("dialog_data_mismatch")},
-        PlayerProgressionConfig::Instance()->LevelupReward().kitOpeningVisual,
+        PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual,
         [rating](auto given, auto refused) { AccountActions::Instance().ClaimRatingRewards(rating, given, refused); });
 }
 

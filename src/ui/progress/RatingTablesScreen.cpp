@@ -36,14 +36,13 @@ REFLECT(RatingTablesScreen, AbstractScreen, FIELD(_eventToggles), FIELD(_country
 namespace {
 
 std::string NameOfCountry(const std::string& code) {
-    const std::string name = CountryCodes::Instance()->GetName(code);
+    const std::string name = CountryCodes::Instance().GetName(code);
     return name.empty() ? TextsManager::GetText("rating_tab_country") : name;
 }
 
 } // namespace
 
 void RatingTablesScreenTab::Init(AbstractScreen& parentScreen) {
-    AbstractScreenTab::Init(parentScreen);
     if (_countryLabel)
         TextsManager::onLanguageUpdate().Add(this, [this] { _countryLabel->SetText(NameOfCountry(_countryCode)); });
     if (!_countryPicker)
@@ -53,7 +52,6 @@ void RatingTablesScreenTab::Init(AbstractScreen& parentScreen) {
 }
 
 void RatingTablesScreenTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
     GetTables(Account::Instance().CountryCode());
 }
 
@@ -87,34 +85,32 @@ void RatingTablesScreenTab::GetTables(const std::string& countryCode) {
                     _ratingTable->SetPlaces(std::move(places));
                     done();
                 },
-                [refused] { refused(); });
+                refused);
         });
 }
 
 void EventLeaderboardTab::Init(AbstractScreen& parentScreen) {
-    AbstractScreenTab::Init(parentScreen);
     _leaderbordView->onFailureAction = [this] {
         ParentScreen().ToggleTab(RatingTablesScreen::RoadTab);
     };
 }
 
 void EventLeaderboardTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
     constexpr std::int32_t ignored = Schedule::EntryFilter::DateRange | Schedule::EntryFilter::MinRating;
     const AbstractCompetitionData* competition =
         EventLeaderbordView::GetCompetition(_leaderbordView->ParticipantType(), ignored);
     const bool hasPicture = competition && competition->Look().BgReference().RuntimeKeyIsValid();
-    _backgroundImage->GetSceneObject().SetActive(hasPicture);
+    _backgroundImage->SetObjectActive(hasPicture);
     if (!hasPicture)
         return;
     _backgroundImage->Load(competition->Look().BgReference());
-    _backgroundImage->GetSceneObject().GetComponent<Engine::UIImage>()->SetColor(competition->Look().BgColor());
+    _backgroundImage->GetComponent<Engine::UIImage>()->SetColor(competition->Look().BgColor());
 }
 
 void EventLeaderboardTab::Disable() {
     AbstractScreenTab::Disable();
     _backgroundImage->Unload();
-    _backgroundImage->GetSceneObject().SetActive(false);
+    _backgroundImage->SetObjectActive(false);
 }
 
 RatingProgressionScreenTab& RatingTablesScreen::Road() const {
@@ -127,7 +123,6 @@ void RatingTablesScreen::SetData(const Meta::MatchDoneEvent* match) {
 }
 
 void RatingTablesScreen::Init() {
-    AbstractScreen::Init();
     TextsManager::onLanguageUpdate().Add(this, &RatingTablesScreen::UpdateToggles);
 }
 
@@ -142,6 +137,11 @@ void RatingTablesScreen::Enable(const EnableSate& state) {
     TryToSetBackground();
     if (isAfterMatch)
         UIManager::Instance()->DisableNavigationElements();
+    UpdateToggles();
+}
+
+void RatingTablesScreen::OnDataChanged() {
+    AbstractScreen::OnDataChanged();
     UpdateToggles();
 }
 
@@ -162,7 +162,7 @@ void RatingTablesScreen::TryToSetBackground() const {
     const auto& match = Road().Match();
     const LevelData* level = match ? LevelIdExtensions::GetData(match->ratingMatchResults.levelId) : nullptr;
     const bool hasPicture = level && level->gameResultBackground.RuntimeKeyIsValid();
-    _background->GetSceneObject().SetActive(hasPicture);
+    _background->SetObjectActive(hasPicture);
     if (hasPicture)
         _background->Load(level->gameResultBackground, GameResourceUsageContext::UI_Screen);
 }

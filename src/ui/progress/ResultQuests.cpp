@@ -67,7 +67,7 @@ bool IsActiveIn(const QuestsPoolData& pool, const QuestData& quest) {
 std::vector<QuestCardData> QuestsOfMatch() {
     const Account& account = Account::Instance();
     const auto& before = account.PreviousQuests();
-    const QuestsPoolsDataCollection& pools = *QuestsPoolsDataCollection::Instance();
+    const QuestsPoolsDataCollection& pools = QuestsPoolsDataCollection::Instance();
     std::multimap<int, QuestCardData> found; // those of the same rank as the account has them
     for (const auto& quest : account.Quests()) {
         const QuestData* data = pools.GetQuest(quest.id);
@@ -90,7 +90,6 @@ std::vector<QuestCardData> QuestsOfMatch() {
 } // namespace
 
 void QuestCardMiniScrollItemView::OnInit() {
-    InfiniteScrollItemView::OnInit();
     _button->onClick.Add(this, &QuestCardMiniScrollItemView::OnButtonClick);
 }
 
@@ -101,9 +100,9 @@ void QuestCardMiniScrollItemView::OnDataSet(const QuestCardData* card) {
     const AccountRecords::Quest state = Account::Instance().GetQuest(quest.id);
     const int goal = quest.GoalCounter();
     _descriptionLabel->SetText(TextsManager::GetTextFormat(quest.description, goal));
-    _claimLabel->GetSceneObject().SetActive(state.ready);
+    _claimLabel->SetObjectActive(state.ready);
     _completedVFX->SetActive(false);
-    _progressBarLabel->GetSceneObject().SetActive(!state.ready);
+    _progressBarLabel->SetObjectActive(!state.ready);
     _progressBarLabel->SetText(Engine::Format("{0} / {1}", state.progress, goal));
     _filling.Stop();
     _filling = StartRoutine(FillProgress(static_cast<float>(card->previousProgress), static_cast<float>(state.progress),
@@ -122,7 +121,6 @@ Engine::Routine QuestCardMiniScrollItemView::FillProgress(float from, float to, 
 }
 
 void QuestCardMiniScrollItemView::OnCanvasDisabled() {
-    InfiniteScrollItemView::OnCanvasDisabled();
     _filling.Stop();
 }
 
@@ -130,7 +128,7 @@ void QuestCardMiniScrollItemView::OnButtonClick() {
     if (!Data() || UIManager::Instance()->IsBusy())
         return;
     const QuestId quest = Data()->questData->id;
-    const auto [screen, tab] = QuestsPoolsDataCollection::Instance()->GetEventQuestUINavigationNodeId(quest);
+    const auto [screen, tab] = QuestsPoolsDataCollection::Instance().GetEventQuestUINavigationNodeId(quest);
     if (screen.IsValidValue())
         UIManager::Instance()->ActivateUINode(screen, false, tab);
     else
@@ -138,26 +136,23 @@ void QuestCardMiniScrollItemView::OnButtonClick() {
 }
 
 void GameResultQuestsList::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     _currentMatchQuests = QuestsOfMatch();
     _nextQuest = 0;
-    _canvasGroup->SetActive(false, true, false);
+    _canvasGroup->Hide(Fade::None);
     ShowNextQuests();
 }
 
 void GameResultQuestsList::OnParentDisable() {
-    AbstractScreenView::OnParentDisable();
     _scrollContent->Cleanup();
 }
 
 void GameResultQuestsList::OnParentUpdate() {
-    AbstractScreenView::OnParentUpdate();
     _scrollContent->UpdateContent();
     if (_nextQuest == 0)
         return;
     _listRenewTimer += Engine::Time::DeltaTime();
     if (_listRenewTimer >= _listRenewTime - _canvasGroup->FadeTime())
-        _canvasGroup->SetActive(false, false, true);
+        _canvasGroup->Hide();
     if (_listRenewTimer >= _listRenewTime)
         ShowNextQuests();
 }
@@ -170,7 +165,7 @@ void GameResultQuestsList::ShowNextQuests() {
     _nextQuest += count;
     _scrollContent->SetData(std::vector(rest.begin(), rest.begin() + static_cast<std::ptrdiff_t>(count)));
     _scrollContent->UpdateContent();
-    _canvasGroup->SetActive(count > 0, false, true);
+    _canvasGroup->SetShown(count > 0);
 }
 
 } // namespace Game::UI

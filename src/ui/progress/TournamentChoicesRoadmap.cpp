@@ -17,7 +17,7 @@ REFLECT(TournamentChoicesRoadmap::RoadmapStateView, Engine::NoBase, FIELD(state)
 REFLECT(TournamentChoicesRoadmap, Engine::Component, FIELD(_stateViews), FIELD(_readyFocus))
 
 const Engine::Color& TournamentChoicesRoadmap::ColorOf(bool isAlly) {
-    return isAlly ? UIConfig::Instance()->lightBlueColor : UIConfig::Instance()->orangeColor;
+    return isAlly ? UIConfig::Instance().lightBlueColor : UIConfig::Instance().orangeColor;
 }
 
 void TournamentChoicePoint::SetData(const Engine::Color& team, bool isActive) {
@@ -41,7 +41,7 @@ void TournamentChoicesRoadmap::SetData(const TournamentMatch& match, TournamentM
             if (match.choices[i].type == view.state)
                 view.choicePoints[shown++]->SetData(ColorOf(match.choices[i].chooser == allyTeam), i == open);
         for (std::size_t i = 0; i < view.choicePoints.size(); ++i)
-            view.choicePoints[i]->GetSceneObject().SetActive(i < shown);
+            view.choicePoints[i]->SetObjectActive(i < shown);
     }
 }
 

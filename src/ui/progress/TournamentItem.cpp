@@ -81,7 +81,7 @@ TournamentItem TournamentItem::Of(const HeroData& hero) {
     TournamentItem item;
     item.choice = Tournament::OperatorBanChoice{hero.HeroId()};
     item.name = hero.GetFormatedName(false);
-    item.color = UIConfig::Instance()->GetRarityColorSet(hero.rarity).color;
+    item.color = UIConfig::Instance().GetRarityColorSet(hero.rarity).color;
     item.sprite = hero.portraitSprite;
     return item;
 }
@@ -90,7 +90,7 @@ TournamentItem TournamentItem::Of(const AbilityData& ability) {
     TournamentItem item;
     item.choice = Tournament::AbilityBanChoice{ability.AbilityId()};
     item.name = TextsManager::GetText(ability.name);
-    item.color = UIConfig::Instance()->GetRarityColorSet(ability.rarity).color;
+    item.color = UIConfig::Instance().GetRarityColorSet(ability.rarity).color;
     item.sprite = ability.asset ? ability.asset->GetActionButtonIcon() : nullptr;
     return item;
 }
@@ -101,8 +101,8 @@ TournamentItem TournamentItem::Of(Data::WeaponClassFilter weapons) {
     const std::vector<Data::WeaponClass>& classes = Data::WeaponClassFilterExtensions::GetWeaponClasses(weapons);
     for (const Data::WeaponClass weaponClass : classes)
         item.name += (item.name.empty() ? "" : ", ") +
-                     TextsManager::GetText(UIConfig::Instance()->GetWeaponHUDWeaponClassName(weaponClass, false));
-    const auto* images = classes.empty() ? nullptr : UIConfig::Instance()->GetWeaponHUDImages(classes.front());
+                     TextsManager::GetText(UIConfig::Instance().GetWeaponHUDWeaponClassName(weaponClass, false));
+    const auto* images = classes.empty() ? nullptr : UIConfig::Instance().GetWeaponHUDImages(classes.front());
     item.sprite = images ? images->weaponSprite : nullptr;
     return item;
 }
@@ -135,7 +135,6 @@ void TournamentScrollItemView::OnDataSet(const TournamentItem* item) {
 }
 
 void TournamentScrollItemView::OnCanvasDisabled() {
-    InfiniteScrollItemView::OnCanvasDisabled();
     _image->Unload();
 }
 

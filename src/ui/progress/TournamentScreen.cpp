@@ -94,7 +94,6 @@ void TournamentScreen::SetData(const std::string& secret, const Series& series) 
 }
 
 void TournamentScreen::Init() {
-    AbstractScreen::Init();
     _scrollSnap->onSnapTargetChanged.Add(this, [this](const AbstractInfiniteScrollItemView* view) {
         if (view && !_scrollContent->IsManualScrolling())
             Pick(view->DataIndex);
@@ -121,7 +120,6 @@ void TournamentScreen::Disable() {
 }
 
 void TournamentScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     _scrollContent->UpdateContent();
     for (AbstractInfiniteScrollItemView* view : _scrollContent->Items())
         static_cast<TournamentScrollItemView*>(view)->SetPicked(view->DataIndex == _picked);
@@ -145,8 +143,8 @@ void TournamentScreen::ProcessRespond(const Series& series) {
         return;
     if (series.matches.empty()) {
         _scrollGroup->SetActive(false);
-        for (const Engine::Button* button : {_continueButton, _equipmentButton, _historyModeButton})
-            button->GetSceneObject().SetActive(false);
+        for (Engine::Button* button : {_continueButton, _equipmentButton, _historyModeButton})
+            button->SetObjectActive(false);
         return;
     }
     _match = std::min(_match, series.matches.size() - 1);
@@ -173,13 +171,13 @@ void TournamentScreen::UpdateVisual() {
     UpdateAction(open);
     UpdateList(open);
     const bool canStart = isReady && IsMember();
-    _continueButton->GetSceneObject().SetActive(!_isHistoryMode && (HasPermission() || canStart));
+    _continueButton->SetObjectActive(!_isHistoryMode && (HasPermission() || canStart));
     _continueButtonLabel->SetText(TextsManager::GetText(isReady ? "menu_play" : "kit_opening_continue"));
-    _equipmentButton->GetSceneObject().SetActive(!_isHistoryMode && canStart && !isPlayed);
+    _equipmentButton->SetObjectActive(!_isHistoryMode && canStart && !isPlayed);
     const auto played = std::ranges::count_if(_matchSeries.matches, [](const TournamentMatch& match) {
         return match.winner != TournamentMatch::Winner::None;
     });
-    _historyModeButton->GetSceneObject().SetActive(played > 0);
+    _historyModeButton->SetObjectActive(played > 0);
     _historyModeLabel->SetText(TextsManager::GetTextFormat(
         _isHistoryMode ? "tournament_screen_back_to_match" : "tournament_screen_played", static_cast<int>(played)));
 }
@@ -192,20 +190,22 @@ void TournamentScreen::UpdateList(std::size_t open) {
                             : std::vector<TournamentItem>();
     _scrollContent->SetData(_items);
     _scrollContent->UpdateContent();
+    // A newer version of the series leaves him at the played match that he looks at.
+    const int kept = _isHistoryMode && _picked < std::ssize(_items) ? std::max(_picked, 0) : 0;
     _picked = -1;
     if (_items.empty())
         return;
-    _scrollContent->ScrollTo(0, true, true, true);
-    Pick(0);
+    _scrollContent->ScrollTo(kept, true, true, true);
+    Pick(kept);
 }
 
 std::vector<TournamentItem> TournamentScreen::Items(TournamentMatchChoiceType type) const {
     const TournamentMatch& match = CurrentMatch();
-    const DisplayOrderConfig& order = *DisplayOrderConfig::Instance();
+    const DisplayOrderConfig& order = DisplayOrderConfig::Instance();
     std::vector<TournamentItem> items;
     switch (type) {
     case TournamentMatchChoiceType::Level:
-        for (const LevelData* level : LevelsDataCollection::Instance()->GetTournamentLevels())
+        for (const LevelData* level : LevelsDataCollection::Instance().GetTournamentLevels())
             items.push_back(TournamentItem::Of(*level));
         break;
     case TournamentMatchChoiceType::Side:
@@ -213,7 +213,7 @@ std::vector<TournamentItem> TournamentScreen::Items(TournamentMatchChoiceType ty
             items.push_back(TournamentItem::Of(side, LevelOf(match)));
         break;
     case TournamentMatchChoiceType::HeroBan: {
-        std::vector<HeroData*> heroes = HeroesDataCollection::Instance()->GetPlayableOperators();
+        std::vector<HeroData*> heroes = HeroesDataCollection::Instance().GetPlayableOperators();
         DisplayOrderConfig::Sort(heroes, order.heroes, &HeroData::HeroId);
         for (const HeroData* hero : heroes)
             if (!TournamentMatchExtensions::IsHeroBanned(&match, hero->HeroId()))
@@ -222,8 +222,8 @@ std::vector<TournamentItem> TournamentScreen::Items(TournamentMatchChoiceType ty
     }
     case TournamentMatchChoiceType::AbilityBan: {
         std::vector<AbilityData*> abilities =
-            AbilitiesDataCollection::Instance()->GetItems(AbilityData::EquipmentType::IsEquippable);
-        for (const HeroData* hero : HeroesDataCollection::Instance()->GetPlayableOperators())
+            AbilitiesDataCollection::Instance().GetItems(AbilityData::EquipmentType::IsEquippable);
+        for (const HeroData* hero : HeroesDataCollection::Instance().GetPlayableOperators())
             if (hero->abilityType == HeroData::AbilityType::UniqueAbility &&
                 !TournamentMatchExtensions::IsHeroBanned(&match, hero->HeroId()))
                 for (const Data::AbilityId id : hero->uniqueAbilityIds)
@@ -275,7 +275,7 @@ void TournamentScreen::UpdateLeaders() {
 void TournamentScreen::UpdateMap(const TournamentItem* considered) {
     const auto* map = considered ? std::get_if<Tournament::LevelChoice>(&considered->choice) : nullptr;
     const LevelData* level = map ? LevelIdExtensions::GetData(map->levelId) : LevelOf(CurrentMatch());
-    _mapImage->GetSceneObject().SetActive(level);
+    _mapImage->SetObjectActive(level);
     _mapLabel->SetText(level ? TextsManager::GetText(level->name) : "");
     if (level && level->mapBackground.RuntimeKeyIsValid())
         _mapImage->Load(level->mapBackground);
@@ -297,11 +297,13 @@ void TournamentScreen::UpdateMap(const TournamentItem* considered) {
 
 void TournamentScreen::UpdateAction(std::size_t open) {
     const std::vector<TournamentMatchChoice>& choices = CurrentMatch().choices;
+    if (_isHistoryMode)
+        return _currentActionLabel->SetText("");
     if (open == choices.size())
         return _currentActionLabel->SetText(CurrentMatch().winner == TournamentMatch::Winner::None
                                                 ? TextsManager::GetText("tournament_screen_ready")
                                                 : "");
-    const UIConfig& config = *UIConfig::Instance();
+    const UIConfig& config = UIConfig::Instance();
     const Action action = ActionOf(choices[open].type);
     const auto& leader = Leader(choices[open].chooser);
     const bool isAlly = choices[open].chooser == _allyTeam;
@@ -330,11 +332,11 @@ void TournamentScreen::UpdateBans(const TournamentItem* considered) {
             const bool isBanned = item.has_value(), isActive = i == open;
             if (isActive && considered)
                 item = *considered;
-            views[next]->GetSceneObject().SetActive(true);
+            views[next]->SetObjectActive(true);
             views[next++]->SetData(item, isActive, isBanned);
         }
         for (; next < views.size(); ++next)
-            views[next]->GetSceneObject().SetActive(false);
+            views[next]->SetObjectActive(false);
     };
     show(_operatorBanViews, TournamentMatchChoiceType::HeroBan);
     show(_abilityBanViews, TournamentMatchChoiceType::AbilityBan);
@@ -378,7 +380,7 @@ void TournamentScreen::Pick(int index) {
     if (index == _picked || index >= std::ssize(_items))
         return;
     _picked = index;
-    const TournamentItem& item = _items[static_cast<std::size_t>(index)];
+    const TournamentItem& item = _items[index];
     if (!_isHistoryMode) {
         UpdateMap(&item);
         return UpdateBans(&item);
@@ -399,14 +401,14 @@ void TournamentScreen::OnContinueButtonClick() {
     if (_picked < 0)
         return;
     Operation<Meta::MakeTournamentMatchSeriesChoiceRequest>{}.Run(
-        [this, secret = _secret, choice = _items[static_cast<std::size_t>(_picked)].choice](auto done, auto refused) {
+        [this, secret = _secret, choice = _items[_picked].choice](auto done, auto refused) {
             Tournament::MakeTournamentMatchSeriesChoice(
                 secret, choice,
                 [this, done](const Series& series) {
                     done();
                     ProcessRespond(series);
                 },
-                [refused] { refused(); });
+                refused);
         });
 }
 

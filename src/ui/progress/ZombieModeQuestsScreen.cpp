@@ -13,7 +13,6 @@ REFLECT(ZombieModeQuestsScreenTab, ListScreenTab, FIELD(_questsDone))
 REFLECT(ZombieModeQuestsScreen, ZombieModeSubscreen)
 
 void ZombieModeQuestsScreenTab::Enable(const EnableSate& state) {
-    ListScreenTab::Enable(state);
     OnDataChanged();
 }
 

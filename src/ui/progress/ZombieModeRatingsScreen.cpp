@@ -9,9 +9,9 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "guide/Operation.h"
+#include "shop/RewardOperation.h"
 #include "social/AccountInfoExtensions.h"
 #include "ui/framework/UIManager.h"
-#include "ui/shop/RewardOperation.h"
 #include "ui/social/AvatarFramePreviewPopup.h"
 #include "ui/widgets/images/AvatarView.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
@@ -58,18 +58,17 @@ void ZombieModeSquadRatingElement::OnDataSet(const ZombieModeSquadRatingTableEle
 }
 
 void ZombieModeLeaderboardRewardView::Awake() {
-    _previewButton->onClick.Add(this,
-                                [] { AvatarFramePreviewPopup::Open(ZombieModeConfig::Instance()->freeAvatarId); });
+    _previewButton->onClick.Add(this, [] { AvatarFramePreviewPopup::Open(ZombieModeConfig::Instance().freeAvatarId); });
 }
 
 void ZombieModeLeaderboardRewardView::SetData(bool isInTop, bool isClaimed) {
-    const ZombieModeConfig& config = *ZombieModeConfig::Instance();
+    const ZombieModeConfig& config = ZombieModeConfig::Instance();
     const Account& account = Account::Instance();
     const Data::AvatarFrameDataId frame = config.leaderBoardRewardAvatarFrameId;
     const AvatarData* avatar = AvatarIdExtensions::GetData(config.freeAvatarId);
     const int level = account.GetAvatarFrameLevel(frame), grade = account.GetAvatarFrameGrade(frame);
     const bool isActive = ZombieModeConfig::IsActive(), isWon = !isActive && isInTop && !isClaimed;
-    _currentAvatarView->GetSceneObject().SetActive(isActive);
+    _currentAvatarView->SetObjectActive(isActive);
     _nextArrowsGroup->SetActive(isActive);
     _unlockedGroup->SetActive(isWon);
     if (isActive)
@@ -78,14 +77,24 @@ void ZombieModeLeaderboardRewardView::SetData(bool isInTop, bool isClaimed) {
 }
 
 void ZombieModeSquadRatingTableTab::Init(AbstractScreen& parentScreen) {
-    AbstractScreenTab::Init(parentScreen);
     for (Engine::Button* arrow : {_scrollUpArrow, _scrollDownArrow})
         arrow->onClick.Add(this, &ZombieModeSquadRatingTableTab::ScrollToPlayerSquad);
     _claimRewardButton->onClick.Add(this, &ZombieModeSquadRatingTableTab::ClaimReward);
 }
 
 void ZombieModeSquadRatingTableTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
+    AskForTables();
+}
+
+// What he reads there depends on whether the season is over.
+void ZombieModeSquadRatingTableTab::OnDataChanged() {
+    AbstractScreenTab::OnDataChanged();
+    if (_isSeasonOn != ZombieModeConfig::IsActive())
+        AskForTables();
+}
+
+void ZombieModeSquadRatingTableTab::AskForTables() {
+    _isSeasonOn = ZombieModeConfig::IsActive();
     for (Engine::SceneObject* group : {_noResultsGroup, _bestResultRoot, &_claimRewardButton->GetSceneObject()})
         group->SetActive(false);
     const auto leave = [this] {
@@ -100,12 +109,11 @@ void ZombieModeSquadRatingTableTab::Enable(const EnableSate& state) {
                     InitTables(response);
                     done();
                 },
-                [refused] { refused(); });
+                refused);
         });
 }
 
 void ZombieModeSquadRatingTableTab::UpdateTab() {
-    AbstractScreenTab::UpdateTab();
     _squads->UpdateContent();
     UpdateArrows();
 }
@@ -123,8 +131,8 @@ void ZombieModeSquadRatingTableTab::UpdateArrows() const {
             last = std::max(last, view->DataIndex);
         }
     const int own = _playerPositionIndexInTop;
-    _scrollUpArrow->GetSceneObject().SetActive(own >= 0 && last >= 0 && own < first);
-    _scrollDownArrow->GetSceneObject().SetActive(own >= 0 && last >= 0 && own > last);
+    _scrollUpArrow->SetObjectActive(own >= 0 && last >= 0 && own < first);
+    _scrollDownArrow->SetObjectActive(own >= 0 && last >= 0 && own > last);
 }
 
 void ZombieModeSquadRatingTableTab::InitTables(const Meta::GetZombieModeLeaderboardRequest::Response& response) {
@@ -150,7 +158,7 @@ void ZombieModeSquadRatingTableTab::InitTables(const Meta::GetZombieModeLeaderbo
                                         Utils::TimeFormatter::FormatMinutesAndSeconds(best->completedWaveTime)));
     // It is given after the season.
     const bool isOver = !ZombieModeConfig::IsActive(), isClaimed = best && best->isRewardClaimed;
-    _claimRewardButton->GetSceneObject().SetActive(isOver && own >= 0 && !isClaimed);
+    _claimRewardButton->SetObjectActive(isOver && own >= 0 && !isClaimed);
     _rewardInfoLabel->SetText(TextsManager::GetText(!isOver     ? "zombie_ratings_reward_info"
                                                     : own < 0   ? "zombie_ratings_reward_not_claimed_info"
                                                     : isClaimed ? "zombie_ratings_reward_claimed_info"
@@ -160,14 +168,14 @@ void ZombieModeSquadRatingTableTab::InitTables(const Meta::GetZombieModeLeaderbo
 
 void ZombieModeSquadRatingTableTab::ClaimReward() {
     const auto hide = [this] {
-        _claimRewardButton->GetSceneObject().SetActive(false);
+        _claimRewardButton->SetObjectActive(false);
         _rewardInfoLabel->SetText(TextsManager::GetText("zombie_ratings_reward_claimed_info"));
     };
     ClaimRewards(Operation<Meta::ClaimZombieModeLeaderboardRewardRequest>{.isWaitingHeard = true,
                                                                           .done = hide,
                                                                           .otherwise = Say("dialog_data_mismatch"),
                                                                           .unanswered = Say("dialog_data_mismatch")},
-                 ZombieModeConfig::Instance()->kitOpeningVisual, [](auto given, auto refused) {
+                 ZombieModeConfig::Instance().kitOpeningVisual, [](auto given, auto refused) {
                      AccountActions::Instance().ClaimZombieModeSquadsLeaderboardReward(given, refused);
                  });
 }

@@ -28,15 +28,15 @@ REFLECT(ZombieModeResultScreen, ZombieModeSubscreen, FIELD(_tableElements), FIEL
 
 void ZombieModeResultTableElement::SetData(const ZombieMatchResults& results, std::size_t index) {
     const bool isThere = index < results.players.size();
-    GetSceneObject().SetActive(isThere);
+    SetObjectActive(isThere);
     if (!isThere)
         return;
     const ZombieMatchResults::Player& player = results.players[index];
     _avatarView->SetData(player);
     _nameLabel->SetText(
-        ClansConfig::FormatName(player.name, player.tag, ClansConfig::Instance()->GetTagColor(player.tagColor)));
-    _nameLabel->SetColor(player.playerId == Account::Instance().PlayerId() ? UIConfig::Instance()->goldColor
-                                                                           : UIConfig::Instance()->whiteColor);
+        ClansConfig::FormatName(player.name, player.tag, ClansConfig::Instance().GetTagColor(player.tagColor)));
+    _nameLabel->SetColor(player.playerId == Account::Instance().PlayerId() ? UIConfig::Instance().goldColor
+                                                                           : UIConfig::Instance().whiteColor);
     int all = 0;
     for (const KindLabel& kind : _kindLabels) {
         int kills = 0;
@@ -54,7 +54,6 @@ void ZombieModeResultTableElement::SetData(const ZombieMatchResults& results, st
 }
 
 void ZombieModeResultScreen::Init() {
-    ZombieModeSubscreen::Init();
     _continueButton->onClick.Add(this, [this] { OnBackButtonClicked(); });
 }
 

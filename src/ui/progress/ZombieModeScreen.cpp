@@ -8,6 +8,7 @@
 #include "content/look/UIConfig.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
+#include "core/startup/LaunchParams.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
@@ -35,6 +36,7 @@
 #include "ui/progress/OperationInfoDialog.h"
 #include "ui/shop/EquipmentRendererPopup.h"
 #include "ui/shop/KitOpeningScreen.h"
+#include "ui/social/FriendsScreen.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/text/CustomText.h"
@@ -117,7 +119,7 @@ bool NeedsWeaponSkin(Data::WeaponSkinId id) {
     if (!skin)
         return false;
     const Account& account = Account::Instance();
-    const Data::WeaponClass weaponClass = WeaponsDataCollection::Instance()->GetEquippableWeapons().front()->classType;
+    const Data::WeaponClass weaponClass = WeaponsDataCollection::Instance().GetEquippableWeapons().front()->classType;
     return !account.IsWeaponSkinUnlocked(id, weaponClass) &&
            account.GetWeaponSkinShards(id, weaponClass) < skin->requiredShards;
 }
@@ -158,11 +160,11 @@ std::string MoneyOf(const ZombieModeReward& reward) {
 std::string NameOfLobby() {
     return UIConfig::GetColorizedString(
         Utils::StringUtils::ToUpper(TextsManager::GetText("zombie_lobby_operation_name")),
-        UIConfig::Instance()->goldColor);
+        UIConfig::Instance().goldColor);
 }
 
 void GoToStartScreen(bool isAnswered) {
-    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    PopupMessageManager& popups = Popups();
     if (isAnswered)
         popups.HideDialogMessage();
     else
@@ -176,14 +178,13 @@ void ZombieModePlayerSlot::SetData(const Player& player) {
     const bool isFree = player.name.empty();
     _playerId = player.playerId;
     _playerNameLabel->SetText(isFree ? "" : player.name);
-    inviteButton->GetSceneObject().SetActive(isFree);
+    inviteButton->SetObjectActive(isFree);
     _firendInvitedIndicator->SetActive(!isFree && !player.isMember);
     _readyIndicator->SetActive(player.isReady && Group::Instance().IsGroupActive());
     _crown->SetActive(player.isLeader && Group::Instance().IsGroupActive());
 }
 
 void ZombieModePassPanel::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _playZombieModeButton->onClick.Add(this,
                                        [] { UIManager::Instance()->PlayButtonClick(Meta::MatchType::Zombie, {}); });
     _buyPassButton->onClick.Add(this, &ZombieModePassPanel::OnBuyPassButtonClick);
@@ -191,8 +192,7 @@ void ZombieModePassPanel::OnInit(IViewRoot* topParent) {
 }
 
 void ZombieModePassPanel::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
-    const ZombieModeConfig& config = *ZombieModeConfig::Instance();
+    const ZombieModeConfig& config = ZombieModeConfig::Instance();
     _priceLabel->SetText(UIConfig::FormatHardCurrency(config.passHardCurrencyPrice));
     _speedUpLabel->SetText(
         TextsManager::GetTextFormat("zombie_lobby_new_pass_timer_speedup", config.speedUpNewPassForAdsTime / 60));
@@ -202,12 +202,11 @@ void ZombieModePassPanel::OnParentUpdate() {
     const Account& account = Account::Instance();
     const int passes = account.ZombieModePassesCount();
     _attemptsCounterLabel->SetText(std::to_string(passes));
-    _playZombieModeButton->GetSceneObject().SetActive(passes > 0);
+    _playZombieModeButton->SetObjectActive(passes > 0);
     _buyPassPanel->SetActive(passes == 0);
     _newPassTimerLabel->SetText(TextsManager::GetTextFormat("zombie_lobby_new_pass_timer",
                                                             Utils::TimeFormatter::Format(ShownSecondsUntilNewPass())));
-    _speedUpNewPassButton->GetSceneObject().SetActive(AdvertisingManager::IsEnabled() &&
-                                                      account.ZombieModeHasSpeedUpPassAd());
+    _speedUpNewPassButton->SetObjectActive(AdvertisingManager::IsEnabled() && account.ZombieModeHasSpeedUpPassAd());
     const bool isWaiting = IsWaiting();
     _waitForReadyResponceGroup->SetActive(isWaiting);
     _playButtonLabel->SetEnabled(!isWaiting);
@@ -236,7 +235,7 @@ void ZombieModePassPanel::OnSpeedUpNewPassButtonClick() {
 }
 
 int ZombieModePassPanel::ShownSecondsUntilNewPass() const {
-    const ZombieModeConfig& config = *ZombieModeConfig::Instance();
+    const ZombieModeConfig& config = ZombieModeConfig::Instance();
     const int seconds = Account::Instance().SecondsUntilNewPass(), steps = config.speedUpAnimationSteps;
     const double left = 1 - (Engine::Time::Now() - _jumpTime) / std::max(config.speedUpAnimationTime, 0.01f);
     return left > 0 && steps > 0 ? seconds + static_cast<int>(_jump * std::ceil(left * steps) / steps) : seconds;
@@ -245,13 +244,13 @@ int ZombieModePassPanel::ShownSecondsUntilNewPass() const {
 void ZombieModePassPanel::OnBuyPassButtonClick() {
     using Request = Meta::BuyZombiePassRequest;
     const Purchase pass{.itemName = "zombie_lobby_party_ticket_yes_no",
-                        .price = Price(Meta::Currency::Hard, ZombieModeConfig::Instance()->passHardCurrencyPrice)};
+                        .price = Price(Meta::Currency::Hard, ZombieModeConfig::Instance().passHardCurrencyPrice)};
     if (!pass.CanPay())
         return;
     Operation<Request>{
         .question = pass.Question(), .stake = DialogStake::Price, .otherwise = Say("dialog_data_mismatch")}
         .Run([price = pass.price](auto done, auto refused) {
-            AccountActions::Instance().BuyZombieModePass(price.Value(), price.type, [done] { done(); }, refused);
+            AccountActions::Instance().BuyZombieModePass(price.Value(), price.type, done, refused);
         });
 }
 
@@ -275,36 +274,33 @@ void ZombieModeRewardView::OnDataSet(const ZombieModeReward* reward) {
     _rewardsLabel->SetText(MoneyOf(*reward));
     _rewardTakenGroup->SetActive(isTaken);
     _border->SetActive(!isTaken);
-    _skinInfoButton->GetSceneObject().SetActive(item && item->type != Meta::KitRewardType::Avatar);
-    _itemView->GetSceneObject().SetActive(item.has_value());
+    _skinInfoButton->SetObjectActive(item && item->type != Meta::KitRewardType::Avatar);
+    _itemView->SetObjectActive(item.has_value());
     _itemView->SetShown(item.has_value());
     if (item)
         _itemView->SetData(std::make_shared<KitReward>(*item));
 }
 
 void ZombieModeRewardView::Cleanup() {
-    InfiniteScrollItemView::Cleanup();
     _itemView->SetShown(false);
 }
 
 void ZombieModeRewardsPanel::OnParentDisable() {
-    AbstractScreenView::OnParentDisable();
     _rewardsScroll->Cleanup();
 }
 
 void ZombieModeRewardsPanel::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     ShowNextReward();
 }
 
 void ZombieModeRewardsPanel::OnDataChanged() {
-    _rewardsScroll->SetData(ZombieModeConfig::Instance()->rewards);
+    _rewardsScroll->SetData(ZombieModeConfig::Instance().rewards);
     _rewardsScroll->UpdateContent();
 }
 
 void ZombieModeRewardsPanel::ShowNextReward() {
     OnDataChanged();
-    const std::vector<ZombieModeReward>& rewards = ZombieModeConfig::Instance()->rewards;
+    const std::vector<ZombieModeReward>& rewards = ZombieModeConfig::Instance().rewards;
     const auto next = std::ranges::find_if_not(rewards, IsTaken);
     if (next != rewards.end())
         _rewardsScroll->ScrollTo(static_cast<int>(next - rewards.begin()), true);
@@ -313,7 +309,7 @@ void ZombieModeRewardsPanel::ShowNextReward() {
 void ZombieModeRewardsPanel::OnParentUpdate() {
     if (Account& account = Account::Instance(); account.SecondsUntilNewRewards() < 1) {
         // Until the server says when.
-        account.SetNextZombieModeRewardsTime(Engine::Time::UtcNow() + ZombieModeConfig::Instance()->rewardsRenewPeriod);
+        account.SetNextZombieModeRewardsTime(Engine::Time::UtcNow() + ZombieModeConfig::Instance().rewardsRenewPeriod);
         account.SetZombieModeMaxCompletedWaves(0);
         ShowNextReward();
     }
@@ -326,10 +322,9 @@ ZombieModeScreen::ZombieModeScreen() = default;
 ZombieModeScreen::~ZombieModeScreen() = default;
 
 void ZombieModeScreen::Init() {
-    AbstractScreen::Init();
     _renderCaptureWrapper = std::make_unique<DynamicCharactersRenderCaptureWrapper>(_heroesView);
     _captionInfoButton->onClick.Add(
-        this, [] { OperationInfoDialog::Open(ZombieModeConfig::Instance()->operationInfoDialogData); });
+        this, [] { OperationInfoDialog::Open(ZombieModeConfig::Instance().operationInfoDialogData); });
     _questsButton->onClick.Add(this, [] { UIManager::Instance()->ActivateZombieModeQuestsScreen(); });
     _leadersButton->onClick.Add(this, [] { UIManager::Instance()->ActivateZombieModeRatingsScreen(); });
     for (ZombieModePlayerSlot* slot : _playerSlots)
@@ -340,8 +335,10 @@ void ZombieModeScreen::Init() {
 void ZombieModeScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
     _leaving = false;
-    _endTimestamp = ZombieModeConfig::IsActive() ? ZombieModeConfig::EndTimestamp() : Schedule::Never;
+    _endTimestamp = LaunchParams::WithoutMeta() ? Schedule::Never : ZombieModeConfig::EndTimestamp();
     ShowHeroes();
+    // A squad for ordinary matches doesn't play here.
+    FriendsScreen::AssignFakeGroup([this] { OnGroupChanged(); });
     OnGroupChanged();
     ShowOperationInfoOnce();
 }
@@ -361,9 +358,9 @@ void ZombieModeScreen::OnDataChanged() {
 // All look like the season's operator.
 void ZombieModeScreen::ShowHeroes() {
     constexpr auto scene = ERenderSceneType::Dynamic_ZombieLobbyHeroes;
-    const ZombieModeData* season = ScheduleConfig::Instance()->GetCurrentData<ZombieModeData>().first;
+    const ZombieModeData* season = ScheduleConfig::Instance().GetCurrentData<ZombieModeData>().first;
     if (!season)
-        season = ZombieModeIdExtensions::GetData(GameplayConfig::Instance()->OfflineZombieModeId());
+        season = ZombieModeIdExtensions::GetData(GameplayConfig::Instance().OfflineZombieModeId());
     if (!season)
         return;
     RenderCharacterDisplayData hero;
@@ -377,7 +374,6 @@ void ZombieModeScreen::ShowHeroes() {
 }
 
 void ZombieModeScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     _renderCaptureWrapper->RequestDynamicRender();
     if (!IsEnabled() || _leaving || UIManager::Instance()->IsBusy() ||
         Meta::ServerTime::UtcNowTimestamp() <= _endTimestamp)
@@ -390,7 +386,7 @@ void ZombieModeScreen::UpdateScreen() {
 // And again whenever there is something else to tell.
 void ZombieModeScreen::ShowOperationInfoOnce() const {
     constexpr std::string_view key = "OPERATION_INFO_MD5";
-    const OperationInfoData& info = ZombieModeConfig::Instance()->operationInfoDialogData;
+    const OperationInfoData& info = ZombieModeConfig::Instance().operationInfoDialogData;
     const std::string digest = Utils::Encryption::CreateMD5(info.GetHintsLocalizedText(Meta::Language::English));
     if (Engine::Preferences::GetString(key) == digest)
         return;
@@ -403,6 +399,8 @@ void ZombieModeScreen::ShowOperationInfoOnce() const {
 void ZombieModeScreen::OnGroupChanged() {
     if (!IsEnabled())
         return;
+    if (!Group::Instance().Info())
+        return FriendsScreen::AssignFakeGroup(); // which changes it again
     std::vector<Player> players = PlayersOf(Group::Instance().Info());
     for (std::size_t seat = 1; seat < _playerSlots.size(); ++seat) {
         // The first one is the player himself, whoever sat there before.
@@ -421,7 +419,7 @@ void ZombieModeScreen::OnGroupChanged() {
 }
 
 void ZombieModeScreen::OnHomeButtonClicked() {
-    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    PopupMessageManager& popups = Popups();
     if (!Group::Instance().IsGroupActive())
         return LeaveZombieLobby();
     if (Group::Instance().LocalPlayerInfo().isReady)
@@ -441,7 +439,7 @@ void ZombieModeScreen::LeaveZombieLobby() {
     _leaving = true;
     if (!Group::Instance().Info())
         return GoToStartScreen(true);
-    UIManager::Instance()->PopupMessages().ShowPerformingOperationMessage();
+    Popups().ShowPerformingOperationMessage();
     Group::Instance().LeaveGroup([] { GoToStartScreen(true); },
                                  [] {
                                      // The next login leaves it.

@@ -8,8 +8,8 @@
 #include "meta/ServerConnection.h"
 #include "meta/messages/ProgressionMessages.h"
 #include "progression/PlayerProgressionConfig.h"
+#include "shop/RewardOperation.h"
 #include "social/InboxMessage.h"
-#include "ui/shop/RewardOperation.h"
 #include "ui/widgets/images/AvatarView.h"
 #include "ui/widgets/text/CustomText.h"
 
@@ -32,7 +32,7 @@ void ZombieWelcomePopup::Close(bool immediately) {
 void ZombieWelcomePopup::OnDataSet() {
     ParallaxPopup::OnDataSet();
     const bool isOwned = ZombieModeConfig::HasAvatar();
-    _avatarView->SetData(ZombieModeConfig::Instance()->freeAvatarId, -1, -1);
+    _avatarView->SetData(ZombieModeConfig::Instance().freeAvatarId, -1, -1);
     _infoLabel->SetText(TextsManager::GetText(isOwned ? "zombie_welcome_message_2" : "zombie_welcome_message_1"));
     _buttonLabel->SetText(
         TextsManager::GetText(isOwned ? "zombie_welcome_message_its_clear" : "periodic_reward_card_claim"));
@@ -49,7 +49,7 @@ void ZombieWelcomePopup::TryToClaimAvatar() {
     ClaimRewards(Operation<Request>{.isWaitingHeard = true,
                                     .done = finish,
                                     .unanswered = Say("dialog_message_error_during_perform_operation")},
-                 PlayerProgressionConfig::Instance()->LevelupReward().kitOpeningVisual, [](auto given, auto refused) {
+                 PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual, [](auto given, auto refused) {
                      Meta::ServerConnection::Ask(
                          Request(),
                          [given](Request::Response& response) {
@@ -57,7 +57,7 @@ void ZombieWelcomePopup::TryToClaimAvatar() {
                              InboxMessage::DeleteNotSeenRewardsMessage(response.inboxMessageId);
                              given(response.rewards);
                          },
-                         [refused] { refused(); });
+                         refused);
                  });
 }
 

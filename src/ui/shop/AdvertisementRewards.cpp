@@ -11,10 +11,10 @@
 #include "guide/Operation.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "shop/AdvertisingManager.h"
+#include "shop/RewardOperation.h"
 #include "shop/products/Advertisements.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/TrackingPermission.h"
-#include "ui/shop/RewardOperation.h"
 
 namespace Game::UI::AdvertisementRewards {
 
@@ -85,7 +85,7 @@ bool AreShardsGiven(Data::HeroId id) {
     const Account& account = Account::Instance();
     const HeroData* hero = HeroIdExtensions::GetData(id);
     return AdvertisingManager::IsEnabled() && hero &&
-           hero->rarity == PlayerProgressionConfig::Instance()->LowestOperatorRarityToShowShardsAds() &&
+           hero->rarity == PlayerProgressionConfig::Instance().LowestOperatorRarityToShowShardsAds() &&
            account.IsHeroUnlocked(id) && !account.IsHeroUseless(id);
 }
 
@@ -94,7 +94,7 @@ std::string WaitForShards() {
     if (!account.HeroShardAdsRewardAvailable())
         return TextsManager::GetText("ads_shards_shop_phase2");
     const auto left = static_cast<int>(account.NextHeroShardsAdsTime() - Utils::UnixTime::UnixTimeNow());
-    if (PlayerProgressionConfig::Instance()->HasUnviewedHeroShardsAds() || left < 1)
+    if (PlayerProgressionConfig::Instance().HasUnviewedHeroShardsAds() || left < 1)
         return {};
     return TextsManager::GetTextFormat("ads_shards_shop_phase3", Utils::TimeFormatter::Format(left));
 }
@@ -112,7 +112,7 @@ void WatchForShards(Data::HeroId hero) {
             Account::Instance().AdsViewsInfo().AddView(AdsType::HeroShardsAds);
             const std::vector<KitReward> rewards = KitRewardExtensions::Convert(response.rewards);
             UIManager::Instance()->ActivateKitOpeningScreen(
-                PlayerProgressionConfig::Instance()->heroShardsAdsKitOpeningVisual, rewards, {});
+                PlayerProgressionConfig::Instance().heroShardsAdsKitOpeningVisual, rewards, {});
             if (const HeroData* given = rewards.empty() ? nullptr : HeroIdExtensions::GetData(rewards.front().heroId))
                 Utils::AnalyticsEvent::Create("HeroShardsAds")
                     .AddParams({{"hero", TextsManager::GetTextForced(given->name, Meta::Language::English)},

@@ -54,14 +54,12 @@ void ChooseGiftAddresseeScrollItemView::OnInit() {
 
 void ChooseGiftAddresseeScrollItemView::OnDataSet(const GiftAddresseeData* data) {
     const Meta::AccountInfo& player = data->info.accountInfo;
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     _nameLabel->SetColor(AccountInfoExtensions::IsLocal(player) ? look.goldColor : look.whiteColor);
     _nameLabel->SetText(AccountInfoExtensions::Name(player));
     _avatarView->SetData(player, true);
     const auto* country = AccountInfoExtensions::LocalizationData(player);
-    _flag->SetEnabled(country);
-    if (country)
-        _flag->SetSprite(country->flagSprite);
+    _flag->Show(country ? country->flagSprite : nullptr);
     UpdateState();
 }
 
@@ -72,7 +70,7 @@ void ChooseGiftAddresseeScrollItemView::UpdateState() {
     for (Engine::SceneObject* group : _selectedGroups)
         group->SetActive(data->selected);
     const std::string gift =
-        data->selected ? Engine::Format("<color={0}>+{1}</color>", UIConfig::Instance()->GreenColorHex(),
+        data->selected ? Engine::Format("<color={0}>+{1}</color>", UIConfig::Instance().GreenColorHex(),
                                         UIConfig::FormatValueWithCurrencyDelimiter(data->goods->RewardValue()))
                        : std::string();
     _currencyLabel->SetText(data->goods->PlayerCurrencyString(data->info.eventCurrency, gift));
@@ -127,8 +125,8 @@ void ChooseGiftAddresseePopup::OnHideRoutineFinish() {
 void ChooseGiftAddresseePopup::OnSectionChanged(GiftAddressees section) {
     _currentSection = section;
     _selectedIds.clear();
-    _friendsButton->SetActive(section == GiftAddressees::Friends, false, true);
-    _clanMembersButton->SetActive(section == GiftAddressees::ClanMembers, false, true);
+    _friendsButton->SetIsOn(section == GiftAddressees::Friends);
+    _clanMembersButton->SetIsOn(section == GiftAddressees::ClanMembers);
     _inputField->DeactivateInputField();
     _inputField->SetText("");
     UpdateListContent();
@@ -157,7 +155,7 @@ void ChooseGiftAddresseePopup::FetchFriends() {
                 done();
                 ShowFriends(info.friends);
             };
-            Friends::Instance().ListFriends(take, [refused] { refused(); });
+            Friends::Instance().ListFriends(take, refused);
         });
 }
 
@@ -183,7 +181,7 @@ void ChooseGiftAddresseePopup::FetchClanMembers() {
         .waiting = fetching, .done = show, .unanswered = Say("dialog_message_error_during_perform_operation")}
         .Run([](auto done, auto refused) {
             // A clan that was asked for a moment ago is still right.
-            if (!Clan::Instance().TryToGetMyClan(done, [refused] { refused(); }))
+            if (!Clan::Instance().TryToGetMyClan(done, refused))
                 done();
         });
 }
@@ -203,7 +201,7 @@ void ChooseGiftAddresseePopup::GetPlayersCurrency(GiftAddressees section,
         return use({});
     const auto unanswered = [this] {
         Hide(false);
-        UIManager::Instance()->PopupMessages().ShowErrorDuringPerformOperationMessage();
+        Popups().ShowErrorDuringPerformOperationMessage();
     };
     Operation<Meta::GetPlayersEventCurrencyRequest>{.unanswered = unanswered}.Run(
         [request, use](auto done, auto refused) {
@@ -228,9 +226,9 @@ void ChooseGiftAddresseePopup::UpdateListContent() {
     }
     UpdateLocked();
     _friendsListContent->SetData(std::move(records));
-    _listEmptyLabel->GetSceneObject().SetActive(_rows.empty());
+    _listEmptyLabel->SetObjectActive(_rows.empty());
     _searchGroup->SetActive(!_rows.empty() || !filter.empty());
-    _clearButton->GetSceneObject().SetActive(!filter.empty());
+    _clearButton->SetObjectActive(!filter.empty());
 }
 
 void ChooseGiftAddresseePopup::OnItemClick(GiftAddresseeData& addressee) {
@@ -257,7 +255,7 @@ void ChooseGiftAddresseePopup::UpdateLocked() {
 
 void ChooseGiftAddresseePopup::UpdateSendButton() {
     const int count = static_cast<int>(_selectedIds.size());
-    _sendButton->GetSceneObject().SetActive(count > 0);
+    _sendButton->SetObjectActive(count > 0);
     _cantSendButton->SetActive(count == 0);
     _sendButtonLabel->SetText(FreeGifts() > 0
                                   ? TextsManager::GetTextFormat("ny22_gift_free_desc", count)

@@ -50,7 +50,6 @@ void ComboCurrencyPackMessage::Awake() {
 
 void ComboCurrencyPackMessage::OnDataSet() {
     using enum Meta::ComboCurrencyVariant;
-    SimplePopupMessage::OnDataSet();
     ComboCurrencyPack& packs = Packs();
     _firstPackItem.SetData(packs.GetCurrencyPack(First), packs.currencyType);
     _secondPackItem.SetData(packs.GetCurrencyPack(Second), packs.currencyType);

@@ -23,7 +23,7 @@ void ContextOffers::ShowOffer() const {
     const auto place = std::ranges::find(_places, screen->NavigationNodeId(), &Place::screen);
     if (place != _places.end())
         std::ranges::any_of(place->contexts, [](AbstractOffer::ContextType context) {
-            return MetaOffersConfig::Instance()->TryShowOffer({.type = context});
+            return MetaOffersConfig::Instance().TryShowOffer({.type = context});
         });
 }
 

@@ -19,14 +19,14 @@ REFLECT(ShopDecoratorContainer, Engine::Component, FIELD(_place))
 
 void ProductBonusView::Init(const VipRewardsData& config) {
     _config = &config;
-    GetSceneObject().SetActive(false);
+    SetObjectActive(false);
 }
 
 void ProductBonusView::SetData(const Price& price) {
     const auto value = price.type == Meta::Currency::Real && price.IsValid()
                            ? _config->GetRewardValueForProduct(price.ProductId())
                            : std::nullopt;
-    GetSceneObject().SetActive(value.has_value());
+    SetObjectActive(value.has_value());
     if (value)
         _valueLabel->SetText(Engine::Format("+{0} {1}", *value, Sign()));
 }
@@ -34,12 +34,12 @@ void ProductBonusView::SetData(const Price& price) {
 std::string NewYearPointsDecorator::Sign() const {
     const CurrencyVisualsData* look = EventShopData::CurrentInstance().CustomCurrencyVisuals();
     return look ? UIConfig::GetColorizedString(look->CurrencySign(), look->CurrencyColor())
-                : UIConfig::GetColorizedString(UIConfig::Instance()->EventCurrencySign(),
-                                               UIConfig::Instance()->EventCurrencyColor());
+                : UIConfig::GetColorizedString(UIConfig::Instance().EventCurrencySign(),
+                                               UIConfig::Instance().EventCurrencyColor());
 }
 
 std::string VipCurrencyBonusView::Sign() const {
-    return UIConfig::GetColorizedString(UIConfig::Instance()->VipShopCurrencySign(), Engine::Color::White());
+    return UIConfig::GetColorizedString(UIConfig::Instance().VipShopCurrencySign(), Engine::Color::White());
 }
 
 void ShopDecoratorContainer::Badge::Show(const void* shop, CurrencyBonusView* look, const VipRewardsData* rewards,
@@ -58,13 +58,13 @@ void ShopDecoratorContainer::Badge::Show(const void* shop, CurrencyBonusView* lo
 
 CurrencyBonusView* ShopDecoratorContainer::LookOf(const CurrencyBonusViewData* looks) const {
     using Looks = CurrencyBonusViewData;
-    constexpr CurrencyBonusView* Looks::*byPlace[] = {&Looks::_shopCardDecoratorTemplate,
-                                                      &Looks::_offerDecoratorTemplate,
-                                                      &Looks::_starterKitOfferDecorator,
-                                                      &Looks::_elitePassOfferDecorator,
-                                                      &Looks::_rewardPassOfferDecorator,
-                                                      &Looks::_bannerDecoratorContainer,
-                                                      &Looks::_buttonDecorator};
+    constexpr CurrencyBonusView* Looks::* byPlace[] = {&Looks::_shopCardDecoratorTemplate,
+                                                       &Looks::_offerDecoratorTemplate,
+                                                       &Looks::_starterKitOfferDecorator,
+                                                       &Looks::_elitePassOfferDecorator,
+                                                       &Looks::_rewardPassOfferDecorator,
+                                                       &Looks::_bannerDecoratorContainer,
+                                                       &Looks::_buttonDecorator};
     return looks ? looks->*byPlace[static_cast<std::size_t>(_place)] : nullptr;
 }
 

@@ -53,7 +53,7 @@ namespace {
 // What operators wear and do is seen on one of them, unless another popup is in the way of theirs.
 bool ShowOnOperator(const Item& item) {
     using enum Meta::KitRewardType;
-    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    PopupMessageManager& popups = Popups();
     if (popups.IsAnyPopupVisible())
         return false;
     if (item.type == HeroSkin)
@@ -77,8 +77,8 @@ void EquipmentRendererPopup::Open(std::vector<Item> items, std::size_t selected,
     popup._current = selected;
     popup._onClosed = onClosed;
     for (Engine::Button* button : {popup._prevButton, popup._nextButton})
-        button->GetSceneObject().SetActive(popup._items.size() > 1);
-    popup._positionIndicator->GetSceneObject().SetActive(popup._items.size() > 1);
+        button->SetObjectActive(popup._items.size() > 1);
+    popup._positionIndicator->SetObjectActive(popup._items.size() > 1);
     popup.Show(false);
     popup.Step(0);
 }
@@ -125,7 +125,7 @@ void EquipmentRendererPopup::ShowCurrent() {
     const WeaponData* weapon = WeaponIdExtensions::GetData(finish ? finish->weaponId : item.weaponId);
     const AbilityData* ability = AbilityIdExtensions::GetData(item.abilityId);
     const HeroData* hero = HeroIdExtensions::GetData(item.heroId);
-    _propertiesView->GetSceneObject().SetActive(weapon || ability);
+    _propertiesView->SetObjectActive(weapon || ability);
     if (weapon)
         _propertiesView->SetData(*weapon);
     else if (ability)

@@ -64,7 +64,7 @@ bool GachaScreen::IsFinished() const {
 
 void GachaScreen::OnRulesClick() {
     if (_data && _data->teaserData)
-        UIManager::Instance()->PopupMessages().ShowFeaturePopupMessage(*_data->teaserData);
+        Popups().ShowFeaturePopupMessage(*_data->teaserData);
 }
 
 } // namespace Game::UI

@@ -37,7 +37,6 @@ SOAction* GoToBonusButtonView::GetDependencyAction() const {
 }
 
 void GoToBonusButtonView::OnInit(IViewRoot* topParent) {
-    AsyncLoaderView::OnInit(topParent);
     _button->onClick.Add(this, [this] {
         SOAction* action = GetDependencyAction();
         if (action && !UIManager::Instance()->IsBusy())

@@ -68,7 +68,7 @@ void IntelWorkshopPopup::UpdateView() {
     using enum Meta::ItemRarity;
     for (std::size_t i = 0; i < _toggles.size(); ++i) {
         const bool isShown = i < _intel->Sets().size();
-        _toggles[i].button->GetSceneObject().SetActive(isShown);
+        _toggles[i].button->SetObjectActive(isShown);
         _toggles[i].pickedGroup->SetActive(i == _currentSet);
         if (isShown)
             _toggles[i].label->SetText(UIConfig::FormatIntelCurrency(1, _intel->Sets()[i].rarity));
@@ -82,8 +82,8 @@ void IntelWorkshopPopup::UpdateView() {
     const Price& price = set.ActualPrice();
     const bool canConvert = MaxAmount() > 0;
     _sliderGroup->SetActive(canConvert);
-    _convertButton->GetSceneObject().SetActive(canConvert);
-    _notEnoughLabel->GetSceneObject().SetActive(!canConvert);
+    _convertButton->SetObjectActive(canConvert);
+    _notEnoughLabel->SetObjectActive(!canConvert);
     _notEnoughLabel->SetText(TextsManager::GetTextFormat("workshop_not_enough_label", UIConfig::GetPriceString(price),
                                                          UIConfig::FormatIntelCurrency(1, set.rarity)));
     _boughtLabel->SetText(UIConfig::FormatIntelCurrency(_amount, set.rarity));
@@ -98,8 +98,8 @@ void IntelWorkshopPopup::Convert() {
     const Price price(set.ActualPrice().type, set.ActualPrice().Value() * _amount);
     const auto tooLittle = [this, price, rarity = set.rarity] {
         Hide(false);
-        UIManager::Instance()->PopupMessages().NotEnoughCurrencyToBuy(
-            UIConfig::FormatIntelCurrency(_amount, rarity), price, "dialog_message_not_enough_currency_to_buy", {});
+        Popups().NotEnoughCurrencyToBuy(UIConfig::FormatIntelCurrency(_amount, rarity), price,
+                                        "dialog_message_not_enough_currency_to_buy", {});
     };
     const auto mismatch = [this] {
         Hide(false);

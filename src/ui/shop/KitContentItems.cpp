@@ -49,7 +49,7 @@ void PreviewHats(Data::KitItemsListId id) {
     for (const Item* hat : list->GetItemsWithoutDuplicates())
         hats.push_back(*hat);
     manager.TryToActivateRewardsPreviewScreen(
-        *screen, PlayerProgressionConfig::Instance()->heroShardsAdsKitOpeningVisual, hats, {}, false, true);
+        *screen, PlayerProgressionConfig::Instance().heroShardsAdsKitOpeningVisual, hats, {}, false, true);
 }
 
 } // namespace
@@ -193,7 +193,7 @@ bool KitContentRenderView::ShowWeapon(const VisualData::Element& element) {
     const WeaponData* weapon = WeaponIdExtensions::GetData(element.weaponId);
     Data::WeaponGeometryId geometry = weapon ? weapon->geometryId : Data::WeaponGeometryId();
     if (const auto* variant = CollectibleWeaponIdExtensions::GetData(element.collectibleWeaponId)) {
-        const auto& weapons = WeaponsDataCollection::Instance()->GetItems();
+        const auto& weapons = WeaponsDataCollection::Instance().GetItems();
         const auto usual = std::ranges::find(weapons, variant->classType, &WeaponData::classType);
         weapon = usual == weapons.end() ? nullptr : *usual;
         geometry = variant->geometryId;
@@ -275,7 +275,7 @@ std::string KitContentValueView::TextOf(const Item& item) {
         return UIConfig::FormatShards(value, item.rarity);
     case Avatar:
         return UIConfig::GetColorizedString(TextsManager::GetText("profile_season_avatar"),
-                                            UIConfig::Instance()->whiteColor);
+                                            UIConfig::Instance().whiteColor);
     default:
         return {};
     }
@@ -294,7 +294,7 @@ bool KitContentValueView::SetData(const VisualData::Element& element, UsageConte
     _valueLabel->SetFontSize(value.valueFontSize);
     for (std::size_t i = 0; i < _outline.size(); ++i) {
         const Engine::Vector2 side{i % 2 == 0 ? -1.0f : 1.0f, i / 2 % 2 == 0 ? -1.0f : 1.0f};
-        _outline[i]->GetSceneObject().SetActive(value.useValueOutline);
+        _outline[i]->SetObjectActive(value.useValueOutline);
         _outline[i]->SetText(PlainText(text));
         _outline[i]->SetFontSize(value.valueFontSize);
         _outline[i]->SetColor(value.valueOutlineColor);

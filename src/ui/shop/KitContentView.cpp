@@ -34,7 +34,7 @@ void KitContentItemView::Place(const VisualElementSettings& settings) {
 void KitContentItemView::SetTouch(bool isTouchable, const Engine::Action<>& onTap) const {
     if (!_touchRegion)
         return;
-    _touchRegion->GetSceneObject().SetActive(isTouchable);
+    _touchRegion->SetObjectActive(isTouchable);
     _touchRegion->onClick = [onTap](const Engine::Vector2&) {
         if (onTap && !UIManager::Instance()->IsBusy())
             onTap();
@@ -50,7 +50,7 @@ void KitContentView::Init(const VisualData& data, UsageContext context) {
     Cleanup();
     _clickBehaviour = data.clickBehaviour;
     if (_button)
-        _button->GetSceneObject().SetActive(_clickBehaviour);
+        _button->SetObjectActive(_clickBehaviour);
     _itemsListId = data.itemsListId;
     FitIn();
     for (const VisualData::Element& element : data.elements)
@@ -85,11 +85,11 @@ void KitContentView::Add(const VisualData::Element& element, UsageContext contex
     if (idle.empty())
         idle.push_back(&Engine::Instantiate(*found->view, &_root->GetTransform()));
     KitContentItemView& view = *idle.front();
-    view.GetSceneObject().SetActive(true);
+    view.SetObjectActive(true);
     view.Place(element.settings); // first: some draw as many pixels as they are large
     view.SetTouch(_isTouchable, LookAt(element));
     if (!view.SetData(element, context))
-        return view.GetSceneObject().SetActive(false);
+        return view.SetObjectActive(false);
     view.GetTransform().SetSiblingIndex(0); // behind those before it
     idle.erase(idle.begin());
     active.push_back(&view);
@@ -101,12 +101,12 @@ void KitContentView::ShowDescription(const Engine::Component* viewTemplate) {
     auto found = std::ranges::find(_descriptionViews, viewTemplate, [](const auto& entry) { return entry.first; });
     if (found == _descriptionViews.end()) {
         Engine::Transform& parent = _descriptionRoot ? _descriptionRoot->GetTransform() : GetTransform();
-        auto* view = Engine::Instantiate(*viewTemplate, &parent).GetSceneObject().GetComponent<KitDescriptionView>();
+        auto* view = Engine::Instantiate(*viewTemplate, &parent).GetComponent<KitDescriptionView>();
         found = _descriptionViews.insert(found, {viewTemplate, view});
     }
     _activeKitDescriptionView = found->second;
     if (_activeKitDescriptionView)
-        _activeKitDescriptionView->GetSceneObject().SetActive(true);
+        _activeKitDescriptionView->SetObjectActive(true);
 }
 
 void KitContentView::UpdateView(const AbstractKit& kit) {
@@ -118,13 +118,13 @@ void KitContentView::Cleanup() {
     for (auto& [viewTemplate, pool] : _pools) {
         for (KitContentItemView* view : pool.active) {
             view->Clear();
-            view->GetSceneObject().SetActive(false);
+            view->SetObjectActive(false);
             pool.idle.push_back(view);
         }
         pool.active.clear();
     }
     if (_activeKitDescriptionView)
-        _activeKitDescriptionView->GetSceneObject().SetActive(false);
+        _activeKitDescriptionView->SetObjectActive(false);
     _activeKitDescriptionView = nullptr;
     _clickBehaviour = nullptr;
 }

@@ -141,7 +141,7 @@ public:
     }
 
 private:
-    const RenderEntitiesDisplayConfig& Looks() const { return *RenderEntitiesDisplayConfig::Instance(); }
+    const RenderEntitiesDisplayConfig& Looks() const { return RenderEntitiesDisplayConfig::Instance(); }
 
     RenderCharacterDisplayOptions NextCharacterOptions() {
         return Looks().GetProductPlacementCharacterDisplayOptions(_product, _context, ++_character);
@@ -198,7 +198,7 @@ private:
         const auto pack = value ? PackOf(value->first) : std::nullopt;
         if (!pack)
             return;
-        if (const auto* picture = UIConfig::Instance()->GetCurrencySpriteReference(*pack, value->second, showKit))
+        if (const auto* picture = UIConfig::Instance().GetCurrencySpriteReference(*pack, value->second, showKit))
             element.kitContentSpriteReference = *picture;
     }
 
@@ -261,7 +261,7 @@ Data::WeaponId WeaponFor(const WeaponSkinData& skin, Data::WeaponClass weaponCla
     };
     if (!weaponClass.IsValidValue() || isOne(WeaponIdExtensions::GetData(skin.weaponId)))
         return skin.weaponId;
-    const auto& weapons = WeaponsDataCollection::Instance()->GetEquippableWeapons();
+    const auto& weapons = WeaponsDataCollection::Instance().GetEquippableWeapons();
     const auto found = std::ranges::find_if(weapons, isOne);
     return found == weapons.end() ? skin.weaponId : (*found)->WeaponId();
 }

@@ -55,10 +55,8 @@ REFLECT(KitOpeningScreen, AbstractKitScreen, FIELD(_skipAnimationButton), FIELD(
 REFLECT(KitRewardsPreviewScreen, AbstractKitScreen)
 
 void KitRewardScrollItemView::OnInit() {
-    InfiniteScrollItemView::OnInit();
     if (_infoButton)
-        _infoButton->onClick.Add(
-            this, [this] { UIManager::Instance()->PopupMessages().TryToShowHeroSkinPopup(Data()->heroSkinId); });
+        _infoButton->onClick.Add(this, [this] { Popups().TryToShowHeroSkinPopup(Data()->heroSkinId); });
 }
 
 void KitRewardScrollItemView::OnDataSet(const KitReward* reward) {
@@ -72,14 +70,14 @@ void KitRewardScrollItemView::OnDataSet(const KitReward* reward) {
     _chanceGroup->SetActive(reward->dropChance > 0);
     _chanceValueLabel->SetText(Engine::Format("{0:0}%", reward->dropChance));
     if (_weaponClassGroup) {
-        const UIConfig::WeaponHUDImages* images = UIConfig::Instance()->GetWeaponHUDImages(look.weaponClass);
+        const UIConfig::WeaponHUDImages* images = UIConfig::Instance().GetWeaponHUDImages(look.weaponClass);
         _weaponClassGroup->SetActive(images && look.weaponClass.IsValidValue());
         _weaponClassIcon->SetSprite(images ? images->weaponSprite : nullptr);
         _weaponClassLabel->SetText(
-            TextsManager::GetText(UIConfig::Instance()->GetWeaponHUDWeaponClassName(look.weaponClass, true)));
+            TextsManager::GetText(UIConfig::Instance().GetWeaponHUDWeaponClassName(look.weaponClass, true)));
     }
     if (_infoButton)
-        _infoButton->GetSceneObject().SetActive(reward->heroSkinId.IsValidValue());
+        _infoButton->SetObjectActive(reward->heroSkinId.IsValidValue());
     const auto cause =
         std::ranges::find(_causeTypeLocalizationSets, reward->causeType, &CauseTypeLocalizationSet::causeType);
     _causeTypeGroup->SetActive(cause != _causeTypeLocalizationSets.end());
@@ -141,7 +139,6 @@ void KitRewardScrollItemView::SetLabelsAlpha(float alpha) const {
 
 // The same card comes back into view.
 void KitRewardScrollItemView::OnCanvasEnabled() {
-    InfiniteScrollItemView::OnCanvasEnabled();
     if (Data() && !_list.IsValidValue())
         ShowPicture(*Data(), RewardLook::Of(*Data()));
 }
@@ -166,7 +163,6 @@ void KitRewardScrollItemView::FollowPlace() {
 }
 
 void KitRewardScrollItemView::OnCanvasDisabled() {
-    InfiniteScrollItemView::OnCanvasDisabled();
     _picture->Unload();
     _contentView->Cleanup();
 }
@@ -179,7 +175,6 @@ void AbstractKitScreen::SetData(const KitOpeningVisual& visual, std::vector<KitR
 }
 
 void AbstractKitScreen::MandatoryInit() {
-    AbstractScreen::MandatoryInit();
     _continueButton->onClick.Add(this, &AbstractKitScreen::Continue);
 }
 
@@ -189,7 +184,7 @@ void AbstractKitScreen::Enable(const EnableSate& state) {
     _kitStage->Show(_kitOpeningData);
     _rewardsScroll->SetData(std::vector<ScrollRecord>());
     _rewardsScroll->ResetPosition();
-    _continueButton->GetSceneObject().SetActive(false);
+    _continueButton->SetObjectActive(false);
 }
 
 void AbstractKitScreen::Disable() {
@@ -199,7 +194,6 @@ void AbstractKitScreen::Disable() {
 }
 
 void AbstractKitScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     _rewardsScroll->UpdateContent();
 }
 
@@ -234,7 +228,7 @@ void KitOpeningScreen::MandatoryInit() {
 void KitOpeningScreen::Enable(const EnableSate& state) {
     AbstractKitScreen::Enable(state);
     _isAnimationSkipped = false;
-    _openLight->SetActive(false, true, false);
+    _openLight->Hide(Fade::None);
     ShowDoubler(false);
     _opening = StartRoutine(Open());
 }
@@ -245,7 +239,7 @@ void KitOpeningScreen::Disable() {
 }
 
 void KitOpeningScreen::OnBackButtonClicked() {
-    if (_continueButton->GetSceneObject().IsActiveSelf())
+    if (_continueButton->IsActiveSelf())
         Continue();
     else if (!_isAnimationSkipped)
         Skip();
@@ -262,13 +256,13 @@ Engine::Routine KitOpeningScreen::Wait(float seconds) const {
 }
 
 Engine::Routine KitOpeningScreen::Open() {
-    _skipAnimationButton->GetSceneObject().SetActive(true);
+    _skipAnimationButton->SetObjectActive(true);
     _kitStage->Open();
     if (_kitOpenAudioPlayer)
         _kitOpenAudioPlayer->Play();
     for (_kitTimer = _kitOpenTime; _kitTimer > 0; _kitTimer -= Engine::Time::DeltaTime())
         co_await Engine::NextFrame();
-    _openLight->SetActive(true, _isAnimationSkipped, false);
+    _openLight->Show(FadeUnless(_isAnimationSkipped));
 
     ShowRewards();
     _rewardsScroll->SetIsScrollRectEnabled(false);
@@ -280,8 +274,8 @@ Engine::Routine KitOpeningScreen::Open() {
         else
             _rewardsScroll->SetOffset(i, 0, _rewardFlyBackTime * static_cast<float>(count), _rewardFlyBackCurve);
     _rewardsScroll->SetIsScrollRectEnabled(true);
-    _skipAnimationButton->GetSceneObject().SetActive(false);
-    _continueButton->GetSceneObject().SetActive(true);
+    _skipAnimationButton->SetObjectActive(false);
+    _continueButton->SetObjectActive(true);
     ShowDoubler(CanDouble());
 }
 
@@ -306,7 +300,7 @@ Engine::Routine KitOpeningScreen::FlyIn() {
     for (int i = 0; i < count; ++i) {
         _rewardsScroll->SetOffset(0, atTheEdge - (view + card) / 2, _rewardFlyInTime, _rewardFlyInCurve);
         _kitStage->PlayEffect();
-        PlayFor(Rewards()[static_cast<std::size_t>(i)]);
+        PlayFor(Rewards()[i]);
         co_await Wait(_rewardFlyInTime + _rewardStayTime);
         if (_isAnimationSkipped || i + 1 == count)
             co_return;
@@ -331,8 +325,8 @@ void KitOpeningScreen::ShowDoubler(bool isShown) {
     _adsText->SetData(isShown ? Utils::StringUtils::ToUpper(_rewardDoublerSettings->Localization()) : std::string(),
                       {});
     // Side by side, or the one in the middle.
-    Engine::RectTransform& goOn = *_continueButton->GetSceneObject().GetComponent<Engine::RectTransform>();
-    const Engine::RectTransform& ads = *_adsButton->GetSceneObject().GetComponent<Engine::RectTransform>();
+    Engine::RectTransform& goOn = *_continueButton->GetComponent<Engine::RectTransform>();
+    const Engine::RectTransform& ads = *_adsButton->GetComponent<Engine::RectTransform>();
     goOn.SetAnchoredPosition({isShown ? -ads.AnchoredPosition().x : 0, goOn.AnchoredPosition().y});
 }
 
@@ -405,7 +399,7 @@ void KitRewardsPreviewScreen::SetData(const KitOpeningVisual& visual, const std:
 void KitRewardsPreviewScreen::Enable(const EnableSate& state) {
     AbstractKitScreen::Enable(state);
     ShowRewards();
-    _continueButton->GetSceneObject().SetActive(true);
+    _continueButton->SetObjectActive(true);
 }
 
 } // namespace Game::UI

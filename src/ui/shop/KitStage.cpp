@@ -40,7 +40,7 @@ void KitStage::Show(const KitOpeningVisual& visual) {
         _texture = &RenderTextureManager::GetTexture(static_cast<int>(size.x), static_cast<int>(size.y));
         _image->SetTexture(_texture);
     }
-    GetSceneObject().SetActive(true);
+    SetObjectActive(true);
 }
 
 void KitStage::MakeStage() {
@@ -84,7 +84,7 @@ void KitStage::PlayEffect() const {
 }
 
 void KitStage::Hide() {
-    GetSceneObject().SetActive(false);
+    SetObjectActive(false);
     for (const Kit& kit : _kits) {
         kit.body->SetActive(false);
         if (kit.effect)

@@ -8,10 +8,11 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
-#include "guide/Operation.h"
 #include "meta/ServerTime.h"
 #include "progression/MarathonData.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "progression/schedule/ScheduleManager.h"
+#include "shop/RewardOperation.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/shop/KitContentView.h"
@@ -42,7 +43,7 @@ const MarathonData* RunningMarathon() {
 void MarathonPopupMessage::TryToShow() {
     const MarathonData* marathon = RunningMarathon();
     if (marathon && marathon->PopupMessage())
-        UIManager::Instance()->PopupMessages().ShowPopupMessage(*marathon->PopupMessage(), nullptr);
+        Popups().ShowPopupMessage(*marathon->PopupMessage(), nullptr);
 }
 
 bool MarathonPopupMessage::CanShow() const {
@@ -105,12 +106,12 @@ void MarathonPopupMessage::UpdateNextRewardLabel() {
     const MarathonData& marathon = *RunningMarathon();
     const auto& progress = *Account::Instance().ActiveMarathon();
     constexpr int hour = 3600;
-    const int end = ScheduleConfig::Instance()->GetCurrentTimeBounds<MarathonData>().endTimestamp;
+    const int end = ScheduleConfig::Instance().GetCurrentTimeBounds<MarathonData>().endTimestamp;
     const int wait =
         progress.RewardRemainingTime() > 0 ? progress.RewardRemainingTime() : marathon.RewardClaimTimeout();
     const bool hasNext = static_cast<std::size_t>(progress.claimedRewardsCount) + 1 < marathon.Rewards().size() &&
                          Meta::ServerTime::GetRemainingSeconds(end) - hour > wait;
-    _nextRewardLabel->GetSceneObject().SetActive(hasNext);
+    _nextRewardLabel->SetObjectActive(hasNext);
     _nextRewardLabel->SetText(TextsManager::GetTextFormat(
         "marathon_next_reward_label", Utils::TimeFormatter::FormatHours(marathon.RewardClaimTimeout())));
 }
@@ -132,7 +133,6 @@ void MarathonPopupMessage::Claim() {
     const auto next = static_cast<std::size_t>(Account::Instance().ActiveMarathon()->claimedRewardsCount);
     // Once the player has it, another one stands for this day.
     const KitOpeningVisual visual = marathon->Rewards()[next].Reward().KitOpeningVisual();
-    const auto rewards = std::make_shared<Account::Rewards>();
     using Request = Meta::ClaimMarathonRewardsRequest;
     const auto giveUp = [this](std::string_view textKey) {
         return [this, say = Say(textKey)] {
@@ -141,47 +141,37 @@ void MarathonPopupMessage::Claim() {
         };
     };
     const Operation<Request> claim{
-        .done =
-            [visual, rewards] {
-                UIManager::Instance()->ActivateKitOpeningScreen(visual, KitRewardExtensions::Convert(*rewards), {});
-            },
         .refusals = {{Request::ResponseType::MarathonNotAvailable, giveUp("str_marathon_error_marathon_not_available")},
                      {Request::ResponseType::RewardNotAvailable, giveUp("str_marathon_error_reward_not_available")}}};
-    claim.Run([=](auto done, auto refused) {
-        ClaimMarathonReward(
-            Data::MarathonId(marathon->id),
-            [=](const Account::Rewards& given) {
-                *rewards = given;
-                done();
-            },
-            refused);
+    ClaimRewards(claim, visual, [id = Data::MarathonId(marathon->id)](auto given, auto refused) {
+        ClaimMarathonReward(id, given, refused);
     });
 }
 
 void MarathonTimerView::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _button->onClick.Add(this, &MarathonPopupMessage::TryToShow);
     // The screen tells a hidden view of no change, and before the login there is no marathon.
-    Account::OnChanged().Add(this, [this] {
+    const auto update = [this] {
         if (ParentIsEnabled())
             UpdateView();
-    });
+    };
+    Account::OnChanged().Add(this, update);
+    Managers::ScheduleManager::Instance()->GetManager<MarathonData>().OnEntriesGroupUpdate.Add(
+        this, [update](const auto&) { update(); });
 }
 
 void MarathonTimerView::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     UpdateView();
 }
 
 void MarathonTimerView::OnParentDisable() {
-    AbstractScreenView::OnParentDisable();
     _kitContentView->Cleanup();
 }
 
 void MarathonTimerView::UpdateView() {
     const MarathonData* marathon = RunningMarathon();
     const bool isOn = marathon && marathon->IsActive() && !marathon->Rewards().empty();
-    GetSceneObject().SetActive(isOn);
+    SetObjectActive(isOn);
     if (!isOn)
         return _kitContentView->Cleanup();
     const std::size_t days = marathon->Rewards().size();
@@ -194,13 +184,12 @@ void MarathonTimerView::UpdateView() {
 }
 
 void MarathonTimerView::OnParentUpdate() {
-    AbstractScreenView::OnParentUpdate();
     const auto& marathon = Account::Instance().ActiveMarathon();
-    if (!marathon || !GetSceneObject().IsActiveSelf())
+    if (!marathon || !IsActiveSelf())
         return;
     const bool isReady = Account::Instance().TryToGetReadyToShowMarathon();
     _readyGroup->SetActive(isReady);
-    _timer->GetSceneObject().SetActive(!isReady && !_completedMarathonGroup->IsActiveSelf());
+    _timer->SetObjectActive(!isReady && !_completedMarathonGroup->IsActiveSelf());
     _timer->SetData(std::int64_t(marathon->RewardRemainingTime()));
 }
 

@@ -26,8 +26,7 @@ void PeriodicRewardMessage::Open(const Engine::Action<>& claim) {
 
 void PeriodicRewardMessage::Awake() {
     SimplePopupMessage::Awake();
-    _leftButtonInitialPosition =
-        _leftButton->GetSceneObject().GetComponent<Engine::RectTransform>()->AnchoredPosition();
+    _leftButtonInitialPosition = _leftButton->GetComponent<Engine::RectTransform>()->AnchoredPosition();
     _leftButton->onClick.Add(this, &PeriodicRewardMessage::Claim);
     _rightButton->onClick.Add(this, [this] {
         if (IsBusy())
@@ -55,20 +54,20 @@ void PeriodicRewardMessage::Claim() {
 
 void PeriodicRewardMessage::UpdateVisual() {
     const Account& account = Account::Instance();
-    const PlayerProgressionConfig& config = *PlayerProgressionConfig::Instance();
-    const UIConfig& ui = *UIConfig::Instance();
+    const PlayerProgressionConfig& config = PlayerProgressionConfig::Instance();
+    const UIConfig& ui = UIConfig::Instance();
     const auto reward = [&](bool hasPremium) {
         return config.GetNextPeriodicRewardText(account, hasPremium, -1);
     };
     const bool hasPremium = account.IsClubPassActive();
     _currentRankImage->SetSprite(config.GetDivisionIconSet(account.Rating()).Icon());
-    _currentRankRewardCommonLabel->GetSceneObject().SetActive(!hasPremium);
+    _currentRankRewardCommonLabel->SetObjectActive(!hasPremium);
     _currentRankRewardCommonLabel->SetText(
         TextsManager::GetTextFormat("periodic_reward_message_no_premium", reward(false)));
     _currentRankRewardPremiumLabel->SetText(
         TextsManager::GetTextFormat("periodic_reward_message_premium", ui.WhiteColorHex(), reward(true)));
-    _rightButton->GetSceneObject().SetActive(!hasPremium);
-    _leftButton->GetSceneObject().GetComponent<Engine::RectTransform>()->SetAnchoredPosition(
+    _rightButton->SetObjectActive(!hasPremium);
+    _leftButton->GetComponent<Engine::RectTransform>()->SetAnchoredPosition(
         hasPremium ? Engine::Vector2(0, _leftButtonInitialPosition.y) : _leftButtonInitialPosition);
     _dialogBorder->SetColor(hasPremium ? ui.clubPassBrightColor : ui.whiteColor);
 }

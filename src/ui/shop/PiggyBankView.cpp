@@ -68,7 +68,7 @@ void PiggyBankView::SetData(const std::vector<Meta::PatchReward>& patchRewards, 
 
 bool PiggyBankView::ActualizePiggyBank() {
     _piggyBank = std::ranges::count(_matchTypeWhiteList, _matchType) > 0 ? ActiveBank() : nullptr;
-    GetSceneObject().SetActive(_piggyBank);
+    SetObjectActive(_piggyBank);
     return _piggyBank;
 }
 
@@ -83,7 +83,6 @@ void PiggyBankView::OnInit(IViewRoot*) {
 }
 
 void PiggyBankView::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     if (!ActualizePiggyBank())
         return;
     _lastState = !IsReadyToBuy();
@@ -91,7 +90,6 @@ void PiggyBankView::OnParentEnable(const EnableSate& state) {
 }
 
 void PiggyBankView::OnParentDisable() {
-    AbstractScreenView::OnParentDisable();
     _asynchronousImage->Unload();
 }
 
@@ -142,16 +140,16 @@ void PiggyBankView::SkipAnimation() {
 void PiggyBankView::UpdateState(bool instant) {
     _asynchronousImage->Load(ShopCard::Of(*_piggyBank).picture);
     const bool isReady = IsReadyToBuy();
-    _progressBarCanvasGroup->SetActive(!isReady, instant, true);
-    _buyButtonCanvasGroup->SetActive(isReady, instant, true);
+    _progressBarCanvasGroup->SetShown(!isReady, FadeUnless(instant));
+    _buyButtonCanvasGroup->SetShown(isReady, FadeUnless(instant));
     const SaleInfo sale = Price::GetSaleInfo(_piggyBank->BasePrice(), _piggyBank->SalePrice());
-    _saleCanvasGroup->SetActive(isReady, instant, true);
+    _saleCanvasGroup->SetShown(isReady, FadeUnless(instant));
     _saleIndicator->SetData(sale);
     _buyButtonLabel->SetData(sale.actualPrice, sale);
     if (isReady != _lastState) {
         Describe(isReady);
-        _descriptionCanvasGroup->SetActive(false, true, false);
-        _descriptionCanvasGroup->SetActive(true, instant, false);
+        _descriptionCanvasGroup->Hide(Fade::None);
+        _descriptionCanvasGroup->Show(FadeUnless(instant));
     }
     _lastState = isReady;
     UpdateTimer();
@@ -178,7 +176,7 @@ void PiggyBankView::Buy() {
 void PiggyBankInfoMessage::TryToShow() {
     const PiggyBankData* bank = ActiveBank();
     if (bank && bank->PopupMessage() && !UIManager::Instance()->TryToShowConnectionWarning())
-        UIManager::Instance()->PopupMessages().ShowPopupMessage(*bank->PopupMessage(), {});
+        Popups().ShowPopupMessage(*bank->PopupMessage(), {});
 }
 
 bool PiggyBankInfoMessage::CanShow() const {
@@ -189,7 +187,7 @@ void PiggyBankInfoMessage::OnDataSet() {
     const PiggyBankData& bank = *ActiveBank();
     _progressLabel->SetText(ProgressOf(Progress(), bank));
     const bool isFull = Account::Instance().ActivePiggyBank()->IsReadyToBuy();
-    _saleIndicator->GetSceneObject().SetActive(isFull);
+    _saleIndicator->SetObjectActive(isFull);
     if (isFull)
         _saleIndicator->SetData(Price::GetSaleInfo(bank.BasePrice(), bank.SalePrice()));
 }

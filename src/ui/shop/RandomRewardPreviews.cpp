@@ -40,12 +40,12 @@ void RandomRewardPreviewScreen::SetData(const KitOpeningVisual& visual, const st
 void RandomKitScreen::MandatoryInit() {
     RandomRewardPreviewScreen::MandatoryInit();
     _watchButton->onClick.Add(this,
-                              [] { ShopCard::Of(*ProductPlacementCollection::Instance()->GetRandomAdsKit()).press(); });
+                              [] { ShopCard::Of(*ProductPlacementCollection::Instance().GetRandomAdsKit()).press(); });
 }
 
 void RandomKitScreen::UpdateScreen() {
     RandomRewardPreviewScreen::UpdateScreen();
-    const int left = ProductPlacementCollection::Instance()->GetRandomAdsKit()->TimeLeft();
+    const int left = ProductPlacementCollection::Instance().GetRandomAdsKit()->TimeLeft();
     if (std::exchange(_shownTime, left) != left)
         UpdateCard();
 }
@@ -56,7 +56,7 @@ void RandomKitScreen::OnDataChanged() {
 }
 
 void RandomKitScreen::UpdateCard() {
-    const ShopCard card = ShopCard::Of(*ProductPlacementCollection::Instance()->GetRandomAdsKit());
+    const ShopCard card = ShopCard::Of(*ProductPlacementCollection::Instance().GetRandomAdsKit());
     _watchLabel->SetData(card.action, {});
     _progressLabel->SetText(card.action.empty() ? Utils::TimeFormatter::Format(_shownTime) : card.remark);
 }

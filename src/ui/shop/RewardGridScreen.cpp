@@ -65,7 +65,7 @@ void RewardCellView::Awake() {
 
 void RewardCellView::SetData(const RewardCellData& data, bool isPicked) {
     GetSceneObject().name = Engine::Format("Cell{0}", data.key);
-    GetSceneObject().SetActive(true);
+    SetObjectActive(true);
     _contentView->ShowList(data.list, data.look, data.title);
     _label->SetText(data.label);
     _ownedGroup->SetActive(data.isOwned);
@@ -77,11 +77,11 @@ void RewardCellView::SetData(const RewardCellData& data, bool isPicked) {
 
 void RewardCellView::Hide() {
     _contentView->ShowList({}, {});
-    GetSceneObject().SetActive(false);
+    SetObjectActive(false);
 }
 
 void RewardWayView::Show(Engine::Vector2 from, Engine::Vector2 to, bool isOpen) {
-    GetSceneObject().SetActive(true);
+    SetObjectActive(true);
     const float turn = (from.x + to.x) / 2;
     const std::array<Engine::Vector2, 4> corners{from, {turn, from.y}, {turn, to.y}, to};
     for (std::size_t i = 0; i < _pieces.size(); ++i) {
@@ -96,7 +96,6 @@ void RewardWayView::Show(Engine::Vector2 from, Engine::Vector2 to, bool isOpen) 
 }
 
 void RewardGridScreen::Init() {
-    AbstractScreen::Init();
     _actionButton->onClick.Add(this, &RewardGridScreen::OnActionClick);
     _infoButton->onClick.Add(this, [this] { OnInfoClick(); });
     if (_rulesButton)
@@ -111,8 +110,11 @@ void RewardGridScreen::Enable(const EnableSate& state) {
         _pickedKey = state.dataId;
     AbstractScreen::Enable(state);
     UpdateCells();
-    if (!state.isReturn)
-        ScrollToPicked();
+    // What he has just taken may have opened something else.
+    if (const auto free = std::ranges::find_if(_cells, &RewardCellData::IsToTake);
+        state.isReturn && free != _cells.end())
+        Pick(free->key);
+    ScrollToPicked();
 }
 
 void RewardGridScreen::Disable() {
@@ -129,7 +131,6 @@ void RewardGridScreen::OnDataChanged() {
 }
 
 void RewardGridScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     const int left = TimeLeft();
     _timerLabel->SetText(Utils::TimeFormatter::Format(left));
     // It is over, or the player has no part in it.
@@ -147,7 +148,7 @@ void RewardGridScreen::UpdateCells() {
             _views[i]->onClick.Add(this, [this, i] { Pick(_cells[i].key); });
         }
         const Engine::Vector2 corner{_cells[i].place.x * _cellDistance.x, _cells[i].place.y * _cellDistance.y};
-        auto& rectangle = *_views[i]->GetSceneObject().GetComponent<Engine::RectTransform>();
+        auto& rectangle = *_views[i]->GetComponent<Engine::RectTransform>();
         rectangle.SetAnchoredPosition({corner.x + _cellDistance.x / 2, -corner.y - _cellDistance.y / 2});
         end = {std::max(end.x, corner.x + _cellDistance.x), std::max(end.y, corner.y + _cellDistance.y)};
     }
@@ -163,7 +164,7 @@ void RewardGridScreen::UpdateCells() {
 void RewardGridScreen::UpdateWays() {
     std::size_t count = 0;
     const float halfCard =
-        _views.empty() ? 0 : _views.front()->GetSceneObject().GetComponent<Engine::RectTransform>()->SizeDelta().x / 2;
+        _views.empty() ? 0 : _views.front()->GetComponent<Engine::RectTransform>()->SizeDelta().x / 2;
     const auto middleOf = [this](const RewardCellData& cell) {
         return Engine::Vector2((cell.place.x + 0.5f) * _cellDistance.x, -(cell.place.y + 0.5f) * _cellDistance.y);
     };
@@ -181,7 +182,7 @@ void RewardGridScreen::UpdateWays() {
         }
     }
     for (; count < _ways.size(); ++count)
-        _ways[count]->GetSceneObject().SetActive(false);
+        _ways[count]->SetObjectActive(false);
 }
 
 void RewardGridScreen::ScrollToPicked() const {
@@ -221,7 +222,7 @@ void RewardGridScreen::ShowPicked(const RewardCellData& cell) {
     (cell.description ? *cell.description : TextParams::Empty()).Apply(*_descriptionLabel);
     if (cell.isLocked && !cell.isOwned && !cell.hint.empty())
         _descriptionLabel->SetText(cell.hint);
-    _actionButton->GetSceneObject().SetActive(!cell.action.empty());
+    _actionButton->SetObjectActive(!cell.action.empty());
     _price->SetData(cell.action, cell.sale);
     _saleIndicator->SetData(cell.sale);
     if (_bonuses)

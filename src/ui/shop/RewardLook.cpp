@@ -44,12 +44,12 @@ struct Filler {
 
     void SetRarity(Meta::ItemRarity rarity) {
         look.rarity = rarity;
-        look.color = UIConfig::Instance()->GetRarityColorSet(rarity).color;
+        look.color = UIConfig::Instance().GetRarityColorSet(rarity).color;
     }
 
     void Money(std::string value, UIConfig::CurrencyPackType pack) {
         look.value = std::move(value);
-        if (const auto* picture = UIConfig::Instance()->GetCurrencySpriteReference(pack, reward.value, false))
+        if (const auto* picture = UIConfig::Instance().GetCurrencySpriteReference(pack, reward.value, false))
             look.picture = *picture;
     }
 
@@ -116,7 +116,7 @@ struct Filler {
         case Type::HardCurrency:
             return Money(UIConfig::FormatHardCurrency(value), UIConfig::CurrencyPackType::Hard);
         case Type::EventCurrency:
-            look.icon = UIConfig::Instance()->EventCurrencyRewardSprite(); // the running event's own
+            look.icon = UIConfig::Instance().EventCurrencyRewardSprite(); // the running event's own
             if (!look.icon)
                 return Money(UIConfig::FormatEventCurrency(value), UIConfig::CurrencyPackType::Event);
             look.value = UIConfig::FormatEventCurrency(value);
@@ -212,7 +212,7 @@ struct Filler {
             if (const CollectibleWeaponData* weapon =
                     CollectibleWeaponIdExtensions::GetData(reward.collectibleWeaponId)) {
                 look.name = weapon->GetFormattedName();
-                look.color = UIConfig::Instance()->collectibleColor;
+                look.color = UIConfig::Instance().collectibleColor;
             }
             break;
         case Type::RewardPassRow: {
@@ -279,7 +279,7 @@ std::vector<KitReward> GetCombinedRewards(const std::vector<KitReward>& rewards)
     std::vector<KitReward> combined;
     for (const KitReward& reward : rewards)
         AddToPile(combined, reward);
-    const std::vector<Meta::KitRewardType>& order = DisplayOrderConfig::Instance()->rewardTypes;
+    const std::vector<Meta::KitRewardType>& order = DisplayOrderConfig::Instance().rewardTypes;
     const auto place = [&](const KitReward& reward) {
         return std::pair(std::ranges::find(order, reward.type), reward.causeType);
     };

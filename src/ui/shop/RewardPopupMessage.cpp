@@ -23,7 +23,7 @@ constexpr const char* prefShown = "reward_popup_shown"; // once a day is enough
 } // namespace
 
 void RewardPopupMessage::TryToShow() {
-    const RewardPopupData* popup = ScheduleConfig::Instance()->GetCurrentInstance<RewardPopupData>();
+    const RewardPopupData* popup = ScheduleConfig::Instance().GetCurrentInstance<RewardPopupData>();
     if (popup && !StoredCooldown::IsRunning(prefShown) && popup->id != 0 &&
         Account::Instance().GetPurchasesCount(Data::PPID(popup->KitToBuy().Value())) == 0)
         popup->ShowPopupMessage();
@@ -38,7 +38,7 @@ void RewardPopupMessage::OnDataSet() {
     const RewardPopupViewData* data = ViewData<RewardPopupViewData>();
     for (std::size_t i = 0; i < _rewardViews.size(); ++i) {
         const bool isShown = i < data->rewards->size();
-        _rewardViews[i]->GetSceneObject().SetActive(isShown);
+        _rewardViews[i]->SetObjectActive(isShown);
         if (isShown)
             _rewardViews[i]->SetData(*(*data->rewards)[i]);
     }

@@ -8,6 +8,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/UIText.h"
 #include "guide/AlertManager.h"
+#include "guide/Operation.h"
 #include "progression/EventAlerts.h"
 #include "progression/passes/PassInfo.h"
 #include "progression/passes/RewardPassData.h"
@@ -60,14 +61,13 @@ void RewardSquareScreen::TellOfCompletion() {
         UIManager::Instance()->HideDialog();
         UIManager::Instance()->ActivateRewardSquareSpecialScreen();
     };
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
-        {.message = TextsManager::GetText("reward_square_passed"),
-         .confirm = {{.label = TextsManager::GetText("shop_card_look"), .onClick = lookThere}},
-         .cancel = {{}}});
+    Popups().ShowDialogMessage({.message = TextsManager::GetText("reward_square_passed"),
+                                .confirm = {{.label = TextsManager::GetText("shop_card_look"), .onClick = lookThere}},
+                                .cancel = {{}}});
 }
 
 void RewardSquareScreen::OnRulesClick() {
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetText("reward_square_rules"));
+    Say("reward_square_rules")();
 }
 
 std::string RewardSquareScreen::Title() const {

@@ -63,14 +63,13 @@ void ShopButton::OpenShop() const {
 }
 
 void ShopButton::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     UpdateView();
 }
 
 void ShopButton::UpdateView() {
     _shownPlace = &Place();
     const Look look = CurrentLook();
-    _shopButtonWide->GetSceneObject().SetActive(look != Look::None);
+    _shopButtonWide->SetObjectActive(look != Look::None);
     const EventShopData& event = EventShopData::CurrentInstance();
     _shopLabel->SetText(look == Look::EventShop       ? event.ShopName()
                         : look == Look::EventCurrency ? TextsManager::GetText("shop_tab_event_currency")
@@ -80,16 +79,15 @@ void ShopButton::UpdateView() {
         graphic->SetColor({color.r, color.g, color.b, graphic->GetColor().a});
     const ShopVipState vip =
         VipShopData::CurrentInstance().IsValid() ? _shownPlace->ShopButtonVipState() : ShopVipState::Disabled;
-    _shopButtonVip->GetSceneObject().SetActive(vip != ShopVipState::Disabled);
+    _shopButtonVip->SetObjectActive(vip != ShopVipState::Disabled);
     _vipCurrencyLabel->SetText(vip == ShopVipState::Currency
                                    ? UIConfig::FormatVipCurrency(Account::Instance().VipCurrency())
-                                   : UIConfig::Instance()->VipShopCurrencySign());
-    GetSceneObject().SetActive(look != Look::None || vip != ShopVipState::Disabled); // or it takes no room
+                                   : UIConfig::Instance().VipShopCurrencySign());
+    SetObjectActive(look != Look::None || vip != ShopVipState::Disabled); // or it takes no room
     UpdateTimer();
 }
 
 void ShopButton::OnParentUpdate() {
-    AbstractScreenView::OnParentUpdate();
     if (_shownPlace != &Place())
         UpdateView(); // another tab is open
     UpdateTimer();
@@ -101,7 +99,7 @@ void ShopButton::UpdateTimer() {
                          : 0;
     if (std::exchange(_shownTime, left) == left)
         return;
-    _eventTimerLabel->GetSceneObject().SetActive(left > 0);
+    _eventTimerLabel->SetObjectActive(left > 0);
     _eventTimerLabel->SetText(Utils::TimeFormatter::Format(left));
 }
 

@@ -80,7 +80,7 @@ ShopChoice ChoiceOf(std::string title, const Set& set, const Engine::Color& colo
 }
 
 Engine::Color ColorOf(Meta::ItemRarity rarity) {
-    return UIConfig::Instance()->GetRarityColorSet(rarity).color;
+    return UIConfig::Instance().GetRarityColorSet(rarity).color;
 }
 
 void SetProgress(ShopCard& card, int value, int goal) {
@@ -107,7 +107,7 @@ std::string SavingsOf(const ClanSaleData& sale) {
     std::vector<int> savings;
     for (const ClanSaleData::Sale& offer : sale.Sales())
         if (const auto* kit =
-                ProductPlacementCollection::Instance()->GetItem<ClanSaleKit>(offer.clanSaleKitId.Value())) {
+                ProductPlacementCollection::Instance().GetItem<ClanSaleKit>(offer.clanSaleKitId.Value())) {
             const SaleInfo info = Price::GetSaleInfo(kit->BasePrice(), kit->SalePrice());
             savings.push_back(info.showProfit ? info.profit : 0);
         }
@@ -127,7 +127,7 @@ void Describe(ShopCard& card, const ClanSaleKit& kit) {
     card.color = sale->SaleColor();
     card.remark = TextsManager::GetText("clan_sale_kit_bonus_text");
     card.timeLeft = [] {
-        return ActiveClanSaleState::Instance()->TimeLeft();
+        return ActiveClanSaleState::Instance().TimeLeft();
     };
     LeadTo(card, [] { UIManager::Instance()->ActivateClanShopScreen(-1, false); });
     card.saleRange = SavingsOf(*sale);
@@ -181,13 +181,13 @@ void Describe(ShopCard& card, HeroShards& shards) {
             SetProgress(card, owned.shards, hero->upgrades[level].requiredShards);
         card.remark = Engine::Format("{0}   {1} {2}",
                                      TextsManager::GetTextFormat("loadout_level", owned.level, hero->upgrades.size()),
-                                     card.remark, UIConfig::Instance()->gearCurrencySign);
+                                     card.remark, UIConfig::Instance().gearCurrencySign);
     }
     card.color = ColorOf(shards.ShardsRarity());
     if (const SaleInfo sale = shards.GetSaleInfo(); sale.showProfit && card.saleBadge)
         card.saleRange = Engine::Format("-{0}%", sale.profit);
     if (AdvertisementRewards::AreShardsGiven(shards.heroId))
-        card.choices.push_back({UIConfig::FormatShards(PlayerProgressionConfig::Instance()->CommonHeroShardsAdsReward(),
+        card.choices.push_back({UIConfig::FormatShards(PlayerProgressionConfig::Instance().CommonHeroShardsAdsReward(),
                                                        shards.ShardsRarity()),
                                 {.isFree = true, .actualPrice = TextsManager::GetText("shop_card_watch")},
                                 card.color,
@@ -302,22 +302,22 @@ void Describe(ShopCard& card, const PiggyBankData& bank) {
 void Describe(ShopCard& card, const PeriodicReward& reward) {
     const Account& account = Account::Instance();
     card.remark =
-        PlayerProgressionConfig::Instance()->GetNextPeriodicRewardText(account, account.IsClubPassActive(), -1);
-    if (const auto* cash = UIConfig::Instance()->GetCurrencySpriteReference(UIConfig::CurrencyPackType::Soft, 1, false))
+        PlayerProgressionConfig::Instance().GetNextPeriodicRewardText(account, account.IsClubPassActive(), -1);
+    if (const auto* cash = UIConfig::Instance().GetCurrencySpriteReference(UIConfig::CurrencyPackType::Soft, 1, false))
         card.picture = *cash;
     card.timeLeft = [&reward] {
         return reward.TimeLeft();
     };
     if (!reward.HasAlert()) {
         card.info = [&reward, gain = card.remark] {
-            UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(
-                "periodic_reward_not_ready", gain, Utils::TimeFormatter::Format(reward.TimeLeft())));
+            Popups().ShowDialogMessage(TextsManager::GetTextFormat("periodic_reward_not_ready", gain,
+                                                                   Utils::TimeFormatter::Format(reward.TimeLeft())));
         };
         return;
     }
     card.action = TextsManager::GetText("shop_card_claim");
     card.press = [] {
-        if (PlayerProgressionConfig::Instance()->IsCustomPeriodicReward(Account::Instance()))
+        if (PlayerProgressionConfig::Instance().IsCustomPeriodicReward(Account::Instance()))
             PurchaseHelper::TryToClaimPeriodicReward();
         else
             PeriodicRewardMessage::Open(&PurchaseHelper::TryToClaimPeriodicReward);
@@ -361,7 +361,7 @@ void Describe(ShopCard& card, Ads& reward) {
     if (const std::string text = TextsManager::GetText(usual.textString); isDoubled)
         card.descriptionText =
             Engine::Format("{0}\n\n{1}\n{0}", text, TextsManager::GetText("advertisment_first_view_bonus"));
-    if (const auto* cash = UIConfig::Instance()->GetCurrencySpriteReference(UIConfig::CurrencyPackType::Soft, 1, false))
+    if (const auto* cash = UIConfig::Instance().GetCurrencySpriteReference(UIConfig::CurrencyPackType::Soft, 1, false))
         card.picture = *cash;
     if (!Ads::ShouldShowInstantAds())
         return;
@@ -393,7 +393,7 @@ void Describe(ShopCard& card, const BonusProduct& bonus) {
 
 void Describe(ShopCard& card, const SalePass& pass) {
     if (const auto* picture =
-            UIConfig::Instance()->GetCurrencySpriteReference(UIConfig::CurrencyPackType::Event, 1, false))
+            UIConfig::Instance().GetCurrencySpriteReference(UIConfig::CurrencyPackType::Event, 1, false))
         card.picture = *picture;
     const ItemsList* gift = KitItemsListIdExtensions::GetData(pass.Gift());
     card.remark = ItemsListExtensions::GetDescription(gift);
@@ -429,7 +429,7 @@ void Describe(ShopCard& card, const EliteClanPass& pass) {
 }
 
 void Describe(ShopCard& card, const ClubPass& pass) {
-    if (const auto& divisions = PlayerProgressionConfig::Instance()->divisionSets; !divisions.empty())
+    if (const auto& divisions = PlayerProgressionConfig::Instance().divisionSets; !divisions.empty())
         card.portrait = divisions.back().Icon();
     if (Account::Instance().IsClubPassActive())
         card.description = &pass.ActivatedCardDescriptionParams();
@@ -463,7 +463,7 @@ void Describe(ShopCard& card, const HeroAnnouncement& announcement) {
     hero.type = Meta::KitRewardType::HeroSkin;
     hero.heroSkinId = announcement.CharacterData().character.heroSkinId;
     card.thing = hero;
-    const HeroData* owner = HeroesDataCollection::Instance()->GetItem(hero.heroSkinId);
+    const HeroData* owner = HeroesDataCollection::Instance().GetItem(hero.heroSkinId);
     LeadTo(card,
            [owner] { UIManager::Instance()->ActivateOperatorsScreen(Account::Instance().ActivePreset(), owner); });
 }

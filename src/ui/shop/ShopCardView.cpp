@@ -39,7 +39,7 @@ REFLECT(ShopScrollActiveItemView, AbstractInfiniteScrollItemView, FIELD(_button)
 namespace {
 
 Engine::Color CurrencyColor(Meta::Currency currency) {
-    const UIConfig& config = *UIConfig::Instance();
+    const UIConfig& config = UIConfig::Instance();
     switch (currency) {
     case Meta::Currency::Soft:
         return config.softCurrencyColor;
@@ -59,17 +59,17 @@ Engine::Color CurrencyColor(Meta::Currency currency) {
 } // namespace
 
 void SaleIndicator::SetData(const SaleInfo& sale) {
-    GetSceneObject().SetActive(sale.showProfit);
+    SetObjectActive(sale.showProfit);
     _saleIndicatorLabelText->SetText(Engine::Format("-{0}%", sale.profit));
 }
 
 void SaleIndicator::OverrideData(const std::string& text) {
-    GetSceneObject().SetActive(!text.empty());
+    SetObjectActive(!text.empty());
     _saleIndicatorLabelText->SetText(text);
 }
 
 void SaleIndicator::Place(const SaleIndicatorSettings& settings) {
-    auto& place = *GetSceneObject().GetComponent<Engine::RectTransform>();
+    auto& place = *GetComponent<Engine::RectTransform>();
     if (!_usualPosition)
         _usualPosition = place.AnchoredPosition();
     const SaleIndicatorSettings usual;
@@ -79,7 +79,7 @@ void SaleIndicator::Place(const SaleIndicatorSettings& settings) {
 }
 
 void PriceLabel::SetData(const std::string& text, const SaleInfo& sale) {
-    GetSceneObject().SetActive(!text.empty());
+    SetObjectActive(!text.empty());
     const auto sign = std::ranges::find(_signs, sale.type, &Sign::currency);
     const bool hasSign = sign != _signs.end() && !sale.isFree;
     const auto withoutLetter = [&](std::string price) {
@@ -91,10 +91,10 @@ void PriceLabel::SetData(const std::string& text, const SaleInfo& sale) {
         return price;
     };
     _label->SetText(withoutLetter(text));
-    _oldPriceLabel->GetSceneObject().SetActive(sale.showOldPrice);
+    _oldPriceLabel->SetObjectActive(sale.showOldPrice);
     _oldPriceLabel->SetText(withoutLetter(sale.oldPrice));
     _oldPriceLabel->SetAlpha(sale.type == Meta::Currency::Real ? 1 : 0.8f);
-    _sign->GetSceneObject().SetActive(hasSign);
+    _sign->SetObjectActive(hasSign);
     if (hasSign) {
         _sign->SetSprite(sign->sprite);
         _sign->SetColor(CurrencyColor(sale.type));
@@ -118,14 +118,14 @@ void ShopScrollItemView::OnDataSet(const ShopCard* card) {
     for (Engine::Graphic* graphic : _colored)
         graphic->SetColor({card->color.r, card->color.g, card->color.b, graphic->GetColor().a});
     const bool hasSignBoard = card->signBoard && card->signBoard->enabled;
-    _signBoard->GetSceneObject().SetActive(hasSignBoard);
+    _signBoard->SetObjectActive(hasSignBoard);
     if (hasSignBoard) {
         _signBoard->SetColor(card->signBoard->color);
         _signBoardLabel->SetText(TextsManager::GetText(card->signBoard->localizationKey));
     }
     (card->remarkLook ? *card->remarkLook : TextParams::Empty()).Apply(*_remarkLabel, card->remark);
     if (_progressBar) {
-        _progressBar->GetSceneObject().SetActive(card->progress >= 0);
+        _progressBar->SetObjectActive(card->progress >= 0);
         _progressBar->SetValue(card->progress, 1);
     }
     _price->SetData(card->action, card->sale);
@@ -137,7 +137,7 @@ void ShopScrollItemView::OnDataSet(const ShopCard* card) {
         _saleIndicator->OverrideData(card->saleRange);
     if (_bonuses)
         _bonuses->SetData(card->price);
-    _infoButton->GetSceneObject().SetActive(static_cast<bool>(card->info));
+    _infoButton->SetObjectActive(static_cast<bool>(card->info));
     _alert->SetActive(card->HasAlert());
     _fx->SetActive(product.isRecommendation || product.isJustUnlocked);
     LoadPicture();
@@ -156,7 +156,7 @@ void ShopScrollItemView::LoadPicture() const {
     Data()->ShowContent(*_kitContentView);
     const auto* kit = dynamic_cast<const AbstractKit*>(Data()->product);
     KitDescriptionView* description = kit ? _kitContentView->ActiveKitDescriptionView() : nullptr;
-    _descriptionLabel->GetSceneObject().SetActive(!description);
+    _descriptionLabel->SetObjectActive(!description);
     if (description)
         description->SetData(*kit);
     _portrait->ShowAsset(Data()->portrait);
@@ -167,18 +167,15 @@ void ShopScrollItemView::LoadPicture() const {
 }
 
 void ShopScrollItemView::OnCanvasEnabled() {
-    InfiniteScrollItemView::OnCanvasEnabled();
     LoadPicture();
 }
 
 void ShopScrollItemView::OnCanvasDisabled() {
-    InfiniteScrollItemView::OnCanvasDisabled();
     _picture->Unload();
     _kitContentView->Cleanup();
 }
 
 void ShopScrollItemView::UpdateView() {
-    InfiniteScrollItemView::UpdateView();
     if (!Data() || !CanvasEnabled())
         return;
     UpdateTimer();
@@ -204,7 +201,7 @@ void ShopScrollItemView::OnButtonClick() {
         Account::Instance().SetHeroNotFirstUnlocked(shards->heroId, false);
     if (buy)
         buy({});
-    else if (press)
+    else
         press();
 }
 
@@ -230,7 +227,6 @@ void ShopScrollActiveItemView::ShowPrice() {
 }
 
 void ShopScrollActiveItemView::UpdateView() {
-    InfiniteScrollItemView::UpdateView();
     if (Data() && Data()->wait && Data()->wait() != _shownWait)
         ShowPrice();
 }

@@ -61,7 +61,7 @@ int ShopScreenTab::TimeLeft() const {
 
 std::vector<ScrollRecord> ShopScreenTab::GetItemsData() {
     std::vector<ShopCard> cards;
-    for (ProductPlacement* product : ProductPlacementCollection::Instance()->GetProductsForTab(_type)) {
+    for (ProductPlacement* product : ProductPlacementCollection::Instance().GetProductsForTab(_type)) {
         cards.push_back(ShopCard::Of(*product));
         if (_type == ShopTab::EventKits || _type == ShopTab::EventCurrency)
             cards.back().color = EventShopData::CurrentInstance().GeneralColor();
@@ -82,7 +82,6 @@ int ShopScreenTab::GetActiveItemDataIndexByOldData(const ScrollRecord& oldItemDa
 }
 
 void ShopScreenTab::Enable(const EnableSate& state) {
-    ListScreenTab::Enable(state);
     for (const ScrollRecord& card : ItemsData()) {
         ProductPlacement& product = ProductOf(card);
         product.isAnalyticsSent = product.isJustUnlocked = false;
@@ -141,13 +140,13 @@ void ShopScreenTab::OnScreenEnable() {
         if (recommendation)
             recommendation->ShowAsOffer(PurchaseContext::Recommendation, AbstractOffer::ContextType::ShopScreen);
         else
-            MetaOffersConfig::Instance()->TryShowOffer({.type = AbstractOffer::ContextType::ShopScreen});
+            MetaOffersConfig::Instance().TryShowOffer({.type = AbstractOffer::ContextType::ShopScreen});
     });
 }
 
 void ShopScreenTab::OnItemClick(int dataIndex) {
     ListScreenTab::OnItemClick(dataIndex);
-    ProductPlacement& product = ProductOf(ItemsData()[static_cast<std::size_t>(dataIndex)]);
+    ProductPlacement& product = ProductOf(ItemsData()[dataIndex]);
     _lastUsedItemIndex = product.id; // by which a return finds it
     _usedIndex = dataIndex;
     product.isRecommendation = false;
@@ -161,7 +160,7 @@ void ShopScreenTab::OnDataChanged() {
 
 void ShopScreenTab::UpdateSpecialView() {
     const bool isShown = _type == ShopTab::EventKits ? ShowEventView() : ShowFirstPurchaseBonus();
-    _specialViewRoot->GetSceneObject().SetActive(isShown);
+    _specialViewRoot->SetObjectActive(isShown);
     _scrollItemsViewRoot->SetOffsets({isShown ? _specialViewRoot->Size().x : 0, _scrollItemsViewRoot->OffsetMin().y},
                                      _scrollItemsViewRoot->OffsetMax());
 }
@@ -191,7 +190,7 @@ bool ShopScreenTab::ShowEventView() {
     if (!_eventView)
         _eventView = Engine::Instantiate(*season->SpecialEventShopViewTemplate(), &_specialViewRoot->GetTransform())
                          .GetComponent<SpecialEventShopView>();
-    _specialView->GetSceneObject().SetActive(false);
+    _specialView->SetObjectActive(false);
     _eventView->Load();
     return true;
 }
@@ -199,7 +198,7 @@ bool ShopScreenTab::ShowEventView() {
 void ShopScreenTab::UpdateTab() {
     ListScreenTab::UpdateTab();
     Account::Instance().CheckOffersExpiration();
-    if (!_specialView->Data() || !_specialViewRoot->GetSceneObject().IsActiveSelf())
+    if (!_specialView->Data() || !_specialViewRoot->IsActiveSelf())
         return;
     _specialView->UpdateView();
     if (_specialView->Data()->timeLeft() <= 0)
@@ -225,7 +224,6 @@ bool ShopScreen::ShowPlayButton() const {
 }
 
 void ShopScreen::Init() {
-    AbstractScreen::Init();
     _clanSaleTimer->OnTimerChanged.Add(this, [this](bool) {
         if (IsEnabled())
             OnDataChanged();
@@ -234,7 +232,7 @@ void ShopScreen::Init() {
 
 void ShopScreen::Enable(const EnableSate& state) {
     EnableSate shown = state;
-    if (!static_cast<ShopScreenTab*>(Tabs()[static_cast<std::size_t>(state.tabIndex)])->CanShow()) {
+    if (!static_cast<ShopScreenTab*>(Tabs()[state.tabIndex])->CanShow()) {
         shown.tabIndex = DefaultTabIndex();
         shown.dataId = -1;
     }
@@ -245,7 +243,7 @@ void ShopScreen::Enable(const EnableSate& state) {
 void ShopScreen::ChangeTab(int tabIndex, int dataId) {
     if (tabIndex < 0 || static_cast<std::size_t>(tabIndex) >= Tabs().size())
         return Engine::Log::Error("Trying to access nonexistent tab.");
-    const auto* tab = static_cast<ShopScreenTab*>(Tabs()[static_cast<std::size_t>(tabIndex)]);
+    const auto* tab = static_cast<ShopScreenTab*>(Tabs()[tabIndex]);
     if (tab->CanShow() || tab->IsOffered())
         OnToggle(tabIndex, true, dataId, false);
     else
@@ -259,7 +257,6 @@ void ShopScreen::OnDataChanged() {
 }
 
 void ShopScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     if (const int now = Meta::ServerTime::UtcNowTimestamp(); std::exchange(_shownSecond, now) == now)
         return;
     for (const EventToggle& event : _eventToggles)

@@ -27,7 +27,7 @@ void SpecialEventShopView::Load() {
         graphic->SetColor({color.r, color.g, color.b, graphic->GetColor().a});
     _titleLabel->SetText(TextsManager::GetText(shop.SubviewData().titleLocalizationKey));
     shop.SubviewData().descriptionParams.Apply(*_descriptionLabel);
-    _infoButton->GetSceneObject().SetActive(EventData::CurrentInstance()->IsValid());
+    _infoButton->SetObjectActive(EventData::CurrentInstance()->IsValid());
     _bg->Load(shop.SubviewData().ImageReference());
 }
 

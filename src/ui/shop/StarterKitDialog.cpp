@@ -58,8 +58,8 @@ void StarterKitDialog::Choice::SetCount(std::size_t count, std::size_t chosen) {
     _chosen = chosen;
     group->SetActive(count > 0);
     for (Engine::Button* button : {previous, next})
-        button->GetSceneObject().SetActive(count > 1);
-    indicator->GetSceneObject().SetActive(count > 1);
+        button->SetObjectActive(count > 1);
+    indicator->SetObjectActive(count > 1);
     ShowPosition();
 }
 
@@ -111,7 +111,6 @@ void StarterKitDialog::Awake() {
 
 // It opens on what the kit's card has shown.
 void StarterKitDialog::OnDataSet() {
-    SimplePopupMessage::OnDataSet();
     const StarterKit& kit = Kit();
     const StarterKit::Content& shown = kit.ShownContent();
     _headerLabel->SetText(TextsManager::GetText(kit.nameLocalizationKey));
@@ -150,7 +149,7 @@ void StarterKitDialog::ShowHero() const {
         return;
     const HeroData& hero = *_heroes[_heroChoice._chosen];
     const StarterKit& kit = Kit();
-    const Engine::Color color = UIConfig::Instance()->GetRarityColorSet(hero.rarity).color;
+    const Engine::Color color = UIConfig::Instance().GetRarityColorSet(hero.rarity).color;
     RenderCharacterDisplayData displayed;
     displayed.character.heroSkinId = hero.skins.empty() ? Data::HeroSkinId() : hero.skins.front();
     displayed.options.animation = RenderCharacterDisplayOptions::AnimationDisplayInfo::DynamicIdle();
@@ -184,12 +183,12 @@ void StarterKitDialog::ShowWeapon() const {
     const WeaponData::PowerValues power = weapon.GetPower(WeaponData::Modificators(), false);
     const std::string added = power.powerModification < 1
                                   ? std::string()
-                                  : Engine::Format(" <color={0}>(+{1})</color>", UIConfig::Instance()->GreenColorHex(),
+                                  : Engine::Format(" <color={0}>(+{1})</color>", UIConfig::Instance().GreenColorHex(),
                                                    power.powerModification);
     std::string text = Engine::Format("{0} {1}{2}", TextsManager::GetText(weapon.PowerPropertyLocalizationKey()),
                                       power.defaultPower, added);
     if (weapon.isPremium)
-        text += "\n" + UIConfig::GetColorizedString(weapon.GetBuffString(), UIConfig::Instance()->goldColor);
+        text += "\n" + UIConfig::GetColorizedString(weapon.GetBuffString(), UIConfig::Instance().goldColor);
     _weaponPowerLabel->SetText(text);
 }
 

@@ -29,7 +29,7 @@ bool VipShopInfoView::Enabled() const {
 }
 
 float VipShopInfoView::Height() const {
-    return GetSceneObject().GetComponent<Engine::RectTransform>()->GetRect().height;
+    return GetComponent<Engine::RectTransform>()->GetRect().height;
 }
 
 void VipShopInfoView::SetData(const VipShopData& shop) {
@@ -65,7 +65,6 @@ int VipShopInfoScreen::SecondsLeft() const {
 }
 
 void VipShopInfoScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     if (!_data)
         return;
     const int left = SecondsLeft();
@@ -87,7 +86,7 @@ void VipCurrencyInfoLabel::UpdateProgress() {
     const auto spent =
         isOn ? static_cast<double>(Account::Instance().GetVipShop(shop.VipShopId()).spendingCurrency) : 0;
     const bool isReady = isOn && spent >= rate.Value();
-    _claimButton->GetSceneObject().SetActive(isReady);
+    _claimButton->SetObjectActive(isReady);
     _progressGroup->SetActive(!isReady);
     _progressBar->SetFillAmount(isOn ? static_cast<float>(spent / rate.Value()) : 0);
     _progressLabel->SetText(

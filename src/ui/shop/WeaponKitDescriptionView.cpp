@@ -15,7 +15,7 @@ REFLECT(WeaponKitDescriptionView, KitDescriptionView, FIELD(_properties))
 void WeaponKitDescriptionView::SetData(const AbstractKit& kit) {
     const Game::ItemsList* list = KitItemsListIdExtensions::GetData(kit.KitItemsListId());
     const WeaponData* weapon = list ? WeaponIdExtensions::GetData(list->GetAnyWeaponId()) : nullptr;
-    _properties->GetSceneObject().SetActive(weapon);
+    _properties->SetObjectActive(weapon);
     if (weapon)
         _properties->SetData(*weapon);
 }

@@ -22,7 +22,7 @@ constexpr std::string_view prefShown = "community_popup_shown"; // once is enoug
 } // namespace
 
 bool DiscordPopupMessage::CanShow() const {
-    const int rating = RatingProgressionConfig::Instance()->RatingForDiscord();
+    const int rating = RatingProgressionConfig::Instance().RatingForDiscord();
     return SimplePopupMessage::CanShow() && rating > 0 && Account::Instance().MaxReachedRating() >= rating &&
            !Engine::Preferences::HasKey(prefShown);
 }
@@ -45,7 +45,7 @@ void DiscordPopupMessage::OnShowRoutineFinish() {
 
 void DiscordPopupMessage::OnDiscordButtonClick() {
     Hide(true);
-    TeasersConfig::Instance()->SetTeaserFeatureUsed(TeasersConfig::Feature::Discord);
+    TeasersConfig::Instance().SetTeaserFeatureUsed(TeasersConfig::Feature::Discord);
     AlertManager::DeactivateAlerts<DiscordAlert>();
     OpenWebPage(_url);
 }

@@ -69,8 +69,8 @@ void AbstractFoldoutMessageView::UpdateMessageLabel() {
 }
 
 void AbstractFoldoutMessageView::SetButtonsActive(bool isActive) {
-    _acceptButton->GetSceneObject().SetActive(isActive);
-    _refuseButton->GetSceneObject().SetActive(isActive);
+    _acceptButton->SetObjectActive(isActive);
+    _refuseButton->SetObjectActive(isActive);
 }
 
 void AbstractFoldoutMessageView::Show() {
@@ -104,12 +104,12 @@ void FriendInviteMessageView::SetInfo(const AbstractNotificationMessage& message
 
 void FriendInviteMessageView::SetButtonsActive(bool isActive) {
     AbstractFoldoutMessageView::SetButtonsActive(isActive);
-    _holdButton->GetSceneObject().SetActive(isActive);
+    _holdButton->SetObjectActive(isActive);
 }
 
 void GroupInfoElement::SetPlayer(const Meta::AccountInfo* player, Engine::Vector2 nameSize) {
-    _avatarView->GetSceneObject().SetActive(player);
-    _nameLabel->GetSceneObject().SetActive(player);
+    _avatarView->SetObjectActive(player);
+    _nameLabel->SetObjectActive(player);
     _slotLabel->SetActive(!player);
     _bacImage->SetSprite(player ? _defaultBackSprite : _slotBackSprite);
     _nameLabel->GetRectTransform().SetSizeDelta(nameSize);

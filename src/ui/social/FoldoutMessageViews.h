@@ -133,7 +133,7 @@ class GroupInfoElement : public Engine::Component {
     REFLECTED(GroupInfoElement)
 
 public:
-    void SetShown(bool isShown) { GetSceneObject().SetActive(isShown); }
+    void SetShown(bool isShown) { SetObjectActive(isShown); }
     // Null for a free place.
     void SetPlayer(const Meta::AccountInfo* player, Engine::Vector2 nameSize);
 

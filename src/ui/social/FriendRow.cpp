@@ -41,24 +41,21 @@ REFLECT(FriendsScreenScrollItemView, AbstractInfiniteScrollItemView, FIELD(_elem
         FIELD(_acceptRequestSprite), FIELD(_refuseRequestSprite))
 
 void FriendElementButton::Hide() const {
-    button->GetSceneObject().SetActive(false);
+    button->SetObjectActive(false);
 }
 
 void FriendElementButton::Show(bool isActive, Engine::Sprite* active, Engine::Sprite* inactive) const {
-    button->GetSceneObject().SetActive(true);
+    button->SetObjectActive(true);
     button->SetInteractable(isActive);
     imageActive->SetSprite(active);
-    imageActive->GetSceneObject().SetActive(isActive);
+    imageActive->SetObjectActive(isActive);
     imageInactive->SetSprite(inactive);
-    imageInactive->GetSceneObject().SetActive(!isActive);
+    imageInactive->SetObjectActive(!isActive);
 }
 
 void FriendsScreenScrollItemView::OnInit() {
     const auto runs = [this](const FriendElementButton& button, Engine::Action<>& action) {
-        button.button->onClick.Add(this, [&action] {
-            if (action)
-                action();
-        });
+        button.button->onClick.Add(this, [&action] { action(); });
     };
     runs(_button1, _action1);
     runs(_button2, _action2);
@@ -79,44 +76,42 @@ void FriendsScreenScrollItemView::OnDataSet(const FriendsListData* data) {
 
     const Meta::AccountInfo& info = data->accountInfo;
     const bool isLocal = AccountInfoExtensions::IsLocal(info);
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     _nameLabel->SetColor(isLocal ? look.goldColor : Engine::Color::White());
     _nameLabel->SetText(ClansConfig::FixString(info.name));
     _avatarView->SetData(info, true);
     ShowProgress(info, isLocal);
     SetupButtons(*data);
-    _leader->GetSceneObject().SetActive(data->section == FriendsScreenSections::Squad &&
-                                        info.playerId == Group::Instance().LeaderId());
+    _leader->SetObjectActive(data->section == FriendsScreenSections::Squad &&
+                             info.playerId == Group::Instance().LeaderId());
 }
 
 // In the zombie mode it counts who has a pass.
 void FriendsScreenScrollItemView::ShowProgress(const Meta::AccountInfo& info, bool isLocal) {
     const bool isZombieMode = ClientManager::Instance()->IsZombieModeActive();
-    _zombieModePassImage->GetSceneObject().SetActive(isZombieMode);
+    _zombieModePassImage->SetObjectActive(isZombieMode);
     for (Engine::Graphic* part :
          {static_cast<Engine::Graphic*>(_ratingImage), static_cast<Engine::Graphic*>(_ratingImageBack),
           static_cast<Engine::Graphic*>(_ratingLabel), static_cast<Engine::Graphic*>(_levelLabel)})
-        part->GetSceneObject().SetActive(!isZombieMode);
+        part->SetObjectActive(!isZombieMode);
     if (isZombieMode) {
-        const ZombieModeConfig& config = *ZombieModeConfig::Instance();
+        const ZombieModeConfig& config = ZombieModeConfig::Instance();
         _zombieModePassImage->SetSprite(info.hasZombieModePass ? config.zombiePassSprite : config.noZombiePassSprite);
         return;
     }
     const int rating = AccountInfoExtensions::Rating(info);
-    const auto& division = PlayerProgressionConfig::Instance()->GetDivisionIconSet(rating);
+    const auto& division = PlayerProgressionConfig::Instance().GetDivisionIconSet(rating);
     _ratingImage->SetSprite(division.Icon());
-    _ratingImageBack->SetSprite(division.iconBack);
-    _ratingImageBack->SetEnabled(division.iconBack);
+    _ratingImageBack->Show(division.iconBack);
     _ratingLabel->SetText(std::to_string(rating));
     _levelLabel->SetText(
         Engine::Format("{0} {1}", TextsManager::GetText("gameresults_level"), AccountInfoExtensions::Level(info)));
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     for (Engine::UIText* label : {_ratingLabel, _levelLabel})
         label->SetColor(isLocal ? look.goldColor : look.whiteColor);
 }
 
 void FriendsScreenScrollItemView::UpdateView() {
-    InfiniteScrollItemView::UpdateView();
     const FriendsListData* data = Data();
     const bool isShown = CanvasEnabled() && data;
     const bool isPlayer = isShown && !data->slot && !data->inviteesHeader, isSlot = isShown && data->slot;
@@ -177,7 +172,7 @@ void FriendsScreenScrollItemView::SetupButtons(const FriendsListData& data) {
 void FriendsScreenScrollItemView::SetupFriend(const FriendsListData& data) {
     const Clan& clan = Clan::Instance();
     const bool mayInvite =
-        !clan.IsEmpty() && ClansConfig::Instance()->GetPermissionSet(clan.ClanInfo().entryPolicy, clan.Role()).invite;
+        !clan.IsEmpty() && ClansConfig::Instance().GetPermissionSet(clan.ClanInfo().entryPolicy, clan.Role()).invite;
     const bool isForClan = data.isForClan && mayInvite;
     const FriendElementButton &toClan = isForClan ? _button2 : _button1, &toSquad = isForClan ? _button1 : _button2;
     if (mayInvite)
@@ -230,7 +225,7 @@ void FriendsScreenScrollItemView::ShowFact(const char* key) const {
 
 std::string FriendsScreenScrollItemView::Text(std::string_view key) const {
     return TextsManager::GetTextFormat(key, ClansConfig::FixString(Data()->accountInfo.name),
-                                       UIConfig::Instance()->GoldColorHex());
+                                       UIConfig::Instance().GoldColorHex());
 }
 
 void FriendsScreenScrollItemView::AddFriend() const {
@@ -243,13 +238,13 @@ void FriendsScreenScrollItemView::RemoveFriend() const {
                                          .stake = DialogStake::Loss,
                                          .done = Say("friends_screen_player_removed")}
         .Run([id = Data()->accountInfo.playerId](auto done, auto refused) {
-            Friends::Instance().RemoveFriend(id, done, [refused] { refused(); });
+            Friends::Instance().RemoveFriend(id, done, refused);
         });
 }
 
 void FriendsScreenScrollItemView::InviteToClan() const {
     using enum Meta::SendClanInviteRequest::ResponseType;
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     const std::string name = ClansConfig::FixString(Data()->accountInfo.name);
     Operation<Meta::SendClanInviteRequest>{
         .question = TextsManager::GetTextFormat("clan_screen_invite_message",
@@ -270,7 +265,7 @@ void FriendsScreenScrollItemView::AddToSquad() const {
     const auto ask = [id = Data()->accountInfo.playerId, name = ClansConfig::FixString(Data()->accountInfo.name)] {
         Group::Instance().SendGroupInvite(id, name);
     };
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
+    Popups().ShowDialogMessage(
         {.message = Text("friends_screen_add_to_squad"), .confirm = {{.onClick = ask}}, .cancel = {{}}});
 }
 
@@ -278,7 +273,7 @@ void FriendsScreenScrollItemView::RemoveFromSquad() const {
     Operation<Meta::KickGroupMemberRequest>{.question = Text("friends_screen_remove_from_squad"),
                                             .stake = DialogStake::Loss}
         .Run([id = Data()->accountInfo.playerId](auto done, auto refused) {
-            Group::Instance().KickGroupMember(id, done, [refused] { refused(); });
+            Group::Instance().KickGroupMember(id, done, refused);
         });
 }
 
@@ -286,14 +281,14 @@ void FriendsScreenScrollItemView::CancelGroupInvite() const {
     Operation<Meta::CancelGroupInviteRequest>{.question = Text("friends_screen_cancel_group_invite")}.Run(
         [id = Data()->accountInfo.playerId](auto done, auto refused) {
             const auto& group = Group::Instance().Info();
-            Group::Instance().CancelGroupInvite(group ? group->groupId : "", id, done, [refused] { refused(); });
+            Group::Instance().CancelGroupInvite(group ? group->groupId : "", id, done, refused);
         });
 }
 
 void FriendsScreenScrollItemView::SetAsLeader() const {
     Operation<Meta::ChangeGroupLeaderRequest>{.question = Text("friends_screen_set_as_leader")}.Run(
         [id = Data()->accountInfo.playerId](auto done, auto refused) {
-            Group::Instance().ChangeGroupLeader(id, done, [refused] { refused(); });
+            Group::Instance().ChangeGroupLeader(id, done, refused);
         });
 }
 
@@ -301,7 +296,7 @@ void FriendsScreenScrollItemView::AcceptFriendRequest(bool accept) const {
     using Request = Meta::RespondToFriendInviteRequest;
     using enum Request::ResponseType;
     const auto welcome = [text = Text("friends_screen_now_friends")] {
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(text);
+        Popups().ShowDialogMessage(text);
     };
     Operation<Request>{
         .question = Text(accept ? "friends_screen_accept_request" : "friends_screen_refuse_request"),
@@ -312,7 +307,7 @@ void FriendsScreenScrollItemView::AcceptFriendRequest(bool accept) const {
             const auto answered = [done, refused](Request::ResponseType result, const Meta::ListFriendsInfo&) {
                 result == Success ? done() : refused(result);
             };
-            Friends::Instance().RespondToFriendInvite(id, accept, answered, [refused] { refused(); });
+            Friends::Instance().RespondToFriendInvite(id, accept, answered, refused);
         });
 }
 

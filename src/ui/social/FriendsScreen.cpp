@@ -70,7 +70,6 @@ void FriendsScreen::FillPlace() {
 }
 
 void FriendsScreen::Init() {
-    AbstractScreen::Init();
     const auto opens = [this](FriendsScreenSections section) {
         return Engine::Action<>([this, section] { OnSectionChanged(section, false); });
     };
@@ -82,7 +81,6 @@ void FriendsScreen::Init() {
 }
 
 void FriendsScreen::MandatoryInit() {
-    AbstractScreen::MandatoryInit();
     _squadListContent->onClick.Add(this, [this](int, int) { FillPlace(); });
     _searchButton->onClick.Add(this, &FriendsScreen::ShowSearchDialogMessage);
     _leaveGroupButton->onClick.Add(this, &FriendsScreen::LeaveGroup);
@@ -109,14 +107,13 @@ void FriendsScreen::Disable() {
 }
 
 void FriendsScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     _listContent->UpdateContent();
     _squadListContent->UpdateContent();
 }
 
 void FriendsScreen::OnAlertsChanged() {
     AbstractScreen::OnAlertsChanged();
-    _requestsAlertGroup->SetActive(!AlertManager::GetAlerts<FriendsAlert>().empty(), false, true);
+    _requestsAlertGroup->SetShown(!AlertManager::GetAlerts<FriendsAlert>().empty());
 }
 
 void FriendsScreen::OnSectionChanged(FriendsScreenSections section, bool check) {
@@ -124,7 +121,7 @@ void FriendsScreen::OnSectionChanged(FriendsScreenSections section, bool check) 
         return;
     _currentSection = section;
     const bool isSearch = section == FriendsScreenSections::SearchPlayers;
-    _searchGroup->SetActive(isSearch, !isSearch, true);
+    _searchGroup->SetShown(isSearch, FadeUnless(!isSearch));
     _listRectTransform->SetOffsets(_listRectTransform->OffsetMin(),
                                    _startListOffsetMax - Engine::Vector2(0, isSearch ? _searchHeight : 0));
     if (isSearch && ListOf(section).empty())
@@ -143,7 +140,7 @@ void FriendsScreen::UpdateFriendsList() {
                                                     UIManager::Instance()->ActivateMainScreen();
                                                 UIManager::Instance()->ShowDisconnectMessage();
                                             }}
-        .Run([](auto done, auto refused) { Friends::Instance().ListFriends(done, [refused] { refused(); }); });
+        .Run([](auto done, auto refused) { Friends::Instance().ListFriends(done, refused); });
 }
 
 void FriendsScreen::OnFriendsChanged(const Friends::Players& friends, const Friends::Players& inviters) {
@@ -176,7 +173,7 @@ void FriendsScreen::UpdateSquadListContent() {
     _squadSizeLabel->SetText(
         TextsManager::GetTextFormat("friends_screen_squad_size", GroupInfoExtensions::GroupSize(group),
                                     Group::GroupMaxSize(group ? group->groupType : Meta::GroupType::Default)));
-    _leaveGroupButtonGroup->SetActive(Group::Instance().IsGroupActive(), false, true);
+    _leaveGroupButtonGroup->SetShown(Group::Instance().IsGroupActive());
 }
 
 void FriendsScreen::SetList(InfiniteScrollContent& list, Rows rows) const {
@@ -213,12 +210,11 @@ void FriendsScreen::ShowSearchDialogMessage() {
         if (!name.empty())
             return Search(name);
         _searchLabel->SetText(TextsManager::GetText("friends_screen_search_players_placeholder"));
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetText("friends_screen_empty_request"));
+        Say("friends_screen_empty_request")();
     };
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
-        {.message = TextsManager::GetText("friends_screen_search_players_placeholder"),
-         .ok = {{.onEntered = entered}},
-         .entry = {{}}});
+    Popups().ShowDialogMessage({.message = TextsManager::GetText("friends_screen_search_players_placeholder"),
+                                .ok = {{.onEntered = entered}},
+                                .entry = {{}}});
 }
 
 void FriendsScreen::Search(const std::string& name) {
@@ -231,7 +227,7 @@ void FriendsScreen::Search(const std::string& name) {
             _searchLabel->SetText(ClansConfig::FixString(name));
             UpdateListContent();
         };
-        Friends::Instance().SearchPlayers(name, found, [refused] { refused(); });
+        Friends::Instance().SearchPlayers(name, found, refused);
     });
 }
 
@@ -265,7 +261,7 @@ void FriendsScreen::LeaveGroup() {
         return;
     Operation<Meta::LeaveGroupRequest>{.question = TextsManager::GetText("friends_screen_leave_squad_message"),
                                        .stake = DialogStake::Loss}
-        .Run([](auto done, auto refused) { Group::Instance().LeaveGroup(done, [refused] { refused(); }); });
+        .Run([](auto done, auto refused) { Group::Instance().LeaveGroup(done, refused); });
 }
 
 void FriendsScreen::AssignFakeGroup(const Engine::Action<>& assignFailure) {
@@ -274,8 +270,7 @@ void FriendsScreen::AssignFakeGroup(const Engine::Action<>& assignFailure) {
         ClientManager::Instance()->IsZombieModeActive() ? Meta::GroupType::Zombie : Meta::GroupType::Default;
     const auto& info = group.Info();
     if (info && (group.IsGroupActive() || !info->invitees.empty()) && info->groupType == mode) {
-        if (assignFailure)
-            assignFailure();
+        assignFailure();
         return;
     }
     Meta::GroupInfo own;

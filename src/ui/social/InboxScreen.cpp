@@ -108,9 +108,8 @@ void InboxMessagePopup::ShowMessageData(const InboxMessage& message) {
 void InboxMessagePopup::UpdateButtonsVisibility() {
     const InboxMessage* message = _inbox->Find(_messageId);
     const bool canClaim = message && message->CanClaimRewards();
-    _claimRewardsButton->GetSceneObject().SetActive(canClaim);
-    _deleteMessageButton->GetSceneObject().SetActive(message && !canClaim &&
-                                                     _inbox->InboxType() != Meta::InboxType::Note);
+    _claimRewardsButton->SetObjectActive(canClaim);
+    _deleteMessageButton->SetObjectActive(message && !canClaim && _inbox->InboxType() != Meta::InboxType::Note);
 }
 
 void InboxMessagePopup::ShowRewards(const std::vector<Meta::KitReward>& rewards) {
@@ -156,9 +155,9 @@ void InboxMessagePopup::DeleteMessage(InboxMessageStorage& inbox, const InboxMes
 void AbstractInboxItemView::OnDataSet(const InboxMessage* message) {
     const bool isUnread = message->state == State::Unread;
     _dateLabel->SetText(message->DateText());
-    _alertCanvasGroup->SetActive(isUnread, true, true);
+    _alertCanvasGroup->SetShown(isUnread, Fade::None);
     for (Engine::UIImage* image : _mailImages)
-        image->SetColor(isUnread ? UIConfig::Instance()->whiteColor : _inactiveColor);
+        image->SetColor(isUnread ? UIConfig::Instance().whiteColor : _inactiveColor);
 }
 
 void InboxMessageScrollItemView::OnInit() {
@@ -167,7 +166,7 @@ void InboxMessageScrollItemView::OnInit() {
 
 void InboxMessageScrollItemView::OnDataSet(const InboxMessage* message) {
     AbstractInboxItemView::OnDataSet(message);
-    _releaseVersionLabel->GetSceneObject().SetActive(message->IsNote());
+    _releaseVersionLabel->SetObjectActive(message->IsNote());
     _releaseVersionLabel->SetText(message->ReleaseVersionText());
     _captionLabel->SetText(TextsManager::GetText(message->HeaderKey()));
     _rewardsGroup->SetActive(!message->rewards.empty());
@@ -184,12 +183,12 @@ void InboxMessageGiftScrollItemView::OnDataSet(const InboxMessage* message) {
     // Who sent it.
     const InboxConfig::InboxMessageData* text = message->MessageData();
     const bool isFromSomebody = text && text->applyBindingsToHeader && !message->bindings.empty();
-    _nameLabel->GetSceneObject().SetActive(isFromSomebody);
+    _nameLabel->SetObjectActive(isFromSomebody);
     if (isFromSomebody)
         _nameLabel->SetText(TextsManager::GetText(message->HeaderKey()));
     _giftLabel->SetText(message->rewards.empty() ? "" : UIConfig::FormatEventCurrency(message->rewards.front().value));
-    _claimButton->GetSceneObject().SetActive(message->CanClaimRewards());
-    _removeButton->GetSceneObject().SetActive(!message->CanClaimRewards());
+    _claimButton->SetObjectActive(message->CanClaimRewards());
+    _removeButton->SetObjectActive(!message->CanClaimRewards());
 }
 
 void InboxMessagesScreenTab::Init(AbstractScreen& parentScreen) {
@@ -204,7 +203,6 @@ std::vector<ScrollRecord> InboxMessagesScreenTab::GetItemsData() {
 }
 
 void InboxMessagesScreenTab::Enable(const EnableSate& state) {
-    ListScreenTab::Enable(state);
     OnMessagesChange();
     if (_messagePopup && state.isReturn)
         _messagePopup->Show(*_messages, _openMessageId);
@@ -220,13 +218,13 @@ void InboxMessagesScreenTab::Disable() {
 
 void InboxMessagesScreenTab::OnScreenEnable() {
     ListScreenTab::OnScreenEnable();
-    _alertGroup->SetActive(_messages->HasUnread(), true, true);
+    _alertGroup->SetShown(_messages->HasUnread(), Fade::None);
 }
 
 void InboxMessagesScreenTab::OnMessagesChange() {
-    _alertGroup->SetActive(_messages->HasUnread(), false, true);
+    _alertGroup->SetShown(_messages->HasUnread());
     _noMessagesGroup->SetActive(_messages->IsEmpty());
-    _moreMessagesButton->GetSceneObject().SetActive(!_messages->IsEmpty());
+    _moreMessagesButton->SetObjectActive(_messages->MayHaveOlder());
     if (Enabled())
         OnDataChanged();
 }
@@ -241,13 +239,13 @@ void InboxMessagesScreenTab::UpdateTab() {
 
 void InboxMessagesScreenTab::OnItemClick(int dataIndex) {
     if (const auto& messages = _messages->Messages(); static_cast<std::size_t>(dataIndex) < messages.size())
-        _messagePopup->Show(*_messages, messages[static_cast<std::size_t>(dataIndex)].id);
+        _messagePopup->Show(*_messages, messages[dataIndex].id);
 }
 
 void InboxMessagesScreenTab::OnClickMoreMessagesButton() {
     Operation<Meta::GetInboxMessagesRequest>{.otherwise = Say("dialog_data_mismatch"),
                                              .unanswered = Say("dialog_data_mismatch")}
-        .Run([this](auto done, auto refused) { _messages->GetInboxMessages(done, [refused] { refused(); }); });
+        .Run([this](auto done, auto refused) { _messages->GetInboxMessages(done, refused); });
 }
 
 void InboxMessagesScreenGiftsTab::Init(AbstractScreen& parentScreen) {
@@ -264,15 +262,15 @@ void InboxMessagesScreenGiftsTab::UpdateTab() {
 void InboxMessagesScreenGiftsTab::OnScreenEnable() {
     InboxMessagesScreenTab::OnScreenEnable();
     const EventData* event = EventData::CurrentInstance();
-    Toggle()->GetSceneObject().SetActive(event && event->EventId().IsValidValue());
+    Toggle()->SetObjectActive(event && event->EventId().IsValidValue());
 }
 
 void InboxMessagesScreenGiftsTab::UpdateButtons() {
     const bool isOffered =
-        InboxConfig::Instance()->EnableUpdateInboxMessagesStateByTypeRequest() && !Messages().IsEmpty();
+        InboxConfig::Instance().EnableUpdateInboxMessagesStateByTypeRequest() && !Messages().IsEmpty();
     const bool canClaim = std::ranges::any_of(Messages().Messages(), &InboxMessage::CanClaimRewards);
-    _claimAllButton->GetSceneObject().SetActive(isOffered && canClaim);
-    _removeClaimedButton->GetSceneObject().SetActive(isOffered && !canClaim);
+    _claimAllButton->SetObjectActive(isOffered && canClaim);
+    _removeClaimedButton->SetObjectActive(isOffered && !canClaim);
 }
 
 void InboxMessagesScreenGiftsTab::Send(Transition transition) {
@@ -285,7 +283,7 @@ void InboxMessagesScreenGiftsTab::Send(Transition transition) {
                     done();
                     InboxMessagePopup::ShowRewards(rewards);
                 },
-                [refused] { refused(); });
+                refused);
         });
 }
 

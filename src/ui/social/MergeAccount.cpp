@@ -84,25 +84,23 @@ void MergeAccountView::SetData(const MismatchedAccount& account, SocialType soci
                                std::string alertMessage) {
     _onClick = std::move(onClick);
     _alertMessage = std::move(alertMessage);
-    const CountryCodes::LocalizationData* country = CountryCodes::Instance()->FindByCode(account.countryCode);
-    _flagImage->SetEnabled(country);
-    _flagImage->SetSprite(country ? country->flagSprite : nullptr);
+    const CountryCodes::LocalizationData* country = CountryCodes::Instance().FindByCode(account.countryCode);
+    _flagImage->Show(country ? country->flagSprite : nullptr);
     _avatarView->SetData(account.avatarId, account.avatarFrameLevel, account.avatarFrameGrade);
     _nicknameLabel->SetText(account.name);
     _softCurrencyLabel->SetText(UIConfig::FormatSoftCurrency(account.softCurrency));
     _hardCurrencyLabel->SetText(UIConfig::FormatHardCurrency(account.hardCurrency));
-    const auto& progression = *PlayerProgressionConfig::Instance();
+    const auto& progression = PlayerProgressionConfig::Instance();
     _levelLabel->SetText(Engine::Format("{0} {1}", TextsManager::GetText("gameresults_level"),
                                         progression.GetLevel(account.experience)));
     _ratingLabel->SetText(std::to_string(account.rating));
     _ratingFrontImage->SetSprite(progression.GetDivisionIconSet(account.rating).Icon());
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     _border->SetColor(account.hasPremium ? look.clubPassBrightColor : look.whiteColor);
     _clubPassImage->SetActive(account.hasPremium);
     const auto social = std::ranges::find(_socials, socialType, &SocialData::type);
     const bool isKnown = social != _socials.end();
-    _socialLogo->SetEnabled(isKnown);
-    _socialLogo->SetSprite(isKnown ? social->logo : nullptr);
+    _socialLogo->Show(isKnown ? social->logo : nullptr);
     _socialNameLabel->SetText(isKnown ? TextsManager::GetText(social->name) : "");
 }
 
@@ -113,8 +111,7 @@ void MergeAccountView::OnClick() {
         UIManager::Instance()->HideDialog();
         onClick();
     };
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
-        {.message = _alertMessage, .confirm = {{.onClick = confirmed}}, .cancel = {{}}});
+    Popups().ShowDialogMessage({.message = _alertMessage, .confirm = {{.onClick = confirmed}}, .cancel = {{}}});
 }
 
 void MergeAccountDialogButtons::SetData(const MismatchedAccount& found, Engine::Action<> onSwitch,
@@ -130,13 +127,12 @@ void MergeAccountDialogButtons::SetData(const MismatchedAccount& found, Engine::
     own.hardCurrency = account.HardCurrency();
     own.countryCode = account.CountryCode();
     _leftView->SetData(own, MergeAccountView::GetCurrentSocialType(), [this, onKeep] {
-        if (onKeep)
-            onKeep();
+        onKeep();
         OnDone.Raise();
     });
     _rightView->SetData(found, MergeAccountView::GetSocialType(found.accountType), std::move(onSwitch),
                         TextsManager::GetTextFormat("merge_account_message_confirm", found.name, found.rating,
-                                                    UIConfig::Instance()->GoldColorHex()));
+                                                    UIConfig::Instance().GoldColorHex()));
 }
 
 void MergeAccountDialogButtons::SwitchAccount() {

@@ -65,7 +65,7 @@ void NotificationView::Show(const std::shared_ptr<const AbstractNotificationMess
     });
     _currentMessageView = *view;
     _currentMessageView->SetInfo(*message);
-    _alertCustomCanvasGroup->SetActive(true, false, true);
+    _alertCustomCanvasGroup->Show();
     _life.Stop();
     _life = StartRoutine(Live(message->messageEndTime));
 }
@@ -94,7 +94,7 @@ void NotificationView::Hide() {
 
 Engine::Routine NotificationView::SlideOut() {
     _notificationButton->SetInteractable(false);
-    _fadeCanvasGroup->SetActive(false, false, true);
+    _fadeCanvasGroup->Hide();
     if (_currentMessageView->IsEnable())
         _currentMessageView->Hide();
     const ShowAndHideRectSettings& settings = *_showAndHideNotificationSettings;
@@ -111,7 +111,7 @@ void NotificationView::ResetAll() {
     _life.Stop();
     SetCanvas(false);
     _notificationButton->SetInteractable(false);
-    _fadeCanvasGroup->SetActive(false, true, true);
+    _fadeCanvasGroup->Hide(Fade::None);
     _root->SetAnchoredPosition(_startPosition);
     for (AbstractFoldoutMessageView* view : _messageViews)
         view->ResetAll();
@@ -120,11 +120,11 @@ void NotificationView::ResetAll() {
 void NotificationView::OnNotificationClick() {
     if (CloseMessage())
         return;
-    _alertCustomCanvasGroup->SetActive(false, false, true);
+    _alertCustomCanvasGroup->Hide();
     _notificationButton->SetInteractable(false);
     _hideButton->SetInteractable(true);
     _currentMessageView->Show();
-    _fadeCanvasGroup->SetActive(true, false, true);
+    _fadeCanvasGroup->Show();
 }
 
 bool NotificationView::CloseMessage() {
@@ -133,7 +133,7 @@ bool NotificationView::CloseMessage() {
     _notificationButton->SetInteractable(false);
     _hideButton->SetInteractable(false);
     _currentMessageView->Hide();
-    _fadeCanvasGroup->SetActive(false, false, true);
+    _fadeCanvasGroup->Hide();
     return true;
 }
 

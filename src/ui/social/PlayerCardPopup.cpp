@@ -47,16 +47,14 @@ void PlayerCardPopup::SetPlayer(const Meta::AccountInfo& player) {
     _levelLabel->SetText(
         Engine::Format("{0} {1}", TextsManager::GetText("gameresults_level"), AccountInfoExtensions::Level(player)));
     const CountryCodes::LocalizationData* country = AccountInfoExtensions::LocalizationData(player);
-    _flagImage->SetEnabled(country);
-    _flagImage->SetSprite(country ? country->flagSprite : nullptr);
-    _countryLabel->SetText(country ? CountryCodes::Instance()->GetName(player.countryCode) : "");
+    _flagImage->Show(country ? country->flagSprite : nullptr);
+    _countryLabel->SetText(country ? CountryCodes::Instance().GetName(player.countryCode) : "");
     const int rating = AccountInfoExtensions::Rating(player);
     _rating->SetData(rating, std::to_string(rating));
-    _divisionLabel->SetText(
-        TextsManager::GetText(PlayerProgressionConfig::Instance()->GetDivisionIconSet(rating).name));
+    _divisionLabel->SetText(TextsManager::GetText(PlayerProgressionConfig::Instance().GetDivisionIconSet(rating).name));
     const bool isFriend = Friends::Instance().IsAlreadyFriend(player.playerId);
-    _befriendButton->GetSceneObject().SetActive(!isFriend);
-    _inviteButton->GetSceneObject().SetActive(isFriend && !Group::Instance().IsAlreadyMember(player.playerId));
+    _befriendButton->SetObjectActive(!isFriend);
+    _inviteButton->SetObjectActive(isFriend && !Group::Instance().IsAlreadyMember(player.playerId));
 }
 
 } // namespace Game::UI

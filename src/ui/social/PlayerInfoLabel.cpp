@@ -33,7 +33,7 @@ void PlayerInfoLabel::OnDataChanged() {
 }
 
 void PlayerInfoLabel::UpdateExperience() {
-    const PlayerProgressionConfig& progression = *PlayerProgressionConfig::Instance();
+    const PlayerProgressionConfig& progression = PlayerProgressionConfig::Instance();
     const int experience = Account::Instance().Experience(), level = progression.GetLevel(experience);
     const int start = progression.GetExperience(level), next = progression.GetExperience(level + 1);
     _levelLabel->SetText(std::to_string(level));
@@ -42,7 +42,7 @@ void PlayerInfoLabel::UpdateExperience() {
 }
 
 void PlayerInfoLabel::OnNameButtonClick() {
-    UIManager::Instance()->PopupMessages().ShowChangeNameDialogMessage();
+    Popups().ShowChangeNameDialogMessage();
 }
 
 } // namespace Game::UI

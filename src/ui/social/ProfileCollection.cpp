@@ -15,6 +15,7 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "guide/Alerts.h"
+#include "guide/Operation.h"
 #include "meta/ServerTime.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/ProgressionConfigs.h"
@@ -62,7 +63,7 @@ bool IsAvailable(const AvatarData& avatar) {
 
 // How long the season still runs, or what it has brought.
 std::string SeasonText() {
-    const SeasonConfig& season = *SeasonConfig::Instance();
+    const SeasonConfig& season = SeasonConfig::Instance();
     if (!season.HasEnd())
         return {};
     if (season.IsSeasonActive())
@@ -70,7 +71,7 @@ std::string SeasonText() {
             "profile_season_until_the_end_timer_format",
             Utils::TimeFormatter::Format(std::max(0, Meta::ServerTime::GetRemainingSeconds(season.seasonEndDate))));
     const int rating = Account::Instance().Rating();
-    const std::string color = UIConfig::GetHexColor(UIConfig::Instance()->hardCurrencyColor);
+    const std::string color = UIConfig::GetHexColor(UIConfig::Instance().hardCurrencyColor);
     return TextsManager::GetTextFormat("profile_season_card_final_info", rating, season.GetRewardsCount(rating), color,
                                        color);
 }
@@ -98,7 +99,7 @@ KitReward Shown(const SeasonConfig::SeasonReward& reward) {
 
 // A closer look at what can be worn; avatars and quellicons have none.
 void LookCloser(const SeasonConfig::SeasonReward& reward) {
-    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    PopupMessageManager& popups = Popups();
     if (reward.IsOperatorEmotion())
         popups.TryToShowHeroEmotionPopup(reward.emotionId);
     else if (reward.IsHat())
@@ -111,7 +112,7 @@ void LookCloser(const SeasonConfig::SeasonReward& reward) {
 
 std::vector<ProfileTile> SeasonRewards() {
     std::vector<ProfileTile> tiles;
-    for (const SeasonConfig::SeasonReward& reward : SeasonConfig::Instance()->endOfSeasonRewards) {
+    for (const SeasonConfig::SeasonReward& reward : SeasonConfig::Instance().endOfSeasonRewards) {
         const KitReward shown = Shown(reward);
         RewardLook look = RewardLook::Of(shown);
         if (reward.IsOperatorSkin() && reward.IsAvatar())
@@ -137,20 +138,16 @@ std::vector<ProfileTile> SeasonRewards() {
 } // namespace
 
 void ProfileTileView::Awake() {
-    _button->onClick.Add(this, [this] {
-        if (_onClick)
-            _onClick();
-    });
+    _button->onClick.Add(this, [this] { _onClick(); });
 }
 
 void ProfileTileView::SetData(const ProfileTile* tile) {
-    _group->GetSceneObject().SetActive(tile);
+    _group->SetObjectActive(tile);
     if (!tile)
         return;
     _onClick = tile->onClick;
     _button->SetInteractable(static_cast<bool>(_onClick));
-    _picture->SetEnabled(tile->picture);
-    _picture->SetSprite(tile->picture);
+    _picture->Show(tile->picture);
     _picture->SetColor({1, 1, 1, tile->isFaded ? fadedAlpha : 1});
     if (tile->asset.RuntimeKeyIsValid() && !tile->picture)
         _asset->Load(tile->asset);
@@ -174,7 +171,6 @@ void ProfileTileView::Cleanup() {
 }
 
 void ProfileScrollItemView::Cleanup() {
-    InfiniteScrollItemView::Cleanup();
     for (ProfileTileView* tile : _tiles)
         tile->Cleanup();
 }
@@ -194,12 +190,11 @@ void ProfileCategoryScrollItemView::EnableGlowEffect() {
 }
 
 void ProfileCategoryScrollItemView::Glow() {
-    _glowEffectGroup->SetActive(true, true, false);
-    _glowEffectGroup->SetActive(false, false, false);
+    _glowEffectGroup->Show(Fade::None);
+    _glowEffectGroup->Hide();
 }
 
 void ProfileCategoryScrollItemView::UpdateView() {
-    AbstractInfiniteScrollItemView::UpdateView();
     if (!_isSeason)
         return;
     _unitLabel->SetText(SeasonText());
@@ -222,7 +217,7 @@ void ProfileCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record)
         break;
     }
     case Type::Valor:
-        icon = PlayerProgressionConfig::Instance()->GetDivisionIconSet(account.Rating()).Icon();
+        icon = PlayerProgressionConfig::Instance().GetDivisionIconSet(account.Rating()).Icon();
         count = std::to_string(account.Rating());
         break;
     case Type::Domination:
@@ -233,7 +228,7 @@ void ProfileCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record)
     case Type::Avatars:
         if (const auto* avatar = AvatarIdExtensions::GetDataOrDefault(account.AvatarCurrent()))
             icon = avatar->Icon();
-        count = std::to_string(std::ranges::count_if(AvatarsDataCollection::Instance()->GetItems(),
+        count = std::to_string(std::ranges::count_if(AvatarsDataCollection::Instance().GetItems(),
                                                      [](const AvatarData* avatar) { return IsAvailable(*avatar); }));
         hasAlert = AlertManager::HasAlertsOfType(AvatarAlert::StaticType);
         if (account.WasAvatarJustChanged())
@@ -246,18 +241,18 @@ void ProfileCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record)
         break;
     case Type::PlayerName: {
         count = ClansConfig::FixString(account.Name());
-        const int price = AccountLimitationsConfig::Instance()->GetChangeNamePrice(account.ChangeNamePenalty());
+        const int price = AccountLimitationsConfig::Instance().GetChangeNamePrice(account.ChangeNamePenalty());
         if (account.NameChanges() > 0)
             unit = TextsManager::GetTextFormat("profile_unit_name_8", UIConfig::FormatHardCurrency(price));
         break;
     }
     case Type::Country:
-        if (const auto* country = CountryCodes::Instance()->FindByCode(account.CountryCode()))
+        if (const auto* country = CountryCodes::Instance().FindByCode(account.CountryCode()))
             icon = country->flagSprite;
-        count = CountryCodes::Instance()->GetName(account.CountryCode());
+        count = CountryCodes::Instance().GetName(account.CountryCode());
         break;
     case Type::Season:
-        count = std::to_string(SeasonConfig::Instance()->GetRewardsCount(account.Rating()));
+        count = std::to_string(SeasonConfig::Instance().GetRewardsCount(account.Rating()));
         unit = SeasonText();
         break;
     case Type::PublicId:
@@ -265,20 +260,17 @@ void ProfileCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record)
         break;
     }
     _nameLabel->SetText(TextsManager::GetText(card.name));
-    _icon->SetEnabled(icon);
-    _icon->SetSprite(icon);
+    _icon->Show(icon);
     _countLabel->SetText(count);
     _unitLabel->SetText(unit);
     _alert->SetActive(hasAlert);
 }
 
 void ProfileScreenTab::Init(AbstractScreen& parentScreen) {
-    AbstractScreenTab::Init(parentScreen);
     _cardsContent->onClick.Add(this, [this](int index, int) { OnCardClick(index); });
 }
 
 void ProfileScreenTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
     OnDataChanged();
 }
 
@@ -291,7 +283,6 @@ void ProfileScreenTab::Disable() {
 }
 
 void ProfileScreenTab::UpdateTab() {
-    AbstractScreenTab::UpdateTab();
     _cardsContent->UpdateContent();
     _tilesContent->UpdateContent();
     for (InfiniteScrollContent::ItemView* view : _cardsContent->Items())
@@ -299,7 +290,6 @@ void ProfileScreenTab::UpdateTab() {
 }
 
 void ProfileScreenTab::OnAlertsChanged() {
-    AbstractScreenTab::OnAlertsChanged();
     OnDataChanged();
 }
 
@@ -309,13 +299,13 @@ void ProfileScreenTab::OnDataChanged() {
         return;
     const std::vector<Card> before = std::exchange(_cards, Cards());
     if (!before.empty()) {
-        const Card& open = before[static_cast<std::size_t>(_openCard)];
+        const Card& open = before[_openCard];
         const auto same = std::ranges::find_if(
             _cards, [&](const Card& card) { return card.type == open.type && card.badges == open.badges; });
         _openCard = same == _cards.end() ? 0 : static_cast<int>(same - _cards.begin());
     }
     _cardsContent->SetData(_cards, false);
-    const std::vector<ProfileTile> tiles = TilesOf(_cards[static_cast<std::size_t>(_openCard)]);
+    const std::vector<ProfileTile> tiles = TilesOf(_cards[_openCard]);
     constexpr std::size_t tilesInRow = 8;
     std::vector<ProfileTileRow> rows;
     for (std::size_t i = 0; i < tiles.size(); i += tilesInRow)
@@ -335,7 +325,7 @@ std::vector<ProfileScreenTab::Card> ProfileScreenTab::Cards() const {
             cards.push_back(category);
             continue;
         }
-        for (const PatchGroupData* group : PatchGroupsDataCollection::Instance()->GetItems())
+        for (const PatchGroupData* group : PatchGroupsDataCollection::Instance().GetItems())
             if (!group->hidden)
                 cards.push_back(
                     {.type = Type::PatchGroups, .name = group->name, .unitName = group->unit, .badges = group});
@@ -345,14 +335,14 @@ std::vector<ProfileScreenTab::Card> ProfileScreenTab::Cards() const {
 
 void ProfileScreenTab::OnCardClick(int index) {
     using Type = ProfileCategoryScrollItemView::Type;
-    if (index == _openCard || _cards[static_cast<std::size_t>(_openCard)].type == Type::Avatars)
+    if (index == _openCard || _cards[_openCard].type == Type::Avatars)
         ForgetNewAvatars();
     _openCard = index;
     OnDataChanged();
     _tilesContent->ResetPosition();
-    const Type type = _cards[static_cast<std::size_t>(index)].type;
+    const Type type = _cards[index].type;
     if (type == Type::PlayerName)
-        UIManager::Instance()->PopupMessages().ShowChangeNameDialogMessage();
+        Popups().ShowChangeNameDialogMessage();
     if (type == Type::PublicId)
         Engine::SystemServices::Current().SetClipboardText(Account::Instance().PublicId());
 }
@@ -371,19 +361,19 @@ std::vector<ProfileTile> ProfileScreenTab::TilesOf(const Card& card) const {
     if (card.type == Type::Season)
         return SeasonRewards();
     if (card.type == Type::Valor)
-        for (const auto& division : PlayerProgressionConfig::Instance()->divisionSets)
+        for (const auto& division : PlayerProgressionConfig::Instance().divisionSets)
             tiles.push_back(
                 {.picture = division.Icon(),
                  .name = TextsManager::GetText(division.name),
                  .value = Engine::Format("{0} - {1}", division.lowerRatingLevel,
                                          division.isCup ? "…" : std::to_string(division.upperRatingLevel - 1)),
                  .isChosen = &division ==
-                             &PlayerProgressionConfig::Instance()->GetDivisionIconSet(Account::Instance().Rating())});
+                             &PlayerProgressionConfig::Instance().GetDivisionIconSet(Account::Instance().Rating())});
     for (const ProfileFigure& figure : card.items)
         tiles.push_back({.name = TextsManager::GetText(figure.localizationKey), .value = figure.Text()});
     if (!card.badges)
         return tiles;
-    std::vector<PatchData*> badges = PatchesDataCollection::Instance()->GetItems(card.badges->PatchGroupId());
+    std::vector<PatchData*> badges = PatchesDataCollection::Instance().GetItems(card.badges->PatchGroupId());
     std::ranges::sort(badges, {}, [](const PatchData* badge) { return std::pair(badge->counterId, badge->id); });
     for (const PatchData* badge : badges) {
         const int count = Account::Instance().GetPatchesCount(badge->PatchId());
@@ -393,8 +383,7 @@ std::vector<ProfileTile> ProfileScreenTab::TilesOf(const Card& card) const {
                          .isFaded = count == 0,
                          .hasAlert = Account::Instance().IsNewPatch(badge->PatchId()),
                          .onClick = [badge] {
-                             UIManager::Instance()->PopupMessages().ShowDialogMessage(
-                                 TextsManager::GetText(badge->description));
+                             Say(badge->description)();
                          }});
     }
     return tiles;
@@ -404,7 +393,7 @@ std::vector<ProfileTile> ProfileScreenTab::TilesOf(const Card& card) const {
 std::vector<ProfileTile> ProfileScreenTab::Avatars() {
     const Account& account = Account::Instance();
     std::vector<const AvatarData*> avatars;
-    for (const AvatarData* avatar : AvatarsDataCollection::Instance()->GetItems())
+    for (const AvatarData* avatar : AvatarsDataCollection::Instance().GetItems())
         if (!avatar->hideIfLocked || IsAvailable(*avatar))
             avatars.push_back(avatar);
     std::ranges::sort(avatars, {}, [&](const AvatarData* avatar) {
@@ -415,14 +404,14 @@ std::vector<ProfileTile> ProfileScreenTab::Avatars() {
     std::vector<ProfileTile> tiles;
     for (const AvatarData* avatar : avatars) {
         const bool isLocked = !IsAvailable(*avatar);
-        const UIConfig::RarityColorSet& look = UIConfig::Instance()->GetRarityColorSet(avatar->rarity);
+        const UIConfig::RarityColorSet& look = UIConfig::Instance().GetRarityColorSet(avatar->rarity);
         std::string value;
         if (isLocked)
             value = Engine::Format("{0}/{1}{2}", account.GetAvatarShards(avatar->AvatarId()), avatar->requiredShards,
-                                   UIConfig::Instance()->gearCurrencySign);
+                                   UIConfig::Instance().gearCurrencySign);
         else if (IsClanOwned(*avatar))
             value =
-                TextsManager::GetText(UIConfig::Instance()->GetRarityColorSet(Meta::ItemRarity::Clan).localizationKey);
+                TextsManager::GetText(UIConfig::Instance().GetRarityColorSet(Meta::ItemRarity::Clan).localizationKey);
         tiles.push_back({.picture = avatar->Icon(),
                          .value = value,
                          .color = look.color,
@@ -438,7 +427,7 @@ std::vector<ProfileTile> ProfileScreenTab::Avatars() {
 
 std::vector<ProfileTile> ProfileScreenTab::Countries() {
     std::vector<ProfileTile> tiles;
-    for (const CountryData& country : CountryCodes::Instance()->GetCountryData(Account::Instance().CountryCode()))
+    for (const CountryData& country : CountryCodes::Instance().GetCountryData(Account::Instance().CountryCode()))
         tiles.push_back({.picture = country.flag,
                          .name = country.name,
                          .isChosen = country.isLocal,

@@ -13,6 +13,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "guide/Operation.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
@@ -91,7 +92,6 @@ void ProfileStatisticTabElement::UpdateData(const ProfileFigure& figure) {
 }
 
 void ProfileStatisticTab::Init(AbstractScreen& parentScreen) {
-    AbstractScreenTab::Init(parentScreen);
     for (Section& section : _sections)
         for (std::size_t i = 0; i < section.data.size(); ++i)
             section.elements.push_back(
@@ -99,7 +99,6 @@ void ProfileStatisticTab::Init(AbstractScreen& parentScreen) {
 }
 
 void ProfileStatisticTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
     OnDataChanged();
 }
 
@@ -113,16 +112,13 @@ void ProfileStatisticTab::OnDataChanged() {
 }
 
 void GoalScrollItemView::OnInit() {
-    _button->onClick.Add(this, [this] {
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetText(Data()->description));
-    });
+    _button->onClick.Add(this, [this] { Say(Data()->description)(); });
 }
 
 void GoalScrollItemView::OnDataSet(const PatchData* badge) {
     const int count = Account::Instance().GetPatchesCount(badge->PatchId());
     _goalImage->SetSprite(badge->PatchIcon());
-    _goalBack->SetSprite(badge->patchIconBack);
-    _goalBack->SetEnabled(badge->patchIconBack);
+    _goalBack->Show(badge->patchIconBack);
     for (Engine::UIImage* image : {_goalImage, _goalBack}) {
         Engine::Color color = image->GetColor();
         color.a = count > 0 ? 1.0f : 0.35f;
@@ -133,11 +129,14 @@ void GoalScrollItemView::OnDataSet(const PatchData* badge) {
 }
 
 void GoalsTypeElement::SetData() {
-    const PatchGroupData& group = *PatchGroupIdExtensions::GetData(_patchGroupId);
-    _patchGroupTypeImage->SetSprite(group.icon);
-    _patchGroupNameLabel->SetText(TextsManager::GetText(group.name));
+    const PatchGroupData* group = PatchGroupIdExtensions::GetData(_patchGroupId);
+    SetObjectActive(group);
+    if (!group)
+        return;
+    _patchGroupTypeImage->SetSprite(group->icon);
+    _patchGroupNameLabel->SetText(TextsManager::GetText(group->name));
     _counterLabel->SetText(std::to_string(Account::Instance().GetPatchesCountInGroup(_patchGroupId)));
-    _content->SetData(PatchesDataCollection::Instance()->GetItems(_patchGroupId));
+    _content->SetData(PatchesDataCollection::Instance().GetItems(_patchGroupId));
 }
 
 void GoalsTypeElement::UpdateContent() {
@@ -145,7 +144,6 @@ void GoalsTypeElement::UpdateContent() {
 }
 
 void ProfileGoalsTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
     OnDataChanged();
 }
 
@@ -157,7 +155,6 @@ void ProfileGoalsTab::OnDataChanged() {
 }
 
 void ProfileGoalsTab::UpdateTab() {
-    AbstractScreenTab::UpdateTab();
     for (GoalsTypeElement* element : _goalsTypeElements)
         element->UpdateContent();
 }

@@ -56,17 +56,15 @@ float Share(int part, int whole) {
 } // namespace
 
 void ProfileScreen::MandatoryInit() {
-    AbstractScreen::MandatoryInit();
     _accountButton->onClick.Add(this,
                                 [] { UIManager::ProcessAfterConnectionCheck(&VostrelinIdDialog::Open, {}, true); });
 }
 
 void ProfileInfoTab::Init(AbstractScreen& parentScreen) {
-    AbstractScreenTab::Init(parentScreen);
-    _playerNameButton->onClick.Add(this, [] { UIManager::Instance()->PopupMessages().ShowChangeNameDialogMessage(); });
+    _playerNameButton->onClick.Add(this, [] { Popups().ShowChangeNameDialogMessage(); });
     _copyPublicIdButton->onClick.Add(this, [] {
         Engine::SystemServices::Current().SetClipboardText(Account::Instance().PublicId());
-        UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetText("profile_public_id_popup"));
+        Say("profile_public_id_popup")();
     });
     _framesButton->onClick.Add(this, [] { AvatarFramePreviewPopup::Open(Account::Instance().AvatarCurrent()); });
     _changeAvatarButton->onClick.Add(this, &ChangeAvatarPopup::Open);
@@ -77,7 +75,6 @@ void ProfileInfoTab::Init(AbstractScreen& parentScreen) {
 }
 
 void ProfileInfoTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
     OnDataChanged();
 }
 
@@ -94,19 +91,19 @@ void ProfileInfoTab::OnDataChanged() {
 }
 
 void ProfileInfoTab::OnAlertsChanged() {
-    _avatarAlertCanvasGroup->SetActive(AlertManager::HasAlertsOfType(AvatarAlert::StaticType), false, true);
+    _avatarAlertCanvasGroup->SetShown(AlertManager::HasAlertsOfType(AvatarAlert::StaticType));
 }
 
 void ProfileInfoTab::UpdatePlayer() {
     const Account& account = Account::Instance();
     _playerNameLabel->SetText(account.FormattedName());
     _publicIdLabel->SetText(account.PublicId());
-    _copyPublicIdButton->GetSceneObject().SetActive(!account.PublicId().empty()); // a server gives it
+    _copyPublicIdButton->SetObjectActive(!account.PublicId().empty()); // a server gives it
     if (const auto* avatar = AvatarIdExtensions::GetDataOrDefault(account.AvatarCurrent()))
         _avatarImage->SetSprite(avatar->Icon());
     OnAlertsChanged();
 
-    const auto& progression = *PlayerProgressionConfig::Instance();
+    const auto& progression = PlayerProgressionConfig::Instance();
     const int level = progression.GetLevel(account.Experience()), start = progression.GetExperience(level);
     _levelLabel->SetText(std::to_string(level));
     _levelCircle->SetFillAmount(Share(account.Experience() - start, progression.GetExperience(level + 1) - start));
@@ -114,22 +111,21 @@ void ProfileInfoTab::UpdatePlayer() {
 
 void ProfileInfoTab::UpdateClan() {
     const Clan& clan = Clan::Instance();
-    _clanImage->GetSceneObject().SetActive(!clan.IsEmpty());
+    _clanImage->SetObjectActive(!clan.IsEmpty());
     if (clan.IsEmpty())
         return _clanLabel->SetText(TextsManager::GetText("player_not_in_clan"));
     const Meta::ClanInfo& info = clan.ClanInfo();
     if (const auto* icon = ClanIconIdExtensions::GetDataOrDefault(info.iconId))
         _clanImage->SetSprite(icon->Sprite());
     _clanLabel->SetText(
-        ClansConfig::FormatClanName(info.name, info.tag, ClansConfig::Instance()->GetTagColor(info.tagColor)));
+        ClansConfig::FormatClanName(info.name, info.tag, ClansConfig::Instance().GetTagColor(info.tagColor)));
 }
 
 void ProfileInfoTab::UpdateCountry() {
     const std::string& code = Account::Instance().CountryCode();
-    const CountryCodes::LocalizationData* country = CountryCodes::Instance()->FindByCode(code);
-    _countryImage->SetEnabled(country);
-    _countryImage->SetSprite(country ? country->flagSprite : nullptr);
-    _countryLabel->SetText(country ? Utils::StringUtils::ToUpper(CountryCodes::Instance()->GetName(code)) : "");
+    const CountryCodes::LocalizationData* country = CountryCodes::Instance().FindByCode(code);
+    _countryImage->Show(country ? country->flagSprite : nullptr);
+    _countryLabel->SetText(country ? Utils::StringUtils::ToUpper(CountryCodes::Instance().GetName(code)) : "");
 }
 
 void ProfileInfoTab::ChangeCountry(const std::string& code) {
@@ -176,7 +172,7 @@ void ProfileInfoTab::UpdateBestWeapon() {
 void ProfileInfoTab::UpdateRatingInfo() {
     const int rating = Account::Instance().Rating();
     _currentRatingLabel->SetText(std::to_string(rating));
-    const auto& division = PlayerProgressionConfig::Instance()->GetDivisionIconSet(rating);
+    const auto& division = PlayerProgressionConfig::Instance().GetDivisionIconSet(rating);
     _divisionImage->SetSprite(division.Icon());
     _divisionNameLabel->SetText(Utils::StringUtils::ToUpper(TextsManager::GetText(division.name)));
     _positionInRatingLabel->SetText("…");

@@ -71,7 +71,7 @@ void SetLoggedIn(const std::string& email) {
 } // namespace
 
 void VostrelinIdPage::Show() {
-    _canvasGroup->SetActive(true, false, true);
+    _canvasGroup->Show();
 }
 
 void VostrelinIdWelcomePage::Awake() {
@@ -86,7 +86,7 @@ void VostrelinIdWelcomePage::Awake() {
 void VostrelinIdWelcomePage::Show() {
     VostrelinIdPage::Show();
     _rewardGroup->SetActive(!Account::Instance().EmailRegistered());
-    _rewardValueLabel->SetText(UIConfig::FormatSoftCurrency(VostrelinIdConfig::Instance()->SoftCurrencyReward()));
+    _rewardValueLabel->SetText(UIConfig::FormatSoftCurrency(VostrelinIdConfig::Instance().SoftCurrencyReward()));
 }
 
 void VostrelinIdRegisterWelcomePage::Awake() {
@@ -124,7 +124,7 @@ void VostrelinIdEnterEmailPage::Show() {
     _enterEmailField->SetText("");
     if (!_isLogin) {
         _confirmEmailField->SetText("");
-        _newsPermissionToggle->SetActive(false, true, true);
+        _newsPermissionToggle->SetIsOn(false, Fade::None);
     }
     UpdateBorders();
 }
@@ -135,7 +135,7 @@ bool VostrelinIdEnterEmailPage::IsValid() const {
 }
 
 void VostrelinIdEnterEmailPage::UpdateBorders() {
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     const std::string& email = _enterEmailField->Text();
     _enterEmailFieldBorder->SetColor(IsEmailString(email) ? look.greenColor : look.redColor);
     if (!_isLogin)
@@ -199,7 +199,7 @@ void VostrelinIdEnterCodePage::Show() {
     _emailNoticeLabel->SetText(TextsManager::GetTextFormat(
         "vostrelinid_reg3_text_2", "<b>" +
                                        UIConfig::GetColorizedString(ClansConfig::FixString(Dialog().Input().email),
-                                                                    UIConfig::Instance()->greenColor) +
+                                                                    UIConfig::Instance().greenColor) +
                                        "</b>"));
 }
 
@@ -243,7 +243,7 @@ void VostrelinIdEnterCodePage::Register(const std::string& code) {
                 if (rewards.empty())
                     return;
                 Dialog().Interrupt();
-                UIManager::Instance()->ActivateKitOpeningScreen(VostrelinIdConfig::Instance()->KitOpeningData(),
+                UIManager::Instance()->ActivateKitOpeningScreen(VostrelinIdConfig::Instance().KitOpeningData(),
                                                                 KitRewardExtensions::Convert(rewards), [] {
                                                                     UIManager::Instance()->ActivatePreviousScreen();
                                                                     VostrelinIdDialog::Open();
@@ -288,19 +288,15 @@ void VostrelinIdRegisterDonePage::Awake() {
 }
 
 void VostrelinIdRoadmap::ChangeState(int step, bool immediately) {
-    _canvasGroup->SetActive(step >= 0, immediately, true);
+    _canvasGroup->SetShown(step >= 0, FadeUnless(immediately));
     const int before = std::exchange(_state, step);
     if (step < 0)
         return;
     const auto placeOf = [this](int state) {
-        return _steps[static_cast<std::size_t>(state)]
-            ->GetSceneObject()
-            .GetComponent<Engine::RectTransform>()
-            ->AnchoredPosition()
-            .x;
+        return _steps[state]->GetComponent<Engine::RectTransform>()->AnchoredPosition().x;
     };
     for (std::size_t i = 0; i < _steps.size(); ++i)
-        _steps[i]->SetActive(static_cast<int>(i) == step, immediately, true);
+        _steps[i]->SetIsOn(static_cast<int>(i) == step, FadeUnless(immediately));
     StopAllRoutines();
     StartRoutine(MovePointer(placeOf(before < 0 || immediately ? step : before), placeOf(step)));
 }
@@ -361,7 +357,7 @@ void VostrelinIdDialog::Interrupt() {
 
 void VostrelinIdDialog::ShowPage(VostrelinIdPage& page, bool immediately) {
     _roadmap->ChangeState(page.Step(), immediately || _currentPage == _welcomePage);
-    _backButton->GetSceneObject().SetActive(page.ShowBackButton());
+    _backButton->SetObjectActive(page.ShowBackButton());
     if (_currentPage && _currentPage != &page)
         _currentPage->Hide(immediately);
     _currentPage = &page;

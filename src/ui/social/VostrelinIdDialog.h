@@ -25,7 +25,7 @@ class VostrelinIdPage : public Engine::Component {
 public:
     void Init(VostrelinIdDialog& dialog) { _dialog = &dialog; }
     virtual void Show();
-    void Hide(bool immediately) { _canvasGroup->SetActive(false, immediately, true); }
+    void Hide(bool immediately) { _canvasGroup->Hide(FadeUnless(immediately)); }
     bool ShowBackButton() const { return _showBackButton; }
     int Step() const { return _step; }
 

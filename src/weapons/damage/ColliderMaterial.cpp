@@ -101,7 +101,7 @@ void ColliderMaterial::Awake() {
     JoinHealth();
     _rigidbody = _colliders.empty() ? nullptr : _colliders[0]->GetRigidbody();
     if (_rigidbody)
-        _rigidbodyMaterial = _rigidbody->GetSceneObject().GetComponent<RigidbodyMaterial>();
+        _rigidbodyMaterial = _rigidbody->GetComponent<RigidbodyMaterial>();
     if (_rigidbodyMaterial)
         _rigidbodyMaterial->Init();
     if (_collisionRigidbody && NetworkEnviroment::IsHost())
@@ -130,8 +130,7 @@ bool ColliderMaterial::CanReceivesDamageFrom(const Character* owner, DamageType 
     if (!_health || !_receiveBulletDamage)
         return false;
     return !character || damageType == DamageType::StationaryMachineGun || !owner ||
-           character->BattleEntity()->teamId != owner->BattleEntity()->teamId ||
-           GameplayConfig::Instance()->isFriendlyFireEnabled;
+           character->Team() != owner->Team() || GameplayConfig::Instance().isFriendlyFireEnabled;
 }
 
 int ColliderMaterial::FilterDamage(int damage, const Game::ImpactDealer& dealer, DamageMethod method) const {
@@ -145,7 +144,7 @@ int ColliderMaterial::FilterDamage(int damage, const Game::ImpactDealer& dealer,
                                                                  : modificators->bulletIncomingDamageMult) *
                               static_cast<float>(damage));
     if (dealer.damageType == DamageType::ZombieBoss && character->animatorLogic->Body() == BodyType::Boss)
-        damage = static_cast<int>(ZombieModeConfig::Instance()->BossToBossDamageMul * static_cast<float>(damage));
+        damage = static_cast<int>(ZombieModeConfig::Instance().BossToBossDamageMul * static_cast<float>(damage));
     return damage;
 }
 
@@ -207,12 +206,12 @@ void ColliderMaterial::HandleExplosionDamage(const Vector3& position, int damage
     if (!_health || !used.healths.insert(_health.Get()).second)
         return;
     damage = FilterDamage(damage, dealer, DamageMethod::Explosion);
-    float distance = Vector3::Distance(_health->GetTransform().Position(), position);
+    float distance = Vector3::Distance(_health->WorldPosition(), position);
     for (const Engine::Collider* receiver : _health->DamageReceivers)
         if (receiver->IsActiveAndEnabled()) // not where he stood before he fell or got into a seat
             distance = std::min(distance, Vector3::Distance(position, receiver->ClosestPoint(position)));
     const float closeness = std::max(0.0f, 1 - distance / radius);
-    const float share = useDamageCurve ? GameplayConfig::Instance()->explosionsDamageCurve.Evaluate(closeness) : 1;
+    const float share = useDamageCurve ? GameplayConfig::Instance().explosionsDamageCurve.Evaluate(closeness) : 1;
     const float mult = BattleManager::Instance()->GetDamageMultiplier(character, dealer.character.Get());
     const int amount = static_cast<int>(mult * static_cast<float>(damage) * share * _explosionDamageMultiplier);
     _health->SetValue(_health->GetValue() - amount, dealer);
@@ -227,7 +226,7 @@ void ColliderMaterial::HandleExplosionForce(const Vector3& position, float force
     // Doors and their like break loose.
     for (Engine::HingeJoint* hinge : _rigidbody->GetSceneObject().GetComponents<Engine::HingeJoint>())
         Engine::Destroy(hinge);
-    if (auto* body = _rigidbody->GetSceneObject().GetComponent<PhysicsBasedCharacterController>())
+    if (auto* body = _rigidbody->GetComponent<PhysicsBasedCharacterController>())
         body->AddExplosionForce(fallDuration, force, position, radius, upwardsModifier, Engine::ForceMode::Impulse,
                                 canFall, forceFall);
     else
@@ -277,10 +276,10 @@ void ColliderMaterial::OnCollision(const Engine::Collision& collision) {
 }
 
 void ColliderMaterial::HandleCollision(const Engine::Collision& collision) {
-    const GameplayConfig::CollisionDamageSettings& settings = GameplayConfig::Instance()->collisionDamageSettings;
+    const GameplayConfig::CollisionDamageSettings& settings = GameplayConfig::Instance().collisionDamageSettings;
     const Engine::Rigidbody* other = collision.rigidbody;
     const Vector3 speed = (_rigidbody ? _rigidbody->velocity : Vector3()) - (other ? other->velocity : Vector3());
-    const auto* otherMaterial = collision.collider.GetSceneObject().GetComponent<ColliderMaterial>();
+    const auto* otherMaterial = collision.collider.GetComponent<ColliderMaterial>();
     const float byMass = settings.massDamageCurve.Evaluate(other ? other->mass : settings.staticObjectMass);
     const float bySpeed = settings.velocityMultCurve.Evaluate(speed.Magnitude());
     const float byImpulse = settings.impulseMultCurve.Evaluate(collision.impulse.Magnitude());

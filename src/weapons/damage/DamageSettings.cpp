@@ -48,10 +48,9 @@ const Engine::WorldLocal<TransmittedDamageTypes> transmitted;
 void DamageTypeExtensions::InitTransmittedDamageTypes() {
     if (std::exchange(transmitted->isInited, true))
         return;
-    if (const GameplayConfig* config = GameplayConfig::Instance())
-        for (const DamageType type : config->TransmittedDamageTypes)
-            if (type < DamageType::Count)
-                transmitted->isTransmitted[static_cast<std::size_t>(type)] = true;
+    for (const DamageType type : GameplayConfig::Instance().TransmittedDamageTypes)
+        if (type < DamageType::Count)
+            transmitted->isTransmitted[static_cast<std::size_t>(type)] = true;
 }
 
 bool DamageTypeExtensions::IsTransmitted(DamageType type) {

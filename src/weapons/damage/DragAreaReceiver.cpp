@@ -42,13 +42,13 @@ void DragAreaReceiver::ResetDrag() {
 }
 
 void DragAreaReceiver::OnTriggerEnterEvent(Engine::Collider& other) {
-    if (const auto* area = other.GetSceneObject().GetComponent<DragArea>())
+    if (const auto* area = other.GetComponent<DragArea>())
         for (Engine::Rigidbody* body : _rigidbodies)
             body->drag = area->targetDrag;
 }
 
 void DragAreaReceiver::OnTriggerExitEvent(Engine::Collider& other) {
-    if (other.GetSceneObject().GetComponent<DragArea>())
+    if (other.GetComponent<DragArea>())
         ResetDrag();
 }
 

@@ -84,14 +84,14 @@ void RigidbodyMaterial::OnEnable() {
 }
 
 void RigidbodyMaterial::OnTriggerEnterEvent(Engine::Collider& other) {
-    if (DragArea* area = other.GetSceneObject().GetComponent<DragArea>()) {
+    if (DragArea* area = other.GetComponent<DragArea>()) {
         _dragAreas.push_back(area);
         ResetDrag();
     }
 }
 
 void RigidbodyMaterial::OnTriggerExitEvent(Engine::Collider& other) {
-    const DragArea* area = other.GetSceneObject().GetComponent<DragArea>();
+    const DragArea* area = other.GetComponent<DragArea>();
     const auto found = std::find(_dragAreas.begin(), _dragAreas.end(), area);
     if (!area || found == _dragAreas.end())
         return;
@@ -143,7 +143,7 @@ void CollisionRigidbody::OnCollisionEnterEvent(const Engine::Collision& collisio
 }
 
 void CenterOfMass::Awake() {
-    auto* body = GetSceneObject().GetComponent<Engine::Rigidbody>();
+    auto* body = GetComponent<Engine::Rigidbody>();
     if (NetworkEnviroment::IsHost() && body && _center)
         body->SetCenterOfMass(GetTransform().InverseTransformPoint(_center->Position()));
 }

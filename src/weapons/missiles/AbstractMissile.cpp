@@ -80,7 +80,7 @@ AbstractMissile& AbstractMissile::Make(const AbstractMissile& missileTemplate, E
 template <class T>
 T* AbstractMissile::Find(T*& component) const {
     if (!component)
-        component = GetSceneObject().GetComponent<T>();
+        component = GetComponent<T>();
     return component;
 }
 
@@ -139,7 +139,7 @@ void AbstractMissile::Awake() {
 
 void AbstractMissile::OnSpawn(Character* owner) {
     _owner = owner;
-    if (GetSceneObject().GetComponent<MissileVisualLogic>() && !NetworkEnviroment::IsServer())
+    if (GetComponent<MissileVisualLogic>() && !NetworkEnviroment::IsServer())
         OnceBattleRuns(this, &AbstractMissile::InitVisualLogic);
     int id = NetworkIdentity() ? NetworkIdentity()->objectId : 0;
     if (_gasCloudTemplate) {
@@ -158,7 +158,7 @@ void AbstractMissile::OnSpawn(Character* owner) {
 }
 
 void AbstractMissile::InitVisualLogic() {
-    GetSceneObject().GetComponent<MissileVisualLogic>()->Init(Owner());
+    GetComponent<MissileVisualLogic>()->Init(Owner());
 }
 
 void AbstractMissile::SetAbilityOwner(const AbstractAbility* abilityOwner) {
@@ -187,7 +187,7 @@ void AbstractMissile::SetAbilityOwner(const AbstractAbility* abilityOwner) {
 void AbstractMissile::ApplyOwner(Character* owner) {
     const bool isOthers = _owner.Get() != owner;
     _owner = owner;
-    if (isOthers && GetSceneObject().GetComponent<MissileVisualLogic>() && !NetworkEnviroment::IsServer())
+    if (isOthers && GetComponent<MissileVisualLogic>() && !NetworkEnviroment::IsServer())
         OnceBattleRuns(this, &AbstractMissile::InitVisualLogic);
     if (_gasCloudInstance)
         _gasCloudInstance->ApplyOwner(owner);
@@ -248,7 +248,7 @@ void AbstractMissile::OnDisable() {
 
 void AbstractMissile::ShowDelayedExplosionEffect(bool isShown) {
     if (_delayedExplosionEffectInstance && NetworkEnviroment::IsHost())
-        _delayedExplosionEffectInstance->GetSceneObject().SetActive(isShown);
+        _delayedExplosionEffectInstance->SetObjectActive(isShown);
 }
 
 void AbstractMissile::OnUpdateEvent() {
@@ -272,7 +272,7 @@ void AbstractMissile::Explode(const std::optional<Vector3>& position, const std:
         ExplodeNow({position, rotation});
         return;
     }
-    if (_delayedExplosionTriggerTime > 0 || !GetSceneObject().IsActiveInHierarchy())
+    if (_delayedExplosionTriggerTime > 0 || !IsActiveInHierarchy())
         return;
     _delayedExplosionTriggerTime = NetworkEnviroment::Now() + static_cast<int>(_explosionDelay * 1000);
     _explosionParams = {position, rotation};
@@ -280,8 +280,8 @@ void AbstractMissile::Explode(const std::optional<Vector3>& position, const std:
 }
 
 void AbstractMissile::ExplodeNow(const ExplosionParams& params) {
-    GetSceneObject().SetActive(false);
-    const Vector3 position = params.position.value_or(GetTransform().Position());
+    SetObjectActive(false);
+    const Vector3 position = params.position.value_or(WorldPosition());
     const Quaternion rotation = params.rotation.value_or(GetTransform().Rotation());
     _explodable->Explode(position, rotation, Owner());
     if (_gasCloudInstance)
@@ -290,8 +290,8 @@ void AbstractMissile::ExplodeNow(const ExplosionParams& params) {
 }
 
 void AbstractMissile::Destroy() {
-    GetSceneObject().SetActive(false);
-    const Vector3 position = GetTransform().Position();
+    SetObjectActive(false);
+    const Vector3 position = WorldPosition();
     const Quaternion rotation = GetTransform().Rotation();
     if (_destroyEffectExplodable)
         _destroyEffectExplodable->Explode(position, rotation, Owner());
@@ -325,7 +325,7 @@ void AbstractMissile::HoldOnto(Engine::Rigidbody& holder, float breakForce) {
     Engine::Rigidbody& body = *Rigidbody();
     body.isKinematic = true;
     body.detectCollisions = false; // else it would push what holds it
-    const Vector3 position = GetTransform().Position();
+    const Vector3 position = WorldPosition();
     const Quaternion toHolder = holder.Rotation().Inverse();
     _hold = {&holder, toHolder * (position - holder.Position()), toHolder * GetTransform().Rotation(), breakForce,
              holder.VelocityAt(position)};

@@ -28,7 +28,7 @@ REFLECT(AirStrikeWeapon, MissileWeapon, FIELD(_targetEffectTemplate), FIELD(_dis
         FIELD(_castDistance), FIELD(_randomDropPoint), FIELD(_missilesPerShot))
 
 void AirStrikeTarget::RegisterObject(int networkId) {
-    if (auto* identity = GetSceneObject().GetComponent<Vexnet::NetworkIdentity>())
+    if (auto* identity = GetComponent<Vexnet::NetworkIdentity>())
         identity->objectId = networkId;
     NetworkEnviroment::World().RegisterObject(GetSceneObject());
 }
@@ -88,8 +88,7 @@ void AirStrikeWeapon::ApplyOwner(Character* owner, bool onSpawn) {
 
 void AirStrikeWeapon::UpdateEffects() {
     const Character* viewer = BattleManager::Instance()->LocalCharacter();
-    const bool isVisible = !_hideTargetEffectsFromEnemies ||
-                           (_owner && viewer && _owner->BattleEntity()->teamId == viewer->BattleEntity()->teamId);
+    const bool isVisible = !_hideTargetEffectsFromEnemies || (_owner && viewer && _owner->Team() == viewer->Team());
     for (const auto& target : _targetsEffects)
         if (target)
             target->SetEffectEnabled(isVisible);
@@ -161,7 +160,7 @@ Engine::Routine AirStrikeWeapon::LaunchAirStrike(Character* owner, float delay, 
     }
     for (int shot = 0; shot < _missilesPerShot; ++shot, index = IterateMissileIndex(index)) {
         if (AbstractMissile* missile = Missiles()[index].missile.Get()) {
-            missile->GetSceneObject().SetActive(true);
+            missile->SetObjectActive(true);
             missile->Init();
             missile->Teleport();
         }

@@ -10,7 +10,7 @@ class AirStrikeTarget : public Utils::FastBehaviour {
 
 public:
     void RegisterObject(int networkId);
-    void SetActive(bool isActive) { GetSceneObject().SetActive(isActive); }
+    void SetActive(bool isActive) { SetObjectActive(isActive); }
     bool EffectEnabled() const;
     void SetEffectEnabled(bool value);
 

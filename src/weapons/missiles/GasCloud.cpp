@@ -40,7 +40,7 @@ float GasCloud::Radius() const {
 
 Vexnet::NetworkIdentity* GasCloud::NetworkIdentity() const {
     if (!_networkIdentity)
-        _networkIdentity = GetSceneObject().GetComponent<Vexnet::NetworkIdentity>();
+        _networkIdentity = GetComponent<Vexnet::NetworkIdentity>();
     return _networkIdentity;
 }
 
@@ -124,7 +124,7 @@ void GasCloud::Enable(const Vector3& position, Character* owner) {
 void GasCloud::SetActive(bool isActive) {
     _radiusCollider->SetEnabled(isActive);
     if (_forceDisableTrigger)
-        _forceDisableTrigger->GetSceneObject().SetActive(isActive);
+        _forceDisableTrigger->SetObjectActive(isActive);
     if (_poison)
         _poison->SetEnabled(isActive);
     _enabled = isActive;
@@ -165,7 +165,7 @@ void GasCloud::OnLateUpdateEvent() {
     if (_syncBoolVar && _syncBoolVar->GetValue(0) != _enabled)
         SetActive(_syncBoolVar->GetValue(0));
     if (_enabled && _effectRoot)
-        _effectRoot->GetTransform().SetPosition(GetTransform().Position());
+        _effectRoot->GetTransform().SetPosition(WorldPosition());
 }
 
 void ForceCloud::OnFixedUpdateEvent() {
@@ -173,11 +173,10 @@ void ForceCloud::OnFixedUpdateEvent() {
     if (!IsCloudEnabled())
         return;
     std::array<Engine::Collider*, 256> found;
-    const std::size_t count =
-        Engine::Physics::OverlapSphere(RadiusCollider().GetTransform().Position(), Radius(), found,
-                                       {.layers = static_cast<std::uint32_t>(_affectedLayers),
-                                        .triggers = Engine::TriggerQuery::Ignore,
-                                        .extras = true});
+    const std::size_t count = Engine::Physics::OverlapSphere(RadiusCollider().WorldPosition(), Radius(), found,
+                                                             {.layers = static_cast<std::uint32_t>(_affectedLayers),
+                                                              .triggers = Engine::TriggerQuery::Ignore,
+                                                              .extras = true});
     std::vector<Engine::Rigidbody*> bodies;
     for (const Engine::Collider* collider : std::span(found).first(count))
         if (Engine::Rigidbody* body = collider->GetRigidbody();
@@ -188,13 +187,13 @@ void ForceCloud::OnFixedUpdateEvent() {
 }
 
 void ForceCloud::Pull(Engine::Rigidbody& body) const {
-    const Vector3 center = GetTransform().Position();
+    const Vector3 center = WorldPosition();
     const float distance = Engine::Mathf::Clamp01(Vector3::Distance(body.Position(), center) / Radius());
     const Vector3 wanted = (center - body.WorldCenterOfMass()).Normalized() * (_velocity * _curve.Evaluate(distance));
     const Vector3 acceleration = Vector3::ClampMagnitude((wanted - body.velocity) / fixedDeltaTime, _maxAcceleration);
-    auto* controller = body.GetSceneObject().GetComponent<PhysicsBasedCharacterController>();
+    auto* controller = body.GetComponent<PhysicsBasedCharacterController>();
     const auto isFriend = [&](const Character* character) {
-        return character && Owner() && character->BattleEntity()->teamId == Owner()->BattleEntity()->teamId;
+        return character && Owner() && character->Team() == Owner()->Team();
     };
     if (!controller) {
         const auto* fallen = body.GetSceneObject().GetComponentInParent<CharacterRagdoll>();
@@ -203,7 +202,7 @@ void ForceCloud::Pull(Engine::Rigidbody& body) const {
             body.AddForce(acceleration * body.mass);
         return;
     }
-    if (!isFriend(body.GetSceneObject().GetComponent<Character>()))
+    if (!isFriend(body.GetComponent<Character>()))
         controller->AddForce(acceleration * body.mass, Engine::ForceMode::Force);
 }
 

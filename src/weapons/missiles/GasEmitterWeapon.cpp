@@ -34,14 +34,14 @@ bool IsStanding(const Character& owner) {
 // High on the back, or the middle of the body; that of whoever lies is where his body fell.
 Vector3 SourceOf(const Character& owner) {
     const CharacterRagdoll* fallen = !IsStanding(owner) && owner.visual ? owner.visual->Ragdoll() : nullptr;
-    if (fallen && fallen->Spine2() && fallen->GetSceneObject().IsActiveInHierarchy())
+    if (fallen && fallen->Spine2() && fallen->IsActiveInHierarchy())
         return fallen->Spine2()->Position();
     constexpr std::size_t upperSpine = 3;
     const std::vector<Engine::Transform*>& bones = owner.weapon->WeaponSpineBones();
     if (bones.size() > upperSpine)
         return bones[upperSpine]->Position();
     const BattleEntity& entity = *owner.BattleEntity();
-    return entity.aimTargets.empty() ? owner.GetTransform().Position() : entity.aimTargets[0]->Position();
+    return entity.aimTargets.empty() ? owner.WorldPosition() : entity.aimTargets[0]->Position();
 }
 
 } // namespace

@@ -115,7 +115,7 @@ void ClusterGrenade::ClusterExplode() {
             continue;
         child->GetTransform().SetPosition(center.TransformPoint(_childOffset));
         child->GetTransform().LookAt(center.Position());
-        child->GetSceneObject().SetActive(true);
+        child->SetObjectActive(true);
         child->Init();
         child->Teleport();
         child->Rigidbody()->AddForce(center.TransformDirection(_childForceDirection) * _childForce);

@@ -17,6 +17,7 @@
 #include "weapons/missiles/MissileVisuals.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <numeric>
 #include <span>
@@ -76,12 +77,12 @@ void MGLTarget::SetEffectParameters(const Vector3& position, const Quaternion& r
     _effectRotation = rotation;
     _effectScale = scale;
     _isEnabled = true;
-    GetSceneObject().SetActive(true);
+    SetObjectActive(true);
 }
 
 void MGLTarget::OnLateUpdateEvent() {
     if (!std::exchange(_isEnabled, false)) {
-        GetSceneObject().SetActive(false);
+        SetObjectActive(false);
         return;
     }
     GetTransform().SetPositionAndRotation(_effectPosition, _effectRotation);
@@ -148,7 +149,7 @@ void MGLWeapon::ApplyOwner(Character* owner, bool onSpawn) {
     if (!NetworkEnviroment::IsServer() && _targetEffectTemplate) {
         if (!_targetEffect) {
             _targetEffect = &Engine::Instantiate(*_targetEffectTemplate);
-            _targetEffect->GetSceneObject().SetActive(false);
+            _targetEffect->SetObjectActive(false);
         }
         ColorTargetEffect();
     }
@@ -177,14 +178,12 @@ Vector3 MGLWeapon::GetMissileForce(const MissileWeaponSettings& settings) {
     const int shot = ClipCapacity() - syncData.ammoAmount - 1;
     if (shot == 0)
         InitShotSequence();
-    const int place =
-        shot >= 0 && shot < static_cast<int>(_shotSequence.size()) ? _shotSequence[static_cast<std::size_t>(shot)] : 0;
+    const int place = shot >= 0 && shot < static_cast<int>(_shotSequence.size()) ? _shotSequence[shot] : 0;
     const float column = static_cast<float>(place + 1) / static_cast<float>(GetManualShotsCount(charge) + 1);
     const float spread = Modificators().values.AccuracyMult * _fireConeHorizontalAngleCurve.Evaluate(charge);
     const float force = MissileWeapon::GetMissileForce(settings).Magnitude() * _shotForceCurve.Evaluate(charge) *
                         Modificators().values.FireRangeMultRaw;
-    const Vector3 way =
-        _fireCone->GetRandomDirection(spread, spread, 1, true, column) - _fireCone->GetTransform().Position();
+    const Vector3 way = _fireCone->GetRandomDirection(spread, spread, 1, true, column) - _fireCone->WorldPosition();
     return ThrowFrame(*_owner).InverseTransformDirection(way.Normalized() * force);
 }
 
@@ -226,7 +225,7 @@ void MGLWeapon::ShowTarget(const MissileWeaponSettings& settings) {
                              _grenadeMass,
                          angle, _grenadeDrag);
     const Engine::Transform& owner = _owner->GetTransform();
-    const Vector3 start = GetTransform().Position();
+    const Vector3 start = WorldPosition();
     const Vector3 offset = start - owner.Position();
     const Engine::PhysicsFilter filter{.layers = static_cast<std::uint32_t>(_targetEffectCastMask)};
 
@@ -234,13 +233,18 @@ void MGLWeapon::ShowTarget(const MissileWeaponSettings& settings) {
     float length = 0;
     for (float time = pointInterval; time < longestFlight; time += pointInterval) {
         const Vector3 to = owner.TransformPoint(way.At(time)) + offset;
-        const auto hit = Engine::Physics::Linecast(from, to, filter);
-        const bool isStopped =
-            hit && (!hit->collider->IsTrigger() ||
-                    (_targetEffectTriggerCastMask >> hit->collider->GetSceneObject().GetLayer() & 1));
-        length += Vector3::Distance(from, isStopped ? hit->point : to);
-        if (isStopped) {
-            end = hit->point;
+        // Behind a trigger that it passes there may be the ground.
+        std::array<Engine::RaycastHit, 8> met;
+        const std::size_t count =
+            Engine::Physics::RaycastAll(from, (to - from).Normalized(), met, Vector3::Distance(from, to), filter);
+        const auto last = met.begin() + static_cast<std::ptrdiff_t>(count);
+        const auto stop = std::find_if(met.begin(), last, [&](const Engine::RaycastHit& hit) {
+            return !hit.collider->IsTrigger() ||
+                   (_targetEffectTriggerCastMask >> hit.collider->GetSceneObject().GetLayer() & 1);
+        });
+        length += Vector3::Distance(from, stop == last ? to : stop->point);
+        if (stop != last) {
+            end = stop->point;
             break;
         }
         from = to;
@@ -253,7 +257,6 @@ void MGLWeapon::ShowTarget(const MissileWeaponSettings& settings) {
 }
 
 void StationaryMissileWeapon::Start() {
-    MissileWeapon::Start();
     StartRoutine(MakeMissilesWithWorld());
 }
 
@@ -272,7 +275,7 @@ Vector3 StationaryMissileWeapon::GetMissileForce(const MissileWeaponSettings&) {
     if (_throwForces.empty())
         return {};
     _currentThrowForceIndex = std::min(_currentThrowForceIndex + 1, static_cast<int>(_throwForces.size()) - 1);
-    return _throwForces[static_cast<std::size_t>(_currentThrowForceIndex)];
+    return _throwForces[_currentThrowForceIndex];
 }
 
 } // namespace Game

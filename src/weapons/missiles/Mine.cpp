@@ -63,13 +63,12 @@ void Mine::OnFixedUpdateEvent() {
         if (NetworkEnviroment::IsHost())
             OnActivated.Raise(this);
     }
-    if (_liveTime >= _forceActivationTime && GetSceneObject().IsActiveInHierarchy())
+    if (_liveTime >= _forceActivationTime && IsActiveInHierarchy())
         Explode({}, Quaternion());
 }
 
 void Mine::OnCollisionEnterEvent(const Engine::Collision& collision) {
-    if (_isActivated || _isSticked || collision.contacts.empty() ||
-        collision.collider.GetSceneObject().GetComponent<Character>())
+    if (_isActivated || _isSticked || collision.contacts.empty() || collision.collider.GetComponent<Character>())
         return;
     _isSticked = true;
     _liveTime = 0;
@@ -95,7 +94,7 @@ void MineActivationTrigger::ProcessMineActivated(Mine* mine) {
     for (Engine::Collider* target :
          mine->Explodable()->GetValidTargetsInExplosionRadius(mine->Owner(), _activationTriggerTargetTypesMask)) {
         OnTriggerEnterEvent(*target);
-        if (!mine->GetSceneObject().IsActiveInHierarchy())
+        if (!mine->IsActiveInHierarchy())
             return;
     }
 }
@@ -104,27 +103,27 @@ void MineActivationTrigger::ProcessMineActivated(Mine* mine) {
 bool MineActivationTrigger::IsVictim(const Engine::Collider& other, const Character* character) const {
     const Character* owner = _mine->Owner();
     const auto isFriend = [owner](const BattleEntity* entity) {
-        return owner && entity && entity->teamId == owner->BattleEntity()->teamId;
+        return owner && entity && entity->teamId == owner->Team();
     };
     const auto* vehicle = other.GetSceneObject().GetComponentInParent<Vehicle>();
     if (vehicle && !vehicle->IsDead && std::ranges::any_of(vehicle->Seats(), [&](const Controllable* seat) {
             return seat->LastCharacter() && isFriend(seat->LastCharacter()->BattleEntity());
         }))
         return false;
-    if (const auto* missile = other.GetSceneObject().GetComponent<AbstractMissile>())
+    if (const auto* missile = other.GetComponent<AbstractMissile>())
         if (missile->NeedPhisycsSetup() || (missile->Owner() && isFriend(missile->Owner()->BattleEntity())))
             return false;
     const ColliderMaterial* material = ColliderExtensions::GetMaterial(&other);
     if ((_activateOnlyForCharacters && !character) || (character && isFriend(character->BattleEntity())) ||
         (material && material->character && isFriend(material->character->BattleEntity())) ||
-        isFriend(other.GetSceneObject().GetComponent<BattleEntity>()))
+        isFriend(other.GetComponent<BattleEntity>()))
         return false;
     return material ? material->CanAffectOthers() : !other.IsTrigger();
 }
 
 void MineActivationTrigger::OnTriggerEnterEvent(Engine::Collider& other) {
     const auto* character = other.GetSceneObject().GetComponentInParent<Character>();
-    if (!_mine->IsActivated() || !_mine->GetSceneObject().IsActiveInHierarchy() || !IsVictim(other, character))
+    if (!_mine->IsActivated() || !_mine->IsActiveInHierarchy() || !IsVictim(other, character))
         return;
     if (const CharacterLogic::ModificatorsLogic* modificators = character ? character->modificators : nullptr) {
         const float deactivates = modificators->GetDeactivateMineChance();

@@ -65,7 +65,7 @@ void MissileDefenseTrigger::Awake() {
 }
 
 void MissileDefenseTrigger::OnTriggerEnterEvent(Engine::Collider& other) {
-    auto* missile = other.GetSceneObject().GetComponent<AbstractMissile>();
+    auto* missile = other.GetComponent<AbstractMissile>();
     if (missile && missile->CanBeDetectedByMissileDefense())
         onMissileDetect.Raise(missile);
 }
@@ -78,12 +78,12 @@ void MissileDefenseDroneTrigger::Awake() {
 }
 
 void MissileDefenseDroneTrigger::OnTriggerEnterEvent(Engine::Collider& other) {
-    if (auto* drone = other.GetSceneObject().GetComponent<DrivenObject>())
+    if (auto* drone = other.GetComponent<DrivenObject>())
         onDroneDetect.Raise(drone);
 }
 
 void MissileDefenseDroneTrigger::OnTriggerExitEvent(Engine::Collider& other) {
-    if (auto* drone = other.GetSceneObject().GetComponent<DrivenObject>())
+    if (auto* drone = other.GetComponent<DrivenObject>())
         onDroneLeave.Raise(drone);
 }
 
@@ -94,7 +94,7 @@ void MissileDefenseVehicleTrigger::Awake() {
 
 void MissileDefenseVehicleTrigger::OnTriggerEnterEvent(Engine::Collider& other) {
     const Engine::Rigidbody* body = other.GetRigidbody();
-    const auto* vehicle = body ? body->GetSceneObject().GetComponent<Vehicle>() : nullptr;
+    const auto* vehicle = body ? body->GetComponent<Vehicle>() : nullptr;
     if (vehicle && !vehicle->IsDead)
         onTriggerEnter.Raise();
 }
@@ -146,7 +146,7 @@ void MissileDefense::OnSpawn(Character* owner) {
 void MissileDefense::ApplyOwner(Character* owner) {
     AbstractMissile::ApplyOwner(owner);
     if (_battleTarget && owner)
-        _battleTarget->teamId = owner->BattleEntity()->teamId;
+        _battleTarget->teamId = owner->Team();
     _droneDestroyBuff->Owner = owner;
 }
 
@@ -218,7 +218,7 @@ void MissileDefense::OnFixedUpdateEvent() {
 
 void MissileDefense::OnMissileDetect(AbstractMissile* missile) {
     const Character* thrower = missile->Owner();
-    const bool isFriendly = thrower && Owner() && thrower->BattleEntity()->teamId == Owner()->BattleEntity()->teamId;
+    const bool isFriendly = thrower && Owner() && thrower->Team() == Owner()->Team();
     if (_state != State::Mounted || _remainingShotsCount <= 0 || (isFriendly && !_canDetectAllyMissiles))
         return;
     const float delay =
@@ -228,7 +228,7 @@ void MissileDefense::OnMissileDetect(AbstractMissile* missile) {
 
 void MissileDefense::OnDroneDetect(DrivenObject* drone) {
     const Character* driver = drone->Owner();
-    const bool isEnemy = driver && Owner() && driver->BattleEntity()->teamId != Owner()->BattleEntity()->teamId;
+    const bool isEnemy = driver && Owner() && driver->Team() != Owner()->Team();
     if (_remainingShotsCount > 0 && isEnemy &&
         std::ranges::none_of(_detectedDrones, [&](const DroneData& data) { return data.Drone == drone; }))
         _detectedDrones.push_back({_liveTime + _droneDestroyDelay, drone});
@@ -246,15 +246,14 @@ void MissileDefense::OnVehicleTriggerEnter() {
 // All that are due, even if the shots don't suffice.
 void MissileDefense::ProcessMissiles() {
     for (const MissileData& data : TakeDue(_detectedMissiles, &MissileData::DetonationTime, _liveTime))
-        if (data.Missile && data.Missile->GetSceneObject().IsActiveInHierarchy() &&
-            Shoot(data.Missile->GetTransform().Position()))
+        if (data.Missile && data.Missile->IsActiveInHierarchy() && Shoot(data.Missile->WorldPosition()))
             data.Missile->Destroy();
 }
 
 void MissileDefense::ProcessDrones() {
     for (const DroneData& data : TakeDue(_detectedDrones, &DroneData::DestroyTime, _liveTime))
-        if (data.Drone && data.Drone->GetSceneObject().IsActiveInHierarchy() && data.Drone->Health().IsCapable() &&
-            Shoot(data.Drone->GetTransform().Position()))
+        if (data.Drone && data.Drone->IsActiveInHierarchy() && data.Drone->Health().IsCapable() &&
+            Shoot(data.Drone->WorldPosition()))
             data.Drone->Health().SetValue(0, ImpactDealer::empty);
 }
 
@@ -292,7 +291,7 @@ void MissileDefense::ResetAim() {
 
 void MissileDefense::ToggleDetectionEffect(bool isEnabled) {
     if (_detectionRadiusEffect && IsFriendlyToViewer(Owner())) {
-        _detectionRadiusEffect->GetTransform().SetPosition(GetTransform().Position());
+        _detectionRadiusEffect->GetTransform().SetPosition(WorldPosition());
         _detectionRadiusEffect->SetActive(isEnabled);
     }
     if (_mountAudioPlayer)
@@ -314,19 +313,19 @@ void MissileDefense::ShowShot(const Vector3& target) {
 }
 
 void MissileDefenseAimReset::OnStateEnter(Engine::Animator& animator, const Engine::AnimatorStateInfo&, int) {
-    if (auto* defense = animator.GetSceneObject().GetComponent<MissileDefense>())
+    if (auto* defense = animator.GetComponent<MissileDefense>())
         defense->ResetAim();
 }
 
 void MissileDefenseToggleDetectionEffect::OnStateEnter(Engine::Animator& animator, const Engine::AnimatorStateInfo&,
                                                        int) {
-    if (auto* defense = animator.GetSceneObject().GetComponent<MissileDefense>())
+    if (auto* defense = animator.GetComponent<MissileDefense>())
         defense->ToggleDetectionEffect(true);
 }
 
 void MissileDefenseToggleDetectionEffect::OnStateExit(Engine::Animator& animator, const Engine::AnimatorStateInfo&,
                                                       int) {
-    if (auto* defense = animator.GetSceneObject().GetComponent<MissileDefense>())
+    if (auto* defense = animator.GetComponent<MissileDefense>())
         defense->ToggleDetectionEffect(false);
 }
 

@@ -41,25 +41,25 @@ const Character* Viewer() {
 bool IsFriendlyToViewer(const Character* owner) {
     if (!owner)
         return true;
-    const TeamId team = owner->BattleEntity()->teamId;
+    const TeamId team = owner->Team();
     if (LocalSettings::Instance().IsSpectator)
         return team == TeamId::SWAT;
     const Character* viewer = Viewer();
-    return viewer && viewer->BattleEntity()->teamId == team;
+    return viewer && viewer->Team() == team;
 }
 
 void MissileTrail::OnSpawn(AbstractMissile& missile) {
     _missile = &missile;
     _trails = GetSceneObject().GetComponentsInChildren<Engine::TrailRenderer>(true);
-    GetSceneObject().SetActive(false);
+    SetObjectActive(false);
 }
 
 void MissileTrail::Show() {
-    GetSceneObject().SetActive(false);
-    GetTransform().SetPosition(_missile->GetTransform().Position());
+    SetObjectActive(false);
+    GetTransform().SetPosition(_missile->WorldPosition());
     _time = 0;
     _isTrailsEnabled = false;
-    GetSceneObject().SetActive(true);
+    SetObjectActive(true);
 }
 
 void MissileTrail::ClearTrails() {
@@ -70,10 +70,10 @@ void MissileTrail::ClearTrails() {
 void MissileTrail::Update() {
     _time += Engine::Time::DeltaTime();
     if (_time >= _destroyTime || !_missile) {
-        GetSceneObject().SetActive(false);
+        SetObjectActive(false);
         return;
     }
-    GetTransform().SetPosition(_missile->GetTransform().Position());
+    GetTransform().SetPosition(_missile->WorldPosition());
     // What was drawn until now leads from where the missile lay before.
     if (!_isTrailsEnabled)
         ClearTrails();
@@ -81,9 +81,9 @@ void MissileTrail::Update() {
 }
 
 void MissileVisualLogic::Awake() {
-    _buffsLogic = GetSceneObject().GetComponent<BuffsLogic>();
+    _buffsLogic = GetComponent<BuffsLogic>();
     if (!_renderer)
-        _renderer = GetSceneObject().GetComponent<Engine::Renderer>();
+        _renderer = GetComponent<Engine::Renderer>();
     if (_buffsLogic && !NetworkEnviroment::IsServer())
         AddEvent(EventType::OnUpdate);
 }
@@ -100,10 +100,10 @@ void MissileVisualLogic::Init(const Character* owner) {
 bool MissileVisualLogic::IsFriendlyNow() const {
     if (!LocalSettings::Instance().IsSpectator)
         return _isFriendly;
-    const auto* missile = GetSceneObject().GetComponent<AbstractMissile>();
+    const auto* missile = GetComponent<AbstractMissile>();
     const Character* owner = missile ? missile->Owner() : nullptr;
     const Character* viewer = Viewer();
-    return !owner || !viewer || owner->BattleEntity()->teamId == viewer->BattleEntity()->teamId;
+    return !owner || !viewer || owner->Team() == viewer->Team();
 }
 
 void MissileVisualLogic::OnUpdateEvent() {
@@ -140,14 +140,14 @@ void MissileVisualLogic::ShowFriendlyObjects(bool isShown) {
 
 Vexnet::NetworkIdentity* DelayedExplosionEffect::NetworkIdentity() const {
     if (!_networkIdentity)
-        _networkIdentity = GetSceneObject().GetComponent<Vexnet::NetworkIdentity>();
+        _networkIdentity = GetComponent<Vexnet::NetworkIdentity>();
     return _networkIdentity;
 }
 
 void DelayedExplosionEffect::Update() {
     GetTransform().SetRotation(Engine::Quaternion::Euler(0, 1, 0));
     const Character* viewer = Viewer();
-    const bool isFriendly = viewer && _owner && viewer->BattleEntity()->teamId == _owner->BattleEntity()->teamId;
+    const bool isFriendly = viewer && _owner && viewer->Team() == _owner->Team();
     if (_friendlyEffect)
         _friendlyEffect->SetActive(isFriendly);
     if (_enemyEffect)

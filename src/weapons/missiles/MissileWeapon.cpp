@@ -45,7 +45,7 @@ REFLECT(MissileWeapon, AbstractWeapon, FIELD(_missileTemplate), FIELD(_ignoreMis
 namespace {
 
 bool IsInUse(const MissileWeapon::PriorityMissile& slot) {
-    return slot.missile && slot.missile->GetSceneObject().IsActiveSelf();
+    return slot.missile && slot.missile->IsActiveSelf();
 }
 
 Engine::PhysicsFilter Solid(int layers) {
@@ -57,35 +57,20 @@ Engine::PhysicsFilter Solid(int layers) {
 DamageType MissileWeapon::DamageType() const {
     return _missileTemplate->Explodable()->DamageType();
 }
-float MissileWeapon::MissileExplodableRadius() const {
-    return _missileTemplate->Explodable()->CastRadius();
-}
-float MissileWeapon::MissileExplodableForce() const {
-    return _missileTemplate->Explodable()->Force();
-}
-float MissileWeapon::MissileExplodableDamage() const {
-    return static_cast<float>(_missileTemplate->Explodable()->Damage());
-}
-float MissileWeapon::MissileActivationRadius() const {
-    return _missileTemplate->ActivationRadius();
-}
-float MissileWeapon::MissileExplodableLogicRadius() const {
-    return _missileTemplate->ExplodableLogicRadius();
-}
-float MissileWeapon::MissileExplodableLogicDuration() const {
-    return _missileTemplate->ExplodableLogicDuration();
-}
-float MissileWeapon::MissileGasCloudDuration() const {
-    return _missileTemplate->GasCloudDuration();
-}
-float MissileWeapon::MissileGasCloudRadius() const {
-    return _missileTemplate->GasCloudRadius();
-}
-float MissileWeapon::MissileLiveDuration() const {
-    return _missileTemplate->LiveDuration();
-}
-int MissileWeapon::MissileShotsCount() const {
-    return _missileTemplate->ShotsCount();
+
+MissileFigures MissileWeapon::Missile() const {
+    const AbstractMissile& missile = *_missileTemplate;
+    const Explodable& explosion = *missile.Explodable();
+    return {.MissileExplodableRadius = explosion.CastRadius(),
+            .MissileExplodableForce = explosion.Force(),
+            .MissileExplodableDamage = static_cast<float>(explosion.Damage()),
+            .MissileActivationRadius = missile.ActivationRadius(),
+            .MissileExplodableLogicRadius = missile.ExplodableLogicRadius(),
+            .MissileExplodableLogicDuration = missile.ExplodableLogicDuration(),
+            .MissileGasCloudDuration = missile.GasCloudDuration(),
+            .MissileGasCloudRadius = missile.GasCloudRadius(),
+            .MissileLiveDuration = missile.LiveDuration(),
+            .MissileShotsCount = missile.ShotsCount()};
 }
 
 void MissileWeapon::OnEnable() {
@@ -94,7 +79,6 @@ void MissileWeapon::OnEnable() {
 }
 
 void MissileWeapon::OnSpawn(const Order& order, const Game::WeaponData& data) {
-    AbstractWeapon::OnSpawn(order, data);
     if (order.abilityOwner)
         for (const AbilityData::UpgradeModifier* modifier : order.abilityOwner->UpgradeModifiers()) {
             if (modifier->type == AbilityData::UpgradeModifier::Type::MissilesCountAdd)
@@ -180,7 +164,7 @@ void MissileWeapon::IgnoreCollider(const Engine::Collider& collider) const {
 AbstractMissile* MissileWeapon::WakeNextMissile(Character& owner) {
     AbstractMissile* missile = GetNextMissile();
     if (missile) {
-        missile->GetSceneObject().SetActive(true);
+        missile->SetObjectActive(true);
         missile->Init();
         missile->Teleport();
         Credit(*missile, owner);
@@ -212,7 +196,7 @@ bool MissileWeapon::CanThrow(const Character& owner) const {
 
 Engine::Routine MissileWeapon::Throw(Character* owner, const MissileWeaponSettings* settings) {
     const Engine::Ref<MissileWeapon> self(this);
-    const Vector3 start = owner->GetTransform().Position();
+    const Vector3 start = owner->WorldPosition();
     const double end = Engine::Time::Now() + settings->delay;
     bool isFailed = false;
     while (!isFailed && Engine::Time::Now() < end) {
@@ -220,7 +204,7 @@ Engine::Routine MissileWeapon::Throw(Character* owner, const MissileWeaponSettin
         if (!self)
             co_return;
         isFailed = _cancelOnPositionShift &&
-                   Vector3::Distance(start, owner->GetTransform().Position()) >= _minimalCancellationPositionShift;
+                   Vector3::Distance(start, owner->WorldPosition()) >= _minimalCancellationPositionShift;
     }
     if (isFailed || !CanThrow(*owner)) {
         OnThrowFail.Raise(owner);
@@ -268,7 +252,7 @@ void MissileWeapon::PlaceMissile(AbstractMissile& missile, Character& owner, con
     missile.SetupPhysics(RigidbodyConnectionMode::None);
     SetMissilePositionWithWallCheck(owner, missile, start);
     // The forces are meant for steps of a fixed length.
-    const float stepMult = GameplayConfig::Instance()->TargetFixedDeltaTime() / Engine::Time::FixedDeltaTime();
+    const float stepMult = GameplayConfig::Instance().TargetFixedDeltaTime() / Engine::Time::FixedDeltaTime();
     force *= stepMult * ThrowForceMultiplier * forcePowerMultiplier;
     SetMissileRotation(missile, frame, force);
     if (_useSmartThrow) {
@@ -291,7 +275,7 @@ void MissileWeapon::SetMissilePositionWithWallCheck(const Character& owner, Abst
     const Engine::Transform& body = owner.GetTransform();
     const Vector3 origin = {body.Position().x, position.y, body.Position().z};
     const auto wall = Engine::Physics::Raycast(origin, body.Forward(), WALL_CHECK_CAST_DISTANCE,
-                                               Solid(GameplayConfig::Instance()->missileWeaponsWallCheckLayers));
+                                               Solid(GameplayConfig::Instance().missileWeaponsWallCheckLayers));
     const bool isBehindWall = wall && Vector3::Distance(origin, wall->point) > Vector3::Distance(position, wall->point);
     missile.GetTransform().SetPosition(isBehindWall ? wall->point - body.Forward() * WALL_CHECK_THROW_OFFSET
                                                     : position);
@@ -360,7 +344,7 @@ void MissileWeapon::Launch(AbstractMissile& missile, const Vector3& target, floa
 const Engine::Transform* MissileWeapon::GetAimTarget(const Character& owner) const {
     if (!_throwAimCone || (owner.battleLogic && owner.battleLogic->playerName.starts_with("[noaim]")))
         return nullptr;
-    TeamId team = owner.BattleEntity()->teamId;
+    TeamId team = owner.Team();
     // Whom the other side fights is the own side.
     if (!_throwAtEnemies)
         team = team == TeamId::GANG ? TeamId::SWAT : TeamId::GANG;
@@ -375,7 +359,7 @@ const Engine::Transform* MissileWeapon::GetAimTarget(const Character& owner) con
 
 template <class Condition>
 const Engine::Transform* MissileWeapon::FindVisible(const BattleEntity& entity, Condition condition) const {
-    const Vector3 eyes = _throwAimCone->GetTransform().Position();
+    const Vector3 eyes = _throwAimCone->WorldPosition();
     for (int i = 0; i < entity.GetAimTargetsCount(); ++i) {
         const Engine::Transform* target = entity.GetAimTarget(i);
         if (!_throwAimCone->IsInside(target->Position()))
@@ -399,7 +383,7 @@ const Engine::Transform* MissileWeapon::GetClosestTarget(const Character& owner,
         if (!target)
             continue;
         best = target;
-        bestDistance = Vector3::Distance(_throwAimCone->GetTransform().Position(), target->Position());
+        bestDistance = Vector3::Distance(_throwAimCone->WorldPosition(), target->Position());
     }
     return best;
 }
@@ -412,7 +396,7 @@ const Engine::Transform* MissileWeapon::GetMinHPPercentTarget(const Character& o
     const Engine::Transform* best = nullptr;
     float least = share(*owner.Health());
     for (const BattleEntity* entity : entities) {
-        const auto* health = entity->GetSceneObject().GetComponent<Health>();
+        const auto* health = entity->GetComponent<Health>();
         if (entity == owner.BattleEntity() || !entity->IsEnabled() || !health || share(*health) >= least)
             continue;
         if (const Engine::Transform* target = FindVisible(*entity, [](float) { return true; })) {
@@ -425,9 +409,8 @@ const Engine::Transform* MissileWeapon::GetMinHPPercentTarget(const Character& o
 
 void MissileWeapon::HandlePlantedMissilesOnThrow(AbstractMissile& missile,
                                                  std::vector<AbstractMissile*>& plantedMissiles, int maxMissilesCount) {
-    std::erase_if(plantedMissiles, [&](const AbstractMissile* planted) {
-        return planted == &missile || !planted->GetSceneObject().IsActiveSelf();
-    });
+    std::erase_if(plantedMissiles,
+                  [&](const AbstractMissile* planted) { return planted == &missile || !planted->IsActiveSelf(); });
     if (static_cast<int>(plantedMissiles.size()) >= maxMissilesCount && !plantedMissiles.empty()) {
         plantedMissiles.front()->Destroy();
         plantedMissiles.erase(plantedMissiles.begin());

@@ -45,16 +45,7 @@ public:
 
     Game::DamageType DamageType() const override;
     const AbstractMissile* MissileTemplate() const override { return _missileTemplate; }
-    float MissileExplodableRadius() const override;
-    float MissileExplodableForce() const override;
-    float MissileExplodableDamage() const override;
-    float MissileActivationRadius() const override;
-    float MissileExplodableLogicRadius() const override;
-    float MissileExplodableLogicDuration() const override;
-    float MissileGasCloudDuration() const override;
-    float MissileGasCloudRadius() const override;
-    float MissileLiveDuration() const override;
-    int MissileShotsCount() const override;
+    MissileFigures Missile() const override;
 
     void ApplyOwner(Character* owner, bool onSpawn) override;
     void OnEnable() override;

@@ -85,7 +85,7 @@ void Obstacle::OnLateUpdateEvent() {
 
 void Obstacle::OnFixedUpdateEvent() {
     AbstractMissile::OnFixedUpdateEvent();
-    if (!GetSceneObject().IsActiveSelf())
+    if (!IsActiveSelf())
         return;
     if (_isActivated) {
         _lifeTimer -= fixedDeltaTime;
@@ -106,7 +106,7 @@ void Obstacle::Grow() {
     SetScale(Mathf::Lerp(_startScale, _targetScale, _scaleCurve.Evaluate(time)));
     const float grown = std::max(0.0f, GetTransform().LocalScale().y - before);
     if (_moveUpOnScale)
-        GetTransform().SetPosition(GetTransform().Position() + GetTransform().Up() * (grown * _moveUpSize));
+        GetTransform().SetPosition(WorldPosition() + GetTransform().Up() * (grown * _moveUpSize));
 }
 
 void Obstacle::Activate() {
@@ -115,15 +115,17 @@ void Obstacle::Activate() {
 }
 
 void Obstacle::Deactivate() {
-    GetSceneObject().SetActive(false);
+    SetObjectActive(false);
     SetScale(_startScale);
     Destroy();
 }
 
 void Jumppad::Awake() {
     Obstacle::Awake();
-    if (!IsClientBehaviour())
-        AddEvent(EventType::OnTriggerEnter);
+    if (IsClientBehaviour())
+        return;
+    AddEvent(EventType::OnTriggerEnter);
+    AddEvent(EventType::OnTriggerStay);
 }
 
 void Jumppad::OnSpawn(Character* owner) {
@@ -161,6 +163,11 @@ void Jumppad::OnFixedUpdateEvent() {
         _affectedRbs.pop_front();
 }
 
+// Who comes down again soon after a jump is still on it when its time has come.
+void Jumppad::OnTriggerStayEvent(Engine::Collider& other) {
+    OnTriggerEnterEvent(other);
+}
+
 void Jumppad::OnTriggerEnterEvent(Engine::Collider& other) {
     if (!IsActivated() || other.IsTrigger())
         return;
@@ -185,7 +192,7 @@ bool Jumppad::Launch(Engine::Rigidbody* body) {
 }
 
 void Jumppad::ShowJump() {
-    const Vector3 position = GetTransform().Position();
+    const Vector3 position = WorldPosition();
     const Quaternion rotation = Quaternion::LookRotation(GetTransform().Up(), GetTransform().Forward());
     if (_jumpExplodable)
         _jumpExplodable->Explode(position, rotation, Owner());
@@ -228,14 +235,14 @@ void AntigravityFieldEmitter::OnEnable() {
 void AntigravityFieldEmitter::Activate() {
     Obstacle::Activate();
     if (_visualEffectInstance) {
-        _visualEffectInstance->GetTransform().SetPosition(GetTransform().Position());
+        _visualEffectInstance->GetTransform().SetPosition(WorldPosition());
         _visualEffectInstance->SetActive(true);
     }
     _triggerCollider->SetEnabled(true);
 }
 
 void AntigravityFieldEmitter::Deactivate() {
-    GetSceneObject().SetActive(false);
+    SetObjectActive(false);
 }
 
 void AntigravityFieldEmitter::OnDisable() {
@@ -252,11 +259,11 @@ bool AntigravityFieldEmitter::CanCapture(const Engine::Collider& collider) const
 
 void AntigravityFieldEmitter::OnTriggerEnterEvent(Engine::Collider& other) {
     if (CanCapture(other))
-        _capturedObjects.emplace_back(other.GetSceneObject().GetComponent<Engine::Rigidbody>());
+        _capturedObjects.emplace_back(other.GetComponent<Engine::Rigidbody>());
 }
 
 void AntigravityFieldEmitter::OnTriggerExitEvent(Engine::Collider& other) {
-    const auto* body = other.GetSceneObject().GetComponent<Engine::Rigidbody>();
+    const auto* body = other.GetComponent<Engine::Rigidbody>();
     const auto found = std::find(_capturedObjects.begin(), _capturedObjects.end(), body);
     if (body && found != _capturedObjects.end())
         _capturedObjects.erase(found);
@@ -272,17 +279,17 @@ void AntigravityFieldEmitter::OnFixedUpdateEvent() {
 }
 
 void AntigravityFieldEmitter::Lift(Engine::Rigidbody& body) const {
-    const float height = Mathf::Clamp01((body.Position().y - GetTransform().Position().y) / _maxHeight);
+    const float height = Mathf::Clamp01((body.Position().y - WorldPosition().y) / _maxHeight);
     const float limit = _levitationVelocityLimitToHeightDependency.Evaluate(height) * _levitationVelocityLimit;
     // The step counts twice, here and in the acceleration; the forces of the templates are made for that.
     const Vector3 lift = Vector3::Up() * (body.velocity.y < limit ? _levitationForceHeightDependency.Evaluate(height) *
                                                                         _levitationForce * fixedDeltaTime
                                                                   : 0);
-    if (auto* controller = body.GetSceneObject().GetComponent<PhysicsBasedCharacterController>())
+    if (auto* controller = body.GetComponent<PhysicsBasedCharacterController>())
         controller->AddForce(lift, Engine::ForceMode::Acceleration);
     else
         body.AddForce(lift, Engine::ForceMode::Acceleration);
-    if (auto* buffs = body.GetSceneObject().GetComponent<BuffsLogic>(); buffs && _rangeBuffId.IsValidValue())
+    if (auto* buffs = body.GetComponent<BuffsLogic>(); buffs && _rangeBuffId.IsValidValue())
         buffs->ApplyBuff(_rangeBuffId, NetworkEnviroment::Now(), {});
     const Vector3 flat =
         Vector3::MoveTowards({body.velocity.x, 0, body.velocity.z}, {}, _aerialDragXZ * fixedDeltaTime);

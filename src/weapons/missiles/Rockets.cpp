@@ -43,7 +43,7 @@ void ImpactMissile::Init() {
 }
 
 void ImpactMissile::TryToExplode(const Engine::Collider& collider) {
-    if (GetSceneObject().IsActiveInHierarchy() && IsSolidForMissiles(collider))
+    if (IsActiveInHierarchy() && IsSolidForMissiles(collider))
         ExplodeAtPrevPosition();
 }
 
@@ -53,7 +53,7 @@ void ImpactMissile::ExplodeAtPrevPosition() {
 
 // Looks back along the way of the last step for what it flew through.
 void ImpactMissile::CheckWay() {
-    if (!GetSceneObject().IsActiveInHierarchy())
+    if (!IsActiveInHierarchy())
         return;
     if (_prevPosition && _boxCollider) {
         const Vector3 center = _boxCollider->GetTransform().TransformPoint(_boxCollider->Center());
@@ -64,13 +64,13 @@ void ImpactMissile::CheckWay() {
         if (hit)
             TryToExplode(*hit->collider);
     }
-    _prevPosition = GetTransform().Position();
+    _prevPosition = WorldPosition();
 }
 
 void Rocket::OnFixedUpdateEvent() {
     ImpactMissile::OnFixedUpdateEvent();
     CheckWay();
-    if (GetSceneObject().IsActiveInHierarchy())
+    if (IsActiveInHierarchy())
         Rigidbody()->AddForce(GetTransform().TransformDirection(_direction.Normalized()) * _forceMult);
 }
 
@@ -88,7 +88,7 @@ void HomingMissile::OnEnable() {
     if (NetworkEnviroment::IsClient() || IsBeingMade())
         return;
     if (!_target) {
-        GetSceneObject().SetActive(false);
+        SetObjectActive(false);
         return;
     }
     _isFlyLogicActive = false;
@@ -128,7 +128,7 @@ void HomingMissile::OnFixedUpdateEvent() {
 }
 
 Vector3 HomingMissile::AimPoint(const Vector3& target) const {
-    const Vector3 way = target - GetTransform().Position();
+    const Vector3 way = target - WorldPosition();
     const float distance = Vector3(way.x, 0, way.z).Magnitude();
     const float height = _heightAddCurve.Evaluate(1 - Mathf::Clamp01(distance / _heightAddMaxDistance));
     return target + Vector3::Up() * (_heightAddScale * height);
@@ -147,7 +147,7 @@ void HomingMissile::Steer() {
     if (entity.GetAimTargetsCount(true) == 0)
         return;
     const Vector3 target = entity.GetAimTarget(0)->Position();
-    const Vector3 position = GetTransform().Position();
+    const Vector3 position = WorldPosition();
     if (_target->Health()->IsDead && Vector3::Distance(position, target) < _deadTargetActivationRadius) {
         ExplodeAtPrevPosition();
         return;

@@ -65,7 +65,7 @@ void DestroyableObject::OnLateUpdateEvent() {
 void DestroyableObject::Bend(Engine::SkinnedRenderer& mesh) const {
     const int count = std::min(mesh.BlendShapeCount(), static_cast<int>(PartsCount()));
     for (int part = 0; part < count; ++part)
-        mesh.SetBlendShapeWeight(part, _weights[static_cast<std::size_t>(part)] * 100);
+        mesh.SetBlendShapeWeight(part, _weights[part] * 100);
 }
 
 void DestroyableObject::Paint(Engine::SkinnedRenderer& mesh) const {
@@ -74,7 +74,7 @@ void DestroyableObject::Paint(Engine::SkinnedRenderer& mesh) const {
         const float step = _colorComponentToPartIndexStep;
         const int part = static_cast<int>((painted.paint.g - step) / step * exact);
         if (part >= 0 && part < static_cast<int>(PartsCount()))
-            painted.paint.r = _weights[static_cast<std::size_t>(part)];
+            painted.paint.r = _weights[part];
     }
 }
 

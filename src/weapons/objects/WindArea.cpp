@@ -26,7 +26,7 @@ REFLECT(WindArea, Utils::FastBehaviour, FIELD(_boxCollider, Engine::MayBeMissing
 
 void WindArea::Awake() {
     if (!_boxCollider)
-        _boxCollider = GetSceneObject().GetComponent<Engine::BoxCollider>();
+        _boxCollider = GetComponent<Engine::BoxCollider>();
     if (!Vexnet::NetworkEnviroment::IsHost())
         return;
     AddEvent(EventType::OnTriggerEnter);
@@ -44,7 +44,7 @@ void WindArea::OnTriggerEnterEvent(Engine::Collider& other) {
     if (auto* character = other.GetSceneObject().GetComponentInParent<Character>()) {
         if (std::find(_characters.begin(), _characters.end(), character) == _characters.end())
             _characters.emplace_back(character);
-    } else if (auto* body = other.GetSceneObject().GetComponent<Engine::Rigidbody>()) {
+    } else if (auto* body = other.GetComponent<Engine::Rigidbody>()) {
         _bodies.push_back({&other, body});
     }
 }
@@ -77,7 +77,7 @@ float WindArea::ForceAt(const Vector3& place) const {
     const float length = _boxCollider->Size().z;
     return _windForceReductionCurve.keys.empty() || length == 0
                ? 1
-               : _windForceReductionCurve.Evaluate(Vector3::Distance(GetTransform().Position(), place) / length);
+               : _windForceReductionCurve.Evaluate(Vector3::Distance(WorldPosition(), place) / length);
 }
 
 void WindArea::Push(Engine::Rigidbody& body) const {
@@ -107,8 +107,8 @@ void WindArea::OnFixedUpdateEvent() {
     }
     for (const auto& character : _characters)
         if (character)
-            character->controllerLogic->AddVelocity(
-                WindDirection() * (_characterWindForce * ForceAt(character->GetTransform().Position())));
+            character->controllerLogic->AddVelocity(WindDirection() *
+                                                    (_characterWindForce * ForceAt(character->WorldPosition())));
 }
 
 } // namespace Game

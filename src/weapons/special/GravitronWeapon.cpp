@@ -53,7 +53,7 @@ std::vector<Engine::Collider*> GravitronTargetsSelector::Select(const Character&
 }
 
 void GravitronEffect::RegisterObject(int networkId) {
-    GetSceneObject().GetComponent<Vexnet::NetworkIdentity>()->objectId = networkId;
+    GetComponent<Vexnet::NetworkIdentity>()->objectId = networkId;
     NetworkEnviroment::World().RegisterObject(GetSceneObject());
 }
 
@@ -67,13 +67,13 @@ void GravitronWeapon::OnSpawn(const Order&, const Game::WeaponData&) {
     }
     _visualEffectInstance = &Engine::Instantiate(*_visualEffectTemplate);
     _visualEffectInstance->RegisterObject(NetworkIdentity()->objectId + 1);
-    _visualEffectInstance->GetSceneObject().SetActive(false);
+    _visualEffectInstance->SetObjectActive(false);
 }
 
 void GravitronWeapon::MakeAttack(Character* owner, int) {
     if (!NetworkEnviroment::IsHost())
         return;
-    GetSceneObject().SetActive(true);
+    SetObjectActive(true);
     StartRoutine(AttackRoutine(owner));
 }
 
@@ -81,7 +81,7 @@ Engine::Routine GravitronWeapon::AttackRoutine(Character* owner) {
     const Engine::Ref<Character> user(owner);
     co_await Engine::Seconds(_visualActivationDelay);
     if (_visualEffectInstance)
-        _visualEffectInstance->GetSceneObject().SetActive(true);
+        _visualEffectInstance->SetObjectActive(true);
     for (float left = _forceActivationDelay; user && left > 0; left -= Engine::Time::DeltaTime()) {
         if (_visualEffectInstance) {
             const Engine::Transform& body = user->GetTransform();
@@ -127,7 +127,7 @@ void GravitronWeapon::ProcessAttack(Character& owner) const {
             continue;
         if (RigidbodyMaterial* material = RigidbodyExtensions::GetMaterial(body))
             material->SetImpactDealer(ImpactDealer{&owner, Game::DamageType::Physics});
-        body->velocity = VelocityFor(collider->GetTransform().Position(), owner.GetTransform());
+        body->velocity = VelocityFor(collider->WorldPosition(), owner.GetTransform());
         body->angularVelocity = spin;
     }
 }

@@ -74,13 +74,13 @@ void GravityGrip::Release(const Engine::Rigidbody* body) {
     }
     if (RigidbodyMaterial* material = body ? RigidbodyExtensions::GetMaterial(body) : nullptr) {
         material->SetImpactDealerLocked(false);
-        material->ResetDetectionMode(material->GetSceneObject().IsActiveInHierarchy() ? flight : 0);
+        material->ResetDetectionMode(material->IsActiveInHierarchy() ? flight : 0);
     }
 }
 
 void GravityGrip::KeepDistance(const Engine::Rigidbody& body, const Vector3& center, const Character& holder,
                                float minDistance, float maxDistance) {
-    const Vector3& place = holder.GetTransform().Position();
+    const Vector3& place = holder.WorldPosition();
     const Vector3 near = ClosestPoint(body, place);
     _distance = Vector3::Distance(near, center) + std::clamp(Vector3::Distance(near, place), minDistance, maxDistance);
 }

@@ -30,7 +30,7 @@ void GravityGunFx::SetEnabled(bool value) {
     if (value == _enabled)
         return;
     _enabled = value;
-    GetSceneObject().SetActive(value);
+    SetObjectActive(value);
 }
 
 void GravityGunFx::SetPoint(Vector3 target) {

@@ -44,17 +44,15 @@ REFLECT(SyncGravityWeaponComponent, Vexnet::AbstractSyncComponent)
 namespace {
 
 bool CanBeCaptured(const Engine::Rigidbody& body) {
-    const auto* missile = body.GetSceneObject().GetComponent<AbstractMissile>();
+    const auto* missile = body.GetComponent<AbstractMissile>();
     return !body.isKinematic && RigidbodyExtensions::GetMaterial(&body) && (!missile || missile->CanBeCaptured()) &&
-           body.GetSceneObject().GetComponent<Vexnet::NetworkIdentity>() &&
-           !body.GetSceneObject().GetComponent<Character>();
+           body.GetComponent<Vexnet::NetworkIdentity>() && !body.GetComponent<Character>();
 }
 
 // An intact door, or another part on a joint, stands for the whole vehicle.
 const Engine::Rigidbody& WholeOf(const Engine::Rigidbody& body) {
     const Vehicle* vehicle = body.GetSceneObject().GetComponentInParent<Vehicle>();
-    return vehicle && body.GetSceneObject().GetComponent<Engine::HingeJoint>() ? vehicle->Controller().Rigidbody()
-                                                                               : body;
+    return vehicle && body.GetComponent<Engine::HingeJoint>() ? vehicle->Controller().Rigidbody() : body;
 }
 
 } // namespace
@@ -76,7 +74,7 @@ Vexnet::NetworkIdentity* GravityGunTargetSelector::Select(const Character& initi
     _weapon->UpdateViewCones(initiator, *settings);
     const Utils::EllipticCone& cone = *settings->aimSettings->viewCone;
     const float rangeMult = _weapon->Modificators().FireRangeMult(&initiator);
-    const Vector3 eyes = cone.GetTransform().Position();
+    const Vector3 eyes = cone.WorldPosition();
     std::vector<Engine::Collider*> found(static_cast<std::size_t>(std::max(0, _searchedEntitiesLimit)));
     found.resize(Engine::Physics::OverlapSphere(
         eyes, cone.Height() * rangeMult, found,
@@ -96,7 +94,7 @@ Vexnet::NetworkIdentity* GravityGunTargetSelector::Select(const Character& initi
         best = body;
         least = distance;
     }
-    return best ? best->GetSceneObject().GetComponent<Vexnet::NetworkIdentity>() : nullptr;
+    return best ? best->GetComponent<Vexnet::NetworkIdentity>() : nullptr;
 }
 
 void GravityGunWeapon::GravitySyncData::Fields(Vexnet::Wire& wire) {
@@ -114,7 +112,6 @@ void GravityGunWeapon::Awake() {
 }
 
 void GravityGunWeapon::Start() {
-    AbstractWeapon::Start();
     _cachedAimedWaitTimeMult = Modificators().values.AimedWaitTimeMult;
     if (NetworkEnviroment::IsServer())
         return;
@@ -186,8 +183,8 @@ void GravityGunWeapon::OnFixedUpdateEvent() {
     }
     if (State() == PullingState::Idle) {
         FindPullableObject();
-    } else if (!_pullableRigidbody || !_pullableRigidbody->GetSceneObject().IsActiveInHierarchy() ||
-               Vector3::Distance(gravityData.Center(), _owner->GetTransform().Position()) >= _maxPullingDistance) {
+    } else if (!_pullableRigidbody || !_pullableRigidbody->IsActiveInHierarchy() ||
+               Vector3::Distance(gravityData.Center(), _owner->WorldPosition()) >= _maxPullingDistance) {
         ResetPullableObject();
         return;
     }
@@ -208,13 +205,13 @@ Engine::Routine GravityGunWeapon::ReleaseAfterStep() {
 
 void GravityGunWeapon::FindPullableObject() {
     Vexnet::NetworkIdentity* target = _targetSelector->Select(*_owner);
-    auto* body = target ? target->GetSceneObject().GetComponent<Engine::Rigidbody>() : nullptr;
+    auto* body = target ? target->GetComponent<Engine::Rigidbody>() : nullptr;
     if (target && (!body || _pullableRigidbody == body))
         return;
     gravityData.identity = target;
     gravityData.centerOfMass = body ? body->CenterOfMass() : Vector3();
     _pullableRigidbody = body;
-    _pullableColliderMaterial = target ? target->GetSceneObject().GetComponent<ColliderMaterial>() : nullptr;
+    _pullableColliderMaterial = target ? target->GetComponent<ColliderMaterial>() : nullptr;
 }
 
 void GravityGunWeapon::CapturePullableObject() {

@@ -38,7 +38,7 @@ Vector3 Hook::GetPivotPosition(const Character& owner, const Vector3& pivot) {
 }
 
 void Hook::Init(Character& owner, const Vector3& pivot, const Vector3& targetPosition, float maxDistance) {
-    if (GetSceneObject().IsActiveSelf())
+    if (IsActiveSelf())
         Finish();
     _owner = &owner;
     _state = State::Forward;
@@ -47,7 +47,7 @@ void Hook::Init(Character& owner, const Vector3& pivot, const Vector3& targetPos
     _way = (targetPosition - _initialPosition).Normalized();
     _hookEndTime = Engine::Physics::Endless;
     GetTransform().SetPositionAndRotation(_initialPosition, Engine::Quaternion::LookRotation(_way));
-    GetSceneObject().SetActive(true);
+    SetObjectActive(true);
     owner.weapon->SetCanUseWeapon(true);
 }
 
@@ -55,9 +55,9 @@ void Hook::FixedUpdate() {
     if (NetworkEnviroment::IsClient())
         return;
     const float step = _speed * Engine::Time::FixedDeltaTime() * (_state == State::Forward ? 1.0f : -1.0f);
-    GetTransform().SetPosition(GetTransform().Position() + _way * step);
+    GetTransform().SetPosition(WorldPosition() + _way * step);
     if (_state == State::Forward) {
-        if (_hookedCharacter || Vector3::Distance(GetTransform().Position(), _initialPosition) >= _maxDistance)
+        if (_hookedCharacter || Vector3::Distance(WorldPosition(), _initialPosition) >= _maxDistance)
             _state = State::Backward;
         return;
     }
@@ -70,7 +70,7 @@ void Hook::FixedUpdate() {
 }
 
 void Hook::Drag() {
-    const Vector3 place = GetTransform().Position() + _hookedObjectPivot;
+    const Vector3 place = WorldPosition() + _hookedObjectPivot;
     if (_hookedRagdollState == RagdollHookState::None)
         _hookedRigidbody->MovePosition(place);
     else if (CharacterRagdoll* ragdoll = _hookedCharacter ? _hookedCharacter->visual->Ragdoll() : nullptr)
@@ -94,14 +94,14 @@ bool Hook::HasChangedBody() {
 }
 
 bool Hook::IsOver() const {
-    const bool isBack = Vector3::Dot(GetTransform().Position() - _initialPosition, _way) <= 0;
+    const bool isBack = Vector3::Dot(WorldPosition() - _initialPosition, _way) <= 0;
     return isBack || Engine::Time::Now() >= _hookEndTime || !_owner || !_owner->Health()->IsCapable() ||
            (_owner->fallLogic && _owner->fallLogic->IsFell());
 }
 
 void Hook::Finish() {
     LetGo();
-    GetSceneObject().SetActive(false);
+    SetObjectActive(false);
     if (_owner)
         _owner->weapon->SetCanUseWeapon(false);
 }
@@ -117,7 +117,7 @@ void Hook::LetGo() {
 bool Hook::CanCatch(const Character* character, const Engine::Rigidbody& body) const {
     if (!character)
         return body.mass <= _maxMassToHook;
-    return _canAffectTeammates || character->BattleEntity()->teamId != _owner->BattleEntity()->teamId;
+    return _canAffectTeammates || character->Team() != _owner->Team();
 }
 
 void Hook::OnTriggerEnter(Engine::Collider& other) {
@@ -138,7 +138,7 @@ void Hook::Catch(Character* character, Engine::Rigidbody& body) {
         if (hook && hook->_hookedRigidbody == &body)
             hook->LetGo();
     _hookedRigidbody = &body;
-    _hookedObjectPivot = body.Position() - GetTransform().Position();
+    _hookedObjectPivot = body.Position() - WorldPosition();
     _hookEndTime = Engine::Time::Now() + _maxHookTargetHoldingTime;
     _hookedCharacter = character;
     if (!character)
@@ -152,7 +152,7 @@ void Hook::Catch(Character* character, Engine::Rigidbody& body) {
 }
 
 void Hook::CatchRagdoll(CharacterRagdoll* ragdoll) {
-    if (!ragdoll || !ragdoll->GetSceneObject().IsActiveSelf())
+    if (!ragdoll || !ragdoll->IsActiveSelf())
         return;
     const bool isFalling = _hookedCharacter->fallLogic && _hookedCharacter->fallLogic->IsFallingRagdollActive();
     _hookedRagdollState = isFalling ? RagdollHookState::Falling : RagdollHookState::Dead;
@@ -179,11 +179,11 @@ const Engine::Transform* HookWeapon::FindTarget(const Character& owner, const Ut
     const float rangeMult = modificators ? modificators->meleeRangeMult : 1;
     const Engine::Transform* best = nullptr;
     float least = Engine::Physics::Endless;
-    for (const BattleEntity* enemy : *BattleManager::Instance()->GetBEnemies(owner.BattleEntity()->teamId)) {
+    for (const BattleEntity* enemy : *BattleManager::Instance()->GetBEnemies(owner.Team())) {
         if (!enemy->IsEnabled() || !enemy->isTarget || !enemy->meleeTarget)
             continue;
         const Vector3& place = enemy->meleeTarget->Position();
-        const float distance = Vector3::Distance(owner.GetTransform().Position(), place);
+        const float distance = Vector3::Distance(owner.WorldPosition(), place);
         if (distance >= least || !viewCone.IsInside(place, enemy->MeleeTargetRadius(), angleMult, angleMult, rangeMult))
             continue;
         least = distance;

@@ -25,7 +25,7 @@ TEST(CreativeModeTest, FilmsOnlyInTheVersionForIt) {
     CreativeModeController& controller = *CreativeModeController::Instance();
     const auto& film = *Engine::Scenes::FindObject<CreativeModeCamera>();
     const auto eye = [&] {
-        return film.GetTransform().Position();
+        return film.WorldPosition();
     };
     const Vector3 own = player.Place();
     player.Press(Key::RightControl);

@@ -23,7 +23,7 @@ struct DamageFeedbackTest : ShootingRange {
     std::vector<int> Shown() {
         std::vector<int> values;
         for (const DamageNumber* number : Part<DamageNumbersController>().DamageNumbers())
-            if (number->GetSceneObject().IsActiveSelf())
+            if (number->IsActiveSelf())
                 values.push_back(number->DamageValue());
         return values;
     }
@@ -43,14 +43,14 @@ TEST_F(DamageFeedbackTest, HitsFromOneSideShareAMarker) {
             for (const Engine::SceneObject* root : scene->Roots())
                 if (root->name == "DamageDirectionMarkersRoot")
                     for (const Engine::Transform* marker : root->GetTransform().Children())
-                        count += marker->GetSceneObject().IsActiveSelf();
+                        count += marker->IsActiveSelf();
         return count;
     };
     own->Health()->SetMaxValue(10000);
     own->Health()->ForceSetValue(10000, {});
     const auto hitFrom = [&](float bearing) {
         const Vector3 way = Engine::Quaternion::Euler(0, bearing, 0) * own->GetTransform().Forward();
-        enemies[0]->GetTransform().SetPosition(own->GetTransform().Position() + way * 5);
+        enemies[0]->GetTransform().SetPosition(own->WorldPosition() + way * 5);
         Hurt(*own, *enemies[0], 10);
         return markers();
     };

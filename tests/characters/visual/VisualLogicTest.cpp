@@ -27,10 +27,10 @@ struct VisualLogicTest : ShootingRange {
         Harden(other);
     }
 
-    bool IsBodyShown() const { return body.GetSceneObject().IsActiveSelf(); }
+    bool IsBodyShown() const { return body.IsActiveSelf(); }
     float Shown(const char* property) const { return *visual.HeroSkin()->mesh->CurrentProperties().GetFloat(property); }
     void Give(BuffData::Family family) {
-        for (const BuffData* buff : BuffsDataCollection::Instance()->GetItems())
+        for (const BuffData* buff : BuffsDataCollection::Instance().GetItems())
             if (buff->family == family)
                 other.buffLogic->ApplyBuff(buff->BuffId(), Vexnet::NetworkEnviroment::Now(), {});
     }
@@ -46,12 +46,12 @@ TEST_F(VisualLogicTest, TheDeadFallAndLieUntilTheyComeBack) {
     Engine::Physics::ShowExtras();
     Run(0.5);
     EXPECT_FALSE(IsBodyShown());
-    const Vector3 place = other.GetTransform().Position();
+    const Vector3 place = other.WorldPosition();
     other.Health()->ForceSetValue(0, {own, DamageType::Pistol});
     ASSERT_TRUE(IsBodyShown());
     EXPECT_GT(body.Head()->Position().y, 1.4f);
     Run(2.5);
-    EXPECT_FALSE(other.GetSceneObject().IsActiveSelf());
+    EXPECT_FALSE(other.IsActiveSelf());
     EXPECT_LT(body.Head()->Position().y, 0.7f);
     EXPECT_GT(body.Head()->Position().y, 0);
     EXPECT_LT(Vector3::Distance(body.Hips()->Position(), place), 2);
@@ -98,7 +98,7 @@ TEST_F(VisualLogicTest, WhoIsKnockedDownGetsUpWhereHisBodyLies) {
     EXPECT_TRUE(match.RunUntil([&] { return !other.fallLogic->IsFell(); }, 5));
     EXPECT_FALSE(IsBodyShown());
     EXPECT_TRUE(visual.IsVisualsActive());
-    EXPECT_LT(std::abs(other.GetTransform().Position().z - hips.z), 0.5f);
+    EXPECT_LT(std::abs(other.WorldPosition().z - hips.z), 0.5f);
     EXPECT_GT(hips.z - Lane(10).z, 0.5f);
 }
 
@@ -108,7 +108,7 @@ TEST_F(VisualLogicTest, ABlastThrowsWhomItKnocksDown) {
     ASSERT_TRUE(match.RunUntil([&] { return !other.fallLogic->IsFell(); }, 5));
     Put(other, 18);
     Run(1.5);
-    const Vector3 place = other.GetTransform().Position();
+    const Vector3 place = other.WorldPosition();
     other.explosionLogic->TryFallFromExplosion(2, 60, place - Vector3::Forward(), 4, 0, Engine::ForceMode::Impulse,
                                                true);
     ASSERT_TRUE(other.fallLogic->IsFell());
@@ -192,7 +192,7 @@ TEST_F(VisualLogicTest, MoneyFliesWheneverTheCarriedCaseScores) {
     ASSERT_TRUE(money);
     const auto count = [&] {
         int found = 0;
-        money->GetSceneObject().GetComponent<Engine::ParticleSystem>()->ForEachParticle([&](const auto&) { ++found; });
+        money->GetComponent<Engine::ParticleSystem>()->ForEachParticle([&](const auto&) { ++found; });
         return found;
     };
     for (int tick = 0; tick < 2; ++tick) {

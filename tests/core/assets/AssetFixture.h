@@ -42,7 +42,7 @@ struct AssetFixture : testing::Test {
     // Sets a field of the shipped configuration as a data patch would.
     template <class T>
     static void Configure(std::string_view field, const T& value) {
-        auto& config = *Game::AddressablesConfig::Instance();
+        auto& config = Game::AddressablesConfig::Instance();
         *static_cast<T*>(config.GetType().FindField(field)->In(&config)) = value;
     }
 

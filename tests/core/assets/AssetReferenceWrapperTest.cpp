@@ -20,6 +20,7 @@ struct Image : Engine::Component, IImageTarget, ICanvasGroup, ILoadingSpinner {
     void SetActive(bool on, bool immediately, bool) override {
         seen += on ? (immediately ? "shown " : "fades in ") : "hidden ";
     }
+    bool IsBusy() const override { return false; }
     void Show() override { seen += "waits "; }
     void Hide() override { seen += "ready "; }
 
@@ -83,7 +84,7 @@ TEST_F(AssetReferenceWrapperTest, DiagnosticsFollowTheDeviceSettingsWhileTheGame
     AddressablesAnalyzer& analyzer = AddressablesAnalyzer::Instance();
     EXPECT_EQ(wrapper->InstanceId(), 0u);
     Configure("_unloadDelay", 0.0f);
-    auto& config = *AddressablesConfig::Instance();
+    auto& config = AddressablesConfig::Instance();
     const Engine::Field& field = *AddressablesConfig::StaticType.FindField("_analyzerLogSettings");
     const Engine::Type& settings = *field.type;
     *static_cast<bool*>(settings.FindField("_accumulateLogData")->In(field.In(&config))) = true;

@@ -68,7 +68,7 @@ TEST_F(SoundTest, SoundGrowsFollowsItsPlayerAndFadesAway) {
     player.GetTransform().SetPosition({3, 0, 0});
     world.Run(0.15);
     EXPECT_NEAR(voice->clip->volume, 0.4f, 0.05f);
-    EXPECT_EQ(voice->clip->GetTransform().Position(), (Vector3{3, 0, 0}));
+    EXPECT_EQ(voice->clip->WorldPosition(), (Vector3{3, 0, 0}));
     world.Run(0.2);
     EXPECT_EQ(voice->clip->volume, 0.8f);
     player.Stop(0.2f);
@@ -77,7 +77,7 @@ TEST_F(SoundTest, SoundGrowsFollowsItsPlayerAndFadesAway) {
     EXPECT_EQ(ended, 0);
     world.Run(0.15);
     EXPECT_EQ(ended, 1);
-    EXPECT_FALSE(voice->clip->GetSceneObject().IsActiveSelf());
+    EXPECT_FALSE(voice->clip->IsActiveSelf());
     EXPECT_TRUE(player.Play(0, 0, false));
 }
 
@@ -141,8 +141,8 @@ struct VolumeTest : testing::Test {
 
     std::pair<float, float> Levels() const {
         float music = 0, sounds = 0;
-        Game::AudioConfig::Instance()->audioMixer->GetFloat("MusicVolume", music);
-        Game::AudioConfig::Instance()->audioMixer->GetFloat("SoundsVolume", sounds);
+        Game::AudioConfig::Instance().audioMixer->GetFloat("MusicVolume", music);
+        Game::AudioConfig::Instance().audioMixer->GetFloat("SoundsVolume", sounds);
         return {music, sounds};
     }
 

@@ -35,14 +35,12 @@ TEST(ConfigSingletonTest, AssetsOfLaterStoresAreFoundInTheFirst) {
     auto& factor = Engine::ConfigAsset::Create<FloatConstant>();
     AddStore({&factor});
     const ScriptableSingletonsStorage* first = &ScriptableSingletonsStorage::Instance();
-    EXPECT_EQ(Rules::Instance(), nullptr);
-    EXPECT_EQ(Rules::Instance(), nullptr);
-    EXPECT_EQ(world.Errors().size(), 2u);
-    EXPECT_THAT(world.Errors().back(), testing::EndsWith("Rules is not in storage!"));
+    EXPECT_FALSE(Rules::HasInstance());
+    EXPECT_THAT(Utils::ShippedAssets::Missing(), testing::HasSubstr("Rules"));
 
     auto& holiday = Engine::ConfigAsset::Create<HolidayRules>();
     AddStore({&holiday, &Engine::ConfigAsset::Create<Rules>()});
-    EXPECT_EQ(Rules::Instance(), &holiday);
+    EXPECT_EQ(&Rules::Instance(), &holiday);
     world.Step();
     EXPECT_EQ(&ScriptableSingletonsStorage::Instance(), first);
     EXPECT_EQ(Engine::Scenes::FindObjects<ScriptableSingletonsStorage>().size(), 1u);

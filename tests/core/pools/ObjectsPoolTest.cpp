@@ -15,13 +15,13 @@ TEST(ObjectsPool, ReleasedCopiesAreTakenAgainAsLongAsTheyLive) {
 
     ModuleGeometry* first = pool.Get(&original, &gun.GetTransform());
     EXPECT_EQ(first->GetTransform().GetParent(), &gun.GetTransform());
-    EXPECT_EQ(first->GetTransform().Position(), Engine::Vector3());
+    EXPECT_EQ(first->WorldPosition(), Engine::Vector3());
     pool.Release(first);
-    EXPECT_FALSE(first->GetSceneObject().IsActiveInHierarchy());
+    EXPECT_FALSE(first->IsActiveInHierarchy());
     Engine::Destroy(&gun);
     world.Step();
     EXPECT_EQ(pool.Get(&original, nullptr), first);
-    EXPECT_TRUE(first->GetSceneObject().IsActiveInHierarchy());
+    EXPECT_TRUE(first->IsActiveInHierarchy());
 
     pool.Release(first);
     Engine::Destroy(&first->GetSceneObject());

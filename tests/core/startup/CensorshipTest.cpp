@@ -16,7 +16,7 @@ namespace {
 
 struct CensorshipTest : testing::Test {
     TestWorld world;
-    std::vector<CensorshipConfig::Censorship>& rules = CensorshipConfig::Instance()->censorships;
+    std::vector<CensorshipConfig::Censorship>& rules = CensorshipConfig::Instance().censorships;
 };
 
 TEST_F(CensorshipTest, FirstRuleOfThePlayersLanguageCounts) {

@@ -90,7 +90,7 @@ struct MemoryWardenTest : testing::Test {
         limits.Add(phone);
         limits.Add(other);
         config.Set("_platfomSettingsIOS", settings);
-        Engine::FromJson(config, *MemoryWardenConfig::Instance());
+        Engine::FromJson(config, MemoryWardenConfig::Instance());
         DataUpdateManager::OnPatchApplied().Raise();
     }
 };

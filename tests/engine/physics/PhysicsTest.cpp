@@ -109,7 +109,7 @@ TEST_F(PhysicsTest, ContactsReachTheBodyAndNameTheCollider) {
     rigidbody.frozen = Body::FreezeRotation;
 
     world.Run(2);
-    EXPECT_NEAR(hero.GetTransform().Position().y, 1.5f, 0.02f);
+    EXPECT_NEAR(hero.WorldPosition().y, 1.5f, 0.02f);
     EXPECT_EQ(sword.GetTransform().LocalPosition(), (Vector3{0, -1, 0}));
     EXPECT_THAT(heroWitness.Take(), ElementsAre("in zone", "sword hits floor"));
     EXPECT_THAT(swordWitness.Take(), ElementsAre("in zone"));
@@ -129,9 +129,9 @@ TEST_F(PhysicsTest, ContactsReachTheBodyAndNameTheCollider) {
     // Without the body its colliders stay where they are.
     Destroy(&rigidbody);
     world.Run(0.5f);
-    const Vector3 place = hero.GetTransform().Position();
+    const Vector3 place = hero.WorldPosition();
     world.Run(0.5f);
-    EXPECT_EQ(hero.GetTransform().Position(), place);
+    EXPECT_EQ(hero.WorldPosition(), place);
     EXPECT_EQ(Physics::Raycast({0, 5, 0}, {0, -1, 0})->rigidbody, nullptr);
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
@@ -163,7 +163,7 @@ TEST_F(PhysicsTest, BodyRidesOnAMovingParentUntilItIsFree) {
     rider.GetTransform().SetParent(nullptr);
     rigidbody.isKinematic = false;
     world.Run(0.5f);
-    EXPECT_LT(rider.GetTransform().Position().y, 0);
+    EXPECT_LT(rider.WorldPosition().y, 0);
 }
 
 TEST_F(PhysicsTest, JoinedBodiesHangTogetherAndBendOnlyAsFarAsTheyMay) {
@@ -175,10 +175,10 @@ TEST_F(PhysicsTest, JoinedBodiesHangTogetherAndBendOnlyAsFarAsTheyMay) {
         shape.SetRadius(0.1f);
         shape.SetHeight(0.6f);
         shape.SetCenter({0, -0.3f, 0});
-        body.GetSceneObject().SetActive(false);
+        body.SetObjectActive(false);
         auto& joint = body.GetSceneObject().AddComponent<CharacterJoint>();
         FromJson(Json::Parse(angles), joint);
-        body.GetSceneObject().SetActive(true);
+        body.SetObjectActive(true);
         body.drag = body.angularDrag = 2;
         return &body;
     };
@@ -189,7 +189,7 @@ TEST_F(PhysicsTest, JoinedBodiesHangTogetherAndBendOnlyAsFarAsTheyMay) {
         return Mathf::DeltaAngle(0, shin.GetTransform().LocalRotation().EulerAngles().x);
     };
     const auto expectWhole = [&] {
-        EXPECT_LT(Vector3::Distance(thigh.GetTransform().Position(), hip.GetTransform().Position()), 0.05f);
+        EXPECT_LT(Vector3::Distance(thigh.WorldPosition(), hip.WorldPosition()), 0.05f);
         EXPECT_LT(Vector3::Distance(shin.GetTransform().LocalPosition(), {0, -0.6f, 0}), 0.05f);
     };
     // A knee lets the shin swing backwards, and no farther forwards than straight.
@@ -209,7 +209,7 @@ TEST_F(PhysicsTest, JoinedBodiesHangTogetherAndBendOnlyAsFarAsTheyMay) {
     // What the simulation moves below a moving body goes its own way.
     hip.GetTransform().SetPosition({0, 3, 5});
     world.Run(8);
-    EXPECT_NEAR(shin.GetTransform().Position().y, 2.4f, 0.02f);
+    EXPECT_NEAR(shin.WorldPosition().y, 2.4f, 0.02f);
     expectWhole();
 }
 

@@ -22,8 +22,7 @@ protected:
     T& Add(Engine::Vector2 position, Engine::Vector2 size, Engine::Component* parent = nullptr) {
         T& added = Engine::SceneObject::Create("Element", parent ? &parent->GetTransform() : &root.GetTransform())
                        .AddComponent<T>();
-        auto& rectangle =
-            *static_cast<Engine::Component&>(added).GetSceneObject().template GetComponent<Engine::RectTransform>();
+        auto& rectangle = *static_cast<Engine::Component&>(added).template GetComponent<Engine::RectTransform>();
         rectangle.SetSizeDelta(size);
         rectangle.SetAnchoredPosition(position);
         return added;

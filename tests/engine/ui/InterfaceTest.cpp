@@ -60,7 +60,7 @@ TEST_F(InterfaceTest, GroupsShareTheirSpace) {
     EXPECT_THAT(spans(), ElementsAre(std::pair(5, 50), std::pair(65, 80), std::pair(155, 140)));
     EXPECT_EQ(cells[0]->GetRectTransform().Size().y, 40);
 
-    cells[1]->GetSceneObject().SetActive(false);
+    cells[1]->SetObjectActive(false);
     auto& fitter = row.GetSceneObject().AddComponent<ContentSizeFitter>();
     fitter.horizontalFit = ContentSizeFitter::FitMode::PreferredSize;
     world.Step();
@@ -112,7 +112,7 @@ TEST_F(InterfaceTest, KeysPressOnlyWhatThePointerCouldPress) {
     EXPECT_EQ(submit(), 2);
     Add<Graphic>({0, 0}, {400, 400}); // a popup
     EXPECT_EQ(submit(), 2);
-    root.GetTransform().Children().back()->GetSceneObject().SetActive(false);
+    root.GetTransform().Children().back()->SetObjectActive(false);
     EXPECT_EQ(submit(), 3);
     canvas.SetEnabled(false);
     EXPECT_EQ(submit(), 3) << "another screen is open";
@@ -152,7 +152,7 @@ TEST_F(KeysTest, ArrowsSelectOnlyWhatIsInReach) {
     auto& popup = Add<Graphic>({0, 0}, {1280, 720});
     AddNamed("popup", {300, 0}, &popup);
     EXPECT_EQ(Press({Key::UpArrow}), "popup") << "whatever lies behind it, and in whatever direction";
-    popup.GetSceneObject().SetActive(false);
+    popup.SetObjectActive(false);
     EXPECT_EQ(Press({Key::LeftArrow}), "left");
 
     Cursor::SetLockState(CursorLockMode::Locked);
@@ -176,7 +176,7 @@ TEST_F(KeysTest, ArrowsGoThroughAListToItsEnd) {
         AddNamed(std::to_string(i), {0, 125.0f - 50.0f * static_cast<float>(i)}, list.content);
     AddNamed("below", {0, -200});
     list.SetNormalizedPosition(1, Axis::Vertical);
-    list.content->GetTransform().Children()[0]->GetSceneObject().GetComponent<Button>()->Select();
+    list.content->GetTransform().Children()[0]->GetComponent<Button>()->Select();
     std::string way;
     for (int i = 0; i < 7; ++i)
         way += Press({Key::DownArrow}) + " ";
@@ -235,7 +235,7 @@ TEST_F(InterfaceTest, PicturesKeepTheOrderAndTheMasksOfElements) {
     AddGraphic<RectMask2D>({80, 0}, {100, 100}, &masked).GetSceneObject().AddComponent<CanvasGroup>().alpha = 0.5f;
     Material red;
     red.properties.SetColor("_Color", {1, 0, 0, 1});
-    masked.GetSceneObject().GetComponent<Graphic>()->SetMaterial(&red);
+    masked.GetComponent<Graphic>()->SetMaterial(&red);
     world.Step();
     Picture picture;
     Canvas::DrawAll(picture);
@@ -251,7 +251,7 @@ TEST_F(InterfaceTest, AMaterialsOutlineSurroundsAnImage) {
     Material golden;
     golden.properties.SetColor("_OutlineColor", {1, 0.8f, 0.3f, 1});
     golden.properties.SetFloat("_Amount", 2);
-    image.GetSceneObject().GetComponent<Graphic>()->SetMaterial(&golden);
+    image.GetComponent<Graphic>()->SetMaterial(&golden);
     world.Step();
     Picture picture;
     Canvas::DrawAll(picture);
@@ -269,7 +269,7 @@ TEST_F(InterfaceTest, AMaterialsOutlineSurroundsAnImage) {
 TEST_F(InterfaceTest, WhatLiesBehindAnElementIsBlurredAsFarAsItIsSeen) {
     AddGraphic<RectMask2D>({0, 0}, {100, 100});
     auto& night = AddGraphic<RectMask2D>({0, 0}, {100, 100});
-    night.GetSceneObject().GetComponent<Graphic>()->Renderer().blurBehind = 0.01f;
+    night.GetComponent<Graphic>()->Renderer().blurBehind = 0.01f;
     night.GetSceneObject().AddComponent<CanvasGroup>().alpha = 0.5f;
     world.Step();
     Picture picture;

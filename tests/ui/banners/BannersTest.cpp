@@ -35,7 +35,7 @@ TEST_F(BannersTest, BringWhatWasEarnedBySpending) {
 TEST_F(BannersTest, PraiseNothingThatThePlayerHas) {
     const auto praised = []() -> const WeaponData* {
         const std::vector<std::string> texts = Texts("UpgradeBanner");
-        for (const WeaponData* weapon : WeaponsDataCollection::Instance()->GetEquippableWeapons())
+        for (const WeaponData* weapon : WeaponsDataCollection::Instance().GetEquippableWeapons())
             if (std::ranges::count(texts, weapon->GetFullFormattedName(true)))
                 return weapon;
         return nullptr;

@@ -64,7 +64,7 @@ struct BattleScreenTest : testing::Test {
     Character& Other(bool isEnemy) const {
         for (Character* character : match.Battle().Characters())
             if (character != own && character->battleLogic->sync.isActiveAvatar && !character->Health()->IsDead &&
-                (character->BattleEntity()->teamId != own->BattleEntity()->teamId) == isEnemy)
+                (character->Team() != own->Team()) == isEnemy)
                 return *character;
         throw std::runtime_error("nobody is there");
     }
@@ -80,9 +80,8 @@ struct BattleScreenTest : testing::Test {
     // An ability, with the pointer on the ground.
     bool IsAiming() const {
         const auto pointers = own->GetSceneObject().GetComponentsInChildren<DraggableActivationPointer>();
-        return std::ranges::any_of(pointers, [](const auto* pointer) {
-            return pointer->GetTransform().Find("Arrow")->GetSceneObject().IsActiveSelf();
-        });
+        return std::ranges::any_of(
+            pointers, [](const auto* pointer) { return pointer->GetTransform().Find("Arrow")->IsActiveSelf(); });
     }
 
     mutable TestMatch match{5, false};
@@ -125,9 +124,8 @@ TEST_F(BattleScreenTest, TellsWhatKilled) {
     const auto causeOf = [&](const Character& victim) -> const Engine::Sprite* {
         for (const auto* line : screen->GetSceneObject().GetComponentsInChildren<UI::BattleLogElement>()) {
             const Engine::Transform& cause = *line->GetTransform().Find("Back/Killer/Cause");
-            if (cause.Find("Victim")->GetSceneObject().GetComponent<Engine::UIText>()->GetText() ==
-                victim.battleLogic->playerName)
-                return cause.GetSceneObject().GetComponent<Engine::UIImage>()->GetSprite();
+            if (cause.Find("Victim")->GetComponent<Engine::UIText>()->GetText() == victim.battleLogic->playerName)
+                return cause.GetComponent<Engine::UIImage>()->GetSprite();
         }
         return nullptr;
     };
@@ -252,9 +250,9 @@ TEST_F(BattleScreenTest, AtADeskTheMouseAimsWhileTheKeyIsHeld) {
     const AbstractMissile* thrown = MissilesOf(*own)[0];
     EXPECT_FALSE(IsAiming());
     EXPECT_EQ(Engine::Cursor::LockState(), Engine::CursorLockMode::Locked);
-    const Engine::Vector3 start = thrown->GetTransform().Position();
+    const Engine::Vector3 start = thrown->WorldPosition();
     Run(0.2);
-    EXPECT_GT(Engine::Vector3::Dot(thrown->GetTransform().Position() - start, right), 0.5f);
+    EXPECT_GT(Engine::Vector3::Dot(thrown->WorldPosition() - start, right), 0.5f);
 }
 
 TEST_F(BattleScreenTest, AimingEndsWhenTheButtonGoes) {
@@ -298,7 +296,7 @@ TEST_F(BattleScreenTest, AFoundAbilityIsAimedAsItsKindIs) {
 
 TEST_F(BattleScreenTest, AWallThatHidesThePlayerIsOpened) {
     const Engine::Camera& camera = *screen->GameCamera()->Camera();
-    const Engine::Vector3 eye = camera.GetTransform().Position(), player = own->GetTransform().Position();
+    const Engine::Vector3 eye = camera.WorldPosition(), player = own->WorldPosition();
     EXPECT_EQ(camera.opening.width, 0);
     Engine::SceneObject& wall = Engine::SceneObject::Create("Wall");
     const Engine::Vector3 place = Engine::Vector3::Lerp(player, eye, 0.3f);
@@ -306,8 +304,8 @@ TEST_F(BattleScreenTest, AWallThatHidesThePlayerIsOpened) {
     wall.AddComponent<Engine::BoxCollider>().SetSize({3, 3, 3});
     EXPECT_FALSE(screen->GameCamera()->CanSee(own, 1));
     Run(0.5);
-    EXPECT_TRUE(camera.opening.Contains(place, camera.GetTransform().Position()));
-    EXPECT_FALSE(camera.opening.Contains(player, camera.GetTransform().Position())) << "the ground stays";
+    EXPECT_TRUE(camera.opening.Contains(place, camera.WorldPosition()));
+    EXPECT_FALSE(camera.opening.Contains(player, camera.WorldPosition())) << "the ground stays";
     EXPECT_TRUE(screen->GameCamera()->CanSee(own, 1)) << "as the player does";
     Engine::Destroy(&wall);
     Run(0.5);
@@ -353,10 +351,10 @@ TEST_F(BattleScreenTest, TheDeadHaveNothingToPress) {
 TEST_F(BattleScreenTest, WhoDidItHimselfStandsUnderHisClansFlag) {
     Meta::Clan clan;
     clan.clanInfo.clanId = "owls";
-    clan.clanInfo.flagId = ClansConfig::Instance()->freeClanFlags.at(0);
+    clan.clanInfo.flagId = ClansConfig::Instance().freeClanFlags.at(0);
     const auto isFlagSeen = [&] {
         const auto* view = screen->GetSceneObject().GetComponentsInChildren<UI::GameScreenComponents::KillerView>()[0];
-        return view->GetTransform().Find("Hero/Clan/Flag")->GetSceneObject().IsActiveInHierarchy();
+        return view->GetTransform().Find("Hero/Clan/Flag")->IsActiveInHierarchy();
     };
     for (const bool hasClan : {true, false}) {
         Clan::Instance().Clear();
@@ -394,7 +392,7 @@ TEST_F(BattleScreenTest, ComesBackWithTheChosenLoadout) {
 }
 
 TEST_F(BattleScreenTest, EndsWithTheResult) {
-    match.Battle().FinishBattle(own->BattleEntity()->teamId);
+    match.Battle().FinishBattle(own->Team());
     Run(0.4);
     EXPECT_THAT(Texts(), Not(Contains("VICTORY")));
     Run(2.5);
@@ -450,7 +448,7 @@ TEST(FreeForAllTest, TellsThePlaceAndEndsWithTheWinner) {
     EXPECT_EQ(standing(), "0 Place 2 ");
     match.Battle().Characters()[4]->Health()->SetValue(0, {match.Battle().LocalCharacter(), DamageType::Pistol});
     EXPECT_EQ(standing(), "1 Place 1 ");
-    match.Battle().FinishBattle(winner->BattleEntity()->teamId);
+    match.Battle().FinishBattle(winner->Team());
     match.RunUntil([] { return false; }, 1);
     const auto texts = screen.GetTransform().Find("Result")->GetSceneObject().GetComponentsInChildren<Engine::UIText>();
     EXPECT_TRUE(std::ranges::any_of(texts, [&](const Engine::UIText* text) {

@@ -1,5 +1,6 @@
 #include "account/Account.h"
 #include "battle/BattlePlayer.h"
+#include "battle_net/MemoryNetwork.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
 #include "content/battle/MissionType.h"
@@ -62,7 +63,7 @@ struct TogetherTest : ServedMenus, testing::WithParamInterface<std::vector<int>>
     }
 
     MemoryNetwork network{7};
-    Battles battles{server, &network};
+    Battles battles{server, network.Choice()};
     ServedGuest guest{*this};
 };
 

@@ -159,7 +159,7 @@ struct StickTest : InterfaceFixture {
     }
 
     struct Stick : ScreenJoystick {
-        Engine::RectTransform& GetRectTransform() { return *GetSceneObject().GetComponent<Engine::RectTransform>(); }
+        Engine::RectTransform& GetRectTransform() { return *GetComponent<Engine::RectTransform>(); }
     };
     Stick& stick = MakeWidget<Stick>(&root.GetTransform());
     Engine::RectTransform* base = nullptr;
@@ -253,8 +253,7 @@ TEST(HudPartsTest, ABarThatWasLongerShowsNoDamageBesideIt) {
     TestWorld world;
     Engine::SceneObject& object = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/hud/CharacterStatus"));
     auto& status = *object.GetComponent<CharacterStatus>();
-    const auto& lost =
-        *object.GetTransform().Find("Health/Back/Lost")->GetSceneObject().GetComponent<Engine::RectTransform>();
+    const auto& lost = *object.GetTransform().Find("Health/Back/Lost")->GetComponent<Engine::RectTransform>();
     status.UpdateHealthBarSize(3000);
     status.UpdateHealth(0);
     world.Run(0.1);

@@ -3,6 +3,7 @@
 #include "battle/BattleEntity.h"
 #include "battle/BattleManager.h"
 #include "battle/BattlePlayer.h"
+#include "battle_net/MemoryNetwork.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
@@ -76,16 +77,15 @@ struct OnlineRoadTest : ServedMenus {
             });
             Character& player = **std::ranges::find_if(
                 fighters, [&](const Character* character) { return character->battleLogic->playerId == own; });
-            Character& enemy = **std::ranges::find_if(fighters, [&](const Character* character) {
-                return character->BattleEntity()->teamId != player.BattleEntity()->teamId;
-            });
+            Character& enemy = **std::ranges::find_if(
+                fighters, [&](const Character* character) { return character->Team() != player.Team(); });
             (isWon ? enemy : player).Health()->SetValue(0, {isWon ? &player : &enemy, DamageType::Pistol});
             return enemy.battleLogic->Name;
         });
     }
 
     MemoryNetwork network{7};
-    Battles battles{server, &network};
+    Battles battles{server, network.Choice()};
     Meta::MatchDoneEvent lastMatch;
     bool areBattlesSilent = false;
 };
@@ -344,7 +344,9 @@ TEST_F(OnlineRoadTest, FingersHaveAButtonForTheWheel) {
 
 // The settings ask for the code that those who play have searched with.
 TEST_F(OnlineRoadTest, AMatchIsWatchedByItsCode) {
-    server.AddPlayer("Wren").search = {server.Now(), Meta::MatchType::Custom, "owls"};
+    ServedPlayer& wren = server.AddPlayer("Wren");
+    wren.isInhabitant = true; // who isn't there finds no match
+    wren.search = {server.Now(), Meta::MatchType::Custom, "owls"};
     ASSERT_TRUE(PlayUntil([&] { return !server.Matches().empty(); }, 10));
     Open<UI::OptionsScreen>();
     Click("ACCOUNT");

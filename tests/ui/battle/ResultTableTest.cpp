@@ -30,15 +30,15 @@ struct ResultTableTest : testing::Test {
     static std::vector<std::string> Names(const std::vector<Game::UI::GameResultTableElement*>& half) {
         std::vector<std::string> names;
         for (const auto* row : half)
-            if (row->GetSceneObject().IsActiveSelf())
+            if (row->IsActiveSelf())
                 names.push_back(TextAt(*row, "Name"));
         return names;
     }
     Engine::Color ColorAt(std::string_view path) const {
-        return table.GetTransform().Find(path)->GetSceneObject().GetComponent<Engine::Graphic>()->GetColor();
+        return table.GetTransform().Find(path)->GetComponent<Engine::Graphic>()->GetColor();
     }
     static std::string TextAt(const Engine::Component& root, std::string_view path) {
-        return root.GetTransform().Find(path)->GetSceneObject().GetComponent<Engine::UIText>()->GetText();
+        return root.GetTransform().Find(path)->GetComponent<Engine::UIText>()->GetText();
     }
 
     TestWorld world;
@@ -108,11 +108,7 @@ TEST_F(FriendsInTheTableTest, TheyAreKnown) {
         [](auto& response) { response.info.friends = {{.playerId = "mate"}}; }));
     Settle();
     const auto isFriend = [](const Engine::Component& row) {
-        return row.GetTransform()
-            .Find("Befriend/Friend")
-            ->GetSceneObject()
-            .GetComponent<Engine::UIImage>()
-            ->IsEnabled();
+        return row.GetTransform().Find("Befriend/Friend")->GetComponent<Engine::UIImage>()->IsEnabled();
     };
     EXPECT_TRUE(isFriend(*table.LeftElements()[0]));
     EXPECT_FALSE(isFriend(*table.LeftElements()[1]));

@@ -37,7 +37,7 @@ TEST_F(ServedMenus, HeroesGoOnAClanMissionAndBringItsReward) {
     EXPECT_EQ(state(), Meta::ClanMission::State::HasHeroes) << Dialog();
     EXPECT_EQ(Account::Instance().GetHeroMissionState(Data::HeroId(1)), HeroData::MissionState::Mission);
     const Meta::ClanMission& sent = Clan::Instance().Missions().front();
-    const ClanMissionData& data = *ClanMissionsPoolsDataCollection::Instance()->GetClanMission(sent.id);
+    const ClanMissionData& data = *ClanMissionsPoolsDataCollection::Instance().GetClanMission(sent.id);
     float perDay = 0;
     for (const HeroData* hero : Account::Instance().GetAllUnlockedHeroes())
         perDay += data.GetHeroProgressPower(*hero);

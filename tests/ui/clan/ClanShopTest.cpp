@@ -86,7 +86,7 @@ TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
         UIManager::Instance()->ActivateClanShopScreen(-1, false);
         guest.Settle();
         guest.Click("Sale/Inactive/Start");
-        EXPECT_TRUE(ActiveClanSaleState::Instance()->HasRequested());
+        EXPECT_TRUE(ActiveClanSaleState::Instance().HasRequested());
     });
     Settle();
     Click("MyClan/Shop");
@@ -94,7 +94,7 @@ TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
     Click("Sale/Inactive/Start");
     EXPECT_THAT(Dialog(), HasSubstr("2 sales left"));
     Click("Confirm");
-    ASSERT_TRUE(ActiveClanSaleState::Instance()->IsActive()) << Dialog();
+    ASSERT_TRUE(ActiveClanSaleState::Instance().IsActive()) << Dialog();
     Click("Sale/Info");
     guest.On([&] {
         guest.Settle();
@@ -106,7 +106,7 @@ TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
         guest.Click("Kit3201/Buy");
         guest.Click("Body/Confirm");
         EXPECT_EQ(guest.Screen(), "KitOpeningScreen") << guest.Dialog();
-        EXPECT_TRUE(ActiveClanSaleState::Instance()->HasParticipated());
+        EXPECT_TRUE(ActiveClanSaleState::Instance().HasParticipated());
     });
     Settle();
     EXPECT_EQ(Popup(), "SaleInfoPopup") << "he reads on while others buy";
@@ -116,7 +116,7 @@ TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
     EXPECT_EQ(Screen(), "KitOpeningScreen") << Dialog();
     Click("KitOpeningScreen/Skip");
     Click("KitOpeningScreen/Continue");
-    EXPECT_TRUE(ActiveClanSaleState::Instance()->RewardIsTaken());
+    EXPECT_TRUE(ActiveClanSaleState::Instance().RewardIsTaken());
     Click("Sale/Info");
     EXPECT_THAT(Texts("SaleInfoPopup"), Contains("The whole clan buys together."));
     Click("Have bought: 1");
@@ -140,11 +140,11 @@ TEST_F(ClanShopTest, WhoeverWasAwayFindsTheSaleInTheShop) {
 TEST_F(ClanShopTest, WhoeverLeavesTheClanLeavesItsSaleBehind) {
     ClanRequests::Instance().CreateClanSale(Data::ClanSaleId(1));
     Settle();
-    ASSERT_TRUE(ActiveClanSaleState::Instance()->IsActive()) << Dialog();
+    ASSERT_TRUE(ActiveClanSaleState::Instance().IsActive()) << Dialog();
     ClanRequests::Instance().LeaveClan(true);
     Settle();
     ASSERT_TRUE(clan.IsEmpty());
-    EXPECT_FALSE(ActiveClanSaleState::Instance()->IsActive());
+    EXPECT_FALSE(ActiveClanSaleState::Instance().IsActive());
     ClanRequests::Instance().CreateClan({.country = "de", .name = "Ravens", .tag = "RAV"});
     Settle();
     ASSERT_EQ(clan.ClanInfo().name, "Ravens");

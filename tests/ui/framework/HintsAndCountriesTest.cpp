@@ -16,16 +16,16 @@ namespace {
 
 TEST(HintsConfigTest, HintsFitTheLevelOfThePlayer) {
     TestWorld world;
-    ScheduleConfig::Instance()->schedule.clear(); // events have hints of their own
-    ScheduleConfig::Instance()->AfterFieldsRead();
+    ScheduleConfig::Instance().schedule.clear(); // events have hints of their own
+    ScheduleConfig::Instance().AfterFieldsRead();
     auto& hints = Read<HintsConfig>(R"({
         "ratingMode": { "hints": [{ "key": "first", "maxLevel": 5 }, { "key": "late", "minLevel": 10, "maxLevel": 10 }] },
         "zombieMode": { "hints": [{ "key": "dead" }] } })");
-    ReadInto(*PlayerProgressionConfig::Instance(), R"({ "experienceX": 1, "experienceY": 1 })");
+    ReadInto(PlayerProgressionConfig::Instance(), R"({ "experienceX": 1, "experienceY": 1 })");
     auto keys = [&](int level, Meta::MatchType type) {
         Meta::Account account;
         account.playerId = "player";
-        while (PlayerProgressionConfig::Instance()->GetLevel(account.experience) < level)
+        while (PlayerProgressionConfig::Instance().GetLevel(account.experience) < level)
             ++account.experience;
         Account::Instance().Init(account, false);
         std::vector<std::string> found;
@@ -48,7 +48,7 @@ TEST(HintsConfigTest, PatchesCarryNoHeroes) {
 
 TEST(CountryCodesTest, CountriesHaveFlagsAndNames) {
     TestWorld world;
-    const auto& countries = *CountryCodes::Instance();
+    const auto& countries = CountryCodes::Instance();
     for (const auto& country : countries.data)
         EXPECT_EQ(countries.FindByCode(country.code), &country) << country.code;
     EXPECT_EQ(TextsManager::GetText(*countries.FindByCode("DE"), Meta::Language::French), "Allemagne");

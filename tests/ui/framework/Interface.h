@@ -17,8 +17,8 @@
 // sleeps until Start.
 struct TestInterface {
     TestInterface() {
-        popups.GetSceneObject().SetActive(true);
-        SetField(popups, "_popupMessagesRoot", popups.GetSceneObject().GetComponent<Engine::RectTransform>());
+        popups.SetObjectActive(true);
+        SetField(popups, "_popupMessagesRoot", popups.GetComponent<Engine::RectTransform>());
         dialog =
             Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/ui/DialogMessage"), &popups.GetTransform())
                 .GetComponent<Game::UI::DialogMessage>();
@@ -49,8 +49,8 @@ struct TestInterface {
         auto& node = Engine::ConfigAsset::Create<Game::NavigationNode>();
         node.id = id;
         SetField(node, "_nodeUIData", &data);
-        Game::NavigationNodesCollection::Instance()->elements.push_back(&node);
-        Game::NavigationNodesCollection::Instance()->ResetCache();
+        Game::NavigationNodesCollection::Instance().elements.push_back(&node);
+        Game::NavigationNodesCollection::Instance().ResetCache();
     }
     void Start() {
         for (const auto& [screen, node] : screens)

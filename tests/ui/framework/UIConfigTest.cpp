@@ -22,7 +22,7 @@ struct UIConfigTest : testing::Test {
     ~UIConfigTest() override { Schedule({}); }
 
     static void Schedule(const std::vector<Data::AbstractData*>& running) {
-        ScheduleConfig& config = *ScheduleConfig::Instance();
+        ScheduleConfig& config = ScheduleConfig::Instance();
         config.schedule.clear();
         for (Data::AbstractData* record : running) {
             Game::Schedule::Entry& entry = config.schedule.emplace_back();
@@ -34,7 +34,7 @@ struct UIConfigTest : testing::Test {
     }
 
     TestWorld world;
-    UIConfig& ui = *UIConfig::Instance();
+    UIConfig& ui = UIConfig::Instance();
 };
 
 TEST_F(UIConfigTest, AmountsAreGroupedAndColoured) {

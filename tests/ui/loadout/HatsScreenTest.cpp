@@ -13,7 +13,7 @@ namespace {
 
 struct HatsScreenTest : ServedMenus {
     void OpenHats(int hero) {
-        UIManager::Instance()->ActivateHatsScreen(*HeroesDataCollection::Instance()->GetItem(Data::HeroId(hero)));
+        UIManager::Instance()->ActivateHatsScreen(*HeroesDataCollection::Instance().GetItem(Data::HeroId(hero)));
         Settle();
         ASSERT_EQ(Screen(), "HatsScreen");
     }

@@ -127,7 +127,7 @@ TEST_F(LoadoutTest, ATapBesideTheHeroTurnsToTheNextLoadout) {
 TEST_F(LoadoutTest, ASlotTellsOfNewsBehindIt) {
     const auto hasDot = [](const char* slot) {
         const auto* screen = UIManager::Instance()->GetScreenInstance<UI::EquipmentScreen>();
-        return screen->GetTransform().Find(std::string(slot) + "/Alert")->GetSceneObject().IsActiveSelf();
+        return screen->GetTransform().Find(std::string(slot) + "/Alert")->IsActiveSelf();
     };
     EXPECT_FALSE(hasDot("Operator"));
     Goods::Find(Served().heroes, Data::HeroId(1))->shards = 1000;

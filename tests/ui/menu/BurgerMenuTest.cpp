@@ -16,12 +16,12 @@ struct SideMenu {
         auto& buttons = Wake(MakeWidget<Engine::Canvas>(&menu)).GetSceneObject();
         for (BurgerMenuButton*& entry : entries) {
             auto& button = MakeWidget<Engine::Button>(buttons.GetComponent<Engine::RectTransform>());
-            button.GetSceneObject().GetComponent<Engine::RectTransform>()->SetSizeDelta({100, 50});
+            button.GetComponent<Engine::RectTransform>()->SetSizeDelta({100, 50});
             entry = &button.GetSceneObject().AddComponent<BurgerMenuButton>();
             Wake(button);
         }
         hideAll.SetTargetGraphic(&hideAll.GetSceneObject().AddComponent<Engine::UIImage>());
-        SetField(menu, "_parentRect", interface.manager.GetSceneObject().GetComponent<Engine::RectTransform>());
+        SetField(menu, "_parentRect", interface.manager.GetComponent<Engine::RectTransform>());
         SetField(menu, "_burgerButton", &way);
         SetField(menu, "_hideAllButton", &hideAll);
         SetField(menu, "_burgerButtonCanvasGroup", &Wake(MakeWidget<CustomCanvasGroup>(&menu)));
@@ -45,7 +45,7 @@ struct SideMenu {
 TEST(BurgerMenuTest, SlidesItsButtonsInAndOut) {
     SideMenu side;
     auto x = [&](int i) -> float {
-        return side.entries[i]->GetSceneObject().GetComponent<Engine::RectTransform>()->AnchoredPosition().x;
+        return side.entries[i]->GetComponent<Engine::RectTransform>()->AnchoredPosition().x;
     };
     EXPECT_TRUE(side.menu.CheckButtonsState(BurgerMenu::ButtonState::Hidden));
     EXPECT_LT(x(0), -99);

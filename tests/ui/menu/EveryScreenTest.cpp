@@ -18,7 +18,7 @@ TYPED_TEST_SUITE(EveryScreenTest, Connections);
 TYPED_TEST(EveryScreenTest, OpensAlsoWhenNothingWasChosen) {
     UIManager& manager = *UIManager::Instance();
     std::set<std::string> opened;
-    for (const auto all = NavigationNodesCollection::Instance()->GetItems(); const NavigationNode* node : all) {
+    for (const auto all = NavigationNodesCollection::Instance().GetItems(); const NavigationNode* node : all) {
         const Data::UINavigationNodeId id(node->id);
         if (!manager.IsBuilt(id) || !node->hasHomeButtonTransition) // battles have no way back
             continue;

@@ -30,7 +30,7 @@ struct InterruptedTest : ServedMenus {
         Tell();
     }
     static const Schedule::Entry& EventOf(int id) {
-        return *std::ranges::find_if(ScheduleConfig::Instance()->schedule, [id](const Schedule::Entry& entry) {
+        return *std::ranges::find_if(ScheduleConfig::Instance().schedule, [id](const Schedule::Entry& entry) {
             return dynamic_cast<const EventData*>(entry.schedulable) && entry.schedulable->id == id;
         });
     }

@@ -105,7 +105,7 @@ TEST_F(MenuTest, SomethingMovesBehindTheScreen) {
     EXPECT_EQ(moving.name, "Background");
     const auto isSeen = [&](std::string_view name) {
         const Engine::Transform* effect = moving.GetTransform().Find(name);
-        return effect && effect->GetSceneObject().IsActiveInHierarchy();
+        return effect && effect->IsActiveInHierarchy();
     };
     EXPECT_TRUE(isSeen("Smoke"));
     EXPECT_FALSE(isSeen("Glitter"));
@@ -133,7 +133,7 @@ TEST_F(MenuTest, TheResultOfAMatchAndTheSameOnceMore) {
     const auto expectChosenMatch = [] {
         const BattleManager& battle = *BattleManager::Instance();
         EXPECT_EQ(battle.MissionType(), MissionType::Control);
-        EXPECT_EQ(battle.LocalCharacter()->BattleEntity()->teamId, TeamId::SWAT);
+        EXPECT_EQ(battle.LocalCharacter()->Team(), TeamId::SWAT);
     };
     expectChosenMatch();
 
@@ -205,10 +205,10 @@ TEST_F(MenuTest, FingersAreTaughtToMoveAndToTurn) {
         world.Step();
     };
     const Character& own = *BattleManager::Instance()->LocalCharacter();
-    const Engine::Vector3 start = own.GetTransform().Position();
+    const Engine::Vector3 start = own.WorldPosition();
     EXPECT_THAT(Texts("Tutorial"), testing::Contains("Move with the left stick"));
     drag({200, 200}, {0, 100}, 2);
-    EXPECT_GT(Engine::Vector3::Distance(own.GetTransform().Position(), start), 4);
+    EXPECT_GT(Engine::Vector3::Distance(own.WorldPosition(), start), 4);
     EXPECT_THAT(Texts("Tutorial"), testing::Contains("Swipe on the right to look around"));
     const float yaw = own.input->Direction();
     drag({900, 400}, {150, 0}, 0.2);

@@ -25,7 +25,7 @@ TEST(NavigationButtonsTest, LeadToTheirPlaceAndReportTheVisit) {
     TestInterface interface;
     interface.AddScreen<AbstractScreen>("startScreen", 100);
     interface.AddScreen<AbstractScreen>("optionsScreen", 101);
-    for (Data::AbstractData* node : NavigationNodesCollection::Instance()->elements)
+    for (Data::AbstractData* node : NavigationNodesCollection::Instance().elements)
         static_cast<NavigationNode*>(node)->targetId = "place " + std::to_string(node->id);
     Utils::AnalyticsManager::Instance()->RegisterExternalAnalytic(visits);
     interface.Start();

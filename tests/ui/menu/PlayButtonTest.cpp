@@ -18,10 +18,10 @@ TEST(PlayButtonTest, TellsWhatItDoesForASquad) {
     const Engine::Transform& button = *UIManager::Instance()->GetTransform().Find("Play/PlayButton");
     const auto label = [&] {
         server.Step();
-        return button.Find("Main/Label")->GetSceneObject().GetComponent<Engine::UIText>()->GetText();
+        return button.Find("Main/Label")->GetComponent<Engine::UIText>()->GetText();
     };
     const auto isShown = [&] {
-        return button.GetSceneObject().GetComponent<Engine::Canvas>()->IsEnabled();
+        return button.GetComponent<Engine::Canvas>()->IsEnabled();
     };
     EXPECT_FALSE(isShown()) << "nobody is logged in";
     server.Connect();

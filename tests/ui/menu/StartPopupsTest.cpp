@@ -99,12 +99,12 @@ TEST_F(Menus, ThePlayerChoosesAPictureThatHeHas) {
     account.avatars.push_back({.id = 2, .shards = 20});
     SendAccount();
     Click("Player/Avatar");
-    Click("0/50" + UIConfig::Instance()->gearCurrencySign);
+    Click("0/50" + UIConfig::Instance().gearCurrencySign);
     EXPECT_EQ(Dialog(), "You need 50 more shards for this picture.");
     Press(Engine::Key::Escape);
     for (const auto* view : UIManager::Instance()->GetSceneObject().GetComponentsInChildren<UI::AvatarScrollItemView>())
         if (const auto* avatar = view->Data().As<const AvatarData>(); avatar && avatar->id == 2) {
-            const Engine::Vector3 point = view->GetTransform().Position();
+            const Engine::Vector3 point = view->WorldPosition();
             Engine::Input::TellMouse({point.x, point.y});
             for (const bool isDown : {true, false}) {
                 Engine::Input::TellMouseButton(0, isDown);

@@ -92,7 +92,7 @@ TEST_F(StartScreenTest, AMaintenanceIsToldAndCanBePutAside) {
     Engine::RemoteSettings::Deliver(Engine::Json::Object());
     Settle();
     const auto* banner = UIManager::Instance()->GetSceneObject().GetComponentInChildren<UI::ServiceMessage>(true);
-    EXPECT_FALSE(banner->GetSceneObject().GetComponent<Engine::Canvas>()->IsEnabled());
+    EXPECT_FALSE(banner->GetComponent<Engine::Canvas>()->IsEnabled());
 }
 
 TEST_F(Menus, WhoeverLogsInSeesHisOwnLoadouts) {

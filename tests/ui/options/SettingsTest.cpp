@@ -60,7 +60,7 @@ struct SettingsTest : OfflineMenus {
         throw std::runtime_error("There is no " + std::string(name));
     }
     static Engine::Vector2 MiddleOf(const Engine::Component& place) {
-        const Engine::Vector3 point = place.GetTransform().Position();
+        const Engine::Vector3 point = place.WorldPosition();
         return {point.x, point.y};
     }
 
@@ -92,7 +92,7 @@ TEST_F(SettingsTest, RowsAreReadFromTheRightInArabic) {
 }
 
 TEST_F(SettingsTest, TheAgeIsAskedForOnceWhereBloodHasRules) {
-    CensorshipConfig::Instance()->censorships.push_back(
+    CensorshipConfig::Instance().censorships.push_back(
         {Meta::Language::English, CensorshipManager::ContentType::Blood});
     Choose("LANGUAGE", "DEUTSCH");
     EXPECT_EQ(settings.Language(), Meta::Language::English);
@@ -109,7 +109,7 @@ TEST_F(SettingsTest, WhatIsOffAndHowLoudTheRestIs) {
     Click("SOUND AND MUSIC");
     Click("Volumes/Reset");
     EXPECT_TRUE(settings.IsMusicEnabled());
-    EXPECT_EQ(settings.SoundVolume(), AudioConfig::Instance()->audioVolumeMax);
+    EXPECT_EQ(settings.SoundVolume(), AudioConfig::Instance().audioVolumeMax);
     Press(Key::Escape);
     EXPECT_THAT(Texts(), Contains("SOUNDS: ON\nMUSIC: ON"));
     Press(Key::Escape);
@@ -126,8 +126,7 @@ TEST_F(SettingsTest, TheRowToWhichThePlayerIsLedGlows) {
     Open<UI::OptionsScreen>();
     const auto glows = [&](Row type) {
         const auto* row = tab.GetScrollItemView(type);
-        return row &&
-               row->GetTransform().Find("Glow")->GetSceneObject().GetComponent<UI::CustomCanvasGroup>()->Enabled();
+        return row && row->GetTransform().Find("Glow")->GetComponent<UI::CustomCanvasGroup>()->Enabled();
     };
     EXPECT_TRUE(glows(Row::SoundAndMusicConfiguration));
     EXPECT_FALSE(glows(Row::Music));
@@ -251,7 +250,7 @@ TEST_F(SettingsTest, BattleButtonsAreFirstWhereBattlesHaveThem) {
     Engine::Transform& battle = Engine::Assets::LoadTemplate("templates/hud/Buttons")->GetTransform();
     for (const char* name : {"FirstAbility", "SecondAbility", "SingleAbility", "Dash", "Reload", "Fire", "Context",
                              "Crouch", "SwitchWeapon"}) {
-        const auto* button = battle.Find(name)->GetSceneObject().GetComponent<Engine::RectTransform>();
+        const auto* button = battle.Find(name)->GetComponent<Engine::RectTransform>();
         EXPECT_EQ(Find<UI::DraggableLayoutElement>(name).Rect().AnchoredPosition(), button->AnchoredPosition()) << name;
     }
 }

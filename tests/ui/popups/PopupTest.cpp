@@ -14,7 +14,7 @@ struct PopupTest : testing::Test, TestInterface {
     PopupTest() { Start(); }
 
     void Click(std::string_view path) {
-        dialog->GetTransform().Find(path)->GetSceneObject().GetComponent<Engine::Button>()->onClick.Raise();
+        dialog->GetTransform().Find(path)->GetComponent<Engine::Button>()->onClick.Raise();
     }
     void ShowNow(DialogMessage::Content content) {
         popups.ShowDialogMessage(std::move(content));
@@ -22,7 +22,7 @@ struct PopupTest : testing::Test, TestInterface {
     }
     std::string Message(std::string_view part = "Body") const {
         const auto* text = dialog->GetTransform().Find(std::string(part) + "/Message");
-        return text->GetSceneObject().GetComponent<Engine::UIText>()->GetText();
+        return text->GetComponent<Engine::UIText>()->GetText();
     }
     DialogMessage::Button Noting(const char* text) {
         return {.onClick = [this, text] {
@@ -33,7 +33,7 @@ struct PopupTest : testing::Test, TestInterface {
 };
 
 TEST_F(PopupTest, TheDialogGrowsAndGoesAway) {
-    const auto* group = dialog->GetSceneObject().GetComponent<Engine::CanvasGroup>();
+    const auto* group = dialog->GetComponent<Engine::CanvasGroup>();
     popups.ShowDialogMessage("Hello");
     EXPECT_TRUE(dialog->IsVisible() && dialog->IsBusy());
     Click("Body/Buttons/Ok");
@@ -54,10 +54,10 @@ TEST_F(PopupTest, AButtonWithWorkToDoLeavesTheDialogAndActsOnce) {
         Click(button);
     EXPECT_EQ(noted, "confirm ");
     EXPECT_TRUE(dialog->IsVisible());
-    EXPECT_FALSE(dialog->GetTransform().Find("Body/Buttons/Ok")->GetSceneObject().IsActiveSelf());
+    EXPECT_FALSE(dialog->GetTransform().Find("Body/Buttons/Ok")->IsActiveSelf());
 
     popups.ShowPerformingOperationMessage();
-    EXPECT_FALSE(dialog->GetTransform().Find("Body")->GetSceneObject().IsActiveInHierarchy());
+    EXPECT_FALSE(dialog->GetTransform().Find("Body")->IsActiveInHierarchy());
     EXPECT_TRUE(popups.OnBackButtonClick());
     EXPECT_TRUE(dialog->IsVisible()) << "what goes on can't be closed";
 }
@@ -78,13 +78,13 @@ TEST_F(PopupTest, ATextCanBeAskedFor) {
     Click("Body/Buttons/Confirm");
     EXPECT_EQ(noted, "Ilka");
     ShowNow({.message = "Thanks", .ok = {{}}});
-    EXPECT_FALSE(dialog->GetTransform().Find("Body/Entry")->GetSceneObject().IsActiveSelf());
+    EXPECT_FALSE(dialog->GetTransform().Find("Body/Entry")->IsActiveSelf());
 }
 
 TEST_F(PopupTest, ADivisionCanBeChosen) {
-    const auto& divisions = PlayerProgressionConfig::Instance()->divisionSets;
+    const auto& divisions = PlayerProgressionConfig::Instance().divisionSets;
     const auto isShown = [&](std::string_view path) {
-        return dialog->GetTransform().Find(path)->GetSceneObject().IsActiveInHierarchy();
+        return dialog->GetTransform().Find(path)->IsActiveInHierarchy();
     };
     int rating = -1;
     ShowNow({.message = "From which rating on?",
@@ -105,8 +105,7 @@ TEST_F(PopupTest, ADivisionCanBeChosen) {
 
 TEST_F(PopupTest, WhoMustAgreeCanOnlyThenGoOn) {
     ShowNow({.message = "Sure?", .confirm = Noting("confirm "), .checkbox = {{.label = "I know what I do"}}});
-    auto* confirm =
-        dialog->GetTransform().Find("Body/Buttons/Confirm")->GetSceneObject().GetComponent<Engine::Button>();
+    auto* confirm = dialog->GetTransform().Find("Body/Buttons/Confirm")->GetComponent<Engine::Button>();
     EXPECT_FALSE(confirm->Interactable());
     Click("Body/Checkbox");
     EXPECT_TRUE(confirm->Interactable());

@@ -32,7 +32,7 @@ struct Previews : OfflineMenus {
     }
 
     static const RenderTexture* Shown(const Engine::Component& view) {
-        return static_cast<const RenderTexture*>(view.GetSceneObject().GetComponent<Engine::RawImage>()->GetTexture());
+        return static_cast<const RenderTexture*>(view.GetComponent<Engine::RawImage>()->GetTexture());
     }
     // The start screen behind has pictures of its own.
     std::size_t Pictures() const { return RenderTextureManager::allocatedTextures().size() - _picturesBefore; }

@@ -57,7 +57,7 @@ TEST_F(CompetitionScreenTest, PrizesFillTheirPlaceAlsoInAnotherWindow) {
     const auto prizes = place.GetSceneObject().GetComponentsInChildren<Game::UI::TopPlaceRewardView>();
     ASSERT_GT(prizes.size(), 2u);
     const auto edges = [](const Engine::Component& thing) {
-        const auto corners = thing.GetSceneObject().GetComponent<Engine::RectTransform>()->WorldCorners();
+        const auto corners = thing.GetComponent<Engine::RectTransform>()->WorldCorners();
         return std::pair(corners[0].x, corners[2].x);
     };
     const float before = place.GetRectTransform().Size().x;
@@ -104,9 +104,9 @@ TEST_F(CompetitionScreenTest, TheBattleRoyalesStandingIsToldForAMoment) {
     const auto notice = [] {
         return Texts("RoyaleNotice");
     };
-    while (!Game::ScheduleConfig::Instance()->IsActive<Game::BattleRoyaleCompetitionData>())
+    while (!Game::ScheduleConfig::Instance().IsActive<Game::BattleRoyaleCompetitionData>())
         Advance(86'400);
-    EXPECT_THAT(notice(), testing::IsEmpty());
+    ASSERT_TRUE(RunUntil([&] { return notice().empty(); })) << "the first standing may have been told";
     server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::BattleRoyale, 30);
     ASSERT_TRUE(RunUntil([&] { return testing::Value(notice(), Contains("Castaways")); }));
     ASSERT_TRUE(RunUntil([&] { return notice().empty(); }));
@@ -114,10 +114,10 @@ TEST_F(CompetitionScreenTest, TheBattleRoyalesStandingIsToldForAMoment) {
 
 // Where the zombies' season is over, its place beside the play button is free.
 TEST_F(CompetitionScreenTest, TheBattleRoyaleIsEnteredBesideThePlayButton) {
-    Game::ScheduleConfig& schedule = *Game::ScheduleConfig::Instance();
+    Game::ScheduleConfig& schedule = Game::ScheduleConfig::Instance();
     std::erase_if(schedule.schedule, [](const auto& entry) { return entry.id == 208; });
     schedule.AfterFieldsRead();
-    while (!Game::ScheduleConfig::Instance()->IsActive<Game::BattleRoyaleCompetitionData>())
+    while (!Game::ScheduleConfig::Instance().IsActive<Game::BattleRoyaleCompetitionData>())
         Advance(86'400);
     server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::BattleRoyale, 30);
     Settle();

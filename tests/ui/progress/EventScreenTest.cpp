@@ -26,10 +26,10 @@ namespace {
 struct EventScreenTest : EventLog, ServedMenus {
     EventScreenTest() {
         constexpr int day = 86'400;
-        const auto bounds = Game::ScheduleConfig::Instance()->GetCurrentTimeBounds<Game::EventData>();
+        const auto bounds = Game::ScheduleConfig::Instance().GetCurrentTimeBounds<Game::EventData>();
         Advance(bounds.endTimestamp - server.Now() + 60);
         EXPECT_LT(server.Now() -
-                      Game::ScheduleConfig::Instance()->GetCurrentTimeBounds<Game::EventData>().startTimestamp,
+                      Game::ScheduleConfig::Instance().GetCurrentTimeBounds<Game::EventData>().startTimestamp,
                   day);
         Progress::Refresh(server.Player());
         Tell();
@@ -40,7 +40,7 @@ TEST_F(EventScreenTest, EachDayOpensItsQuests) {
     Open<EventScreen>();
     const auto* hero = Engine::Scenes::FindObject<Game::UI::AnimatedCharacterView>();
     ASSERT_TRUE(hero);
-    EXPECT_TRUE(hero->GetSceneObject().GetComponent<Engine::RawImage>()->GetTexture()) << "he performs what can be won";
+    EXPECT_TRUE(hero->GetComponent<Engine::RawImage>()->GetTexture()) << "he performs what can be won";
     EXPECT_THAT(Texts("Quest"), Contains("0 / 10"));
     EXPECT_THAT(Texts("Days/1"), Contains("0/2"));
     Click("Days/2");
@@ -97,7 +97,7 @@ TEST_F(EventScreenTest, TheBoardAndTheRules) {
     EXPECT_EQ(Screen(), "CompetitionScreen");
     Click("Home");
     EXPECT_EQ(Screen(), "EventScreen");
-    for (Game::Schedule::Entry& entry : Game::ScheduleConfig::Instance()->schedule)
+    for (Game::Schedule::Entry& entry : Game::ScheduleConfig::Instance().schedule)
         if (dynamic_cast<const Game::EventCompetitionData*>(entry.schedulable))
             Engine::FromJson(Engine::Json::Parse(R"({ "_minRating": 300 })"), entry);
     Tell();
@@ -125,10 +125,10 @@ TEST_F(EventScreenTest, WhoeverComesTooLateForTheBoardIsToldSo) {
 
 TEST_F(EventScreenTest, WhoeverStaysToItsEndIsLedBack) {
     Open<EventScreen>();
-    for (Game::Schedule::Entry& entry : Game::ScheduleConfig::Instance()->schedule)
+    for (Game::Schedule::Entry& entry : Game::ScheduleConfig::Instance().schedule)
         if (dynamic_cast<const Game::EventData*>(entry.schedulable))
             entry.schedulable = nullptr;
-    Game::ScheduleConfig::Instance()->ClearCaches();
+    Game::ScheduleConfig::Instance().ClearCaches();
     ASSERT_TRUE(RunUntil([] { return Screen() == "StartScreen"; }));
 }
 
@@ -156,7 +156,7 @@ TEST_F(OfflineEventTest, NeedsAConnection) {
 // Events of a season stand before the one of every week.
 struct SeasonalEventTest : ServedMenus {
     void WaitFor(int eventId) {
-        for (const Game::Schedule::Entry& entry : Game::ScheduleConfig::Instance()->schedule)
+        for (const Game::Schedule::Entry& entry : Game::ScheduleConfig::Instance().schedule)
             if (dynamic_cast<const Game::EventData*>(entry.schedulable) && entry.schedulable->id == eventId)
                 Advance(entry.StartTimestamp() - server.Now() + 60);
         Progress::Refresh(server.Player());
@@ -215,7 +215,7 @@ TEST_F(SeasonalEventTest, WhatADaySellsIsDrawnOnlyWhileItIsSeen) {
 // The menu is open all the time.
 TEST_F(SeasonalEventTest, OneBeginsAndEndsWhileThePlayerIsThere) {
     const auto next = [this](bool isEnd) {
-        for (const Game::Schedule::Entry& entry : Game::ScheduleConfig::Instance()->schedule)
+        for (const Game::Schedule::Entry& entry : Game::ScheduleConfig::Instance().schedule)
             if (dynamic_cast<const Game::EventData*>(entry.schedulable) && entry.schedulable->id == 2)
                 Advance((isEnd ? entry.EndTimestamp() : entry.StartTimestamp()) - server.Now() + 60);
         Progress::Refresh(server.Player());

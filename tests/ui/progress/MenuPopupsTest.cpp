@@ -99,7 +99,7 @@ TEST_F(MenuPopupsTest, NewsComeOneByOneWithAMatchInBetween) {
 
 // A server may add records before it has sent their looks.
 TEST_F(MenuPopupsTest, CompetitionsWithoutLooksDoNoHarm) {
-    for (const auto& record : Game::CompetitionDataCollection::Instance()->elements)
+    for (const auto& record : Game::CompetitionDataCollection::Instance().elements)
         dynamic_cast<Game::AbstractCompetitionData&>(*record).uiSettings = nullptr;
     server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 150);
     Served().matchesCount = 20;

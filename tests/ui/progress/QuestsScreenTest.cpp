@@ -57,7 +57,7 @@ TEST_F(QuestsScreenTest, AnAdvertisementChangesAQuestOnceADay) {
 }
 
 TEST_F(QuestsScreenTest, TheBattleRoyaleHasQuestsOfItsOwn) {
-    while (!Game::ScheduleConfig::Instance()->IsActive<Game::BattleRoyaleData>())
+    while (!Game::ScheduleConfig::Instance().IsActive<Game::BattleRoyaleData>())
         Advance(43'200);
     Open<QuestsScreen>();
     EXPECT_THAT(Texts("General/Event"), Contains(testing::HasSubstr("0 / 20 done")));
@@ -82,7 +82,7 @@ TEST_F(QuestsScreenTest, TheOneThatWasAskedForStandsOut) {
     Settle();
     std::vector<int> marked;
     for (const auto* card : Engine::Scenes::FindObjects<Game::UI::QuestCardScrollItemView>())
-        if (card->CanvasEnabled() && card->GetTransform().Find("Picked")->GetSceneObject().IsActiveInHierarchy())
+        if (card->CanvasEnabled() && card->GetTransform().Find("Picked")->IsActiveInHierarchy())
             marked.push_back(card->Data()->id);
     EXPECT_THAT(marked, testing::ElementsAre(wanted));
 }

@@ -65,7 +65,7 @@ TEST_F(RatingTablesScreenTest, PicturesGoWithTheirScreens) {
 }
 
 TEST_F(RatingTablesScreenTest, AStopThatOpensWeaponsShowsThem) {
-    Game::RatingReward& stop = Game::RatingProgressionConfig::Instance()->rewardsLine[3];
+    Game::RatingReward& stop = Game::RatingProgressionConfig::Instance().rewardsLine[3];
     stop.rewardType = Game::RatingRewardType::UnlockWeaponGrade;
     stop.weaponGrade = 1;
     Open<RatingTablesScreen>();

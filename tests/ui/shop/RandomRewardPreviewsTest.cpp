@@ -36,7 +36,7 @@ TEST_F(RandomRewardPreviewsTest, ChancesAreWholeAndAddUp) {
     EXPECT_THAT(Chances(), ElementsAre("33%", "33%", "34%"));
     Click("RandomCollectibleWeaponRewardPreviewScreen/Continue");
 
-    const RandomAdsKit& kit = *ProductPlacementCollection::Instance()->GetRandomAdsKit();
+    const RandomAdsKit& kit = *ProductPlacementCollection::Instance().GetRandomAdsKit();
     UIManager::Instance()->ActivateRandomKitScreen(kit, KitItemsListIdExtensions::GetData(kit.ItemsListId())->items,
                                                    {});
     Settle();

@@ -23,7 +23,7 @@ struct RewardGridScreenTest : ServedMenus {
 };
 
 TEST_F(RewardGridScreenTest, ADrawIsFreeOnceAndThenPaid) {
-    const auto& kit = *ProductPlacementCollection::Instance()->GetItem<GachaKitData>(17);
+    const auto& kit = *ProductPlacementCollection::Instance().GetItem<GachaKitData>(17);
     UIManager::Instance()->ActivateGachaScreen(&kit);
     Settle();
     EXPECT_THAT(Texts("Plan"), Contains(HasSubstr("%")));
@@ -46,7 +46,7 @@ TEST_F(RewardGridScreenTest, NobodyStaysWhereNothingIsForHim) {
     LetConfigurationRest(); // with the next one, the server would give the kit out again
     Served().gachaKits.clear();
     Tell();
-    UIManager::Instance()->ActivateGachaScreen(ProductPlacementCollection::Instance()->GetItem<GachaKitData>(17));
+    UIManager::Instance()->ActivateGachaScreen(ProductPlacementCollection::Instance().GetItem<GachaKitData>(17));
     Settle();
     EXPECT_EQ(Screen(), "StartScreen");
 }

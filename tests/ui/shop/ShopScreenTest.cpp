@@ -189,7 +189,7 @@ TEST_F(ShopScreenTest, AStarterKitIsFilledByThePlayer) {
     Click("Weapon/Info");
     EXPECT_THAT(Texts("EquipmentPopup"), Contains(Texts("Right/Weapon/Name").front()));
     Click("EquipmentPopup/Body/Close");
-    const auto weapons = ProductPlacementCollection::Instance()->GetItem<StarterKit>(13)->GetWeaponsByGrade();
+    const auto weapons = ProductPlacementCollection::Instance().GetItem<StarterKit>(13)->GetWeaponsByGrade();
     const std::string last = weapons.back()->GetFullFormattedName(false);
     for (std::size_t i = 1; i < weapons.size() && Texts("Right/Weapon/Name").front() != last; ++i)
         Click("Weapon/Next");
@@ -461,7 +461,7 @@ TEST_F(ShopScreenTest, AnOfferThatTheServerWithdrawsCanStillBeClosed) {
     ProductPlacement* crate = PPIDExtensions::GetData(Data::PPID(dockersCrate));
     ASSERT_TRUE(crate->ShowAsOffer(PurchaseContext::Offer, AbstractOffer::ContextType::StartScreen));
     Settle();
-    auto& products = ProductPlacementCollection::Instance()->elements;
+    auto& products = ProductPlacementCollection::Instance().elements;
     const auto all = products;
     std::erase(products, crate);
     const auto patch = DataUpdateManager::dataPatch().Create();

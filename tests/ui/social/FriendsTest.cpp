@@ -1,5 +1,6 @@
 #include "social/Friends.h"
 #include "account/Account.h"
+#include "battle_net/MemoryNetwork.h"
 #include "engine/input/Input.h"
 #include "progression/teasers/TeasersConfig.h"
 #include "servers/battle/Battles.h"
@@ -24,7 +25,7 @@ struct WithNetwork {
 struct FriendsTest : WithNetwork, ServedMenus {
     FriendsTest() { Name(*this, "Ilka"); }
 
-    Battles battles{server, &network};
+    Battles battles{server, network.Choice()};
 
     static void Name(ServedMenus& menus, const std::string& name) {
         menus.player->account.name = name;
@@ -102,7 +103,7 @@ TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
     });
     Settle();
     EXPECT_THAT(Texts("Squad"), Contains("Squad: 2, up to 5"));
-    for (const TeasersConfig::TeaserData* teaser : TeasersConfig::Instance()->GetAvailableTeasers())
+    for (const TeasersConfig::TeaserData* teaser : TeasersConfig::Instance().GetAvailableTeasers())
         EXPECT_NE(teaser->relatedFeature, TeasersConfig::Feature::Squad) << "he knows that";
 
     // Ready is who presses Play. The search begins with the last one.

@@ -35,7 +35,7 @@ struct InboxTest : ServedMenus {
 TEST_F(InboxTest, EverythingThatTheServerTellsHasWords) {
     using enum Meta::InboxMessage::Type;
     for (int type = static_cast<int>(KickedOutOfClan); type < static_cast<int>(Gift); ++type)
-        EXPECT_TRUE(InboxConfig::Instance()->GetEvent(static_cast<Meta::InboxMessage::Type>(type))) << type;
+        EXPECT_TRUE(InboxConfig::Instance().GetEvent(static_cast<Meta::InboxMessage::Type>(type))) << type;
     Send(Meta::InboxType::Event, KickedOutOfClan, "clan", 0);
     Open<UI::InboxMessagesScreen>();
     Click("Tabs/Events");

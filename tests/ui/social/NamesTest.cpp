@@ -40,7 +40,7 @@ struct NamesTest : ServedMenus {
     static std::set<std::string> Seen(const std::string& part) {
         std::set<std::string> found;
         for (const Engine::UIText* text : Engine::Scenes::FindObjects<Engine::UIText>())
-            if (text->GetSceneObject().IsActiveInHierarchy() && text->GetText().find(part) != std::string::npos)
+            if (text->IsActiveInHierarchy() && text->GetText().find(part) != std::string::npos)
                 found.insert(text->GetSceneObject().name + ": " + text->GetText());
         return found;
     }
@@ -51,7 +51,7 @@ struct NamesTest : ServedMenus {
 TEST_F(NamesTest, WhatOthersWroteIsNeverMarkup) {
     UIManager& manager = *UIManager::Instance();
     std::size_t readable = 0;
-    for (const auto all = NavigationNodesCollection::Instance()->GetItems(); const NavigationNode* node : all) {
+    for (const auto all = NavigationNodesCollection::Instance().GetItems(); const NavigationNode* node : all) {
         const Data::UINavigationNodeId id(node->id);
         if (!manager.IsBuilt(id) || !node->hasHomeButtonTransition)
             continue;
@@ -103,9 +103,9 @@ TEST_F(NamesTest, AMatchLeadsToThosePlayersWhoWereInIt) {
     int others = 0;
     for (const auto* row : Engine::Scenes::FindObjects<UI::BattleRoyaleResultTableElement>())
         if (const auto& place = row->GetTransform();
-            place.Find("Name")->GetSceneObject().GetComponent<Engine::UIText>()->GetText() == asText + "Jonas") {
+            place.Find("Name")->GetComponent<Engine::UIText>()->GetText() == asText + "Jonas") {
             ++others;
-            EXPECT_FALSE(place.Find("Befriend")->GetSceneObject().IsActiveSelf()) << "nobody befriends bots";
+            EXPECT_FALSE(place.Find("Befriend")->IsActiveSelf()) << "nobody befriends bots";
         }
     EXPECT_EQ(others, 1);
     EXPECT_THAT(world.Errors(), testing::IsEmpty());

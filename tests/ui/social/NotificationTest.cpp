@@ -24,12 +24,7 @@ struct NotificationTest : ServedMenus {
         world.Run(1);
     }
     static bool IsShown() {
-        return UIManager::Instance()
-            ->GetTransform()
-            .Find("Notifications")
-            ->GetSceneObject()
-            .GetComponent<Engine::Canvas>()
-            ->IsEnabled();
+        return UIManager::Instance()->GetTransform().Find("Notifications")->GetComponent<Engine::Canvas>()->IsEnabled();
     }
 };
 

@@ -33,17 +33,17 @@ TEST_F(AsynchronousImageTest, FadesInBehindItsSpinner) {
     image.Load(AssetReference("flag"));
     image.Load(AssetReference("hat"), GameResourceUsageContext::UI_Screen);
     image.Load();
-    EXPECT_TRUE(spinner.GetSceneObject().IsActiveSelf());
+    EXPECT_TRUE(spinner.IsActiveSelf());
     world.Step(0.2);
     EXPECT_EQ(image.Image().GetSprite(), hat);
     EXPECT_EQ(image.ImageType(), Engine::UIImage::Type::Sliced);
     EXPECT_TRUE(group.Enabled() && group.IsBusy());
-    EXPECT_FALSE(spinner.GetSceneObject().IsActiveSelf());
+    EXPECT_FALSE(spinner.IsActiveSelf());
 
     image.Load(AssetReference("lost"));
     world.Step(0.2);
     EXPECT_FALSE(image.Image().IsEnabled());
-    EXPECT_FALSE(spinner.GetSceneObject().IsActiveSelf()) << "nothing will come any more";
+    EXPECT_FALSE(spinner.IsActiveSelf()) << "nothing will come any more";
 
     image.Unload();
     EXPECT_EQ(image.Image().GetSprite(), nullptr);

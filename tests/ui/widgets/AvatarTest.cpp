@@ -31,7 +31,7 @@ struct AvatarTest : testing::Test {
         SetField(visual, "_minLevelIconFX", 3);
         SetField(visual, "_iconFXMaterial", &shine);
         SetField(visual, "_gradeLabel", &Wake(MakeWidget<Engine::UIText>(&visual)));
-        AvatarFrameDataCollection::Instance()->GetItem(Data::AvatarFrameDataId(1))->visualTemplate = &visual;
+        AvatarFrameDataCollection::Instance().GetItem(Data::AvatarFrameDataId(1))->visualTemplate = &visual;
 
         SetField(view, "_avatarImage", &picture);
         SetField(view, "_rarityBorder", &Wake(MakeWidget<UIImage>(&view)));
@@ -45,11 +45,11 @@ struct AvatarTest : testing::Test {
         const Engine::Transform& shown = frame.GetTransform().GetChild(0);
         std::string look;
         for (int i = 0; i < 2; ++i)
-            look += shown.GetChild(i).GetSceneObject().IsActiveSelf() ? std::to_string(i + 1) : "";
-        const auto& label = *shown.GetChild(2).GetSceneObject().GetComponent<Engine::UIText>();
+            look += shown.GetChild(i).IsActiveSelf() ? std::to_string(i + 1) : "";
+        const auto& label = *shown.GetChild(2).GetComponent<Engine::UIText>();
         if (label.IsEnabled())
             look += " grade " + label.GetText();
-        if (shown.GetChild(0).GetSceneObject().GetComponent<UIImage>()->GetMaterial())
+        if (shown.GetChild(0).GetComponent<UIImage>()->GetMaterial())
             look += " F";
         return look + (picture.GetMaterial() ? " P" : "");
     }
@@ -75,7 +75,7 @@ TEST_F(AvatarTest, FramesGrowWithTheirLevel) {
 
 TEST_F(AvatarTest, UnknownAvatarsAreShownAsTheFirstOne) {
     view.SetData(Data::AvatarId(999), 1, 0);
-    EXPECT_EQ(view.Avatar(), EmptyAccountConfig::Instance()->defaultAvatar);
+    EXPECT_EQ(view.Avatar(), EmptyAccountConfig::Instance().defaultAvatar);
     EXPECT_EQ(Look(), "1");
 }
 

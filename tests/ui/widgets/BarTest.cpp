@@ -59,7 +59,7 @@ TEST_F(ProgressBarTest, AGainRollsOverIntoTheNextLevel) {
     bar.SetDelta(0.7f, false, 0.7f, false, 0);
     world.Run(0.3);
     EXPECT_EQ(bar.GetTransform().ChildCount(), 4);
-    auto& mark = *bar.GetTransform().GetChild(3).GetSceneObject().GetComponent<Engine::RectTransform>();
+    auto& mark = *bar.GetTransform().GetChild(3).GetComponent<Engine::RectTransform>();
     EXPECT_FLOAT_EQ(mark.AnchoredPosition().x, 120);
     world.Run(0.6);
     EXPECT_EQ(events, "max end ");
@@ -93,8 +93,8 @@ TEST(FillBarTest, SegmentsHoldTheirShareOfTheMaximum) {
     const auto shown = [&] {
         std::vector<std::pair<float, float>> places;
         for (Engine::Transform* child : bar.GetTransform().Children())
-            if (child->GetSceneObject().IsActiveSelf()) {
-                auto& place = *child->GetSceneObject().GetComponent<Engine::RectTransform>();
+            if (child->IsActiveSelf()) {
+                auto& place = *child->GetComponent<Engine::RectTransform>();
                 places.emplace_back(place.AnchoredPosition().x, place.SizeDelta().x);
             }
         return places;
@@ -139,7 +139,7 @@ TEST(FillBarTest, BarsTellTheirValue) {
 TEST(VerticalBarTest, SlidesInAndOut) {
     TestWorld world;
     auto& bar = MakeWidget<VerticalBar>();
-    auto& panel = *bar.GetSceneObject().GetComponent<Engine::RectTransform>();
+    auto& panel = *bar.GetComponent<Engine::RectTransform>();
     SetField(bar, "_rootTransform", &panel);
     SetField(bar, "_moveInTime", 0.2f);
     SetField(bar, "_moveInCure", Engine::AnimationCurve::Linear(0, 0, 1, 1));

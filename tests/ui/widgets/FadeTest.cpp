@@ -31,38 +31,38 @@ struct CanvasGroupTest : testing::Test {
 
 TEST_F(CanvasGroupTest, ShowsAndHidesWithAFade) {
     EXPECT_EQ(group.Alpha(), 0);
-    group.SetActive(true, false, true);
+    group.Show();
     EXPECT_TRUE(group.IsBusy());
     world.Step(0.05);
     EXPECT_FLOAT_EQ(group.Alpha(), 0.5f);
-    group.SetActive(true, false, true);
+    group.Show();
     world.Step(0.05);
     EXPECT_EQ(group.Alpha(), 1);
     EXPECT_EQ(events, "shown ");
 
-    group.SetActive(false, false, true);
+    group.Hide();
     EXPECT_FALSE(group.BlocksRaycasts()) << "before it is gone";
     group.SetEnabled(false);
     EXPECT_EQ(std::pair(group.Alpha(), group.IsBusy()), std::pair(0.0f, false));
-    group.SetActive(true, false, true);
+    group.Show();
     EXPECT_EQ(group.Alpha(), 1) << "nothing fades while the component is disabled";
     EXPECT_EQ(events, "shown hidden shown ");
 }
 
 TEST_F(CanvasGroupTest, FadesInRealTimeAndWaitsInGameTime) {
     Engine::Time::SetTimeScale(0);
-    group.SetActive(true, false, true);
+    group.Show();
     world.Step(0.2);
     EXPECT_EQ(group.Alpha(), 1);
     SetField(group, "_disableDelay", 0.5f);
-    group.SetActive(false, false, true);
+    group.Hide();
     world.Step(2);
     EXPECT_EQ(group.Alpha(), 1);
 }
 
 TEST_F(CanvasGroupTest, AFailingHandlerIsReported) {
     group.OnShown.Add([] { throw std::runtime_error("no"); });
-    group.SetActive(true, true, true);
+    group.Show(Fade::None);
     EXPECT_THAT(world.Errors(), testing::ElementsAre("CustomCanvasGroup OnShowed exception! OnShowed state: SET\nno"));
 }
 
@@ -76,15 +76,15 @@ TEST(FadeGroupTest, NestedGroupsFadeToTheirOwnOpacity) {
     EXPECT_EQ(image.GetColor(), Color(1, 0, 0, 0));
     EXPECT_FALSE(image.raycastTarget);
 
-    inner.SetActive(true, true, true);
+    inner.Show(Fade::None);
     EXPECT_EQ(image.GetColor().a, 0.5f);
-    outer.SetActive(true, true, true);
-    outer.SetActive(false, false, true);
+    outer.Show(Fade::None);
+    outer.Hide();
     world.Step(0.05);
     EXPECT_FLOAT_EQ(image.GetColor().a, 0.25f);
     world.Step(0.05);
     EXPECT_EQ(image.GetColor().a, 0);
-    inner.SetActive(true, true, true);
+    inner.Show(Fade::None);
     EXPECT_EQ(image.GetColor().a, 0.5f) << "the outer group changed it meanwhile";
     EXPECT_TRUE(image.raycastTarget);
 }
@@ -100,7 +100,7 @@ TEST(FadeGroupTest, ModelsFadeWithoutTouchingTheirMaterial) {
     renderer.sharedMaterial = &material;
     Wake(group);
     EXPECT_FALSE(renderer.IsEnabled());
-    group.SetActive(true, false, true);
+    group.Show();
     world.Step(0.05);
     EXPECT_EQ(renderer.CurrentProperties().GetColor("_Tint"), Color(0.2f, 0.4f, 0.6f, 0.5f));
     EXPECT_TRUE(renderer.IsEnabled());

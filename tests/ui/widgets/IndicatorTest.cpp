@@ -31,21 +31,15 @@ struct PositionIndicatorTest : testing::Test {
     std::string Row() const {
         std::string row;
         for (int i = 0; i < 7; ++i) {
-            const auto& dot =
-                *indicator.GetTransform().GetChild(i).GetSceneObject().GetComponent<ScrollPositionElement>();
-            const auto* focus = dot.GetTransform().GetChild(1).GetSceneObject().GetComponent<CustomCanvasGroup>();
+            const auto& dot = *indicator.GetTransform().GetChild(i).GetComponent<ScrollPositionElement>();
+            const auto* focus = dot.GetTransform().GetChild(1).GetComponent<CustomCanvasGroup>();
             const char* letters = focus->Enabled() ? "DAM" : "dam";
             row += dot.IsActive() ? letters[static_cast<int>(dot.ScaleMode())] : '.';
         }
         return row;
     }
     float PlaceOf(int dot) const {
-        return indicator.GetTransform()
-            .GetChild(dot)
-            .GetSceneObject()
-            .GetComponent<Engine::RectTransform>()
-            ->AnchoredPosition()
-            .x;
+        return indicator.GetTransform().GetChild(dot).GetComponent<Engine::RectTransform>()->AnchoredPosition().x;
     }
 
     TestWorld world;
@@ -99,7 +93,7 @@ TEST(PaginatorTest, RemembersWhatWasSeen) {
     const auto reds = [&] {
         std::vector<float> found;
         for (const PaginatorElement* dot : dots)
-            found.push_back(dot->GetSceneObject().GetComponent<UIImage>()->GetColor().r);
+            found.push_back(dot->GetComponent<UIImage>()->GetColor().r);
         return found;
     };
     Wake(paginator).SetSelected(1);

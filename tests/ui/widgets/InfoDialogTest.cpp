@@ -53,7 +53,7 @@ struct InfoDialogTest : testing::Test {
         }
     }
     Engine::RectTransform& Place(int index) const {
-        return *content.GetTransform().GetChild(index).GetSceneObject().GetComponent<Engine::RectTransform>();
+        return *content.GetTransform().GetChild(index).GetComponent<Engine::RectTransform>();
     }
 
     TestWorld world;
@@ -89,7 +89,7 @@ TEST_F(InfoDialogTest, ParagraphsStandBelowEachOther) {
     EXPECT_NEAR(Place(2).OffsetMax().y, -(3 * line + 30), 0.1f);
     EXPECT_NEAR(Place(3).OffsetMax().y, -(4 * line + 40 + 30), 0.1f) << "below the picture";
     EXPECT_NEAR(content.Size().y, 5 * line + 50 + 60, 0.1f);
-    EXPECT_EQ(Place(1).GetSceneObject().GetComponent<Engine::UIText>()->GetText(), "OK\nOK");
+    EXPECT_EQ(Place(1).GetComponent<Engine::UIText>()->GetText(), "OK\nOK");
     Place(0).GetSceneObject().GetComponentInChildren<Engine::Button>()->onClick.Raise();
     EXPECT_EQ(clicks, 1);
 
@@ -139,7 +139,7 @@ TEST_F(InfoDialogTest, TheDialogOffersWhatItWasGiven) {
     world.Run(0.5f);
     EXPECT_EQ(shown(), "");
     EXPECT_TRUE(group.Enabled());
-    EXPECT_FALSE(view.GetSceneObject().IsActiveSelf());
+    EXPECT_FALSE(view.IsActiveSelf());
     close.onClick.Raise();
     EXPECT_TRUE(dialog.IsVisible()) << "nothing to choose";
 

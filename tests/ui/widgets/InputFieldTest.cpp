@@ -51,7 +51,7 @@ struct Phone : Engine::SystemServices {
 
 struct InputFieldTest : InterfaceFixture {
     InputFieldTest() {
-        Game::UIConfig::Instance()->forbiddenSymbols = {"<", ">"};
+        Game::UIConfig::Instance().forbiddenSymbols = {"<", ">"};
         field.onValueChanged.Add([this](const std::string& text) { changes.push_back(text); });
         field.onEndEdit.Add([this](const std::string& text) { ends.push_back(text); });
         SetField(field, "textComponent", &label);
@@ -290,7 +290,7 @@ TEST_F(InputFieldTest, DrawsTheCaretAndTheSelection) {
     EXPECT_TRUE(placeholder.IsEnabled());
     const auto* caret = field.GetTransform().Find("Widget Input Caret");
     ASSERT_TRUE(caret);
-    const Engine::UIMesh& mesh = caret->GetSceneObject().GetComponent<Engine::CanvasRenderer>()->mesh;
+    const Engine::UIMesh& mesh = caret->GetComponent<Engine::CanvasRenderer>()->mesh;
     const auto bars = [&mesh] {
         return mesh.vertices.size() / 4;
     };
@@ -371,7 +371,7 @@ TEST_F(InputFieldTest, FollowsThePhonesKeyboard) {
     world.Step();
     EXPECT_EQ(typed.text, "first");
     EXPECT_EQ(field.Text(), "first");
-    field.GetSceneObject().SetActive(false);
+    field.SetObjectActive(false);
     EXPECT_FALSE(typed.isOpen);
 }
 

@@ -151,7 +151,7 @@ TEST_F(ScrollAddOnsTest, FastCanvasesLeaveTheirPixels) {
     SetField(optimizer, "_scroll", static_cast<Engine::ScrollRect*>(&scroll));
     SetField(optimizer, "_scrollOptimizerSettings", &settings);
     Wake(optimizer);
-    const auto* canvas = ViewOf(1).GetSceneObject().GetComponent<Engine::Canvas>();
+    const auto* canvas = ViewOf(1).GetComponent<Engine::Canvas>();
     for (const auto& [speed, isFree] : {std::pair(250.0f, true), {0.0f, true}, {150.0f, false}, {0.0f, false}}) {
         scroll.velocity = {0, speed};
         optimizer.Update();
@@ -167,12 +167,12 @@ TEST_F(ScrollAddOnsTest, FastCanvasesLeaveTheirPixels) {
 TEST(ScreenAdjusterTest, CoversTheInterface) {
     TestWorld world;
     auto& manager = MakeWidget<Game::UIManager>();
-    auto& uiRoot = *manager.GetSceneObject().GetComponent<Engine::RectTransform>();
+    auto& uiRoot = *manager.GetComponent<Engine::RectTransform>();
     SetField(manager, "_uiRoot", &uiRoot);
     Wake(manager);
     auto& screen = Wake(MakeWidget<AbstractScreenViewTestRoot>());
     auto& adjuster = MakeWidget<ScrollRectScreenAdjuster>(&screen);
-    auto& rectangle = *adjuster.GetSceneObject().GetComponent<Engine::RectTransform>();
+    auto& rectangle = *adjuster.GetComponent<Engine::RectTransform>();
     rectangle.SetSizeDelta({200, 100});
     SetField(adjuster, "_rectTransform", &rectangle);
     Wake(adjuster);

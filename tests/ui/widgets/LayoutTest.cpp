@@ -49,7 +49,7 @@ TEST_F(LayoutTest, NothingLiesUnderTheCamera) {
     Wake(manager);
     EXPECT_EQ(scalers[0]->GetTransform().LocalScale(), Vector3(0.875f, 0.875f, 1));
     EXPECT_EQ(scalers[1]->GetTransform().LocalScale(), Vector3(1 / 0.875f, 1 / 0.875f, 1));
-    const auto& fitted = *scalers[2]->GetSceneObject().GetComponent<RectTransform>();
+    const auto& fitted = *scalers[2]->GetComponent<RectTransform>();
     EXPECT_EQ(fitted.AnchorMin(), Vector2(30.0f / 1280, 40.0f / 720));
     EXPECT_FLOAT_EQ(child.GetTransform().LossyScale().x, 1);
 }
@@ -106,7 +106,7 @@ TEST_F(LayoutTest, MembersOfARowStandSideBySide) {
     auto& row = MakeWidget<RectTransformAligner>(&root.GetTransform());
     SetField(row, "_type", RectTransformAligner::AlignType::Horizontal);
     SetField(row, "_padding", 10.0f);
-    row.GetSceneObject().GetComponent<RectTransform>()->SetSizeDelta({400, 400});
+    row.GetComponent<RectTransform>()->SetSizeDelta({400, 400});
     std::vector<RectTransformAlignerElement*> members;
     for (int i = 0; i < 3; ++i)
         members.push_back(&Wake(MakeWidget<RectTransformAlignerElement>(&row)));
@@ -140,7 +140,7 @@ TEST_F(LayoutTest, HeadersStickToTheirPin) {
     for (const auto& [x, expected] : {std::pair(-40.0f, -40.0f), {-60.0f, -50.0f}, {-10.0f, -10.0f}}) {
         place.SetAnchoredPosition({x, 0});
         world.Step();
-        EXPECT_EQ(header.GetTransform().Position().x, Middle.x + expected);
+        EXPECT_EQ(header.WorldPosition().x, Middle.x + expected);
     }
 }
 
@@ -149,7 +149,7 @@ TEST_F(LayoutTest, BackdropsLeaveNoPartOfTheScreenUncovered) {
     auto& backdrop = MakeWidget<PreservingAspectScaler>(&screen);
     SetField(backdrop, "_covers", true);
     screen.GetRectTransform().SetSizeDelta({1280, 960});
-    auto& rectangle = *backdrop.GetSceneObject().GetComponent<RectTransform>();
+    auto& rectangle = *backdrop.GetComponent<RectTransform>();
     rectangle.SetSizeDelta({1600, 720});
     rectangle.SetAnchoredPosition({0, 60});
     Wake(backdrop);

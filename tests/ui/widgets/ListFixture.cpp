@@ -46,8 +46,7 @@ std::vector<int> ListFixture::Shown() const {
 }
 
 Vector2 ListFixture::PlaceOf(int dataIndex) const {
-    const Engine::Vector3 place =
-        scroll.GetTransform().InverseTransformPoint(ViewOf(dataIndex).GetTransform().Position());
+    const Engine::Vector3 place = scroll.GetTransform().InverseTransformPoint(ViewOf(dataIndex).WorldPosition());
     return {place.x, place.y};
 }
 

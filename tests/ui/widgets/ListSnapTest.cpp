@@ -139,9 +139,7 @@ struct ListAlertsTest : ListFixture {
         SetField(arrow, "_canvasGroup", &arrow.GetSceneObject().AddComponent<CustomCanvasGroup>());
         return Wake(arrow);
     }
-    static bool IsShown(const ArrowAlert& arrow) {
-        return arrow.GetSceneObject().GetComponent<CustomCanvasGroup>()->Enabled();
-    }
+    static bool IsShown(const ArrowAlert& arrow) { return arrow.GetComponent<CustomCanvasGroup>()->Enabled(); }
 };
 
 TEST_F(ListAlertsTest, ArrowsLeadToTheNearestNews) {

@@ -130,7 +130,7 @@ TEST_F(ListTest, AnEndlessListJumpsUnderTheFinger) {
         }
         for (std::size_t i = 1; i < firsts.size(); ++i)
             EXPECT_EQ(firsts[i], (firsts[i - 1] + 1) % 8);
-        list.GetSceneObject().SetActive(false);
+        list.SetObjectActive(false);
     }
 }
 
@@ -169,7 +169,7 @@ TEST_F(ListTest, RecordsFlyInOneAfterTheOther) {
     list.Show(0);
     EXPECT_THAT(Shown(), ElementsAre(0, 1, 2));
     EXPECT_TRUE(scroll.IsEnabled());
-    EXPECT_EQ(ViewOf(2).GetSceneObject().GetComponent<Engine::CanvasRenderer>()->GetAlpha(), 1);
+    EXPECT_EQ(ViewOf(2).GetComponent<Engine::CanvasRenderer>()->GetAlpha(), 1);
 }
 
 TEST_F(ListTest, ScrollsToARecord) {

@@ -49,7 +49,7 @@ TEST_F(ListWidgetsTest, DotsAndArrowsFollowTheMiddle) {
     const auto focus = [&] {
         for (int i = 0; i < 7; ++i) {
             const auto& element = indicator.GetTransform().GetChild(i + 5);
-            if (element.GetChild(1).GetSceneObject().GetComponent<CustomCanvasGroup>()->Enabled())
+            if (element.GetChild(1).GetComponent<CustomCanvasGroup>()->Enabled())
                 return i;
         }
         return -1;
@@ -64,7 +64,7 @@ TEST_F(ListWidgetsTest, DotsAndArrowsFollowTheMiddle) {
     }
     list.SetData(Entries(1, 400));
     indicator.Refresh(true);
-    EXPECT_FALSE(next.GetSceneObject().IsActiveSelf());
+    EXPECT_FALSE(next.IsActiveSelf());
 }
 
 TEST_F(ListWidgetsTest, OneSectionIsOpenAtATime) {
@@ -77,7 +77,7 @@ TEST_F(ListWidgetsTest, OneSectionIsOpenAtATime) {
     SetField(list, "_itemViewTemplate", static_cast<AbstractInfiniteScrollItemView*>(&line));
 
     auto& head = MakeWidget<ExpandButton>();
-    head.GetSceneObject().GetComponent<Engine::RectTransform>()->SetSizeDelta({500, 40});
+    head.GetComponent<Engine::RectTransform>()->SetSizeDelta({500, 40});
     Part<Engine::Button>(head, "_button");
     Part<Engine::RectTransform>(head, "_arrowImageRect");
     Part<Engine::UIText>(head, "_label");
@@ -97,7 +97,7 @@ TEST_F(ListWidgetsTest, OneSectionIsOpenAtATime) {
     Wake(area).Init({{"First", {{0, "a"}, {1, "b"}}}, {"None", {}}, {"Third", {{0, "c"}}}});
 
     const auto button = [&](int index) -> ExpandButton& {
-        return *area.GetSceneObject().GetComponentsInChildren<ExpandButton>()[static_cast<std::size_t>(index)];
+        return *area.GetSceneObject().GetComponentsInChildren<ExpandButton>()[index];
     };
     const auto shown = [&] {
         std::string text;

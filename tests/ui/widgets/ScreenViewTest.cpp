@@ -110,10 +110,8 @@ struct Row : Engine::Component, ICurrencyFlightable {
 
 TEST_F(ScreenViewTest, AmountsFlyFromTheirRows) {
     auto& animator = MakeWidget<CurrencyFlightAnimator>(&screen);
-    auto& rows =
-        *Wake(MakeWidget<Engine::RectTransform>(&screen)).GetSceneObject().GetComponent<Engine::RectTransform>();
-    auto& target =
-        *Wake(MakeWidget<Engine::RectTransform>(&screen)).GetSceneObject().GetComponent<Engine::RectTransform>();
+    auto& rows = *Wake(MakeWidget<Engine::RectTransform>(&screen)).GetComponent<Engine::RectTransform>();
+    auto& target = *Wake(MakeWidget<Engine::RectTransform>(&screen)).GetComponent<Engine::RectTransform>();
     target.GetTransform().SetPosition({100, 0, 0});
     SetField(animator, "_source", &rows);
     SetField(animator, "_target", &target);
@@ -131,11 +129,11 @@ TEST_F(ScreenViewTest, AmountsFlyFromTheirRows) {
     world.Step(0.1);
     ASSERT_EQ(animator.GetTransform().ChildCount(), 1);
     const auto& label = animator.GetTransform().GetChild(0);
-    EXPECT_EQ(label.Position(), row.GetTransform().Position());
+    EXPECT_EQ(label.Position(), row.WorldPosition());
     world.Step(0.5);
     EXPECT_EQ(label.Position(), Engine::Vector3(60, 5, 0));
     world.Step(0.5);
-    EXPECT_FALSE(label.GetSceneObject().IsActiveSelf());
+    EXPECT_FALSE(label.IsActiveSelf());
 }
 
 } // namespace

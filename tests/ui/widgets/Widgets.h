@@ -33,6 +33,6 @@ T& MakeWidget(Engine::Component* parent = nullptr) {
 
 template <class T>
 T& Wake(T& widget) {
-    static_cast<Engine::Component&>(widget).GetSceneObject().SetActive(true);
+    static_cast<Engine::Component&>(widget).SetObjectActive(true);
     return widget;
 }

@@ -33,14 +33,14 @@ void SyncAnimatorComponent::Prepare() {
     CutParameters(_floatParameters, *this);
     CutParameters(_intParameters, *this);
     CutParameters(_boolParameters, *this);
-    _owner = GetSceneObject().GetComponent<ISyncAnimatorOwner>();
+    _owner = GetComponent<ISyncAnimatorOwner>();
     if (Animator() && NetworkEnviroment::IsClientBehaviour(NetworkIdentity()))
         Animator()->applyRootMotion = false;
 }
 
 Engine::Animator* SyncAnimatorComponent::Animator() {
     if (!_animator)
-        _animator = _owner ? _owner->GetAnimator() : GetSceneObject().GetComponent<Engine::Animator>();
+        _animator = _owner ? _owner->GetAnimator() : GetComponent<Engine::Animator>();
     return _animator;
 }
 

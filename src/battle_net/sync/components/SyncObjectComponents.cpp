@@ -25,15 +25,15 @@ float Between(float from, float to, float t) {
 } // namespace
 
 void SyncEnabledComponent::Capture(bool& state, SyncChanges& changes) {
-    changes.Take(0, state, GetSceneObject().IsActiveSelf());
+    changes.Take(0, state, IsActiveSelf());
 }
 
 void SyncEnabledComponent::Apply(bool& from, bool& to, float t) {
-    GetSceneObject().SetActive(from == to || t > 0.99f ? to : from);
+    SetObjectActive(from == to || t > 0.99f ? to : from);
 }
 
 void SyncAudioSourceComponent::Prepare() {
-    _audioSource = GetSceneObject().GetComponent<Engine::AudioSource>();
+    _audioSource = GetComponent<Engine::AudioSource>();
 }
 
 void SyncAudioSourceComponent::Capture(AudioSourceState& state, SyncChanges& changes) {
@@ -56,7 +56,7 @@ void SyncAudioSourceComponent::Apply(AudioSourceState& from, AudioSourceState& t
 }
 
 void SyncAnimationComponent::Prepare() {
-    _animation = GetSceneObject().GetComponent<Engine::ClipPlayer>();
+    _animation = GetComponent<Engine::ClipPlayer>();
     if (!_animation || !_animation->clip)
         return;
     _clipLength = static_cast<int>(std::ceil(_animation->clip->length));

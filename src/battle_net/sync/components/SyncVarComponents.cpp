@@ -46,11 +46,11 @@ void SyncBoolVarComponent::Prepare() {
 
 void SyncBoolVarComponent::SetValue(int var, bool value) {
     if (IsInside(_vars, var))
-        _vars[static_cast<std::size_t>(var)] = value;
+        _vars[var] = value;
 }
 
 bool SyncBoolVarComponent::GetValue(int var) const {
-    return IsInside(_vars, var) && _vars[static_cast<std::size_t>(var)];
+    return IsInside(_vars, var) && _vars[var];
 }
 
 void SyncBoolVarComponent::Capture(State& state, SyncChanges& changes) {
@@ -72,14 +72,14 @@ void SyncIntVarComponent::Prepare() {
 }
 
 void SyncIntVarComponent::SetValue(int var, int value) {
-    if (!IsInside(_vars, var) || _vars[static_cast<std::size_t>(var)].value == value)
+    if (!IsInside(_vars, var) || _vars[var].value == value)
         return;
-    _vars[static_cast<std::size_t>(var)].value = value;
+    _vars[var].value = value;
     onValueChanged.Raise(var, value);
 }
 
 int SyncIntVarComponent::GetValue(int var) const {
-    return IsInside(_vars, var) ? _vars[static_cast<std::size_t>(var)].value : 0;
+    return IsInside(_vars, var) ? _vars[var].value : 0;
 }
 
 void SyncIntVarComponent::InitVars(std::vector<Var> vars) {
@@ -114,11 +114,11 @@ void SyncFloatVarComponent::Prepare() {
 
 void SyncFloatVarComponent::SetValue(int var, float value) {
     if (IsInside(_vars, var))
-        _vars[static_cast<std::size_t>(var)].value = value;
+        _vars[var].value = value;
 }
 
 float SyncFloatVarComponent::GetValue(int var) const {
-    return IsInside(_vars, var) ? _vars[static_cast<std::size_t>(var)].value : 0;
+    return IsInside(_vars, var) ? _vars[var].value : 0;
 }
 
 void SyncFloatVarComponent::Capture(State& state, SyncChanges& changes) {

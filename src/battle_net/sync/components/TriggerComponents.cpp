@@ -19,7 +19,7 @@ void TriggerAnimatorComponent::Awake() {
 
 Engine::Animator* TriggerAnimatorComponent::Animator() {
     if (!_animator)
-        _animator = GetSceneObject().GetComponent<Engine::Animator>();
+        _animator = GetComponent<Engine::Animator>();
     return _animator;
 }
 

@@ -43,7 +43,7 @@ void AbilityButton::UpdateState(Character& target, bool immediately) {
     const bool hasCharges = ability.StackCount() >= 2;
     _stackCount->SetEnabled(hasCharges);
     _stackCount->SetText(Engine::Format("{0}", ability.syncData.currentCount));
-    _cooldownImage->GetTransform().GetParent()->GetSceneObject().SetActive(hasCharges);
+    _cooldownImage->GetTransform().GetParent()->SetObjectActive(hasCharges);
 
     const Controllable* seat = target.CurrentControllable();
     const bool isAllowed = !seat || seat->AllowCharacterAbilitiesUsage();

@@ -52,7 +52,7 @@ void ActionButton::SetActive(bool enabled, bool immediately) {
             onDragEnd.Raise();
         }
     }
-    _customCanvasGroup->SetActive(enabled, immediately, true);
+    _customCanvasGroup->SetShown(enabled, FadeUnless(immediately));
 }
 
 void ActionButton::Show(bool isShown, bool disable, bool hasCooldown, float iconAlphaMult) {
@@ -69,11 +69,11 @@ void ActionButton::ClearState() {
 
 void ActionButton::Init() {
     if (!_rectTransform)
-        _rectTransform = GetSceneObject().GetComponent<Engine::RectTransform>();
+        _rectTransform = GetComponent<Engine::RectTransform>();
     if (!_canvas)
         _canvas = GetSceneObject().GetComponentInParent<Engine::Canvas>();
     if (!_customCanvasGroup)
-        _customCanvasGroup = GetSceneObject().GetComponent<CustomCanvasGroup>();
+        _customCanvasGroup = GetComponent<CustomCanvasGroup>();
     if (!_button && !_scalableButton)
         _button = GetSceneObject().GetComponentInChildren<TapButton>(true);
     if (!_button)
@@ -86,7 +86,7 @@ void ActionButton::Init() {
 
 void ActionButton::OnScreenEnable() {
     ClearState();
-    _customCanvasGroup->SetActive(false, true, false);
+    _customCanvasGroup->Hide(Fade::None);
     ShowDragStick(false);
 }
 
@@ -99,7 +99,7 @@ void ActionButton::OnScreenDisable() {
 }
 
 void ActionButton::OnPointerDown(PointerEventData& pointer) {
-    HapticsConfig::Instance()->PlayUIHapticEffect(_buttonType);
+    HapticsConfig::Instance().PlayUIHapticEffect(_buttonType);
     _lastDragData.Reset();
     if (ActionInputMode() == InputType::OnPointerDrag) {
         if (IsDraggableAction() && BlockRotationDuringDrag() && _localCharacter && !_isRotationFreezeUsed) {
@@ -201,7 +201,7 @@ void ActionButton::UpdateState(Character& target, bool) {
 }
 
 void ActionButton::UpdateColor(bool disable, bool hasCooldown, float iconAlphaMult) {
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     _icon->SetColor(look.whiteColor);
     _icon->SetAlpha((disable ? _disabledAlpha : 1) * iconAlphaMult);
     _background->SetColor(look.greyColor);

@@ -63,7 +63,7 @@ bool IsTaught(std::initializer_list<TutorialState> lessons) {
 void ReloadCountIndicator::UpdateIndicator(const Character& target) {
     const AbstractWeapon* weapon = ActiveWeaponOf(target);
     const bool isCounted = target.reload && weapon && weapon->syncData.reloadCount != -1 && weapon->ReloadCountMax > 0;
-    GetSceneObject().SetActive(isCounted);
+    SetObjectActive(isCounted);
     if (!isCounted || (weapon->ReloadCountMax == _prevMax && weapon->syncData.reloadCount == _prevReloads))
         return;
     _prevMax = weapon->ReloadCountMax;
@@ -168,7 +168,7 @@ bool ContextButton::IsHiddenInside(const Controllable& controllable) const {
     if (controllable.HasProperty(Controllable::Property::HideContextButton))
         return true;
     const bool usesAlternative = LocalSettings::Instance().AlternativeCarControls() && !LaunchParams::IsPCVersion &&
-                                 GameplayConfig::Instance()->IsControllableDriverSeat(controllable.Type());
+                                 GameplayConfig::Instance().IsControllableDriverSeat(controllable.Type());
     return usesAlternative != _isAlternativeControllableExit;
 }
 
@@ -209,7 +209,7 @@ void ControllableSteerButton::UpdateState(Character& target, bool immediately) {
     ActionButton::UpdateState(target, immediately);
     const Controllable* seat = target.InsideControllable();
     SetActive(seat && LocalSettings::Instance().AlternativeCarControls() &&
-                  GameplayConfig::Instance()->IsControllableDriverSeat(seat->Type()),
+                  GameplayConfig::Instance().IsControllableDriverSeat(seat->Type()),
               false);
 }
 

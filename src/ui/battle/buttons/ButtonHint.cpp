@@ -69,7 +69,7 @@ void ButtonHint::Awake() {
 }
 
 void ButtonHint::ShowText() {
-    _gamepadIcon->GetSceneObject().SetActive(false);
+    _gamepadIcon->SetObjectActive(false);
     _keyboardText->SetActive(true);
     _uiText->SetText(GetTipText());
 }
@@ -83,17 +83,17 @@ void ButtonHint::ShowSprite(const GamepadSpriteCollection* collection) {
     if (!picture)
         return ShowText();
     _gamepadIcon->SetSprite(picture);
-    _gamepadIcon->GetSceneObject().SetActive(true);
+    _gamepadIcon->SetObjectActive(true);
     _keyboardText->SetActive(false);
 }
 
 void ButtonHint::Show(TipElementMode mode, float opacity) {
-    GetSceneObject().SetActive(_mode == TipElementMode::Both || _mode == mode);
+    SetObjectActive(_mode == TipElementMode::Both || _mode == mode);
     _canvasGroup->alpha = opacity;
 }
 
 void ButtonHint::Hide() {
-    GetSceneObject().SetActive(false);
+    SetObjectActive(false);
 }
 
 void ButtonHint::ChangeHintAction(HintAction action) {

@@ -50,7 +50,7 @@ Vector2 DraggableButtonUtils::ConvertWorldToButtonDirection(const Vector3& direc
 }
 
 void DraggableActivationPointer::Awake() {
-    _pointerRoot->GetSceneObject().SetActive(false);
+    _pointerRoot->SetObjectActive(false);
 }
 
 void DraggableActivationPointer::Initialize(Character& owner, UI::ActionButton& button, AbstractAbility& ability) {
@@ -73,11 +73,11 @@ void DraggableActivationPointer::OnDestroy() {
 }
 
 void DraggableActivationPointer::Hide() {
-    _pointerRoot->GetSceneObject().SetActive(false);
+    _pointerRoot->SetObjectActive(false);
 }
 
 void DraggableActivationPointer::ProcessButtonDrag(const DragData& drag) {
-    _pointerRoot->GetSceneObject().SetActive(drag.isActive);
+    _pointerRoot->SetObjectActive(drag.isActive);
     const float power = _associatedAbility->PowerDependsOnDragStrength() ? std::clamp(drag.power, 0.01f, 1.0f) : 1;
     Vector3 scale = _pointerRoot->LocalScale();
     scale = {_scaleAffectX ? power : scale.x, _scaleAffectY ? power : scale.y, _scaleAffectZ ? power : scale.z};
@@ -100,7 +100,7 @@ void HeavyLifterDraggableActivationPointer::LateUpdate() {
     if (!_heavyLifterAbility || !_owner)
         return;
     const Vector3 held = _heavyLifterAbility->GrabbedObjectPosition();
-    GetTransform().SetPosition({held.x, _owner->GetTransform().Position().y, held.z});
+    GetTransform().SetPosition({held.x, _owner->WorldPosition().y, held.z});
 }
 
 namespace CharacterLogic {
@@ -114,7 +114,7 @@ void AbilityDirectionDisplayLogic::Start() {
 }
 
 Engine::Routine AbilityDirectionDisplayLogic::FollowAbilities(Engine::Ref<AbilityDirectionDisplayLogic> self) {
-    const Engine::Ref<Character> owner = self->GetSceneObject().GetComponent<Character>();
+    const Engine::Ref<Character> owner = self->GetComponent<Character>();
     while (self && owner && owner->battleLogic && owner->battleLogic->isLocal) {
         if (const UI::GameScreen* screen = UI::GameScreen::Instance(); screen && screen->ActionButtons())
             self->UpdatePointers(*owner, *screen->ActionButtons());

@@ -40,7 +40,7 @@ void BattleRoyaleCompassPointer::ManualUpdate(Character* target) {
     if (std::exchange(_prevPhaseIndex, rules->CurrentPhaseIndex()) != rules->CurrentPhaseIndex())
         _phaseCountLabel->SetText(
             TextsManager::GetTextFormat("gamescreen_battle_royale_phase_count", _prevPhaseIndex + 1));
-    PointTo(rules->SafeZone().sync.endPosition - target->GetTransform().Position(), rules->Data()->CenterZoneRadius());
+    PointTo(rules->SafeZone().sync.endPosition - target->WorldPosition(), rules->Data()->CenterZoneRadius());
 }
 
 void BattleRoyaleCompassPointer::PointTo(const Vector3& way, float centerRadius) {
@@ -71,7 +71,7 @@ void BattleRoyaleInGameInfoDisplay::ManualUpdate(Character& target, bool immedia
 }
 
 void BattleRoyaleKiller::OnScreenEnable(Character*) {
-    _canvasGroup->SetActive(false, true, false);
+    _canvasGroup->Hide(Fade::None);
     auto& results = ClientManager::Instance()->OnGameResultRecieved;
     results.Remove(this, &BattleRoyaleKiller::OnGameResultRecieved);
     results.Add(this, &BattleRoyaleKiller::OnGameResultRecieved);
@@ -88,7 +88,7 @@ void BattleRoyaleKiller::OnGameResultRecieved(const GameResultMessage& message) 
 
 void BattleRoyaleKiller::LateUpdateComponent(Character*, bool immediately) {
     const bool isShown = _isKnown && !BattleManager::Instance()->IsLocalPlayerAlive() && !Screen().HasSeenHisEnd();
-    _canvasGroup->SetActive(isShown, immediately, true);
+    _canvasGroup->SetShown(isShown, FadeUnless(immediately));
     if (isShown)
         _killerView->UpdateView();
 }
@@ -96,7 +96,7 @@ void BattleRoyaleKiller::LateUpdateComponent(Character*, bool immediately) {
 void BattleRoyaleKiller::OnScreenDisable() {
     if (std::exchange(_isKnown, false))
         _killerView->Clear();
-    _canvasGroup->SetActive(false, true, false);
+    _canvasGroup->Hide(Fade::None);
 }
 
 } // namespace Game::UI::GameScreenComponents

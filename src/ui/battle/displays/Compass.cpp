@@ -58,16 +58,16 @@ void PriorityTargetCompassPointer::ManualUpdate(Character* target) {
     const auto* logic = battle ? dynamic_cast<const TeamDeathmatchGameLogic*>(battle->GameLogic()) : nullptr;
     const Character* hunted = nullptr;
     if (logic && target && target->BattleEntity())
-        hunted = target->BattleEntity()->teamId == TeamId::SWAT ? logic->SwatPriorityTargetCharacter()
-                                                                : logic->GangPriorityTargetCharacter();
+        hunted = target->Team() == TeamId::SWAT ? logic->SwatPriorityTargetCharacter()
+                                                : logic->GangPriorityTargetCharacter();
     const PriorityTargetIndicator& indicator = _priorityTargetIndicator;
     const bool isShown = hunted && !hunted->buffLogic->HasActiveBuff(BuffData::Family::Invisibility);
     indicator.SetActive(isShown);
     if (!isShown)
         return;
-    ApplyPosition(indicator, hunted->GetTransform().Position());
+    ApplyPosition(indicator, hunted->WorldPosition());
     indicator._iconRoot->GetTransform().SetRotation({});
-    indicator._mainCanvasGroup->SetActive(true, true, true);
+    indicator._mainCanvasGroup->Show(Fade::None);
 }
 
 void Compass::LateUpdateComponent(Character* target, bool immediately) {
@@ -79,7 +79,7 @@ void Compass::LateUpdateComponent(Character* target, bool immediately) {
 const AbstractCompassPointer* Compass::FindTemplate(MissionType mission) const {
     if (const AbstractCompassPointer* own = EventDisplays::Find(mission, &EventDisplays::_compassPointerTemplate))
         return own;
-    return GameplayUIConfig::Instance()->CompassPointers().GetCompassPointerTemplate(mission);
+    return GameplayUIConfig::Instance().CompassPointers().GetCompassPointerTemplate(mission);
 }
 
 void Compass::Initialize(AbstractCompassPointer& pointer) {

@@ -17,7 +17,7 @@ public:
         REFLECTED_RECORD(Indicator)
 
         Engine::RectTransform* Root() const { return _root; }
-        void SetActive(bool isActive) const { _root->GetSceneObject().SetActive(isActive); }
+        void SetActive(bool isActive) const { _root->SetObjectActive(isActive); }
         void Init() { InitalPivot = _root->Pivot(); }
         // Moves the pivot to the middle while the mark is in view, and back to its first place otherwise.
         void EasePivot(bool isOutOfView, float speed) const;

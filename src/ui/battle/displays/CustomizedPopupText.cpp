@@ -19,18 +19,18 @@ void CustomizedPopupText::Show(const std::string& text) {
     if (text.empty())
         return;
     _isShowed = true;
-    GetSceneObject().SetActive(true);
+    SetObjectActive(true);
     for (Engine::UIText* mesh : _textMeshes)
         mesh->SetText(text);
     _animator->SetTrigger("Play");
 }
 
 void CustomizedPopupText::Hide() {
-    GetSceneObject().SetActive(false);
+    SetObjectActive(false);
 }
 
 bool CustomizedPopupText::IsActive() const {
-    return GetSceneObject().IsActiveSelf() && _animator->GetCurrentState().normalizedTime < 1;
+    return IsActiveSelf() && _animator->GetCurrentState().normalizedTime < 1;
 }
 
 void CustomizedCountdown::Show(int number) {

@@ -57,15 +57,15 @@ void DanceComboElement::ShowFailed() {
 }
 
 void DanceComboElement::SetActive(bool isActive) {
-    _canvasGroup->SetActive(isActive, false, true);
+    _canvasGroup->SetShown(isActive);
 }
 
 void DanceComboView::SetActive(bool isActive) {
-    _canvasGroup->SetActive(isActive, false, true);
+    _canvasGroup->SetShown(isActive);
 }
 
 DanceComboElement* DanceComboView::ElementAt(int index) const {
-    return index >= 0 && index < std::ssize(_comboElements) ? _comboElements[static_cast<std::size_t>(index)] : nullptr;
+    return index >= 0 && index < std::ssize(_comboElements) ? _comboElements[index] : nullptr;
 }
 
 void DanceComboView::SetData(const DanceCombo& combo, const ComboTracker& tracker) {
@@ -74,10 +74,10 @@ void DanceComboView::SetData(const DanceCombo& combo, const ComboTracker& tracke
     for (int i = 0; i < std::ssize(_comboElements); ++i) {
         DanceComboElement& element = *ElementAt(i);
         const bool isUsed = i < std::ssize(combo.taunts);
-        element.GetSceneObject().SetActive(isUsed);
+        element.SetObjectActive(isUsed);
         if (!isUsed)
             continue;
-        const DanceCombo::ComboElement& taunt = combo.taunts[static_cast<std::size_t>(i)];
+        const DanceCombo::ComboElement& taunt = combo.taunts[i];
         element.SetData(taunt.taunt, !taunt.isHidden || tracker.MaxDancedIndex() >= i,
                         tracker.ComboState() == ComboState::Completed || i < tracker.CurrentIndex());
         element.SetActive(i <= tracker.CurrentIndex());
@@ -107,8 +107,7 @@ void DanceBattleHud::OnScreenDisable() {
 }
 
 void DanceBattleHud::LateUpdateComponent(Character* target, bool) {
-    const auto* dancer =
-        _danceFloorConfig && target ? target->GetSceneObject().GetComponent<CharacterLogic::DancerLogic>() : nullptr;
+    const auto* dancer = _danceFloorConfig && target ? target->GetComponent<CharacterLogic::DancerLogic>() : nullptr;
     if (!dancer)
         return;
     const ComboTracker& tracker = dancer->CurrentComboTracker();

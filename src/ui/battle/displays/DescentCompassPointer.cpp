@@ -32,7 +32,7 @@ void DescentCompassPointer::UpdateBoxes(const Character* target) {
         if (!isKnown)
             continue;
         const ZombieMode::ZombieLootBox& box = *logic->LootBoxes()[i];
-        Show(_lootBoxIndicators[i], box.Unlocked() && !box.HasSomeoneInside(), box.GetTransform().Position());
+        Show(_lootBoxIndicators[i], box.Unlocked(), box.WorldPosition());
     }
 }
 
@@ -41,15 +41,14 @@ void DescentCompassPointer::UpdateInjured(const Character* target) {
     for (const Character* character : BattleManager::Instance()->Characters()) {
         if (used == _injuredCharacterIndicators.size())
             return;
-        if (character == target || character->BattleEntity()->teamId == TeamId::ZOMBIE)
+        if (character == target || character->Team() == TeamId::ZOMBIE)
             continue;
-        Show(_injuredCharacterIndicators[used++], !character->Health()->IsCapable(),
-             character->GetTransform().Position());
+        Show(_injuredCharacterIndicators[used++], !character->Health()->IsCapable(), character->WorldPosition());
     }
 }
 
 void DescentCompassPointer::Show(const Mark& mark, bool isShown, const Engine::Vector3& position) {
-    mark._mainCanvasGroup->SetActive(isShown, false, true);
+    mark._mainCanvasGroup->SetShown(isShown);
     if (!isShown)
         return;
     mark.SetActive(true);

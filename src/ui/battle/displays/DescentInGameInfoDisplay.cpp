@@ -34,7 +34,6 @@ bool DescentInGameInfoDisplay::FindLogic() {
     _gameLogic = dynamic_cast<const ZombieModeGameLogic*>(BattleManager::Instance()->GameLogic());
     if (!_gameLogic)
         return false;
-    _prevWaveActive = _gameLogic->WaveActive();
     return true;
 }
 
@@ -52,7 +51,7 @@ const std::string& DescentInGameInfoDisplay::FindInfo(const Character& target) c
     if (!target.Health()->IsCapable())
         return _infoMessages.playerIsDown;
     const bool isAllyDown = std::ranges::any_of(BattleManager::Instance()->Characters(), [](const Character* other) {
-        return other->BattleEntity()->teamId != TeamId::ZOMBIE && !other->Health()->IsCapable();
+        return other->Team() != TeamId::ZOMBIE && !other->Health()->IsCapable();
     });
     return isAllyDown                 ? _infoMessages.allyIsDown
            : _gameLogic->WaveActive() ? _infoMessages.zombiesAlive
@@ -63,17 +62,17 @@ void DescentInGameInfoDisplay::TellWaves() {
     if (const int wave = _gameLogic->Wave(); wave != _prevWave) {
         if (_prevWave != 0) {
             const std::string time =
-                "<color=" + UIConfig::Instance()->GreenColorHex() + ">" +
+                "<color=" + UIConfig::Instance().GreenColorHex() + ">" +
                 Utils::TimeFormatter::FormatMinutesAndSeconds(Vexnet::NetworkEnviroment::Now() / 1000) + "</color>";
             ShowPopupMessage(TextsManager::GetTextFormat(_popupMessages.waveCleared, _prevWave, time), false);
         }
         _prevWave = wave;
     }
-    if (_gameLogic->WaveActive() != _prevWaveActive) {
-        _prevWaveActive = _gameLogic->WaveActive();
-        if (_prevWaveActive)
-            ShowPopupMessage(TextsManager::GetText(_popupMessages.newWave), false);
-    }
+    int& told = BattleManager::Instance()->BattleUIHelper().ToldWave;
+    const int known = _gameLogic->WaveActive() ? _prevWave : _prevWave - 1;
+    if (told >= 0 && known > told) // who comes in the middle of one sees them
+        ShowPopupMessage(TextsManager::GetText(_popupMessages.newWave), false);
+    told = std::max(told, known);
 }
 
 void DescentInGameInfoDisplay::TellFinds(const Character& target) {

@@ -16,7 +16,7 @@ REFLECT(EventDisplays, Engine::Component, FIELD(_missionType), FIELD(_compassPoi
 
 const EventDisplays* EventDisplays::Of(const IBattleManagerModule& module) {
     const auto* component = dynamic_cast<const Engine::Component*>(&module);
-    return component ? component->GetSceneObject().GetComponent<EventDisplays>() : nullptr;
+    return component ? component->GetComponent<EventDisplays>() : nullptr;
 }
 
 } // namespace Game::UI::GameScreenComponents

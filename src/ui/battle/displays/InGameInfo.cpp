@@ -54,8 +54,7 @@ bool AbstractInGameInfoDisplay::UpdateActiveState(const Character* target, bool 
     const bool isActive = !isScreenDisabled && BattleManager::Instance()->IsGameStarted && target &&
                           !(seat && seat->HasProperty(Controllable::Property::HideInGameInfo));
     const BattleManager& battle = *BattleManager::Instance();
-    infoFadeGroup->GetSceneObject().SetActive(battle.IsLocalPlayerAlive() ||
-                                              battle.BattleUIHelper().IsSelectingPreset());
+    infoFadeGroup->SetObjectActive(battle.IsLocalPlayerAlive() || battle.BattleUIHelper().IsSelectingPreset());
     if (!isActive)
         HideInfo();
     else if (BattleManager::Instance()->BattleUIHelper().IsSelectingPreset())
@@ -64,7 +63,7 @@ bool AbstractInGameInfoDisplay::UpdateActiveState(const Character* target, bool 
 }
 
 void AbstractInGameInfoDisplay::HideInfo() {
-    infoFadeGroup->SetActive(false, true, true);
+    infoFadeGroup->Hide(Fade::None);
     infoMessage.clear();
     _infoKey = {};
     _animator->SetTrigger("Hide");
@@ -89,11 +88,11 @@ void AbstractInGameInfoDisplay::ShowInfo(std::string message, bool indefinitely)
 Engine::Routine AbstractInGameInfoDisplay::InfoRoutine(bool indefinitely) {
     onShowStarted.Raise(*this);
     infoLabel->SetText(infoMessage);
-    infoFadeGroup->SetActive(true, false, true);
+    infoFadeGroup->Show();
     if (indefinitely)
         co_return;
     co_await Engine::Seconds(infoMessageDisplayDuration);
-    infoFadeGroup->SetActive(false, false, true);
+    infoFadeGroup->Hide();
     onShowEnded.Raise(*this);
 }
 
@@ -119,7 +118,7 @@ void TeamDeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immed
         ShowInfoText(_infoMessages.respawnScreen);
         return;
     }
-    const TeamId team = target.BattleEntity()->teamId;
+    const TeamId team = target.Team();
     const Character* swatTarget = logic->SwatPriorityTargetCharacter();
     const Character* gangTarget = logic->GangPriorityTargetCharacter();
     const Character* wantedByEnemies = team == TeamId::GANG ? swatTarget : gangTarget;
@@ -147,7 +146,7 @@ void InGameInfo::OnScreenDisable() {
 const AbstractInGameInfoDisplay* InGameInfo::FindTemplate(MissionType mission) const {
     if (const AbstractInGameInfoDisplay* own = EventDisplays::Find(mission, &EventDisplays::_inGameInfoDisplayTemplate))
         return own;
-    return GameplayUIConfig::Instance()->InGameInfoDisplay().GetInGameInfoDisplayTemplate(mission);
+    return GameplayUIConfig::Instance().InGameInfoDisplay().GetInGameInfoDisplayTemplate(mission);
 }
 
 void InGameInfo::Initialize(AbstractInGameInfoDisplay& display) {

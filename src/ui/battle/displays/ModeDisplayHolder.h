@@ -36,7 +36,7 @@ protected:
     void SetDisplay(const Display& displayTemplate) {
         DestroyDisplay();
         _display = &Engine::Instantiate(displayTemplate, &DisplayParent());
-        _display->GetSceneObject().template GetComponent<Engine::RectTransform>()->SetAnchoredPosition({});
+        _display->template GetComponent<Engine::RectTransform>()->SetAnchoredPosition({});
         Initialize(*_display);
     }
 

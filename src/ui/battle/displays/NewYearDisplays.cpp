@@ -56,7 +56,7 @@ void ControlNY2022ScoresDisplay::ManualUpdate(Character& target) {
 
 void ControlNY2022ScoresDisplay::Show(const Images& rockets, int used, int firstActive, int activeEnd) const {
     for (int i = 0; i < std::ssize(rockets); ++i) {
-        Engine::UIImage& rocket = *rockets[static_cast<std::size_t>(i)];
+        Engine::UIImage& rocket = *rockets[i];
         rocket.SetEnabled(i < used);
         rocket.SetColor(i >= firstActive && i < activeEnd ? _rocketActiveColor : _rocketInactiveColor);
     }
@@ -101,9 +101,8 @@ void DeathmatchNY2022InGameInfoDisplay::Initialize() {
 
 void DeathmatchNY2022InGameInfoDisplay::ProcessObjectiveTickScore(TeamId team) {
     if (_lastTarget && _lastTarget->BattleEntity())
-        ShowPopupMessage(TextsManager::GetText(team == _lastTarget->BattleEntity()->teamId
-                                                   ? _popupMessages.scoreTickAlly
-                                                   : _popupMessages.scoreTickEnemy),
+        ShowPopupMessage(TextsManager::GetText(team == _lastTarget->Team() ? _popupMessages.scoreTickAlly
+                                                                           : _popupMessages.scoreTickEnemy),
                          true);
 }
 
@@ -115,16 +114,16 @@ const std::string& DeathmatchNY2022InGameInfoDisplay::InfoOf(const DeathmatchNY2
         return _infoMessages.moneyCaseRespawning;
     if (!carrier)
         return _infoMessages.moneyCaseUncaptured;
-    return carrier == &target                                                 ? _infoMessages.moneyCaseCapturedByPlayer
-           : carrier->BattleEntity()->teamId == target.BattleEntity()->teamId ? _infoMessages.moneyCaseCapturedByAlly
-                                                                              : _infoMessages.moneyCaseCapturedByEnemy;
+    return carrier == &target                 ? _infoMessages.moneyCaseCapturedByPlayer
+           : carrier->Team() == target.Team() ? _infoMessages.moneyCaseCapturedByAlly
+                                              : _infoMessages.moneyCaseCapturedByEnemy;
 }
 
 int DeathmatchNY2022InGameInfoDisplay::GetCountdownStart(const DeathmatchNY2022GameLogic& logic) const {
     const Character* carrier = DeathmatchGameLogic::MoneyCaseHolder();
     const DeathmatchNY2022GameLogic::EventSettings& rules = logic.CurrentEventSettings();
-    const bool isLast = carrier && logic.GetTeamScore(carrier->BattleEntity()->teamId) + rules.moneyCaseTickScore >=
-                                       rules.winScoreValue;
+    const bool isLast =
+        carrier && logic.GetTeamScore(carrier->Team()) + rules.moneyCaseTickScore >= rules.winScoreValue;
     return isLast ? _countdownSettings.lastScoreCountdownStart : _countdownSettings.normalScoreCountdownStart;
 }
 

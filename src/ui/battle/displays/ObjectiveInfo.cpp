@@ -71,7 +71,7 @@ void ControlInGameInfoDisplay::ManualUpdate(Character& target, bool immediately)
         return;
     }
     _wasPointTaken |= !letter.empty();
-    const TeamId team = target.BattleEntity()->teamId;
+    const TeamId team = target.Team();
     const bool isOvertimeNew = battle.RemainingTime() < 0 && !_isOvertimeLabedDisplayed && !battle.IsGameFinished;
     Situation situation{team, letter, IsBeginning()};
     if (IsInfoShown() && !isOvertimeNew && situation == _situation)
@@ -141,8 +141,10 @@ void PointControScoringInGameInfoDisplay::ManualUpdate(Character&, bool immediat
         HideInfo();
         return;
     }
+    if (battle.BattleUIHelper().IsSelectingPreset()) // he is told when he is back
+        return;
     const Character* local = battle.LocalCharacter();
-    const TeamId team = LocalSettings::Instance().IsSpectator || !local ? TeamId::SWAT : local->BattleEntity()->teamId;
+    const TeamId team = LocalSettings::Instance().IsSpectator || !local ? TeamId::SWAT : local->Team();
     const PointState state = logic->ControlPoints().front()->syncData.state;
     std::string_view message;
     Engine::Color color = _defaultColor;
@@ -182,12 +184,12 @@ void DeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immediate
         return;
     }
     const Character* carrier = logic->MoneyCaseHolder();
-    const bool isAllied = carrier && carrier->BattleEntity()->teamId == target.BattleEntity()->teamId;
+    const bool isAllied = carrier && carrier->Team() == target.Team();
     ShowInfoText(!carrier             ? _infoMessages.moneyCaseNotCaptured
                  : carrier == &target ? _infoMessages.moneyCaseCapturedByPlayer
                  : isAllied           ? _infoMessages.moneyCaseCapturedByAlly
                                       : _infoMessages.moneyCaseCapturedByEnemy);
-    UpdatePopups(*logic, carrier ? carrier->BattleEntity()->teamId : TeamId::NONE);
+    UpdatePopups(*logic, carrier ? carrier->Team() : TeamId::NONE);
 }
 
 void DeathmatchInGameInfoDisplay::HideCustomizedTexts() const {
@@ -218,7 +220,7 @@ void DeathmatchInGameInfoDisplay::UpdatePopups(const DeathmatchGameLogic& logic,
 int DeathmatchInGameInfoDisplay::CalculateCountdownValue(TeamId carrier, int carrierScore, int otherScore) const {
     if (carrier != TeamId::SWAT && carrier != TeamId::GANG)
         return -1;
-    const GameplayConfig::DeathmatchSettings& settings = GameplayConfig::Instance()->deathmatchSettings;
+    const GameplayConfig::DeathmatchSettings& settings = GameplayConfig::Instance().deathmatchSettings;
     const int untilTick =
         _lastMoneyCaseGrabTime + settings.MoneyCaseTickInterval() * 1000 - Vexnet::NetworkEnviroment::Now();
     const int untilEnd = BattleManager::Instance()->RemainingTime();

@@ -59,8 +59,8 @@ void ControlPointsCompassPointer::Show(const ControlPointIndicator& indicator, c
     using State = AbstractActivationPoint::State;
     const AbstractActivationPoint::SyncData& data = point.syncData;
     const bool isAllied = IsAllied(point, target);
-    const bool isOutOfView = ApplyPosition(indicator, point.GetTransform().Position());
-    const bool isQuiet = HidesFarProgress() && isOutOfView && isAllied && target.BattleEntity()->teamId == TeamId::SWAT;
+    const bool isOutOfView = ApplyPosition(indicator, point.WorldPosition());
+    const bool isQuiet = HidesFarProgress() && isOutOfView && isAllied && target.Team() == TeamId::SWAT;
     const float progress = isQuiet ? 0 : data.captureProgress;
     const float fill = data.state == State::CapturedByDefenders ? progress : 1 - progress;
     const Engine::Color& owner = isAllied ? _allyColor : _enemyColor;
@@ -72,19 +72,19 @@ void ControlPointsCompassPointer::Show(const ControlPointIndicator& indicator, c
 
     const bool isTaken = data.state == State::CapturedByAttackers;
     const bool isOpen = isTaken || data.state == State::CapturedByDefenders;
-    indicator._mainCanvasGroup->SetActive(isOpen, false, true);
+    indicator._mainCanvasGroup->SetShown(isOpen);
     if (!isOpen)
         return;
-    indicator._timerLabel->GetSceneObject().SetActive(isTaken);
-    indicator._alertRoot->GetSceneObject().SetActive(!isTaken);
+    indicator._timerLabel->SetObjectActive(isTaken);
+    indicator._alertRoot->SetObjectActive(!isTaken);
     indicator._fillImage->SetColor(isTaken ? owner : other);
     if (isTaken) {
         indicator._timerLabel->SetText(Engine::Format("{0}", data.activationTime / 1000));
-        indicator._timerLabel->SetColor(UIConfig::Instance()->whiteColor);
+        indicator._timerLabel->SetColor(UIConfig::Instance().whiteColor);
     }
     indicator._backFillImage->SetColor(isTaken ? other : owner);
     indicator._arrowImage->SetColor(owner);
-    indicator._arrowCanvasGroup->SetActive(isOutOfView, false, true);
+    indicator._arrowCanvasGroup->SetShown(isOutOfView);
 }
 
 void MoneyCaseCompassPointer::ManualUpdate(Character* target) {
@@ -100,7 +100,7 @@ void MoneyCaseCompassPointer::ManualUpdate(Character* target) {
                                            place.Forward() * _characterPositionForwardOffsetMultiplier
                                      : place.Position());
     indicator._rootImage->GetTransform().SetRotation({}); // the case stands upright
-    indicator._mainCanvasGroup->SetActive(carrier != target || IsShownToCarrier(), false, true);
+    indicator._mainCanvasGroup->SetShown(carrier != target || IsShownToCarrier());
     Engine::Color color = indicator._alertColor;
     color.a = indicator._rootImage->GetColor().a;
     indicator._alertImage->SetColor(color);

@@ -49,7 +49,7 @@ void ControlScoresDisplay::ManualUpdate(Character&) {
         const bool isSettled = isOpen && !mark._mainCanvasGroup->IsBusy();
         shown.fillImage->SetEnabled(isSettled);
         shown.backFillImage->SetEnabled(isOpen);
-        shown.controlPointIcon->SetEnabled(isSettled && mark._alertRoot->GetSceneObject().IsActiveSelf());
+        shown.controlPointIcon->SetEnabled(isSettled && mark._alertRoot->IsActiveSelf());
         shown.controlPointIcon->SetSprite(mark._alertImage->GetSprite());
         shown.controlPointIcon->SetColor(mark._alertImage->GetColor());
         for (const auto& [image, source] :
@@ -57,13 +57,13 @@ void ControlScoresDisplay::ManualUpdate(Character&) {
             image->SetFillAmount(source->FillAmount());
             image->SetColor(source->GetColor());
         }
-        if (!mark._timerLabel->GetSceneObject().IsActiveSelf())
+        if (!mark._timerLabel->IsActiveSelf())
             continue;
         hasTimer = true;
         _controlPointsTimerRoot->SetAnchoredPosition(shown.root->AnchoredPosition());
         _controlPointsTimerLabel->SetText(mark._timerLabel->GetText());
     }
-    _controlPointsTimerRoot->GetSceneObject().SetActive(hasTimer);
+    _controlPointsTimerRoot->SetObjectActive(hasTimer);
 }
 
 void PointControlScoringStatusDisplay::ManualUpdate(TeamId viewer) {
@@ -100,7 +100,7 @@ void PointControlScoringStatusDisplay::Show(const ControlPointIndicator& indicat
     default:
         break;
     }
-    indicator._mainCanvasGroup->SetActive(true, false, true);
+    indicator._mainCanvasGroup->Show();
     indicator._alertText->SetColor(letter);
     indicator._fillImage->SetColor(fillColor);
     indicator._fillImage->SetFillAmount(fill);
@@ -123,7 +123,7 @@ void PointControlScoringScoresDisplay::ManualUpdate(Character& target) {
     const auto* logic = dynamic_cast<const PointControlScoringGameLogic*>(battle.GameLogic());
     if (!logic || logic->ControlPoints().empty())
         return;
-    const TeamId viewer = LocalSettings::Instance().IsSpectator ? TeamId::SWAT : target.BattleEntity()->teamId;
+    const TeamId viewer = LocalSettings::Instance().IsSpectator ? TeamId::SWAT : target.Team();
     const AbstractActivationPoint& zone = *logic->ControlPoints().front();
     const AbstractActivationPoint::SyncData& data = zone.syncData;
     PlayStateChange(data.state, viewer);

@@ -36,7 +36,7 @@ REFLECT(Score, GameScreenComponent, FIELD(_inGameGroupParent))
 void ScoreBlinker::SetBorder(bool isActive) {
     _isBorderEffecActive = isActive;
     if (_borderEffect)
-        _borderEffect->GetSceneObject().SetActive(isActive);
+        _borderEffect->SetObjectActive(isActive);
 }
 
 void ScoreBlinker::ResetToDefaults() {
@@ -76,7 +76,7 @@ void DefaultScoresDisplay::Initialize(Character*) {
         if (element->scoreBlinker)
             element->scoreBlinker->OnScreenEnable();
         element->score->SetFontSize(element->fontSizeStandard);
-        element->scoreRectTransform->GetTransform().GetParent()->GetSceneObject().SetActive(true);
+        element->scoreRectTransform->GetTransform().GetParent()->SetObjectActive(true);
     }
     if (auto* logic = dynamic_cast<DeathmatchGameLogic*>(BattleManager::Instance()->GameLogic())) {
         logic->OnObjectiveTickScore.Add(this, &DefaultScoresDisplay::OnObjectiveTickScore);
@@ -93,17 +93,17 @@ void DefaultScoresDisplay::OnObjectiveLost(TeamId) {
 
 void DefaultScoresDisplay::ShowMoneyCase(const DeathmatchGameLogic& logic, TeamId viewer) {
     const Character* carrier = logic.MoneyCaseHolder();
-    _bag->GetSceneObject().SetActive(carrier != nullptr);
+    _bag->SetObjectActive(carrier != nullptr);
     if (carrier)
-        _bag->SetAnchoredPosition(carrier->BattleEntity()->teamId == viewer ? _allyScoreElement.bagPosition
-                                                                            : _enemyScoreElement.bagPosition);
+        _bag->SetAnchoredPosition(carrier->Team() == viewer ? _allyScoreElement.bagPosition
+                                                            : _enemyScoreElement.bagPosition);
     if (std::exchange(_lastObjectiveScoreTickTeamId, TeamId::NONE) == viewer && _allyScoreElement.scoreBlinker)
         _allyScoreElement.scoreBlinker->Blink();
 }
 
 void DefaultScoresDisplay::ManualUpdate(Character& target) {
     const AbstractGameLogic& logic = *BattleManager::Instance()->GameLogic();
-    const bool isGang = !LocalSettings::Instance().IsSpectator && target.BattleEntity()->teamId == TeamId::GANG;
+    const bool isGang = !LocalSettings::Instance().IsSpectator && target.Team() == TeamId::GANG;
     Show(_allyScoreElement, _allyScore, logic.GetTeamScore(isGang ? TeamId::GANG : TeamId::SWAT));
     Show(_enemyScoreElement, _enemyScore, logic.GetTeamScore(isGang ? TeamId::SWAT : TeamId::GANG));
     if (const auto* caseLogic = dynamic_cast<const DeathmatchGameLogic*>(&logic); caseLogic && _bag)
@@ -123,10 +123,10 @@ void DefaultScoresDisplay::Show(const ScoreElement& element, CountUp& count, int
 
 void FreeForAllScoresDisplay::ManualUpdate(Character& target) {
     const auto* rules = dynamic_cast<const FFAGameLogic*>(BattleManager::Instance()->GameLogic());
-    GetSceneObject().SetActive(rules != nullptr);
+    SetObjectActive(rules != nullptr);
     if (!rules)
         return;
-    const TeamId team = target.BattleEntity()->teamId;
+    const TeamId team = target.Team();
     _eliminationsLabel->SetText(std::to_string(rules->GetTeamScore(team)));
     _placeLabel->SetText(TextsManager::GetTextFormat("gamescreen_free_for_all_place", rules->GetPlace(team)));
 }
@@ -142,7 +142,7 @@ void Score::LateUpdateComponent(Character* target, bool immediately) {
     const bool isSeen = target && battle &&
                         (battle->IsLocalPlayerAlive() || LocalSettings::Instance().IsSpectator ||
                          battle->BattleUIHelper().IsSelectingPreset());
-    GetSceneObject().SetActive(isSeen);
+    SetObjectActive(isSeen);
     if (isSeen)
         ModeDisplayHolder::LateUpdateComponent(target, immediately);
 }
@@ -150,7 +150,7 @@ void Score::LateUpdateComponent(Character* target, bool immediately) {
 const AbstractScoresDisplay* Score::FindTemplate(MissionType mission) const {
     if (const AbstractScoresDisplay* own = EventDisplays::Find(mission, &EventDisplays::_scoresDisplayTemplate))
         return own;
-    return GameplayUIConfig::Instance()->ScoresDisplay().GetScoresDisplayTemplate(mission);
+    return GameplayUIConfig::Instance().ScoresDisplay().GetScoresDisplayTemplate(mission);
 }
 
 void Score::Drive(AbstractScoresDisplay& display, Character* target, bool) {

@@ -68,7 +68,7 @@ const AbstractInGameTimerDisplay* Timer::FindTemplate(MissionType mission) const
     if (const AbstractInGameTimerDisplay* own =
             EventDisplays::Find(mission, &EventDisplays::_inGameTimerDisplayTemplate))
         return own;
-    return GameplayUIConfig::Instance()->InGameTimerDisplay().GetInGameTimerDisplayTemplate(mission);
+    return GameplayUIConfig::Instance().InGameTimerDisplay().GetInGameTimerDisplayTemplate(mission);
 }
 
 void Timer::Initialize(AbstractInGameTimerDisplay& display) {

@@ -39,7 +39,7 @@ void ShowSeconds(Engine::UIText& label, int seconds, int& shown) {
 } // namespace
 
 void ZombieWaveInfo::StateView::SetActive(bool enabled, bool immediately) {
-    _rootCustomCanvasGroup->SetActive(enabled, immediately, true);
+    _rootCustomCanvasGroup->SetShown(enabled, FadeUnless(immediately));
 }
 
 void ZombieWaveInfo::StateView::SetDescription(const std::string& text) {
@@ -68,7 +68,7 @@ void ZombieWaveInfo::CurrentQuestView::UpdateData(const ZombieModeGameLogic& log
 
 void ZombieWaveInfo::CurrentQuestView::UpdateState(const ZombieModeGameLogic& logic, bool immediately) {
     const bool isThere = logic.CurrentQuestId().IsValidValue();
-    _rootCustomCanvasGroup->SetActive(isThere, immediately, true);
+    _rootCustomCanvasGroup->SetShown(isThere, FadeUnless(immediately));
     if (!isThere)
         return;
     const bool isFailed = logic.IsQuestFailed();
@@ -87,8 +87,8 @@ void ZombieWaveInfo::LateUpdateComponent(Character* target, bool) {
     const auto* logic = battle ? dynamic_cast<const ZombieModeGameLogic*>(battle->GameLogic()) : nullptr;
     const bool isShown = logic && target && battle->MissionType() == MissionType::ZombieMode &&
                          (battle->IsLocalPlayerAlive() || LocalSettings::Instance().IsSpectator);
-    if (GetSceneObject().IsActiveSelf() != isShown)
-        GetSceneObject().SetActive(isShown);
+    if (IsActiveSelf() != isShown)
+        SetObjectActive(isShown);
     if (!isShown) {
         _prevZombiesLeft = -1; // the bar may have stopped halfway
         return;
@@ -127,7 +127,7 @@ void ZombieWaveInfo::ShowZombiesLeft(const ZombieModeGameLogic& logic) {
     _zombieCountText->SetText(std::to_string(logic.ZombiesLeftPercentInt()) + "%");
     _zombieCountSecondarySlider->SetFillAmount(_zombieCountSlider->FillAmount());
     _zombieCountSlider->SetFillAmount(left);
-    const UIConfig& colors = *UIConfig::Instance();
+    const UIConfig& colors = UIConfig::Instance();
     _zombieCountSlider->SetColor(left > 0.65f  ? colors.redColor
                                  : left > 0.3f ? colors.clanPointsColor
                                                : colors.greenColor);

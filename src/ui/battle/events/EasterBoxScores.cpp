@@ -23,7 +23,7 @@ void ShowEventScore(int score) {
     const EventData* event = EventIdExtensions::GetData(battle.MatchEventId);
     const CurrencyVisualsData* currency = event ? event->CustomCurrencyVisuals() : nullptr;
     screen->CharacterIcons()->ShowFloatingText(Engine::Format(
-        "<color={0}><size={1}>+{2} {3}</size></color>", UIConfig::Instance()->PumpkinCollectTextColorHex(),
+        "<color={0}><size={1}>+{2} {3}</size></color>", UIConfig::Instance().PumpkinCollectTextColorHex(),
         rules->FloatingTextSettings().FloatingTextSize(), score, currency ? currency->CurrencySign() : std::string()));
 }
 

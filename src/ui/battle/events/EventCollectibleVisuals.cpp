@@ -44,7 +44,7 @@ void EventBattleCollectibleItemVisualItem::Activate(int deactivationTime) {
                            "EventBattleCollectibleItemVisualItem", NetworkEnviroment::Now(), deactivationTime);
         return;
     }
-    GetSceneObject().SetActive(true);
+    SetObjectActive(true);
     _animator->Play(_idleAnimationStateName);
     _disappearAnimationStartNetworkTime =
         std::max(0, deactivationTime - static_cast<int>(DisappearAnimationDuration() * 1000));
@@ -52,7 +52,7 @@ void EventBattleCollectibleItemVisualItem::Activate(int deactivationTime) {
 
 void EventBattleCollectibleItemVisualItem::Deactivate() {
     _disappearAnimationStartNetworkTime = never;
-    GetSceneObject().SetActive(false);
+    SetObjectActive(false);
 }
 
 void EventBattleCollectibleItemVisualItem::OnUpdateEvent() {
@@ -79,7 +79,7 @@ void EventBattleCollectibleItemVisualLogic::DeactivateVisuals() {
 
 void EventBattleCollectibleItemVisualLogic::VisualizeCollect(Data::BattleCollectibleItemId id, TeamId localTeam,
                                                              Character* owner, Character*, Character* collector) {
-    const CharacterRelationsType ownerRelation = Relations::GetRelationsType(owner->BattleEntity()->teamId, localTeam);
+    const CharacterRelationsType ownerRelation = Relations::GetRelationsType(owner->Team(), localTeam);
     const CharacterRelationsType collectorRelation = Relations::GetRelationsType(collector, localTeam);
     for (const RelationsInfo& info : _relationsInfo)
         for (const EffectRelationsInfo& effect : info.collectEffects)
@@ -94,11 +94,11 @@ void EventBattleCollectibleItemVisualLogic::VisualizeCollect(Data::BattleCollect
 void EventBattleCollectibleItemVisualLogic::Play(const EffectRelationsInfo& effect) const {
     for (const Utils::SceneObjectDelayedDeactivator* original : effect.collectEffectTemplates) {
         Utils::SceneObjectDelayedDeactivator& shown = Engine::Instantiate(*original);
-        shown.GetTransform().SetPositionAndRotation(GetTransform().Position(), GetTransform().Rotation());
+        shown.GetTransform().SetPositionAndRotation(WorldPosition(), GetTransform().Rotation());
         shown.OnDeactivated.Add([](auto* finished) { Engine::Destroy(&finished->GetSceneObject()); });
     }
     if (effect.collectAudioTemplate)
-        effect.collectAudioTemplate->Play(0, 0, true, GetTransform().Position());
+        effect.collectAudioTemplate->Play(0, 0, true, WorldPosition());
 }
 
 std::optional<int> PumpkinBattleCollectibleItemVisualLogic::PickupScore(Data::BattleCollectibleItemId id,

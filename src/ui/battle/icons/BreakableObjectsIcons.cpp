@@ -21,13 +21,13 @@ REFLECT(BreakableObjectsIcons, GameScreenComponent, FIELD(_root), FIELD(_iconTem
 using Icons = OnScreenIconsPositionHelper;
 
 Engine::RectTransform& BreakableObjectStatus::RectTransform() const {
-    return *GetSceneObject().GetComponent<Engine::RectTransform>();
+    return *GetComponent<Engine::RectTransform>();
 }
 
 void BreakableObjectStatus::SetActive(bool enable) {
     _isActive = enable;
-    GetSceneObject().SetActive(enable);
-    _healthBarFadeGroup->SetActive(enable, true, true);
+    SetObjectActive(enable);
+    _healthBarFadeGroup->SetShown(enable, Fade::None);
 }
 
 void BreakableObjectStatus::IndicateHealthValueChanged(const Health& health, const Health::ChangeInfo& change) {

@@ -21,7 +21,7 @@ namespace Game::UI {
 REFLECT(BuffIconsElement, Engine::Component, FIELD(_label), FIELD(_canvasGroup), FIELD(_blinckCurve))
 
 void BuffIconsElement::SetIconVisuals(bool isDebuff, const Engine::Color& color) {
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     _label->SetColor(color);
     _label->SetText(isDebuff ? look.debuffSign : look.buffSign);
 }
@@ -77,18 +77,18 @@ void CharacterStatus::Follow(Character& character, DrawMode mode) {
     }
     ProcessSecondBreath(character.Health()->IsSecondBreathActive());
     const bool isPlayer = mode == DrawMode::Player;
-    _nicknameCanvasGroup->GetSceneObject().SetActive(!isPlayer);
-    _offScreenPointerCanvasGroup->GetSceneObject().SetActive(!isPlayer && mode != DrawMode::Spectator);
+    _nicknameCanvasGroup->SetObjectActive(!isPlayer);
+    _offScreenPointerCanvasGroup->SetObjectActive(!isPlayer && mode != DrawMode::Spectator);
     _gradient->SetActive(!isPlayer);
     if (_ultimateIndicator)
-        _ultimateIndicator->GetSceneObject().SetActive(false);
+        _ultimateIndicator->SetObjectActive(false);
 }
 
 void CharacterStatus::HideAll() {
     ShowingChatIcon = false;
-    _heroEmotionIconCustomCanvasGroup->SetActive(false, true, true);
-    _buffCustomCanvasGroup->SetActive(false, true, true);
-    _healthBarFadeGroup->SetActive(false, true, true);
+    _heroEmotionIconCustomCanvasGroup->Hide(Fade::None);
+    _buffCustomCanvasGroup->Hide(Fade::None);
+    _healthBarFadeGroup->Hide(Fade::None);
     RefreshPointer();
 }
 
@@ -111,7 +111,7 @@ void CharacterStatus::RefreshPointer() const {
 }
 
 void CharacterStatus::ShowHealth(bool isShown, bool immediately) {
-    _healthBarFadeGroup->SetActive(isShown, immediately, true);
+    _healthBarFadeGroup->SetShown(isShown, FadeUnless(immediately));
 }
 
 void CharacterStatus::UpdateHealthBarSize(int maxHealth) {
@@ -175,7 +175,7 @@ void CharacterStatus::SetHealthBarColor(const Engine::Color& color) {
 }
 
 void CharacterStatus::ProcessSecondBreath(bool isActive) {
-    _healthBarColorOverride = isActive ? std::optional(UIConfig::Instance()->secondBreathHealthColor) : std::nullopt;
+    _healthBarColorOverride = isActive ? std::optional(UIConfig::Instance().secondBreathHealthColor) : std::nullopt;
     PaintHealthBar();
 }
 
@@ -196,7 +196,7 @@ void CharacterStatus::ShowHeroEmotionIcon(Engine::Sprite* icon, const Engine::Co
 }
 
 void CharacterStatus::OnUpdateEvent() {
-    _heroEmotionIconCustomCanvasGroup->SetActive(ShowingChatIcon, false, true);
+    _heroEmotionIconCustomCanvasGroup->SetShown(ShowingChatIcon);
     if (ShowingChatIcon) {
         _heroEmotionIcon->GetTransform().SetRotation({});
         _timer = std::min(_timer + Engine::Time::DeltaTime(), _timeToShow);
@@ -210,8 +210,8 @@ void CharacterStatus::UpdateUltimateIcon() {
     if (!_ultimateIndicator)
         return;
     const AbstractAbility* ability = _owner->secondAbility ? _owner->secondAbility->Ability() : nullptr;
-    _ultimateIndicator->GetSceneObject().SetActive(ability && ability->HasUltimateProgress() &&
-                                                   ability->syncData.ultimateProgress >= 0.999f);
+    _ultimateIndicator->SetObjectActive(ability && ability->HasUltimateProgress() &&
+                                        ability->syncData.ultimateProgress >= 0.999f);
     _ultimateIndicator->SetColor(_drawMode == DrawMode::Enemy ? _enemyUltimateColor : _allyUltimateColor);
 }
 
@@ -221,7 +221,7 @@ bool CharacterStatus::IsBuffShown(std::size_t index) const {
     const BuffsLogic::Buff* buff = buffs.GetBuff(family);
     if (!buff || !buff->data || buff->data->visuals.symbol == BuffData::BuffSymbol::None)
         return false;
-    const BuffFamilyData* settings = BuffsConfig::Instance()->GetBuffFamily(family);
+    const BuffFamilyData* settings = BuffsConfig::Instance().GetBuffFamily(family);
     if (settings && settings->hideInUI)
         return false;
     return std::ranges::none_of(buff->data->buffRelations, [&](const BuffRelation& relation) {
@@ -231,7 +231,7 @@ bool CharacterStatus::IsBuffShown(std::size_t index) const {
 
 void CharacterStatus::UpdateBuffIcons(bool isShown) {
     if (!isShown) {
-        _buffCustomCanvasGroup->SetActive(false, true, true);
+        _buffCustomCanvasGroup->Hide(Fade::None);
         return;
     }
     std::size_t count = 0;
@@ -247,7 +247,7 @@ void CharacterStatus::UpdateBuffIcons(bool isShown) {
     LayoutBuffIcons(count);
     for (std::size_t i = count; i < _buffElements.size(); ++i)
         _buffElements[i]->UpdateIcon(1);
-    _buffCustomCanvasGroup->SetActive(count > 0, false, true);
+    _buffCustomCanvasGroup->SetShown(count > 0);
 }
 
 void CharacterStatus::LayoutBuffIcons(std::size_t count) const {

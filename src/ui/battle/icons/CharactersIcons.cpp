@@ -47,11 +47,11 @@ void CharacterFloatingText::Show(const std::string& text, Vector2 position) {
     _rectTransform->SetAnchoredPosition(position);
     _timer = 0;
     _text->SetText(text);
-    GetSceneObject().SetActive(true);
+    SetObjectActive(true);
 }
 
 void CharacterFloatingText::Hide() {
-    GetSceneObject().SetActive(false);
+    SetObjectActive(false);
 }
 
 void CharacterFloatingText::OnUpdateEvent() {
@@ -83,7 +83,7 @@ void CharactersIcons::OnScreenEnable(Character*) {
 void CharactersIcons::OnScreenDisable() {
     for (CharacterStatus* status : _elements) {
         status->HideAll();
-        status->GetSceneObject().SetActive(false);
+        status->SetObjectActive(false);
     }
     _isInitialized = false;
     if (BattleManager* battle = BattleManager::Instance())
@@ -102,7 +102,7 @@ void CharactersIcons::InitElements(const Character& target) {
     std::vector<Character*> characters;
     const std::vector<Character*>& all = BattleManager::Instance()->Characters();
     const auto isZombie = [](const Character* character) {
-        return character->BattleEntity()->teamId == TeamId::ZOMBIE;
+        return character->Team() == TeamId::ZOMBIE;
     };
     std::ranges::copy_if(all, std::back_inserter(characters), std::not_fn(isZombie));
     std::ranges::copy_if(all, std::back_inserter(characters), [&](const Character* character) {
@@ -118,8 +118,8 @@ void CharactersIcons::InitElements(const Character& target) {
 void CharactersIcons::Follow(CharacterStatus& status, Character& character, const Character& target) const {
     using DrawMode = CharacterStatus::DrawMode;
     const bool isSpectator = LocalSettings::Instance().IsSpectator;
-    const TeamId team = character.BattleEntity()->teamId;
-    const bool isAlly = !isSpectator && team == target.BattleEntity()->teamId;
+    const TeamId team = character.Team();
+    const bool isAlly = !isSpectator && team == target.Team();
     const bool isZombieMode = BattleManager::Instance()->MissionType() == MissionType::ZombieMode;
     const DrawMode mode = character.battleLogic->isLocal ? DrawMode::Player
                           : isSpectator                  ? DrawMode::Spectator
@@ -127,11 +127,11 @@ void CharactersIcons::Follow(CharacterStatus& status, Character& character, cons
                           : isZombieMode                 ? DrawMode::AllyInZombieMode
                                                          : DrawMode::Ally;
     const bool hasAllyLook = isAlly || (isSpectator && team == TeamId::SWAT);
-    status.GetSceneObject().SetActive(true);
+    status.SetObjectActive(true);
     status.Gradient().SetGradient(hasAllyLook ? _alliesGradient : _enemyGradient);
     status.Follow(character, mode);
     status.SetNickname(Utils::StringUtils::ToUpper(character.battleLogic->playerName));
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     status.SetHealthBarColor(hasAllyLook ? look.lightBlueColor : look.orangeColor);
     status.HideAll();
 }
@@ -161,7 +161,7 @@ void CharactersIcons::UpdateElement(CharacterStatus& status, const Character& ta
     const Vector2 place = Icons::GetIconCanvasPosition(sight.place, _canvasRect);
     if (&character == &target)
         _targetPosition = place;
-    sight.isAlly = character.BattleEntity()->teamId == target.BattleEntity()->teamId;
+    sight.isAlly = character.Team() == target.Team();
     sight.isMarked = character.buffLogic->HasActiveBuff(BuffData::Family::MarkTarget);
     sight.isAimed = target.Health()->IsCapable() && target.aim->sync.aimTarget.Get() == character.BattleEntity();
     const auto* look = character.visual ? character.visual->VisualBehaviour() : nullptr;
@@ -210,7 +210,7 @@ void CharactersIcons::ShowEmotion(CharacterStatus& status, const Sight& sight) c
         emotion->TeamOnly() && !LocalSettings::Instance().IsSpectator ? sight.isAlly : !sight.place.outOfView;
     if (isMeant)
         status.ShowHeroEmotionIcon(emotion->Icon(), emotion->PrimaryIconColor(),
-                                   UIConfig::Instance()->EmotionIconBattleShowTime());
+                                   UIConfig::Instance().EmotionIconBattleShowTime());
 }
 
 } // namespace Game::UI::GameScreenComponents

@@ -85,12 +85,10 @@ void OfflineLevelScrollItemView::ChangeTeamId(TeamId team) {
 }
 
 void OfflineLevelScrollItemView::OnCanvasEnabled() {
-    AbstractInfiniteScrollItemView::OnCanvasEnabled();
     _background->Load();
 }
 
 void OfflineLevelScrollItemView::OnCanvasDisabled() {
-    AbstractInfiniteScrollItemView::OnCanvasDisabled();
     _background->Unload();
 }
 
@@ -115,7 +113,7 @@ void IntelScreen::TeamSwitch::SetSideLabelsText(std::string_view sideAKey, std::
 
 std::vector<const LevelData*> IntelScreen::GetScrollData(MissionType mission) {
     std::vector<const LevelData*> levels;
-    for (const LevelData* level : LevelsDataCollection::Instance()->GetOfflineLevels())
+    for (const LevelData* level : LevelsDataCollection::Instance().GetOfflineLevels())
         if (!level->isDisabled && level->missionType == mission &&
             (level->IsAvailableByPlayerProgression() || LocalSettings::Instance().TestMode()))
             levels.insert(std::ranges::upper_bound(levels, level->MinPlayerRating(), {}, &LevelData::MinPlayerRating),
@@ -160,7 +158,7 @@ int IntelScreen::FirstFilter(const std::vector<ScrollRecord>&) const {
 void IntelScreen::OnFilterChanged() {
     _currentMapFilter = static_cast<MissionType>(CurrentFilter());
     UpdateSwitchLocalization();
-    _teamSwitch.canvasGroup->SetActive(HasSides(_currentMapFilter), false, true);
+    _teamSwitch.canvasGroup->SetShown(HasSides(_currentMapFilter));
 }
 
 void IntelScreen::UpdateSwitchLocalization() const {

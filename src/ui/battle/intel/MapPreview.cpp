@@ -38,11 +38,11 @@ void MapPreview::ShowMap(const LevelData& level) {
 }
 
 void MapPreview::ShowMarkers(bool teams, bool bag, bool points) const {
-    _swatTeamIconRoot->GetSceneObject().SetActive(teams);
-    _gangTeamIconRoot->GetSceneObject().SetActive(teams);
-    _bagIconRoot->GetSceneObject().SetActive(bag);
-    _controlPointA->GetSceneObject().SetActive(points);
-    _controlPointB->GetSceneObject().SetActive(points);
+    _swatTeamIconRoot->SetObjectActive(teams);
+    _gangTeamIconRoot->SetObjectActive(teams);
+    _bagIconRoot->SetObjectActive(bag);
+    _controlPointA->SetObjectActive(points);
+    _controlPointB->SetObjectActive(points);
 }
 
 void MapPreview::SetData(const LevelData& level) {
@@ -62,7 +62,7 @@ void MapPreview::SetData(const LevelData& level, TeamId team) {
     ShowMarkers(hasTeams, mission == MissionType::Deathmatch, mission == MissionType::Control);
     if (!hasTeams)
         return;
-    _bagIcon->SetColor(UIConfig::Instance()->whiteColor);
+    _bagIcon->SetColor(UIConfig::Instance().whiteColor);
     SetTeamSprites(team);
     if (team == TeamId::GANG || team == TeamId::SWAT)
         Place(team);
@@ -92,8 +92,8 @@ void MapPreview::Place(TeamId team) const {
     _controlPointB->SetAnchoredPosition(_levelData->pointBPosition * turn);
 
     // The points are held by the swat team at first.
-    const Engine::Color& own = UIConfig::Instance()->lightBlueColor;
-    const Engine::Color& others = UIConfig::Instance()->orangeColor;
+    const Engine::Color& own = UIConfig::Instance().lightBlueColor;
+    const Engine::Color& others = UIConfig::Instance().orangeColor;
     for (Engine::UIImage* icon : {_swatTeamIcon, _pointAIcon, _pointBIcon})
         icon->SetColor(isTurned ? own : others);
     _gangTeamIcon->SetColor(isTurned ? others : own);

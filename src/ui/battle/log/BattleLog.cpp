@@ -41,7 +41,7 @@ float BattleLogElement::Write(Engine::UIText& label, const Name& name) const {
     label.SetText(name.text);
     if (width() > _maxNameLabelWidth) {
         std::size_t end = 0;
-        const int limit = _truncatedNickLengthParameter + static_cast<int>(ClansConfig::Instance()->clanTagCharsLimit);
+        const int limit = _truncatedNickLengthParameter + static_cast<int>(ClansConfig::Instance().clanTagCharsLimit);
         for (int left = limit; left > 0 && end < name.text.size(); --left)
             Engine::NextLetter(name.text, end);
         if (end < name.text.size())
@@ -73,17 +73,17 @@ void BattleLogElement::Slide(float x) const {
 
 Engine::Routine BattleLogElement::Show(float width) {
     Slide(0);
-    _customCanvasGroup->SetActive(true, true, false);
+    _customCanvasGroup->Show(Fade::None);
     co_await Tween(_appearanceTime, TweenClock::Scaled,
                    [this, width](float share) { Slide(-width * _appearanceCurve.Evaluate(share)); });
     Slide(-width);
     co_await Engine::Seconds(_lifeTime);
-    _customCanvasGroup->SetActive(false, false, true);
+    _customCanvasGroup->Hide();
 }
 
 void BattleLogElement::Hide() {
     StopAllRoutines();
-    _customCanvasGroup->SetActive(false, true, false);
+    _customCanvasGroup->Hide(Fade::None);
 }
 
 } // namespace Game::UI
@@ -129,7 +129,7 @@ void BattleLog::OnKillTriggered(Vexnet::AbstractTriggerMessage& message) {
 
 bool BattleLog::ShouldDisplayLog(const KillEvent& kill) const {
     if (_isGameOver || !_lastTarget || _pool.empty() || !kill.victim || !kill.victim->BattleEntity() ||
-        !kill.victim->battleLogic || kill.victim->BattleEntity()->teamId == TeamId::ZOMBIE)
+        !kill.victim->battleLogic || kill.victim->Team() == TeamId::ZOMBIE)
         return false;
     const Character* killer = kill.damageDealer.character.Get();
     if (!killer || !killer->battleLogic)
@@ -158,7 +158,7 @@ void BattleLog::OnLogReceived(const KillEvent& kill) {
 
 BattleLog::LogEntry BattleLog::KillerEntry(const KillEvent& kill) const {
     const auto machine = [](std::string_view key) {
-        return LogEntry{TextsManager::GetText(key), UIConfig::Instance()->ambientLightColor};
+        return LogEntry{TextsManager::GetText(key), UIConfig::Instance().ambientLightColor};
     };
     switch (kill.damageDealer.damageType) {
     case DamageType::Train:
@@ -178,20 +178,20 @@ BattleLog::LogEntry BattleLog::InitLogEntry(const Character* character) const {
     if (!character || !character->battleLogic)
         return {};
     const Engine::Color color = GetNicknameColor(*character);
-    if (character->BattleEntity()->teamId != TeamId::ZOMBIE)
+    if (character->Team() != TeamId::ZOMBIE)
         return {character->battleLogic->playerName, color};
     const HeroSkinData* skin = HeroSkinIdExtensions::GetData(character->battleLogic->spawnData.hero.skinId);
     return {TextsManager::GetText(skin && !skin->name.empty() ? skin->name : "gamescreen_zombie_name"), color};
 }
 
 Engine::Color BattleLog::GetNicknameColor(const Character& character) const {
-    const UIConfig& look = *UIConfig::Instance();
-    const TeamId team = character.BattleEntity()->teamId;
+    const UIConfig& look = UIConfig::Instance();
+    const TeamId team = character.Team();
     if (team == TeamId::ZOMBIE)
         return look.ambientLightColor;
     if (LocalSettings::Instance().IsSpectator)
         return team == TeamId::SWAT ? look.lightBlueColor : look.orangeColor;
-    if (team != _lastTarget->BattleEntity()->teamId)
+    if (team != _lastTarget->Team())
         return look.orangeColor;
     return character.battleLogic->isLocal ? look.goldColor : look.lightBlueColor;
 }
@@ -201,7 +201,7 @@ Engine::Sprite* BattleLog::DeathCause(const ImpactDealer& dealer) const {
     if (DamageTypeExtensions::IsWeapon(dealer.damageType)) {
         const AbstractWeapon* weapon = dealer.character ? dealer.character->weapon->ActiveWeapon() : nullptr;
         const WeaponData* data = weapon ? weapon->WeaponData : nullptr;
-        if (const auto* images = data ? UIConfig::Instance()->GetWeaponHUDImages(data->classType) : nullptr)
+        if (const auto* images = data ? UIConfig::Instance().GetWeaponHUDImages(data->classType) : nullptr)
             cause = images->battleLogSprite;
     } else if (const auto found = std::ranges::find(_damageTypeImages, dealer.damageType, &DamageTypeImage::damageType);
                found != _damageTypeImages.end()) {
@@ -223,7 +223,7 @@ void BattleLog::CheckElementsVisibility() const {
     const Engine::RectTransform& panel = *RectTransform().Parent();
     for (BattleLogElement* element : _pool) {
         const Engine::RectTransform& row = element->RectTransform();
-        const float place = panel.GetTransform().InverseTransformPoint(row.GetTransform().Position()).y;
+        const float place = panel.GetTransform().InverseTransformPoint(row.WorldPosition()).y;
         if (place - row.Size().y < -panel.Size().y)
             element->Hide();
     }

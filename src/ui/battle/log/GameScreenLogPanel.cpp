@@ -17,7 +17,7 @@ REFLECT(GameScreenLogPanel::LogPanelComponent, Engine::NoBase, FIELD(component),
 REFLECT(GameScreenLogPanel, GameScreenComponent, FIELD(_gameModeSettings), FIELD(_components), FIELD(_shiftTime))
 
 Engine::RectTransform& GameScreenLogPanel::GameScreenLogPanelComponent::RectTransform() const {
-    return *GetSceneObject().GetComponent<Engine::RectTransform>();
+    return *GetComponent<Engine::RectTransform>();
 }
 
 void GameScreenLogPanel::Init() {
@@ -34,7 +34,7 @@ void GameScreenLogPanel::OnScreenEnable(Character*) {
         std::ranges::find(_gameModeSettings, BattleManager::Instance()->MissionType(), &GameModeSettings::missionType);
     if (settings == _gameModeSettings.end())
         return;
-    GetSceneObject().GetComponent<Engine::RectTransform>()->SetAnchoredPosition(settings->position);
+    GetComponent<Engine::RectTransform>()->SetAnchoredPosition(settings->position);
     for (const LogPanelComponent& member : _components)
         if (auto* log = dynamic_cast<BattleLog*>(member.component))
             log->InitPool(settings->logsPoolSize);

@@ -43,7 +43,7 @@ void KillStreakInfo::Refresh(bool immediately) {
     StopAllRoutines();
     _infoState = InfoState::Idle;
     _isGameOver = false;
-    _customCanvasGroup->SetActive(false, immediately, false);
+    _customCanvasGroup->Hide(FadeUnless(immediately));
     Place(0);
     Scale(0);
 }
@@ -64,11 +64,11 @@ void KillStreakInfo::OnKill(Vexnet::AbstractTriggerMessage& message) {
     if (_isGameOver || TutorialLogic::Current() || !killer || killer != BattleManager::Instance()->LocalCharacter() ||
         kill.killstreak <= 0 || !kill.victim)
         return;
-    const TeamId victimTeam = kill.victim->BattleEntity()->teamId;
-    if (victimTeam == TeamId::ZOMBIE || victimTeam == killer->BattleEntity()->teamId)
+    const TeamId victimTeam = kill.victim->Team();
+    if (victimTeam == TeamId::ZOMBIE || victimTeam == killer->Team())
         return;
     const auto last = static_cast<int>(_killsElements.size()) - 1;
-    TryToShowKillStreakElement(_killsElements[static_cast<std::size_t>(std::min(kill.killstreak - 1, last))]);
+    TryToShowKillStreakElement(_killsElements[std::min(kill.killstreak - 1, last)]);
 }
 
 void KillStreakInfo::TryToShowKillStreakElement(const KillStreakElement& element) {
@@ -113,7 +113,7 @@ Engine::Routine KillStreakInfo::Appearance(const KillStreakElement* element) {
     _infoState = InfoState::Appearance;
     SetKillStreakElement(*element);
     Place(0);
-    _customCanvasGroup->SetActive(true, false, false);
+    _customCanvasGroup->Show();
     if (_audioPlayer)
         _audioPlayer->Play();
     co_await Tween(_timeIn, TweenClock::Scaled, [this](float share) { Place(_curveIn.Evaluate(share)); });
@@ -135,7 +135,7 @@ Engine::Routine KillStreakInfo::StayAndLeave() {
     _infoState = InfoState::Stay;
     co_await Engine::Seconds(_showTime);
     _infoState = InfoState::Disappearance;
-    _customCanvasGroup->SetActive(false, false, false);
+    _customCanvasGroup->Hide();
     co_await Tween(_timeOut / 2, TweenClock::Scaled, [this](float share) { Place(1 - share); });
     _infoState = InfoState::Idle;
     OnShowEnded.Raise(*this);

@@ -39,14 +39,13 @@ void PatchInfo::Refresh(bool immediately) {
     _patches.clear();
     if (std::exchange(_isShowing, false))
         OnShowEnded.Raise(*this);
-    _customCanvasGroup->SetActive(false, immediately, true);
+    _customCanvasGroup->Hide(FadeUnless(immediately));
     RectTransform().SetAnchoredPosition(_startPosition);
 }
 
 void PatchInfo::ShowPatch(Data::PatchId id) {
     const PatchData* patch = PatchIdExtensions::GetData(id);
-    if (!patch || _isGameOver || !patch->displayInCombatLog || patch->showAsMessageOnly ||
-        !GetSceneObject().IsActiveInHierarchy())
+    if (!patch || _isGameOver || !patch->displayInCombatLog || patch->showAsMessageOnly || !IsActiveInHierarchy())
         return;
     _patches.push_back(id);
     if (!_isShowing)
@@ -61,13 +60,12 @@ Engine::Routine PatchInfo::ShowPatches() {
         _patches.pop_front();
         _patchInfoLabel->SetText(TextsManager::GetText(patch.name));
         _patchIcon->SetSprite(patch.PatchIcon());
-        _patchIconBack->SetSprite(patch.patchIconBack);
-        _patchIconBack->SetEnabled(patch.patchIconBack);
+        _patchIconBack->Show(patch.patchIconBack);
         RectTransform().SetAnchoredPosition(_startPosition);
-        _customCanvasGroup->SetActive(true, false, true);
+        _customCanvasGroup->Show();
         _audioPlayer->Play();
         co_await Engine::Seconds(_patches.empty() ? _showPatchTimeNormal : _showPatchTimeFast);
-        _customCanvasGroup->SetActive(false, false, true);
+        _customCanvasGroup->Hide();
         co_await Tween(
             _patches.empty() ? _hidePatchTimeNormal : _hidePatchTimeFast, TweenClock::Scaled,
             [this](float share) { RectTransform().SetAnchoredPosition(_startPosition + _fadeOffset * share); });

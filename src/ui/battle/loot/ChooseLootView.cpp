@@ -70,7 +70,7 @@ void ChooseLootView::ShowSelectLootView(const Data& data) {
 
 void ChooseLootView::StartSelection() {
     _selectionController = std::make_unique<CollectionElementSelectionController<LootUiView*>>(
-        [](const LootUiView* view) { return view->GetSceneObject().IsActiveSelf(); }, _toChooseLootViews);
+        [](const LootUiView* view) { return view->IsActiveSelf(); }, _toChooseLootViews);
     _selectionController->SelectionChange.Add([](LootUiView* before, LootUiView* now) {
         before->Touch(false);
         now->Touch(true);
@@ -112,7 +112,7 @@ void ChooseLootView::InitLootUiViews(const std::vector<UniversalLootId>& loot) {
         _toChooseLootViews.push_back(&view);
     }
     for (std::size_t i = 0; i < _toChooseLootViews.size(); ++i) {
-        _toChooseLootViews[i]->GetSceneObject().SetActive(i < loot.size());
+        _toChooseLootViews[i]->SetObjectActive(i < loot.size());
         if (i < loot.size())
             _toChooseLootViews[i]->SetData(_target, loot[i], true, true);
     }
@@ -127,7 +127,7 @@ void ChooseLootView::LateUpdateComponent(Character* target, bool immediately) {
         OnExitButtonClick();
     }
     _isOpen &= isInBox;
-    _rootCanvasGroup->SetActive(_isOpen, immediately, true);
+    _rootCanvasGroup->SetShown(_isOpen, FadeUnless(immediately));
     if (_isOpen)
         SelectByKeys();
 }
@@ -146,7 +146,7 @@ void ChooseLootView::OnExitButtonClick() {
 void ChooseLootView::OnScreenDisable() {
     if (_isOpen)
         OnExitButtonClick();
-    _rootCanvasGroup->SetActive(false, true, true);
+    _rootCanvasGroup->Hide(Fade::None);
     StopListening();
     _target = nullptr;
 }
@@ -174,7 +174,7 @@ void BattleRoyaleChooseLootView::ShowChestTitle() {
                                                    ? "gamescreen_battle_royale_chest_title_uncommon"
                                                    : "gamescreen_battle_royale_chest_title_common"));
     for (Engine::Graphic* gradient : _gradients)
-        gradient->SetColor(UIConfig::Instance()->GetRarityColorSet(rarity).lootBackColor);
+        gradient->SetColor(UIConfig::Instance().GetRarityColorSet(rarity).lootBackColor);
 }
 
 void BattleRoyaleChooseLootView::ShowEnemyTitle() {
@@ -183,7 +183,7 @@ void BattleRoyaleChooseLootView::ShowEnemyTitle() {
         const CharacterLogic::BattleLogic& who = *looted->battleLogic;
         title = TextsManager::GetTextFormat(
             "gamescreen_battle_royale_chest_enemy_title",
-            ClansConfig::FormatClanName(who.Name, who.Tag, ClansConfig::Instance()->GetTagColor(who.TagColor)));
+            ClansConfig::FormatClanName(who.Name, who.Tag, ClansConfig::Instance().GetTagColor(who.TagColor)));
     } else {
         Engine::Log::Error("Looted Character (id:{0}) not found", _lootData.lootedPlayerId);
     }

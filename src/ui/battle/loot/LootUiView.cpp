@@ -37,7 +37,7 @@ void LootUiView::SetData(Character* target, const UniversalLootId& id, bool enab
     _gradeBackImage->SetColor(loot->BackColor());
     const bool isLoaded = _asyncMainImage && loot->UseAssetReference();
     if (_asyncMainImage)
-        _asyncMainImage->GetSceneObject().SetActive(isLoaded);
+        _asyncMainImage->SetObjectActive(isLoaded);
     if (isLoaded)
         _asyncMainImage->Load(loot->SpriteReference());
     else
@@ -48,15 +48,15 @@ void LootUiView::SetData(Character* target, const UniversalLootId& id, bool enab
     // Weapons and abilities are called what they are, whatever list they come from.
     const std::string key = loot->NameLocKey();
     _nameLabel->SetText(
-        TextsManager::GetText(key.empty() ? LootVisualsConfig::Instance()->GetLootVisuals(id).nameLocKey : key));
+        TextsManager::GetText(key.empty() ? LootVisualsConfig::Instance().GetLootVisuals(id).nameLocKey : key));
     onDataSet.Raise(*this);
 }
 
 void LootUiView::SetSelected(bool value) {
     _selected = value;
     const bool isInactive = value && _setInactiveWhenSelected;
-    _activeGroup->SetActive(!isInactive, false, true);
-    _inactiveGroup->SetActive(isInactive, false, true);
+    _activeGroup->SetShown(!isInactive);
+    _inactiveGroup->SetShown(isInactive);
     _button->SetInteractable(!value);
 }
 
@@ -90,7 +90,7 @@ void LootUISubView::Awake() {
 }
 
 void SimplifiedModulesView::ModuleDot::SetActive(bool isShown) const {
-    root->GetSceneObject().SetActive(isShown);
+    root->SetObjectActive(isShown);
 }
 
 void SimplifiedModulesView::SetData(LootUiView& lootView) {
@@ -102,7 +102,7 @@ void SimplifiedModulesView::SetData(LootUiView& lootView) {
         const ModuleData* module = i < modules.size() ? ModuleIdExtensions::GetData(modules[i]) : nullptr;
         dot.front->SetEnabled(module);
         if (module)
-            dot.front->SetColor(UIConfig::Instance()->GetRarityColorSet(module->rarity).color);
+            dot.front->SetColor(UIConfig::Instance().GetRarityColorSet(module->rarity).color);
     }
 }
 

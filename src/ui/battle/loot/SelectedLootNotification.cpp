@@ -24,15 +24,15 @@ void SelectedLootNotification::Show(const UniversalLootId& id) {
 
 Engine::Routine SelectedLootNotification::ShowRoutine() {
     OnShowStarted.Raise(*this);
-    _customCanvasGroup->SetActive(true, false, true);
+    _customCanvasGroup->Show();
     co_await Engine::Seconds(_showTime);
-    _customCanvasGroup->SetActive(false, false, true);
+    _customCanvasGroup->Hide();
     OnShowEnded.Raise(*this);
 }
 
 void SelectedLootNotification::Hide(bool immediately) {
     StopAllRoutines();
-    _customCanvasGroup->SetActive(false, immediately, true);
+    _customCanvasGroup->Hide(FadeUnless(immediately));
     OnShowEnded.Raise(*this);
     _lootUiView->UnloadData();
 }

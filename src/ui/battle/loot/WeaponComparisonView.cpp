@@ -15,7 +15,7 @@ REFLECT(WeaponComparisonView, LootUISubView, FIELD(_icons))
 void WeaponComparisonView::Awake() {
     LootUISubView::Awake();
     for (Engine::UIImage* icon : _icons)
-        icon->SetSprite(LootVisualsConfig::Instance()->WeaponComparisonVisual()._arrowSprite);
+        icon->SetSprite(LootVisualsConfig::Instance().WeaponComparisonVisual()._arrowSprite);
 }
 
 void WeaponComparisonView::SetData(LootUiView& lootView) {
@@ -35,7 +35,7 @@ void WeaponComparisonView::SetData(LootUiView& lootView) {
         return compareWith(carried.SecondaryWeaponLootId);
     case Loot::LootType::Perk: // always a little gain
         return DrawDifferenceArrows(
-            std::ranges::min(LootVisualsConfig::Instance()->WeaponComparisonVisual().gearScoreThresholds) + 1);
+            std::ranges::min(LootVisualsConfig::Instance().WeaponComparisonVisual().gearScoreThresholds) + 1);
     default:
         return;
     }
@@ -43,7 +43,7 @@ void WeaponComparisonView::SetData(LootUiView& lootView) {
 
 void WeaponComparisonView::DrawDifferenceArrows(int difference) {
     const LootVisualsConfig::WeaponComparisonVisualSettings& look =
-        LootVisualsConfig::Instance()->WeaponComparisonVisual();
+        LootVisualsConfig::Instance().WeaponComparisonVisual();
     const bool isBetter = difference > 0;
     for (std::size_t i = 0; i < _icons.size(); ++i) {
         Engine::UIImage& icon = *_icons[i];

@@ -23,7 +23,7 @@ void ZombieModeChooseLootView::ShowSelectLootView(const Data& data) {
     while (_currentLootViews.size() < carried.size())
         _currentLootViews.push_back(&Engine::Instantiate(*_currentLootTemplate, _currentLootSpawnRoot));
     for (std::size_t i = 0; i < _currentLootViews.size(); ++i) {
-        _currentLootViews[i]->GetSceneObject().SetActive(i < carried.size());
+        _currentLootViews[i]->SetObjectActive(i < carried.size());
         if (i < carried.size())
             _currentLootViews[i]->SetData(nullptr, carried[i], false, false);
     }

@@ -22,7 +22,6 @@ namespace Game::UI {
 REFLECT(BattleRoyaleResultScreen, ResultScreen, FIELD(_tableContent), FIELD(_playButton), FIELD(_continueButton))
 
 void BattleRoyaleResultScreen::MandatoryInit() {
-    ResultScreen::MandatoryInit();
     _playButton->onClick.Add(this, &BattleRoyaleResultScreen::OnPlayButtonClicked);
     _continueButton->onClick.Add({&BattleRoyaleResultScreen::OnContinueButtonClick});
 }
@@ -30,7 +29,7 @@ void BattleRoyaleResultScreen::MandatoryInit() {
 namespace {
 
 const BattleRoyaleCompetitionData* CurrentContest() {
-    return ScheduleConfig::Instance()->GetCurrentInstance<BattleRoyaleCompetitionData>();
+    return ScheduleConfig::Instance().GetCurrentInstance<BattleRoyaleCompetitionData>();
 }
 
 } // namespace
@@ -57,10 +56,10 @@ void BattleRoyaleResultScreen::Init(const Meta::MatchDoneEvent& match) {
         Row& row = _rows.emplace_back();
         row.player = AccountInfoExtensions::Of(player);
         row.name =
-            ClansConfig::FormatClanName(player.name, player.tag, ClansConfig::Instance()->GetTagColor(player.tagColor));
+            ClansConfig::FormatClanName(player.name, player.tag, ClansConfig::Instance().GetTagColor(player.tagColor));
         row.isStranger = match.matchType == Meta::MatchType::Training;
         row.isLocal = player.playerId == match.account.playerId;
-        row.nameColor = row.isLocal ? UIConfig::Instance()->goldColor : UIConfig::Instance()->whiteColor;
+        row.nameColor = row.isLocal ? UIConfig::Instance().goldColor : UIConfig::Instance().whiteColor;
         row.kills = player.kills;
         row.place = player.position;
     }

@@ -34,7 +34,6 @@ REFLECT(FakeGameResultScreen, ResultScreen, FIELD(_rewardsView), FIELD(_continue
 using State = Meta::RouletteResult::State;
 
 void FakeGameResultScreen::MandatoryInit() {
-    ResultScreen::MandatoryInit();
     _rewardsView->Init();
     _rewardsView->onDone.Add(this, &FakeGameResultScreen::OnRewardsViewDone);
     _continueButton->onClick.Add(this, &FakeGameResultScreen::OnContinueButtonClick);
@@ -48,9 +47,9 @@ void FakeGameResultScreen::Init(const Meta::MatchDoneEvent& match) {
     TryToReset();
     ResultScreen::Init(match);
     Utils::AnalyticsEvent::Create("OnlineGameResultScreen").Send();
-    _continueButtonGroup->SetActive(false, true, false);
-    _timerGroup->SetActive(false, true, false);
-    _videoAdsGroup->SetActive(false, true, false);
+    _continueButtonGroup->Hide(Fade::None);
+    _timerGroup->Hide(Fade::None);
+    _videoAdsGroup->Hide(Fade::None);
     _videoAdsShown = false;
     _rewardsView->SetData(match);
 
@@ -84,14 +83,14 @@ void FakeGameResultScreen::UpdateRoulettePosition() const {
 void FakeGameResultScreen::Enable(const EnableSate& state) {
     ResultScreen::Enable(state);
     const bool isOldStyle =
-        ABTestConfig::Instance()->HasGroupForTest(Meta::ABTestId::RouletteChargeLabel, Meta::ABTestGroup::A);
-    _rouletteChargeLabel->GetSceneObject().SetActive(!isOldStyle);
+        ABTestConfig::Instance().HasGroupForTest(Meta::ABTestId::RouletteChargeLabel, Meta::ABTestGroup::A);
+    _rouletteChargeLabel->SetObjectActive(!isOldStyle);
     _oldRouletteChargeGroup->SetActive(isOldStyle);
     _rewardsView->Enable(state.isReturn);
     if (!state.isReturn)
         _rewardsView->Show(false);
     else if (!_isPrizeShown)
-        _continueButtonGroup->SetActive(true, true, true);
+        _continueButtonGroup->Show(Fade::None);
 }
 
 void FakeGameResultScreen::UpdateScreen() {
@@ -110,7 +109,7 @@ void FakeGameResultScreen::UpdateTimer() {
     if (left > 0)
         return;
     _energyTime = 0;
-    _timerGroup->SetActive(false, false, true);
+    _timerGroup->Hide();
     _roulette->AddBatteryCeil(_rouletteResults.front().energy);
 }
 
@@ -126,7 +125,7 @@ void FakeGameResultScreen::OnRewardsViewDone() {
     if (_rouletteResults.empty())
         return OnRouletteDone();
     if (_energyTime != 0 && _rouletteResults.front().state == State::Ignore)
-        _timerGroup->SetActive(true, false, true);
+        _timerGroup->Show();
     StartRoutine(ShowRoulette());
 }
 
@@ -138,7 +137,7 @@ Engine::Routine FakeGameResultScreen::ShowRoulette() {
 
 void FakeGameResultScreen::OnCircleDone(int index) {
     if (_energyTime != 0)
-        _timerGroup->SetActive(true, false, true);
+        _timerGroup->Show();
     StartRoutine(ShowRouletteReward(index));
 }
 
@@ -174,7 +173,7 @@ Engine::Routine FakeGameResultScreen::ShowRouletteReward(int index) {
 }
 
 void FakeGameResultScreen::OnRouletteDone() {
-    _continueButtonGroup->SetActive(true, false, true);
+    _continueButtonGroup->Show();
     TryToEnableVideoAdsButton();
     TryToAskForRating();
 }
@@ -182,7 +181,7 @@ void FakeGameResultScreen::OnRouletteDone() {
 void FakeGameResultScreen::TryToEnableVideoAdsButton() const {
     if (!_videoAdsShown && !_rouletteResults.empty() && AdvertisingManager::IsEnabled() &&
         Account::Instance().RouletteRewardAvailable())
-        _videoAdsGroup->SetActive(true, false, true);
+        _videoAdsGroup->Show();
 }
 
 void FakeGameResultScreen::OnVideoRewardsButton() {
@@ -208,11 +207,11 @@ void FakeGameResultScreen::VideoAdsShown(Data::RouletteId rouletteId,
     _videoAdsShown = true;
     _rouletteData = roulette;
     _rouletteResults = results;
-    _videoAdsGroup->SetActive(false, true, true);
-    _continueButtonGroup->SetActive(false, false, true);
+    _videoAdsGroup->Hide(Fade::None);
+    _continueButtonGroup->Hide();
     if (results.front().energyRecoveryTimeout == 0) {
         _energyTime = 0;
-        _timerGroup->SetActive(false, true, true);
+        _timerGroup->Hide(Fade::None);
     }
     UpdateRoulettePosition();
     _roulette->Init(*roulette, results, true);
@@ -224,7 +223,7 @@ void FakeGameResultScreen::TryToAskForRating() const {
     const auto last = std::ranges::find(_rouletteResults.rbegin(), _rouletteResults.rend(), State::Success,
                                         &Meta::RouletteResult::state);
     const auto index = static_cast<int>(_rouletteResults.rend() - last) - 1;
-    if (RateMeConfig::Instance()->ShouldShow<RoulettePlacement>(index))
+    if (RateMeConfig::Instance().ShouldShow<RoulettePlacement>(index))
         StoreReviewManager::ShowRateMe();
 }
 

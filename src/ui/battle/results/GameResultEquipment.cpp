@@ -52,7 +52,7 @@ WeaponPropertiesView::Owner OwnerOf(const Meta::PresetHero& hero) {
 } // namespace
 
 void LeaderEquipmentView::Show(const std::string& name, int level, std::string details) {
-    GetSceneObject().SetActive(true);
+    SetObjectActive(true);
     _sign->SetEnabled(false);
     _nameLabel->SetText(name);
     _levelLabel->SetText(Engine::Format("{0} {1}", TextsManager::GetText("startscreen_level"), level));
@@ -68,7 +68,7 @@ void LeaderEquipmentView::Release() {
 void LeaderEquipmentView::SetHero(const Meta::PresetHero& preset) {
     const HeroData* hero = HeroIdExtensions::GetData(Data::HeroId(preset.id));
     if (!hero)
-        return GetSceneObject().SetActive(false);
+        return SetObjectActive(false);
     const TalentTreeData* talents = TalentTreeIdExtensions::GetData(hero->TalentTree());
     const int total = talents ? talents->NodesCount() : 0;
     const HeroSkinData* skin = HeroSkinIdExtensions::GetData(preset.skinId);
@@ -89,7 +89,7 @@ void LeaderEquipmentView::SetHero(const Meta::PresetHero& preset) {
 void LeaderEquipmentView::SetWeapon(const Meta::PresetWeapon& preset, bool isPrimary, const Meta::PresetHero& owner) {
     const WeaponData* weapon = WeaponIdExtensions::GetData(Data::WeaponId(preset.id));
     if (!weapon)
-        return GetSceneObject().SetActive(false);
+        return SetObjectActive(false);
     const auto* collectible = CollectibleWeaponIdExtensions::GetData(preset.collectibleId);
     // Only primary weapons take modules.
     const std::vector<Data::ModuleId> modules = isPrimary ? preset.moduleIds : std::vector<Data::ModuleId>();
@@ -109,7 +109,7 @@ void LeaderEquipmentView::SetWeapon(const Meta::PresetWeapon& preset, bool isPri
 void LeaderEquipmentView::SetAbility(const Meta::PresetAbility& preset, const Meta::PresetHero& owner) {
     const AbilityData* ability = AbilityIdExtensions::GetData(Data::AbilityId(preset.id));
     if (!ability)
-        return GetSceneObject().SetActive(false);
+        return SetObjectActive(false);
     int level = 0;
     std::map<int, int> upgrades;
     for (const Meta::PresetAbility::Upgrade& upgrade : preset.upgrades) {
@@ -123,7 +123,7 @@ void LeaderEquipmentView::SetAbility(const Meta::PresetAbility& preset, const Me
         return _picture->Prepare(ERenderSceneType::Static_SingleWeaponDefault,
                                  RenderWeaponDisplayData{.id = preset.id, .isAbility = true});
     const LootVisualsConfig::AbilityVisuals look =
-        LootVisualsConfig::Instance()->GetAbilityVisuals(ability->AbilityId());
+        LootVisualsConfig::Instance().GetAbilityVisuals(ability->AbilityId());
     _picture->Release();
     _sign->SetSprite(look.icon);
     _sign->SetColor(look.backColor);
@@ -145,7 +145,6 @@ void GameResultEquipmentTab::ShowEquipment() {
 }
 
 void GameResultEquipmentTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
     ShowEquipment();
 }
 

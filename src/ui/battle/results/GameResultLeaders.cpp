@@ -24,14 +24,14 @@ void GameResultLeaderElement::Awake() {
 
 void GameResultLeaderElement::SetData(const Meta::RatingMatchResults::Player& player, const Meta::MatchDoneEvent& match,
                                       Meta::LeaderMetric metric) {
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     _avatarView->SetData(player);
     _nameLabel->SetText(
-        ClansConfig::FormatName(player.name, player.tag, ClansConfig::Instance()->GetTagColor(player.tagColor)));
+        ClansConfig::FormatName(player.name, player.tag, ClansConfig::Instance().GetTagColor(player.tagColor)));
     _nameLabel->SetColor(player.playerId == match.account.playerId      ? look.goldColor
                          : player.team == match.ratingMatchResults.team ? look.lightBlueColor
                                                                         : look.orangeColor);
-    _metricLabel->SetText(GameResultConfig::Instance()->GetLeaderMetricDescriprion(metric));
+    _metricLabel->SetText(GameResultConfig::Instance().GetLeaderMetricDescriprion(metric));
 }
 
 namespace {
@@ -84,11 +84,10 @@ void GameResultLeadersTab::SetData(const Meta::MatchDoneEvent& match) {
         _charactersDisplayData.push_back(DisplayDataOf(leader.preset, place == 0));
     }
     for (std::size_t i = 0; i < _leaders.size(); ++i)
-        _leaders[i]->GetSceneObject().SetActive(i < _charactersDisplayData.size());
+        _leaders[i]->SetObjectActive(i < _charactersDisplayData.size());
 }
 
 void GameResultLeadersTab::Enable(const EnableSate& state) {
-    AbstractScreenTab::Enable(state);
     if (!_renderCaptureWrapper)
         _renderCaptureWrapper = std::make_unique<DynamicCharactersRenderCaptureWrapper>(_leadersView);
     const Engine::Vector2 size = _leadersView->GetRectTransform().Size();
@@ -97,7 +96,6 @@ void GameResultLeadersTab::Enable(const EnableSate& state) {
 }
 
 void GameResultLeadersTab::UpdateTab() {
-    AbstractScreenTab::UpdateTab();
     if (_renderCaptureWrapper && _renderCaptureWrapper->IsScenePrepared())
         _renderCaptureWrapper->RequestDynamicRender();
 }

@@ -45,7 +45,7 @@ std::int64_t SoftCurrencyIn(const std::vector<Reward>& entries, std::size_t coun
 
 // What isn't listed comes last.
 int PlaceOf(const Meta::PatchReward& reward) {
-    const int place = DisplayOrderConfig::PositionIn(DisplayOrderConfig::Instance()->patches, reward.patchId);
+    const int place = DisplayOrderConfig::PositionIn(DisplayOrderConfig::Instance().patches, reward.patchId);
     return place < 0 ? std::numeric_limits<int>::max() : place;
 }
 
@@ -62,17 +62,17 @@ void GameResultRewardsView::Init() {
 void GameResultRewardsView::SetData(const Meta::MatchDoneEvent& match) {
     StopAllRoutines();
     _rewards = GameResultConfig::MatchDoneRewardContainer(match);
-    _skipAnimationButton->GetSceneObject().SetActive(true);
+    _skipAnimationButton->SetObjectActive(true);
     _alreadySkipped = false;
     ShowTotals(0, 0);
-    _totalEventCurrencyLabel->GetSceneObject().SetActive(GetEventReward().second);
+    _totalEventCurrencyLabel->SetObjectActive(GetEventReward().second);
     _piggyBankView->SetData(_rewards.patchRewards, match.matchType);
     _patchDatas = MakeRecords(MatchDoneExtensions::GetCompetitionRewards(match));
     _patchesRoot->SetActive(!_patchDatas.empty());
     MakeRoomForPiggyBank();
     _patchesScrollContent->SetData(_patchDatas);
     _patchesScrollContent->ResetPosition();
-    _patchesCanvasGroup->SetActive(false, true, false);
+    _patchesCanvasGroup->Hide(Fade::None);
 }
 
 // It stands at the end of the row. Without one the row is as wide as the screen.
@@ -161,19 +161,19 @@ void GameResultRewardsView::Show(bool skipAnimation) {
 Engine::Routine GameResultRewardsView::ShowPatches() {
     if (_patchDatas.empty()) {
         _alreadySkipped = true;
-        _skipAnimationButton->GetSceneObject().SetActive(false);
+        _skipAnimationButton->SetObjectActive(false);
         ShowTotals(GetCurrencyReward(_rewards.matchRewards.size(), true, 0, 0), GetEventReward().first);
         co_await Engine::NextFrame();
     } else {
         const float time = _showPatchTime * static_cast<float>(_patchDatas.size());
-        _patchesCanvasGroup->SetActive(true, false, false);
+        _patchesCanvasGroup->Show();
         _patchesScrollContent->ResetPosition();
         _patchesScrollContent->Show(time);
         co_await ShowCurrencyRoutine(GetCurrencyReward(_rewards.matchRewards.size(), true, 0, 0),
                                      GetEventReward().first, time);
         TryToShowPiggyBankAnimation();
         _alreadySkipped = true;
-        _skipAnimationButton->GetSceneObject().SetActive(false);
+        _skipAnimationButton->SetObjectActive(false);
     }
     onDone.Raise();
 }
@@ -198,7 +198,7 @@ Engine::Routine GameResultRewardsView::ShowCurrencyRoutine(std::int64_t newCurre
 }
 
 void GameResultRewardsView::TryToShowPiggyBankAnimation() const {
-    if (!_piggyBankView->GetSceneObject().IsActiveSelf() || _piggyBankView->IsReadyToBuy())
+    if (!_piggyBankView->IsActiveSelf() || _piggyBankView->IsReadyToBuy())
         return;
     _currencyFlightAnimator->Show();
     _piggyBankView->Animate();
@@ -219,11 +219,11 @@ void GameResultRewardsView::Skip(bool rouletteRewards) {
     StopAllRoutines();
     _piggyBankView->SkipAnimation();
     _currencyFlightAnimator->Clear();
-    _skipAnimationButton->GetSceneObject().SetActive(false);
+    _skipAnimationButton->SetObjectActive(false);
     ShowTotals(GetCurrencyReward(_rewards.matchRewards.size(), true, _rewards.levelupRewards.size(),
                                  rouletteRewards ? _rewards.rouletteResults.size() : 0),
                GetEventReward().first);
-    _patchesCanvasGroup->SetActive(true, true, false);
+    _patchesCanvasGroup->Show(Fade::None);
     _patchesScrollContent->ResetPosition();
     onDone.Raise();
 }

@@ -41,7 +41,7 @@ Row MakeRow(const Meta::MatchDoneEvent& match, const Meta::RatingMatchResults::P
     row.name = ClansConfig::FixString(player.name);
     row.isStranger = match.matchType == Meta::MatchType::Training;
     row.isLocal = player.playerId == match.account.playerId;
-    row.nameColor = row.isLocal ? UIConfig::Instance()->goldColor : UIConfig::Instance()->whiteColor;
+    row.nameColor = row.isLocal ? UIConfig::Instance().goldColor : UIConfig::Instance().whiteColor;
     row.missionType = mission;
     row.teamId = player.team;
     row.isWinner = player.team == match.ratingMatchResults.winners;
@@ -66,7 +66,7 @@ std::string Places(std::ptrdiff_t first, std::ptrdiff_t last) {
 
 void Fill(const Elements& elements, Rows::const_iterator row, Rows::const_iterator end) {
     for (GameResultTableElement* element : elements) {
-        element->GetSceneObject().SetActive(row != end);
+        element->SetObjectActive(row != end);
         if (row != end)
             element->SetData(*row++);
     }
@@ -108,7 +108,7 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId le
     const Meta::RatingMatchResults& results = match.ratingMatchResults;
     const LevelData* level = LevelIdExtensions::GetData(results.levelId);
     const MissionType mission = level ? level->missionType : MissionType::Undefined;
-    const bool areTwoTeams = AreTwoTeams(results.players);
+    const bool areTwoTeams = AreTwoTeams(results.players) && results.winners != Meta::TeamId::None;
     using Player = Meta::RatingMatchResults::Player;
     std::vector<const Player*> players;
     for (const Player& player : results.players)
@@ -155,7 +155,7 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId le
 void GameResultTable::ShowTitle() const {
     const bool hasWon = _match.ratingMatchResults.winners == _match.ratingMatchResults.team;
     _titleLabel->SetText(TextsManager::GetText(hasWon ? "gamescreen_victory" : "gamescreen_defeat"));
-    _titleLabel->SetColor(hasWon ? UIConfig::Instance()->goldColor : UIConfig::Instance()->orangeColor);
+    _titleLabel->SetColor(hasWon ? UIConfig::Instance().goldColor : UIConfig::Instance().orangeColor);
 }
 
 void GameResultTable::SetActiveScoreLabels(bool enabled) {

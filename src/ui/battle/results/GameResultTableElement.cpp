@@ -34,10 +34,8 @@ void AbstractGameResultTableElement::Awake() {
 void AbstractGameResultTableElement::SetPlayer(const AbstractResultElementData& data) {
     Refresh();
     _avatarView->SetData(data.player);
-    const CountryCodes::LocalizationData* country = CountryCodes::Instance()->FindByCode(data.player.countryCode);
-    _flag->SetEnabled(country);
-    if (country)
-        _flag->SetSprite(country->flagSprite);
+    const CountryCodes::LocalizationData* country = CountryCodes::Instance().FindByCode(data.player.countryCode);
+    _flag->Show(country ? country->flagSprite : nullptr);
     _nameLabel->SetText(data.name);
     SetColor(data.nameColor);
     ShowButtons(data);
@@ -46,8 +44,8 @@ void AbstractGameResultTableElement::SetPlayer(const AbstractResultElementData& 
 void AbstractGameResultTableElement::ShowButtons(const AbstractResultElementData& data) {
     _playerId = data.player.playerId;
     ShowFriendship();
-    for (const Engine::Button* button : {_playerButton, _addToFriendsButton})
-        button->GetSceneObject().SetActive(!data.isLocal && !data.isStranger);
+    for (Engine::Button* button : {_playerButton, _addToFriendsButton})
+        button->SetObjectActive(!data.isLocal && !data.isStranger);
     _playerButton->onClick.Clear();
     _playerButton->onClick.Add(this, [player = data.player] { PlayerCardPopup::Open(player); });
     _addToFriendsButton->onClick.Clear();
@@ -55,8 +53,8 @@ void AbstractGameResultTableElement::ShowButtons(const AbstractResultElementData
         if (!Friends::Instance().IsAlreadyFriend(id))
             Friends::Instance().AddFriendDialog(name, id);
         else
-            UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetTextFormat(
-                "friends_screen_already_friend", name, UIConfig::Instance()->GoldColorHex()));
+            Popups().ShowDialogMessage(TextsManager::GetTextFormat("friends_screen_already_friend", name,
+                                                                   UIConfig::Instance().GoldColorHex()));
     });
 }
 
@@ -69,9 +67,9 @@ void AbstractGameResultTableElement::ShowFriendship() const {
 void AbstractGameResultTableElement::Refresh() {
     _nameLabel->SetText({});
     _flag->SetEnabled(false);
-    for (const Engine::Button* button : {_playerButton, _addToFriendsButton})
-        button->GetSceneObject().SetActive(false);
-    SetColor(UIConfig::Instance()->whiteColor);
+    for (Engine::Button* button : {_playerButton, _addToFriendsButton})
+        button->SetObjectActive(false);
+    SetColor(UIConfig::Instance().whiteColor);
 }
 
 void AbstractGameResultTableElement::SetColor(const Engine::Color& color) {
@@ -111,7 +109,7 @@ void GameResultTableElement::Refresh() {
 
 void GameResultTableElement::ApplyBackColoring() {
     if (_isWinner && _backCanvasGroup)
-        _backCanvasGroup->SetActive(true, false, false);
+        _backCanvasGroup->Show();
 }
 
 void BattleRoyaleResultTableElement::SetData(const BattleRoyaleResultElementData& data) {
@@ -143,7 +141,7 @@ void BattleRoyaleResultTableElement::SetColor(const Engine::Color& color) {
 
 void BattleRoyaleTableItemView::OnDataSet(BattleRoyaleResultTableElement::BattleRoyaleResultElementData* data) {
     _blankGroup->SetActive(data->isBlank);
-    _element->GetSceneObject().SetActive(!data->isBlank);
+    _element->SetObjectActive(!data->isBlank);
     if (!data->isBlank)
         _element->SetData(*data);
 }

@@ -51,7 +51,7 @@ void MatchResultAnimatedHeader::ShowDefeat() {
 }
 
 bool MatchResultAnimatedHeader::IsShown() const {
-    return _fxBackground->GetSceneObject().IsActiveSelf();
+    return _fxBackground->IsActiveSelf();
 }
 
 void MatchResultAnimatedHeader::StartMatchResultUpAnimation() {
@@ -94,7 +94,7 @@ void MatchResultAnimatedHeader::SetProgressValue(int value) {
     if (value == _prevProgressValue || !_progressValueLabel)
         return;
     _prevProgressValue = value;
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     _progressValueLabel->SetText((value > 0 ? "+" : "") + std::to_string(value));
     _progressValueLabel->SetColor(value > 0   ? _victoryRatingProgressColor
                                   : value < 0 ? look.redColor
@@ -106,7 +106,7 @@ void MatchResultAnimatedHeader::SetProgressDefaultValue() {
     if (!_progressValueLabel)
         return;
     _progressValueLabel->SetText("0");
-    _progressValueLabel->SetColor(UIConfig::Instance()->whiteColor);
+    _progressValueLabel->SetColor(UIConfig::Instance().whiteColor);
 }
 
 void MatchResultAnimatedHeader::DisableEffectForKitOpening() {

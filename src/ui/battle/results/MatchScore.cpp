@@ -39,7 +39,7 @@ void MatchScore::Show(const Title& title, std::string text, int fontSize, bool i
     title.label->SetFontSize(fontSize);
     title.label->SetText(std::move(text));
     SetSubstring(title, {});
-    GetSceneObject().SetActive(true);
+    SetObjectActive(true);
     title.root->SetActive(true);
 }
 
@@ -104,7 +104,7 @@ void MatchScore::Hide() {
     for (Engine::SceneObject* part :
          {_victoryResult.root, _defeatResult.root, _victoryMatchScore.root, _defeatMatchScore.root})
         part->SetActive(false);
-    GetSceneObject().SetActive(false);
+    SetObjectActive(false);
 }
 
 } // namespace Game::UI

@@ -31,18 +31,18 @@ REFLECT(GameResultScreen, ResultScreen, FIELD(_tableTab), FIELD(_leadersTab), FI
         FIELD(_playAgainButton), FIELD(_leadersContinueButton))
 
 void AntiBotView::SetData(const Meta::MatchDoneEvent& match) {
-    GetSceneObject().SetActive(MatchDoneExtensions::IsRewardsIgnored(match));
+    SetObjectActive(MatchDoneExtensions::IsRewardsIgnored(match));
 }
 
 bool AntiBotView::IsActive() const {
-    return GetSceneObject().IsActiveSelf();
+    return IsActiveSelf();
 }
 
 void ResultScreen::Init(const Meta::MatchDoneEvent& match) {
     _data = match;
     _antiBotView->SetData(match);
     if (_gameResultQuestsList) // such a match doesn't count for them either
-        _gameResultQuestsList->GetSceneObject().SetActive(!_antiBotView->IsActive());
+        _gameResultQuestsList->SetObjectActive(!_antiBotView->IsActive());
 }
 
 void ResultScreen::Enable(const EnableSate& state) {
@@ -56,7 +56,6 @@ void ResultScreen::Enable(const EnableSate& state) {
 }
 
 void ResultScreen::UpdateScreen() {
-    AbstractScreen::UpdateScreen();
     if (UIManager::Instance()->IsBusy() || !IsEnabled())
         return;
     if (std::exchange(_isWelcomeDue, false))
@@ -78,7 +77,7 @@ void ResultScreen::ShowWelcome() {
 }
 
 void ResultScreen::TryToShowOffer() const {
-    MetaOffersConfig::Instance()->TryShowOffer(
+    MetaOffersConfig::Instance().TryShowOffer(
         {.type = AbstractOffer::ContextType::GameResult, .matchDoneEvent = &_data});
 }
 
@@ -112,8 +111,8 @@ void GameResultScreen::Init(const Meta::MatchDoneEvent& match) {
     ResultScreen::Init(match);
     _tableTab->SetData(match);
     _leadersTab->SetData(match);
-    _leadersTab->Toggle()->GetSceneObject().SetActive(_leadersTab->HasLeaders());
-    _playAgainButton->GetSceneObject().SetActive(match.matchType == Meta::MatchType::Training);
+    _leadersTab->Toggle()->SetObjectActive(_leadersTab->HasLeaders());
+    _playAgainButton->SetObjectActive(match.matchType == Meta::MatchType::Training);
     ChooseTitle();
 }
 
@@ -157,7 +156,7 @@ void GameResultScreen::Disable() {
 }
 
 bool GameResultScreen::CanShowNewRateMe() const {
-    return RateMeConfig::Instance()->ShouldShow<WinStreakPlacement>(Account::Instance().WinStreak());
+    return RateMeConfig::Instance().ShouldShow<WinStreakPlacement>(Account::Instance().WinStreak());
 }
 
 void GameResultScreen::OnPlayAgainButtonClick() {

@@ -13,6 +13,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "guide/Operation.h"
 #include "progression/competitions/CompetitionData.h"
 #include "shop/products/CurrencyPacks.h"
 #include "ui/framework/UIManager.h"
@@ -35,7 +36,7 @@ REFLECT(GameResultCompetitionPointsScrollSubview, GameResultRewardScrollSubview,
 namespace {
 
 void ShowDescription(const PatchData& patch) {
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(TextsManager::GetText(patch.description));
+    Say(patch.description)();
 }
 
 } // namespace
@@ -55,8 +56,7 @@ void GameResultRewardScrollView::Cleanup() {
 void GameResultPatchScrollSubview::OnDataSet() {
     const PatchData& patch = *Data()->patchData;
     _icon->SetSprite(patch.PatchIcon());
-    _iconBack->SetSprite(patch.patchIconBack);
-    _iconBack->SetEnabled(patch.patchIconBack);
+    _iconBack->Show(patch.patchIconBack);
     _rewardLabel->SetText(patch.GetRewardString(Data()->count));
 }
 
@@ -85,7 +85,6 @@ void GameResultPatchExtendedScrollSubview::OnDataSet() {
 }
 
 void GameResultRewardScrollSubview::OnAppeared() {
-    InfiniteScrollItemSubview::OnAppeared();
     if (!_fx)
         return;
     _fx->SetActive(false);
@@ -107,13 +106,11 @@ void GameResultCompetitionPointsScrollSubview::OnDataSet() {
 }
 
 void GameResultCompetitionPointsScrollSubview::Cleanup() {
-    GameResultRewardScrollSubview::Cleanup();
     _iconImage->Unload();
 }
 
 void GameResultCompetitionPointsScrollSubview::OnClick() {
-    UIManager::Instance()->PopupMessages().ShowDialogMessage(
-        TextsManager::GetText("competition_afterbattle_competition_points_desc"));
+    Say("competition_afterbattle_competition_points_desc")();
 }
 
 } // namespace Game::UI

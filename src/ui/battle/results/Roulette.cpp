@@ -31,7 +31,7 @@ REFLECT(Roulette, Engine::Component, FIELD(_root), FIELD(_canvasGroup), FIELD(_c
 using State = Meta::RouletteResult::State;
 
 void Roulette::CircleInfo::SetRarity(Meta::ItemRarity rarity) const {
-    const UIConfig::RarityColorSet& look = UIConfig::Instance()->GetRarityColorSet(rarity);
+    const UIConfig::RarityColorSet& look = UIConfig::Instance().GetRarityColorSet(rarity);
     _title->SetText(TextsManager::GetText(look.localizationKey));
     for (Engine::UIText* label : {_title, _chanceValue})
         label->SetColor(look.textColor);
@@ -74,10 +74,10 @@ void Roulette::Init(const RouletteData& roulette, std::vector<Meta::RouletteResu
     ResetRoulette();
     _lastDoneCircleIndex = -1;
     _elements = std::move(elements);
-    const UIConfig& look = *UIConfig::Instance();
+    const UIConfig& look = UIConfig::Instance();
     for (std::size_t i = 0; i < _circles.size(); ++i) {
         const bool isThere = i < _elements.size() && i < roulette.roulettes.size();
-        _circles[i]->GetSceneObject().SetActive(isThere);
+        _circles[i]->SetObjectActive(isThere);
         if (!isThere)
             continue;
         const Meta::ItemRarity rarity = roulette.roulettes[i].rarity;
@@ -116,13 +116,13 @@ void Roulette::ResetRoulette() {
         circle->Reset();
     for (const CircleInfo& info : _circlesInfo)
         info.Reset();
-    _clubPassGroup->SetActive(false, true, false);
-    _clubPassImageGroup->SetActive(false, true, false);
+    _clubPassGroup->Hide(Fade::None);
+    _clubPassImageGroup->Hide(Fade::None);
     SetSkipShown(false);
 }
 
 void Roulette::SetActive(bool isShown, bool immediately) {
-    _canvasGroup->SetActive(isShown, immediately, false);
+    _canvasGroup->SetShown(isShown, FadeUnless(immediately));
 }
 
 float Roulette::FadeTime() const {
@@ -134,7 +134,7 @@ void Roulette::SetPosition(bool toCenter) const {
 }
 
 void Roulette::SetSkipShown(bool isShown) const {
-    _skipButton->GetSceneObject().SetActive(isShown);
+    _skipButton->SetObjectActive(isShown);
 }
 
 void Roulette::StartRoullete() {
@@ -163,7 +163,7 @@ void Roulette::OnCircleDone(int index) {
 }
 
 void Roulette::OnCircleIgnoreDone(int index) {
-    const Meta::RouletteResult& result = _elements[static_cast<std::size_t>(index)];
+    const Meta::RouletteResult& result = _elements[index];
     const bool hasChange = result.chanceDelta != 0 || result.premiumChanceDelta != 0;
     SetSkipShown(false);
     StartRoutine(RouletteDoneRoutine(hasChange ? _doneDelay : 0, index));
@@ -208,17 +208,17 @@ Engine::Routine Roulette::ShowClubPassRoutine(int circle) {
     for (Engine::Graphic* graphic : _clubPassColorizedTextRarityGraphics)
         graphic->SetColor(color);
     _clubPassBonusChanceValueLabel->SetText(TextsManager::Format("+{0:0.00}%", static_cast<float>(bonus) / 10000));
-    _clubPassGroup->SetActive(true, false, false);
+    _clubPassGroup->Show();
     co_await Engine::Seconds(_clubPassGroup->FadeTime());
 }
 
 void Roulette::OnBonusChance(const RouletteCircle& circle) {
-    _clubPassImageRoot->GetTransform().SetPosition(circle.GetTransform().Position());
+    _clubPassImageRoot->GetTransform().SetPosition(circle.WorldPosition());
     _clubPassRoutine = StartRoutine(ShowClubPassImage());
 }
 
 Engine::Routine Roulette::ShowClubPassImage() {
-    _clubPassImageGroup->SetActive(true, true, false);
+    _clubPassImageGroup->Show(Fade::None);
     _clubPassImageAudioPlayer->Play();
     co_await Tween(_clubPassImageMoveTime, TweenClock::Scaled, [this](float share) {
         const float size = _clubPassImageSizeCurve.Evaluate(share);
@@ -226,15 +226,15 @@ Engine::Routine Roulette::ShowClubPassImage() {
         _clubPassImageRoot->GetTransform().SetLocalRotation(
             Engine::Quaternion::Euler(0, 0, _clubPassImageRotationCurve.Evaluate(share)));
     });
-    _clubPassImageGroup->SetActive(false, false, true);
+    _clubPassImageGroup->Hide();
 }
 
 void Roulette::OnAccountChanged() {
     if (!Account::Instance().IsClubPassActive() || _clubPassActiveGroup->IsActiveSelf())
         return;
     _clubPassRoutine.Stop();
-    _clubPassImageGroup->SetActive(false, true, true);
-    _clubPassGroup->SetActive(false, true, true);
+    _clubPassImageGroup->Hide(Fade::None);
+    _clubPassGroup->Hide(Fade::None);
 }
 
 void Roulette::OnClubPassButtonClick() {
@@ -243,7 +243,7 @@ void Roulette::OnClubPassButtonClick() {
 }
 
 void Roulette::ResetBattery(int energy) const {
-    const Engine::Color color = UIConfig::Instance()->greenColor;
+    const Engine::Color color = UIConfig::Instance().greenColor;
     for (std::size_t i = 0; i < _batteryCeils.size(); ++i) {
         _batteryCeils[i]->SetColor(color);
         _batteryCeils[i]->SetFillAmount(static_cast<int>(i) < energy ? 1 : 0);
@@ -258,7 +258,7 @@ void Roulette::AddBatteryCeil(int energy) {
 Engine::Routine Roulette::BatteryCeilRoutine(int energy, bool decrease) {
     if (energy < 1 || energy > static_cast<int>(_batteryCeils.size()))
         co_return;
-    Engine::UIImage& cell = *_batteryCeils[static_cast<std::size_t>(energy - 1)];
+    Engine::UIImage& cell = *_batteryCeils[energy - 1];
     co_await Tween(0.5f, TweenClock::Unscaled, [&](float share) { cell.SetFillAmount(decrease ? 1 - share : share); });
 }
 

@@ -100,7 +100,7 @@ void RoundResult::ShowEnding(const Character& target) {
         ShowBattleRoyaleEnding(target);
         break;
     default:
-        if (const TeamId team = target.BattleEntity()->teamId; team == TeamId::GANG || team == TeamId::SWAT)
+        if (const TeamId team = target.Team(); team == TeamId::GANG || team == TeamId::SWAT)
             ShowPvpEnding(team);
         else
             ShowFreeForAllEnding(target);
@@ -119,7 +119,7 @@ void RoundResult::ShowSimpleEnding() {
 
 void RoundResult::ShowBattleRoyaleEnding(const Character& target) {
     const auto* rules = dynamic_cast<const BattleRoyaleGameLogic*>(BattleManager::Instance()->GameLogic());
-    const bool isWinner = _gameResult ? _gameResult->winnerTeam == target.BattleEntity()->teamId
+    const bool isWinner = _gameResult ? _gameResult->winnerTeam == target.Team()
                                       : rules && rules->PlayersLeft() == 1 && target.Health()->IsCapable();
     Utils::AudioClipPlayer::PlayAny(isWinner ? _tutorialAudioPlayer : _defeatAudioPlayer);
     // Who has just fallen reads it beside his killer first.
@@ -132,11 +132,10 @@ void RoundResult::ShowFreeForAllEnding(const Character& target) {
     const auto* rules = dynamic_cast<const FFAGameLogic*>(battle.GameLogic());
     if (!rules)
         return;
-    const TeamId own = target.BattleEntity()->teamId;
+    const TeamId own = target.Team();
     const bool isWinner = battle.WinnerTeam == own;
-    const auto winner = std::ranges::find_if(battle.Characters(), [&](const Character* character) {
-        return character->BattleEntity()->teamId == battle.WinnerTeam;
-    });
+    const auto winner = std::ranges::find_if(
+        battle.Characters(), [&](const Character* character) { return character->Team() == battle.WinnerTeam; });
     Utils::AudioClipPlayer::PlayAny(isWinner ? _victoryAudioPlayer : _defeatAudioPlayer);
     _matchScore->ShowFreeForAllResult(
         isWinner, std::max(rules->GetPlace(own), isWinner ? 1 : 2), rules->GetTeamScore(own),

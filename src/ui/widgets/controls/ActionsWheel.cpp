@@ -28,8 +28,7 @@ void ActionsWheelItem::Awake() {
 }
 
 void ActionsWheelItem::SetMainImageSprite(Engine::Sprite* sprite, const Engine::Color& color) const {
-    _mainImage->SetSprite(sprite);
-    _mainImage->SetEnabled(sprite);
+    _mainImage->Show(sprite);
     _mainImage->SetColor(color);
 }
 
@@ -49,13 +48,13 @@ bool ActionsWheel::IsShown() const {
 }
 
 void ActionsWheel::Show(bool immediately) {
-    _customCanvasGroup->SetActive(true, immediately, true);
+    _customCanvasGroup->Show(FadeUnless(immediately));
     SetInteractable(true);
 }
 
 void ActionsWheel::Hide(bool immediately) {
     Highlight(nullptr);
-    _customCanvasGroup->SetActive(false, immediately, true);
+    _customCanvasGroup->Hide(FadeUnless(immediately));
     SetInteractable(false);
 }
 

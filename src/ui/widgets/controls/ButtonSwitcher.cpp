@@ -22,7 +22,7 @@ REFLECT(HomeButton, Engine::Component, FIELD(_homeButton), FIELD(_homeButtonImag
 REFLECT(LinkButton, Engine::Component, FIELD(_button), FIELD(_linkLocKey))
 
 void ButtonSwitcher::Init(bool isActive, Engine::Action<> activeCallback, Engine::Action<> inactiveCallback) {
-    _animator = GetSceneObject().GetComponent<Engine::Animator>();
+    _animator = GetComponent<Engine::Animator>();
     _button->onClick.Remove(this, &ButtonSwitcher::OnClick);
     _button->onClick.Add(this, &ButtonSwitcher::OnClick);
     _activeCallback = std::move(activeCallback);
@@ -53,7 +53,7 @@ void ButtonSwitcher::UpdateAnimatorState(bool isActive, bool force) {
 }
 
 void ButtonSwitcherMod4::Init(int defaultState, const std::vector<Engine::Action<>>& callbacks) {
-    _animator = GetSceneObject().GetComponent<Engine::Animator>();
+    _animator = GetComponent<Engine::Animator>();
     for (std::size_t i = 0; i < callbacks.size(); ++i)
         _toggles.at(i).callback = callbacks[i];
     for (; _subscribed < callbacks.size(); ++_subscribed)
@@ -108,7 +108,7 @@ void HomeButton::Init() {
 
 void HomeButton::SetActive(bool enable, bool, bool immediately) {
     _isActive = enable;
-    _homeButtonCanvasGroup->SetActive(enable, immediately, true);
+    _homeButtonCanvasGroup->SetShown(enable, FadeUnless(immediately));
 }
 
 void HomeButton::EnableBackButton(bool enable) {
@@ -120,10 +120,8 @@ void HomeButton::UpdateAlert() {
     if (!_homeButtonAlertCanvasGroup)
         return;
     const NavigationNode* here = NavigationNode::Find(NavigationGraph::CurrentState().NavigationNodeId);
-    _homeButtonAlertCanvasGroup->SetActive(
-        here && !here->dontShowAlertsOnNode &&
-            NavigationGraph::IsPainted(UINavigationConfig::Instance()->StartingNode()),
-        false, true);
+    _homeButtonAlertCanvasGroup->SetShown(here && !here->dontShowAlertsOnNode &&
+                                          NavigationGraph::IsPainted(UINavigationConfig::Instance().StartingNode()));
 }
 
 void LinkButton::Awake() {

@@ -16,7 +16,7 @@ void CustomCanvasGroup::Init() {
     if (_isInited)
         return;
     _isInited = true;
-    _group = GetSceneObject().GetComponent<Engine::CanvasGroup>();
+    _group = GetComponent<Engine::CanvasGroup>();
     if (!_group)
         _group = &GetSceneObject().AddComponent<Engine::CanvasGroup>();
     _group->ignoreParentGroups = _ignoreParentGroups;

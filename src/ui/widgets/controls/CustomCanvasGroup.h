@@ -15,7 +15,6 @@ class CustomCanvasGroup : public Engine::Component, public Addressables::ICanvas
     REFLECTED(CustomCanvasGroup)
 
 public:
-    // With the check a request for the state that it has, or fades to, does nothing.
     void SetActive(bool enabled, bool immediately, bool check) override;
     // Happens by itself, before the first change at the latest.
     void Init();
@@ -23,7 +22,7 @@ public:
     void TryModifyRaycast(bool blocks);
 
     bool Enabled() const { return _enabled; }
-    bool IsBusy() const { return _isBusy; }
+    bool IsBusy() const override { return _isBusy; }
     float FadeTime() const { return _fadeTime; }
     bool ModifyRaycast() const { return _modifyRaycast; }
     bool BlocksRaycasts();

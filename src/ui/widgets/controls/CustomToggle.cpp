@@ -22,12 +22,12 @@ REFLECT(ToggleDelayedDeactivator, Engine::Component, FIELD(_delay))
 
 void CustomToggle::Awake() {
     GetButton();
-    SetActive(_isOn, false, true);
+    SetIsOn(_isOn);
 }
 
 Engine::Button* CustomToggle::GetButton() {
     if (!_button) {
-        _button = GetSceneObject().GetComponent<Engine::Button>();
+        _button = GetComponent<Engine::Button>();
         if (_button)
             _button->onClick.Add(this, &CustomToggle::OnClick);
     }
@@ -45,15 +45,15 @@ void CustomToggle::SetInteractable(bool value) {
 
 void CustomToggle::OnClick() {
     if (!_isOn || !_canSetActiveOnlyWhenIsOff)
-        SetActive(!_isOn, false, true);
+        SetIsOn(!_isOn);
 }
 
 void CustomToggle::SetActive(bool value, bool immediately, bool needOnChange) {
     const bool hasChanged = value != _isOn;
     if (_enabledGraphics)
-        _enabledGraphics->SetActive(value, immediately || !hasChanged, false);
+        _enabledGraphics->SetShown(value, FadeUnless(immediately || !hasChanged));
     if (_disabledGraphics)
-        _disabledGraphics->SetActive(!value, immediately || !hasChanged, false);
+        _disabledGraphics->SetShown(!value, FadeUnless(immediately || !hasChanged));
     _isOn = value;
     SetColor(value);
     if (hasChanged && needOnChange)
@@ -94,7 +94,7 @@ void CustomToggle::SetLayoutGroupsActive(bool active) {
 }
 
 void CustomToggle::OnScreenEnable() {
-    if (!GetSceneObject().IsActiveInHierarchy())
+    if (!IsActiveInHierarchy())
         return;
     for (const auto& image : _asyncImages)
         if (image && image != _icon)
@@ -102,15 +102,15 @@ void CustomToggle::OnScreenEnable() {
     if (!_data)
         return;
     if (_label)
-        _label->GetSceneObject().SetActive(_data->showLabel);
+        _label->SetObjectActive(_data->showLabel);
     if (_timerLabel) {
-        _timerLabel->GetSceneObject().SetActive(_data->showTimerLabel);
+        _timerLabel->SetObjectActive(_data->showTimerLabel);
         if (_data->showTimerLabel && _data->timer)
             StartRoutine(CountDown());
     }
     if (_icon) {
         const bool hasIcon = _data->iconSprite.RuntimeKeyIsValid();
-        _icon->GetSceneObject().SetActive(hasIcon);
+        _icon->SetObjectActive(hasIcon);
         if (hasIcon) {
             _icon->SetSize(_data->iconSpriteSize);
             _icon->Load(_data->iconSprite);
@@ -152,11 +152,11 @@ void CustomToggleGroup::Awake() {
 void CustomToggleGroup::OnToggleActive(std::size_t index) {
     for (std::size_t i = 0; i < _toggles.size(); ++i)
         if (i != index && _toggles[i])
-            _toggles[i]->SetActive(false, false, false);
+            _toggles[i]->SetIsOnWithoutNotify(false);
 }
 
 void ToggleDelayedDeactivator::Awake() {
-    _toggle = GetSceneObject().GetComponent<Engine::Toggle>();
+    _toggle = GetComponent<Engine::Toggle>();
     if (_toggle)
         _toggle->onValueChanged.Add(this, &ToggleDelayedDeactivator::ToggleValueChanged);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/assets/DisplayTargets.h"
 #include "core/audio/IToggleSource.h"
 #include "engine/object/Ref.h"
 #include "engine/scene/Component.h"
@@ -31,6 +32,8 @@ class CustomToggle : public Engine::Component, public Utils::IToggleSource {
     REFLECTED(CustomToggle)
 
 public:
+    void SetIsOn(bool value, Fade fade = Fade::Smooth) { SetActive(value, fade == Fade::None, true); }
+    void SetIsOnWithoutNotify(bool value, Fade fade = Fade::Smooth) { SetActive(value, fade == Fade::None, false); }
     void SetActive(bool value, bool immediately, bool needOnChange);
     void SetData(CustomToggleData* data);
     // The colours of that state; the first one sets all.

@@ -33,7 +33,7 @@ void AbstractFadeGroup::Init(bool force) {
     if (_isInited && !force)
         return;
     _isInited = true;
-    GetSceneObject().SetActive(true);
+    SetObjectActive(true);
     if (force)
         _isCollected = false;
     Collect();
@@ -70,7 +70,7 @@ void AbstractFadeGroup::SetActive(bool isShown, bool immediately, bool check) {
         data.targetAlpha = isShown ? data.initalAlpha : 0;
         ModifyRaycast(data, isShown);
     }
-    _isFading = !immediately && GetSceneObject().IsActiveInHierarchy();
+    _isFading = !immediately && IsActiveInHierarchy();
     if (_isFading)
         StartRoutine(Fade(isShown ? _enableDelay : _disableDelay));
     else
@@ -85,7 +85,7 @@ Engine::Routine AbstractFadeGroup::Fade(float delay) {
         co_await Engine::Seconds(delay);
     co_await Tween(_fadeTime, TweenClock::Unscaled, [this](float share) {
         for (const Data& data : _data)
-            Show(data, Engine::Mathf::Lerp(data.startAlpha, data.targetAlpha, share));
+            Apply(data, Engine::Mathf::Lerp(data.startAlpha, data.targetAlpha, share));
     });
     SetTargetAlpha();
 }
@@ -93,10 +93,10 @@ Engine::Routine AbstractFadeGroup::Fade(float delay) {
 void AbstractFadeGroup::SetTargetAlpha() {
     _isFading = false;
     for (const Data& data : _data)
-        Show(data, data.targetAlpha);
+        Apply(data, data.targetAlpha);
 }
 
-void AbstractFadeGroup::Show(const Data& data, float alpha) const {
+void AbstractFadeGroup::Apply(const Data& data, float alpha) const {
     if (!data.element)
         return;
     SetAlpha(*data.element, alpha);
@@ -136,7 +136,7 @@ void FadeGroup::ModifyRaycast(const Data& data, bool isShown) const {
 }
 
 Engine::UIImage* FadeGroup::RootImage() const {
-    return GetSceneObject().GetComponent<Engine::UIImage>();
+    return GetComponent<Engine::UIImage>();
 }
 
 void FadeGroup::SeRootAlpha(float alpha) {

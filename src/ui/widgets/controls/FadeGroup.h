@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/assets/DisplayTargets.h"
 #include "engine/object/Ref.h"
 #include "engine/scene/Component.h"
 
@@ -14,7 +15,7 @@ namespace Game::UI {
 
 // Fades the elements below its object, each between nothing and an opacity of its own. Groups may stand within groups:
 // one that was changed from outside takes the next request in any case.
-class AbstractFadeGroup : public Engine::Component {
+class AbstractFadeGroup : public Engine::Component, public Addressables::ICanvasGroup {
     REFLECTED(AbstractFadeGroup)
 
 public:
@@ -25,13 +26,13 @@ public:
         bool raycastTarget = false; // while shown
     };
 
-    // With the check a request for the state that it has, or fades to, does nothing.
-    void SetActive(bool enabled, bool immediately, bool check);
+    void SetActive(bool enabled, bool immediately, bool check) override;
     // Looks for the elements; once, unless forced.
     void Init(bool force);
     // Ends the fade.
     void SetTargetAlpha();
     bool Enabled() const { return _enabled; }
+    bool IsBusy() const override { return _isFading; }
 
     void Awake() override { Init(false); }
     void OnDisable() override;
@@ -50,7 +51,7 @@ protected:
 private:
     Engine::Routine Fade(float delay);
     void Collect();
-    void Show(const Data& data, float alpha) const;
+    void Apply(const Data& data, float alpha) const;
 
     bool _enabledAtAwake = false;
     float _fadeTime = 0.1f; // seconds, whatever the time scale

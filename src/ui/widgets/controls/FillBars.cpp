@@ -46,11 +46,11 @@ std::string FillBar::GetLabelText(float value, float max) const {
 }
 
 void FillBar::Show() {
-    GetSceneObject().SetActive(true);
+    SetObjectActive(true);
 }
 
 void FillBar::Hide() {
-    GetSceneObject().SetActive(false);
+    SetObjectActive(false);
 }
 
 void MultiFillBar::Awake() {
@@ -72,7 +72,7 @@ void SegmentationFillBar::Init() {
     if (_width >= 0)
         return;
     _width = GetRectTransform().SizeDelta().x;
-    _segmentationTemplate->GetSceneObject().SetActive(false);
+    _segmentationTemplate->SetObjectActive(false);
 }
 
 void SegmentationFillBar::AddSegmentationElement() {
@@ -93,7 +93,7 @@ void SegmentationFillBar::SetMaxValue(float maxValue) {
     float left = maxValue, x = 0;
     for (std::size_t i = 0; i < _segmentImages.size(); ++i) {
         SegmentImage& segment = _segmentImages[i];
-        segment.image->GetSceneObject().SetActive(i < count);
+        segment.image->SetObjectActive(i < count);
         segment.image->SetEnabled(i < count);
         if (i >= count)
             continue;
@@ -127,7 +127,7 @@ void MileStoneMarkView::SetData(std::string_view descriptionKey, const Engine::C
 }
 
 void MileStoneMarkView::SetActive(bool enable) {
-    GetSceneObject().SetActive(enable);
+    SetObjectActive(enable);
 }
 
 void VerticalBar::Place(float position) {
@@ -193,8 +193,4 @@ void SliderElement::SetSprite(Engine::Sprite* sprite) {
 
 const std::string& SliderElement::Caption() const {
     return _text->GetText();
-}
-
-void SliderElement::SetCaption(std::string key) {
-    _text->SetText(std::move(key));
 }

@@ -30,7 +30,7 @@ CatalogueFilter AbstractFilterButton::Filter() const {
 }
 
 void OperatorRarityFilterButton::Init() {
-    const Engine::Color& color = UIConfig::Instance()->GetRarityColorSet(rarity).color;
+    const Engine::Color& color = UIConfig::Instance().GetRarityColorSet(rarity).color;
     for (Engine::Graphic* part : {_focusImage, _borderImage, static_cast<Engine::Graphic*>(_rarityNameDisableLabel)})
         if (part)
             part->SetColor({color.r, color.g, color.b, part->GetColor().a});
@@ -38,7 +38,7 @@ void OperatorRarityFilterButton::Init() {
 }
 
 void OperatorRarityFilterButton::UpdateLabel() {
-    const std::string name = TextsManager::GetText(UIConfig::Instance()->GetRarityColorSet(rarity).localizationKey);
+    const std::string name = TextsManager::GetText(UIConfig::Instance().GetRarityColorSet(rarity).localizationKey);
     for (Engine::UIText* label : _rarityNameLabels)
         label->SetText(name);
 }

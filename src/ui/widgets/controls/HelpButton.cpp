@@ -10,12 +10,12 @@ namespace Game::UI {
 REFLECT(HelpButton, Engine::Component, FIELD(_textPhrase))
 
 void HelpButton::Awake() {
-    GetSceneObject().GetComponent<Engine::Button>()->onClick.Add(this, [this] { Say(_textPhrase)(); });
+    GetComponent<Engine::Button>()->onClick.Add(this, [this] { Say(_textPhrase)(); });
 }
 
 void HelpButton::SetText(std::string textKey) {
     _textPhrase = std::move(textKey);
-    GetSceneObject().SetActive(!_textPhrase.empty());
+    SetObjectActive(!_textPhrase.empty());
 }
 
 } // namespace Game::UI

@@ -87,9 +87,9 @@ void ProgressBar::AddSeparator(Engine::Vector2 anchoredPosition) {
         return;
     FadeGroup& separator = Engine::Instantiate(*_separatorTemplate, &_rootRectTransform->GetTransform());
     _separators.emplace_back(&separator);
-    if (auto* rectangle = separator.GetSceneObject().GetComponent<Engine::RectTransform>())
+    if (auto* rectangle = separator.GetComponent<Engine::RectTransform>())
         rectangle->SetAnchoredPosition(anchoredPosition);
-    separator.SetActive(true, true, false);
+    separator.Show(Fade::None);
 }
 
 void ProgressBar::RemoveAllSeparators() {
@@ -201,7 +201,7 @@ void ProgressBarWithClaimButton::SetData(std::string_view captionLocalizationKey
 }
 
 void ProgressBarWithClaimButton::SetActive(bool enable) {
-    GetSceneObject().SetActive(enable);
+    SetObjectActive(enable);
 }
 
 } // namespace Game::UI

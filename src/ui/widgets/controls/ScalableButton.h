@@ -43,7 +43,6 @@ public:
 
     bool IsDownAndFocused() const { return IsPressed(); }
     ButtonColorBlock* ButtonBlockProperty() const { return _buttonColorBlock; }
-    void SetButtonBlockProperty(ButtonColorBlock* block);
 
     void Awake() override;
     void OnDestroy() override;
@@ -87,7 +86,7 @@ class FadedScalableButton : public ScalableButton {
     REFLECTED(FadedScalableButton)
 
 public:
-    void SetActiveFade(bool enable, bool immediately, bool check);
+    void SetActiveFade(bool enable, bool immediately = false, bool check = true);
 
 private:
     CustomCanvasGroup* _customCanvasGroup = nullptr;

@@ -12,13 +12,13 @@ namespace Game::UI {
 REFLECT(SectionToggleButton, Engine::Component, FIELD(_sections), FIELD(_checkMark), FIELD(_alert))
 
 void SectionToggleButton::Init() {
-    _button = GetSceneObject().GetComponent<Engine::Button>();
-    _bodyCanvasGroup = GetSceneObject().GetComponent<CustomCanvasGroup>();
+    _button = GetComponent<Engine::Button>();
+    _bodyCanvasGroup = GetComponent<CustomCanvasGroup>();
     _button->onClick.Clear();
     _button->onClick.Add(this, &SectionToggleButton::OnClick);
-    _bodyCanvasGroup->SetActive(true, false, true);
-    _checkMark->SetActive(false, true, false);
-    _alert->SetActive(false, true, false);
+    _bodyCanvasGroup->Show();
+    _checkMark->Hide(Fade::None);
+    _alert->Hide(Fade::None);
 }
 
 void SectionToggleButton::SetCanvasGroupActive(bool isShown, bool immediately, bool check) {
@@ -26,19 +26,19 @@ void SectionToggleButton::SetCanvasGroupActive(bool isShown, bool immediately, b
 }
 
 void SectionToggleButton::SetActive(bool isShown) {
-    GetSceneObject().SetActive(isShown);
+    SetObjectActive(isShown);
 }
 
 bool SectionToggleButton::ActiveSelf() const {
-    return GetSceneObject().IsActiveSelf();
+    return IsActiveSelf();
 }
 
 void SectionToggleButton::SetAlertActive(bool enable) {
-    _alert->SetActive(enable, false, true);
+    _alert->SetShown(enable);
 }
 
 void SectionToggleButton::TryActivateSectionCheckmark(FriendsScreenSections section) {
-    _checkMark->SetActive(std::ranges::count(_sections, section) > 0, false, true);
+    _checkMark->SetShown(std::ranges::count(_sections, section) > 0);
 }
 
 } // namespace Game::UI

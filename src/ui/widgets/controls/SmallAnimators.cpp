@@ -57,11 +57,11 @@ void AnimatedScaler::Update() {
 }
 
 void LoadingSpinner::Show() {
-    GetSceneObject().SetActive(true);
+    SetObjectActive(true);
 }
 
 void LoadingSpinner::Hide() {
-    GetSceneObject().SetActive(false);
+    SetObjectActive(false);
 }
 
 } // namespace Game::UI

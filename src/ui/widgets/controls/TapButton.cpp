@@ -58,8 +58,8 @@ void ButtonSelectAnimation::Update() {
 }
 
 void TapButton::Awake() {
-    _buttonScaleAnimation = GetSceneObject().GetComponent<ButtonScaleAnimation>();
-    _buttonSelectAnimation = GetSceneObject().GetComponent<ButtonSelectAnimation>();
+    _buttonScaleAnimation = GetComponent<ButtonScaleAnimation>();
+    _buttonSelectAnimation = GetComponent<ButtonSelectAnimation>();
 }
 
 void TapButton::SetSelected(bool select) {

@@ -8,7 +8,7 @@ namespace Game::UI {
 REFLECT(TransientGroup, Engine::Component, FIELD(_group), FIELD(_time))
 
 void TransientGroup::Awake() {
-    _group->SetActive(false, true, false);
+    _group->Hide(Fade::None);
 }
 
 void TransientGroup::Show() {
@@ -17,14 +17,14 @@ void TransientGroup::Show() {
 }
 
 Engine::Routine TransientGroup::ShowForAWhile() {
-    _group->SetActive(true, false, true);
+    _group->Show();
     co_await Engine::Seconds(_time);
-    _group->SetActive(false, false, true);
+    _group->Hide();
 }
 
 void TransientGroup::Hide() {
     StopAllRoutines();
-    _group->SetActive(false, true, true);
+    _group->Hide(Fade::None);
 }
 
 } // namespace Game::UI

@@ -64,12 +64,7 @@ void TumblerSwitch::Switch(bool isOn, bool callOnChange) {
 }
 
 void TumblerSwitch::SetActive(bool isShown) {
-    _root->GetSceneObject().SetActive(isShown);
-}
-
-void TumblerSwitch::SetIsInteractive(bool value) {
-    _isInteractive = value;
-    UpdateInteractiveState();
+    _root->SetObjectActive(isShown);
 }
 
 void TumblerSwitch::UpdateInteractiveState() {

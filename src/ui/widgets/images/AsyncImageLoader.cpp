@@ -13,7 +13,7 @@ REFLECT(AsyncLoaderView, AbstractScreenView, FIELD(_asyncImages), FIELD(_asyncMe
 
 void AsyncImageLoader::OnInit(IViewRoot*) {
     if (!_asyncImage)
-        _asyncImage = GetSceneObject().GetComponent<AsynchronousImage>();
+        _asyncImage = GetComponent<AsynchronousImage>();
     if (!_asyncImage)
         Engine::Log::Error("Can't find AsynchronousImage component. {0}", *static_cast<Engine::Component*>(this));
 }

@@ -32,7 +32,7 @@ namespace {
 template <class T>
 T& Find(T*& component, const Engine::Component& owner) {
     if (!component)
-        component = owner.GetSceneObject().GetComponent<T>();
+        component = owner.GetComponent<T>();
     if (!component)
         component = &owner.GetSceneObject().AddComponent<T>();
     return *component;
@@ -49,7 +49,7 @@ void AsynchronousGraphics2D::Initialize() {
         return;
     _isInitialized = true;
     if (_customCanvasGroup)
-        _customCanvasGroup->SetActive(!HasLoadingEffect(LoadingEffect::Fade), true, true);
+        _customCanvasGroup->SetShown(!HasLoadingEffect(LoadingEffect::Fade), Fade::None);
     SetSpinning(false);
 }
 
@@ -98,8 +98,7 @@ Engine::UIImage& AsynchronousImage::Image() const {
 }
 
 void AsynchronousImage::ShowAsset(Engine::Sprite* sprite) {
-    Image().SetSprite(sprite);
-    Image().SetEnabled(sprite != nullptr);
+    Image().Show(sprite);
 }
 
 AsynchronousAsset::Wrapper::Pointer AsynchronousImage::CreateWrapper(Wrapper::ReferenceAction referenceSet,
@@ -173,7 +172,7 @@ void AsynchronousRawImage::Show(bool forceImmediately) {
         return;
     Initialize();
     if (CustomCanvasGroup())
-        CustomCanvasGroup()->SetActive(true, forceImmediately || !HasLoadingEffect(LoadingEffect::Fade), true);
+        CustomCanvasGroup()->Show(FadeUnless(forceImmediately || !HasLoadingEffect(LoadingEffect::Fade)));
     SetSpinning(false);
     _isShowing = true;
 }
@@ -200,7 +199,7 @@ void AsynchronousRawImage::Clear() {
     _isShowing = false;
     SetTexture(nullptr);
     if (CustomCanvasGroup())
-        CustomCanvasGroup()->SetActive(false, true, true);
+        CustomCanvasGroup()->Hide(Fade::None);
 }
 
 void AsynchronousParallax::Init() {

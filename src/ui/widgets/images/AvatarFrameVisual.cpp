@@ -28,7 +28,7 @@ REFLECT(AvatarFrameVisual, Engine::Component, FIELD(_gradeGroups), FIELD(_allGro
 REFLECT(AvatarFrameView, Engine::Component)
 
 Engine::Color AvatarFrameVisual::GradeGroup::GetColor() const {
-    return UIConfig::Instance()->GetRarityColorSet(_rarity).color;
+    return UIConfig::Instance().GetRarityColorSet(_rarity).color;
 }
 
 void AvatarFrameVisual::GradeGroup::SetActive(bool flag) const {

@@ -29,9 +29,9 @@ PlayerOnlineIndicator::Status PlayerOnlineIndicator::GetProperStatus(bool isActi
 }
 
 void PlayerOnlineIndicator::SetData(Status status) {
-    _onlineImage->GetSceneObject().SetActive(status == Status::Online);
-    _offlineImage->GetSceneObject().SetActive(status == Status::Offline);
-    _exitImage->GetSceneObject().SetActive(status == Status::Exit);
+    _onlineImage->SetObjectActive(status == Status::Online);
+    _offlineImage->SetObjectActive(status == Status::Offline);
+    _exitImage->SetObjectActive(status == Status::Exit);
 }
 
 void AvatarView::Awake() {
@@ -47,7 +47,7 @@ void AvatarView::SetOnlineStatus(bool showIndicator, Meta::AccountInfo::PlayerSt
 }
 
 Data::AvatarId AvatarView::Avatar() const {
-    return _avatar.IsValidValue() ? _avatar : EmptyAccountConfig::Instance()->defaultAvatar;
+    return _avatar.IsValidValue() ? _avatar : EmptyAccountConfig::Instance().defaultAvatar;
 }
 
 void AvatarView::SetColor(const Engine::Color& color) {
@@ -65,7 +65,7 @@ void AvatarView::SetData(const Meta::AccountInfo& player, bool showIndicator) {
 }
 
 void AvatarView::SetData(Data::AvatarId avatar, int frameLevel, int frameGrade) {
-    _avatar = AvatarIdExtensions::GetData(avatar) ? avatar : EmptyAccountConfig::Instance()->defaultAvatar;
+    _avatar = AvatarIdExtensions::GetData(avatar) ? avatar : EmptyAccountConfig::Instance().defaultAvatar;
     if (const AvatarData* data = AvatarIdExtensions::GetData(_avatar))
         Show(data->frameId, frameLevel, frameGrade);
 }
@@ -77,11 +77,11 @@ void AvatarView::SetData(Data::AvatarFrameDataId frame, int frameLevel, int fram
         return avatar && avatar->frameId == frame;
     };
     const AvatarData* own = AvatarIdExtensions::GetData(account.AvatarCurrent());
-    _avatar = defaultAvatar ? defaultAvatar->AvatarId() : EmptyAccountConfig::Instance()->defaultAvatar;
+    _avatar = defaultAvatar ? defaultAvatar->AvatarId() : EmptyAccountConfig::Instance().defaultAvatar;
     if (hasFrame(own)) {
         _avatar = own->AvatarId();
     } else {
-        const auto& avatars = AvatarsDataCollection::Instance()->GetItems();
+        const auto& avatars = AvatarsDataCollection::Instance().GetItems();
         const auto found = std::ranges::find_if(avatars, [&](const AvatarData* avatar) {
             return hasFrame(avatar) && account.IsAvatarUseless(avatar->AvatarId());
         });
@@ -96,7 +96,7 @@ void AvatarView::Show(Data::AvatarFrameDataId frame, int frameLevel, int frameGr
     if (!data)
         return;
     _avatarImage->SetSprite(data->Icon());
-    _rarityBorder->SetColor(UIConfig::Instance()->GetRarityColorSet(data->rarity).color);
+    _rarityBorder->SetColor(UIConfig::Instance().GetRarityColorSet(data->rarity).color);
     Engine::Material* ofFrame = frameView->SetData(frame, frameLevel, frameGrade);
     _avatarImage->SetMaterial(data->fxMaterial ? data->fxMaterial : ofFrame);
 }

@@ -28,8 +28,8 @@ public:
 
     static Status GetProperStatus(bool isActiveMember, Meta::AccountInfo::PlayerStatus status);
 
-    bool Enabled() const { return GetSceneObject().IsActiveSelf(); }
-    void SetActive(bool isShown) { GetSceneObject().SetActive(isShown); }
+    bool Enabled() const { return IsActiveSelf(); }
+    void SetActive(bool isShown) { SetObjectActive(isShown); }
     void SetData(bool isOnline) { SetData(isOnline ? Status::Online : Status::Offline); }
     void SetData(Status status);
 

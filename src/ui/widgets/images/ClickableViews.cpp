@@ -33,11 +33,11 @@ void ClickableNameView::Init() {
 }
 
 void ClickableNameView::UpdateState() {
-    _nameLabel->SetText(Account::Instance().Name());
+    _nameLabel->SetText(Account::Instance().FormattedName());
 }
 
 void ClickableNameView::OnClick() {
-    UIManager::Instance()->PopupMessages().ShowChangeNameDialogMessage();
+    Popups().ShowChangeNameDialogMessage();
 }
 
 } // namespace Game::UI

@@ -25,7 +25,7 @@ void CurrencyFlightAnimator::Show() {
         return;
     while (_instances.size() < _flightables.size()) {
         Engine::UIText& label = Engine::Instantiate(*_currencyLabelTemplate, &GetTransform());
-        label.GetSceneObject().SetActive(false);
+        label.SetObjectActive(false);
         label.GetTransform().SetPosition({});
         _instances.push_back(&label);
     }
@@ -34,8 +34,8 @@ void CurrencyFlightAnimator::Show() {
 
 void CurrencyFlightAnimator::Clear() {
     StopAllRoutines();
-    for (const Engine::UIText* label : _instances)
-        label->GetSceneObject().SetActive(false);
+    for (Engine::UIText* label : _instances)
+        label->SetObjectActive(false);
 }
 
 Engine::Routine CurrencyFlightAnimator::Fly() {
@@ -44,7 +44,7 @@ Engine::Routine CurrencyFlightAnimator::Fly() {
         const ICurrencyFlightable* row = _flightables[i].Get();
         if (!row || !row->CurrencyFlightRoot())
             continue;
-        _instances[i]->GetSceneObject().SetActive(true);
+        _instances[i]->SetObjectActive(true);
         _instances[i]->GetTransform().SetPosition(row->CurrencyFlightRoot()->Position());
         _instances[i]->SetText(row->CurrencyFlightString());
     }
@@ -55,7 +55,7 @@ Engine::Routine CurrencyFlightAnimator::Fly() {
 void CurrencyFlightAnimator::Place(float share) {
     const float way = _easingCurve.Evaluate(share), scale = _scaleCurve.Evaluate(share);
     const float noise = _animationNoiseMultiplier * _animationNoiseCurve.Evaluate(way);
-    const Vector3 target = _target->GetTransform().Position();
+    const Vector3 target = _target->WorldPosition();
     for (std::size_t i = 0; i < _flightables.size(); ++i) {
         const ICurrencyFlightable* row = _flightables[i].Get();
         if (!row || !row->CurrencyFlightRoot())

@@ -55,9 +55,8 @@ void InfoDialog::SetData(const Info& info, const Choice& center, const Choice& r
     _subheader->SetEnabled(!info.subheader.empty());
     _subheader->SetText(TextsManager::GetText(info.subheader));
     _subheader->SetColor(info.subheaderColor);
-    _backgroundImage->SetSprite(info.backgroundSprite);
-    _backgroundImage->SetEnabled(info.backgroundSprite != nullptr);
-    _scrollRect->GetSceneObject().SetActive(!info.paragraphs.empty());
+    _backgroundImage->Show(info.backgroundSprite);
+    _scrollRect->SetObjectActive(!info.paragraphs.empty());
     _paragraphController->DisplayParagraphs(info.paragraphs);
 }
 
@@ -82,14 +81,14 @@ void InfoDialog::Show(bool immediately) {
     AbstractPopupMessage::Show(immediately);
     // A popup that opens at once has its content already.
     if (!immediately)
-        _contentCanvasGroup->SetActive(false, true, false);
+        _contentCanvasGroup->Hide(Fade::None);
     _contentTransform->SetAnchoredPosition({_contentTransform->AnchoredPosition().x, 0});
 }
 
 void InfoDialog::OnShowRoutineFinish() {
     AbstractPopupMessage::OnShowRoutineFinish();
     _scrollRect->SetEnabled(true);
-    _contentCanvasGroup->SetActive(true, false, false);
+    _contentCanvasGroup->Show();
 }
 
 void InfoDialog::OnHideRoutineFinish() {

@@ -25,7 +25,7 @@ void RemoveSurrogatePairs(std::u16string& text) {
 }
 
 void RemoveForbiddenSymbols(std::u16string& text) {
-    for (const std::string& forbidden : UIConfig::Instance()->forbiddenSymbols) {
+    for (const std::string& forbidden : UIConfig::Instance().forbiddenSymbols) {
         const std::u16string symbol = Engine::ToUtf16(forbidden);
         if (symbol.empty())
             continue;

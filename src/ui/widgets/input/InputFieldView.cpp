@@ -163,11 +163,8 @@ void CustomInputField::GenerateCaret(Engine::UIMesh& mesh) const {
     const TextGenerator& layout = textComponent->CachedTextGenerator();
     const float unit = 1 / textComponent->PixelsPerUnit();
     const int position = Mirrored(std::max(0, SelectionAnchorPosition() - _drawRange.start));
-    const TextGenerator::Line& line =
-        layout.Lines()[static_cast<std::size_t>(TextLines(layout).DetermineCharacterLine(position))];
-    float x = position < layout.CharacterCount()
-                  ? layout.Characters()[static_cast<std::size_t>(position)].cursor.x * unit
-                  : 0;
+    const TextGenerator::Line& line = layout.Lines()[TextLines(layout).DetermineCharacterLine(position)];
+    float x = position < layout.CharacterCount() ? layout.Characters()[position].cursor.x * unit : 0;
     x = std::min(x, textComponent->GetRectTransform().GetRect().Max().x);
     const float top = line.topY * unit, height = line.height * unit;
     mesh.AddQuad({x, top - height, static_cast<float>(caretWidth), height}, {}, CaretColor());
@@ -181,7 +178,7 @@ void CustomInputField::GenerateHightlight(Engine::UIMesh& mesh) const {
     const float unit = 1 / textComponent->PixelsPerUnit();
     const Engine::Rect area = textComponent->GetRectTransform().GetRect();
     const auto letter = [&layout](int index) -> const TextGenerator::Character& {
-        return layout.Characters()[static_cast<std::size_t>(index)];
+        return layout.Characters()[index];
     };
     const int composed = CompositionLength();
     const int last = std::min(_selection.End() + composed - _drawRange.start, layout.CharacterCount()) - 1;

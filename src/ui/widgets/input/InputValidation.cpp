@@ -36,7 +36,7 @@ char16_t ValidateNumber(bool isDecimal, const std::u16string& text, int position
 // Words begin with a capital; one space or apostrophe parts them.
 char16_t ValidateName(const std::u16string& text, int position, char16_t letter) {
     const auto at = [&text](int index) {
-        return index >= 0 && index < static_cast<int>(text.size()) ? text[static_cast<std::size_t>(index)] : u'\0';
+        return index >= 0 && index < static_cast<int>(text.size()) ? text[index] : u'\0';
     };
     const auto isGap = [](char16_t neighbour) {
         return neighbour == u' ' || neighbour == u'\'';
@@ -59,7 +59,7 @@ char16_t ValidateEmail(const std::u16string& text, int position, char16_t letter
     if (letter != u'.' || text.empty())
         return letter == u'.' ? letter : u'\0';
     const auto isDot = [&text](int index) {
-        return text[static_cast<std::size_t>(std::clamp(index, 0, static_cast<int>(text.size()) - 1))] == u'.';
+        return text[std::clamp(index, 0, static_cast<int>(text.size()) - 1)] == u'.';
     };
     return isDot(position) || isDot(position + 1) ? u'\0' : letter;
 }

@@ -17,7 +17,7 @@ template <class T, class Details>
 const T& At(const std::vector<T>& list, std::string_view listName, int index, int place, std::string_view name,
             Details details) {
     if (index >= 0 && index < static_cast<int>(list.size()))
-        return list[static_cast<std::size_t>(index)];
+        return list[index];
     throw std::out_of_range(Engine::Format("{0} execution failure ({1}): {2}({3}) is out of {4}({5} bounds)\n",
                                            "SetDrawRangeToContainCaretPosition", place, name, index, listName,
                                            list.size()) +
@@ -46,13 +46,13 @@ int TextLines::LineUpCharacterPosition(int position, bool goToFirstCharacter) co
     if (position >= _layout.CharacterCount())
         return 0;
     const auto& letters = _layout.Characters();
-    const float x = letters[static_cast<std::size_t>(position)].cursor.x;
+    const float x = letters[position].cursor.x;
     const int line = DetermineCharacterLine(position);
     if (line == 0)
         return goToFirstCharacter ? 0 : position;
     const int end = GetLineStartPosition(line) - 1;
     for (int i = GetLineStartPosition(line - 1); i < end; ++i)
-        if (letters[static_cast<std::size_t>(i)].cursor.x >= x)
+        if (letters[i].cursor.x >= x)
             return i;
     return end;
 }
@@ -62,13 +62,13 @@ int TextLines::LineDownCharacterPosition(int position, bool goToLastCharacter) c
     if (position >= length)
         return length;
     const auto& letters = _layout.Characters();
-    const float x = letters[static_cast<std::size_t>(position)].cursor.x;
+    const float x = letters[position].cursor.x;
     const int line = DetermineCharacterLine(position);
     if (line + 1 >= _layout.LineCount())
         return goToLastCharacter ? length : position;
     const int end = GetLineEndPosition(line + 1);
     for (int i = GetLineStartPosition(line + 1); i < end; ++i)
-        if (letters[static_cast<std::size_t>(i)].cursor.x >= x)
+        if (letters[i].cursor.x >= x)
             return i;
     return end;
 }
@@ -77,7 +77,7 @@ int TextLines::LineDownCharacterPosition(int position, bool goToLastCharacter) c
 int TextLines::LineAt(float y) const {
     float bottom = 0;
     for (int i = 0; i < _layout.LineCount(); ++i) {
-        const TextGenerator::Line& line = _layout.Lines()[static_cast<std::size_t>(i)];
+        const TextGenerator::Line& line = _layout.Lines()[i];
         if (y > line.topY)
             return y > bottom - (bottom - line.topY) / 2 ? i - 1 : i;
         bottom = line.topY - line.height;
@@ -97,7 +97,7 @@ int TextLines::GetCharacterIndexFromPosition(Engine::Vector2 point, bool multiLi
         return _layout.CharacterCountVisible();
     const int end = GetLineEndPosition(line);
     for (int i = GetLineStartPosition(line); i < std::min(end, _layout.CharacterCountVisible()); ++i) {
-        const TextGenerator::Character& letter = _layout.Characters()[static_cast<std::size_t>(i)];
+        const TextGenerator::Character& letter = _layout.Characters()[i];
         if (point.x - letter.cursor.x < letter.cursor.x + letter.width - point.x)
             return i;
     }

@@ -26,17 +26,17 @@ void RectTransformAlignerElement::SetIgnore(bool value) {
 
 Engine::RectTransform& RectTransformAlignerElement::RectTransform() const {
     if (!_rectTransform)
-        _rectTransform = GetSceneObject().GetComponent<Engine::RectTransform>();
+        _rectTransform = GetComponent<Engine::RectTransform>();
     return *_rectTransform;
 }
 
 void RectTransformAligner::Init() {
-    _rectTrasnform = GetSceneObject().GetComponent<Engine::RectTransform>();
+    _rectTrasnform = GetComponent<Engine::RectTransform>();
     _elements.clear();
     if (!_rectTrasnform)
         return;
     for (const Engine::Transform* child : GetTransform().Children())
-        if (auto* element = child->GetSceneObject().GetComponent<RectTransformAlignerElement>()) {
+        if (auto* element = child->GetComponent<RectTransformAlignerElement>()) {
             _elements.emplace_back(element);
             element->onChange.Remove(this, &RectTransformAligner::OnElementChange);
             element->onChange.Add(this, &RectTransformAligner::OnElementChange);
@@ -66,7 +66,7 @@ void RectTransformAligner::UpdateAlignment() {
     std::vector<Engine::RectTransform*> members;
     float sum = -_padding;
     for (const auto& element : _elements) {
-        if (!element || element->Ignore() || !element->GetSceneObject().IsActiveSelf())
+        if (!element || element->Ignore() || !element->IsActiveSelf())
             continue;
         Engine::RectTransform& member = element->RectTransform();
         member.SetAnchors(anchor, anchor);
@@ -83,7 +83,7 @@ void RectTransformAligner::UpdateAlignment() {
 }
 
 void PinToRectTransformElement::Awake() {
-    _root = GetSceneObject().GetComponent<Engine::RectTransform>();
+    _root = GetComponent<Engine::RectTransform>();
     if (!_root)
         Engine::Log::Error("SET ELEMENT ON RECT TRANSFORM. {0}", *this);
 }
@@ -91,8 +91,8 @@ void PinToRectTransformElement::Awake() {
 void PinToRectTransformElement::LateUpdate() {
     if (!_root)
         return;
-    const Engine::Vector3 place = _defaultPositionRect->GetTransform().Position();
-    const Engine::Vector3 pin = _rectToPin->GetTransform().Position();
+    const Engine::Vector3 place = _defaultPositionRect->WorldPosition();
+    const Engine::Vector3 pin = _rectToPin->WorldPosition();
     const auto holds = [this](PinType side) {
         return (static_cast<int>(_pinType) & static_cast<int>(side)) != 0;
     };
@@ -106,7 +106,7 @@ void PinToRectTransformElement::LateUpdate() {
 
 void ContentShifter::Init(Engine::Action<> callback) {
     _onFinishCallback = std::move(callback);
-    _animator = GetSceneObject().GetComponent<Engine::Animator>();
+    _animator = GetComponent<Engine::Animator>();
 }
 
 void ContentShifter::Shift(bool right) {
@@ -118,8 +118,7 @@ void ContentShifter::ResetState() {
 }
 
 void ContentShifter::OnFinish() {
-    if (_onFinishCallback)
-        _onFinishCallback();
+    _onFinishCallback();
 }
 
 void ContentShifter::OnAnimationEvent(const Engine::AnimationEvent& event) {

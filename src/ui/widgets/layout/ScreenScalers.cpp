@@ -93,7 +93,7 @@ bool SafeAreaUIScaler::Ignore() const {
 void SafeAreaUIScaler::Init(float scale) {
     if (Ignore())
         return;
-    auto* rectangle = GetSceneObject().GetComponent<RectTransform>();
+    auto* rectangle = GetComponent<RectTransform>();
     if (rectangle && _resizeMethod == ResizeMethod::Resize)
         return ApplySafeArea(GetSafeArea());
     if (rectangle && _resizeMethod == ResizeMethod::ScaleInverted)
@@ -104,7 +104,7 @@ void SafeAreaUIScaler::Init(float scale) {
 }
 
 void SafeAreaUIScaler::ApplySafeArea(const Rect& area) {
-    auto* rectangle = GetSceneObject().GetComponent<RectTransform>();
+    auto* rectangle = GetComponent<RectTransform>();
     if (!rectangle)
         return;
     const Vector2 screen = ScreenSize(), min = area.Min(), max = area.Max();
@@ -135,7 +135,7 @@ void SafeAreaChildHandler::Awake() {
     if (Vector2{scale.x - 1, scale.y - 1}.SqrMagnitude() < 1e-10f)
         return;
     if (_type == HandleType::Disable) {
-        GetSceneObject().SetActive(false);
+        SetObjectActive(false);
         return;
     }
     const Vector3 own = GetTransform().LocalScale();
@@ -171,7 +171,7 @@ void GeometryScaler::OnUpdateEvent() {
 }
 
 void PreservingAspectScaler::Awake() {
-    _rectTransform = GetSceneObject().GetComponent<RectTransform>();
+    _rectTransform = GetComponent<RectTransform>();
     _parentRectTransform = _rectTransform ? _rectTransform->Parent() : nullptr;
     if (_parentRectTransform)
         AddEvent(EventType::OnUpdate);
@@ -194,7 +194,7 @@ float PreservingAspectScaler::CoveringScale() const {
 }
 
 void Background::Init() {
-    auto* rectangle = GetSceneObject().GetComponent<RectTransform>();
+    auto* rectangle = GetComponent<RectTransform>();
     if (!rectangle)
         Engine::Log::Error("Root of background is null");
     else if (_resizeByUIRoot)

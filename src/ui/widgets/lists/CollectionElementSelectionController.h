@@ -18,7 +18,7 @@ public:
     CollectionElementSelectionController(Predicate isActive, std::vector<T> collection)
         : _isActive(std::move(isActive)), _collection(std::move(collection)) {}
 
-    const T& Current() const { return _collection[static_cast<std::size_t>(_current)]; }
+    const T& Current() const { return _collection[_current]; }
 
     void Left() {
         int index = 0;
@@ -46,14 +46,14 @@ public:
 private:
     const T* Find(int from, int step, int& index) const {
         for (index = from; index >= 0 && index < static_cast<int>(_collection.size()); index += step)
-            if (const T& element = _collection[static_cast<std::size_t>(index)]; _isActive(element))
+            if (const T& element = _collection[index]; _isActive(element))
                 return &element;
         index = -1;
         return nullptr;
     }
     void GoTo(int index) {
         const int before = std::exchange(_current, index);
-        SelectionChange.Raise(_collection[static_cast<std::size_t>(before)], Current());
+        SelectionChange.Raise(_collection[before], Current());
     }
 
     Predicate _isActive;

@@ -49,7 +49,7 @@ void ExpandArea::Awake() {
 }
 
 void ExpandArea::Update() {
-    if (_scrollRect->IsEnabled() && _scrollAreaTransform->GetSceneObject().IsActiveSelf())
+    if (_scrollRect->IsEnabled() && _scrollAreaTransform->IsActiveSelf())
         _scrollContent->UpdateContent();
 }
 
@@ -79,7 +79,7 @@ void ExpandArea::Init(std::vector<ExpandData> sections) {
     _scrollRect->SetEnabled(true);
 
     // What the heads leave free.
-    const float head = _expandButtons.front()->GetSceneObject().GetComponent<Engine::RectTransform>()->Size().y;
+    const float head = _expandButtons.front()->GetComponent<Engine::RectTransform>()->Size().y;
     const float heads = (head + _layoutGroup->spacing) * static_cast<float>(count) +
                         2 * static_cast<float>(_layoutGroup->padding.bottom);
     _scrollAreaTransform->SetSizeWithCurrentAnchors(Engine::Axis::Vertical, GetRectTransform().Size().y - heads);
@@ -92,17 +92,17 @@ void ExpandArea::AddButton(int index) {
     button.OnClick.Add(this, &ExpandArea::OnExpandButtonClick);
     button.OnCopyToBufferClick.Add(this, [this, index] {
         std::string all;
-        for (const ExpandItemData& line : _dataArray[static_cast<std::size_t>(index)].scrollData)
+        for (const ExpandItemData& line : _dataArray[index].scrollData)
             all += (all.empty() ? "" : ", ") + line.text;
         if (all.find_first_not_of(" \t\r\n") != std::string::npos)
             Engine::SystemServices::Current().SetClipboardText(all);
     });
-    button.Enable(_dataArray[static_cast<std::size_t>(index)].buttonText);
+    button.Enable(_dataArray[index].buttonText);
     _expandButtons.push_back(&button);
 }
 
 void ExpandArea::SetScrollAreaShown(bool isShown) {
-    _scrollAreaTransform->GetSceneObject().SetActive(isShown);
+    _scrollAreaTransform->SetObjectActive(isShown);
 }
 
 void ExpandArea::OnExpandButtonClick(ExpandButton& button) {
@@ -110,7 +110,7 @@ void ExpandArea::OnExpandButtonClick(ExpandButton& button) {
     for (ExpandButton* other : _expandButtons)
         other->SetExpandedState(other->Index == opened);
     _currentExpandedButtonInd = opened;
-    const bool hasLines = opened != -1 && !_dataArray[static_cast<std::size_t>(opened)].scrollData.empty();
+    const bool hasLines = opened != -1 && !_dataArray[opened].scrollData.empty();
     SetScrollAreaShown(hasLines);
     if (!hasLines)
         return;
@@ -119,7 +119,7 @@ void ExpandArea::OnExpandButtonClick(ExpandButton& button) {
     area.SetSiblingIndex(0);
     area.SetSiblingIndex(button.GetTransform().GetSiblingIndex());
     Engine::CanvasUpdates::ForceRebuildLayoutImmediate(GetRectTransform());
-    _scrollContent->SetData(_dataArray[static_cast<std::size_t>(opened)].scrollData);
+    _scrollContent->SetData(_dataArray[opened].scrollData);
 }
 
 } // namespace Game::UI

@@ -47,7 +47,7 @@ void IfiniteScrollContentAlertsManager::FindAlerts() {
     const std::vector<ScrollRecord>& records = _content->Data();
     const int count = _content->DataCountAll();
     const auto hasAlert = [&](int index) {
-        return records[static_cast<std::size_t>(index)].HasAlert();
+        return records[index].HasAlert();
     };
     for (int index = std::min(first, count) - 1; index >= 0 && _map.backAlertIndex == -1; --index)
         if (hasAlert(index))

@@ -246,7 +246,7 @@ void InfiniteScrollContent::UpdateContentSize() {
 Vector2 InfiniteScrollContent::GetItemLocalPosition(int index) const {
     if (index < 0 || index >= DataCountAll())
         return {};
-    const Place& place = _places[static_cast<std::size_t>(index)];
+    const Place& place = _places[index];
     if (!_scrollRect->horizontal && !_scrollRect->vertical)
         return {place.size.x / 2, -place.size.y / 2};
     float along = Along(place.position) + Along(ItemSize()) / 2 + _margin;
@@ -277,7 +277,7 @@ int InfiniteScrollContent::NextSeen(int from) const {
     const float start = Scrolled() + (IsHorizontal() ? -ahead : ahead), end = start + Along(Viewport().Size());
     const auto endOf = [this](int index) {
         const float place = Along(ViewPositionOf(index));
-        return (IsHorizontal() ? place : -place) + Along(_places[static_cast<std::size_t>(index)].size) / 2;
+        return (IsHorizontal() ? place : -place) + Along(_places[index].size) / 2;
     };
     const int count = DataCountAll();
     while (from < count) {
@@ -286,7 +286,7 @@ int InfiniteScrollContent::NextSeen(int from) const {
         from = *std::ranges::partition_point(std::views::iota(from, step),
                                              [&](int index) { return endOf(index) <= start; });
         for (; from < step && endOf(from) - Along(_maxItemSize) < end; ++from)
-            if (!IsItemOutsideView(ViewPositionOf(from), _places[static_cast<std::size_t>(from)].size))
+            if (!IsItemOutsideView(ViewPositionOf(from), _places[from].size))
                 return from;
         from = step;
     }
@@ -325,7 +325,7 @@ void InfiniteScrollContent::UpdateDebugMarkers() {
     while (_debugMarkers.size() < _data.size())
         _debugMarkers.push_back(&Utils::SceneObjectUtils::Instantiate(*_debugTransform, &GetTransform()));
     for (std::size_t i = 0; i < _debugMarkers.size(); ++i) {
-        _debugMarkers[i]->GetSceneObject().SetActive(i < _data.size());
+        _debugMarkers[i]->SetObjectActive(i < _data.size());
         _debugMarkers[i]->SetAnchoredPosition(GetItemLocalPosition(static_cast<int>(i)));
     }
 }

@@ -25,7 +25,7 @@ void AbstractInfiniteScrollItemView::Init() {
     for (const Engine::Transform* above = &GetTransform(); above; above = above->GetParent())
         above->GetSceneObject().Collect(_parentCanvases);
     Raycaster();
-    _scalableButton = _canvas->GetSceneObject().GetComponent<ScalableButton>();
+    _scalableButton = _canvas->GetComponent<ScalableButton>();
     if (_canvasGroup) {
         _canvasGroup->alpha = 1;
         _canvasGroup->blocksRaycasts = true;
@@ -48,6 +48,11 @@ void AbstractInfiniteScrollItemView::SetCanvasEnabled(bool isShown) {
     if (_canvas->IsEnabled() == isShown)
         return;
     _canvas->SetEnabled(isShown);
+    if (isShown && _flipElements)
+        _flipElements->FlipAnchors(TextsManager::CurrentLanguage() == Meta::Language::Arabic);
+    (isShown ? OnCanvasEnable : OnCanvasDisable).Raise();
+    if (_scalableButton)
+        _scalableButton->SetEnabled(isShown);
     if (isShown)
         OnCanvasEnabled();
     else
@@ -60,7 +65,7 @@ bool AbstractInfiniteScrollItemView::IsVisible() const {
 
 Engine::GraphicRaycaster* AbstractInfiniteScrollItemView::Raycaster() {
     if (!_raycaster)
-        _raycaster = _canvas->GetSceneObject().GetComponent<Engine::GraphicRaycaster>();
+        _raycaster = _canvas->GetComponent<Engine::GraphicRaycaster>();
     return _raycaster;
 }
 
@@ -68,20 +73,6 @@ void AbstractInfiniteScrollItemView::SetShown(bool isShown) {
     SetCanvasEnabled(isShown);
     if (Engine::GraphicRaycaster* raycaster = Raycaster())
         raycaster->SetEnabled(isShown);
-}
-
-void AbstractInfiniteScrollItemView::OnCanvasEnabled() {
-    if (_flipElements)
-        _flipElements->FlipAnchors(TextsManager::CurrentLanguage() == Meta::Language::Arabic);
-    OnCanvasEnable.Raise();
-    if (_scalableButton)
-        _scalableButton->SetEnabled(true);
-}
-
-void AbstractInfiniteScrollItemView::OnCanvasDisabled() {
-    OnCanvasDisable.Raise();
-    if (_scalableButton)
-        _scalableButton->SetEnabled(false);
 }
 
 void AbstractInfiniteScrollItemView::FadeTo(float alpha, float time) {

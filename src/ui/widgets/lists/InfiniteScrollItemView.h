@@ -76,8 +76,8 @@ protected:
     AbstractInfiniteScrollItemView() = default;
 
     virtual void OnInit() {}
-    virtual void OnCanvasEnabled();
-    virtual void OnCanvasDisabled();
+    virtual void OnCanvasEnabled() {}
+    virtual void OnCanvasDisabled() {}
     virtual void OnDataSetWrapper(const ScrollRecord& record) = 0;
 
     bool _showVisualElements = true;

@@ -128,8 +128,7 @@ void InfiniteScrollContent::UpdateHiding() {
         const float share = static_cast<float>(_hideItems.size()) / static_cast<float>(_hideCount);
         _timer = _hideMovementTimeCurve.Evaluate(share) * _hideTimeMult;
         if (record < DataCountAll())
-            SetOffset(record, Along(Viewport().Size()) + Along(_places[static_cast<std::size_t>(record)].size), _timer,
-                      _hideMovementCurve);
+            SetOffset(record, Along(Viewport().Size()) + Along(_places[record].size), _timer, _hideMovementCurve);
         for (ItemView* item : _items)
             if (item->DataIndex == record)
                 item->FadeOut(_timer);
@@ -150,9 +149,8 @@ void InfiniteScrollContent::ScrollTo(int dataIndex, bool immediately, bool enabl
     if (dataIndex < 0 || dataIndex >= DataCountAll())
         return;
     const float middle = std::abs(Along(GetItemLocalPosition(dataIndex)));
-    const float before = tryToCenter
-                             ? Along(Viewport().Size()) / 2
-                             : Along(_places[static_cast<std::size_t>(dataIndex)].size) / 2 + (addMargin ? _margin : 0);
+    const float before =
+        tryToCenter ? Along(Viewport().Size()) / 2 : Along(_places[dataIndex].size) / 2 + (addMargin ? _margin : 0);
     StartScrolling(middle - before, immediately, enableScroll);
 }
 
@@ -199,7 +197,7 @@ void InfiniteScrollContent::UpdatePositionEffects() {
         Engine::RectTransform* body = item->Body();
         if (!body || !item->CanvasEnabled())
             continue;
-        const Engine::Vector3 place = viewport.GetTransform().InverseTransformPoint(item->GetTransform().Position());
+        const Engine::Vector3 place = viewport.GetTransform().InverseTransformPoint(item->WorldPosition());
         const float share = IsHorizontal() ? Clamp01(place.x / size.x) : Clamp01(-place.y / size.y);
         body->SetAnchoredPosition(
             {_offsetCurve.Evaluate(share) * static_cast<float>(_offsetMultiplier),

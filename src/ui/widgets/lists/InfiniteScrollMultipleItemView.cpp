@@ -50,11 +50,11 @@ void InfiniteScrollItemSubview::OnClick() {
 }
 
 bool InfiniteScrollItemSubview::IsActive() const {
-    return GetSceneObject().IsActiveSelf();
+    return IsActiveSelf();
 }
 
 void InfiniteScrollItemSubview::SetActive(bool isActive) {
-    GetSceneObject().SetActive(isActive);
+    SetObjectActive(isActive);
 }
 
 void InfiniteScrollItemSubview::LoadImages() {

@@ -20,7 +20,7 @@ REFLECT(InfiniteScrollSnap, Engine::UIBehaviour, FIELD(_useLastVelocity), FIELD(
 void InfiniteScrollSnap::Awake() {
     if (_scrollRect)
         return;
-    _scrollRect = GetSceneObject().GetComponent<Engine::ScrollRect>();
+    _scrollRect = GetComponent<Engine::ScrollRect>();
     _isSnaping = true;
     _timer = _snapOnAwake ? 0 : _snapTime;
 }
@@ -31,7 +31,7 @@ bool InfiniteScrollSnap::IsHorizontal() const {
 
 float InfiniteScrollSnap::DistanceOf(const ItemView& item) const {
     const Engine::RectTransform& viewport = _scrollRect->Viewport();
-    const Engine::Vector3 place = viewport.GetTransform().InverseTransformPoint(item.GetTransform().Position());
+    const Engine::Vector3 place = viewport.GetTransform().InverseTransformPoint(item.WorldPosition());
     const Vector2 size = viewport.Size();
     return IsHorizontal() ? place.x - size.x / 2 : place.y + size.y / 2;
 }

@@ -36,7 +36,7 @@ void Paginator::SetSelected(int index) {
         const ColorSettings& colors = i == index         ? _selectedColorSettings
                                       : i > _maxSelected ? _unviewedColorSettings
                                                          : _viewedColorSettings;
-        _elements[static_cast<std::size_t>(i)]->SetColor(colors.bodyColor, colors.borderColor);
+        _elements[i]->SetColor(colors.bodyColor, colors.borderColor);
     }
 }
 

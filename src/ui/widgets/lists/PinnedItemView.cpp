@@ -15,7 +15,7 @@ REFLECT(PinnedItemView, Engine::Component, FIELD(_list), FIELD(_view))
 void PinnedItemView::SetIndex(int dataIndex) {
     _index = dataIndex < _list->DataCountAll() ? dataIndex : -1;
     if (_index >= 0)
-        _view->SetData(_list->Data()[static_cast<std::size_t>(_index)]);
+        _view->SetData(_list->Data()[_index]);
     UpdateView();
 }
 

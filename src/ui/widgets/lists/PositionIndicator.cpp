@@ -51,12 +51,12 @@ bool ScrollPositionElement::IsActive() const {
 }
 
 void ScrollPositionElement::SetActive(bool flag, bool immediately) {
-    _generalCanvaGroup->SetActive(flag, immediately, true);
+    _generalCanvaGroup->SetShown(flag, FadeUnless(immediately));
 }
 
 void ScrollPositionElement::SetFocusActive(bool flag, bool immediately) {
-    _focusCanvasGroup->SetActive(flag, immediately, true);
-    _idleCanvasGroup->SetActive(!flag, immediately, true);
+    _focusCanvasGroup->SetShown(flag, FadeUnless(immediately));
+    _idleCanvasGroup->SetShown(!flag, FadeUnless(immediately));
 }
 
 void ScrollPositionElement::ChangeScale(ScaleType scaleType, bool immediately) {
@@ -138,7 +138,7 @@ void PositionIndicator::DisableElements() {
 
 void PositionIndicator::Activate5OrLessElements(int dataIndex, int dataCount) {
     for (int i = 0; i < ElementCount; ++i) {
-        Element& element = *_elements[static_cast<std::size_t>(i)];
+        Element& element = *_elements[i];
         element.SetActive(i < dataCount, true);
         element.ChangeScale(ScaleType::Default, true);
     }
@@ -149,7 +149,7 @@ void PositionIndicator::Activate5OrLessElements(int dataIndex, int dataCount) {
 void PositionIndicator::ActivateInUseElements(int dataCount) {
     _inUseElementsCount = std::min(dataCount, ElementCount);
     for (int i = _inUseElementsCount; i < ElementCount; ++i)
-        _elements[static_cast<std::size_t>(i)]->SetActive(false, true);
+        _elements[i]->SetActive(false, true);
 }
 
 void PositionIndicator::RefreshElementsPosition(bool immediately) {
@@ -166,7 +166,7 @@ void PositionIndicator::RefreshElementsPosition(bool immediately) {
 void PositionIndicator::SetFocus(int index) {
     _commonFocusIndex = index;
     for (int i = 0; i < ElementCount; ++i)
-        _elements[static_cast<std::size_t>(i)]->SetFocusActive(i == index, false);
+        _elements[i]->SetFocusActive(i == index, false);
 }
 
 void PositionIndicator::ClearFocus() {
@@ -275,7 +275,7 @@ void PositionIndicator::ForceShift(bool rightDirection) {
     };
     const int entering = rightDirection ? ElementCount - 1 : 0, leaving = ElementCount - 1 - entering;
     for (int i = 0; i < ElementCount; ++i) {
-        Element& element = *_elements[static_cast<std::size_t>(i)];
+        Element& element = *_elements[i];
         if (i == entering)
             element.SetActive(false, true);
         element.SetActive(true, false);

@@ -14,29 +14,24 @@ bool ScrollItemViewCrossFadeDataSwitcher::IsEnabled() const {
 }
 
 void ScrollItemViewCrossFadeDataSwitcher::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     _view->SetShown(false);
 }
 
 void ScrollItemViewCrossFadeDataSwitcher::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     FullUpdate();
     _view->SetShown(true);
 }
 
 void ScrollItemViewCrossFadeDataSwitcher::OnParentDisable() {
-    AbstractScreenView::OnParentDisable();
     _view->Cleanup();
     _view->SetShown(false);
 }
 
 void ScrollItemViewCrossFadeDataSwitcher::OnDataChanged() {
-    AbstractScreenView::OnDataChanged();
     FullUpdate();
 }
 
 void ScrollItemViewCrossFadeDataSwitcher::OnParentUpdate() {
-    AbstractScreenView::OnParentUpdate();
     _view->UpdateView();
     _timer = _data.size() < 2 ? 0 : _timer + Engine::Time::DeltaTime();
     if (_timer < SHOW_TIME)
@@ -57,7 +52,7 @@ void ScrollItemViewCrossFadeDataSwitcher::FullUpdate() {
 }
 
 void ScrollItemViewCrossFadeDataSwitcher::UpdateVisual() {
-    _contentGroup->SetActive(HasToShow(), false, true);
+    _contentGroup->SetShown(HasToShow());
     if (!HasToShow())
         return;
     if (_currentDataIndex >= _data.size())
@@ -95,7 +90,7 @@ Engine::Routine ScrollItemViewCrossFadeDataSwitcher::SwitchData() {
 }
 
 Engine::Routine ScrollItemViewCrossFadeDataSwitcher::FadeTo(bool isShown) {
-    _contentGroup->SetActive(isShown, false, true);
+    _contentGroup->SetShown(isShown);
     for (float time = 0; time <= _contentGroup->FadeTime(); time += Engine::Time::UnscaledDeltaTime())
         co_await Engine::NextFrame();
 }

@@ -33,7 +33,7 @@ void ScrollPositionIndicator::Init(InfiniteScrollContent& scrollContent, Infinit
 void ScrollPositionIndicator::SetArrowsShown(bool isShown) {
     for (Engine::Button* arrow : {_prevButton, _nextButton})
         if (arrow)
-            arrow->GetSceneObject().SetActive(isShown);
+            arrow->SetObjectActive(isShown);
 }
 
 void ScrollPositionIndicator::GoBy(int step) {

@@ -24,7 +24,7 @@ void ScrollRectUtils::CheckAndFixMovementForPc(Engine::ScrollRect& scrollRect) {
 }
 
 void ScrollRectPcOverride::Awake() {
-    if (auto* scrollRect = GetSceneObject().GetComponent<Engine::ScrollRect>())
+    if (auto* scrollRect = GetComponent<Engine::ScrollRect>())
         ScrollRectUtils::CheckAndFixMovementForPc(*scrollRect);
 }
 
@@ -56,7 +56,7 @@ void ScrollRectOptimizer::CollectCanvases() {
     _childCanvases.clear();
     for (Engine::Canvas* canvas : _scroll->Viewport().GetSceneObject().GetComponentsInChildren<Engine::Canvas>(
              _scrollOptimizerSettings->IncludeInactiveObjects()))
-        _childCanvases.push_back({canvas, canvas->GetTransform().Position()});
+        _childCanvases.push_back({canvas, canvas->WorldPosition()});
 }
 
 void ScrollRectOptimizer::Update() {
@@ -77,7 +77,7 @@ void ScrollRectOptimizer::Update() {
             continue;
         float own = speed;
         if (isByItems) {
-            const Engine::Vector3 position = child.canvas->GetTransform().Position();
+            const Engine::Vector3 position = child.canvas->WorldPosition();
             own = (position - std::exchange(child.position, position)).Magnitude() / Engine::Time::DeltaTime();
         }
         child.canvas->overridePixelPerfect = own > threshold;
@@ -86,13 +86,11 @@ void ScrollRectOptimizer::Update() {
 }
 
 void ScrollRectScreenAdjuster::OnInit(IViewRoot* topParent) {
-    AbstractScreenView::OnInit(topParent);
     const Engine::Vector2 size = _rectTransform->Size();
     _rectTransformRationFactor = size.x / size.y;
 }
 
 void ScrollRectScreenAdjuster::OnParentEnable(const EnableSate& state) {
-    AbstractScreenView::OnParentEnable(state);
     const UIManager* manager = UIManager::Instance();
     if (!manager || !manager->UIRoot())
         return;

@@ -19,10 +19,9 @@ REFLECT(SliderControl, Engine::Component, FIELD(_allowAutoChange), FIELD(_delay)
         FIELD(_rtToggles), FIELD(_toggleTemplate), FIELD(_togglesPadding))
 
 void SliderControl::Awake() {
-    _toggleGroup = GetSceneObject().GetComponent<Engine::ToggleGroup>();
-    GetSceneObject().GetComponent<InfiniteScrollSnap>()->onSnapTargetChanged.Add(this,
-                                                                                 &SliderControl::OnSnapTargetChanged);
-    GetSceneObject().GetComponent<CustomScrollRect>()->onDrag.Add(this, [this](auto&) { _delayTimer = 0; });
+    _toggleGroup = GetComponent<Engine::ToggleGroup>();
+    GetComponent<InfiniteScrollSnap>()->onSnapTargetChanged.Add(this, &SliderControl::OnSnapTargetChanged);
+    GetComponent<CustomScrollRect>()->onDrag.Add(this, [this](auto&) { _delayTimer = 0; });
     _buttonNext->onClick.Add(this, &SliderControl::NextSlide);
     _buttonPrevious->onClick.Add(this, &SliderControl::PreviousSlide);
 }
@@ -30,8 +29,8 @@ void SliderControl::Awake() {
 // A single record needs neither arrows nor a mark.
 void SliderControl::UpdateToggles(int index) {
     const int count = _content->DataCount();
-    for (const Engine::Button* button : {_buttonNext, _buttonPrevious})
-        button->GetSceneObject().SetActive(count > 1);
+    for (Engine::Button* button : {_buttonNext, _buttonPrevious})
+        button->SetObjectActive(count > 1);
     const std::size_t marks = count > 1 ? static_cast<std::size_t>(count) : 0;
     while (_toggles.size() > marks) {
         _toggles.back()->SetGroup(nullptr);
@@ -43,7 +42,7 @@ void SliderControl::UpdateToggles(int index) {
         _toggles.back()->SetGroup(_toggleGroup);
     }
     for (std::size_t i = 0; i < marks; ++i)
-        _toggles[i]->GetSceneObject().GetComponent<Engine::RectTransform>()->SetAnchoredPosition(
+        _toggles[i]->GetComponent<Engine::RectTransform>()->SetAnchoredPosition(
             {_togglesPadding * (static_cast<float>(i) - static_cast<float>(marks - 1) * 0.5f), 0});
     if (index >= 0 && count > 0)
         Mark(index);
@@ -54,9 +53,9 @@ void SliderControl::Mark(int index) {
     const int count = _content->DataCount();
     if (_toggles.empty())
         return;
-    _toggles[static_cast<std::size_t>(index % count)]->SetIsOn(true);
-    _buttonNextFadeGroup->SetActive(index + 1 != count, false, true);
-    _buttonPreviousFadeGroup->SetActive(index != 0, false, true);
+    _toggles[index % count]->SetIsOn(true);
+    _buttonNextFadeGroup->SetShown(index + 1 != count);
+    _buttonPreviousFadeGroup->SetShown(index != 0);
 }
 
 void SliderControl::OnSnapTargetChanged(AbstractInfiniteScrollItemView* view) {

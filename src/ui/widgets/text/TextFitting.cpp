@@ -30,7 +30,7 @@ void TextBestFitAligner::AddLabel(CustomText& label) {
 
 void TextBestFitAligner::UpdateLabels() {
     StopAllRoutines();
-    if (GetSceneObject().IsActiveInHierarchy())
+    if (IsActiveInHierarchy())
         StartRoutine(SetTextSizesToSmallest());
 }
 
@@ -70,7 +70,7 @@ void ContetSizeFitterBestFitAlighner::TryToBestFit() {
 }
 
 void CustomTextContentSizeLayoutHelper::Awake() {
-    _customText = GetSceneObject().GetComponent<CustomText>();
+    _customText = GetComponent<CustomText>();
     if (_customText)
         _customText->onPopulateMesh.Add(this, &CustomTextContentSizeLayoutHelper::OnPopulateMesh);
     else
@@ -97,7 +97,7 @@ void CustomTextContentSizeLayoutHelper::Update() {
 }
 
 void RichTextAlpha::Awake() {
-    _text = GetSceneObject().GetComponent<Engine::UIText>();
+    _text = GetComponent<Engine::UIText>();
 }
 
 void RichTextAlpha::Update() {
