@@ -127,7 +127,7 @@ Outcome Play(const std::string& row, const Order& order) {
     TestMatch match(static_cast<std::uint64_t>(order.seed) * 7919, order.skill == Skill::None, row.substr(0, colon));
     if (colon != std::string::npos)
         Engine::FromJson(Engine::Json::Parse("{\"_offlineMatchEventId\": " + row.substr(colon + 1) + "}"),
-                         *GameplayConfig::Instance());
+                         GameplayConfig::Instance());
     Person person(order.skill);
     if (order.skill != Skill::None)
         ClientManager::Instance()->SetInputHandler(&person);

@@ -140,7 +140,7 @@ TEST(UtilityBotsTest, GoForWhatTheModeIsAbout) {
         UtilityMatch match(2, level);
         ASSERT_TRUE(match.RunUntil([&] { return match.result.has_value(); }, 900)) << level;
         EXPECT_GT(std::max(match.result->GangScore, match.result->SwatScore),
-                  GameplayConfig::Instance()->deathmatchSettings.KillScoreMaxValue())
+                  GameplayConfig::Instance().deathmatchSettings.KillScoreMaxValue())
             << level;
         EXPECT_THAT(match.complaints, IsEmpty());
     }
