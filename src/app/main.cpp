@@ -56,7 +56,7 @@ constexpr const char* help =
     "\n"
     "A match on this device, without any server:\n"
     "  --level NAME        in Yard or Depot, in another mode (HarborControl, HarborPoint, HarborCase,\n"
-    "                      HarborFreeForAll, IslandRoyale, or Lighthouse with its zombies), or in the Menu\n"
+    "                      IslandFreeForAll, IslandRoyale, or Lighthouse with its zombies), or in the Menu\n"
     "  --watch             look on from above while a bot plays for you\n"
     "  --headless          no window and no sound, as fast as the machine can; a bot plays for you\n"
     "  --seed N            the same number plays the same match\n"
