@@ -50,3 +50,12 @@ if(benchmark_FOUND)
 endif()
 
 add_test(NAME content COMMAND content_tool ${CMAKE_SOURCE_DIR}/content check)
+
+# The layers below the game include nothing of it, and only what starts the game includes its interface.
+set(layers engine|core|config|battle_net|meta)
+set(starters ui|launch|devtools|app)
+add_test(NAME layers COMMAND sh -c "
+    ! grep -rnE '^#include \"[a-z_]+/' src/engine src/core src/config src/battle_net src/meta |
+        grep -vE '#include \"(${layers})/' &&
+    ! grep -rn '^#include \"ui/' src | grep -vE '^src/(${starters})/'"
+    WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})

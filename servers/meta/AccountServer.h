@@ -194,7 +194,7 @@ public:
 
     // The newest configuration, for every client that doesn't have it yet; none while it is empty.
     Meta::DataPatch configuration;
-    Meta::DataPatch texts; // the same for the language that he reads
+    Meta::DataPatch texts; // for the language that he reads
 
     // What each newcomer starts with is changed here.
     Engine::Function<void(Meta::Account&)> onNewAccount;

@@ -12,6 +12,7 @@
 #include "core/util/UserUtils.h"
 #include "meta/ServerConnectionMain.h"
 #include "meta/messages/MatchMessages.h"
+#include "platform/QORVManager.h"
 #include "progression/ProgressionConfigs.h"
 
 #include <tuple>
@@ -66,6 +67,7 @@ void Account::CreateInstance(std::unique_ptr<Account> account) {
         Instance().Init(response.account, true);
         Instance().SetPublicId(response.publicId);
     });
+    Meta::ServerConnection::OnConnect().Add([] { QORVManager::TrackUserLoginEvent(); });
 }
 
 void Account::Fill() {

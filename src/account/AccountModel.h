@@ -135,7 +135,6 @@ public:
     int ZombieModePassesCount() const;
     // In the current period of rewards.
     int ZombieModeMaxCompletedWaves() const { return SecondsUntilNewRewards() < 1 ? 0 : _zombieModeMaxCompletedWaves; }
-    void SetZombieModePassesCount(int value) { _zombieModePassesCount = value; }
     void SetZombieModeMaxCompletedWaves(int value) { _zombieModeMaxCompletedWaves = value; }
 
     // The best of what the player owns: its name, level and grade or rarity, and how many are as good.
@@ -386,9 +385,6 @@ public:
     // The active marathon when its next reward can be claimed.
     const Marathon* TryToGetReadyToShowMarathon() const;
 
-    const std::optional<BattlePass>& CurrentBattlePass() const { return _currentBattlePass; }
-    const std::optional<ClanPass>& CurrentClanPass() const { return _currentClanPass; }
-    const std::vector<RewardPass>& RewardPasses() const { return _rewardPasses; }
     // Where the player stands in the pass that runs now; null when none runs or he has none.
     const BattlePassInfo* GetBattlePassInfo() const;
     const ClanPassInfo* GetClanPassInfo() const;

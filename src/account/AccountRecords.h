@@ -1,7 +1,7 @@
 #pragma once
 
 #include "account/ItemList.h"
-#include "account/Preset.h"
+#include "config/settings/Preset.h"
 #include "meta/ItemRarity.h"
 #include "meta/messages/PlayerRecords.h"
 #include "progression/QuestId.h"

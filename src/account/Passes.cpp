@@ -55,11 +55,6 @@ void ExportLevels(const Pass& pass, Engine::Json& json) {
 
 } // namespace
 
-const BattlePass::Level* BattlePass::GetPurchasableLevel(int levelId) const {
-    const auto found = std::ranges::find(levels, levelId, &Level::id);
-    return found != levels.end() && found->buyProgressPrice.IsValid() ? &*found : nullptr;
-}
-
 int BattlePass::BuyableLevels() const {
     // All levels but the first take as much as the second.
     const int delta = levels.size() < 2 ? 0 : levels[1].requiredProgressDelta;

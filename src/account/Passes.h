@@ -34,8 +34,6 @@ public:
     };
 
     Data::BattlePassId BattlePassId() const { return Data::BattlePassId(id); }
-    // Null for an unknown level and for one that can't be bought.
-    const Level* GetPurchasableLevel(int levelId) const;
     // How many levels the sold points make up.
     int BuyableLevels() const;
     Engine::Json ExportData() const;

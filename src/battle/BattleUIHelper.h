@@ -28,6 +28,7 @@ public:
     float SelectPresetTime = 0; // seconds left
     // Of the battle, in ms, when its warnings were last looked after. Their display comes and goes.
     int WarnedTimeLeft = std::numeric_limits<int>::max();
+    int ToldWave = -1; // the last floor of whose zombies the player knows; -1 until he has seen the first
 
 private:
     void Offer(float respawnDelay, const SelectPresetMessage::Data& data);

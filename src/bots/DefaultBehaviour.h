@@ -58,9 +58,9 @@ private:
     float _switchControlPointDelay = 30;
 
     State _state = State::Init;
-    int _standingFinishTime = 0; // game times, here and below
+    int _standingFinishTime = 0; // game time
     Engine::Vector3 _lastPosition;
-    int _lastPositionInitTime = 0;
+    int _lastPositionInitTime = 0; // game time
     Grid::Node* _goalNode = nullptr;
     Engine::Vector3 _goalPosition;
     float _goalPositionNextUpdate = 0;

@@ -107,8 +107,6 @@ public:
     bool IsSecondBreathActive() const { return _secondBreathInfo.isActive; }
     void SetSecondBreathActive(bool value);
 
-    const Assists& GetAssists() const { return _assists; }
-
     // The sync component's part.
     int GetSyncPartsCount() const override { return 2; }
     void Capture(HealthState& state, Vexnet::SyncChanges& changes);

@@ -88,8 +88,8 @@ private:
     std::vector<TabData*> _tabsData;
     UI::BackgroundEffect _fxBackgroundType = UI::BackgroundEffect::None;
     UI::AmbientMusic _ambientPlayerType = UI::AmbientMusic::MenuMusic;
-    float _ambientStartDelay = 0.5f; // seconds, as the next one
-    float _ambientStopDelay = 0.5f;
+    float _ambientStartDelay = 0.5f; // seconds
+    float _ambientStopDelay = 0.5f;  // seconds
 };
 
 } // namespace Game

@@ -1,6 +1,7 @@
 #include "guide/Operation.h"
 
 #include "core/audio/AudioClipPlayer.h"
+#include "core/settings/LocalSettings.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/assets/Assets.h"
@@ -11,7 +12,7 @@
 namespace Game::UI {
 
 bool Purchase::CanPay() const {
-    if (!price.IsVirtual() || price.IsAffordable())
+    if (!price.IsVirtual() || price.IsAffordable() || LocalSettings::Instance().TestMode())
         return true;
     SayNotEnough()();
     return false;

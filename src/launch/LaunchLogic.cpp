@@ -28,6 +28,7 @@
 #include "engine/scene/Scene.h"
 #include "engine/world/Application.h"
 #include "engine/world/Time.h"
+#include "launch/ConfigurationTrial.h"
 #include "launch/DeepLinks.h"
 #include "launch/MemoryWarden.h"
 #include "launch/ObbDownloader.h"
@@ -215,7 +216,7 @@ void LaunchLogic::CreateManagers() {
     if (LaunchParams::ReleaseVersion)
         Engine::Log::SetMinimumLevel(Engine::LogLevel::Warning);
     if (!LaunchParams::WithoutMeta()) {
-        DataUpdateManager::dataPatch().TryApplySave(); // the login names it to the server, so it must be in force
+        ConfigurationTrial::Instance()->ApplySaved(); // the login names it to the server, so it must be in force
         if (!LaunchParams::ReleaseVersion)
             DataUpdateManager::dataPatch().TryApplySave("TestDataPatch"); // a developer's own, if there is one
     }

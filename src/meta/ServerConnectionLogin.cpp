@@ -11,7 +11,6 @@
 #include "engine/device/SystemServices.h"
 #include "engine/world/Time.h"
 #include "meta/ServerTime.h"
-#include "platform/QORVManager.h"
 
 #include <utility>
 
@@ -42,7 +41,6 @@ void ReportLogin() {
         Utils::AnalyticsEvent::Create("FirstTimeLogin").AddConnectTypeParams().AddConversionParams().Send();
     }
     Utils::AnalyticsEvent::Create("Login1").AddSoundParams().AddConnectTypeParams().AddConversionParams().Send();
-    Game::QORVManager::TrackUserLoginEvent();
 }
 
 } // namespace

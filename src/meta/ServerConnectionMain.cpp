@@ -174,7 +174,9 @@ void ServerConnectionMain::ProcessDisconnectCode() {
 
 void ServerConnectionMain::ReceiveAll() {
     using Kind = WebSocket::Event::Kind;
-    while (_webSocket) {
+    // A flood takes several frames, so that the game goes on.
+    constexpr int mostInFrame = 200;
+    for (int i = 0; i < mostInFrame && _webSocket; ++i) {
         const WebSocket::Event event = _webSocket->Receive();
         switch (event.kind) {
         case Kind::Nothing:

@@ -3,16 +3,21 @@
 #include "engine/world/Time.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace Meta {
 
 namespace {
 
-constinit const Engine::WorldLocal<std::int32_t> _timeOffset; // local time minus the server's
+constinit const Engine::WorldLocal<std::int64_t> _timeOffset; // local time minus the server's
 
-std::int32_t LocalTimestamp() {
-    return static_cast<std::int32_t>(static_cast<std::int64_t>(Engine::Time::UtcNow()));
+std::int64_t LocalTimestamp() {
+    return static_cast<std::int64_t>(Engine::Time::UtcNow());
 }
+
+// Times are told in 32 bits. The clock stands still a year before they are used up, so that whatever is counted from
+// now on still has a place.
+constexpr std::int64_t latest = std::numeric_limits<std::int32_t>::max() - std::int64_t{366} * ServerTime::SecondsOfDay;
 
 } // namespace
 
@@ -21,7 +26,7 @@ void ServerTime::Init(std::int32_t metaTimestamp) {
 }
 
 std::int32_t ServerTime::UtcNowTimestamp() {
-    return LocalTimestamp() - *_timeOffset;
+    return static_cast<std::int32_t>(std::clamp<std::int64_t>(LocalTimestamp() - *_timeOffset, 0, latest));
 }
 
 double ServerTime::UtcNow() {

@@ -76,8 +76,8 @@ public:
 
         std::string id;
         std::vector<Meta::Language> languages;
-        std::int32_t startDate = 0; // Unix seconds, as the next one
-        std::int32_t finishDate = 0;
+        std::int32_t startDate = 0;  // Unix seconds
+        std::int32_t finishDate = 0; // Unix seconds
         std::vector<Data::KitId> kits;
         std::vector<Data::KitId> kitsToDisable;
     };

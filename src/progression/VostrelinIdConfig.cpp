@@ -9,7 +9,8 @@ namespace Game {
 REFLECT(VostrelinIdConfig, Engine::ConfigAsset, FIELD(_registrationRewardKitItemListId), FIELD(_kitOpeningData))
 
 int VostrelinIdConfig::SoftCurrencyReward() const {
-    return KitItemsListIdExtensions::GetData(_registrationRewardKitItemListId)->items.front().minValue;
+    const ItemsList* reward = KitItemsListIdExtensions::GetData(_registrationRewardKitItemListId);
+    return reward && !reward->items.empty() ? reward->items.front().minValue : 0;
 }
 
 } // namespace Game

@@ -167,7 +167,8 @@ void ClientManager::RefuseMatchmaking(const Meta::MatchmakingInfo& answer) {
     case Answer::BadGroupMembers: {
         constexpr const char* keys[] = {"friends_screen_group_members_offline", "friends_screen_group_members_in_match",
                                         "zombie_lobby_screen_group_member_nopass",
-                                        "tournament_screen_group_members_with_banned_equip"};
+                                        "tournament_screen_group_members_with_banned_equip",
+                                        "friends_screen_group_members_not_ready"};
         std::string names;
         std::vector<std::string> ids;
         for (const Meta::MatchmakingInfo::BadGroupMember& member : answer.members) {

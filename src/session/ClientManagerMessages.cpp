@@ -104,6 +104,7 @@ void ClientManager::HandleStartGame(const StartGameMessage& message) {
     }
     SetState(ClientState::Playing);
     NetworkEnviroment::TimeManager().Init(message.serverTime);
+    NetworkEnviroment::World().RestartAt(message.serverTime);
     _battle->StartBattle();
     Utils::Analitycs::PresetData::UpdatePresetStartCounters();
     _screens->ActivateGameScreen(*_matchInfo, false);

@@ -235,7 +235,9 @@ void ClientManager::OnMetaServerDisconnect(std::uint16_t code) {
         _screens->ShowReconnectTokenExpiredPopup();
         break;
     default:
-        // The line broke and comes back by itself.
+        // The line broke and comes back by itself. For a squad the server goes on searching meanwhile.
+        if (_state == ClientState::SearchingMatch && Group::Instance().IsGroupActive())
+            break;
         if (_state == ClientState::SearchingMatch) {
             _matchmaking.changeScreenOnFailure = true;
             StartMatchmaking(_matchmaking);

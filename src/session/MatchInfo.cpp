@@ -20,6 +20,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <ranges>
 
 namespace Game {
 
@@ -143,8 +144,10 @@ Data::EventId FindCurrentBattleEvent() {
 } // namespace
 
 BattleManager::Players MatchInfo::BattlePlayers() const {
+    // No level has places for so many; a document that names more is damaged, and each would cost time and memory.
+    constexpr std::size_t mostPlayers = 100;
     BattleManager::Players players;
-    for (const PlayerData& player : Players)
+    for (const PlayerData& player : Players | std::views::take(mostPlayers))
         players.push_back(DataConverters::ToPlayer(player));
     return players;
 }

@@ -21,15 +21,15 @@ public:
 
         Engine::Json ExportData() const;
 
-        int recoveryPeriod = 0; // seconds, as the next two
+        int recoveryPeriod = 0; // seconds
     };
     struct RechargableTimer {
         REFLECTED_RECORD(RechargableTimer)
 
         Engine::Json ExportData() const;
 
-        int recoveryPeriod = 0;
-        int rechargePeriod = 0;
+        int recoveryPeriod = 0; // seconds
+        int rechargePeriod = 0; // seconds
     };
     struct Roulette {
         REFLECTED_RECORD(Roulette)

@@ -249,13 +249,17 @@ void AcceptGroupInvite(const GroupInfo& group) {
         case GroupInviteExpired:
             return ui.Popups().ShowDialogMessage(TextsManager::GetText("friends_screen_group_invite_expired"));
         case Success:
+            ui.HideDialog();
+            if (!session.CanLeaveMatch()) // its result leads back
+                return;
             if (type == Meta::GroupType::Zombie) {
                 session.LeaveMatch(true);
                 ui.ActivateZombieModeScreen(false);
             } else if (session.IsZombieModeActive()) {
+                if (!session.IsIdle())
+                    session.LeaveMatch(true);
                 ui.ActivateStartScreen();
             }
-            ui.HideDialog();
         }
     };
     own.RespondToGroupInvite(group.groupId, true, joined, [] { IScreens::Current()->HideDialog(); });

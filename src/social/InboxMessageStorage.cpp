@@ -80,9 +80,6 @@ void InboxMessageStorage::OnNewMessages(const std::vector<Meta::InboxMessage>& m
     std::erase_if(own, [this](const InboxMessage& message) { return InboxOf(message) != _inboxType; });
     if (own.empty())
         return;
-    for (const InboxMessage& message : own)
-        if (!_messagesHashSet.contains(message.id))
-            _pushed.insert(message.id);
     ProcessMessages(own);
     OnChanges.Raise();
 }
@@ -111,21 +108,13 @@ void InboxMessageStorage::SetState(const std::string& messageId, Meta::InboxMess
     OnChanges.Raise();
 }
 
-// New messages don't say where the next page begins.
-const InboxMessage* InboxMessageStorage::LastOfPages() const {
-    for (const InboxMessage& message : std::views::reverse(_messages))
-        if (!_pushed.contains(message.id))
-            return &message;
-    return nullptr;
-}
-
 void InboxMessageStorage::GetInboxMessages(Engine::Action<> success, Engine::Action<> failure) {
-    const InboxMessage* const last = LastOfPages();
+    const PagePlace last = _pages.empty() ? PagePlace() : _pages.back();
     AccountActions::Instance().GetInboxMessages(
-        _inboxType, last ? last->sortKey : "", last ? last->id : "",
+        _inboxType, last.sortKey, last.id,
         [this, success](const std::vector<InboxMessage>& messages) {
             success();
-            ProcessMessages(messages);
+            TakeInPage(messages);
             OnChanges.Raise();
         },
         [failure](auto) { failure(); });
@@ -139,6 +128,15 @@ void InboxMessageStorage::GetInboxMessagesInBackground() {
         ServerConnection::OnAuthed().Remove(this, &InboxMessageStorage::OnAuthed);
         ServerConnection::OnAuthed().Add(this, &InboxMessageStorage::OnAuthed);
     });
+}
+
+void InboxMessageStorage::TakeInPage(const std::vector<InboxMessage>& messages) {
+    const std::size_t before = _pages.size();
+    for (const InboxMessage& message : messages)
+        if (std::ranges::find(_pages, message.id, &PagePlace::id) == _pages.end())
+            _pages.push_back({message.sortKey, message.id});
+    _mayHaveOlder = _pages.size() > before;
+    ProcessMessages(messages);
 }
 
 void InboxMessageStorage::ProcessMessages(const std::vector<InboxMessage>& messages) {
@@ -159,7 +157,7 @@ void InboxMessageStorage::SendUpdateState(Meta::InboxMessageStateTransition tran
         _inboxType, transition,
         [this, success](const std::vector<Meta::KitReward>& rewards, const std::vector<InboxMessage>& messages) {
             ClearMessages();
-            ProcessMessages(messages);
+            TakeInPage(messages);
             OnChanges.Raise();
             success(rewards);
         },
@@ -169,10 +167,12 @@ void InboxMessageStorage::SendUpdateState(Meta::InboxMessageStateTransition tran
 void InboxMessageStorage::ClearMessages() {
     _messages.clear();
     _messagesHashSet.clear();
-    _pushed.clear();
+    _pages.clear();
+    _mayHaveOlder = true;
 }
 
 void InboxMessageStorage::Remove(const std::string& messageId) {
+    std::erase_if(_pages, [&](const PagePlace& place) { return place.id == messageId; });
     if (std::erase_if(_messages, [&](const InboxMessage& message) { return message.id == messageId; }) > 0)
         OnChanges.Raise();
 }

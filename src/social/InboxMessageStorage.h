@@ -23,6 +23,7 @@ public:
     Meta::InboxType InboxType() const { return _inboxType; }
     const std::vector<InboxMessage>& Messages() const { return _messages; }
     bool IsEmpty() const { return _messages.empty(); }
+    bool MayHaveOlder() const { return _mayHaveOlder; } // on the server
     bool HasUnread() const;
     const InboxMessage* Find(const std::string& messageId) const; // null for one that isn't there
     // As the server now has it.
@@ -43,8 +44,13 @@ public:
     Engine::Event<> OnChanges; // after messages have come
 
 private:
+    // Where the next page begins.
+    struct PagePlace {
+        std::string sortKey, id;
+    };
+
+    void TakeInPage(const std::vector<InboxMessage>& messages);
     void ProcessMessages(const std::vector<InboxMessage>& messages);
-    const InboxMessage* LastOfPages() const;
     void OnAuthed();
     void OnNewMessages(const std::vector<Meta::InboxMessage>& messages);
     void OnAccountChanged();
@@ -54,7 +60,8 @@ private:
 
     std::vector<InboxMessage> _messages;
     std::unordered_set<std::string> _messagesHashSet; // ids, also of removed messages
-    std::unordered_set<std::string> _pushed;          // ids of those that came by themselves
+    std::vector<PagePlace> _pages; // of all that came by request and still are, also of those that nobody sees
+    bool _mayHaveOlder = true;
     std::string _playerId;
     bool _isInited = false;
 };

@@ -64,8 +64,8 @@ bool NotificationManager::IsInappropriateNofication(const AbstractNotificationMe
         return true;
     const ClientManager& session = *ClientManager::Instance();
     const std::string screen = IScreens::Current()->CurrentScreenName();
-    if (session.IsPlayingOnlineMatch() || session.State() == ClientManager::ClientState::WatchingGameResult ||
-        !IScreens::Current()->CurrentScreen() || screen == "FakeGameResultScreen" || screen == "KitOpeningScreen")
+    if (session.IsPlayingOnlineMatch() || !session.CanLeaveMatch() || !IScreens::Current()->CurrentScreen() ||
+        screen == "FakeGameResultScreen" || screen == "KitOpeningScreen")
         return true;
     return message.IsInappropriate(session.State() == ClientManager::ClientState::SearchingMatch ||
                                    session.IsStartingMatchmaking());

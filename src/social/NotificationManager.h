@@ -75,7 +75,6 @@ public:
     // False when no message is open. Its notification stays.
     bool CloseMessage() { return _view && _view->CloseMessage(); }
     void ResetAll();
-    const std::deque<Message>& Notifications() const { return _notifications; }
 
     void Awake() override;
     void Update() override;

@@ -15,7 +15,6 @@ class MeleeWeapon : public AbstractWeapon {
 public:
     // For everybody whom it hurts. Modificators may change them until the next reset.
     std::vector<Data::BuffId>& CausedBuffs() { return _causedBuffs.List(); }
-    void SetCausedBuffs(std::vector<Data::BuffId> buffs) { _causedBuffs.SetList(std::move(buffs)); }
     // Whether a strike would land now.
     bool CheckCanAttackPublic(const Character* owner) { return CheckCanAttack(owner); }
 

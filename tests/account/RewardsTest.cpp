@@ -68,8 +68,6 @@ TEST(RewardsTest, PassesSellLevelsAndExportWithTheirProducts) {
     TestWorld world;
     BattlePass& pass = *BattlePassIdExtensions::GetData(Data::BattlePassId(1));
     EXPECT_EQ(pass.BuyableLevels(), 3);
-    EXPECT_EQ(pass.GetPurchasableLevel(1), nullptr);
-    EXPECT_EQ(pass.GetPurchasableLevel(2), &pass.levels[1]);
     pass.levels.resize(1);
     pass.levels.front() = {};
     EXPECT_EQ(pass.BuyableLevels(), 0);

@@ -205,7 +205,7 @@ TEST_F(PlayedMatch, TheCameraStaysBehindTheCharacterAndShakesForAMoment) {
         update();
     EXPECT_LT(behind(), 0.1f);
 
-    camera.Shake(camera.WorldPosition(), 1, 1);
+    camera.Shake(camera.FollowedPoint(), 1, 1);
     float most = 0;
     for (int i = 0; i < 100; ++i) {
         update();

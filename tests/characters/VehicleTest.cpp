@@ -192,9 +192,9 @@ TEST_F(CarTest, LetsGoOfWhoWasGettingInWhenItBurnt) {
     player.GoTo(-36, -18);
     ASSERT_TRUE(player.GoTo(-39.5f, -23.1f));
     player.Press(Key::F);
-    car.Health().SetValue(0, {});
-    player.Run(0.3);
+    player.Run(0.1);
     ASSERT_TRUE(player.Own().CurrentControllable());
+    car.Health().SetValue(0, {});
     EXPECT_TRUE(player.RunUntil([&] { return !player.Own().CurrentControllable(); }, 3));
 }
 

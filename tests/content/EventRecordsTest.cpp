@@ -223,8 +223,7 @@ TEST(EventRecordsTest, ShippedRecordsAreFoundAndExported) {
     TestWorld world;
     const auto* event = GameplayEventIdExtensions::GetData(Data::GameplayEventId(2));
     ASSERT_TRUE(event);
-    EXPECT_TRUE(event->HasMatchModifier(MatchModifiers::DanceFloor));
-    EXPECT_FALSE(event->HasMatchModifier(MatchModifiers::HatKillConfirm));
+    EXPECT_EQ(event->MatchModifiers(), MatchModifiers::DanceFloor);
     const Engine::Json events = GameplayEventsDataCollection::Instance().ExportData();
     EXPECT_EQ(events[0].ToText(), R"({"id":1,"type":"new_year2022"})");
     EXPECT_EQ(events[1]["days"][1][0].ToText(),

@@ -3,10 +3,13 @@
 #include "core/text/UnixTime.h"
 #include "engine/TestWorld.h"
 #include "engine/json/FieldsJson.h"
+#include "meta/ServerTime.h"
 #include "progression/EventData.h"
 #include "progression/schedule/ScheduleManager.h"
 
 #include <gmock/gmock.h>
+
+#include <limits>
 
 using namespace Game;
 using testing::ElementsAre, testing::IsEmpty;
@@ -153,6 +156,39 @@ TEST_F(ScheduleTest, ThePlayersOwnTimesCount) {
     SetTime(6601);
     EXPECT_THAT(on(), ElementsAre(3, 4, 6));
     EXPECT_THAT(Ids(config.GetCurrentEntries<EventData>(Schedule::EntryFilter::All)), ElementsAre(1, 2, 3, 4, 6));
+}
+
+// A server's configuration may hold them.
+TEST_F(ScheduleTest, EntriesThatFollowEachOtherInACircleNeverBegin) {
+    Plan({R"({"id": 1, "_enabledFilters": 160, "_durationLimit": 60, "_followee": 1})",
+          R"({"id": 2, "_enabledFilters": 160, "_durationLimit": 60, "_followee": 3})",
+          R"({"id": 3, "_enabledFilters": 160, "_durationLimit": 60, "_followee": 2})",
+          R"({"id": 4, "_enabledFilters": 160, "_durationLimit": 60, "_followee": 2})"});
+    EXPECT_FALSE(IsOn());
+    EXPECT_EQ(config.GetNextData<EventData>().second, Schedule::Never);
+}
+
+// What is done with an entry may ask for the same kind in the second in which another one begins.
+TEST_F(ScheduleTest, AListStaysWholeWhileTheAnswerChanges) {
+    Plan({R"({"id": 1, "_enabledFilters": 1, "_startTimestamp": 1000, "_endTimestamp": 3000})",
+          R"({"id": 2, "_enabledFilters": 1, "_startTimestamp": 2000, "_endTimestamp": 3000})"});
+    SetTime(1500);
+    std::vector<int> seen;
+    for (const Entry* entry : config.GetCurrentEntries<EventData>()) {
+        seen.push_back(entry->id);
+        SetTime(2000);
+        EXPECT_EQ(config.GetCurrentEntries<EventData>().size(), 2);
+    }
+    EXPECT_THAT(seen, ElementsAre(1));
+}
+
+TEST_F(ScheduleTest, TheLastSecondThatCanBeToldEndsNothing) {
+    Plan({R"({"id": 1, "_enabledFilters": 1024})"});
+    Managers::ScheduleManager::Instance()->GetManager<EventData>();
+    Meta::ServerTime::Init(std::numeric_limits<std::int32_t>::max());
+    config.ClearCaches();
+    world.Run(2);
+    EXPECT_TRUE(IsOn());
 }
 
 TEST_F(ScheduleTest, TellsWhatComesNextAndWhatIsOver) {

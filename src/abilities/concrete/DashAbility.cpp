@@ -2,6 +2,7 @@
 
 #include "abilities/concrete/AbilityUtils.h"
 #include "battle/BattleEntity.h"
+#include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/components/TriggerComponents.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
@@ -92,9 +93,11 @@ void DashAbility::Use(Character& owner, float cooldownMult, const AbilityParamsI
 
 void DashAbility::UpdateLogic(Character& owner) {
     AbstractDashAbility::UpdateLogic(owner);
-    if (_isAnimationBased)
+    // Clients follow the server, which alone knows where to.
+    const bool isDeciding = Vexnet::NetworkEnviroment::IsHost();
+    if (isDeciding && _isAnimationBased)
         UpdateAnimated(owner);
-    else if (syncData.isActive)
+    else if (isDeciding && syncData.isActive)
         UpdateMoved(owner);
     if (std::exchange(_isUntouchable, syncData.isActive) != syncData.isActive)
         AbilityUtils::SetBulletproof(owner, syncData.isActive);

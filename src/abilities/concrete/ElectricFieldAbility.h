@@ -70,8 +70,8 @@ private:
     Vexnet::SyncFloatVarComponent* _syncBulletShield = nullptr; // its first variable is what is left of the field
     Vexnet::SyncBoolVarComponent* _syncBulletShieldEnabled = nullptr;
     CharacterLogic::IncomingLogic::BulletShieldSettings _bulletShieldSettings;
-    float _bulletReflectAngle = 0; // degrees, as the next one
-    float _bulletShieldReflectAngle = 0;
+    float _bulletReflectAngle = 0;       // degrees
+    float _bulletShieldReflectAngle = 0; // degrees
     float _bulletReflectRangeMult = 1;
     Engine::Sprite* _useIcon = nullptr;
     Engine::Color _reflectedBulletTrailColor{0, 0, 0, 0};

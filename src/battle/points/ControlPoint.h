@@ -13,8 +13,6 @@ public:
     // Progress per second.
     float CaptureBasicSpeed() const { return _captureBasicSpeed; }
     float CapturePerPlayerSpeed() const { return _capturePerPlayerSpeed; }
-    float UncaptureBasicSpeed() const { return _uncaptureBasicSpeed; }
-    float UncapturePerPlayerSpeed() const { return _uncapturePerPlayerSpeed; }
     float UncaptureAutoSpeed() const { return _uncaptureAutoSpeed; }
     float ActivationTime() const { return _activationTime; } // seconds
 

@@ -27,7 +27,6 @@ public:
 
     // The point opens only while there are some.
     int AvailablePoints() const { return _availablePoints; }
-    void SetAvailablePoints(int value) { _availablePoints = std::max(0, value); }
 
     using ControlPoint::IsCapturedByAllies;
     bool IsCapturedByAllies(TeamId team) const override { return Holder() != TeamId::NONE && team == Holder(); }

@@ -174,6 +174,14 @@ void AbstractSyncComponent::ClientUpdate(int currentTime) {
     _syncMsgs.erase(_syncMsgs.begin(), alive);
 }
 
+void AbstractSyncComponent::RestartAt(int time) {
+    for (const auto& msg : _syncMsgs)
+        msg->time = std::min(msg->time, time);
+    if (_lastReceivedMsg)
+        _lastReceivedMsg->time = std::min(_lastReceivedMsg->time, time);
+    _lastInterpolatedMessageTime = std::min(_lastInterpolatedMessageTime, time);
+}
+
 void AbstractSyncComponent::OnDestroy() {
     _syncMsgs.clear();
     _lastMsg = {};

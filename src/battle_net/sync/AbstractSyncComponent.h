@@ -96,6 +96,8 @@ public:
     void Deserialize(BinaryStream& stream, int time, int syncObjectId);
     // Shows the state of this time.
     void ClientUpdate(int currentTime);
+    // The server's clock begins anew: what it told before holds from its first moment on.
+    void RestartAt(int time);
 
     void OnSyncConfirmationReceived(int time, int connectionId);
     void OnDisconnect(int connectionId);

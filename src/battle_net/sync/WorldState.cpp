@@ -401,6 +401,12 @@ void WorldState::Update() {
     _prevUpdateTime = time;
 }
 
+void WorldState::RestartAt(int time) {
+    for (const auto& component : _syncComponents)
+        if (component)
+            component->RestartAt(time);
+}
+
 void WorldState::FillAnalyticsData(Engine::Json& paramDict) const {
     if (!_isActive)
         return;

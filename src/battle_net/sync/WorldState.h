@@ -124,6 +124,8 @@ public:
     bool HasComponents() const;
 
     void Update();
+    // The states that came before the start, whose clock may have been another one.
+    void RestartAt(int time);
     void FixedUpdate();
 
     // Adds how much there is of everything to an event's parameters.

@@ -75,6 +75,8 @@ bool Controllable::CanEnter(const Game::Character* character) const {
 void Controllable::OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) {
     _character = _lastCharacter = &character;
     _entrance = &entrance;
+    if (!HasProperty(Property::UseCharacterController)) // his own body is off from now on
+        ExposeOccupant(&character);
     if (entrance.isTransformConstrained && character.Constraint())
         character.Constraint()->SetParent(entrance.animationStartTransform, entrance.StartPositionOffset(),
                                           entrance.ConstraintToParentRotation(), entrance.blendTime);
@@ -116,8 +118,6 @@ void Controllable::OnEnterFinished() {
         _collisionDeathJointInstance = &joint;
         _hasCollisionDeathJoint = true;
     }
-    if (!HasProperty(Property::UseCharacterController))
-        ExposeOccupant(&character);
     if (_entrance && _entrance->isTransformConstrained && character.Constraint())
         character.Constraint()->SetParent(_entrance->animationFinalTransform, _entrance->FinalPositionOffset(),
                                           _entrance->ConstraintToParentRotation(), 0);

@@ -50,6 +50,8 @@ void EmotionControllable::ApplyActionInput(const PlayerActionInput& input) {
     if (!isPressed || !IsListening())
         return;
     _interruptActionInput = input;
+    // These wait for their chance by themselves.
+    _interruptActionInput->firstAbilityButton = _interruptActionInput->secondAbilityButton = false;
     _shouldInterrupt = true;
 }
 

@@ -22,7 +22,6 @@ public:
     Engine::Rigidbody& Rigidbody() const { return *_rigidbody; }
     float MaxSpeed() const { return _maxSpeed; }
     float Speed() const; // km/h
-    const std::vector<WheelSetting>& Wheels() const { return _wheels; }
     // From -1 to 1, for the next steps.
     void ApplyInput(float speed, float steer, bool brake);
 

@@ -16,7 +16,6 @@ class VehicleDoor : public Utils::FastBehaviour {
 
 public:
     bool IsBroken() const { return !_hinge; }
-    bool IsOpening() const { return _isOpening; }
     void Open(float openedTime); // seconds
     void OnCharacterDeath() { _shouldStop = _isOpening; }
 

@@ -63,7 +63,6 @@ class PassengerSeat : public VehicleSeat {
     REFLECTED(PassengerSeat)
 
 public:
-    bool IsDriven() const { return _driverSeat && _driverSeat->HasSomeoneInside(); }
     const ControllableEntrance& Entrance() const { return *_passengerEntrance; }
 
     void ApplyActionInput(const PlayerActionInput& input) override;

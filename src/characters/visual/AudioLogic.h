@@ -40,9 +40,9 @@ private:
     Utils::AudioClipPlayer* _onBulletCatchTemplate = nullptr;
     Utils::AudioClipPlayer* _idleSoundPlayer = nullptr;
     Utils::AudioClipPlayer* _attackSoundPlayer = nullptr;
-    float _attackSoundDelay = 0; // seconds after the mode began, as the next one
+    float _attackSoundDelay = 0; // seconds after the mode began
     Utils::AudioClipPlayer* _rageSoundPlayer = nullptr;
-    float _rageSoundDelay = 0;
+    float _rageSoundDelay = 0; // seconds after the mode began
 
     Utils::AudioClipPlayer* _onHealthChangedInstance = nullptr;
     bool _soundsEnabled = false;

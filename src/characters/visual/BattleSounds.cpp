@@ -51,7 +51,7 @@ void BattleSounds::PlayFarExplosion(const Vector3& position) {
     constexpr float far = 60; // metres
     const GameCamera* camera = GameCamera::Current();
     AudioClipPlayer* player = Instance().farExplosion;
-    if (player && camera && Vector3::Distance(camera->WorldPosition(), position) > far)
+    if (player && camera && Vector3::Distance(camera->FollowedPoint(), position) > far)
         player->Play(0, 0, true, position);
 }
 

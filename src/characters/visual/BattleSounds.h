@@ -39,8 +39,8 @@ public:
     Utils::AudioClipPlayer* magazineOut = nullptr;
     Utils::AudioClipPlayer* magazineIn = nullptr;
     Utils::AudioClipPlayer* bolt = nullptr;
-    Utils::AudioClipPlayer* shellIn = nullptr; // of shotguns, as the next one
-    Utils::AudioClipPlayer* pump = nullptr;
+    Utils::AudioClipPlayer* shellIn = nullptr; // of shotguns
+    Utils::AudioClipPlayer* pump = nullptr;    // of shotguns
     Utils::AudioClipPlayer* changeWeapon = nullptr;
     Utils::AudioClipPlayer* emptyClip = nullptr;
     Utils::AudioClipPlayer* whizz = nullptr;

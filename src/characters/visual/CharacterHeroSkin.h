@@ -70,7 +70,7 @@ public:
     std::vector<Part<Engine::Renderer>> skinnedAccessories;
     std::vector<Part<Engine::Renderer>> staticPickableVisuals;
     std::vector<Part<Engine::Renderer>> skinnedPickableVisuals;
-    std::vector<Part<CharacterAccessoryVisualBehaviour>> skinnedPickableVisualBehaviours; // of the one before
+    std::vector<Part<CharacterAccessoryVisualBehaviour>> skinnedPickableVisualBehaviours; // of skinnedPickableVisuals
     std::vector<Engine::Ref<Engine::SceneObject>> effects;
 
 private:

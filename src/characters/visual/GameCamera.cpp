@@ -262,6 +262,10 @@ void GameCamera::UpdateShake() {
                     along(_shakeRandom.z, _shakePeriod.z, _shakeAmplitude.z)};
 }
 
+Vector3 GameCamera::FollowedPoint() const {
+    return _targetHolder->Position();
+}
+
 void GameCamera::Shake(const Vector3& shakeSourcePosition, float power, float timeMul,
                        const Engine::AnimationCurve* ampCurve, const Engine::AnimationCurve* periodCurve) {
     _isShaking = true;
@@ -271,7 +275,7 @@ void GameCamera::Shake(const Vector3& shakeSourcePosition, float power, float ti
         _customShakeCurve = *ampCurve;
         _customShakePeriodCurve = *periodCurve;
     }
-    const float distance = Vector3::Distance(WorldPosition(), shakeSourcePosition);
+    const float distance = Vector3::Distance(FollowedPoint(), shakeSourcePosition);
     const float closeness = Mathf::Clamp01(1 - distance / _maxShakeDistance);
     Engine::Random& random = Engine::Random::Looks();
     constexpr float turn = 2 * std::numbers::pi_v<float>;

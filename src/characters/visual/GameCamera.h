@@ -60,6 +60,8 @@ public:
 
     // Through which the player looks at the battle. None without a picture.
     static GameCamera* Current();
+    // Where the one is whom the player sees.
+    Engine::Vector3 FollowedPoint() const;
 
     void Awake() override;
 

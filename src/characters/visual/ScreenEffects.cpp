@@ -25,7 +25,7 @@ REFLECT(ScreenEffects, Engine::Component, FIELD(_effectCurve), FIELD(_muteCurve)
 void ScreenEffects::UpdateState(const Character* character) {
     const int now = Vexnet::NetworkEnviroment::Now();
     UpdateZone(character);
-    UpdateBlindness(character, now);
+    UpdateBlindness(character == BattleManager::Instance()->LocalCharacter() ? character : nullptr, now);
     UpdateSecondBreath(character, now);
     UpdateSoundLights(character);
 }

@@ -12,7 +12,6 @@ class UberOldMonitor : public Engine::Component {
 
 public:
     bool IsActive() const { return IsEnabled(); }
-    void SetIsActive(bool value) { SetEnabled(value); }
     // What becomes of each color, as Engine::Display::Effects has it. It may be none.
     Engine::Texture* LUTTexture() const { return _LUTTexture.Get(); }
     void SetLUTTexture(Engine::Texture* texture) { _LUTTexture = texture; }

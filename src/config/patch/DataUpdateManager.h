@@ -32,6 +32,8 @@ public:
 
         // Applies the stored patch if this build stored it. One that can't be applied is forgotten.
         void TryApplySave();
+        // It isn't applied at the next start.
+        void Forget();
         // Applies a patch that ships as a built-in resource.
         void TryApplySave(std::string_view savedAssetName);
 
@@ -57,7 +59,6 @@ public:
         std::string PREFS_PATCH_SHA1() const;
         std::string SavePath() const { return _name + ".bin"; }
         bool IsSavedByThisBuild() const;
-        void Forget();
 
         std::string _name;
         std::string _defaultSha1;

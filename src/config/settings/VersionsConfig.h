@@ -16,7 +16,7 @@ public:
     static constexpr std::string_view gameVersion = "2022011014";
 
     std::string patchSha1;                            // the server's digest of the shipped configuration
-    std::vector<std::string> localizationPatchesSha1; // the same for the texts, by the language's number
+    std::vector<std::string> localizationPatchesSha1; // the digests of the texts, by the language's number
     std::string commitHash;
     std::string branchName;
 };

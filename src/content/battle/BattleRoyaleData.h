@@ -33,10 +33,10 @@ public:
         float duration = 0;         // seconds
         float targetZoneRadius = 0; // metres
         bool usePercentDamage = false;
-        float zoneDamagePercent = 0; // per second, as the next one
-        float zoneDPS = 0;
+        float zoneDamagePercent = 0; // per second
+        float zoneDPS = 0;           // per second
     };
-    // These three are for matches without the meta server.
+    // What drops in matches without the meta server: HeroRollSetting, AbilityDropSetting and WeaponDropSetting.
     struct HeroRollSetting {
         REFLECTED_RECORD(HeroRollSetting)
 
@@ -66,7 +66,6 @@ public:
     Data::BattleRoyaleDataId BattleRoyaleDataId() const { return Data::BattleRoyaleDataId(id); }
     // Null for a weapon without any of its own.
     const WeaponUsageSettings* GetWeaponUsageSettings(Data::WeaponId id) const;
-    const WeaponUsageSettings& DefaultWeaponUsageSettings() const { return _defaultWeaponUsageSettings; }
     float CenterZoneRadius() const { return _centerZoneRadius; }
     const std::vector<Data::QuestsPoolId>& QuestsPoolIds() const { return _questsPoolIds; }
 

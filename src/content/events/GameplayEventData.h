@@ -28,9 +28,6 @@ public:
     const std::vector<BattleManagerModuleBehaviour*>& BattleModules() const { return _battleModules; }
 
     virtual Game::MatchModifiers MatchModifiers() const = 0;
-    bool HasMatchModifier(Game::MatchModifiers flag) const {
-        return (static_cast<int>(MatchModifiers()) & static_cast<int>(flag)) != 0;
-    }
 
     // The record as the server's copy of the configuration has it.
     virtual std::string_view ExportType() const = 0;

@@ -2,6 +2,7 @@
 
 #include "account/AccountView.h"
 #include "config/model/AbstractDataCollection.h"
+#include "config/settings/Preset.h"
 #include "content/Price.h"
 #include "content/look/IAlertableScrollItem.h"
 #include "engine/graphics/Sprite.h"
@@ -25,8 +26,6 @@ enum class WeaponModuleSlotId : std::uint8_t {
     WeaponButt = 4,
     Alloy = 5
 };
-
-enum class WeaponSlot : std::int32_t { None = 0, Primary = 1, Secondary = 2, Any = 999 }; // Any: only in questions
 
 // A weapon: what fires, how it grows with its levels, when it unlocks and how the interface shows it.
 class WeaponData : public Data::AbstractData, public UI::IAlertableScrollItem {

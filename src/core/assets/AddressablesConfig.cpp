@@ -1,7 +1,7 @@
 #include "core/assets/AddressablesConfig.h"
 
-#include "battle_net/NetworkEnviroment.h"
 #include "config/patch/DataUpdateManager.h"
+#include "core/startup/LaunchParams.h"
 #include "core/util/UserUtils.h"
 #include "engine/base/Format.h"
 #include "engine/device/Device.h"
@@ -47,7 +47,7 @@ bool AddressablesConfig::IsLoadingAllowed(const Engine::AssetReference& referenc
     }
     if (!reference.RuntimeKeyIsValid())
         return false;
-    return !Vexnet::NetworkEnviroment::IsServer() || _serverAssetwWhitelistCache.contains(reference.AssetGuid());
+    return !LaunchParams::Server() || _serverAssetwWhitelistCache.contains(reference.AssetGuid());
 }
 
 const AddressablesConfig::AnalyzerLogLevelSettings& AddressablesConfig::AnalyzerLogSettings() {

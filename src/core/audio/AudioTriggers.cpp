@@ -2,6 +2,7 @@
 
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/graphics/ParticleSystem.h"
+#include "engine/physics/Rigidbody.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
 #include "engine/world/Time.h"
@@ -99,6 +100,30 @@ void AudioStopOnDestroy::OnDestroy() {
 }
 
 void AudioPlayOnCollision::OnCollisionEnter(const Engine::Collision&) {
+    Sound();
+}
+
+void AudioPlayOnCollision::OnEnable() {
+    _lastPosition = WorldPosition();
+    _lastVelocity = {};
+}
+
+// What another device moves has no body here and meets nothing. It is heard when it is turned or braked all at once.
+void AudioPlayOnCollision::Update() {
+    const float passed = Engine::Time::DeltaTime();
+    if (passed <= 0 || GetComponent<Engine::Rigidbody>())
+        return;
+    constexpr float jump = 60, impact = 2.5f; // m/s; gravity brings less between two messages
+    const Engine::Vector3 position = WorldPosition();
+    const Engine::Vector3 velocity = (position - _lastPosition) / passed;
+    const float before = _lastVelocity.Magnitude();
+    if (before < jump && velocity.Magnitude() < before && (velocity - _lastVelocity).Magnitude() > impact)
+        Sound();
+    _lastPosition = position;
+    _lastVelocity = velocity;
+}
+
+void AudioPlayOnCollision::Sound() {
     const double now = Engine::Time::Now();
     auto* player = GetComponent<AudioClipPlayer>();
     if (!player || now - _lastTime < _interval)

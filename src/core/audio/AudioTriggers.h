@@ -85,10 +85,15 @@ class AudioPlayOnCollision : public Engine::Component {
 
 public:
     void OnCollisionEnter(const Engine::Collision& collision) override;
+    void OnEnable() override;
+    void Update() override;
 
 private:
+    void Sound();
+
     float _interval = 0.15f; // seconds, at least
     double _lastTime = -1;
+    Engine::Vector3 _lastPosition, _lastVelocity; // only for one without a body
 };
 
 namespace Audio {

@@ -24,7 +24,7 @@ void AudioManager::UpdateAudio(float transitionTime) {
 }
 
 void AudioManager::EnableAudio(bool isSoundEnabled, bool isMusicEnabled, float transitionTime) {
-    const auto& config = AudioConfig::Instance();
+    const AudioConfig& config = AudioConfig::Instance();
     const LocalSettings& settings = LocalSettings::Instance();
     UpdateAudioMixer(isMusicEnabled ? settings.MusicVolume() : config.audioVolumeMin,
                      isSoundEnabled ? settings.SoundVolume() : config.audioVolumeMin, transitionTime);

@@ -1,8 +1,6 @@
 #include "core/frame/ShippedOnce.h"
 
-#include "engine/base/Log.h"
-
-#include <algorithm>
+#include <cstdio>
 #include <cstdlib>
 #include <utility>
 #include <vector>
@@ -33,8 +31,9 @@ std::string ShippedAssets::Missing() {
 }
 
 void ShippedAssets::EndWithout(const Engine::Type& type) {
-    Engine::Log::Error("The game can't go on without its {0}: it is missing in the content.", type.SimpleName());
-    std::_Exit(EXIT_FAILURE);
+    const std::string name(type.SimpleName());
+    std::fprintf(stderr, "The game can't go on without its %s: it is missing in the content.\n", name.c_str());
+    std::abort();
 }
 
 } // namespace Utils

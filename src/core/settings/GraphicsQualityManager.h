@@ -65,7 +65,6 @@ public:
 
     static const GameQualityLevel& PickQualityLevel(Preset preset);
     const GameQualityLevel& CurrentQualityLevel() const;
-    const AutoSelectionResult& LastAutoselectionResult() const { return _lastAutoselectionResult; }
 
     // Each size that the display can have once, with its fastest rate, from the largest.
     static std::vector<Engine::DisplayMode> GetResolutionList();

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "account/Preset.h"
 #include "config/ids/Ids.h"
+#include "config/settings/Preset.h"
 
 #include <string>
 #include <vector>

@@ -1,6 +1,7 @@
 #include "core/text/StringUtils.h"
 
 #include "core/text/TextsManager.h"
+#include "engine/base/Bytes.h"
 
 #include <algorithm>
 #include <charconv>
@@ -45,6 +46,13 @@ std::string StringUtils::TrimStart(std::string_view text, std::string_view prefi
 
 std::string StringUtils::TrimEnd(std::string_view text, std::string_view suffix) {
     return std::string(text.ends_with(suffix) ? text.substr(0, text.size() - suffix.size()) : text);
+}
+
+bool StringUtils::IsBlank(std::string_view text) {
+    return std::ranges::all_of(Engine::ToUtf16(text), [](char16_t letter) {
+        return letter <= 0x20 || letter == 0xA0 || letter == 0x1680 || (letter >= 0x2000 && letter <= 0x200F) ||
+               (letter >= 0x2028 && letter <= 0x202F) || letter == 0x205F || letter == 0x3000;
+    });
 }
 
 std::string StringUtils::ToUpper(std::string_view text) {

@@ -16,6 +16,9 @@ public:
     // Without the suffix, if the text ends with it.
     static std::string TrimEnd(std::string_view text, std::string_view suffix);
 
+    // Nothing of it can be seen: white space and joiners alone.
+    static bool IsBlank(std::string_view text);
+
     // Latin and Cyrillic letters of a text in the player's language; rich-text tags stay as they are.
     static std::string ToUpper(std::string_view text);
 

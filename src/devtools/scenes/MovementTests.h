@@ -22,8 +22,6 @@ public:
     void Awake() override;
     void Update() override;
 
-    float SpeedInMetersPerSecond() const { return _speedInMetersPerSecond; }
-
 private:
     float _speedInMetersPerSecond = 0; // to two decimals
     Engine::Vector3 _prevPosition;

@@ -242,10 +242,6 @@ float Animator::ReadNumber(int place) const {
     return value.type == AnimatorParameterType::Float ? value.real : static_cast<float>(value.whole);
 }
 
-float Animator::GetLayerWeight(int layer) const {
-    return layer >= 0 && layer < LayerCount() ? _layers[static_cast<std::size_t>(layer)].weight : 0;
-}
-
 void Animator::SetLayerWeight(int layer, float weight) {
     if (layer >= 0 && layer < LayerCount())
         _layers[static_cast<std::size_t>(layer)].weight = weight;
@@ -270,10 +266,6 @@ AnimatorStateInfo Animator::GetCurrentState(int layer) const {
         return {};
     const Layer& running = _layers[static_cast<std::size_t>(layer)];
     return InfoOf(running, running.state, running.time);
-}
-
-bool Animator::IsInTransition(int layer) const {
-    return layer >= 0 && layer < LayerCount() && _layers[static_cast<std::size_t>(layer)].previous >= 0;
 }
 
 Transform* Animator::GetBone(std::string_view name) const {

@@ -37,7 +37,6 @@ public:
     // Stays set until a transition uses it.
     void SetTrigger(int id);
     void ResetTrigger(int id);
-    bool HasParameter(int id) const { return Find(id) != nullptr; }
     const std::vector<AnimatorControllerParameter>& Parameters() const;
 
     float GetFloat(std::string_view name) const { return GetFloat(StringToHash(name)); }
@@ -50,14 +49,12 @@ public:
     void ResetTrigger(std::string_view name) { ResetTrigger(StringToHash(name)); }
 
     int LayerCount() const { return static_cast<int>(_layers.size()); }
-    float GetLayerWeight(int layer) const;
     void SetLayerWeight(int layer, float weight);
 
     // Enters the state at once, or changes over to it in so many seconds. False when the layer has no such state.
     bool Play(std::string_view state, int layer = 0, float normalizedTime = 0);
     bool CrossFade(std::string_view state, float seconds, int layer = 0, float normalizedTime = 0);
     AnimatorStateInfo GetCurrentState(int layer = 0) const;
-    bool IsInTransition(int layer = 0) const;
 
     // What the last step moved the object by, in the world. When a component on the object takes OnAnimatorMove, it
     // decides what becomes of it; otherwise the object moves by it.

@@ -52,12 +52,17 @@ struct Store {
     std::vector<std::pair<std::string, Object*>> named;
     std::unordered_map<const Object*, std::string> incomplete; // templates that lack references, and which
     std::unordered_set<const Object*> originals;
-    std::vector<std::pair<std::string, Assets::Importer>> importers{{".png", Texture::FromPngLater},
-                                                                    {".wav", AudioClip::FromWav}};
     std::vector<Pending> pending;
 };
 
 const WorldLocal<Store> store;
+
+// Make assets out of whole files with these endings; they give null when one is broken.
+struct Importer {
+    const char* ending;
+    std::unique_ptr<Object> (*read)(std::string_view path, std::string_view bytes);
+};
+constexpr Importer importers[] = {{".png", Texture::FromPngLater}, {".wav", AudioClip::FromWav}};
 
 bool ReadFile(const std::string& file, std::string& bytes) {
     std::ifstream stream(file, std::ios::binary);
@@ -119,12 +124,12 @@ Object* LoadFile(std::string_view path) {
     try {
         if (ReadFile(FileOf(path, ".json"), bytes))
             return LoadJson(path, bytes);
-        for (std::size_t i = 0; i < store->importers.size(); ++i) {
-            if (!ReadFile(FileOf(path, store->importers[i].first), bytes))
+        for (const Importer& importer : importers) {
+            if (!ReadFile(FileOf(path, importer.ending), bytes))
                 continue;
-            std::unique_ptr<Object> object = store->importers[i].second(path, bytes);
+            std::unique_ptr<Object> object = importer.read(path, bytes);
             if (!object)
-                throw ContentError(Format("{0}{1} can't be read", path, store->importers[i].first));
+                throw ContentError(Format("{0}{1} can't be read", path, importer.ending));
             return &Assets::Keep(std::move(object), path);
         }
         Log::Error("There is no asset \"{0}\"", path);
@@ -196,8 +201,8 @@ bool Assets::Exists(std::string_view path) {
     std::error_code error;
     if (std::filesystem::exists(FileOf(file, ".json"), error))
         return true;
-    return std::ranges::any_of(store->importers, [&](const auto& importer) {
-        return std::filesystem::exists(FileOf(file, importer.first), error);
+    return std::ranges::any_of(importers, [&](const Importer& importer) {
+        return std::filesystem::exists(FileOf(file, importer.ending), error);
     });
 }
 
@@ -243,10 +248,6 @@ Object& Assets::Keep(std::unique_ptr<Object> object, std::string_view path) {
 
 const std::vector<std::pair<std::string, Object*>>& Assets::Named() {
     return store->named;
-}
-
-void Assets::AddImporter(std::string_view ending, Importer importer) {
-    store->importers.emplace_back(ending, std::move(importer));
 }
 
 const std::string& Assets::Folder() {

@@ -48,10 +48,6 @@ public:
     // Takes over an object made by code. With a path it can be found by it.
     static Object& Keep(std::unique_ptr<Object> object, std::string_view path = {});
 
-    // Makes assets out of files with this ending (".png"): gets the whole file, gives null when it is broken.
-    using Importer = Function<std::unique_ptr<Object>(std::string_view path, std::string_view bytes)>;
-    static void AddImporter(std::string_view ending, Importer importer);
-
     // The folder that holds the shipped content; "content" below the working folder unless set.
     static const std::string& Folder();
     static void SetFolder(std::string_view folder);

@@ -60,14 +60,6 @@ Vector3 Random::InsideUnitSphere() {
     return point;
 }
 
-Vector3 Random::OnUnitSphere() {
-    Vector3 point;
-    do {
-        point = InsideUnitSphere();
-    } while (point.SqrMagnitude() < 1e-4f);
-    return point.Normalized();
-}
-
 std::string NewGuid() {
     std::random_device source;
     std::string guid = "xxxxxxxx-xxxx-4xxx-yxxx-xxxxxxxxxxxx";

@@ -29,7 +29,6 @@ public:
 
     Vector2 InsideUnitCircle();
     Vector3 InsideUnitSphere();
-    Vector3 OnUnitSphere();
 
 private:
     std::uint64_t _state = 0;

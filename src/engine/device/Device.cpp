@@ -1,6 +1,7 @@
 #include "engine/device/Device.h"
 
 #include "engine/base/Digest.h"
+#include "engine/device/SharedFile.h"
 #include "engine/device/Storage.h"
 #include "engine/world/World.h"
 
@@ -26,18 +27,31 @@ std::string FirstLine(const char* path) {
     return line;
 }
 
+std::string NewSecret() {
+    std::random_device random;
+    std::string secret(32, '\0');
+    std::ranges::generate(secret, [&random] { return static_cast<char>(random()); });
+    return secret;
+}
+
 // Whoever knows the id gets into the player's account. So it comes from a secret that only this user of the machine can
-// read, and that stays when he clears the preferences.
-std::string UniqueId() {
+// read, and that stays when he clears the preferences. False when it is for this run only: where nothing can be
+// written, and where there is a secret that can't be read now.
+bool FindUniqueId(std::string& id) {
     constexpr std::string_view file = "device.secret";
-    std::vector<std::uint8_t> secret;
-    if (!Storage::Read(file, secret) || secret.empty()) {
-        std::random_device random;
-        secret.resize(32);
-        std::ranges::generate(secret, [&random] { return static_cast<std::uint8_t>(random()); });
-        Storage::Write(file, secret.data(), secret.size());
-    }
-    return ToHex(Md5(FirstLine("/etc/machine-id") + std::string(secret.begin(), secret.end())));
+    std::string secret;
+    std::vector<std::uint8_t> bytes;
+    bool isKept = Storage::Read(file, bytes) && !bytes.empty();
+    if (isKept)
+        secret.assign(bytes.begin(), bytes.end());
+    else // another client may be starting, too
+        isKept = SharedFile::Change(file, [&secret](std::string_view present) {
+            return secret = present.empty() ? NewSecret() : std::string(present);
+        });
+    if (secret.empty())
+        secret = NewSecret();
+    id = ToHex(Md5(FirstLine("/etc/machine-id") + secret));
+    return isKept;
 }
 
 std::string Language() {
@@ -56,7 +70,7 @@ struct Facts : DeviceInfo {
         model = FirstLine("/sys/devices/virtual/dmi/id/product_name");
         if (utsname system; ::uname(&system) == 0)
             operatingSystem = std::string(system.sysname) + " " + system.release;
-        uniqueId = UniqueId();
+        isIdKept = FindUniqueId(uniqueId);
         language = Language();
         processorCount = static_cast<int>(std::max(1u, std::thread::hardware_concurrency()));
         systemMemory = static_cast<int>(::sysconf(_SC_PHYS_PAGES) / 1024 * ::sysconf(_SC_PAGESIZE) / 1024);

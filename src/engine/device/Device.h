@@ -20,6 +20,7 @@ struct DeviceInfo {
     std::string model;
     std::string operatingSystem;
     std::string uniqueId; // 32 hexadecimal digits, the same for every run on this machine where the system allows it
+    bool isIdKept = true; // for the next run, too
     std::string language; // "de" or "pt_BR"
     int processorCount = 1;
     int systemMemory = 0;                                      // MiB

@@ -34,7 +34,6 @@ Color ParticleColor::Evaluate(float time, float between) const {
 void ParticleSystem::Play() {
     if (std::exchange(_isPlaying, true))
         return;
-    _startTime = Time::Now();
     Emit({}, burstCount);
 }
 
@@ -74,7 +73,6 @@ void ParticleSystem::SetSpeed(float value) {
 }
 
 void ParticleSystem::Clear() {
-    _clearTime = Time::Now();
     _births.clear();
     _next = 0;
 }

@@ -83,9 +83,6 @@ public:
     }
 
     bool IsPlaying() const { return _isPlaying; }
-    // Scaled time since the world began. What was born before the clearing is gone.
-    double StartTime() const { return _startTime; }
-    double ClearTime() const { return _clearTime; }
 
     void OnEnable() override;
     void Update() override;
@@ -127,8 +124,6 @@ private:
     float _speed = 1;
     double _speedChange = 0; // when the speed was set
     double _clockAtSpeedChange = 0;
-    double _startTime = 0;
-    double _clearTime = 0;
 };
 
 } // namespace Engine

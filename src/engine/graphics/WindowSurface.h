@@ -83,8 +83,8 @@ struct Window::Surface {
     std::vector<Batch> batches;
     GLuint flatProgram = 0;
     GLuint litPrograms[2][2] = {}; // without and with shadows, then without and with a surface
-    GLuint softPrograms[2] = {};   // the same for clouds
-    GLuint openPrograms[2] = {};   // the same for what has an opening
+    GLuint softPrograms[2] = {};   // for clouds: without and with shadows
+    GLuint openPrograms[2] = {};   // for what has an opening: without and with shadows
     Picture::Opening opening;      // of what is being drawn, and the eye before it
     Vector3 eye;
     GLuint depths = 0; // a copy, for the clouds

@@ -131,9 +131,6 @@ bool Input::GetKeyUp(Key key) {
 bool Input::AnyKey() {
     return state->keys.now.any();
 }
-bool Input::AnyKeyDown() {
-    return (state->keys.now & ~state->keys.before).any();
-}
 const std::vector<KeyEvent>& Input::KeyEvents() {
     return state->keyEvents;
 }

@@ -159,7 +159,6 @@ public:
     static bool GetKeyDown(Key key);
     static bool GetKeyUp(Key key);
     static bool AnyKey();
-    static bool AnyKeyDown();
     // In the order in which they came.
     static const std::vector<KeyEvent>& KeyEvents();
 

@@ -41,7 +41,6 @@ struct Vector3 {
 
     float x = 0, y = 0, z = 0;
 
-    static constexpr Vector3 Zero() { return {}; }
     static constexpr Vector3 One() { return {1, 1, 1}; }
     static constexpr Vector3 Up() { return {0, 1, 0}; }
     static constexpr Vector3 Forward() { return {0, 0, 1}; }

@@ -98,6 +98,8 @@ public:
             return {};
         Event event = std::move(_events.front());
         _events.pop_front();
+        if (_isHeldBack && _events.empty())
+            Wake();
         return event;
     }
 
@@ -191,6 +193,9 @@ private:
             if (lws_is_final_fragment(socket) && lws_remaining_packet_payload(socket) == 0) {
                 std::lock_guard lock(_mutex);
                 _events.push_back({.kind = Event::Kind::Message, .message = std::exchange(_message, {})});
+                // Whoever sends faster than the game takes in has to wait; his messages stay with him.
+                if (_events.size() >= mostWaiting && !std::exchange(_isHeldBack, true))
+                    lws_rx_flow_control(socket, 0);
             }
             return 0;
         case LWS_CALLBACK_WS_PEER_INITIATED_CLOSE:
@@ -207,8 +212,11 @@ private:
         }
         case LWS_CALLBACK_EVENT_WAIT_CANCELLED: {
             std::lock_guard lock(_mutex);
-            if (_socket)
-                lws_callback_on_writable(_socket);
+            if (!_socket)
+                return 0;
+            if (_events.empty() && std::exchange(_isHeldBack, false))
+                lws_rx_flow_control(_socket, 1);
+            lws_callback_on_writable(_socket);
             return 0;
         }
         case LWS_CALLBACK_CLIENT_WRITEABLE:
@@ -245,6 +253,8 @@ private:
         return 0;
     }
 
+    static constexpr std::size_t mostWaiting = 1000; // events
+
     const std::string _url;
     const std::size_t _maxMessageSize;
 
@@ -259,6 +269,7 @@ private:
     lws* _socket = nullptr;
     std::deque<std::vector<std::uint8_t>> _toSend;
     std::deque<Event> _events;
+    bool _isHeldBack = false; // the other side, until all events are taken
     bool _isClosing = false;
     bool _hasBeenTold = false; // of the connection's end
 };

@@ -124,10 +124,6 @@ const Vector3& Physics::Gravity() {
     return PhysicsWorld::Current().Space().gravity;
 }
 
-void Physics::SetGravity(const Vector3& gravity) {
-    PhysicsWorld::Current().Space().gravity = gravity;
-}
-
 bool Physics::DoLayersCollide(int a, int b) {
     return PhysicsWorld::Current().Space().DoLayersCollide(a, b);
 }

@@ -68,7 +68,6 @@ public:
     static bool CheckSphere(const Vector3& center, float radius, const PhysicsFilter& filter = {});
 
     static const Vector3& Gravity();
-    static void SetGravity(const Vector3& gravity);
     static bool DoLayersCollide(int a, int b);
     static void SetLayersCollide(int a, int b, bool collide);
     // The two pass through each other from now on. Both must have woken.

@@ -40,16 +40,13 @@ public:
     }
 
     void Remove(Scene& scene) {
-        const std::string name = scene.Name();
         scene.DestroyAll();
         std::erase_if(_scenes, [&](const auto& owned) { return owned.get() == &scene; });
         if (_active == &scene)
             _active = _scenes.empty() ? &Add("Main") : _scenes.back().get();
-        onUnloaded.Raise(name);
     }
 
     Event<Scene&> onLoaded;
-    Event<const std::string&> onUnloaded;
 
 private:
     friend class Scenes;
@@ -178,10 +175,6 @@ void Scenes::DestroyEverything() {
     sceneStore->DestroyEverything();
 }
 
-Scene& Scenes::CreateEmpty(std::string_view name) {
-    return sceneStore->Add(name);
-}
-
 Scene& Scenes::Active() {
     return *sceneStore->_active;
 }
@@ -215,10 +208,6 @@ BriefList<Scene*> Scenes::All() {
 
 Event<Scene&>& Scenes::OnLoaded() {
     return sceneStore->onLoaded;
-}
-
-Event<const std::string&>& Scenes::OnUnloaded() {
-    return sceneStore->onUnloaded;
 }
 
 } // namespace Engine

@@ -67,9 +67,6 @@ public:
     // Ends every object of the world, the survivors last.
     static void DestroyEverything();
 
-    // An empty scene for objects that code creates.
-    static Scene& CreateEmpty(std::string_view name);
-
     // Where new objects go.
     static Scene& Active();
     static void SetActive(Scene& scene);
@@ -102,7 +99,6 @@ public:
 
     // Raised after a scene woke, and after one was removed.
     static Event<Scene&>& OnLoaded();
-    static Event<const std::string&>& OnUnloaded();
 };
 
 } // namespace Engine

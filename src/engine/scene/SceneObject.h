@@ -37,9 +37,6 @@ public:
     bool IsActiveInHierarchy() const { return _isActiveInHierarchy; }
     void SetActive(bool value);
 
-    // Original of copies that never wakes.
-    bool IsTemplate() const { return _isTemplate; }
-
     // Rises whenever a component of any world wakes: until then a search for one that hasn't been awake finds nothing
     // again.
     static std::uint64_t Appearances();

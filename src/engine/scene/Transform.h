@@ -105,7 +105,7 @@ private:
     mutable Place _world;
     mutable bool _isStale = true; // then everything below is stale, too
     TransformWatcher* _watchers = nullptr;
-    int _watcherCount = 0; // here and below
+    int _watcherCount = 0; // at this object and below it
 };
 
 } // namespace Engine

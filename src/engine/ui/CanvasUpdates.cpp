@@ -43,7 +43,6 @@ struct Updates {
     }
 
     void Run() {
-        willRender.Raise();
         // Laying out may change what others are laid out by.
         for (int round = 0; !layouts.empty() && round < 8; ++round) {
             std::vector<std::pair<int, RectTransform*>> roots;
@@ -94,7 +93,6 @@ struct Updates {
 
     std::vector<Ref<RectTransform>> layouts;
     std::vector<Ref<Component>> graphics;
-    Event<> willRender;
     bool isLayingOut = false;
 };
 
@@ -134,10 +132,6 @@ void CanvasUpdates::ForceRebuildLayoutImmediate(RectTransform& element) {
 
 void CanvasUpdates::ForceUpdate() {
     updates->Run();
-}
-
-Event<>& CanvasUpdates::OnWillRender() {
-    return updates->willRender;
 }
 
 } // namespace Engine

@@ -31,7 +31,6 @@ public:
     static void ForceRebuildLayoutImmediate(RectTransform& element);
     // Does the work of the frame's end at once.
     static void ForceUpdate();
-    static Event<>& OnWillRender();
 };
 
 } // namespace Engine

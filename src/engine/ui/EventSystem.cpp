@@ -138,13 +138,6 @@ void EventSystem::KeepSelection() {
     }
 }
 
-bool EventSystem::IsPointerOverGameObject(int pointerId) const {
-    for (const auto& pointer : _pointers)
-        if (pointer->pointerId == pointerId)
-            return static_cast<bool>(pointer->pointerEnter);
-    return false;
-}
-
 PointerEventData& EventSystem::GetPointer(int id) {
     for (const auto& pointer : _pointers)
         if (pointer->pointerId == id)

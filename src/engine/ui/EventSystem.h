@@ -88,7 +88,6 @@ public:
     void UseKeys() { _areKeysUsed = true; }
     // Whether the player uses the pointer, rather than arrows or a gamepad.
     bool IsPointing() const { return _isPointing; }
-    bool IsPointerOverGameObject(int pointerId = -1) const;
     // The elements below the point that can be touched, from the topmost one.
     static std::vector<Graphic*> RaycastAll(Vector2 position);
     // Whether the pointer could press it: it is on the screen, and nothing hides or covers its middle.

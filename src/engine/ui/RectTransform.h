@@ -19,7 +19,6 @@ public:
 
     Vector2 AnchorMin() const { return anchorMin; }
     Vector2 AnchorMax() const { return anchorMax; }
-    void SetAnchorMin(Vector2 value) { SetAnchors(value, anchorMax); }
     void SetAnchorMax(Vector2 value) { SetAnchors(anchorMin, value); }
     void SetAnchors(Vector2 min, Vector2 max);
     Vector2 Pivot() const { return pivot; }

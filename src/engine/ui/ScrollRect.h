@@ -27,10 +27,8 @@ public:
     void StopMovement() { velocity = {}; }
     // Moves on by so many of its views, at most to the end. False when that was reached before.
     bool MoveOn(Vector2 views);
-    bool HasMore(Vector2 direction) const;
     // Which keys and sticks scroll in that direction: the nearest one around the element, or else the largest.
     static ScrollRect* FindInReach(Vector2 direction, const SceneObject* element);
-    bool IsDragging() const { return _isDragging; }
     // Puts the content elsewhere as if it had been there all the time: a drag goes on, and so does its speed.
     void ShiftContent(Vector2 delta);
 
@@ -66,6 +64,7 @@ private:
         Vector2 min, max;
     };
     Bounds ContentBounds() const; // seen from the viewport
+    bool HasMore(Vector2 direction) const;
     // How far the content is off where it may be, once it has moved so much.
     Vector2 CalculateOffset(Vector2 delta) const;
     Vector2 LocalPoint(Vector2 position) const;

@@ -66,11 +66,6 @@ void Selectable::SetColors(const ColorBlock& value) {
     DoStateTransition(CurrentState(), true);
 }
 
-void Selectable::SetTransition(Transition value) {
-    transition = value;
-    DoStateTransition(CurrentState(), true);
-}
-
 Graphic* Selectable::TargetGraphic() const {
     return targetGraphic ? targetGraphic : GetComponent<Graphic>();
 }
@@ -365,14 +360,6 @@ void ToggleGroup::NotifyToggleOn(Toggle& toggle, bool sendCallback) {
 
 bool ToggleGroup::AnyTogglesOn() const {
     return std::any_of(_toggles.begin(), _toggles.end(), [](const Toggle* toggle) { return toggle->IsOn(); });
-}
-
-void ToggleGroup::SetAllTogglesOff(bool sendCallback) {
-    const bool before = std::exchange(allowSwitchOff, true);
-    const std::vector<Toggle*> toggles = _toggles;
-    for (Toggle* toggle : toggles)
-        sendCallback ? toggle->SetIsOn(false) : toggle->SetIsOnWithoutNotify(false);
-    allowSwitchOff = before;
 }
 
 std::vector<Toggle*> ToggleGroup::ActiveToggles() const {

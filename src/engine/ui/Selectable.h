@@ -65,7 +65,6 @@ public:
     SelectionState CurrentState() const;
     const ColorBlock& Colors() const { return colors; }
     void SetColors(const ColorBlock& value);
-    void SetTransition(Transition value);
     Graphic* TargetGraphic() const;
     void SetTargetGraphic(Graphic* value);
     Selectable* FindNeighbour(MoveDirection direction) const;
@@ -162,7 +161,6 @@ public:
     void Unregister(Toggle& toggle) { std::erase(_toggles, &toggle); }
     void NotifyToggleOn(Toggle& toggle, bool sendCallback = true);
     bool AnyTogglesOn() const;
-    void SetAllTogglesOff(bool sendCallback = true);
     std::vector<Toggle*> ActiveToggles() const;
 
     bool allowSwitchOff = false;

@@ -18,8 +18,6 @@ public:
     void SetFont(Font* value);
     int FontSize() const { return fontSize; }
     void SetFontSize(int value) { Set(fontSize, value); }
-    FontStyle GetFontStyle() const { return fontStyle; }
-    void SetFontStyle(FontStyle value) { Set(fontStyle, value); }
     float LineSpacing() const { return lineSpacing; }
     void SetLineSpacing(float value) { Set(lineSpacing, value); }
     TextAnchor Alignment() const { return alignment; }

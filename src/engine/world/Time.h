@@ -26,7 +26,6 @@ public:
 
     static std::uint64_t FrameCount() { return World::Current().clock.frame; }
     static std::uint64_t FixedStepCount() { return World::Current().clock.fixedStep; }
-    static bool InFixedStep() { return World::Current().clock.insideFixedStep; }
 };
 
 } // namespace Engine

@@ -89,7 +89,6 @@ void World::Step(double seconds) {
 void World::RunFixedStep() {
     const double frameTime = clock.time, frameDelta = clock.deltaTime;
     ++clock.fixedStep;
-    clock.insideFixedStep = true;
     clock.time = static_cast<double>(clock.fixedStep) * FixedDeltaTime;
     clock.deltaTime = FixedDeltaTime;
     SceneCalls::Current().FixedUpdate();
@@ -98,7 +97,6 @@ void World::RunFixedStep() {
     Routines::Current().Resume(RoutineWait::FixedStep);
     clock.time = frameTime;
     clock.deltaTime = frameDelta;
-    clock.insideFixedStep = false;
 }
 
 void World::Pause(bool paused) {

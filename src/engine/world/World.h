@@ -19,7 +19,6 @@ struct Clock {
     double utcAtStart = 0;
     std::uint64_t frame = 0;
     std::uint64_t fixedStep = 0;
-    bool insideFixedStep = false;
 };
 
 // Parts of the engine join the world's step at these points, in the order of this list within a frame. Animation and

@@ -120,8 +120,8 @@ void CompetitionsHelper::RegisterInSchedule() {
     if (_isRegistred)
         return;
     _isRegistred = true;
-    Managers::ScheduleManager::Instance()->GetManager<AbstractCompetitionData>().OnEntryUpdate.Add(
-        [this](const Schedule::Entry*) { CheckCompetitionStatus(); });
+    Managers::ScheduleManager::Instance()->GetManager<AbstractCompetitionData>().OnEntriesGroupUpdate.Add(
+        [this](const auto&) { CheckCompetitionStatus(); });
 }
 
 CompetitionInfo* CompetitionsHelper::GetCompetitionInfo(Data::CompetitionDataId id, bool force) {

@@ -86,7 +86,7 @@ std::string BasePassInfo::GetRemainigTimeString(bool colorRedIfExpires) const {
 
 const BattlePassInfo* BattlePassInfo::Actualize(const std::optional<AccountRecords::BattlePass>& accountPass) {
     const auto [pass, end] = FindCurrent<BattlePass>(accountPass);
-    if (!pass || !IsOutdated())
+    if (!pass || (!IsOutdated() && end == _endTimestamp))
         return pass ? this : nullptr;
     *this = {};
     Init();
@@ -139,7 +139,7 @@ int BattlePassInfo::GetMinNonClaimedLevelId() const {
 
 const ClanPassInfo* ClanPassInfo::Actualize(const std::optional<AccountRecords::ClanPass>& accountPass) {
     const auto [pass, end] = FindCurrent<ClanPass>(accountPass);
-    if (!pass || !IsOutdated())
+    if (!pass || (!IsOutdated() && end == _endTimestamp))
         return pass ? this : nullptr;
     *this = {};
     Init();

@@ -25,7 +25,7 @@ public:
 
     virtual ~BasePassInfo() = default;
     virtual bool HasReadyToClaimRewards() const {
-        return !readyToClaimBasicRewards.empty() || !readyToClaimEliteRewards.empty();
+        return !readyToClaimBasicRewards.empty() || !readyToClaimEliteRewards.empty(); // ids of levels
     }
     // Seconds until the pass ends.
     int EndTimeout() const;
@@ -42,7 +42,7 @@ public:
     bool allEliteRewardsClaimed = false;
 
 protected:
-    int _endTimestamp = 0;
+    int _endTimestamp = 0; // another one of the same pass, when it comes again
 };
 
 class BattlePassInfo : public BasePassInfo {

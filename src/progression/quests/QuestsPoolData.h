@@ -40,9 +40,9 @@ public:
     QuestId id = 0;
     bool isEnabled = true;
     int weight = 1;
-    std::string name; // keys of texts, here and below
-    std::string description;
-    std::string rewardDescription;
+    std::string name;              // a text's key
+    std::string description;       // a text's key
+    std::string rewardDescription; // a text's key
     CensorshipManager::ContentType censoredType = CensorshipManager::ContentType::None;
 
     RewardType rewardType = RewardType::SoftCurrency;

@@ -59,8 +59,18 @@ std::string Schedule::Entry::SchedulableType() const {
     return schedulable ? std::string(schedulable->GetExportType().name) : std::string();
 }
 
+// None where entries follow each other in a circle, as nothing would ever begin there.
 const Schedule::Entry* Schedule::Entry::Followee() const {
-    return _followee == 0 ? nullptr : ScheduleConfig::Instance().GetEntryById(_followee);
+    const ScheduleConfig& config = ScheduleConfig::Instance();
+    const auto followeeOf = [&](const Entry& entry) {
+        return entry._followee == 0 ? nullptr : config.GetEntryById(entry._followee);
+    };
+    const Entry* const followee = followeeOf(*this);
+    std::size_t followed = 0;
+    for (const Entry* next = followee; next; next = followeeOf(*next))
+        if (next == this || ++followed > config.AllEntries().size())
+            return nullptr;
+    return followee;
 }
 
 // The window that is open now, or else the next one.

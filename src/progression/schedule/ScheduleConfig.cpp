@@ -79,7 +79,8 @@ ScheduleConfig::CachedEntries ScheduleConfig::FindCurrent(const Engine::Type& ty
     for (const Entry* entry : found.entries)
         if (entry->IsTimeLimited())
             found.cacheInvalidationTime = std::min(found.cacheInvalidationTime, entry->EndTimestamp());
-    for (const Entry* entry : Lookup(_nextEntriesCache, type, ignoredFilters, &ScheduleConfig::FindNext))
+    // Found afresh, as a kept answer may still hold what begins in this very second.
+    for (const Entry* entry : FindNext(type, ignoredFilters).entries)
         found.cacheInvalidationTime = std::min(found.cacheInvalidationTime, entry->UpcomingStartTimestamp() - 1);
     return found;
 }

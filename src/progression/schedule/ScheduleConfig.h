@@ -30,23 +30,25 @@ public:
     };
 
     // Of the kind T and of those derived from it, in the order of the schedule. Filters can be left out of account.
+    // Lists of one's own: what is done with an entry may ask anew, and the kept answers change with the clock.
     template <class T>
-    const Entries& GetCurrentEntries(std::int32_t ignoredFilters = 0) const {
+    Entries GetCurrentEntries(std::int32_t ignoredFilters = 0) const {
         return Lookup(_currentEntriesCache, T::StaticType, ignoredFilters, &ScheduleConfig::FindCurrent);
     }
     template <class T>
-    const Entries& GetNextEntries(std::int32_t ignoredFilters = 0) const {
+    Entries GetNextEntries(std::int32_t ignoredFilters = 0) const {
         return Lookup(_nextEntriesCache, T::StaticType, ignoredFilters, &ScheduleConfig::FindNext);
     }
     template <class T>
-    const Entries& GetPreviousEntries(std::int32_t ignoredFilters = 0) const {
+    Entries GetPreviousEntries(std::int32_t ignoredFilters = 0) const {
         return Lookup(_previousEntriesCache, T::StaticType, ignoredFilters, &ScheduleConfig::FindPrevious);
     }
 
     // Of several the first.
     template <class T>
     const Entry* GetCurrentEntry(std::int32_t ignoredFilters = 0) const {
-        const Entries& entries = GetCurrentEntries<T>(ignoredFilters);
+        const Entries& entries =
+            Lookup(_currentEntriesCache, T::StaticType, ignoredFilters, &ScheduleConfig::FindCurrent);
         return entries.empty() ? nullptr : entries.front();
     }
     // With its end; the record that stands for none, and no end, when nothing is on.

@@ -31,14 +31,12 @@ public:
 
         const Entry* CurrentEntry() const { return _currentEntry; }
         T* CurrentInstance() const { return _currentInstance; }
-        const Entries& CurrentEntries() const { return _currentEntriesGroup; }
-        const std::vector<T*>& CurrentInstances() const { return _currentInstancesGroup; }
         std::int32_t Update() override;
 
-        Engine::Event<const Entry*> OnEntryUpdate; // the one that ends first, here and below
-        Engine::Event<T*> OnInstanceUpdate;
-        Engine::Event<const Entries&> OnEntriesGroupUpdate; // by their ends, here and below
-        Engine::Event<const std::vector<T*>&> OnInstancesGroupUpdate;
+        Engine::Event<const Entry*> OnEntryUpdate;                    // with the one that ends first
+        Engine::Event<T*> OnInstanceUpdate;                           // with that of the entry that ends first
+        Engine::Event<const Entries&> OnEntriesGroupUpdate;           // in the order of their ends
+        Engine::Event<const std::vector<T*>&> OnInstancesGroupUpdate; // in the order of their ends
 
     private:
         using TimeBounds = ScheduleConfig::TimeBounds;

@@ -32,7 +32,7 @@ public:
                 enum class Type : std::int32_t {
                     PurchasesCount = 0, // for real money
                     HardCurrencyEarned = 1,
-                    HasKit = 2, // this one and the next two deaths: never
+                    HasKit = 2, // never
                     HasWeapon = 3,
                     HasAbility = 4,
                     HasHero = 5,
@@ -41,9 +41,9 @@ public:
                     AbilitiesCount = 8,
                     HeroesCount = 9,
                     LastMatchResult = 10,
-                    WeaponClick = 11, // what he can't pay for, as the next two
-                    AbilityClick = 12,
-                    HeroClick = 13,
+                    WeaponClick = 11,  // on a weapon that he can't pay for
+                    AbilityClick = 12, // on an ability that he can't pay for
+                    HeroClick = 13,    // on a hero whom he can't pay for
                     SoftCurrencyEarned = 14,
                     HeroLevel = 15,
                     HasWeaponInPreset = 16,

@@ -91,8 +91,8 @@ private:
     int _capacity = 0;
     Data::KitItemsListId _kitItemsListId;
     float _currencyMultiplier = 0; // for each soft currency that a match brings
-    int _cooldown = 0;             // this one and the next for the server alone
-    int _minRating = 0;
+    int _cooldown = 0;             // for the server alone
+    int _minRating = 0;            // for the server alone
     UI::AbstractPopupMessage* _popupMessage = nullptr;
     Price _basePrice;
     Price _salePrice;

@@ -48,8 +48,8 @@ public:
 private:
     Data::KitItemsListId _itemsListId;
     Data::KitBundleViewTemplateId _kitBundleViewTemplateId;
-    int _profitMult = 0; // this one and the next for the server alone
-    int _roundParam = 1;
+    int _profitMult = 0; // for the server alone
+    int _roundParam = 1; // for the server alone
     int _minPlayerLevel = 0;
     Meta::ItemRarity _rarity = Meta::ItemRarity::Common;
     Game::KitSignBoard _signBoard;

@@ -46,9 +46,9 @@ private:
     Engine::Vector3 _offset;
     float _timing = 1; // seconds after the last hit
     float _alphaMaxValue = 5;
-    Engine::AnimationCurve _alphaCurve; // by the share of its life, as the next one
+    Engine::AnimationCurve _alphaCurve; // by the share of its life
     Engine::Vector3 _scaleMult{2, 0, 1.5f};
-    Engine::AnimationCurve _scaleCurve;
+    Engine::AnimationCurve _scaleCurve;       // by the share of its life
     Engine::AnimationCurve _damageScaleCurve; // by the damage
 
     Engine::Ref<Character> _target;

@@ -32,13 +32,13 @@ private:
     Engine::RectTransform* _rectTransform = nullptr;
     Engine::CanvasGroup* _group = nullptr;
     Engine::UIText* _text = nullptr;
-    Engine::UIText* _outline = nullptr; // behind the text
-    Engine::Vector3 _offset;            // on the screen
-    float _lifeTime = 1;                // seconds, as the next ones
-    float _fadeOutTime = 0.2f;
+    Engine::UIText* _outline = nullptr;             // behind the text
+    Engine::Vector3 _offset;                        // on the screen
+    float _lifeTime = 1;                            // seconds
+    float _fadeOutTime = 0.2f;                      // seconds
     Engine::Vector3 _lifeTimeOffset{0.1f, 0.1f, 0}; // how far it floats
     Engine::AnimationCurve _lifeTimeOffsetCurve;
-    float _lifeTimeOffsetDelay = 0.3f;
+    float _lifeTimeOffsetDelay = 0.3f; // seconds
     int _minDamageValue = 500;
     int _maxDamageValue = 2500;
     int _minTextSize = 20;

@@ -28,6 +28,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <set>
 #include <tuple>
 
 namespace Game::UI {
@@ -104,6 +105,13 @@ std::vector<const PlayerData*> OrderPlayers(const MatchInfo& match, TeamId side,
     return players;
 }
 
+bool AreManyTeams(const MatchInfo& match) {
+    std::set<TeamId> teams;
+    for (const PlayerData& player : match.Players)
+        teams.insert(player.Team);
+    return teams.size() > 2;
+}
+
 } // namespace
 
 void GameInfoScreen::Init() {
@@ -155,12 +163,19 @@ void GameInfoScreen::AddRows(GameInfoScreenPlayerElement& rowTemplate, Engine::R
     }
 }
 
-// Each side has its own half of the rows. Those who don't come leave theirs empty.
+// Each side has its own half of the rows. Those who don't come leave theirs empty. Where everybody fights for himself,
+// the rows go on with the others.
 void GameInfoScreen::FillTables(const MatchInfo& match, TeamId side) const {
     const bool isOneTeam = _levelData->missionType == MissionType::ZombieMode;
     const std::size_t half = isOneTeam ? _players.size() : _players.size() / 2;
-    const auto fill = [&](std::size_t from, std::size_t to, bool isOwn) {
-        const std::vector<const PlayerData*> players = OrderPlayers(match, side, isOwn);
+    std::vector<const PlayerData*> own = OrderPlayers(match, side, true), others = OrderPlayers(match, side, false);
+    if (!isOneTeam && AreManyTeams(match)) {
+        own.insert(own.end(), others.begin(), others.end());
+        const auto middle = own.begin() + static_cast<std::ptrdiff_t>(std::min(half, own.size()));
+        others.assign(middle, own.end());
+        own.erase(middle, own.end());
+    }
+    const auto fill = [&](std::size_t from, std::size_t to, const std::vector<const PlayerData*>& players) {
         for (std::size_t i = 0; i < to - from; ++i) {
             GameInfoScreenPlayerElement& row = *_players[from + i];
             row.SetObjectActive(i < players.size());
@@ -173,8 +188,8 @@ void GameInfoScreen::FillTables(const MatchInfo& match, TeamId side) const {
             }
         }
     };
-    fill(0, half, true);
-    fill(half, _players.size(), false);
+    fill(0, half, own);
+    fill(half, _players.size(), others);
 }
 
 void GameInfoScreen::InitPvpBattle(const MatchInfo& match) {
@@ -210,7 +225,9 @@ void GameInfoScreen::UpdateMissionTypeLabel(bool hasDanceFloor) const {
 }
 
 void GameInfoScreen::UpdateTeamLabels(const MatchInfo& match, TeamId side) const {
+    const bool areTeams = !AreManyTeams(match);
     const auto show = [&](Engine::UIText& label, std::string_view key, bool isOwn) {
+        label.SetEnabled(areTeams);
         label.SetText(Engine::Format("{0}\n<size=17><color={3}>{1} {2}</color></size>", TextsManager::GetText(key),
                                      TextsManager::GetText("gameinfoscreen_team_average_rating"),
                                      AverageRating(match, side, isOwn), UIConfig::Instance().WhiteColorHex()));

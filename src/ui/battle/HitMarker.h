@@ -39,8 +39,8 @@ private:
     std::vector<Engine::UIImage*> _markers;
     Engine::Color _defaultColor, _backHitColor, _deathColor;
     float _deathTiming = 1;
-    float _deathMult = 2;                        // on opacity and size
-    Utils::AudioClipPlayer* _hitSound = nullptr; // these two may be missing
+    float _deathMult = 2; // on opacity and size
+    Utils::AudioClipPlayer* _hitSound = nullptr;
     Utils::AudioClipPlayer* _killSound = nullptr;
     float _hitSoundCooldown = 0.05f;
 

@@ -42,10 +42,10 @@ private:
 
     Engine::Button* _button = nullptr;
     Engine::UIText* _targetName = nullptr;
-    Engine::UIText* _keyLabel = nullptr;         // may be missing
-    Engine::UIText* _targetNameMasked = nullptr; // seen where the indicator covers the name; may be missing
+    Engine::UIText* _keyLabel = nullptr;
+    Engine::UIText* _targetNameMasked = nullptr; // seen where the indicator covers the name
     Engine::UIImage* _targetIndicator = nullptr;
-    Engine::UIImage* _targetIndicatorMasked = nullptr; // may be missing
+    Engine::UIImage* _targetIndicatorMasked = nullptr;
     Engine::UIImage* _healthBarValue = nullptr;
     Engine::UIImage* _healthBarBack = nullptr;
     Engine::SceneObject* _healthBarGroup = nullptr;

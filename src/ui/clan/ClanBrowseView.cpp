@@ -61,14 +61,14 @@ void ClanBrowseView::Awake() {
     Clan::Instance().onInvitesChanged.Add(this, &ClanBrowseView::OnInvitesChanged);
 }
 
-void ClanBrowseView::Enable() {
+void ClanBrowseView::Enable(bool isReturn) {
     const Clan& clan = Clan::Instance();
     SetCountry(!_countryCode.empty() ? _countryCode
                : clan.IsEmpty()      ? Account::Instance().CountryCode()
                                      : clan.ClanInfo().country);
     _clanInvitesToggle->SetObjectActive(HasInvites());
     ShowQuery();
-    const bool isKept = std::exchange(_keptFor, {}) == clan.MembershipVersion();
+    const bool isKept = std::exchange(_keptFor, {}) == clan.MembershipVersion() && isReturn;
     if (isKept && !_isShowingInvites)
         return ShowFound();
     if (HasInvites() && (_isShowingInvites || _clans.empty()))

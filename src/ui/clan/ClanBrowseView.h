@@ -18,7 +18,7 @@ class ClanBrowseView : public Engine::Component {
     REFLECTED(ClanBrowseView)
 
 public:
-    void Enable();
+    void Enable(bool isReturn);
     void Disable();
     void UpdateView();
 

@@ -47,8 +47,8 @@ private:
     AsynchronousImage* _missionImage = nullptr;
     Engine::UIText* _clanRewardLabel = nullptr;
     Engine::UIText* _personalRewardLabel = nullptr;
-    Engine::SceneObject* _doubler = nullptr; // these two while the reward waits
-    Engine::UIText* _doublerLabel = nullptr;
+    Engine::SceneObject* _doubler = nullptr; // while the reward waits
+    Engine::UIText* _doublerLabel = nullptr; // while the reward waits
     Engine::SceneObject* _clubPass = nullptr;
     Engine::UIText* _clubPassLabel = nullptr;
     Engine::SceneObject* _progressBar = nullptr;

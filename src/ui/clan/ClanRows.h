@@ -54,7 +54,7 @@ private:
     Engine::UIText* _positionLabel = nullptr;
     Engine::UIText* _nameLabel = nullptr;
     Engine::UIText* _membersCounterLabel = nullptr;
-    Engine::UIText* _clanPointsLabel = nullptr;
+    Engine::UIText* _clanPointsLabel = nullptr; // while there is a clan pass
     Engine::UIImage* _flagImage = nullptr;
     Engine::UIImage* _iconImage = nullptr;
     Engine::SceneObject* _back = nullptr; // of the player's own clan
@@ -109,8 +109,8 @@ private:
     Engine::UIText* _levelLabel = nullptr;
     RatingLabel* _rating = nullptr;
     Engine::UIText* _progressPointsLabel = nullptr;
-    Engine::UIText* _clanPointsLabel = nullptr; // these two while there is a clan pass
-    Engine::UIText* _clanCurrencyLabel = nullptr;
+    Engine::UIText* _clanPointsLabel = nullptr;   // these two while there is a clan pass
+    Engine::UIText* _clanCurrencyLabel = nullptr; // while there is a clan pass
     Engine::UIImage* _flagImage = nullptr;
     AvatarView* _avatarView = nullptr;
     Engine::UIImage* _roleImage = nullptr;

@@ -288,14 +288,7 @@ void ClanSaleTab::Init(AbstractScreen& parentScreen) {
             ask();
     });
     auto& schedule = Managers::ScheduleManager::Instance()->GetManager<ClanSaleData>();
-    const auto idOf = [](const ClanSaleData* sale) {
-        return sale ? sale->id : 0;
-    };
-    schedule.OnInstanceUpdate.Add(
-        this, [ask, idOf, last = idOf(schedule.CurrentInstance())](const ClanSaleData* sale) mutable {
-            if (std::exchange(last, idOf(sale)) != idOf(sale))
-                ask();
-        });
+    schedule.OnInstanceUpdate.Add(this, [ask](const ClanSaleData*) { ask(); });
 }
 
 void ClanSaleTab::Disable() {

@@ -97,7 +97,7 @@ void ClanScreenOtherClanTab::OnBackButtonClicked() {
 }
 
 void ClanScreenClanBrowseTab::Enable(const EnableSate& state) {
-    _clanBrowseView->Enable();
+    _clanBrowseView->Enable(true); // perhaps from one of its clans
 }
 
 void ClanScreenClanBrowseTab::Disable() {
@@ -117,7 +117,7 @@ void EmptyClanScreen::Init() {
 
 void EmptyClanScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
-    _clanBrowseView->Enable();
+    _clanBrowseView->Enable(state.isReturn);
     TakeUnlockAlerts();
 }
 

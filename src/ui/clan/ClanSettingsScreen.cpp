@@ -328,7 +328,7 @@ void ClanSettingsScreen::OnChoiceClick(int dataIndex, int) {
 void ClanSettingsScreen::AskForText(const ClanSettingsView& view, std::string_view questionKey,
                                     std::uint32_t charsLimit, std::string Signature::* text) {
     const auto take = [this, &view, text](const std::string& entered) {
-        if (entered.empty())
+        if (Utils::StringUtils::IsBlank(entered))
             return Popups().ShowDialogMessage(TextsManager::GetTextFormat("clan_settings_edit_validation_failed",
                                                                           TextsManager::GetText(view.NameKey())));
         Popups().HideDialogMessage();
@@ -350,12 +350,11 @@ void ClanSettingsScreen::AskForRating() {
         changed.minRating = rating;
         Apply(Attribute::MinRating, changed);
     };
-    Popups().ShowDialogMessage(
-        {.message = TextsManager::GetText("clan_settings_min_rating_dialog"),
-         .confirm = {{}},
-         .cancel = {{}},
-         .ratingLevel = PlayerProgressionConfig::Instance().GetRatingLevel(_signature.minRating),
-         .onRating = take});
+    Popups().ShowDialogMessage({.message = TextsManager::GetText("clan_settings_min_rating_dialog"),
+                                .confirm = {{}},
+                                .cancel = {{}},
+                                .ratingLevel = PlayerProgressionConfig::Instance().GetRatingLevel(_signature.minRating),
+                                .onRating = take});
 }
 
 void ClanSettingsScreen::Apply(Attribute attribute, const Signature& signature) {

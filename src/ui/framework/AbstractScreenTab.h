@@ -70,7 +70,7 @@ protected:
 private:
     Data::UINavigationNodeId _navigationNodeId;
     Engine::Canvas* _canvas = nullptr; // that of its own object when not set
-    CustomToggle* _toggle = nullptr;   // these two may be missing
+    CustomToggle* _toggle = nullptr;
     FadeGroup* _activeStateIndication = nullptr;
 
     Engine::GraphicRaycaster* _raycaster = nullptr;

@@ -97,7 +97,6 @@ private:
     void OnEquipButtonClick();
     void UpdateFilters(const std::vector<ScrollRecord>& records);
 
-    // All of these may be missing.
     Engine::Button* _equipButton = nullptr;
     Engine::SceneObject* _equippedLabelGroup = nullptr;
     Engine::Button* _buyButton = nullptr;

@@ -51,7 +51,6 @@ protected:
 
     const std::vector<ScrollRecord>& ItemsData() const { return _itemsData; }
     InfiniteScrollContent* ItemsContent() const { return _itemsContent; }
-    InfiniteScrollContent* ActiveItemContent() const { return _activeItemContent; }
 
 private:
     Engine::Routine ShowItemDataRoutine(int dataIndex, bool immediately, int activeDataId);

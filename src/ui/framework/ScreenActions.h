@@ -26,7 +26,6 @@ public:
     Data::CompetitionDataId competitionDataId;
 };
 
-// These two open the screen of the event that is on.
 class ActivateDanceBattleEventScreenAction : public SOAction {
     REFLECTED(ActivateDanceBattleEventScreenAction)
 

@@ -4,6 +4,8 @@
 #include "battle/MatchResultHelper.h"
 #include "characters/input/MappedInputManager.h"
 #include "config/patch/DataUpdateManager.h"
+#include "content/battle/BattleRoyaleData.h"
+#include "content/battle/ZombieModeData.h"
 #include "core/assets/RenderTextureManager.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
@@ -14,6 +16,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/base/Log.h"
 #include "engine/device/Device.h"
+#include "engine/device/Storage.h"
 #include "engine/graphics/RenderTexture.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Guard.h"
@@ -26,16 +29,23 @@
 #include "guide/NavigationGraph.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnection.h"
+#include "progression/EventData.h"
+#include "progression/MarathonData.h"
+#include "progression/competitions/CompetitionData.h"
 #include "progression/schedule/LobbyTimers.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "progression/schedule/ScheduleManager.h"
 #include "progression/teasers/TeasersConfig.h"
 #include "session/ClientManager.h"
 #include "shop/VipShopData.h"
+#include "shop/products/Bonuses.h"
+#include "shop/products/EventShopData.h"
+#include "shop/products/GachaKitData.h"
 #include "social/Friends.h"
 #include "social/Group.h"
 #include "social/NotificationManager.h"
 #include "social/clan/Clan.h"
+#include "social/clan/ClanShopItemData.h"
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/clan/ClanActions.h"
 #include "ui/framework/AbstractScreenTab.h"
@@ -106,6 +116,13 @@ void WatchUsedFeatures(const UIManager& owner) {
     Clan::Instance().onChanged.Add(&owner, [markIf] { markIf(!Clan::Instance().IsEmpty(), Feature::Clan); });
 }
 
+// Tells of each beginning and end of these kinds.
+template <class... Kinds>
+void FollowSchedule(UIManager& owner, const Engine::Action<>& call) {
+    Managers::ScheduleManager& schedule = *Managers::ScheduleManager::Instance();
+    (schedule.GetManager<Kinds>().OnEntriesGroupUpdate.Add(&owner, [call](const auto&) { call(); }), ...);
+}
+
 } // namespace
 
 void UIManager::Awake() {
@@ -143,8 +160,9 @@ void UIManager::Awake() {
     UI::ClanActions::WatchInvites();
     UI::MergeAccountDialogMessage::Watch();
     LocalSettings::OnChanged().Add(this, &UIManager::OnDataChanged);
-    Managers::ScheduleManager::Instance()->GetManager<VipShopData>().OnInstanceUpdate.Add(
-        this, [this](VipShopData*) { OnDataChanged(); });
+    FollowSchedule<VipShopData, EventData, EventShopData, EventCurrencySaleData, FirstPurchaseBonus, EliteClanShop,
+                   MarathonData, BattleRoyaleData, ZombieModeData, AbstractCompetitionData, GachaKitData>(
+        *this, [this] { OnDataChanged(); });
     UI::AlertManager::OnAlertsChange().Add(this, &UIManager::OnAlertsChanged);
     UI::AlertManager::Generators(); // they tell by themselves from now on
     NavigationGraph::OnChanged().Add(this, &UIManager::OnNavigationGraphChange);
@@ -192,6 +210,10 @@ void UIManager::Start() {
         PopupMessages().ShowReconnectTokenExpiredPopup();
         break;
     }
+    // The server will take him for somebody new the next time.
+    if (!Engine::Device::Info().isIdKept && !LaunchParams::WithoutMeta())
+        PopupMessages().ShowDialogMessage(
+            TextsManager::GetTextFormat("dialog_message_nothing_kept", Engine::Storage::Folder()));
 }
 
 UI::AbstractScreen* UIManager::MakeScreen(UI::ScreenPlace& place) {
@@ -431,9 +453,7 @@ void UIManager::ActivatePreviousScreen(bool hideAllPopups, bool usePrevStateData
     if (_prevStates.empty())
         return;
     State state = _prevStates.back();
-    // A refused change leaves the way back as it is.
-    if (!LacksConnection(state))
-        _prevStates.pop_back();
+    _prevStates.pop_back(); // also when the change is refused, so that the next press leads on
     if (!usePrevStateData)
         state = State(state.screen, state.tabIndex);
     SkipOffer(state.screen);
@@ -449,12 +469,9 @@ void UIManager::ActivatePreviousUINode() {
         return;
     if (state->NavigationNodeId == _screens->shopScreen.node)
         SkipOffer(_screens->shopScreen.screen);
-    const std::vector<State> way = _prevStates;
     if (!_prevStates.empty())
         _prevStates.pop_back();
     ActivateUINode(state->NavigationNodeId, true);
-    if (!_isBusy)
-        _prevStates = way;
 }
 
 void UIManager::ActivateUINode(UINavigationNodeId id, bool isReturn, UINavigationNodeId childNodeId) {

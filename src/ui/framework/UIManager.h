@@ -315,9 +315,8 @@ public:
     // Says which rating opens a screen.
     void ShowScreenNotAvailable(const std::string& screenNameKey, int minPlayerProgression) override;
 
-    // These two may be missing.
-    Engine::RectTransform* UIRoot() const { return _uiRoot; }
-    UI::CustomCanvasScaler* CanvasScaler() const { return _canvasScaler; }
+    Engine::RectTransform* UIRoot() const { return _uiRoot; }              // null without one
+    UI::CustomCanvasScaler* CanvasScaler() const { return _canvasScaler; } // null without one
     // As wide as the whole interface, in the proportions of the given size.
     static Engine::Vector2 GetScaledRectSize(float originWidth, float originHeight);
     // Keeps what must be touched or read off the screen's covered edges.

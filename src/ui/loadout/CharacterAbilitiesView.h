@@ -1,7 +1,7 @@
 #pragma once
 
-#include "account/Preset.h"
 #include "config/ids/Ids.h"
+#include "config/settings/Preset.h"
 #include "engine/scene/Component.h"
 
 #include <string>
@@ -26,7 +26,7 @@ public:
 
 private:
     Engine::UIImage* _activeIcon = nullptr;
-    Engine::UIImage* _inactiveIcon = nullptr; // may be missing
+    Engine::UIImage* _inactiveIcon = nullptr;
 };
 
 // What a hero brings along: his weapon and his abilities, one of which is told about.

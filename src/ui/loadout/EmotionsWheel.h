@@ -26,7 +26,7 @@ public:
     void SetHighlightActive(HightlightType type) override;
 
 private:
-    Engine::UIImage* _tauntBackground = nullptr; // all of these may be missing
+    Engine::UIImage* _tauntBackground = nullptr;
     ButtonSelectAnimation* _selectAnimation = nullptr;
     Engine::SceneObject* _focusBorder = nullptr;
     ButtonHint* _buttonHint = nullptr;

@@ -10,6 +10,7 @@
 #include "content/look/UIConfig.h"
 #include "content/weapons/CollectibleWeaponData.h"
 #include "content/weapons/WeaponLooks.h"
+#include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
@@ -137,7 +138,7 @@ LoadoutLook LoadoutLook::Of(const HeroSkinData& skin) {
     const Account& account = Account::Instance();
     const bool isUnlocked = account.IsHeroSkinUnlocked(skin.HeroSkinId());
     const int shards = account.GetHeroSkinShards(skin.HeroSkinId());
-    const bool isOwned = isUnlocked || shards >= skin.requiredShards;
+    const bool isOwned = isUnlocked || shards >= skin.requiredShards || LocalSettings::Instance().TestMode();
     const HeroData* hero = HeroIdExtensions::GetData(skin.heroId);
     if (!hero) // no screen shows his skins
         hero = HeroesDataCollection::Instance().GetItem(skin.HeroSkinId());
@@ -162,7 +163,7 @@ LoadoutLook LoadoutLook::Of(const WeaponSkinData& skin) {
     const bool isClans =
         !isStock && !clan.IsEmpty() && clan.HasItem(skin.id, ClanShopItemData::Type::WeaponSkin, weapon.classType);
     const int shards = account.GetWeaponSkinShards(skin.WeaponSkinId(), weapon.classType);
-    const bool isOwned = isStock || isClans || shards >= skin.requiredShards ||
+    const bool isOwned = isStock || isClans || shards >= skin.requiredShards || LocalSettings::Instance().TestMode() ||
                          account.IsWeaponSkinUnlocked(skin.WeaponSkinId(), weapon.classType);
     const auto& clansLook = UIConfig::Instance().GetRarityColorSet(Meta::ItemRarity::Clan);
     return {.name = TextsManager::GetText(skin.name),

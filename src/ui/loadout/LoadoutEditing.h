@@ -1,6 +1,6 @@
 #pragma once
 
-#include "account/Preset.h"
+#include "config/settings/Preset.h"
 
 #include <utility>
 #include <vector>

@@ -63,7 +63,7 @@ private:
     Engine::UIImage* _heroPortraitImage = nullptr;
     Engine::Color _heroPortraitNormalColor = Engine::Color::White();
     Engine::Color _heroPortraitLockedColor = Engine::Color::White();
-    Engine::UIImage* _heroBackImage = nullptr; // may be missing
+    Engine::UIImage* _heroBackImage = nullptr;
     Engine::UIText* _heroNameLabel = nullptr;
     Engine::Color _heroNameNormalColor = Engine::Color::White();
     Engine::Color _heroNameLockedColor = Engine::Color::White();
@@ -73,10 +73,10 @@ private:
     CustomCanvasGroup* _focusGroup = nullptr;
     Engine::Button* _button = nullptr;
     CustomCanvasGroup* _lockedGroup = nullptr;
-    CustomCanvasGroup* _matchesToUnlockGroup = nullptr; // these two may be missing
+    CustomCanvasGroup* _matchesToUnlockGroup = nullptr;
     Engine::UIText* _matchesToUnlockLabel = nullptr;
     PresetUltimateStatus _ultimateStatus;
-    Utils::AudioClipPlayer* _audioClipPlayer = nullptr; // may be missing
+    Utils::AudioClipPlayer* _audioClipPlayer = nullptr;
 
     int _index = 0;
     Data::HeroId _heroId;

@@ -221,7 +221,7 @@ void OperatorsScreen::Buy() {
                                    TextsManager::GetText(hero.name), hero.rarity, account.isUnlocked)] {
         Popups().ShowDialogMessage(text);
     };
-    if (account.shards < RequiredShards(hero))
+    if (account.shards < RequiredShards(hero) && !LocalSettings::Instance().TestMode())
         return sayNotEnough();
     Operation<Meta::UnlockShardedItemLevelRequest>{
         .refusals = {{RequiredShardsChanged, Say("dialog_price_was_changed")}, {NotEnoughShards, sayNotEnough}}}

@@ -29,6 +29,8 @@ void WeaponSkinScreen::MandatoryInit() {
 }
 
 std::vector<const WeaponSkinData*> WeaponSkinScreen::Records() {
+    if (!_weaponData) // a newer configuration may lack it
+        return {};
     const Account& account = Account::Instance();
     const Data::WeaponClass type = _weaponData->classType;
     const auto order = [this](const WeaponSkinData* skin) {
@@ -69,6 +71,8 @@ bool WeaponSkinScreen::IsNew(const WeaponSkinData& skin) const {
 
 void WeaponSkinScreen::ForgetNews(int rarity) {
     std::vector<const AbstractAlert*> seen;
+    if (!_weaponData)
+        return;
     for (const WeaponSkinAlert* alert : AlertManager::GetAlerts<WeaponSkinAlert>(_weaponData->classType))
         if (const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(alert->skinId);
             skin && FilterOf(*skin) == rarity)

@@ -23,8 +23,8 @@ public:
 
         std::string titleKey;
         std::string textKey;
-        Engine::SceneObject* view = nullptr;     // its sign
-        const Engine::VideoClip* clip = nullptr; // may be missing
+        Engine::SceneObject* view = nullptr; // its sign
+        const Engine::VideoClip* clip = nullptr;
     };
 
     // With an action for its end a player who sees it for the first time has to read all of it.

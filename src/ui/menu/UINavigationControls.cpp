@@ -23,8 +23,7 @@ void UINavigationControls::Init() {
 }
 
 void UINavigationControls::OnHomeButton() {
-    if (_burgerMenu)
-        _burgerMenu->HideBurgerMenu(false);
+    CloseSideMenu(); // its button stays, as the screen may stay, too
     (_homeButton->BackButtonEnabled() ? onBackButtonClick : onHomeButtonClick).Raise();
 }
 

@@ -42,7 +42,7 @@ private:
     Engine::Canvas* _canvas = nullptr;
     Engine::GraphicRaycaster* _raycaster = nullptr;
     HomeButton* _homeButton = nullptr;
-    BurgerMenu* _burgerMenu = nullptr; // may be missing
+    BurgerMenu* _burgerMenu = nullptr;
     bool _enableActivation = false;
 };
 

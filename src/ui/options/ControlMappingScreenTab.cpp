@@ -89,6 +89,12 @@ std::string NameOf(const ActionElementMap* binding) {
     return binding->element + (binding->element.ends_with("Trigger") ? "" : direction);
 }
 
+bool IsRebindable(int actionId) {
+    return std::ranges::any_of(ActionsToRebind(), [actionId](const RebindableAction& action) {
+        return std::ranges::count(action.ids, actionId) > 0;
+    });
+}
+
 bool IsSameButton(const ActionElementMap& a, const ActionElementMap& b) {
     using Range = ActionElementMap::AxisRange;
     return a.element == b.element &&
@@ -142,11 +148,17 @@ ControllerMap* KeyboardMouseInputMapper::MapOf(ControllerType type) {
 void KeyboardMouseInputMapper::StartPolling(Devices devices, std::vector<int> actionIds) {
     _devices = devices;
     _actionIds = std::move(actionIds);
-    _isFirstFrame = true;
+    _isWaiting = true;
 }
 
 bool KeyboardMouseInputMapper::Poll() {
-    if (IsIdle() || std::exchange(_isFirstFrame, false))
+    if (IsIdle())
+        return false;
+    const bool isStickHeld = std::ranges::any_of(_devices, [](ControllerType device) {
+        const auto pressed = Engine::InputMapper::FirstPressed(device);
+        return pressed && pressed->axisRange != ActionElementMap::AxisRange::Full;
+    });
+    if (std::exchange(_isWaiting, _isWaiting && isStickHeld))
         return false;
     const bool isCanceled =
         Engine::Input::GetKeyDown(Engine::Key::Escape) || MappedInputManager::Instance()->GetButtonDown(Action::Menu);
@@ -175,7 +187,8 @@ void KeyboardMouseInputMapper::Rebind(ControllerType device, const ActionElement
     std::vector<ActionElementMap> displaced;
     if (old)
         std::erase_if(target->elements, [&](const ActionElementMap& other) {
-            if (!IsSameButton(other, pressed))
+            // What no row shows could not be brought back, such as turning with the stick.
+            if (!IsSameButton(other, pressed) || (device == ControllerType::Gamepad && !IsRebindable(other.actionId)))
                 return false;
             displaced.push_back({other.actionId, old->element, old->axisRange, other.isNegative});
             return true;

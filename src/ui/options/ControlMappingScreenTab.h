@@ -54,7 +54,7 @@ private:
 
     Devices _devices;
     std::vector<int> _actionIds;
-    bool _isFirstFrame = false;
+    bool _isWaiting = false; // for the press that has opened this to end, and for a stick that is held
 };
 
 // An action with its key and its button of the gamepad.

@@ -5,6 +5,7 @@
 #include "config/settings/VersionsConfig.h"
 #include "content/look/CensorshipManager.h"
 #include "core/settings/LocalSettings.h"
+#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
@@ -144,9 +145,10 @@ void EnterTournamentString() {
 namespace {
 
 void SendRegions(bool turnManual, std::vector<std::string> chosen) {
-    Popups().ShowDialogMessage({.message = TextsManager::GetText("settings_change_playable_region"),
-                                .useOnShowAudio = false,
-                                .canBeHided = false});
+    Popups().ShowDialogMessage(
+        {.message = Utils::StringUtils::ToUpper(TextsManager::GetText("settings_change_playable_region")),
+         .useOnShowAudio = false,
+         .canBeHided = false});
     RegionPrioritiesConfig::Instance().SendChangeRegionRequest(turnManual, std::move(chosen), [](bool isDone) {
         if (isDone)
             Popups().HideDialogMessage();

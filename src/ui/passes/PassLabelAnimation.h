@@ -15,8 +15,8 @@ public:
 
 private:
     Engine::AnimationCurve _alphaCurve; // over one fade
-    float _animationTime = 0.5f;        // seconds, as the next one
-    float _cooldown = 3;                // from one change to the next
+    float _animationTime = 0.5f;        // seconds
+    float _cooldown = 3;                // seconds from one change to the next
 };
 
 // Where a reward waits, its name and "Claim" take turns. All rewards on a screen share one of these, so that they

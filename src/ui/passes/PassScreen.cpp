@@ -69,7 +69,7 @@ void PassRewardView::SetData(const PassRewardData& data, int width) {
     _specialRewardFX->SetActive(data.reward && data.reward->specialReward);
     _lockImage->SetActive(data.isLocked);
     _alreadyClaimedImage->SetActive(data.isClaimed);
-    _inactiveOverlay->SetActive(data.isClaimed);
+    _inactiveOverlay->SetActive(!data.isReached || data.isLocked);
     _bonusGroup->SetActive(data.reward && !data.reward->eventPointsBonusString.empty());
     _bonusLabel->SetText(data.reward ? data.reward->eventPointsBonusString : std::string());
 }

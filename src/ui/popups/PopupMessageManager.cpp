@@ -5,6 +5,7 @@
 #include "content/weapons/CollectibleWeaponData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/startup/LaunchParams.h"
+#include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/base/Bytes.h"
@@ -259,7 +260,7 @@ void PopupMessageManager::ShowChangeNameDialogMessage() {
 
 void PopupMessageManager::ChangeName(const std::string& name) {
     constexpr std::size_t minLength = 3;
-    if (Engine::ToUtf16(name).size() < minLength)
+    if (Engine::ToUtf16(name).size() < minLength || Utils::StringUtils::IsBlank(name))
         return ShowText("dialog_message_changing_name_not_enough_char");
     UI::Operation<Meta::ChangeNameRequest>{.waiting = "dialog_message_changing_name",
                                            .otherwise = UI::Say("dialog_message_offensive_player_name")}

@@ -130,7 +130,10 @@ void DanceBattleEventScreenView::OnParentDisable() {
     _shopCardView->SetShown(false); // with its preview
 }
 
+// None without the dances' record, which a server's configuration may lack.
 int DanceBattleEventScreenView::Today() const {
+    if (!_floor || _floor->Days().empty())
+        return -1;
     const int day =
         static_cast<int>((Meta::ServerTime::UtcNowTimestamp() - _startTimestamp) / Meta::ServerTime::SecondsOfDay);
     return std::clamp(day, 0, static_cast<int>(_floor->Days().size()) - 1);
@@ -153,6 +156,8 @@ int DanceBattleEventScreenView::FirstDayWithReward() const {
 
 void DanceBattleEventScreenView::ShowDay(int day) {
     const int today = Today();
+    if (today < 0)
+        return;
     _day = std::clamp(day, 0, today);
     const auto& combos = _floor->Days()[static_cast<std::size_t>(_day)].combos;
     for (std::size_t i = 0; i < _tableElements.size(); ++i) {
@@ -192,6 +197,10 @@ void DanceBattleEventScreenView::OnParentUpdate() {
     if (_hasProduct)
         _shopCardView->UpdateView();
     const int today = Today();
+    if (today < 0)
+        return;
+    if (_nextDayButton->IsInteractable() != (_day < today)) // a new one has begun
+        ShowDay(_day);
     if (_day < today)
         return _dayTimerLabel->SetText(TextsManager::GetText("event_dance_battle_day_over"));
     const bool isLast = today + 1 == static_cast<int>(_floor->Days().size());

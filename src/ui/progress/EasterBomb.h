@@ -44,10 +44,10 @@ private:
     CustomText* _timerLabel = nullptr;
     int _maxStringLength = 10;
     int _minStringLengthForRequest = 2;
-    float _sendRequestTime = 2, _sendRequestDelay = 0.3f; // seconds, here and below
-    float _displayErrorTime = 3;
+    float _sendRequestTime = 2, _sendRequestDelay = 0.3f; // seconds
+    float _displayErrorTime = 3;                          // seconds
     Engine::AnimationCurve _blinkCurve = Engine::AnimationCurve::Linear(0, 1, 1, 0);
-    float _repeatPeriod = 1;
+    float _repeatPeriod = 1; // seconds
     Utils::AudioClipPlayer* _errorClip = nullptr;
     Utils::AudioClipPlayer* _acceptClip = nullptr;
 

@@ -57,9 +57,9 @@ void HallOfFameTab::Enable(const EnableSate& state) {
     const ScheduleConfig& schedule = ScheduleConfig::Instance();
     _competitionsData.clear();
     for (const Meta::ParticipantType type : {Meta::ParticipantType::Clan, Meta::ParticipantType::Player})
-        for (const auto* entries : {&schedule.GetCurrentEntries<LeaderboardCompetitionData>(ignored),
-                                    &schedule.GetCurrentEntries<ClanLeaderboardCompetitionData>(ignored)})
-            for (const Schedule::Entry* entry : *entries)
+        for (const auto& entries : {schedule.GetCurrentEntries<LeaderboardCompetitionData>(ignored),
+                                    schedule.GetCurrentEntries<ClanLeaderboardCompetitionData>(ignored)})
+            for (const Schedule::Entry* entry : entries)
                 if (const auto* competition = dynamic_cast<const AbstractCompetitionData*>(entry->Schedulable());
                     competition->participantType == type)
                     _competitionsData.push_back(competition);

@@ -140,6 +140,11 @@ void RatingTablesScreen::Enable(const EnableSate& state) {
     UpdateToggles();
 }
 
+void RatingTablesScreen::OnDataChanged() {
+    AbstractScreen::OnDataChanged();
+    UpdateToggles();
+}
+
 void RatingTablesScreen::UpdateToggles() {
     for (const LeaderboardToggle& toggle : _eventToggles) {
         const AbstractCompetitionData* competition =

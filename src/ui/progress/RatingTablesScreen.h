@@ -73,6 +73,7 @@ public:
     void Init() override;
     void Enable(const EnableSate& state) override;
     void Disable() override;
+    void OnDataChanged() override;
 
 private:
     RatingProgressionScreenTab& Road() const;

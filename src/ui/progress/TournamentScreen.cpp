@@ -190,11 +190,13 @@ void TournamentScreen::UpdateList(std::size_t open) {
                             : std::vector<TournamentItem>();
     _scrollContent->SetData(_items);
     _scrollContent->UpdateContent();
+    // A newer version of the series leaves him at the played match that he looks at.
+    const int kept = _isHistoryMode && _picked < std::ssize(_items) ? std::max(_picked, 0) : 0;
     _picked = -1;
     if (_items.empty())
         return;
-    _scrollContent->ScrollTo(0, true, true, true);
-    Pick(0);
+    _scrollContent->ScrollTo(kept, true, true, true);
+    Pick(kept);
 }
 
 std::vector<TournamentItem> TournamentScreen::Items(TournamentMatchChoiceType type) const {
@@ -295,6 +297,8 @@ void TournamentScreen::UpdateMap(const TournamentItem* considered) {
 
 void TournamentScreen::UpdateAction(std::size_t open) {
     const std::vector<TournamentMatchChoice>& choices = CurrentMatch().choices;
+    if (_isHistoryMode)
+        return _currentActionLabel->SetText("");
     if (open == choices.size())
         return _currentActionLabel->SetText(CurrentMatch().winner == TournamentMatch::Winner::None
                                                 ? TextsManager::GetText("tournament_screen_ready")

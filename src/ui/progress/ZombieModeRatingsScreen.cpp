@@ -83,6 +83,18 @@ void ZombieModeSquadRatingTableTab::Init(AbstractScreen& parentScreen) {
 }
 
 void ZombieModeSquadRatingTableTab::Enable(const EnableSate& state) {
+    AskForTables();
+}
+
+// What he reads there depends on whether the season is over.
+void ZombieModeSquadRatingTableTab::OnDataChanged() {
+    AbstractScreenTab::OnDataChanged();
+    if (_isSeasonOn != ZombieModeConfig::IsActive())
+        AskForTables();
+}
+
+void ZombieModeSquadRatingTableTab::AskForTables() {
+    _isSeasonOn = ZombieModeConfig::IsActive();
     for (Engine::SceneObject* group : {_noResultsGroup, _bestResultRoot, &_claimRewardButton->GetSceneObject()})
         group->SetActive(false);
     const auto leave = [this] {

@@ -71,9 +71,11 @@ class ZombieModeSquadRatingTableTab : public AbstractScreenTab {
 public:
     void Init(AbstractScreen& parentScreen) override;
     void Enable(const EnableSate& state) override;
+    void OnDataChanged() override;
     void UpdateTab() override;
 
 private:
+    void AskForTables();
     void InitTables(const Meta::GetZombieModeLeaderboardRequest::Response& response);
     void ClaimReward();
     void ScrollToPlayerSquad();
@@ -90,6 +92,7 @@ private:
     Engine::Button* _scrollDownArrow = nullptr;
 
     int _playerPositionIndexInTop = -1;
+    bool _isSeasonOn = false; // when the tables came
 };
 
 // The squads' table. After the season its reward is claimed here, so it can also be reached from the rating.

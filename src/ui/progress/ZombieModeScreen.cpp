@@ -8,6 +8,7 @@
 #include "content/look/UIConfig.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
+#include "core/startup/LaunchParams.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
@@ -35,6 +36,7 @@
 #include "ui/progress/OperationInfoDialog.h"
 #include "ui/shop/EquipmentRendererPopup.h"
 #include "ui/shop/KitOpeningScreen.h"
+#include "ui/social/FriendsScreen.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/text/CustomText.h"
@@ -333,8 +335,10 @@ void ZombieModeScreen::Init() {
 void ZombieModeScreen::Enable(const EnableSate& state) {
     AbstractScreen::Enable(state);
     _leaving = false;
-    _endTimestamp = ZombieModeConfig::IsActive() ? ZombieModeConfig::EndTimestamp() : Schedule::Never;
+    _endTimestamp = LaunchParams::WithoutMeta() ? Schedule::Never : ZombieModeConfig::EndTimestamp();
     ShowHeroes();
+    // A squad for ordinary matches doesn't play here.
+    FriendsScreen::AssignFakeGroup([this] { OnGroupChanged(); });
     OnGroupChanged();
     ShowOperationInfoOnce();
 }
@@ -395,6 +399,8 @@ void ZombieModeScreen::ShowOperationInfoOnce() const {
 void ZombieModeScreen::OnGroupChanged() {
     if (!IsEnabled())
         return;
+    if (!Group::Instance().Info())
+        return FriendsScreen::AssignFakeGroup(); // which changes it again
     std::vector<Player> players = PlayersOf(Group::Instance().Info());
     for (std::size_t seat = 1; seat < _playerSlots.size(); ++seat) {
         // The first one is the player himself, whoever sat there before.

@@ -24,7 +24,7 @@ public:
         void SetData(const ComboCurrencyPack::CurrencyPack& pack, Meta::Currency currency) const;
 
         Engine::UIText* name = nullptr;
-        Engine::UIImage* image = nullptr; // this one and the next may be missing
+        Engine::UIImage* image = nullptr;
         Engine::UIText* value = nullptr;
         Engine::Button* button = nullptr;
         PriceLabel* price = nullptr;

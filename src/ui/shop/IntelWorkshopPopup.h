@@ -44,7 +44,7 @@ private:
     Engine::Button* _minusButton = nullptr;
     Engine::Button* _plusButton = nullptr;
     Engine::Button* _maxButton = nullptr;
-    Engine::SceneObject* _sliderGroup = nullptr; // with these three
+    Engine::SceneObject* _sliderGroup = nullptr; // with what was bought, spent and is left
     Engine::UIText* _boughtLabel = nullptr;
     Engine::UIText* _spentLabel = nullptr;
     Engine::UIText* _intelsLabel = nullptr; // all that the player has

@@ -42,8 +42,8 @@ protected:
     KitContentItemView() = default;
 
 private:
-    bool _isScaled = false;                   // has a size of its own, of which the settings' one is a multiple
-    TouchInputRegion* _touchRegion = nullptr; // may be missing
+    bool _isScaled = false; // has a size of its own, of which the settings' one is a multiple
+    TouchInputRegion* _touchRegion = nullptr;
 };
 
 // Draws what is in a kit or a reward. Views that were used once are kept for the next picture.
@@ -91,10 +91,10 @@ private:
 
     std::vector<ItemTemplate> _itemViews;
     std::vector<Look> _looks;
-    Engine::RectTransform* _root = nullptr;            // as large as looks are laid out for
-    Engine::RectTransform* _descriptionRoot = nullptr; // may be missing
-    Engine::Button* _button = nullptr;                 // for a closer look, where there is one; may be missing
-    bool _isTouchable = false;                         // a tap looks closer at one thing, a drag turns heroes
+    Engine::RectTransform* _root = nullptr; // as large as looks are laid out for
+    Engine::RectTransform* _descriptionRoot = nullptr;
+    Engine::Button* _button = nullptr; // for a closer look, where there is one
+    bool _isTouchable = false;         // a tap looks closer at one thing, a drag turns heroes
 
     std::vector<std::pair<const KitContentItemView*, Pool>> _pools;
     std::vector<std::pair<const Engine::Component*, KitDescriptionView*>> _descriptionViews; // by template

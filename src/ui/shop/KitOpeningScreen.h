@@ -91,7 +91,7 @@ private:
     Engine::SceneObject* _weaponClassGroup = nullptr;
     Engine::UIImage* _weaponClassIcon = nullptr;
     Engine::UIText* _weaponClassLabel = nullptr;
-    Engine::Button* _infoButton = nullptr; // a closer look at an outfit; may be missing
+    Engine::Button* _infoButton = nullptr; // a closer look at an outfit
 
     Data::KitItemsListId _list, _nextList; // that it shows, or is about to
     Data::KitBundleViewTemplateId _listLook;

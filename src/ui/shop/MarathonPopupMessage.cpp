@@ -11,6 +11,7 @@
 #include "meta/ServerTime.h"
 #include "progression/MarathonData.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "progression/schedule/ScheduleManager.h"
 #include "shop/RewardOperation.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -150,10 +151,13 @@ void MarathonPopupMessage::Claim() {
 void MarathonTimerView::OnInit(IViewRoot* topParent) {
     _button->onClick.Add(this, &MarathonPopupMessage::TryToShow);
     // The screen tells a hidden view of no change, and before the login there is no marathon.
-    Account::OnChanged().Add(this, [this] {
+    const auto update = [this] {
         if (ParentIsEnabled())
             UpdateView();
-    });
+    };
+    Account::OnChanged().Add(this, update);
+    Managers::ScheduleManager::Instance()->GetManager<MarathonData>().OnEntriesGroupUpdate.Add(
+        this, [update](const auto&) { update(); });
 }
 
 void MarathonTimerView::OnParentEnable(const EnableSate& state) {

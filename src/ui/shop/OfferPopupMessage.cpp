@@ -49,6 +49,7 @@ void OfferPopupMessage::OnDataSet() {
     if (!product.offerDescriptionParams.textString.empty() && (!pass || pass->allBasicRewardsClaimed))
         card.description = &product.offerDescriptionParams;
     product.isAnalyticsSent = true; // whoever offers it has told them
+    _isPersonal = product.GetOfferTimeout().has_value();
     card.buy = {};
     card.press = [this] {
         Buy();
@@ -89,8 +90,7 @@ void OfferPopupMessage::Update() {
     if (!IsVisible())
         return;
     _card->UpdateView();
-    // The player's offer is over.
-    if (const auto left = Product().GetOfferTimeout(); left && *left <= 0)
+    if (_isPersonal && Product().GetOfferTimeout().value_or(0) <= 0) // over, and perhaps forgotten already
         Hide(false);
 }
 

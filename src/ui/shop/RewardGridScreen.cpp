@@ -110,8 +110,11 @@ void RewardGridScreen::Enable(const EnableSate& state) {
         _pickedKey = state.dataId;
     AbstractScreen::Enable(state);
     UpdateCells();
-    if (!state.isReturn)
-        ScrollToPicked();
+    // What he has just taken may have opened something else.
+    if (const auto free = std::ranges::find_if(_cells, &RewardCellData::IsToTake);
+        state.isReturn && free != _cells.end())
+        Pick(free->key);
+    ScrollToPicked();
 }
 
 void RewardGridScreen::Disable() {

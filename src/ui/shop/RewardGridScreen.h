@@ -152,9 +152,9 @@ private:
     Engine::Button* _actionButton = nullptr;
     PriceLabel* _price = nullptr;
     UI::SaleIndicator* _saleIndicator = nullptr;
-    ShopDecoratorContainer* _bonuses = nullptr;    // what comes on top; may be missing
+    ShopDecoratorContainer* _bonuses = nullptr;    // what comes on top
     Engine::SceneObject* _ownedGroup = nullptr;    // in place of the button; likewise
-    Engine::Button* _rulesButton = nullptr;        // how it works; may be missing
+    Engine::Button* _rulesButton = nullptr;        // how it works
     Engine::SceneObject* _finishedGroup = nullptr; // likewise
 
     std::vector<RewardCellView*> _views;

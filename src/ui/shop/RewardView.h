@@ -27,7 +27,7 @@ public:
 
 private:
     KitRewardScrollItemView* _contentView = nullptr;
-    Engine::Button* _button = nullptr; // may be missing
+    Engine::Button* _button = nullptr;
 
     RewardPreview _preview;
 };

@@ -69,8 +69,8 @@ struct ShopCard : IAlertableScrollItem {
     Engine::Function<int()> timeLeft;                 // seconds; none is shown at 0
     std::vector<ShopChoice> choices;                  // a press opens them
     Engine::Action<const Engine::Action<>&> buy;      // where the card itself sells; calls back once it is bought
-    Engine::Action<> press;                           // for all others; may be none, as the next one
-    Engine::Action<> info;                            // a look into it
+    Engine::Action<> press;                           // for all others; may be none
+    Engine::Action<> info;                            // a look into it; may be none
 };
 
 } // namespace Game::UI

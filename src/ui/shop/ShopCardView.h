@@ -88,10 +88,10 @@ private:
     Engine::Graphic* _signBoard = nullptr;
     Engine::UIText* _signBoardLabel = nullptr;
     CustomText* _remarkLabel = nullptr;
-    FillBar* _progressBar = nullptr; // may be missing
-    PriceLabel* _price = nullptr;    // the button's
+    FillBar* _progressBar = nullptr;
+    PriceLabel* _price = nullptr; // the button's
     UI::SaleIndicator* _saleIndicator = nullptr;
-    ShopDecoratorContainer* _bonuses = nullptr; // may be missing
+    ShopDecoratorContainer* _bonuses = nullptr;
     Engine::SceneObject* _timerGroup = nullptr;
     Engine::UIText* _timerLabel = nullptr;
     Engine::SceneObject* _alert = nullptr;

@@ -224,7 +224,7 @@ void InboxMessagesScreenTab::OnScreenEnable() {
 void InboxMessagesScreenTab::OnMessagesChange() {
     _alertGroup->SetShown(_messages->HasUnread());
     _noMessagesGroup->SetActive(_messages->IsEmpty());
-    _moreMessagesButton->SetObjectActive(!_messages->IsEmpty());
+    _moreMessagesButton->SetObjectActive(_messages->MayHaveOlder());
     if (Enabled())
         OnDataChanged();
 }

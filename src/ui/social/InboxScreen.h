@@ -127,9 +127,9 @@ private:
     Engine::Button* _moreMessagesButton = nullptr;
     Engine::SceneObject* _noMessagesGroup = nullptr;
     InboxMessageStorage* _messages = nullptr;
-    InboxMessagePopup* _messagePopup = nullptr; // may be missing
-    std::string _openMessageId;                 // while the player was elsewhere
-    CustomCanvasGroup* _alertGroup = nullptr;   // on its toggle
+    InboxMessagePopup* _messagePopup = nullptr;
+    std::string _openMessageId;               // while the player was elsewhere
+    CustomCanvasGroup* _alertGroup = nullptr; // on its toggle
 };
 
 // Gifts of event currency, while there is an event.

@@ -129,9 +129,12 @@ void GoalScrollItemView::OnDataSet(const PatchData* badge) {
 }
 
 void GoalsTypeElement::SetData() {
-    const PatchGroupData& group = *PatchGroupIdExtensions::GetData(_patchGroupId);
-    _patchGroupTypeImage->SetSprite(group.icon);
-    _patchGroupNameLabel->SetText(TextsManager::GetText(group.name));
+    const PatchGroupData* group = PatchGroupIdExtensions::GetData(_patchGroupId);
+    SetObjectActive(group);
+    if (!group)
+        return;
+    _patchGroupTypeImage->SetSprite(group->icon);
+    _patchGroupNameLabel->SetText(TextsManager::GetText(group->name));
     _counterLabel->SetText(std::to_string(Account::Instance().GetPatchesCountInGroup(_patchGroupId)));
     _content->SetData(PatchesDataCollection::Instance().GetItems(_patchGroupId));
 }

@@ -17,6 +17,7 @@
 #include "weapons/missiles/MissileVisuals.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <numeric>
 #include <span>
@@ -232,13 +233,18 @@ void MGLWeapon::ShowTarget(const MissileWeaponSettings& settings) {
     float length = 0;
     for (float time = pointInterval; time < longestFlight; time += pointInterval) {
         const Vector3 to = owner.TransformPoint(way.At(time)) + offset;
-        const auto hit = Engine::Physics::Linecast(from, to, filter);
-        const bool isStopped =
-            hit && (!hit->collider->IsTrigger() ||
-                    (_targetEffectTriggerCastMask >> hit->collider->GetSceneObject().GetLayer() & 1));
-        length += Vector3::Distance(from, isStopped ? hit->point : to);
-        if (isStopped) {
-            end = hit->point;
+        // Behind a trigger that it passes there may be the ground.
+        std::array<Engine::RaycastHit, 8> met;
+        const std::size_t count =
+            Engine::Physics::RaycastAll(from, (to - from).Normalized(), met, Vector3::Distance(from, to), filter);
+        const auto last = met.begin() + static_cast<std::ptrdiff_t>(count);
+        const auto stop = std::find_if(met.begin(), last, [&](const Engine::RaycastHit& hit) {
+            return !hit.collider->IsTrigger() ||
+                   (_targetEffectTriggerCastMask >> hit.collider->GetSceneObject().GetLayer() & 1);
+        });
+        length += Vector3::Distance(from, stop == last ? to : stop->point);
+        if (stop != last) {
+            end = stop->point;
             break;
         }
         from = to;

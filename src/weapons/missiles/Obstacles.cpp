@@ -122,8 +122,10 @@ void Obstacle::Deactivate() {
 
 void Jumppad::Awake() {
     Obstacle::Awake();
-    if (!IsClientBehaviour())
-        AddEvent(EventType::OnTriggerEnter);
+    if (IsClientBehaviour())
+        return;
+    AddEvent(EventType::OnTriggerEnter);
+    AddEvent(EventType::OnTriggerStay);
 }
 
 void Jumppad::OnSpawn(Character* owner) {
@@ -159,6 +161,11 @@ void Jumppad::OnFixedUpdateEvent() {
     Obstacle::OnFixedUpdateEvent();
     while (!_affectedRbs.empty() && _affectedRbs.front().time + pause < NetworkEnviroment::Now())
         _affectedRbs.pop_front();
+}
+
+// Who comes down again soon after a jump is still on it when its time has come.
+void Jumppad::OnTriggerStayEvent(Engine::Collider& other) {
+    OnTriggerEnterEvent(other);
 }
 
 void Jumppad::OnTriggerEnterEvent(Engine::Collider& other) {

@@ -39,8 +39,8 @@ private:
     void ShowScale(float scale);
     void Grow();
 
-    float _lifeTime = 0; // seconds, as the next one
-    float _activationTime = 0;
+    float _lifeTime = 0;       // seconds
+    float _activationTime = 0; // seconds
     float _startScale = 0;
     float _targetScale = 1;
     Engine::AnimationCurve _scaleCurve; // over the time of its growth
@@ -67,6 +67,7 @@ public:
     void OnEnable() override;
     void OnFixedUpdateEvent() override;
     void OnTriggerEnterEvent(Engine::Collider& other) override;
+    void OnTriggerStayEvent(Engine::Collider& other) override;
     void Awake() override;
 
 private:

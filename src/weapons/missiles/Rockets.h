@@ -72,12 +72,13 @@ private:
     Engine::Vector3 AimPoint(const Engine::Vector3& target) const;
 
     float _homingLogicActivationDelay = 0; // seconds
-    float _accelerationXZ = 10;            // metres per second squared, as the next one
-    float _accelerationY = 30;
+    float _accelerationXZ = 10;            // metres per second squared
+    float _accelerationY = 30;             // metres per second squared
     float _maxSpeed = 0;
-    float _accelerationMaxDegradationMult = 0.5f; // what is left of the accelerations after this time
-    float _accelerationDegradationTime = 1;
-    float _heightAddScale = 2; // it comes down on its target from above
+    float _accelerationMaxDegradationMult =
+        0.5f;                               // what is left of the accelerations after the time of their degradation
+    float _accelerationDegradationTime = 1; // seconds
+    float _heightAddScale = 2;              // it comes down on its target from above
     Engine::AnimationCurve _heightAddCurve;
     float _heightAddMaxDistance = 10;
     float _rotationSpeed = 0;                                  // degrees per second

@@ -52,8 +52,8 @@ private:
 
     GravitronEffect* _visualEffectTemplate = nullptr;
     GravitronTargetsSelector* _targetsSelector = nullptr;
-    float _visualActivationDelay = 0; // seconds, as the next one
-    float _forceActivationDelay = 0;
+    float _visualActivationDelay = 0;           // seconds
+    float _forceActivationDelay = 0;            // seconds
     float _force = 0;                           // metres per second
     Engine::Vector2 _forceDirectionModifier;    // degrees about the owner's forward and up axes
     Engine::AnimationCurve _forceDistanceCurve; // over the distance from the line of fire, 1 at the box's side

@@ -69,7 +69,7 @@ private:
 
     ColliderMaterial* _colliderMaterial = nullptr;
     ProtectiveWeaponCollider* _protectiveWeaponCollider = nullptr;
-    Engine::Collider* _activeProtectionCollider = nullptr; // may be the same as the next one
+    Engine::Collider* _activeProtectionCollider = nullptr; // may be the same as the inactive one
     Engine::Collider* _inactiveProtectionCollider = nullptr;
     DamageReductionSettings _damageReductionSettings;
     bool _isProtectionEnabled = false;

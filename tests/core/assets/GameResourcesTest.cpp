@@ -1,6 +1,5 @@
 #include "core/assets/AssetFixture.h"
-
-#include "battle_net/NetworkEnviroment.h"
+#include "core/startup/LaunchConfig.h"
 
 using namespace Game;
 using Engine::AssetReference;
@@ -82,8 +81,9 @@ TEST_F(GameResourcesTest, RefusedReferencesAnswerAtOnce) {
     EXPECT_TRUE(Load("none", "").id.IsNone());
     EXPECT_THAT(world.Errors(), ElementsAre("Game resource load failed (SceneObject): asset reference is invalid"));
     Configure("_serverAssetsWhitelist", std::vector{AssetReference("hat")});
-    Vexnet::NetworkConfig network;
-    Vexnet::NetworkEnviroment::Init(Vexnet::NetworkType::Server, network);
+    auto& server = static_cast<LaunchParamsData&>(Engine::Assets::Keep(std::make_unique<LaunchParamsData>()));
+    server.Data().server = true;
+    LaunchParams::Init(server);
     Load("allowed", "hat");
     EXPECT_TRUE(Load("forbidden", "flag").id.IsNone());
     world.Step();

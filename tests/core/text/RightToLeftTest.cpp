@@ -70,8 +70,7 @@ TEST(RightToLeftLayoutTest, ElementsAreMirroredWhileArabicIsSpoken) {
     SceneObject& panel = SceneObject::Create("Panel");
     auto& outer = panel.AddComponent<RectTransform>();
     auto& inner = SceneObject::Create("Icon", &panel.GetTransform()).AddComponent<RectTransform>();
-    outer.SetAnchorMin({0, 0});
-    outer.SetAnchorMax({0.25f, 1});
+    outer.SetAnchors({0, 0}, {0.25f, 1});
     inner.SetAnchoredPosition({10, 5});
     panel.AddComponent<Utils::HorizontalRectTransfornFlipper>();
 

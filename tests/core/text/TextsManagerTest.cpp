@@ -12,6 +12,8 @@
 
 #include <gmock/gmock.h>
 
+#include <filesystem>
+
 using namespace Game;
 using Meta::Language;
 using testing::ElementsAre;
@@ -21,6 +23,8 @@ namespace {
 // Two languages with texts of their own in place of those that ship.
 struct TextsManagerTest : testing::Test {
     TextsManagerTest() {
+        LinkAllBut("resources");
+        LinkAllBut("resources/Localization");
         Engine::Assets::SetFolder(Engine::Storage::Folder());
         std::vector<LocalizationData> records;
         for (const auto& [key, english, german] : {std::tuple("hello", "Hello", "Hallo"),
@@ -34,6 +38,15 @@ struct TextsManagerTest : testing::Test {
         LocalizationCacheBuilder::BuildLanguageData(Language::English, records);
         LocalizationCacheBuilder::BuildLanguageData(Language::German, records);
         LocalizationCacheBuilder::BuildSharedLanguageData(records);
+    }
+
+    // What ships beside it stands in the test's folder, too.
+    static void LinkAllBut(const std::filesystem::path& own) {
+        const std::filesystem::path shipped = std::filesystem::absolute("content"), folder = Engine::Storage::Folder();
+        std::filesystem::create_directories(folder / own);
+        for (const auto& entry : std::filesystem::directory_iterator(shipped / own.parent_path()))
+            if (entry.path().filename() != own.filename())
+                std::filesystem::create_symlink(entry, folder / own.parent_path() / entry.path().filename());
     }
 
     static std::vector<std::uint8_t> Patch(std::string_view key, std::string_view text) {

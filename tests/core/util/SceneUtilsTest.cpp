@@ -36,7 +36,7 @@ TEST_F(SceneUtilsTest, CopiesStandWhereTheParentDoes) {
     parent.GetTransform().SetPosition({5, 0, 0});
     const Marker& copy = SceneObjectUtils::Instantiate(onChild, &parent.GetTransform(), false);
     EXPECT_EQ(copy.GetTransform().GetParent(), &parent.GetTransform());
-    EXPECT_EQ(copy.GetTransform().LocalPosition(), Vector3::Zero());
+    EXPECT_EQ(copy.GetTransform().LocalPosition(), Vector3());
     EXPECT_EQ(copy.GetTransform().LocalRotation(), Quaternion::Identity());
     EXPECT_EQ(copy.GetTransform().LocalScale(), Vector3::One());
     EXPECT_FALSE(copy.IsActiveSelf());

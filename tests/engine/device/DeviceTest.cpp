@@ -83,6 +83,17 @@ TEST(DeviceTest, EachUserOfAMachineHasAnIdOfHisOwn) {
     EXPECT_NE(idIn(Storage::Folder() + "/other"), own);
 }
 
+// Another one would be another account.
+TEST(DeviceTest, ASecretThatCantBeReadNowStays) {
+    TestWorld world;
+    const std::string folder = Storage::Folder(), secret = folder + "/device.secret";
+    std::filesystem::create_directories(folder);
+    std::filesystem::create_symlink("/proc/self/mem", secret);
+    EXPECT_EQ(Device::Info().uniqueId.size(), 32u);
+    EXPECT_FALSE(Device::Info().isIdKept);
+    EXPECT_TRUE(std::filesystem::is_symlink(secret));
+}
+
 TEST(DeviceTest, PreferencesAreNeverThrownAway) {
     TestWorld world;
     const std::string deep = R"({"a": )" + std::string(10000, '[') + std::string(10000, ']') + "}";

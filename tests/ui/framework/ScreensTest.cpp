@@ -119,7 +119,7 @@ TEST_F(ScreensTest, TheWayBackLeadsThroughEachScreenOnce) {
     EXPECT_EQ(back(), "startScreen") << "forgotten there";
 }
 
-TEST_F(ScreensTest, TheWayBackWaitsForTheConnection) {
+TEST_F(ScreensTest, ARefusedWayBackLeadsOnAtTheNextPress) {
     struct Connection : TestMetaConnection {
         bool IsUseless() const override { return isLost; }
         bool isLost = false;
@@ -134,9 +134,9 @@ TEST_F(ScreensTest, TheWayBackWaitsForTheConnection) {
     manager.ActivatePreviousScreen(false, false, true);
     EXPECT_TRUE(dialog->IsVisible());
     EXPECT_EQ(Screen(), "optionsScreen");
-    connection.isLost = false;
+    dialog->Close(true);
     manager.ActivatePreviousScreen(false, false, true);
-    EXPECT_EQ(Screen(), "friendsScreen");
+    EXPECT_EQ(Screen(), "startScreen");
 }
 
 TEST_F(ScreensTest, TogglesSwitchBetweenTabs) {

@@ -93,11 +93,11 @@ private:
     void ClearRotationFreeze();
     void ClearState();
 
-    Engine::Canvas* _canvas = nullptr;               // the drag's fields may be missing
-    Engine::RectTransform* _rectTransform = nullptr; // these two are its own object's when not set
-    CustomCanvasGroup* _customCanvasGroup = nullptr;
-    ScalableButton* _scalableButton = nullptr; // in place of the tap button
-    int _actionId = -1;                        // of MappedConstants::Action
+    Engine::Canvas* _canvas = nullptr;
+    Engine::RectTransform* _rectTransform = nullptr; // its own object's when not set
+    CustomCanvasGroup* _customCanvasGroup = nullptr; // its own object's when not set
+    ScalableButton* _scalableButton = nullptr;       // in place of the tap button
+    int _actionId = -1;                              // of MappedConstants::Action
     HapticsConfig::ActionButtons _buttonType = HapticsConfig::ActionButtons::None;
     bool _autoUnpress = true;
     Engine::RectTransform* _dragBase = nullptr;

@@ -32,7 +32,7 @@ void DescentCompassPointer::UpdateBoxes(const Character* target) {
         if (!isKnown)
             continue;
         const ZombieMode::ZombieLootBox& box = *logic->LootBoxes()[i];
-        Show(_lootBoxIndicators[i], box.Unlocked() && !box.HasSomeoneInside(), box.WorldPosition());
+        Show(_lootBoxIndicators[i], box.Unlocked(), box.WorldPosition());
     }
 }
 

@@ -34,7 +34,6 @@ bool DescentInGameInfoDisplay::FindLogic() {
     _gameLogic = dynamic_cast<const ZombieModeGameLogic*>(BattleManager::Instance()->GameLogic());
     if (!_gameLogic)
         return false;
-    _prevWaveActive = _gameLogic->WaveActive();
     return true;
 }
 
@@ -69,11 +68,11 @@ void DescentInGameInfoDisplay::TellWaves() {
         }
         _prevWave = wave;
     }
-    if (_gameLogic->WaveActive() != _prevWaveActive) {
-        _prevWaveActive = _gameLogic->WaveActive();
-        if (_prevWaveActive)
-            ShowPopupMessage(TextsManager::GetText(_popupMessages.newWave), false);
-    }
+    int& told = BattleManager::Instance()->BattleUIHelper().ToldWave;
+    const int known = _gameLogic->WaveActive() ? _prevWave : _prevWave - 1;
+    if (told >= 0 && known > told) // who comes in the middle of one sees them
+        ShowPopupMessage(TextsManager::GetText(_popupMessages.newWave), false);
+    told = std::max(told, known);
 }
 
 void DescentInGameInfoDisplay::TellFinds(const Character& target) {

@@ -51,7 +51,6 @@ private:
 
     const ZombieModeGameLogic* _gameLogic = nullptr;
     int _prevWave = 0;
-    bool _prevWaveActive = false;
     Gear _prevGear;
 };
 

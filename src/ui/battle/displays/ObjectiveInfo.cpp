@@ -141,6 +141,8 @@ void PointControScoringInGameInfoDisplay::ManualUpdate(Character&, bool immediat
         HideInfo();
         return;
     }
+    if (battle.BattleUIHelper().IsSelectingPreset()) // he is told when he is back
+        return;
     const Character* local = battle.LocalCharacter();
     const TeamId team = LocalSettings::Instance().IsSpectator || !local ? TeamId::SWAT : local->Team();
     const PointState state = logic->ControlPoints().front()->syncData.state;

@@ -49,8 +49,8 @@ private:
     Engine::Routine BlinkRoutine();
 
     Engine::UIImage* _blinkImage = nullptr;
-    CustomMeshUIElement* _borderEffect = nullptr; // may be missing
-    float _blinkTime = 0.65f;                     // seconds
+    CustomMeshUIElement* _borderEffect = nullptr;
+    float _blinkTime = 0.65f; // seconds
 
     bool _isBorderEffecActive = false;
 };

@@ -73,9 +73,9 @@ private:
     float _timeScaleIn = 0.2f, _timeScaleOut = 0.2f;
     std::vector<KillStreakElement> _killsElements; // by the kills in a row; the last one also for more
     KillStreakElement _assistElement;
-    Utils::AudioClipPlayer* _audioPlayer = nullptr; // may be missing
-    float _textOffset = 30;                         // around the text
-    float _leftImageOffset = 245;                   // for the picture
+    Utils::AudioClipPlayer* _audioPlayer = nullptr;
+    float _textOffset = 30;       // around the text
+    float _leftImageOffset = 245; // for the picture
 
     Engine::Vector2 _startPosition;
     Engine::Vector3 _startScale;

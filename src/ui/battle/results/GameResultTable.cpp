@@ -108,7 +108,7 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId le
     const Meta::RatingMatchResults& results = match.ratingMatchResults;
     const LevelData* level = LevelIdExtensions::GetData(results.levelId);
     const MissionType mission = level ? level->missionType : MissionType::Undefined;
-    const bool areTwoTeams = AreTwoTeams(results.players);
+    const bool areTwoTeams = AreTwoTeams(results.players) && results.winners != Meta::TeamId::None;
     using Player = Meta::RatingMatchResults::Player;
     std::vector<const Player*> players;
     for (const Player& player : results.players)

@@ -97,7 +97,7 @@ private:
     Engine::UIText* _assistsLabel = nullptr;
     Engine::UIText* _scoresLabel = nullptr;
     Engine::SceneObject* _localMark = nullptr;
-    CustomCanvasGroup* _backCanvasGroup = nullptr; // may be missing
+    CustomCanvasGroup* _backCanvasGroup = nullptr;
 
     bool _isWinner = false;
 };

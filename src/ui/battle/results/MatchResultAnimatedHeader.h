@@ -48,7 +48,7 @@ private:
 
     Engine::Transform* _fxBackground = nullptr; // the titles' place
     float _animationTime = 2;                   // seconds
-    // The rating's change; all of it may be missing.
+    // The rating's change.
     Engine::SceneObject* _progressUpFx = nullptr;
     Engine::SceneObject* _progressDownFx = nullptr;
     Engine::SceneObject* _progressZeroFx = nullptr;

@@ -55,8 +55,8 @@ private:
 
     AsynchronousImage* _background = nullptr;
     AntiBotView* _antiBotView = nullptr;
-    GameResultQuestsList* _gameResultQuestsList = nullptr; // may be missing
-    float _popupDelay = 3;                                 // seconds until he may be asked, or get an offer
+    GameResultQuestsList* _gameResultQuestsList = nullptr;
+    float _popupDelay = 3; // seconds until he may be asked, or get an offer
 
     Meta::MatchDoneEvent _data;
     bool _fromFakeScreen = false;

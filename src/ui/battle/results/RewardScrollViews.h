@@ -43,7 +43,7 @@ protected:
     void OnAppeared() override;
 
 private:
-    Engine::SceneObject* _fx = nullptr; // plays whenever it is switched on; may be missing
+    Engine::SceneObject* _fx = nullptr; // plays whenever it is switched on
 };
 
 // A badge, so many times.

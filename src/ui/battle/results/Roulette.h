@@ -93,8 +93,8 @@ private:
     Engine::RectTransform* _clubPassImageRoot = nullptr;
     CustomCanvasGroup* _clubPassImageGroup = nullptr;
     float _clubPassImageMoveTime = 0.8f;                // seconds
-    Engine::AnimationCurve _clubPassImageSizeCurve;     // of the time's share, as the next one
-    Engine::AnimationCurve _clubPassImageRotationCurve; // degrees
+    Engine::AnimationCurve _clubPassImageSizeCurve;     // by the share of the time
+    Engine::AnimationCurve _clubPassImageRotationCurve; // degrees, by the share of the time
     Utils::AudioClipPlayer* _clubPassImageAudioPlayer = nullptr;
     Engine::Button* _skipButton = nullptr;
 

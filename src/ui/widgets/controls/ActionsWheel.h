@@ -76,11 +76,11 @@ private:
     void SetInteractable(bool value) const;
     void ProcessItemClick(ActionsWheelItem& item) { OnItemClick.Raise(item); }
 
-    CustomCanvasGroup* _customCanvasGroup = nullptr; // these two may be missing where it is always shown
-    Engine::CanvasGroup* _canvasGroup = nullptr;
+    CustomCanvasGroup* _customCanvasGroup = nullptr; // where it isn't always shown
+    Engine::CanvasGroup* _canvasGroup = nullptr;     // where it isn't always shown
     float _elementOffsetFromCenter = 0;
-    float _firstElementAngleOffset = 0; // degrees, as the next one; without it the first one is at the bottom
-    float _elementsConeAngle = 360;
+    float _firstElementAngleOffset = 0; // degrees from the bottom
+    float _elementsConeAngle = 360;     // degrees
     bool _collectItemsFromActiveChildrenOnStart = false;
 
     std::vector<ActionsWheelItem*> _items;

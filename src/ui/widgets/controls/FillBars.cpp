@@ -194,7 +194,3 @@ void SliderElement::SetSprite(Engine::Sprite* sprite) {
 const std::string& SliderElement::Caption() const {
     return _text->GetText();
 }
-
-void SliderElement::SetCaption(std::string key) {
-    _text->SetText(std::move(key));
-}

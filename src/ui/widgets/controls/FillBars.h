@@ -138,7 +138,6 @@ public:
     Engine::Sprite* GetSprite() const;
     void SetSprite(Engine::Sprite* sprite);
     const std::string& Caption() const;
-    void SetCaption(std::string key);
 
 private:
     Engine::UIImage* _image = nullptr;

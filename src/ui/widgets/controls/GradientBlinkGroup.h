@@ -27,7 +27,6 @@ public:
     const Engine::Gradient& Gradient() const { return _gradient; }
     void SetGradient(const Engine::Gradient& gradient) { _gradient = gradient; }
     float ChangeColorTime() const { return _changeColorTime; }
-    void SetChangeColorTime(float seconds) { _changeColorTime = seconds; }
 
     void OnEnable() override;
     void OnDisable() override;

@@ -55,12 +55,6 @@ void ScalableButton::OnDisable() {
         TargetGraphic()->SetColor(_buttonColorBlock->ColorBlock().normalColor);
 }
 
-void ScalableButton::SetButtonBlockProperty(ButtonColorBlock* block) {
-    _buttonColorBlock = block;
-    if (block)
-        SetColors(block->ColorBlock());
-}
-
 void ScalableButton::OverrideTargetImageColor() {
     if (Engine::Graphic* target = TargetGraphic())
         target->SetColor(Color::White());

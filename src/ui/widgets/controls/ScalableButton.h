@@ -43,7 +43,6 @@ public:
 
     bool IsDownAndFocused() const { return IsPressed(); }
     ButtonColorBlock* ButtonBlockProperty() const { return _buttonColorBlock; }
-    void SetButtonBlockProperty(ButtonColorBlock* block);
 
     void Awake() override;
     void OnDestroy() override;

@@ -80,8 +80,8 @@ public:
 private:
     void Unpress();
 
-    ButtonScaleAnimation* _buttonScaleAnimation = nullptr; // these two may be missing
-    ButtonSelectAnimation* _buttonSelectAnimation = nullptr;
+    ButtonScaleAnimation* _buttonScaleAnimation = nullptr;   // of its own object; may be missing
+    ButtonSelectAnimation* _buttonSelectAnimation = nullptr; // of its own object; may be missing
 };
 
 } // namespace Game::UI

@@ -67,11 +67,6 @@ void TumblerSwitch::SetActive(bool isShown) {
     _root->SetObjectActive(isShown);
 }
 
-void TumblerSwitch::SetIsInteractive(bool value) {
-    _isInteractive = value;
-    UpdateInteractiveState();
-}
-
 void TumblerSwitch::UpdateInteractiveState() {
     _ineractableArea->raycastTarget = _isInteractive;
     if (_isInteractiveStateAffectsVisuals)

@@ -31,7 +31,6 @@ public:
     void SetActive(bool isShown);
 
     bool IsInteractive() const { return _isInteractive; }
-    void SetIsInteractive(bool value);
 
     void OnPointerClick(Engine::PointerEventData& pointer) override;
     void Awake() override { UpdateInteractiveState(); }

@@ -22,7 +22,6 @@ public:
     Engine::Color GetColor() const { return Drawn().GetColor(); }
     void SetColor(const Engine::Color& value) { Drawn().SetColor(value); }
     bool RaycastTarget() const { return Drawn().raycastTarget; }
-    void SetRaycastTarget(bool value) { Drawn().raycastTarget = value; }
 
     UI::CustomCanvasGroup* CustomCanvasGroup() const { return _customCanvasGroup; }
     LoadingSpinner* Spinner() const { return _spinner.Get(); }

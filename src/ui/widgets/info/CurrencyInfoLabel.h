@@ -37,7 +37,7 @@ private:
     void Show(std::int64_t value);
     Engine::Routine Count(std::int64_t from, std::int64_t to);
 
-    Engine::Button* _button = nullptr; // may be missing
+    Engine::Button* _button = nullptr;
     Engine::UIText* _currencyLabel = nullptr;
     float _changeTime = 0; // seconds of counting
 

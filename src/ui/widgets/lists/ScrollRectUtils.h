@@ -55,7 +55,6 @@ class ScrollRectOptimizer : public Engine::Component, public IEnablable {
 public:
     // By the speed of each canvas, not by that of the content.
     bool OptimizeByItems() const { return _optimizeByItems; }
-    void SetOptimizeByItems(bool value) { _optimizeByItems = value; }
 
     void Awake() override;
     void OnDestroy() override;

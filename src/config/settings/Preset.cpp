@@ -1,7 +1,6 @@
-#include "account/Preset.h"
+#include "config/settings/Preset.h"
 
 #include "config/ids/IdExtensions.h"
-#include "content/weapons/WeaponData.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
 

@@ -4,7 +4,7 @@
 
 namespace Game {
 
-enum class WeaponSlot : std::int32_t;
+enum class WeaponSlot : std::int32_t { None = 0, Primary = 1, Secondary = 2, Any = 999 }; // Any: only in questions
 
 // A loadout: what the player takes into a match.
 struct AccountPreset {
