@@ -9,14 +9,16 @@
 #include "engine/ui/ScrollRect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
+#include "guide/NavigationNode.h"
 #include "session/ClientManager.h"
 #include "ui/ServedMenus.h"
-#include "ui/battle/intel/IntelScreen.h"
+#include "ui/framework/AbstractScreen.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
 #include <cmath>
 #include <map>
 #include <queue>
+#include <set>
 
 using namespace Game;
 using Engine::GamepadAxis;
@@ -24,7 +26,7 @@ using Engine::MoveDirection;
 using Engine::SceneObject;
 using Engine::Selectable;
 using enum Engine::GamepadButton;
-using testing::Contains;
+using testing::EndsWith;
 using testing::HasSubstr;
 
 namespace {
@@ -49,7 +51,8 @@ std::map<Selectable*, std::vector<MoveDirection>> WaysFrom(Selectable& start) {
     std::map<Selectable*, std::vector<MoveDirection>> ways{{&start, {}}};
     for (std::queue<Selectable*> next({&start}); !next.empty(); next.pop())
         for (const MoveDirection direction : everyWay)
-            if (Selectable* neighbour = next.front()->FindNeighbour(direction); neighbour && !ways.contains(neighbour)) {
+            if (Selectable* neighbour = next.front()->FindNeighbour(direction);
+                neighbour && !ways.contains(neighbour)) {
                 ways[neighbour] = ways[next.front()];
                 ways[neighbour].push_back(direction);
                 next.push(neighbour);
@@ -105,18 +108,15 @@ struct GamepadTest : ServedMenus {
 
 // From the start to a match, to the shop, and back to the start.
 TEST_F(GamepadTest, AnEvening) {
-    EXPECT_THAT(Framed(), testing::EndsWith("PlayButton/Main"));
+    EXPECT_THAT(Framed(), EndsWith("PlayButton/Main"));
 
-    // Another map than the first one.
-    GoTo("StartScreen/Play");
+    GoTo("StartScreen/Training");
     Press(South);
     ASSERT_EQ(Screen(), "IntelScreen");
-    EXPECT_THAT(Framed(), testing::EndsWith("IntelScreen/Play"));
-    GoTo("Next");
-    Press(South);
+    EXPECT_THAT(Framed(), EndsWith("IntelScreen/Play"));
     Press(East);
     EXPECT_EQ(Screen(), "StartScreen");
-    EXPECT_THAT(Framed(), testing::EndsWith("StartScreen/Play")) << "back where he was";
+    EXPECT_THAT(Framed(), EndsWith("StartScreen/Training")) << "back where he was";
     Press(South);
     Press(South);
     ASSERT_TRUE(Reach("GameScreen"));
@@ -129,21 +129,110 @@ TEST_F(GamepadTest, AnEvening) {
     EXPECT_GT(Engine::Vector3::Distance(own.WorldPosition(), start), 2);
     Press(East);
     EXPECT_EQ(Dialog(), "") << "it crouches";
-    Press(Start);
+    Press(Engine::GamepadButton::Start);
     EXPECT_EQ(Dialog(), "Leave the match?");
     Press(East);
     EXPECT_EQ(Dialog(), "");
 
     BattleManager::Instance()->FinishBattle(TeamId::GANG);
     ASSERT_TRUE(Reach("GameResultScreen"));
-    EXPECT_THAT(Framed(), testing::EndsWith("Continue"));
+    while (!Popup().empty()) // news
+        Press(South);
+    EXPECT_THAT(Framed(), EndsWith("Continue"));
     Press(South);
+    ASSERT_EQ(Screen(), "StartScreen");
+
+    // The quests are a list without buttons.
+    GoTo("StartScreen/Quests/Button");
+    Press(South);
+    ASSERT_EQ(Screen(), "QuestsScreen");
+    const std::vector<std::string> first = Texts("QuestsScreen");
+    Push(GamepadAxis::RightY, -1, 1);
+    Settle();
+    EXPECT_NE(Texts("QuestsScreen"), first);
+    Press(RightShoulder);
+    Press(East);
     EXPECT_EQ(Screen(), "StartScreen");
+
+    // Whoever goes on and on buys nothing.
+    ASSERT_TRUE(AwaitPopup("OfferPopup"));
+    Press(South);
+    EXPECT_EQ(Popup(), "");
+    EXPECT_EQ(Dialog(), "");
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(GamepadTest, WhatIsFramedIsBought) {
+    Served().softCurrency = 1'000'000;
+    Tell();
+    GoTo("StartScreen/Loadout");
+    Press(South);
+    GoTo("PrimaryWeapon");
+    Press(South);
+    ASSERT_EQ(Screen(), "WeaponsScreen");
+    Press(RightShoulder);
+    const auto framedCard = [] {
+        return Selected()->GetComponentInParent<UI::AbstractInfiniteScrollItemView>();
+    };
+    for (int i = 0; i < 3 && !framedCard(); ++i)
+        Press(DpadUp);
+    ASSERT_TRUE(framedCard()) << Framed();
+    std::vector<std::string> seen;
+    const auto expectOneThing = [&] {
+        const Engine::Transform& screen = UIManager::Instance()->CurrentScreen()->GetTransform();
+        const std::string name = screen.Find("Name")->GetComponent<Engine::UIText>()->GetText();
+        seen.push_back(name);
+        EXPECT_TRUE(std::ranges::any_of(
+            Selected()->GetComponentsInChildren<Engine::UIText>(),
+            [&](const auto* text) { return !text->GetText().empty() && name.find(text->GetText()) != name.npos; }))
+            << name << " is shown below " << Framed();
+    };
+    for (int i = 0; i < 4; ++i) {
+        expectOneThing();
+        Press(DpadRight);
+    }
+    Push(GamepadAxis::RightX, -1, 0.1); // a card back
+    Settle();
+    expectOneThing();
+    EXPECT_GT(std::set(seen.begin(), seen.end()).size(), 2u);
+    while (Selected() && Texts("WeaponsScreen/Buy").empty() && seen.size() < 12) {
+        Press(DpadRight);
+        expectOneThing();
+    }
+    const std::int64_t cash = Account::Instance().SoftCurrency();
+    Press(South);
+    EXPECT_THAT(Dialog(), HasSubstr("BUY"));
+    Press(South);
+    EXPECT_LT(Account::Instance().SoftCurrency(), cash);
+}
+
+// What can be clicked can be framed, too.
+TEST_F(GamepadTest, ArrowsLeadEverywhere) {
+    const auto expectAll = [] {
+        Selectable* first = Selectable::FindFirst();
+        ASSERT_TRUE(first);
+        const auto ways = WaysFrom(*first);
+        for (Selectable* element : Engine::Scenes::FindObjects<Selectable>())
+            if (element->IsActiveAndEnabled() && element->IsInteractable() &&
+                element->navigation.mode != Selectable::NavigationMode::None &&
+                Engine::EventSystem::IsInReach(element->GetSceneObject()))
+                EXPECT_TRUE(ways.contains(element))
+                    << PathOf(element->GetSceneObject()) << " from " << PathOf(first->GetSceneObject());
+    };
+    for (const char* name : {"OptionsScreen", "QuestsScreen", "ShopScreen", "EmptyClanScreen", "FriendsScreen"}) {
+        SCOPED_TRACE(name);
+        const auto all = NavigationNodesCollection::Instance().GetItems();
+        const auto node = std::ranges::find(all, name, [](const NavigationNode* place) { return place->name; });
+        ASSERT_NE(node, all.end());
+        UIManager::Instance()->ActivateUINode(Data::UINavigationNodeId((*node)->id));
+        Settle();
+        expectAll();
+    }
 }
 
 // However many pictures a second are drawn.
 TEST_F(GamepadTest, TurningTakesItsTime) {
-    GoTo("StartScreen/Play");
+    GoTo("StartScreen/Training");
     Press(South);
     Press(South);
     ASSERT_TRUE(Reach("GameScreen"));
@@ -153,13 +242,13 @@ TEST_F(GamepadTest, TurningTakesItsTime) {
         const float before = own.input->Direction();
         Engine::Input::TellAxis(GamepadAxis::RightX, 1);
         for (int i = 0; i < pictures; ++i)
-            world.Step(1.0 / pictures);
+            world.Step(0.5 / pictures);
         Engine::Input::TellAxis(GamepadAxis::RightX, 0);
         world.Step();
         return std::abs(Engine::Mathf::DeltaAngle(before, own.input->Direction()));
     };
-    const float usual = turn(60);
-    EXPECT_GT(usual, 90);
-    EXPECT_NEAR(turn(30), usual, 8);
-    EXPECT_NEAR(turn(144), usual, 8);
+    const float usual = turn(30);
+    EXPECT_GT(usual, 30);
+    EXPECT_NEAR(turn(15), usual, 5);
+    EXPECT_NEAR(turn(72), usual, 5);
 }

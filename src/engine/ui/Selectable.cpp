@@ -247,11 +247,11 @@ Selectable* Selectable::FindSelectable(const Vector3& direction) const {
     const auto score = [&](const Vector3& to) {
         return to.SqrMagnitude() > 0 ? Vector3::Dot(way, to) / to.SqrMagnitude() : 0;
     };
-    // What lies more to the side than ahead is found in another direction.
+    // To the left and right nothing is meant that lies far above or below.
+    const bool isAcross = std::abs(way.x) > std::abs(way.y);
     const auto isAhead = [&](const Selectable& other) {
         const Vector3 to = NearestPoint(other, from) - from;
-        const float ahead = Vector3::Dot(way, to);
-        return (to - way * ahead).Magnitude() <= 2 * std::max(ahead, 0.0f) + 1;
+        return !isAcross || std::abs(to.y) <= 2 * std::abs(to.x) + 1;
     };
     if (Selectable* beside = FindBest([&](const Selectable& other) {
             return &other != this && isAhead(other) ? score(MiddleOf(other) - from) : 0;
