@@ -22,6 +22,7 @@
 #include <cstdio>
 #include <fstream>
 #include <iostream>
+#include <random>
 #include <sstream>
 
 namespace {
@@ -193,6 +194,7 @@ int Run(pid_t client) {
     if (client)
         std::puts(sockets.Address().c_str()); // he starts meanwhile
     AccountServer server;
+    server.random.Seed(std::random_device()());
     AddInhabitants(server);
     Battles battles(server);
     Post post(server, sockets);
@@ -209,7 +211,7 @@ int Run(pid_t client) {
         post.Carry(battles.IsEmpty() ? longestSleep
                                      : std::chrono::ceil<std::chrono::milliseconds>(next - Clock::now()));
         KeepTime(world);
-        server.FindMatches();
+        server.Live();
         next = std::max(next, Clock::now() - std::chrono::seconds(1)); // after a level was loaded
         for (; Clock::now() >= next; next += step)
             battles.Step();

@@ -86,6 +86,10 @@ Meta::MatchSession Battles::Open(const Meta::MatchInfo& match) {
     const std::string ticket = _server.NewId("ticket");
     // Both sides give everybody the configured loadouts.
     auto document = Game::MatchInfo::GenerateFakeKelmoraGameliftMatchInfo(Game::MatchInfoExtensions::Convert(match));
+    for (Game::PlayerData& player : document.Players) // badges for what goes on from match to match
+        if (const ServedPlayer* known = _server.Find(player.PlayerId))
+            for (const ServedProgress::BadgeCounter& counter : known->progress.badgeCounters)
+                player.PatchCounters.push_back({counter.id, counter.value});
     Battle& battle = _battles.emplace_back();
     battle.server = std::make_unique<BattleServer>(std::move(document), ticket, _useNetwork);
     battle.matchId = match.matchId;

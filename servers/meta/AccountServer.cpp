@@ -3,20 +3,30 @@
 #include "config/patch/DataUpdateManager.h"
 #include "engine/base/Gzip.h"
 #include "engine/net/WebSocket.h"
+#include "engine/reflect/Reflect.h"
 #include "engine/world/Time.h"
 #include "meta/MessageTypes.h"
+#include "meta/ServerTime.h"
 #include "meta/Wire.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/SessionMessages.h"
 #include "servers/meta/Clans.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
+#include "servers/meta/Inhabitants.h"
+#include "servers/meta/Progress.h"
 
 #include <algorithm>
 #include <cmath>
 #include <stdexcept>
 
 using namespace Meta;
+
+REFLECT(ServedProgress::Wheel, Engine::NoBase, FIELD(roulette), FIELD(circle), FIELD(successes), FIELD(bonus),
+        FIELD(usedEnergy), FIELD(energyAsOf))
+REFLECT(ServedProgress::BadgeCounter, Engine::NoBase, FIELD(id), FIELD(value))
+REFLECT(ServedProgress, Engine::NoBase, FIELD(runs), FIELD(wheels), FIELD(badgeCounters))
+REFLECT(ServedCalendar, Engine::NoBase, FIELD(competitions), FIELD(paidSeason), FIELD(livedUntil))
 
 namespace {
 
@@ -148,22 +158,22 @@ void AccountServer::Use() {
     });
 }
 
-ServedPlayer* AccountServer::Find(std::string_view nameOrId) {
-    const auto found = std::ranges::find_if(_players, [&](const ServedPlayer& player) {
-        return player.account.playerId == nameOrId || player.account.name == nameOrId || player.deviceId == nameOrId;
-    });
+ServedPlayer* AccountServer::Find(std::string_view id) {
+    const auto found =
+        std::ranges::find_if(_players, [&](const ServedPlayer& player) { return player.account.playerId == id; });
     return found == _players.end() ? nullptr : &*found;
 }
 
 ServedPlayer& AccountServer::Player(std::string_view nameOrId) {
-    const auto isFirst = [](const ServedPlayer& player) {
-        return !player.deviceId.empty();
+    if (ServedPlayer* player = Find(nameOrId))
+        return *player;
+    const auto isMeant = [nameOrId](const ServedPlayer& player) {
+        return nameOrId.empty() ? !player.deviceId.empty() : player.account.name == nameOrId;
     };
-    const auto first = std::ranges::find_if(_players, isFirst);
-    ServedPlayer* player = !nameOrId.empty() ? Find(nameOrId) : first == _players.end() ? nullptr : &*first;
-    if (!player)
+    const auto found = std::ranges::find_if(_players, isMeant);
+    if (found == _players.end())
         throw std::logic_error("The server knows no player " + std::string(nameOrId));
-    return *player;
+    return *found;
 }
 
 ServedPlayer& AccountServer::AddPlayer(std::string_view name) {
@@ -179,6 +189,8 @@ ServedPlayer& AccountServer::AddPlayer(std::string_view name) {
 }
 
 ServedPlayer& AccountServer::LogIn(int connection, const std::string& deviceId) {
+    if (deviceId.empty())
+        throw std::logic_error("The client doesn't say who it is");
     // Several people may play on one device, each with his own client.
     const auto known = std::ranges::find_if(_players, [&](const ServedPlayer& player) {
         return player.deviceId == deviceId && (!player.IsOnline() || player.connection == connection);
@@ -186,6 +198,8 @@ ServedPlayer& AccountServer::LogIn(int connection, const std::string& deviceId) 
     ServedPlayer& player = known == _players.end() ? AddPlayer({}) : *known;
     player.deviceId = deviceId;
     player.connection = connection;
+    if (player.search)
+        player.search->brokenAt = 0;
     _connections.at(connection).player = &player;
     return player;
 }
@@ -224,7 +238,8 @@ double AccountServer::Now() const {
 
 void AccountServer::Advance(double seconds) {
     _ahead += seconds;
-    Age();
+    ServerTime::Init(static_cast<std::int32_t>(Now())); // by which the schedule goes
+    Live();
     for (ServedPlayer& player : _players)
         if (player.IsOnline())
             Tell(player);
@@ -239,6 +254,15 @@ void AccountServer::Age() {
     _agedUntil += passed;
     for (ServedPlayer& player : _players)
         ForEachCountdown(player.account, [passed](std::uint32_t& left) { left -= std::min(left, passed); });
+}
+
+void AccountServer::Live() {
+    if (Now() >= _agedUntil + 1 || _agedUntil == 0) {
+        Age();
+        Calendar::Update(*this);
+        Inhabitants::Live(*this);
+    }
+    FindMatches();
 }
 
 void AccountServer::Release() {
@@ -289,8 +313,7 @@ void AccountServer::Send(int connection, std::vector<std::uint8_t> frame) {
 }
 
 void AccountServer::Receive(int connection, std::span<const std::uint8_t> frame) {
-    Age();
-    FindMatches();
+    Live();
     Engine::ByteReader reader(frame.data(), frame.size());
     const auto type = static_cast<RequestType>(reader.Read<std::uint16_t>());
     const auto id = reader.Read<std::uint32_t>();
@@ -346,6 +369,15 @@ AccountServer::TellingLater::~TellingLater() {
     _server._isAnswering = false;
     for (auto& [target, event] : std::exchange(_server._told, {}))
         _server.Send(target, std::move(event));
+}
+
+void AccountServer::CountSpent(ServedPlayer& player, const Spendings& before) {
+    const Spendings after(player.account);
+    for (const auto& [currency, amount] :
+         {std::pair(Currency::Soft, after.soft - before.soft), std::pair(Currency::Hard, after.hard - before.hard),
+          std::pair(Currency::Event, after.event - before.event)})
+        if (amount > 0)
+            Progress::CountSpent(player, currency, amount);
 }
 
 DataPatch AccountServer::NewestPatch() {

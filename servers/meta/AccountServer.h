@@ -2,6 +2,7 @@
 
 #include "config/settings/ABTest.h"
 #include "engine/base/Function.h"
+#include "engine/base/Random.h"
 #include "engine/json/Json.h"
 #include "meta/Message.h"
 #include "meta/messages/AccountSnapshot.h"
@@ -45,6 +46,43 @@ struct ServedGroup {
 struct ServedMatch {
     Meta::MatchInfo info;
     Meta::MatchSession session;
+};
+
+using ServedRuns = std::vector<Meta::Account::ScheduleEntry>; // of the schedule, with the start that was last seen
+
+// What the server remembers of a player's way beside his account.
+struct ServedProgress {
+    REFLECTED_RECORD(ServedProgress)
+
+    // A circle that may turn after a match.
+    struct Wheel {
+        REFLECTED_RECORD(Wheel)
+
+        std::int32_t roulette = 0, circle = 0;
+        std::int32_t successes = 0;
+        std::int32_t bonus = 0; // that failures have added to its chance, in millionths
+        double usedEnergy = 0;  // as of the next one
+        double energyAsOf = 0;  // Unix seconds
+    };
+    // A badge's, which goes on from match to match.
+    struct BadgeCounter {
+        REFLECTED_RECORD(BadgeCounter)
+
+        std::int32_t id = 0, value = 0;
+    };
+
+    ServedRuns runs;
+    std::vector<Wheel> wheels;
+    std::vector<BadgeCounter> badgeCounters;
+};
+
+// What is on for everybody.
+struct ServedCalendar {
+    REFLECTED_RECORD(ServedCalendar)
+
+    ServedRuns competitions;
+    std::int32_t paidSeason = 0; // the last one whose rewards were given
+    double livedUntil = 0;       // Unix seconds; how far the inhabitants' life has got
 };
 
 // What the server knows of a player. A test may change the account and call Tell.
@@ -93,6 +131,8 @@ struct ServedPlayer {
     std::map<int, Competition> competitions;                     // by its id
     std::vector<Meta::CompetitionFinished> finishedCompetitions; // whose reward he hasn't claimed
     std::shared_ptr<BestZombieResult> bestZombieResult;
+
+    ServedProgress progress;
 
     // One of the server's own people: he accepts every invitation, and answers a friend.
     bool isInhabitant = false;
@@ -181,6 +221,10 @@ public:
         return Count(Request().Type());
     }
 
+    ServedCalendar calendar;
+    // Decides what boxes and wheels bring. The same for each server that isn't given another one.
+    Engine::Random random{1};
+
     static constexpr std::string_view emailKey = "123456"; // that the server sends to every address
     // What each code gives; nothing for one that is over.
     std::map<std::string, std::vector<Meta::KitReward>> promocodes;
@@ -189,7 +233,8 @@ public:
     Engine::Function<Meta::MatchSession(const Meta::MatchInfo&)> openBattle;
     double searchSeconds = 2;
     std::size_t matchesFound = 0;
-    Data::LevelId nextLevel;                                        // none: each in its turn
+    std::optional<std::size_t> winningCircles; // of the wheels after each match; none: by their chances
+    Data::LevelId nextLevel;                   // none: each in its turn
     std::map<std::string, Meta::TournamentMatchSeries> tournaments; // by their secrets
 
     // The newest configuration, for every client that doesn't have it yet; none while it is empty.
@@ -221,18 +266,27 @@ public:
             [] { return std::unique_ptr<Meta::AbstractRequest>(std::make_unique<Request>()); },
             [this, handler](ServedPlayer& player, Meta::AbstractRequest& request, std::optional<int> refusal) {
                 auto& response = static_cast<typename Request::Response&>(request.GetResponse());
-                if (!refusal)
+                if (!refusal) {
+                    const Spendings before(player.account);
                     handler(player, static_cast<const Request&>(request), response);
-                else if constexpr (requires { response.result; })
+                    CountSpent(player, before);
+                } else if constexpr (requires { response.result; })
                     response.result = static_cast<decltype(response.result)>(*refusal);
                 Complete(player, response);
             }};
     }
     bool Handles(Meta::RequestType type) const { return _handlers.contains(type); }
+    // As if the player had sent it.
+    template <class Request>
+    typename Request::Response Answer(ServedPlayer& player, Request request) {
+        _handlers.at(request.Type()).answer(player, request, {});
+        return std::move(static_cast<typename Request::Response&>(request.GetResponse()));
+    }
 
     const std::deque<ServedPlayer>& Players() const { return _players; }
     std::deque<ServedPlayer>& Players() { return _players; }
-    ServedPlayer* Find(std::string_view nameOrId);
+    // Null for nobody with that id, such as a bot.
+    ServedPlayer* Find(std::string_view id);
     ServedPlayer& LogIn(int connection, const std::string& deviceId);
     std::deque<std::unique_ptr<ServedClan>>& Clans() { return _clans; }
     std::string NewId(std::string_view kind);
@@ -251,6 +305,8 @@ public:
     Meta::MatchmakingInfo Search(ServedPlayer& player, const Meta::StartMatchmakingRequest& request);
     void EndSearch(ServedPlayer& player);
     void FindMatches();
+    // What happens by itself: matches are found, competitions end, and so on. To be called often.
+    void Live();
     // By the document of its result. False for an unknown match. Who is out before the end may be told alone.
     bool FinishMatch(const Engine::Json& document, const std::string& onlyFor = {});
     // For a match, and what is told of it.
@@ -277,6 +333,13 @@ private:
     private:
         AccountServer& _server;
     };
+
+    struct Spendings {
+        explicit Spendings(const Meta::Account& account)
+            : soft(account.softCurrencySpent), hard(account.hardCurrencySpent), event(account.eventCurrencySpent) {}
+        std::int64_t soft, hard, event;
+    };
+    static void CountSpent(ServedPlayer& player, const Spendings& before);
 
     template <class Response>
     void Complete(ServedPlayer& player, Response& response) {

@@ -5,6 +5,7 @@
 #include "servers/meta/Clans.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
+#include "servers/meta/Names.h"
 #include "servers/meta/Progress.h"
 #include "social/clan/ActiveClanSale.h"
 #include "social/clan/ClanMissionData.h"
@@ -53,6 +54,8 @@ void Changed(ServedClan& clan, const ServedPlayer* but = nullptr) {
     }
 }
 
+void CountWork(ServedClan& clan, int missionId);
+
 void Enter(ServedClan& clan, ServedPlayer& player, ClanMemberRole role) {
     ClanMember& member = clan.clan.clanInfo.members.emplace_back();
     member.info.playerId = player.account.playerId;
@@ -73,7 +76,10 @@ void Leave(ServedPlayer& player) {
     if (wasLeader && !members.empty())
         members.front().role = ClanMemberRole::Leader;
     for (Account::Hero& hero : player.account.heroes)
-        hero.missionId = 0;
+        if (const int mission = std::exchange(hero.missionId, std::uint16_t{0}))
+            clan.work[mission].heroes.erase(player.account.playerId);
+    for (const ClanMission& mission : std::vector<ClanMission>(clan.clan.missions))
+        CountWork(clan, mission.id);
     player.clan = nullptr;
     ++player.membershipVersion;
     player.leftClanAt = player.server.Now();
@@ -103,15 +109,17 @@ std::uint32_t JoinTimeout(const ServedPlayer& player) {
 template <class Result, class Request>
 Result CheckText(const Request& request) {
     const auto isLong = [](const std::string& text, std::uint32_t limit) {
-        return text.empty() || text.size() > 4 * limit;
+        return text.empty() || Names::Length(text) > limit;
     };
     if (isLong(request.name, Config().clanNameCharsLimit))
         return Result::WrongClanNameLength;
     if (isLong(request.tag, Config().clanTagCharsLimit))
         return Result::WrongTagLength;
-    if (request.name == "Admin")
+    if (Names::Length(request.message) > Config().clanMessageCharsLimit)
+        return Result::InvalidInput;
+    if (request.name == "Admin" || !Names::IsReadable(request.name))
         return Result::BannedClanName;
-    return request.tag == "ADM" ? Result::BannedTag : Result::Success;
+    return request.tag == "ADM" || !Names::IsReadable(request.tag) ? Result::BannedTag : Result::Success;
 }
 
 // --- Members
@@ -150,6 +158,8 @@ void UpdateClan(ServedPlayer& player, const UpdateClanRequest& request, UpdateCl
         whole.name = info.name;
     if (request.attribute != Attribute::Tag)
         whole.tag = info.tag;
+    if (request.attribute != Attribute::Message)
+        whole.message = info.message;
     response.result = CheckText<UpdateClanRequest::ResponseType>(whole);
     if (response.result != Success)
         return;
@@ -281,7 +291,8 @@ void AddMembership(AccountServer& server) {
     });
     server.On<ChangeClanMemberRoleRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         ClanMember* member = player.clan ? player.clan->Member(request.memberId) : nullptr;
-        if (!member || !PermissionsOf(player).changeRole) {
+        if (!member || !PermissionsOf(player).changeRole || request.memberId == player.account.playerId ||
+            request.role > ClanMemberRole::Rookie) {
             response.result = ChangeClanMemberRoleRequest::ResponseType::NotPermitted;
             return;
         }
@@ -327,18 +338,94 @@ void AddLists(AccountServer& server) {
 
 // --- Missions
 
+KitReward PersonalReward(const Game::ClanMissionData& data) {
+    using enum Game::ClanMissionData::PersonalReward;
+    constexpr ItemRarity rarities[] = {ItemRarity::Common, ItemRarity::Uncommon, ItemRarity::Rare, ItemRarity::Epic,
+                                       ItemRarity::Legendary};
+    if (data.PersonalRewardType() <= HardCurrency)
+        return Goods::Money(data.PersonalRewardType() == HardCurrency ? Currency::Hard : Currency::Soft,
+                            data.PersonalRewardValue());
+    KitReward reward;
+    reward.type = KitRewardType::Intels;
+    reward.rarity = rarities[static_cast<int>(data.PersonalRewardType()) - static_cast<int>(CommonIntel)];
+    reward.amount = static_cast<std::uint32_t>(data.PersonalRewardValue());
+    return reward;
+}
+
+// All who work on it come home.
+std::vector<ServedPlayer*> CallHome(ServedClan& clan, int missionId) {
+    std::vector<ServedPlayer*> workers;
+    for (const auto& [id, heroes] : std::exchange(clan.work[missionId].heroes, {})) {
+        if (heroes.empty())
+            continue;
+        ServedPlayer& worker = *workers.emplace_back(&clan.server.Player(id));
+        for (const Data::HeroId hero : heroes)
+            Goods::Of(worker.account.heroes, hero).missionId = 0;
+    }
+    clan.work[missionId].pointsPerDay = 0;
+    return workers;
+}
+
+// The clan and everybody who worked on it are paid. Who asked for it hears of it with his answer.
+void PayMission(ServedClan& clan, ClanMission& mission, const ServedPlayer* but = nullptr) {
+    const auto* data = Game::ClanMissionsPoolsDataCollection::Instance().GetClanMission(mission.id);
+    mission.state = ClanMission::State::RewardClaimed;
+    if (!data)
+        return;
+    const auto reward = static_cast<std::uint64_t>(data->ClanReward());
+    clan.clan.clanInfo.clanPoints += reward;
+    clan.clan.clanCurrency += reward;
+    for (ServedPlayer* worker : CallHome(clan, mission.id)) {
+        Goods::Grant(*worker, PersonalReward(*data));
+        if (worker != but)
+            clan.server.Tell(*worker);
+    }
+}
+
 int SlotPrice(int slot) {
     const auto& pools = Game::ClanMissionsPoolsDataCollection::Instance().PoolLevels();
     return slot < static_cast<int>(pools.size()) ? pools[static_cast<std::size_t>(slot)]->Price() : -1;
 }
 
+// What the heroes have done until then. Only whole points count.
+void CountProgress(ServedClan& clan, double until) {
+    for (ClanMission& mission : clan.clan.missions) {
+        ServedClan::Work& work = clan.work[mission.id];
+        if (mission.state == ClanMission::State::RewardClaimed)
+            continue;
+        const double perSecond = work.pointsPerDay / secondsOfDay;
+        const double gained = std::floor(std::max(0.0, until - work.since) * perSecond);
+        work.since = perSecond > 0 ? work.since + gained / perSecond : until;
+        mission.progress =
+            static_cast<std::uint32_t>(std::min<double>(mission.requiredProgress, mission.progress + gained));
+        const double left = mission.requiredProgress - mission.progress;
+        mission.completionTimeout =
+            perSecond > 0 ? static_cast<std::uint64_t>(std::max(0.0, left / perSecond - (until - work.since))) : 0;
+        mission.state = left == 0       ? ClanMission::State::Ready
+                        : perSecond > 0 ? ClanMission::State::HasHeroes
+                                        : ClanMission::State::HasNoHeroes;
+    }
+}
+
+// Nobody loses what he has worked for.
+void EndMissions(ServedClan& clan) {
+    CountProgress(clan, clan.missionsUntil);
+    for (ClanMission& mission : clan.clan.missions)
+        if (mission.state == ClanMission::State::Ready)
+            PayMission(clan, mission);
+        else
+            for (ServedPlayer* worker : CallHome(clan, mission.id))
+                clan.server.Tell(*worker);
+    clan.clan.missions.clear();
+    clan.work.clear();
+}
+
+// One for each slot, and new ones every day.
 void UpdateMissions(ServedClan& clan) {
     const double now = clan.server.Now();
-    // One for each slot, and new ones every day.
     if (clan.missionsUntil <= now) {
+        EndMissions(clan);
         clan.missionsUntil = now + secondsOfDay;
-        clan.clan.missions.clear();
-        clan.work.clear();
     }
     const auto& pools = Game::ClanMissionsPoolsDataCollection::Instance().PoolLevels();
     for (std::size_t slot = clan.clan.missions.size(); slot < clan.clan.missionSlotsCount && slot < pools.size();
@@ -351,20 +438,7 @@ void UpdateMissions(ServedClan& clan) {
         mission.id = static_cast<std::uint16_t>(data.Id());
         mission.requiredProgress = static_cast<std::uint32_t>(data.ProgressPointsToComplete());
     }
-    for (ClanMission& mission : clan.clan.missions) {
-        ServedClan::Work& work = clan.work[mission.id];
-        if (mission.state == ClanMission::State::RewardClaimed)
-            continue;
-        const double points = mission.progress + (now - work.since) / secondsOfDay * work.pointsPerDay;
-        work.since = now;
-        mission.progress = static_cast<std::uint32_t>(std::min<double>(mission.requiredProgress, std::round(points)));
-        const double left = mission.requiredProgress - mission.progress;
-        mission.completionTimeout =
-            work.pointsPerDay > 0 ? static_cast<std::uint64_t>(left / work.pointsPerDay * secondsOfDay) : 0;
-        mission.state = left == 0               ? ClanMission::State::Ready
-                        : work.pointsPerDay > 0 ? ClanMission::State::HasHeroes
-                                                : ClanMission::State::HasNoHeroes;
-    }
+    CountProgress(clan, now);
     clan.clan.missionsTimeout = static_cast<std::uint32_t>(clan.missionsUntil - now);
 }
 
@@ -379,13 +453,14 @@ void TellMissions(ServedPlayer& player) {
     player.server.Push(player, event);
 }
 
-void CountWork(AccountServer& server, ServedClan& clan, int missionId) {
+void CountWork(ServedClan& clan, int missionId) {
+    UpdateMissions(clan); // with those who have worked until now
     const Game::ClanMissionData* data = Game::ClanMissionsPoolsDataCollection::Instance().GetClanMission(missionId);
     ServedClan::Work& work = clan.work[missionId];
     work.pointsPerDay = 0;
     for (const auto& [player, heroes] : work.heroes)
         for (const Data::HeroId id : heroes) {
-            const Account::Hero& hero = Goods::Of(server.Player(player).account.heroes, id);
+            const Account::Hero& hero = Goods::Of(clan.server.Player(player).account.heroes, id);
             if (const Game::HeroData* of = Game::HeroIdExtensions::GetData(id); data && of)
                 work.pointsPerDay +=
                     data->GetHeroProgressPower(*of, hero.level, {hero.talents.begin(), hero.talents.end()});
@@ -399,20 +474,6 @@ void TakeHome(ServedPlayer& player, int missionId, const std::vector<Data::HeroI
         std::erase(at, id);
         Goods::Of(player.account.heroes, id).missionId = 0;
     }
-}
-
-KitReward PersonalReward(const Game::ClanMissionData& data) {
-    using enum Game::ClanMissionData::PersonalReward;
-    constexpr ItemRarity rarities[] = {ItemRarity::Common, ItemRarity::Uncommon, ItemRarity::Rare, ItemRarity::Epic,
-                                       ItemRarity::Legendary};
-    if (data.PersonalRewardType() <= HardCurrency)
-        return Goods::Money(data.PersonalRewardType() == HardCurrency ? Currency::Hard : Currency::Soft,
-                            data.PersonalRewardValue());
-    KitReward reward;
-    reward.type = KitRewardType::Intels;
-    reward.rarity = rarities[static_cast<int>(data.PersonalRewardType()) - static_cast<int>(CommonIntel)];
-    reward.amount = static_cast<std::uint32_t>(data.PersonalRewardValue());
-    return reward;
 }
 
 void AddMissions(AccountServer& server) {
@@ -442,7 +503,7 @@ void AddMissions(AccountServer& server) {
             Goods::Of(player.account.heroes, id).missionId = request.missionId;
             player.clan->work[request.missionId].heroes[player.account.playerId].push_back(id);
         }
-        CountWork(player.server, *player.clan, request.missionId);
+        CountWork(*player.clan, request.missionId);
         Changed(*player.clan, &player);
     });
     server.On<TakeHeroesFromClanMissionsRequest>([](ServedPlayer& player, const auto& request, auto&) {
@@ -450,7 +511,7 @@ void AddMissions(AccountServer& server) {
             return;
         for (const auto& [missionId, heroes] : request.heroesFromClanMissions) {
             TakeHome(player, missionId, heroes);
-            CountWork(player.server, *player.clan, missionId);
+            CountWork(*player.clan, missionId);
         }
         Changed(*player.clan, &player);
     });
@@ -458,23 +519,11 @@ void AddMissions(AccountServer& server) {
         if (player.clan)
             UpdateMissions(*player.clan);
         ClanMission* mission = player.clan ? Goods::Find(player.clan->clan.missions, request.missionId) : nullptr;
-        const auto* data = Game::ClanMissionsPoolsDataCollection::Instance().GetClanMission(request.missionId);
-        if (!mission || !data || mission->state != ClanMission::State::Ready) {
+        if (!mission || mission->state != ClanMission::State::Ready) {
             response.result = ClaimClanMissionRewardRequest::ResponseType::Failure;
             return;
         }
-        mission->state = ClanMission::State::RewardClaimed;
-        player.clan->clan.clanInfo.clanPoints += static_cast<std::uint64_t>(data->ClanReward());
-        player.clan->clan.clanCurrency += static_cast<std::uint64_t>(data->ClanReward());
-        const auto workers = std::exchange(player.clan->work[request.missionId].heroes, {});
-        for (const auto& [id, heroes] : workers) {
-            ServedPlayer& worker = player.server.Player(id);
-            Goods::Grant(worker, PersonalReward(*data));
-            for (const Data::HeroId hero : heroes)
-                Goods::Of(worker.account.heroes, hero).missionId = 0;
-            if (&worker != &player)
-                player.server.Tell(worker);
-        }
+        PayMission(*player.clan, *mission, &player);
         Changed(*player.clan, &player);
     });
     // Called back from his mission at once.
@@ -605,10 +654,37 @@ bool IsSaleOn(const ServedPlayer& player) {
     return player.clan && player.clan->sale && player.clan->sale->endTime > player.server.Now();
 }
 
+// In each run of the schedule a clan has as many again.
+void RenewSales(ServedClan& clan) {
+    const auto* entry = Game::ScheduleConfig::Instance().GetCurrentEntry<Game::ClanSaleData>();
+    if (entry && Calendar::HasBegunAnew(clan.runs, *entry))
+        clan.finishedSales = 0;
+}
+
+// The leader hears of it when enough members have asked.
+void AskForSale(ServedPlayer& player) {
+    ServedClan& clan = *player.clan;
+    if (!clan.saleRequesters.insert(player.account.playerId).second)
+        return;
+    TellSale(clan, &player);
+    const auto* data = Game::ScheduleConfig::Instance().GetCurrentInstance<Game::ClanSaleData>();
+    const int threshold = data ? Goods::Field<int>(*data, "_requestNotificationThreshold") : 0;
+    if (std::ssize(clan.saleRequesters) != std::max(1, threshold))
+        return;
+    for (const ClanMember& member : clan.clan.clanInfo.members)
+        if (member.role == ClanMemberRole::Leader && member.info.playerId != player.account.playerId) {
+            InboxMessage message;
+            message.type = InboxMessage::Type::ClanSaleRequest;
+            clan.server.SendMail(clan.server.Player(member.info.playerId), InboxType::Event, message);
+        }
+}
+
 void BuySaleKit(ServedPlayer& player, const BuyClanSaleKitRequest& request, BuyClanSaleKitRequest::Response& response) {
     const auto* kit =
         Game::ProductPlacementCollection::Instance().GetItem<Game::ClanSaleKit>(request.productPlacementId.Value());
-    const bool canBuy = IsSaleOn(player) && kit && !player.clan->sale->participants.contains(player.account.playerId);
+    const auto* data = IsSaleOn(player) ? Game::ClanSaleIdExtensions::GetData(player.clan->sale->id) : nullptr;
+    const bool canBuy = data && kit && !player.clan->sale->participants.contains(player.account.playerId) &&
+                        player.saleParticipations < Goods::Field<int>(*data, "_maxSaleParticipationCount");
     response.result = canBuy
                           ? Goods::Buy(player, Game::Price::GetActualPrice(kit->BasePrice(), kit->SalePrice()), request)
                           : BuyResult::PurchaseUnavailable;
@@ -624,6 +700,8 @@ void BuySaleKit(ServedPlayer& player, const BuyClanSaleKitRequest& request, BuyC
 
 void AddSales(AccountServer& server) {
     const auto stateOf = [](const ServedPlayer& player) {
+        if (player.clan)
+            RenewSales(*player.clan);
         return player.clan ? player.clan->SaleFor(player) : ClanSaleState();
     };
     server.On<GetClanSaleStateRequest>([stateOf](ServedPlayer& player, const auto&, auto& response) {
@@ -632,12 +710,14 @@ void AddSales(AccountServer& server) {
         response.clanSaleState = stateOf(player);
     });
     server.On<RequestClanSaleRequest>([stateOf](ServedPlayer& player, const auto&, auto& response) {
-        if (player.clan && player.clan->saleRequesters.insert(player.account.playerId).second)
-            TellSale(*player.clan, &player);
+        if (player.clan)
+            AskForSale(player);
         response.state = stateOf(player);
     });
     server.On<CreateClanSaleRequest>([stateOf](ServedPlayer& player, const auto& request, auto& response) {
         using enum CreateClanSaleRequest::ResultType;
+        if (player.clan)
+            RenewSales(*player.clan);
         const auto* data = Game::ClanSaleIdExtensions::GetData(Data::ClanSaleId(request.clanSaleId));
         if (!data)
             response.result = PossibleDataMismatch;
@@ -678,7 +758,7 @@ void AddSales(AccountServer& server) {
         else if (!player.clan->sale->gifted.insert(player.account.playerId).second)
             response.result = RewardHadBeenClaimed;
         else
-            Goods::Reward(player, Goods::ListOf(data->GiftReward()), response);
+            Goods::Reward(player, Goods::ListOf(player, data->GiftReward()), response);
         response.state = stateOf(player);
     });
 }
@@ -790,6 +870,29 @@ ClanSaleState ServedClan::SaleFor(const ServedPlayer& player) const {
     running.participantCount = static_cast<std::uint8_t>(sale->participants.size());
     running.isGiftClaimed = sale->gifted.contains(id);
     return state;
+}
+
+void ServedClan::EndSale() {
+    if (!sale || sale->endTime > server.Now())
+        return;
+    const Sale over = *std::exchange(sale, {});
+    const auto* data = Game::ClanSaleIdExtensions::GetData(over.id);
+    for (const auto& [id, kit] : over.participants)
+        for (const auto& offered : data ? data->Sales() : std::vector<Game::ClanSaleData::Sale>()) {
+            const Game::ClanSaleData::MilestoneSettings* reached = nullptr;
+            for (const Game::ClanSaleData::Milestone& milestone : data->Milestones())
+                if (std::ssize(over.participants) >= milestone.threshold)
+                    reached = offered.GetMilestoneSettings(milestone.id);
+            ServedPlayer* player = server.Find(id);
+            if (!player || !reached || offered.clanSaleKitId != kit)
+                continue;
+            InboxMessage message;
+            message.type = InboxMessage::Type::ClanSaleReward;
+            message.rewards = Goods::Draw(*player, Goods::ListOf(*player, reached->reward));
+            if (!message.rewards.empty())
+                server.SendMail(*player, InboxType::Event, std::move(message));
+        }
+    TellSale(*this);
 }
 
 ClanMember* ServedClan::Member(std::string_view playerId) {

@@ -29,6 +29,8 @@ struct ServedClan {
     Meta::ClanSaleState SaleFor(const ServedPlayer& player) const;
     // Null for who isn't in it.
     Meta::ClanMember* Member(std::string_view playerId);
+    // Once its time is over: whoever bought gets what the clan has reached together.
+    void EndSale();
 
     AccountServer& server;
     Meta::Clan clan;          // the players' own data in it are filled when somebody looks
@@ -37,4 +39,5 @@ struct ServedClan {
     std::optional<Sale> sale;
     std::set<std::string> saleRequesters;
     std::uint8_t finishedSales = 0;
+    ServedRuns runs; // after each, its sales are counted anew
 };

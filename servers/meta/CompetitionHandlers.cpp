@@ -17,7 +17,7 @@ namespace {
 
 std::vector<const AbstractCompetitionData*> RunningCompetitions() {
     std::vector<const AbstractCompetitionData*> running;
-    for (const auto* entry : Game::ScheduleConfig::Instance().GetCurrentEntries<AbstractCompetitionData>())
+    for (const auto* entry : Calendar::Running<AbstractCompetitionData>())
         running.push_back(static_cast<const AbstractCompetitionData*>(entry->schedulable));
     return running;
 }
@@ -92,6 +92,8 @@ CompetitionState StateOf(ServedPlayer& player, const AbstractCompetitionData& da
 
 void AddPoints(ServedPlayer& player, const AbstractCompetitionData& data, std::uint32_t points) {
     player.competitions[data.id].points += points;
+    if (!player.IsOnline())
+        return;
     CompetitionStateChangedEvent event;
     event.state = StateOf(player, data);
     player.server.Push(player, event);
@@ -146,14 +148,16 @@ void AddCompetitions(AccountServer& server) {
             return;
         }
         player.competitions[data->id].claimedMilestones.push_back(request.milestoneId);
-        Goods::Reward(player, Goods::ListOf(milestone->reward), response);
+        Goods::Reward(player, Goods::ListOf(player, milestone->reward), response);
         response.competitionStateChanged = StateOf(player, *data);
     });
     server.On<ClaimCompetitionRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         using enum ClaimCompetitionRewardRequest::ResponseType;
         const AbstractCompetitionData* data = Game::CompetitionDataIdExtensions::GetData(request.competitionId);
-        const auto finished =
-            std::ranges::find(player.finishedCompetitions, request.competitionId, &CompetitionFinished::competitionId);
+        // Of several runs, the one that he was told of.
+        const auto finished = std::ranges::find_if(player.finishedCompetitions, [&](const CompetitionFinished& run) {
+            return run.competitionId == request.competitionId && run.scheduleVersion == request.scheduleVersion;
+        });
         if (!data || finished == player.finishedCompetitions.end())
             response.result = CompetitionNotAvailable;
         else if (const Game::Reward* reward = data->rewards.GetReward(static_cast<int>(finished->position));
@@ -161,9 +165,37 @@ void AddCompetitions(AccountServer& server) {
             response.result = CompetitionRewardCannotBeClaimed;
         else {
             player.finishedCompetitions.erase(finished);
-            Goods::Reward(player, Goods::ListOf(*reward), response);
+            Goods::Reward(player, Goods::ListOf(player, *reward), response);
         }
     });
+}
+
+void Mail(ServedPlayer& player, InboxMessage::Type type, const Game::Reward& reward) {
+    InboxMessage message;
+    message.type = type;
+    message.rewards = Goods::Draw(player, Goods::ListOf(player, reward));
+    player.server.SendMail(player, InboxType::Event, std::move(message));
+}
+
+// What he had reached and not claimed.
+void PayMilestones(ServedPlayer& player, const AbstractCompetitionData& data, const CompetitionState& last) {
+    for (const AbstractCompetitionData::Milestone& milestone : data.rewards.milestones)
+        if (const auto id = static_cast<std::uint8_t>(milestone.id);
+            Contains(last.completedMilestoneIds, id) && !Contains(last.claimedMilestoneIds, id))
+            Mail(player, InboxMessage::Type::CompetitionMilestoneClaimed, milestone.reward);
+}
+
+// The message depends on the place.
+void MailReward(ServedPlayer& player, const AbstractCompetitionData& data, std::uint32_t position) {
+    const auto& types = data.rewards.inboxMessageTypes;
+    const auto type = std::ranges::find_if(types, [&](const AbstractCompetitionData::InboxMessageType& other) {
+        return !other.useMaxPosition || position <= static_cast<std::uint32_t>(other.maxPosition);
+    });
+    if (const Game::Reward* reward = data.rewards.GetReward(static_cast<int>(position)))
+        Mail(player,
+             type == types.end() ? InboxMessage::Type::CompetitionFinished
+                                 : static_cast<InboxMessage::Type>(type->type),
+             *reward);
 }
 
 void AddLeaderboards(AccountServer& server) {
@@ -207,6 +239,10 @@ void AccountServer::AddCompetitionPoints(ServedPlayer& player, CompetitionType t
 }
 
 void Progress::CountEarned(ServedPlayer& player, Currency currency, std::uint32_t amount) {
+    Count(player, Game::QuestCounter::Type::TotalCurrencyEarned, static_cast<int>(amount),
+          [currency](const Game::QuestCounter& counter) {
+              return counter.totalCurrencyEarnedModifier.priceType == currency;
+          });
     using Type = AbstractCompetitionData::PointSource::Type;
     for (const AbstractCompetitionData* data : RunningCompetitions())
         for (const AbstractCompetitionData::PointSource& source : data->pointSources)
@@ -235,13 +271,23 @@ void AccountServer::FinishCompetition(Data::CompetitionDataId id) {
     const AbstractCompetitionData* data = Game::CompetitionDataIdExtensions::GetData(id);
     if (!data)
         throw std::logic_error("There is no such competition");
-    for (ServedPlayer& player : _players) {
-        const CompetitionState last = StateOf(player, *data);
+    std::vector<std::pair<ServedPlayer*, CompetitionState>> standings;
+    for (ServedPlayer& player : _players)
+        if (!player.isInhabitant)
+            if (const CompetitionState last = StateOf(player, *data); last.points > 0)
+                standings.emplace_back(&player, last);
+    for (ServedPlayer& player : _players)
+        player.competitions.erase(data->id);
+    for (const auto& [player, last] : standings) {
+        PayMilestones(*player, *data, last);
+        if (data->rewards.rewardClaimStrategy == AbstractCompetitionData::Rewards::RewardClaimStrategy::Automatic) {
+            MailReward(*player, *data, last.position);
+            continue;
+        }
         CompetitionFinishedEvent event;
         event.state = {id, std::to_string(static_cast<std::int64_t>(Now())), last.position, last.points};
-        player.finishedCompetitions.push_back(event.state);
-        player.competitions.erase(data->id);
-        Push(player, event);
+        player->finishedCompetitions.push_back(event.state);
+        Push(*player, event);
     }
 }
 

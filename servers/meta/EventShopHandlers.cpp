@@ -105,7 +105,7 @@ const GoodsSetData::Goods* FindGoods(Data::PPID set, int id) {
 std::vector<KitReward> RewardsOf(ServedPlayer& player, const GoodsSetData::Goods& goods) {
     std::vector<KitReward> rewards;
     for (const auto& reward : goods.rewards)
-        std::ranges::copy(Goods::Draw(player, Goods::ListOf(*reward)), std::back_inserter(rewards));
+        std::ranges::copy(Goods::Draw(player, Goods::ListOf(player, *reward)), std::back_inserter(rewards));
     return rewards;
 }
 
@@ -131,8 +131,12 @@ void GiftGoods(ServedPlayer& player, const GiftGoodsRequest& request, GiftGoodsR
     Account::GoodsSet* set = Goods::Find(player.account.goodsSets, request.goodsSetId);
     Account::FreeGoods* free = set ? Goods::Find(set->freeGoods, std::uint32_t{request.goodsId}) : nullptr;
     const bool isFree = goods && goods->availableForFree && free && free->amount > 0 && request.price == 0;
-    const auto count = static_cast<int>(request.recipientPlayerIds.size());
-    if (!goods || count == 0)
+    std::vector<ServedPlayer*> friends;
+    for (const std::string& id : request.recipientPlayerIds)
+        if (ServedPlayer* friendly = player.server.Find(id))
+            friends.push_back(friendly);
+    const auto count = static_cast<int>(friends.size());
+    if (!goods || count == 0 || friends.size() < request.recipientPlayerIds.size())
         response.result = BuyResult::PurchaseUnavailable;
     else if (!isFree && static_cast<int>(request.price) != goods->price.Value())
         response.result = BuyResult::PossibleDataMismatch;
@@ -142,13 +146,12 @@ void GiftGoods(ServedPlayer& player, const GiftGoodsRequest& request, GiftGoodsR
         return;
     if (isFree)
         --free->amount;
-    for (const std::string& id : request.recipientPlayerIds) {
-        ServedPlayer& friendly = player.server.Player(id);
+    for (ServedPlayer* friendly : friends) {
         InboxMessage gift;
         gift.type = InboxMessage::Type::Gift;
-        gift.rewards = RewardsOf(friendly, *goods);
+        gift.rewards = RewardsOf(*friendly, *goods);
         gift.bindings = {player.account.name};
-        player.server.SendMail(friendly, InboxType::Gift, std::move(gift));
+        player.server.SendMail(*friendly, InboxType::Gift, std::move(gift));
     }
 }
 

@@ -15,6 +15,7 @@
 #include "progression/PresetsConfig.h"
 #include "progression/ProgressionConfigs.h"
 #include "servers/meta/Clans.h"
+#include "servers/meta/Handlers.h"
 #include "servers/meta/Progress.h"
 #include "shop/ItemsList.h"
 #include "shop/VipShopData.h"
@@ -169,6 +170,15 @@ int LevelOf(const Meta::Account& account) {
     return PlayerProgressionConfig::Instance().GetLevel(static_cast<int>(account.experience));
 }
 
+int ChangeRating(Meta::Account& account, bool hasWon) {
+    int change = 0;
+    for (const auto& division : PlayerProgressionConfig::Instance().divisionSets)
+        if (static_cast<int>(account.rating) >= division.lowerRatingLevel)
+            change = hasWon ? division.winDelta : division.loseDelta;
+    account.rating = static_cast<std::uint32_t>(std::max(0, static_cast<int>(account.rating) + change));
+    return change;
+}
+
 Meta::Account NewAccount() {
     const EmptyAccountConfig& config = EmptyAccountConfig::Instance();
     Meta::Account account;
@@ -273,6 +283,11 @@ bool Pay(Meta::Account& account, const Price& price) {
     return Pay(account, price.type, price.Value());
 }
 
+Data::KitItemsListId ListOf(ServedPlayer& player, const Game::Reward& reward) {
+    const Data::KitItemsListId alternative = ListOf(reward, true);
+    return alternative.IsValidValue() && IsUseless(player, ListOf(reward, false)) ? alternative : ListOf(reward, false);
+}
+
 Data::KitItemsListId ListOf(const Game::Reward& reward, bool isAlternative) {
     return Field<Game::Reward::RewardDescription>(reward, isAlternative ? "_alternativeReward" : "_baseReward")
         .rewardListId;
@@ -295,15 +310,16 @@ void Grant(ServedPlayer& player, const Meta::KitReward& reward) {
     case KitRewardType::SoftCurrency:
         account.softCurrency += reward.amount;
         account.totalSoftCurrency += reward.amount;
+        Progress::CountEarned(player, Meta::Currency::Soft, reward.amount);
         break;
     case KitRewardType::HardCurrency:
         account.hardCurrency += reward.amount;
         account.totalHardCurrency += reward.amount;
+        Progress::CountEarned(player, Meta::Currency::Hard, reward.amount);
         break;
     case KitRewardType::EventCurrency:
         account.eventCurrency += reward.amount;
         account.totalEventCurrency += reward.amount;
-        Progress::Count(player, QuestCounter::Type::TotalCurrencyEarned, static_cast<int>(reward.amount));
         Progress::CountEarned(player, Meta::Currency::Event, reward.amount);
         break;
     case KitRewardType::Weapon: {
@@ -432,28 +448,98 @@ void Grant(ServedPlayer& player, const Meta::KitReward& reward) {
     }
 }
 
+namespace {
+
+bool IsUseless(ServedPlayer& player, const Item& item);
+
+std::vector<const Item*> UsefulItems(ServedPlayer& player, const ItemsList& list) {
+    std::vector<const Item*> useful;
+    for (const Item& item : list.items)
+        if (!IsUseless(player, item))
+            useful.push_back(&item);
+    return useful;
+}
+
+// He has it already, so it would give him nothing.
+bool IsUseless(ServedPlayer& player, const Item& item) {
+    Meta::Account& account = player.account;
+    const auto isUnlocked = [](auto& owned, auto id) {
+        const auto* found = Find(owned, static_cast<std::uint16_t>(id.Value()));
+        return found && found->isUnlocked;
+    };
+    const auto hasWeaponSkin = [&](Data::WeaponSkinId id) {
+        return std::ranges::any_of(account.weaponSkins, [id](const Meta::Account::WeaponSkin& skin) {
+            return skin.skinData.id == id.Value() && skin.skinData.isUnlocked;
+        });
+    };
+    switch (item.type) {
+    case KitRewardType::ItemsList:
+        return Goods::IsUseless(player, item.itemsList);
+    case KitRewardType::Weapon: {
+        const Meta::Account::Weapon* weapon = FindWeapon(account, item.weaponId);
+        return weapon && weapon->level > 0;
+    }
+    case KitRewardType::Ability: {
+        const Meta::Account::Ability* ability = Find(account.abilities, item.abilityId);
+        return ability && ability->isUnlocked;
+    }
+    case KitRewardType::Hero: {
+        const Meta::Account::Hero* hero = Find(account.heroes, item.heroId);
+        return hero && hero->level > 0;
+    }
+    case KitRewardType::HeroSkin:
+    case KitRewardType::HeroSkinShards:
+        return isUnlocked(account.heroSkins, item.heroSkinId);
+    case KitRewardType::Avatar:
+        return isUnlocked(account.avatars, item.avatarId);
+    case KitRewardType::AvatarShards:
+        return std::ranges::all_of(AvatarsDataCollection::Instance().GetItems(), [&](const AvatarData* avatar) {
+            return avatar->rarity != item.rarity || isUnlocked(account.avatars, avatar->AvatarId());
+        });
+    case KitRewardType::WeaponSkin:
+        return hasWeaponSkin(item.weaponSkinId);
+    case KitRewardType::WeaponSkinShards:
+        return std::ranges::all_of(WeaponSkinsDataCollection::Instance().GetItems(), [&](const WeaponSkinData* skin) {
+            return skin->rarity != item.rarity || hasWeaponSkin(skin->WeaponSkinId());
+        });
+    case KitRewardType::Emotion:
+        return Find(account.emotions, item.emotionId) != nullptr;
+    case KitRewardType::Hat: {
+        const Meta::Account::Hat* hat = Find(account.hats, item.hatId);
+        return hat && !hat->timeoutFound;
+    }
+    case KitRewardType::CollectibleWeapon:
+        return Contains(account.collectibles, item.collectibleWeaponId.Value());
+    case KitRewardType::ClanPointDoublers:
+    case KitRewardType::ClanPassPoints:
+        return !player.clan;
+    default:
+        return false;
+    }
+}
+
+} // namespace
+
+bool IsUseless(ServedPlayer& player, Data::KitItemsListId id) {
+    const ItemsList* list = KitItemsListIdExtensions::GetData(id);
+    return !list || UsefulItems(player, *list).empty();
+}
+
 std::vector<Meta::KitReward> Draw(ServedPlayer& player, Data::KitItemsListId id) {
     const ItemsList* list = KitItemsListIdExtensions::GetData(id);
     std::vector<Meta::KitReward> rewards;
     if (!list)
         return rewards;
-    Engine::Random random(static_cast<std::uint64_t>(player.account.version) * 1000 +
-                          static_cast<std::uint64_t>(id.Value()));
+    Engine::Random& random = player.server.random;
     // All items of a list without a count come.
-    std::vector<const Item*> left;
-    for (const Item& item : list->items)
-        left.push_back(&item);
+    std::vector<const Item*> left = UsefulItems(player, *list);
+    if (left.empty()) // better the same once more than an empty box
+        for (const Item& item : list->items)
+            left.push_back(&item);
     const std::size_t count = list->resultCount > 0 ? static_cast<std::size_t>(list->resultCount) : left.size();
     for (std::size_t i = 0; i < count && !left.empty(); ++i) {
-        float total = 0;
-        for (const Item* item : left)
-            total += item->weight;
-        float place = random.Value() * total;
-        auto chosen = std::ranges::find_if(left, [&](const Item* item) { return (place -= item->weight) < 0; });
-        if (chosen == left.end())
-            chosen = left.begin();
-        const Item& item = **chosen;
-        left.erase(chosen);
+        const Item& item = Choose(random, left);
+        std::erase(left, &item);
         if (item.type == KitRewardType::ItemsList) {
             std::ranges::move(Draw(player, item.itemsList), std::back_inserter(rewards));
             continue;

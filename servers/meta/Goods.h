@@ -49,6 +49,8 @@ Meta::Account::Weapon& Weapon(Meta::Account& account, Data::WeaponId id);
 // What a newcomer has: the loadouts of the configuration, and all that is free.
 Meta::Account NewAccount();
 int LevelOf(const Meta::Account& account);
+// By the division, after a match; tells by how much.
+int ChangeRating(Meta::Account& account, bool hasWon);
 
 // False, with nothing taken, when he can't pay. Real money is always there.
 bool Pay(Meta::Account& account, Meta::Currency currency, std::int64_t price);
@@ -68,11 +70,27 @@ Meta::BuyResult Buy(ServedPlayer& player, const Record* record, const Request& r
                   : Meta::BuyResult::PossibleDataMismatch;
 }
 
-// What a record gives.
-Data::KitItemsListId ListOf(const Game::Reward& reward, bool isAlternative = false);
+// What a record gives: the alternative instead of something that he has, as his client shows it.
+Data::KitItemsListId ListOf(ServedPlayer& player, const Game::Reward& reward);
+Data::KitItemsListId ListOf(const Game::Reward& reward, bool isAlternative);
+// Nothing in it would give him anything.
+bool IsUseless(ServedPlayer& player, Data::KitItemsListId id);
+
+// One of them, by their weights.
+template <class Record>
+const Record& Choose(Engine::Random& random, const std::vector<const Record*>& from) {
+    float place = 0;
+    for (const Record* record : from)
+        place += record->weight;
+    place *= random.Value();
+    for (const Record* record : from)
+        if ((place -= record->weight) < 0)
+            return *record;
+    return *from.back();
+}
 
 void Grant(ServedPlayer& player, const Meta::KitReward& reward);
-// Draws from a loot list. Each time the same for the same account.
+// Draws from a loot list, as long as it has something that he lacks.
 std::vector<Meta::KitReward> Draw(ServedPlayer& player, Data::KitItemsListId id);
 
 // Grants them, and leaves a message in the inbox for a client that doesn't live to show them.
@@ -98,7 +116,7 @@ void Reward(ServedPlayer& player, Data::KitItemsListId list, Response& response)
 }
 
 // What a player's wheels turn to, with the prizes that he gets for it.
-std::vector<Meta::RouletteResult> SpinRoulette(ServedPlayer& player, const Game::RouletteData& roulette);
+std::vector<Meta::RouletteResult> SpinRoulette(ServedPlayer& player, const Game::RouletteData& roulette, bool hasWon);
 
 Meta::KitReward Money(Meta::Currency currency, std::int64_t amount);
 

@@ -1,27 +1,144 @@
 #include "servers/meta/Inhabitants.h"
 
+#include "config/ids/IdExtensions.h"
+#include "meta/messages/ClanMessages.h"
+#include "meta/messages/ClanTradeMessages.h"
 #include "servers/meta/Clans.h"
+#include "servers/meta/Goods.h"
+#include "servers/meta/Progress.h"
+#include "social/clan/ActiveClanSale.h"
+#include "social/clan/ClanSaleData.h"
+#include "social/clan/ClansConfig.h"
 
+#include <algorithm>
 #include <array>
+#include <cstdlib>
+
+using namespace Meta;
+
+namespace {
+
+constexpr double hour = 3600;
+
+// --- In a clan. They do it by the same requests as everybody.
+
+template <class Request>
+bool Ask(ServedPlayer& inhabitant, const Request& request) {
+    return inhabitant.server.Answer(inhabitant, request).result == decltype(Request::Response::result){};
+}
+
+void WorkForClan(ServedPlayer& inhabitant) {
+    inhabitant.server.Answer(inhabitant, GetMyClanMissionsRequest());
+    for (const ClanMission& mission : std::vector<ClanMission>(inhabitant.clan->clan.missions)) {
+        if (mission.state == ClanMission::State::Ready) {
+            ClaimClanMissionRewardRequest claim;
+            claim.missionId = mission.id;
+            Ask(inhabitant, claim);
+        }
+        SendHeroesToClanMissionRequest send;
+        send.missionId = mission.id;
+        for (const Account::Hero& hero : inhabitant.account.heroes)
+            if (hero.level > 0 && hero.missionId == 0)
+                send.heroIds.push_back(hero.id);
+        if (mission.state < ClanMission::State::Ready && !send.heroIds.empty())
+            Ask(inhabitant, send);
+    }
+}
+
+// The next thing that the clan can pay.
+void SpendForClan(ServedPlayer& leader) {
+    const Clan& clan = leader.clan->clan;
+    BuyClanMissionSlotRequest slot;
+    slot.slot = static_cast<std::uint8_t>(clan.missionSlotsCount + 1);
+    BuyClanCapacityIncreaseRequest capacity;
+    capacity.shopCapacityLevel = static_cast<std::uint8_t>(clan.shopCapacityLevel + 1);
+    if (Ask(leader, slot) || Ask(leader, capacity))
+        return;
+    for (const Data::ClanShopItemDataId id : Game::ClansConfig::Instance().clanShopItemIds) {
+        BuyClanShopItemRequest item;
+        item.itemId = id;
+        if (Ask(leader, item))
+            return;
+    }
+}
+
+void Lead(ServedPlayer& leader) {
+    SpendForClan(leader);
+    // Whoever has stayed for a while may do more.
+    for (const ClanMember& member : std::vector<ClanMember>(leader.clan->clan.clanInfo.members))
+        if (member.role == ClanMemberRole::Rookie && !leader.server.Player(member.info.playerId).isInhabitant) {
+            ChangeClanMemberRoleRequest trust;
+            trust.memberId = member.info.playerId;
+            trust.role = ClanMemberRole::Advanced;
+            Ask(leader, trust);
+        }
+    const auto* sale = Game::ScheduleConfig::Instance().GetCurrentInstance<Game::ClanSaleData>();
+    if (!sale || leader.clan->saleRequesters.empty() || leader.clan->sale)
+        return;
+    CreateClanSaleRequest create;
+    create.clanSaleId = static_cast<std::uint16_t>(sale->id);
+    Ask(leader, create);
+}
+
+void TakePartInSale(ServedPlayer& inhabitant) {
+    const auto& sale = inhabitant.clan->sale;
+    const auto* data = sale ? Game::ClanSaleIdExtensions::GetData(sale->id) : nullptr;
+    if (!data || data->Sales().empty() || sale->participants.contains(inhabitant.account.playerId))
+        return;
+    const Data::PPID id = data->Sales().front().clanSaleKitId;
+    const auto* kit = Game::ProductPlacementCollection::Instance().GetItem<Game::ClanSaleKit>(id.Value());
+    if (!kit)
+        return;
+    const Game::Price& price = Game::Price::GetActualPrice(kit->BasePrice(), kit->SalePrice());
+    BuyClanSaleKitRequest buy;
+    buy.productPlacementId = id;
+    buy.currency = price.type;
+    buy.price = static_cast<std::uint32_t>(price.Value());
+    Ask(inhabitant, buy);
+}
+
+void LiveInClan(ServedPlayer& inhabitant) {
+    WorkForClan(inhabitant);
+    TakePartInSale(inhabitant);
+    if (inhabitant.clan->Member(inhabitant.account.playerId)->role == ClanMemberRole::Leader)
+        Lead(inhabitant);
+}
+
+// Some play all day long, others seldom: one match in so many steps.
+int RestOf(const ServedPlayer& inhabitant) {
+    return 1 + inhabitant.account.name.front() % 6;
+}
+
+// Nobody waits in a squad that everybody else has left.
+void LeaveLonelySquad(ServedPlayer& inhabitant) {
+    const ServedGroup* group = inhabitant.server.FindGroup(inhabitant.groupId);
+    if (group && std::ranges::none_of(group->members, [&](const ServedGroup::Member& member) {
+            return inhabitant.server.Player(member.id).IsOnline();
+        }))
+        inhabitant.server.LeaveGroup(inhabitant);
+}
+
+} // namespace
 
 void AddInhabitants(AccountServer& server) {
-    static constexpr const char* names[] = {"Alba",  "Bruno", "Cleo",  "Dimo",  "Edda", "Farid", "Greta", "Hugo",
-                                            "Ines",  "Jonas", "Kira",  "Lasse", "Mina", "Nuri",  "Olek",  "Petra",
-                                            "Quinn", "Rosa",  "Samir", "Tilda", "Ulf",  "Vera",  "Wim",   "Yara"};
+    static constexpr const char* names[] = {
+        "Alba",  "Bruno", "Cleo", "Dimo",  "Edda",  "Farid", "Greta", "Hugo",  "Ines", "Jonas", "Kira",  "Lasse",
+        "Mina",  "Nuri",  "Olek", "Petra", "Quinn", "Rosa",  "Samir", "Tilda", "Ulf",  "Vera",  "Wim",   "Yara",
+        "Anton", "Bea",   "Caro", "Dora",  "Emil",  "Fatma", "Goran", "Hana",  "Isko", "Juno",  "Karim", "Lena"};
     static constexpr const char* countries[] = {"DE", "FR", "US"};
     struct Founded {
         const char *name, *tag;
         int members;
     };
     static constexpr std::array clans = {Founded{"Night Owls", "OWL", 9}, Founded{"Harbor Watch", "HRB", 5},
-                                         Founded{"Lone Stars", "STAR", 2}};
+                                         Founded{"Lone Stars", "STAR", 2}, Founded{"Low Tide", "TIDE", 12}};
     std::vector<ServedPlayer*> people;
     for (std::uint32_t i = 0; i < std::size(names); ++i) {
         ServedPlayer& player = *people.emplace_back(&server.AddPlayer(names[i]));
         player.isInhabitant = true;
         player.account.countryCode = countries[i % std::size(countries)];
-        player.account.rating = 150 + 137 * i;
-        player.account.experience = 2'000 * (i + 1);
+        player.account.rating = 50 + 90 * i;
+        player.account.experience = 1'500 * (i + 1);
         player.account.eventCurrency = 40 * i;
     }
     std::size_t next = 0;
@@ -31,4 +148,49 @@ void AddInhabitants(AccountServer& server) {
         for (int i = 1; i < founded.members; ++i)
             server.JoinClan(*people[next++], clan);
     }
+}
+
+std::vector<ServedPlayer*> Inhabitants::FindForMatch(AccountServer& server, int rating, std::size_t count) {
+    std::vector<ServedPlayer*> free;
+    for (ServedPlayer& player : server.Players())
+        if (player.isInhabitant && player.groupId.empty() && !server.MatchOf(player))
+            free.push_back(&player);
+    const auto distance = [rating](const ServedPlayer* player) {
+        return std::abs(static_cast<int>(player->account.rating) - rating);
+    };
+    std::ranges::sort(free, {}, distance);
+    // Not the same ones each time.
+    free.resize(std::min(free.size(), 2 * count));
+    while (free.size() > count)
+        free.erase(free.begin() + server.random.Range(0, static_cast<int>(free.size())));
+    return free;
+}
+
+void Inhabitants::HasPlayed(ServedPlayer& inhabitant, int kills, bool hasWon) {
+    Account& account = inhabitant.account;
+    ++account.matchesCount;
+    account.winsCount += hasWon;
+    account.totalKills += static_cast<std::uint32_t>(kills);
+    account.experience += static_cast<std::uint32_t>(10 * kills);
+    Goods::ChangeRating(account, hasWon);
+    inhabitant.server.AddCompetitionPoints(inhabitant, CompetitionType::Event,
+                                           static_cast<std::uint32_t>(5 * kills) + (hasWon ? 10 : 0));
+}
+
+void Inhabitants::Live(AccountServer& server) {
+    constexpr double step = 4 * hour, longest = 7 * 24 * hour; // what was longer ago has left no trace
+    double& until = server.calendar.livedUntil;
+    const double now = server.Now();
+    if (until == 0)
+        until = now;
+    for (until = std::max(until, now - longest); until + step <= now; until += step)
+        for (ServedPlayer& player : server.Players()) {
+            if (!player.isInhabitant)
+                continue;
+            LeaveLonelySquad(player);
+            if (server.random.Range(0, RestOf(player)) == 0)
+                HasPlayed(player, server.random.Range(2, 13), server.random.Range(0, 2) == 0);
+            if (player.clan)
+                LiveInClan(player);
+        }
 }

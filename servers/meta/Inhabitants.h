@@ -1,7 +1,21 @@
 #pragma once
 
-class AccountServer;
+#include <cstddef>
+#include <vector>
 
-// People of the server's own, with clans, so that leaderboards, searches and lists have something to show. They accept
-// every invitation.
+class AccountServer;
+struct ServedPlayer;
+
+// People of the server's own, with clans, so that nobody is alone. They fill the teams of matches, accept every
+// invitation, stand in the leaderboards, and their clans do what clans do.
 void AddInhabitants(AccountServer& server);
+
+namespace Inhabitants {
+
+// Those who take the places that a match has left, about as good as the rating says.
+std::vector<ServedPlayer*> FindForMatch(AccountServer& server, int rating, std::size_t count);
+void HasPlayed(ServedPlayer& inhabitant, int kills, bool hasWon);
+// All that they have done since the last call.
+void Live(AccountServer& server);
+
+} // namespace Inhabitants

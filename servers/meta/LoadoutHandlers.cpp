@@ -30,6 +30,21 @@ Meta::Account::Hero* FindHero(ServedPlayer& player, Data::HeroId id) {
     return hero && hero->level > 0 ? hero : nullptr;
 }
 
+// Empty places are nobody's.
+bool Owns(ServedPlayer& player, const Meta::AccountPreset& preset) {
+    const auto hasWeapon = [&](Data::WeaponId id) {
+        const Meta::Account::Weapon* weapon = Goods::FindWeapon(player.account, id);
+        return !id.IsValidValue() || (weapon && weapon->level > 0);
+    };
+    const auto hasAbility = [&](Data::AbilityId id) {
+        const Meta::Account::Ability* ability = Goods::Find(player.account.abilities, id);
+        return !id.IsValidValue() || (ability && ability->isUnlocked);
+    };
+    return FindHero(player, preset.heroId) && hasWeapon(preset.primaryWeaponId) &&
+           hasWeapon(preset.secondaryWeaponId) && hasAbility(preset.firstAbilityId) &&
+           hasAbility(preset.secondAbilityId);
+}
+
 // Levels are sold for either currency.
 BuyResultObsolete BuyLevel(Meta::Account& account, std::int64_t soft, std::int64_t hard, int minLevel, int minRating,
                            Currency currency, std::int64_t shown) {
@@ -302,7 +317,10 @@ void AddLoadoutHandlers(AccountServer& server) {
             weapon->collectibleId = request.collectibleId;
     });
     server.On<UpdatePresetsRequest>([](ServedPlayer& player, const auto& request, auto& response) {
-        if (request.presets.empty() || request.activePreset >= request.presets.size()) {
+        constexpr std::size_t mostPresets = 16;
+        if (request.presets.empty() || request.presets.size() > mostPresets ||
+            request.activePreset >= request.presets.size() ||
+            !std::ranges::all_of(request.presets, [&](const auto& preset) { return Owns(player, preset); })) {
             response.result = UpdatePresetsRequest::ResponseType::InvalidPresets;
             return;
         }

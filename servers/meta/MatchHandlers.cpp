@@ -5,6 +5,7 @@
 #include "content/battle/LevelData.h"
 #include "content/battle/PatchData.h"
 #include "content/battle/ZombieModeData.h"
+#include "content/events/GameplayEventDanceFloorData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/text/StringUtils.h"
 #include "meta/messages/MatchMessages.h"
@@ -15,12 +16,15 @@
 #include "progression/schedule/ScheduleConfig.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
+#include "servers/meta/Inhabitants.h"
 #include "servers/meta/Progress.h"
 #include "servers/meta/Zombies.h"
 #include "session/MatchInfoExtensions.h"
 #include "shop/RouletteData.h"
+#include "shop/products/CurrencyPacks.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 #include <string>
 #include <utility>
@@ -61,11 +65,30 @@ PresetAbility AbilityOf(Account& account, Data::AbilityId id) {
     return ability;
 }
 
-MatchInfo::Player Fighter(ServedPlayer& player) {
+// The dances that he hasn't been rewarded for yet, and how far he has come in each.
+std::vector<MatchInfo::Player::GameplayEventData> DancesOf(ServedPlayer& player, Data::EventId event) {
+    std::vector<MatchInfo::Player::GameplayEventData> dances;
+    const auto* floor =
+        dynamic_cast<const Game::GameplayEventDanceFloorData*>(Game::EventData::FindGameplayEvent(event));
+    if (!floor)
+        return dances;
+    for (const auto* combo : floor->GetAllCombos()) {
+        const auto id = static_cast<std::uint16_t>(combo->id);
+        const auto& known = player.account.gameplayEventData;
+        const auto progress = std::ranges::find(known, id, &Account::GameplayEventData::comboId);
+        MatchInfo::Player::GameplayEventData& dance = dances.emplace_back();
+        dance.id = Data::GameplayEventId(combo->id);
+        dance.competedTauntsCount = progress == known.end() ? std::uint8_t{0} : progress->competedTauntsCount;
+    }
+    return dances;
+}
+
+MatchInfo::Player Fighter(ServedPlayer& player, Data::EventId event) {
     Account& account = player.account;
     const AccountInfo info = player.Info();
     MatchInfo::Player fighter;
     fighter.playerId = info.playerId;
+    fighter.isBot = player.isInhabitant;
     fighter.tag = info.tag;
     fighter.tagColor = info.tagColor;
     fighter.name = info.name;
@@ -90,6 +113,7 @@ MatchInfo::Player Fighter(ServedPlayer& player) {
     }
     for (const std::uint16_t emotion : account.equippedEmotions)
         fighter.equippedEmotions.emplace_back(emotion);
+    fighter.gameplayEventData = DancesOf(player, event);
     return fighter;
 }
 
@@ -193,8 +217,20 @@ const LevelData* ChooseLevel(const AccountServer& server, MatchType type, const 
     return levels.empty() ? nullptr : levels[turn % levels.size()];
 }
 
+// Who takes the places that are left of so many. Beyond them there are only nameless bots.
+std::vector<ServedPlayer*> InhabitantsFor(AccountServer& server, const std::vector<ServedPlayer*>& people,
+                                          std::size_t count) {
+    std::uint32_t rating = 0;
+    for (const ServedPlayer* player : people)
+        rating += player->account.rating;
+    return count <= people.size()
+               ? std::vector<ServedPlayer*>()
+               : Inhabitants::FindForMatch(server, static_cast<int>(rating / people.size()), count - people.size());
+}
+
 // On the island everybody stands alone with the season's loadout. Bots take the other places.
-std::vector<MatchInfo::Player> Castaways(const LevelData& level, const std::vector<ServedPlayer*>& people) {
+std::vector<MatchInfo::Player> Castaways(const LevelData& level, const std::vector<ServedPlayer*>& people,
+                                         Data::EventId event) {
     Game::BattleManager::Players places;
     for (std::size_t i = 0; i < people.size(); ++i)
         places.push_back(Game::BattleManager::Player::CreateLocalPlayer(
@@ -202,7 +238,7 @@ std::vector<MatchInfo::Player> Castaways(const LevelData& level, const std::vect
     std::vector<MatchInfo::Player> players =
         Game::MatchInfoExtensions::Convert(Game::MatchInfo::GenerateFakeMatchInfo(level.LevelId(), places)).players;
     for (std::size_t i = 0; i < people.size(); ++i) {
-        MatchInfo::Player fighter = Fighter(*people[i]);
+        MatchInfo::Player fighter = Fighter(*people[i], event);
         fighter.presets = players[i].presets;
         fighter.activePreset = 0;
         fighter.abilityDrop = players[i].abilityDrop;
@@ -210,6 +246,19 @@ std::vector<MatchInfo::Player> Castaways(const LevelData& level, const std::vect
         fighter.team = players[i].team;
         fighter.groupIndex = players[i].groupIndex;
         players[i] = std::move(fighter);
+    }
+    std::size_t place = people.size();
+    for (ServedPlayer* inhabitant : InhabitantsFor(people.front()->server, people, players.size())) {
+        const AccountInfo info = inhabitant->Info();
+        MatchInfo::Player& bot = players[place++];
+        bot.playerId = info.playerId;
+        bot.tag = info.tag;
+        bot.tagColor = info.tagColor;
+        bot.name = info.name;
+        bot.countryCode = info.countryCode;
+        bot.avatarId = info.avatarId;
+        bot.rating = info.rating;
+        bot.experience = static_cast<std::int32_t>(info.experience);
     }
     return players;
 }
@@ -226,7 +275,7 @@ MatchInfo MakeMatch(AccountServer& server, const LevelData& level, MatchType wan
     match.secret = secret;
     match.levelId = static_cast<std::uint8_t>(level.id);
     match.region = "here";
-    for (const auto* entry : Game::ScheduleConfig::Instance().GetCurrentEntries<Game::EventData>())
+    for (const auto* entry : Calendar::Running<Game::EventData>())
         if (const Data::EventId event(entry->schedulable->id);
             !match.eventId.IsValidValue() && Game::EventData::FindGameplayEvent(event))
             match.eventId = event;
@@ -237,7 +286,7 @@ MatchInfo MakeMatch(AccountServer& server, const LevelData& level, MatchType wan
     if (const auto* season = Game::ScheduleConfig::Instance().GetCurrentData<Game::BattleRoyaleData>().first)
         match.battleRoyaleId = season->BattleRoyaleDataId();
     if (type == MatchType::BattleRoyale) {
-        match.players = Castaways(level, people);
+        match.players = Castaways(level, people, match.eventId);
         return match;
     }
     std::size_t inTeam[2] = {0, 0};
@@ -255,13 +304,15 @@ MatchInfo MakeMatch(AccountServer& server, const LevelData& level, MatchType wan
     for (ServedPlayer* player : people) {
         const int team =
             player->groupId.empty() ? smaller() : teamOfGroup.try_emplace(player->groupId, smaller()).first->second;
-        add(Fighter(*player), team);
+        add(Fighter(*player, match.eventId), team);
         std::uint8_t& index = match.players.back().groupIndex;
         if (!player->groupId.empty())
             index = indexOfGroup.try_emplace(player->groupId, index).first->second;
     }
     const auto count = static_cast<std::size_t>(type == MatchType::Zombie ? 0 : level.MaxPlayersCount());
     const std::vector<PlayerPreset> loadouts = match.players.front().presets;
+    for (ServedPlayer* inhabitant : InhabitantsFor(server, people, count))
+        add(Fighter(*inhabitant, {}), smaller());
     while (match.players.size() < count) {
         MatchInfo::Player bot;
         bot.playerId = "bot" + std::to_string(match.players.size());
@@ -382,7 +433,10 @@ void AddMatchmaking(AccountServer& server) {
             player.account.manualPriorityRegions.push_back(region.region);
     });
     server.On<OfflineMatchResultsRequest>([](ServedPlayer& player, const auto& request, auto& response) {
-        if (!player.server.FinishMatch(request.matchResults._obj))
+        const ServedMatch* match = player.server.MatchOf(player);
+        const bool isHis = match && match->session.host == "localhost" &&
+                           match->info.matchId == request.matchResults._obj["match_id"].AsString();
+        if (!isHis || !player.server.FinishMatch(request.matchResults._obj))
             response.result = OfflineMatchResultsRequest::ResponseType::ReachedLimitsOfflineMatch;
     });
 }
@@ -486,12 +540,16 @@ BattleRoyaleResults ReadPlaces(const Engine::Json& document, const RatingMatchRe
     return results;
 }
 
-const Engine::Json& LifesOf(const Engine::Json& document, const std::string& playerId) {
-    static const Engine::Json none = Engine::Json::Array();
+const Engine::Json& PlayerIn(const Engine::Json& document, const std::string& playerId) {
+    static const Engine::Json none = {};
     for (const Engine::Json& player : document["rounds"][std::size_t{0}]["players"].Items())
         if (player["player_id"].AsString() == playerId)
-            return player["lifes"];
+            return player;
     return none;
+}
+
+const Engine::Json& LifesOf(const Engine::Json& document, const std::string& playerId) {
+    return PlayerIn(document, playerId)["lifes"];
 }
 
 // With the hero and the weapon of the last life, which may be others than the player came with.
@@ -554,6 +612,16 @@ std::vector<KitReward> LevelupRewards(ServedPlayer& player, int level) {
     return Goods::Draw(player, list);
 }
 
+void FillPiggyBank(Account& account, int money, int times) {
+    auto& bank = account.activePiggyBank;
+    const auto* data = bank ? Game::PiggyBankIdExtensions::GetData(bank->id) : nullptr;
+    if (data)
+        bank->progress = static_cast<std::uint16_t>(std::min<int>(
+            data->Capacity(),
+            bank->progress +
+                static_cast<int>(std::ceil(data->CurrencyMultiplier() * static_cast<float>(money))) * times));
+}
+
 // The badges that he earned in it, each worth some money.
 std::vector<PatchReward> PayPatches(ServedPlayer& player, const Engine::Json& document) {
     std::vector<PatchReward> rewards;
@@ -564,9 +632,14 @@ std::vector<PatchReward> PayPatches(ServedPlayer& player, const Engine::Json& do
             const Data::PatchId id(static_cast<int>(patch["id"].AsInt()));
             const auto amount = static_cast<std::uint16_t>(patch["amount"].AsInt());
             rewards.push_back({id, amount});
-            if (const auto* data = Game::PatchIdExtensions::GetData(id))
-                Goods::Grant(player, Goods::Money(Currency::Soft,
-                                                  static_cast<std::uint32_t>(data->softCurrencyReward) * amount));
+            Goods::Of(player.account.patches, id).count += amount;
+            const auto* data = Game::PatchIdExtensions::GetData(id);
+            if (!data)
+                continue;
+            Goods::Grant(player, Goods::Money(Currency::Soft, std::int64_t{data->softCurrencyReward} * amount));
+            Goods::Grant(player, Goods::Money(Currency::Event, std::int64_t{data->eventCurrencyReward} * amount));
+            Goods::Grant(player, Goods::Money(Currency::Hard, std::int64_t{data->hardCurrencyReward} * amount));
+            FillPiggyBank(player.account, data->softCurrencyReward, amount);
         }
     }
     return rewards;
@@ -574,35 +647,97 @@ std::vector<PatchReward> PayPatches(ServedPlayer& player, const Engine::Json& do
 
 } // namespace
 
-// A wheel turns only after the one before it has won. The first matches win one, two and three of them, then none.
-std::vector<RouletteResult> Goods::SpinRoulette(ServedPlayer& player, const Game::RouletteData& roulette) {
-    constexpr int spinsLeft = 2, clubPassBonus = 25'000;
+namespace {
+
+ServedProgress::Wheel& WheelOf(ServedPlayer& player, const Game::RouletteData& roulette, std::size_t circle) {
+    const auto index = static_cast<std::int32_t>(circle);
+    for (ServedProgress::Wheel& wheel : player.progress.wheels)
+        if (wheel.roulette == roulette.id && wheel.circle == index)
+            return wheel;
+    ServedProgress::Wheel& wheel = player.progress.wheels.emplace_back();
+    wheel.roulette = roulette.id;
+    wheel.circle = index;
+    return wheel;
+}
+
+// Seconds in which one unit of energy comes back.
+double RecoveryOf(const Game::RouletteData::Roulette& circle) {
+    return circle.periodicTimers.empty() ? 0 : circle.periodicTimers.front().recoveryPeriod;
+}
+
+void Recover(ServedProgress::Wheel& wheel, const Game::RouletteData::Roulette& circle, double now) {
+    const double period = RecoveryOf(circle);
+    wheel.usedEnergy =
+        period > 0 ? std::max(0.0, wheel.usedEnergy - (now - std::exchange(wheel.energyAsOf, now)) / period) : 0;
+}
+
+} // namespace
+
+namespace {
+
+// The chance is in millionths.
+bool Wins(AccountServer& server, std::size_t circle, bool isFirstTime, int chance) {
+    return server.winningCircles ? circle <= *server.winningCircles
+                                 : isFirstTime || server.random.Value() * 1'000'000 < static_cast<float>(chance);
+}
+
+} // namespace
+
+// A circle turns only after the one before it has won. What wins takes energy; what fails is likelier the next time,
+// above all after a victory. The first turns of a newcomer win.
+std::vector<RouletteResult> Goods::SpinRoulette(ServedPlayer& player, const Game::RouletteData& roulette, bool hasWon) {
+    using enum RouletteResult::State;
+    constexpr int whole = 1'000'000, growth = 50'000, clubPassBonus = 25'000;
+    const bool hasClubPass = player.account.premiumStatus == Account::PremiumStatus::Active;
+    const auto& circles =
+        hasClubPass && !roulette.premiumRoulettes.empty() ? roulette.premiumRoulettes : roulette.roulettes;
     std::vector<RouletteResult> results;
-    const std::size_t wins = player.account.matchesCount % (roulette.roulettes.size() + 1);
-    for (const auto& circle : roulette.roulettes) {
-        using enum RouletteResult::State;
+    bool mayTurn = true;
+    for (const Game::RouletteData::Roulette& circle : circles) {
+        ServedProgress::Wheel& wheel = WheelOf(player, roulette, results.size());
+        Recover(wheel, circle, player.server.Now());
+        const bool hasEnergy = circle.maxEnergy - wheel.usedEnergy >= circle.energyDecrement;
         RouletteResult& result = results.emplace_back();
-        result.state = results.size() <= wins ? Success : results.size() == wins + 1 ? Fail : Ignore;
-        result.chance = static_cast<std::uint32_t>(circle.defaultChance * 1'000'000);
-        result.chanceDelta = result.state == Fail ? 50'000 : 0;
-        result.premiumChanceDelta = result.state == Fail ? clubPassBonus : 0;
-        result.energy = spinsLeft;
-        result.energyRecoveryTimeout = 845;
-        if (result.state != Success)
-            continue;
-        result.rewards = Goods::Draw(player, circle.itemsListId);
-        for (const KitReward& reward : result.rewards)
-            Goods::Grant(player, reward);
+        const int chance = std::min(whole, static_cast<int>(circle.defaultChance * whole) + wheel.bonus);
+        result.chance = static_cast<std::uint32_t>(chance);
+        if (!mayTurn || !hasEnergy) {
+            result.state = Ignore;
+        } else if (Wins(player.server, results.size(), wheel.successes < circle.firstSuccessesCount, chance)) {
+            result.state = Success;
+            ++wheel.successes;
+            wheel.bonus = 0;
+            wheel.usedEnergy += circle.energyDecrement;
+            result.rewards = Goods::Draw(player, circle.itemsListId);
+            for (const KitReward& reward : result.rewards)
+                Goods::Grant(player, reward);
+        } else {
+            const auto& coefficients = circle.matchResultCoefficients;
+            const float coefficient = coefficients.empty() ? 1 : hasWon ? coefficients.back() : coefficients.front();
+            result.state = Fail;
+            result.chanceDelta = std::min(whole - chance, static_cast<int>(growth * coefficient));
+            result.premiumChanceDelta = clubPassBonus;
+            wheel.bonus += result.chanceDelta + (hasClubPass ? clubPassBonus : 0);
+            result.chance = static_cast<std::uint32_t>(
+                std::min(whole, chance + result.chanceDelta + (hasClubPass ? clubPassBonus : 0)));
+        }
+        mayTurn = result.state == Success;
+        result.energy = static_cast<std::uint8_t>(std::max(0.0, std::floor(circle.maxEnergy - wheel.usedEnergy)));
+        const double missing = circle.energyDecrement - (circle.maxEnergy - wheel.usedEnergy);
+        result.energyRecoveryTimeout = static_cast<std::uint32_t>(std::max(0.0, missing) * RecoveryOf(circle));
     }
     return results;
 }
 
 namespace {
 
-void SpinAfterMatch(ServedPlayer& player, Data::RouletteId roulette, auto& rewards) {
+void SpinAfterMatch(ServedPlayer& player, Data::RouletteId roulette, bool hasWon, auto& rewards) {
     rewards.rouletteId = roulette;
     if (const auto* data = Game::RouletteIdExtensions::GetData(roulette))
-        rewards.rouletteResults = Goods::SpinRoulette(player, *data);
+        rewards.rouletteResults = Goods::SpinRoulette(player, *data, hasWon);
+}
+
+int WonCircles(const std::vector<RouletteResult>& results) {
+    return static_cast<int>(std::ranges::count(results, RouletteResult::State::Success, &RouletteResult::state));
 }
 
 // Whoever let a bot play for him gets nothing for it.
@@ -613,22 +748,64 @@ bool HasPlayed(const Engine::Json& document, const std::string& playerId) {
     });
 }
 
-int ChangeRating(Account& account, bool hasWon) {
-    int change = 0;
-    for (const auto& division : Game::PlayerProgressionConfig::Instance().divisionSets)
-        if (static_cast<int>(account.rating) >= division.lowerRatingLevel)
-            change = hasWon ? division.winDelta : division.loseDelta;
-    account.rating = static_cast<std::uint32_t>(std::max(0, static_cast<int>(account.rating) + change));
-    return change;
+// From 0 for the best of his team, or of all where everybody fights for himself.
+std::size_t PlaceOf(const RatingMatchResults& results, const RatingMatchResults::Player& row) {
+    const bool isAlone = std::ranges::count(results.players, row.team, &RatingMatchResults::Player::team) == 1;
+    return static_cast<std::size_t>(std::ranges::count_if(results.players, [&](const auto& other) {
+        return (isAlone || other.team == row.team) && other.score > row.score;
+    }));
+}
+
+const Game::GameResultConfig::ModeRewards* RewardsOf(Data::LevelId id) {
+    const LevelData* level = Game::LevelIdExtensions::GetData(id);
+    const auto& modes = Game::GameResultConfig::Instance().modeRewards;
+    const auto mode = std::ranges::find_if(
+        modes, [&](const auto& other) { return level && other.missionType == level->missionType; });
+    return mode == modes.end() ? nullptr : &*mode;
+}
+
+// One line for each reason that brings something.
+std::vector<RatingMatchRewards::Reward> Earned(const Account& account, const Engine::Json& document,
+                                               const RatingMatchResults& results,
+                                               const RatingMatchResults::Player& row) {
+    using Rule = Game::GameResultConfig::GameResultReward;
+    using enum RatingMatchRewards::Reward::Reason;
+    std::vector<RatingMatchRewards::Reward> rewards;
+    const auto* mode = RewardsOf(results.levelId);
+    const auto add = [&](RatingMatchRewards::Reward::Reason reason, auto Rule::* value, int times = 1) {
+        if (!mode)
+            return;
+        const auto worth = [&](const Rule& rule) {
+            return static_cast<std::uint32_t>(rule.*value *
+                                              static_cast<std::remove_cvref_t<decltype(rule.*value)>>(times));
+        };
+        if (worth(mode->softCurrency) + worth(mode->experience) > 0)
+            rewards.push_back({reason, worth(mode->softCurrency), worth(mode->experience)});
+    };
+    const bool hasWon = row.team == results.winners;
+    const Engine::Json& played = PlayerIn(document, row.playerId);
+    add(hasWon ? Win : Lose, hasWon ? &Rule::perWin : &Rule::perLose);
+    add(Kills, &Rule::perKill, row.kills);
+    add(TimeInGame, &Rule::perSecInGame, static_cast<int>(played["in_game_duration"].AsInt()));
+    add(TimeAlive, &Rule::perSecAlive, static_cast<int>(played["in_game_alive_duration"].AsInt()));
+    constexpr int Rule::* winners[] = {&Rule::winner1, &Rule::winner2, &Rule::winner3, &Rule::winner4, &Rule::winner5};
+    constexpr int Rule::* losers[] = {&Rule::loser1, &Rule::loser2, &Rule::loser3, &Rule::loser4, &Rule::loser5};
+    if (const std::size_t place = PlaceOf(results, row); place < std::size(winners))
+        add(static_cast<RatingMatchRewards::Reward::Reason>(static_cast<std::size_t>(hasWon ? Winner1 : Loser1) +
+                                                            place),
+            hasWon ? winners[place] : losers[place]);
+    const auto& first = Game::GameResultConfig::Instance().firstMatchesExperienceRewards;
+    if (account.matchesCount >= 1 && account.matchesCount <= first.size())
+        rewards.push_back({FirstMatches, 0, static_cast<std::uint32_t>(first[account.matchesCount - 1])});
+    return rewards;
 }
 
 // What the match was worth to one player.
-RatingMatchRewards Pay(ServedPlayer& player, const RatingMatchResults::Player& row, bool hasWon) {
-    using Reason = RatingMatchRewards::Reward::Reason;
+RatingMatchRewards Pay(ServedPlayer& player, const Engine::Json& document, const RatingMatchResults& results,
+                       const RatingMatchResults::Player& row) {
     Account& account = player.account;
     RatingMatchRewards rewards;
-    rewards.rewards = {{hasWon ? Reason::Win : Reason::Lose, hasWon ? 150u : 60u, hasWon ? 200u : 80u},
-                       {Reason::Kills, row.kills * 10u, row.kills * 15u}};
+    rewards.rewards = Earned(account, document, results, row);
     const int level = Goods::LevelOf(account);
     for (const RatingMatchRewards::Reward& reward : rewards.rewards) {
         Goods::Grant(player, Goods::Money(Currency::Soft, reward.softCurrency));
@@ -639,9 +816,34 @@ RatingMatchRewards Pay(ServedPlayer& player, const RatingMatchResults::Player& r
         for (const KitReward& reward : rewards.levelupRewards.back().rewards)
             Goods::Grant(player, reward);
     }
-    rewards.ratingDelta = ChangeRating(account, hasWon);
-    SpinAfterMatch(player, Game::GameResultConfig::Instance().rouletteId, rewards);
+    const bool hasWon = row.team == results.winners;
+    rewards.ratingDelta = Goods::ChangeRating(account, hasWon);
+    SpinAfterMatch(player, Game::GameResultConfig::Instance().rouletteId, hasWon, rewards);
     return rewards;
+}
+
+// How far he has come in the dances of an event.
+void KeepDances(Account& account, const Engine::Json& player) {
+    for (const Engine::Json& event : player["gameplay_event_match_results"].Items())
+        for (const Engine::Json& combo : event["combo_results"].Items()) {
+            const auto id = static_cast<std::uint16_t>(combo["combo_id"].AsInt());
+            auto& all = account.gameplayEventData;
+            auto dance = std::ranges::find(all, id, &Account::GameplayEventData::comboId);
+            if (dance == all.end())
+                dance = all.insert(all.end(), Account::GameplayEventData{.comboId = id});
+            dance->competedTauntsCount = std::max(dance->competedTauntsCount, Byte(combo["taunt_index"].AsInt() + 1));
+        }
+}
+
+void KeepBadges(ServedPlayer& player, const Engine::Json& document) {
+    for (const Engine::Json& earned : document["player_patches"].Items()) {
+        if (earned["player_id"].AsString() != player.account.playerId)
+            continue;
+        player.progress.badgeCounters.clear();
+        for (const Engine::Json& counter : earned["patch_counters"].Items())
+            player.progress.badgeCounters.push_back({static_cast<std::int32_t>(counter["id"].AsInt()),
+                                                     static_cast<std::int32_t>(counter["value"].AsInt())});
+    }
 }
 
 // Kills count for the weapon that made them, deaths for the first one that was carried.
@@ -667,28 +869,30 @@ void CountWeapons(Account& account, const Engine::Json& lifes) {
 
 void CountMatch(ServedPlayer& player, const RatingMatchResults::Player& row, const Engine::Json& document,
                 bool hasWon) {
-    using Type = Game::QuestCounter::Type;
     Account& account = player.account;
     ++account.matchesCount;
     account.winsCount += hasWon;
     account.totalKills += row.kills;
     account.assists += row.assists;
-    CountWeapons(account, LifesOf(document, row.playerId));
+    const Engine::Json& lifes = LifesOf(document, row.playerId);
+    CountWeapons(account, lifes);
+    const std::pair<std::uint32_t Account::*, const char*> sums[] = {
+        {&Account::primaryWeaponKills, "primary_weapon_kills"},
+        {&Account::secondaryWeaponKills, "secondary_weapon_kills"},
+        {&Account::explosiveKills, "explosive_kills"},
+        {&Account::physicsKills, "physics_kills"},
+        {&Account::meleeKills, "melee_kills"},
+        {&Account::vehicleKills, "vehicle_kills"}};
+    for (const auto& [field, key] : sums)
+        account.*field += static_cast<std::uint32_t>(Sum(lifes, key));
     account.totalMatchTime += static_cast<std::uint32_t>(document["match_time"].AsInt());
     account.instantRewardAvailable = account.rouletteRewardAvailable = account.heroShardsMatchIsPlayed = true;
-    Progress::CountMatch(player, hasWon);
-    Progress::Count(player, Type::Kill, row.kills);
-    for (const Engine::Json& entry : document["battle_history"].Items())
-        if (entry["type"].AsString() == "kill" && entry["killerId"].AsString() == row.playerId)
-            Progress::CountKillBy(player, static_cast<Game::DamageType>(entry["damageType"].AsInt()));
-    Progress::Count(player, Type::OnlineMatchKills, row.kills);
-    Progress::Count(player, Type::Assist, row.assists);
+    KeepDances(account, PlayerIn(document, row.playerId));
+    KeepBadges(player, document);
     if (account.battlePassIsActive)
         account.battlePass.progress = static_cast<std::uint16_t>(account.battlePass.progress + row.kills);
     for (Account::RewardPass& pass : account.rewardPasses)
         pass.progress += row.kills * 10u;
-    if (account.activePiggyBank)
-        account.activePiggyBank->progress = static_cast<std::uint16_t>(account.activePiggyBank->progress + 100);
 }
 
 } // namespace
@@ -752,7 +956,7 @@ bool IsAwaited(ServedPlayer& player) {
     constexpr double patience = 30; // seconds
     bool isAwaited = false;
     for (ServedPlayer* member : SquadOf(player))
-        if (member->search && !member->IsThere()) {
+        if (member->search && member->search->brokenAt > 0) {
             if (member->server.Now() - member->search->brokenAt > patience)
                 member->search.reset();
             else
@@ -795,6 +999,60 @@ void AccountServer::FindMatches() {
     }
 }
 
+namespace {
+
+int SquadSize(const MatchInfo& match, const std::string& playerId) {
+    const auto own = std::ranges::find(match.players, playerId, &MatchInfo::Player::playerId);
+    return own == match.players.end()
+               ? 1
+               : static_cast<int>(std::ranges::count(match.players, own->groupIndex, &MatchInfo::Player::groupIndex));
+}
+
+void PayCastaway(ServedPlayer& player, const Engine::Json& document, const RatingMatchResults& results,
+                 const RatingMatchResults::Player& row, MatchDoneEvent& event) {
+    BattleRoyaleRewards& rewards = event.battleRoyaleRewards;
+    const std::uint32_t beaten =
+        static_cast<std::uint32_t>(results.players.size()) - event.battleRoyaleResults.position;
+    SpinAfterMatch(player, Game::GameResultConfig::Instance().battleRoyaleRouletteId,
+                   event.battleRoyaleResults.position == 1, rewards);
+    rewards.patchRewards = PayPatches(player, document);
+    rewards.competitionRewards =
+        player.server.PayCompetitors(player, CompetitionType::BattleRoyale, row.kills * 5u, beaten);
+}
+
+// What a match was for one of its players. Whoever let a bot play for him gets nothing for it.
+void Reward(ServedPlayer& player, const Engine::Json& document, const MatchInfo& match,
+            const RatingMatchResults& results, const RatingMatchResults::Player& row, MatchDoneEvent& event) {
+    const bool hasWon = row.team == results.winners;
+    if (!HasPlayed(document, row.playerId)) {
+        event.ratingMatchRewards.rewardsIgnored = event.battleRoyaleRewards.rewardsIgnored = true;
+        if (event.matchType == MatchType::Rating)
+            event.ratingMatchRewards.ratingDelta = Goods::ChangeRating(player.account, false);
+        return;
+    }
+    CountMatch(player, row, document, hasWon);
+    if (event.matchType == MatchType::Rating) {
+        event.ratingMatchRewards = Pay(player, document, results, row);
+        event.ratingMatchRewards.patchRewards = PayPatches(player, document);
+        event.ratingMatchRewards.competitionRewards =
+            player.server.PayCompetitors(player, CompetitionType::Event, row.kills * 5u, hasWon ? 10 : 0);
+    } else if (event.matchType == MatchType::BattleRoyale) {
+        PayCastaway(player, document, results, row, event);
+    } else if (event.matchType == MatchType::Zombie) {
+        ++player.account.zombieMatchesCount;
+        event.rewards = Zombies::Pay(player, event.zombieMatchResults);
+    }
+    Progress::CountMatch(player, {.document = document,
+                                  .results = results,
+                                  .row = row,
+                                  .hasWon = hasWon,
+                                  .squadSize = SquadSize(match, row.playerId),
+                                  .wonCircles = std::max(WonCircles(event.ratingMatchRewards.rouletteResults),
+                                                         WonCircles(event.battleRoyaleRewards.rouletteResults))});
+}
+
+} // namespace
+
 bool AccountServer::FinishMatch(const Engine::Json& document, const std::string& onlyFor) {
     const auto match = std::ranges::find_if(
         _matches, [&](const ServedMatch& other) { return other.info.matchId == document["match_id"].AsString(); });
@@ -815,6 +1073,10 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
                              finished.info.players.end();
         if (!player || !isThere || (!onlyFor.empty() && row.playerId != onlyFor))
             continue; // a bot, or one who was told before
+        if (player->isInhabitant) {
+            Inhabitants::HasPlayed(*player, row.kills, row.team == results.winners);
+            continue;
+        }
         MatchDoneEvent event;
         event.matchId = finished.info.matchId;
         event.matchType = finished.info.matchType;
@@ -824,40 +1086,15 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
         event.matchTime = static_cast<std::uint32_t>(document["match_time"].AsInt());
         event.ratingMatchResults = results;
         event.ratingMatchResults.team = row.team;
-        const bool hasWon = row.team == results.winners;
-        const bool isIgnored = !HasPlayed(document, row.playerId);
-        if (isIgnored) {
-            event.ratingMatchRewards.rewardsIgnored = event.battleRoyaleRewards.rewardsIgnored = true;
-            if (event.matchType == MatchType::Rating)
-                event.ratingMatchRewards.ratingDelta = ChangeRating(player->account, false);
-        } else {
-            CountMatch(*player, row, document, hasWon);
-        }
-        if (event.matchType == MatchType::Rating && !isIgnored) {
-            event.ratingMatchRewards = Pay(*player, row, hasWon);
-            event.ratingMatchRewards.patchRewards = PayPatches(*player, document);
-            event.ratingMatchRewards.competitionRewards =
-                PayCompetitors(*player, Meta::CompetitionType::Event, row.kills * 5u, hasWon ? 10 : 0);
-        }
+        if (event.matchType == MatchType::Zombie)
+            event.zombieMatchResults = Zombies::ReadResults(document);
         if (event.matchType == MatchType::BattleRoyale) {
             event.battleRoyaleResults = ReadPlaces(document, results);
             for (const BattleRoyaleResults::Player& other : event.battleRoyaleResults.players)
                 if (other.playerId == row.playerId)
                     event.battleRoyaleResults.position = other.position;
         }
-        if (event.matchType == MatchType::BattleRoyale && !isIgnored) {
-            SpinAfterMatch(*player, Game::GameResultConfig::Instance().battleRoyaleRouletteId,
-                           event.battleRoyaleRewards);
-            event.battleRoyaleRewards.patchRewards = PayPatches(*player, document);
-            event.battleRoyaleRewards.competitionRewards =
-                PayCompetitors(*player, CompetitionType::BattleRoyale, row.kills * 5u,
-                               static_cast<std::uint32_t>(results.players.size()) - event.battleRoyaleResults.position);
-        }
-        if (event.matchType == MatchType::Zombie) {
-            event.zombieMatchResults = Zombies::ReadResults(document);
-            if (!isIgnored)
-                event.rewards = Zombies::Pay(*player, event.zombieMatchResults);
-        }
+        Reward(*player, document, finished.info, results, row, event);
         ++player->account.version;
         event.account = player->account;
         Push(*player, event);

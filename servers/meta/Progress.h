@@ -1,20 +1,68 @@
 #pragma once
 
+#include "meta/messages/MatchResults.h"
 #include "progression/quests/QuestCounter.h"
+#include "progression/schedule/ScheduleConfig.h"
 #include "servers/meta/AccountServer.h"
+
+#include <functional>
+
+namespace Game {
+class QuestData;
+class QuestsPoolData;
+} // namespace Game
 
 // Quests, passes and events of a player, as the schedule and his own time have them.
 namespace Progress {
 
-// Gives him what has begun and takes away what is over.
+// Gives him what has begun and takes away what is over, with the rewards that he had left.
 void Refresh(ServedPlayer& player);
-// Something that quests count. What a counter asks besides (a hero, a mode) is left out of account.
-void Count(ServedPlayer& player, Game::QuestCounter::Type type, int times = 1);
-// For the quests that ask for one kind of weapon, which Count leaves out.
-void CountKillBy(ServedPlayer& player, Game::DamageType weapon);
-// A match; some quests count only those that were won.
-void CountMatch(ServedPlayer& player, bool hasWon);
-// Money that some competitions count as points.
+// Money counts in some quests and competitions.
 void CountEarned(ServedPlayer& player, Meta::Currency currency, std::uint32_t amount);
+void CountSpent(ServedPlayer& player, Meta::Currency currency, std::int64_t amount);
+
+// Something that quests count outside of matches. The condition looks at what a counter asks besides.
+using Condition = std::function<bool(const Game::QuestCounter&)>;
+void Count(ServedPlayer& player, Game::QuestCounter::Type type, int times = 1, const Condition& isMeant = {});
+// A match as one of its players had it.
+struct PlayedMatch {
+    const Engine::Json& document;
+    const Meta::RatingMatchResults& results;
+    const Meta::RatingMatchResults::Player& row;
+    bool hasWon = false;
+    int squadSize = 1;
+    int wonCircles = 0; // of the wheels after it
+};
+void CountMatch(ServedPlayer& player, const PlayedMatch& match);
 
 } // namespace Progress
+
+namespace Quests {
+
+// One that the player hasn't got yet.
+std::optional<std::uint16_t> Next(Meta::Account& account, const Game::QuestsPoolData& pool);
+// As many of each open pool as may be active.
+void Fill(ServedPlayer& player);
+// Those of a day or a week make room for new ones when it is over.
+void Renew(ServedPlayer& player);
+// As if he had never had any of the pool.
+void Forget(Meta::Account& account, const Game::QuestsPoolData& pool);
+std::vector<Meta::KitReward> RewardsOf(ServedPlayer& player, std::uint16_t questId);
+void Complete(ServedPlayer& player, std::uint16_t questId);
+
+} // namespace Quests
+
+namespace Calendar {
+
+// What is on now. A copy, as the next question may forget the answer.
+template <class Record>
+Game::ScheduleConfig::Entries Running() {
+    return Game::ScheduleConfig::Instance().GetCurrentEntries<Record>();
+}
+int DayOf(const Game::Schedule::Entry& entry); // that is on, from 1
+// True when it has ended and begun anew since the last look. The first look only remembers it.
+bool HasBegunAnew(ServedRuns& runs, const Game::Schedule::Entry& entry);
+// Ends what is over for everybody: competitions, the rating's season, clans' sales.
+void Update(AccountServer& server);
+
+} // namespace Calendar

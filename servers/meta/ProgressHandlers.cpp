@@ -33,139 +33,22 @@ namespace {
 
 constexpr std::uint32_t day = 86'400;
 
-template <class Record>
-const Record* Running() {
-    const Record* record = ScheduleConfig::Instance().GetCurrentInstance<Record>();
-    return record && record->id != 0 ? record : nullptr;
-}
-
-// --- Quests
-
-// Of the event that is on, from 1.
-std::uint16_t EventDay(const AccountServer& server) {
-    const auto bounds = ScheduleConfig::Instance().GetCurrentTimeBounds<EventData>();
-    return static_cast<std::uint16_t>((server.Now() - bounds.startTimestamp) / day + 1);
-}
-
-// Quests of an event come with it, and some of them on a later day.
-bool IsOpen(const QuestsPoolData& pool, const AccountServer& server) {
-    if (pool.Feature() == QuestsPoolData::FeatureType::BattleRoyale) {
-        const BattleRoyaleData* season = Running<BattleRoyaleData>();
-        return season && Contains(season->QuestsPoolIds(), pool.QuestsPoolId());
-    }
-    if (pool.Feature() != QuestsPoolData::FeatureType::Event)
-        return true;
-    const EventData* event = Running<EventData>();
-    if (!event || !Contains(event->QuestsPoolIds(), pool.QuestsPoolId()))
-        return false;
-    return std::ranges::none_of(event->QuestPoolContainers(), [&](const QuestPoolDataContainer& container) {
-        return container.QuestsPoolId() == pool.QuestsPoolId() && container.DayOfAcces() > EventDay(server);
-    });
-}
-
-// One that the player hasn't got yet.
-std::optional<std::uint16_t> NextQuest(Meta::Account& account, const QuestsPoolData& pool) {
-    for (const QuestData& quest : pool.Quests())
-        if (const auto id = static_cast<std::uint16_t>(quest.id);
-            quest.isEnabled && !Contains(account.completedQuestIds, quest.id) && !Goods::Find(account.quests, id))
-            return id;
-    return {};
-}
-
-void FillQuests(ServedPlayer& player) {
-    Meta::Account& account = player.account;
-    for (const QuestsPoolData* pool : QuestsPoolsDataCollection::Instance().GetItems()) {
-        if (!IsOpen(*pool, player.server))
-            continue;
-        int active = 0;
-        for (const Meta::Account::Quest& quest : account.quests)
-            active += pool == QuestsPoolsDataCollection::Instance().GetQuestsPool(quest.id);
-        // Whoever has done those of a day waits for the next one.
-        if (pool->Type() == QuestType::Periodic || pool->Type() == QuestType::Weekly)
-            for (const int id : account.completedQuestIds)
-                active += pool == QuestsPoolsDataCollection::Instance().GetQuestsPool(id);
-        for (; active < pool->MaxActiveQuests(); ++active)
-            if (const auto next = NextQuest(account, *pool))
-                account.quests.push_back({.id = *next});
-    }
-}
-
-// Those of a day or a week make room for new ones when it is over.
-void RenewQuests(ServedPlayer& player, QuestType type, std::uint32_t& timeout, std::uint32_t period) {
-    if (timeout > 0)
-        return;
-    timeout = period;
-    const auto isOfType = [type](int id) {
-        const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(id);
-        return pool && pool->Type() == type;
-    };
-    std::erase_if(player.account.quests, [&](const Meta::Account::Quest& quest) { return isOfType(quest.id); });
-    std::erase_if(player.account.completedQuestIds, isOfType);
-}
-
-std::vector<Meta::KitReward> RewardsOf(ServedPlayer& player, const QuestData& quest) {
-    std::vector<Meta::KitReward> rewards;
-    Meta::KitReward reward;
-    switch (quest.rewardType) {
-    case QuestData::RewardType::SoftCurrency:
-        rewards.push_back(Goods::Money(Currency::Soft, quest.softCurrencyRewardValue));
-        break;
-    case QuestData::RewardType::HardCurrency:
-        rewards.push_back(Goods::Money(Currency::Hard, quest.hardCurrencyRewardValue));
-        break;
-    case QuestData::RewardType::EventCurrency:
-        rewards.push_back(Goods::Money(Currency::Event, quest.eventCurrencyRewardValue));
-        break;
-    case QuestData::RewardType::AvatarFrameLevelup:
-        reward.type = KitRewardType::AvatarFrameLevelup;
-        reward.avatarFrameId = quest.avatarFrameId;
-        rewards.push_back(reward);
-        break;
-    case QuestData::RewardType::ItemsList:
-        rewards = Goods::Draw(player, quest.listId);
-        break;
-    case QuestData::RewardType::CompetitionPoints:
-        reward.type = KitRewardType::CompetitionPoints;
-        reward.competitionType = quest.competitionType;
-        reward.amount = static_cast<std::uint32_t>(quest.competitionPointsRewardValue);
-        rewards.push_back(reward);
-        break;
-    case QuestData::RewardType::ClanPassPoints:
-        break;
-    }
-    if (quest.clanPassPointsRewardValue > 0) {
-        reward = {};
-        reward.type = KitRewardType::ClanPassPoints;
-        reward.amount = static_cast<std::uint32_t>(quest.clanPassPointsRewardValue);
-        rewards.push_back(reward);
-    }
-    return rewards;
-}
-
-void CompleteQuest(ServedPlayer& player, std::uint16_t id) {
-    std::erase_if(player.account.quests, [id](const Meta::Account::Quest& quest) { return quest.id == id; });
-    player.account.completedQuestIds.push_back(id);
-    Progress::Count(player, QuestCounter::Type::QuestCompleted);
-    FillQuests(player);
-}
-
 void AddQuests(AccountServer& server) {
     server.On<UpdateQuestsRequest>([](ServedPlayer& player, const auto&, auto&) { Progress::Refresh(player); });
     server.On<ClaimQuestRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
-        const QuestData* data = QuestsPoolsDataCollection::Instance().GetQuest(request.questId);
         const Meta::Account::Quest* quest = Goods::Find(player.account.quests, request.questId);
-        if (!data || !quest || !quest->ready) {
+        if (!quest || !quest->ready) {
             response.result = ClaimQuestRewardRequest::ResponseType::QuestNotReady;
             return;
         }
-        Goods::Reward(player, RewardsOf(player, *data), response);
-        CompleteQuest(player, request.questId);
+        Goods::Reward(player, Quests::RewardsOf(player, request.questId), response);
+        Quests::Complete(player, request.questId);
     });
     server.On<ChangePeriodicQuestRequest>([](ServedPlayer& player, const auto& request, auto&) {
         Meta::Account& account = player.account;
         Meta::Account::Quest* quest = Goods::Find(account.quests, request.questId);
         const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(request.questId);
-        const auto next = pool ? NextQuest(account, *pool) : std::nullopt;
+        const auto next = pool ? Quests::Next(account, *pool) : std::nullopt;
         if (account.periodicQuestChangeTimeout > 0 || !quest || !next)
             return;
         account.periodicQuestChangeTimeout = day;
@@ -183,8 +66,8 @@ void AddQuests(AccountServer& server) {
                 })) {
                 const std::uint16_t id = quest.id;
                 response.result = Success;
-                Goods::Reward(player, RewardsOf(player, *data), response);
-                CompleteQuest(player, id);
+                Goods::Reward(player, Quests::RewardsOf(player, id), response);
+                Quests::Complete(player, id);
                 return;
             }
     });
@@ -262,10 +145,11 @@ void ClaimClanPassReward(ServedPlayer& player, const ClaimClanPassRewardRequest&
     const ClanPass::Level* level = FindLevel(levels, request.levelId);
     auto& claimed = isExtra ? (isElite ? pass.claimedEliteExtraLevelIds : pass.claimedExtraLevelIds)
                             : (isElite ? pass.claimedEliteLevelIds : pass.claimedLevelIds);
-    ClaimLevel<Request::ResponseType>(
-        player, claimed, request.levelId, PointsFor(levels, request.levelId, before), pass.progress,
-        !isElite || pass.isElite,
-        level ? Goods::ListOf(isElite ? level->eliteReward : level->basicReward) : Data::KitItemsListId(), response);
+    ClaimLevel<Request::ResponseType>(player, claimed, request.levelId, PointsFor(levels, request.levelId, before),
+                                      pass.progress, !isElite || pass.isElite,
+                                      level ? Goods::ListOf(player, isElite ? level->eliteReward : level->basicReward)
+                                            : Data::KitItemsListId(),
+                                      response);
     // A whole cycle claimed begins the next.
     if (isExtra && pass.claimedExtraLevelIds.size() == data->extraLevelCycle.size() &&
         (!pass.isElite || pass.claimedEliteExtraLevelIds.size() == data->extraLevelCycle.size())) {
@@ -291,11 +175,11 @@ void AddPasses(AccountServer& server) {
             level = FindLevel(data->extraLevelCycle, request.levelId);
             needed = PointsFor(data->extraLevelCycle, request.levelId, PointsForAll(data->levels));
         }
-        ClaimLevel<Request::ResponseType>(player, isElite ? pass.claimedEliteLevelIds : pass.claimedLevelIds,
-                                          request.levelId, needed, pass.progress, !isElite || pass.isElite,
-                                          level ? Goods::ListOf(isElite ? level->eliteReward : level->basicReward)
-                                                : Data::KitItemsListId(),
-                                          response);
+        ClaimLevel<Request::ResponseType>(
+            player, isElite ? pass.claimedEliteLevelIds : pass.claimedLevelIds, request.levelId, needed, pass.progress,
+            !isElite || pass.isElite,
+            level ? Goods::ListOf(player, isElite ? level->eliteReward : level->basicReward) : Data::KitItemsListId(),
+            response);
     });
     server.On<BuyPremiumBattlePassRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         Meta::Account::BattlePass& pass = player.account.battlePass;
@@ -349,7 +233,7 @@ void AddPasses(AccountServer& server) {
                                                   : owned->claimedExtraLevelIds;
         ClaimLevel<ClaimRewardPassRewardRequest::ResponseType>(
             player, claimed, request.levelId, data->GetRequiredLevelProgress(request.levelId), pass->progress,
-            owned != pass->rows.end(), Goods::ListOf(reward->Reward()), response);
+            owned != pass->rows.end(), Goods::ListOf(player, reward->Reward()), response);
     });
 }
 
@@ -429,8 +313,14 @@ void ClaimMarathon(ServedPlayer& player, const ClaimMarathonRewardsRequest& requ
     else {
         const PassReward& reward = data->Rewards()[marathon->claimedRewardsCount++].Reward();
         marathon->lastRewardClaimTime = now;
-        Goods::Reward(player, Goods::ListOf(reward), response);
+        Goods::Reward(player, Goods::ListOf(player, reward), response);
     }
+}
+
+// So much progress brings a bonus. Where both currencies count, it is a common measure of them.
+int BonusStep(const EventData& event) {
+    const int hard = event.HardCurrencyPurchaseBonusThreshold(), soft = event.SoftCurrencyPurchaseBonusThreshold();
+    return hard && soft ? std::lcm(hard, soft) : hard + soft;
 }
 
 void AddRewards(AccountServer& server) {
@@ -460,9 +350,7 @@ void AddRewards(AccountServer& server) {
     server.On<ClaimEventCurrencyBonusRequest>([](ServedPlayer& player, const auto&, auto& response) {
         for (Meta::Account::Event& event : player.account.events) {
             const EventData* data = EventIdExtensions::GetData(event.id);
-            const int hard = data ? data->HardCurrencyPurchaseBonusThreshold() : 0,
-                      soft = data ? data->SoftCurrencyPurchaseBonusThreshold() : 0,
-                      threshold = hard && soft ? std::lcm(hard, soft) : hard + soft;
+            const int threshold = data ? BonusStep(*data) : 0;
             if (threshold > 0 && event.bonusCurrencyProgress - event.bonusCurrencyProgressClaimed >= threshold) {
                 event.bonusCurrencyProgressClaimed += threshold;
                 Goods::Reward(player, {Goods::Money(Currency::Event, data->PurchaseBonusValue())}, response);
@@ -490,103 +378,22 @@ void AddRewards(AccountServer& server) {
     });
 }
 
-// One a day of each that is sometimes free.
-void GiveFreeGoods(ServedPlayer& player) {
-    const auto now = static_cast<std::uint32_t>(player.server.Now());
-    for (const GoodsSetData* data : ProductPlacementCollection::Instance().GetItems<GoodsSetData>())
-        for (const GoodsSetData::Goods& goods : data->GetGoods()) {
-            if (!goods.availableForFree)
-                continue;
-            Meta::Account::FreeGoods& free =
-                Goods::Of(Goods::Of(player.account.goodsSets, data->ProductPlacementId()).freeGoods,
-                          static_cast<std::uint32_t>(goods.id));
-            if (free.nextUpdateTimestamp <= now) {
-                free.amount = 1;
-                free.nextUpdateTimestamp = now + day;
-            }
-        }
-}
-
 } // namespace
 
-void Progress::Refresh(ServedPlayer& player) {
-    Meta::Account& account = player.account;
-    RenewQuests(player, QuestType::Periodic, account.periodicQuestsTimeout, day);
-    RenewQuests(player, QuestType::Weekly, account.weeklyQuestsTimeout, 7 * day);
-    FillQuests(player);
-
-    const BattlePass* battlePass = Running<BattlePass>();
-    account.battlePassIsActive = battlePass != nullptr;
-    if (battlePass && account.battlePass.id != battlePass->BattlePassId())
-        account.battlePass = {.id = battlePass->BattlePassId()};
-    const ClanPass* clanPass = Running<ClanPass>();
-    account.clanPassIsActive = clanPass != nullptr;
-    if (clanPass && account.clanPass.id != clanPass->ClanPassId())
-        account.clanPass = {.id = clanPass->ClanPassId()};
-    for (const auto* entry : ScheduleConfig::Instance().GetCurrentEntries<RewardPassData>()) {
-        const auto& data = static_cast<const RewardPassData&>(*entry->schedulable);
-        Meta::Account::RewardPass& pass = Goods::Of(account.rewardPasses, data.RewardPassDataId());
-        for (const RewardPassData::Row& row : data.rows)
-            if (row.free && !std::ranges::any_of(pass.rows, [&](const auto& own) { return own.rowId == row.id; }))
-                pass.rows.push_back({.rowId = static_cast<std::uint8_t>(row.id)});
-    }
-    for (const auto* entry : ScheduleConfig::Instance().GetCurrentEntries<EventData>())
-        Goods::Of(account.events, Data::EventId(entry->schedulable->id)).day = EventDay(player.server);
-    for (const auto* entry : ScheduleConfig::Instance().GetCurrentEntries<GachaKitData>()) {
-        const auto& kit = static_cast<const GachaKitData&>(*entry->schedulable);
-        const auto id = static_cast<std::uint16_t>(kit.id);
-        if (!Goods::Find(account.gachaKits, id))
-            account.gachaKits.push_back({.id = id,
-                                         .freeKeys = static_cast<std::uint8_t>(
-                                             kit.freePrice.type == Currency::None ? 0 : kit.limitFreePurchases)});
-    }
-    if (const auto* shop = Running<VipShopData>())
-        Goods::Of(account.vipShops, shop->VipShopId());
-    const auto* square = Running<RewardSquareData>();
-    if (!square)
-        account.rewardSquare.reset();
-    else if (!account.rewardSquare || account.rewardSquare->id != square->id)
-        account.rewardSquare = Meta::Account::RewardSquare{.id = static_cast<std::uint16_t>(square->id)};
-    GiveFreeGoods(player);
-    const MarathonData* marathon = Running<MarathonData>();
-    if (!marathon)
-        account.activeMarathon.reset();
-    else if (!account.activeMarathon || account.activeMarathon->id.Value() != marathon->id)
-        account.activeMarathon = Meta::Account::Marathon{.id = Data::MarathonId(marathon->id)};
-}
-
-namespace {
-
-void CountWhere(ServedPlayer& player, int times, const std::function<bool(const QuestCounter&)>& counts) {
-    for (Meta::Account::Quest& quest : player.account.quests) {
-        const QuestData* data = QuestsPoolsDataCollection::Instance().GetQuest(quest.id);
-        if (!data || quest.ready || !std::ranges::any_of(data->counters, counts))
-            continue;
-        quest.progress += static_cast<std::uint32_t>(times);
-        quest.ready = static_cast<int>(quest.progress) >= data->GoalCounter();
-    }
-}
-
-} // namespace
-
-void Progress::Count(ServedPlayer& player, QuestCounter::Type type, int times) {
-    CountWhere(player, times, [type](const QuestCounter& counter) {
-        return counter.type == type &&
-               (type != QuestCounter::Type::Kill || counter.killModifier.damageType == Game::DamageType::None);
+void Progress::CountSpent(ServedPlayer& player, Currency currency, std::int64_t amount) {
+    Count(player, QuestCounter::Type::CurrencySpent, static_cast<int>(amount), [currency](const QuestCounter& counter) {
+        return counter.currencySpentModifier.priceType == currency ||
+               counter.currencySpentModifier.priceType == Currency::None;
     });
-}
-
-void Progress::CountKillBy(ServedPlayer& player, Game::DamageType weapon) {
-    CountWhere(player, 1, [weapon](const QuestCounter& counter) {
-        return counter.type == QuestCounter::Type::Kill && counter.killModifier.damageType == weapon;
-    });
-}
-
-void Progress::CountMatch(ServedPlayer& player, bool hasWon) {
-    CountWhere(player, 1, [hasWon](const QuestCounter& counter) {
-        return counter.type == QuestCounter::Type::OnlineMatchFinished &&
-               (hasWon || !counter.onlineMatchFinishedModifier.win);
-    });
+    for (Meta::Account::Event& event : player.account.events) {
+        const EventData* data = EventIdExtensions::GetData(event.id);
+        const int threshold = !data                        ? 0
+                              : currency == Currency::Hard ? data->HardCurrencyPurchaseBonusThreshold()
+                              : currency == Currency::Soft ? data->SoftCurrencyPurchaseBonusThreshold()
+                                                           : 0;
+        if (threshold > 0)
+            event.bonusCurrencyProgress += amount * (BonusStep(*data) / threshold);
+    }
 }
 
 void AddProgressHandlers(AccountServer& server) {

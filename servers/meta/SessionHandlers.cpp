@@ -1,4 +1,5 @@
 #include "meta/messages/AccountMessages.h"
+#include "meta/messages/ClanMessages.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/SessionMessages.h"
 #include "progression/ProgressionConfigs.h"
@@ -6,6 +7,7 @@
 #include "servers/meta/Clans.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
+#include "servers/meta/Names.h"
 #include "servers/meta/Progress.h"
 
 #include <algorithm>
@@ -75,7 +77,12 @@ void AddSessionHandlers(AccountServer& server) {
         if (player.abTestGroup != ABTestGroup::None)
             response.abTests.push_back({ABTestId::RouletteChargeLabel, player.abTestGroup});
         Progress::Refresh(player);
-        player.server.TellClan(player); // the answer has no room for it
+        player.server.TellClan(player); // the answer has no room for it, nor for invitations
+        if (!player.clanInvites.empty()) {
+            ClanInvitesEvent invited;
+            invited.invites = player.clanInvites;
+            player.server.Push(player, invited);
+        }
         // Whoever was away can go back.
         if (const ServedMatch* match = player.server.MatchOf(player); match && match->session.host != "localhost") {
             MatchReadyEvent event;
@@ -89,21 +96,24 @@ void AddSessionHandlers(AccountServer& server) {
     server.On<ChangeNameRequest>([](ServedPlayer& player, const ChangeNameRequest& request, auto& response) {
         using enum ChangeNameRequest::ResponseType;
         const auto& limits = Game::AccountLimitationsConfig::Instance();
-        const auto length = static_cast<int>(request.newName.size());
+        const auto length = static_cast<int>(Names::Length(request.newName));
         Account& account = player.account;
         const bool isFree = account.nameChanges == 0;
         const int price = isFree ? 0 : limits.GetChangeNamePrice(account.changeNamePenalty);
-        if (length < limits.minimumNameLength || length > 4 * limits.maximumNameLength)
+        if (length < limits.minimumNameLength || length > limits.maximumNameLength)
             response.result = WrongPlayerNameLength;
-        else if (request.newName == "Admin" || !Goods::Pay(account, Currency::Hard, price))
+        else if (request.newName == "Admin" || !Names::IsReadable(request.newName) ||
+                 !Goods::Pay(account, Currency::Hard, price))
             response.result = BannedPlayerName;
         else {
             account.name = request.newName;
             ++account.nameChanges;
         }
     });
-    server.On<UpdateCountryCodeRequest>(
-        [](ServedPlayer& player, const auto& request, auto&) { player.account.countryCode = request.countryCode; });
+    server.On<UpdateCountryCodeRequest>([](ServedPlayer& player, const auto& request, auto&) {
+        if (request.countryCode.size() <= 2)
+            player.account.countryCode = request.countryCode;
+    });
 
     server.On<SocialAuthRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         Link(player, "social:" + request.socialId, SocialAuthRequest::ResponseType::AccountsMismatch, response);

@@ -185,9 +185,9 @@ void BuyGachaKit(ServedPlayer& player, const BuyGachaKitRequest& request, BuyGac
         return;
     if (isFree)
         --state->freeKeys;
-    const GachaReward& won = *left[player.account.version % left.size()];
+    const GachaReward& won = Goods::Choose(player.server.random, left);
     state->purchasedIds.push_back(static_cast<std::uint8_t>(won.id));
-    Goods::Reward(player, Goods::ListOf(won), response);
+    Goods::Reward(player, Goods::ListOf(player, won), response);
 }
 
 void BuyPiggyBank(ServedPlayer& player, const BuyPiggyBankRequest& request, BuyPiggyBankRequest::Response& response) {
@@ -228,7 +228,7 @@ void AddAdvertisements(AccountServer& server) {
         ++player.account.claimedVideoAdsRewards;
         const Data::RouletteId roulette = GameResultConfig::Instance().rouletteId;
         response.rouletteId = static_cast<std::uint16_t>(roulette.Value());
-        response.rouletteResults = Goods::SpinRoulette(player, *RouletteIdExtensions::GetData(roulette));
+        response.rouletteResults = Goods::SpinRoulette(player, *RouletteIdExtensions::GetData(roulette), false);
     });
     server.On<ClaimLevelupAdsRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         const auto& ranges = PlayerProgressionConfig::Instance().LevelupReward().rewardRanges;

@@ -54,7 +54,7 @@ void AddFriends(AccountServer& server) {
     server.On<SendFriendInviteRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         using enum SendFriendInviteRequest::ResponseType;
         ServedPlayer* found = player.server.Find(request.inviteeId);
-        if (!found)
+        if (!found || found == &player)
             return; // a bot, who never answers
         ServedPlayer& invitee = *found;
         if (Contains(player.friends, request.inviteeId))
@@ -74,18 +74,20 @@ void AddFriends(AccountServer& server) {
     });
     server.On<RespondToFriendInviteRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         using enum RespondToFriendInviteRequest::ResponseType;
-        ServedPlayer& inviter = player.server.Player(request.inviterId);
+        ServedPlayer* inviter = player.server.Find(request.inviterId);
         if (request.accept && player.friends.size() >= friendsLimit)
             response.result = PlayerFriendsLimitExceeded;
-        else if (request.accept && inviter.friends.size() >= friendsLimit)
+        else if (request.accept && inviter && inviter->friends.size() >= friendsLimit)
             response.result = InviterFriendsLimitExceeded;
-        else if (std::erase(player.inviters, request.inviterId) > 0 && request.accept)
-            MakeFriends(inviter, player);
+        else if (std::erase(player.inviters, request.inviterId) > 0 && request.accept && inviter)
+            MakeFriends(*inviter, player);
         response.info = FriendsOf(player);
     });
     server.On<RemoveFriendRequest>([](ServedPlayer& player, const auto& request, auto& response) {
-        std::erase(player.friends, request.friendId);
-        std::erase(player.server.Player(request.friendId).friends, player.account.playerId);
+        if (ServedPlayer* other = player.server.Find(request.friendId)) {
+            std::erase(player.friends, request.friendId);
+            std::erase(other->friends, player.account.playerId);
+        }
         response.friends = InfosOf(player.server, player.friends);
     });
 }

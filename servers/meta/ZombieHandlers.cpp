@@ -7,6 +7,7 @@
 #include "servers/meta/Zombies.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <iterator>
 #include <map>
 #include <string>
@@ -60,7 +61,7 @@ ZombieMatchResults::Player ReadPlayer(const Engine::Json& document) {
         player.cures = static_cast<std::uint16_t>(player.cures + life["cures"].AsInt());
         for (const auto& [kind, byDamage] : life["zombie_kills"].Members())
             for (const auto& [damage, count] : byDamage.Members())
-                kills[std::stoi(kind)] += count.AsInt();
+                kills[std::atoi(kind.c_str())] += count.AsInt();
     }
     for (const auto& [kind, count] : kills)
         player.killsByZombieType.push_back({static_cast<std::uint8_t>(kind), static_cast<std::uint16_t>(count)});
@@ -127,10 +128,13 @@ std::vector<KitReward> Zombies::Pay(ServedPlayer& player, const ZombieMatchResul
 
 void AddZombieHandlers(AccountServer& server) {
     server.On<BuyZombiePassRequest>([](ServedPlayer& player, const auto& request, auto& response) {
-        if (Goods::Pay(player.account, request.priceType, request.price))
-            ++player.account.zombieMode.passes;
-        else
+        if (request.priceType != Currency::Hard ||
+            static_cast<int>(request.price) != ZombieModeConfig::Instance().passHardCurrencyPrice)
+            response.result = BuyResult::PossibleDataMismatch;
+        else if (!Goods::Pay(player.account, request.priceType, request.price))
             response.result = BuyResult::PurchaseUnavailable;
+        else
+            ++player.account.zombieMode.passes;
     });
     server.On<ViewZombieAdRequest>([](ServedPlayer& player, const auto&, auto& response) {
         Account::ZombieMode& mode = player.account.zombieMode;

@@ -11,6 +11,7 @@
 #include "servers/battle/Battles.h"
 #include "servers/meta/Clans.h"
 #include "servers/meta/Goods.h"
+#include "servers/meta/Inhabitants.h"
 #include "session/ClientManager.h"
 #include "social/Group.h"
 #include "social/clan/ClanRequests.h"
@@ -163,6 +164,24 @@ TEST_F(ServedMatchTest, FromThePlayButtonToTheReward) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
+TEST_F(ServedMatchTest, PeopleOfTheTownPlayWithHim) {
+    AddInhabitants(server);
+    Group::Instance().SendGroupInvite(server.Player("Quinn").account.playerId, Meta::GroupType::Default);
+    Settle();
+    ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Rating, {});
+    ASSERT_TRUE(RunUntil(ClientState::Playing, 30)) << Dialog() << testing::PrintToString(world.Errors());
+    RunUntil([] { return false; }, 5);
+    battles.Newest().On([](BattleManager* battle) {
+        EXPECT_EQ(std::ranges::count(battle->GetPlayers(), false, [](const auto& fighter) { return fighter->isBot; }),
+                  1)
+            << "only he sends his own input";
+        battle->FinishBattle(TeamId::GANG);
+    });
+    ASSERT_TRUE(RunUntil(ClientState::WatchingGameResult, 30));
+    EXPECT_EQ(server.Player("Quinn").account.matchesCount, 1u);
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
 TEST_F(ServedMatchTest, FromTheZombiesBackToTheirLobby) {
     Served().rating = 50; // no newcomer, who would be told how to play
     Tell();
@@ -184,7 +203,7 @@ TEST_F(ServedMatchTest, FromTheZombiesBackToTheirLobby) {
 
 TEST_F(ServedMatchTest, WhoIsOutOnTheIslandHearsHisPlaceAtOnce) {
     Served().rating = 50;
-    Served().matchesCount = 3; // after the next one no wheel wins
+    server.winningCircles = 0;
     Tell();
     UIManager::Instance()->PlayButtonClick(Meta::MatchType::BattleRoyale, {});
     ASSERT_TRUE(RunUntil(ClientState::Playing, 60)) << Screen() << Dialog() << testing::PrintToString(world.Errors());

@@ -2,6 +2,7 @@
 #include "analytics/EventLog.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
+#include "content/battle/ZombieModeConfig.h"
 #include "content/cosmetics/HeroEmotionData.h"
 #include "content/heroes/HeroData.h"
 #include "content/weapons/ModuleData.h"
@@ -220,7 +221,9 @@ TEST_F(EveryRequestTest, OfShopRewardsAndProfile) {
     Do("GetTopPosition", [&](auto done, auto refused) { account.GetTopPosition({}, {}, done, refused); });
     Do("GetZombieModeLeaderboard",
        [&](auto done, auto refused) { account.GetZombieModeSquadsLeaderboard(done, refused); });
-    Do("BuyZombiePass", [&](auto done, auto refused) { account.BuyZombieModePass(10, Currency::Hard, done, refused); });
+    Do("BuyZombiePass", [&](auto done, auto refused) {
+        account.BuyZombieModePass(ZombieModeConfig::Instance().passHardCurrencyPrice, Currency::Hard, done, refused);
+    });
     Do("StartEmailRegistration",
        [&](auto done, auto refused) { account.StartEmailRegistration("a@example", "en", done, refused); });
     Do("CompleteEmailRegistration", [&](auto done, auto refused) {

@@ -296,12 +296,13 @@ TEST_F(ShopTest, ASquareIsFilledAndPaysForFullRows) {
 TEST_F(ShopTest, AGiftIsPaidForEachFriendUnlessItIsFree) {
     const auto& gifts = Sold<GoodsSetData>(73);
     ASSERT_TRUE(gifts.Enabled());
+    std::vector<std::string> friends;
     for (const char* name : {"one", "two", "three"})
-        server.AddPlayer(name);
-    gifts.TryToBuy(1, {"one", "two"}); // the free one
+        friends.push_back(server.AddPlayer(name).account.playerId);
+    gifts.TryToBuy(1, {friends[0], friends[1]}); // the free one
     Settle();
     EXPECT_EQ(server.Count<Meta::GiftGoodsRequest>(), 1);
-    gifts.TryToBuy(2, {"one", "two", "three"});
+    gifts.TryToBuy(2, friends);
     Settle();
     EXPECT_THAT(Dialog(), HasSubstr("30"));
     const std::int64_t gold = account.HardCurrency();

@@ -99,6 +99,7 @@ struct LostResultTest : OnlineRoadTest, testing::WithParamInterface<const char*>
 
 TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     server.searchSeconds = 4;
+    server.winningCircles = 1;
     Served().activePiggyBank = {.id = Data::PiggyBankId(18), .progress = 4000, .timestamp = 4'000'000'000};
     Tell();
     Click("PlayButton");
@@ -141,7 +142,6 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     };
     Engine::SystemServices::Use(std::make_unique<Advertisements>());
 
-    // The server lets the first wheel win after a first match.
     ASSERT_TRUE(Reach("FakeGameResultScreen"));
     ASSERT_TRUE(Reach("KitOpeningScreen", 20));
     Click("KitOpeningScreen/Skip");
@@ -149,7 +149,8 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     ASSERT_TRUE(Reach("FakeGameResultScreen"));
     EXPECT_TRUE(PlayUntil([] { return !Texts("FakeGameResultScreen/Continue").empty(); }, 20));
     EXPECT_THAT(Texts("ClubPass"), Contains("+2.50%")) << "what would have helped the wheel that failed";
-    EXPECT_THAT(Texts("PiggyBank"), Contains("4,100/9,000"));
+    EXPECT_GT(Served().activePiggyBank->progress, 4000) << "what the badges were worth";
+    EXPECT_THAT(Texts("PiggyBank"), Contains(testing::MatchesRegex("4,.../9,000")));
     Settle();
     Click("SpinAgain/Button");
     Play(1);

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <cstddef>
+#include <string_view>
+
+namespace Names {
+
+std::size_t Length(std::string_view text); // in letters
+// Whether others can read it and nobody takes it for something of the game: no letters without a picture, none of the
+// game's own signs, and no blanks around it.
+bool IsReadable(std::string_view text);
+
+} // namespace Names

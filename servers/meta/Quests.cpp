@@ -1,0 +1,406 @@
+#include "config/ids/IdExtensions.h"
+#include "content/battle/BattleRoyaleData.h"
+#include "meta/ServerTime.h"
+#include "meta/messages/MatchResults.h"
+#include "progression/EventData.h"
+#include "progression/quests/QuestsPoolData.h"
+#include "servers/meta/Goods.h"
+#include "servers/meta/Handlers.h"
+#include "servers/meta/Progress.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+using namespace Game;
+using Engine::Json;
+
+namespace {
+
+constexpr int brokenOff = -1; // a series begins anew
+
+const QuestsPoolsDataCollection& Pools() {
+    return QuestsPoolsDataCollection::Instance();
+}
+
+// Has each quest that isn't ready add what all its counters say together.
+void CountEach(ServedPlayer& player, const std::function<int(const QuestData&, const QuestCounter&)>& count) {
+    for (Meta::Account::Quest& quest : player.account.quests) {
+        const QuestData* data = Pools().GetQuest(quest.id);
+        if (!data || quest.ready)
+            continue;
+        int sum = 0;
+        for (const QuestCounter& counter : data->counters) {
+            const int more = count(*data, counter);
+            if (more == brokenOff)
+                quest.progress = 0;
+            else
+                sum += more;
+        }
+        quest.progress = data->duringOneMatch ? std::max(quest.progress, static_cast<std::uint32_t>(sum))
+                                              : quest.progress + static_cast<std::uint32_t>(sum);
+        quest.ready = static_cast<int>(quest.progress) >= data->GoalCounter();
+    }
+}
+
+// The event to which a quest belongs; null for one that is always there.
+const EventData* EventOf(const QuestsPoolData& pool) {
+    if (pool.Feature() != QuestsPoolData::FeatureType::Event)
+        return nullptr;
+    for (const EventData* event : EventDataCollection::Instance().GetItems())
+        if (Contains(event->QuestsPoolIds(), pool.QuestsPoolId()))
+            return event;
+    return nullptr;
+}
+
+// --- Matches
+
+bool Has(const Json& record, const char* key, auto id) {
+    return !id.IsValidValue() || record[key].AsInt() == id.Value();
+}
+
+bool HasOne(const Json& record, const char* key, const auto& ids) {
+    return ids.empty() || std::ranges::any_of(ids, [&](auto id) { return record[key].AsInt() == id.Value(); });
+}
+
+// What a match was for one of its players.
+class PlayersMatch {
+public:
+    explicit PlayersMatch(const Progress::PlayedMatch& played) : _played(played) {
+        for (const Json& player : played.document["rounds"][std::size_t{0}]["players"].Items())
+            if (player["player_id"].AsString() == played.row.playerId)
+                _player = &player;
+        for (const Json& entry : played.document["battle_history"].Items())
+            for (const char* who : {"killerId", "assistantId", "playerId", "holderId"})
+                if (entry[who].AsString() == played.row.playerId)
+                    _deeds[entry["type"].AsString()].push_back(&entry);
+    }
+
+    int Count(const QuestCounter& counter) const {
+        using enum QuestCounter::Type;
+        switch (counter.type) {
+        case Kill:
+            return Kills(counter.killModifier);
+        case Assist:
+            return Deeds("assist",
+                         [&](const Json& deed) { return Has(deed, "assistantHeroId", counter.assistModifier.heroId); });
+        case OnlineMatchFinished:
+            return Finished(counter.onlineMatchFinishedModifier);
+        case OnlineMatchKills: {
+            const auto& asked = counter.onlineMatchKillsModifier;
+            const bool isDone = _played.row.kills >= asked.minKills && (_played.hasWon || !asked.win) &&
+                                _played.squadSize >= asked.minSquadSize && IsOn(asked.levelId);
+            return isDone ? 1 : asked.streak ? brokenOff : 0;
+        }
+        case GameAction:
+            return Deeds("game_action", [&](const Json& deed) {
+                return deed["gameActionType"].AsInt() == static_cast<int>(counter.gameActionModifier.type) &&
+                       Has(deed, "controllableType", counter.gameActionModifier.controllableType);
+            });
+        case EnterControllable:
+            return Deeds("enter_controllable", [&](const Json& deed) {
+                return Has(deed, "controllableType", counter.enterControllableModifier.type);
+            });
+        case MoneyCaseHoldTime:
+            return MoneyCaseSeconds(counter.moneyCaseHoldTimeModifier);
+        case MatchLeader:
+            return IsLeader(counter.matchLeaderModifier.metric);
+        case DistanceTravelled:
+            return Sum(counter.distanceTravelledModifier.type ==
+                               QuestCounter::DistanceTravelledModifier::TravelType::Driving
+                           ? "distance_travelled_driving"
+                           : "distance_travelled_walking");
+        case RiseUpAlly:
+            return Sum("cures");
+        case CompleteZombieBoss:
+            return ZombieKills(counter.completeZombieBossModifier.zombieId);
+        case LaunchRoulette:
+            return _played.wonCircles >= counter.launchRouletteModifier.successRingsCountThreshold;
+        case FindEasterBunny:
+            return Deeds("easter_bunny_found", [](const Json&) { return true; });
+        case EarnPatch:
+            return Patches(counter.earnPatchModifier.patchId);
+        case CollectItem:
+            return Deeds("collect_item", [&](const Json& deed) {
+                const auto& relations = counter.characterRelationsTypes;
+                return (deed["firstInMatch"].AsBool() || !counter.isFirstInMatch) &&
+                       HasOne(deed, "collectibleItemId", counter.collectibleItems) &&
+                       (relations.empty() || std::ranges::any_of(relations, [&](auto relation) {
+                            return deed["relationType"].AsInt() == static_cast<int>(relation);
+                        }));
+            });
+        case FinishOnMinPosition: {
+            const auto place = _played.document["places"][_played.row.playerId].AsInt();
+            return place > 0 && place <= counter.finishOnPositionModifier.minPosition;
+        }
+        case ZombieModeLevelPassed: {
+            const auto floors = static_cast<int>(_played.document["completed_waves"].AsInt());
+            const int wanted = counter.zombieModeLevelPassedModifier.level;
+            return wanted > 0 ? floors >= wanted : floors;
+        }
+        case BattleRoyaleBoxesOpened:
+            return Deeds("battle_royale_box_opened", [&](const Json& deed) {
+                return Has(deed, "boxType", counter.battleRoyaleBoxesOpenedModifier.boxType);
+            });
+        default:
+            return 0; // nothing that happens in matches
+        }
+    }
+
+private:
+    int Deeds(const std::string& type, const std::function<bool(const Json&)>& counts) const {
+        const auto deeds = _deeds.find(type);
+        return deeds == _deeds.end() ? 0 : static_cast<int>(std::ranges::count_if(deeds->second, [&](const Json* deed) {
+            return counts(*deed);
+        }));
+    }
+
+    int Kills(const QuestCounter::KillModifier& asked) const {
+        return Deeds("kill", [&](const Json& kill) -> bool {
+            const bool isZombie = kill["targetTeamId"].AsString() == "zombie";
+            return kill["targetId"].AsString() != _played.row.playerId && (isZombie || !asked.zombie) &&
+                   (asked.damageType == DamageType::None ||
+                    kill["damageType"].AsInt() == static_cast<int>(asked.damageType)) &&
+                   Has(kill, "killerHeroId", asked.heroId) && HasOne(kill, "killerHatId", asked.hatIds) &&
+                   Has(kill, "targetHeroId", asked.enemyHeroId) && HasOne(kill, "targetHatId", asked.enemyHatIds) &&
+                   Has(kill, "targetWeaponClass", asked.enemyWeaponClass) &&
+                   HasOne(kill, "targetControllableType", asked.enemyControllableTypes) &&
+                   (kill["killerMoneyCase"].AsBool() || !asked.moneyCase) &&
+                   (kill["targetMoneyCase"].AsBool() || !asked.enemyMoneyCase) &&
+                   (kill["isTargetInSmoke"].AsBool() || !asked.targetIsInSmoke) && IsOn(asked.levelId);
+        });
+    }
+
+    int Finished(const QuestCounter::OnlineMatchFinishedModifier& asked) const {
+        const auto wore = [&](const char* part, const char* key, auto id) {
+            return !id.IsValidValue() || std::ranges::any_of(Lifes(), [&](const Json& life) {
+                return life["preset"][part][key].AsInt() == id.Value();
+            });
+        };
+        const bool isDone =
+            (_played.hasWon || !asked.win) && _played.row.score >= asked.minScore &&
+            _played.squadSize >= asked.minSquadSize && IsOn(asked.levelId) && wore("hero", "id", asked.heroId) &&
+            wore("hero", "skin_id", asked.heroSkinId) &&
+            (wore("first_ability", "id", asked.abilityId) || wore("second_ability", "id", asked.abilityId));
+        return isDone ? 1 : asked.streak ? brokenOff : 0;
+    }
+
+    int MoneyCaseSeconds(const QuestCounter::MoneyCaseHoldTimeModifier& asked) const {
+        std::int64_t sum = 0;
+        Deeds("money_case_held", [&](const Json& deed) {
+            if (Has(deed, "holderHeroId", asked.heroId) && Has(deed, "holderHeroSkinId", asked.heroSkinId) &&
+                IsOn(asked.levelId))
+                sum += deed["duration"].AsInt();
+            return true;
+        });
+        return static_cast<int>(sum / 1000);
+    }
+
+    // The best of his team, or by one metric the best of all.
+    bool IsLeader(QuestCounter::LeaderMetricType metric) const {
+        using Row = Meta::RatingMatchResults::Player;
+        using enum QuestCounter::LeaderMetricType;
+        const auto isBest = [&](bool inTeam, auto value) -> bool {
+            return std::ranges::all_of(_played.results.players, [&](const Row& other) {
+                return (inTeam && other.team != _played.row.team) || other.*value <= _played.row.*value;
+            });
+        };
+        return metric == TotalKills ? isBest(false, &Row::kills)
+               : metric == Assists  ? isBest(false, &Row::assists)
+                                    : isBest(metric != MVP, &Row::score);
+    }
+
+    int ZombieKills(Data::ZombieDataId zombie) const {
+        std::int64_t sum = 0;
+        for (const Json& life : Lifes())
+            for (const auto& [kind, byDamage] : life["zombie_kills"].Members())
+                if (!zombie.IsValidValue() || std::to_string(zombie.Value()) == kind)
+                    for (const auto& [damage, count] : byDamage.Members())
+                        sum += count.AsInt();
+        return static_cast<int>(sum);
+    }
+
+    int Patches(Data::PatchId patch) const {
+        std::int64_t sum = 0;
+        for (const Json& player : _played.document["player_patches"].Items())
+            for (const Json& earned : player["patches"].Items())
+                if (player["player_id"].AsString() == _played.row.playerId && Has(earned, "id", patch))
+                    sum += earned["amount"].AsInt();
+        return static_cast<int>(sum);
+    }
+
+    int Sum(const char* key) const {
+        double sum = 0;
+        for (const Json& life : Lifes())
+            sum += life[key].AsDouble();
+        return static_cast<int>(sum);
+    }
+
+    bool IsOn(Data::LevelId level) const { return Has(_played.document, "level_id", level); }
+    const std::vector<Json>& Lifes() const {
+        static const std::vector<Json> none;
+        return _player ? (*_player)["lifes"].Items() : none;
+    }
+
+    const Progress::PlayedMatch& _played;
+    const Json* _player = nullptr;
+    std::map<std::string, std::vector<const Json*>> _deeds; // by type
+};
+
+} // namespace
+
+void Progress::CountMatch(ServedPlayer& player, const PlayedMatch& played) {
+    const PlayersMatch match(played);
+    CountEach(player, [&](const QuestData&, const QuestCounter& counter) { return match.Count(counter); });
+}
+
+void Progress::Count(ServedPlayer& player, QuestCounter::Type type, int times, const Condition& isMeant) {
+    CountEach(player, [&](const QuestData&, const QuestCounter& counter) {
+        return counter.type == type && (!isMeant || isMeant(counter)) ? times : 0;
+    });
+}
+
+namespace {
+
+// Quests of an event come with it, and some of them on a later day.
+bool IsOpen(const QuestsPoolData& pool) {
+    if (pool.Feature() == QuestsPoolData::FeatureType::BattleRoyale)
+        return std::ranges::any_of(Calendar::Running<BattleRoyaleData>(), [&](const Schedule::Entry* season) {
+            return Contains(static_cast<BattleRoyaleData*>(season->schedulable)->QuestsPoolIds(), pool.QuestsPoolId());
+        });
+    if (pool.Feature() != QuestsPoolData::FeatureType::Event)
+        return true;
+    return std::ranges::any_of(Calendar::Running<EventData>(), [&](const Schedule::Entry* entry) {
+        const auto& event = static_cast<const EventData&>(*entry->schedulable);
+        return Contains(event.QuestsPoolIds(), pool.QuestsPoolId()) &&
+               event.IsQuestsPoolAvailableOnDay(pool.QuestsPoolId(), Calendar::DayOf(*entry));
+    });
+}
+
+// Days or weeks since ever, for what is new in each.
+int Turn(QuestType type) {
+    const int today = Meta::ServerTime::UtcNowTimestamp() / Meta::ServerTime::SecondsOfDay;
+    return type == QuestType::Periodic ? today : type == QuestType::Weekly ? (today + 3) / 7 : 0; // from Monday
+}
+
+void RenewIfDue(Meta::Account& account, QuestType type, std::uint32_t& timeout) {
+    if (timeout > 0)
+        return;
+    const std::int32_t now = Meta::ServerTime::UtcNowTimestamp();
+    const std::int32_t today = now / Meta::ServerTime::SecondsOfDay;
+    const std::int32_t end = type == QuestType::Weekly ? today + 7 - (today + 3) % 7 : today + 1;
+    timeout = static_cast<std::uint32_t>(end * Meta::ServerTime::SecondsOfDay - now);
+    for (const QuestsPoolData* pool : Pools().GetItems())
+        if (pool->Type() == type)
+            Quests::Forget(account, *pool);
+}
+
+// Something that a quest gives, beside money and lists.
+Meta::KitReward Plain(Meta::KitRewardType type, int amount) {
+    Meta::KitReward reward;
+    reward.type = type;
+    reward.amount = static_cast<std::uint32_t>(amount);
+    return reward;
+}
+
+} // namespace
+
+// Each turn begins with others of the pool.
+std::optional<std::uint16_t> Quests::Next(Meta::Account& account, const QuestsPoolData& pool) {
+    const std::vector<QuestData>& all = pool.Quests();
+    const auto first = static_cast<std::size_t>(Turn(pool.Type()) * pool.MaxActiveQuests());
+    for (std::size_t i = 0; i < all.size(); ++i) {
+        const QuestData& quest = all[(first + i) % all.size()];
+        const auto id = static_cast<std::uint16_t>(quest.id);
+        if (quest.isEnabled && !Contains(account.completedQuestIds, quest.id) && !Goods::Find(account.quests, id))
+            return id;
+    }
+    return {};
+}
+
+void Quests::Fill(ServedPlayer& player) {
+    Meta::Account& account = player.account;
+    std::erase_if(account.quests, [](const Meta::Account::Quest& quest) {
+        const QuestsPoolData* pool = Pools().GetQuestsPool(quest.id);
+        return !pool || !IsOpen(*pool);
+    });
+    for (const QuestsPoolData* pool : Pools().GetItems()) {
+        if (!IsOpen(*pool))
+            continue;
+        std::ptrdiff_t active = std::ranges::count_if(
+            account.quests, [&](const auto& quest) { return Pools().GetQuestsPool(quest.id) == pool; });
+        if (pool->HasTimeouts()) // whoever has done those of a day waits for the next one
+            active += std::ranges::count_if(account.completedQuestIds,
+                                            [&](int id) { return Pools().GetQuestsPool(id) == pool; });
+        for (; active < pool->MaxActiveQuests(); ++active)
+            if (const auto next = Next(account, *pool))
+                account.quests.push_back({.id = *next});
+    }
+}
+
+void Quests::Renew(ServedPlayer& player) {
+    RenewIfDue(player.account, QuestType::Periodic, player.account.periodicQuestsTimeout);
+    RenewIfDue(player.account, QuestType::Weekly, player.account.weeklyQuestsTimeout);
+    Fill(player);
+}
+
+void Quests::Forget(Meta::Account& account, const QuestsPoolData& pool) {
+    const auto isOfPool = [&](int id) {
+        return Pools().GetQuestsPool(id) == &pool;
+    };
+    std::erase_if(account.quests, [&](const Meta::Account::Quest& quest) { return isOfPool(quest.id); });
+    std::erase_if(account.completedQuestIds, isOfPool);
+}
+
+std::vector<Meta::KitReward> Quests::RewardsOf(ServedPlayer& player, std::uint16_t questId) {
+    std::vector<Meta::KitReward> rewards;
+    const QuestData* found = Pools().GetQuest(questId);
+    if (!found)
+        return rewards;
+    const QuestData& quest = *found;
+    switch (quest.rewardType) {
+    case QuestData::RewardType::SoftCurrency:
+        rewards.push_back(Goods::Money(Meta::Currency::Soft, quest.softCurrencyRewardValue));
+        break;
+    case QuestData::RewardType::HardCurrency:
+        rewards.push_back(Goods::Money(Meta::Currency::Hard, quest.hardCurrencyRewardValue));
+        break;
+    case QuestData::RewardType::EventCurrency:
+        rewards.push_back(Goods::Money(Meta::Currency::Event, quest.eventCurrencyRewardValue));
+        break;
+    case QuestData::RewardType::AvatarFrameLevelup:
+        rewards.push_back(Plain(Meta::KitRewardType::AvatarFrameLevelup, 0));
+        rewards.back().avatarFrameId = quest.avatarFrameId;
+        break;
+    case QuestData::RewardType::ItemsList:
+        rewards = Goods::Draw(player, quest.listId);
+        break;
+    case QuestData::RewardType::CompetitionPoints:
+        rewards.push_back(Plain(Meta::KitRewardType::CompetitionPoints, quest.competitionPointsRewardValue));
+        rewards.back().competitionType = quest.competitionType;
+        break;
+    case QuestData::RewardType::ClanPassPoints:
+        break;
+    }
+    if (quest.clanPassPointsRewardValue > 0)
+        rewards.push_back(Plain(Meta::KitRewardType::ClanPassPoints, quest.clanPassPointsRewardValue));
+    return rewards;
+}
+
+void Quests::Complete(ServedPlayer& player, std::uint16_t questId) {
+    std::erase_if(player.account.quests, [&](const Meta::Account::Quest& quest) { return quest.id == questId; });
+    player.account.completedQuestIds.push_back(questId);
+    const QuestsPoolData* pool = Pools().GetQuestsPool(questId);
+    const EventData* event = pool ? EventOf(*pool) : nullptr;
+    CountEach(player, [&](const QuestData& quest, const QuestCounter& counter) {
+        if (counter.type == QuestCounter::Type::QuestsFromPoolCompleted)
+            return pool && counter.questsFromPoolCompletedModifier.questsPoolId == pool->QuestsPoolId() ? 1 : 0;
+        const QuestId wanted = counter.questCompletedModifier.questId;
+        // An event asks for its own quests.
+        return counter.type == QuestCounter::Type::QuestCompleted && (wanted == 0 || wanted == questId) &&
+                       EventOf(*Pools().GetQuestsPool(quest.id)) == event
+                   ? 1
+                   : 0;
+    });
+    Fill(player);
+}

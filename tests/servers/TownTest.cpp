@@ -1,0 +1,328 @@
+#include "config/ids/IdExtensions.h"
+#include "content/battle/LevelData.h"
+#include "content/battle/ZombieModeConfig.h"
+#include "engine/TestWorld.h"
+#include "meta/messages/AccountMessages.h"
+#include "meta/messages/ClanMessages.h"
+#include "meta/messages/ClanTradeMessages.h"
+#include "meta/messages/CompetitionMessages.h"
+#include "meta/messages/EconomyMessages.h"
+#include "meta/messages/InboxMessages.h"
+#include "meta/messages/MatchMessages.h"
+#include "meta/messages/PassMessages.h"
+#include "meta/messages/ProgressionMessages.h"
+#include "meta/messages/SocialMessages.h"
+#include "progression/EventData.h"
+#include "progression/SeasonConfig.h"
+#include "progression/quests/QuestsPoolData.h"
+#include "servers/meta/Clans.h"
+#include "servers/meta/Goods.h"
+#include "servers/meta/Inhabitants.h"
+#include "servers/meta/Progress.h"
+#include "shop/products/Kits.h"
+#include "social/clan/ClanSaleData.h"
+
+#include <gmock/gmock.h>
+
+#include <map>
+#include <set>
+
+namespace {
+
+using namespace Meta;
+using Engine::Json;
+using testing::Contains;
+using testing::Each;
+using testing::Gt;
+
+// A server with its people, and somebody who lives there without a client.
+struct TownTest : testing::Test {
+    static constexpr double day = 86'400;
+
+    TownTest() {
+        server.openBattle = [](const MatchInfo&) {
+            return MatchSession{.host = "nowhere"};
+        };
+        server.searchSeconds = 0;
+        AddInhabitants(server);
+        player.connection = server.Open({.send = [](const auto&) {},
+                                         .close =
+                                             [](int, const auto&) {
+                                             }});
+        Ask(UpdateQuestsRequest());
+    }
+
+    template <class Request>
+    typename Request::Response Ask(Request request) {
+        return server.Answer(player, std::move(request));
+    }
+
+    // One entry of a match's history, of his own.
+    static Json Deed(const char* type, const char* who, const std::string& id) {
+        Json deed = Json::Object();
+        deed.Set("type", type);
+        deed.Set(who, id);
+        return deed;
+    }
+
+    // He eliminates ten others, leads his team and does a little of everything else.
+    Json ResultOf(const ServedMatch& match, bool hasWon) const {
+        const std::string& own = player.account.playerId;
+        Json document = Json::Object(), round = Json::Object();
+        document.Set("match_id", match.info.matchId);
+        document.Set("level_id", int{match.info.levelId});
+        document.Set("match_time", 240);
+        document.Set("completed_waves", 8);
+        document.Set("winners", hasWon ? "gang" : "swat");
+        document.Set("places", Json::Object()).Set(own, 2);
+        Json& history = document.Set("battle_history", Json::Array());
+        for (int i = 0; i < 20; ++i) {
+            Json& kill = history.Add(Deed("kill", "killerId", own));
+            kill.Set("damageType", static_cast<int>(Game::DamageType::Shotgun));
+            kill.Set("targetTeamId", i % 2 ? "zombie" : "swat");
+        }
+        for (const auto& [type, who] :
+             {std::pair("assist", "assistantId"), std::pair("battle_royale_box_opened", "playerId")})
+            history.Add(Deed(type, who, own));
+        Json& players = round.Set("players", Json::Array());
+        for (const MatchInfo::Player& fighter : match.info.players) {
+            const bool isOwn = fighter.playerId == own;
+            Json& row = players.Add(Json::Object());
+            row.Set("player_id", fighter.playerId);
+            row.Set("team", isOwn || fighter.team == TeamId::Gang ? "gang" : "swat");
+            row.Set("score", isOwn ? 900 : 100);
+            Json& life = row.Set("lifes", Json::Array()).Add(Json::Object());
+            life.Set("total_kills", isOwn ? 10 : 2);
+            life.Set("assists", 3);
+            life.Set("cures", 2);
+            Json& combos = row.Set("gameplay_event_match_results", Json::Array()).Add(Json::Object());
+            Json& combo = combos.Set("combo_results", Json::Array()).Add(Json::Object());
+            combo.Set("combo_id", 1);
+            combo.Set("taunt_index", 1);
+        }
+        document.Set("rounds", Json::Array()).Add(std::move(round));
+        return document;
+    }
+
+    MatchInfo Play(bool hasWon, MatchType type = MatchType::Rating) {
+        StartMatchmakingRequest search;
+        search.matchType = type;
+        EXPECT_EQ(Ask(search).body.state, MatchmakingInfo::ResponseType::Queue);
+        server.Live();
+        const ServedMatch* match = server.MatchOf(player);
+        if (!match) {
+            ADD_FAILURE() << "no match was found";
+            return {};
+        }
+        const MatchInfo info = match->info;
+        EXPECT_TRUE(server.FinishMatch(ResultOf(*match, hasWon)));
+        return info;
+    }
+
+    TestWorld world;
+    AccountServer server;
+    ServedPlayer& player = server.AddPlayer("Mara");
+};
+
+// Takes whatever the server has for him, and counts it by its source.
+struct Collector {
+    TownTest& town;
+    std::map<std::string, std::map<int, int>> found = {}; // by month
+
+    void Add(const char* source, int month, bool isThere) { found[source][month] += isThere; }
+
+    void Collect(int month) {
+        Account& account = town.player.account;
+        for (const Account::Quest& quest : std::vector<Account::Quest>(account.quests)) {
+            ClaimQuestRewardRequest claim;
+            claim.questId = quest.id;
+            const auto* pool = Game::QuestsPoolsDataCollection::Instance().GetQuestsPool(quest.id);
+            if (quest.ready)
+                Add(pool->Feature() == Game::QuestsPoolData::FeatureType::Event ? "quests of events"
+                    : pool->Type() == Game::QuestType::Weekly                   ? "quests of weeks"
+                    : pool->Type() == Game::QuestType::Periodic                 ? "quests of days"
+                                                                                : "other quests",
+                    month, town.Ask(claim).result == ClaimQuestRewardRequest::ResponseType::Success);
+        }
+        if (account.activeMarathon) {
+            ClaimMarathonRewardsRequest claim;
+            claim.marathonId = account.activeMarathon->id;
+            Add("marathon", month, !town.Ask(claim).rewards.empty());
+        }
+        ClaimBattlePassRewardRequest level;
+        level.battlePassId = account.battlePass.id;
+        for (level.levelId = 1; level.levelId <= 10; ++level.levelId)
+            Add("battle pass", month, !town.Ask(level).rewards.empty());
+        for (const CompetitionFinished& run : std::vector<CompetitionFinished>(town.player.finishedCompetitions)) {
+            ClaimCompetitionRewardRequest claim;
+            claim.competitionId = run.competitionId;
+            claim.scheduleVersion = run.scheduleVersion;
+            claim.position = static_cast<std::uint16_t>(run.position);
+            Add("competitions", month, !town.Ask(claim).rewards.empty());
+        }
+        for (const InboxMessage& message : std::vector<InboxMessage>(town.player.Inbox(InboxType::Event))) {
+            UpdateInboxMessageStateRequest claim;
+            claim.inboxType = InboxType::Event;
+            claim.messageId = message.id;
+            claim.messageStateTransitionType = InboxMessageStateTransition::ClaimReward;
+            Add("inbox", month, !town.Ask(claim).rewards.empty());
+        }
+        town.player.Inbox(InboxType::Event).clear();
+    }
+};
+
+TEST_F(TownTest, FourMonthsBringTheSameAsTheFirst) {
+    ServedClan& clan = server.AddClan(player, "Gulls", "GUL");
+    Collector collector{*this};
+    std::set<std::vector<int>> daily, weekly;
+    int days = 0, season = 0;
+    for (int month = 0; month < 4; ++month)
+        for (int i = 0; i < 30; ++i, ++days) {
+            server.Advance(day);
+            Ask(CheckCompetitionStatesRequest());
+            std::vector<int> ofDay, ofWeek;
+            for (const Account::Quest& quest : player.account.quests) {
+                const auto type = Game::QuestsPoolsDataCollection::Instance().GetQuestsPool(quest.id)->Type();
+                if (type == Game::QuestType::Periodic)
+                    ofDay.push_back(quest.id);
+                else if (type == Game::QuestType::Weekly)
+                    ofWeek.push_back(quest.id);
+            }
+            EXPECT_FALSE(ofDay.empty()) << "day " << days;
+            daily.insert(ofDay);
+            weekly.insert(ofWeek);
+            Play(true);
+            Play(i % 2 == 0);
+            const auto* sale = Game::ScheduleConfig::Instance().GetCurrentInstance<Game::ClanSaleData>();
+            CreateClanSaleRequest create;
+            create.clanSaleId = static_cast<std::uint16_t>(sale->id);
+            collector.Add("clan sales", month, Ask(create).result == CreateClanSaleRequest::ResultType::Success);
+            for (const InboxMessage& message : player.Inbox(InboxType::Event))
+                season += std::ranges::any_of(message.rewards, [](const KitReward& reward) {
+                    return reward.type == KitRewardType::Avatar && reward.avatarId == Data::AvatarId(3);
+                });
+            collector.Collect(month);
+        }
+    EXPECT_EQ(clan.clan.clanInfo.members.size(), 1u);
+    EXPECT_GE(daily.size(), 3u) << "new quests each day";
+    for (const auto& [source, months] : collector.found)
+        for (int month = 0; month < 4; ++month)
+            if (source != "other quests" && source != "inbox")
+                EXPECT_GT(months.contains(month) ? months.at(month) : 0, 0) << source << ", month " << month;
+    const bool hasEnded = !Game::SeasonConfig::Instance().IsSeasonActive();
+    EXPECT_EQ(season > 0, hasEnded) << "the rating's season pays once";
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(TownTest, EveryQuestCanBeDone) {
+    Account& account = player.account;
+    account.quests.clear();
+    for (const auto* pool : Game::QuestsPoolsDataCollection::Instance().GetItems())
+        for (const Game::QuestData& quest : pool->Quests()) {
+            const auto type = quest.counters.at(0).type;
+            using enum Game::QuestCounter::Type;
+            if (type != QuestCompleted && type != QuestSecretSent && type != TotalCurrencyEarned)
+                account.quests.push_back({.id = static_cast<std::uint16_t>(quest.id)});
+        }
+    const std::vector<Account::Quest> all = account.quests;
+    Play(true);
+    for (const Account::Quest& quest : account.quests)
+        EXPECT_GT(quest.progress, 0u) << "quest " << quest.id;
+    EXPECT_EQ(account.quests.size(), all.size());
+}
+
+TEST_F(TownTest, PeopleFillTheTeamsAndLiveOn) {
+    const MatchInfo match = Play(true);
+    std::size_t known = 0;
+    for (const MatchInfo::Player& fighter : match.players)
+        known += server.Find(fighter.playerId) != nullptr;
+    EXPECT_EQ(known, match.players.size());
+
+    std::map<std::string, std::uint64_t> before;
+    for (const auto& clan : server.Clans())
+        before[clan->clan.clanInfo.name] = clan->clan.clanInfo.clanPoints;
+    server.JoinClan(player, *server.Clans().front());
+    Ask(RequestClanSaleRequest());
+    for (int i = 0; i < 4; ++i)
+        server.Advance(day / 2);
+    int growing = 0;
+    for (const auto& clan : server.Clans())
+        growing += clan->clan.clanInfo.clanPoints > before[clan->clan.clanInfo.name];
+    EXPECT_GE(growing, 2) << "clans work on their missions";
+    EXPECT_EQ(player.clan->finishedSales, 1) << "their leader starts the sale that a member wants";
+    EXPECT_EQ(player.clan->Member(player.account.playerId)->role, ClanMemberRole::Advanced);
+
+    SendGroupInviteRequest invite;
+    invite.inviteeId = server.Player("Quinn").account.playerId;
+    EXPECT_EQ(Ask(invite).group.members.size(), 1u);
+    const MatchInfo together = Play(true);
+    EXPECT_THAT(together.players, Contains(testing::Field(&MatchInfo::Player::playerId, invite.inviteeId)));
+}
+
+TEST_F(TownTest, DancesGoOnFromMatchToMatch) {
+    while (Game::ScheduleConfig::Instance().GetCurrentInstance<Game::EventData>()->Type() !=
+           Game::EventType::DanceBattle)
+        server.Advance(day);
+    const auto danced = [&] {
+        const MatchInfo match = Play(true);
+        const auto own = std::ranges::find(match.players, player.account.playerId, &MatchInfo::Player::playerId);
+        const auto& dances = own->gameplayEventData;
+        const auto first =
+            std::ranges::find(dances, Data::GameplayEventId(1), &MatchInfo::Player::GameplayEventData::id);
+        return first == dances.end() ? -1 : int{first->competedTauntsCount};
+    };
+    EXPECT_EQ(danced(), 0);
+    EXPECT_EQ(danced(), 2);
+}
+
+TEST_F(TownTest, ABoxHasWhatThePlayerLacks) {
+    constexpr int outfits = 5;
+    player.account.softCurrency = 1'000'000;
+    const auto* wardrobe = Game::ProductPlacementCollection::Instance().GetItem(3900);
+    ASSERT_TRUE(wardrobe);
+    const auto list = Goods::Field<Data::KitItemsListId>(*wardrobe, "_itemsListId");
+    std::set<int> drawn;
+    for (int i = 0; i < outfits; ++i)
+        for (const KitReward& reward : Goods::Draw(player, list)) {
+            drawn.insert(reward.heroSkinId.Value());
+            Goods::Grant(player, reward);
+        }
+    EXPECT_TRUE(Goods::IsUseless(player, list) || drawn.size() == outfits) << drawn.size();
+}
+
+TEST_F(TownTest, WhatIsSpentBringsCurrencyOfTheEvent) {
+    const auto bonus = [&] {
+        return Ask(ClaimEventCurrencyBonusRequest()).result;
+    };
+    using enum ClaimEventCurrencyBonusRequest::ResponseType;
+    EXPECT_EQ(bonus(), NoBonusAvailable);
+    player.account.hardCurrency = 1'000;
+    BuyZombiePassRequest pass;
+    pass.priceType = Currency::Hard;
+    pass.price = static_cast<std::uint32_t>(Game::ZombieModeConfig::Instance().passHardCurrencyPrice);
+    while (player.account.hardCurrencySpent < 100)
+        ASSERT_EQ(Ask(pass).result, BuyResult::Success);
+    EXPECT_EQ(bonus(), Success);
+    EXPECT_EQ(bonus(), NoBonusAvailable);
+}
+
+TEST_F(TownTest, NamesThatNobodyCanReadAreRefused) {
+    for (const char* name :
+         {"   ", " Mara", "\u3164\u3164\u3164", "\u200B\u200B\u200B", "\uE000\uE001\uE002", "a\u202Eb"}) {
+        ChangeNameRequest change;
+        change.newName = name;
+        EXPECT_EQ(Ask(change).result, ChangeNameRequest::ResponseType::BannedPlayerName) << name;
+        CreateClanRequest clan;
+        clan.name = name;
+        clan.tag = "OK";
+        EXPECT_EQ(Ask(clan).result, CreateClanRequest::ResponseType::BannedClanName) << name;
+    }
+    for (const char* name : {"Mara K.", "Çağlar", "Ольга", "みさき", "<b>"}) {
+        player.account.nameChanges = 0;
+        ChangeNameRequest change;
+        change.newName = name;
+        EXPECT_EQ(Ask(change).result, ChangeNameRequest::ResponseType::Success) << name;
+    }
+}
+
+} // namespace
