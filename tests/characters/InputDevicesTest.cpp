@@ -101,6 +101,7 @@ TEST_F(InputDevicesTest, TellsWhichControllerIsThereAndInUse) {
 
     // Twins, of which one goes, and one of another kind.
     Input::TellKey(Key::A, false);
+    Input::TellGamepadGone(3);
     for (const auto& [id, name] : {std::pair(5, "Pad"), std::pair(6, "Pad"), std::pair(7, "Other pad")})
         Input::TellGamepad(id, name);
     Input::TellGamepadGone(5);

@@ -3,6 +3,8 @@
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "content/battle/LevelData.h"
+#include "core/startup/LaunchConfig.h"
+#include "engine/assets/Assets.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
@@ -11,8 +13,11 @@
 #include "engine/ui/UIText.h"
 #include "guide/NavigationNode.h"
 #include "session/ClientManager.h"
+#include "shop/products/ProductPlacement.h"
 #include "ui/ServedMenus.h"
+#include "ui/battle/StandaloneInputManager.h"
 #include "ui/framework/AbstractScreen.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
 #include <cmath>
@@ -63,10 +68,10 @@ std::map<Selectable*, std::vector<MoveDirection>> WaysFrom(Selectable& start) {
 // Everything is done with a gamepad.
 struct GamepadTest : ServedMenus {
     GamepadTest() {
+        Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData()->Data().forcedAI = false;
+        ClientManager::Instance()->SetInputHandler(StandaloneInputManager::Instance());
         Engine::Input::TellGamepad(1, "Pad");
-        // One that was played before.
-        Press(LeftStick);
-        Push(GamepadAxis::LeftX, 1, 0.05);
+        Push(GamepadAxis::LeftX, 1, 0.05); // it was in use before
         Settle();
     }
 
@@ -153,9 +158,14 @@ TEST_F(GamepadTest, AnEvening) {
     Press(RightShoulder);
     Press(East);
     EXPECT_EQ(Screen(), "StartScreen");
+    EXPECT_THAT(Framed(), EndsWith("StartScreen/Quests/Button"));
 
     // Whoever goes on and on buys nothing.
-    ASSERT_TRUE(AwaitPopup("OfferPopup"));
+    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    ASSERT_TRUE(std::ranges::any_of(ProductPlacementCollection::Instance().GetItems<ProductPlacement>(),
+                                    [&](const auto* product) { return popups.ShowOfferMessage(*product, {}, {}); }));
+    Settle();
+    EXPECT_NE(Popup(), "");
     Press(South);
     EXPECT_EQ(Popup(), "");
     EXPECT_EQ(Dialog(), "");

@@ -98,7 +98,10 @@ std::vector<Graphic*> EventSystem::RaycastAll(Vector2 position) {
 }
 
 void EventSystem::SetSelected(SceneObject* object) {
-    if (_isSelecting || _selected == object)
+    if (_isSelecting)
+        return;
+    _isAnew = false;
+    if (_selected == object)
         return;
     _isSelecting = true;
     Execute(_selected.Get(), &IDeselectHandler::OnDeselect);
@@ -109,7 +112,6 @@ void EventSystem::SetSelected(SceneObject* object) {
         if (_selectedBefore.size() >= most)
             _selectedBefore.erase(_selectedBefore.begin());
         _selectedBefore.emplace_back(object);
-        _isAnew = false;
     }
     Execute(object, &ISelectHandler::OnSelect);
     _isSelecting = false;
@@ -281,6 +283,10 @@ void EventSystem::ScrollByStick() {
         return;
     }
     ScrollRect* list = ScrollRect::FindInReach(stick, _selected.Get());
+    if (!list) {
+        stick = {-stick.y, -stick.x}; // a list that goes the other way: down and to the right lead on
+        list = ScrollRect::FindInReach(stick, _selected.Get());
+    }
     if (!list)
         return;
     _isPointing = false;
@@ -289,8 +295,8 @@ void EventSystem::ScrollByStick() {
     } else if (Time::UnscaledTime() >= _nextStep) {
         _nextStep = Time::UnscaledTime() + pause;
         Execute(&list->GetSceneObject(), &IStepHandler::OnStep,
-                isAcross ? (stick.x > 0 ? MoveDirection::Right : MoveDirection::Left)
-                         : (stick.y > 0 ? MoveDirection::Up : MoveDirection::Down));
+                stick.x != 0 ? (stick.x > 0 ? MoveDirection::Right : MoveDirection::Left)
+                             : (stick.y > 0 ? MoveDirection::Up : MoveDirection::Down));
     }
 }
 

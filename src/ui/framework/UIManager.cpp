@@ -427,9 +427,12 @@ void UIManager::EnterScreen(const State& state, const ChangeOptions& options) {
     NavigationGraph::TransitTo(screen.GetTransitionNodeId(), tabNode.IsValidValue(), options.isReturn);
     if (tabNode.IsValidValue())
         NavigationGraph::TransitTo(tabNode, false, false);
-    Engine::EventSystem* events = Engine::EventSystem::Current();
-    if (events && !options.isReturn && !IsAt(_screens->startScreen))
-        events->BeginAnew();
+    if (Engine::EventSystem* events = Engine::EventSystem::Current()) {
+        if (options.isReturn || IsAt(_screens->startScreen))
+            events->SetSelected(nullptr); // what he selected there comes back
+        else
+            events->BeginAnew();
+    }
     options.onScreenPreEnable();
     screen.Enable({.tabIndex = state.tabIndex,
                    .dataId = state.dataId,
