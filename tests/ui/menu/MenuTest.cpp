@@ -80,8 +80,8 @@ TEST_F(MenuTest, ArrowsReturnAndEscapeLeadThroughIt) {
     Press(Return);
     EXPECT_EQ(Dialog(), "");
 
-    for (int i = 0; i < 8; ++i)
-        Press(UpArrow);
+    go(RightArrow, "PLAY AGAINST BOTS");
+    go(UpArrow, "</color>"); // what the player has
     go(RightArrow, "Open"); // the side menu
     Press(Return);
     go(DownArrow, "Quit");
