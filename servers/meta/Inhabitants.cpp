@@ -104,6 +104,11 @@ void LiveInClan(ServedPlayer& inhabitant) {
         Lead(inhabitant);
 }
 
+// Some play all day long, others seldom: one match in so many steps.
+int RestOf(const ServedPlayer& inhabitant) {
+    return 1 + inhabitant.account.name.front() % 6;
+}
+
 // Nobody waits in a squad that everybody else has left.
 void LeaveLonelySquad(ServedPlayer& inhabitant) {
     const ServedGroup* group = inhabitant.server.FindGroup(inhabitant.groupId);
@@ -169,7 +174,7 @@ void Inhabitants::HasPlayed(ServedPlayer& inhabitant, int kills, bool hasWon) {
     account.experience += static_cast<std::uint32_t>(10 * kills);
     Goods::ChangeRating(account, hasWon);
     inhabitant.server.AddCompetitionPoints(inhabitant, CompetitionType::Event,
-                                           static_cast<std::uint32_t>(kills) + (hasWon ? 10 : 0));
+                                           static_cast<std::uint32_t>(5 * kills) + (hasWon ? 10 : 0));
 }
 
 void Inhabitants::Live(AccountServer& server) {
@@ -183,7 +188,7 @@ void Inhabitants::Live(AccountServer& server) {
             if (!player.isInhabitant)
                 continue;
             LeaveLonelySquad(player);
-            if (server.random.Range(0, 3) == 0)
+            if (server.random.Range(0, RestOf(player)) == 0)
                 HasPlayed(player, server.random.Range(2, 13), server.random.Range(0, 2) == 0);
             if (player.clan)
                 LiveInClan(player);

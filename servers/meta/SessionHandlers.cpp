@@ -1,4 +1,5 @@
 #include "meta/messages/AccountMessages.h"
+#include "meta/messages/ClanMessages.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/SessionMessages.h"
 #include "progression/ProgressionConfigs.h"
@@ -76,7 +77,12 @@ void AddSessionHandlers(AccountServer& server) {
         if (player.abTestGroup != ABTestGroup::None)
             response.abTests.push_back({ABTestId::RouletteChargeLabel, player.abTestGroup});
         Progress::Refresh(player);
-        player.server.TellClan(player); // the answer has no room for it
+        player.server.TellClan(player); // the answer has no room for it, nor for invitations
+        if (!player.clanInvites.empty()) {
+            ClanInvitesEvent invited;
+            invited.invites = player.clanInvites;
+            player.server.Push(player, invited);
+        }
         // Whoever was away can go back.
         if (const ServedMatch* match = player.server.MatchOf(player); match && match->session.host != "localhost") {
             MatchReadyEvent event;

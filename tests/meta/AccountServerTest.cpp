@@ -11,6 +11,7 @@
 #include "servers/battle/Battles.h"
 #include "servers/meta/Clans.h"
 #include "servers/meta/Goods.h"
+#include "servers/meta/Inhabitants.h"
 #include "session/ClientManager.h"
 #include "social/Group.h"
 #include "social/clan/ClanRequests.h"
@@ -160,6 +161,24 @@ TEST_F(ServedMatchTest, FromThePlayButtonToTheReward) {
     EXPECT_GT(account.SoftCurrency(), 10'000);
     EXPECT_EQ(account.MatchesCount(), 1);
     EXPECT_EQ(AccountServer::Essence(account.GetData()), AccountServer::Essence(Served()));
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(ServedMatchTest, PeopleOfTheTownPlayWithHim) {
+    AddInhabitants(server);
+    Group::Instance().SendGroupInvite(server.Player("Quinn").account.playerId, Meta::GroupType::Default);
+    Settle();
+    ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Rating, {});
+    ASSERT_TRUE(RunUntil(ClientState::Playing, 30)) << Dialog() << testing::PrintToString(world.Errors());
+    RunUntil([] { return false; }, 5);
+    battles.Newest().On([](BattleManager* battle) {
+        EXPECT_EQ(std::ranges::count(battle->GetPlayers(), false, [](const auto& fighter) { return fighter->isBot; }),
+                  1)
+            << "only he sends his own input";
+        battle->FinishBattle(TeamId::GANG);
+    });
+    ASSERT_TRUE(RunUntil(ClientState::WatchingGameResult, 30));
+    EXPECT_EQ(server.Player("Quinn").account.matchesCount, 1u);
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 

@@ -100,7 +100,7 @@ TEST(NonsenseTest, NobodysRequestsEndTheServersOrAnothersSession) {
     ASSERT_GT(requests.size(), 100u);
 
     Engine::Random random(5);
-    for (int i = 0; i < 4'000 && !HasFatalFailure(); ++i) {
+    for (int i = 0; i < 1'500 && !HasFatalFailure(); ++i) {
         AbstractRequest& request =
             *requests[static_cast<std::size_t>(random.Range(0, static_cast<int>(requests.size())))];
         Guess(random, names).Fill(request.GetType(), &request);

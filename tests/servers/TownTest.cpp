@@ -1,10 +1,12 @@
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
+#include "content/battle/ZombieModeConfig.h"
 #include "engine/TestWorld.h"
 #include "meta/messages/AccountMessages.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/ClanTradeMessages.h"
 #include "meta/messages/CompetitionMessages.h"
+#include "meta/messages/EconomyMessages.h"
 #include "meta/messages/InboxMessages.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/PassMessages.h"
@@ -286,6 +288,22 @@ TEST_F(TownTest, ABoxHasWhatThePlayerLacks) {
             Goods::Grant(player, reward);
         }
     EXPECT_TRUE(Goods::IsUseless(player, list) || drawn.size() == outfits) << drawn.size();
+}
+
+TEST_F(TownTest, WhatIsSpentBringsCurrencyOfTheEvent) {
+    const auto bonus = [&] {
+        return Ask(ClaimEventCurrencyBonusRequest()).result;
+    };
+    using enum ClaimEventCurrencyBonusRequest::ResponseType;
+    EXPECT_EQ(bonus(), NoBonusAvailable);
+    player.account.hardCurrency = 1'000;
+    BuyZombiePassRequest pass;
+    pass.priceType = Currency::Hard;
+    pass.price = static_cast<std::uint32_t>(Game::ZombieModeConfig::Instance().passHardCurrencyPrice);
+    while (player.account.hardCurrencySpent < 100)
+        ASSERT_EQ(Ask(pass).result, BuyResult::Success);
+    EXPECT_EQ(bonus(), Success);
+    EXPECT_EQ(bonus(), NoBonusAvailable);
 }
 
 TEST_F(TownTest, NamesThatNobodyCanReadAreRefused) {

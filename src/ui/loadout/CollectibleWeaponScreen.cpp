@@ -29,6 +29,8 @@ void CollectibleWeaponScreen::MandatoryInit() {
 }
 
 std::vector<CollectibleWeaponChoice> CollectibleWeaponScreen::Records() {
+    if (!_weaponData) // a newer configuration may lack it
+        return {};
     std::vector<CollectibleWeaponChoice> choices = {{.weapon = _weaponData}};
     for (const bool isOwned : {true, false})
         for (const CollectibleWeaponData* variant : CollectibleWeaponsDataCollection::Instance().GetItems())
@@ -51,7 +53,8 @@ bool CollectibleWeaponScreen::IsNew(const CollectibleWeaponChoice& choice) const
 }
 
 void CollectibleWeaponScreen::ForgetNews(int) {
-    AlertManager::DeactivateAlerts<CollectibleWeaponAlert>(_weaponData->classType);
+    if (_weaponData)
+        AlertManager::DeactivateAlerts<CollectibleWeaponAlert>(_weaponData->classType);
 }
 
 void CollectibleWeaponScreen::Disable() {

@@ -285,6 +285,8 @@ void TimedQuestsTab::OnDataChanged() {
 void TimedQuestsTab::UpdateTimer() {
     QuestsTab::UpdateTimer();
     _timer->SetObjectActive(!LaunchParams::WithoutMeta());
+    if (_poolExpirationTime <= 0) // its quests haven't changed yet
+        _poolExpirationTime = AccountSnapshotTime() + SecondsLeft();
     const double now = Utils::UnixTime::UnixTimeNow();
     const double left = std::max(0.0, _poolExpirationTime - now);
     _timer->SetData(static_cast<std::int64_t>(left));

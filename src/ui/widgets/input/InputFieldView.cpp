@@ -184,7 +184,8 @@ void CustomInputField::GenerateHightlight(Engine::UIMesh& mesh) const {
     const int last = std::min(_selection.End() + composed - _drawRange.start, layout.CharacterCount()) - 1;
     int first = std::max(0, _selection.Start() + composed - _drawRange.start);
     // A bar for each line.
-    for (int line = lines.DetermineCharacterLine(first); first <= last; ++line) {
+    const int lineCount = static_cast<int>(layout.Lines().size()); // fewer where a part of the text is hidden
+    for (int line = lines.DetermineCharacterLine(first); first <= last && line < lineCount; ++line) {
         const int end = std::min(lines.GetLineEndPosition(line), last);
         const auto seen = [&](int index) -> const TextGenerator::Character& {
             return letter(_isShownFromTheRight ? std::max(lines.GetLineStartPosition(line), Mirrored(index) - 1)
