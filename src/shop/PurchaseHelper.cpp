@@ -58,7 +58,7 @@ void ShowRewards(const PurchaseData& purchase, const Account::Rewards& rewards, 
 // What the player has paid for in the store while the server couldn't hear of it: asked for with the next login.
 struct UnheardPurchases {
     UnheardPurchases() {
-        Meta::ServerConnection::OnConnect().Add(this, [this] {
+        Meta::ServerConnection::OnConnect().Add([this] {
             for (const Engine::Action<>& ask : std::exchange(asks, {}))
                 ask();
         });

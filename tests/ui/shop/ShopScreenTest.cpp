@@ -250,12 +250,17 @@ TEST_F(ShopScreenTest, GoldIsPaidInThePlatformsStore) {
     Click("Gold120/Buy");
     TakeRewards();
     EXPECT_EQ(account.HardCurrency(), gold + 120);
+    server.Drop<Meta::BuyKitRequest>();
+    Click("Gold120/Buy");
+    server.Disconnect(*player);
+    ASSERT_TRUE(RunUntil([&] { return account.HardCurrency() == gold + 240; }, 30)) << "it is paid";
+    Click("Ok");
 
     OpenShop(UI::ShopTab::Sales, 16);
     Click("CheaperTogether/Buy");
     Click("ComboPopup/Both/Buy");
     TakeRewards();
-    EXPECT_EQ(account.HardCurrency(), gold + 120 + 600 + 750);
+    EXPECT_EQ(account.HardCurrency(), gold + 240 + 600 + 750);
 }
 
 TEST_F(ShopScreenTest, AdvertisementsPayWhereThereAreAny) {
