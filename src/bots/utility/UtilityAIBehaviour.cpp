@@ -12,6 +12,7 @@
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/vehicles/VehicleSeats.h"
 #include "characters/weapon/AimLogic.h"
 #include "core/util/AngleUtils.h"
 #include "core/util/RandomUtils.h"
@@ -274,8 +275,10 @@ void UtilityAIBehaviour::MoveTo(const Vector3& position) {
         _goalPosition = waypoint;
 }
 
-// It opens the box that it came for, and nothing else.
+// It opens the box that it came for, and gets out of a car that its player drove.
 bool UtilityAIBehaviour::WantsToUseContext() const {
+    if (dynamic_cast<const VehicleSeat*>(Character->CurrentControllable()))
+        return true;
     return _context.objectiveIsActive && !Character->CurrentControllable() &&
            Character->controllable->HasEntranceToControllableOfType<BattleRoyale::BattleRoyaleLootBox>();
 }

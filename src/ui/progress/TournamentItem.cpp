@@ -72,7 +72,7 @@ TournamentItem TournamentItem::Of(TournamentMatchChoiceSide side, const LevelDat
     TournamentItem item;
     item.choice = Tournament::SideChoice{side};
     item.name = NameOfSide(side, level);
-    item.picture = Engine::AssetReference("ui/Signs", side == TournamentMatchChoiceSide::Swat ? "Shield" : "Skull");
+    item.picture = Engine::AssetReference("ui/Signs", side == TournamentMatchChoiceSide::Swat ? "Shield" : "Hook");
     return item;
 }
 

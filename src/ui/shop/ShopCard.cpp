@@ -216,7 +216,12 @@ void Describe(ShopCard& card, const Intel& intel) {
 }
 
 void Describe(ShopCard& card, ComboCurrencyPack& packs) {
-    card.portrait = packs.GetCurrencyPack(Meta::ComboCurrencyVariant::Second).currencySprite;
+    using enum Meta::ComboCurrencyVariant;
+    if (card.place == VisualDataType::Kit)
+        for (const auto& pack : {packs.GetCurrencyPack(First), packs.GetCurrencyPack(Second)})
+            card.packs.push_back({pack.currencySprite, pack.salePercent});
+    else
+        card.portrait = packs.GetCurrencyPack(Second).currencySprite;
     LeadTo(card, [&packs] { packs.ShowAsOffer(PurchaseContext::Shop, AbstractOffer::ContextType::ShopScreen); });
 }
 
@@ -511,8 +516,10 @@ Engine::Action<> InfoOf(const ProductPlacement& product) {
         return [kits] {
             RewardPreview{kits->KitItemsListId(), kits->KitOpeningData()}.Open();
         };
-    return [&product] {
-        product.ShowAsOffer(PurchaseContext::Shop, AbstractOffer::ContextType::Unknown);
+    return [&product, kit] {
+        const ItemsList* list = kit ? KitItemsListIdExtensions::GetData(kit->KitItemsListId()) : nullptr;
+        if (!list || !TryToShowSimplifiedWindow(*list))
+            product.ShowAsOffer(PurchaseContext::Shop, AbstractOffer::ContextType::Unknown);
     };
 }
 
