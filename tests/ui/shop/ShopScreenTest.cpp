@@ -102,7 +102,7 @@ TEST_F(ShopScreenTest, TheTillRingsOnceItIsPaidAndRareThingsSoundGrand) {
 }
 
 TEST_F(ShopScreenTest, EachTabBeginsWithItsFirstCard) {
-    auto* list = Open<Game::UI::ShopScreen>().GetComponentInChildren<Engine::ScrollRect>();
+    auto* list = Open<Game::UI::ShopScreen>().GetSceneObject().GetComponentInChildren<Engine::ScrollRect>();
     list->SetNormalizedPosition(1, Engine::RectTransform::Axis::Horizontal);
     Settle();
     Click("Tabs/HeroShards");
