@@ -84,8 +84,7 @@ Battles::~Battles() {
 
 Meta::MatchSession Battles::Open(const Meta::MatchInfo& match) {
     const std::string ticket = _server.NewId("ticket");
-    // Both sides give everybody the configured loadouts.
-    auto document = Game::MatchInfo::GenerateFakeKelmoraGameliftMatchInfo(Game::MatchInfoExtensions::Convert(match));
+    Game::MatchInfo document = Game::MatchInfoExtensions::ToPlayed(match);
     for (Game::PlayerData& player : document.Players) // badges for what goes on from match to match
         if (const ServedPlayer* known = _server.Find(player.PlayerId))
             for (const ServedProgress::BadgeCounter& counter : known->progress.badgeCounters)

@@ -1,9 +1,14 @@
 #include "content/PurchaseProductId.h"
 
+#include "config/ids/IdExtensions.h"
 #include "config/ids/IdSource.h"
 #include "config/model/Export.h"
+#include "content/Price.h"
 #include "engine/base/Format.h"
 #include "engine/device/Device.h"
+#include "engine/device/SystemServices.h"
+
+#include <algorithm>
 
 DATA_ID_SOURCE(ProductId, PurchaseProductIdCollection)
 
@@ -23,6 +28,20 @@ bool IsOnIos() {
 
 bool PurchaseProductId::IsSupported() const {
     return _isIosSupported || !IsOnIos();
+}
+
+bool PurchaseProductId::IsSold() const {
+    return IsSupported() && !Engine::SystemServices::Current().ProductPrice(GetPlatformDependentProductId()).empty();
+}
+
+bool PurchaseProductId::IsAnySold() {
+    return std::ranges::any_of(PurchaseProductIdCollection::Instance().GetItems<PurchaseProductId>(),
+                               &PurchaseProductId::IsSold);
+}
+
+bool PurchaseProductId::IsPayable(const Price& price) {
+    const PurchaseProductId* product = ProductIdExtensions::GetData(price.ProductId());
+    return price.type != Meta::Currency::Real || (product && product->IsSold());
 }
 
 const std::string& PurchaseProductId::GetPlatformDependentProductId() const {

@@ -10,6 +10,8 @@ class Json;
 
 namespace Game {
 
+class Price;
+
 // Something that is sold for real money: its names in the stores and its reference prices.
 class PurchaseProductId : public Data::AbstractData {
     REFLECTED(PurchaseProductId)
@@ -19,6 +21,11 @@ public:
 
     // By this platform's store.
     bool IsSupported() const;
+    // That store is there and names a price for it. A desktop has none.
+    bool IsSold() const;
+    static bool IsAnySold();
+    // False for real money where there is no store.
+    static bool IsPayable(const Price& price);
     const std::string& GetPlatformDependentProductId() const;
     // In all stores.
     std::vector<std::string> ProductIds() const;

@@ -99,8 +99,7 @@ void ClientManager::StartMatchmaking(Matchmaking order) {
 }
 
 void ClientManager::SetMatch(const Meta::MatchInfo& match) {
-    _matchInfo = std::make_shared<MatchInfo>(
-        MatchInfo::GenerateFakeKelmoraGameliftMatchInfo(MatchInfoExtensions::Convert(match)));
+    _matchInfo = std::make_shared<MatchInfo>(MatchInfoExtensions::ToPlayed(match));
     Utils::Analitycs::BattleAnalytics::SetMatchInfo(*_matchInfo);
 }
 

@@ -221,6 +221,16 @@ void ClientManager::OnOfflinePreparation() {
     SetState(ClientState::Playing);
 }
 
+namespace {
+
+// The player's own loadouts may have another order than those of the match.
+void RememberHero(const PlayerData::Preset& chosen) {
+    if (const int own = Account::Instance().GetPresetIndexByHeroId(Data::HeroId(chosen.Hero.Id)); own >= 0)
+        Account::Instance().SetActivePreset(own);
+}
+
+} // namespace
+
 bool ClientManager::SelectPreset(int presetIndex) {
     if (_state == ClientState::EnteringOfflineMatch && _matchInfo) {
         MatchInfo match = *_matchInfo;
@@ -228,7 +238,8 @@ bool ClientManager::SelectPreset(int presetIndex) {
         // In a battle royale everybody has one loadout, whatever he carries elsewhere.
         if (own == match.Players.end() || presetIndex < 0 || presetIndex >= std::ssize(own->Presets))
             return false;
-        own->ActivePreset = LocalSettings::Instance().ActivePreset = presetIndex;
+        own->ActivePreset = presetIndex;
+        RememberHero(own->Presets[static_cast<std::size_t>(presetIndex)]);
         _matchInfo = std::make_shared<MatchInfo>(std::move(match));
         Utils::Analitycs::PresetData::ChangedLoadout(presetIndex);
         return true;
@@ -239,7 +250,12 @@ bool ClientManager::SelectPreset(int presetIndex) {
     auto message = Vexnet::GetMessage<PresetSelectedMessage>();
     message->presetIndex = presetIndex;
     NetworkEnviroment::Client().SendMessage(std::move(message), Vexnet::UDPSendType::Reliable);
-    Account::Instance().SetActivePreset(presetIndex); // also for the way back after a loss of the connection
+    // Also for the way back after a loss of the connection.
+    const PlayerData* own = _matchInfo ? _matchInfo->GetPlayerData(Account::Instance().PlayerId()) : nullptr;
+    if (own && presetIndex < std::ssize(own->Presets))
+        RememberHero(own->Presets[static_cast<std::size_t>(presetIndex)]);
+    else
+        Account::Instance().SetActivePreset(presetIndex);
     return true;
 }
 

@@ -2,6 +2,7 @@
 
 #include "battle/BattlePlayer.h"
 
+#include <algorithm>
 #include <type_traits>
 
 namespace Game {
@@ -125,7 +126,32 @@ R ToRecord(const D& document) {
     return record;
 }
 
+void WearOwn(PlayerData& player, const std::vector<PlayerData::Preset>& own) {
+    const auto wear = [](int& given, int chosen) {
+        given = chosen != 0 ? chosen : given;
+    };
+    for (PlayerData::Preset& given : player.Presets) {
+        const auto worn =
+            std::ranges::find(own, given.Hero.Id, [](const PlayerData::Preset& preset) { return preset.Hero.Id; });
+        if (worn == own.end())
+            continue;
+        wear(given.Hero.SkinId, worn->Hero.SkinId);
+        wear(given.Hero.HatId, worn->Hero.HatId);
+        wear(given.PrimaryWeapon.SkinId, worn->PrimaryWeapon.SkinId);
+        wear(given.SecondaryWeapon.SkinId, worn->SecondaryWeapon.SkinId);
+    }
+}
+
 } // namespace
+
+MatchInfo MatchInfoExtensions::ToPlayed(const Meta::MatchInfo& record) {
+    const MatchInfo brought = Convert(record);
+    MatchInfo played = MatchInfo::GenerateFakeKelmoraGameliftMatchInfo(brought);
+    for (std::size_t i = 0; i < played.Players.size(); ++i)
+        if (!played.Players[i].IsBot)
+            WearOwn(played.Players[i], brought.Players[i].Presets);
+    return played;
+}
 
 MatchInfo MatchInfoExtensions::Convert(const Meta::MatchInfo& record) {
     return ToDocument<MatchInfo>(record);

@@ -11,6 +11,8 @@ namespace Game {
 class MatchInfoExtensions {
 public:
     static MatchInfo Convert(const Meta::MatchInfo& record);
+    // As it is played: everybody has the given loadouts, but wears in them what he has chosen for their heroes.
+    static MatchInfo ToPlayed(const Meta::MatchInfo& record);
     static PlayerData::Preset Convert(const Meta::PlayerPreset& record);
     static PlayerData::Weapon Convert(const Meta::PresetWeapon& record);
     static PlayerData::Ability Convert(const Meta::PresetAbility& record);

@@ -1,12 +1,26 @@
 // What the content tool tests of things that are sold and given.
 
+#include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
+#include "content/abilities/AbilityData.h"
+#include "content/cosmetics/AvatarData.h"
+#include "content/cosmetics/HatData.h"
+#include "content/cosmetics/HeroEmotionData.h"
+#include "content/cosmetics/HeroSkinData.h"
+#include "content/heroes/TalentTreeData.h"
+#include "content/weapons/WeaponData.h"
+#include "content/weapons/WeaponLooks.h"
+#include "progression/PresetsConfig.h"
 #include "shop/ItemsList.h"
 #include "shop/RewardDoublerSettings.h"
 #include "shop/VipShopTree.h"
 #include "shop/offers/Offers.h"
+#include "shop/products/Bonuses.h"
 #include "shop/products/CurrencyPacks.h"
 #include "shop/products/GoodsSetData.h"
+#include "shop/products/HeroShards.h"
+#include "shop/products/Intel.h"
+#include "shop/products/KitSet.h"
 #include "shop/products/Kits.h"
 
 #include <algorithm>
@@ -32,6 +46,168 @@ bool IsSaleCheaper(const T& sold, std::string& message) {
 
 const Data::ContentCheck kitPrices(&IsSaleCheaper<AbstractKit>);
 const Data::ContentCheck piggyBankPrices(&IsSaleCheaper<PiggyBankData>);
+
+// --- What is sold is worth its price
+
+// Whoever takes more at once never pays more for each.
+template <class Sets>
+bool IsMoreNeverDearer(const Sets& sets, std::string& message) {
+    message = "a larger quantity must not cost more for each than a smaller one";
+    const auto isDearer = [](const auto& small, const auto& large) {
+        const Price& price = Price::GetActualPrice(small.basePrice, small.salePrice);
+        const Price& total = Price::GetActualPrice(large.basePrice, large.salePrice);
+        return price.type == total.type && small.quantity < large.quantity &&
+               std::int64_t{total.Value()} * small.quantity > std::int64_t{price.Value()} * large.quantity;
+    };
+    for (const auto& small : sets)
+        for (const auto& large : sets)
+            if constexpr (requires { small.rarity; }) {
+                if (small.rarity == large.rarity && isDearer(small, large))
+                    return false;
+            } else if (isDearer(small, large))
+                return false;
+    return true;
+}
+
+const Data::ContentCheck kitSets(+[](const KitSet& kits, std::string& message) {
+    return IsMoreNeverDearer(const_cast<KitSet&>(kits).Sets(), message);
+});
+const Data::ContentCheck shards(+[](const HeroShards& sold, std::string& message) {
+    return IsMoreNeverDearer(const_cast<HeroShards&>(sold).Sets(), message);
+});
+
+const Data::ContentCheck plans(+[](const Intel& sold, std::string& message) {
+    const auto isOfUse = [](const IntelSet& set) {
+        return std::ranges::any_of(
+            TalentTreesDataCollection::Instance().GetItems<TalentTreeData>(), [&](const TalentTreeData* tree) {
+                for (int i = 0; i < tree->NodesCount(); ++i)
+                    if (tree->GetNode(i)->Rarity() == set.rarity)
+                        return true;
+                return false;
+            });
+    };
+    if (!std::ranges::all_of(sold.Sets(), isOfUse)) {
+        message = "nothing costs plans of a rarity that is sold";
+        return false;
+    }
+    return IsMoreNeverDearer(sold.Sets(), message);
+});
+
+const Price& PriceOf(const AbstractKit& kit) {
+    return Price::GetActualPrice(kit.BasePrice(), kit.SalePrice());
+}
+
+// The most cash that the shop gives for one gold.
+double CashForGold() {
+    double most = 0;
+    for (const Kit* kit : ProductPlacementCollection::Instance().GetItems<Kit>())
+        if (const ItemsList* list = KitItemsListIdExtensions::GetData(kit->KitItemsListId());
+            list && list->items.size() == 1 && list->items.front().type == Meta::KitRewardType::SoftCurrency &&
+            PriceOf(*kit).type == Meta::Currency::Hard && kit->EnabledForMeta())
+            most = std::max(most, static_cast<double>(list->items.front().minValue) / PriceOf(*kit).Value());
+    return most;
+}
+
+const Data::ContentCheck weaponKits(+[](const Kit& kit, std::string& message) {
+    const ItemsList* list = KitItemsListIdExtensions::GetData(kit.KitItemsListId());
+    const WeaponData* weapon =
+        list && list->items.size() == 1 ? WeaponIdExtensions::GetData(list->items.front().weaponId) : nullptr;
+    if (!weapon || weapon->upgrades.empty() || PriceOf(kit).type != Meta::Currency::Hard)
+        return true;
+    const double cash =
+        weapon->SalePrice().IsValid() ? weapon->SalePrice().Value() : static_cast<double>(weapon->upgrades[0].softPrice);
+    message = "the weapon costs less in the loadout, for cash that this gold buys";
+    return cash >= PriceOf(kit).Value() * CashForGold();
+});
+
+// Where there is no store, no room of the shop is empty.
+const Data::ContentCheck rooms(+[](const ProductPlacementCollection& shop, std::string& message) {
+    std::set<UI::ShopTab> forMoney, forMore;
+    for (const Kit* kit : shop.GetItems<Kit>())
+        if (kit->EnabledForMeta())
+            (PriceOf(*kit).type == Meta::Currency::Real ? forMoney : forMore).insert(kit->TabId());
+    message = "a room of the shop has nothing but what costs real money";
+    return std::ranges::includes(forMore, forMoney);
+});
+
+// --- What is promised is given
+
+bool IsSame(const Item& a, const Item& b) {
+    return a.type == b.type && a.minValue >= b.minValue && a.maxValue <= b.maxValue && a.heroId == b.heroId &&
+           a.weaponId == b.weaponId && a.weaponSkinId == b.weaponSkinId && a.heroSkinId == b.heroSkinId &&
+           a.avatarId == b.avatarId && a.hatId == b.hatId && a.emotionId == b.emotionId && a.rarity == b.rarity;
+}
+
+bool CanGive(const ItemsList& list, const ItemsList& promised) {
+    if (&list == &promised)
+        return true;
+    return std::ranges::any_of(list.items, [&](const Item& item) {
+        const ItemsList* inner = KitItemsListIdExtensions::GetData(item.itemsList);
+        return inner ? CanGive(*inner, promised)
+                     : promised.items.size() == 1 && IsSame(promised.items.front(), item);
+    });
+}
+
+const Data::ContentCheck popups(+[](const RewardPopupData& popup, std::string& message) {
+    const Kit* kit = KitIdExtensions::GetData(popup.KitToBuy());
+    const ItemsList* list = kit ? KitItemsListIdExtensions::GetData(kit->KitItemsListId()) : nullptr;
+    message = "the kit doesn't give all that is shown";
+    return !list || std::ranges::all_of(popup.Rewards(), [&](const auto& reward) {
+        const ItemsList* shown = KitItemsListIdExtensions::GetData(reward->TmpExportBaseRewardListId());
+        return shown && CanGive(*list, *shown);
+    });
+});
+
+bool IsFree(const Price& price) {
+    return price.type == Meta::Currency::None || (price.IsVirtual() && price.Value() == 0);
+}
+
+// Everybody has it from the start.
+bool IsEverybodys(const Item& item) {
+    using enum Meta::KitRewardType;
+    const auto& given = PresetsConfig::Instance().DefaultPresets();
+    const auto isIn = [&](auto... fields) {
+        return std::ranges::any_of(given, [&](const auto& preset) { return ((preset.*(fields.first) == fields.second) || ...); });
+    };
+    using Preset = PresetsConfig::DefaultPreset;
+    switch (item.type) {
+    case Hero:
+        return isIn(std::pair(&Preset::hero, item.heroId));
+    case Weapon:
+        return isIn(std::pair(&Preset::primaryWeapon, item.weaponId), std::pair(&Preset::secondaryWeapon, item.weaponId));
+    case Ability: {
+        const AbilityData* ability = AbilityIdExtensions::GetData(item.abilityId);
+        return ability && IsFree(ability->price);
+    }
+    case Hat: {
+        const HatData* hat = HatIdExtensions::GetData(item.hatId);
+        return hat && IsFree(hat->BasePrice());
+    }
+    case Emotion: {
+        const HeroEmotionData* emotion = HeroEmotionIdExtensions::GetData(item.emotionId);
+        return emotion && IsFree(emotion->BasePrice());
+    }
+    case HeroSkin: {
+        const HeroSkinData* skin = HeroSkinIdExtensions::GetData(item.heroSkinId);
+        return skin && skin->requiredShards == 0;
+    }
+    case WeaponSkin: {
+        const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(item.weaponSkinId);
+        return skin && skin->requiredShards == 0;
+    }
+    case Avatar: {
+        const AvatarData* avatar = AvatarIdExtensions::GetData(item.avatarId);
+        return avatar && avatar->requiredShards == 0;
+    }
+    default:
+        return false;
+    }
+}
+
+const Data::ContentCheck news(+[](const Item& item, std::string& message) {
+    message = "everybody has this from the start";
+    return !IsEverybodys(item);
+});
 
 const Data::ContentCheck signBoards(+[](const KitSignBoard& board, std::string& message) {
     message = "a sign needs a text";

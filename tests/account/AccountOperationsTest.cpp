@@ -43,7 +43,7 @@ struct AccountOperationsTest : testing::Test {
     std::vector<std::string> steps;
 };
 
-constexpr Data::WeaponId newWeapon(2);
+constexpr Data::WeaponId newWeapon(6);
 
 TEST_F(AccountOperationsTest, BoughtWeaponIsMarkedBeforeTheCallerHears) {
     account.GetWeapon(newWeapon).level = 0;

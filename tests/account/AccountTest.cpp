@@ -51,7 +51,7 @@ TEST_F(AccountTest, NewPlayerHasTheLoadoutsAndWhatIsFree) {
     EXPECT_EQ(account.Name(), "Recruit");
     EXPECT_EQ(account.Version(), std::pair(std::int64_t{-1}, std::int64_t{-1}));
     EXPECT_FALSE(account.IsDataInited());
-    ASSERT_EQ(account.Presets().size(), 3u);
+    ASSERT_EQ(account.Presets().size(), 6u);
     EXPECT_EQ(account.GetWeaponLevel(account.GetPresetPrimaryWeapon(1)), 2);
     EXPECT_EQ(account.GetSelectedHeroSkin(account.GetPresetHero(1)), Data::HeroSkinId(3));
     EXPECT_TRUE(account.IsHatUnlocked(Data::HatId(1)));
@@ -61,7 +61,7 @@ TEST_F(AccountTest, NewPlayerHasTheLoadoutsAndWhatIsFree) {
 }
 
 TEST(AccountStartTest, OnlyTheChosenLoadoutIsRemembered) {
-    for (const auto& [stored, expected] : {std::pair(1, 1), std::pair(3, 0), std::pair(-1, 0)}) {
+    for (const auto& [stored, expected] : {std::pair(1, 1), std::pair(6, 0), std::pair(-1, 0)}) {
         TestWorld world;
         Utils::PrefsUtils::SetInt("OfflineAccount0.995_activePeset", stored);
         EXPECT_EQ(Account::Instance().ActivePreset(), expected);
@@ -110,12 +110,12 @@ TEST_F(AccountTest, OlderSnapshotsOfTheSamePlayerAreLeftOut) {
 TEST_F(AccountTest, WhatComesNewIsMarkedOnceForTheSamePlayer) {
     Take(Next());
     Snapshot snapshot = Next();
-    snapshot.primaryWeapons = {{.id = Data::WeaponId(5), .level = 1}};
+    snapshot.primaryWeapons = {{.id = Data::WeaponId(6), .level = 1}};
     snapshot.abilities = {{.id = Data::AbilityId(3), .isUnlocked = true}};
     snapshot.hats = {{.id = Data::HatId(2), .timeoutFound = true, .secondsUntilExpiredHat = 60}};
     snapshot.heroSkins = {{.id = 7, .shards = 39}, {.id = 8, .isUnlocked = true}};
     Take(snapshot);
-    EXPECT_TRUE(account.IsNewWeapon(Data::WeaponId(5)));
+    EXPECT_TRUE(account.IsNewWeapon(Data::WeaponId(6)));
     EXPECT_TRUE(account.IsNewAbility(Data::AbilityId(3)));
     EXPECT_TRUE(account.HasNewHats());
     EXPECT_NEAR(account.GetHatExpirationTimeout(Data::HatId(2)), 60, 1);
@@ -123,15 +123,15 @@ TEST_F(AccountTest, WhatComesNewIsMarkedOnceForTheSamePlayer) {
     EXPECT_TRUE(account.IsNewHeroSkin(Data::HeroSkinId(8)));
 
     // Seen marks stay away; the last shard brings another one.
-    EXPECT_TRUE(account.SetWeaponIsNotNew(Data::WeaponId(5), false));
-    EXPECT_FALSE(account.SetWeaponIsNotNew(Data::WeaponId(5), false));
+    EXPECT_TRUE(account.SetWeaponIsNotNew(Data::WeaponId(6), false));
+    EXPECT_FALSE(account.SetWeaponIsNotNew(Data::WeaponId(6), false));
     account.ResetAllHatAlerts();
     account.GetHero(Data::HeroId(2)).firstUnlocked = true;
     snapshot.version = ++version;
     snapshot.heroSkins[0].shards = 40;
     snapshot.heroes = {{.id = Data::HeroId(2), .level = 1}};
     Take(snapshot);
-    EXPECT_FALSE(account.IsNewWeapon(Data::WeaponId(5)));
+    EXPECT_FALSE(account.IsNewWeapon(Data::WeaponId(6)));
     EXPECT_FALSE(account.HasNewHats());
     EXPECT_TRUE(account.IsNewAbility(Data::AbilityId(3)));
     EXPECT_TRUE(account.IsNewHeroSkin(Data::HeroSkinId(7)));
@@ -229,22 +229,20 @@ TEST_F(AccountTest, ModulesTakeTheirPlacesOnTheWeapon) {
     EXPECT_EQ(account.GetWeaponMountedModule(Data::WeaponId(1), 1), Data::ModuleId()) << "taken off";
 }
 
-// The loadouts have the weapons 1, 3 and 4, and 7, 8 and 10, the classes 3, 5 and 4, and 1.
+// The loadouts have the weapons 1, 3, 4, 2, 9 and 5, and 7, 8 and 10, the classes 3, 5, 4, 2 and 6, and 1.
 TEST_F(AccountTest, EveryOwnedClassHasItsBestWeapon) {
-    Snapshot snapshot = Next();
-    snapshot.primaryWeapons = {{.id = Data::WeaponId(5), .level = 1}, {.id = Data::WeaponId(2), .level = 1}};
-    Take(snapshot);
+    Take(Next());
     std::vector<int> classes, best;
     for (const Data::WeaponClass weaponClass : account.GetAvailableClasses())
         classes.push_back(weaponClass.Value());
     for (const WeaponData* weapon : account.GetBestWeaponData())
         best.push_back(weapon->id);
     EXPECT_THAT(classes, ElementsAre(3, 2, 5, 4, 6, 1));
-    EXPECT_THAT(best, ElementsAre(1, 3, 4, 2, 5, 10));
-    EXPECT_FALSE(account.HasGreaterWeaponInClass(Weapon(1)));
-    account.GetWeapon(Data::WeaponId(6)).level = 1;
-    EXPECT_TRUE(account.HasGreaterWeaponInClass(Weapon(1)));
-    EXPECT_FALSE(account.HasGreaterWeaponInClass(Weapon(6)));
+    EXPECT_THAT(best, ElementsAre(1, 3, 4, 2, 9, 5, 10));
+    EXPECT_FALSE(account.HasGreaterWeaponInClass(Weapon(5)));
+    account.GetWeapon(Data::WeaponId(49)).level = 1;
+    EXPECT_TRUE(account.HasGreaterWeaponInClass(Weapon(5)));
+    EXPECT_FALSE(account.HasGreaterWeaponInClass(Weapon(49)));
 }
 
 TEST_F(AccountTest, HatsAreShownOnWhoCanWearThem) {
@@ -255,12 +253,10 @@ TEST_F(AccountTest, HatsAreShownOnWhoCanWearThem) {
             hat.excludedHeroes.emplace_back(id);
         return account.GetProperHeroForHat(hat.HatId()).Value();
     };
-    account.SetActivePreset(1); // heroes 1, 3 and 6
+    account.SetActivePreset(1); // the heroes 1, 3, 6, 2, 4 and 5
     EXPECT_EQ(wearer({}), 3);
     EXPECT_EQ(wearer({3}), 1);
-    for (const int id : {2, 4, 5})
-        HeroIdExtensions::GetData(Data::HeroId(id))->rarity = id == 4 ? ItemRarity::Epic : ItemRarity::Rare;
-    EXPECT_EQ(wearer({1, 3, 6}), 5) << "the least rare";
+    EXPECT_EQ(wearer({1, 3, 6}), 2);
     EXPECT_EQ(wearer({1, 2, 3, 4, 5, 6}), 0);
 }
 

@@ -21,24 +21,24 @@ namespace {
 
 constexpr bool None = false; // for a reference to an object
 
-// The shipped list 2 has shards of hero 3 alone.
+// The shipped list 39 has shards of hero 3 alone.
 TEST(RewardsTest, AnotherRewardComesWhenTheFirstIsUseless) {
     TestWorld world;
     const auto& pass = Read<BattlePass>(R"({"levels": [
-        {"basicReward": {"_baseReward": [2, 1], "_alternativeReward": [1, 1], "customAlternativeDescriptionKey": "b"}},
-        {"basicReward": {"_baseReward": [2, 1], "_alternativeReward": [1, 1], "_hideAlternativeRewardOnClient": true}},
-        {"basicReward": {"_baseReward": [2, 1], "_alternativeReward": [1, 0]}},
-        {"basicReward": {"_baseReward": [1, 1], "_alternativeReward": [2, 1]}}]})");
+        {"basicReward": {"_baseReward": [39, 1], "_alternativeReward": [1, 1], "customAlternativeDescriptionKey": "b"}},
+        {"basicReward": {"_baseReward": [39, 1], "_alternativeReward": [1, 1], "_hideAlternativeRewardOnClient": true}},
+        {"basicReward": {"_baseReward": [39, 1], "_alternativeReward": [1, 0]}},
+        {"basicReward": {"_baseReward": [1, 1], "_alternativeReward": [39, 1]}}]})");
     const auto lists = [&] {
         std::vector<int> ids;
         for (const BattlePass::Level& level : pass.levels)
             ids.push_back(level.basicReward.RewardListId().Value());
         return ids;
     };
-    EXPECT_THAT(lists(), ElementsAre(2, 2, 2, 1));
+    EXPECT_THAT(lists(), ElementsAre(39, 39, 39, 1));
     const HeroData& hero = *HeroIdExtensions::GetData(Data::HeroId(3));
     Account::Instance().GetHero(hero.HeroId()).level = static_cast<int>(hero.upgrades.size());
-    EXPECT_THAT(lists(), ElementsAre(1, 2, 2, 1));
+    EXPECT_THAT(lists(), ElementsAre(1, 39, 39, 1));
     EXPECT_EQ(pass.levels[0].basicReward.CurrentCustomDescriptionKey(), "b");
 }
 
@@ -67,7 +67,7 @@ TEST(RewardsTest, PatchesCarryPassesAndTheRatingRoad) {
 TEST(RewardsTest, PassesSellLevelsAndExportWithTheirProducts) {
     TestWorld world;
     BattlePass& pass = *BattlePassIdExtensions::GetData(Data::BattlePassId(1));
-    EXPECT_EQ(pass.BuyableLevels(), 3);
+    EXPECT_EQ(pass.BuyableLevels(), 5);
     pass.levels.resize(1);
     pass.levels.front() = {};
     EXPECT_EQ(pass.BuyableLevels(), 0);

@@ -34,8 +34,8 @@ TEST(ClientSpawn, ServerAndClientMakeTheSameCharacters) {
     std::vector<std::string> onClient = client.Characters();
     EXPECT_THAT(onServer, testing::Contains(testing::HasSubstr("SWAT [AB]Kim")));
     // The server tells later who plays in the place that was free.
-    const std::size_t name = onServer[10].find(" 8 GANG ") + 8;
-    onServer[10].replace(name, std::string::npos, " 0");
+    const std::size_t name = onServer[13].find(" 8 GANG ") + 8;
+    onServer[13].replace(name, std::string::npos, " 0");
     EXPECT_EQ(onServer, onClient);
     EXPECT_EQ(client.Battle().LocalCharacter()->battleLogic->Tag, "AB");
     EXPECT_FALSE(Engine::Physics::AutoSimulation());

@@ -106,7 +106,10 @@ TEST_F(EveryRequestTest, OfLoadoutsAndLooks) {
     });
     Do("UnlockShardedItemLevel", [&](auto done, auto refused) {
         const auto& data = *HeroIdExtensions::GetData(hero);
-        account.UnlockHero(hero, static_cast<std::uint32_t>(data.upgrades[1].requiredShards), 2, done, refused);
+        const int level = account.GetHeroLevel(hero);
+        account.UnlockHero(
+            hero, static_cast<std::uint32_t>(data.upgrades[static_cast<std::size_t>(level)].requiredShards), level + 1,
+            done, refused);
     });
     const AbilityData* locked = nullptr;
     for (const auto all = AbilitiesDataCollection::Instance().GetItems(AbilityData::EquipmentType::IsEquippable);

@@ -46,12 +46,12 @@ TEST_F(GameMessagesTest, OfferOfLoadouts) {
     sent->isPresetBlocked[1] = 1;
     EXPECT_EQ(Send(*sent, received), "0"    // no killer
                                      "0100" // the active one
-                                     "010"  // blocked
+                                     "010000" // blocked
                                      "0");  // no penalty
     sent->selectPresetPenalty = -7;
     EXPECT_EQ(Send(*sent, received), "0"
                                      "0100"
-                                     "010"
+                                     "010000"
                                      "1"
                                      "000000000");
     EXPECT_EQ(received->selectPresetPenalty, -5);

@@ -75,8 +75,8 @@ struct Match {
 };
 
 const Match matches[] = {
-    // Ten players, of whom one has three loadouts and nine have eight, with a character for each.
-    {"Teams", 1, 1, {"0 GameLogic", "1 Operator, 75 every 45"}},
+    // Ten players, of whom one has six loadouts and nine have eight, with a character for each.
+    {"Teams", 1, 1, {"0 GameLogic", "1 Operator, 78 every 45"}},
     {"Royale",
      37,
      1,
@@ -96,7 +96,7 @@ const Match matches[] = {
       {190, "Claws Ragdoll Hips EmotionsLogic Sprint"},
       {1090, "Claws Ragdoll Hips BossGun BossAirStrike Bomb DropZone Bomb DropZone Bomb DropZone Bomb DropZone "
              "EmotionsLogic Sprint GasBelt GasCloud"}}},
-    {"Pumpkins", 1, 3710, {"0 GameLogic", "1 Operator, 75 every 45", "3376 Collectible, 12 every 1"}},
+    {"Pumpkins", 1, 3710, {"0 GameLogic", "1 Operator, 78 every 45", "3511 Collectible, 12 every 1"}},
 };
 
 struct ObjectNumbers : testing::TestWithParam<Match> {};

@@ -44,8 +44,7 @@ TEST_F(OfferRulesTest, EachRuleLooksAtItsOwn) {
          none, true},
         {R"({"type": "HardCurrencyEarned", "comparisonType": "Less", "comparisonValue": 500})", none, false},
         {R"({"type": "HasHero", "heroId": 2})", none, true},
-        {R"({"type": "HasHero", "heroId": 5})", none, false},
-        {R"({"type": "HasHero", "heroId": 5, "invert": true})", none, true},
+        {R"({"type": "HasHero", "heroId": 5, "invert": true})", none, false},
         {R"({"type": "HeroLevel", "heroId": 2, "comparisonValue": 1})", none, true},
         {R"({"type": "HeroLevel", "comparisonType": "Less", "comparisonValue": 9})", none, false},
         // 10 for the second level, and those that he holds.

@@ -5,6 +5,8 @@
 #include "engine/json/FieldsJson.h"
 #include "shop/ItemsList.h"
 #include "shop/offers/Offers.h"
+#include "shop/products/Bonuses.h"
+#include "shop/products/KitSet.h"
 
 #include <gtest/gtest.h>
 
@@ -30,12 +32,11 @@ TEST(ServerCopyTest, HasWhatTheShopSells) {
                                           R"("product_placement_id":22})");
     EXPECT_EQ(Copied("bonuses", 0), R"({"id":75,"kit_count_threshold":2,"item_list_id":53,)"
                                     R"("required_kit_ids":[70,71,72]})");
-    EXPECT_EQ(Copied("custom_kits", 0),
-              R"({"id":13,"enabled":true,"hero_rarity":"epic","weapon_type":"primary_weapon",)"
-              R"("weapon_grade":1,"weapon_is_premium":false,)"
-              R"("weapon_skin_pools":[[4,2],"epic"],"avatar_pools":[],)"
-              R"("additional_rewards_list_id":62,"base_price":{"type":"hard","value":450},)"
-              R"("sale_price":{"type":"hard","value":270},"purchases_limit":1})");
+    EXPECT_EQ(Copied("custom_kits", 0), R"({"id":14,"enabled":true,"hero_rarity":null,"weapon_type":"primary_weapon",)"
+                                        R"("weapon_grade":1,"weapon_is_premium":false,)"
+                                        R"("weapon_skin_pools":["uncommon","rare"],"avatar_pools":[[3],"rare"],)"
+                                        R"("additional_rewards_list_id":62,"base_price":{"type":"hard","value":240},)"
+                                        R"("sale_price":{"type":"hard","value":160},"purchases_limit":0})");
     EXPECT_EQ(Copied("hero_shards_modifiers", 0), R"({"id":5,"enabled":null,"sets":[{"amount":7,"sale_price":null},)"
                                                   R"({"amount":null,"sale_price":{"type":"soft","value":1200}}]})");
 }
@@ -86,6 +87,13 @@ TEST(ShopChecksTest, SayWhatIsWrong) {
         return Data::ContentCheck::Run(record).size();
     };
     EXPECT_EQ(problems(Read<ItemsList>(R"({"items": [{"type": "Weapon"}, {"type": "SoftCurrency"}]})")), 1u);
+    EXPECT_EQ(problems(Read<ItemsList>(R"({"items": [{"type": "Weapon", "weaponId": 7}]})")), 1u) << "everybody has it";
+    EXPECT_EQ(problems(Read<KitSet>(R"({"_sets": [{"quantity": 1, "basePrice": {"type": "Hard", "_value": 60}},
+                                                  {"quantity": 5, "basePrice": {"type": "Hard", "_value": 301}}]})")),
+              1u);
+    EXPECT_EQ(problems(Read<RewardPopupData>(R"({"_kitToBuy": 1, "_rewards": [
+                  {"class": "Game::Reward", "_baseReward": {"rewardListId": 19, "templateId": 6}}]})")),
+              1u);
     EXPECT_EQ(problems(Read<Offer>(R"({"offersContext": ["ShopScreen"], "bindings": [{"type": "HeroShards"}]})")), 1u);
     EXPECT_EQ(problems(Read<Offer>(R"({"triggers": [{"type": "Rating", "minRating": 5, "maxRating": 4}]})")), 2u);
 }

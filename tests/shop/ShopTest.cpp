@@ -263,7 +263,7 @@ TEST_F(ShopTest, TheTreeOfTheVipShopOpensNodeByNode) {
     Buy(*tree.GetNode(1)); // free
     EXPECT_THAT(open(), IsEmpty());
 
-    Served().vipShops.front().spendingCurrency = 600;
+    Served().vipShops.front().spendingCurrency = 120;
     Tell();
     shop.ClaimVipCurrencyReward({});
     Settle();

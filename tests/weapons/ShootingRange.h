@@ -84,7 +84,7 @@ struct ShootingRange : testing::Test, Game::IInputHandler {
     Game::PlayerInput GetPlayerInput() override { return input; }
     Game::PlayerActionInput GetPlayerActionInput() override { return {}; }
 
-    TestMatch match{5, false};
+    TestMatch match{1, false};
     Game::PlayerInput input;
     Game::Character* own = nullptr;
     std::vector<Game::Character*> friends;

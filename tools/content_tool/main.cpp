@@ -21,6 +21,7 @@
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "engine/graphics/Texture.h"
+#include "engine/json/Json.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/Scene.h"
 #include "engine/world/World.h"
@@ -77,6 +78,18 @@ void LoadEverything() {
             Engine::Assets::Load(path);
 }
 
+// With the line, for a record of a collection's file.
+std::string PlaceOf(const std::string& path, const Data::AbstractData* record) {
+    const std::string file = path.substr(0, path.find('#')) + ".json";
+    std::ifstream stream(Engine::Assets::Folder() + "/" + file);
+    const std::string text(std::istreambuf_iterator<char>(stream), {});
+    const Engine::Json collection = Engine::Json::Parse(text);
+    for (const Engine::Json& element : collection["elements"].Items())
+        if (record && element["id"].AsInt() == record->id)
+            return Engine::Format("{0}, line {1}", file, element.Line());
+    return path;
+}
+
 // Either the collections or everything else. Checks may load more.
 void CheckAssets(bool areCollections) {
     for (std::size_t i = 0; i < Engine::Assets::Named().size(); ++i) {
@@ -86,7 +99,7 @@ void CheckAssets(bool areCollections) {
             continue;
         const auto* record = dynamic_cast<const Data::AbstractData*>(asset);
         for (const std::string& problem : Data::ContentCheck::Run(*asset))
-            Engine::Log::Error("{0} ({1}{2}): {3}", path, asset->GetType().name,
+            Engine::Log::Error("{0} ({1}{2}): {3}", PlaceOf(path, record), asset->GetType().name,
                                record ? Engine::Format(" {0}", record->id) : "", problem);
     }
 }

@@ -1,12 +1,15 @@
 #include "content/battle/ZombieModeConfig.h"
 
 #include "account/Account.h"
+#include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
 #include "content/battle/ZombieModeData.h"
 #include "core/util/PrefsUtils.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/scene/SceneObject.h"
 #include "progression/schedule/ScheduleConfig.h"
+
+#include <algorithm>
 
 namespace Game {
 
@@ -23,6 +26,16 @@ REFLECT(ZombieModeConfig, Engine::ConfigAsset, FIELD(totalZombiesCountLimit), FI
 namespace {
 
 constexpr std::string_view LAST_ZOMBIE_WELCOME_MESSAGE_TIMESTAMP = "LastZombieWelcomeMessageTimestamp";
+
+const Data::ContentCheck rewardsCheck(+[](const ZombieModeConfig& config, std::string& message) {
+    std::size_t floors = 0;
+    for (const ZombieModeData* season : ZombieModeDataCollection::Instance().GetItems<ZombieModeData>())
+        floors = std::max(floors, season->waves.size());
+    message = Engine::Format("no season has more than {0} floors", floors);
+    return std::ranges::all_of(config.rewards, [floors](const ZombieModeReward& reward) {
+        return reward.floorNumber <= static_cast<int>(floors);
+    });
+});
 
 const Data::ServerCopy zombieModeCopy("zombie_mode", Data::Export<ZombieModeConfig>);
 

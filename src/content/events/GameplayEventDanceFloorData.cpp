@@ -84,6 +84,11 @@ bool GameplayEventDanceFloorData::ValidateCombos(std::string& message) const {
                 return false;
             }
         }
+        // Only a change of taunt counts as the next step.
+        if (std::ranges::adjacent_find(combo->taunts, {}, &DanceCombo::ComboElement::taunt) != combo->taunts.end()) {
+            message = Engine::Format("combo {0} has a taunt twice running, which nobody can dance", combo->id);
+            return false;
+        }
     }
     return true;
 }

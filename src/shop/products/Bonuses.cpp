@@ -4,6 +4,7 @@
 #include "config/ids/IdExtensions.h"
 #include "config/ids/IdSource.h"
 #include "config/model/Export.h"
+#include "content/PurchaseProductId.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
@@ -48,8 +49,8 @@ std::optional<FirstPurchaseBonusInfo> FirstPurchaseBonusInfo::Actualize() {
     FirstPurchaseBonusInfo info;
     std::tie(info.firstPurchaseBonus, info._endTimestamp) =
         ScheduleConfig::Instance().GetCurrentData<FirstPurchaseBonus>();
-    const bool isOn = Account::Instance().RealPurchasesCount() == 0 && info.firstPurchaseBonus &&
-                      info.firstPurchaseBonus->abTestEntityData.IsValid();
+    const bool isOn = PurchaseProductId::IsAnySold() && Account::Instance().RealPurchasesCount() == 0 &&
+                      info.firstPurchaseBonus && info.firstPurchaseBonus->abTestEntityData.IsValid();
     return isOn ? std::optional(info) : std::nullopt;
 }
 

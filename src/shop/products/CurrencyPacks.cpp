@@ -3,6 +3,7 @@
 #include "account/Account.h"
 #include "account/AccountActions.h"
 #include "config/model/Export.h"
+#include "content/PurchaseProductId.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
@@ -36,7 +37,8 @@ ComboCurrencyPackPurchaseData ComboCurrencyPack::CurrencyPack::GetPurchaseData()
 }
 
 bool ComboCurrencyPack::Enabled() const {
-    return ProductPlacement::Enabled() && !Account::Instance().WasProductPlacementPurchased(ProductPlacementId());
+    return ProductPlacement::Enabled() && PurchaseProductId::IsPayable(bothPacksBasePrice) &&
+           !Account::Instance().WasProductPlacementPurchased(ProductPlacementId());
 }
 
 ComboCurrencyPack::CurrencyPack ComboCurrencyPack::GetCurrencyPack(Meta::ComboCurrencyVariant variant) {

@@ -4,6 +4,7 @@
 #include "account/AccountActions.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/Export.h"
+#include "content/PurchaseProductId.h"
 #include "content/look/UIConfig.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "shop/ItemsList.h"
@@ -73,8 +74,9 @@ bool Kit::ShouldShow() const {
     return isOnSale && !IsPurchasesLimitExceeded() &&
            PlayerProgressionConfig::Instance().GetLevel(account.Experience()) >= _minPlayerLevel &&
            account.MaxPrimaryWeaponGrade() <= _maxPlayerPrimaryWeaponGrade &&
-           (BasePrice().IsValid() || SalePrice().IsValid()) && !(override && override->Enabled()) &&
-           !ItemsList::IsUseless(KitItemsListId()) && abTestEntityData.IsValid();
+           (BasePrice().IsValid() || SalePrice().IsValid()) &&
+           PurchaseProductId::IsPayable(Price::GetActualPrice(BasePrice(), SalePrice())) &&
+           !(override && override->Enabled()) && !ItemsList::IsUseless(KitItemsListId()) && abTestEntityData.IsValid();
 }
 
 Engine::Json Kit::ExportData() const {

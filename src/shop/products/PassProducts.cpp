@@ -65,11 +65,15 @@ ProductPurchase<BattlePassPoints> BattlePassPoints::GetPurchaseData() const {
 }
 
 bool ClubPass::Enabled() const {
-    return !LaunchParams::IsPCVersion && ProductPlacement::Enabled();
+    return IsSoldHere() && ProductPlacement::Enabled();
 }
 
 bool ClubPass::ShowInOffer() const {
-    return !Account::Instance().IsClubPassActive();
+    return IsSoldHere() && !Account::Instance().IsClubPassActive();
+}
+
+bool ClubPass::IsSoldHere() const {
+    return !LaunchParams::IsPCVersion && PurchaseProductId::IsPayable(price);
 }
 
 int ClubPass::Priority() const {
@@ -89,7 +93,8 @@ ProductPurchase<ClubPass> ClubPass::GetPurchaseData() const {
 }
 
 bool ClubPassKit::Enabled() const {
-    return LaunchParams::IsPCVersion && Kit::Enabled();
+    const auto& passes = ProductPlacementCollection::Instance().GetItems<ClubPass>();
+    return std::ranges::none_of(passes, &ClubPass::IsSoldHere) && Kit::Enabled();
 }
 
 bool SalePass::Enabled() const {

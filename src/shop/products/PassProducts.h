@@ -68,6 +68,8 @@ class ClubPass : public ProductPlacement, public IClubPass {
 public:
     bool Enabled() const override;
     bool ShowInOffer() const override;
+    // Elsewhere there is a kit in its place.
+    bool IsSoldHere() const;
     // The last one while the player has it.
     int Priority() const override;
 
@@ -83,7 +85,7 @@ public:
     Game::Price price;
 };
 
-// The same as a kit, on desktops.
+// The same as a kit, where no store sells it.
 class ClubPassKit : public Kit, public IClubPass {
     REFLECTED(ClubPassKit)
 

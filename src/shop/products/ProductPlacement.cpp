@@ -5,7 +5,6 @@
 #include "config/ids/IdSource.h"
 #include "config/model/Export.h"
 #include "content/look/UIConfig.h"
-#include "core/startup/LaunchParams.h"
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
 #include "shop/products/Advertisements.h"
@@ -135,9 +134,9 @@ SalePass* ProductPlacementCollection::GetSalePass() const {
 }
 
 IClubPass* ProductPlacementCollection::GetClubPass() const {
-    if (LaunchParams::IsPCVersion)
-        return First<ClubPassKit>();
-    return First<ClubPass>();
+    if (ClubPass* pass = First<ClubPass>(); pass && pass->IsSoldHere())
+        return pass;
+    return First<ClubPassKit>();
 }
 
 Data::PPID ProductPlacementCollection::GetShardsId(Data::HeroId heroId) const {

@@ -258,7 +258,7 @@ void GameInfoScreen::Enable(const EnableSate& state) {
         show(*_wideBackground, _levelData->mapBackground);
         show(*_background4x3, _levelData->background4x3);
     }
-    _presetIndexToSend = LocalSettings::Instance().ActivePreset;
+    _presetIndexToSend = LoadoutPresetsGroup::ChosenIndex();
     _isPresetSent = false;
     const bool hasPresets = _canSelectPresets && _defaultModeGroup->IsActiveSelf();
     _loadoutPresetsGroup->SetObjectActive(hasPresets);

@@ -79,7 +79,7 @@ void SpectatorManager::HandleSpectatorMatchReadyEvent(const Meta::SpectatorMatch
 
 void SpectatorManager::StartSpectating(const Meta::MatchInfo& matchInfo, const Meta::MatchSession& matchSession) {
     UI::Popups().HideDialogMessage();
-    const MatchInfo match = MatchInfo::GenerateFakeKelmoraGameliftMatchInfo(MatchInfoExtensions::Convert(matchInfo));
+    const MatchInfo match = MatchInfoExtensions::ToPlayed(matchInfo);
     ClientManager::Instance()->EnterOnlineMatchAsSpectator(match, matchSession);
     // The last call, for it may end the one that was asked to handle the event.
     Meta::ServerConnection::Instance()->RemoveEventHandler<Meta::SpectatorMatchReadyEvent>();

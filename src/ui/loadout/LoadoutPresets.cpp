@@ -8,6 +8,7 @@
 #include "content/abilities/AbilityData.h"
 #include "content/heroes/HeroData.h"
 #include "core/audio/AudioClipPlayer.h"
+#include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
@@ -17,6 +18,8 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "progression/KelmManProfileData.h"
+#include "session/ClientManager.h"
+#include "session/MatchInfo.h"
 #include "session/ServerRespawnState.h"
 #include "ui/framework/OwnKeys.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
@@ -41,6 +44,15 @@ namespace {
 
 const std::vector<KelmManProfileData*>& Profiles() {
     return KelmManProfilesDataCollection::Instance().GetItems<KelmManProfileData>();
+}
+
+// In a match that a server arranged, its document says who is in a loadout.
+Data::HeroId HeroIn(int preset) {
+    const MatchInfo* match = ClientManager::IsCreated() ? ClientManager::Instance()->CurrentMatchInfo() : nullptr;
+    const PlayerData* own = match ? match->GetPlayerData(Account::Instance().PlayerId()) : nullptr;
+    return own && preset < std::ssize(own->Presets)
+               ? Data::HeroId(own->Presets[static_cast<std::size_t>(preset)].Hero.Id)
+               : Account::Instance().GetPresetHero(preset);
 }
 
 } // namespace
@@ -68,7 +80,7 @@ void LoadoutPreset::Awake() {
 
 void LoadoutPreset::Init(int index) {
     _index = index;
-    _heroId = Account::Instance().GetPresetHero(index);
+    _heroId = HeroIn(index);
     _ultimateStatus.Init(_heroId);
     UpdateUltimateState(false, 0, true);
     const HeroData* hero = HeroIdExtensions::GetData(_heroId);
@@ -130,6 +142,14 @@ void LoadoutPresetsGroup::Initialize(int activePresetIndex) {
         UpdateRatingLock(preset);
         preset.SetSelected(preset.Index() == _selectedIndex, true);
     }
+}
+
+int LoadoutPresetsGroup::ChosenIndex() {
+    const int active = LocalSettings::Instance().ActivePreset;
+    for (int i = 0; i < static_cast<int>(Profiles().size()); ++i)
+        if (HeroIn(i) == Account::Instance().GetPresetHero(active))
+            return i;
+    return active;
 }
 
 int LoadoutPresetsGroup::MissingRating(const LoadoutPreset& preset) {

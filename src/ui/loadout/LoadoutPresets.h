@@ -95,6 +95,8 @@ public:
     bool IsInitialized() const { return _isInitialized; }
     const std::vector<LoadoutPreset*>& Presets() const { return _presets; }
     int SelectedIndex() const { return _selectedIndex; }
+    // The loadout of this match with the hero whom the player chose in the menu.
+    static int ChosenIndex();
     static bool IsRatingLocked(const LoadoutPreset& preset) { return MissingRating(preset) > 0; }
 
     void SelectPreset(const LoadoutPreset& preset, bool immediately);

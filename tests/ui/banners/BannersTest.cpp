@@ -24,7 +24,7 @@ TEST_F(BannersTest, LeadToWhatTheyRecommend) {
 }
 
 TEST_F(BannersTest, BringWhatWasEarnedBySpending) {
-    Served().vipShops = {{.id = Data::VipShopId(1), .spendingCurrency = 50}};
+    Served().vipShops = {{.id = Data::VipShopId(1), .spendingCurrency = 10}};
     Tell();
     Click("GoldShopBanner");
     SeeRewards();

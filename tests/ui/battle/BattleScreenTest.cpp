@@ -296,6 +296,7 @@ TEST_F(BattleScreenTest, AFoundAbilityIsAimedAsItsKindIs) {
 
 TEST_F(BattleScreenTest, AWallThatHidesThePlayerIsOpened) {
     const Engine::Camera& camera = *screen->GameCamera()->Camera();
+    Run(1); // it has come to rest
     const Engine::Vector3 eye = camera.WorldPosition(), player = own->WorldPosition();
     EXPECT_EQ(camera.opening.width, 0);
     Engine::SceneObject& wall = Engine::SceneObject::Create("Wall");
@@ -377,8 +378,8 @@ TEST_F(BattleScreenTest, ComesBackWithTheChosenLoadout) {
     const Engine::Display::Effects& effects = Engine::Display::Current().effects;
     EXPECT_GT(effects.blur, 0);
     const auto& presets = *screen->GetSceneObject().GetComponentsInChildren<UI::LoadoutPresetsGroup>().at(0);
-    ASSERT_EQ(presets.Presets().size(), 3u);
-    const Data::HeroId next = presets.Presets()[2]->GetInfo();
+    ASSERT_EQ(presets.Presets().size(), 6u);
+    const Data::HeroId next = presets.Presets().back()->GetInfo();
     for (const bool isDown : {true, false}) {
         Engine::Input::TellKey(Engine::Key::LeftArrow, isDown);
         Run(0.05);
@@ -446,7 +447,7 @@ TEST(FreeForAllTest, TellsThePlaceAndEndsWithTheWinner) {
     EXPECT_EQ(standing(), "0 Place 1 ");
     match.Battle().Characters()[2]->Health()->SetValue(0, {winner, DamageType::Pistol});
     EXPECT_EQ(standing(), "0 Place 2 ");
-    match.Battle().Characters()[4]->Health()->SetValue(0, {match.Battle().LocalCharacter(), DamageType::Pistol});
+    match.Battle().Characters()[7]->Health()->SetValue(0, {match.Battle().LocalCharacter(), DamageType::Pistol});
     EXPECT_EQ(standing(), "1 Place 1 ");
     match.Battle().FinishBattle(winner->Team());
     match.RunUntil([] { return false; }, 1);

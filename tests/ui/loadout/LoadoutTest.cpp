@@ -57,7 +57,7 @@ TEST_F(LoadoutTest, AnotherHeroBringsWhatHeCanCarry) {
     Click("Buy");
     EXPECT_THAT(Dialog(), HasSubstr("NOT ENOUGH"));
     Click("OK");
-    Goods::Find(Served().heroes, Data::HeroId(4))->shards = 10;
+    Goods::Find(Served().heroes, Data::HeroId(4))->shards = 30;
     Tell();
     Click("Buy");
     Click("Equip");

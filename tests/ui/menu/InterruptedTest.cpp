@@ -55,7 +55,7 @@ TEST_F(InterruptedTest, WhatHeSaysYesToIsBought) {
 
 TEST_F(InterruptedTest, WhatHeClaimsIsShown) {
     Served().battlePass.progress = 65;
-    Served().rewardPasses.at(0).progress = 60;
+    Served().rewardPasses.at(0).progress = 110;
     Tell();
     UIManager::Instance()->ActivateBattlePassScreen();
     Settle();

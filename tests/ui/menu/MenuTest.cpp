@@ -80,6 +80,8 @@ TEST_F(MenuTest, ArrowsReturnAndEscapeLeadThroughIt) {
     Press(Return);
     EXPECT_EQ(Dialog(), "");
 
+    go(RightArrow, "PLAY AGAINST BOTS");
+    go(UpArrow, "</color>"); // what the player has
     go(RightArrow, "Open"); // the side menu
     Press(Return);
     go(DownArrow, "Quit");

@@ -59,12 +59,12 @@ TEST_F(EventScreenTest, EachDayOpensItsQuests) {
 }
 
 TEST_F(EventScreenTest, ThePassGivesARewardForEachLevelAndItsSecondRowIsBought) {
-    Served().rewardPasses.at(0).progress = 60;
+    Served().rewardPasses.at(0).progress = 110;
     Served().hardCurrency = 1000;
     Tell();
     Open<EventScreen>();
     Click("Tabs/Pass");
-    EXPECT_THAT(Texts("PassPage"), Contains("10 / 50"));
+    EXPECT_THAT(Texts("PassPage"), Contains("10 / 150"));
     Click("Level2/Basic/Look"); // one that waits is claimed anywhere
     SeeRewards();
     EXPECT_EQ(Screen(), "EventScreen");

@@ -74,6 +74,11 @@ TEST_F(MenuPopupsTest, NewsComeOneByOneWithAMatchInBetween) {
     ExpectQuiet();
 
     ++matches;
+    Await("SeasonEndingMessage");
+    Press(Key::Escape);
+    ExpectQuiet();
+
+    ++matches;
     Await("ShortFeaturePopup");
     EXPECT_THAT(Texts("ShortFeaturePopup"), Contains("New in the armoury"));
     Click("ShortFeaturePopup/Next");

@@ -77,7 +77,7 @@ TEST_F(ZombieModeScreenTest, TheHeroIsBackOnTheStartScreen) {
 }
 
 TEST_F(ZombieModeScreenTest, ASkinThatAFloorBringsCanBeLookedAt) {
-    Served().zombieMode.maxCompletedWaves = 8;
+    Served().zombieMode.maxCompletedWaves = 7;
     Served().zombieMode.secondsUntilRewardsUpdate = 600;
     Tell();
     Game::UIManager::Instance()->ActivateZombieModeScreen(false);

@@ -1,4 +1,5 @@
 #include "config/ids/IdExtensions.h"
+#include "engine/device/SystemServices.h"
 #include "guide/Alerts.h"
 #include "guide/NavigationGraph.h"
 #include "shop/ItemsList.h"
@@ -45,6 +46,11 @@ TEST_F(RandomRewardPreviewsTest, ChancesAreWholeAndAddUp) {
 }
 
 TEST_F(RandomRewardPreviewsTest, AGoldSaleIsToldUntilItWasSeen) {
+    struct Store : Engine::SystemServices {
+        std::string ProductPrice(const std::string&) const override { return "4.99 €"; }
+    };
+    Engine::SystemServices::Use(std::make_unique<Store>());
+    Tell();
     const Data::UINavigationNodeId shop(20);
     EXPECT_TRUE(UI::AlertManager::HasAlert<UI::GoldSaleAlert>());
     EXPECT_TRUE(UI::NavigationGraph::IsPainted(shop));

@@ -130,7 +130,7 @@ TEST_F(RewardGridScreenTest, TheWholeSquareOpensLevelsBehindIt) {
     TakeRewards("RewardSquareSpecialScreen");
     EXPECT_THAT(Texts("Claimed"), Contains("Claimed"));
     Click("Cell1002/Button");
-    EXPECT_THAT(Texts("Cell1002"), Contains(HasSubstr("50"))) << "what it takes";
+    EXPECT_THAT(Texts("Cell1002"), Contains(HasSubstr("100"))) << "what it takes";
     EXPECT_THAT(Texts("Claimed"), testing::IsEmpty());
 }
 

@@ -55,7 +55,7 @@ TEST_F(ShopScreenTest, AKitIsLookedIntoBoughtAndOpened) {
     EXPECT_THAT(Texts("DockersCrate"), Contains("Dockers’ Crate"));
     Click("DockersCrate/Info");
     EXPECT_EQ(Screen(), "KitRewardsPreviewScreen");
-    EXPECT_THAT(Texts("Rewards"), Contains(HasSubstr("%")));
+    EXPECT_THAT(Texts("Rewards"), Contains("Neon Rain"));
     const Data::UINavigationNodeId preview = UIManager::Instance()->CurrentState().navigationNodeId;
     Click("KitRewardsPreviewScreen/Continue");
     UIManager::Instance()->ActivateUINode(preview); // by a link
@@ -153,11 +153,11 @@ TEST_F(ShopScreenTest, WhoLostTheConnectionDoesNotStayBeforeTheBox) {
 
 TEST_F(ShopScreenTest, AWeaponShowsItsNumbersBesideItsPrice) {
     OpenShop(UI::ShopTab::Sales, 9150);
-    EXPECT_THAT(Texts("LongshoreCarbine"), Contains("Range"));
-    Click("LongshoreCarbine/Buy");
+    EXPECT_THAT(Texts("Lamplighter"), Contains("Range"));
+    Click("Lamplighter/Buy");
     Click("Body/Confirm");
     TakeRewards();
-    EXPECT_TRUE(WeaponIdExtensions::GetData(Data::WeaponId(9))->ActualAccountData().isUnlocked);
+    EXPECT_TRUE(WeaponIdExtensions::GetData(Data::WeaponId(49))->ActualAccountData().isUnlocked);
 }
 
 TEST_F(ShopScreenTest, ATauntIsSeenBeforeItIsEarned) {
@@ -178,18 +178,13 @@ TEST_F(ShopScreenTest, OfSomeThingsThePlayerChoosesHowMany) {
 }
 
 TEST_F(ShopScreenTest, AStarterKitIsFilledByThePlayer) {
-    Served().heroes.push_back({.id = Data::HeroId(5), .level = 0});
-    Tell();
-    OpenShop(UI::ShopTab::Sales, 13);
-    Click("HarborStart/Buy");
-    EXPECT_THAT(Texts("Offer/Hero"), Contains("Grimm"));
-    const std::vector<std::string> first = Texts("Finish");
-    Click("Finish/Next");
-    EXPECT_NE(Texts("Finish"), first);
+    OpenShop(UI::ShopTab::Sales, 14);
+    Click("NewWeapon/Buy");
     Click("Weapon/Info");
+    ASSERT_FALSE(Texts("Right/Weapon/Name").empty());
     EXPECT_THAT(Texts("EquipmentPopup"), Contains(Texts("Right/Weapon/Name").front()));
     Click("EquipmentPopup/Body/Close");
-    const auto weapons = ProductPlacementCollection::Instance().GetItem<StarterKit>(13)->GetWeaponsByGrade();
+    const auto weapons = ProductPlacementCollection::Instance().GetItem<StarterKit>(14)->GetWeaponsByGrade();
     const std::string last = weapons.back()->GetFullFormattedName(false);
     for (std::size_t i = 1; i < weapons.size() && Texts("Right/Weapon/Name").front() != last; ++i)
         Click("Weapon/Next");
@@ -207,20 +202,20 @@ TEST_F(ShopScreenTest, AStarterKitIsFilledByThePlayer) {
 }
 
 TEST_F(ShopScreenTest, SpentGoldBringsCurrencyOfTheVipShop) {
-    Served().vipShops = {{.id = Data::VipShopId(1), .spendingCurrency = 60}};
+    Served().vipShops = {{.id = Data::VipShopId(1), .spendingCurrency = 13}};
     Tell();
     UIManager::Instance()->ActivateVipShopScreen(VipShopData::CurrentInstance(), 1, false);
     Settle();
     ASSERT_EQ(Screen(), "VipShopScreen") << Dialog();
     Click("VipShopScreen/ShopInfo");
     EXPECT_EQ(Screen(), "VipShopInfoScreen");
-    EXPECT_THAT(Texts("Pages"), IsSupersetOf({HasSubstr("25"), HasSubstr("For every")}));
+    EXPECT_THAT(Texts("Pages"), IsSupersetOf({HasSubstr("5"), HasSubstr("For every")}));
     Press(Engine::Key::Escape);
     Click("Diamonds/Claim");
     Click("KitOpeningScreen/Skip");
     Click("KitOpeningScreen/Continue");
     EXPECT_EQ(account.VipCurrency(), 2);
-    EXPECT_THAT(Texts("Diamonds"), Contains("10 / 25"));
+    EXPECT_THAT(Texts("Diamonds"), Contains("3 / 5"));
 }
 
 TEST_F(ShopScreenTest, GoldIsPaidInThePlatformsStore) {
@@ -233,9 +228,11 @@ TEST_F(ShopScreenTest, GoldIsPaidInThePlatformsStore) {
     };
     const std::int64_t gold = account.HardCurrency();
     OpenShop(UI::ShopTab::HardCurrency);
-    Click("Gold120/Buy");
-    EXPECT_THAT(Dialog(), HasSubstr("real money"));
-    Click("DialogMessage/Body/Close");
+    EXPECT_THAT(Texts(), Not(Contains("First purchase"))) << "nothing costs real money without a store";
+    Click("GoldForCash/Buy");
+    Click("Body/Confirm");
+    TakeRewards();
+    EXPECT_EQ(account.HardCurrency(), gold + 20);
 
     auto own = std::make_unique<Store>();
     Store& store = *own;
@@ -245,17 +242,17 @@ TEST_F(ShopScreenTest, GoldIsPaidInThePlatformsStore) {
     EXPECT_THAT(Texts("Gold120"), Contains("4.99 €"));
     EXPECT_THAT(Texts("Gold120"), Contains(HasSubstr("+4 "))) << "of the VIP shop's currency";
     Click("Gold120/Buy");
-    EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 0);
+    EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 1) << "the gold for cash";
     store.wanted = Engine::PurchaseAnswer::Paid;
     Click("Gold120/Buy");
     TakeRewards();
-    EXPECT_EQ(account.HardCurrency(), gold + 120);
+    EXPECT_EQ(account.HardCurrency(), gold + 140);
 
     OpenShop(UI::ShopTab::Sales, 16);
     Click("CheaperTogether/Buy");
     Click("ComboPopup/Both/Buy");
     TakeRewards();
-    EXPECT_EQ(account.HardCurrency(), gold + 120 + 600 + 750);
+    EXPECT_EQ(account.HardCurrency(), gold + 140 + 600 + 750);
 }
 
 TEST_F(ShopScreenTest, AdvertisementsPayWhereThereAreAny) {
@@ -547,7 +544,7 @@ struct ShopWithoutServerTest : OfflineMenus {};
 TEST_F(ShopWithoutServerTest, EachButtonSaysWhatItNeeds) {
     UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales);
     Settle();
-    for (const std::string product : {"DockersCrate", "CheaperTogether", "NewWeapon", "SevenDays"}) {
+    for (const std::string product : {"DockersCrate", "ClubPassKit", "NewWeapon", "SevenDays"}) {
         Click(product + "/Buy");
         EXPECT_THAT(Dialog(), HasSubstr("connection")) << product;
         Press(Engine::Key::Escape);
@@ -573,7 +570,7 @@ TEST_F(ShopScreenTest, TabsLeadToWhatTheySell) {
 
 // Popups come only to who is logged in; whoever asks for one is told.
 TEST_F(OfflineMenus, WhatNeedsAServerSaysSo) {
-    for (const int product : {14, 16, 22, 30, 91}) {
+    for (const int product : {14, 23, 30, 91}) {
         const std::string& name = PPIDExtensions::GetData(Data::PPID(product))->name;
         SCOPED_TRACE(name);
         UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, product, true);
