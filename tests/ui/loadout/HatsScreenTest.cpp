@@ -30,6 +30,8 @@ TEST_F(HatsScreenTest, AHatIsBoughtAndWorn) {
     Click("Buy");
     EXPECT_THAT(Dialog(), HasSubstr("NOT ENOUGH"));
     Click("OK");
+    EXPECT_NE(Popup(), "") << "an offer that may help";
+    Press(Engine::Key::Escape);
     Served().softCurrency = 2000;
     Tell();
     Click("Buy");
