@@ -87,7 +87,7 @@ TEST_F(ContentTest, AssetsReferToEachOtherAndHoldDerivedClasses) {
     EXPECT_FALSE(first.leader->limit);
     EXPECT_EQ(dynamic_cast<GoldReward&>(*first.rewards[1]).bonus, 0.5f);
     EXPECT_EQ(Assets::Load<Unit>("army#Second"), army->units[1]);
-    EXPECT_EQ(Assets::Load<Unit>("army#1"), army->units[2]);
+    EXPECT_EQ(Assets::Load<Unit>("army#2"), army->units[2]);
 }
 
 TEST_F(ContentTest, MistakesNameFileAndLine) {
