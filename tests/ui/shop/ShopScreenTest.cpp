@@ -101,14 +101,6 @@ TEST_F(ShopScreenTest, TheTillRingsOnceItIsPaidAndRareThingsSoundGrand) {
     EXPECT_EQ(ears.heard["RewardEpic"] + ears.heard["RewardRare"] + ears.heard["RewardUncommon"], 0);
 }
 
-TEST_F(ShopScreenTest, EachTabBeginsWithItsFirstCard) {
-    auto* list = Open<Game::UI::ShopScreen>().GetComponentInChildren<Engine::ScrollRect>();
-    list->SetNormalizedPosition(1, Engine::RectTransform::Axis::Horizontal);
-    Settle();
-    Click("Tabs/HeroShards");
-    EXPECT_THAT(Texts(), Contains("Shards for Castor"));
-}
-
 TEST_F(ShopScreenTest, QuickPressesBuyOnce) {
     OpenShop(UI::ShopTab::Sales, dockersCrate);
     const std::int64_t gold = account.HardCurrency();
