@@ -102,7 +102,9 @@ void ShopScreenTab::Enable(const EnableSate& state) {
             ItemsContent()->ScrollTo(_usedIndex, true, true, false);
         return;
     }
-    if (asked == ItemsData().end() || index == 0) {
+    if (asked == ItemsData().end())
+        return;
+    if (index == 0) {
         if (!state.isReturn) // he may have left the list elsewhere
             ItemsContent()->ResetPosition();
         return;

@@ -6,6 +6,7 @@
 #include "content/look/KitOpeningVisual.h"
 #include "content/weapons/WeaponData.h"
 #include "core/audio/Ears.h"
+#include "engine/ui/ScrollRect.h"
 #include "guide/Operation.h"
 #include "progression/EventAlerts.h"
 #include "shop/VipShopData.h"
