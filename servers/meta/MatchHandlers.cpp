@@ -317,6 +317,7 @@ MatchInfo MakeMatch(AccountServer& server, const LevelData& level, MatchType wan
         MatchInfo::Player bot;
         bot.playerId = "bot" + std::to_string(match.players.size());
         bot.isBot = true;
+        bot.rating = match.players.front().rating; // it plays as well as he does
         bot.name = names[match.players.size() % std::size(names)];
         bot.presets = loadouts;
         bot.avatarId = match.players.front().avatarId;

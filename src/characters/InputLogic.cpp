@@ -107,8 +107,7 @@ void InputLogic::ModifyInput(PlayerInput& modified, const StickState* cameraStic
         else if (steering)
             modified.direction = Steer(modified.speed < 0 ? -*steering : modified.speed > 0 ? *steering : 0);
         else
-            modified.direction =
-                AngleUtils::Normalize360(!cameraStick || isStickPressed ? turn + _direction : _direction);
+            modified.direction = AngleUtils::Normalize360(turn + _direction);
     }
     if (NetworkEnviroment::IsClient())
         _direction = modified.direction;

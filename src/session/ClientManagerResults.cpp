@@ -219,6 +219,8 @@ void ClientManager::OnMetaServerDisconnect(std::uint16_t code) {
         LeaveMatch();
         _screens->ShowDisconnectMessage();
     }
+    if (isForGood && _state == ClientState::IdleDuringMatch)
+        SetState(ClientState::Idle); // the next login tells whether there still is one
     switch (code) {
     case 4000:
         _screens->ShowDialog({.text = TextsManager::GetText("dialog_message_kick_multilogin"), .confirm = [this] {

@@ -6,7 +6,7 @@
 #include "battle_net/sync/WorldState.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "core/settings/LocalSettings.h"
-#include "engine/device/Device.h"
+#include "engine/input/Input.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
@@ -120,10 +120,11 @@ TEST_F(TutorialTest, IsPlayedToItsEnd) {
     player.Run(1);
     EXPECT_TRUE(HasAbilityButton());
     EXPECT_FALSE(HasHand());
-    Engine::Device::Info().platform = Engine::Platform::Android;
-    player.Run(0.1);
+    for (const auto phase : {Engine::TouchPhase::Began, Engine::TouchPhase::Ended}) {
+        Engine::Input::TellTouch(1, {640, 500}, phase);
+        player.Run(0.1);
+    }
     EXPECT_TRUE(HasHand()) << "it shows where to tap";
-    Engine::Device::Info().platform = Engine::Platform::Desktop;
     for (int grenades = 0; grenades < 8 && State() <= TutorialState::KillAllByGrenade; ++grenades) {
         player.Press(Key::Q);
         player.Run(5);

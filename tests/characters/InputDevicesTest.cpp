@@ -98,6 +98,34 @@ TEST_F(InputDevicesTest, TellsWhichControllerIsThereAndInUse) {
     EXPECT_EQ(used.size(), 2u);
     EXPECT_EQ(used.back(), "Keyboard");
     EXPECT_FALSE(manager.IsGamepadConnected());
+
+    // Twins, of which one goes, and one of another kind.
+    Input::TellKey(Key::A, false);
+    Input::TellGamepadGone(3);
+    for (const auto& [id, name] : {std::pair(5, "Pad"), std::pair(6, "Pad"), std::pair(7, "Other pad")})
+        Input::TellGamepad(id, name);
+    Input::TellGamepadGone(5);
+    const auto press = [&] {
+        for (const bool isDown : {true, false}) {
+            Input::TellButton(Engine::GamepadButton::South, isDown);
+            Step();
+        }
+        return used.back();
+    };
+    EXPECT_EQ(press(), "Pad");
+    Input::TellGamepadGone(6);
+    EXPECT_EQ(press(), "Other pad");
+    EXPECT_TRUE(manager.IsGamepadConnected());
+
+    EXPECT_FALSE(manager.IsTouchUsed());
+    Input::TellTouch(1, {10, 10}, Engine::TouchPhase::Began);
+    Step(2);
+    EXPECT_TRUE(manager.IsTouchUsed());
+    Input::TellTouch(1, {10, 10}, Engine::TouchPhase::Ended);
+    Step(2);
+    EXPECT_TRUE(manager.IsTouchUsed());
+    press();
+    EXPECT_FALSE(manager.IsTouchUsed());
 }
 
 TEST_F(InputDevicesTest, ChangedKeysAreRemembered) {

@@ -257,6 +257,14 @@ void ShippedMenu::Press(Engine::Key key) {
     Settle();
 }
 
+void ShippedMenu::Press(Engine::GamepadButton button) {
+    for (const bool isDown : {true, false}) {
+        Engine::Input::TellButton(button, isDown);
+        world.Step();
+    }
+    Settle();
+}
+
 std::vector<std::string> ShippedMenu::Texts(std::string_view name) {
     const std::vector<Transform*> places =
         name.empty() ? std::vector<Transform*>{&Interface().GetTransform()} : Named(name);

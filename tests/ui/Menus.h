@@ -24,6 +24,7 @@ struct ShippedMenu : testing::Test {
     // that have the same name: "Control" somewhere below "Filters".
     void Click(std::string_view name, int times = 1);
     void Press(Engine::Key key);
+    void Press(Engine::GamepadButton button);
     // Goes on from the box that shows what was given.
     void SeeRewards();
     // Until nothing moves any more.

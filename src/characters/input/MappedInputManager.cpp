@@ -33,12 +33,20 @@ void MappedInputManager::Init(const Engine::InputConfiguration& configuration) {
 
 void MappedInputManager::Advance() {
     _player->Update();
+    const bool wasTouchUsed = IsTouchUsed();
+    if (const bool isTouched = !Engine::Input::Touches().empty(); isTouched || _player->IsAnyControllerUsed())
+        _isTouchUsed = isTouched;
     const Controller* active = _player->LastActiveController();
-    if (!active || active->type == ControllerType || active->type == Engine::ControllerType::Mouse)
-        return;
-    ControllerType = active->type;
-    ControllerName = active->name;
-    currentControllerChange.Raise(ControllerType, ControllerName);
+    // Gamepads have signs of their own kind.
+    const bool isOther = active && active->type != Engine::ControllerType::Mouse &&
+                         (active->type != ControllerType ||
+                          (active->type == Engine::ControllerType::Gamepad && active->name != ControllerName));
+    if (isOther) {
+        ControllerType = active->type;
+        ControllerName = active->name;
+    }
+    if (isOther || wasTouchUsed != IsTouchUsed())
+        currentControllerChange.Raise(ControllerType, ControllerName);
 }
 
 void MappedInputManager::OnConnected(const Controller& controller) {
@@ -53,9 +61,11 @@ void MappedInputManager::OnConnected(const Controller& controller) {
 void MappedInputManager::OnDisconnected(const Controller& controller) {
     if (controller.type != Engine::ControllerType::Gamepad)
         return;
-    const auto found = std::find(_joysticks.begin(), _joysticks.end(), controller.name);
-    if (found != _joysticks.end())
-        _joysticks.erase(found);
+    const auto isItsTwin = [&](const Controller& other) {
+        return other.type == controller.type && other.name == controller.name;
+    };
+    if (std::ranges::none_of(_player->Controllers(), isItsTwin))
+        std::erase(_joysticks, controller.name);
     connectedGamepadCountChange.Raise(static_cast<int>(_joysticks.size()));
 }
 

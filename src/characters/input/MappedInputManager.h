@@ -20,6 +20,7 @@ public:
     Engine::InputMapper* Player() { return _player ? &*_player : nullptr; }
 
     float GetAxis(int actionId) const { return _player ? _player->GetAxis(actionId) : 0; }
+    float GetAxisStep(int actionId) const { return _player ? _player->GetAxisStep(actionId) : 0; }
     bool GetButton(int actionId) const { return _player && _player->GetButton(actionId); }
     bool GetButtonDown(int actionId) const { return _player && _player->GetButtonDown(actionId); }
     bool GetButtonUp(int actionId) const { return _player && _player->GetButtonUp(actionId); }
@@ -32,6 +33,8 @@ public:
     std::string GetFirstJoystickName() const;
     bool IsGamepadConnected() const { return !_joysticks.empty(); }
     bool IsMouseConnected() const;
+    // Whether he has his fingers on the screen, rather than on anything else. So it begins where nothing else is.
+    bool IsTouchUsed() const { return _isTouchUsed.value_or(!IsMouseConnected()); }
 
     // What the player has to press, as the hints show it. Empty when nothing does it.
     std::string GetButtonIdentifier(int actionId) const;
@@ -53,7 +56,7 @@ public:
 
     Engine::Event<Engine::ControllerType, int> onControllerConnected;
     Engine::Event<int> connectedGamepadCountChange;
-    Engine::Event<Engine::ControllerType, const std::string&> currentControllerChange;
+    Engine::Event<Engine::ControllerType, const std::string&> currentControllerChange; // or to fingers, and back
     Engine::Event<> controlMappingChange;
     Engine::Event<> controlMappingRestored;
 
@@ -69,6 +72,7 @@ private:
     std::string GetButtonIdentifierImpl(int actionId, Engine::ControllerType type) const;
 
     std::optional<Engine::InputMapper> _player;
+    std::optional<bool> _isTouchUsed;    // unknown before he used anything
     std::vector<std::string> _joysticks; // in the order in which they were connected
 };
 

@@ -237,8 +237,10 @@ void InputMapper::Update() {
                 continue;
             Action& action = _actions[index];
             action.isDown |= value >= pressed;
-            if (std::abs(value) > std::abs(action.value))
-                action.value = value;
+            if (std::abs(value) <= std::abs(action.value))
+                continue;
+            action.value = value;
+            action.isMoved = map.type == ControllerType::Mouse;
         }
     }
     const double now = World::Current().clock.time;
@@ -277,11 +279,17 @@ void InputMapper::FindControllers() {
 }
 
 void InputMapper::FindLastActive() {
-    for (const Controller& controller : _controllers)
-        if (IsAnyUsed(controller.type, controller.type == ControllerType::Gamepad ? 0.3f : 0.01f)) {
-            _lastActive = controller;
-            return;
-        }
+    const auto used = std::ranges::find_if(_controllers, [](const Controller& controller) {
+        return IsAnyUsed(controller.type, controller.type == ControllerType::Gamepad ? 0.3f : 0.01f);
+    });
+    _isAnyUsed = used != _controllers.end();
+    if (_isAnyUsed)
+        _lastActive = *used;
+}
+
+float InputMapper::GetAxisStep(int actionId) const {
+    const Action& action = Of(actionId);
+    return action.isMoved ? action.value : action.value * 60 * static_cast<float>(World::Current().clock.deltaTime);
 }
 
 bool InputMapper::GetButtonRepeating(int actionId) const {

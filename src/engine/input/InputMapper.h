@@ -62,6 +62,9 @@ public:
     void Update();
 
     float GetAxis(int actionId) const { return Of(actionId).value; }
+    // How far it goes in this frame: as far as a mouse was moved, or else by time, as much as the axis says 60 times a
+    // second.
+    float GetAxisStep(int actionId) const;
     bool GetButton(int actionId) const { return Of(actionId).isDown; }
     bool GetButtonDown(int actionId) const { return Of(actionId).isDown && !Of(actionId).wasDown; }
     bool GetButtonUp(int actionId) const { return !Of(actionId).isDown && Of(actionId).wasDown; }
@@ -74,6 +77,7 @@ public:
     const std::vector<Controller>& Controllers() const { return _controllers; }
     // The one used last; null before the first.
     const Controller* LastActiveController() const { return _lastActive.name.empty() ? nullptr : &_lastActive; }
+    bool IsAnyControllerUsed() const { return _isAnyUsed; } // in this frame
 
     std::vector<ControllerMap>& Maps() { return _maps; }
     ControllerMap* GetMap(ControllerType type, int category, int layout);
@@ -99,6 +103,7 @@ public:
 private:
     struct Action {
         float value = 0;
+        bool isMoved = false; // the value is a way, not a speed
         bool isDown = false;
         bool wasDown = false;
         double downSince = 0;
@@ -116,6 +121,7 @@ private:
     std::vector<Action> _actions; // by id
     std::vector<Controller> _controllers;
     Controller _lastActive;
+    bool _isAnyUsed = false;
 };
 
 } // namespace Engine

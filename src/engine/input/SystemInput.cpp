@@ -57,6 +57,8 @@ void Tell(const SDL_Event& event, int width, int height) {
         Input::TellComposition(event.edit.text);
         break;
     case SDL_MOUSEMOTION:
+        if (event.motion.which == SDL_TOUCH_MOUSEID)
+            break; // told as a finger already
         Input::TellMouse(SDL_GetRelativeMouseMode()
                              ? Vector2(across / 2, up / 2) // where it is let go
                              : Vector2(static_cast<float>(event.motion.x), up - static_cast<float>(event.motion.y)),
@@ -64,7 +66,8 @@ void Tell(const SDL_Event& event, int width, int height) {
         break;
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:
-        Input::TellMouseButton(MouseButtonOf(event.button.button), event.type == SDL_MOUSEBUTTONDOWN);
+        if (event.button.which != SDL_TOUCH_MOUSEID)
+            Input::TellMouseButton(MouseButtonOf(event.button.button), event.type == SDL_MOUSEBUTTONDOWN);
         break;
     case SDL_MOUSEWHEEL:
         Input::TellScroll({static_cast<float>(event.wheel.x), static_cast<float>(event.wheel.y)});

@@ -6,10 +6,12 @@
 #include "engine/scene/Guard.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Graphic.h"
+#include "engine/ui/ScrollRect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/world/Time.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 #include <utility>
 
@@ -96,13 +98,46 @@ std::vector<Graphic*> EventSystem::RaycastAll(Vector2 position) {
 }
 
 void EventSystem::SetSelected(SceneObject* object) {
-    if (_isSelecting || _selected == object)
+    if (_isSelecting)
+        return;
+    _isAnew = false;
+    if (_selected == object)
         return;
     _isSelecting = true;
     Execute(_selected.Get(), &IDeselectHandler::OnDeselect);
     _selected = object;
+    if (object) {
+        constexpr std::size_t most = 16;
+        std::erase_if(_selectedBefore, [object](const auto& before) { return !before || before == object; });
+        if (_selectedBefore.size() >= most)
+            _selectedBefore.erase(_selectedBefore.begin());
+        _selectedBefore.emplace_back(object);
+    }
     Execute(object, &ISelectHandler::OnSelect);
     _isSelecting = false;
+}
+
+void EventSystem::BeginAnew() {
+    SetSelected(nullptr);
+    _isAnew = true;
+}
+
+void EventSystem::KeepSelection() {
+    const double now = Time::UnscaledTime();
+    if (now < _nextLook || IsSelectedInReach())
+        return;
+    constexpr double pause = 0.1; // seconds; to look takes time
+    _nextLook = now + pause;
+    const auto before = _isAnew ? _selectedBefore.rend()
+                                : std::find_if(_selectedBefore.rbegin(), _selectedBefore.rend(),
+                                               [](const auto& object) { return object && IsInReach(*object); });
+    if (before != _selectedBefore.rend()) {
+        // What came after it is closed by now.
+        _selectedBefore.erase(before.base(), _selectedBefore.end());
+        SetSelected(_selectedBefore.back().Get());
+    } else if (Selectable* usual = Selectable::FindDefault()) {
+        usual->Select();
+    }
 }
 
 PointerEventData& EventSystem::GetPointer(int id) {
@@ -122,8 +157,12 @@ void EventSystem::Update() {
         SetSelected(nullptr);
     Execute(_selected.Get(), &IUpdateSelectedHandler::OnUpdateSelected);
     // As the pointer, they belong to the game while that is locked. Some who use them come later in the frame.
-    if (!std::exchange(_areKeysUsed, false) && sendNavigationEvents && Cursor::LockState() != CursorLockMode::Locked)
+    if (!std::exchange(_areKeysUsed, false) && sendNavigationEvents && Cursor::LockState() != CursorLockMode::Locked) {
+        if (!_isPointing)
+            KeepSelection();
         ProcessKeys();
+        ScrollByStick();
+    }
     if (Input::Touches().empty())
         ProcessMouse();
     else
@@ -181,14 +220,9 @@ bool EventSystem::IsInReach(SceneObject& object) {
 }
 
 void EventSystem::ProcessKeys() {
-    // What was selected last may be behind a popup by now.
-    const auto reached = [this] {
-        return _selected && IsInReach(*_selected) ? _selected.Get() : nullptr;
-    };
-    const bool isSubmitted = Input::GetKeyDown(Key::Return) || Input::GetKeyDown(Key::KeypadEnter) ||
-                             Input::GetButtonDown(GamepadButton::South);
-    if (isSubmitted)
-        Execute(reached(), &ISubmitHandler::OnSubmit);
+    const bool isGamepad = Input::GetButtonDown(GamepadButton::South);
+    if (isGamepad || Input::GetKeyDown(Key::Return) || Input::GetKeyDown(Key::KeypadEnter))
+        Submit(isGamepad);
     if (Input::GetKeyDown(Key::Escape) || Input::GetButtonDown(GamepadButton::East))
         Execute(_selected.Get(), &ICancelHandler::OnCancel);
 
@@ -208,11 +242,61 @@ void EventSystem::ProcessKeys() {
     } else if (Time::UnscaledTime() >= _nextMove) {
         // A held key repeats, after a moment.
         _nextMove = Time::UnscaledTime() + (_nextMove == 0 ? 0.5 : 0.1);
-        _isPointing = false;
-        if (SceneObject* selected = reached())
-            Execute(selected, &IMoveHandler::OnMove, direction);
-        else if (Selectable* first = Selectable::FindFirst())
-            first->Select();
+        Move(direction);
+    }
+}
+
+// What was selected last may be behind a popup by now.
+void EventSystem::Submit(bool isGamepad) {
+    const bool wasPointing = std::exchange(_isPointing, _isPointing && !isGamepad);
+    if (IsSelectedInReach()) {
+        // Whoever puts the mouse away doesn't mean what he clicked last. He sees first where he is.
+        if (!wasPointing || !isGamepad)
+            Execute(_selected.Get(), &ISubmitHandler::OnSubmit);
+        return;
+    }
+    Selectable* first = Selectable::FindFirst();
+    if (!first || (!isGamepad && !first->isDefault))
+        return;
+    first->Select();
+    if (first->isDefault)
+        Execute(&first->GetSceneObject(), &ISubmitHandler::OnSubmit);
+}
+
+void EventSystem::Move(MoveDirection direction) {
+    _isPointing = false;
+    if (IsSelectedInReach())
+        Execute(_selected.Get(), &IMoveHandler::OnMove, direction);
+    else if (Selectable* first = Selectable::FindFirst())
+        first->Select();
+}
+
+// The right stick moves the list around what is selected, or else the largest one.
+void EventSystem::ScrollByStick() {
+    constexpr float threshold = 0.3f, speed = 1.5f; // in views a second
+    constexpr double pause = 0.3;                   // seconds from card to card
+    Vector2 stick{Input::GetAxis(GamepadAxis::RightX), Input::GetAxis(GamepadAxis::RightY)};
+    const bool isAcross = std::abs(stick.x) > std::abs(stick.y);
+    (isAcross ? stick.y : stick.x) = 0;
+    if (stick.Magnitude() < threshold) {
+        _nextStep = 0;
+        return;
+    }
+    ScrollRect* list = ScrollRect::FindInReach(stick, _selected.Get());
+    if (!list) {
+        stick = {-stick.y, -stick.x}; // a list that goes the other way: down and to the right lead on
+        list = ScrollRect::FindInReach(stick, _selected.Get());
+    }
+    if (!list)
+        return;
+    _isPointing = false;
+    if (!list->GetComponent<IStepHandler>()) {
+        list->MoveOn(stick * (speed * Time::UnscaledDeltaTime()));
+    } else if (Time::UnscaledTime() >= _nextStep) {
+        _nextStep = Time::UnscaledTime() + pause;
+        Execute(&list->GetSceneObject(), &IStepHandler::OnStep,
+                stick.x != 0 ? (stick.x > 0 ? MoveDirection::Right : MoveDirection::Left)
+                             : (stick.y > 0 ? MoveDirection::Up : MoveDirection::Down));
     }
 }
 

@@ -62,6 +62,8 @@ ENGINE_UI_HANDLER(IUpdateSelectedHandler, OnUpdateSelected, );
 ENGINE_UI_HANDLER(ISubmitHandler, OnSubmit, );
 ENGINE_UI_HANDLER(ICancelHandler, OnCancel, );
 ENGINE_UI_HANDLER(IMoveHandler, OnMove, MoveDirection);
+// A list that goes from card to card rather than gliding.
+ENGINE_UI_HANDLER(IStepHandler, OnStep, MoveDirection);
 #undef ENGINE_UI_HANDLER
 
 // Lets a canvas be touched.
@@ -76,8 +78,12 @@ class EventSystem : public Component {
 public:
     static EventSystem* Current();
 
+    // Arrows and gamepads always have something selected that is in reach, where there is such a thing: what was
+    // selected last, or else the default.
     SceneObject* Selected() const { return _selected.Get(); }
     void SetSelected(SceneObject* object);
+    // The player goes on to another place, such as a screen: there the default comes first.
+    void BeginAnew();
     // The selected element has taken this frame's keys: they don't move the selection, submit or cancel.
     void UseKeys() { _areKeysUsed = true; }
     // Whether the player uses the pointer, rather than arrows or a gamepad.
@@ -127,6 +133,11 @@ private:
     void ProcessTouches();
     void ProcessMouse();
     void ProcessKeys();
+    void Submit(bool isGamepad);
+    void Move(MoveDirection direction);
+    void ScrollByStick();
+    bool IsSelectedInReach() const { return _selected && IsInReach(*_selected); }
+    void KeepSelection();
     SceneObject* TopmostAt(Vector2 position);
     void MovePointer(PointerEventData& pointer, Vector2 position, SceneObject* target);
     void Enter(PointerEventData& pointer, SceneObject* target);
@@ -141,12 +152,15 @@ private:
 
     std::vector<std::unique_ptr<PointerEventData>> _pointers;
     Ref<SceneObject> _selected;
+    std::vector<Ref<SceneObject>> _selectedBefore; // the latest last, with the present one
+    bool _isAnew = false;
+    double _nextLook = 0; // for something to select
     Click _lastClick;
     std::vector<Graphic*> _hits; // kept for its room
     bool _isSelecting = false;
     bool _areKeysUsed = false;
     bool _isPointing = true;
-    double _nextMove = 0;
+    double _nextMove = 0, _nextStep = 0;
 };
 
 } // namespace Engine

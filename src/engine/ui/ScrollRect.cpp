@@ -2,6 +2,7 @@
 
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
+#include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
 #include "engine/world/Time.h"
@@ -141,14 +142,49 @@ void ScrollRect::OnScroll(PointerEventData& pointer) {
     SetContentAnchoredPosition(position);
 }
 
-bool ScrollRect::ShowMore(Vector2 direction) {
+bool ScrollRect::MoveOn(Vector2 views) {
+    if (!HasMore(views))
+        return false;
+    const Vector2 view = Viewport().Size(), delta{-views.x * view.x, -views.y * view.y};
+    StopMovement();
+    SetContentAnchoredPosition(content->AnchoredPosition() + delta + CalculateOffset(delta));
+    onMovedOn.Raise();
+    return true;
+}
+
+bool ScrollRect::HasMore(Vector2 direction) const {
     if (!content || !IsActiveAndEnabled())
         return false;
-    const Vector2 before = content->AnchoredPosition(), view = Viewport().Size();
-    const Vector2 delta{-direction.x * view.x / 2, -direction.y * view.y / 2};
-    StopMovement();
-    SetContentAnchoredPosition(before + delta + CalculateOffset(delta));
-    return (content->AnchoredPosition() - before).SqrMagnitude() > 1;
+    const Bounds bounds = ContentBounds();
+    const Rect view = Viewport().GetRect();
+    const auto hasMore = [&](int axis) {
+        const float way = Part(direction, axis);
+        return (way > 0 && Part(bounds.max, axis) > Part(view.Max(), axis) + 1) ||
+               (way < 0 && Part(bounds.min, axis) < Part(view.Min(), axis) - 1);
+    };
+    return (horizontal && hasMore(0)) || (vertical && hasMore(1));
+}
+
+ScrollRect* ScrollRect::FindInReach(Vector2 direction, const SceneObject* element) {
+    for (const Transform* place = element ? &element->GetTransform() : nullptr; place; place = place->GetParent())
+        if (auto* around = place->GetComponent<ScrollRect>(); around && around->HasMore(direction))
+            return around;
+    const auto isInReach = [](const ScrollRect& list) {
+        const Vector2 center = list.Viewport().GetRect().Center();
+        const Vector3 middle = list.Viewport().GetTransform().TransformPoint({center.x, center.y, 0});
+        const auto hits = EventSystem::RaycastAll({middle.x, middle.y});
+        return !hits.empty() && hits.front()->GetTransform().IsChildOf(list.GetTransform());
+    };
+    ScrollRect* largest = nullptr;
+    float largestSize = 0;
+    for (ScrollRect* list : Scenes::FindObjects<ScrollRect>()) {
+        const Vector2 view = list->Viewport().Size();
+        if (view.x * view.y <= largestSize || !list->HasMore(direction) || !isInReach(*list))
+            continue;
+        largest = list;
+        largestSize = view.x * view.y;
+    }
+    return largest;
 }
 
 void ScrollRect::ShiftContent(Vector2 delta) {

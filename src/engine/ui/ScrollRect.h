@@ -25,8 +25,10 @@ public:
     Vector2 NormalizedPosition() const;
     virtual void SetNormalizedPosition(float share, Axis axis);
     void StopMovement() { velocity = {}; }
-    // Moves on by half of what is seen, at most to the end. False when that was reached before.
-    bool ShowMore(Vector2 direction);
+    // Moves on by so many of its views, at most to the end. False when that was reached before.
+    bool MoveOn(Vector2 views);
+    // Which keys and sticks scroll in that direction: the nearest one around the element, or else the largest.
+    static ScrollRect* FindInReach(Vector2 direction, const SceneObject* element);
     // Puts the content elsewhere as if it had been there all the time: a drag goes on, and so does its speed.
     void ShiftContent(Vector2 delta);
 
@@ -52,6 +54,7 @@ public:
     Scrollbar* verticalScrollbar = nullptr;
     Vector2 velocity;
     Event<Vector2> onValueChanged;
+    Event<> onMovedOn; // at once, so that what is seen now can be selected
 
 protected:
     virtual void SetContentAnchoredPosition(Vector2 position);
@@ -61,6 +64,7 @@ private:
         Vector2 min, max;
     };
     Bounds ContentBounds() const; // seen from the viewport
+    bool HasMore(Vector2 direction) const;
     // How far the content is off where it may be, once it has moved so much.
     Vector2 CalculateOffset(Vector2 delta) const;
     Vector2 LocalPoint(Vector2 position) const;

@@ -23,8 +23,8 @@ REFLECT(SpriteState, NoBase, FIELD(highlightedSprite), FIELD(pressedSprite), FIE
         FIELD(disabledSprite))
 REFLECT(Selectable::Navigation, NoBase, FIELD(mode), FIELD(selectOnUp), FIELD(selectOnDown), FIELD(selectOnLeft),
         FIELD(selectOnRight))
-REFLECT(Selectable, UIBehaviour, FIELD(navigation), FIELD(transition), FIELD(colors), FIELD(spriteState),
-        FIELD(interactable), FIELD(targetGraphic, MayBeMissing))
+REFLECT(Selectable, UIBehaviour, FIELD(navigation), FIELD(isDefault), FIELD(transition), FIELD(colors),
+        FIELD(spriteState), FIELD(interactable), FIELD(targetGraphic, MayBeMissing))
 REFLECT(Button, Selectable)
 REFLECT(Toggle, Selectable, FIELD(isOn), FIELD(graphic, MayBeMissing), FIELD(group, MayBeMissing))
 REFLECT(ToggleGroup, UIBehaviour, FIELD(allowSwitchOff))
@@ -165,16 +165,24 @@ Vector3 MiddleOf(const Selectable& element) {
     return element.GetTransform().TransformPoint({middle.x, middle.y, 0});
 }
 
-// The one whose middle has the highest score above zero, of all that keys can select now.
+// Of the element's rectangle.
+Vector3 NearestPoint(const Selectable& element, const Vector3& to) {
+    const Rect area = element.GetRectTransform().GetRect();
+    const Vector3 local = element.GetTransform().InverseTransformPoint(to);
+    return element.GetTransform().TransformPoint(
+        {std::clamp(local.x, area.x, area.x + area.width), std::clamp(local.y, area.y, area.y + area.height), 0});
+}
+
+// The one with the highest score above zero, of all that keys can select now.
 template <class Score>
-Selectable* FindBest(const Selectable* except, Score score) {
+Selectable* FindBest(Score score) {
     Selectable* best = nullptr;
     float bestScore = 0;
     for (Selectable* other : Scenes::FindObjects<Selectable>()) {
-        if (other == except || !other->IsEnabled() || !other->IsInteractable() ||
+        if (!other->IsEnabled() || !other->IsInteractable() ||
             other->navigation.mode == Selectable::NavigationMode::None)
             continue;
-        const float own = score(MiddleOf(*other));
+        const float own = score(*other);
         if (own > bestScore && EventSystem::IsInReach(other->GetSceneObject())) {
             best = other;
             bestScore = own;
@@ -199,7 +207,10 @@ void Selectable::OnMove(MoveDirection direction) {
         if (isInside())
             break;
         const Vector3& way = ways[static_cast<std::size_t>(direction)];
-        if (!list->ShowMore({way.x, way.y}))
+        // Such a list has nothing beside its cards.
+        if (place->GetComponent<IStepHandler>() && (way.x != 0 ? list->horizontal : list->vertical))
+            return;
+        if (!list->MoveOn({way.x / 2, way.y / 2}))
             continue;
         neighbour = FindNeighbour(direction);
         if (!isInside())
@@ -236,19 +247,40 @@ Selectable* Selectable::FindSelectable(const Vector3& direction) const {
     const auto score = [&](const Vector3& to) {
         return to.SqrMagnitude() > 0 ? Vector3::Dot(way, to) / to.SqrMagnitude() : 0;
     };
-    if (Selectable* beside = FindBest(this, [&](const Vector3& middle) { return score(middle - from); }))
+    // To the left and right nothing is meant that lies far above or below.
+    const bool isAcross = std::abs(way.x) > std::abs(way.y);
+    const auto isAhead = [&](const Selectable& other) {
+        const Vector3 to = NearestPoint(other, from) - from;
+        return !isAcross || std::abs(to.y) <= 2 * std::abs(to.x) + 1;
+    };
+    if (Selectable* beside = FindBest([&](const Selectable& other) {
+            return &other != this && isAhead(other) ? score(MiddleOf(other) - from) : 0;
+        }))
         return beside;
     // What covers the screen has the others on itself.
-    return FindBest(this, [&](const Vector3& middle) {
-        const Vector3 place = GetTransform().InverseTransformPoint(middle);
-        return own.Contains({place.x, place.y}) ? score(middle - MiddleOf(*this)) : 0;
+    return FindBest([&](const Selectable& other) {
+        const Vector3 middle = MiddleOf(other), place = GetTransform().InverseTransformPoint(middle);
+        return &other != this && own.Contains({place.x, place.y}) ? score(middle - MiddleOf(*this)) : 0;
     });
 }
 
-Selectable* Selectable::FindFirst() {
+namespace {
+
+float NearnessToTheMiddle(const Selectable& element) {
     const DeviceInfo& device = Device::Info();
     const Vector3 center{static_cast<float>(device.screenWidth) / 2, static_cast<float>(device.screenHeight) / 2, 0};
-    return FindBest(nullptr, [&](const Vector3& middle) { return 1 / (1 + (middle - center).SqrMagnitude()); });
+    return 1 / (1 + (MiddleOf(element) - center).SqrMagnitude());
+}
+
+} // namespace
+
+Selectable* Selectable::FindFirst() {
+    Selectable* usual = FindDefault();
+    return usual ? usual : FindBest(NearnessToTheMiddle);
+}
+
+Selectable* Selectable::FindDefault() {
+    return FindBest([](const Selectable& element) { return element.isDefault ? NearnessToTheMiddle(element) : 0; });
 }
 
 void Button::OnPointerClick(PointerEventData& pointer) {

@@ -70,8 +70,10 @@ public:
     Selectable* FindNeighbour(MoveDirection direction) const;
     // The one that lies best in that direction, of all that are in reach.
     Selectable* FindSelectable(const Vector3& direction) const;
-    // Where keys and gamepads begin: the one that is nearest to the middle of the screen.
+    // Where keys and gamepads begin: the default, or else the one that is nearest to the middle of the screen.
     static Selectable* FindFirst();
+    // Null when none is in reach.
+    static Selectable* FindDefault();
 
     void OnPointerDown(PointerEventData& pointer) override;
     void OnPointerUp(PointerEventData& pointer) override;
@@ -86,6 +88,7 @@ public:
     void Update() override;
 
     Navigation navigation;
+    bool isDefault = false; // what people come for, such as "Play"
 
 protected:
     virtual void DoStateTransition(SelectionState state, bool instant);

@@ -97,6 +97,7 @@ private:
 
     const LevelData* _levelData = nullptr;
     const ZombieModeData* _season = nullptr; // of zombies
+    bool _isAgainstZombies = false;
     bool _offline = false;
     bool _canSelectPresets = false;
     int _presetIndexToSend = 0;

@@ -88,8 +88,7 @@ void GameScreen::MandatoryInit() {
 }
 
 void GameScreen::Init(const MatchInfo* matchInfo) {
-    // Who has a mouse needs no sticks.
-    ChangeAlphaMobileSticks(!MappedInputManager::Instance()->IsMouseConnected());
+    ChangeAlphaMobileSticks(MappedInputManager::Instance()->IsTouchUsed());
     if (matchInfo)
         for (Component* component : _initFromMatchInfoComponents)
             component->InitFromMatchInfo(*matchInfo);
@@ -258,6 +257,7 @@ void GameScreen::LateUpdateScreen() {
     const ClientState state = ClientManager::Instance()->State();
     if ((state != ClientState::Playing && state != ClientState::PlayingFinishedGame) || !BattleManager::Instance())
         return;
+    ChangeAlphaMobileSticks(MappedInputManager::Instance()->IsTouchUsed());
     Character* target = PickTarget();
     UpdateGameCamera(target, false);
     const bool isOver = IsOver();

@@ -145,9 +145,9 @@ void AfkNotificationUI::LateUpdateComponent(Character*, bool) {
     const BattleAfkWarden* warden = BattleAfkWarden::SpawnedInstance();
     if (!_fader->Enabled() || !warden || !warden->IsKickTimerActive())
         return;
-    _txtMessage->SetText(TextsManager::GetTextFormat(MappedInputManager::Instance()->IsMouseConnected()
-                                                         ? "dialog_message_kick_notification_afk_standalone"
-                                                         : "dialog_message_kick_notification_afk",
+    _txtMessage->SetText(TextsManager::GetTextFormat(MappedInputManager::Instance()->IsTouchUsed()
+                                                         ? "dialog_message_kick_notification_afk"
+                                                         : "dialog_message_kick_notification_afk_standalone",
                                                      Engine::Format("{0:00}", warden->GetKickTimeLeft()),
                                                      _countdownTimerSize, UIConfig::GetHexColor(_countdownTimerColor)));
 }

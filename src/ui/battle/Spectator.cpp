@@ -170,9 +170,10 @@ int SpectatorController::PressedCard() const {
     constexpr std::array digits = {Key::Alpha1, Key::Alpha2, Key::Alpha3, Key::Alpha4, Key::Alpha5,
                                    Key::Alpha6, Key::Alpha7, Key::Alpha8, Key::Alpha9, Key::Alpha0};
     const int count = static_cast<int>(_controls.size());
-    if (Input::GetKeyDown(Key::LeftArrow))
+    const MappedInputManager& keys = *MappedInputManager::Instance();
+    if (keys.GetButtonDown(MappedConstants::Action::Left))
         return NextCard(_lastTargetIndex, -1);
-    if (Input::GetKeyDown(Key::RightArrow))
+    if (keys.GetButtonDown(MappedConstants::Action::Right))
         return NextCard(_lastTargetIndex, 1);
     const auto pressed = std::ranges::find_if(digits, [](Key digit) { return Input::GetKeyDown(digit); });
     const int chosen = static_cast<int>(pressed - digits.begin());
@@ -192,9 +193,8 @@ Character* SpectatorController::PickTarget() {
 
 void SpectatorController::LateUpdateComponent(Character* target, bool) {
     const bool isSpectator = LocalSettings::Instance().IsSpectator;
-    if (isSpectator)
-        UseOwnKeys(); // the arrows
-    if (isSpectator && Input::GetKeyDown(Key::Space))
+    const bool hasKeys = isSpectator && UseOwnKeys();
+    if (hasKeys && (Input::GetKeyDown(Key::Space) || Input::GetButtonDown(Engine::GamepadButton::South)))
         _isCameraFixed = !_isCameraFixed;
     _fixedCameraButton->SetObjectActive(isSpectator);
     _fixedCameraIndicator->SetEnabled(_isCameraFixed);
@@ -206,7 +206,7 @@ void SpectatorController::LateUpdateComponent(Character* target, bool) {
 void SpectatorInfo::LateUpdateComponent(Character* target, bool immediately) {
     const BattleManager& battle = *BattleManager::Instance();
     const bool isWatching = target && !battle.IsLocalPlayerAlive() && target != battle.LocalCharacter();
-    _leaveLabel->SetObjectActive(MappedInputManager::Instance()->IsMouseConnected());
+    _leaveLabel->SetObjectActive(!MappedInputManager::Instance()->IsTouchUsed());
     _fadeGroup->SetShown(isWatching, FadeUnless(immediately));
     if (target && !target->battleLogic->playerName.empty())
         _nameLabel->SetText(target->battleLogic->playerName);

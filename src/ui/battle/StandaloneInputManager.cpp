@@ -6,10 +6,12 @@
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/input/MappedInputManager.h"
+#include "content/battle/GameplayConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/reflect/Reflect.h"
 #include "session/ClientManager.h"
 #include "ui/battle/GameScreen.h"
+#include "ui/battle/ScreenJoystick.h"
 #include "ui/battle/buttons/ActionButtonsComponent.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -104,12 +106,12 @@ void StandaloneInputManager::RestoreCursorState() {
 
 bool StandaloneInputManager::HasSomethingToChoose() {
     const BattleManager* battle = BattleManager::Instance();
-    _isRespawnWindowShown = battle && !battle->IsLocalPlayerAlive() && battle->BattleUIHelper().IsSelectingPreset();
+    const bool isChoosingHero = battle && !battle->IsLocalPlayerAlive() && battle->BattleUIHelper().IsSelectingPreset();
     const Character* character = battle ? battle->LocalCharacter() : nullptr;
     const bool isInBox = character && dynamic_cast<const AbstractBox*>(character->CurrentControllable());
     const UIManager* screens = UIManager::Instance();
     const UI::GameScreen* screen = UI::GameScreen::Instance();
-    return _isRespawnWindowShown || isInBox || (screen && screen->NeedsPointer()) ||
+    return isChoosingHero || isInBox || (screen && screen->NeedsPointer()) ||
            (screens && screens->PopupMessages().VisiblePopup()) ||
            ClientManager::Instance()->State() != ClientManager::ClientState::Playing ||
            MappedInputManager::Instance()->GetButton(Action::EnterExitVoice);
@@ -149,38 +151,75 @@ float StandaloneInputManager::GetValue(const MappedInputManager& manager, int po
     return forward || back ? static_cast<float>(forward - back) : manager.GetAxis(axis);
 }
 
-PlayerInput StandaloneInputManager::GetPlayerInput() {
+namespace {
+
+// Degrees in this frame. The right stick may be needed to pick an emotion.
+float TurnOf(const MappedInputManager& manager) {
+    const bool isGamepad = manager.ControllerType == ControllerType::Gamepad;
+    if (isGamepad && manager.GetButton(Action::SendEmoji))
+        return 0;
+    return manager.GetAxisStep(Action::Direction) * LocalSettings::Instance().Sensititvity() *
+           (isGamepad ? GameplayConfig::Instance().GamepadCameraStickSensitivity() : 1);
+}
+
+} // namespace
+
+PlayerInput StandaloneInputManager::ReadInput(const UI::GameScreen* screen) {
     PlayerInput input;
-    Character* character = TryGetCharacter();
-    if (!character)
-        return input;
-    if (_isMouseInputAvailable) {
-        input.direction = character->input->Direction();
-        return input;
+    UI::GameScreenComponents::ScreenJoystick* stick = screen ? screen->MovementStick() : nullptr;
+    const MappedInputManager& keys = *MappedInputManager::Instance();
+    if (stick && stick->IsPressed()) {
+        const float angle = stick->Direction * Engine::Mathf::DegToRad;
+        input.speed = std::sin(angle);
+        input.strafe = std::cos(angle);
+    } else if (!keys.GetButton(Action::SendEmoji) || // which takes the free axes, but no keys
+               keys.GetButton(Action::MoveForward) || keys.GetButton(Action::MoveBackward) ||
+               keys.GetButton(Action::StrafeLeft) || keys.GetButton(Action::StrafeRight)) {
+        input.speed = GetValue(keys, Action::MoveForward, Action::MoveBackward, Action::Move);
+        input.strafe = GetValue(keys, Action::StrafeRight, Action::StrafeLeft, Action::Strafe);
+        const float length = std::hypot(input.speed, input.strafe);
+        if (stick && length > 0.01f)
+            stick->Hide();
+        // Below that a gamepad's stick decides how fast.
+        if (length > 0.3f) {
+            input.speed /= length;
+            input.strafe /= length;
+        }
     }
-    const MappedInputManager& manager = *MappedInputManager::Instance();
-    input.speed = GetValue(manager, Action::MoveForward, Action::MoveBackward, Action::Move);
-    input.strafe = GetValue(manager, Action::StrafeRight, Action::StrafeLeft, Action::Strafe);
-    const float length = std::hypot(input.speed, input.strafe);
-    if (length > 0.3f) {
-        input.speed /= length;
-        input.strafe /= length;
+    if (Character* character = TryGetCharacter()) {
+        const StickState camera = screen ? screen->CameraStick()->State() : StickState();
+        const StickState movement = stick ? stick->State() : StickState();
+        character->input->ModifyInput(input, &camera, &movement, TurnOf(keys),
+                                      screen ? screen->ActionButtons()->Steering() : std::nullopt);
     }
-    character->input->ModifyInput(input, nullptr, nullptr,
-                                  manager.GetAxis(Action::Direction) * LocalSettings::Instance().Sensititvity());
     return input;
 }
 
-PlayerActionInput StandaloneInputManager::GetPlayerActionInput() {
-    const UI::GameScreen* screen = UI::GameScreen::Instance();
-    if (_isMouseInputAvailable || !screen)
+PlayerActionInput StandaloneInputManager::ReadActionInput(const UI::GameScreen* screen) {
+    if (!screen)
         return {};
     PlayerActionInput input = screen->ActionButtons()->PollActionInput();
+    // What was pressed meanwhile was meant for something else.
+    if (HasSomethingToChoose())
+        return {};
     // These two have no visible buttons.
     const MappedInputManager& manager = *MappedInputManager::Instance();
     input.crouchButton |= manager.GetButtonDown(Action::Crouch);
     input.switchWeapon |= manager.GetButtonDown(Action::SwitchWeapon);
     return input;
+}
+
+PlayerInput StandaloneInputManager::GetPlayerInput() {
+    if (!_isMouseInputAvailable)
+        return ReadInput(UI::GameScreen::Instance());
+    PlayerInput input;
+    if (const Character* character = TryGetCharacter())
+        input.direction = character->input->Direction();
+    return input;
+}
+
+PlayerActionInput StandaloneInputManager::GetPlayerActionInput() {
+    return ReadActionInput(UI::GameScreen::Instance());
 }
 
 } // namespace Game

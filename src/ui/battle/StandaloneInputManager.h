@@ -16,6 +16,10 @@ namespace Game {
 class Character;
 class MappedInputManager;
 
+namespace UI {
+class GameScreen;
+}
+
 // Through which others ask for the mouse pointer for a while.
 class StandaloneInputMessenger {
 public:
@@ -46,6 +50,13 @@ public:
     void SaveAndUpdateCursorState(bool isVisible, Engine::CursorLockMode state);
     void RestoreCursorState();
 
+    // Otherwise keys and sticks are his hero's.
+    static bool HasSomethingToChoose();
+
+    // What the player does, on whatever he plays: keys, a gamepad, and the screen's sticks and buttons where there are
+    // any.
+    static PlayerInput ReadInput(const UI::GameScreen* screen);
+    static PlayerActionInput ReadActionInput(const UI::GameScreen* screen);
     // One part of the movement.
     static float GetValue(const MappedInputManager& manager, int positiveButton, int negativeButton, int axis);
     // Whom the input is for; null when there is nobody.
@@ -65,12 +76,10 @@ private:
 
     void OnSessionStateChanged();
     void OnControllerConnected(Engine::ControllerType type, int id);
-    bool HasSomethingToChoose();
     void SetMouseEmotionWheelLayout(bool value);
 
     bool _isMouseInputAvailable = true; // the pointer belongs to the interface
     Engine::CursorLockMode _cursorLockMode = Engine::CursorLockMode::None;
-    bool _isRespawnWindowShown = false;
     std::optional<SavedCursorState> _savedCursorState;
     bool _mouseSelectLayout = false; // the mouse drives the emotion wheel
 };

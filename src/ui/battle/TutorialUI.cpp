@@ -88,10 +88,11 @@ void TutorialUI_Standalone::OnDestroy() {
 
 void TutorialUI_Standalone::OnControllerChange(Engine::ControllerType type, const std::string&) {
     const bool isGamepad = type == Engine::ControllerType::Gamepad;
+    const bool isTouchUsed = MappedInputManager::Instance()->IsTouchUsed(); // fingers need no keys
     for (Engine::SceneObject* image : _keyboardMouseImages)
-        image->SetActive(!isGamepad);
+        image->SetActive(!isGamepad && !isTouchUsed);
     for (Engine::SceneObject* image : _gamepadImages)
-        image->SetActive(isGamepad);
+        image->SetActive(isGamepad && !isTouchUsed);
 }
 
 void TutorialUI_Standalone::ShowMovement(bool isEnabled) {
@@ -155,7 +156,7 @@ void TutorialUI::LateUpdateComponent(Character*, bool) {
     else
         HideHands();
     _cameraStickHints->ShowForTutorial(state == TutorialState::RunToObjectives &&
-                                       !MappedInputManager::Instance()->IsMouseConnected());
+                                       MappedInputManager::Instance()->IsTouchUsed());
 }
 
 const ActionButton& TutorialUI::ButtonAt(HandPosition position) const {
@@ -172,10 +173,10 @@ const ActionButton& TutorialUI::ButtonAt(HandPosition position) const {
 }
 
 void TutorialUI::ShowHand(HandType type, HandPosition position) {
-    const bool hasMouse = MappedInputManager::Instance()->IsMouseConnected();
+    const bool isTouchUsed = MappedInputManager::Instance()->IsTouchUsed();
     for (std::size_t i = 0; i < _hands.size(); ++i) {
         _hands[i]->GetTransform().SetPosition(ButtonAt(position).WorldPosition());
-        _hands[i]->SetActive(i == static_cast<std::size_t>(type) && !hasMouse);
+        _hands[i]->SetActive(i == static_cast<std::size_t>(type) && isTouchUsed);
     }
     for (std::size_t i = 0; i < _indicators.size(); ++i) {
         const bool isWanted = i == static_cast<std::size_t>(position);

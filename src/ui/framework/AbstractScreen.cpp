@@ -27,6 +27,13 @@ Engine::Object* AbstractScreen::TabObject(int index) const {
     return _tabs[static_cast<std::size_t>(index)];
 }
 
+std::vector<CustomToggle*> AbstractScreen::PageToggles() const {
+    std::vector<CustomToggle*> toggles;
+    for (const AbstractScreenTab* tab : _tabs)
+        toggles.push_back(tab->Toggle());
+    return toggles;
+}
+
 bool AbstractScreen::IsEnabled() const {
     return _canvas && _canvas->IsEnabled();
 }

@@ -16,6 +16,7 @@ namespace Game::UI {
 
 class AbstractScreenTab;
 class AsynchronousImage;
+class CustomToggle;
 
 // A page that fills the screen. The screen manager shows one at a time and calls all that is virtual here; views below
 // the screen follow its events. A screen may have tabs, of which one is shown.
@@ -45,6 +46,8 @@ public:
         return std::max(FindTab(T::StaticType), 0);
     }
     bool Initialized() const { return _initialized; }
+    // Between which a gamepad's shoulder buttons switch, some of them perhaps null or hidden.
+    virtual std::vector<CustomToggle*> PageToggles() const;
 
     bool IsEnabled() const override;
     bool ParentIsEnabled() const override { return IsEnabled(); }

@@ -93,6 +93,13 @@ void AbstractCatalogueScreen::OnAlertsChanged() {
     _scrollContent->FullUpdate(0, true, false);
 }
 
+std::vector<CustomToggle*> AbstractCatalogueScreen::PageToggles() const {
+    std::vector<CustomToggle*> toggles;
+    for (const CatalogueFilter& filter : _filters)
+        toggles.push_back(filter.toggle);
+    return toggles;
+}
+
 void AbstractCatalogueScreen::OnFilterClick(int value) {
     if (value == _currentFilter)
         return;
@@ -188,10 +195,14 @@ void AbstractCatalogueScreen::ShowPrice(Engine::UIText& label, Engine::UIImage& 
 
 void AbstractCatalogueScreen::OnItemClick(int, int itemIndex) {
     AbstractInfiniteScrollItemView* view = _scrollContent->Items()[itemIndex];
-    if (view == _scrollSnap->SnapTarget())
-        OnCenterClick();
-    else
-        _scrollContent->ScrollTo(view->DataIndex, false, true, true);
+    if (view != _scrollSnap->SnapTarget())
+        return _scrollContent->ScrollTo(view->DataIndex, false, true, true);
+    // For keys and gamepads, the card is as good as the button below.
+    const Engine::EventSystem* events = Engine::EventSystem::Current();
+    for (Engine::Button* button : {_buyButton, _equipButton})
+        if (button && button->IsActiveAndEnabled() && events && !events->IsPointing())
+            return button->OnSubmit();
+    OnCenterClick();
 }
 
 void AbstractCatalogueScreen::OnBuyButtonClick() {

@@ -45,6 +45,7 @@ public:
     void UpdateScreen() override;
     void OnDataChanged() override;
     void OnAlertsChanged() override;
+    std::vector<CustomToggle*> PageToggles() const override;
 
 protected:
     void AddFilter(const CatalogueFilter& filter);

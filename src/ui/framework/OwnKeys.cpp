@@ -6,11 +6,13 @@
 
 namespace Game::UI {
 
-void UseOwnKeys() {
+bool UseOwnKeys() {
     const UIManager* screens = UIManager::Instance();
-    Engine::EventSystem* events = Engine::EventSystem::Current();
-    if (events && !(screens && screens->PopupMessages().VisiblePopup()))
+    if (screens && screens->PopupMessages().VisiblePopup())
+        return false;
+    if (Engine::EventSystem* events = Engine::EventSystem::Current())
         events->UseKeys();
+    return true;
 }
 
 } // namespace Game::UI

@@ -3,7 +3,7 @@
 namespace Game::UI {
 
 // For what goes through its own choices by keys, in each frame in which it listens: the same keys don't select or press
-// anything else. A popup that lies above it still gets them.
-void UseOwnKeys();
+// anything else. False while a popup lies above it, which gets them.
+bool UseOwnKeys();
 
 } // namespace Game::UI

@@ -46,6 +46,7 @@
 #include "social/NotificationManager.h"
 #include "social/clan/Clan.h"
 #include "social/clan/ClanShopItemData.h"
+#include "ui/battle/StandaloneInputManager.h"
 #include "ui/clan/ClanActions.h"
 #include "ui/framework/AbstractScreenTab.h"
 #include "ui/framework/AmbientPlayer.h"
@@ -63,6 +64,7 @@
 #include "ui/shop/ShopScreen.h"
 #include "ui/social/MergeAccount.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
+#include "ui/widgets/controls/CustomToggle.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/layout/ScreenScalers.h"
 
@@ -73,6 +75,7 @@ namespace Game {
 
 using Data::UINavigationNodeId;
 using UI::NavigationGraph;
+namespace Action = MappedConstants::Action;
 
 REFLECT(UIManager, Engine::Component, FIELD(_screens), FIELD(_screensRoot), FIELD(_uiRoot), FIELD(_canvasScaler),
         FIELD(_safeZoneCanvas, Engine::MayBeMissing), FIELD(_uiNavigationControls, Engine::MayBeMissing),
@@ -424,6 +427,12 @@ void UIManager::EnterScreen(const State& state, const ChangeOptions& options) {
     NavigationGraph::TransitTo(screen.GetTransitionNodeId(), tabNode.IsValidValue(), options.isReturn);
     if (tabNode.IsValidValue())
         NavigationGraph::TransitTo(tabNode, false, false);
+    if (Engine::EventSystem* events = Engine::EventSystem::Current()) {
+        if (options.isReturn || IsAt(_screens->startScreen))
+            events->SetSelected(nullptr); // what he selected there comes back
+        else
+            events->BeginAnew();
+    }
     options.onScreenPreEnable();
     screen.Enable({.tabIndex = state.tabIndex,
                    .dataId = state.dataId,
@@ -532,7 +541,10 @@ void UIManager::Update() {
     if (CurrentScreen())
         CurrentScreen()->HandleUpdate();
     UpdateDebugOverlays();
+    if (Engine::EventSystem* events = Engine::EventSystem::Current())
+        events->sendNavigationEvents = StandaloneInputManager::HasSomethingToChoose();
     CheckHardwareBackKey();
+    CheckTabKeys();
     if (Clan::Instance().ShouldUpdateMissions() && ClientManager::Instance()->IsIdle())
         Clan::Instance().GetMyClanMissions(false);
     if (_timerManager && !IsAt(_screens->gameScreen))
@@ -557,10 +569,14 @@ void UIManager::UpdateDebugOverlays() {
 }
 
 void UIManager::CheckHardwareBackKey() {
-    if (Engine::Input::IsTyping())
-        return;
-    const bool isPressed = Engine::Input::GetKeyDown(Engine::Key::Escape) ||
-                           MappedInputManager::Instance()->GetButtonDown(MappedConstants::Action::Menu);
+    using Engine::GamepadButton, Engine::Input;
+    // In a battle B has other work, unless something lies above that.
+    const bool isInMenu = !IsAt(_screens->gameScreen) || (popupMessageManager && PopupMessages().VisiblePopup());
+    // Keys belong to a text while it is typed.
+    const bool isPressed = Input::GetButtonDown(GamepadButton::Start) ||
+                           (!Input::IsTyping() && ((isInMenu && Input::GetButtonDown(GamepadButton::East)) ||
+                                                   Input::GetKeyDown(Engine::Key::Escape) ||
+                                                   MappedInputManager::Instance()->GetButtonDown(Action::Menu)));
     if (!isPressed || IsBusy() || !popupMessageManager || PopupMessages().OnBackButtonClick() ||
         (_uiNavigationControls && _uiNavigationControls->CloseSideMenu()) ||
         (NotificationManager::HasInstance() && NotificationManager::Instance()->CloseMessage()))
@@ -573,6 +589,19 @@ void UIManager::CheckHardwareBackKey() {
         OnHomeButtonClick();
     else
         OnBackButtonClick();
+}
+
+void UIManager::CheckTabKeys() {
+    const MappedInputManager& keys = *MappedInputManager::Instance();
+    const int step = keys.GetButtonDown(Action::NextTab) - keys.GetButtonDown(Action::PrevTab);
+    if (step == 0 || Engine::Input::IsTyping() || IsBusy() || !CurrentScreen() || PopupMessages().VisiblePopup())
+        return;
+    std::vector<UI::CustomToggle*> toggles = CurrentScreen()->PageToggles();
+    std::erase_if(toggles, [](UI::CustomToggle* toggle) { return !toggle || !toggle->IsActiveAndEnabled(); });
+    const auto open = std::ranges::find_if(toggles, &UI::CustomToggle::IsOn);
+    const auto next = open - toggles.begin() + step;
+    if (open != toggles.end() && next >= 0 && next < std::ssize(toggles))
+        toggles[next]->GetButton()->OnSubmit();
 }
 
 void UIManager::OnHomeButtonClick() {

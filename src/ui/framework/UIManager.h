@@ -357,6 +357,7 @@ private:
     void OnHomeButtonClick();
     void OnBackButtonClick();
     void CheckHardwareBackKey();
+    void CheckTabKeys();
     void UpdateDebugOverlays();
     void OnSessionStateChanged();
     void OnTrainingFinished(const MatchResultsData& result);

@@ -1,23 +1,16 @@
 #include "account/KitReward.h"
 #include "battle/BattleManager.h"
 #include "battle/MatchResultHelper.h"
-#include "characters/Character.h"
-#include "characters/InputLogic.h"
-#include "characters/input/MappedInputManager.h"
 #include "characters/visual/GameCamera.h"
-#include "content/battle/GameplayConfig.h"
 #include "content/battle/ZombieModeConfig.h"
 #include "content/look/UIConfig.h"
-#include "core/settings/LocalSettings.h"
 #include "engine/ui/Canvas.h"
 #include "guide/NavigationGraph.h"
 #include "session/ClientManager.h"
 #include "ui/battle/GameInfoScreen.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/MatchmakingScreen.h"
-#include "ui/battle/ScreenJoystick.h"
 #include "ui/battle/StandaloneInputManager.h"
-#include "ui/battle/buttons/ActionButtonsComponent.h"
 #include "ui/battle/results/BattleRoyaleResultScreen.h"
 #include "ui/battle/results/FakeGameResultScreen.h"
 #include "ui/battle/results/ResultScreen.h"
@@ -29,12 +22,7 @@
 #include "ui/progress/ZombieModeResultScreen.h"
 #include "ui/progress/ZombieModeScreen.h"
 
-#include <cmath>
-
 namespace Game {
-
-using Input = StandaloneInputManager;
-namespace Action = MappedConstants::Action;
 
 UI::GameScreen* UIManager::MadeGameScreen() const {
     return static_cast<UI::GameScreen*>(_screens->gameScreen.screen);
@@ -139,46 +127,12 @@ void UIManager::OnSessionStateChanged() {
 }
 
 PlayerInput UIManager::GetPlayerInput() {
-    PlayerInput input;
     const UI::GameScreen* screen = MadeGameScreen();
-    if (!screen)
-        return input;
-    UI::GameScreenComponents::ScreenJoystick& stick = *screen->MovementStick();
-    const MappedInputManager& keys = *MappedInputManager::Instance();
-    if (stick.IsPressed()) {
-        const float angle = stick.Direction * Engine::Mathf::DegToRad;
-        input.speed = std::sin(angle);
-        input.strafe = std::cos(angle);
-    } else if (!keys.GetButton(Action::SendEmoji) || // which takes the free axes, but no keys
-               keys.GetButton(Action::MoveForward) || keys.GetButton(Action::MoveBackward) ||
-               keys.GetButton(Action::StrafeLeft) || keys.GetButton(Action::StrafeRight)) {
-        input.speed = Input::GetValue(keys, Action::MoveForward, Action::MoveBackward, Action::Move);
-        input.strafe = Input::GetValue(keys, Action::StrafeRight, Action::StrafeLeft, Action::Strafe);
-        const float length = std::hypot(input.speed, input.strafe);
-        if (length > 0.01f)
-            stick.Hide();
-        // Below that a gamepad's stick decides how fast.
-        if (length > 0.3f) {
-            input.speed /= length;
-            input.strafe /= length;
-        }
-    }
-    const LocalSettings& settings = LocalSettings::Instance();
-    const BattleManager* battle = BattleManager::Instance();
-    Character* spectated = battle ? battle->SpectatorTarget.Get() : nullptr;
-    if (Character* character = settings.IsSpectator ? spectated : Input::TryGetCharacter()) {
-        const StickState cameraState = screen->CameraStick()->State(), movementState = stick.State();
-        character->input->ModifyInput(input, &cameraState, &movementState,
-                                      keys.GetAxis(Action::Direction) * settings.Sensititvity() *
-                                          GameplayConfig::Instance().GamepadCameraStickSensitivity(),
-                                      screen->ActionButtons()->Steering());
-    }
-    return input;
+    return screen ? StandaloneInputManager::ReadInput(screen) : PlayerInput();
 }
 
 PlayerActionInput UIManager::GetPlayerActionInput() {
-    const UI::GameScreen* screen = MadeGameScreen();
-    return screen ? screen->ActionButtons()->PollActionInput() : PlayerActionInput();
+    return StandaloneInputManager::ReadActionInput(MadeGameScreen());
 }
 
 // Who isn't in the battle when its result comes, as after a lost connection, goes on with what follows its table.

@@ -191,8 +191,8 @@ void LoadoutPresetsGroup::ShowHeroesInUse(bool immediately) {
 }
 
 void LoadoutPresetsGroup::StepByKeys() {
-    if (IsActiveAndEnabled())
-        UseOwnKeys();
+    if (IsActiveAndEnabled() && !UseOwnKeys())
+        return;
     namespace Action = MappedConstants::Action;
     const MappedInputManager& keys = *MappedInputManager::Instance();
     if (keys.GetButtonRepeating(Action::Left) || keys.GetButtonRepeating(Action::PrevTab))

@@ -290,6 +290,13 @@ void ControlMappingScreenTab::OnRestoreDefaultButtonClick() {
     UpdateScreenStatus();
 }
 
+std::vector<std::string> ControlMappingScreenTab::GamepadButtons() {
+    std::vector<std::string> lines;
+    for (const RebindableAction& action : ActionsToRebind())
+        lines.push_back(CaptionOf(action) + ": " + NameOf(FindBinding(gamepad, action.ids.front()).second));
+    return lines;
+}
+
 bool ControlMappingScreenTab::IsAllActionAssignment() {
     return std::ranges::all_of(ActionsToRebind(), [](const RebindableAction& action) {
         const int id = action.ids.front();

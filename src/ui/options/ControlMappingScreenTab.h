@@ -80,6 +80,9 @@ class ControlMappingScreenTab : public OptionsEditorTab {
     REFLECTED(ControlMappingScreenTab)
 
 public:
+    // What each of them does now, line by line.
+    static std::vector<std::string> GamepadButtons();
+
     bool IsBusy() const override { return !_inputMapper.IsIdle() || _hasJustPolled; }
     void MandatoryInit() override;
     void Enable(const EnableSate& state) override;

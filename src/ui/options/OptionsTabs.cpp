@@ -7,6 +7,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "ui/framework/UIManager.h"
+#include "ui/options/ControlMappingScreenTab.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 namespace Game::UI {
@@ -16,7 +17,7 @@ REFLECT(SensitivityScreenTab, OptionsEditorTab, FIELD(_confirmButton), FIELD(_re
 REFLECT(VolumeSettingsTab, OptionsEditorTab, FIELD(_musicVolumeSlider), FIELD(_soundVolumeSlider),
         FIELD(_buttonConfirm), FIELD(_buttonReset))
 REFLECT(ButtonHintsOpacityTab, OptionsEditorTab, FIELD(_confirmButton), FIELD(_discardButton), FIELD(_slider))
-REFLECT(GamepadLayoutScreenTab, OptionsEditorTab, FIELD(_closeButton))
+REFLECT(GamepadLayoutScreenTab, OptionsEditorTab, FIELD(_closeButton), FIELD(_leftLabel), FIELD(_rightLabel))
 REFLECT(SliderValueView, Engine::Component, FIELD(_canvasGroup), FIELD(_slider), FIELD(_label), FIELD(_formatString))
 
 void OptionsEditorTab::CloseTab() {
@@ -98,6 +99,15 @@ void ButtonHintsOpacityTab::DiscardOpacity() {
 
 void GamepadLayoutScreenTab::MandatoryInit() {
     _closeButton->onClick.Add(this, [] { CloseTab(); });
+}
+
+void GamepadLayoutScreenTab::Enable(const EnableSate& state) {
+    const std::vector<std::string> lines = ControlMappingScreenTab::GamepadButtons();
+    std::string left, right;
+    for (std::size_t i = 0; i < lines.size(); ++i)
+        (2 * i < lines.size() ? left : right) += lines[i] + "\n";
+    _leftLabel->SetText(left);
+    _rightLabel->SetText(right);
 }
 
 void SliderValueView::OnPointerEnter(Engine::PointerEventData&) {

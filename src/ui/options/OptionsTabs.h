@@ -80,9 +80,11 @@ class GamepadLayoutScreenTab : public OptionsEditorTab {
 
 public:
     void MandatoryInit() override;
+    void Enable(const EnableSate& state) override;
 
 private:
     Engine::Button* _closeButton = nullptr;
+    Engine::UIText *_leftLabel = nullptr, *_rightLabel = nullptr;
 };
 
 // Shows a slider's value while the pointer is over it.

@@ -112,6 +112,7 @@ struct Filler {
             look.name = TextsManager::GetText("clan_settings_flag");
             if (flag)
                 look.picture = flag->SpriteAssetReference();
+            look.clanFlag = item->clanFlagId;
         }
     }
 

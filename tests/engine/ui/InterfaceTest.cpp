@@ -185,6 +185,71 @@ TEST_F(KeysTest, ArrowsGoThroughAListToItsEnd) {
     EXPECT_EQ(Press({Key::UpArrow, Key::UpArrow, Key::UpArrow, Key::UpArrow, Key::UpArrow, Key::UpArrow}), "0");
 }
 
+// What is selected after A, and what was pressed.
+TEST_F(KeysTest, AGamepadPressesWhatPeopleComeFor) {
+    std::string pressed;
+    const auto add = [&](std::string_view name, Vector2 position, Component* parent = nullptr) -> Button& {
+        Button& button = AddNamed(name, position, parent);
+        button.onClick.Add([&pressed, name] { pressed += name; });
+        return button;
+    };
+    const auto pressA = [&] {
+        pressed.clear();
+        for (const bool isDown : {true, false}) {
+            Input::TellButton(GamepadButton::South, isDown);
+            world.Step(0.2);
+        }
+        const SceneObject* selected = EventSystem::Current()->Selected();
+        return (selected ? selected->name : "") + ": " + pressed;
+    };
+    add("middle", {0, 0});
+    EXPECT_EQ(pressA(), "middle: ") << "it shows where one is";
+    add("play", {300, 100}).isDefault = true;
+    EventSystem::Current()->BeginAnew();
+    EXPECT_EQ(pressA(), "play: play");
+    EXPECT_EQ(Press({Key::LeftArrow}), "middle");
+    EXPECT_EQ(pressA(), "middle: middle");
+
+    auto& popup = Add<Graphic>({0, 0}, {1280, 720});
+    add("cancel", {-100, 0}, &popup);
+    add("ok", {100, 0}, &popup).isDefault = true;
+    EXPECT_EQ(pressA(), "ok: ok");
+    popup.SetObjectActive(false);
+    world.Run(0.2);
+    EXPECT_EQ(pressA(), "middle: middle") << "back where he was";
+
+    InterfaceFixture::Press({300, 100});
+    Release();
+    EXPECT_EQ(pressA(), "play: ") << "he put the mouse away";
+    EXPECT_EQ(pressA(), "play: play");
+}
+
+TEST_F(KeysTest, TheRightStickScrollsWhatHasNoButtons) {
+    const auto addList = [&](Vector2 position, Vector2 size) -> ScrollRect& {
+        auto& list = AddGraphic<ScrollRect>(position, size);
+        list.horizontal = false;
+        list.content = &Add({0, 0}, {size.x, 3 * size.y}, &list);
+        list.SetNormalizedPosition(1, Axis::Vertical);
+        return list;
+    };
+    ScrollRect &small = addList({-300, 0}, {100, 100}), &large = addList({200, 0}, {300, 300});
+    const auto scroll = [&] {
+        Input::TellAxis(GamepadAxis::RightY, -1);
+        world.Run(0.5);
+        Input::TellAxis(GamepadAxis::RightY, 0);
+        world.Run(0.1);
+        return std::pair(small.NormalizedPosition().y < 0.9f, large.NormalizedPosition().y < 0.9f);
+    };
+    EXPECT_EQ(scroll(), std::pair(false, true));
+    AddNamed("row", {0, 100}, small.content).Select();
+    EXPECT_EQ(scroll(), std::pair(true, true));
+    Add<Graphic>({0, 0}, {1280, 720}); // a popup
+    const float before = large.NormalizedPosition().y;
+    small.SetObjectActive(false);
+    scroll();
+    EXPECT_EQ(large.NormalizedPosition().y, before);
+}
+
 TEST_F(InterfaceTest, ListsAreDraggedAndSpringBack) {
     auto& list = AddGraphic<ScrollRect>({0, 0}, {100, 100});
     list.horizontal = false;

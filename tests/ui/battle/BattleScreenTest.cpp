@@ -228,6 +228,37 @@ TEST_F(BattleScreenTest, AnAbilityIsAimedByDraggingItsButton) {
     const Engine::Vector3 ahead = screen->GameCamera()->Camera()->GetTransform().Forward();
     const Engine::Vector2 aimed = input.firstAbilityParamsInputModifier.direction;
     EXPECT_GT(aimed.x * ahead.x + aimed.y * ahead.z, 0.5f) << "up is where the camera looks";
+
+    // Back in the middle, he has given it up.
+    Engine::Input::TellMouse({place.x, place.y});
+    Engine::Input::TellMouseButton(0, true);
+    Run(0.05);
+    for (const float way : {60.0f, 0.0f}) {
+        Engine::Input::TellMouse({place.x, place.y + way});
+        Run(0.05);
+    }
+    Engine::Input::TellMouseButton(0, false);
+    Run(0.05);
+    EXPECT_FALSE(buttons.PollActionInput().firstAbilityButton);
+}
+
+TEST_F(BattleScreenTest, AGamepadsStickAims) {
+    LocalSettings::Instance().SetEnableDraggableButtons(true);
+    Engine::Input::TellGamepad(7, "Pad");
+    Engine::Input::TellButton(Engine::GamepadButton::LeftShoulder, true);
+    Engine::Input::TellAxis(Engine::GamepadAxis::RightX, 1);
+    Run(0.1);
+    EXPECT_TRUE(IsAiming());
+    const float before = own->input->Direction();
+    const Engine::Vector3 right = screen->GameCamera()->Camera()->GetTransform().Right();
+    Run(0.3);
+    EXPECT_EQ(own->input->Direction(), before);
+    Engine::Input::TellButton(Engine::GamepadButton::LeftShoulder, false);
+    ASSERT_TRUE(match.RunUntil([&] { return !MissilesOf(*own).empty(); }, 2));
+    const AbstractMissile* thrown = MissilesOf(*own)[0];
+    const Engine::Vector3 start = thrown->WorldPosition();
+    Run(0.2);
+    EXPECT_GT(Engine::Vector3::Dot(thrown->WorldPosition() - start, right), 0.5f);
 }
 
 TEST_F(BattleScreenTest, AtADeskTheMouseAimsWhileTheKeyIsHeld) {
@@ -432,7 +463,7 @@ TEST(ZombieScreenTest, TellsOnceThatLittleTimeIsLeft) {
 }
 
 TEST(FreeForAllTest, TellsThePlaceAndEndsWithTheWinner) {
-    TestMatch match(5, true, "HarborFreeForAll");
+    TestMatch match(5, true, "IslandFreeForAll");
     match.Start();
     const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
     match.RunUntil([] { return false; }, 0.2);

@@ -172,7 +172,7 @@ TEST_F(MenuTest, EveryOfflineLevelCanBeChosen) {
                 names.push_back(view->Data()->sceneName);
     }
     EXPECT_THAT(names, testing::UnorderedElementsAre("Yard", "Depot", "HarborControl", "HarborPoint", "HarborCase",
-                                                     "HarborFreeForAll", "IslandRoyale"));
+                                                     "IslandFreeForAll", "IslandRoyale"));
     // Alone against all, the player still has a place.
     Enter("IntelScreen/Play");
     EXPECT_TRUE(BattleManager::Instance()->IsLocalPlayerAlive());

@@ -13,6 +13,7 @@
 using namespace Game::UI;
 using Engine::Color;
 using Engine::UIImage;
+using Game::Fade;
 
 namespace {
 

@@ -201,6 +201,7 @@ TEST_F(InputFieldTest, AGamepadEndsTheEditing) {
     Focus();
     Type("a");
     EXPECT_FALSE(press(South));
+    EXPECT_FALSE(press(South)) << "whoever used the mouse sees first where he is";
     EXPECT_TRUE(press(South));
     Type("b");
     EXPECT_FALSE(press(East));

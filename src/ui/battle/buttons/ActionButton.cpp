@@ -24,7 +24,8 @@ REFLECT(ActionButton, Engine::Component, FIELD(_canvas, Engine::MayBeMissing),
         FIELD(_button, Engine::MayBeMissing), FIELD(_scalableButton, Engine::MayBeMissing), FIELD(_background),
         FIELD(_icon), FIELD(_disabledAlpha), FIELD(_actionId), FIELD(_buttonType), FIELD(_autoUnpress),
         FIELD(_dragBase, Engine::MayBeMissing), FIELD(_dragStick, Engine::MayBeMissing),
-        FIELD(_dragStickImage, Engine::MayBeMissing), FIELD(_dragRadius), FIELD(_dragStartDeadRadius))
+        FIELD(_dragStickImage, Engine::MayBeMissing), FIELD(_dragRadius), FIELD(_dragStartDeadRadius),
+        FIELD(_dragCancelRadius))
 
 bool ActionButton::IsPressed() {
     if (!_button && _scalableButton)
@@ -62,7 +63,7 @@ void ActionButton::Show(bool isShown, bool disable, bool hasCooldown, float icon
 }
 
 void ActionButton::ClearState() {
-    _isPressed = _isReleased = _isDragging = _isFirstDrag = _isOutsideStartDeadZone = false;
+    _isPressed = _isReleased = _isDragging = _isFirstDrag = _isOutsideStartDeadZone = _isGivenUp = false;
     forcedIconEnabledState = true;
     _lastDragData.Reset();
 }
@@ -109,7 +110,7 @@ void ActionButton::OnPointerDown(PointerEventData& pointer) {
         }
         forcedIconEnabledState = false;
         _isDragging = _isFirstDrag = true;
-        _isOutsideStartDeadZone = false;
+        _isOutsideStartDeadZone = _isGivenUp = false;
         ProcessDrag(pointer);
     } else {
         _isPressed = true;
@@ -136,7 +137,8 @@ void ActionButton::ProcessDrag(const PointerEventData& pointer) {
     if (std::exchange(_isFirstDrag, false))
         _dragStartPosition = place;
     _isOutsideStartDeadZone |= (place - _dragStartPosition).Magnitude() > _dragStartDeadRadius;
-    if (_isOutsideStartDeadZone)
+    _isGivenUp = _isOutsideStartDeadZone && place.Magnitude() < _dragCancelRadius;
+    if (_isOutsideStartDeadZone && !_isGivenUp)
         _lastDragData = {true, place.Normalized(), place.Magnitude() / _dragRadius};
     else
         _lastDragData.Reset();
@@ -146,7 +148,7 @@ void ActionButton::ProcessDrag(const PointerEventData& pointer) {
 void ActionButton::OnPointerUp(PointerEventData&) {
     if (ActionInputMode() == InputType::OnPointerDrag) {
         ShowDragStick(false);
-        _isPressed = std::exchange(_isDragging, false);
+        _isPressed = std::exchange(_isDragging, false) && !_isGivenUp;
         ClearRotationFreeze();
         forcedIconEnabledState = true;
     }

@@ -106,11 +106,13 @@ private:
     // In units of the canvas.
     float _dragRadius = 100;
     float _dragStartDeadRadius = 10;
+    float _dragCancelRadius = 25; // whoever goes back to the middle doesn't want it any more
 
     bool _isReleased = false;
     bool _isDragging = false;
     bool _isFirstDrag = false;
     bool _isOutsideStartDeadZone = false;
+    bool _isGivenUp = false;
     Engine::Vector2 _dragStartPosition;
     Engine::Ref<Character> _localCharacter;
     DragData _lastDragData;

@@ -56,6 +56,8 @@ int HintActionExt::ToActionId(HintAction action) {
         return Action::Mute;
     case HintAction::ShowTeamVoice:
         return Action::EnterExitVoice;
+    case HintAction::Close:
+        return Action::Close;
     default:
         return -1;
     }
@@ -130,7 +132,10 @@ void ButtonHintController::Init() {
         return;
     MappedInputManager& keys = *MappedInputManager::Instance();
     keys.controlMappingChange.Add([this] { UpdateHints(); });
-    keys.currentControllerChange.Add([this](Engine::ControllerType, const std::string&) { UpdateHints(); });
+    keys.currentControllerChange.Add([this](Engine::ControllerType, const std::string&) {
+        UpdateHints();
+        UpdateShownStatus();
+    });
     TextsManager::onLanguageUpdate().Add([this] { UpdateHints(); });
     LocalSettings::OnChanged().Add([this] { UpdateShownStatus(); });
     ClientManager::Instance()->OnStateChanged.Add([this] { UpdateShownStatus(); });
@@ -162,7 +167,8 @@ void ButtonHintController::UpdateHints() {
 }
 
 void ButtonHintController::UpdateShownStatus(ButtonHint& hint) const {
-    if (ClientManager::Instance()->State() == ClientManager::ClientState::Playing)
+    if (ClientManager::Instance()->State() == ClientManager::ClientState::Playing &&
+        !MappedInputManager::Instance()->IsTouchUsed())
         hint.Show(_currentMode, LocalSettings::Instance().ButtonHintsOpacity());
     else
         hint.Hide();

@@ -38,6 +38,7 @@ enum class HintAction : std::int32_t {
     FireButton = 16,
     MuteMicrophone = 31,
     ShowTeamVoice = 32,
+    Close = 33,
     ActionWheel1 = 100,
     ActionWheel2 = 101,
     ActionWheel3 = 102,

@@ -5,6 +5,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/HealthLogic.h"
+#include "characters/input/MappedInputManager.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
 #include "engine/reflect/Reflect.h"
@@ -53,6 +54,9 @@ void DraggableActivationPointerStandaloneInputController::ProcessButtonPress() {
         return;
     _isDraggableActivationActive = true;
     _pointerActivationTime = Vexnet::NetworkEnviroment::Now() + static_cast<int>(_activationTime * 1000);
+    _isAimedByStick = MappedInputManager::Instance()->ControllerType == Engine::ControllerType::Gamepad;
+    if (_isAimedByStick)
+        return Update();
     // A mouse that isn't moved aims straight ahead.
     _startMousePosition = MouseOnScreen() - Vector2(0, 0.5f);
     StandaloneInputMessenger::Instance().RequestCursorStateChange(true, Engine::CursorLockMode::None);
@@ -62,9 +66,20 @@ void DraggableActivationPointerStandaloneInputController::ProcessButtonPress() {
 void DraggableActivationPointerStandaloneInputController::Update() {
     if (!_isDraggableActivationActive || !_associatedButton)
         return;
+    if (_isAimedByStick)
+        return AimByStick();
     const Vector2 drag = MouseOnScreen() - _startMousePosition;
     _associatedButton->ExternalDrag({Vexnet::NetworkEnviroment::Now() >= _pointerActivationTime, drag,
                                      std::min(1.0f, drag.Magnitude() * _viewportScaleFactor / _pointerLength)});
+}
+
+// The stick points there. Let go, it aims straight ahead.
+void DraggableActivationPointerStandaloneInputController::AimByStick() {
+    constexpr float deadZone = 0.3f;
+    const Vector2 stick{Engine::Input::GetAxis(Engine::GamepadAxis::RightX),
+                        Engine::Input::GetAxis(Engine::GamepadAxis::RightY)};
+    const float power = std::min(1.0f, stick.Magnitude());
+    _associatedButton->ExternalDrag({power > deadZone, stick, power});
 }
 
 void DraggableActivationPointerStandaloneInputController::StopDragging() {

@@ -31,6 +31,7 @@ private:
     void ProcessButtonPress();
     void ProcessOwnerIncapable(const Health::DeathInfo&) { StopDragging(); }
     void StopDragging();
+    void AimByStick();
 
     float _activationTime = 0.35f; // from the press on, in seconds
     float _viewportScaleFactor = 15;
@@ -40,6 +41,7 @@ private:
     Engine::Ref<const AbstractAbility> _associatedAbility;
     float _pointerLength = 0;
     bool _isDraggableActivationActive = false;
+    bool _isAimedByStick = false;
     int _pointerActivationTime = 0;
     Engine::Vector2 _startMousePosition; // as shares of the screen
 };

@@ -34,15 +34,6 @@ REFLECT(IntelScreen, AbstractCatalogueScreen, FIELD(_offlineLevelsSlider), FIELD
 
 namespace {
 
-// Everybody is a team.
-bool IsForOneself(MissionType mission) {
-    return mission == MissionType::Undefined || mission == MissionType::BattleRoyale;
-}
-
-bool HasSides(MissionType mission) {
-    return mission != MissionType::Tutorial && mission != MissionType::ZombieMode && !IsForOneself(mission);
-}
-
 TeamId TeamIn(MissionType mission, TeamId chosen) {
     return HasSides(mission) ? chosen : IsForOneself(mission) ? TeamId::A : TeamId::GANG;
 }

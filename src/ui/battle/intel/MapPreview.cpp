@@ -61,7 +61,8 @@ void MapPreview::SetTeam(TeamId team) {
 void MapPreview::SetData(const LevelData& level, TeamId team) {
     ShowMap(level);
     const MissionType mission = level.missionType;
-    const bool hasTeams = mission != MissionType::Tutorial && mission != MissionType::Undefined;
+    const bool hasTeams = mission != MissionType::Tutorial && mission != MissionType::Undefined &&
+                          !(level.swatIconPosition == level.gangIconPosition); // each for himself has no place
     ShowMarkers(hasTeams, mission == MissionType::Deathmatch, mission == MissionType::Control);
     if (!hasTeams)
         return;
@@ -72,8 +73,7 @@ void MapPreview::SetData(const LevelData& level, TeamId team) {
 }
 
 void MapPreview::SetTeamSprites(TeamId team) const {
-    if (_levelData->missionType == MissionType::Control ||
-        _levelData->missionType == MissionType::PointControlScoring) {
+    if (HasPoints(_levelData->missionType)) {
         _swatTeamIcon->SetSprite(_defendIcon);
         _gangTeamIcon->SetSprite(_attackIcon);
     } else {

@@ -80,7 +80,8 @@ void ChooseLootView::StartSelection() {
 }
 
 void ChooseLootView::SelectByKeys() {
-    UseOwnKeys();
+    if (!UseOwnKeys())
+        return;
     namespace Action = MappedConstants::Action;
     const MappedInputManager& keys = *MappedInputManager::Instance();
     if (keys.GetButtonDown(Action::Left))

@@ -20,7 +20,7 @@ namespace Game::UI {
 
 REFLECT(LootUiView, Engine::Component, FIELD(_gradeBackImage), FIELD(_asyncMainImage, Engine::MayBeMissing),
         FIELD(_mainImage), FIELD(_button), FIELD(_nameLabel), FIELD(_setInactiveWhenSelected), FIELD(_activeGroup),
-        FIELD(_inactiveGroup))
+        FIELD(_inactiveGroup), FIELD(_touchedMark, Engine::MayBeMissing))
 REFLECT(LootUISubView, Engine::Component)
 REFLECT(SimplifiedModulesView::ModuleDot, Engine::NoBase, FIELD(root), FIELD(front))
 REFLECT(SimplifiedModulesView, LootUISubView, FIELD(_moduleDots))
@@ -69,6 +69,8 @@ void LootUiView::OnButtonClick() {
 }
 
 void LootUiView::Touch(bool isTouched) {
+    if (_touchedMark)
+        _touchedMark->SetActive(isTouched);
     Engine::PointerEventData pointer;
     if (isTouched)
         _button->OnPointerEnter(pointer);

@@ -54,6 +54,7 @@ private:
     bool _setInactiveWhenSelected = false;
     CustomCanvasGroup* _activeGroup = nullptr;
     CustomCanvasGroup* _inactiveGroup = nullptr;
+    Engine::SceneObject* _touchedMark = nullptr; // may be missing
     UniversalLootId _lootId;
     bool _selected = false;
 };

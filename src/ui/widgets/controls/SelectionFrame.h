@@ -16,7 +16,11 @@ public:
     void LateUpdate() override;
 
 private:
+    void Surround(const Engine::SceneObject& selected);
+
     Engine::Canvas* _canvas = nullptr;
+    Engine::RectTransform* _frame = nullptr;      // breathes, so that no other border looks like it
+    Engine::SceneObject* _keyboardNote = nullptr; // for whoever wants to type with a gamepad
 };
 
 } // namespace Game::UI

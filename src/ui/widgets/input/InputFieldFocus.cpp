@@ -42,7 +42,10 @@ bool CustomInputField::ShouldHideMobileInput() const {
 
 void CustomInputField::OnSelect() {
     Selectable::OnSelect();
-    ActivateInputField();
+    // Arrows and gamepads pass by on their way.
+    const Engine::EventSystem* events = Engine::EventSystem::Current();
+    if (!events || events->IsPointing())
+        ActivateInputField();
 }
 
 void CustomInputField::OnDeselect() {

@@ -43,6 +43,7 @@ void InfiniteScrollContent::Awake() {
         _parentCanvas = GetCanvas();
     if (Snap())
         Snap()->onSnapTargetChanged.Add(this, &InfiniteScrollContent::HandleSnapTargetChanged);
+    _scrollRect->onMovedOn.Add(this, [this] { FullUpdate(0, false, false); });
     ScrollRectUtils::CheckAndFixMovementForPc(*_scrollRect);
 }
 

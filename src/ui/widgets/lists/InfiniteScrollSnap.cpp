@@ -3,10 +3,12 @@
 #include "core/startup/LaunchParams.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/ScrollRect.h"
+#include "engine/ui/Selectable.h"
 #include "engine/world/Time.h"
 #include "ui/widgets/lists/DataProperty.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 
@@ -115,6 +117,7 @@ void InfiniteScrollSnap::UpdateSnap() {
     if (_targets.empty())
         return;
     Awake();
+    FollowSelection();
     if (!_isTargetForcedSet) {
         _snapTarget = FindClosestToCenter();
         if (_snapTarget && _snapTarget != _closestTarget) {
@@ -174,8 +177,36 @@ void InfiniteScrollSnap::OnScroll(Engine::PointerEventData& pointer) {
     if (!_scrollSensitivityAdjusted)
         AdjustScrollSensitivity();
     const auto [right, up] = pointer.scrollDelta;
-    SetSnapTarget(FindClosestToCenter(IsHorizontal() ? right > up : up > 0)); // down leads on, or to the right
-    onSnapTargetChanged.Raise(_snapTarget.Get());
+    GoTo(FindClosestToCenter(IsHorizontal() ? right > up : up > 0)); // down leads on, or to the right
+}
+
+void InfiniteScrollSnap::OnStep(Engine::MoveDirection direction) {
+    GoTo(FindClosestToCenter(direction == Engine::MoveDirection::Right || direction == Engine::MoveDirection::Up));
+}
+
+// Whoever presses a button meanwhile means this one already.
+void InfiniteScrollSnap::GoTo(ItemView* item) {
+    SetSnapTarget(item);
+    onSnapTargetChanged.Raise(item);
+}
+
+// For keys and gamepads, the selected item is the one in the middle, whichever of the two moves.
+void InfiniteScrollSnap::FollowSelection() {
+    const Engine::EventSystem* events = Engine::EventSystem::Current();
+    const Engine::SceneObject* object = events && !events->IsPointing() ? events->Selected() : nullptr;
+    ItemView* selected = object ? object->GetComponentInParent<ItemView>() : nullptr;
+    if (std::ranges::find(_targets, selected) == _targets.end()) {
+        _selected = nullptr;
+    } else if (_selected != selected) {
+        _selected = selected;
+        if (selected != _snapTarget.Get())
+            GoTo(selected);
+    } else if (_snapTarget && _snapTarget != selected && !IsMoving()) {
+        if (auto* middle = _snapTarget->GetSceneObject().GetComponentInChildren<Engine::Selectable>()) {
+            middle->Select();
+            _selected = _snapTarget;
+        }
+    }
 }
 
 // A turn of the wheel moves the content by a little less than half of the way to the next item.

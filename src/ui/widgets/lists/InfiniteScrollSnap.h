@@ -20,7 +20,8 @@ class AbstractInfiniteScrollItemView;
 class InfiniteScrollSnap : public Engine::UIBehaviour,
                            public Engine::IBeginDragHandler,
                            public Engine::IEndDragHandler,
-                           public Engine::IScrollHandler {
+                           public Engine::IScrollHandler,
+                           public Engine::IStepHandler {
     REFLECTED(InfiniteScrollSnap)
 
 public:
@@ -52,6 +53,7 @@ public:
     void OnBeginDrag(Engine::PointerEventData& pointer) override;
     void OnEndDrag(Engine::PointerEventData& pointer) override;
     void OnScroll(Engine::PointerEventData& pointer) override;
+    void OnStep(Engine::MoveDirection direction) override;
 
     Engine::Event<ItemView*> onSnapTargetChanged; // null when nothing is shown
 
@@ -67,6 +69,8 @@ private:
     void Move();
     void StartSnap(const ItemView& target);
     void AdjustScrollSensitivity();
+    void GoTo(ItemView* item);
+    void FollowSelection();
 
     bool _useLastVelocity = false; // goes page by page when the drag was fast
     float _velocityThreshold = 10;
@@ -78,6 +82,7 @@ private:
     Engine::ScrollRect* _scrollRect = nullptr;
     std::vector<ItemView*> _targets;
     Engine::Ref<ItemView> _snapTarget, _closestTarget;
+    Engine::Ref<ItemView> _selected; // by keys or a gamepad
     bool _isDragging = false;
     bool _isSnaping = false;
     bool _isTargetForcedSet = false;

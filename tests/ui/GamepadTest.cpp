@@ -1,0 +1,264 @@
+#include "account/Account.h"
+#include "battle/BattleManager.h"
+#include "characters/Character.h"
+#include "characters/InputLogic.h"
+#include "content/battle/LevelData.h"
+#include "core/startup/LaunchConfig.h"
+#include "engine/assets/Assets.h"
+#include "engine/scene/Scene.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/EventSystem.h"
+#include "engine/ui/ScrollRect.h"
+#include "engine/ui/Selectable.h"
+#include "engine/ui/UIText.h"
+#include "guide/NavigationNode.h"
+#include "session/ClientManager.h"
+#include "shop/products/ProductPlacement.h"
+#include "ui/ServedMenus.h"
+#include "ui/battle/StandaloneInputManager.h"
+#include "ui/framework/AbstractScreen.h"
+#include "ui/popups/PopupMessageManager.h"
+#include "ui/widgets/lists/InfiniteScrollItemView.h"
+
+#include <cmath>
+#include <map>
+#include <queue>
+#include <set>
+
+using namespace Game;
+using Engine::GamepadAxis;
+using Engine::MoveDirection;
+using Engine::SceneObject;
+using Engine::Selectable;
+using enum Engine::GamepadButton;
+using testing::EndsWith;
+using testing::HasSubstr;
+
+namespace {
+
+constexpr MoveDirection everyWay[] = {MoveDirection::Left, MoveDirection::Up, MoveDirection::Right,
+                                      MoveDirection::Down};
+
+Engine::GamepadButton ButtonFor(MoveDirection direction) {
+    return direction == MoveDirection::Left    ? DpadLeft
+           : direction == MoveDirection::Up    ? DpadUp
+           : direction == MoveDirection::Right ? DpadRight
+                                               : DpadDown;
+}
+
+std::string PathOf(const SceneObject& object) {
+    const Engine::Transform* parent = object.GetTransform().GetParent();
+    return (parent ? PathOf(parent->GetSceneObject()) + "/" : "") + object.name;
+}
+
+// The way by arrows to everything that can be reached so.
+std::map<Selectable*, std::vector<MoveDirection>> WaysFrom(Selectable& start) {
+    std::map<Selectable*, std::vector<MoveDirection>> ways{{&start, {}}};
+    for (std::queue<Selectable*> next({&start}); !next.empty(); next.pop())
+        for (const MoveDirection direction : everyWay)
+            if (Selectable* neighbour = next.front()->FindNeighbour(direction);
+                neighbour && !ways.contains(neighbour)) {
+                ways[neighbour] = ways[next.front()];
+                ways[neighbour].push_back(direction);
+                next.push(neighbour);
+            }
+    return ways;
+}
+
+// Everything is done with a gamepad.
+struct GamepadTest : ServedMenus {
+    GamepadTest() {
+        Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData()->Data().forcedAI = false;
+        ClientManager::Instance()->SetInputHandler(StandaloneInputManager::Instance());
+        Engine::Input::TellGamepad(1, "Pad");
+        Push(GamepadAxis::LeftX, 1, 0.05); // it was in use before
+        Settle();
+    }
+
+    static SceneObject* Selected() { return Engine::EventSystem::Current()->Selected(); }
+    // The end of its path; with the frame around it.
+    static std::string Framed() { return Selected() ? PathOf(*Selected()) : ""; }
+
+    void Push(GamepadAxis axis, float value, double seconds) {
+        Engine::Input::TellAxis(axis, value);
+        world.Run(seconds);
+        Engine::Input::TellAxis(axis, 0);
+        world.Step();
+    }
+    // By the arrows, on the shortest way.
+    void GoTo(std::string_view name) {
+        ASSERT_TRUE(Selected());
+        const auto ways = WaysFrom(*Selected()->GetComponent<Selectable>());
+        std::string others;
+        for (const auto& [target, way] : ways) {
+            const std::string path = PathOf(target->GetSceneObject());
+            others += "\n" + path;
+            if (!path.ends_with(name))
+                continue;
+            for (const MoveDirection direction : way)
+                Press(ButtonFor(direction));
+            EXPECT_EQ(Framed(), path);
+            return;
+        }
+        ADD_FAILURE() << "No arrows lead to " << name << " from " << Framed() << ", but to" << others;
+    }
+    bool Reach(std::string_view screen, double seconds = 20) {
+        const bool isThere = RunUntil([&] { return Screen() == screen && !UIManager::Instance()->IsBusy(); }, seconds);
+        Settle();
+        return isThere;
+    }
+};
+
+} // namespace
+
+// From the start to a match, to the shop, and back to the start.
+TEST_F(GamepadTest, AnEvening) {
+    EXPECT_THAT(Framed(), EndsWith("PlayButton/Main"));
+
+    GoTo("StartScreen/Training");
+    Press(South);
+    ASSERT_EQ(Screen(), "IntelScreen");
+    EXPECT_THAT(Framed(), EndsWith("IntelScreen/Play"));
+    Press(East);
+    EXPECT_EQ(Screen(), "StartScreen");
+    EXPECT_THAT(Framed(), EndsWith("StartScreen/Training")) << "back where he was";
+    Press(South);
+    Press(South);
+    ASSERT_TRUE(Reach("GameScreen"));
+
+    // A half turn by a full stick.
+    const Character& own = *BattleManager::Instance()->LocalCharacter();
+    ASSERT_TRUE(RunUntil([] { return BattleManager::Instance()->IsGameStarted; }, 20));
+    const Engine::Vector3 start = own.WorldPosition();
+    Push(GamepadAxis::LeftY, 1, 1);
+    EXPECT_GT(Engine::Vector3::Distance(own.WorldPosition(), start), 2);
+    Press(East);
+    EXPECT_EQ(Dialog(), "") << "it crouches";
+    Press(Engine::GamepadButton::Start);
+    EXPECT_EQ(Dialog(), "Leave the match?");
+    Press(East);
+    EXPECT_EQ(Dialog(), "");
+
+    BattleManager::Instance()->FinishBattle(TeamId::GANG);
+    ASSERT_TRUE(Reach("GameResultScreen"));
+    while (!Popup().empty()) // news
+        Press(South);
+    EXPECT_THAT(Framed(), EndsWith("Continue"));
+    Press(South);
+    ASSERT_EQ(Screen(), "StartScreen");
+
+    // The quests are a list without buttons.
+    GoTo("StartScreen/Quests/Button");
+    Press(South);
+    ASSERT_EQ(Screen(), "QuestsScreen");
+    const std::vector<std::string> first = Texts("QuestsScreen");
+    Push(GamepadAxis::RightY, -1, 1);
+    Settle();
+    EXPECT_NE(Texts("QuestsScreen"), first);
+    Press(RightShoulder);
+    Press(East);
+    EXPECT_EQ(Screen(), "StartScreen");
+    EXPECT_THAT(Framed(), EndsWith("StartScreen/Quests/Button"));
+
+    // Whoever goes on and on buys nothing.
+    PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+    ASSERT_TRUE(std::ranges::any_of(ProductPlacementCollection::Instance().GetItems<ProductPlacement>(),
+                                    [&](const auto* product) { return popups.ShowOfferMessage(*product, {}, {}); }));
+    Settle();
+    EXPECT_NE(Popup(), "");
+    Press(South);
+    EXPECT_EQ(Popup(), "");
+    EXPECT_EQ(Dialog(), "");
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(GamepadTest, WhatIsFramedIsBought) {
+    Served().softCurrency = 1'000'000;
+    Tell();
+    GoTo("StartScreen/Loadout");
+    Press(South);
+    GoTo("PrimaryWeapon");
+    Press(South);
+    ASSERT_EQ(Screen(), "WeaponsScreen");
+    Press(RightShoulder);
+    const auto framedCard = [] {
+        return Selected()->GetComponentInParent<UI::AbstractInfiniteScrollItemView>();
+    };
+    for (int i = 0; i < 3 && !framedCard(); ++i)
+        Press(DpadUp);
+    ASSERT_TRUE(framedCard()) << Framed();
+    std::vector<std::string> seen;
+    const auto expectOneThing = [&] {
+        const Engine::Transform& screen = UIManager::Instance()->CurrentScreen()->GetTransform();
+        const std::string name = screen.Find("Name")->GetComponent<Engine::UIText>()->GetText();
+        seen.push_back(name);
+        EXPECT_TRUE(std::ranges::any_of(
+            Selected()->GetComponentsInChildren<Engine::UIText>(),
+            [&](const auto* text) { return !text->GetText().empty() && name.find(text->GetText()) != name.npos; }))
+            << name << " is shown below " << Framed();
+    };
+    for (int i = 0; i < 4; ++i) {
+        expectOneThing();
+        Press(DpadRight);
+    }
+    Push(GamepadAxis::RightX, -1, 0.1); // a card back
+    Settle();
+    expectOneThing();
+    EXPECT_GT(std::set(seen.begin(), seen.end()).size(), 2u);
+    while (Selected() && Texts("WeaponsScreen/Buy").empty() && seen.size() < 12) {
+        Press(DpadRight);
+        expectOneThing();
+    }
+    const std::int64_t cash = Account::Instance().SoftCurrency();
+    Press(South);
+    EXPECT_THAT(Dialog(), HasSubstr("BUY"));
+    Press(South);
+    EXPECT_LT(Account::Instance().SoftCurrency(), cash);
+}
+
+// What can be clicked can be framed, too.
+TEST_F(GamepadTest, ArrowsLeadEverywhere) {
+    const auto expectAll = [] {
+        Selectable* first = Selectable::FindFirst();
+        ASSERT_TRUE(first);
+        const auto ways = WaysFrom(*first);
+        for (Selectable* element : Engine::Scenes::FindObjects<Selectable>())
+            if (element->IsActiveAndEnabled() && element->IsInteractable() &&
+                element->navigation.mode != Selectable::NavigationMode::None &&
+                Engine::EventSystem::IsInReach(element->GetSceneObject()))
+                EXPECT_TRUE(ways.contains(element))
+                    << PathOf(element->GetSceneObject()) << " from " << PathOf(first->GetSceneObject());
+    };
+    for (const char* name : {"OptionsScreen", "QuestsScreen", "ShopScreen", "EmptyClanScreen", "FriendsScreen"}) {
+        SCOPED_TRACE(name);
+        const auto all = NavigationNodesCollection::Instance().GetItems();
+        const auto node = std::ranges::find(all, name, [](const NavigationNode* place) { return place->name; });
+        ASSERT_NE(node, all.end());
+        UIManager::Instance()->ActivateUINode(Data::UINavigationNodeId((*node)->id));
+        Settle();
+        expectAll();
+    }
+}
+
+// However many pictures a second are drawn.
+TEST_F(GamepadTest, TurningTakesItsTime) {
+    GoTo("StartScreen/Training");
+    Press(South);
+    Press(South);
+    ASSERT_TRUE(Reach("GameScreen"));
+    ASSERT_TRUE(RunUntil([] { return BattleManager::Instance()->IsGameStarted; }, 20));
+    const Character& own = *BattleManager::Instance()->LocalCharacter();
+    const auto turn = [&](int pictures) {
+        const float before = own.input->Direction();
+        Engine::Input::TellAxis(GamepadAxis::RightX, 1);
+        for (int i = 0; i < pictures; ++i)
+            world.Step(0.5 / pictures);
+        Engine::Input::TellAxis(GamepadAxis::RightX, 0);
+        world.Step();
+        return std::abs(Engine::Mathf::DeltaAngle(before, own.input->Direction()));
+    };
+    const float usual = turn(30);
+    EXPECT_GT(usual, 30);
+    EXPECT_NEAR(turn(15), usual, 5);
+    EXPECT_NEAR(turn(72), usual, 5);
+}
