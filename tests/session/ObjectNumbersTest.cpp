@@ -81,7 +81,7 @@ const Match matches[] = {
      37,
      1,
      {"0 GameLogic", "1 Zone", "2 Operator, 15 every 45", "677 LootBox, 36 every 1", "713 UncommonLootBox, 14 every 1",
-      "727 RareLootBox, 6 every 1", "733 LootSpawner, 49 every 9", "1174 PostMortemBox, 15 every 1"},
+      "727 RareLootBox, 6 every 1", "733 LootSpawner, 63 every 9", "1300 PostMortemBox, 15 every 1"},
      {{733, "Rifle Butt"}, {769, "FragGrenade Grenade FragGrenade FragGrenade"}}},
     // The fourth operator is the event's bunny. Loot is there for the one player.
     {"ZombiesAndBunnies",
@@ -144,8 +144,8 @@ const Loadout loadouts[] = {
     {1, {26}, "Mines - Mine Mine Mine Mine"},
     {1,
      {27},
-     "ClusterGrenade ClusterGrenade ClusterGrenade LauncherGrenade LauncherGrenade LauncherGrenade "
-     "LauncherGrenade"},
+     "ClusterGrenade ClusterGrenade ClusterGrenade ClusterPiece ClusterPiece ClusterPiece "
+     "ClusterPiece"},
     {1, {29}, "GasGrenade GasGrenade GasGrenade GasCloud GasGrenade GasCloud"},
     {1, {31}, "Jumppad Jumppad Jumppad Launch Jumppad Launch"},
     {1,

@@ -131,8 +131,8 @@ TEST_F(Menus, ThePlayerChoosesAPictureThatHeHas) {
     account.avatars.push_back({.id = 2, .shards = 20});
     SendAccount();
     Click("Player/Avatar");
-    Click("0/50" + UIConfig::Instance().gearCurrencySign);
-    EXPECT_EQ(Dialog(), "You need 50 more shards for this picture.");
+    Click("20/50" + UIConfig::Instance().gearCurrencySign);
+    EXPECT_EQ(Dialog(), "You need 30 more shards for this picture.");
     Press(Engine::Key::Escape);
     for (const auto* view : UIManager::Instance()->GetSceneObject().GetComponentsInChildren<UI::AvatarScrollItemView>())
         if (const auto* avatar = view->Data().As<const AvatarData>(); avatar && avatar->id == 2) {

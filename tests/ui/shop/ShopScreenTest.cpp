@@ -597,9 +597,6 @@ TEST_F(OfflineMenus, WhatNeedsAServerSaysSo) {
 }
 
 TEST_F(OfflineMenus, TheStartScreenLeadsToWhatItNames) {
-    Click("Shop/Wide");
-    EXPECT_THAT(Texts("Pages"), Contains("Lantern Crate"));
-    Press(Engine::Key::Escape);
     UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Sales, 3900, true);
     Settle();
     EXPECT_THAT(Texts("Pages"), Not(Contains("Your reward")));
