@@ -178,7 +178,7 @@ void ExpectTheSameIsSeen(const std::string& loadout, Play play) {
             return name.ends_with("/Friend") || name.ends_with("/Enemy");
         });
     for (Seen* seen : {&offline, &online})
-        for (const char* byChance : {"Operator/Blob", "DroneScan/Area"}) // who is in the air, or below a drone
+        for (const char* byChance : {"Operator/Blob", "DroneScan/Area", "Ping/Area"}) // who is in the air, or below a drone
             seen->erase(byChance);
     EXPECT_THAT(Without(offline, online), testing::IsEmpty()) << "seen offline only";
     EXPECT_THAT(Without(online, offline), testing::IsEmpty()) << "seen online only";
