@@ -81,7 +81,7 @@ TEST_F(MenuTest, ArrowsReturnAndEscapeLeadThroughIt) {
     EXPECT_EQ(Dialog(), "");
 
     go(RightArrow, "PLAY AGAINST BOTS");
-    go(UpArrow, "</color>"); // what the player has
+    go(UpArrow, "Add");
     go(RightArrow, "Open"); // the side menu
     Press(Return);
     go(DownArrow, "Quit");
@@ -90,7 +90,7 @@ TEST_F(MenuTest, ArrowsReturnAndEscapeLeadThroughIt) {
     EXPECT_EQ(Screen(), "OptionsScreen");
     go(DownArrow, "УКРАЇНСЬКА");
     Press(Return);
-    EXPECT_THAT(Texts(), testing::Contains("ПАРАМЕТРИ"));
+    EXPECT_THAT(Texts(), testing::Contains("НАЛАШТУВАННЯ"));
     Press(Escape);
     EXPECT_EQ(Screen(), "StartScreen");
 }
