@@ -16,6 +16,7 @@ add_executable(game_tests ${game_test_sources})
 join_sources(game_tests)
 target_include_directories(game_tests PRIVATE tests)
 target_link_libraries(game_tests PRIVATE local_servers game engine GTest::gmock GTest::gtest_main)
+add_dependencies(game_tests servers) # which one test ends again and again
 gtest_discover_tests(game_tests DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
 
 # Each fuzz target is one file; its seeds lie in tests/fuzz/corpus/<name>/ and are replayed as a test.
@@ -41,6 +42,8 @@ if(benchmark_FOUND)
         target_include_directories(bench_${name} PRIVATE ${CMAKE_SOURCE_DIR} tests)
     endforeach()
     target_link_libraries(bench_Progress PRIVATE local_servers)
+    target_link_libraries(bench_Servers PRIVATE local_servers GTest::gtest)
+    target_sources(bench_Servers PRIVATE tests/session/OnlineMatch.cpp tests/meta/TestMetaConnection.cpp)
     target_sources(bench_MetaRoundTrips PRIVATE servers/WebSocketServer.cpp)
     target_sources(bench_List PRIVATE tests/ui/widgets/ListFixture.cpp)
     target_link_libraries(bench_List PRIVATE GTest::gtest)

@@ -26,10 +26,12 @@ extern "C" const char* __lsan_default_suppressions() {
 
 class WebSocketServer::Host {
 public:
-    explicit Host(const Certificate* certificate) : _hasCertificate(certificate) {
+    Host(int port, const Certificate* certificate) : _hasCertificate(certificate) {
         lws_set_log_level(0, nullptr);
         lws_context_creation_info info = {};
-        info.port = 0; // any that is free
+        info.port = port;
+        // With IPv6 it would take no notice of the interface and listen to the whole network.
+        info.options = LWS_SERVER_OPTION_DISABLE_IPV6 | LWS_SERVER_OPTION_FAIL_UPON_UNABLE_TO_BIND;
         info.iface = "127.0.0.1";
         info.protocols = Protocols;
         info.user = this;
@@ -38,7 +40,7 @@ public:
         info.vhost_name = "localhost";
         if (certificate) {
             // It connects to nobody, and so needs no list of those whom the system trusts.
-            info.options = LWS_SERVER_OPTION_DO_SSL_GLOBAL_INIT | LWS_SERVER_OPTION_DISABLE_OS_CA_CERTS;
+            info.options |= LWS_SERVER_OPTION_DO_SSL_GLOBAL_INIT | LWS_SERVER_OPTION_DISABLE_OS_CA_CERTS;
             info.ssl_cert_filepath = certificate->certificateFile.c_str();
             info.ssl_private_key_filepath = certificate->keyFile.c_str();
         }
@@ -195,8 +197,8 @@ private:
 const lws_protocols WebSocketServer::Host::Protocols[2] = {
     {"", &Host::OnCallback, sizeof(int), 64 * 1024, 0, nullptr, 0}, {nullptr, nullptr, 0, 0, 0, nullptr, 0}};
 
-WebSocketServer::WebSocketServer() : _host(std::make_unique<Host>(nullptr)) {}
-WebSocketServer::WebSocketServer(const Certificate& certificate) : _host(std::make_unique<Host>(&certificate)) {}
+WebSocketServer::WebSocketServer(int port) : _host(std::make_unique<Host>(port, nullptr)) {}
+WebSocketServer::WebSocketServer(const Certificate& certificate) : _host(std::make_unique<Host>(0, &certificate)) {}
 WebSocketServer::~WebSocketServer() = default;
 
 std::string WebSocketServer::Address() const {

@@ -25,7 +25,7 @@ public:
         int code = 0; // Closed: the client's close code; 0 when it gave none
     };
 
-    WebSocketServer();                                        // ws://
+    explicit WebSocketServer(int port = 0);                   // ws://, by default at any that is free
     explicit WebSocketServer(const Certificate& certificate); // wss://
     ~WebSocketServer();
 

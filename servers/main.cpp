@@ -3,12 +3,9 @@
 #include "engine/assets/Assets.h"
 #include "engine/assets/ContentFolder.h"
 #include "engine/base/Log.h"
-#include "engine/world/Time.h"
-#include "engine/world/World.h"
 #include "meta/MessageTypes.h"
-#include "servers/WebSocketServer.h"
-#include "servers/battle/Battles.h"
-#include "servers/meta/Inhabitants.h"
+#include "servers/Accompany.h"
+#include "servers/LocalServers.h"
 #ifndef RELEASE_VERSION
 #include "devtools/meta_mock/Mocks.h"
 #endif
@@ -17,12 +14,10 @@
 #include <unistd.h>
 
 #include <algorithm>
-#include <chrono>
 #include <csignal>
 #include <cstdio>
 #include <fstream>
 #include <iostream>
-#include <random>
 #include <sstream>
 
 namespace {
@@ -127,102 +122,26 @@ std::optional<std::string> TypedLine() {
                                                                                                 : std::nullopt;
 }
 
-// Carries the bytes between the clients' lines and the server.
-class Post {
-public:
-    Post(AccountServer& server, WebSocketServer& sockets) : _server(server), _sockets(sockets) {}
-
-    // Waits so long for the first that comes.
-    void Carry(std::chrono::milliseconds longest) {
-        using Kind = WebSocketServer::Happening::Kind;
-        for (;; longest = {}) {
-            const WebSocketServer::Happening next = _sockets.Receive(longest);
-            switch (next.kind) {
-            case Kind::Nothing:
-                return;
-            case Kind::Opened:
-                _connections[next.client] = _server.Open(
-                    {.send = [this, client = next.client](const auto& frame) { _sockets.Send(client, frame); },
-                     .close =
-                         [this, client = next.client](int code, const auto& reason) {
-                             _sockets.Close(client, code, reason);
-                         }});
-                break;
-            case Kind::Message:
-                Receive(next);
-                break;
-            case Kind::Closed:
-                _server.Closed(_connections[next.client]);
-                _connections.erase(next.client);
-                break;
-            }
-        }
-    }
-
-private:
-    // One client's mistake ends his connection, not the others'.
-    void Receive(const WebSocketServer::Happening& message) {
-        try {
-            _server.Receive(_connections[message.client], message.data);
-        } catch (const std::exception& fault) {
-            std::fprintf(stderr, "error: %s\n", fault.what());
-            _sockets.Close(message.client, 1002, fault.what());
-        }
-    }
-
-    AccountServer& _server;
-    WebSocketServer& _sockets;
-    std::map<int, int> _connections; // the server's number of each client
-};
-
 void PrintLine(Engine::LogLevel level, std::string_view text) {
     if (level != Engine::LogLevel::Info)
         std::fprintf(stderr, "%s: %.*s\n", level == Engine::LogLevel::Error ? "error" : "warning",
                      static_cast<int>(text.size()), text.data());
 }
 
-// As outside, also after the machine has slept.
-void KeepTime(Engine::World& world) {
-    const std::chrono::duration<double> now = std::chrono::system_clock::now().time_since_epoch();
-    world.Step(std::max(0.0, now.count() - Engine::Time::UtcNow()));
-}
-
-int Run(pid_t client) {
-    Engine::World world;
-    Engine::World::Scope scope(world);
+// For developers, until Ctrl+C.
+void Serve() {
     WebSocketServer sockets;
-    if (client)
-        std::puts(sockets.Address().c_str()); // he starts meanwhile
-    AccountServer server;
-    server.random.Seed(std::random_device()());
-    AddInhabitants(server);
-    Battles battles(server);
-    Post post(server, sockets);
-    if (!client)
-        std::printf("The servers are running. Start as many clients as you like with\n\n    ./play --meta %s\n\n%s",
-                    sockets.Address().c_str(), help);
-
-    using Clock = std::chrono::steady_clock;
-    constexpr std::chrono::milliseconds step(15), longestSleep(100);
-    Clock::time_point next;
+    LocalServers servers(sockets, LocalServers::Accounts::Forgotten);
+    std::printf("The servers are running. Start as many clients as you like with\n\n    ./play --meta %s\n\n%s",
+                sockets.Address().c_str(), help);
     std::size_t matches = 0;
-    // ./play starts the servers and becomes the client itself: however that ends, they lose their parent.
-    while (!stopRequested && (!client || ::getppid() == client)) {
-        post.Carry(battles.IsEmpty() ? longestSleep
-                                     : std::chrono::ceil<std::chrono::milliseconds>(next - Clock::now()));
-        KeepTime(world);
-        server.Live();
-        next = std::max(next, Clock::now() - std::chrono::seconds(1)); // after a level was loaded
-        for (; Clock::now() >= next; next += step)
-            battles.Step();
-        if (client)
-            continue;
-        if (const std::size_t now = battles.Running(); now != std::exchange(matches, now))
+    while (!stopRequested) {
+        servers.Step();
+        if (const std::size_t now = servers.battles.Running(); now != std::exchange(matches, now))
             std::printf("Matches that are being played: %zu\n", now);
-        if (const auto line = TypedLine(); line && !Obey(server, *line))
+        if (const auto line = TypedLine(); line && !Obey(servers.meta, *line))
             std::fputs(help, stdout);
     }
-    return 0;
 }
 
 } // namespace
@@ -235,15 +154,14 @@ int main(int count, char** words) {
         return isAsked ? 0 : 2;
     }
     std::setvbuf(stdout, nullptr, _IOLBF, 0);
-    const auto stop = [](int) {
-        stopRequested = 1;
-    };
-    std::signal(SIGTERM, stop);
-    std::signal(SIGINT, hasClient ? SIG_IGN : +stop); // Ctrl+C reaches the client, too, and he needs them to the end
     Engine::Log::AddListener(PrintLine);
     if (const std::string problem = Engine::ContentFolderProblem(); !problem.empty()) {
         std::fprintf(stderr, "%s\n", problem.c_str());
         return 2;
     }
-    return Run(hasClient ? std::atoi(words[2]) : 0);
+    if (hasClient)
+        return Accompany(std::atoi(words[2]));
+    for (const int signal : {SIGINT, SIGTERM})
+        std::signal(signal, [](int) { stopRequested = 1; });
+    Serve();
 }

@@ -12,6 +12,7 @@
 #include "core/startup/LaunchConfig.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/assets/Assets.h"
+#include "engine/device/Storage.h"
 #include "engine/scene/Scene.h"
 #include "engine/world/Time.h"
 #include "meta/Wire.h"
@@ -54,9 +55,14 @@ std::vector<std::string> ConnectedPlayers() {
 
 BattleServer::BattleServer(MatchInfo match, std::string ticket, const std::function<void()>& useNetwork)
     : _match(std::move(match)), _ticket(std::move(ticket)) {
-    if (Engine::World::HasCurrent()) // it is the same day there
+    // The day is that of the world around it; the settings there are none of its business.
+    const bool isAmongOthers = Engine::World::HasCurrent();
+    const std::string folder = isAmongOthers ? Engine::Storage::Folder() + "/battles" : "";
+    if (isAmongOthers)
         world.clock.utcAtStart = Engine::Time::UtcNow();
     Engine::World::Scope scope(world);
+    if (isAmongOthers)
+        Engine::Storage::SetFolder(folder);
     if (useNetwork)
         useNetwork();
     LaunchParamsData& params = *Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData();

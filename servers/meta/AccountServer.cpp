@@ -253,7 +253,12 @@ void AccountServer::Age() {
     const auto passed = static_cast<std::uint32_t>(std::max(0.0, now - _agedUntil));
     _agedUntil += passed;
     for (ServedPlayer& player : _players)
-        ForEachCountdown(player.account, [passed](std::uint32_t& left) { left -= std::min(left, passed); });
+        Age(player.account, passed);
+}
+
+void AccountServer::Age(Account& account, double seconds) {
+    const auto passed = static_cast<std::uint32_t>(std::max(0.0, seconds));
+    ForEachCountdown(account, [passed](std::uint32_t& left) { left -= std::min(left, passed); });
 }
 
 void AccountServer::Live() {

@@ -246,6 +246,8 @@ public:
 
     // A snapshot without what changes by itself.
     static std::vector<std::uint8_t> Essence(Meta::Account account);
+    // Its countdowns go on by so many seconds.
+    static void Age(Meta::Account& account, double seconds);
 
     // --- For whoever carries the bytes
 
@@ -369,6 +371,8 @@ private:
     void Age();
     void HasGone(ServedPlayer& player);
     void Send(int connection, std::vector<std::uint8_t> frame);
+
+    friend class Ledger;
 
     std::shared_ptr<AccountServer*> _self;
     std::map<Meta::RequestType, Entry> _handlers;

@@ -44,7 +44,7 @@
 namespace {
 
 constexpr const char* help =
-    "Opens the game. Its own servers on this machine come and go with it.\n"
+    "Opens the game. Its own servers on this machine come and go with it; what you earn is kept.\n"
     "Usage: ./play [options]\n"
     "  --meta ADDRESS      log in to that meta server instead (ws:// or wss://)\n"
     "  --offline           play without any server: matches against bots on this device\n"

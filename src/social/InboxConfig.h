@@ -51,7 +51,7 @@ public:
         REFLECTED_RECORD(Note)
 
         std::string messageId;
-        std::int32_t timestamp = 0; // when it is said to have come
+        std::int32_t timestamp = 0; // when it is said to have come; 0 says nothing
         std::int32_t startTimestamp = 0;
         std::int32_t endTimestamp = std::numeric_limits<std::int32_t>::max();
         std::string releaseVersion; // "3.1"

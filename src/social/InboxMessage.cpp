@@ -41,7 +41,7 @@ bool InboxMessage::ShouldShow() const {
 }
 
 std::string InboxMessage::DateText() const {
-    return Utils::UnixTime::ToString(created).substr(0, 10);
+    return created == 0 ? "" : Utils::UnixTime::ToString(created).substr(0, 10);
 }
 
 const InboxConfig::InboxMessageData* InboxMessage::MessageData() const {

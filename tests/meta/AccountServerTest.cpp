@@ -12,6 +12,7 @@
 #include "servers/meta/Clans.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Inhabitants.h"
+#include "servers/meta/Ledger.h"
 #include "session/ClientManager.h"
 #include "social/Group.h"
 #include "social/clan/ClanRequests.h"
@@ -162,6 +163,38 @@ TEST_F(ServedMatchTest, FromThePlayButtonToTheReward) {
     EXPECT_EQ(account.MatchesCount(), 1);
     EXPECT_EQ(AccountServer::Essence(account.GetData()), AccountServer::Essence(Served()));
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(ServedMatchTest, WhatAMatchBroughtAndBoughtOutlivesTheServer) {
+    Ledger ledger(server);
+    Click("PlayButton");
+    ASSERT_TRUE(RunUntil(ClientState::Playing, 30)) << Dialog();
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    ASSERT_TRUE(RunUntil(ClientState::WatchingGameResult, 30));
+    const int earned = account.SoftCurrency() - 10'000;
+    EXPECT_GT(earned, 0);
+    account.BuyHat(Data::HatId(2), Meta::Currency::Soft, 1500, false, false);
+    ClanRequests::Instance().CreateClan({.country = "DE", .name = "Owls", .tag = "OWL", .iconId = Data::ClanIconId(1)});
+    server.SendMail(*player, Meta::InboxType::Gift, {.id = "present", .type = Meta::InboxMessage::Type::Gift});
+    player->friends.push_back(server.AddPlayer("Barn").account.playerId);
+    Settle();
+    const auto before = AccountServer::Essence(Served());
+    ASSERT_TRUE(ledger.Keep());
+
+    AccountServer next;
+    const Ledger read(next);
+    next.Use();
+    server.Disconnect(*player);
+    ASSERT_TRUE(RunUntil([&] { return next.Player("Recruit").IsOnline(); }, 20));
+    Settle();
+    EXPECT_EQ(AccountServer::Essence(account.GetData()), before);
+    const ServedPlayer& found = next.Player("Recruit");
+    ASSERT_TRUE(found.clan);
+    EXPECT_EQ(found.clan->clan.clanInfo.name, "Owls");
+    ASSERT_EQ(found.friends.size(), 1u);
+    EXPECT_EQ(next.Player(found.friends[0]).account.name, "Barn");
+    EXPECT_EQ(found.inboxes.at(Meta::InboxType::Gift).back().id, "present");
+    EXPECT_FALSE(server.Find(next.AddPlayer("Cleo").account.playerId)) << "numbers aren't given twice";
 }
 
 TEST_F(ServedMatchTest, PeopleOfTheTownPlayWithHim) {

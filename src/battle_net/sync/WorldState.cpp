@@ -361,8 +361,10 @@ void WorldState::FixedUpdate() {
     }
     if (!NetworkEnviroment::IsServer() || !isSendTick)
         return;
-    std::erase_if(_syncComponents, [](const auto& component) { return !component; });
     const auto& connections = NetworkEnviroment::Server().Connections();
+    if (std::ranges::none_of(connections, &ServerEntity::PlayerConnection::IsActiveAuthedAndLoaded))
+        return; // whoever comes gets everything whole
+    std::erase_if(_syncComponents, [](const auto& component) { return !component; });
     for (const auto& component : _syncComponents) {
         component->PreServerUpdate();
         for (const ServerEntity::PlayerConnection& player : connections)

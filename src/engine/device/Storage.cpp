@@ -64,13 +64,13 @@ bool WriteAll(int file, const char* data, std::size_t size) {
         data += written;
         size -= static_cast<std::size_t>(written);
     }
-    return ::fsync(file) == 0;
+    return true;
 }
 
 bool WriteBeside(const std::string& path, const void* data, std::size_t size) {
     const std::string beside = path + ".new";
     const int file = ::open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
-    bool isGood = file >= 0 && WriteAll(file, static_cast<const char*>(data), size);
+    bool isGood = file >= 0 && WriteAll(file, static_cast<const char*>(data), size) && ::fsync(file) == 0;
     if (file >= 0)
         isGood &= ::close(file) == 0;
     isGood = isGood && std::rename(beside.c_str(), path.c_str()) == 0;
@@ -126,6 +126,21 @@ bool SharedFile::Change(std::string_view name, const Function<std::string(std::s
         return false;
     const std::string changed = change({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
     return WriteBeside(path, changed.data(), changed.size());
+}
+
+bool Storage::Append(std::string_view name, const void* data, std::size_t size) {
+    const std::string path = PathOf(name);
+    MakeFolderOf(path);
+    const int file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
+    const off_t before = file < 0 ? 0 : ::lseek(file, 0, SEEK_END);
+    const bool isGood = file >= 0 && WriteAll(file, static_cast<const char*>(data), size);
+    if (!isGood)
+        Log::Warning("{0} can't be written: {1}", path, std::strerror(errno));
+    if (file >= 0 && !isGood && ::ftruncate(file, before) != 0)
+        Log::Warning("{0} ends with half of something: {1}", path, std::strerror(errno));
+    if (file >= 0)
+        ::close(file);
+    return isGood;
 }
 
 bool Storage::Exists(std::string_view name) {

@@ -19,6 +19,9 @@ public:
     // Writes beside the old file and renames, so that there is always a whole one. False when it failed; the old file
     // is then untouched.
     static bool Write(std::string_view name, const void* data, std::size_t size);
+    // Adds to the end of the file; the system takes it to the disk soon afterwards. False when it failed; the file is
+    // then as before.
+    static bool Append(std::string_view name, const void* data, std::size_t size);
     static bool Exists(std::string_view name);
     static bool Remove(std::string_view name);
     static bool Rename(std::string_view name, std::string_view newName);

@@ -62,20 +62,25 @@ Json ToJson(const Type& type, const void* value, std::string (*nameOf)(std::stri
     return object;
 }
 
-void FromJson(const Json& json, const Type& type, void* record) {
-    ContentReader reader{std::string(type.name)};
-    for (const auto& [key, value] : json.Members()) {
-        const Field* field = type.FindField(key);
-        if (!field || field->marks.Has(NoContent))
-            continue;
-        try {
-            if (field->type->kind == Kind::Class && value.IsObject())
-                FromJson(value, *field->type, field->In(record));
-            else
-                reader.ReadValue(value, *field->type, field->In(record));
-        } catch (const ContentError& error) {
-            Log::Warning("A stored value is passed over: {0}", error.what());
-        }
+void FromJson(const Json& json, const Type& type, void* value) {
+    const bool isRecord = type.kind == Kind::Class && json.IsObject();
+    const bool isList = type.kind == Kind::List && json.IsArray();
+    if (isRecord) {
+        for (const auto& [key, member] : json.Members())
+            if (const Field* field = type.FindField(key); field && !field->marks.Has(NoContent))
+                FromJson(member, *field->type, field->In(value));
+        return;
+    }
+    if (isList || (type.kind == Kind::Optional && !json.IsNull())) {
+        auto* items = static_cast<std::byte*>(type.holder->resize(value, isList ? json.Size() : 1));
+        for (std::size_t i = 0; i < type.holder->count(value); ++i)
+            FromJson(isList ? json[i] : json, *type.element, items + i * type.element->size);
+        return;
+    }
+    try {
+        ContentReader(std::string(type.name)).ReadValue(json, type, value);
+    } catch (const ContentError& error) {
+        Log::Warning("A stored value is passed over: {0}", error.what());
     }
 }
 

@@ -10,8 +10,8 @@ namespace Engine {
 Json ToJson(const Type& type, const void* value, std::string (*nameOf)(std::string_view fieldName) = nullptr);
 
 // Reads back what ToJson wrote, perhaps in an earlier version: fields that are missing or of another form keep their
-// values, unknown ones are passed over.
-void FromJson(const Json& json, const Type& type, void* record);
+// values, unknown ones are passed over, however deep they stand.
+void FromJson(const Json& json, const Type& type, void* value);
 
 template <class T>
 Json ToJson(const T& value, std::string (*nameOf)(std::string_view fieldName) = nullptr) {
@@ -19,8 +19,8 @@ Json ToJson(const T& value, std::string (*nameOf)(std::string_view fieldName) = 
 }
 
 template <class T>
-void FromJson(const Json& json, T& record) {
-    FromJson(json, *TypeOf<T>::value, &record);
+void FromJson(const Json& json, T& value) {
+    FromJson(json, *TypeOf<T>::value, &value);
 }
 
 } // namespace Engine

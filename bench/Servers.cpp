@@ -1,0 +1,54 @@
+// What the servers of ./play cost beside the game: a core's share while a match is played, and how much longer a
+// request takes because what it changed is kept.
+
+#include "CpuClock.h"
+#include "config/ids/IdExtensions.h"
+#include "content/battle/LevelData.h"
+#include "servers/meta/Inhabitants.h"
+#include "servers/meta/Ledger.h"
+#include "session/OnlineMatch.h"
+
+#include <benchmark/benchmark.h>
+
+namespace {
+
+// With one player, and bots in all other places.
+void Match(benchmark::State& state) {
+    const Data::LevelId level(static_cast<int>(state.range(0)));
+    OnlineMatch match(level);
+    match.Join("Kim");
+    if (!match.Start())
+        return state.SkipWithError("the match doesn't begin");
+    match.isServerSilent = true;
+    const double length = static_cast<double>(state.max_iterations) * Engine::World::FixedDeltaTime;
+    double seconds = 0;
+    for (auto _ : state) {
+        const auto start = CpuClock::now();
+        match.server->Step();
+        const double step = std::chrono::duration<double>(CpuClock::now() - start).count();
+        state.SetIterationTime(step);
+        seconds += step;
+        match.Step(); // the client's part
+    }
+    state.counters["share_of_a_core"] = seconds / length;
+    const Engine::World::Scope scope(match.server->world);
+    state.SetLabel(Game::LevelIdExtensions::GetData(level)->sceneName);
+}
+BENCHMARK(Match)->Arg(1)->Arg(3)->Arg(37)->Arg(38)->Iterations(4'000)->UseManualTime()->Unit(benchmark::kMicrosecond);
+
+// One player's account has changed, among those of all whom the server knows.
+void Keep(benchmark::State& state) {
+    TestWorld world;
+    AccountServer server;
+    AddInhabitants(server);
+    Ledger ledger(server);
+    Meta::Account& account = server.AddPlayer("Ilka").account;
+    for (auto _ : state) {
+        ++account.softCurrency;
+        if (!ledger.Keep())
+            return state.SkipWithError("the data folder can't be written");
+    }
+}
+BENCHMARK(Keep)->Unit(benchmark::kMicrosecond);
+
+} // namespace

@@ -1,0 +1,88 @@
+#include "servers/LocalServers.h"
+
+#include "engine/base/Log.h"
+#include "engine/world/Time.h"
+#include "servers/meta/Inhabitants.h"
+
+#include <algorithm>
+#include <exception>
+#include <random>
+#include <utility>
+
+LocalServers::LocalServers(WebSocketServer& sockets, Accounts accounts)
+    : _scope(_world), _sockets(sockets), battles(meta) {
+    meta.random.Seed(std::random_device()());
+    if (accounts == Accounts::Kept)
+        _ledger.emplace(meta);
+    if (meta.Players().empty())
+        AddInhabitants(meta);
+}
+
+LocalServers::~LocalServers() {
+    if (_ledger)
+        _ledger->Keep();
+}
+
+void LocalServers::Step() {
+    constexpr std::chrono::milliseconds battleStep(15), longestSleep(100);
+    using std::chrono::ceil, std::chrono::milliseconds;
+    Receive(battles.IsEmpty() ? longestSleep : ceil<milliseconds>(_nextStep - Clock::now()));
+    // The machine may have slept.
+    const std::chrono::duration<double> now = std::chrono::system_clock::now().time_since_epoch();
+    _world.Step(std::max(0.0, now.count() - Engine::Time::UtcNow()));
+    meta.Live();
+    _nextStep = std::max(_nextStep, Clock::now() - std::chrono::seconds(1)); // after a level was loaded
+    for (; Clock::now() >= _nextStep; _nextStep += battleStep)
+        battles.Step();
+    if (!_mail.empty())
+        Deliver();
+}
+
+// Takes in all that the clients did. Waits so long for the first.
+void LocalServers::Receive(std::chrono::milliseconds longest) {
+    using enum WebSocketServer::Happening::Kind;
+    for (;; longest = {}) {
+        const WebSocketServer::Happening next = _sockets.Receive(longest);
+        switch (next.kind) {
+        case Nothing:
+            return;
+        case Opened:
+            Open(next.client);
+            break;
+        case Message:
+            Answer(next.client, next.data);
+            break;
+        case Closed:
+            meta.Closed(_connections[next.client]);
+            _connections.erase(next.client);
+            break;
+        }
+    }
+}
+
+void LocalServers::Open(int client) {
+    const auto send = [this, client](std::vector<std::uint8_t> frame) {
+        _mail.push_back([this, client, frame = std::move(frame)] { _sockets.Send(client, frame); });
+    };
+    const auto close = [this, client](int code, const std::string& reason) {
+        _mail.push_back([this, client, code, reason] { _sockets.Close(client, code, reason); });
+    };
+    _connections[client] = meta.Open({.send = send, .close = close});
+}
+
+// One client's mistake ends his connection, not the others'.
+void LocalServers::Answer(int client, const std::vector<std::uint8_t>& request) {
+    try {
+        meta.Receive(_connections[client], request);
+    } catch (const std::exception& fault) {
+        Engine::Log::Error("A client's connection is closed: {0}", fault.what());
+        _sockets.Close(client, 1002, fault.what());
+    }
+}
+
+void LocalServers::Deliver() {
+    if (_ledger)
+        _ledger->Keep();
+    for (const auto& send : std::exchange(_mail, {}))
+        send();
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/world/World.h"
+#include "servers/WebSocketServer.h"
+#include "servers/battle/Battles.h"
+#include "servers/meta/AccountServer.h"
+#include "servers/meta/Ledger.h"
+
+#include <chrono>
+#include <cstddef>
+#include <functional>
+#include <map>
+#include <optional>
+#include <vector>
+
+// A meta server and battle servers behind these sockets, in a world whose time is that of the machine.
+class LocalServers {
+public:
+    enum class Accounts { Forgotten, Kept }; // when they end
+
+    LocalServers(WebSocketServer& sockets, Accounts accounts);
+    ~LocalServers();
+
+    // Waits a little for something to do, and does it.
+    void Step();
+
+private:
+    using Clock = std::chrono::steady_clock;
+
+    void Receive(std::chrono::milliseconds longest);
+    void Open(int client);
+    void Answer(int client, const std::vector<std::uint8_t>& request);
+    void Deliver();
+
+    Engine::World _world;
+    Engine::World::Scope _scope;
+    WebSocketServer& _sockets;
+    std::map<int, int> _connections;          // the meta server's number of each client
+    std::vector<std::function<void()>> _mail; // what the clients are told once it is kept
+    Clock::time_point _nextStep;              // of the battles
+
+public:
+    AccountServer meta;
+    Battles battles;
+
+private:
+    std::optional<Ledger> _ledger;
+};
