@@ -80,7 +80,7 @@ struct Duel : AbilityRange {
         return thing;
     }
     // Something to lift or throw.
-    void AddBarrel() { Add("templates/props/Barrel", Lane(2, 0.6f)); }
+    void AddBarrel() { Add("templates/props/Barrel", Lane(3, 0.5f)); }
 
     Character& enemy = *enemies[0];
     Character& friendly = *friends[0];
@@ -116,7 +116,7 @@ Kill Shoot(std::uint64_t seed, const WeaponData& weapon, int level, float distan
     const double start = duel.Now();
     const auto isDead = [&] {
         if (gun.IsManualShooting()) {
-            const bool isCharged = gun.syncData.manualFireForce >= 1;
+            const bool isCharged = duel.own->aim->sync.aimedTime > 1.4; // full, and a lifted thing is at hand
             (isCharged ? duel.buttons.fireButtonRelease : duel.buttons.fireButton) = true;
         }
         return duel.enemy.Health()->IsDead;
@@ -165,7 +165,8 @@ Effect Use(const AbilityData& data, float distance, double seconds, Pose pose = 
     duel.Arm(nullptr, 0);
     auto& ability = duel.Equip<AbstractAbility>(data.AbilityId());
     ability.Enable();
-    if (dynamic_cast<HeavyLifterAbility*>(&ability))
+    const bool isLifter = dynamic_cast<HeavyLifterAbility*>(&ability);
+    if (isLifter)
         duel.AddBarrel();
     duel.Run(1.5);
     ability.syncData.ultimateProgress = 1;
@@ -185,7 +186,7 @@ Effect Use(const AbilityData& data, float distance, double seconds, Pose pose = 
     walk.direction = 270;
     walk.speed = isTrap ? 0.5f : 0;
     duel.enemy.input->ApplyInput(walk);
-    double placed = duel.Now();
+    double placed = duel.Now(), pressed = 0;
     duel.match.RunUntil(
         [&] {
             if (duel.Now() > placed + 5) {
@@ -193,7 +194,10 @@ Effect Use(const AbilityData& data, float distance, double seconds, Pose pose = 
                 duel.Place();
             }
             Steer(duel);
-            duel.buttons.firstAbilityButton |= !ability.IsActive() && ability.CanUse(*duel.own);
+            if (ability.CanUse(*duel.own) && (isLifter ? duel.Now() > pressed + 1 : !ability.IsActive())) {
+                duel.buttons.firstAbilityButton = true;
+                pressed = duel.Now();
+            }
             const Vector3 way = duel.enemy.GetTransform().Position() - Duel::Lane(distance);
             effect.moved = std::max(effect.moved, isTrap ? 0 : std::hypot(way.x, way.z));
             effect.down += duel.enemy.fallLogic->IsFell() ? Engine::World::FixedDeltaTime : 0;
@@ -229,7 +233,7 @@ void MeasureWeapon(const WeaponData& weapon) {
     const auto* reach = &weapon.numericalProperties.front();
     const float near = reach->valueMin * (weapon.asset->IsManualShooting() ? 1.0f : 0.6f);
     std::printf("| %s | %d | %d / %d | %.0f / %d |", NameOf(weapon).c_str(), weapon.upgrades[0].softPrice,
-                weapon.upgrades[0].powerModifier, Shoot(1, weapon, 1, 2, Pose::Stands, 1).firstHit, reach->valueMin,
+                weapon.upgrades[0].powerModifier, Shoot(1, weapon, 1, near, Pose::Stands, 1).firstHit, reach->valueMin,
                 OpeningDistance(weapon));
     for (const float distance : {4, 10, 18, 28, 45})
         PrintTime(weapon, 1, distance);

@@ -46,6 +46,7 @@ struct ServedGroup {
 struct ServedMatch {
     Meta::MatchInfo info;
     Meta::MatchSession session;
+    double openedAt = 0;
 };
 
 using ServedRuns = std::vector<Meta::Account::ScheduleEntry>; // of the schedule, with the start that was last seen

@@ -343,6 +343,10 @@ void Calendar::Update(AccountServer& server) {
 
 void Progress::Refresh(ServedPlayer& player) {
     Meta::Account& account = player.account;
+    using ClubPass = Meta::Account::PremiumStatus;
+    if (account.premiumStatus == ClubPass::Active && account.subscriptionExpireTime > 0 &&
+        account.subscriptionExpireTime <= player.server.Now())
+        account.premiumStatus = ClubPass::Expired;
     RefreshEvents(player);
     RefreshPasses(player);
     if (const Current<BattleRoyaleData> season(player); season.hasBegunAnew)

@@ -371,7 +371,8 @@ void Grant(ServedPlayer& player, const Meta::KitReward& reward) {
         break;
     case KitRewardType::ClubPass:
         account.premiumStatus = Meta::Account::PremiumStatus::Active;
-        account.subscriptionExpireTime = static_cast<std::uint32_t>(player.server.Now()) + 30 * 86'400;
+        account.subscriptionExpireTime =
+            std::max(account.subscriptionExpireTime, static_cast<std::uint32_t>(player.server.Now())) + 30 * 86'400;
         break;
     case KitRewardType::Emotion:
         Of(account.emotions, reward.emotionId);

@@ -317,6 +317,7 @@ MatchInfo MakeMatch(AccountServer& server, const LevelData& level, MatchType wan
         MatchInfo::Player bot;
         bot.playerId = "bot" + std::to_string(match.players.size());
         bot.isBot = true;
+        bot.rating = match.players.front().rating; // it plays as well as he does
         bot.name = names[match.players.size() % std::size(names)];
         bot.presets = loadouts;
         bot.avatarId = match.players.front().avatarId;
@@ -397,13 +398,30 @@ MatchmakingInfo FindMissing(const std::vector<ServedPlayer*>& squad, MatchType t
     return info;
 }
 
+// Whoever has left a match may be done with it, at the price of a defeat. One that has just been found he is only late
+// to stop.
+bool GiveUp(ServedPlayer& player) {
+    constexpr double late = 10; // seconds
+    ServedMatch* match = player.server.MatchOf(player);
+    if (!match || player.server.Now() - match->openedAt < late)
+        return false;
+    std::erase_if(match->info.players,
+                  [&](const MatchInfo::Player& fighter) { return fighter.playerId == player.account.playerId; });
+    if (match->info.matchType == MatchType::Rating)
+        Goods::ChangeRating(player.account, false);
+    player.server.Tell(player);
+    player.server.Push(player, MatchmakingFailedEvent()); // there is no match for him any more
+    return true;
+}
+
 void AddMatchmaking(AccountServer& server) {
     server.On<StartMatchmakingRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         response.body = player.server.Search(player, request);
     });
     server.On<StopMatchmakingRequest>([](ServedPlayer& player, const auto&, auto& response) {
         if (!player.search) {
-            response.result = StopMatchmakingRequest::ResponseType::AlreadyMatched;
+            if (!GiveUp(player))
+                response.result = StopMatchmakingRequest::ResponseType::AlreadyMatched;
             return;
         }
         for (ServedPlayer* member : SquadOf(player)) {
@@ -991,6 +1009,7 @@ void AccountServer::FindMatches() {
         ServedMatch& match = _matches.emplace_back();
         match.info = MakeMatch(*this, *level, search.type, search.secret, people);
         match.session = openBattle(match.info);
+        match.openedAt = Now();
         MatchReadyEvent event;
         event.matchInfo = match.info;
         event.matchSession = match.session;

@@ -50,6 +50,8 @@ AccountModel::AccountModel() : _passViews(std::make_unique<PassViews>()) {}
 AccountModel::~AccountModel() = default;
 
 std::string AccountModel::InstallTime() const {
+    if (_installTimestamp == 0) // before the first login
+        return {};
     const std::time_t time = _installTimestamp;
     std::tm utc{};
     gmtime_r(&time, &utc);

@@ -20,6 +20,7 @@
 #include "core/util/UserUtils.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
+#include "meta/ServerTime.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "session/DataConverters.h"
 
@@ -40,11 +41,23 @@ struct Report {
     std::unique_ptr<Log::LogAggregator> aggregator;
     ServerAnalytics::Receiver receiver;
     std::optional<Meta::MatchType> matchType;
-    std::string matchId, region;
+    std::string matchId, region, sessionId;
     bool againstBots = false;
     std::optional<PercentilesCalculator> fps;
 };
 const Engine::WorldLocal<Report> report;
+
+// What all records have, log lines too; in a session also which match it is.
+void TellCommonFields() {
+    if (!report->aggregator)
+        return;
+    Json fields = AnalyticsManager::CommonFields();
+    if (!report->sessionId.empty())
+        for (const auto& [key, value] :
+             {std::pair("sessionId", report->sessionId), {"matchId", report->matchId}, {"region", report->region}})
+            fields.Set(key, value);
+    report->aggregator->SetCommonFields(std::move(fields));
+}
 
 template <class E>
 Json NameOf(E value) {
@@ -282,6 +295,7 @@ void ServerAnalytics::Init(Receiver receiver) {
     if (const Log::AwsConfig config = Log::AwsConfig::FromEnvironment(); !receiver && !config.address.empty()) {
         report->aggregator =
             std::make_unique<Log::LogAggregator>(config, UserUtils::DeviceId(), Log::LogAggregator::Mode::All);
+        TellCommonFields();
         receiver = [](std::string_view name, const Json& event) {
             report->aggregator->HandleAnalyticEvent(name, event);
         };
@@ -313,11 +327,8 @@ void ServerAnalytics::SetFPS(float fps) {
 void ServerAnalytics::OnMatchStart(const BattleManager& battle) {
     if (!report->receiver)
         return;
-    if (report->aggregator) {
-        Json fields = AnalyticsManager::CommonFields();
-        Set(fields, {{"matchId", report->matchId}, {"region", report->region}});
-        report->aggregator->SetCommonFields(std::move(fields));
-    }
+    report->sessionId = Engine::Format("{0}-{1}", UserUtils::DeviceId(), Meta::ServerTime::UtcNowTimestamp());
+    TellCommonFields();
     report->fps.emplace("fps", 0, 60, 1, std::vector<float>{1, 5, 10, 20, 50, 80, 90, 95, 99, 99.99f});
     Json event = MatchParams(battle);
     event.Set("againstBots", report->againstBots);
@@ -348,6 +359,8 @@ void ServerAnalytics::OnMatchFinish(const BattleManager& battle) {
     if (report->matchType == Rating || report->matchType == Custom || report->matchType == Tournament)
         for (const Player* player : humans)
             SendPresets(*player, player->teamId == battle.WinnerTeam);
+    report->sessionId.clear();
+    TellCommonFields();
 }
 
 void ServerAnalytics::OnZombieWaveCleared(int wave, int completionTime, Data::ZombieQuestId questId,

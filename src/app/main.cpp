@@ -56,7 +56,7 @@ constexpr const char* help =
     "\n"
     "A match on this device, without any server:\n"
     "  --level NAME        in Yard or Depot, in another mode (HarborControl, HarborPoint, HarborCase,\n"
-    "                      HarborFreeForAll, IslandRoyale, or Lighthouse with its zombies), or in the Menu\n"
+    "                      IslandFreeForAll, IslandRoyale, or Lighthouse with its zombies), or in the Menu\n"
     "  --watch             look on from above while a bot plays for you\n"
     "  --headless          no window and no sound, as fast as the machine can; a bot plays for you\n"
     "  --seed N            the same number plays the same match\n"
@@ -102,8 +102,8 @@ struct WallClock {
 };
 
 void PrintLine(Engine::LogLevel level, std::string_view text) {
-    // What tests measure, for a build server.
-    if (text.starts_with("##")) {
+    // What tests measure, for a build server, and that they are done.
+    if (text.starts_with("##") || text.starts_with("Auto test with name") || text == "ALL AUTOTESTS COMPLETE") {
         std::printf("%.*s\n", static_cast<int>(text.size()), text.data());
         return;
     }
@@ -150,7 +150,7 @@ std::optional<Options> ReadOptions(int argc, char** argv, int& result) {
         } else if (Game::CommandLineArgProcessor::IsSwitch(argument)) { // they are read with the launch parameters
             if (hasValue && argv[i + 1][0] != '-')
                 ++i;
-        } else {
+        } else if (argument.starts_with("--")) { // whatever else there is, a launcher may have its reasons
             const bool asked = argument == "--help";
             std::fprintf(asked ? stdout : stderr, "%s%s", asked ? "" : "Unknown option.\n", help);
             result = asked ? 0 : 2;
@@ -259,10 +259,10 @@ private:
     WallClock::time_point _last = WallClock::now();
 };
 
-// The menu asks before.
-bool IsLeft() {
+// The menu asks before, and on the way to it nothing is left by a key.
+bool IsLeft(bool startsInMenu) {
     return Engine::Application::IsAskedToQuit() ||
-           (!Game::UIManager::HasInstance() &&
+           (!startsInMenu && !Game::UIManager::HasInstance() &&
             Game::MappedInputManager::Instance()->GetButtonDown(Game::MappedConstants::Action::Menu));
 }
 
@@ -325,7 +325,7 @@ int Run(const Options& options) {
             continue;
         }
         world.Step(isTimed ? clock.Wait() : Engine::World::FixedDeltaTime);
-        if (IsLeft())
+        if (IsLeft(startsInMenu))
             break;
         if (level->HasFailed())
             return 1;

@@ -142,8 +142,10 @@ void ListenToEmotions(const std::vector<Character*>& characters) {
                 const auto& event = static_cast<const TriggerHeroEmotionComponent::TriggerMessage&>(message).payload;
                 if (event.heroEmotionId.IsValidValue())
                     BattleManager::Instance()->OnHeroEmotionMessage.Raise(event.heroEmotionId, character);
-                else if (character->secondAbility && character->secondAbility->Ability())
-                    character->secondAbility->Ability()->PlayUltimateVoiceLine(*character);
+                else
+                    for (const auto* slot : {character->firstAbility, character->secondAbility})
+                        if (slot && slot->Ability())
+                            slot->Ability()->PlayUltimateVoiceLine(*character); // the other one has none
             });
 }
 

@@ -17,7 +17,7 @@ void TriggerKillComponent::Fill(KillEvent& event) {
     event.damageDealer = damageDealer;
     event.killstreak = 1;
     if (const BattleManager::Player* player = BattleManager::GetPlayer(damageDealer.character.Get()))
-        event.killstreak = player->patchState.GetCounter(PatchCounterId::KillStreak);
+        event.killstreak = player->patchState.KillStreak();
 }
 
 void TriggerKillComponent::Fields(Vexnet::Wire& wire, KillEvent& event) {

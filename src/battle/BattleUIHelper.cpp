@@ -43,7 +43,7 @@ bool BattleUIHelper::IsSelectingPreset() const {
 void BattleUIHelper::HandleSelectPreset(const SelectPresetMessage& message, MissionType missionType) {
     const GameplayConfig& config = GameplayConfig::Instance();
     float respawnDelay = 0;
-    if (missionType == MissionType::Deathmatch)
+    if (missionType == MissionType::Deathmatch || missionType == MissionType::Undefined) // everybody for himself
         respawnDelay = config.deathmatchSettings.RespawnDelay() + message.selectPresetPenalty;
     else if (missionType == MissionType::Control)
         respawnDelay = config.controlSettings.respawnDelay;

@@ -95,6 +95,7 @@ void PlayerPatchState::Die(const PlayerPatchState* killer, DamageType damageType
     _lastDeathWasSuicide = killer == this;
     for (const Id id : {Id::KillStreak, Id::VehicleKillStreak, Id::MeleeKillStreak})
         ResetCounter(id);
+    _killStreak = 0;
     CheckSelfExplosion(damageType, time);
 }
 
@@ -109,12 +110,14 @@ void PlayerPatchState::CheckSelfExplosion(DamageType damageType, int time) {
 
 void PlayerPatchState::Kill(All players, const PlayerPatchState& victim, DamageType damageType, int time) {
     MadeHostileAction();
-    const auto enemies = static_cast<std::size_t>(std::count_if(
-        players.begin(), players.end(), [&](const PlayerPatchState* player) { return player->_team != _team; }));
+    const auto enemies =
+        static_cast<std::size_t>(std::count_if(players.begin(), players.end(), [&](const PlayerPatchState* player) {
+            return player->_team != _team && player->_team != TeamId::ZOMBIE;
+        }));
     if (_killedEnemyIds.size() < enemies && _killedEnemyIds.insert(victim._playerId).second &&
         _killedEnemyIds.size() == enemies)
         IncrementCounter(Id::KillEveryEnemy);
-    if (victim.GetCounter(Id::KillStreak) >= specialKillstreak)
+    if (victim.KillStreak() >= specialKillstreak)
         IncrementCounter(Id::KillSpecialKillstreak);
     if (!_firstKillTracked) {
         IncrementCounter(Id::FirstKill);
@@ -159,6 +162,7 @@ void PlayerPatchState::Kill(All players, const PlayerPatchState& victim, DamageT
     _lastKillTime = time;
     CheckSelfExplosion(damageType, time);
     ++_kills;
+    ++_killStreak;
     IncrementCounter(Id::KillStreak);
 }
 

@@ -60,6 +60,8 @@ public:
     void IncrementCounter(PatchCounterId id, int amount = 1);
     void ResetCounter(PatchCounterId id) { Counter(id) = 0; }
     int GetCounter(PatchCounterId id) const { return _counters[static_cast<std::size_t>(id)]; }
+    // In this life. The counter of that name begins anew with its highest badge.
+    int KillStreak() const { return _killStreak; }
 
 private:
     int& Counter(PatchCounterId id) { return _counters[static_cast<std::size_t>(id)]; }
@@ -80,6 +82,7 @@ private:
     int _outcomeDamage = 0;
     int _incomeDamage = 0;
     int _kills = 0;
+    int _killStreak = 0;
     int _lastKillTime = -1;
     int _rapidKillsFinishTime = 0;
     std::set<std::string> _killedEnemyIds;

@@ -6,6 +6,7 @@
 #include "config/model/Export.h"
 #include "content/CountryCodes.h"
 #include "content/cosmetics/AvatarData.h"
+#include "content/heroes/HeroData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/text/StringUtils.h"
 #include "core/util/RandomUtils.h"
@@ -14,6 +15,7 @@
 #include "session/DataConverters.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace Game {
 
@@ -40,6 +42,18 @@ namespace {
 std::size_t LetterCount(std::string_view text) {
     return static_cast<std::size_t>(
         std::ranges::count_if(text, [](char byte) { return (static_cast<unsigned char>(byte) & 0xC0) != 0x80; }));
+}
+
+// An avatar that shows the hero, so that he is known by it; any for whom none shows.
+Data::AvatarId FaceOf(Data::HeroId id) {
+    const HeroData* hero = HeroIdExtensions::GetData(id);
+    std::vector<AvatarData*> avatars = AvatarsDataCollection::Instance().GetItems();
+    const auto isHis = [&](const AvatarData* avatar) {
+        return hero && avatar->icon == hero->portraitSprite;
+    };
+    if (std::ranges::any_of(avatars, isHis))
+        std::erase_if(avatars, std::not_fn(isHis));
+    return avatars.empty() ? Data::AvatarId() : Utils::RandomUtils::PickRandom(avatars)->AvatarId();
 }
 
 } // namespace
@@ -84,8 +98,7 @@ AIConfig::GenerateRandomBotPlayer(const BotData& bot, const std::vector<std::str
     if (!names.empty())
         player->name = Utils::RandomUtils::PickRandom(names);
     player->id = player->name;
-    if (const auto& avatars = AvatarsDataCollection::Instance().GetItems(); !avatars.empty())
-        player->avatarId = Utils::RandomUtils::PickRandom(avatars)->AvatarId();
+    player->avatarId = FaceOf(bot.hero.id);
     if (const auto& countries = CountryCodes::Instance().data; !countries.empty())
         player->countryCode =
             countries[static_cast<std::size_t>(Engine::Random::Looks().Range(0, static_cast<int>(countries.size())))]

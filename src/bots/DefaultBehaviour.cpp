@@ -3,6 +3,7 @@
 #include "battle/BattleEntity.h"
 #include "battle/points/ControlPoint.h"
 #include "battle/points/ControlPointEntrance.h"
+#include "battle/rules/AbstractGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/AbilityLogic.h"
@@ -13,7 +14,6 @@
 #include "characters/PickableItem.h"
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/WeaponLogic.h"
-#include "content/battle/MissionType.h"
 #include "core/util/RandomUtils.h"
 #include "engine/physics/Physics.h"
 #include "weapons/AbstractWeapon.h"
@@ -50,13 +50,17 @@ bool DefaultBehaviour::HasAimTarget() const {
     return Character->aim->sync.aimTarget != nullptr;
 }
 
-bool DefaultBehaviour::HasControlPoints() {
-    const MissionType mission = BattleManager::Instance()->MissionType();
-    return mission == MissionType::Control || mission == MissionType::PointControlScoring;
-}
-
-bool DefaultBehaviour::HasMoneyCase() {
-    return BattleManager::Instance()->MissionType() == MissionType::Deathmatch;
+Grid::Node* DefaultBehaviour::FindObjective() {
+    using enum AbstractGameLogic::Objective;
+    switch (BattleManager::Instance()->GameLogic()->GetObjective()) {
+    case MoneyCase:
+        return FindMoneyCase();
+    case AttackedPoints:
+    case ContestedPoints:
+        return FindControlPoint();
+    default:
+        return nullptr;
+    }
 }
 
 bool DefaultBehaviour::IsUsable(const Game::Character& character) const {
@@ -112,7 +116,7 @@ void DefaultBehaviour::UpdateObjective() {
         return;
     if (_state == State::GameObjective)
         _state = State::None;
-    Grid::Node* goal = HasMoneyCase() ? FindMoneyCase() : HasControlPoints() ? FindControlPoint() : nullptr;
+    Grid::Node* goal = FindObjective();
     if (!goal)
         return;
     Grid* grid = Grid::Instance();

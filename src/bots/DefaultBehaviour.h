@@ -25,10 +25,8 @@ public:
 private:
     void Wander();
     void UpdateObjective();
-    // Whether the mode is about them.
-    static bool HasControlPoints();
-    static bool HasMoneyCase();
     // Where there is something to do; null when there is nothing.
+    Grid::Node* FindObjective();
     Grid::Node* FindControlPoint();
     Grid::Node* FindMoneyCase() const;
     bool IsInControlPoint() const;

@@ -191,8 +191,9 @@ Controllable* Character::InsideControllable() const {
 }
 
 bool Character::CanEnterControlable() const {
+    // A raised shield has its own pose.
     const auto isActive = [](const AbstractAbility* ability) {
-        return ability && ability->IsActive();
+        return ability && (ability->IsActive() || (ability->IsToggleable() && ability->syncData.isActive));
     };
     return controllable && !CurrentControllable() && !isActive(dash ? dash->Ability() : nullptr) &&
            !isActive(firstAbility ? firstAbility->Ability() : nullptr) &&

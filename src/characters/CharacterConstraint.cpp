@@ -11,10 +11,16 @@ REFLECT(CharacterConstraint, Utils::FastBehaviour)
 void CharacterConstraint::Awake() {
     _root =
         &Engine::SceneObject::Create(Engine::Format("TransformConstraint({0})", GetSceneObject().name)).GetTransform();
-    if (Vexnet::NetworkEnviroment::IsOffline())
-        AddEvent(EventType::OnUpdate);
-    else if (Vexnet::NetworkEnviroment::IsServer())
+    if (Vexnet::NetworkEnviroment::IsClient())
+        return;
+    AddEvent(EventType::OnUpdate);
+    if (Vexnet::NetworkEnviroment::IsServer())
         AddEvent(EventType::OnFixedUpdate);
+}
+
+// On a server only the steps count as time, but what he hangs on has moved since the last one.
+void CharacterConstraint::OnUpdateEvent() {
+    UpdateRoot(Vexnet::NetworkEnviroment::IsServer() ? 0 : deltaTime);
 }
 
 void CharacterConstraint::OnDestroy() {

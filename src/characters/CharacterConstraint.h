@@ -19,7 +19,7 @@ public:
 
     void Awake() override;
     void OnDestroy() override;
-    void OnUpdateEvent() override { UpdateRoot(deltaTime); }
+    void OnUpdateEvent() override;
     void OnFixedUpdateEvent() override { UpdateRoot(fixedDeltaTime); }
 
 private:

@@ -8,6 +8,7 @@
 #include "content/heroes/TalentTreeData.h"
 
 #include <algorithm>
+#include <span>
 
 namespace Game::CharacterLogic {
 
@@ -19,10 +20,10 @@ void HeroLogic::OnStart(int& freeNetworkId) {
     if (!hero)
         return;
     if (!hero->upgrades.empty() && !_c->IsClientBehaviour()) {
-        const int count = std::min(spawnHero.level + 1, static_cast<int>(hero->upgrades.size()));
+        const auto count = std::clamp<int>(spawnHero.level, 1, hero->upgrades.size()); // levels count from 1
         int health = 0;
-        for (int i = 0; i < count; ++i)
-            health += hero->upgrades[i].healthModifier;
+        for (const HeroData::UpgradeData& upgrade : std::span(hero->upgrades).first(count))
+            health += upgrade.healthModifier;
         _c->Health()->SetMaxValue(health);
         _c->Health()->SetValue(health, {});
     }

@@ -48,6 +48,7 @@ public:
     float buffIncomingDamageMult = 1;
     float bulletIncomingDamageMult = 1;
     float explosionIncomingDamageMult = 1;
+    float frontIncomingDamageMult = 1; // of bullets and explosions; less behind a shield
     float reviveSpeedMul = 1;
     float weaponChangeSpeedMult = 1;
     float deactivateMineChance = 0;

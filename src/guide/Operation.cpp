@@ -56,10 +56,12 @@ void OperationSteps::Start(const std::string& question, DialogStake stake, const
         IScreens::ProcessAfterConnectionCheck(ask, inTestMode, true);
     };
     if (question.empty())
-        start();
-    else
+        return start();
+    const auto askPlayer = [=] {
         IScreens::Current()->Popups().ShowDialogMessage(
             {.message = question, .stake = stake, .confirm = {{.onClick = start}}, .cancel = {{}}});
+    };
+    IScreens::ProcessAfterConnectionCheck(askPlayer, inTestMode, true);
 }
 
 void OperationSteps::Wait(std::string_view textKey, bool isHeard) {

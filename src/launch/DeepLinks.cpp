@@ -86,7 +86,8 @@ std::optional<std::int64_t> ReadTime(std::string_view text) {
     const std::string copy(text);
     int day = 0, month = 0, year = 0, hour = 0, minute = 0, end = 0;
     if (std::sscanf(copy.c_str(), "%2d.%2d.%4d %2d:%2d%n", &day, &month, &year, &hour, &minute, &end) != 5 ||
-        static_cast<std::size_t>(end) != copy.size() || hour > 23 || minute > 59 || hour < 0 || minute < 0)
+        static_cast<std::size_t>(end) != copy.size() || year < 1000 || hour > 23 || minute > 59 || hour < 0 ||
+        minute < 0)
         return {};
     using namespace std::chrono;
     const year_month_day date{std::chrono::year(year), std::chrono::month(static_cast<unsigned>(month)),

@@ -32,8 +32,8 @@ public:
     static Engine::Function<bool(const GroupInfo&)>& FollowGroup();
 
     Meta::ConnectionType ConnectionType() const override { return Meta::ConnectionType::Main; }
-    // Also as soon as an attempt to connect has failed: nobody should have to wait to hear it.
-    bool IsUseless() const override { return !IsAuthed() && (_pendingIsUseless || _connectionRetriesAmount > 0); }
+    // Also once two attempts to connect have failed, which is as long as a request may wait.
+    bool IsUseless() const override { return !IsAuthed() && (_pendingIsUseless || _connectionRetriesAmount > 1); }
     bool IsBusy() const override { return _busyRequestsAmount > 0 || !_pendingRequests.empty(); }
     bool ForceReconnectAfterPause() const override { return _forceReconnectAfterPause; }
     void SetForceReconnectAfterPause(bool value) override { _forceReconnectAfterPause = value; }

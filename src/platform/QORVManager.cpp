@@ -32,6 +32,22 @@ std::optional<Json> Call(std::string_view name, std::initializer_list<Json> argu
     return PlatformBridge::Current().Call("org.orsanta.qorv." + std::string(name), list);
 }
 
+// With its parameters, and those of the one outside service that it bridges to.
+void StartService() {
+    Json parameters = Json::Object();
+    parameters.Set("AppId", SDKConfigQORV::Instance().AppId());
+    parameters.Set("AppSecret", SDKConfigQORV::SecretKey());
+    parameters.Set("Platform", "ANDROID");
+    for (const char* option : {"Debug", "TestDevice", "CrashReportEnabled"})
+        parameters.Set(option, false);
+    Json login = Json::Object();
+    login.Set("ClientIdentifier", SDKConfigQORV::OrsantaAuthClientId());
+    login.Set("UseDevEnvironment", false);
+    Json services = Json::Array();
+    services.Add(login);
+    Call("QORVService.service", {parameters, services});
+}
+
 bool IsPhone() {
     return Engine::Device::Info().platform != Platform::Desktop;
 }
@@ -40,12 +56,10 @@ bool IsPhone() {
 
 void QORVManager::Awake() {
     SingletonCrossSceneAutoCreate::Awake();
-    const auto& config = SDKConfigQORV::Instance();
     if (!IsPhone())
         return;
     PlatformBridge::OnMessage().Add(this, &QORVManager::OnMessage);
-    Call("QORVService.service",
-         {config.AppId(), SDKConfigQORV::SecretKey(), "ANDROID", SDKConfigQORV::OrsantaAuthClientId()});
+    StartService();
     Call("support.QORVOrsantaSupport.setTicketListener");
     if (const auto country = Call("QORVDevice.getCountry"))
         _country = country->AsString();
@@ -91,8 +105,12 @@ bool QORVManager::IsCurrentUserSet() {
 }
 
 std::string QORVManager::GetAdvertisingId() {
-    const auto isAllowed = Call("QORVDevice.hasUserAgreedToBeTracked");
-    return isAllowed && isAllowed->AsBool() ? Utils::AnalyticsManager::Instance()->AdvertisingId() : "";
+    if (Engine::Device::Info().platform != Platform::Android) { // which doesn't ask
+        const auto isAllowed = Call("QORVDevice.hasUserAgreedToBeTracked");
+        if (!isAllowed || !isAllowed->AsBool())
+            return {};
+    }
+    return Utils::AnalyticsManager::Instance()->AdvertisingId();
 }
 
 bool QORVManager::ShouldShowTrackingAuthorizationDialog() {

@@ -120,10 +120,13 @@ void ClientManager::TryLeaveMatch() {
         return;
     const bool isSearching = _state == ClientState::SearchingMatch;
     SessionDialog question{.kind = SessionDialog::Kind::Question};
-    question.text = TextsManager::GetText(isSearching ? "matchmaking_stop_dialog" : "dialog_message_leave_match");
-    if (isSearching)
+    if (isSearching) {
+        question.text = TextsManager::GetText("matchmaking_stop_dialog");
         question.confirm = {this, &ClientManager::StopMatchmaking};
-    else
+    } else {
+        question.text =
+            TextsManager::GetText(IsPlayingOnlineMatch() ? "leave_online_match" : "dialog_message_leave_match");
+        question.confirmLabel = TextsManager::GetText("leave_match_confirm");
         question.confirm = [this] {
             _screens->HideDialog();
             if (IsIdle() || !CanLeaveMatch()) // it ended while he was asked
@@ -132,6 +135,7 @@ void ClientManager::TryLeaveMatch() {
                 LocalSettings::SetIsTutorialPassed(true);
             LeaveMatch();
         };
+    }
     _screens->ShowDialog(question);
 }
 
@@ -215,6 +219,8 @@ void ClientManager::OnMetaServerDisconnect(std::uint16_t code) {
         LeaveMatch();
         _screens->ShowDisconnectMessage();
     }
+    if (isForGood && _state == ClientState::IdleDuringMatch)
+        SetState(ClientState::Idle); // the next login tells whether there still is one
     switch (code) {
     case 4000:
         _screens->ShowDialog({.text = TextsManager::GetText("dialog_message_kick_multilogin"), .confirm = [this] {

@@ -86,6 +86,8 @@ void AddBots(MatchInfo& match, int playersCount) {
         const std::size_t index = match.Players.size();
         const auto bot = config.GenerateRandomBotPlayer(*RandomUtils::PickRandom(bots), names,
                                                         index % 2 == 0 ? TeamId::GANG : TeamId::SWAT);
+        if (!match.Players.empty())
+            bot->rating = match.Players.front().Rating; // it plays as well as the player does
         match.Players.push_back(DataConverters::ToPlayerData(*bot));
         match.Players.back().GroupIndex = static_cast<std::uint8_t>(index);
         std::erase(names, bot->name); // names are ids

@@ -1,6 +1,7 @@
 #include "shop/AdvertisingManager.h"
 
 #include "core/audio/GameAudioManager.h"
+#include "core/frame/RoutinesHelper.h"
 #include "core/text/TextsManager.h"
 #include "core/util/AnalyticsEvent.h"
 #include "engine/device/SystemServices.h"
@@ -37,6 +38,16 @@ std::string NameForAnalytics(const std::string& placement) {
 
 const Engine::WorldLocal<bool> isWatching;
 
+Engine::Routine ShowOnceReady(std::string placement, Engine::Action<Engine::AdvertisementAnswer> answered) {
+    constexpr int patience = 20;
+    for (int looks = 0; !Engine::SystemServices::Current().IsAdvertisementReady(); ++looks) {
+        if (looks == patience)
+            co_return answered(Engine::AdvertisementAnswer::Unavailable);
+        co_await Engine::Seconds(0.5f);
+    }
+    Engine::SystemServices::Current().ShowAdvertisement(placement, answered);
+}
+
 } // namespace
 
 bool AdvertisingManager::IsEnabled() {
@@ -64,7 +75,7 @@ void AdvertisingManager::Watch(const std::string& placement, const Engine::Actio
         Utils::AnalyticsEvent::Create("InGameAdsWatch").AddParams({{"placement", NameForAnalytics(placement)}}).Send();
         watched();
     };
-    Engine::SystemServices::Current().ShowAdvertisement(placement, answered);
+    Utils::RoutinesHelper::Instance()->StartRoutine(ShowOnceReady(placement, answered));
 }
 
 void AdvertisingManager::Wait() {

@@ -9,9 +9,11 @@
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
 #include "engine/device/SystemServices.h"
+#include "engine/world/World.h"
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
 #include "guide/Operation.h"
+#include "meta/ServerConnection.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "shop/ItemsListExtensions.h"
 #include "shop/RewardOperation.h"
@@ -53,6 +55,31 @@ void ShowRewards(const PurchaseData& purchase, const Account::Rewards& rewards, 
     }
 }
 
+// What the player has paid for in the store while the server couldn't hear of it: asked for with the next login.
+struct UnheardPurchases {
+    UnheardPurchases() {
+        Meta::ServerConnection::OnConnect().Add([this] {
+            for (const Engine::Action<>& ask : std::exchange(asks, {}))
+                ask();
+        });
+    }
+
+    std::vector<Engine::Action<>> asks;
+};
+
+const Engine::WorldLocal<UnheardPurchases> unheardPurchases;
+
+using Order = Engine::Action<const Account::Rewarded&, const AccountActions::BuyRefused&>;
+
+void OrderUntilAnswered(const Order& order, const Account::Rewarded& success,
+                        const AccountActions::BuyRefused& failure) {
+    order(success, [=](std::optional<Meta::BuyResult> result) {
+        if (!result)
+            unheardPurchases->asks.push_back([order] { OrderUntilAnswered(order, {}, {}); });
+        failure(result);
+    });
+}
+
 } // namespace
 
 std::vector<std::pair<Meta::BuyResult, Engine::Action<>>> PurchaseHelper::Refusals() {
@@ -84,18 +111,18 @@ void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchas
             ShowRewards(*purchase, rewards, options.continuation);
             options.success();
         };
-        const auto buy = [=] {
+        const Order order = [purchase, source = options.analyticsSourceType](const auto& success, const auto& failure) {
             if (purchase->IsProductPlacementPurchase())
-                AccountActions::Instance().BuyProductPlacement(*purchase, bought, refused, options.analyticsSourceType);
+                AccountActions::Instance().BuyProductPlacement(*purchase, success, failure, source);
             else
-                AccountActions::Instance().BuyPurchaseable(*purchase, bought, refused);
+                AccountActions::Instance().BuyPurchaseable(*purchase, success, failure);
         };
         if (price.type != Meta::Currency::Real)
-            return buy();
+            return order(bought, refused);
         const std::string& product = ProductIdExtensions::GetData(price.ProductId())->GetPlatformDependentProductId();
-        Engine::SystemServices::Current().BuyProduct(product, [buy](Engine::PurchaseAnswer answer) {
+        Engine::SystemServices::Current().BuyProduct(product, [=](Engine::PurchaseAnswer answer) {
             if (answer == Engine::PurchaseAnswer::Paid)
-                buy();
+                OrderUntilAnswered(order, bought, refused);
             else if (answer == Engine::PurchaseAnswer::Canceled)
                 UI::CloseDialog()();
             else

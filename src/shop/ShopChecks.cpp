@@ -8,6 +8,8 @@
 #include "content/cosmetics/HeroEmotionData.h"
 #include "content/cosmetics/HeroSkinData.h"
 #include "content/heroes/TalentTreeData.h"
+#include "content/look/IntelVisualConfig.h"
+#include "content/look/UIConfig.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "progression/PresetsConfig.h"
@@ -78,19 +80,24 @@ const Data::ContentCheck shards(+[](const HeroShards& sold, std::string& message
 
 const Data::ContentCheck plans(+[](const Intel& sold, std::string& message) {
     const auto isOfUse = [](const IntelSet& set) {
-        return std::ranges::any_of(
-            TalentTreesDataCollection::Instance().GetItems<TalentTreeData>(), [&](const TalentTreeData* tree) {
-                for (int i = 0; i < tree->NodesCount(); ++i)
-                    if (tree->GetNode(i)->Rarity() == set.rarity)
-                        return true;
-                return false;
-            });
+        return std::ranges::any_of(TalentTreesDataCollection::Instance().GetItems<TalentTreeData>(),
+                                   [&](const TalentTreeData* tree) {
+                                       for (int i = 0; i < tree->NodesCount(); ++i)
+                                           if (tree->GetNode(i)->Rarity() == set.rarity)
+                                               return true;
+                                       return false;
+                                   });
     };
     if (!std::ranges::all_of(sold.Sets(), isOfUse)) {
         message = "nothing costs plans of a rarity that is sold";
         return false;
     }
     return IsMoreNeverDearer(sold.Sets(), message);
+});
+const Data::ContentCheck planPictures(+[](const Intel& sold, std::string& message) {
+    message = "the UIConfig has no picture for plans of exactly these rarities";
+    return &UI::Configs::IntelVisualConfig::GetIntelSpriteReference(sold.Rarities()) !=
+           &UIConfig::Instance().DummySpriteReference();
 });
 
 const Price& PriceOf(const AbstractKit& kit) {
@@ -114,8 +121,8 @@ const Data::ContentCheck weaponKits(+[](const Kit& kit, std::string& message) {
         list && list->items.size() == 1 ? WeaponIdExtensions::GetData(list->items.front().weaponId) : nullptr;
     if (!weapon || weapon->upgrades.empty() || PriceOf(kit).type != Meta::Currency::Hard)
         return true;
-    const double cash =
-        weapon->SalePrice().IsValid() ? weapon->SalePrice().Value() : static_cast<double>(weapon->upgrades[0].softPrice);
+    const double cash = weapon->SalePrice().IsValid() ? weapon->SalePrice().Value()
+                                                      : static_cast<double>(weapon->upgrades[0].softPrice);
     message = "the weapon costs less in the loadout, for cash that this gold buys";
     return cash >= PriceOf(kit).Value() * CashForGold();
 });
@@ -143,8 +150,7 @@ bool CanGive(const ItemsList& list, const ItemsList& promised) {
         return true;
     return std::ranges::any_of(list.items, [&](const Item& item) {
         const ItemsList* inner = KitItemsListIdExtensions::GetData(item.itemsList);
-        return inner ? CanGive(*inner, promised)
-                     : promised.items.size() == 1 && IsSame(promised.items.front(), item);
+        return inner ? CanGive(*inner, promised) : promised.items.size() == 1 && IsSame(promised.items.front(), item);
     });
 }
 
@@ -167,14 +173,16 @@ bool IsEverybodys(const Item& item) {
     using enum Meta::KitRewardType;
     const auto& given = PresetsConfig::Instance().DefaultPresets();
     const auto isIn = [&](auto... fields) {
-        return std::ranges::any_of(given, [&](const auto& preset) { return ((preset.*(fields.first) == fields.second) || ...); });
+        return std::ranges::any_of(
+            given, [&](const auto& preset) { return ((preset.*(fields.first) == fields.second) || ...); });
     };
     using Preset = PresetsConfig::DefaultPreset;
     switch (item.type) {
     case Hero:
         return isIn(std::pair(&Preset::hero, item.heroId));
     case Weapon:
-        return isIn(std::pair(&Preset::primaryWeapon, item.weaponId), std::pair(&Preset::secondaryWeapon, item.weaponId));
+        return isIn(std::pair(&Preset::primaryWeapon, item.weaponId),
+                    std::pair(&Preset::secondaryWeapon, item.weaponId));
     case Ability: {
         const AbilityData* ability = AbilityIdExtensions::GetData(item.abilityId);
         return ability && IsFree(ability->price);

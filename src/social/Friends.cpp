@@ -175,6 +175,8 @@ void Friends::SendFriendInvite(const std::string& playerId,
         AnalyticsEvent::Create("SendFriendInvite")
             .AddParams({{"invitesCount", InvitersCount()}, {"inviteeId", playerId}})
             .Send();
+        if (response.result == Meta::SendFriendInviteRequest::ResponseType::Success && _invited.insert(playerId).second)
+            onChanged.Raise(_friends, _inviters);
         success(response.result);
     });
 }

@@ -21,7 +21,11 @@ void NotificationManager::Awake() {
     Account::OnPlayerIdChanged().Add(this, &NotificationManager::ResetAll);
 }
 
+// Nobody misses an invitation because he couldn't see it: its time stands still meanwhile.
 void NotificationManager::Update() {
+    for (const Message& message : _notifications)
+        if (IsInappropriateNofication(*message))
+            message->messageEndTime += Engine::Time::UnscaledDeltaTime();
     TryToShowNotification();
     TryToHideNotification();
 }

@@ -60,7 +60,7 @@ class NotificationManager : public Utils::SingletonCrossSceneAutoCreate<Notifica
     REFLECTED(NotificationManager)
 
 public:
-    using Message = std::shared_ptr<const AbstractNotificationMessage>;
+    using Message = std::shared_ptr<AbstractNotificationMessage>;
 
     // Null when there is none any more.
     void SetView(INotificationView* view) { _view = view; }

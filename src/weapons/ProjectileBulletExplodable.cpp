@@ -31,11 +31,11 @@ void ProjectileBulletExplodable::Awake() {
     }
 }
 
-void ProjectileBulletExplodable::Explode(const Vector3& position, const Vector3& normal) {
-    Explode(position, Quaternion::FromToRotation(Vector3::Up(), normal));
+void ProjectileBulletExplodable::Explode(const Vector3& position, const Vector3& normal, Character* shooter) {
+    Explode(position, Quaternion::FromToRotation(Vector3::Up(), normal), shooter);
 }
 
-void ProjectileBulletExplodable::Explode(const Vector3& position, const Quaternion& rotation) {
+void ProjectileBulletExplodable::Explode(const Vector3& position, const Quaternion& rotation, Character* shooter) {
     if (_trigger && NetworkEnviroment::IsServer()) {
         _trigger->position = position;
         _trigger->rotation = rotation;
@@ -47,7 +47,7 @@ void ProjectileBulletExplodable::Explode(const Vector3& position, const Quaterni
     _currentExplodableIndex = (_currentExplodableIndex + 1) % _explodablesPool.size();
     if (!explosion)
         return;
-    explosion->Explode(position, rotation, nullptr);
+    explosion->Explode(position, rotation, shooter);
     if (_decalsEmitter && _helperTransform)
         EmitDecal(explosion->GetTransform());
 }

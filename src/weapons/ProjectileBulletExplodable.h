@@ -12,18 +12,19 @@ class AbstractTriggerMessage;
 
 namespace Game {
 
+class Character;
 class Explodable;
 class ParticlesEmitter;
 class TriggerExplodableComponent;
 
-// Makes the bullets of the weapon beside it explode where they end. Nobody gets the credit.
+// Makes the bullets of the weapon beside it explode where they end.
 class ProjectileBulletExplodable : public Engine::Component {
     REFLECTED(ProjectileBulletExplodable)
 
 public:
     // On a surface with this normal.
-    void Explode(const Engine::Vector3& position, const Engine::Vector3& normal);
-    void Explode(const Engine::Vector3& position, const Engine::Quaternion& rotation);
+    void Explode(const Engine::Vector3& position, const Engine::Vector3& normal, Character* shooter);
+    void Explode(const Engine::Vector3& position, const Engine::Quaternion& rotation, Character* shooter = nullptr);
 
     void Awake() override;
 

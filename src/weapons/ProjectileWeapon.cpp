@@ -50,11 +50,12 @@ const Data::ContentCheck gunCheck(+[](const WeaponData& data, std::string& messa
     const auto* gun = dynamic_cast<const ProjectileWeapon*>(data.asset);
     if (!gun || data.isAuxiliary)
         return true;
-    const float range = gun->FireCone()->Height();
+    const float range = gun->CharacterCrouchSettings()->aimSettings->viewCone->Height();
     for (const WeaponData::NumericalProperty& shown : data.numericalProperties)
         if (shown.name == "weapon_range" && shown.valueMin != range) {
-            message = Engine::Format("weapon_range is {0} here, but the FireCone in the weapon's template reaches {1}",
-                                     shown.valueMin, range);
+            message = Engine::Format(
+                "weapon_range is {0} here, but who crouches opens fire from {1} in the weapon's template",
+                shown.valueMin, range);
             return false;
         }
     message = "nobody hears the weapon: its template needs an _audioPlayer";
@@ -230,7 +231,7 @@ void ProjectileWeapon::MakeShots(const ProjectileWeaponSettings* settings, Chara
             BattleSounds::PlayWhizz(owner, _bulletStart->Position(), _bulletFinalPosition);
         }
         if (pass == Pass::Logic && _bulletExplodable)
-            _bulletExplodable->Explode(_bulletFinalPosition, normal);
+            _bulletExplodable->Explode(_bulletFinalPosition, normal, owner);
     }
 }
 

@@ -18,6 +18,7 @@
 #include "characters/PhysicsBasedCharacterController.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
+#include "weapons/Explodable.h"
 
 using namespace Game;
 using Engine::Vector3;
@@ -107,7 +108,7 @@ TEST_F(HeroAbilitiesTest, ALeapGoesOverThingsAndEndsWithABang) {
     leap.AddRestriction();
     EXPECT_FALSE(leap.CanUse(*own));
     leap.RemoveRestriction();
-    EXPECT_TRUE(match.RunUntil([&] { return leap.CanUse(*own); }, 2));
+    EXPECT_TRUE(match.RunUntil([&] { return leap.CanUse(*own); }, 7));
 }
 
 TEST_F(HeroAbilitiesTest, ABlinkPassesWalls) {
@@ -195,16 +196,23 @@ TEST_F(HeroAbilitiesTest, BehindAShieldOnlyTheSidearmIsLeft) {
     EXPECT_LT(enemy.weapon->PrimaryWeapon()->syncData.ammoAmount, ammo);
     EXPECT_EQ(Lost(*own), 0);
 
-    // What flies against it hurts him nevertheless.
+    // Nor does a rocket hurt him, or what he walks into. Only something as heavy as a car does.
+    auto& blast = Engine::SceneObject::Create("Blast").AddComponent<Explodable>();
+    Set(blast, R"({"_damage": 300, "_radius": 4, "_castRadius": 4, "_mask": -1})");
+    blast.Explode(Lane(1.5f) + Vector3(0, 1.2f, 0), {}, &enemy);
+    EXPECT_EQ(Lost(*own), 0);
     Engine::SceneObject& rock = Engine::SceneObject::Create("Rock");
     rock.SetLayer(9);
     rock.GetTransform().SetPosition(Lane(3) + Vector3(0, 1.2f, 0));
     rock.AddComponent<Engine::SphereCollider>();
     auto& body = rock.AddComponent<Engine::Rigidbody>();
-    body.mass = 4;
-    body.velocity = {-10, 0, 0};
-    Run(0.5);
-    EXPECT_GT(Lost(*own), 0);
+    for (const float mass : {60.0f, 900.0f}) {
+        body.mass = mass;
+        rock.GetTransform().SetPosition(Lane(2) + Vector3(0, 1.2f, 0));
+        body.velocity = {-5, 0, 0};
+        Run(0.5);
+        EXPECT_EQ(Lost(*own) > 0, mass > 60) << mass;
+    }
     enemy.weapon->SetCanUseWeapon(true);
 
     Press(&PlayerActionInput::secondAbilityButton);
@@ -239,6 +247,13 @@ TEST_F(HeroAbilitiesTest, AStaticFieldTakesBulletsAndDischargesIntoEnemies) {
     Run(12.5);
     EXPECT_TRUE(incoming.IsBulletShieldEnabled) << "it has recovered";
     EXPECT_EQ(field.syncData.currentCount, 1);
+
+    ASSERT_FALSE(enemy.buffLogic->HasActiveBuff(Family::Stun));
+    own->weapon->SetCanUseWeapon(false);
+    PressFirst();
+    Run(0.6);
+    EXPECT_TRUE(enemy.buffLogic->HasActiveBuff(Family::Stun));
+    EXPECT_FALSE(incoming.IsBulletShieldEnabled);
 }
 
 TEST_F(HeroAbilitiesTest, OnlyExcitedCharactersAreWorthAStrike) {

@@ -93,13 +93,15 @@ TEST_F(BattleRoyaleTest, TheZoneShrinksAndHurts) {
     const int before = outside.Health()->GetValue();
     Run(2);
     EXPECT_FALSE(outside.battleRoyaleLogic->InSafeZone());
-    EXPECT_NEAR(before - outside.Health()->GetValue(), 2 * Rules().CurrentPhaseSettings().zoneDPS, 1);
+    EXPECT_NEAR(before - outside.Health()->GetValue(),
+                2 * Rules().CurrentPhaseSettings().zoneDamagePercent * static_cast<float>(before), 3);
 }
 
 TEST_F(BattleRoyaleTest, ItGoesOnWhenANewConfigurationHasFewerPhases) {
     Run(Rules().CurrentPhaseSettings().duration + 1);
     BattleRoyaleData fewer;
     fewer.phases = {Rules().CurrentPhaseSettings()};
+    fewer.phases[0].zoneDamagePercent = 0; // nobody falls meanwhile
     Rules().SetupData(&fewer);
     Run(fewer.phases[0].duration * 3);
     EXPECT_EQ(&Rules().CurrentPhaseSettings(), &fewer.phases[0]);
@@ -272,13 +274,16 @@ TEST(BattleRoyaleOnline, WhoJoinsLateSeesTheSame) {
     const auto seen = [](BattleManager& battle) {
         const auto& rules = static_cast<BattleRoyaleGameLogic&>(*battle.GameLogic());
         const auto closed = std::ranges::count_if(rules.LootBoxes(), [](const auto* box) { return box->Unlocked(); });
-        return std::tuple(rules.PlayersLeft(), std::lround(rules.SafeZone().CurrentRadius()), closed,
-                          rules.CurrentPhaseIndex());
+        return std::tuple(rules.PlayersLeft(), closed, rules.CurrentPhaseIndex());
+    };
+    const auto radius = [](BattleManager& battle) {
+        return static_cast<BattleRoyaleGameLogic&>(*battle.GameLogic()).SafeZone().CurrentRadius();
     };
     Engine::World::Scope scope(match.server->world);
     const auto decided = seen(*BattleManager::Instance());
     EXPECT_EQ(late.On(seen), decided);
-    EXPECT_LT(std::get<2>(decided), 56); // some were opened meanwhile
+    EXPECT_NEAR(late.On(radius), radius(*BattleManager::Instance()), 2) << "it is shrinking";
+    EXPECT_LT(std::get<1>(decided), 56); // some were opened meanwhile
 }
 
 // Ada takes a rifle and an ability from the fallen Kim. Who comes only then sees that they are Ada's, too.

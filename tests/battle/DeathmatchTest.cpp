@@ -17,7 +17,7 @@ struct DeathmatchTest : StillMatch {
     DeathmatchTest() : StillMatch("HarborCase"), moneyCase(*Rules().MoneyCase()) {
         Set(GameplayConfig::Instance(), R"({"deathmatchSettings": {"_gameDuration": 300, "_overtimeMaxDuration": 400,
             "_respawnDelay": 8, "_moneyCaseTickInterval": 2, "_moneyCaseOwnershipResetTime": 3,
-            "_moneyCaseGroundedRespawnTime": 5}})");
+            "_moneyCaseGroundedRespawnTime": 5, "_scorePerDeath": 2, "_killScoreMaxValue": 99}})");
     }
 
     DeathmatchGameLogic& Rules() { return static_cast<DeathmatchGameLogic&>(*match.Battle().GameLogic()); }

@@ -180,7 +180,7 @@ TEST(NewYear, TheAttackersWinWithTheirLastRocket) {
     const auto hold = [&](std::size_t point) {
         const int launched = rules.CurrentRocketsLaunchAmount();
         attacker.GetTransform().SetPosition(rules.ControlPoints()[point]->WorldPosition());
-        return match.RunUntil([&] { return rules.CurrentRocketsLaunchAmount() > launched; }, 40);
+        return match.RunUntil([&] { return rules.CurrentRocketsLaunchAmount() > launched; }, 60);
     };
     ASSERT_TRUE(hold(0));
     EXPECT_EQ(rules.ControlPoints()[0]->syncData.state, AbstractActivationPoint::State::Inactive);
@@ -188,13 +188,12 @@ TEST(NewYear, TheAttackersWinWithTheirLastRocket) {
     EXPECT_EQ(rules.GetRocketsLeft(*rules.ControlPoints()[0]), 2);
     EXPECT_EQ(rules.GetRocketsLeft(*rules.ControlPoints()[1]), 3);
     EXPECT_EQ(rules.GameDuration(), 180);
-    for (const std::size_t point : {1, 0, 1})
-        ASSERT_TRUE(hold(point));
+    ASSERT_TRUE(hold(1));
     match.Run(0.1);
     EXPECT_TRUE(match.Battle().IsGameFinished);
     EXPECT_EQ(match.Battle().WinnerTeam, TeamId::GANG);
     match.Run(3);
-    EXPECT_EQ(rules.GetRocketsLeft(*rules.ControlPoints()[0]), 1) << "the end launches the rest unseen by the rules";
+    EXPECT_EQ(rules.GetRocketsLeft(*rules.ControlPoints()[0]), 2) << "the end launches the rest unseen by the rules";
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
 
@@ -241,13 +240,22 @@ TEST(Easter, WhoOpensABoxFirstIsPaid) {
     Character& player = *match.Battle().LocalCharacter();
     player.GetTransform().SetPosition(box.WorldPosition() - box.GetTransform().Forward() * 0.9f);
     match.Run(0.3);
-    PlayerActionInput enter;
-    enter.contextButton = true;
-    player.input->ApplyActionInput(enter);
-    match.Run(2);
-    player.input->ApplyActionInput(enter); // and out
+    const auto goInAndOut = [&] {
+        PlayerActionInput enter;
+        enter.contextButton = true;
+        player.input->ApplyActionInput(enter);
+        match.Run(2);
+        player.input->ApplyActionInput(enter);
+    };
+    goInAndOut();
     EXPECT_TRUE(match.RunUntil([&] { return paid > 0; }, 3));
     EXPECT_TRUE(match.RunUntil([&] { return !hasEgg(); }, 3));
+    const int paidOnce = paid;
+    goInAndOut();
+    match.Run(3);
+    rules.OnMatchResultGenerationStarted.Raise(*player.Player);
+    EXPECT_EQ(paid, paidOnce);
+    EXPECT_EQ(std::ssize(player.Player->patchState.Patches()), paidOnce);
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
 

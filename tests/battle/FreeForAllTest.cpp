@@ -6,12 +6,12 @@ using namespace Game;
 
 TEST(FreeForAll, WhoKillsMostWins) {
     struct Match : StillMatch {
-        Match() : StillMatch("HarborFreeForAll") {}
+        Match() : StillMatch("IslandFreeForAll") {}
         void TestBody() override {}
     } still;
     auto& rules = static_cast<FFAGameLogic&>(*still.match.Battle().GameLogic());
     const auto& players = still.others;
-    ASSERT_EQ(players.size(), 10u);
+    ASSERT_EQ(players.size(), 8u);
     const auto winner = [&](double time) {
         still.SetTime(time);
         return rules.GetWinner(still.match.Battle().GetPlayers());
@@ -24,14 +24,14 @@ TEST(FreeForAll, WhoKillsMostWins) {
     still.Kill(*players[7], players[7]);
     EXPECT_EQ(rules.GetTeamScore(players[1]->Team()), 2);
     EXPECT_EQ(rules.GetTeamScore(players[7]->Team()), 0);
-    EXPECT_EQ(players[1]->Player->Score, 4);
+    EXPECT_EQ(players[1]->Player->Score, 2);
     EXPECT_EQ(winner(rules.GameDuration()), TeamId::NONE);
     EXPECT_EQ(winner(rules.GameDuration() + 0.015), TeamId::B);
     EXPECT_EQ(rules.GetRemainingTime(), 0);
 }
 
 TEST(FreeForAll, BotsPlayItToAnEnd) {
-    TestMatch match(4, true, "HarborFreeForAll");
+    TestMatch match(4, true, "IslandFreeForAll");
     ASSERT_TRUE(match.RunUntil([&] { return match.result.has_value(); }, 400));
     const auto& players = match.result->Rounds.at(0).Players;
     const auto best = std::ranges::max_element(players, {}, &PlayerResultData::Score);
@@ -56,7 +56,7 @@ TEST(FreeForAll, WhoComesLateKnowsHowEverybodyStands) {
     ASSERT_TRUE(match.RunUntil([&] { return std::ranges::max(told()) > 1; }, 120));
     OnlineMatch::Client& late = match.Join("Eve");
     ASSERT_TRUE(match.Start());
-    match.Run(0.5);
-    EXPECT_EQ(late.On([&](const BattleManager& battle) { return scores(battle); }), told());
+    EXPECT_TRUE(match.RunUntil(
+        [&] { return late.On([&](const BattleManager& battle) { return scores(battle); }) == told(); }, 2));
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }

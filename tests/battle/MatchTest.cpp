@@ -156,14 +156,15 @@ TEST(Match, APlayersInputWalksAndKills) {
     steering.lookAt = enemy->WorldPosition();
     const AbstractWeapon& weapon = *own.weapon->PrimaryWeapon();
     const int health = enemy->Health()->GetValue();
+    constexpr int damage = 118; // the rifle's at its level
     int hits = 0;
     enemy->Health()->onValueChanged.Add([&](const Health::ChangeInfo& change) {
-        EXPECT_EQ(change.delta, std::min(126, health - 126 * hits)); // the rifle's damage at its level
+        EXPECT_EQ(change.delta, std::min(damage, health - damage * hits));
         ++hits;
     });
     EXPECT_TRUE(match.RunUntil([&] { return enemy->Health()->IsDead; }, 6))
         << enemy->WorldPosition().ToString() << own.WorldPosition().ToString();
-    EXPECT_EQ(hits, (health + 125) / 126);
+    EXPECT_EQ(hits, (health + damage - 1) / damage);
     EXPECT_LE(weapon.ClipCapacity() - weapon.syncData.ammoAmount, 2 * hits);
     EXPECT_EQ(own.Player->CurrentStats()->TotalKills(), 1);
     EXPECT_EQ(match.Battle().GameLogic()->GetTeamScore(TeamId::GANG) % 2, 0);

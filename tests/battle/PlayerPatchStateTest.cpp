@@ -37,7 +37,8 @@ struct PlayerPatchStateTest : testing::Test {
     PlayerPatchState mate{"mate", TeamId::GANG, {}};
     PlayerPatchState enemy{"enemy", TeamId::SWAT, {}};
     PlayerPatchState other{"other", TeamId::SWAT, {}};
-    std::vector<PlayerPatchState*> all{&own, &mate, &enemy, &other};
+    PlayerPatchState bunny{"bunny", TeamId::ZOMBIE, {}};
+    std::vector<PlayerPatchState*> all{&own, &mate, &enemy, &other, &bunny};
 };
 
 } // namespace
@@ -52,7 +53,10 @@ TEST_F(PlayerPatchStateTest, BadgesComeAtTheirThresholdsAndTheHighestStartsAnew)
     EXPECT_EQ(own.GetCounter(Id::KillStreak), 0);
     Kill(own, enemy, 60000);
     Kill(own, enemy, 70000);
+    EXPECT_EQ(own.KillStreak(), 7);
     Kill(enemy, own, 80000);
+    EXPECT_EQ(own.KillStreak(), 0);
+    EXPECT_EQ(enemy.GetCounter(Id::KillSpecialKillstreak), 1);
     Kill(own, enemy, 90000);
     EXPECT_EQ(earned.size(), 2u);
     EXPECT_EQ(own.Patches().size(), 2u);

@@ -13,7 +13,8 @@ namespace {
 struct TeamDeathmatchTest : ShootingRange {
     TeamDeathmatchTest() : rules(static_cast<TeamDeathmatchGameLogic&>(*match.Battle().GameLogic())) {
         Set(GameplayConfig::Instance(),
-            R"({"teamDeathmatchSettings": {"respawnDelay": 8, "priorityTargetActivationDelay": 5, "winScoreValue": 100}})");
+            R"({"teamDeathmatchSettings": {"respawnDelay": 8, "priorityTargetActivationDelay": 5, "winScoreValue": 100,
+                "scorePerDeath": 2}})");
         rules.OnPriorityTargetChanged.Add([this](TeamId team, Character* target) {
             if (team == TeamId::GANG)
                 targets.push_back(target);

@@ -50,7 +50,8 @@ TEST_F(ZombieModeTest, ThreeBotsGetThroughTheFirstFloorsAndTheMatchHasItsResult)
     EXPECT_TRUE(match.RunUntil([&] { return Rules().CurrentWaveIndex() >= 2; }, 240));
     const auto* found = Rules().LootManager()->GetPlayerDropStorage(Account::Instance().PlayerId());
     ASSERT_TRUE(found);
-    EXPECT_GE(found->LootHistory().size(), 2u) << "the one in the player's place looks into the boxes";
+    EXPECT_TRUE(match.RunUntil([&] { return found->LootHistory().size() >= 2; }, 240))
+        << "the one in the player's place looks into the boxes";
     EXPECT_TRUE(match.RunUntil([&] { return match.result.has_value(); }, 600));
     EXPECT_GE(match.result->CompletedWaves, 2);
     EXPECT_EQ(match.result->MatchType, Meta::MatchType::Zombie);

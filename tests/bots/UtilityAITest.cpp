@@ -7,6 +7,7 @@
 #include "bots/utility/AIContext.h"
 #include "bots/utility/CharacterExtensions.h"
 #include "characters/BattleLogic.h"
+#include "content/battle/GameplayConfig.h"
 #include "engine/TestWorld.h"
 #include "engine/assets/ContentReader.h"
 #include "engine/scene/SceneObject.h"
@@ -138,7 +139,9 @@ TEST(UtilityBotsTest, GoForWhatTheModeIsAbout) {
     for (const char* level : {"HarborPoint", "HarborCase"}) {
         UtilityMatch match(2, level);
         ASSERT_TRUE(match.RunUntil([&] { return match.result.has_value(); }, 900)) << level;
-        EXPECT_GE(std::max(match.result->GangScore, match.result->SwatScore), 100) << level;
+        EXPECT_GT(std::max(match.result->GangScore, match.result->SwatScore),
+                  GameplayConfig::Instance().deathmatchSettings.KillScoreMaxValue())
+            << level;
         EXPECT_THAT(match.complaints, IsEmpty());
     }
 }

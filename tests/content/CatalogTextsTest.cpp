@@ -29,7 +29,7 @@ TEST(CatalogTextsTest, LiveValuesStandForTexts) {
                                                          {"Player.age", "Player.age"},
                                                          {"weapon.1.firerate", "480"},
                                                          {"weapon.1.ammo", "30"},
-                                                         {"weapon.1.range", "280"},
+                                                         {"weapon.1.range", "260"},
                                                          {"weapon.1.movement", "100"},
                                                          {"weapon.1.colour", "weapon.1.colour"},
                                                          {"weapon.9999.ammo", "weapon.9999.ammo"},

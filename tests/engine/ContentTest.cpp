@@ -73,7 +73,8 @@ TEST_F(ContentTest, AssetsReferToEachOtherAndHoldDerivedClasses) {
         "units": [
             { "name": "First", "team": "Red|Blue", "size": [1, 2.5, 3], "leader": "army#Second", "limit": 7,
               "rewards": [{ "amount": 1 }, { "class": "(anonymous namespace)::GoldReward", "amount": 2, "bonus": 0.5 }] },
-            { "name": "Second", "leader": "army#First" }
+            { "name": "Second", "leader": "army#First" },
+            { "name": "Second" }
         ] })");
     const Army* army = Assets::Load<Army>("army");
     ASSERT_THAT(world.Errors(), IsEmpty());
@@ -86,6 +87,7 @@ TEST_F(ContentTest, AssetsReferToEachOtherAndHoldDerivedClasses) {
     EXPECT_FALSE(first.leader->limit);
     EXPECT_EQ(dynamic_cast<GoldReward&>(*first.rewards[1]).bonus, 0.5f);
     EXPECT_EQ(Assets::Load<Unit>("army#Second"), army->units[1]);
+    EXPECT_EQ(Assets::Load<Unit>("army#2"), army->units[2]);
 }
 
 TEST_F(ContentTest, MistakesNameFileAndLine) {

@@ -101,9 +101,15 @@ TEST_F(WholeWayTest, FromTheFirstStartToTheMenuAfterTheFirstMatch) {
     EXPECT_EQ(Popup() + Screen(), "StartScreen") << "nobody takes him away from there";
 
     Click("PlayButton");
+    Wait(1);
+    EXPECT_THAT(Texts("DialogMessage"), Contains("Training")) << "which is offered first";
+    Click("To the match");
+    Wait(1);
+    EXPECT_EQ(Popup(), "TutorialPopup");
+    Click("TutorialPopup/Close");
     ASSERT_TRUE(Reach("MatchmakingScreen"));
     ASSERT_TRUE(Reach("GameScreen"));
-    EXPECT_EQ(Popup(), "TutorialPopup") << "he doesn't read it, and it goes with the match";
+    EXPECT_EQ(Popup(), "");
     Engine::Input::TellKey(Key::W, true);
     ASSERT_TRUE(WaitUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 400));
     Engine::Input::TellKey(Key::W, false);

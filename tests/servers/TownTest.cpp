@@ -231,6 +231,19 @@ TEST_F(TownTest, EveryQuestCanBeDone) {
     EXPECT_EQ(account.quests.size(), all.size());
 }
 
+TEST_F(TownTest, TheClubPassLastsAsLongAsWasPaid) {
+    const auto isActiveAfter = [&](int days) {
+        server.Advance(days * day);
+        Ask(UpdateQuestsRequest());
+        return player.account.premiumStatus == Account::PremiumStatus::Active;
+    };
+    KitReward month;
+    month.type = KitRewardType::ClubPass;
+    server.Give(player, {month, month});
+    EXPECT_TRUE(isActiveAfter(59));
+    EXPECT_FALSE(isActiveAfter(2));
+}
+
 TEST_F(TownTest, PeopleFillTheTeamsAndLiveOn) {
     const MatchInfo match = Play(true);
     std::size_t known = 0;

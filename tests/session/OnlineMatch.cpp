@@ -33,7 +33,7 @@ MatchInfo MakeDocument(Data::LevelId level, const std::vector<std::string>& play
     MatchInfo match = MatchInfo::GenerateFakeMatchInfo(level, places);
     // Where everybody fights alone, every place has its own team.
     if (match.matchType == Meta::MatchType::BattleRoyale ||
-        LevelIdExtensions::GetData(level)->sceneName == "HarborFreeForAll")
+        LevelIdExtensions::GetData(level)->sceneName == "IslandFreeForAll")
         for (std::size_t i = 0; i < match.Players.size(); ++i)
             match.Players[i].Team = static_cast<TeamId>(static_cast<std::size_t>(TeamId::A) + i);
     for (std::size_t i = 0; i < players.size(); ++i)

@@ -89,7 +89,7 @@ struct Duel {
         float place = -18;
         for (const auto& player : battle.GetPlayers()) {
             Character& character = *player->ActiveAvatar();
-            if (character.Health()->GetValue() < character.Health()->GetMaxValue() / 2)
+            if (character.Health()->GetValue() < character.Health()->GetMaxValue() * 3 / 4)
                 character.Health()->ForceSetValue(character.Health()->GetMaxValue(), {});
             for (const auto& mind : player->ai)
                 if (mind)

@@ -2,6 +2,7 @@
 
 #include "characters/visual/GameCamera.h"
 #include "config/MovedConfiguration.h"
+#include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchConfig.h"
 #include "engine/assets/Assets.h"
 #include "engine/device/Device.h"
@@ -138,6 +139,7 @@ void ShippedMenu::Start() {
         LaunchParams::Init(launch);
     }
     SetScreenSize();
+    LocalSettings::SetIsTutorialPassed(true);
     KeepConfigurationMoving();
     Engine::Scenes::Load("Menu");
     RunUntil([] { return UIManager::Instance(); });

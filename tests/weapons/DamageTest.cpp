@@ -82,11 +82,12 @@ TEST(DamageSettings, LevelsAddUp) {
     WeaponData& data = Engine::ConfigAsset::Create<WeaponData>();
     for (const int power : {10, 5, 4})
         data.upgrades.emplace_back().powerModifier = power;
-    const std::pair<int, int> cases[] = {{0, 10}, {1, 15}, {2, 19}, {5, 19}};
+    const std::pair<int, int> cases[] = {{0, 10}, {1, 10}, {2, 15}, {3, 19}, {5, 19}};
     for (const auto& [level, damage] : cases) {
-        DamageSettings settings;
+        DamageSettings settings{.zombieDamage = {20, false}};
         settings.ApplyUpgrades(data, level, false);
         EXPECT_EQ(settings.defaultDamage.value, damage) << level;
+        EXPECT_EQ(settings.zombieDamage.value, 2 * damage) << level;
     }
 }
 

@@ -24,7 +24,7 @@ using DeployablesTest = MissileRange;
 
 TEST_F(DeployablesTest, BarriersGrowStandInTheWayAndGo) {
     const auto blocksSight = [] {
-        return Engine::Physics::Linecast(Lane(1) + Vector3::Up(), Lane(4) + Vector3::Up()).has_value();
+        return Engine::Physics::Linecast(Lane(1) + Vector3(0, 1.5f, 0), Lane(4) + Vector3(0, 1.5f, 0)).has_value();
     };
     AbstractMissile& barrier = Throw(Arm(Barriers));
     EXPECT_NEAR(barrier.WorldPosition().x, Lane(2).x, 0.01);

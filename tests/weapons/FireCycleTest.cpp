@@ -73,7 +73,7 @@ TEST_F(FireCycleTest, GunsDoWhatTheLoadoutSays) {
             if (said.name == "weapon_ammo") {
                 EXPECT_EQ(weapon.ClipCapacity(), said.valueMin);
             } else if (said.name == "weapon_range" && gun) {
-                EXPECT_EQ(gun->FireCone()->Height(), said.valueMin);
+                EXPECT_EQ(gun->CharacterCrouchSettings()->aimSettings->viewCone->Height(), said.valueMin);
             } else if (said.name == "weapon_reload_time") {
                 EXPECT_FLOAT_EQ(weapon.GetActualReloadTime(false, true), said.valueMin);
                 EXPECT_FLOAT_EQ(weapon.GetActualReloadTime(true, true), said.valueMin);

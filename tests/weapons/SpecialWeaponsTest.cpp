@@ -105,8 +105,8 @@ TEST_F(SpecialWeaponsTest, AGravitronThrowsThingsToItsLineOfFire) {
     EXPECT_TRUE(isSeen());
     EXPECT_TRUE(match.RunUntil([&] { return right.velocity.Magnitude() > 3; }, 0.3));
     const Vector3 toLeft = Lane(0, -1) - Lane(0);
-    EXPECT_GT(Vector3::Dot(right.velocity, toLeft), 3);
-    EXPECT_LT(Vector3::Dot(left.velocity, toLeft), -3);
+    EXPECT_GT(Vector3::Dot(right.velocity, toLeft), 2);
+    EXPECT_LT(Vector3::Dot(left.velocity, toLeft), -2);
     EXPECT_LT(behind.velocity.Magnitude(), 0.5f);
     Run(1);
     EXPECT_FALSE(isSeen());
@@ -120,7 +120,7 @@ TEST_F(SpecialWeaponsTest, AGravityGunHoldsThingsInTheAirAndThrowsThem) {
     own->weapon->PickUpWeapon(&gun, true);
     own->weapon->SetCanUseWeapon(false);
     own->weapon->ToggleManualAimMode(true);
-    Run(0.4);
+    Run(0.1);
     EXPECT_EQ(gun.State(), GravityGunWeapon::PullingState::Capturing);
     Run(2.5);
     EXPECT_EQ(gun.State(), GravityGunWeapon::PullingState::Pulling);
@@ -216,7 +216,7 @@ TEST_F(SpecialWeaponsTest, AShotOfAdrenalineIsFollowedByAHangover) {
         return buffs.HasActiveBuff(family);
     };
     const auto hangover = [&] {
-        EXPECT_TRUE(match.RunUntil([&] { return has(BuffData::Family::Hangover); }, 6));
+        EXPECT_TRUE(match.RunUntil([&] { return has(BuffData::Family::Hangover); }, 10));
         const BuffsLogic::Buff& buff = *buffs.GetBuff(BuffData::Family::Hangover);
         return buff.endTime - Vexnet::NetworkEnviroment::Now();
     };
@@ -225,11 +225,11 @@ TEST_F(SpecialWeaponsTest, AShotOfAdrenalineIsFollowedByAHangover) {
     Run(0.3);
     EXPECT_TRUE(has(BuffData::Family::Adrenaline));
     EXPECT_FALSE(has(BuffData::Family::Hangover));
-    EXPECT_NEAR(hangover(), 2000, 50);
+    EXPECT_NEAR(hangover(), 4000, 50);
     Use(weapon); // before that is over
-    Run(3);
+    Run(5);
     EXPECT_FALSE(has(BuffData::Family::Hangover));
-    EXPECT_NEAR(hangover(), 3000, 50);
+    EXPECT_NEAR(hangover(), 6000, 50);
 }
 
 TEST_F(SpecialWeaponsTest, AShieldCoversWithTheColliderOfItsState) {

@@ -142,6 +142,11 @@ void ElectricFieldAbility::UpdateLogic(Character& owner) {
     SyncShield(*owner.incomingLogic);
 }
 
+void ElectricFieldAbility::Use(Character&, float, const AbilityParamsInputModifier&) {
+    if (_explosionTimer <= 0)
+        OnBulletShieldEnd();
+}
+
 // What it costs is due now.
 void ElectricFieldAbility::Discharge() {
     const bool isHost = NetworkEnviroment::IsHost();
@@ -149,7 +154,7 @@ void ElectricFieldAbility::Discharge() {
     MakeAttack(isHost, !NetworkEnviroment::IsServer());
     if (!isHost)
         return;
-    Use(*_owner, 1);
+    AbstractAbility::Use(*_owner, 1, {});
     _owner->incomingLogic->IsBulletShieldEnabled = false;
 }
 

@@ -18,7 +18,7 @@ class TriggerBulletReflectComponent;
 class TriggerWeaponShotComponent;
 
 // A field that takes bullets and turns some of them back. When it has taken too many it discharges into the enemies
-// around its owner, and has to recover. Nobody presses anything for that.
+// around its owner, and has to recover. A press lets it discharge at once.
 class ElectricFieldAbility : public AbstractAbility {
     REFLECTED(ElectricFieldAbility)
 
@@ -30,6 +30,7 @@ public:
     bool IsUsableInControllables() const override { return true; }
     Engine::Sprite* GetActionButtonIcon() const override { return _useIcon; }
     void Disable() override;
+    void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;
     void UpdateLogic(Character& owner) override;
     void UpdateVisual(Character& owner) override;
     void ResetAmmo(Character& owner) override;

@@ -10,7 +10,6 @@
 #include "characters/weapon/AimLogic.h"
 #include "characters/weapon/ReloadLogic.h"
 #include "config/ids/IdExtensions.h"
-#include "content/battle/MissionType.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
@@ -101,8 +100,7 @@ void FadeAbility::UpdateLogic(Character& owner) {
     const bool isBroken = std::exchange(_forceDeativationRequired, false);
     if (IsActive() && (isBroken || IsOver(owner)))
         TurnOff(owner, 1);
-    if (IsActive() && BattleManager::Instance()->MissionType() == MissionType::Deathmatch &&
-        AbilityUtils::CarriesMoneyCase(owner))
+    if (IsActive() && AbilityUtils::CarriesMoneyCase(owner))
         AbilityUtils::ApplyBuffs(owner.buffLogic, {_objectiveDebuff});
     _disableTarget = AbilityUtils::IsHidden(owner);
 }

@@ -276,6 +276,9 @@ void ShieldAbility::ProcessState(const Character& owner) {
     if (!_weaponInstance)
         return;
     _weaponInstance->SetProtectionEnabled(isOnArm);
+    owner.modificators->frontIncomingDamageMult = isOnArm
+                                                      ? _damageReductionSettings.ActiveProtectionDamageMultiplier()
+                                                      : _damageReductionSettings.InactiveProtectionDamageMultiplier();
     if (WeaponGeometry* geometry = _weaponInstance->Geometry())
         geometry->SwitchVisual(isOnArm ? WeaponGeometry::VisualType::Unfolded : WeaponGeometry::VisualType::Default);
 }

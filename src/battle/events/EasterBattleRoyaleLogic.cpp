@@ -119,15 +119,16 @@ Engine::Routine Easter2021BattleRoyaleLogic::CheckEggDisplays() {
 void Easter2021BattleRoyaleLogic::ProcessLootBoxOpened(AbstractBox& box, bool hasLoot, Character* opener) {
     if (!opener)
         Engine::Log::Error("Easter2021 battle royale error: loot box opened but opener character is NULL");
-    else if (hasLoot && box.UnlocksAmount() <= 1 && opener->battleLogic && !opener->battleLogic->isBot)
+    else if (hasLoot && _openedBoxes.insert(&box).second && opener->battleLogic && !opener->battleLogic->isBot)
         _playerEventScores[opener->PlayerId()] += GetLootBoxOpenScore(box.BoxType());
 }
 
 void Easter2021BattleRoyaleLogic::ProcessClientClosedLootbox(AbstractBox& box, Character* character) {
-    for (const auto& [ofEgg, egg] : _boxEggDisplays)
-        if (ofEgg == &box)
-            egg->Hide(false);
-    if (box.UnlocksAmount() > 1 || !character || character != BattleManager::Instance()->LocalCharacter())
+    const auto found = std::ranges::find(_boxEggDisplays, &box, &BoxEgg::first);
+    if (found == _boxEggDisplays.end() || !found->second->IsShown())
+        return;
+    found->second->Hide(false);
+    if (!character || character != BattleManager::Instance()->LocalCharacter())
         return;
     const int points = GetLootBoxOpenScore(box.BoxType());
     if (points > 0)

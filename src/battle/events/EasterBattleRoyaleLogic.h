@@ -3,6 +3,8 @@
 #include "battle/events/EasterModule.h"
 #include "battle/loot/LootBoxes.h"
 
+#include <set>
+
 namespace Game {
 
 // The egg above a box that nobody has opened yet.
@@ -12,6 +14,9 @@ class BattleRoyaleBoxEggDisplay : public Utils::FastBehaviour {
 public:
     void Show();
     void Hide(bool immediately);
+    bool IsShown() const {
+        return GetSceneObject().IsActiveSelf() && _currentAnimationStateName == _idleAnimationStateName;
+    }
 
     void OnEnable() override;
 
@@ -53,6 +58,8 @@ public:
     Engine::Event<int> OnBoxScored; // what a box has just earned the player at this device
 
 private:
+    using BoxEgg = std::pair<const AbstractBox*, BattleRoyaleBoxEggDisplay*>;
+
     void OnBattleStarted();
     void AddEggDisplay(const AbstractBox& box);
     Engine::Routine CheckEggDisplays();
@@ -65,7 +72,8 @@ private:
     std::vector<LootBoxScores> _lootBoxScoresConfig;
     MatchParticipationBonusConfig _matchParticipationConfig;
     std::map<std::string, int, std::less<>> _playerEventScores; // by player
-    std::vector<std::pair<const AbstractBox*, BattleRoyaleBoxEggDisplay*>> _boxEggDisplays;
+    std::set<const AbstractBox*> _openedBoxes;                  // where the match is decided
+    std::vector<BoxEgg> _boxEggDisplays;
 };
 
 } // namespace Game

@@ -30,6 +30,16 @@ REFLECT(NY2022MoneyCaseReplacementBattleManagerModule, BattleManagerModuleBehavi
         FIELD(_uncarriedMoneyCaseVisualTemplate), FIELD(_specificSkinsMoneyCaseReplacement),
         FIELD(_defaultMoneyCaseReplacement))
 
+namespace {
+
+// Where the replacement has nothing, the skin keeps its own.
+template <class Visuals>
+const Visuals* Named(const Visuals& visuals) {
+    return visuals.empty() ? nullptr : &visuals;
+}
+
+} // namespace
+
 void NY2022MapVisualBattleManagerModule::ProcessMapLoaded(const MatchInfo& match) {
     if (NetworkEnviroment::IsServer())
         return;
@@ -101,12 +111,12 @@ NY2022MoneyCaseReplacementBattleManagerModule::ReplacementFor(Data::HeroSkinId s
 
 const NY2022MoneyCaseReplacementBattleManagerModule::StaticVisuals*
 NY2022MoneyCaseReplacementBattleManagerModule::GetCharacterStaticPickableVisuals(Data::HeroSkinId skinId) {
-    return &ReplacementFor(skinId).staticPickableVisuals;
+    return Named(ReplacementFor(skinId).staticPickableVisuals);
 }
 
 const NY2022MoneyCaseReplacementBattleManagerModule::SkinnedVisuals*
 NY2022MoneyCaseReplacementBattleManagerModule::GetCharacterSkinnedPickableVisuals(Data::HeroSkinId skinId) {
-    return &ReplacementFor(skinId).skinnedPickableVisuals;
+    return Named(ReplacementFor(skinId).skinnedPickableVisuals);
 }
 
 } // namespace Game

@@ -96,6 +96,13 @@ void ControlPointNY2022VisualLogic::GrabRequiredDefaultVisualLogicSettings(const
     _charRenderer = regular.CharRenderer();
 }
 
+// Its letter is seen while it rests, too.
+void ControlPointNY2022VisualLogic::OnUpdateEvent() {
+    ControlPointVisualLogic::OnUpdateEvent();
+    if (!IsOpen())
+        Show(HeldColors());
+}
+
 bool ControlPointNY2022VisualLogic::IsOpen() const {
     return Data().state == AbstractActivationPoint::State::CapturedByDefenders ||
            Data().state == AbstractActivationPoint::State::CapturedByAttackers;

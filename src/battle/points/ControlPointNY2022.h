@@ -65,6 +65,8 @@ public:
     // The letter of the level's own point.
     void GrabRequiredDefaultVisualLogicSettings(const ControlPointVisualLogic& regular);
 
+    void OnUpdateEvent() override;
+
 protected:
     bool IsOpen() const override;
 };

@@ -57,6 +57,7 @@ public:
     // For a battle server, as soon as the player has his place.
     BattleRoyaleMatchResultsData GenerateMatchResult(Player& player);
 
+    Objective GetObjective() const override { return Objective::LootBoxes; }
     int PropertyMask() const override { return 0; }
     bool HasScores() const override { return true; }
     int GetTeamScore(TeamId) const override { return PlayersLeft(); }

@@ -182,6 +182,8 @@ void BattleRoyaleLootManager::Rob(Character& owner, Character& character, const 
     case LootType::Ability:
         had.AbilityLootId = UniversalLootId::InvalidId;
         if (AbstractAbility* ability = owner.firstAbility->OriginalAbility()) {
+            ability->syncData.isActive = false; // he may have fallen in the middle of using it
+            ability->syncData.abilityState = 0;
             character.firstAbility->ReplaceAbility(ability);
             owner.firstAbility->RemoveAbility();
             owner.firstAbility->sync.ability = nullptr;

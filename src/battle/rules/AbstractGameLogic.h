@@ -25,6 +25,15 @@ class AbstractGameLogic : public Engine::Component {
 
 public:
     enum class Property : std::uint8_t { None = 0, GivePatches = 1, NeedAFKWarden = 2 };
+    // What bots go for.
+    enum class Objective : std::uint8_t {
+        Fight,
+        MoneyCase,
+        PriorityTarget,
+        AttackedPoints, // only the gang can take them
+        ContestedPoints,
+        LootBoxes
+    };
     using Player = BattleManager::Player;
     using Players = BattleManager::Players;
 
@@ -33,6 +42,7 @@ public:
     virtual int GameDuration() const { return _gameDuration; }   // seconds
     virtual int OvertimeLimit() const { return _overtimeLimit; } // seconds
     virtual bool HasScores() const { return false; }
+    virtual Objective GetObjective() const { return Objective::Fight; }
     // Every hero of the match has it.
     virtual const Perk* SpecificPerk() const { return nullptr; }
     // Null in modes without loot.

@@ -14,6 +14,7 @@ class ControlGameLogic : public AbstractPvPGameLogic {
 public:
     const std::vector<ControlPoint*>& ControlPoints() const { return _controlPoints; }
 
+    Objective GetObjective() const override { return Objective::AttackedPoints; }
     void Awake() override;
     float GetRespawnDelay(const Player& player) const override;
     TeamId GetWinner(const Players& players) override;

@@ -73,6 +73,7 @@ public:
     // What the case changes of the player's wait, in seconds.
     float GetPlayerPenalty(const Player& player) const;
 
+    Objective GetObjective() const override { return Objective::MoneyCase; }
     int GameDuration() const override;
     int OvertimeLimit() const override;
     void StartBattle() override;

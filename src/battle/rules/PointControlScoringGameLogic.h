@@ -17,6 +17,7 @@ public:
     // A point has brought its holders something.
     void ProcessObjectiveTickScore(TeamId team, ScorebringerControlPoint& point);
 
+    Objective GetObjective() const override { return Objective::ContestedPoints; }
     void Awake() override;
     float GetRespawnDelay(const Player& player) const override;
     TeamId GetWinner(const Players& players) override;

@@ -44,6 +44,7 @@ public:
     Character* SwatPriorityTargetCharacter() const { return TargetCharacter(SwatTarget); }
     Character* GangPriorityTargetCharacter() const { return TargetCharacter(GangTarget); }
 
+    Objective GetObjective() const override { return Objective::PriorityTarget; }
     void StartBattle() override;
     void FinishBattle(TeamId winnerTeam) override;
     void UpdateLogic() override;

@@ -24,8 +24,9 @@ namespace Game {
 using Vexnet::NetworkEnviroment;
 
 REFLECT(TutorialLogic::CorpseTextureLoader, Engine::NoBase, FIELD(_corpseTexture), FIELD(_corpses))
+REFLECT(TutorialLogic::WayTip, Engine::NoBase, FIELD(from), FIELD(to), FIELD(tip))
 REFLECT(TutorialLogic, Engine::Component, FIELD(_tutorialCorpses), FIELD(_bumerCutScene, Engine::MayBeMissing),
-        FIELD(_bumerCutSceneDelay), FIELD(_wayTip, Engine::MayBeMissing), FIELD(_freeControlsZone),
+        FIELD(_bumerCutSceneDelay), FIELD(_wayTip, Engine::MayBeMissing), FIELD(_wayTips), FIELD(_freeControlsZone),
         FIELD(_freeControlsHideTipZone), FIELD(_freeControlsBarrier), FIELD(_runAndKillZone),
         FIELD(_firstExplosionEffect), FIELD(_firstExplodable), FIELD(_firstExplodableDelay), FIELD(_firstExplosionZone),
         FIELD(_runToCarZone), FIELD(_runToCarBarrier), FIELD(_runToCarCollider),
@@ -147,6 +148,7 @@ void TutorialLogic::UpdateState(const PlayerInput& input, ITutorialUI& ui) {
         if (!_runToCarZone->IsEntered())
             break;
         _runToCarBarrier->Close();
+        _driveForwardBarrier->Close(); // nobody goes on without the car
         SetState(TutorialState::EnterCar);
         ui.HideTip(false);
         break;
@@ -155,6 +157,7 @@ void TutorialLogic::UpdateState(const PlayerInput& input, ITutorialUI& ui) {
         if (!IsInCar)
             break;
         Switch(_runToCarCollider, true);
+        StartRoutine(_driveForwardBarrier->Open(0));
         SetState(TutorialState::DriveForward);
         ui.HideTip(false);
         ui.ShowTip(_tipTextCollection->GetDriveCarText(), {}, {}, 1, false);
@@ -224,6 +227,7 @@ void TutorialLogic::TeachToMove(const PlayerInput& input, ITutorialUI& ui) {
 }
 
 void TutorialLogic::TeachToTurn(ITutorialUI& ui) {
+    Switch(_wayTip, !_freeControlsHideTipZone->IsEntered());
     if (!_freeControlsZone->IsEntered()) {
         if (!_freeControlsHideTipZone->IsEntered()) {
             if (!ui.IsTipEnabled())
@@ -241,7 +245,6 @@ void TutorialLogic::TeachToTurn(ITutorialUI& ui) {
     }
     if (ui.IsTipEnabled())
         return;
-    Switch(_wayTip, false);
     ui.ShowTip(_tipTextCollection->GetRunToAttackText(), {}, {}, 0, false);
     SetState(TutorialState::RunAndKill);
     _freeControlsBarrier->Close();
@@ -297,6 +300,8 @@ void TutorialLogic::TeachToFireMachineGun(ITutorialUI& ui) {
 }
 
 void TutorialLogic::UpdateScenery() {
+    for (const WayTip& way : _wayTips)
+        Switch(way.tip, way.from <= _state && _state <= way.to);
     if (_firstExplosionZone && _firstExplosionZone->IsEntered() && !_firstExplosionEffect->IsActiveSelf()) {
         _firstExplosionEffect->SetActive(true);
         StartRoutine(Explode(_firstExplodable, _firstExplodableDelay));

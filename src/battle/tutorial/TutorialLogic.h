@@ -39,6 +39,15 @@ public:
         std::shared_ptr<Addressables::AssetReferenceWrapper> _assetReferenceWrapper;
     };
 
+    // Shows where it goes on from one step to another.
+    struct WayTip {
+        REFLECTED_RECORD(WayTip)
+
+        TutorialState from = TutorialState::None;
+        TutorialState to = TutorialState::None;
+        Engine::SceneObject* tip = nullptr;
+    };
+
     TutorialLogic();
     ~TutorialLogic() override;
 
@@ -93,7 +102,8 @@ private:
     // Each step's places, in the order in which the player comes there. Delays in seconds.
     Vexnet::Director* _bumerCutScene = nullptr;
     float _bumerCutSceneDelay = -3;
-    Engine::SceneObject* _wayTip = nullptr; // where it goes on
+    Engine::SceneObject* _wayTip = nullptr; // until the player is there
+    std::vector<WayTip> _wayTips;
     TutorialTriggerZone* _freeControlsZone = nullptr;
     TutorialTriggerZone* _freeControlsHideTipZone = nullptr;
     TutorialBarrier* _freeControlsBarrier = nullptr;

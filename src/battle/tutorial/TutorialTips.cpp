@@ -44,7 +44,10 @@ public:
             "tutorial_controltip1_1_standalone",
             TextsManager::GetText(IsOnGamepad() ? "input_gamepad_right_stick" : "input_mouse"));
     }
-    std::string GetRunToAttackText() const override { return TextsManager::GetText("tutorial_controltip2"); }
+    std::string GetRunToAttackText() const override {
+        return TextsManager::GetTextFormat("tutorial_controltip2_standalone", GetActionTipModificator(Action::Crouch),
+                                           GetActionTipModificator(Action::SwitchWeapon));
+    }
     std::string GetEnterCarText() const override {
         return WithButton("tutorial_tip_car_enter_standalone", Action::ContextAction);
     }

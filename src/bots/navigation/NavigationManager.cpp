@@ -17,7 +17,6 @@
 #include "characters/FallLogic.h"
 #include "characters/PickableItem.h"
 #include "characters/weapon/WeaponLogic.h"
-#include "content/battle/MissionType.h"
 #include "core/util/RandomUtils.h"
 
 #include <algorithm>
@@ -105,21 +104,19 @@ void NavigationManager::UpdateInfluence(const AIContext* context) {
 }
 
 void NavigationManager::CheckObjective(AIContext& context) {
-    switch (BattleManager::Instance()->MissionType()) {
-    case MissionType::Deathmatch:
+    using enum AbstractGameLogic::Objective;
+    switch (BattleManager::Instance()->GameLogic()->GetObjective()) {
+    case MoneyCase:
         return CheckBag(context);
-    case MissionType::TeamDeathmatch:
+    case PriorityTarget:
         return CheckPriorityTarget(context);
-    case MissionType::Control:
-        // Only the gang can take points; the others meet it where it comes.
-        if (context.owner->Team() != TeamId::GANG)
-            return GoWhereTheFightIs(context);
+    case AttackedPoints:
+        return context.owner->Team() == TeamId::GANG ? CheckControlPoint(context) : DefendControlPoint(context);
+    case ContestedPoints:
         return CheckControlPoint(context);
-    case MissionType::PointControlScoring:
-        return CheckControlPoint(context);
-    case MissionType::BattleRoyale:
+    case LootBoxes:
         return CheckLootBox(context);
-    default:
+    case Fight:
         return GoWhereTheFightIs(context);
     }
 }
@@ -208,6 +205,32 @@ bool NavigationManager::HavePathToBag() {
     return start == goal || grid->Path(start, goal, waypoint, TeamId::NONE);
 }
 
+namespace {
+
+Vector3 PlaceIn(const NavigationPoint& point) {
+    const Engine::Vector2 beside = Engine::Random::Rules().InsideUnitCircle() * point.ObjectiveCloseRadius();
+    return point.Position() + Vector3(beside.x, 0, beside.y);
+}
+
+bool IsAttacked(const NavigationPoint* point) {
+    const AbstractActivationPoint::SyncData& data = point->ControlPoint()->syncData;
+    return data.state == AbstractActivationPoint::State::CapturedByAttackers ||
+           (data.state == AbstractActivationPoint::State::CapturedByDefenders && data.captureProgress > 0);
+}
+
+} // namespace
+
+// Only the gang can take points; the others meet it where it comes.
+void NavigationManager::DefendControlPoint(AIContext& context) {
+    const auto attacked = std::ranges::find_if(_controlPoints, IsAttacked);
+    context.objectiveIsActive = context.objectiveIsReachable = attacked != _controlPoints.end();
+    if (!context.objectiveIsActive)
+        GoWhereTheFightIs(context);
+    else if (Vector3::Distance(context.objectivePosition, (*attacked)->Position()) >
+             (*attacked)->ObjectiveCloseRadius())
+        context.objectivePosition = PlaceIn(**attacked);
+}
+
 void NavigationManager::CheckControlPoint(AIContext& context) {
     context.objectiveIsActive = context.objectiveIsReachable = true;
     const auto now = static_cast<float>(NetworkEnviroment::Now());
@@ -219,8 +242,7 @@ void NavigationManager::CheckControlPoint(AIContext& context) {
         now + std::floor(RandomUtils::Next(Settings().minControlUpdate, Settings().maxControlUpdate) * 1000);
     const NavigationPoint* point = RandomUtils::PickRandom(_controlPoints);
     context.controlPoint = point->ControlPoint();
-    const Engine::Vector2 beside = Engine::Random::Rules().InsideUnitCircle() * point->ObjectiveCloseRadius();
-    context.objectivePosition = point->Position() + Vector3(beside.x, 0, beside.y);
+    context.objectivePosition = PlaceIn(*point);
 }
 
 // Whoever has no primary weapon yet looks for one.

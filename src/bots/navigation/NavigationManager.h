@@ -52,6 +52,7 @@ private:
     void UpdateBag();
     bool HavePathToBag();
     void CheckControlPoint(AIContext& context);
+    void DefendControlPoint(AIContext& context);
     void CheckLootBox(AIContext& context);
 
     std::vector<Engine::Transform*> _navigationPointsRoots;

@@ -12,8 +12,8 @@
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/vehicles/VehicleSeats.h"
 #include "characters/weapon/AimLogic.h"
-#include "content/battle/MissionType.h"
 #include "core/util/AngleUtils.h"
 #include "core/util/RandomUtils.h"
 #include "engine/base/Format.h"
@@ -154,9 +154,11 @@ Game::Character* UtilityAIBehaviour::FindPotentialEnemy() const {
 }
 
 void UtilityAIBehaviour::UpdatePointOfInterest() {
-    if (BattleManager::Instance()->MissionType() == MissionType::Deathmatch)
+    using enum AbstractGameLogic::Objective;
+    const AbstractGameLogic::Objective objective = BattleManager::Instance()->GameLogic()->GetObjective();
+    if (objective == MoneyCase)
         ChoosePlaceForBag();
-    else if (BattleManager::Instance()->MissionType() == MissionType::BattleRoyale)
+    else if (objective == LootBoxes)
         ChoosePlaceInZone();
     else if (IsPointDue(_nextPointsUpdateTime))
         _context.destination = _context.objectivePosition;
@@ -273,8 +275,10 @@ void UtilityAIBehaviour::MoveTo(const Vector3& position) {
         _goalPosition = waypoint;
 }
 
-// It opens the box that it came for, and nothing else.
+// It opens the box that it came for, and gets out of a car that its player drove.
 bool UtilityAIBehaviour::WantsToUseContext() const {
+    if (dynamic_cast<const VehicleSeat*>(Character->CurrentControllable()))
+        return true;
     return _context.objectiveIsActive && !Character->CurrentControllable() &&
            Character->controllable->HasEntranceToControllableOfType<BattleRoyale::BattleRoyaleLootBox>();
 }

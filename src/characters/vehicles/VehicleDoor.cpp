@@ -2,6 +2,7 @@
 
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/NetworkIdentity.h"
+#include "battle_net/sync/components/SyncPoseComponents.h"
 #include "engine/math/Mathf.h"
 #include "engine/physics/Collision.h"
 #include "engine/physics/Joint.h"
@@ -19,6 +20,9 @@ REFLECT(VehicleDoor, Utils::FastBehaviour, FIELD(_joint), FIELD(_isPivotInMinLim
 void VehicleDoor::Awake() {
     if (Vexnet::NetworkEnviroment::IsClientBehaviour(GetComponent<Vexnet::NetworkIdentity>())) {
         Engine::Destroy(_joint);
+        _followed = GetComponent<Vexnet::SyncTransformComponent>();
+        if (_followed)
+            AddEvent(EventType::OnLateUpdate);
         return;
     }
     _hinge = _joint;
@@ -26,6 +30,11 @@ void VehicleDoor::Awake() {
     _initalMaxLimit = _joint->MaxLimit();
     AddEvent(EventType::OnCollisionEnter);
     AddEvent(EventType::OnFixedUpdate);
+}
+
+// It hangs on the car there, even when it is torn off.
+void VehicleDoor::OnLateUpdateEvent() {
+    _followed->HoldPlace();
 }
 
 void VehicleDoor::Open(float openedTime) {

@@ -7,6 +7,10 @@ namespace Engine {
 class HingeJoint;
 }
 
+namespace Vexnet {
+class SyncTransformComponent;
+}
+
 namespace Game {
 
 // A car's door. Its hinge opens it for who gets in or out, and locks it when it is shut. A hard blow lets it swing
@@ -21,6 +25,7 @@ public:
 
     void Awake() override;
     void OnFixedUpdateEvent() override;
+    void OnLateUpdateEvent() override;
     void OnCollisionEnterEvent(const Engine::Collision& collision) override;
 
 private:
@@ -36,8 +41,9 @@ private:
     float _breakForce = 100000;
     bool _permanentBreak = false;
 
-    Engine::Ref<Engine::HingeJoint> _hinge; // gone once it is torn off
-    bool _isBroken = false;                 // swings until it falls shut
+    Vexnet::SyncTransformComponent* _followed = nullptr; // on clients
+    Engine::Ref<Engine::HingeJoint> _hinge;              // gone once it is torn off
+    bool _isBroken = false;                              // swings until it falls shut
     float _initalMinLimit = 0;
     float _initalMaxLimit = 0;
     float _openedTime = 0;

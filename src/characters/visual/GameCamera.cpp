@@ -144,14 +144,21 @@ bool GameCamera::IsHidden(const Vector3& point, std::uint32_t layers) const {
 
 void GameCamera::UpdateOpening(Character* target, bool immediately) {
     constexpr std::uint32_t walls = 1;
-    constexpr float chest = 1.2f, hip = 0.7f, knee = 0.6f; // metres
+    constexpr float chest = 1.2f, hip = 0.7f, knee = 0.6f, longWall = 5; // metres
+    constexpr float wholePicture = 2;                                    // as the opening's width
     Engine::Picture::Opening& opening = _camera->opening;
     const float width = std::exchange(opening.width, 0.0f);
     if (target)
         opening.place = GetTargetTransform(*target).Position() + Vector3::Up() * chest;
     opening.bottom = opening.place.y - chest + knee;
-    const float wanted = target && IsHidden(opening.place - Vector3::Up() * (chest - hip), walls) ? _openingWidth : 0;
-    const float step = immediately ? _openingWidth : _openingWidth * Engine::Time::UnscaledDeltaTime() / _openingTime;
+    const Vector3 middle = opening.place - Vector3::Up() * (chest - hip);
+    const Vector3 aside = _camera->GetTransform().Right() * longWall;
+    const bool isHidden = target && IsHidden(middle, walls);
+    // A long wall would hide the fight on both sides of him, too.
+    const bool isBehindLongWall = isHidden && IsHidden(middle + aside, walls) && IsHidden(middle - aside, walls);
+    const float wanted = isBehindLongWall ? wholePicture : isHidden ? _openingWidth : 0;
+    const float fullWidth = std::max(wanted, _openingWidth);
+    const float step = immediately ? fullWidth : fullWidth * Engine::Time::UnscaledDeltaTime() / _openingTime;
     opening.width = Mathf::MoveTowards(width, wanted, step);
 }
 

@@ -26,14 +26,19 @@ constexpr std::string_view smokeProperties[] = {"_MainTex",       "_SkinTex",   
 
 void MaterialAnimation::StartTransition(bool enable, const Settings& settings, bool immediate) {
     _enable = enable;
+    _settings = settings;
     if (immediate) {
+        if (enable) {
+            OnTransitionStart();
+            _time = _settings.animationTime = 1; // as it is at its end
+            OnAnimationUpdate();
+        }
         OnTransitionEnd();
         return;
     }
     _isEffectEnabled = false;
     IsActive = true;
     _time = 0;
-    _settings = settings;
     OnTransitionStart();
 }
 

@@ -185,7 +185,7 @@ void VisualBehaviour::ShowOnRagdoll(const Paint& paint) {
 }
 
 void VisualBehaviour::UpdateMaterial(const UpdateMaterialProperties& properties) {
-    EnableInvisibility(properties.invisible, false);
+    EnableInvisibility(properties.invisible, properties.wasInvisible);
     EnableSmokeVisibility(properties.visibleInSmoke && !IsInvisible, false);
     if (_fadeMatAnimation)
         _fadeMatAnimation->UpdateMaterial();

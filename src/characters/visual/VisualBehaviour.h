@@ -38,6 +38,7 @@ public:
         bool aimed = false; // by the local player
         bool marked = false;
         bool invisible = false;
+        bool wasInvisible = false; // for so long that nobody is to see it begin
         bool visibleInSmoke = false;
     };
 

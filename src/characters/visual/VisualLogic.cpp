@@ -242,10 +242,13 @@ void VisualLogic::ClientUpdate() {
     AimAtOthers();
     if (_visualBehaviour) {
         const BuffsLogic* buffs = _c->buffLogic;
+        const BuffsLogic::Buff* invisibility = buffs ? buffs->GetBuff(Family::Invisibility) : nullptr;
+        constexpr int longSince = 1000; // milliseconds
         const VisualBehaviour::UpdateMaterialProperties properties{
             .aimed = _isAimed,
             .marked = buffs && buffs->GetBuff(Family::MarkTarget),
-            .invisible = buffs && buffs->GetBuff(Family::Invisibility),
+            .invisible = invisibility != nullptr,
+            .wasInvisible = invisibility && Vexnet::NetworkEnviroment::Now() - invisibility->firstApplyTime > longSince,
             .visibleInSmoke = IsVisibleInSmoke()};
         _visualBehaviour->UpdateMaterial(properties);
         if (_ragdoll && _ragdoll->IsActiveSelf())

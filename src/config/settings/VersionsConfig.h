@@ -13,11 +13,13 @@ class VersionsConfig : public Utils::ConfigSingleton<VersionsConfig> {
     REFLECTED(VersionsConfig)
 
 public:
+    VersionsConfig();
+
     static constexpr std::string_view gameVersion = "2022011014";
 
     std::string patchSha1;                            // the server's digest of the shipped configuration
     std::vector<std::string> localizationPatchesSha1; // the digests of the texts, by the language's number
-    std::string commitHash;
+    std::string commitHash;                           // both empty unless it is a release
     std::string branchName;
 };
 

@@ -84,9 +84,7 @@ Engine::Json LevelsDataCollection::ExportData() const {
 std::vector<LevelData*> LevelsDataCollection::GetTournamentLevels() const {
     std::vector<LevelData*> levels;
     for (LevelData* level : GetOnlineLevels())
-        if (level->enabledInMatchmaker &&
-            (level->missionType == MissionType::Deathmatch || level->missionType == MissionType::TeamDeathmatch ||
-             level->missionType == MissionType::Control || level->missionType == MissionType::PointControlScoring))
+        if (level->enabledInMatchmaker && HasSides(level->missionType))
             levels.push_back(level);
     return levels;
 }

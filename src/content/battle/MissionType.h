@@ -16,4 +16,21 @@ enum class MissionType : std::uint8_t {
     PointControlScoring = 8
 };
 
+// For who knows only the level; in a battle its rules answer.
+
+// Everybody is a team of his own.
+constexpr bool IsForOneself(MissionType mission) {
+    return mission == MissionType::Undefined || mission == MissionType::BattleRoyale;
+}
+
+// Two teams of players fight each other.
+constexpr bool HasSides(MissionType mission) {
+    return mission != MissionType::Tutorial && mission != MissionType::ZombieMode && !IsForOneself(mission);
+}
+
+// The gang attacks places that SWAT defends.
+constexpr bool HasPoints(MissionType mission) {
+    return mission == MissionType::Control || mission == MissionType::PointControlScoring;
+}
+
 } // namespace Game

@@ -9,6 +9,8 @@
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
 #include "engine/graphics/Sprite.h"
+#include "guide/AlertManager.h"
+#include "guide/Alerts.h"
 
 #include <algorithm>
 
@@ -27,6 +29,10 @@ REFLECT(HeroEmotionsDataCollection, Data::AbstractDataCollection)
 Engine::Color HeroEmotionData::PrimaryIconColor() const {
     return _emotionType == HeroEmotionType::Taunt ? UIConfig::Instance().GetRarityColorSet(_rarity).color
                                                   : _primaryIconColor;
+}
+
+bool HeroEmotionData::HasAlert() const {
+    return UI::AlertManager::HasAlert<UI::HeroEmotionAlert>(HeroEmotionId());
 }
 
 std::string HeroEmotionData::GetFormatedName() const {

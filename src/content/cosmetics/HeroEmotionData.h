@@ -2,6 +2,7 @@
 
 #include "config/model/AbstractDataCollection.h"
 #include "content/Price.h"
+#include "content/look/IAlertableScrollItem.h"
 #include "content/look/UsageContext.h"
 #include "core/util/AnimatorUtils.h"
 #include "engine/math/Color.h"
@@ -18,7 +19,7 @@ class SpecialAnimationProps;
 enum class HeroEmotionType : std::uint8_t { Idle = 0, Quellicon = 1, Taunt = 2 };
 
 // What a player shows in battle: an icon above the character (a quellicon), or a taunt that the character performs.
-class HeroEmotionData : public Data::AbstractData {
+class HeroEmotionData : public Data::AbstractData, public UI::IAlertableScrollItem {
     REFLECTED(HeroEmotionData)
 
 public:
@@ -41,6 +42,7 @@ public:
     Data::HeroEmotionId HeroEmotionId() const { return Data::HeroEmotionId(id); }
     HeroEmotionType EmotionType() const { return _emotionType; }
     bool IsTaunt() const { return _emotionType == HeroEmotionType::Taunt && _tauntType.IsValidValue(); }
+    bool HasAlert() const override;
     bool IsQuellicon() const { return _emotionType == HeroEmotionType::Quellicon; }
 
     const std::string& Name() const { return _name; }

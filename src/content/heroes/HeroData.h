@@ -4,6 +4,7 @@
 #include "account/AccountView.h"
 #include "config/model/AbstractDataCollection.h"
 #include "content/abilities/AbilityData.h"
+#include "content/look/IAlertableScrollItem.h"
 #include "engine/assets/AssetReference.h"
 #include "engine/graphics/Sprite.h"
 #include "meta/ItemRarity.h"
@@ -37,7 +38,7 @@ enum class EAnimationDisplayType : std::uint8_t {
 } // namespace UI
 
 // A hero: the operator that a player takes into battle.
-class HeroData : public Data::AbstractData {
+class HeroData : public Data::AbstractData, public UI::IAlertableScrollItem {
     REFLECTED(HeroData)
 
 public:
@@ -98,7 +99,7 @@ public:
     // Set by screens that show another player.
     AccountData& FakeAccountData() { return _fakeAccountData; }
     bool CanUpgradeOrUnlockHero() const;
-    bool HasAlert() const;
+    bool HasAlert() const override;
 
     // What the hero's perk and further modificators add to an ability, as a modifier of the asked type.
     AbilityData::UpgradeModifier

@@ -26,7 +26,7 @@ bool CensorshipManager::IsCensored(ContentType type) {
 }
 
 bool CensorshipManager::ShouldShowAgeConfirmation() {
-    return !IsAgeConfirmationAsked() && RuleFor(TextsManager::GetDefaultLanguage());
+    return !IsAgeConfirmationAsked() && GetCensoredContent(LocalSettings::Instance().Language()) != ContentType::None;
 }
 
 bool CensorshipManager::IsAgeConfirmationAsked() {

@@ -57,8 +57,10 @@ Engine::Event<>& GraphicsQualityManager::OnResolutionChanged() {
 
 void GraphicsQualityManager::UpdateQuality() {
     LocalSettings& settings = LocalSettings::Instance();
-    if (settings.UserDefinedGraphicsQuality() == Preset::Server && !LaunchParams::Server())
+    if (settings.UserDefinedGraphicsQuality() == Preset::Server && !LaunchParams::Server()) {
         settings.SetUserDefinedGraphicsQuality(Preset::Ultra);
+        settings.SetVSyncMode(VSyncMode::EveryVBlank);
+    }
     TryAutoChooseQualityLevel();
     ApplyQualitySettings();
 }

@@ -9,6 +9,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
+#include "ui/widgets/Tween.h"
 
 #include <cmath>
 
@@ -52,10 +53,20 @@ void CamTest::LateUpdate() {
     charAnim->SetFloat("strafe", axis(Key::D, 0.5f, Key::A, -0.5f));
     if (Input::GetKeyDown(Key::W))
         charAnim->SetBool("isCrouching", false);
+    if (Input::GetKeyDown(Key::R))
+        StartRoutine(Jump());
     if (Input::GetKeyDown(Key::U))
         camTr->SetLocalScale(Vector3(2, 2, 2)); // with the camera's place below it
     if (Input::GetKeyDown(Key::Y))
         camTr->SetLocalScale(Vector3(1, 1, 1));
+}
+
+Engine::Routine CamTest::Jump() {
+    const Vector3 ground = targetTr->LocalPosition();
+    constexpr float height = 1;
+    co_await Game::UI::Tween(0.6f, Game::UI::TweenClock::Scaled, [this, ground](float share) {
+        targetTr->SetLocalPosition(ground + Vector3(0, height * 4 * share * (1 - share), 0));
+    });
 }
 
 void RigidbogyThrower::Start() {

@@ -38,6 +38,8 @@ public:
     void LateUpdate() override;
 
 private:
+    Engine::Routine Jump();
+
     Engine::Transform* camTr = nullptr;
     Engine::Transform* targetTr = nullptr;
     Engine::AnimatorController* charController = nullptr;

@@ -211,7 +211,8 @@ ConfigAsset& ContentReader::ReadAsset(const Json& json, const Type* declared, st
     const std::size_t slash = path.rfind('/');
     asset->name = !name.empty() ? name : std::string(path.substr(slash == std::string_view::npos ? 0 : slash + 1));
     _isAssetFile |= !path.empty();
-    const std::string part = !name.empty() ? name : _isAssetFile ? std::to_string(++_unnamedAssets) : std::string();
+    const bool hasOwnName = !name.empty() && (!path.empty() || _partNames.insert(name).second);
+    const std::string part = hasOwnName ? name : _isAssetFile ? std::to_string(++_unnamedAssets) : std::string();
     // Known from the start, so that assets may refer to each other.
     Assets::Keep(std::unique_ptr<Object>(asset), !path.empty()  ? std::string(path)
                                                  : part.empty() ? std::string()

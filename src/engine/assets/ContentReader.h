@@ -4,6 +4,7 @@
 #include "engine/json/Json.h"
 #include "engine/object/Object.h"
 
+#include <set>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -43,7 +44,8 @@ public:
     void ReadValue(const Json& json, const Type& type, void* value);
 
     // A configuration asset with all that is written inside it; declared is the class when the text names none. Assets
-    // without a name inside the file of another are known by their number in it: "path#3".
+    // inside the file of another are known by their name, "path#Name", or by a number, "path#3", when they have none or
+    // one before them has the same.
     ConfigAsset& ReadAsset(const Json& json, const Type* declared, std::string_view path);
 
     // References wait until everything in the file exists. Then this looks up "@Name" in the scene being read, and
@@ -75,6 +77,7 @@ private:
     std::vector<Waiting> _waiting;
     bool _isAssetFile = false;
     int _unnamedAssets = 0;
+    std::set<std::string> _partNames;
 };
 
 } // namespace Engine

@@ -39,6 +39,7 @@ public:
 
     // Advertisements that users watch for something. The place is where they are offered.
     virtual bool HasAdvertisements() const { return false; }
+    virtual bool IsAdvertisementReady() const { return true; } // the next one has been loaded
     virtual void ShowAdvertisement(const std::string& place, const Action<AdvertisementAnswer>& answer) {
         answer(AdvertisementAnswer::Unavailable);
     }

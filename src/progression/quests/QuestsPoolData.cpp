@@ -36,6 +36,15 @@ const Data::ContentCheck questIds(+[](const QuestsPoolsDataCollection& pools, st
     return true;
 });
 
+const Data::ContentCheck clanPassQuests(+[](const QuestsPoolData& pool, std::string& message) {
+    message = "the clan pass shows quests of this kind, so each needs points for it";
+    const bool isShownThere = pool.Type() == QuestType::Periodic || pool.Type() == QuestType::Weekly ||
+                              pool.Type() == QuestType::ZombieMode || pool.Type() == QuestType::ClanPass;
+    return !isShownThere || std::ranges::all_of(pool.Quests(), [](const QuestData& quest) {
+        return quest.clanPassPointsRewardValue > 0;
+    });
+});
+
 } // namespace
 
 int QuestData::GoalCounter() const {

@@ -137,6 +137,10 @@ std::vector<ProductPlacement*> EventCurrencySaleData::ProductPlacements() const 
     return Resolve(productPlacementIds);
 }
 
+Engine::Json EventCurrencySaleData::ExportData() const {
+    return Data::ExportRecord({{"id", id}});
+}
+
 bool EventCurrencySaleData::Sells(Data::PPID placement) const {
     return std::ranges::find(productPlacementIds, placement) != productPlacementIds.end();
 }
@@ -181,6 +185,9 @@ Engine::Json EventShopData::ExportData() const {
 namespace {
 
 const Data::ServerCopy eventShopsCopy("event_shops", Data::ExportRecords<EventShopDataCollection, EventShopData>);
+const Data::ServerCopy
+    eventCurrencySalesCopy("event_currency_sales",
+                           Data::ExportRecords<EventCurrencySaleDataCollection, EventCurrencySaleData>);
 
 } // namespace
 

@@ -164,6 +164,7 @@ public:
     bool IsValid() const { return id != 0; }
     std::vector<ProductPlacement*> ProductPlacements() const;
     bool Sells(Data::PPID placement) const;
+    Engine::Json ExportData() const;
 
     std::vector<Data::PPID> productPlacementIds;
 };

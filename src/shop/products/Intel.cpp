@@ -6,6 +6,8 @@
 #include "content/look/UIConfig.h"
 #include "engine/base/Format.h"
 
+#include <algorithm>
+
 namespace Game {
 
 REFLECT(IntelSet, Engine::NoBase, FIELD(quantity), FIELD(rarity), FIELD(basePrice), FIELD(salePrice),
@@ -40,6 +42,14 @@ IntelPurchaseData IntelSet::GetPurchaseData() const {
 void Intel::AfterFieldsRead() {
     for (Set& set : _sets)
         set.parentIntel = this;
+}
+
+std::vector<Meta::ItemRarity> Intel::Rarities() const {
+    std::vector<Meta::ItemRarity> rarities;
+    for (const Set& set : _sets)
+        if (!std::ranges::count(rarities, set.rarity))
+            rarities.push_back(set.rarity);
+    return rarities;
 }
 
 Intel* Intel::GetProductPlacement() {

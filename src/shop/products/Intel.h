@@ -52,6 +52,7 @@ public:
 
     const ProductPlacementModifier* GetModifier() const override { return OfferModifier(); }
     const std::vector<Set>& Sets() const { return _sets; }
+    std::vector<Meta::ItemRarity> Rarities() const; // that are sold, each once
     // Each set knows whose it is.
     void AfterFieldsRead();
 

@@ -80,9 +80,9 @@ int ClubPass::Priority() const {
     return Account::Instance().IsClubPassActive() ? std::numeric_limits<int>::max() : ProductPlacement::Priority();
 }
 
-// The server has no request for it.
+// The server hears of subscriptions from the store, and tells the account.
 void ClubPass::Buy(const PurchaseOrder& order) const {
-    order.failure(std::nullopt);
+    order.success({});
 }
 
 ProductPurchase<ClubPass> ClubPass::GetPurchaseData() const {

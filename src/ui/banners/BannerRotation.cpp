@@ -1,5 +1,7 @@
 #include "ui/banners/BannerRotation.h"
 
+#include "content/Price.h"
+#include "core/util/AnalyticsEvent.h"
 #include "core/util/SceneObjectUtils.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
@@ -27,6 +29,15 @@ void AbstractBanner::OnInit(IViewRoot* topParent) {
             if (IsEnabled() && !UIManager::Instance()->IsBusy())
                 OnClick();
         });
+}
+
+void AbstractBanner::TellRecommendation(std::string_view event, std::string_view type, const Price& price, int itemId) {
+    Utils::AnalyticsEvent::Create(std::string(event))
+        .AddParams({{"recommendationType", type},
+                    {"priceType", Engine::EnumName(price.type)},
+                    {"price", price.Value()},
+                    {"itemId", itemId}})
+        .Send();
 }
 
 void BannerSlot::GiveAway(const std::vector<BannerView*>& kept) {

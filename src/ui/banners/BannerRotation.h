@@ -9,6 +9,10 @@ namespace Engine {
 class Button;
 }
 
+namespace Game {
+class Price;
+}
+
 namespace Game::UI {
 
 // A banner that the player can press while it is shown.
@@ -20,6 +24,8 @@ protected:
 
     void OnInit(IViewRoot* topParent) override;
     virtual void OnClick() {}
+    // To analytics: that it was shown or pressed.
+    static void TellRecommendation(std::string_view event, std::string_view type, const Price& price, int itemId);
 
 private:
     Engine::Button* _button = nullptr;

@@ -132,11 +132,13 @@ void BannerItemView::Unload() {
     _kitContentView->Cleanup();
 }
 
+// The first few of them also while they are waited for.
 bool OfferBannerManager::IsPeriodicReward() const {
     const int limit = FirstPurchaseBonusInfo::Actualize()
                           ? 1
                           : PlayerProgressionConfig::Instance().PeriodicReward().startScreenButtonPeriods;
-    return Account::Instance().ClaimedPeriodicRewards() < limit;
+    const ProductPlacement* reward = PPIDExtensions::GetData(_periodicRewardProductId);
+    return Account::Instance().ClaimedPeriodicRewards() < limit || (reward && reward->HasAlert());
 }
 
 BannerPriority OfferBannerManager::GetPriority() const {
@@ -278,16 +280,12 @@ void UpgradeRecommendationBanner::ShowRecommendation(const Recommendation& shown
 
 void UpgradeRecommendationBanner::Tell(std::string_view event) const {
     const Recommendation& shown = *_logic.CurrentRecommendation();
-    Utils::AnalyticsEvent::Create(std::string(event))
-        .AddParams({{"recommendationType", shown.vipShop  ? "vipTreeNode"
-                                           : shown.module ? "module"
-                                                          : "weapon"},
-                    {"priceType", Engine::EnumName(shown.price.type)},
-                    {"price", shown.price.Value()},
-                    {"itemId", shown.vipShop  ? shown.vipNodeId
-                               : shown.module ? shown.module->id
-                                              : shown.weapon->id}})
-        .Send();
+    if (!shown.vipShop)
+        return TellRecommendation(event, shown.module ? "module" : "weapon", shown.price,
+                                  shown.module ? shown.module->id : shown.weapon->id);
+    const VipShopTreeNode* node = shown.vipShop->VipShopTree().GetNode(shown.vipNodeId);
+    TellRecommendation(event, event == "RecommendationClick" ? "vipShop" : "vipTreeNode",
+                       Price(Meta::Currency::Vip, node ? node->Price() : 0), shown.vipNodeId);
 }
 
 void UpgradeRecommendationBanner::OnClick() {

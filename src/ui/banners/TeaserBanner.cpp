@@ -139,9 +139,12 @@ void VostrelinIdBannerView::OnSetActive(bool isShown) {
     AbstractBanner::OnSetActive(isShown);
     _rewardLabel->SetText(TextsManager::GetTextFormat(
         _rewardFormatString, UIConfig::FormatSoftCurrency(VostrelinIdConfig::Instance().SoftCurrencyReward())));
+    if (isShown)
+        TellRecommendation("RecommendationShow", "connectVostrelinId", {}, -1);
 }
 
 void VostrelinIdBannerView::OnClick() {
+    TellRecommendation("RecommendationClick", "connectVostrelinId", {}, -1);
     UIManager::ProcessAfterConnectionCheck(&VostrelinIdDialog::Open, {}, true);
 }
 

@@ -47,7 +47,8 @@ REFLECT(GameInfoScreen, AbstractScreen, FIELD(_defaultModeGroup), FIELD(_zombieM
 
 void GameInfoScreenPlayerElement::Init(const PlayerData& player) {
     const UIConfig& look = UIConfig::Instance();
-    _nameLabel->SetColor(player.PlayerId == Account::Instance().PlayerId() ? look.goldColor : look.whiteColor);
+    _isOwn = player.PlayerId == Account::Instance().PlayerId();
+    _nameLabel->SetColor(_isOwn ? look.goldColor : look.whiteColor);
     _nameLabel->SetText(ClansConfig::FixString(player.Name));
     _avatarView->SetObjectActive(player.AvatarId != 0);
     if (player.AvatarId != 0)
@@ -57,7 +58,8 @@ void GameInfoScreenPlayerElement::Init(const PlayerData& player) {
 }
 
 void GameInfoScreenPlayerElement::SetAsTeammate() {
-    _nameLabel->SetColor(_teammateColor);
+    if (!_isOwn)
+        _nameLabel->SetColor(_teammateColor);
 }
 
 namespace {
@@ -124,10 +126,12 @@ void GameInfoScreen::Init(const MatchInfo& match, bool canSelectPresets, bool of
     _offline = offline;
     _canSelectPresets = canSelectPresets;
     const MissionType mission = _levelData ? _levelData->missionType : MissionType::Undefined;
-    _defaultModeGroup->SetActive(mission != MissionType::Tutorial && mission != MissionType::ZombieMode &&
-                                 mission != MissionType::BattleRoyale);
-    _zombieModeGroup->SetActive(mission == MissionType::ZombieMode);
-    _battleRoyaleGroup->SetObjectActive(mission == MissionType::BattleRoyale);
+    const bool isRoyale = mission == MissionType::BattleRoyale;
+    _isAgainstZombies = mission == MissionType::ZombieMode;
+    const bool isPvp = !isRoyale && !_isAgainstZombies && mission != MissionType::Tutorial;
+    _defaultModeGroup->SetActive(isPvp);
+    _zombieModeGroup->SetActive(_isAgainstZombies);
+    _battleRoyaleGroup->SetObjectActive(isRoyale);
     _waitingGroup->SetActive(!offline);
     _matchStatusLabel->SetText({});
     if (!offline)
@@ -135,19 +139,19 @@ void GameInfoScreen::Init(const MatchInfo& match, bool canSelectPresets, bool of
     _mapNameLabel->SetText(_levelData ? TextsManager::GetText(_levelData->name) : std::string());
     if (!_levelData)
         return;
-    if (mission == MissionType::BattleRoyale)
+    if (isRoyale)
         return InitBattleRoyale(match);
     InstantiateTableElements(match);
-    if (mission == MissionType::ZombieMode)
+    if (_isAgainstZombies)
         InitZombieMode(match);
-    else if (mission != MissionType::Tutorial)
+    else if (isPvp)
         InitPvpBattle(match);
 }
 
 void GameInfoScreen::InstantiateTableElements(const MatchInfo& match) {
     for (GameInfoScreenPlayerElement* row : std::exchange(_players, {}))
         Engine::Destroy(&row->GetSceneObject());
-    if (_levelData->missionType == MissionType::ZombieMode)
+    if (_isAgainstZombies)
         return AddRows(*_allyPlayerElementTemplate, *_zombieModePlayersSpawnRoot, match.Players.size(),
                        _spaceBetweenElementsInZombieMode);
     const auto half = static_cast<std::size_t>(_levelData->MaxPlayersCount()) / 2;
@@ -166,10 +170,9 @@ void GameInfoScreen::AddRows(GameInfoScreenPlayerElement& rowTemplate, Engine::R
 // Each side has its own half of the rows. Those who don't come leave theirs empty. Where everybody fights for himself,
 // the rows go on with the others.
 void GameInfoScreen::FillTables(const MatchInfo& match, TeamId side) const {
-    const bool isOneTeam = _levelData->missionType == MissionType::ZombieMode;
-    const std::size_t half = isOneTeam ? _players.size() : _players.size() / 2;
+    const std::size_t half = _isAgainstZombies ? _players.size() : _players.size() / 2;
     std::vector<const PlayerData*> own = OrderPlayers(match, side, true), others = OrderPlayers(match, side, false);
-    if (!isOneTeam && AreManyTeams(match)) {
+    if (!_isAgainstZombies && AreManyTeams(match)) {
         own.insert(own.end(), others.begin(), others.end());
         const auto middle = own.begin() + static_cast<std::ptrdiff_t>(std::min(half, own.size()));
         others.assign(middle, own.end());
@@ -205,9 +208,7 @@ void GameInfoScreen::InitPvpBattle(const MatchInfo& match) {
     _modificatorDescriptionLabel->SetActive(hasDanceFloor);
     UpdateMissionTypeLabel(hasDanceFloor);
 
-    const MissionType mission = _levelData->missionType;
-    const bool hasRoles = mission == MissionType::PointControlScoring || mission == MissionType::Control;
-    _defaultMissionTypeExtraLabel->SetEnabled(hasRoles && !hasDanceFloor);
+    _defaultMissionTypeExtraLabel->SetEnabled(HasPoints(_levelData->missionType) && !hasDanceFloor);
     _defaultMissionTypeExtraLabel->SetText(TextsManager::GetText(
         side == TeamId::GANG ? "gameinfoscreen_team_role_attack" : "gameinfoscreen_team_role_defense"));
     _defaultTeamGroupGoal->SetText(GoalsOf(goals, side));

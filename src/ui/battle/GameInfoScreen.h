@@ -34,6 +34,7 @@ private:
     AvatarView* _avatarView = nullptr;
     Engine::UIImage* _flag = nullptr;
     Engine::Color _teammateColor = Engine::Color::White();
+    bool _isOwn = false;
 };
 
 // While a match is prepared: who plays with whom, what is to be done, and the loadout with which the player begins.
@@ -96,6 +97,7 @@ private:
 
     const LevelData* _levelData = nullptr;
     const ZombieModeData* _season = nullptr; // of zombies
+    bool _isAgainstZombies = false;
     bool _offline = false;
     bool _canSelectPresets = false;
     int _presetIndexToSend = 0;

@@ -1,7 +1,6 @@
 #include "ui/battle/GameScreen.h"
 
 #include "account/Account.h"
-#include "analytics/BattleAnalytics.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattleManager.h"
 #include "battle/BattlePlayer.h"
@@ -35,7 +34,6 @@
 #include "ui/battle/results/GameResultTable.h"
 #include "ui/battle/results/RoundResult.h"
 #include "ui/framework/UIManager.h"
-#include "ui/menu/TutorialPopup.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 #include <algorithm>
@@ -142,37 +140,18 @@ void GameScreen::Enable(const EnableSate& state) {
     UpdateGameCamera(target, true);
     for (Component* component : _activeComponents)
         component->OnScreenEnable(target);
-    IntroduceGame();
+    TellOfNewcomer();
 }
 
-// Who plays for the first time reads how it goes, unless the match is well under way. The server hears when he is
-// there.
-void GameScreen::IntroduceGame() {
-    if (!Vexnet::NetworkEnviroment::IsClient() || !UIManager::HasInstance() || LocalSettings::Instance().IsSpectator ||
-        Account::Instance().Rating() > 0)
-        return;
-    constexpr int firstMoments = 30'000; // ms
-    const auto tell = [] {
+// Whoever plays for the first time has read before how it goes: the server hears that he is there.
+void GameScreen::TellOfNewcomer() const {
+    if (Vexnet::NetworkEnviroment::IsClient() && UIManager::HasInstance() && !LocalSettings::Instance().IsSpectator &&
+        Account::Instance().Rating() == 0)
         BattleManager::Instance()->SendHeroEmotionMessage({});
-    };
-    if (Utils::Analitycs::BattleAnalytics::DisconnectsCount() > 0 || ClientManager::Instance()->WasIdleDuringMatch() ||
-        Vexnet::NetworkEnviroment::Now() >= firstMoments)
-        return tell();
-    _introduction = &TutorialPopup::Open([tell] {
-        if (ClientManager::Instance()->State() == ClientManager::ClientState::Playing)
-            tell();
-    });
-}
-
-void GameScreen::EndIntroduction() {
-    if (_introduction && _introduction->IsVisible())
-        _introduction->Hide(false);
-    _introduction = nullptr;
 }
 
 void GameScreen::Disable() {
     AbstractScreen::Disable();
-    EndIntroduction();
     _movementStick->SetIsEnabled(false);
     _cameraStick->SetIsEnabled(false);
     for (Component* component : std::exchange(_activeComponents, {}))
@@ -287,11 +266,9 @@ void GameScreen::LateUpdateScreen() {
             component->LateUpdateComponent(target, false);
     if (!isOver)
         return;
-    if (!std::exchange(_isGameFinished, true)) {
+    if (!std::exchange(_isGameFinished, true))
         for (Component* component : _activeComponents)
             component->OnGameOver();
-        EndIntroduction();
-    }
     _globalGroup->Hide();
     if (_resultBackGroup)
         _resultBackGroup->Show();

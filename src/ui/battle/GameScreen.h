@@ -29,7 +29,6 @@ namespace Game::UI {
 
 class CustomCanvasGroup;
 class GameResultTable;
-class TutorialPopup;
 
 namespace GameScreenComponents {
 class ActionButtonsComponent;
@@ -102,8 +101,7 @@ private:
     Character* PickSurvivor();
     void UpdateGameCamera(Character* target, bool immediately);
     bool IsOver() const;
-    void IntroduceGame();
-    void EndIntroduction(); // also for whoever hasn't read all of it
+    void TellOfNewcomer() const;
     void ChangeAlphaMobileSticks(bool isShown);
     void HideResultTable();
 
@@ -135,7 +133,6 @@ private:
     bool _isGameFinished = false;
     Engine::Ref<Character> _survivor; // whom the fallen follows
     Engine::Ref<GameResultTable> _table;
-    Engine::Ref<TutorialPopup> _introduction;
 };
 
 } // namespace Game::UI

@@ -6,23 +6,28 @@
 #include "characters/Character.h"
 #include "characters/controllable/Controllable.h"
 #include "characters/input/MappedInputManager.h"
+#include "content/battle/LevelData.h"
 #include "content/cosmetics/HeroEmotionData.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/RectTransform.h"
 #include "session/ClientManager.h"
 #include "session/MatchInfo.h"
 #include "ui/loadout/EmotionsWheel.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/TapButton.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Game::UI::GameScreenComponents {
 
 namespace Action = MappedConstants::Action;
 
+REFLECT(HeroEmotionsWheelComponent::GameModeSettings, Engine::NoBase, FIELD(mainButtonPosition),
+        FIELD(emotionWheelPosition), FIELD(missionType))
 REFLECT(HeroEmotionsWheelComponent, GameScreenComponent, FIELD(_actionsWheel), FIELD(_mainChatButtonGroup),
-        FIELD(_mainChatButton))
+        FIELD(_mainChatButton), FIELD(_gameModeSettings))
 
 void HeroEmotionsWheelComponent::Init() {
     _mainChatButton->onPointerDown.Add(this, &HeroEmotionsWheelComponent::OnChatButtonPressed);
@@ -38,7 +43,18 @@ void HeroEmotionsWheelComponent::OnScreenEnable(Character*) {
     // A match that this device alone decides has no document.
     if (!ClientManager::Instance()->CurrentMatchInfo())
         _actionsWheel->FillEmotions(Account::Instance());
+    PlaceForMode();
     Close(true);
+}
+
+void HeroEmotionsWheelComponent::PlaceForMode() const {
+    const LevelData* level = BattleManager::Instance()->Level();
+    const auto place = std::ranges::find(_gameModeSettings, level ? level->missionType : MissionType::Undefined,
+                                         &GameModeSettings::missionType);
+    if (place == _gameModeSettings.end())
+        return;
+    _mainChatButtonGroup->GetComponent<Engine::RectTransform>()->SetAnchoredPosition(place->mainButtonPosition);
+    _actionsWheel->GetComponent<Engine::RectTransform>()->SetAnchoredPosition(place->emotionWheelPosition);
 }
 
 void HeroEmotionsWheelComponent::LateUpdateComponent(Character* target, bool immediately) {

@@ -1,7 +1,10 @@
 #pragma once
 
+#include "content/battle/MissionType.h"
 #include "engine/math/Vector.h"
 #include "ui/battle/GameScreenComponent.h"
+
+#include <vector>
 
 namespace Engine {
 struct PointerEventData;
@@ -21,6 +24,15 @@ class HeroEmotionsWheelComponent : public GameScreenComponent {
     REFLECTED(HeroEmotionsWheelComponent)
 
 public:
+    // Where a mode needs the usual places for something else.
+    struct GameModeSettings {
+        REFLECTED_RECORD(GameModeSettings)
+
+        Engine::Vector2 mainButtonPosition;
+        Engine::Vector2 emotionWheelPosition;
+        MissionType missionType{};
+    };
+
     void InitFromMatchInfo(const MatchInfo& info) override;
     void Init() override;
     void OnScreenEnable(Character* target) override;
@@ -32,11 +44,13 @@ private:
     void OnChatButtonPressed(Engine::PointerEventData&);
     void OnActionsWheelItemClicked(ActionsWheelItem& item);
     void PickByCursor();
+    void PlaceForMode() const;
     void Close(bool immediately);
 
     HeroEmotionsActionsWheel* _actionsWheel = nullptr;
     CustomCanvasGroup* _mainChatButtonGroup = nullptr;
     TapButton* _mainChatButton = nullptr;
+    std::vector<GameModeSettings> _gameModeSettings;
 
     bool _isHeldOpen = false;      // by the key
     Engine::Vector2 _radialCursor; // where a mouse or a stick points, at most 1 from the middle

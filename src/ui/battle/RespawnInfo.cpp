@@ -73,7 +73,8 @@ void RespawnInfo::LateUpdateComponent(Character*, bool immediately) {
     _timer = IsWanted() ? _timer + Engine::Time::DeltaTime() : 0;
     const bool isShown = _timer > _showDelay;
     _canvasGroup->SetShown(isShown, FadeUnless(immediately));
-    _postEffectControl->SetParams(1, isShown ? _blur : 0, 0, isShown ? _fade : 0);
+    const bool isDimmed = isShown && LocalSettings::Instance().ShowInGameInterface();
+    _postEffectControl->SetParams(1, isDimmed ? _blur : 0, 0, isDimmed ? _fade : 0);
     if (!isShown) {
         if (std::exchange(_isKillerShown, false))
             _killerView->Clear();

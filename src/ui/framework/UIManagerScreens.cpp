@@ -1,3 +1,4 @@
+#include "battle/BattleManager.h"
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
@@ -232,6 +233,20 @@ void UIManager::ShowUpdateGameDialog(bool requiredToPlayOnline) {
     });
 }
 
+namespace {
+
+// All that is asked during a battle is whether to leave it, and many press that key for the settings.
+void OfferSettingsInstead(UI::DialogContent& content) {
+    content.stake = UI::DialogStake::Loss;
+    content.ok = UI::DialogContent::Button{.label = TextsManager::GetText("settings_title"), .onClick = [] {
+                                               PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+                                               popups.HideDialogMessage();
+                                               popups.ShowSettingsPopup();
+                                           }};
+}
+
+} // namespace
+
 // Why a match was left is told on the screen to which that leads.
 void UIManager::ShowDialog(const SessionDialog& dialog) {
     _tellThen = {};
@@ -248,6 +263,8 @@ void UIManager::ShowDialog(const SessionDialog& dialog) {
     else {
         content.confirm = action;
         content.cancel.emplace();
+        if (BattleManager::Instance())
+            OfferSettingsInstead(content);
     }
     PopupMessages().ShowDialogMessage(std::move(content));
 }

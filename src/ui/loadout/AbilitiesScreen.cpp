@@ -28,8 +28,16 @@ REFLECT(AbilitiesScreen, AbstractCatalogueScreen, FIELD(_nameLabel), FIELD(_info
         FIELD(_notSuitableAbilityWarningView))
 
 void AbilitiesScreen::SetData(int presetIndex, bool isSecond) {
+    _isPlaceGiven = true;
     _presetIndex = presetIndex;
     _isSecond = isSecond;
+}
+
+void AbilitiesScreen::Enable(const EnableSate& state) {
+    if (!state.isReturn && !_isPlaceGiven)
+        SetData(Account::Instance().ActivePreset(), false);
+    _isPlaceGiven = false;
+    CatalogueScreen::Enable(state);
 }
 
 void AbilitiesScreen::Disable() {

@@ -20,9 +20,10 @@ class AbilitiesScreen : public CatalogueScreen<const AbilityData> {
     REFLECTED(AbilitiesScreen)
 
 public:
-    // Before it is opened.
+    // Before it is opened. Otherwise it shows the first abilities of the active loadout.
     void SetData(int presetIndex, bool isSecond);
 
+    void Enable(const EnableSate& state) override;
     void Disable() override;
 
 protected:
@@ -59,6 +60,7 @@ private:
 
     int _presetIndex = 0;
     bool _isSecond = false;
+    bool _isPlaceGiven = false; // and the screen isn't open yet
 };
 
 } // namespace Game::UI

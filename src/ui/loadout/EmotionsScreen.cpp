@@ -120,7 +120,7 @@ bool EmotionsScreen::IsOwned(const HeroEmotionData& emotion) const {
 }
 
 bool EmotionsScreen::IsNew(const HeroEmotionData& emotion) const {
-    return AlertManager::HasAlert<HeroEmotionAlert>(emotion.HeroEmotionId());
+    return emotion.HasAlert();
 }
 
 int EmotionsScreen::FirstFilter(const std::vector<ScrollRecord>&) const {

@@ -5,6 +5,7 @@
 #include "content/cosmetics/HeroEmotionData.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/UIImage.h"
 #include "session/MatchInfo.h"
 #include "ui/battle/buttons/ButtonHint.h"
@@ -16,7 +17,7 @@ namespace Game::UI {
 
 REFLECT(HeroEmotionActionsWheelItem, ActionsWheelItem, FIELD(_tauntBackground, Engine::MayBeMissing),
         FIELD(_selectAnimation, Engine::MayBeMissing), FIELD(_focusBorder, Engine::MayBeMissing),
-        FIELD(_buttonHint, Engine::MayBeMissing))
+        FIELD(_buttonHint, Engine::MayBeMissing), FIELD(_canvasGroup, Engine::MayBeMissing))
 REFLECT(HeroEmotionsActionsWheel, ActionsWheel)
 
 void HeroEmotionActionsWheelItem::SetEmotionData(const HeroEmotionData* emotion) {
@@ -44,6 +45,8 @@ void HeroEmotionActionsWheelItem::SetHighlightActive(HightlightType type) {
         _selectAnimation->SetSelected(type == HightlightType::Highlighted && _emotionData, true);
     if (_focusBorder)
         _focusBorder->SetActive(type == HightlightType::Highlighted);
+    if (_canvasGroup)
+        _canvasGroup->alpha = type == HightlightType::NonHightlighted ? 0.6f : 1;
 }
 
 void HeroEmotionsActionsWheel::FillEmotions(const Account& account) {

@@ -30,6 +30,7 @@ private:
     ButtonSelectAnimation* _selectAnimation = nullptr;
     Engine::SceneObject* _focusBorder = nullptr;
     ButtonHint* _buttonHint = nullptr;
+    Engine::CanvasGroup* _canvasGroup = nullptr; // where it fades beside the chosen one
 
     const HeroEmotionData* _emotionData = nullptr;
 };

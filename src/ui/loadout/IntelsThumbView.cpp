@@ -8,15 +8,22 @@
 #include "shop/products/Intel.h"
 #include "ui/framework/UIManager.h"
 
+#include <algorithm>
+
 namespace Game::UI {
 
 REFLECT(IntelsThumbView::Count, Engine::NoBase, FIELD(rarity), FIELD(label))
 REFLECT(IntelsThumbView, Engine::Component, FIELD(_counts))
 
 void IntelsThumbView::UpdateView() {
-    for (const Count& count : _counts)
-        count.label->SetText(
-            UIConfig::FormatIntelCurrency(Account::Instance().GetIntelCount(count.rarity), count.rarity));
+    constexpr int most = 999; // that there is room for
+    for (const Count& count : _counts) {
+        const int owned = Account::Instance().GetIntelCount(count.rarity);
+        std::string text = UIConfig::FormatIntelCurrency(std::min(owned, most), count.rarity);
+        if (owned > most)
+            text.insert(text.find(std::to_string(most)) + 3, "+");
+        count.label->SetText(text);
+    }
 }
 
 void OpenIntelShop() {

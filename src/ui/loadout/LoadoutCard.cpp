@@ -3,6 +3,7 @@
 #include "abilities/AbstractAbility.h"
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "config/model/AbstractEnum.h"
 #include "content/abilities/AbilityData.h"
 #include "content/cosmetics/HeroEmotionData.h"
 #include "content/cosmetics/HeroSkinData.h"
@@ -87,12 +88,18 @@ bool LoadoutBans::HasMatch() {
     return Match();
 }
 
+bool LoadoutBans::AreAllBanned(Data::WeaponClassFilter weapons) {
+    return std::ranges::all_of(
+        Data::WeaponClassFilterExtensions::GetWeaponClasses(weapons),
+        [](Data::WeaponClass kind) { return TournamentMatchExtensions::IsWeaponClassBanned(Match(), kind); });
+}
+
 LoadoutLook LoadoutLook::Of(const WeaponData& weapon) {
     const AccountPreset& preset = ActivePreset();
     const bool isOwned = weapon.ActualAccountData().isUnlocked;
     const auto* variant = CollectibleWeaponIdExtensions::GetData(weapon.ActualAccountData().collectibleWeaponId);
     return WithBan(
-        {.name = TextsManager::GetText(variant ? variant->nameLocalizationKey : weapon.firstName),
+        {.name = variant ? variant->GetName() : TextsManager::GetText(weapon.firstName),
          .color = weapon.isPremium ? UIConfig::Instance().goldColor : UIConfig::Instance().whiteColor,
          .isOwned = isOwned,
          .isEquipped = preset.primaryWeaponId == weapon.WeaponId() || preset.secondaryWeaponId == weapon.WeaponId(),
@@ -183,7 +190,7 @@ LoadoutLook LoadoutLook::Of(const CollectibleWeaponChoice& choice) {
     const CollectibleWeaponData* variant = choice.collectible;
     const Data::CollectibleWeaponId id = variant ? variant->CollectibleWeaponId() : Data::CollectibleWeaponId();
     const UIConfig& look = UIConfig::Instance();
-    return {.name = TextsManager::GetText(variant ? variant->nameLocalizationKey : choice.weapon->firstName),
+    return {.name = variant ? variant->GetName() : TextsManager::GetText(choice.weapon->firstName),
             .color = variant ? look.collectibleColor : look.whiteColor,
             .isOwned = !variant || account.IsCollectibleWeaponUnlocked(id),
             .isEquipped = choice.weapon->ActualAccountData().collectibleWeaponId == id,
@@ -199,7 +206,7 @@ LoadoutLook LoadoutLook::Of(const HeroEmotionData& emotion) {
             .color = ColorOf(emotion.Rarity()),
             .isOwned = isOwned,
             .isEquipped = std::ranges::count(account.EquippedEmotions(), emotion.HeroEmotionId()) > 0,
-            .isNew = AlertManager::HasAlert<HeroEmotionAlert>(emotion.HeroEmotionId()),
+            .isNew = emotion.HasAlert(),
             .profit = !isOwned && emotion.SalePrice().IsValid()
                           ? Price::GetSaleInfo(emotion.BasePrice(), emotion.SalePrice()).profit
                           : 0,

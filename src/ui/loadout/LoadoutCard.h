@@ -43,6 +43,7 @@ struct LoadoutBans {
     // Null for all other matches.
     static void SetMatch(const Meta::TournamentMatch* match);
     static bool HasMatch();
+    static bool AreAllBanned(Data::WeaponClassFilter weapons);
 };
 
 // How lists and places of the loadout show a weapon, an ability, a hero or what they wear.

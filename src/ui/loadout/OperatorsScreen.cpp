@@ -27,6 +27,7 @@
 #include "ui/loadout/LoadoutEditing.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/preview/RenderViews.h"
+#include "ui/preview/StaticRenderers.h"
 #include "ui/shop/AdvertisementRewards.h"
 #include "ui/widgets/controls/HelpButton.h"
 
@@ -36,10 +37,11 @@ namespace Game::UI {
 
 REFLECT(OperatorsScreen, AbstractCatalogueScreen, FIELD(_nameLabel), FIELD(_healthLabel), FIELD(_infoLabel),
         FIELD(_popupButton), FIELD(_squadImage), FIELD(_upgradeLevelLabel), FIELD(_buyButtonLabel),
-        FIELD(_buyButtonBackImage), FIELD(_alreadyInUseLabel), FIELD(_operatorView), FIELD(_vipShopDependencyView),
-        FIELD(_skinButton), FIELD(_skinLabel), FIELD(_skinAlert), FIELD(_hatButton), FIELD(_hatLabel), FIELD(_hatAlert),
-        FIELD(_talentsButton), FIELD(_talentsButtonLabel), FIELD(_showAdButton), FIELD(_adButtonEnableGroup),
-        FIELD(_adButtonLabel), FIELD(_adButtonNotAvailableLabel), FIELD(_adsButtonAlert))
+        FIELD(_buyButtonBackImage), FIELD(_buyAlert), FIELD(_alreadyInUseLabel), FIELD(_operatorView),
+        FIELD(_vipShopDependencyView), FIELD(_skinButton), FIELD(_skinLabel), FIELD(_skinBorder), FIELD(_skinPicture),
+        FIELD(_skinAlert), FIELD(_hatButton), FIELD(_hatLabel), FIELD(_hatBorder), FIELD(_hatSign), FIELD(_hatPicture),
+        FIELD(_hatAlert), FIELD(_talentsButton), FIELD(_talentsButtonLabel), FIELD(_showAdButton),
+        FIELD(_adButtonEnableGroup), FIELD(_adButtonLabel), FIELD(_adButtonNotAvailableLabel), FIELD(_adsButtonAlert))
 
 namespace {
 
@@ -68,14 +70,29 @@ void OperatorsScreen::MandatoryInit() {
     });
 }
 
+void OperatorsScreen::SetData(int presetIndex, const HeroData* recommended) {
+    _isPlaceGiven = true;
+    _presetIndex = presetIndex;
+    _recommended = recommended;
+}
+
+void OperatorsScreen::Enable(const EnableSate& state) {
+    if (!state.isReturn && !_isPlaceGiven)
+        SetData(Account::Instance().ActivePreset(), nullptr);
+    _isPlaceGiven = false;
+    CatalogueScreen::Enable(state);
+}
+
 void OperatorsScreen::Disable() {
-    _recommended = nullptr;
     CatalogueScreen::Disable();
     _operatorView->Release();
+    _skinPicture->Disable();
+    _hatPicture->Disable();
     AlertManager::DeactivateAlerts<HeroShardsAdsAlert>();
 }
 
 void OperatorsScreen::ForgetNews(int filter) {
+    _recommended = nullptr;
     if (filter == static_cast<int>(PlayerProgressionConfig::Instance().LowestOperatorRarityToShowShardsAds()))
         AlertManager::DeactivateAlerts<HeroShardsAdsAlert>();
 }
@@ -150,7 +167,9 @@ void OperatorsScreen::Show(const HeroData& hero) {
                        TextsManager::GetText(account.isUnlocked ? "weapons_screen_upgrade" : "operators_screen_unlock"),
                        account.shards, RequiredShards(hero), look.gearCurrencySign,
                        UIConfig::GetHexColor(look.GetRarityColorSet(hero.rarity).color)));
-    _buyButtonBackImage->SetEnabled(account.shards >= RequiredShards(hero));
+    const bool hasEnough = account.shards >= RequiredShards(hero);
+    _buyButtonBackImage->SetEnabled(hasEnough);
+    _buyAlert->SetActive(hasEnough);
     // The hero whom everybody has may be in all loadouts.
     const auto& defaults = PresetsConfig::Instance().DefaultPresets();
     _alreadyInUseLabel->SetObjectActive(!IsEquipped(hero) && (defaults.empty() || defaults[0].hero != hero.HeroId()) &&
@@ -161,18 +180,26 @@ void OperatorsScreen::Show(const HeroData& hero) {
 }
 
 void OperatorsScreen::ShowWays(const HeroData& hero) {
+    const UIConfig& look = UIConfig::Instance();
     const auto& account = hero.ActualAccountData();
     const HeroSkinData* skin = HeroSkinIdExtensions::GetData(account.skinId);
     _skinButton->SetObjectActive(account.isUnlocked || account.suitableForDisplaySkinsCount > 1);
     _skinLabel->SetText(skin ? skin->GetFormatedName() : std::string());
+    _skinBorder->SetColor(look.GetRarityColorSet(skin ? skin->rarity : hero.rarity).color);
+    _skinPicture->SetData(&hero, skin, nullptr, true);
     _skinAlert->SetActive(AlertManager::HasAlert<HeroSkinAlert>(hero.HeroId()));
     const HatData* hat = HatIdExtensions::GetData(account.hatId);
     _hatButton->SetObjectActive(account.isUnlocked);
     _hatAlert->SetActive(!AlertManager::GetAlerts<HatAlert>().empty());
     if (!hat)
         hat = OwnHatOf(hero);
-    _hatLabel->SetText(hat ? hat->GetFormatedName()
-                           : TextsManager::GetText(UIConfig::Instance().stockSkinNameFeminine));
+    _hatLabel->SetText(hat ? hat->GetFormatedName() : TextsManager::GetText(look.stockSkinNameFeminine));
+    _hatBorder->SetColor(hat ? look.GetRarityColorSet(hat->rarity).color : look.whiteColor);
+    _hatSign->SetActive(!hat);
+    if (hat)
+        _hatPicture->SetData(hat);
+    else
+        _hatPicture->Disable();
     const TalentTreeData* tree = TalentTreeIdExtensions::GetData(hero.TalentTree());
     _talentsButton->SetObjectActive(account.isUnlocked && tree);
     _talentsButtonLabel->SetText(Engine::Format("{0} / {1}", Account::Instance().GetHeroTalents(hero.HeroId()).size(),

@@ -11,19 +11,19 @@ namespace Game::UI {
 class CharactersRenderView;
 class DependencyView;
 class HelpButton;
+class StaticHatRenderer;
+class StaticOperatorRenderer;
 
 // The heroes: to unlock and to raise with their shards, and to take into a loadout.
 class OperatorsScreen : public CatalogueScreen<const HeroData> {
     REFLECTED(OperatorsScreen)
 
 public:
-    // Before it is opened.
-    void SetData(int presetIndex, const HeroData* recommended) {
-        _presetIndex = presetIndex;
-        _recommended = recommended;
-    }
+    // Before it is opened. Otherwise it is about the active loadout.
+    void SetData(int presetIndex, const HeroData* recommended);
 
     void MandatoryInit() override;
+    void Enable(const EnableSate& state) override;
     void Disable() override;
 
 protected:
@@ -53,14 +53,20 @@ private:
     Engine::UIText* _upgradeLevelLabel = nullptr;
     Engine::UIText* _buyButtonLabel = nullptr; // unlocks or raises the hero, by his shards
     Engine::UIImage* _buyButtonBackImage = nullptr;
+    Engine::SceneObject* _buyAlert = nullptr; // his shards suffice
     Engine::UIText* _alreadyInUseLabel = nullptr;
     CharactersRenderView* _operatorView = nullptr;
     DependencyView* _vipShopDependencyView = nullptr;
     Engine::Button* _skinButton = nullptr;
     Engine::UIText* _skinLabel = nullptr;
+    Engine::Graphic* _skinBorder = nullptr;
+    StaticOperatorRenderer* _skinPicture = nullptr;
     Engine::SceneObject* _skinAlert = nullptr;
     Engine::Button* _hatButton = nullptr;
     Engine::UIText* _hatLabel = nullptr;
+    Engine::Graphic* _hatBorder = nullptr;
+    Engine::SceneObject* _hatSign = nullptr; // in place of a picture
+    StaticHatRenderer* _hatPicture = nullptr;
     Engine::SceneObject* _hatAlert = nullptr;
     Engine::Button* _talentsButton = nullptr;
     Engine::UIText* _talentsButtonLabel = nullptr;
@@ -71,6 +77,7 @@ private:
     Engine::SceneObject* _adsButtonAlert = nullptr;
 
     int _presetIndex = 0;
+    bool _isPlaceGiven = false;             // and the screen isn't open yet
     const HeroData* _recommended = nullptr; // where the list opens
 };
 

@@ -48,6 +48,14 @@ void TalentsScreen::Enable(const EnableSate& state) {
     CatalogueScreen::Enable(state);
 }
 
+// By the side menu the player is gone before he is asked.
+void TalentsScreen::Disable() {
+    const bool wasOpen = IsEnabled();
+    CatalogueScreen::Disable();
+    if (wasOpen)
+        SaveAndGo({});
+}
+
 std::vector<TalentNodeData> TalentsScreen::Records() {
     const TalentTreeData* tree = TalentTreeIdExtensions::GetData(_hero->TalentTree());
     std::vector<TalentNodeData> nodes;

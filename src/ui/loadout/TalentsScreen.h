@@ -23,6 +23,7 @@ public:
 
     void MandatoryInit() override;
     void Enable(const EnableSate& state) override;
+    void Disable() override;
     void OnDataChanged() override;
     void OnBackButtonClicked() override;
     void OnHomeButtonClicked() override;
@@ -31,6 +32,7 @@ protected:
     std::vector<TalentNodeData> Records() override;
     bool IsOwned(const TalentNodeData& node) const override { return !node.isLocked; }
     bool IsForSale(const TalentNodeData& node) const override;
+    int FirstIndex(const std::vector<ScrollRecord>&) const override { return 0; }
     void Show(TalentNodeData& node) override;
     void Buy() override;
 

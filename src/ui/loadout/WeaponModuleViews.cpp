@@ -91,7 +91,7 @@ void WeaponModuleView::ShowDependencyFrom(const WeaponModuleView& needed) {
     arrow.GetRectTransform().SetAnchoredPosition(way * -0.5f);
     arrow.GetTransform().SetLocalRotation(
         Engine::Quaternion::Euler({0, 0, std::atan2(way.y, way.x) / Engine::Mathf::DegToRad}));
-    const bool isOpen = Account::Instance().IsWeaponModuleUnlocked(needed.Module()->ModuleId());
+    const bool isOpen = Account::Instance().IsWeaponModuleUnlocked(Module()->ModuleId());
     arrow.SetColor(isOpen ? UIConfig::Instance().greenColor : Engine::Color{0.43f, 0.5f, 0.6f, 1});
     _arrows.push_back(&arrow.GetSceneObject());
 }

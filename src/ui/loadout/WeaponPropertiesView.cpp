@@ -95,17 +95,6 @@ void AddModificators(Modificators& all, const std::vector<Data::ModuleId>& modul
         all.insert(all.end(), collectible->modificators.begin(), collectible->modificators.end());
 }
 
-// What only premium weapons bring.
-std::string PremiumText(const WeaponData& weapon) {
-    const UIConfig& look = UIConfig::Instance();
-    const std::string reward =
-        UIConfig::GetColorizedString(UIConfig::FormatSoftCurrency(weapon.killReward), look.whiteColor);
-    const std::string buffs = weapon.GetBuffString();
-    return UIConfig::GetColorizedString(TextsManager::GetTextFormat("gear_screen_weapon_kill_reward", reward) +
-                                            (buffs.empty() ? "" : "\n") + buffs,
-                                        look.goldColor);
-}
-
 // Of an ability's property at that level of its upgrade, with what the hero adds.
 std::string ValueText(const AbilityData& ability, const AbilityData::Upgrade& upgrade, int level, const HeroData* hero,
                       int heroLevel, const Modificators& heroModificators) {
@@ -138,6 +127,16 @@ bool HasValue(const AbilityData::Upgrade& upgrade) {
 }
 
 } // namespace
+
+std::string PremiumText(const WeaponData& weapon) {
+    const UIConfig& look = UIConfig::Instance();
+    const std::string reward =
+        UIConfig::GetColorizedString(UIConfig::FormatSoftCurrency(weapon.killReward), look.whiteColor);
+    const std::string buffs = weapon.GetBuffString();
+    return UIConfig::GetColorizedString(TextsManager::GetTextFormat("gear_screen_weapon_kill_reward", reward) +
+                                            (buffs.empty() ? "" : "\n") + buffs,
+                                        look.goldColor);
+}
 
 std::string WeaponPropertiesView::Describe(const WeaponData& weapon, int level,
                                            const std::vector<Data::ModuleId>& modules,

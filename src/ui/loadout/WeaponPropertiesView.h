@@ -21,6 +21,9 @@ class WeaponData;
 
 namespace UI {
 
+// What only premium weapons bring.
+std::string PremiumText(const WeaponData& weapon);
+
 // The numbers of a weapon or an ability at the player's level, with what modules, talents and upgrades add to them.
 class WeaponPropertiesView : public Engine::Component {
     REFLECTED(WeaponPropertiesView)

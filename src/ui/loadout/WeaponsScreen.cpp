@@ -26,6 +26,7 @@
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/preview/RenderViews.h"
 #include "ui/preview/StaticRenderers.h"
+#include "ui/widgets/controls/FilterButton.h"
 #include "ui/widgets/controls/HelpButton.h"
 #include "ui/widgets/controls/TransientGroup.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
@@ -98,6 +99,7 @@ std::string UnlockDependencyText(const WeaponData& weapon) {
 } // namespace
 
 void WeaponsScreen::SetData(int presetIndex, bool isSecondary, const WeaponData* recommended) {
+    _isPlaceGiven = true;
     _recommended = recommended;
     _presetIndex = presetIndex;
     _isSecondary = isSecondary;
@@ -133,13 +135,18 @@ void WeaponsScreen::MandatoryInit() {
 }
 
 void WeaponsScreen::Enable(const EnableSate& state) {
+    if (!state.isReturn && !_isPlaceGiven)
+        SetData(Account::Instance().ActivePreset(), false, nullptr);
+    _isPlaceGiven = false;
+    for (const AbstractFilterButton* button : _filterButtons)
+        if (const auto* tab = dynamic_cast<const WeaponClassFilterButton*>(button))
+            tab->UpdateBannedDisplayState(LoadoutBans::AreAllBanned(tab->WeaponClassFilter()));
     CatalogueScreen::Enable(state);
     if (_recommended)
         (IsOwned(*_recommended) ? _upgradeButtonGlow : _buyButtonGlow)->Show();
 }
 
 void WeaponsScreen::Disable() {
-    _recommended = nullptr;
     CatalogueScreen::Disable();
     ForgetGrade(std::exchange(_shown, nullptr));
     _weaponsRenderView->Release();
@@ -196,6 +203,7 @@ int WeaponsScreen::FirstIndex(const std::vector<ScrollRecord>& weapons) const {
 }
 
 void WeaponsScreen::ForgetNews(int filter) {
+    _recommended = nullptr;
     bool any = false;
     for (const WeaponData* weapon : Records())
         if (FilterOf(*weapon) == filter)
@@ -250,10 +258,12 @@ void WeaponsScreen::ShowWays(const WeaponData& weapon) {
     _skinLabel->SetText(skin ? skin->GetFormatedName() : TextsManager::GetText(UIConfig::Instance().stockSkinName));
     _skinBorder->SetColor(skin ? UIConfig::Instance().GetRarityColorSet(skin->rarity).color
                                : UIConfig::Instance().whiteColor);
-    if (skin)
+    if (skin) {
+        _skinPicture->SetMaterial(skin->SpriteMaterialOverride());
         _skinPicture->Load(skin->Sprite());
-    else
+    } else {
         _skinPicture->Unload();
+    }
     _skinAlert->SetActive(AlertManager::HasAlert<WeaponSkinAlert>(weapon.classType));
 
     _collectibleWeaponButton->SetObjectActive(account.isUnlocked &&

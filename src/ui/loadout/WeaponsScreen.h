@@ -24,7 +24,7 @@ class WeaponsScreen : public CatalogueScreen<const WeaponData> {
     REFLECTED(WeaponsScreen)
 
 public:
-    // Before it is opened.
+    // Before it is opened. Otherwise it shows the first weapons of the active loadout.
     void SetData(int presetIndex, bool isSecondary, const WeaponData* recommended);
 
     void MandatoryInit() override;
@@ -86,6 +86,7 @@ private:
     const WeaponData* _recommended = nullptr; // where the list opens
     const WeaponData* _shown = nullptr;       // in the middle
     int _presetIndex = 0;
+    bool _isPlaceGiven = false; // and the screen isn't open yet
     bool _isSecondary = false;
     bool _weaponIsPrimary = true; // some heroes carry two primary weapons
 };

@@ -4,6 +4,8 @@
 #include "config/ids/IdExtensions.h"
 #include "content/cosmetics/AvatarData.h"
 #include "content/heroes/HeroData.h"
+#include "core/settings/LocalSettings.h"
+#include "core/startup/LaunchParams.h"
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/device/SystemServices.h"
@@ -18,6 +20,8 @@
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/schedule/SchedulableAction.h"
 #include "session/ClientManager.h"
+#include "session/Tutorial.h"
+#include "social/Group.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/CharacterAbilitiesView.h"
 #include "ui/loadout/HeroLook.h"
@@ -34,7 +38,8 @@ namespace Game::UI {
 REFLECT(KelmStartScreen, AbstractScreen, FIELD(_characterView), FIELD(_heroNameLabel), FIELD(_heroDescriptionLabel),
         FIELD(_abilitiesView), FIELD(_playerIdButton), FIELD(_playerIdLabel), FIELD(_avatarView), FIELD(_nameView),
         FIELD(_levelLabel), FIELD(_levelBar), FIELD(_settingsButton), FIELD(_tutorialButton), FIELD(_trainingButton),
-        FIELD(_offlinePlayButton), FIELD(_clanButton), FIELD(_presetsGroup))
+        FIELD(_offlinePlayButton), FIELD(_clanButton), FIELD(_presetsGroup), FIELD(_offlineNotice),
+        FIELD(_serverOffers))
 
 namespace {
 
@@ -50,9 +55,11 @@ void KelmStartScreen::Init() {
     _settingsButton->onClick.Add(this, &KelmStartScreen::OnSettingsButtonClick);
     _tutorialButton->onClick.Add([] { TutorialPopup::Open(); });
     _trainingButton->onClick.Add(this, &KelmStartScreen::OnTrainingButtonClick);
-    _offlinePlayButton->onClick.Add(this, &KelmStartScreen::OnTrainingButtonClick);
+    _offlinePlayButton->onClick.Add(this, [this] { WelcomeThen([this] { OnTrainingButtonClick(); }); });
     _playerIdButton->onClick.Add(this, &KelmStartScreen::OnPlayerIdClick);
     _presetsGroup->onPresetClick.Add(this, &KelmStartScreen::OnPresetClick);
+    for (Engine::SceneObject* offer : _serverOffers)
+        offer->SetActive(!LaunchParams::WithoutMeta());
 }
 
 void KelmStartScreen::Enable(const EnableSate& state) {
@@ -82,6 +89,7 @@ void KelmStartScreen::UpdateScreen() {
     const bool playsOnline = ShowPlayButton();
     _offlinePlayButton->SetObjectActive(!playsOnline);
     _trainingButton->SetObjectActive(playsOnline);
+    _offlineNotice->SetActive(!IsAuthed());
     using Status = Meta::AccountInfo::PlayerStatus;
     _avatarView->SetOnlineStatus(true, IsAuthed() ? Status::Online : Status::Offline);
     _clanButton->SetActive(playsOnline);
@@ -151,6 +159,33 @@ void KelmStartScreen::OnPlayerIdClick() {
 
 bool KelmStartScreen::ShowPlayButton() const {
     return AbstractScreen::ShowPlayButton() && IsAuthed();
+}
+
+void KelmStartScreen::OnPlayButtonClicked() {
+    WelcomeThen([this] { AbstractScreen::OnPlayButtonClicked(); });
+}
+
+void KelmStartScreen::WelcomeThen(const Engine::Action<>& play) {
+    const bool isNewcomer = !Tutorial::IsPassed() && Account::Instance().MatchesCount() == 0 &&
+                            ClientManager::Instance()->State() == ClientManager::ClientState::Idle &&
+                            !Group::Instance().IsGroupActive();
+    if (!isNewcomer || UIManager::Instance()->IsBusy())
+        return play();
+    Popups().ShowDialogMessage({.message = TextsManager::GetText("startscreen_newcomer"),
+                                .confirm = {{.label = TextsManager::GetText("mission_tutorial_name"),
+                                             .onClick =
+                                                 [] {
+                                                     Popups().HideDialogMessage();
+                                                     Tutorial::Enter(*ClientManager::Instance());
+                                                 }}},
+                                .ok = {{.label = TextsManager::GetText("startscreen_newcomer_play"),
+                                        .onClick =
+                                            [play] {
+                                                Popups().HideDialogMessage();
+                                                LocalSettings::SetIsTutorialPassed(true);
+                                                TutorialPopup::Open(play);
+                                            }}},
+                                .cancel = {{}}});
 }
 
 void KelmStartScreen::OnHomeButtonClicked() {

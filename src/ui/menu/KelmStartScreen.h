@@ -30,6 +30,7 @@ public:
     void OnDataChanged() override;
     // Online matches need a login.
     bool ShowPlayButton() const override;
+    void OnPlayButtonClicked() override;
     void OnHomeButtonClicked() override;
     void OnBackButtonClicked() override { OnHomeButtonClicked(); }
 
@@ -42,6 +43,8 @@ private:
     void OnPresetClick(LoadoutPreset& preset);
     void OnPlayerIdClick();
     void OnTrainingButtonClick();
+    // Who has neither trained nor played is offered the training first, and reads how it goes before the match.
+    void WelcomeThen(const Engine::Action<>& play);
     void OnSettingsButtonClick();
 
     CharactersRenderView* _characterView = nullptr;
@@ -59,6 +62,8 @@ private:
     Engine::Button* _trainingButton = nullptr;
     Engine::Button* _offlinePlayButton = nullptr; // the same, large, while matches against people can't be played
     Engine::SceneObject* _clanButton = nullptr;   // as the squad's, only with a connection
+    Engine::SceneObject* _offlineNotice = nullptr;
+    std::vector<Engine::SceneObject*> _serverOffers; // what can only be had from a server
     LoadoutPresetsGroup* _presetsGroup = nullptr;
 
     int _savedPreset = -1; // as the server knows it

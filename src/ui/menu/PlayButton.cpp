@@ -13,7 +13,9 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "guide/Alerts.h"
+#include "guide/Operation.h"
 #include "meta/ServerConnection.h"
+#include "meta/messages/MatchMessages.h"
 #include "progression/competitions/Competitions.h"
 #include "session/ClientManager.h"
 #include "social/Group.h"
@@ -30,7 +32,7 @@ REFLECT(PlayButton, RootUIElement, FIELD(_mainButton), FIELD(_label), FIELD(_ima
         FIELD(_inactiveSprite), FIELD(_effects), FIELD(_canvas), FIELD(_raycaster), FIELD(_groupButton),
         FIELD(_friendAlertGroup), FIELD(_groupIndicators), FIELD(_emptyGroupIndicatorSprite),
         FIELD(_activeGroupIndicatorSprite), FIELD(_inactiveGroupIndicatorSprite), FIELD(_waitForReadyResponceGroup),
-        FIELD(_zombieModeButton), FIELD(_competitionButton))
+        FIELD(_zombieModeButton), FIELD(_competitionButton), FIELD(_giveUpButton))
 
 using ClientState = ClientManager::ClientState;
 
@@ -40,6 +42,7 @@ void PlayButton::Awake() {
     _groupButton->onClick.Add(this, &PlayButton::OnGroupButtonClick);
     _zombieModeButton->onClick.Add(this, [] { OnZombieModeButtonClick(); });
     _competitionButton->onClick.Add(this, &PlayButton::OnCompetitionButtonClick);
+    _giveUpButton->onClick.Add([] { OnGiveUpButtonClick(); });
     Group::Instance().onChanged.Add(this, &PlayButton::UpdateGroup);
     UpdateGroup(Group::Instance().Info());
     Activate(false, false);
@@ -66,8 +69,10 @@ void PlayButton::Update() {
     const bool areZombiesThere = ZombieModeConfig::IsActive();
     _competitionInfo =
         Competition::CompetitionsHelper::Instance().TryToGetActualCompetitionInfo<BattleRoyaleCompetitionData>();
-    _zombieModeButton->SetObjectActive(areZombiesThere);
-    _competitionButton->SetObjectActive(!areZombiesThere && _competitionInfo);
+    const bool isAwaited = ClientManager::Instance()->State() == ClientState::IdleDuringMatch;
+    _giveUpButton->SetObjectActive(isAwaited);
+    _zombieModeButton->SetObjectActive(!isAwaited && areZombiesThere);
+    _competitionButton->SetObjectActive(!isAwaited && !areZombiesThere && _competitionInfo);
 }
 
 void PlayButton::UpdateAlerts() {
@@ -133,6 +138,22 @@ void PlayButton::OnGroupButtonClick() {
 
 void PlayButton::OnZombieModeButtonClick() {
     PerformAfterGroupCheck([] { UIManager::Instance()->ActivateZombieModeScreen(false); });
+}
+
+// The session hears by itself that there is no match for him any more.
+void PlayButton::OnGiveUpButtonClick() {
+    using Request = Meta::StopMatchmakingRequest;
+    Operation<Request>{.question = TextsManager::GetText("give_up_match_question"),
+                       .stake = DialogStake::Loss,
+                       .otherwise = Say("give_up_match_refused")}
+        .Run([](auto done, auto refused) {
+            Meta::ServerConnection::Ask(
+                Request(),
+                [done, refused](Request::Response& response) {
+                    response.result == Request::ResponseType::Success ? done() : refused(response.result);
+                },
+                [refused] { refused(); });
+        });
 }
 
 void PlayButton::OnCompetitionButtonClick() {

@@ -48,6 +48,7 @@ private:
     void OnMainButtonClick();
     void OnGroupButtonClick();
     static void OnZombieModeButtonClick();
+    static void OnGiveUpButtonClick();
     void OnCompetitionButtonClick();
     static void LeaveGroup(const Engine::Action<>& action);
 
@@ -69,6 +70,7 @@ private:
     // Beside it stands one of these.
     Engine::Button* _zombieModeButton = nullptr;  // while its season is on
     Engine::Button* _competitionButton = nullptr; // of the battle royale, while one runs
+    Engine::Button* _giveUpButton = nullptr;      // while a match that he has left goes on
     Competition::CompetitionInfo* _competitionInfo = nullptr;
 };
 

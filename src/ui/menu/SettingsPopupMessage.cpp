@@ -7,6 +7,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "guide/Operation.h"
+#include "session/ClientManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/controls/ButtonSwitcher.h"
@@ -16,7 +17,7 @@ namespace Game::UI {
 REFLECT(SettingsPopupMessage, AsynchronousPopupMessage, FIELD(_closeButtons), FIELD(_soundsSwitcher),
         FIELD(_musicSwitcher), FIELD(_vSyncSwitcher), FIELD(_vSyncSwitcherTitle), FIELD(_videoQualitySwitcher),
         FIELD(_cameraSensitivitySlider), FIELD(_cameraSensitivitySliderValueLabel), FIELD(_masterVolumeSlider),
-        FIELD(_masterVolumeSliderValueLabel), FIELD(_publicIdLabel), FIELD(_publicIdButton))
+        FIELD(_masterVolumeSliderValueLabel), FIELD(_publicIdLabel), FIELD(_publicIdButton), FIELD(_optionsButton))
 
 using VSyncMode = GraphicsQualityManager::VSyncMode;
 using Preset = GraphicsQualityManager::Preset;
@@ -70,6 +71,7 @@ void SettingsPopupMessage::Show(bool immediately) {
     _masterVolumeSlider->SetValue(static_cast<float>(settings.MasterVolume()));
     _publicIdLabel->SetText(Account::Instance().PublicId());
     _publicIdButton->SetObjectActive(!Account::Instance().PublicId().empty());
+    _optionsButton->SetObjectActive(ClientManager::Instance()->IsIdle());
 }
 
 void SettingsPopupMessage::Update() {

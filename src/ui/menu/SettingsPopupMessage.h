@@ -38,6 +38,7 @@ private:
     Engine::UIText* _masterVolumeSliderValueLabel = nullptr;
     Engine::UIText* _publicIdLabel = nullptr;
     Engine::Button* _publicIdButton = nullptr; // copies it
+    Engine::Button* _optionsButton = nullptr;  // to all settings; not out of a match
 
     bool _hasSwitchers = false;
 };

@@ -1,6 +1,5 @@
 #include "ui/menu/TutorialPopup.h"
 
-#include "core/util/PrefsUtils.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
@@ -14,24 +13,12 @@ namespace Game::UI {
 REFLECT(TutorialPopup::SectionData, Engine::NoBase, FIELD(titleKey), FIELD(textKey), FIELD(view),
         FIELD(clip, Engine::MayBeMissing))
 REFLECT(TutorialPopup, SimplePopupMessage, FIELD(_videoPlayer), FIELD(_titleLabel), FIELD(_textLabel),
-        FIELD(_nextButton), FIELD(_continueButton), FIELD(_cornerCloseButton), FIELD(_sections), FIELD(_paginator))
+        FIELD(_nextButton), FIELD(_continueButton), FIELD(_sections), FIELD(_paginator))
 
-namespace {
-
-constexpr std::string_view TUTORIAL_POPUP_KEY = "tutorial_popup_shown";
-
-} // namespace
-
-bool TutorialPopup::IsTutorialPopupShown() {
-    return Utils::PrefsUtils::GetInt(TUTORIAL_POPUP_KEY) == 1;
-}
-
-TutorialPopup& TutorialPopup::Open(const Engine::Action<>& closeAction) {
+void TutorialPopup::Open(const Engine::Action<>& closeAction) {
     TutorialPopup& popup = GetPopup<TutorialPopup>("templates/screens/start/TutorialPopup");
     popup._closeAction = closeAction;
-    popup._canClose = !closeAction || IsTutorialPopupShown();
     popup.Show(false);
-    return popup;
 }
 
 void TutorialPopup::Awake() {
@@ -48,7 +35,6 @@ void TutorialPopup::Show(bool immediately) {
 void TutorialPopup::SwitchTo(int page) {
     _currentViewIndex = page;
     const int last = static_cast<int>(_sections.size()) - 1;
-    _canClose |= page == last;
     for (int i = 0; i <= last; ++i)
         _sections[i].view->SetActive(i == page);
     const SectionData& section = _sections[page];
@@ -58,11 +44,10 @@ void TutorialPopup::SwitchTo(int page) {
         _videoPlayer->Stop();
     _titleLabel->SetText(section.titleKey);
     _textLabel->SetText(section.textKey);
-    _paginator->SetMaxSelected(_canClose ? last : page);
+    _paginator->SetMaxSelected(last);
     _paginator->SetSelected(page);
     _nextButton->SetObjectActive(page < last);
     _continueButton->SetObjectActive(page == last);
-    _cornerCloseButton->SetObjectActive(_canClose);
 }
 
 void TutorialPopup::Hide(bool immediately) {
@@ -71,12 +56,7 @@ void TutorialPopup::Hide(bool immediately) {
 }
 
 void TutorialPopup::Close(bool immediately) {
-    if (!_canClose)
-        return;
     SimplePopupMessage::Close(immediately);
-    if (!_closeAction)
-        return;
-    Utils::PrefsUtils::SetInt(TUTORIAL_POPUP_KEY, 1);
     std::exchange(_closeAction, {})();
 }
 

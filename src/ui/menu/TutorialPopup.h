@@ -27,9 +27,8 @@ public:
         const Engine::VideoClip* clip = nullptr;
     };
 
-    // With an action for its end a player who sees it for the first time has to read all of it.
-    static TutorialPopup& Open(const Engine::Action<>& closeAction = {});
-    static bool IsTutorialPopupShown();
+    // The action follows whenever the player closes it, on whatever page.
+    static void Open(const Engine::Action<>& closeAction = {});
 
     void Show(bool immediately) override;
     void Close(bool immediately) override;
@@ -44,13 +43,11 @@ private:
     LocalizationText* _textLabel = nullptr;
     Engine::Button* _nextButton = nullptr;
     Engine::Button* _continueButton = nullptr;
-    Engine::Button* _cornerCloseButton = nullptr;
     std::vector<SectionData> _sections;
     Paginator* _paginator = nullptr;
 
     int _currentViewIndex = 0;
     Engine::Action<> _closeAction;
-    bool _canClose = true;
 };
 
 } // namespace Game::UI

@@ -233,7 +233,27 @@ void ControlMappingScreenTab::UpdateTab() {
     if (!_hasJustPolled)
         return;
     _inputMapper.StopPoling();
+    _isChanged = true;
     UpdateScreenStatus();
+}
+
+void ControlMappingScreenTab::OnBackButtonClicked() {
+    if (!_isChanged)
+        return CloseTab();
+    Popups().ShowDialogMessage({.message = TextsManager::GetText("control_mapping_save_question"),
+                                .confirm = {{.label = TextsManager::GetText("settings_save"),
+                                             .onClick =
+                                                 [this] {
+                                                     Popups().HideDialogMessage();
+                                                     OnConfirmButtonClick();
+                                                 }}},
+                                .ok = {{.label = TextsManager::GetText("settings_discard"),
+                                        .onClick =
+                                            [] {
+                                                Popups().HideDialogMessage();
+                                                CloseTab();
+                                            }}},
+                                .cancel = {{}}});
 }
 
 // Without a gamepad its buttons are shown, but can't be changed.
@@ -260,11 +280,13 @@ void ControlMappingScreenTab::OnRowBindClick(std::size_t row, bool isGamepad) {
 
 void ControlMappingScreenTab::OnDiscardButtonClick() {
     MappedInputManager::Instance()->LoadSavedMaps();
+    _isChanged = false;
     UpdateScreenStatus();
 }
 
 void ControlMappingScreenTab::OnRestoreDefaultButtonClick() {
     MappedInputManager::Instance()->RestoreDefaultMapping();
+    _isChanged = true;
     UpdateScreenStatus();
 }
 

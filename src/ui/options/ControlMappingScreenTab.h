@@ -89,6 +89,8 @@ public:
     // What wasn't saved is forgotten.
     void Disable() override;
     void UpdateTab() override;
+    // Asks what is to become of new keys.
+    void OnBackButtonClicked() override;
 
 private:
     void UpdateScreenStatus();
@@ -108,6 +110,7 @@ private:
 
     KeyboardMouseInputMapper _inputMapper;
     bool _hasJustPolled = false; // in this frame: its key does nothing else
+    bool _isChanged = false;     // and not saved
     std::vector<ControlMappingActionRow*> _rows;
 };
 

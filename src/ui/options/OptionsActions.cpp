@@ -53,7 +53,8 @@ void AskForCode(std::string_view messageKey, const std::string& last, int limit,
 
 void ChangeLanguage(Meta::Language language) {
     LocalSettings& settings = LocalSettings::Instance();
-    if (settings.Language() == language || !CensorshipManager::ShouldShowAgeConfirmation())
+    const bool showsAll = CensorshipManager::GetCensoredContent(language) == CensorshipManager::ContentType::None;
+    if (settings.Language() == language || !showsAll || !CensorshipManager::ShouldShowAgeConfirmation())
         return settings.SetLanguage(language);
     Popups().ShowDialogMessage({.message = TextsManager::GetText("dialog_language_change_age_confirmation"),
                                 .confirm = {{.onClick =
@@ -187,10 +188,17 @@ void ShowGameVersion() {
 }
 
 void ClearLocalPrefs() {
-    Utils::AnalyticsManager::Instance()->OnClearPlayerPrefs();
-    Engine::Preferences::DeleteAll();
-    Engine::Preferences::Save();
-    Engine::Application::Quit();
+    Popups().ShowDialogMessage({.message = TextsManager::GetText("dialog_message_forget_device"),
+                                .stake = DialogStake::Loss,
+                                .confirm = {{.label = TextsManager::GetText("dialog_message_forget_device_confirm"),
+                                             .onClick =
+                                                 [] {
+                                                     Utils::AnalyticsManager::Instance()->OnClearPlayerPrefs();
+                                                     Engine::Preferences::DeleteAll();
+                                                     Engine::Preferences::Save();
+                                                     Engine::Application::Quit();
+                                                 }}},
+                                .cancel = {{}}});
 }
 
 void LaunchTests() {

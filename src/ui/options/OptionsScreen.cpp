@@ -101,7 +101,7 @@ void OptionsScreen::MandatoryInit() {
 
 void OptionsScreen::OnHomeButtonClicked() {
     if (CurrentTabIndex() > 0)
-        UIManager::Instance()->ActivateOptionsScreen(0);
+        Tabs()[static_cast<std::size_t>(CurrentTabIndex())]->OnBackButtonClicked();
     else
         AbstractScreen::OnHomeButtonClicked();
 }

@@ -1,6 +1,7 @@
 #include "ui/passes/ClanPassScreen.h"
 
 #include "account/PassClaims.h"
+#include "analytics/RewardAnalytics.h"
 #include "config/ids/IdExtensions.h"
 #include "content/look/UIConfig.h"
 #include "core/startup/LaunchParams.h"
@@ -30,7 +31,7 @@ namespace Game::UI {
 
 REFLECT(ClanPassMessage, SimplePopupMessage, FIELD(_descriptionLabel), FIELD(_zombieCardView), FIELD(_periodicCardView),
         FIELD(_clubCardView))
-REFLECT(ClanPassScreen, PassScreen, FIELD(_infoButton), FIELD(_cycleRewardsAdviceLavel),
+REFLECT(ClanPassScreen, PassScreen, FIELD(_infoButton), FIELD(_elitePassPriceLabel), FIELD(_cycleRewardsAdviceLavel),
         FIELD(_clanPassMessageTemplate))
 
 void ClanPassMessage::Show(bool immediately) {
@@ -115,6 +116,8 @@ void ClanPassScreen::UpdateData() {
     const ClanPass& pass = *info->passData;
     const auto& goal = info->currentObjectiveInfo;
     _titleLabel->SetText(TextsManager::GetTextFormat("str_clanpass_top_title", pass.clanPassIdForUI));
+    if (pass.productPlacement)
+        _elitePassPriceLabel->SetText(UIConfig::GetPriceString(pass.productPlacement->price));
     const UIConfig& look = UIConfig::Instance();
     const std::vector<int>& ready = info->readyToClaimBasicRewards;
     const bool isLastClaimed = !pass.levels.empty() && goal.levelId > pass.levels.back().id &&
@@ -203,9 +206,17 @@ void ClanPassScreen::OnBuyElitePassButtonClick() {
     const ClanPass* pass = _fakeClanPass ? _fakeClanPass : info && !info->hasElite ? info->passData : nullptr;
     if (!pass || !pass->productPlacement)
         return;
-    const ItemsList* extra = KitItemsListIdExtensions::GetData(pass->productPlacement->extraItemList);
+    EliteClanPass& product = *pass->productPlacement;
+    constexpr auto context = PurchaseContext::UserInteraction;
+    constexpr auto place = AbstractOffer::ContextType::Unknown;
+    if (!info || !info->canBuyPoints) {
+        product.ShowAsOffer(context, place);
+        return;
+    }
+    const ItemsList* extra = KitItemsListIdExtensions::GetData(product.extraItemList);
     const int points = extra && !extra->items.empty() ? extra->items.front().minValue : 0;
-    ElitePassMessage::Offer(*pass->productPlacement, UIConfig::FormatClanPassPoints(points));
+    ElitePassMessage::Offer(product, UIConfig::FormatClanPassPoints(points));
+    Utils::Analitycs::RewardAnalytics::ProductShow(&product, Engine::EnumName(context), place);
 }
 
 void ClanPassScreen::OnBuyPointsButtonClick() {

@@ -55,6 +55,7 @@ private:
     bool Explain() const;
 
     Engine::Button* _infoButton = nullptr;
+    Engine::UIText* _elitePassPriceLabel = nullptr;
     Engine::UIText* _cycleRewardsAdviceLavel = nullptr;
     ClanPassMessage* _clanPassMessageTemplate = nullptr;
 

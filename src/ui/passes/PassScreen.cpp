@@ -105,9 +105,11 @@ void PassRewardView::ShowContent(int width) {
         auto& label = *card.claimLabel->GetComponent<Engine::RectTransform>();
         label.SetAnchoredPosition({x, label.AnchoredPosition().y});
         if (!apart) {
-            card.content->ShowList(_data.reward->RewardListId(), _data.reward->TemplateId(), _data.name);
+            card.content->ShowList(_data.reward->RewardListId(), _data.reward->TemplateId(), _data.name,
+                                   _data.reward->VisualDataModifier());
         } else if (const Item& item = apart->items[i]; item.type == Meta::KitRewardType::ItemsList) {
-            card.content->ShowList(item.itemsList, _data.reward->TemplateId(), _data.name);
+            card.content->ShowList(item.itemsList, _data.reward->TemplateId(), _data.name,
+                                   _data.reward->VisualDataModifier());
         } else {
             card.content->SetShown(true);
             card.content->SetData(std::make_shared<KitReward>(ItemConvertor::ConvertItemToKitReward(item)));

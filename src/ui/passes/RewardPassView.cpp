@@ -21,6 +21,7 @@
 #include "ui/shop/RewardLook.h"
 #include "ui/shop/ShopCardView.h"
 #include "ui/widgets/controls/FillBars.h"
+#include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/text/CustomText.h"
 
@@ -35,7 +36,7 @@ REFLECT(AllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic, AbstractRewardPas
 REFLECT(NotAllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic, AllAvatarFrameLevelsClaimedRewardPassAdviceLabelLogic)
 REFLECT(RewardPassAdviceLabelSubview, Engine::Component, FIELD(_label), FIELD(_logicPreset))
 REFLECT(RewardPassView, AbstractScreenView, FIELD(_nameLabel), FIELD(_levelLabel), FIELD(_bar), FIELD(_progressLabel),
-        FIELD(_adviceSubviews), FIELD(_rowButton), FIELD(_scrollContent), FIELD(_targetView),
+        FIELD(_rowSign), FIELD(_adviceSubviews), FIELD(_rowButton), FIELD(_scrollContent), FIELD(_targetView),
         FIELD(_labelAnimationPreset))
 REFLECT(RewardPassEventScreenView, AbstractEventScreenView, FIELD(_rewardPassView))
 REFLECT(RewardPassUpgradeMessageOfferView, Engine::Component, FIELD(_titleLabel), FIELD(_descriptionLabel),
@@ -117,6 +118,7 @@ void RewardPassView::OnParentEnable(const EnableSate& state) {
 }
 
 void RewardPassView::OnParentDisable() {
+    _rowSign->Unload();
     _scrollContent->Cleanup();
 }
 
@@ -157,6 +159,8 @@ void RewardPassView::FullUpdate(bool moveToNearestReadyToClaim) {
     _levelLabel->SetText(std::to_string(goal.uiLevel));
     _progressLabel->SetText(Engine::Format("{0} / {1}", goal.currentProgress, goal.requiredProgress));
     _bar->SetValue(static_cast<float>(goal.currentProgress), static_cast<float>(goal.requiredProgress));
+    if (const RewardPassRowUISettings* row = pass.Look().GetRowSettings(info.GetMaxAvailableRowId()))
+        _rowSign->Load(row->progressIconSpriteReference);
     for (RewardPassAdviceLabelSubview* advice : _adviceSubviews)
         advice->SetData(info);
     _rowButton->SetObjectActive(info.availableRowIds.size() < pass.rows.size());

@@ -12,6 +12,7 @@ class RewardPassKit;
 
 namespace Game::UI {
 
+class AsynchronousImage;
 class CustomText;
 class FillBar;
 class PriceLabel;
@@ -106,6 +107,7 @@ private:
     Engine::UIText* _levelLabel = nullptr;
     FillBar* _bar = nullptr;
     Engine::UIText* _progressLabel = nullptr;
+    AsynchronousImage* _rowSign = nullptr; // of the highest row that the player has
     std::vector<RewardPassAdviceLabelSubview*> _adviceSubviews;
     Engine::Button* _rowButton = nullptr; // to get the row that is still closed
     InfiniteScrollContent* _scrollContent = nullptr;

@@ -106,7 +106,6 @@ void RenderSceneInteractionsZombieModeLobby::Update() {
         // Parts of the model may come later.
         for (Engine::Renderer* renderer :
              places[i + 1]->GetSceneObject().GetComponentsInChildren<Engine::Renderer>(true)) {
-            renderer->SetEnabled(character.ratio > 0);
             renderer->OverrideColor("_Color", {character.ratio, character.ratio, character.ratio, 1});
         }
     }

@@ -70,7 +70,7 @@ private:
     Engine::Lamp* _rightBannerLight = nullptr;
 };
 
-// The player and two squad mates, who come out of the dark when they join.
+// The player and two squad mates: black figures until they join.
 class RenderSceneInteractionsZombieModeLobby : public RenderSceneInteractions {
     REFLECTED(RenderSceneInteractionsZombieModeLobby)
 

@@ -33,7 +33,7 @@ using Competition::CompetitionsHelper;
 REFLECT(CompetitionMilestoneView, AbstractScreenView, FIELD(_hasActiveMilestonesGroup), FIELD(_counterGroup),
         FIELD(_claimGroup), FIELD(_allRewardsClaimedGroup), FIELD(_rewardView), FIELD(_counterLabel), FIELD(_iconImage),
         FIELD(_progressBar), FIELD(_claimButton))
-REFLECT(TopPlaceRewardView, RewardView, FIELD(_placeLabel), FIELD(_medal), FIELD(_medals))
+REFLECT(TopPlaceRewardView, RewardView, FIELD(_back), FIELD(_placeLabel), FIELD(_medal), FIELD(_medals))
 REFLECT(TopPlaceRewardGroup, Engine::UIBehaviour, FIELD(_elementTemplate), FIELD(_spacing))
 REFLECT(CompetitionPlayButton, Engine::Component, FIELD(_playButton), FIELD(_playButtonLabel), FIELD(_playButtonImage))
 REFLECT(CompetitionScreen, AbstractScreen, FIELD(_titleLabel), FIELD(_timerLabel), FIELD(_descriptionLabel),
@@ -122,6 +122,8 @@ void CompetitionMilestoneView::OnClaimButtonClick() {
 
 void TopPlaceRewardView::SetPlaces(const TopPlaceReward& reward, int firstPlace) {
     SetData(reward);
+    const Engine::Color dark = reward.backColor * 0.45f; // what is written there is white
+    _back->SetColor({dark.r, dark.g, dark.b, 1});
     const auto place = static_cast<std::size_t>(reward.maxPosition - 1);
     const bool hasMedal = firstPlace == reward.maxPosition && place < _medals.size();
     _medal->SetObjectActive(hasMedal);

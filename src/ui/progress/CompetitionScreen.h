@@ -6,6 +6,7 @@
 
 namespace Engine {
 class Button;
+class Graphic;
 class Sprite;
 class UIImage;
 } // namespace Engine
@@ -55,6 +56,7 @@ public:
     void SetPlaces(const TopPlaceReward& reward, int firstPlace);
 
 private:
+    Engine::Graphic* _back = nullptr; // has the place's color
     CustomText* _placeLabel = nullptr;
     Engine::UIImage* _medal = nullptr; // instead, for the first places
     std::vector<Engine::Sprite*> _medals;

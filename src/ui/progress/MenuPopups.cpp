@@ -170,9 +170,10 @@ void DailyRewardMessage::Claim() {
 }
 
 bool SeasonEndingMessage::CanShow() const {
+    constexpr int soon = 14 * 24 * 3600; // seconds
     const SeasonConfig& season = SeasonConfig::Instance();
-    return SimplePopupMessage::CanShow() && season.IsSeasonActive() && season.HasEnd() &&
-           !season.WasSeasonEndingBannerShown();
+    return SimplePopupMessage::CanShow() && season.IsSeasonActive() &&
+           Meta::ServerTime::GetRemainingSeconds(season.seasonEndDate) < soon && !season.WasSeasonEndingBannerShown();
 }
 
 void SeasonEndingMessage::Show(bool immediately) {

@@ -57,14 +57,13 @@ TournamentItem TournamentItem::Of(const LevelData& level) {
 }
 
 std::string TournamentItem::NameOfSide(TournamentMatchChoiceSide side, const LevelData* level) {
-    using enum MissionType;
     const bool isSwat = side == TournamentMatchChoiceSide::Swat;
-    const MissionType mode = level ? level->missionType : Undefined;
+    const MissionType mode = level ? level->missionType : MissionType::Undefined;
     std::string_view role;
-    if (mode == Deathmatch || mode == TeamDeathmatch)
-        role = isSwat ? "intel_side_b" : "intel_side_a";
-    else if (mode == Control || mode == PointControlScoring)
+    if (HasPoints(mode))
         role = isSwat ? "gameinfoscreen_team_role_defense" : "gameinfoscreen_team_role_attack";
+    else if (HasSides(mode))
+        role = isSwat ? "intel_side_b" : "intel_side_a";
     const std::string team = TextsManager::GetText(isSwat ? "tournament_side_swat" : "tournament_side_gang");
     return role.empty() ? team : team + ": " + TextsManager::GetText(role);
 }
@@ -73,7 +72,7 @@ TournamentItem TournamentItem::Of(TournamentMatchChoiceSide side, const LevelDat
     TournamentItem item;
     item.choice = Tournament::SideChoice{side};
     item.name = NameOfSide(side, level);
-    item.picture = Engine::AssetReference("ui/Signs", side == TournamentMatchChoiceSide::Swat ? "Shield" : "Skull");
+    item.picture = Engine::AssetReference("ui/Signs", side == TournamentMatchChoiceSide::Swat ? "Shield" : "Hook");
     return item;
 }
 

@@ -36,6 +36,7 @@
 #include "ui/progress/OperationInfoDialog.h"
 #include "ui/shop/EquipmentRendererPopup.h"
 #include "ui/shop/KitOpeningScreen.h"
+#include "ui/shop/RewardLook.h"
 #include "ui/social/FriendsScreen.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
@@ -124,24 +125,26 @@ bool NeedsWeaponSkin(Data::WeaponSkinId id) {
            account.GetWeaponSkinShards(id, weaponClass) < skin->requiredShards;
 }
 
-// The one thing of a floor that is more than money, unless the player has it.
-std::optional<KitReward> ItemOf(const ZombieModeReward& reward) {
+// What of a floor is more than money, and not the player's yet.
+std::vector<KitReward> ThingsOf(const ZombieModeReward& reward) {
     const Account& account = Account::Instance();
-    KitReward item;
-    if (reward.heroSkinId.IsValidValue() && !account.IsHeroSkinUnlocked(reward.heroSkinId)) {
-        item.type = Meta::KitRewardType::HeroSkin;
-        item.heroSkinId = reward.heroSkinId;
-    } else if (NeedsWeaponSkin(reward.weaponSkinId)) {
-        item.type = Meta::KitRewardType::WeaponSkinShards;
-        item.skinId = reward.weaponSkinId;
-        item.value = reward.weaponSkinShards;
-    } else if (reward.avatarId.IsValidValue() && !account.IsAvatarUnlocked(reward.avatarId)) {
-        item.type = Meta::KitRewardType::Avatar;
-        item.avatarId = reward.avatarId;
-    } else {
-        return {};
+    std::vector<KitReward> things;
+    if (IsTaken(reward))
+        return things;
+    const auto add = [&](Meta::KitRewardType type) -> KitReward& {
+        things.emplace_back().type = type;
+        return things.back();
+    };
+    if (reward.heroSkinId.IsValidValue() && !account.IsHeroSkinUnlocked(reward.heroSkinId))
+        add(Meta::KitRewardType::HeroSkin).heroSkinId = reward.heroSkinId;
+    if (NeedsWeaponSkin(reward.weaponSkinId)) {
+        KitReward& skin = add(Meta::KitRewardType::WeaponSkinShards);
+        skin.skinId = reward.weaponSkinId;
+        skin.value = reward.weaponSkinShards;
     }
-    return item;
+    if (reward.avatarId.IsValidValue() && !account.IsAvatarUnlocked(reward.avatarId))
+        add(Meta::KitRewardType::Avatar).avatarId = reward.avatarId;
+    return things;
 }
 
 std::string MoneyOf(const ZombieModeReward& reward) {
@@ -269,16 +272,20 @@ void ZombieModeRewardView::OnDataSet(const ZombieModeReward* reward) {
     if (!reward)
         return;
     const bool isTaken = IsTaken(*reward);
-    const std::optional<KitReward> item = isTaken ? std::nullopt : ItemOf(*reward);
+    const std::vector<KitReward> things = ThingsOf(*reward);
     _floorNumberLabel->SetText(std::to_string(reward->floorNumber));
-    _rewardsLabel->SetText(MoneyOf(*reward));
+    // There is room for the picture of one.
+    std::string text = MoneyOf(*reward);
+    for (std::size_t i = 1; i < things.size(); ++i)
+        text += (text.empty() ? "" : "  ") + RewardLook::Of(things[i]).name;
+    _rewardsLabel->SetText(text);
     _rewardTakenGroup->SetActive(isTaken);
     _border->SetActive(!isTaken);
-    _skinInfoButton->SetObjectActive(item && item->type != Meta::KitRewardType::Avatar);
-    _itemView->SetObjectActive(item.has_value());
-    _itemView->SetShown(item.has_value());
-    if (item)
-        _itemView->SetData(std::make_shared<KitReward>(*item));
+    _skinInfoButton->SetObjectActive(!things.empty() && things.front().type != Meta::KitRewardType::Avatar);
+    _itemView->SetObjectActive(!things.empty());
+    _itemView->SetShown(!things.empty());
+    if (!things.empty())
+        _itemView->SetData(std::make_shared<KitReward>(things.front()));
 }
 
 void ZombieModeRewardView::Cleanup() {

@@ -21,6 +21,8 @@
 #include "shop/AdvertisingManager.h"
 #include "shop/ItemsListExtensions.h"
 #include "shop/RewardDoublerSettings.h"
+#include "social/clan/Clan.h"
+#include "ui/clan/ClanFlagView.h"
 #include "ui/framework/Arrival.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -42,7 +44,7 @@ REFLECT(KitRewardScrollItemView::Picture, Engine::NoBase, FIELD(type), FIELD(spr
 REFLECT(KitRewardScrollItemView, AbstractInfiniteScrollItemView, FIELD(_colored), FIELD(_labels), FIELD(_nameLabel),
         FIELD(_valueGroup), FIELD(_valueLabel), FIELD(_chanceGroup), FIELD(_chanceValueLabel), FIELD(_causeTypeGroup),
         FIELD(_causeTypeLabel), FIELD(_causeTypeLocalizationSets), FIELD(_picture), FIELD(_icon), FIELD(_pictures),
-        FIELD(_contentView), FIELD(_weaponClassGroup, Engine::MayBeMissing),
+        FIELD(_flagView), FIELD(_contentView), FIELD(_weaponClassGroup, Engine::MayBeMissing),
         FIELD(_weaponClassIcon, Engine::MayBeMissing), FIELD(_weaponClassLabel, Engine::MayBeMissing),
         FIELD(_infoButton, Engine::MayBeMissing))
 REFLECT(AbstractKitScreen, AbstractScreen, FIELD(_continueButton), FIELD(_rewardsScroll), FIELD(_kitStage))
@@ -104,25 +106,30 @@ void KitRewardScrollItemView::ShowPicture(const KitReward& reward, const RewardL
     const bool isSign = !look.icon && !hasPicture && sign != _pictures.end();
     _icon->SetColor(!isSign ? Engine::Color::White() : sign->isColored ? look.color : sign->color);
     _icon->ShowAsset(isSign ? sign->sprite : look.icon);
-    if (hasPicture)
+    _flagView->SetObjectActive(look.clanFlag.IsValidValue());
+    if (look.clanFlag.IsValidValue())
+        _flagView->Load(look.clanFlag, Clan::Instance().IsEmpty() ? TextsManager::GetText("clan_settings_tag")
+                                                                  : Clan::Instance().ClanInfo().tag);
+    if (hasPicture && !look.clanFlag.IsValidValue())
         _picture->Load(look.picture);
     else
         _picture->Unload();
 }
 
 void KitRewardScrollItemView::ShowList(Data::KitItemsListId id, Data::KitBundleViewTemplateId look,
-                                       const std::string& name) {
+                                       const std::string& name, const AbstractVisualDataModifier* modifier) {
     FollowPlace();
     _nextList = id;
     _listLook = look;
     _listName = name;
+    _listModifier = modifier;
     _isPutAway = false;
     const ItemsList* list = KitItemsListIdExtensions::GetData(id);
     const Item* item = list && !list->items.empty() ? &list->items.front() : nullptr;
     SetShown(item);
     if (!item)
         return;
-    const VisualData content = KitItemsListParser::GetVisualData(id, look, VisualDataType::Reward);
+    const VisualData content = KitItemsListParser::GetVisualData(id, look, VisualDataType::Reward, {}, modifier);
     _listContent = content.elements.empty() ? nullptr : &content;
     SetData(std::make_shared<KitReward>(ItemConvertor::ConvertItemToKitReward(*item)));
     _listContent = nullptr;
@@ -158,12 +165,13 @@ void KitRewardScrollItemView::FollowPlace() {
     });
     place->OnEnableEvent.Add(this, [this](const EnableSate&) {
         if (_isPutAway)
-            ShowList(_list, _listLook, _listName);
+            ShowList(_list, _listLook, _listName, _listModifier);
     });
 }
 
 void KitRewardScrollItemView::OnCanvasDisabled() {
     _picture->Unload();
+    _flagView->Unload();
     _contentView->Cleanup();
 }
 

@@ -28,7 +28,9 @@ class RewardDoublerSettings;
 
 namespace Game::UI {
 
+class AbstractVisualDataModifier;
 class AsynchronousImage;
+class ClanFlagView;
 class CustomCanvasGroup;
 class InfiniteScrollContent;
 class KitContentView;
@@ -59,7 +61,8 @@ public:
     };
 
     // What lies in a list, with the name of its first thing unless there is another. An empty one hides the card.
-    void ShowList(Data::KitItemsListId list, Data::KitBundleViewTemplateId look, const std::string& name = {});
+    void ShowList(Data::KitItemsListId list, Data::KitBundleViewTemplateId look, const std::string& name = {},
+                  const AbstractVisualDataModifier* modifier = nullptr);
     // Name and value make room for something else.
     void SetLabelsAlpha(float alpha) const;
 
@@ -86,6 +89,7 @@ private:
     AsynchronousImage* _picture = nullptr;
     AsynchronousImage* _icon = nullptr;
     std::vector<Picture> _pictures;
+    ClanFlagView* _flagView = nullptr;
     KitContentView* _contentView = nullptr;
     // For what sort of weapon a skin is; small cards don't say it.
     Engine::SceneObject* _weaponClassGroup = nullptr;
@@ -96,6 +100,7 @@ private:
     Data::KitItemsListId _list, _nextList; // that it shows, or is about to
     Data::KitBundleViewTemplateId _listLook;
     std::string _listName;
+    const AbstractVisualDataModifier* _listModifier = nullptr;
     bool _hasPlace = false;
     bool _isPutAway = false; // until its place is open again
 

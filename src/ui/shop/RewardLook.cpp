@@ -1,5 +1,6 @@
 #include "ui/shop/RewardLook.h"
 
+#include "account/Account.h"
 #include "account/Rewards.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
@@ -58,6 +59,12 @@ struct Filler {
         SetRarity(rarity);
     }
 
+    // All shards that the player has of the hero came with this reward, and they are enough to play him.
+    bool IsHisFirst(const HeroData& hero) const {
+        return !hero.upgrades.empty() && reward.value >= hero.upgrades.front().requiredShards &&
+               Account::Instance().GetHeroShards(hero.HeroId()) == reward.value;
+    }
+
     void Hero() {
         const HeroData* hero = HeroIdExtensions::GetData(reward.heroId);
         SetRarity(hero ? hero->rarity : reward.rarity);
@@ -105,6 +112,7 @@ struct Filler {
             look.name = TextsManager::GetText("clan_settings_flag");
             if (flag)
                 look.picture = flag->SpriteAssetReference();
+            look.clanFlag = item->clanFlagId;
         }
     }
 
@@ -172,6 +180,8 @@ struct Filler {
         case Type::HeroRarityShards: {
             const HeroData* hero = HeroIdExtensions::GetData(reward.heroId);
             Shards(hero ? hero->rarity : reward.rarity);
+            if (hero && IsHisFirst(*hero))
+                look.value = TextsManager::GetText("shop_new_hero_name");
             return Hero();
         }
         case Type::WeaponSkin:

@@ -27,6 +27,7 @@ struct RewardLook {
     Engine::Color color = Engine::Color::White();
     Engine::AssetReference picture; // of the two one, or none
     Engine::Sprite* icon = nullptr;
+    Data::ClanFlagId clanFlag; // whose picture it is, to carry the clan's tag
 };
 
 // What a reward says of itself, perhaps with a number in it; empty where the name of its first thing does.

@@ -11,6 +11,7 @@ class Button;
 namespace Game::UI {
 
 class KitRewardScrollItemView;
+class TransientGroup;
 
 // A reward as one card, whatever is in it. To press it opens a look into the box.
 class RewardView : public Engine::UIBehaviour {
@@ -28,6 +29,7 @@ public:
 private:
     KitRewardScrollItemView* _contentView = nullptr;
     Engine::Button* _button = nullptr;
+    TransientGroup* _highlight = nullptr; // the one of several that was pressed
 
     RewardPreview _preview;
 };

@@ -198,11 +198,7 @@ void Describe(ShopCard& card, HeroShards& shards) {
 }
 
 void Describe(ShopCard& card, const Intel& intel) {
-    std::vector<Meta::ItemRarity> rarities;
-    for (const IntelSet& set : intel.Sets())
-        if (!std::ranges::count(rarities, set.rarity))
-            rarities.push_back(set.rarity);
-    card.picture = Configs::IntelVisualConfig::GetIntelSpriteReference(rarities);
+    card.picture = Configs::IntelVisualConfig::GetIntelSpriteReference(intel.Rarities());
     if (std::ranges::all_of(intel.Sets(), &Price::IsPriceIntelType,
                             [](const IntelSet& set) { return set.ActualPrice().type; })) {
         using enum Meta::ItemRarity;
@@ -220,7 +216,12 @@ void Describe(ShopCard& card, const Intel& intel) {
 }
 
 void Describe(ShopCard& card, ComboCurrencyPack& packs) {
-    card.portrait = packs.GetCurrencyPack(Meta::ComboCurrencyVariant::Second).currencySprite;
+    using enum Meta::ComboCurrencyVariant;
+    if (card.place == VisualDataType::Kit)
+        for (const auto& pack : {packs.GetCurrencyPack(First), packs.GetCurrencyPack(Second)})
+            card.packs.push_back({pack.currencySprite, pack.salePercent});
+    else
+        card.portrait = packs.GetCurrencyPack(Second).currencySprite;
     LeadTo(card, [&packs] { packs.ShowAsOffer(PurchaseContext::Shop, AbstractOffer::ContextType::ShopScreen); });
 }
 
@@ -515,8 +516,10 @@ Engine::Action<> InfoOf(const ProductPlacement& product) {
         return [kits] {
             RewardPreview{kits->KitItemsListId(), kits->KitOpeningData()}.Open();
         };
-    return [&product] {
-        product.ShowAsOffer(PurchaseContext::Shop, AbstractOffer::ContextType::Unknown);
+    return [&product, kit] {
+        const ItemsList* list = kit ? KitItemsListIdExtensions::GetData(kit->KitItemsListId()) : nullptr;
+        if (!list || !TryToShowSimplifiedWindow(*list))
+            product.ShowAsOffer(PurchaseContext::Shop, AbstractOffer::ContextType::Unknown);
     };
 }
 

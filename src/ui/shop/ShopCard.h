@@ -37,6 +37,12 @@ struct ShopChoice {
     Engine::Function<std::string()> wait; // why it can't be had now; empty once it can
 };
 
+// One of two things that are cheaper together.
+struct ShopCardPack {
+    Engine::Sprite* picture = nullptr;
+    int salePercent = 0;
+};
+
 // What the shop's card of a product shows, and what a press on it does.
 struct ShopCard : IAlertableScrollItem {
     // As things stand with the player now.
@@ -57,6 +63,7 @@ struct ShopCard : IAlertableScrollItem {
     std::optional<KitReward> thing;
     Engine::AssetReference picture;
     Engine::Sprite* portrait = nullptr;
+    std::vector<ShopCardPack> packs;
     const KitSignBoard* signBoard = nullptr;
     Price price;                                      // that the player pays, where the card itself sells
     SaleInfo sale;                                    // where the card itself sells

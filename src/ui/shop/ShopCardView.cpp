@@ -28,11 +28,12 @@ namespace Game::UI {
 REFLECT(SaleIndicator, Engine::Component, FIELD(_saleIndicatorLabelText))
 REFLECT(PriceLabel::Sign, Engine::NoBase, FIELD(currency), FIELD(sprite))
 REFLECT(PriceLabel, Engine::Component, FIELD(_label), FIELD(_oldPriceLabel), FIELD(_sign), FIELD(_signs))
+REFLECT(ShopScrollItemView::PackView, Engine::NoBase, FIELD(picture), FIELD(saleIndicator))
 REFLECT(ShopScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_infoButton), FIELD(_nameLabel),
-        FIELD(_descriptionLabel), FIELD(_colored), FIELD(_picture), FIELD(_portrait), FIELD(_kitContentView),
-        FIELD(_signBoard), FIELD(_signBoardLabel), FIELD(_remarkLabel), FIELD(_progressBar, Engine::MayBeMissing),
-        FIELD(_price), FIELD(_saleIndicator), FIELD(_bonuses, Engine::MayBeMissing), FIELD(_timerGroup),
-        FIELD(_timerLabel), FIELD(_alert), FIELD(_fx))
+        FIELD(_descriptionLabel), FIELD(_colored), FIELD(_picture), FIELD(_portrait), FIELD(_packs),
+        FIELD(_kitContentView), FIELD(_signBoard), FIELD(_signBoardLabel), FIELD(_remarkLabel),
+        FIELD(_progressBar, Engine::MayBeMissing), FIELD(_price), FIELD(_saleIndicator),
+        FIELD(_bonuses, Engine::MayBeMissing), FIELD(_timerGroup), FIELD(_timerLabel), FIELD(_alert), FIELD(_fx))
 REFLECT(ShopScrollActiveItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_titleLabel), FIELD(_price),
         FIELD(_border))
 
@@ -131,10 +132,16 @@ void ShopScrollItemView::OnDataSet(const ShopCard* card) {
     _price->SetData(card->action, card->sale);
     if (card->saleBadge)
         _saleIndicator->Place(*card->saleBadge);
+    const bool tellsSaving = card->saleBadge || card->place == VisualDataType::Offer;
     if (card->saleRange.empty())
-        _saleIndicator->SetData(card->saleBadge ? card->sale : SaleInfo());
+        _saleIndicator->SetData(tellsSaving ? card->sale : SaleInfo());
     else
         _saleIndicator->OverrideData(card->saleRange);
+    for (std::size_t i = 0; i < _packs.size(); ++i) {
+        const ShopCardPack pack = i < card->packs.size() ? card->packs[i] : ShopCardPack();
+        _packs[i].picture->Show(pack.picture);
+        _packs[i].saleIndicator->SetData({.showProfit = pack.salePercent > 0, .profit = pack.salePercent});
+    }
     if (_bonuses)
         _bonuses->SetData(card->price);
     _infoButton->SetObjectActive(static_cast<bool>(card->info));

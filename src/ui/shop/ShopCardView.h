@@ -63,6 +63,13 @@ class ShopScrollItemView : public InfiniteScrollItemView<const ShopCard> {
     REFLECTED(ShopScrollItemView)
 
 public:
+    struct PackView {
+        REFLECTED_RECORD(PackView)
+
+        Engine::UIImage* picture = nullptr;
+        SaleIndicator* saleIndicator = nullptr;
+    };
+
     void UpdateView() override;
 
 protected:
@@ -84,6 +91,7 @@ private:
     std::vector<Engine::Graphic*> _colored; // as the product is
     AsynchronousImage* _picture = nullptr;
     AsynchronousImage* _portrait = nullptr;
+    std::vector<PackView> _packs; // side by side
     KitContentView* _kitContentView = nullptr;
     Engine::Graphic* _signBoard = nullptr;
     Engine::UIText* _signBoardLabel = nullptr;

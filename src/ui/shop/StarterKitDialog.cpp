@@ -15,6 +15,7 @@
 #include "shop/PurchaseHelper.h"
 #include "ui/framework/UIManager.h"
 #include "ui/loadout/LoadoutCard.h"
+#include "ui/loadout/WeaponPropertiesView.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/preview/RenderViews.h"
 #include "ui/shop/CurrencyBonus.h"
@@ -188,7 +189,7 @@ void StarterKitDialog::ShowWeapon() const {
     std::string text = Engine::Format("{0} {1}{2}", TextsManager::GetText(weapon.PowerPropertyLocalizationKey()),
                                       power.defaultPower, added);
     if (weapon.isPremium)
-        text += "\n" + UIConfig::GetColorizedString(weapon.GetBuffString(), UIConfig::Instance().goldColor);
+        text += "\n" + PremiumText(weapon);
     _weaponPowerLabel->SetText(text);
 }
 

@@ -130,7 +130,8 @@ void FriendsScreenScrollItemView::SetupButtons(const FriendsListData& data) {
         SetupFriend(data);
         break;
     case FriendsScreenSections::SearchPlayers:
-        _addToButton.Show(!data.alreadyFriend, _addToFriendsSprite, _alreadyFriendSprite);
+        _addToButton.Show(!data.alreadyFriend && !Friends::Instance().IsInvited(data.accountInfo.playerId),
+                          _addToFriendsSprite, _alreadyFriendSprite);
         break;
     case FriendsScreenSections::Requests:
         _button2.Show(true, _acceptRequestSprite, _acceptRequestSprite);

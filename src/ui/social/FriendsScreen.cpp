@@ -243,8 +243,7 @@ void FriendsScreen::OnGroupChanged(const std::optional<Meta::GroupInfo>& group) 
                         .hasMateAbove = !rows.empty(),
                         .hasMateBelow = static_cast<int>(rows.size()) + 1 < GroupInfoExtensions::GroupSize(*group),
                         .accountInfo = member.accountInfo});
-    constexpr int fewestPlaces = 3;
-    while (static_cast<int>(rows.size()) < fewestPlaces)
+    while (static_cast<int>(rows.size()) < Group::GroupMaxSize(group->groupType))
         rows.push_back({.section = Squad, .slot = true});
     for (std::size_t i = 0; i < rows.size(); ++i)
         rows[i].slotNumber = static_cast<int>(i) + 1;

@@ -133,7 +133,8 @@ bool ColliderMaterial::CanReceivesDamageFrom(const Character* owner, DamageType 
            character->Team() != owner->Team() || GameplayConfig::Instance().isFriendlyFireEnabled;
 }
 
-int ColliderMaterial::FilterDamage(int damage, const Game::ImpactDealer& dealer, DamageMethod method) const {
+int ColliderMaterial::FilterDamage(int damage, const Game::ImpactDealer& dealer, DamageMethod method,
+                                   const Vector3& place) const {
     const CharacterLogic::ModificatorsLogic* modificators = character ? character->modificators : nullptr;
     if (!modificators)
         return damage;
@@ -143,16 +144,19 @@ int ColliderMaterial::FilterDamage(int damage, const Game::ImpactDealer& dealer,
     damage = static_cast<int>((method == DamageMethod::Explosion ? modificators->explosionIncomingDamageMult
                                                                  : modificators->bulletIncomingDamageMult) *
                               static_cast<float>(damage));
+    const Engine::Transform& body = character->GetTransform();
+    if (Vector3::Dot(body.Forward(), place - body.Position()) > 0)
+        damage = static_cast<int>(modificators->frontIncomingDamageMult * static_cast<float>(damage));
     if (dealer.damageType == DamageType::ZombieBoss && character->animatorLogic->Body() == BodyType::Boss)
         damage = static_cast<int>(ZombieModeConfig::Instance().BossToBossDamageMul * static_cast<float>(damage));
     return damage;
 }
 
-void ColliderMaterial::HandleBulletHitDamage(const Engine::RaycastHit&, int bulletDamage,
+void ColliderMaterial::HandleBulletHitDamage(const Engine::RaycastHit& hit, int bulletDamage,
                                              const Game::ImpactDealer& dealer) {
     if (!NetworkEnviroment::IsHost() || !_health || !_receiveBulletDamage)
         return;
-    const int damage = FilterDamage(bulletDamage, dealer, DamageMethod::Bullet);
+    const int damage = FilterDamage(bulletDamage, dealer, DamageMethod::Bullet, hit.point + hit.normal);
     const float mult = BattleManager::Instance()->GetDamageMultiplier(character, dealer.character.Get());
     _health->SetValue(_health->GetValue() - static_cast<int>(mult * static_cast<float>(damage)), dealer);
 }
@@ -205,7 +209,7 @@ void ColliderMaterial::HandleExplosionDamage(const Vector3& position, int damage
                                              ExplosionUsed& used, const Game::ImpactDealer& dealer) {
     if (!_health || !used.healths.insert(_health.Get()).second)
         return;
-    damage = FilterDamage(damage, dealer, DamageMethod::Explosion);
+    damage = FilterDamage(damage, dealer, DamageMethod::Explosion, position);
     float distance = Vector3::Distance(_health->WorldPosition(), position);
     for (const Engine::Collider* receiver : _health->DamageReceivers)
         if (receiver->IsActiveAndEnabled()) // not where he stood before he fell or got into a seat

@@ -101,7 +101,8 @@ public:
 
     bool CanReceivesDamageFrom(const Character* owner, DamageType damageType) const;
     // What is left after the character's protection.
-    int FilterDamage(int damage, const Game::ImpactDealer& dealer, DamageMethod method) const;
+    int FilterDamage(int damage, const Game::ImpactDealer& dealer, DamageMethod method,
+                     const Engine::Vector3& place) const;
     void HandleBulletHitDamage(const Engine::RaycastHit& hit, int bulletDamage, const Game::ImpactDealer& dealer);
     void HandleBulletHitForce(const Engine::RaycastHit& hit, const AbstractWeapon* weapon, const Engine::Vector3& force,
                               const Character* dealerCharacter, bool playSound);

@@ -28,10 +28,19 @@ void DamageSettings::ApplyUpgrades(const WeaponData& data, int level, bool isAtt
         return;
     if (defaultDamage.isAbsolute)
         Engine::Log::Error("Can't apply damage upgrade to absolute damage value!");
-    const std::size_t count = std::min(static_cast<std::size_t>(std::max(0, level + 1)), data.upgrades.size());
-    defaultDamage.value = 0;
-    for (const WeaponData::UpgradeData& upgrade : std::span(data.upgrades).first(count))
-        defaultDamage.value += isAttached ? upgrade.attachedWeaponPowerModifier : upgrade.powerModifier;
+    const std::size_t count = std::clamp<int>(level, 1, data.upgrades.size());
+    const auto sum = [&](int levels) {
+        int damage = 0;
+        for (const WeaponData::UpgradeData& upgrade : std::span(data.upgrades).first(levels))
+            damage += isAttached ? upgrade.attachedWeaponPowerModifier : upgrade.powerModifier;
+        return damage;
+    };
+    defaultDamage.value = sum(count);
+    // What is better against people is so against everything.
+    if (const int first = sum(1); first > 0)
+        for (Value* other : {&carDamage, &zombieDamage, &eventDamage})
+            if (!other->isAbsolute)
+                other->value = other->value * defaultDamage.value / first;
 }
 
 namespace {

@@ -18,7 +18,8 @@ struct DamageSettings {
     };
 
     float GetDamage(const Health& health) const;
-    // Takes the default damage from the weapon's levels up to this one, counted from 0. Without levels it stays.
+    // Takes the default damage from the weapon's levels up to this one, counted from 1, and the others grow alike.
+    // Without levels they stay.
     void ApplyUpgrades(const WeaponData& data, int level, bool isAttached);
 
     Value defaultDamage;

@@ -44,7 +44,7 @@ void Settings::Lerp(const Settings& a, const Settings& b, float t) {
 }
 
 void Settings::Mult(const Settings& a, float t) {
-    if (aimSettings)
+    if (aimSettings && a.aimSettings)
         aimSettings->Mult(*a.aimSettings, t);
     for (const Member value : Values())
         MultValue(this->*value, a.*value, t);

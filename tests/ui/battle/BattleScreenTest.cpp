@@ -463,7 +463,7 @@ TEST(ZombieScreenTest, TellsOnceThatLittleTimeIsLeft) {
 }
 
 TEST(FreeForAllTest, TellsThePlaceAndEndsWithTheWinner) {
-    TestMatch match(5, true, "HarborFreeForAll");
+    TestMatch match(5, true, "IslandFreeForAll");
     match.Start();
     const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
     match.RunUntil([] { return false; }, 0.2);

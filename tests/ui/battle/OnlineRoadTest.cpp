@@ -115,9 +115,7 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
 
     ASSERT_TRUE(Reach("GameScreen"));
     Play(1);
-    for (const char* button : {"Next", "Next", "Next", "Done"}) // what a newcomer has to know
-        Click(std::string("TutorialPopup/Body/") + button);
-    EXPECT_EQ(Popup(), "");
+    EXPECT_EQ(Popup(), "") << "nothing covers the first match";
     Duel(true);
     Duel(true);
     Play(0.5);
@@ -339,7 +337,24 @@ TEST_F(OnlineRoadTest, FingersHaveAButtonForTheWheel) {
     Play(0.5);
     EXPECT_EQ(seen, Data::HeroEmotionId(2));
     Click("Corners/Leave"); // and one for the way out
-    EXPECT_EQ(Dialog(), "Leave the match?");
+    EXPECT_THAT(Dialog(), HasSubstr("It goes on without you"));
+    EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
+TEST_F(OnlineRoadTest, AMatchThatWasLeftCanBeGivenUp) {
+    StartMatch();
+    Play(12);
+    Press(Engine::Key::Escape);
+    Click("Confirm");
+    ASSERT_TRUE(Reach("StartScreen"));
+    EXPECT_EQ(ClientManager::Instance()->State(), State::IdleDuringMatch);
+    Click("GiveUp");
+    Click("Confirm");
+    ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::Idle; }, 5));
+    Play(1);
+    EXPECT_LT(Account::Instance().Rating(), 500) << "it counts as a defeat";
+    Click("PlayButton/Main");
+    ASSERT_TRUE(Reach("MatchmakingScreen")) << "and another one can be looked for";
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 

@@ -58,6 +58,11 @@ TEST_F(LooksAndUpgradesTest, TalentsAreLearntInTheirOrder) {
     EXPECT_EQ(Screen(), "OperatorsScreen");
     EXPECT_THAT(Account::Instance().GetHeroTalents(Data::HeroId(1)), testing::ElementsAre(1));
     EXPECT_THAT(Texts("Talents"), Contains(testing::StartsWith("1 / ")));
+    Click("Talents");
+    Click("Talents/First");
+    UIManager::Instance()->ActivateStartScreen(); // by the side menu
+    Settle();
+    EXPECT_THAT(Account::Instance().GetHeroTalents(Data::HeroId(1)), testing::ElementsAre(0));
 }
 
 TEST_F(LooksAndUpgradesTest, WithoutAConnectionTalentsAreLeftAsTheyWere) {

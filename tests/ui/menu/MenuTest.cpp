@@ -81,16 +81,16 @@ TEST_F(MenuTest, ArrowsReturnAndEscapeLeadThroughIt) {
     EXPECT_EQ(Dialog(), "");
 
     go(RightArrow, "PLAY AGAINST BOTS");
-    go(UpArrow, "</color>"); // what the player has
+    go(UpArrow, "Add");
     go(RightArrow, "Open"); // the side menu
     Press(Return);
     go(DownArrow, "Quit");
-    go(UpArrow, "Options");
+    go(UpArrow, "Settings");
     Press(Return);
     EXPECT_EQ(Screen(), "OptionsScreen");
     go(DownArrow, "УКРАЇНСЬКА");
     Press(Return);
-    EXPECT_THAT(Texts(), testing::Contains("ПАРАМЕТРИ"));
+    EXPECT_THAT(Texts(), testing::Contains("НАЛАШТУВАННЯ"));
     Press(Escape);
     EXPECT_EQ(Screen(), "StartScreen");
 }
@@ -172,7 +172,7 @@ TEST_F(MenuTest, EveryOfflineLevelCanBeChosen) {
                 names.push_back(view->Data()->sceneName);
     }
     EXPECT_THAT(names, testing::UnorderedElementsAre("Yard", "Depot", "HarborControl", "HarborPoint", "HarborCase",
-                                                     "HarborFreeForAll", "IslandRoyale"));
+                                                     "IslandFreeForAll", "IslandRoyale"));
     // Alone against all, the player still has a place.
     Enter("IntelScreen/Play");
     EXPECT_TRUE(BattleManager::Instance()->IsLocalPlayerAlive());

@@ -3,17 +3,21 @@
 #include "content/cosmetics/AvatarData.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
+#include "core/settings/LocalSettings.h"
+#include "engine/device/Preferences.h"
 #include "engine/ui/VideoPlayer.h"
+#include "engine/world/Application.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "ui/Menus.h"
 #include "ui/battle/TutorialUI.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/menu/BurgerMenu.h"
 #include "ui/menu/ChangeAvatarPopup.h"
+#include "ui/options/OptionsActions.h"
 #include "ui/options/OptionsScreen.h"
 
 using namespace Game;
-using testing::Contains, testing::Not;
+using testing::Contains, testing::HasSubstr, testing::Not;
 
 namespace {
 
@@ -32,6 +36,34 @@ TEST_F(StartPopupsTest, TheTutorialIsReadPageByPage) {
     Click("Done");
     Click("StartScreen/Play");
     EXPECT_EQ(Screen(), "IntelScreen");
+}
+
+TEST_F(StartPopupsTest, ANewcomerIsOfferedTheTrainingOnce) {
+    LocalSettings::SetIsTutorialPassed(false);
+    Click("StartScreen/Play");
+    EXPECT_THAT(Dialog(), HasSubstr("New here?"));
+    Click("Cancel");
+    Click("StartScreen/Play");
+    Click("To the match");
+    Click("TutorialPopup/Close");
+    EXPECT_EQ(Screen(), "IntelScreen");
+    UIManager::Instance()->ActivateStartScreen();
+    Settle();
+    Click("StartScreen/Play");
+    EXPECT_EQ(Screen(), "IntelScreen");
+}
+
+TEST_F(StartPopupsTest, NothingIsForgottenWithoutAQuestion) {
+    Engine::Preferences::SetInt("kept", 1);
+    UI::OptionsActions::ClearLocalPrefs();
+    Settle();
+    Click("Cancel");
+    EXPECT_TRUE(Engine::Preferences::HasKey("kept"));
+    UI::OptionsActions::ClearLocalPrefs();
+    Settle();
+    Click("Forget all");
+    EXPECT_FALSE(Engine::Preferences::HasKey("kept"));
+    EXPECT_TRUE(Engine::Application::IsAskedToQuit());
 }
 
 TEST_F(StartPopupsTest, AFilmLeadsBackWhenItIsOver) {

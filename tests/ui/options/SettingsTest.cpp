@@ -195,7 +195,9 @@ TEST_F(SettingsTest, AKeyIsTakenFromAnotherAction) {
     EXPECT_EQ(keys.GetButtonIdentifier(Action::Crouch), "Left Shift");
     rebind("Reload", Key::Escape); // changes his mind
     EXPECT_EQ(keys.GetButtonIdentifier(Action::ReloadWeapon), "R");
-    Press(Key::Escape); // leaves without saving
+    Press(Key::Escape);
+    EXPECT_EQ(Dialog(), "Save the new keys?");
+    Click("DialogMessage/Ok"); // which discards them
     EXPECT_EQ(keys.GetButtonIdentifier(Action::Dash), "Left Shift");
 
     Click("KEYS");

@@ -1,6 +1,8 @@
 #include "ui/progress/MenuPopups.h"
 
 #include "battle/BattlePlayer.h"
+#include "meta/ServerTime.h"
+#include "progression/SeasonConfig.h"
 #include "progression/competitions/CompetitionData.h"
 #include "session/ClientManager.h"
 #include "ui/ServedMenus.h"
@@ -74,11 +76,6 @@ TEST_F(MenuPopupsTest, NewsComeOneByOneWithAMatchInBetween) {
     ExpectQuiet();
 
     ++matches;
-    Await("SeasonEndingMessage");
-    Press(Key::Escape);
-    ExpectQuiet();
-
-    ++matches;
     Await("ShortFeaturePopup");
     EXPECT_THAT(Texts("ShortFeaturePopup"), Contains("New in the armoury"));
     Click("ShortFeaturePopup/Next");
@@ -100,6 +97,9 @@ TEST_F(MenuPopupsTest, NewsComeOneByOneWithAMatchInBetween) {
     Click("RewardPopup/Close");
     ++matches;
     ExpectQuiet();
+
+    Game::SeasonConfig::Instance().seasonEndDate = Meta::ServerTime::UtcNowTimestamp() + 86'400;
+    Await("SeasonEndingMessage"); // not months before
 }
 
 // A server may add records before it has sent their looks.

@@ -6,6 +6,7 @@
 #include "content/look/KitOpeningVisual.h"
 #include "content/weapons/WeaponData.h"
 #include "core/audio/Ears.h"
+#include "engine/ui/ScrollRect.h"
 #include "guide/Operation.h"
 #include "progression/EventAlerts.h"
 #include "shop/VipShopData.h"
@@ -99,6 +100,14 @@ TEST_F(ShopScreenTest, TheTillRingsOnceItIsPaidAndRareThingsSoundGrand) {
     EXPECT_EQ(ears.heard["RewardCommon"], 1);
     EXPECT_EQ(ears.heard["RewardLegendary"], 1);
     EXPECT_EQ(ears.heard["RewardEpic"] + ears.heard["RewardRare"] + ears.heard["RewardUncommon"], 0);
+}
+
+TEST_F(ShopScreenTest, EachTabBeginsWithItsFirstCard) {
+    auto* list = Open<Game::UI::ShopScreen>().GetSceneObject().GetComponentInChildren<Engine::ScrollRect>();
+    list->SetNormalizedPosition(1, Engine::RectTransform::Axis::Horizontal);
+    Settle();
+    Click("Tabs/HeroShards");
+    EXPECT_THAT(Texts(), Contains("Shards for Castor"));
 }
 
 TEST_F(ShopScreenTest, QuickPressesBuyOnce) {
@@ -247,12 +256,18 @@ TEST_F(ShopScreenTest, GoldIsPaidInThePlatformsStore) {
     Click("Gold120/Buy");
     TakeRewards();
     EXPECT_EQ(account.HardCurrency(), gold + 140);
+    server.Drop<Meta::BuyKitRequest>();
+    Click("Gold120/Buy");
+    server.Disconnect(*player);
+    ASSERT_TRUE(RunUntil([&] { return account.HardCurrency() > gold + 140; }, 30)) << "it is paid";
+    Click("Ok");
+    const std::int64_t before = account.HardCurrency();
 
     OpenShop(UI::ShopTab::Sales, 16);
     Click("CheaperTogether/Buy");
     Click("ComboPopup/Both/Buy");
     TakeRewards();
-    EXPECT_EQ(account.HardCurrency(), gold + 140 + 600 + 750);
+    EXPECT_EQ(account.HardCurrency(), before + 600 + 750);
 }
 
 TEST_F(ShopScreenTest, AdvertisementsPayWhereThereAreAny) {

@@ -63,7 +63,7 @@ TEST_F(CanvasGroupTest, FadesInRealTimeAndWaitsInGameTime) {
 
 TEST_F(CanvasGroupTest, AFailingHandlerIsReported) {
     group.OnShown.Add([] { throw std::runtime_error("no"); });
-    group.Show(Fade::None);
+    group.Show(Game::Fade::None);
     EXPECT_THAT(world.Errors(), testing::ElementsAre("CustomCanvasGroup OnShowed exception! OnShowed state: SET\nno"));
 }
 
@@ -77,15 +77,15 @@ TEST(FadeGroupTest, NestedGroupsFadeToTheirOwnOpacity) {
     EXPECT_EQ(image.GetColor(), Color(1, 0, 0, 0));
     EXPECT_FALSE(image.raycastTarget);
 
-    inner.Show(Fade::None);
+    inner.Show(Game::Fade::None);
     EXPECT_EQ(image.GetColor().a, 0.5f);
-    outer.Show(Fade::None);
+    outer.Show(Game::Fade::None);
     outer.Hide();
     world.Step(0.05);
     EXPECT_FLOAT_EQ(image.GetColor().a, 0.25f);
     world.Step(0.05);
     EXPECT_EQ(image.GetColor().a, 0);
-    inner.Show(Fade::None);
+    inner.Show(Game::Fade::None);
     EXPECT_EQ(image.GetColor().a, 0.5f) << "the outer group changed it meanwhile";
     EXPECT_TRUE(image.raycastTarget);
 }

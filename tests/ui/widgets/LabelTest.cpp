@@ -132,6 +132,9 @@ TEST(TextParamsTest, APresetPlacesAndDressesTheLabel) {
     EXPECT_EQ(label.FontSize(), 33);
     EXPECT_EQ(label.Alignment(), TextAnchor::LowerRight);
     EXPECT_EQ(label.ResizeTextMaxSize(), 40) << "without best fit its range stays";
+    TextParams{"next", false, {}, nullptr}.Apply(label);
+    EXPECT_EQ(label.FontSize(), label.DefaultTextSettings().fontSize) << "the next text has the label's own look";
+    EXPECT_EQ(label.GetRectTransform().AnchoredPosition(), Vector2(5, 5));
 }
 
 TEST(TextParamsTest, TravelsInDataPatches) {

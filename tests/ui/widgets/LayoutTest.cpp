@@ -176,6 +176,12 @@ TEST_F(LayoutTest, LabelsShareTheSmallestSize) {
     EXPECT_EQ(sizes, std::vector<int>(3, sizes[1]));
     EXPECT_LT(sizes[1], 25);
     EXPECT_GT(sizes[1], 5);
+
+    labels[1]->SetObjectActive(false);
+    labels[2]->SetText("m");
+    world.Run(0.05);
+    EXPECT_GT(labels[0]->ResizeTextMaxSize(), sizes[1]) << "who isn't seen doesn't count";
+    EXPECT_EQ(labels[0]->ResizeTextMaxSize(), labels[2]->ResizeTextMaxSize());
 }
 
 TEST_F(LayoutTest, LabelsGrowUpToAWidth) {

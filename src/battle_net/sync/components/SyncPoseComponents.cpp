@@ -96,6 +96,12 @@ void SyncTransformComponent::Apply(PoseState& fromState, PoseState& toState, flo
         GetTransform().SetPosition(from->position + (to->position - from->position) * share);
     if (_syncRotation)
         GetTransform().SetRotation(Engine::Quaternion::Slerp(from->rotation, to->rotation, share));
+    _shownPose = {GetTransform().Position(), GetTransform().Rotation()};
+}
+
+void SyncTransformComponent::HoldPlace() {
+    if (_shownPose)
+        GetTransform().SetPositionAndRotation(_shownPose->first, _shownPose->second);
 }
 
 void SyncLocalRotationComponent::Capture(LocalRotationState& state, SyncChanges& changes) {

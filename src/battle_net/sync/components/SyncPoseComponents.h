@@ -4,6 +4,9 @@
 #include "engine/math/Quaternion.h"
 #include "engine/math/Vector.h"
 
+#include <optional>
+#include <utility>
+
 namespace Vexnet {
 
 // In degrees.
@@ -32,6 +35,8 @@ public:
     void Capture(PoseState& state, SyncChanges& changes);
     void Fields(SyncWire& wire, PoseState& state);
     void Apply(PoseState& from, PoseState& to, float t);
+    // On clients: back to where it was last told to be, whatever it hangs on has moved since.
+    void HoldPlace();
 
     // Flipped when the object is moved by a jump: clients don't let it slide there.
     bool ServerTeleporatationBit = false;
@@ -51,6 +56,8 @@ protected:
 
 private:
     void WriteRotation(SyncWire& wire, Engine::Quaternion& rotation) const;
+
+    std::optional<std::pair<Engine::Vector3, Engine::Quaternion>> _shownPose;
 };
 
 struct LocalRotationState {

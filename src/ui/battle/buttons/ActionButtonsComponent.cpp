@@ -161,12 +161,8 @@ void ActionButtonsComponent::LateUpdateComponent(Character* target, bool immedia
     BindAbilities(*target);
     if (const Controllable* controllable = target->CurrentControllable())
         PlaceControllableAbility(controllable);
-    // Whoever watches sees what is ready, but nothing that is only there to be pressed.
     for (ActionButton* button : _buttons)
-        if (!LocalSettings::Instance().IsSpectator || dynamic_cast<const AbilityButton*>(button))
-            button->UpdateState(*target, immediately);
-        else
-            button->SetActive(false, true);
+        button->UpdateState(*target, immediately);
 }
 
 void ActionButtonsComponent::BindAbilities(const Character& target) {

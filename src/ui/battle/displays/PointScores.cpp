@@ -146,11 +146,11 @@ void PointControlScoringScoresDisplay::ManualUpdate(Character& target) {
 
 void PointControlScoringScoresDisplay::PlayStateChange(State state, TeamId viewer) {
     const State before = std::exchange(_currentControlPointState, state);
-    if (!_animator)
+    if (!_animator || state == before)
         return;
     if (state == State::Inactive)
         _animator->SetTrigger("inactive");
-    else if (state != before && state != State::Activated)
+    else if (state != State::Activated)
         _animator->SetTrigger(
             Engine::Format("{0}_{1}", before == State::Inactive ? "activate" : "swap",
                            (state == State::CapturedByAttackers) == (viewer == TeamId::GANG) ? "ally" : "enemy"));

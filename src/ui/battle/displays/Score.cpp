@@ -8,13 +8,13 @@
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/scene/MayBeMissing.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "ui/battle/displays/EventDisplays.h"
 #include "ui/battle/displays/GameplayUIConfig.h"
 #include "ui/widgets/Tween.h"
-#include "ui/widgets/images/CustomMeshUIElement.h"
 
 #include <algorithm>
 #include <cmath>
@@ -36,7 +36,7 @@ REFLECT(Score, GameScreenComponent, FIELD(_inGameGroupParent))
 void ScoreBlinker::SetBorder(bool isActive) {
     _isBorderEffecActive = isActive;
     if (_borderEffect)
-        _borderEffect->SetObjectActive(isActive);
+        _borderEffect->SetActive(isActive);
 }
 
 void ScoreBlinker::ResetToDefaults() {

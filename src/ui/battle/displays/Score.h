@@ -12,10 +12,6 @@ namespace Game {
 class DeathmatchGameLogic;
 }
 
-namespace Game::UI {
-class CustomMeshUIElement;
-}
-
 namespace Game::UI::GameScreenComponents {
 
 // Shows how a mode stands.
@@ -49,7 +45,7 @@ private:
     Engine::Routine BlinkRoutine();
 
     Engine::UIImage* _blinkImage = nullptr;
-    CustomMeshUIElement* _borderEffect = nullptr;
+    Engine::SceneObject* _borderEffect = nullptr;
     float _blinkTime = 0.65f; // seconds
 
     bool _isBorderEffecActive = false;

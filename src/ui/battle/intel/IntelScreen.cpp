@@ -6,6 +6,7 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Selectable.h"
+#include "session/Tutorial.h"
 #include "ui/battle/intel/MapPreview.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
@@ -32,15 +33,6 @@ REFLECT(IntelScreen, AbstractCatalogueScreen, FIELD(_offlineLevelsSlider), FIELD
         FIELD(_acceptSlideButton), FIELD(_filterButtons), FIELD(_teamSwitch), FIELD(_currentMapFilter))
 
 namespace {
-
-// Everybody is a team.
-bool IsForOneself(MissionType mission) {
-    return mission == MissionType::Undefined || mission == MissionType::BattleRoyale;
-}
-
-bool HasSides(MissionType mission) {
-    return mission != MissionType::Tutorial && mission != MissionType::ZombieMode && !IsForOneself(mission);
-}
 
 TeamId TeamIn(MissionType mission, TeamId chosen) {
     return HasSides(mission) ? chosen : IsForOneself(mission) ? TeamId::A : TeamId::GANG;
@@ -150,9 +142,10 @@ int IntelScreen::FilterOf(const LevelData& level) const {
     return static_cast<int>(level.missionType);
 }
 
-// The mode that the player chose last.
+// The mode that the player chose last. Nobody trains twice in a row.
 int IntelScreen::FirstFilter(const std::vector<ScrollRecord>&) const {
-    return static_cast<int>(_currentMapFilter);
+    const bool hasTrained = _currentMapFilter == MissionType::Tutorial && Tutorial::IsPassed();
+    return static_cast<int>(hasTrained ? MissionType::TeamDeathmatch : _currentMapFilter);
 }
 
 void IntelScreen::OnFilterChanged() {

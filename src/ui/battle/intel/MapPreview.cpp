@@ -3,19 +3,22 @@
 #include "content/battle/LevelData.h"
 #include "content/look/CensorshipManager.h"
 #include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 namespace Game::UI {
 
 REFLECT(MapPreview, Engine::Component, FIELD(_canvasGroup), FIELD(_mapImage), FIELD(_swatTeamIcon),
-        FIELD(_gangTeamIcon), FIELD(_bagIcon), FIELD(_pointAIcon), FIELD(_pointBIcon), FIELD(_swatTeamIconRoot),
-        FIELD(_gangTeamIconRoot), FIELD(_bagIconRoot), FIELD(_controlPointA), FIELD(_controlPointB),
-        FIELD(_allyTeamDeathmatchIconSprite), FIELD(_allyTeamDeathmatchIconSpriteCensored),
-        FIELD(_enemyTeamDeathmatchIconSprite), FIELD(_enemyTeamDeathmatchIconSpriteCensored), FIELD(_attackIcon),
-        FIELD(_defendIcon), FIELD(_iconSizeCoefficient))
+        FIELD(_gangTeamIcon), FIELD(_swatTeamLabel), FIELD(_gangTeamLabel), FIELD(_bagIcon), FIELD(_pointAIcon),
+        FIELD(_pointBIcon), FIELD(_swatTeamIconRoot), FIELD(_gangTeamIconRoot), FIELD(_bagIconRoot),
+        FIELD(_controlPointA), FIELD(_controlPointB), FIELD(_allyTeamDeathmatchIconSprite),
+        FIELD(_allyTeamDeathmatchIconSpriteCensored), FIELD(_enemyTeamDeathmatchIconSprite),
+        FIELD(_enemyTeamDeathmatchIconSpriteCensored), FIELD(_attackIcon), FIELD(_defendIcon),
+        FIELD(_iconSizeCoefficient))
 
 void MapPreview::SetActive(bool flag, bool immediately, bool check) {
     _canvasGroup->SetActive(flag, immediately, check);
@@ -58,7 +61,8 @@ void MapPreview::SetTeam(TeamId team) {
 void MapPreview::SetData(const LevelData& level, TeamId team) {
     ShowMap(level);
     const MissionType mission = level.missionType;
-    const bool hasTeams = mission != MissionType::Tutorial && mission != MissionType::Undefined;
+    const bool hasTeams = mission != MissionType::Tutorial && mission != MissionType::Undefined &&
+                          !(level.swatIconPosition == level.gangIconPosition); // each for himself has no place
     ShowMarkers(hasTeams, mission == MissionType::Deathmatch, mission == MissionType::Control);
     if (!hasTeams)
         return;
@@ -69,8 +73,7 @@ void MapPreview::SetData(const LevelData& level, TeamId team) {
 }
 
 void MapPreview::SetTeamSprites(TeamId team) const {
-    if (_levelData->missionType == MissionType::Control ||
-        _levelData->missionType == MissionType::PointControlScoring) {
+    if (HasPoints(_levelData->missionType)) {
         _swatTeamIcon->SetSprite(_defendIcon);
         _gangTeamIcon->SetSprite(_attackIcon);
     } else {
@@ -97,6 +100,10 @@ void MapPreview::Place(TeamId team) const {
     for (Engine::UIImage* icon : {_swatTeamIcon, _pointAIcon, _pointBIcon})
         icon->SetColor(isTurned ? own : others);
     _gangTeamIcon->SetColor(isTurned ? others : own);
+    const std::string ownName = TextsManager::GetText("gameinfoscreen_team_blue");
+    const std::string othersName = TextsManager::GetText("gameinfoscreen_team_orange");
+    _swatTeamLabel->SetText(isTurned ? ownName : othersName);
+    _gangTeamLabel->SetText(isTurned ? othersName : ownName);
 }
 
 } // namespace Game::UI

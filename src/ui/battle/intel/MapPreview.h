@@ -7,6 +7,7 @@ namespace Engine {
 class RectTransform;
 class Sprite;
 class UIImage;
+class UIText;
 } // namespace Engine
 
 namespace Game {
@@ -41,6 +42,8 @@ private:
     Engine::UIImage* _mapImage = nullptr;
     Engine::UIImage* _swatTeamIcon = nullptr;
     Engine::UIImage* _gangTeamIcon = nullptr;
+    Engine::UIText* _swatTeamLabel = nullptr; // who starts there: the player's team or the others
+    Engine::UIText* _gangTeamLabel = nullptr;
     Engine::UIImage* _bagIcon = nullptr;
     Engine::UIImage* _pointAIcon = nullptr;
     Engine::UIImage* _pointBIcon = nullptr;

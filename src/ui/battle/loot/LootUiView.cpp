@@ -1,9 +1,11 @@
 #include "ui/battle/loot/LootUiView.h"
 
 #include "config/ids/IdExtensions.h"
+#include "content/abilities/AbilityData.h"
 #include "content/look/UIConfig.h"
 #include "content/loot/LootVisualsConfig.h"
 #include "content/weapons/ModuleData.h"
+#include "content/weapons/WeaponData.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Log.h"
 #include "engine/reflect/Reflect.h"
@@ -22,6 +24,7 @@ REFLECT(LootUiView, Engine::Component, FIELD(_gradeBackImage), FIELD(_asyncMainI
 REFLECT(LootUISubView, Engine::Component)
 REFLECT(SimplifiedModulesView::ModuleDot, Engine::NoBase, FIELD(root), FIELD(front))
 REFLECT(SimplifiedModulesView, LootUISubView, FIELD(_moduleDots))
+REFLECT(LootDescriptionView, LootUISubView, FIELD(_label))
 
 void LootUiView::Awake() {
     _button->onClick.Add(this, &LootUiView::OnButtonClick);
@@ -106,6 +109,14 @@ void SimplifiedModulesView::SetData(LootUiView& lootView) {
         if (module)
             dot.front->SetColor(UIConfig::Instance().GetRarityColorSet(module->rarity).color);
     }
+}
+
+void LootDescriptionView::SetData(LootUiView& lootView) {
+    const Loot::ILootData* loot = lootView.LootId().GetData();
+    const AbilityData* ability = loot ? AbilityIdExtensions::GetData(loot->Ability().id) : nullptr;
+    const WeaponData* weapon = loot ? WeaponIdExtensions::GetData(loot->Weapon().id) : nullptr;
+    const std::string key = ability ? ability->description : weapon ? weapon->description : std::string();
+    _label->SetText(key.empty() ? key : TextsManager::GetText(key));
 }
 
 } // namespace Game::UI

@@ -92,4 +92,15 @@ private:
     std::vector<ModuleDot> _moduleDots;
 };
 
+// What a weapon or an ability does, for whoever has never carried it.
+class LootDescriptionView : public LootUISubView {
+    REFLECTED(LootDescriptionView)
+
+protected:
+    void SetData(LootUiView& lootView) override;
+
+private:
+    CustomText* _label = nullptr;
+};
+
 } // namespace Game::UI

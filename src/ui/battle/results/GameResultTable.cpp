@@ -138,6 +138,7 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId le
             return std::string();
         return std::to_string(team == Meta::TeamId::Swat ? results.swatScore : results.gangScore);
     };
+    _place = areTwoTeams ? 0 : std::ranges::find_if(rows, &Row::isLocal) - rows.begin() + 1;
     if (!areTwoTeams) {
         const std::ptrdiff_t best = middle - rows.begin();
         _winners.SetData(Places(1, best), "");
@@ -147,14 +148,18 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId le
     }
     const bool isLeftBest = rows.front().isWinner;
     const std::string winners = TextsManager::GetText("WINNERS");
-    _winners.SetData(isLeftBest ? winners : "", scoreOf(leftTeam));
-    _loosers.SetData(isLeftBest ? "" : winners,
+    const std::string others = TextsManager::GetText(results.winners == results.team ? "gameinfoscreen_team_orange"
+                                                                                     : "gameinfoscreen_team_blue");
+    _winners.SetData(isLeftBest ? winners : others, scoreOf(leftTeam));
+    _loosers.SetData(isLeftBest ? others : winners,
                      scoreOf(leftTeam == Meta::TeamId::Swat ? Meta::TeamId::Gang : Meta::TeamId::Swat));
 }
 
 void GameResultTable::ShowTitle() const {
     const bool hasWon = _match.ratingMatchResults.winners == _match.ratingMatchResults.team;
-    _titleLabel->SetText(TextsManager::GetText(hasWon ? "gamescreen_victory" : "gamescreen_defeat"));
+    _titleLabel->SetText(!hasWon && _place > 0
+                             ? TextsManager::GetTextFormat("gamescreen_free_for_all_place", _place)
+                             : TextsManager::GetText(hasWon ? "gamescreen_victory" : "gamescreen_defeat"));
     _titleLabel->SetColor(hasWon ? UIConfig::Instance().goldColor : UIConfig::Instance().orangeColor);
 }
 

@@ -57,6 +57,7 @@ private:
 
     std::vector<Engine::Color> _ownColors, _enemyColors;
     Meta::MatchDoneEvent _match;
+    std::ptrdiff_t _place = 0; // of the player, where everybody fought for himself
 };
 
 } // namespace Game::UI

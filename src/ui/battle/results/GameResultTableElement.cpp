@@ -83,8 +83,7 @@ void AbstractGameResultTableElement::SetFont(Engine::Font* font) {
 }
 
 bool GameResultTableElement::HasScores(MissionType mission) {
-    return mission == MissionType::Deathmatch || mission == MissionType::TeamDeathmatch ||
-           mission == MissionType::PointControlScoring;
+    return HasSides(mission) && mission != MissionType::Control;
 }
 
 void GameResultTableElement::SetData(const GameResultTableElementData& data) {

@@ -90,8 +90,7 @@ void MatchScore::ShowFreeForAllResult(bool isWinner, int position, int score, co
 }
 
 bool MatchScore::ShowMatchScore(const MatchScoreElement& element, int allyScore, int enemyScore) const {
-    const MissionType mission = BattleManager::Instance()->MissionType();
-    if (mission == MissionType::Control || mission == MissionType::PointControlScoring)
+    if (HasPoints(BattleManager::Instance()->MissionType()))
         return false;
     element.allyDigits->SetText(std::to_string(allyScore));
     element.enemyDigits->SetText(std::to_string(enemyScore));

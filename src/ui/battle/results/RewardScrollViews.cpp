@@ -27,7 +27,7 @@ namespace Game::UI {
 REFLECT(GameResultRewardScrollView, InfiniteScrollMultipleItemView)
 REFLECT(GameResultRewardScrollSubview, InfiniteScrollItemSubview, FIELD(_fx, Engine::MayBeMissing))
 REFLECT(GameResultPatchScrollSubview, GameResultRewardScrollSubview, FIELD(_currencyFlightRoot), FIELD(_icon),
-        FIELD(_iconBack), FIELD(_rewardLabel))
+        FIELD(_iconBack), FIELD(_rewardLabel), FIELD(_nameLabel))
 REFLECT(GameResultPatchExtendedScrollSubview, GameResultRewardScrollSubview, FIELD(_rewardValueLabel),
         FIELD(_rewardNameLabel), FIELD(_image))
 REFLECT(GameResultCompetitionPointsScrollSubview, GameResultRewardScrollSubview, FIELD(_iconImage),
@@ -58,6 +58,7 @@ void GameResultPatchScrollSubview::OnDataSet() {
     _icon->SetSprite(patch.PatchIcon());
     _iconBack->Show(patch.patchIconBack);
     _rewardLabel->SetText(patch.GetRewardString(Data()->count));
+    _nameLabel->SetText(TextsManager::GetText(patch.name));
 }
 
 Engine::Transform* GameResultPatchScrollSubview::CurrencyFlightRoot() const {

@@ -71,6 +71,7 @@ private:
     Engine::UIImage* _icon = nullptr;
     Engine::UIImage* _iconBack = nullptr;
     Engine::UIText* _rewardLabel = nullptr;
+    Engine::UIText* _nameLabel = nullptr;
 };
 
 // A rare badge, with its name.

@@ -142,24 +142,26 @@ void RouletteCircle::ShowChangeChance() {
     StartRoutine(RouletteChangeChanceRoutine({_chanceDelta, _angle, _chanceDeltaColor, 0, false, _hasPremium}));
 }
 
-// After a success the sector turns back meanwhile; else it grows where it is.
+// After a success the sector's middle settles under the needle meanwhile, so that the needle stays inside it whatever
+// becomes of the chance; else it grows where it is.
 Engine::Routine RouletteCircle::RouletteChangeChanceRoutine(ChanceChange change) {
     co_await Engine::Seconds(change.delay + _deltaChanceDelay);
     if (change.isIgnored) {
         _rouletteIgnorePlayer->Play();
         onIgnoreDone.Raise();
     }
-    const bool turnsBack = _state == State::Success;
+    const bool isWon = _state == State::Success;
     const float chance = _chance, from = AngleUtils::Normalize360(change.angle);
+    const float to = !isWon ? from : from > 180 ? 360.0f : 0.0f;
     Engine::Color clear;
     clear.a = 0;
     for (Engine::UIImage* arc : {_leftDeltaChanceCircle, _rightDeltaChanceCircle})
         arc->SetColor(change.color);
     co_await Tween(_deltaChanceTime, TweenClock::Scaled, [&](float share) {
         const float eased = share >= 1 ? 1 : _deltaChanceCurve.Evaluate(share), delta = change.delta * eased;
-        UpdateAngle(turnsBack ? from + (startAngle - from) * eased : from, chance + delta);
+        UpdateAngle(from + (to - from) * eased, chance + delta);
         SetChance(chance + delta);
-        if (!turnsBack)
+        if (!isWon)
             SetChanceDelta(delta);
     });
     co_await Tween(_deltaChanceDisappearingTime, TweenClock::Scaled, [&](float share) {
@@ -169,7 +171,7 @@ Engine::Routine RouletteCircle::RouletteChangeChanceRoutine(ChanceChange change)
             arc->SetColor(color);
     });
     SetChanceDelta(0);
-    if (turnsBack || !change.hasPremium || _premiumChanceDelta == 0)
+    if (isWon || !change.hasPremium || _premiumChanceDelta == 0)
         co_return;
     onBonusChance.Raise();
     co_await RouletteChangeChanceRoutine(

@@ -65,11 +65,11 @@ void ActionsWheel::SetInteractable(bool value) const {
 void ActionsWheel::Highlight(ActionsWheelItem* item) {
     if (item == _highlightedItem)
         return;
-    if (_highlightedItem)
-        _highlightedItem->SetHighlightActive(Hightlight::Idle);
     _highlightedItem = item;
-    if (item)
-        item->SetHighlightActive(Hightlight::Highlighted);
+    for (ActionsWheelItem* other : _items)
+        other->SetHighlightActive(!item           ? Hightlight::Idle
+                                  : other == item ? Hightlight::Highlighted
+                                                  : Hightlight::NonHightlighted);
 }
 
 void ActionsWheel::AddItems(const std::vector<ActionsWheelItem*>& items) {

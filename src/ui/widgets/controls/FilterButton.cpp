@@ -5,6 +5,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/ui/UIText.h"
 #include "ui/framework/CatalogueScreen.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
@@ -16,7 +17,7 @@ REFLECT(AbstractFilterButton, Engine::Component, FIELD(_alertGroup), FIELD(_togg
 REFLECT(OperatorRarityFilterButton, AbstractFilterButton, FIELD(rarity), FIELD(_focusImage),
         FIELD(_borderImage, Engine::MayBeMissing), FIELD(_rarityNameLabels), FIELD(_rarityNameDisableLabel))
 
-REFLECT(WeaponClassFilterButton, AbstractFilterButton, FIELD(_weaponClassFilter))
+REFLECT(WeaponClassFilterButton, AbstractFilterButton, FIELD(_weaponClassFilter), FIELD(_bannedRoot))
 REFLECT(EmotionTypeFilterButton, AbstractFilterButton, FIELD(_type))
 REFLECT(AbilityClassFilterButton, AbstractFilterButton, FIELD(abilityClass))
 
@@ -27,6 +28,10 @@ void AbstractFilterButton::Init() {
 
 CatalogueFilter AbstractFilterButton::Filter() const {
     return {.value = Value(), .toggle = _toggle, .alertGroup = _alertGroup};
+}
+
+void WeaponClassFilterButton::UpdateBannedDisplayState(bool isBanned) const {
+    _bannedRoot->SetActive(isBanned);
 }
 
 void OperatorRarityFilterButton::Init() {

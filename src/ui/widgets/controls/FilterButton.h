@@ -63,11 +63,17 @@ private:
 class WeaponClassFilterButton : public AbstractFilterButton {
     REFLECTED(WeaponClassFilterButton)
 
+public:
+    Data::WeaponClassFilter WeaponClassFilter() const { return _weaponClassFilter; }
+    // A tournament's match is played without all of it.
+    void UpdateBannedDisplayState(bool isBanned) const;
+
 protected:
     int Value() const override { return _weaponClassFilter.Value(); }
 
 private:
     Data::WeaponClassFilter _weaponClassFilter;
+    Engine::SceneObject* _bannedRoot = nullptr;
 };
 
 class EmotionTypeFilterButton : public AbstractFilterButton {

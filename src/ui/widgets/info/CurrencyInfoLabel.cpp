@@ -10,6 +10,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
+#include "engine/world/World.h"
 #include "guide/NodeUIData.h"
 #include "social/clan/Clan.h"
 #include "ui/framework/AbstractScreen.h"
@@ -17,11 +18,18 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 namespace Game::UI {
 
 REFLECT(CurrencyInfoLabel, Engine::Component, FIELD(_button, Engine::MayBeMissing), FIELD(_currencyType),
         FIELD(_currencyLabel), FIELD(_changeTime))
+
+namespace {
+
+const Engine::WorldLocal<std::map<Meta::Currency, std::int64_t>> seenBalances;
+
+} // namespace
 
 // Each place says which parts of the shop it leads to.
 bool CurrencyInfoLabel::IsSoldAt(const AbstractNodeUIData& place) const {
@@ -36,7 +44,14 @@ bool CurrencyInfoLabel::IsSoldAt(const AbstractNodeUIData& place) const {
 void CurrencyInfoLabel::OnEnable() {
     if (!std::exchange(_isInitialized, true))
         Initialize();
-    SetCurrency(true);
+    GoOn();
+}
+
+// From what the player saw last, wherever that was.
+void CurrencyInfoLabel::GoOn() {
+    const auto seen = seenBalances->find(_currencyType);
+    Show(seen == seenBalances->end() ? Balance() : seen->second);
+    SetCurrency(false);
 }
 
 void CurrencyInfoLabel::Initialize() {
@@ -44,12 +59,15 @@ void CurrencyInfoLabel::Initialize() {
     TextsManager::onLanguageUpdate().Add(this, [this] { SetCurrency(true); });
     if (_currencyType == Meta::Currency::Clan)
         Clan::Instance().onChanged.Add(this, &CurrencyInfoLabel::OnAccountChanged);
-    if (!_button)
-        return;
-    _button->onClick.Add(this, &CurrencyInfoLabel::OpenShop);
-    if (auto* screen = GetSceneObject().GetComponentInParent<AbstractScreen>())
-        screen->OnEnableEvent.Add(
-            this, [this, screen](const EnableSate&) { _button->SetInteractable(IsSoldAt(screen->Data())); });
+    _screen = GetSceneObject().GetComponentInParent<AbstractScreen>();
+    if (_screen)
+        _screen->OnEnableEvent.Add(this, [this](const EnableSate&) {
+            GoOn();
+            if (_button)
+                _button->SetInteractable(IsSoldAt(_screen->Data()));
+        });
+    if (_button)
+        _button->onClick.Add(this, &CurrencyInfoLabel::OpenShop);
 }
 
 std::int64_t CurrencyInfoLabel::Balance() const {
@@ -61,10 +79,16 @@ std::int64_t CurrencyInfoLabel::Balance() const {
                                                    : account.EventCurrency();
 }
 
+bool CurrencyInfoLabel::IsSeen() const {
+    return IsActiveAndEnabled() && (!_screen || _screen->IsEnabled());
+}
+
 void CurrencyInfoLabel::SetCurrency(bool immediate) {
     StopAllRoutines();
+    if (!IsSeen())
+        return;
     const std::int64_t target = Balance();
-    if (immediate || _changeTime <= 0 || !IsActiveAndEnabled())
+    if (immediate || _changeTime <= 0)
         Show(target);
     else if (target != _currencyValue)
         StartRoutine(Count(_currencyValue, target));
@@ -84,6 +108,8 @@ Engine::Routine CurrencyInfoLabel::Count(std::int64_t from, std::int64_t to) {
 
 void CurrencyInfoLabel::Show(std::int64_t value) {
     _currencyValue = value;
+    if (IsSeen())
+        (*seenBalances)[_currencyType] = value;
     _currencyLabel->SetText(UIConfig::FormatCurrency(value, _currencyType));
 }
 

@@ -14,11 +14,14 @@ class AbstractNodeUIData;
 
 namespace Game::UI {
 
+class AbstractScreen;
+
 // What the player has of a currency. It counts to a new balance and leads to where the currency is sold.
 class CurrencyInfoLabel : public Engine::Component {
     REFLECTED(CurrencyInfoLabel)
 
 public:
+    // While nobody sees it, it waits.
     void SetCurrency(bool immediate);
 
     void OnEnable() override;
@@ -32,6 +35,8 @@ protected:
 
 private:
     void OnAccountChanged() { SetCurrency(false); }
+    void GoOn();
+    bool IsSeen() const;
     bool IsSoldAt(const AbstractNodeUIData& place) const;
     void OpenShop();
     void Show(std::int64_t value);
@@ -41,7 +46,8 @@ private:
     Engine::UIText* _currencyLabel = nullptr;
     float _changeTime = 0; // seconds of counting
 
-    std::int64_t _currencyValue = 0; // shown now
+    AbstractScreen* _screen = nullptr; // that it stands on
+    std::int64_t _currencyValue = 0;   // shown now
     bool _isInitialized = false;
 };
 

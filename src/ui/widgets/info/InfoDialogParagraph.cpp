@@ -3,6 +3,7 @@
 #include "content/look/AnnouncementParagraph.h"
 #include "core/text/TextsManager.h"
 #include "core/util/SceneObjectUtils.h"
+#include "engine/graphics/Jpeg.h"
 #include "engine/graphics/Texture.h"
 #include "engine/net/HttpRequest.h"
 #include "engine/reflect/Reflect.h"
@@ -12,7 +13,6 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
-#include "ui/widgets/images/CustomMeshUIElement.h"
 
 #include <cmath>
 
@@ -57,7 +57,8 @@ Engine::Routine InfoDialogParagraph::Download(std::string url) {
     co_await Engine::Until([&request] { return request.IsDone(); });
     std::unique_ptr<Engine::Object> picture;
     if (request.HasSucceeded())
-        picture = Engine::Texture::FromPng(url, request.Body());
+        picture = Engine::IsJpeg(request.Body()) ? Engine::ReadJpeg(url, request.Body())
+                                                 : Engine::Texture::FromPng(url, request.Body());
     if (!picture)
         co_return SetSprite(_loadingErrorSprite);
     _downloadedTexture.reset(static_cast<Engine::Texture*>(picture.release()));
@@ -67,7 +68,7 @@ Engine::Routine InfoDialogParagraph::Download(std::string url) {
 
 void InfoDialogParagraph::ShowLoading(bool isShown) {
     if (_loadingFX)
-        _loadingFX->SetEnabled(isShown);
+        _loadingFX->SetActive(isShown);
 }
 
 void InfoDialogParagraph::SetSprite(Engine::Sprite* sprite) {

@@ -21,7 +21,6 @@ namespace Game::UI {
 
 struct AnnouncementParagraph;
 class AsynchronousImage;
-class CustomMeshUIElement;
 
 // A text, which may do something when it is pressed, and a picture from the content or from the web.
 class InfoDialogParagraph : public Engine::UIBehaviour {
@@ -50,7 +49,7 @@ private:
     Engine::Button* _button = nullptr;
     Engine::UIImage* _image = nullptr; // for the web
     AsynchronousImage* _asynchronousImage = nullptr;
-    CustomMeshUIElement* _loadingFX = nullptr;
+    Engine::SceneObject* _loadingFX = nullptr;
     Engine::Color _imageLoadingColor = Engine::Color::White();
     Engine::Sprite* _loadingErrorSprite = nullptr;
     Engine::ContentSizeFitter* _sizeFitter = nullptr;

@@ -39,6 +39,28 @@ const TextSettings& CustomText::DefaultTextSettings() {
     return _defaultTextSettings;
 }
 
+void CustomText::SetLook(const TextSettings& look, Engine::Vector2 offset) {
+    GetRectTransform().SetAnchoredPosition(DefaultTextSettings().anchoredPosition + offset);
+    SetFont(look.font);
+    SetLineSpacing(look.lineSpacing);
+    SetSupportsRichText(look.richText);
+    SetFontSize(look.fontSize);
+    SetResizeTextForBestFit(look.bestFit);
+    if (look.bestFit) {
+        SetResizeTextMinSize(look.minFontSize);
+        SetResizeTextMaxSize(look.maxFontSize);
+    }
+    SetAlignment(look.alignment);
+    _hasOtherLook = true;
+}
+
+void CustomText::RestoreLook() {
+    if (!_hasOtherLook)
+        return;
+    SetLook(DefaultTextSettings(), {});
+    _hasOtherLook = false;
+}
+
 void CustomText::SetAlignment(TextAnchor value) {
     Init();
     _realAlignment = value;
@@ -189,20 +211,10 @@ void TextParams::Apply(CustomText& label) const {
 
 void TextParams::Apply(CustomText& label, std::string text) const {
     label.SetText(std::move(text));
-    if (!paramsPreset)
-        return;
-    const TextSettings& look = paramsPreset->textSettings;
-    label.GetRectTransform().SetAnchoredPosition(label.DefaultTextSettings().anchoredPosition + paramsPreset->offset);
-    label.SetFont(look.font);
-    label.SetLineSpacing(look.lineSpacing);
-    label.SetSupportsRichText(look.richText);
-    label.SetFontSize(look.fontSize);
-    label.SetResizeTextForBestFit(look.bestFit);
-    if (look.bestFit) {
-        label.SetResizeTextMinSize(look.minFontSize);
-        label.SetResizeTextMaxSize(look.maxFontSize);
-    }
-    label.SetAlignment(look.alignment);
+    if (paramsPreset)
+        label.SetLook(paramsPreset->textSettings, paramsPreset->offset);
+    else
+        label.RestoreLook();
 }
 
 } // namespace Game::UI

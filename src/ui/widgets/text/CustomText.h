@@ -21,6 +21,9 @@ public:
     void SetText(std::string value) override;
     // As it was before anything changed it.
     const TextSettings& DefaultTextSettings();
+    // That of a preset, as far from the label's own place, and back.
+    void SetLook(const TextSettings& look, Engine::Vector2 offset);
+    void RestoreLook();
     Engine::TextSettings GetGenerationSettings(Engine::Vector2 extents) const override;
 
     void Awake() override { Init(); }
@@ -43,6 +46,7 @@ private:
     bool _allwaysToUpper = false;
     Engine::TextAnchor _realAlignment = Engine::TextAnchor::UpperLeft;
     bool _inited = false;
+    bool _hasOtherLook = false;
     TextSettings _defaultTextSettings;
     mutable std::optional<std::string> _flippedText; // a text with Arabic, as it is shown
 };

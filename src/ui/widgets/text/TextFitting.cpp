@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <limits>
 
 namespace Game::UI {
 
@@ -34,21 +35,19 @@ void TextBestFitAligner::UpdateLabels() {
         StartRoutine(SetTextSizesToSmallest());
 }
 
-void TextBestFitAligner::SetMaxSize(int pixels) const {
-    for (CustomText* label : _textToBestFit)
-        label->SetResizeTextMaxSize(static_cast<int>(static_cast<float>(pixels) / label->PixelsPerUnit()));
-}
-
 Engine::Routine TextBestFitAligner::SetTextSizesToSmallest() {
-    constexpr int largest = 100;
-    SetMaxSize(largest);
+    for (CustomText* label : _textToBestFit)
+        label->SetResizeTextMaxSize(label->DefaultTextSettings().maxFontSize);
     co_await Engine::EndOfFrame();
-    int smallest = largest;
+    int smallest = std::numeric_limits<int>::max(); // in pixels
     for (const CustomText* label : _textToBestFit)
-        smallest = std::min(smallest, label->CachedTextGenerator().FontSizeUsedForBestFit());
-    // 0: one of them was not laid out yet.
-    if (smallest > 0)
-        SetMaxSize(smallest);
+        if (label->IsActiveInHierarchy())
+            smallest = std::min(smallest, label->CachedTextGenerator().FontSizeUsedForBestFit());
+    if (smallest == 0) // one of them was not laid out yet
+        co_return;
+    for (CustomText* label : _textToBestFit)
+        if (label->IsActiveInHierarchy())
+            label->SetResizeTextMaxSize(static_cast<int>(static_cast<float>(smallest) / label->PixelsPerUnit()));
 }
 
 void ContetSizeFitterBestFitAlighner::Awake() {

@@ -28,7 +28,6 @@ public:
 
 private:
     Engine::Routine SetTextSizesToSmallest();
-    void SetMaxSize(int pixels) const;
 
     std::vector<CustomText*> _textToBestFit;
 };

@@ -1,0 +1,192 @@
+#pragma once
+
+#include "battle/BattleEntity.h"
+#include "battle/BattlePlayer.h"
+#include "battle/BattleUIHelper.h"
+#include "battle/loot/LootBoxes.h"
+#include "battle/points/ControlPoint.h"
+#include "battle/royale/BattleRoyaleGameLogic.h"
+#include "battle/royale/BattleRoyaleLoot.h"
+#include "battle/royale/SafeZone.h"
+#include "battle/zombies/ZombieLoot.h"
+#include "battle/zombies/ZombieModeGameLogic.h"
+#include "battle_net/NetworkEnviroment.h"
+#include "battle_net/sync/WorldState.h"
+#include "bots/Grid.h"
+#include "characters/BattleLogic.h"
+#include "characters/InputLogic.h"
+#include "characters/PickableItem.h"
+#include "characters/controllable/ControllableLogic.h"
+#include "characters/input/IInputHandler.h"
+#include "core/util/AngleUtils.h"
+#include "engine/physics/Physics.h"
+#include "session/ClientManager.h"
+
+#include <cmath>
+
+enum class Skill {
+    None,     // a bot plays for him
+    Idle,     // has put the device away
+    Newcomer, // walks to what the mode is about and lets his gun fire
+    Good      // turns to whom he sees, keeps moving, retreats when hurt and uses his abilities
+};
+
+// Plays as a person does, by the same input.
+class Person : public Game::IInputHandler {
+public:
+    explicit Person(Skill skill) : _skill(skill) {}
+
+    void Join(Game::BattleManager& battle) {
+        _battle = &battle;
+        battle.BattleUIHelper().OnSelectLoot.Add([this](const Game::SelectLootMessage::Data& offer) {
+            ++_boxesOpened;
+            if (!offer.possibleLoot.empty())
+                _battle->SelectLoot({offer.possibleLoot[0]});
+        });
+    }
+
+    Game::PlayerInput GetPlayerInput() override {
+        Game::PlayerInput input;
+        _own = _battle ? _battle->LocalCharacter() : nullptr;
+        if (_skill == Skill::Idle || !_own || !_own->Health()->IsCapable())
+            return input;
+        if (IsDue(_nextDecision, 400)) {
+            Decide();
+            _waypoint = WayTo(_goal);
+        }
+        _enemy = _skill == Skill::Good ? NearestEnemy(45, true) : nullptr;
+        const float way = Heading(_waypoint);
+        input.direction = _enemy ? Heading(Place(*_enemy)) : way;
+        if (_enemy && !(_wantsToUse && Distance(*_enemy) > 9)) {
+            if (IsDue(_nextTurn, 800))
+                _side = -_side;
+            const float distance = Distance(*_enemy);
+            input.strafe = _side;
+            input.speed = HealthShare() < 0.4f ? -1 : distance > 20 ? 0.7f : distance < 8 ? -0.5f : 0;
+        } else if (Engine::Vector3::Distance(Place(*_own), _goal) > 1.5f) {
+            const float turn = (way - input.direction) * Engine::Mathf::DegToRad;
+            input.speed = std::cos(turn);
+            input.strafe = std::sin(turn);
+        }
+        return input;
+    }
+
+    Game::PlayerActionInput GetPlayerActionInput() override {
+        Game::PlayerActionInput buttons;
+        if (_skill == Skill::Idle || !_own || !_own->Health()->IsCapable())
+            return buttons;
+        const int now = Vexnet::NetworkEnviroment::Now();
+        const auto press = [now](int period, int shift = 0) {
+            return (now + shift) % period < 30;
+        };
+        buttons.contextButton =
+            _wantsToUse && !_own->CurrentControllable() && _own->controllable->sync.canEnter && press(300);
+        if (!_enemy)
+            return buttons;
+        const float distance = Distance(*_enemy);
+        buttons.firstAbilityButton = distance > 5 && distance < 20 && press(1500);
+        buttons.secondAbilityButton = (HealthShare() < 0.7f || distance < 20) && press(1500, 750);
+        buttons.dashButton = HealthShare() < 0.5f && press(700);
+        return buttons;
+    }
+
+private:
+    static const Engine::Vector3& Place(const Engine::Component& thing) { return thing.GetTransform().Position(); }
+    static bool IsDue(int& next, int period) {
+        const int now = Vexnet::NetworkEnviroment::Now();
+        if (now < next && next - now <= period)
+            return false;
+        next = now + period;
+        return true;
+    }
+    float Distance(const Engine::Component& thing) const {
+        return Engine::Vector3::Distance(Place(*_own), Place(thing));
+    }
+    float Heading(const Engine::Vector3& place) const {
+        const Engine::Vector3 way = place - Place(*_own);
+        return Utils::AngleUtils::Normalize360(std::atan2(way.x, way.z) * Engine::Mathf::RadToDeg);
+    }
+    float HealthShare() const {
+        return static_cast<float>(_own->Health()->GetValue()) / static_cast<float>(_own->Health()->GetMaxValue());
+    }
+
+    Engine::Vector3 WayTo(const Engine::Vector3& place) const {
+        using Game::AI::Grid;
+        Grid& grid = *Grid::Instance();
+        Grid::Node* start = grid.FindNode(Place(*_own), Grid::SearchMode::Default);
+        Grid::Node* goal = grid.FindNode(place, Grid::SearchMode::Any);
+        Engine::Vector3 waypoint = place;
+        return start && goal && grid.Path(start, goal, waypoint, _own->Team()) ? waypoint : place;
+    }
+
+    template <class Things, class Admits>
+    auto* Nearest(const Things& things, Admits admits) const {
+        decltype(&**things.begin()) nearest = nullptr;
+        for (const auto& thing : things)
+            if (thing && admits(*thing) && (!nearest || Distance(*thing) < Distance(*nearest)))
+                nearest = &*thing;
+        return nearest;
+    }
+    template <class Thing, class Admits>
+    const Thing* NearestInWorld(Admits admits) const {
+        auto& world = Vexnet::NetworkEnviroment::World();
+        return world.HasComponents<Thing>() ? Nearest(*world.GetComponents<Thing>(), admits) : nullptr;
+    }
+    Game::Character* NearestEnemy(float radius, bool inSight) const {
+        return Nearest(_battle->Characters(), [&](const Game::Character& other) {
+            constexpr Engine::Vector3 eyes{0, 1.5f, 0}, chest{0, 1.2f, 0};
+            return other.Team() != _own->Team() && other.Health()->IsCapable() &&
+                   other.battleLogic->sync.isActiveAvatar && Distance(other) < radius &&
+                   (!inSight || !Engine::Physics::Linecast(Place(*_own) + eyes, Place(other) + chest,
+                                                           {1, Engine::TriggerQuery::Ignore}));
+        });
+    }
+
+    // Where to go now, and whether to use what is there.
+    void Decide() {
+        const auto isFree = [](const auto& box) {
+            return box.Unlocked() && !box.HasSomeoneInside();
+        };
+        const Engine::Component* use = nullptr;
+        const Engine::Component* place = nullptr;
+        if (const auto* royale = dynamic_cast<const Game::BattleRoyaleGameLogic*>(_battle->GameLogic())) {
+            constexpr int enoughBoxes = 2;
+            if (_boxesOpened < enoughBoxes)
+                use = Nearest(royale->LootBoxes(), isFree);
+            const auto& zone = royale->SafeZone();
+            if (Distance(zone) > 0.7f * zone.CurrentRadius())
+                place = &zone;
+        } else if (const auto* zombies = dynamic_cast<const Game::ZombieModeGameLogic*>(_battle->GameLogic())) {
+            use = Nearest(_battle->Characters(), [&](const Game::Character& other) {
+                return &other != _own && other.Team() == _own->Team() && other.Health()->IsInjured;
+            });
+            if (!use && !NearestEnemy(100, false))
+                use = Nearest(zombies->LootBoxes(), isFree);
+            place = zombies; // they fight in the middle
+        } else {
+            place = NearestInWorld<Game::ControlPoint>([](const auto& point) {
+                return point.syncData.state != Game::AbstractActivationPoint::State::Inactive;
+            });
+            if (!place)
+                place = NearestInWorld<Game::PickableItem>([this](const auto& item) {
+                    return item.Type() == Game::PickableItemType::MoneyCase && item.Carrier() != _own;
+                });
+        }
+        _wantsToUse = use;
+        if (!use && !place)
+            place = NearestEnemy(1000, false);
+        _goal = use ? Place(*use) : place ? Place(*place) : Place(*_own);
+    }
+
+    Skill _skill;
+    Game::BattleManager* _battle = nullptr;
+    Game::Character* _own = nullptr;
+    Game::Character* _enemy = nullptr; // in sight
+    Engine::Vector3 _goal;
+    Engine::Vector3 _waypoint;
+    bool _wantsToUse = false;
+    int _boxesOpened = 0;
+    float _side = 1;
+    int _nextDecision = 0; // game times
+    int _nextTurn = 0;
+};
