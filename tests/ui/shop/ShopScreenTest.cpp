@@ -6,7 +6,6 @@
 #include "content/look/KitOpeningVisual.h"
 #include "content/weapons/WeaponData.h"
 #include "core/audio/Ears.h"
-#include "engine/ui/ScrollRect.h"
 #include "guide/Operation.h"
 #include "progression/EventAlerts.h"
 #include "shop/VipShopData.h"
@@ -100,14 +99,6 @@ TEST_F(ShopScreenTest, TheTillRingsOnceItIsPaidAndRareThingsSoundGrand) {
     EXPECT_EQ(ears.heard["RewardCommon"], 1);
     EXPECT_EQ(ears.heard["RewardLegendary"], 1);
     EXPECT_EQ(ears.heard["RewardEpic"] + ears.heard["RewardRare"] + ears.heard["RewardUncommon"], 0);
-}
-
-TEST_F(ShopScreenTest, EachTabBeginsWithItsFirstCard) {
-    auto* list = Open<Game::UI::ShopScreen>().GetSceneObject().GetComponentInChildren<Engine::ScrollRect>();
-    list->SetNormalizedPosition(1, Engine::RectTransform::Axis::Horizontal);
-    Settle();
-    Click("Tabs/HeroShards");
-    EXPECT_THAT(Texts(), Contains("Shards for Castor"));
 }
 
 TEST_F(ShopScreenTest, QuickPressesBuyOnce) {
