@@ -134,9 +134,10 @@ TEST_F(AccountOperationsTest, WhatIsSoldDecidesWhatIsAsked) {
     EXPECT_EQ(meta.Answer<Meta::BuyIntelsRequest>([](auto&) {})->currency, Meta::Currency::RareIntel);
     EXPECT_EQ(std::ranges::count(steps, "bought"), 3);
 
-    buy(Sell<ClubPass>(73).GetPurchaseData());     // the server has no request for it
+    buy(Sell<ClubPass>(73).GetPurchaseData()); // the server hears of it from the store
+    EXPECT_EQ(std::ranges::count(steps, "bought"), 4);
     buy(Sell<GachaKitData>(74).GetPurchaseData()); // the player has no record of it
-    EXPECT_EQ(std::ranges::count(steps, "refused"), 2);
+    EXPECT_EQ(std::ranges::count(steps, "refused"), 1);
 }
 
 TEST_F(AccountOperationsTest, IntelIsConvertedAtThePriceOfItsSet) {

@@ -120,8 +120,7 @@ void EventQuestsEventScreenView::SetData(const Game::EventData& event, const Sch
     _event = &event;
     _currentEventStartTimestamp = bounds.startTimestamp;
     const int day = Account::Instance().GetEvent(event.EventId()).day;
-    const int before = std::exchange(_currentEventDay, day);
-    if (before != day && (before == 0 || !ParentIsEnabled()))
+    if (std::exchange(_currentEventDay, day) != day)
         _selectedDay = std::clamp(day, 1, static_cast<int>(_days.size()));
     for (int day = 1; day <= std::ssize(_days); ++day)
         _days[day - 1]->SetData(day, _currentEventDay, PoolOf(day));

@@ -90,7 +90,7 @@ private:
 
     const Game::EventData* _event = nullptr;
     std::int32_t _currentEventStartTimestamp = 0;
-    int _currentEventDay = 0; // as the server counts them; a new one is shown unless the player reads another
+    int _currentEventDay = 0; // as the server counts them; a new one is shown at once
     int _selectedDay = 1;
     double _nextAsking = 0; // game time
 };

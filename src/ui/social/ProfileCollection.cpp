@@ -223,8 +223,7 @@ void ProfileCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record)
     case Type::Domination:
         if (!card.weaponImages.empty())
             icon = ProfileInfoTab::ProfileInfoBestWeaponData::Best(card.weaponImages).weaponClassSprite;
-        count =
-            TextsManager::Format("{0:0.00}", KillsPerDeath(account.TotalKills(), std::max(account.TotalDeaths(), 1)));
+        count = TextsManager::Format("{0:0.00}", KillsPerDeath(account.TotalKills(), account.TotalDeaths()));
         break;
     case Type::Avatars:
         if (const auto* avatar = AvatarIdExtensions::GetDataOrDefault(account.AvatarCurrent()))

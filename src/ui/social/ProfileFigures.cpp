@@ -43,7 +43,7 @@ std::string Quotient(int part, int whole) {
 } // namespace
 
 float KillsPerDeath(int kills, int deaths) {
-    return deaths == 0 ? 0 : static_cast<float>(kills) / static_cast<float>(deaths);
+    return static_cast<float>(kills) / static_cast<float>(std::max(deaths, 1));
 }
 
 std::string ProfileFigure::Text() const {
@@ -75,7 +75,7 @@ std::string ProfileFigure::Text() const {
     case StatsTypes::MELEE_KILLS_OVERALL:
         return std::to_string(account.MeleeKills());
     case StatsTypes::WEAPON_KILLRATE:
-        return Quotient(sum(&AccountModel::GetWeaponKills), sum(&AccountModel::GetWeaponDeaths));
+        return Quotient(sum(&AccountModel::GetWeaponKills), std::max(sum(&AccountModel::GetWeaponDeaths), 1));
     case StatsTypes::TOTAL_KILLS:
         return std::to_string(account.TotalKills());
     case StatsTypes::MATCH_TIME_OVERALL:

@@ -94,10 +94,10 @@ TEST_F(SettingsTest, RowsAreReadFromTheRightInArabic) {
 TEST_F(SettingsTest, TheAgeIsAskedForOnceWhereBloodHasRules) {
     CensorshipConfig::Instance().censorships.push_back(
         {Meta::Language::English, CensorshipManager::ContentType::Blood});
-    Choose("LANGUAGE", "DEUTSCH");
+    Choose("LANGUAGE", "FRANÇAIS");
     EXPECT_EQ(settings.Language(), Meta::Language::English);
     Click("Confirm");
-    EXPECT_EQ(settings.Language(), Meta::Language::German);
+    EXPECT_EQ(settings.Language(), Meta::Language::French);
     Click("ENGLISH");
     EXPECT_EQ(settings.Language(), Meta::Language::English);
 }

@@ -247,18 +247,18 @@ TEST_F(ShopScreenTest, GoldIsPaidInThePlatformsStore) {
     Click("Gold120/Buy");
     TakeRewards();
     EXPECT_EQ(account.HardCurrency(), gold + 140);
-    server.Drop<Meta::BuyKitRequest>();
-    Click("Gold120/Buy");
-    server.Disconnect(*player);
-    ASSERT_TRUE(RunUntil([&] { return account.HardCurrency() > gold + 140; }, 30)) << "it is paid";
-    Click("Ok");
-    const std::int64_t before = account.HardCurrency();
 
     OpenShop(UI::ShopTab::Sales, 16);
     Click("CheaperTogether/Buy");
     Click("ComboPopup/Both/Buy");
     TakeRewards();
-    EXPECT_EQ(account.HardCurrency(), before + 600 + 750);
+    EXPECT_EQ(account.HardCurrency(), gold + 140 + 600 + 750);
+
+    OpenShop(UI::ShopTab::HardCurrency);
+    server.Drop<Meta::BuyKitRequest>();
+    Click("Gold120/Buy");
+    server.Disconnect(*player);
+    EXPECT_TRUE(RunUntil([&] { return account.HardCurrency() > gold + 140 + 600 + 750; }, 30)) << "it is paid";
 }
 
 TEST_F(ShopScreenTest, AdvertisementsPayWhereThereAreAny) {

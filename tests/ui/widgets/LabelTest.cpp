@@ -134,7 +134,7 @@ TEST(TextParamsTest, APresetPlacesAndDressesTheLabel) {
     EXPECT_EQ(label.ResizeTextMaxSize(), 40) << "without best fit its range stays";
     TextParams{"next", false, {}, nullptr}.Apply(label);
     EXPECT_EQ(label.FontSize(), label.DefaultTextSettings().fontSize) << "the next text has the label's own look";
-    EXPECT_EQ(label.GetRectTransform().AnchoredPosition(), Vector2(5, 5));
+    EXPECT_EQ(label.GetRectTransform().AnchoredPosition(), label.DefaultTextSettings().anchoredPosition);
 }
 
 TEST(TextParamsTest, TravelsInDataPatches) {
