@@ -148,7 +148,7 @@ TEST_F(GamepadTest, AnEvening) {
     ASSERT_EQ(Screen(), "StartScreen");
 
     // The quests are a list without buttons.
-    GoTo("StartScreen/Quests/Button");
+    GoTo("/Quests/Button");
     Press(South);
     ASSERT_EQ(Screen(), "QuestsScreen");
     const std::vector<std::string> first = Texts("QuestsScreen");
@@ -158,7 +158,7 @@ TEST_F(GamepadTest, AnEvening) {
     Press(RightShoulder);
     Press(East);
     EXPECT_EQ(Screen(), "StartScreen");
-    EXPECT_THAT(Framed(), EndsWith("StartScreen/Quests/Button"));
+    EXPECT_THAT(Framed(), EndsWith("/Quests/Button"));
 
     // Whoever goes on and on buys nothing.
     PopupMessageManager& popups = UIManager::Instance()->PopupMessages();

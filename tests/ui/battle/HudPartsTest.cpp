@@ -243,10 +243,15 @@ TEST_F(ActionButtonTest, AimsWhileItIsDraggedAndActsOnRelease) {
     EXPECT_NEAR(button.LastDragData().direction.x, 0.6f, 1e-3f);
     Move({400, 0});
     EXPECT_FLOAT_EQ(button.LastDragData().power, 1) << "never beyond the rim";
-    Move({2, 0});
-    EXPECT_TRUE(button.LastDragData().isActive) << "once it aims it goes on";
     Release();
     EXPECT_TRUE(button.IsPressed());
+
+    Press({0, 0});
+    Move({30, 40});
+    Move({2, 0});
+    EXPECT_FALSE(button.LastDragData().isActive) << "back in the middle he gives it up";
+    Release();
+    EXPECT_FALSE(button.IsPressed());
 }
 
 TEST(HudPartsTest, ABarThatWasLongerShowsNoDamageBesideIt) {
