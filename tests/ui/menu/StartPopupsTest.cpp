@@ -129,10 +129,11 @@ TEST_F(StartPopupsTest, TheSideMenuIsReadFromTheRightInArabic) {
 
 TEST_F(Menus, ThePlayerChoosesAPictureThatHeHas) {
     account.avatars.push_back({.id = 2, .shards = 20});
+    account.avatars.push_back({.id = 5, .shards = 10});
     SendAccount();
     Click("Player/Avatar");
-    Click("20/50" + UIConfig::Instance().gearCurrencySign);
-    EXPECT_EQ(Dialog(), "You need 30 more shards for this picture.");
+    Click("10/50" + UIConfig::Instance().gearCurrencySign);
+    EXPECT_EQ(Dialog(), "You need 40 more shards for this picture.");
     Press(Engine::Key::Escape);
     for (const auto* view : UIManager::Instance()->GetSceneObject().GetComponentsInChildren<UI::AvatarScrollItemView>())
         if (const auto* avatar = view->Data().As<const AvatarData>(); avatar && avatar->id == 2) {

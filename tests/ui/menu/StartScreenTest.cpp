@@ -69,9 +69,9 @@ TEST_F(StartScreenTest, SettingsTakeEffectWhereTheyAreChanged) {
 
 TEST_F(StartScreenTest, ALanguageChangesEveryTextAtOnce) {
     Open<UI::OptionsScreen>();
-    EXPECT_THAT(Texts("OptionsScreen/Title"), Contains("OPTIONS"));
+    EXPECT_THAT(Texts("OptionsScreen/Title"), Contains("SETTINGS"));
     Click("DEUTSCH");
-    EXPECT_THAT(Texts("OptionsScreen/Title"), Contains("OPTIONEN"));
+    EXPECT_THAT(Texts("OptionsScreen/Title"), Contains("EINSTELLUNGEN"));
     EXPECT_THAT(Texts("Categories"), Contains("DEUTSCH"));
     Click("TON");
     const bool sounds = LocalSettings::Instance().IsSoundEnabled();
