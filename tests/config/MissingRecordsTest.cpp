@@ -3,6 +3,7 @@
 //
 // With PARTS=1000 there is hardly more than one missing at a time, which tells whose lack it is.
 #include "account/Account.h"
+#include "config/MovedConfiguration.h"
 #include "config/model/AbstractDataCollection.h"
 #include "config/patch/DataUpdateManager.h"
 #include "guide/NavigationNode.h"
@@ -39,7 +40,8 @@ struct MissingRecordsTest : ServedMenus {
 
     void SeeEveryPage() {
         UIManager& manager = *UIManager::Instance();
-        for (const NavigationNode* node : NavigationNodesCollection::Instance().GetItems()) {
+        const std::vector<NavigationNode*> nodes = NavigationNodesCollection::Instance().GetItems();
+        for (const NavigationNode* node : nodes) {
             manager.PopupMessages().CloseAll(true);
             if (!node->hasHomeButtonTransition) // somebody hands them what they show
                 continue;
@@ -62,6 +64,7 @@ struct MissingRecordsTest : ServedMenus {
 };
 
 TEST_F(MissingRecordsTest, EndNothing) {
+    LetConfigurationRest(); // it changes here as it is
     const char* wish = std::getenv("PARTS");
     const std::size_t parts = wish ? static_cast<std::size_t>(std::atoi(wish)) : 4;
     std::map<const Data::AbstractDataCollection*, std::vector<Data::AbstractData*>> whole;

@@ -288,7 +288,17 @@ void ClanSaleTab::Init(AbstractScreen& parentScreen) {
             ask();
     });
     auto& schedule = Managers::ScheduleManager::Instance()->GetManager<ClanSaleData>();
-    schedule.OnInstanceUpdate.Add(this, [ask](const ClanSaleData*) { ask(); });
+    // The same sale comes again with another end.
+    const auto present = [](const ClanSaleData* sale) {
+        return std::pair(sale ? sale->id : 0,
+                         ScheduleConfig::Instance().GetCurrentTimeBounds<ClanSaleData>().endTimestamp);
+    };
+    schedule.OnInstanceUpdate.Add(
+        this, [ask, present, last = present(schedule.CurrentInstance())](const ClanSaleData* sale) mutable {
+            const auto before = std::exchange(last, present(sale));
+            if (before != last)
+                ask();
+        });
 }
 
 void ClanSaleTab::Disable() {
