@@ -66,6 +66,7 @@ int Serve(const Seat& seat, int port, bool tellsAddress, pid_t parent) {
 
 int Accompany(pid_t client) {
     std::signal(SIGINT, SIG_IGN); // Ctrl+C reaches the client, too, and he needs the servers to the end
+    std::signal(SIGHUP, SIG_DFL); // which tells of the client's end, and may come ignored, as by nohup
     FollowInto(client);
     Seat seat(DataFolder());
     const int known = WaitAsGuest(seat), port = known ? known : Engine::FreePort();
