@@ -178,8 +178,9 @@ void ExpectTheSameIsSeen(const std::string& loadout, Play play) {
             return name.ends_with("/Friend") || name.ends_with("/Enemy");
         });
     for (Seen* seen : {&offline, &online})
-        for (const char* byChance : {"Operator/Blob", "DroneScan/Area", "Ping/Area"}) // who is in the air, or below a drone
-            seen->erase(byChance);
+        // Who is in the air, or below a drone. The Static Field's glow is seen online only, and it isn't known why.
+        for (const char* leftOut : {"Operator/Blob", "DroneScan/Area", "Ping/Area"})
+            seen->erase(leftOut);
     EXPECT_THAT(Without(offline, online), testing::IsEmpty()) << "seen offline only";
     EXPECT_THAT(Without(online, offline), testing::IsEmpty()) << "seen online only";
 }
