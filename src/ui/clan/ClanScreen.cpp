@@ -106,6 +106,11 @@ void ClanScreenClanBrowseTab::Disable() {
     AbstractScreenTab::Disable();
 }
 
+void ClanScreenClanBrowseTab::OnScreenDisable() {
+    AbstractScreenTab::OnScreenDisable();
+    _clanBrowseView->Forget();
+}
+
 void ClanScreenClanBrowseTab::UpdateTab() {
     if (Enabled())
         _clanBrowseView->UpdateView();

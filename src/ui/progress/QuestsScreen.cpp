@@ -45,7 +45,7 @@ REFLECT(QuestsTab, ListScreenTab, FIELD(_scrollItemsViewRoot), FIELD(_eventInfoV
 REFLECT(CommonQuestsTab, QuestsTab)
 REFLECT(TimedQuestsTab, QuestsTab, FIELD(_timer))
 REFLECT(PeriodicQuestsTab, TimedQuestsTab)
-REFLECT(WeeklyQuestTab, TimedQuestsTab)
+REFLECT(WeeklyQuestTab, TimedQuestsTab, FIELD(_clubPassTerms))
 REFLECT(BattleRoyaleQuestsTab, QuestsTab, FIELD(_timer))
 
 REFLECT(QuestBar, AbstractScreenView, FIELD(_button), FIELD(_questScreenLabel), FIELD(_border), FIELD(_kitIcon),
@@ -311,6 +311,11 @@ std::vector<QuestData*> PeriodicQuestsTab::GetQuests() const {
 
 int PeriodicQuestsTab::SecondsLeft() const {
     return Account::Instance().PereodicQuestsTimeout();
+}
+
+void WeeklyQuestTab::OnDataChanged() {
+    TimedQuestsTab::OnDataChanged();
+    _clubPassTerms->SetActive(!IsDone() && !Account::Instance().IsClubPassActive());
 }
 
 // Those that are hidden meanwhile count, too.

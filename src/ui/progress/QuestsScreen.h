@@ -159,10 +159,16 @@ protected:
 class WeeklyQuestTab : public TimedQuestsTab {
     REFLECTED(WeeklyQuestTab)
 
+public:
+    void OnDataChanged() override;
+
 protected:
     bool IsDone() const override;
     std::vector<Game::QuestData*> GetQuests() const override;
     int SecondsLeft() const override;
+
+private:
+    Engine::SceneObject* _clubPassTerms = nullptr; // for who doesn't have it
 };
 
 // Of the battle royale's season. The tab is there while it has any.
