@@ -21,8 +21,7 @@ namespace Game::UI {
 REFLECT(CollectibleWeaponScreen, AbstractCatalogueScreen, FIELD(_weaponsRenderView), FIELD(_propertiesView),
         FIELD(_nameLabel), FIELD(_lockedInfoGroup))
 
-void CollectibleWeaponScreen::MandatoryInit() {
-    CatalogueScreen::MandatoryInit();
+void CollectibleWeaponScreen::Init() {
     if (!_weaponData)
         _weaponData =
             WeaponIdExtensions::GetData(Account::Instance().GetPresetPrimaryWeapon(Account::Instance().ActivePreset()));
@@ -58,7 +57,6 @@ void CollectibleWeaponScreen::ForgetNews(int) {
 }
 
 void CollectibleWeaponScreen::Disable() {
-    CatalogueScreen::Disable();
     _weaponsRenderView->Release();
 }
 

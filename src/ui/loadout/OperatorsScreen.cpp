@@ -53,8 +53,7 @@ int RequiredShards(const HeroData& hero) {
 
 } // namespace
 
-void OperatorsScreen::MandatoryInit() {
-    CatalogueScreen::MandatoryInit();
+void OperatorsScreen::Init() {
     const auto leadsTo = [this](Engine::Button* button, auto open) {
         button->onClick.Add(this, [this, open] {
             if (const HeroData* hero = CurrentRecord(); hero && !UIManager::Instance()->IsBusy())
@@ -76,15 +75,13 @@ void OperatorsScreen::SetData(int presetIndex, const HeroData* recommended) {
     _recommended = recommended;
 }
 
-void OperatorsScreen::Enable(const EnableSate& state) {
+void OperatorsScreen::BeforeEnable(EnableSate& state) {
     if (!state.isReturn && !_isPlaceGiven)
         SetData(Account::Instance().ActivePreset(), nullptr);
     _isPlaceGiven = false;
-    CatalogueScreen::Enable(state);
 }
 
 void OperatorsScreen::Disable() {
-    CatalogueScreen::Disable();
     _operatorView->Release();
     _skinPicture->Disable();
     _hatPicture->Disable();

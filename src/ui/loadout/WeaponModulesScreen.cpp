@@ -97,12 +97,10 @@ void WeaponModulesScreen::MandatoryInit() {
 }
 
 void WeaponModulesScreen::Enable(const EnableSate& state) {
-    AbstractScreen::Enable(state);
     Refresh();
 }
 
 void WeaponModulesScreen::Disable() {
-    AbstractScreen::Disable();
     _recommendedModuleId = {};
     _buyButtonGlow->Hide();
     for (WeaponModuleSlotView* slot : _weaponModuleSlots)
@@ -113,9 +111,7 @@ void WeaponModulesScreen::Disable() {
 }
 
 void WeaponModulesScreen::OnDataChanged() {
-    AbstractScreen::OnDataChanged();
-    if (Initialized() && IsEnabled())
-        Refresh();
+    Refresh();
 }
 
 void WeaponModulesScreen::UpdateScreen() {

@@ -50,8 +50,7 @@ bool HasNews(Type type) {
 
 } // namespace
 
-void FeedbackScreenItemView::Awake() {
-    AbstractInfiniteScrollItemView::Awake();
+void FeedbackScreenItemView::OnInit() {
     _button->onClick.Add(this, &FeedbackScreenItemView::OnClick);
 }
 
@@ -126,10 +125,7 @@ void UrlButton::OnClick() {
 }
 
 void FeedbackScreenTab::Disable() {
-    const bool wasOpen = Enabled();
-    ListScreenTab::Disable();
-    if (wasOpen)
-        AlertManager::DeactivateAlerts<DiscordAlert>();
+    AlertManager::DeactivateAlerts<DiscordAlert>();
 }
 
 } // namespace Game::UI

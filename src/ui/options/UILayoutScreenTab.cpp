@@ -175,7 +175,6 @@ void UILayoutScreenTab::Enable(const EnableSate& state) {
 }
 
 void UILayoutScreenTab::Disable() {
-    OptionsEditorTab::Disable();
     _selectedDraggableButton = nullptr;
 }
 

@@ -192,12 +192,10 @@ const AbstractCompetitionData* CompetitionScreen::Competition() const {
 }
 
 void CompetitionScreen::Enable(const EnableSate& state) {
-    AbstractScreen::Enable(state);
     UIManager::ProcessAfterConnectionCheck([this] { FullUpdate(); }, {}, true);
 }
 
 void CompetitionScreen::Disable() {
-    AbstractScreen::Disable();
     _iconImage->Unload();
     _backgroundImage->Unload();
 }
@@ -235,9 +233,7 @@ void CompetitionScreen::UpdateScreen() {
 }
 
 void CompetitionScreen::OnDataChanged() {
-    AbstractScreen::OnDataChanged();
-    if (IsEnabled())
-        UpdateStanding();
+    UpdateStanding();
 }
 
 void CompetitionScreen::OnInfoButtonClick() {
