@@ -97,8 +97,7 @@ void ClanScreenClanBrowseTab::Disable() {
     _clanBrowseView->Disable();
 }
 
-void ClanScreenClanBrowseTab::OnScreenDisable() {
-    AbstractScreenTab::OnScreenDisable();
+void ClanScreenClanBrowseTab::OnScreenPreload() {
     _clanBrowseView->Forget();
 }
 

@@ -41,11 +41,11 @@ REFLECT(QuestsScreen, AbstractScreen, FIELD(_clanMissionsButton), FIELD(_emptyCl
 REFLECT(EventQuestInfoCardView, Engine::Component, FIELD(_nameLabel), FIELD(_descriptionLabel), FIELD(_progressLabel),
         FIELD(_progressBar), FIELD(_timer), FIELD(_image), FIELD(_eventGraphics))
 REFLECT(QuestsTab, ListScreenTab, FIELD(_scrollItemsViewRoot), FIELD(_eventInfoView),
-        FIELD(_eventSign, Engine::MayBeMissing), FIELD(_questsDone))
+        FIELD(_eventSign, Engine::MayBeMissing), FIELD(_questsDone), FIELD(_clubPassTerms, Engine::MayBeMissing))
 REFLECT(CommonQuestsTab, QuestsTab)
 REFLECT(TimedQuestsTab, QuestsTab, FIELD(_timer))
 REFLECT(PeriodicQuestsTab, TimedQuestsTab)
-REFLECT(WeeklyQuestTab, TimedQuestsTab, FIELD(_clubPassTerms))
+REFLECT(WeeklyQuestTab, TimedQuestsTab)
 REFLECT(BattleRoyaleQuestsTab, QuestsTab, FIELD(_timer))
 
 REFLECT(QuestBar, AbstractScreenView, FIELD(_button), FIELD(_questScreenLabel), FIELD(_border), FIELD(_kitIcon),
@@ -182,6 +182,8 @@ void QuestsTab::OnDataChanged() {
     _questsDone->SetActive(IsDone());
     if (LaunchParams::WithoutMeta())
         _questsDone->GetComponent<LocalizationText>()->SetText("quests_need_connection");
+    if (_clubPassTerms)
+        _clubPassTerms->SetActive(!IsDone() && !Account::Instance().IsClubPassActive());
     UpdateEventSign();
     if (Enabled())
         UpdateEventInfo();
@@ -298,11 +300,6 @@ std::vector<QuestData*> PeriodicQuestsTab::GetQuests() const {
 
 int PeriodicQuestsTab::SecondsLeft() const {
     return Account::Instance().PereodicQuestsTimeout();
-}
-
-void WeeklyQuestTab::OnDataChanged() {
-    TimedQuestsTab::OnDataChanged();
-    _clubPassTerms->SetActive(!IsDone() && !Account::Instance().IsClubPassActive());
 }
 
 // Those that are hidden meanwhile count, too.
