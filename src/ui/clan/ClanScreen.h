@@ -31,7 +31,7 @@ public:
     void Disable() override;
     void UpdateTab() override;
     void OnDataChanged() override;
-    void OnAlertsChanged() override { OnDataChanged(); }
+    void OnAlertsChanged() override { HandleDataChanged(); }
     // Who has lost his clan is led to the start.
     void OnClanChanged() override;
 
@@ -70,6 +70,7 @@ class ClanScreenClanBrowseTab : public AbstractScreenTab {
 public:
     void Enable(const EnableSate& state) override;
     void Disable() override;
+    void OnScreenPreload() override;
     void UpdateTab() override;
 
 private:

@@ -5,6 +5,7 @@
 #include "content/cosmetics/HeroEmotionData.h"
 #include "content/events/GameplayEventDanceFloorData.h"
 #include "content/look/UIConfig.h"
+#include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
@@ -37,8 +38,7 @@ void EmotionsScreen::SetData(int presetIndex, HeroEmotionType emotionType) {
     _currentSlot = 0;
 }
 
-void EmotionsScreen::MandatoryInit() {
-    CatalogueScreen::MandatoryInit();
+void EmotionsScreen::Init() {
     if (_firstType == HeroEmotionType::Idle)
         SetData(Account::Instance().ActivePreset(), HeroEmotionType::Quellicon);
     // The server keeps as many places as are filled.
@@ -49,6 +49,10 @@ void EmotionsScreen::MandatoryInit() {
     _goToDanceBattlePopupButton->onClick.Add(this, [] { EventData::CurrentInstance()->TryToShowInfoMessage(); });
 }
 
+void EmotionsScreen::BeforeEnable(EnableSate& state) {
+    _emotionsWheel->FillEmotions(Account::Instance());
+}
+
 void EmotionsScreen::Enable(const EnableSate& state) {
     const Account& account = Account::Instance();
     const Data::HeroId heroId = account.GetPresetHero(_presetIndex);
@@ -56,8 +60,6 @@ void EmotionsScreen::Enable(const EnableSate& state) {
     hero.character.heroSkinId = account.GetSelectedHeroSkin(heroId);
     hero.character.hatId = account.GetSelectedHeroHat(heroId);
     hero.options.animation = AnimationDisplayInfo::DynamicIdle();
-    _emotionsWheel->FillEmotions(account);
-    CatalogueScreen::Enable(state);
     _operatorView->Prepare(ERenderSceneType::Dynamic_EmotionPreview, hero);
     _performed = nullptr;
     SelectSlot(_currentSlot);
@@ -66,15 +68,12 @@ void EmotionsScreen::Enable(const EnableSate& state) {
 }
 
 void EmotionsScreen::Disable() {
-    CatalogueScreen::Disable();
     _operatorView->Release();
     _emotionChangedGroup->Hide();
 }
 
 void EmotionsScreen::OnDataChanged() {
-    if (Initialized() && IsEnabled())
-        _emotionsWheel->FillEmotions(Account::Instance());
-    CatalogueScreen::OnDataChanged();
+    _emotionsWheel->FillEmotions(Account::Instance());
 }
 
 void EmotionsScreen::OnBackButtonClicked() {
@@ -175,7 +174,7 @@ void EmotionsScreen::Buy() {
     if (!purchase.CanPay())
         return;
     Operation<Meta::BuyEmotionRequest>{
-        .question = purchase.Question(),
+        .question = LocalSettings::Instance().TestMode() ? std::string() : purchase.Question(),
         .stake = DialogStake::Price,
         .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")}}}
         .Run([id = emotion.HeroEmotionId(), price](auto done, auto refused) {

@@ -21,10 +21,11 @@
 
 namespace Game::UI {
 
-REFLECT(HatScrollView, AbstractInfiniteScrollItemView, FIELD(_staticHatRenderer), FIELD(_border), FIELD(_button),
-        FIELD(_priceLabels), FIELD(_priceLabelGroup), FIELD(_saleLabelGroup), FIELD(_profitLabel), FIELD(_alert),
-        FIELD(_clanLabelGroup), FIELD(_clanLabels), FIELD(_clanLabel), FIELD(_clanLabelBack), FIELD(_selectedGroup),
-        FIELD(_selectedMark), FIELD(_selectedBack), FIELD(_eventTimerGroup), FIELD(_eventTimerLabel))
+REFLECT(HatScrollView, AbstractInfiniteScrollItemView, FIELD(_staticHatRenderer), FIELD(_border), FIELD(_nameLabel),
+        FIELD(_button), FIELD(_priceLabels), FIELD(_priceLabelGroup), FIELD(_saleLabelGroup), FIELD(_profitLabel),
+        FIELD(_alert), FIELD(_clanLabelGroup), FIELD(_clanLabels), FIELD(_clanLabel), FIELD(_clanLabelBack),
+        FIELD(_selectedGroup), FIELD(_selectedMark), FIELD(_selectedBack), FIELD(_eventTimerGroup),
+        FIELD(_eventTimerLabel))
 REFLECT(HatsScreen, AbstractCatalogueScreen, FIELD(_operatorView), FIELD(_nameLabel), FIELD(_buyButtonLabel),
         FIELD(_buyButtonBack), FIELD(_oldPriceLabel), FIELD(_focusBorderImage))
 
@@ -61,8 +62,7 @@ bool IsWorn(const HatData& hat) {
 
 } // namespace
 
-void HatScrollView::Awake() {
-    InfiniteScrollItemView::Awake();
+void HatScrollView::OnInit() {
     _button->onClick.Add(this, [this] { onClick.Raise(); });
 }
 
@@ -93,6 +93,7 @@ void HatScrollView::UpdateHatView(const HatData& hat) {
     else
         _staticHatRenderer->Disable();
     _border->SetColor(look.color);
+    _nameLabel->SetText(hat.GetFormatedName());
     _alert->SetActive(!IsStock(hat) && hat.HasAlert());
 
     _clanLabelGroup->SetActive(isClanOwned && !isTemporary);
@@ -130,9 +131,8 @@ void HatScrollView::UpdateEventHatTimer(const HatData& hat) {
                  : TextsManager::GetTextFormat("str_raduzeviv2020_hat_available", Utils::TimeFormatter::Format(left)));
 }
 
-void HatsScreen::Enable(const EnableSate& state) {
+void HatsScreen::BeforeEnable(EnableSate& state) {
     _operatorData.Settle(state.isReturn);
-    CatalogueScreen::Enable(state);
 }
 
 std::vector<const HatData*> HatsScreen::Records() {
@@ -194,7 +194,6 @@ void HatsScreen::ForgetNews(int rarity) {
 }
 
 void HatsScreen::Disable() {
-    CatalogueScreen::Disable();
     _operatorView->Release();
 }
 

@@ -20,7 +20,7 @@ class HatScrollView : public InfiniteScrollItemView<const HatData> {
     REFLECTED(HatScrollView)
 
 public:
-    void Awake() override;
+    void OnInit() override;
     void UpdateView() override;
 
 protected:
@@ -34,6 +34,7 @@ private:
 
     StaticHatRenderer* _staticHatRenderer = nullptr;
     Engine::Graphic* _border = nullptr;
+    Engine::UIText* _nameLabel = nullptr;
     Engine::Button* _button = nullptr;
     std::vector<Engine::UIText*> _priceLabels;
     Engine::SceneObject* _priceLabelGroup = nullptr;
@@ -60,7 +61,7 @@ public:
     // Before it is opened, unless it is about whom the player fights with.
     void SetData(const HeroData& hero) { _operatorData.Give(hero); }
 
-    void Enable(const EnableSate& state) override;
+    void BeforeEnable(EnableSate& state) override;
     void Disable() override;
 
 protected:

@@ -340,25 +340,25 @@ void ZombieModeScreen::Init() {
 }
 
 void ZombieModeScreen::Enable(const EnableSate& state) {
-    AbstractScreen::Enable(state);
     _leaving = false;
     _endTimestamp = LaunchParams::WithoutMeta() ? Schedule::Never : ZombieModeConfig::EndTimestamp();
     ShowHeroes();
-    // A squad for ordinary matches doesn't play here.
+    // A squad for ordinary matches doesn't play here, and whoever was invited into it would wait for him.
+    if (const auto& squad = Group::Instance().Info();
+        squad && !squad->groupId.empty() && squad->groupType != Meta::GroupType::Zombie)
+        Group::Instance().LeaveGroup();
     FriendsScreen::AssignFakeGroup([this] { OnGroupChanged(); });
     OnGroupChanged();
     ShowOperationInfoOnce();
 }
 
 void ZombieModeScreen::Disable() {
-    AbstractScreen::Disable();
     _renderCaptureWrapper->Release();
     _sceneInteractions = nullptr;
     AlertManager::DeactivateAlerts<ZombieModePassesAlert>();
 }
 
 void ZombieModeScreen::OnDataChanged() {
-    AbstractScreen::OnDataChanged();
     OnGroupChanged(); // he may have another name
 }
 
