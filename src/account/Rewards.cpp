@@ -164,6 +164,9 @@ bool GivesSomething(const Promised& reward, std::string& message) {
 const Data::ContentCheck milestones(&GivesSomething<MilestoneReward>);
 const Data::ContentCheck places(&GivesSomething<TopPlaceReward>);
 const Data::ContentCheck draws(&GivesSomething<GachaReward>);
+const Data::ContentCheck marathonDays(+[](const MarathonReward& day, std::string& message) {
+    return GivesSomething(day.Reward(), message);
+});
 
 } // namespace
 
