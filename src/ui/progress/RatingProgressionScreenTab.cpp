@@ -351,7 +351,6 @@ int RatingProgressionScreenTab::StopInSight() const {
 
 void RatingProgressionScreenTab::Disable() {
     _prevDataId = StopInSight();
-    AbstractScreenTab::Disable();
     _animation.Stop();
     _ratingAudioPlayer->Stop();
     _scrollContent->Cleanup();
@@ -362,7 +361,6 @@ void RatingProgressionScreenTab::UpdateTab() {
 }
 
 void RatingProgressionScreenTab::OnDataChanged() {
-    AbstractScreenTab::OnDataChanged();
     if (IsEnabled() && !IsAfterMatch())
         ShowRoad();
 }
