@@ -13,10 +13,13 @@
 #include "servers/meta/Goods.h"
 #include "servers/meta/Inhabitants.h"
 #include "servers/meta/Ledger.h"
+#include "progression/competitions/CompetitionData.h"
+#include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
 #include "social/Group.h"
 #include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
+#include "ui/framework/AbstractScreen.h"
 
 using namespace Game;
 using testing::ElementsAre;
@@ -232,6 +235,28 @@ TEST_F(ServedMatchTest, FromTheZombiesBackToTheirLobby) {
         EXPECT_EQ(sky->haze.a, 0) << "the heroes of the menu stand in no fog";
     EXPECT_EQ(account.ZombieModePassesCount(), 2);
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(ServedMatchTest, FromALeftIslandThroughItsStandingsToTheStart) {
+    Served().rating = 50;
+    Tell();
+    while (!ScheduleConfig::Instance().IsActive<BattleRoyaleCompetitionData>())
+        Advance(86'400);
+    UIManager::Instance()->PlayButtonClick(Meta::MatchType::BattleRoyale, {});
+    ASSERT_TRUE(RunUntil(ClientState::Playing, 60)) << Screen() << Dialog() << testing::PrintToString(world.Errors());
+    ClientManager& session = *ClientManager::Instance();
+    session.LeaveMatch();
+    Settle();
+    EXPECT_EQ(Screen(), "CompetitionScreen");
+    UIManager::Instance()->CurrentScreen()->OnBackButtonClicked();
+    Settle();
+    EXPECT_EQ(Screen(), "StartScreen");
+    // He can still come back after a match against bots.
+    EXPECT_EQ(session.State(), ClientState::IdleDuringMatch);
+    session.EnterOfflineMatch(Data::LevelId(1), TeamId::GANG, false);
+    ASSERT_TRUE(RunUntil(ClientState::Playing, 60)) << Screen() << Dialog();
+    session.LeaveMatch();
+    EXPECT_EQ(session.State(), ClientState::IdleDuringMatch);
 }
 
 TEST_F(ServedMatchTest, WhoIsOutOnTheIslandHearsHisPlaceAtOnce) {
