@@ -254,6 +254,9 @@ void MenuPopups::Awake() {
 void MenuPopups::Update() {
     const double now = Engine::Time::Now();
     const UIManager* screens = UIManager::Instance();
+    // Who looks into one of its rewards comes back to it.
+    if (screens && screens->IsBusy() && dynamic_cast<MarathonPopupMessage*>(screens->PopupMessages().VisiblePopup()))
+        _marathonDay = -1;
     if (now < _nextLook || !screens || screens->IsBusy() ||
         screens->CurrentState().navigationNodeId != screens->StartScreenNodeId())
         return;

@@ -76,7 +76,7 @@ void LeaderboardBannerItemView::OnDataSet(CompetitionInfo* info) {
     const CompetitionInfo::PositionInfo& place = info->positionInfo;
     _readyToClaimGroup->SetActive(isReady);
     _positionGroup->SetActive(!isReady && place.position > 0);
-    _positionLabel->SetText(std::to_string(place.position));
+    _positionLabel->SetText(TextsManager::GetTextFormat("event_place", place.position));
     _riseArrow->SetActive(place.status == Competition::PositionStatus::Rise);
     _fallArrow->SetActive(place.status == Competition::PositionStatus::Fall);
     UpdateView();
