@@ -8,13 +8,14 @@
 #include "engine/scene/Scene.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "meta/messages/MatchMessages.h"
+#include "progression/competitions/CompetitionData.h"
+#include "progression/competitions/Competitions.h"
+#include "progression/schedule/ScheduleConfig.h"
 #include "servers/battle/Battles.h"
 #include "servers/meta/Clans.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Inhabitants.h"
 #include "servers/meta/Ledger.h"
-#include "progression/competitions/CompetitionData.h"
-#include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
 #include "social/Group.h"
 #include "social/clan/ClanRequests.h"
@@ -165,6 +166,12 @@ TEST_F(ServedMatchTest, FromThePlayButtonToTheReward) {
     EXPECT_GT(account.SoftCurrency(), 10'000);
     EXPECT_EQ(account.MatchesCount(), 1);
     EXPECT_EQ(AccountServer::Essence(account.GetData()), AccountServer::Essence(Served()));
+    const Data::CompetitionDataId regatta(1); // whose points were told several times at once
+    EXPECT_GT(Competition::CompetitionsHelper::Instance()
+                  .TryToGetActualCompetitionInfo(regatta)
+                  ->CurrentMilestoneInfo()
+                  ->progressPoints,
+              0);
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
