@@ -23,6 +23,7 @@ void BannerView::OnInit(IViewRoot* topParent) {
 void BannerView::OnSetActive(bool enabled) {
     if (_alignerElement)
         _alignerElement->SetIgnore(!enabled);
+    OnTurn(enabled);
 }
 
 } // namespace Game::UI

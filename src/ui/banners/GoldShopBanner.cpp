@@ -40,8 +40,7 @@ BannerPriority GoldShopBanner::GetPriority() const {
                               : AbstractBanner::GetPriority();
 }
 
-void GoldShopBanner::OnSetActive(bool isShown) {
-    AbstractBanner::OnSetActive(isShown);
+void GoldShopBanner::OnTurn(bool isShown) {
     if (isShown)
         UpdateView();
 }

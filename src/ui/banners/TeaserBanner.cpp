@@ -38,8 +38,7 @@ BannerPriority TeaserBanner::GetPriority() const {
                                                                    : AbstractBanner::GetPriority();
 }
 
-void TeaserBanner::OnSetActive(bool isShown) {
-    AbstractBanner::OnSetActive(isShown);
+void TeaserBanner::OnTurn(bool isShown) {
     if (!isShown)
         return;
     if (const TeaserData* next = GetNewTeaser())
@@ -135,8 +134,7 @@ BannerPriority VostrelinIdBannerView::GetPriority() const {
                                                                 : BannerPriority::Inactive;
 }
 
-void VostrelinIdBannerView::OnSetActive(bool isShown) {
-    AbstractBanner::OnSetActive(isShown);
+void VostrelinIdBannerView::OnTurn(bool isShown) {
     _rewardLabel->SetText(TextsManager::GetTextFormat(
         _rewardFormatString, UIConfig::FormatSoftCurrency(VostrelinIdConfig::Instance().SoftCurrencyReward())));
     if (isShown)

@@ -28,8 +28,7 @@ void PlayerCardPopup::Open(const Meta::AccountInfo& player) {
     popup.Show(false);
 }
 
-void PlayerCardPopup::Awake() {
-    SimplePopupMessage::Awake();
+void PlayerCardPopup::OnInit() {
     const auto offer = [this](Engine::Button& button, auto action) {
         button.onClick.Add(this, [this, action] {
             Hide(true);
