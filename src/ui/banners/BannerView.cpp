@@ -15,7 +15,6 @@ void BannerView::Init(BannerPriority basePriority, BannerPriority alertedPriorit
 }
 
 void BannerView::OnInit(IViewRoot* topParent) {
-    CanvasGroupScreenView::OnInit(topParent);
     if (_alignerElement)
         _alignerElement->SetIgnore(true);
 }

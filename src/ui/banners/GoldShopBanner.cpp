@@ -71,7 +71,7 @@ void GoldShopBanner::OnClick() {
     if (ShouldShow() && IsReadyToClaim())
         shop.ClaimVipCurrencyReward(_errorResponseTexts);
     else if (ShouldShow())
-        UIManager::Instance()->ActivateVipShopScreen(shop, shop.VipShopTree().GetDefaultNodeId(), false);
+        UIManager::Instance()->ActivateVipShopScreen(shop, shop.VipShopTree().GetDefaultNodeId());
 }
 
 } // namespace Game::UI

@@ -293,7 +293,7 @@ void UpgradeRecommendationBanner::OnClick() {
     const Recommendation shown = *_logic.CurrentRecommendation();
     UIManager& manager = *UIManager::Instance();
     if (shown.vipShop)
-        manager.ActivateVipShopScreen(*shown.vipShop, shown.vipNodeId, false);
+        manager.ActivateVipShopScreen(*shown.vipShop, shown.vipNodeId);
     else if (shown.module)
         manager.ActivateWeaponModulesScreen(shown.weapon->WeaponId(), shown.module->ModuleId());
     else

@@ -106,23 +106,21 @@ void TeaserBanner::TrySwitchScreen(const TeaserData& teaser) {
             return ui.PopupMessages().ShowDialogMessage(teaser.popup);
         return FeatureTeaserIdExtensions::GetData(teaser.featureTeaserDataId)->OnClick();
     case Friends:
-        return go([&ui] { ui.ActivateFriendsScreen(0, -1); });
+        return go([&ui] { ui.ActivateFriendsScreen(); });
     case Feedback:
-        return go([&ui] { ui.ActivateFeedbackScreen(0, -1); });
+        return go([&ui] { ui.ActivateFeedbackScreen(); });
     case Clans:
-        return go([&ui] {
-            Clan::Instance().IsEmpty() ? ui.ActivateEmptyClanScreen(0, -1) : ui.ActivateClanScreen(0, -1, false);
-        });
+        return go([&ui] { Clan::Instance().IsEmpty() ? ui.ActivateEmptyClanScreen() : ui.ActivateClanScreen(); });
     case VoiceChatSetup:
         return go([&ui] {
-            ui.ActivateOptionsScreen(0);
+            ui.ActivateOptionsScreen();
             ui.GetScreenInstance<OptionsScreen>()->MainTab()->PointTo(
                 OptionsCategoryScrollItemView::Type::Audio,
                 OptionsToggleScrollItemView::Type::SoundAndMusicConfiguration);
         });
     case Profile:
         if (teaser.showCondition == TeasersConfig::ShowCondition::None)
-            return ui.ActivateProfileScreen(0);
+            return ui.ActivateProfileScreen();
         ProfileCategoryScrollItemView::EnableGlowEffect();
         return ui.ActivateProfileScreen(seasonTab);
     }

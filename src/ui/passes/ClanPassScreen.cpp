@@ -95,7 +95,7 @@ void ClanPassScreen::OnBackButtonClicked() {
     if (connection && connection->IsUseless())
         UIManager::Instance()->ActivateStartScreen();
     else if (Clan::Instance().IsEmpty())
-        UIManager::Instance()->ActivateEmptyClanScreen(0, -1);
+        UIManager::Instance()->ActivateEmptyClanScreen();
     else
         UIManager::Instance()->ActivateClanScreen(0, -1, true);
 }

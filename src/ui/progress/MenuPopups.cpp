@@ -187,7 +187,7 @@ void EventWelcomeMessage::OnInit() {
         return;
     _toLeaderboardButton->onClick.Add(this, [this] {
         Close(false);
-        UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::EventTab, -1);
+        UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::EventTab);
     });
 }
 

@@ -22,7 +22,7 @@ REFLECT(PlayerCardPopup, SimplePopupMessage, FIELD(_avatarView), FIELD(_nameLabe
 
 void PlayerCardPopup::Open(const Meta::AccountInfo& player) {
     if (AccountInfoExtensions::IsLocal(player))
-        return UIManager::Instance()->ActivateProfileScreen(0);
+        return UIManager::Instance()->ActivateProfileScreen();
     auto& popup = GetPopup<PlayerCardPopup>("templates/screens/popups/PlayerCard");
     popup.SetPlayer(player);
     popup.Show(false);
