@@ -135,7 +135,7 @@ void GameInfoScreen::Init(const MatchInfo& match, bool canSelectPresets, bool of
     _waitingGroup->SetActive(!offline);
     _matchStatusLabel->SetText({});
     if (!offline)
-        Utils::AnalyticsEvent::Create("OnlineGameInfoScreen").Send();
+        Report("OnlineGameInfoScreen");
     _mapNameLabel->SetText(_levelData ? TextsManager::GetText(_levelData->name) : std::string());
     if (!_levelData)
         return;

@@ -177,7 +177,7 @@ void ClanMissionScrollItemView::ClaimMissionReward(const ClanMissionData& missio
             Account::Instance().IsClubPassActive() ? ClansConfig::Instance().clubPassClanMissionRewardMult : 1;
         KitReward reward = PersonalRewardOf(mission);
         reward.value = static_cast<int>(static_cast<float>(reward.value) * factor);
-        Utils::AnalyticsEvent::Create("ClaimClanMissionReward").AddParams({{"missionId", mission.Id()}}).Send();
+        Report("ClaimClanMissionReward", {{"missionId", mission.Id()}});
         Utils::Analitycs::RewardAnalytics::LogRewards({reward}, "ClanMission", {{"questId", mission.Id()}});
         UIManager::Instance()->ActivateKitOpeningScreen(
             PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual, {reward},

@@ -110,9 +110,7 @@ void UIManager::Awake() {
     Singleton::Awake();
     Engine::Scenes::KeepAcrossLoads(GetSceneObject());
     _places = _screens->All();
-    Utils::AnalyticsEvent::Create("LoadCompleted")
-        .AddParams({{"durationMs", static_cast<int>(Engine::Time::RealTime() * 1000)}})
-        .Send();
+    Report("LoadCompleted", {{"durationMs", static_cast<int>(Engine::Time::RealTime() * 1000)}});
     UINavigationConfig::Instance().BuildNavigationGraph();
     InitSafeArea();
     if (_canvasScaler)

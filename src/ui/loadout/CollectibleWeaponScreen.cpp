@@ -77,11 +77,10 @@ void CollectibleWeaponScreen::Equip() {
     const CollectibleWeaponData* variant = CurrentRecord()->collectible;
     const auto tell = [variant, weapon = _weaponData] {
         if (variant)
-            Utils::AnalyticsEvent::Create("GetCollectionWeapon")
-                .AddParams({{"collectionWeapon",
-                             Utils::StringUtils::ToUpper(TextsManager::GetText(variant->nameLocalizationKey))},
-                            {"weapon", Utils::StringUtils::ToUpper(TextsManager::GetText(weapon->firstName))}})
-                .Send();
+            Report(
+                "GetCollectionWeapon",
+                {{"collectionWeapon", Utils::StringUtils::ToUpper(TextsManager::GetText(variant->nameLocalizationKey))},
+                 {"weapon", Utils::StringUtils::ToUpper(TextsManager::GetText(weapon->firstName))}});
     };
     Operation<Meta::ChangeCollectibleWeaponRequest>{.isWaitingHeard = true, .done = tell}.Run(
         [weapon = _weaponData->WeaponId(),

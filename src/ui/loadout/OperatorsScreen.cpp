@@ -233,13 +233,11 @@ void OperatorsScreen::Buy() {
     if (&hero == _recommended) {
         _recommended = nullptr; // followed once
         const Price price{};    // he costs shards
-        Utils::AnalyticsEvent::Create("RecommendationAccepted")
-            .AddParams({{"recommendationType", "operator"},
-                        {"actionType", "recommendationPurchase"},
-                        {"priceType", Engine::EnumName(price.type)},
-                        {"price", price.Value()},
-                        {"itemId", hero.id}})
-            .Send();
+        Report("RecommendationAccepted", {{"recommendationType", "operator"},
+                                          {"actionType", "recommendationPurchase"},
+                                          {"priceType", Engine::EnumName(price.type)},
+                                          {"price", price.Value()},
+                                          {"itemId", hero.id}});
     }
     const auto sayNotEnough = [text = PopupMessageManager::GetNotEnoughShardsMessageString(
                                    TextsManager::GetText(hero.name), hero.rarity, account.isUnlocked)] {

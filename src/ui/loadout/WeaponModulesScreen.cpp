@@ -269,9 +269,7 @@ void WeaponModulesScreen::TryToBuyForIntel() {
         return Ask(ModuleQuestion::NotEnoughIntelsToBuyModule, &OpenIntelShop);
     Ask(ModuleQuestion::BuyModuleForIntel, [&module = *_selectedModuleData, price] {
         const auto tell = [&module] {
-            Utils::AnalyticsEvent::Create("IntelOpenModule")
-                .AddParams({{"moduleName", module.name}, {"moduleRarity", Engine::EnumName(module.rarity)}})
-                .Send();
+            Report("IntelOpenModule", {{"moduleName", module.name}, {"moduleRarity", Engine::EnumName(module.rarity)}});
         };
         Operation<Meta::BuyModuleForIntelRequest>{
             .done = tell, .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_data_mismatch")}}}

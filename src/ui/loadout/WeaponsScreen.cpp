@@ -305,13 +305,12 @@ void WeaponsScreen::TryToBuy(bool isUpgrade) {
     const Purchase purchase{.itemName = name, .price = price, .isUpgrade = isUpgrade, .weaponId = weapon.WeaponId()};
     if (&weapon == _recommended) {
         _recommended = nullptr; // followed once
-        Utils::AnalyticsEvent::Create("RecommendationAccepted")
-            .AddParams({{"recommendationType", "weapon"},
-                        {"actionType", isUpgrade ? "recommendationUpgrade" : "recommendationPurchase"},
-                        {"priceType", Engine::EnumName(price.type)},
-                        {"price", price.Value()},
-                        {"itemId", weapon.id}})
-            .Send();
+        Report("RecommendationAccepted",
+               {{"recommendationType", "weapon"},
+                {"actionType", isUpgrade ? "recommendationUpgrade" : "recommendationPurchase"},
+                {"priceType", Engine::EnumName(price.type)},
+                {"price", price.Value()},
+                {"itemId", weapon.id}});
     }
     if (!purchase.CanPay())
         return;

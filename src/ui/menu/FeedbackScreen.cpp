@@ -121,7 +121,7 @@ void UrlButton::Awake() {
 
 void UrlButton::OnClick() {
     OpenWebPage(_url);
-    Utils::AnalyticsEvent::Create("DiscordButton" + _analyticsSuffix).Send();
+    Report("DiscordButton" + _analyticsSuffix);
 }
 
 void FeedbackScreenTab::Disable() {

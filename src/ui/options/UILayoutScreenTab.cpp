@@ -162,7 +162,7 @@ void UILayoutScreenTab::LoadLayout(const Layout& layout, Vector2 carControls) {
         rect.GetTransform().SetLocalScale(stored.Scale());
     }
     _alternativeCarControls->Rect().SetAnchoredPosition(carControls);
-    Utils::AnalyticsEvent::Create("UILayoutDataReset").Send();
+    Report("UILayoutDataReset");
 }
 
 void UILayoutScreenTab::Enable(const EnableSate& state) {

@@ -60,9 +60,7 @@ void ClaimMilestone(const Meta::ClaimCompetitionMilestoneRewardRequest& request,
         if (!isClaimed)
             return refused(response.result);
         const int competition = request.competitionId.Value(), milestone = request.milestoneId;
-        Utils::AnalyticsEvent::Create("ClaimCompetitionMilestoneReward")
-            .AddParams({{"competitionId", competition}})
-            .Send();
+        Report("ClaimCompetitionMilestoneReward", {{"competitionId", competition}});
         Utils::Analitycs::RewardAnalytics::LogRewards(KitRewardExtensions::Convert(response.rewards),
                                                       "CompetitionMilestone",
                                                       {{"competitionId", competition}, {"milestoneId", milestone}});

@@ -36,7 +36,7 @@ void DiscordPopupMessage::OnInit() {
 }
 
 void DiscordPopupMessage::OnShowRoutineFinish() {
-    Utils::AnalyticsEvent::Create("DiscordPopupShow").Send();
+    Report("DiscordPopupShow");
 }
 
 void DiscordPopupMessage::OnDiscordButtonClick() {

@@ -46,7 +46,7 @@ void FakeGameResultScreen::Init() {
 void FakeGameResultScreen::Init(const Meta::MatchDoneEvent& match) {
     TryToReset();
     ResultScreen::Init(match);
-    Utils::AnalyticsEvent::Create("OnlineGameResultScreen").Send();
+    Report("OnlineGameResultScreen");
     _continueButtonGroup->Hide(Fade::None);
     _timerGroup->Hide(Fade::None);
     _videoAdsGroup->Hide(Fade::None);
