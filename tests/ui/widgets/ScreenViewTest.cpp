@@ -48,7 +48,7 @@ TEST_F(ScreenViewTest, ViewsLiveWithTheirScreenAndWithViewsAboveThem) {
     EXPECT_EQ(inner.calls, "enable data disable ");
     EXPECT_EQ(inner.GetTopParent(), &screen);
 
-    Wake(MakeWidget<View>());
+    Wake(MakeWidget<FormattedTimerScreenView>());
     EXPECT_EQ(world.Errors().size(), 1u);
 }
 
