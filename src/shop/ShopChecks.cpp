@@ -10,6 +10,7 @@
 #include "content/heroes/TalentTreeData.h"
 #include "content/look/IntelVisualConfig.h"
 #include "content/look/UIConfig.h"
+#include "content/weapons/ModuleData.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "progression/PresetsConfig.h"
@@ -80,6 +81,9 @@ const Data::ContentCheck shards(+[](const HeroShards& sold, std::string& message
 
 const Data::ContentCheck plans(+[](const Intel& sold, std::string& message) {
     const auto isOfUse = [](const IntelSet& set) {
+        const auto& modules = ModulesDataCollection::Instance().GetItems();
+        if (std::ranges::count(modules, set.rarity, &ModuleData::rarity) > 0)
+            return true;
         return std::ranges::any_of(TalentTreesDataCollection::Instance().GetItems<TalentTreeData>(),
                                    [&](const TalentTreeData* tree) {
                                        for (int i = 0; i < tree->NodesCount(); ++i)
@@ -93,6 +97,13 @@ const Data::ContentCheck plans(+[](const Intel& sold, std::string& message) {
         return false;
     }
     return IsMoreNeverDearer(sold.Sets(), message);
+});
+const Data::ContentCheck modulePlans(+[](const ModuleData& module, std::string& message) {
+    message = "plans of its rarity are sold nowhere";
+    const auto& sold = ProductPlacementCollection::Instance().GetItems<Intel>();
+    return std::ranges::any_of(sold, [&](const Intel* plans) {
+        return std::ranges::count(plans->Sets(), module.rarity, &IntelSet::rarity) > 0;
+    });
 });
 const Data::ContentCheck planPictures(+[](const Intel& sold, std::string& message) {
     message = "the UIConfig has no picture for plans of exactly these rarities";

@@ -97,6 +97,10 @@ void ClanScreenClanBrowseTab::Disable() {
     _clanBrowseView->Disable();
 }
 
+void ClanScreenClanBrowseTab::OnScreenPreload() {
+    _clanBrowseView->Forget();
+}
+
 void ClanScreenClanBrowseTab::UpdateTab() {
     if (Enabled())
         _clanBrowseView->UpdateView();

@@ -343,7 +343,10 @@ void ZombieModeScreen::Enable(const EnableSate& state) {
     _leaving = false;
     _endTimestamp = LaunchParams::WithoutMeta() ? Schedule::Never : ZombieModeConfig::EndTimestamp();
     ShowHeroes();
-    // A squad for ordinary matches doesn't play here.
+    // A squad for ordinary matches doesn't play here, and whoever was invited into it would wait for him.
+    if (const auto& squad = Group::Instance().Info();
+        squad && !squad->groupId.empty() && squad->groupType != Meta::GroupType::Zombie)
+        Group::Instance().LeaveGroup();
     FriendsScreen::AssignFakeGroup([this] { OnGroupChanged(); });
     OnGroupChanged();
     ShowOperationInfoOnce();

@@ -258,7 +258,11 @@ TEST_F(ShopScreenTest, GoldIsPaidInThePlatformsStore) {
     server.Drop<Meta::BuyKitRequest>();
     Click("Gold120/Buy");
     server.Disconnect(*player);
-    EXPECT_TRUE(RunUntil([&] { return account.HardCurrency() > gold + 140 + 600 + 750; }, 30)) << "it is paid";
+    EXPECT_TRUE(RunUntil([] { return Dialog().starts_with("You have paid"); }, 30));
+    EXPECT_TRUE(RunUntil([] { return Screen() == "KitOpeningScreen"; }, 30));
+    Settle();
+    TakeRewards();
+    EXPECT_EQ(account.HardCurrency(), gold + 140 + 600 + 750 + 120);
 }
 
 TEST_F(ShopScreenTest, AdvertisementsPayWhereThereAreAny) {
@@ -576,6 +580,7 @@ TEST_F(ShopScreenTest, TabsLeadToWhatTheySell) {
 
 // Popups come only to who is logged in; whoever asks for one is told.
 TEST_F(OfflineMenus, WhatNeedsAServerSaysSo) {
+    EXPECT_THAT(UI::AlertManager::GetAlerts<UI::AbstractAlert>(), IsEmpty());
     for (const int product : {14, 23, 30, 91}) {
         const std::string& name = PPIDExtensions::GetData(Data::PPID(product))->name;
         SCOPED_TRACE(name);
