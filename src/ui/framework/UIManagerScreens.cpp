@@ -187,7 +187,7 @@ void UIManager::GroupButtonClick() {
             if (IsAt(_screens->friendsScreen))
                 static_cast<UI::FriendsScreen*>(_screens->friendsScreen.screen)->ShowFriends();
             else
-                ActivateFriendsScreen(Group::Instance().Info() ? 1 : 0, -1);
+                ActivateFriendsScreen(Group::Instance().Info() ? 1 : 0);
         },
         {}, true);
 }

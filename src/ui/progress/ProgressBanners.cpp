@@ -209,8 +209,7 @@ BannerPriority CompetitionBanner::GetPriority() const {
     return std::ranges::any_of(infos, isShown) ? AbstractBanner::GetPriority() : BannerPriority::Inactive;
 }
 
-void RatingProgressionBanner::OnSetActive(bool isShown) {
-    AbstractBanner::OnSetActive(isShown);
+void RatingProgressionBanner::OnTurn(bool isShown) {
     if (isShown)
         UpdateView();
 }
@@ -280,8 +279,7 @@ bool RaduzevivBanner::HasEventScreenAlerts() const {
     return NavigationGraph::IsPainted(_eventScreenNodeId);
 }
 
-void RaduzevivBanner::OnSetActive(bool isShown) {
-    AbstractBanner::OnSetActive(isShown);
+void RaduzevivBanner::OnTurn(bool isShown) {
     if (isShown) {
         UpdateView();
         if (auto event = Utils::AnalyticsEvent::CreatePerSessionEvent("RecommendationShow"))
