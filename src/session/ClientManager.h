@@ -231,6 +231,7 @@ private:
 
     ClientState _state = ClientState::Idle;
     bool _wasIdleDuringMatch = false;
+    bool _isAwaitedElsewhere = false; // by the meta server's match, while he plays one of this device
     ClientState _prevState = ClientState::Idle;
     float _timer = 0; // seconds in this state
     ClientMode _clientMode = ClientMode::Online;

@@ -181,6 +181,7 @@ void ClientManager::HandleMatchDone(Meta::MatchDoneEvent& event) {
     if (_state == ClientState::IdleDuringMatch)
         SetState(ClientState::Idle);
     _matchDoneEvent = std::make_unique<Meta::MatchDoneEvent>(event);
+    _isAwaitedElsewhere &= _matchInfo && HasResult(); // otherwise it is that match's
     Account& account = Account::Instance();
     const bool hasWon = event.ratingMatchResults.winners == event.ratingMatchResults.team;
     account.SetWinStreak(hasWon ? account.WinStreak() + 1 : 0);
@@ -227,6 +228,7 @@ void ClientManager::ProcessMatchDone() {
 }
 
 void ClientManager::OnMetaServerDisconnect(std::uint16_t code) {
+    _isAwaitedElsewhere = false; // the next login tells whether there still is a match
     if (_screens == &_noScreens)
         dialogMessageOnStart = code == 4001   ? DialogMessageOnStartType::UpdateRequired
                                : code == 4003 ? DialogMessageOnStartType::AuthInOrsantaFailed
@@ -239,7 +241,7 @@ void ClientManager::OnMetaServerDisconnect(std::uint16_t code) {
         _screens->ShowDisconnectMessage();
     }
     if (isForGood && _state == ClientState::IdleDuringMatch)
-        SetState(ClientState::Idle); // the next login tells whether there still is one
+        SetState(ClientState::Idle);
     switch (code) {
     case 4000:
         _screens->ShowDialog({.text = TextsManager::GetText("dialog_message_kick_multilogin"), .confirm = [this] {

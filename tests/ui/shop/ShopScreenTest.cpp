@@ -209,7 +209,7 @@ TEST_F(ShopScreenTest, AStarterKitIsFilledByThePlayer) {
 TEST_F(ShopScreenTest, SpentGoldBringsCurrencyOfTheVipShop) {
     Served().vipShops = {{.id = Data::VipShopId(1), .spendingCurrency = 13}};
     Tell();
-    UIManager::Instance()->ActivateVipShopScreen(VipShopData::CurrentInstance(), 1, false);
+    UIManager::Instance()->ActivateVipShopScreen(VipShopData::CurrentInstance(), 1);
     Settle();
     ASSERT_EQ(Screen(), "VipShopScreen") << Dialog();
     Click("VipShopScreen/ShopInfo");
