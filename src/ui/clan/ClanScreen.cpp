@@ -107,7 +107,7 @@ void ClanScreenClanBrowseTab::UpdateTab() {
 }
 
 void EmptyClanScreen::Init() {
-    _createClanButton->onClick.Add(this, [] { UIManager::Instance()->ActivateClanSettingsScreen(0, -1); });
+    _createClanButton->onClick.Add(this, [] { UIManager::Instance()->ActivateClanSettingsScreen(); });
 }
 
 void EmptyClanScreen::Enable(const EnableSate& state) {
