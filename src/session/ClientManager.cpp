@@ -95,6 +95,8 @@ void ClientManager::OnApplicationPause(bool isPaused) {
 }
 
 void ClientManager::SetState(ClientState state) {
+    if (state == ClientState::Idle && std::exchange(_isAwaitedElsewhere, false))
+        state = ClientState::IdleDuringMatch;
     if (state != _state) {
         _wasIdleDuringMatch |= _state == ClientState::IdleDuringMatch;
         if (_state == ClientState::SearchingMatch)
@@ -198,14 +200,14 @@ void ClientManager::FixedUpdate() {
 
 void ClientManager::UpdatePlaying() {
     NetworkEnviroment::World().Update();
-    PlayerInput input;
+    const Character* character = _battle->LocalCharacter();
+    PlayerInput input{.direction = character ? character->input->Direction() : 0}; // nobody turns him
     PlayerActionInput actionInput;
     if (_inputHandler) {
         input = _inputHandler->GetPlayerInput();
         actionInput = _inputHandler->GetPlayerActionInput();
     }
     if (CreativeModeController::HasInstance() && CreativeModeController::Instance()->ShouldPlayerNotSendInput()) {
-        const Character* character = _battle->LocalCharacter();
         input = {.direction = character ? character->input->Direction() : 0};
         actionInput = {};
     }

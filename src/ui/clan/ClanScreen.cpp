@@ -98,7 +98,8 @@ void ClanScreenClanBrowseTab::Disable() {
 }
 
 void ClanScreenClanBrowseTab::OnScreenPreload() {
-    _clanBrowseView->Forget();
+    if (!ParentScreen().IsEnabled()) // otherwise he only looks at one of its clans
+        _clanBrowseView->Forget();
 }
 
 void ClanScreenClanBrowseTab::UpdateTab() {
@@ -107,7 +108,7 @@ void ClanScreenClanBrowseTab::UpdateTab() {
 }
 
 void EmptyClanScreen::Init() {
-    _createClanButton->onClick.Add(this, [] { UIManager::Instance()->ActivateClanSettingsScreen(0, -1); });
+    _createClanButton->onClick.Add(this, [] { UIManager::Instance()->ActivateClanSettingsScreen(); });
 }
 
 void EmptyClanScreen::Enable(const EnableSate& state) {

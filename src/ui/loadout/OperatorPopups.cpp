@@ -45,7 +45,6 @@ void OperatorRendererPopup::OnDataSet() {
 }
 
 void OperatorRendererPopup::OnHideRoutineFinish() {
-    SimplePopupMessage::OnHideRoutineFinish();
     _characterView->Release();
 }
 
@@ -86,8 +85,7 @@ void EquipNowOperatorMessage::AutoUpgrade(const HeroData& hero, const Engine::Ac
         });
 }
 
-void EquipNowOperatorMessage::Awake() {
-    SimplePopupMessage::Awake();
+void EquipNowOperatorMessage::OnInit() {
     _confirmButton->onClick.Add(this, &EquipNowOperatorMessage::OnConfirmClick);
     _buyMoreButton->onClick.Add(this, &EquipNowOperatorMessage::OnBuyMoreClick);
 }
@@ -122,7 +120,6 @@ void EquipNowOperatorMessage::OnDataSet() {
 }
 
 void EquipNowOperatorMessage::OnHideRoutineFinish() {
-    SimplePopupMessage::OnHideRoutineFinish();
     _heroPortrait->Disable();
 }
 

@@ -96,7 +96,6 @@ void EventDayView::UpdateTimer(int secondsLeft) {
 }
 
 void EventQuestsEventScreenView::OnInit(IViewRoot* topParent) {
-    AbstractEventScreenView::OnInit(topParent);
     for (std::size_t i = 0; i < _days.size(); ++i)
         _days[i]->button->onClick.Add(this, [this, i] {
             _isDayChosen = true;

@@ -90,7 +90,7 @@ void AskToJoinClan() {
         Popups().ShowDialogMessage({.message = TextsManager::GetTextFormat("clan_missions_empty_clan_message", clans),
                                     .confirm = {{.onClick =
                                                      [] {
-                                                         UIManager::Instance()->ActivateEmptyClanScreen(0, -1);
+                                                         UIManager::Instance()->ActivateEmptyClanScreen();
                                                      }}},
                                     .cancel = {{}}});
     };
@@ -361,7 +361,7 @@ void QuestBar::OnClick() {
         if (tab.IsValidValue())
             UIManager::Instance()->ActivateQuestsScreen(tab);
         else
-            UIManager::Instance()->ActivateQuestsScreen(0, -1);
+            UIManager::Instance()->ActivateQuestsScreen();
     };
     UIManager::ProcessAfterConnectionCheck(open, {}, true);
 }

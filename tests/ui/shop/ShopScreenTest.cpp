@@ -9,6 +9,7 @@
 #include "guide/Operation.h"
 #include "progression/EventAlerts.h"
 #include "shop/VipShopData.h"
+#include "shop/products/Kits.h"
 #include "shop/products/ProductPlacement.h"
 #include "shop/products/StarterKit.h"
 #include "ui/Films.h"
@@ -50,6 +51,10 @@ struct ShopScreenTest : ServedMenus {
 
 constexpr int dockersCrate = 11, captainsCrate = 12;
 
+int PriceOfCrate() {
+    return ProductPlacementCollection::Instance().GetItem<Kit>(dockersCrate)->SalePrice().Value();
+}
+
 TEST_F(ShopScreenTest, AKitIsLookedIntoBoughtAndOpened) {
     OpenShop(UI::ShopTab::Sales, dockersCrate);
     EXPECT_THAT(Texts("DockersCrate"), Contains("Dockers’ Crate"));
@@ -66,7 +71,7 @@ TEST_F(ShopScreenTest, AKitIsLookedIntoBoughtAndOpened) {
     Click("DockersCrate/Buy");
     EXPECT_THAT(Dialog(), HasSubstr("DOCKERS"));
     Click("Body/Confirm");
-    EXPECT_EQ(account.HardCurrency(), gold - 180);
+    EXPECT_EQ(account.HardCurrency(), gold - PriceOfCrate());
     TakeRewards();
     EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 1);
 }
@@ -106,7 +111,7 @@ TEST_F(ShopScreenTest, QuickPressesBuyOnce) {
     const std::int64_t gold = account.HardCurrency();
     Click("DockersCrate/Buy", 3);
     Click("Body/Confirm", 3);
-    EXPECT_EQ(account.HardCurrency(), gold - 180);
+    EXPECT_EQ(account.HardCurrency(), gold - PriceOfCrate());
     EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 1);
     TakeRewards();
     EXPECT_EQ(Dialog(), "");
@@ -204,7 +209,7 @@ TEST_F(ShopScreenTest, AStarterKitIsFilledByThePlayer) {
 TEST_F(ShopScreenTest, SpentGoldBringsCurrencyOfTheVipShop) {
     Served().vipShops = {{.id = Data::VipShopId(1), .spendingCurrency = 13}};
     Tell();
-    UIManager::Instance()->ActivateVipShopScreen(VipShopData::CurrentInstance(), 1, false);
+    UIManager::Instance()->ActivateVipShopScreen(VipShopData::CurrentInstance(), 1);
     Settle();
     ASSERT_EQ(Screen(), "VipShopScreen") << Dialog();
     Click("VipShopScreen/ShopInfo");
