@@ -311,8 +311,9 @@ void EndCompetitions(AccountServer& server) {
         if (Contains(running, entry) && static_cast<std::uint32_t>(entry->StartTimestamp()) == run.startTimestamp)
             continue;
         std::erase_if(known, [&](const auto& other) { return other.entryId == run.entryId; });
-        if (entry && entry->schedulable)
-            server.FinishCompetition(Data::CompetitionDataId(entry->SchedulableId()));
+        const Data::CompetitionDataId competition(entry && entry->schedulable ? entry->SchedulableId() : 0);
+        if (Game::CompetitionDataIdExtensions::GetData(competition)) // a newer configuration may lack it
+            server.FinishCompetition(competition);
     }
     for (const Schedule::Entry* entry : running)
         Calendar::HasBegunAnew(known, *entry);

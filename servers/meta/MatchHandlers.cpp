@@ -83,12 +83,9 @@ std::vector<MatchInfo::Player::GameplayEventData> DancesOf(ServedPlayer& player,
     return dances;
 }
 
-MatchInfo::Player Fighter(ServedPlayer& player, Data::EventId event) {
-    Account& account = player.account;
+void Introduce(MatchInfo::Player& fighter, const ServedPlayer& player) {
     const AccountInfo info = player.Info();
-    MatchInfo::Player fighter;
     fighter.playerId = info.playerId;
-    fighter.isBot = player.isInhabitant;
     fighter.tag = info.tag;
     fighter.tagColor = info.tagColor;
     fighter.name = info.name;
@@ -96,6 +93,13 @@ MatchInfo::Player Fighter(ServedPlayer& player, Data::EventId event) {
     fighter.avatarId = info.avatarId;
     fighter.rating = info.rating;
     fighter.experience = static_cast<std::int32_t>(info.experience);
+}
+
+MatchInfo::Player Fighter(ServedPlayer& player, Data::EventId event) {
+    Account& account = player.account;
+    MatchInfo::Player fighter;
+    Introduce(fighter, player);
+    fighter.isBot = player.isInhabitant;
     fighter.activePreset = account.activePreset;
     for (const AccountPreset& preset : account.presets) {
         PlayerPreset& loadout = fighter.presets.emplace_back();
@@ -248,18 +252,8 @@ std::vector<MatchInfo::Player> Castaways(const LevelData& level, const std::vect
         players[i] = std::move(fighter);
     }
     std::size_t place = people.size();
-    for (ServedPlayer* inhabitant : InhabitantsFor(people.front()->server, people, players.size())) {
-        const AccountInfo info = inhabitant->Info();
-        MatchInfo::Player& bot = players[place++];
-        bot.playerId = info.playerId;
-        bot.tag = info.tag;
-        bot.tagColor = info.tagColor;
-        bot.name = info.name;
-        bot.countryCode = info.countryCode;
-        bot.avatarId = info.avatarId;
-        bot.rating = info.rating;
-        bot.experience = static_cast<std::int32_t>(info.experience);
-    }
+    for (ServedPlayer* inhabitant : InhabitantsFor(people.front()->server, people, players.size()))
+        Introduce(players[place++], *inhabitant);
     return players;
 }
 

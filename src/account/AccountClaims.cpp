@@ -12,9 +12,7 @@ using Utils::Analitycs::RewardAnalytics;
 namespace {
 
 void LogPromocode(const std::string& promocode, bool isActivated) {
-    Utils::AnalyticsEvent::Create("PromocodeActivate")
-        .AddParams({{"promocode", promocode}, {"status", isActivated ? 1 : 0}})
-        .Send();
+    Report("PromocodeActivate", {{"promocode", promocode}, {"status", isActivated ? 1 : 0}});
 }
 
 std::string_view QuestTypeName(QuestId id) {
@@ -89,10 +87,8 @@ void AccountActions::ClaimPeriodicReward(Rewarded success, Done failure) {
     Ask(*this, Meta::ClaimPeriodicRewardRequest(), success, failure,
         {.snapshot = Snapshot::OnSuccess, .deletesNewsFirst = true}, [this](const auto& response) {
             const auto& progression = PlayerProgressionConfig::Instance();
-            Utils::AnalyticsEvent::Create("ClaimPeriodicReward")
-                .AddParams({{"claimedPeriodicRewards", ClaimedPeriodicRewards()},
-                            {"division", progression.GetRatingLevel(Rating())}})
-                .Send();
+            Report("ClaimPeriodicReward", {{"claimedPeriodicRewards", ClaimedPeriodicRewards()},
+                                           {"division", progression.GetRatingLevel(Rating())}});
             // What the club pass adds counts as its own.
             using Meta::Currency;
             const auto sums =
@@ -124,7 +120,7 @@ void AccountActions::ChangeQuest(QuestId id, Answered<Meta::ChangePeriodicQuestR
     Meta::ChangePeriodicQuestRequest request;
     request.questId = static_cast<std::uint16_t>(id);
     Ask(*this, request, success, failure, {.snapshot = Snapshot::None},
-        [id](const auto&) { Utils::AnalyticsEvent::Create("ChangeQuest").AddParams({{"questId", id}}).Send(); });
+        [id](const auto&) { Report("ChangeQuest", {{"questId", id}}); });
 }
 
 void AccountActions::UpdateQuests(Done success, Done failure) {
@@ -170,11 +166,9 @@ void AccountActions::ClaimRandomAdsKitReward(Rewarded success, Refused<Meta::Cla
         RewardAnalytics::LogRewards(response.rewards, "RandomAdsClaim");
         const std::vector<KitReward> rewards = KitRewardExtensions::Convert(response.rewards);
         if (!rewards.empty())
-            Utils::AnalyticsEvent::Create("RandomAdsClaim")
-                .AddParams(
-                    {{"rewardType", Engine::EnumName(rewards.front().type)},
-                     {"rarity", rewards.front().HasRarity() ? Engine::EnumName(rewards.front().Rarity()) : "None"}})
-                .Send();
+            Report("RandomAdsClaim",
+                   {{"rewardType", Engine::EnumName(rewards.front().type)},
+                    {"rarity", rewards.front().HasRarity() ? Engine::EnumName(rewards.front().Rarity()) : "None"}});
     });
 }
 

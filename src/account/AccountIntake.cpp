@@ -73,9 +73,8 @@ std::vector<int> Ints(const std::vector<T>& values) {
 void ReportReached(const std::vector<int>& ratingRewardIndexes) {
     const auto& rewards = RatingProgressionConfig::Instance().rewardsLine;
     for (const int i : ratingRewardIndexes)
-        Utils::AnalyticsEvent::Create("RatingProgressionTierUnlocked")
-            .AddParams({{"ratingProgressTier", i + 1}, {"ratingProgressMMR", rewards[i].requiredRating}})
-            .Send();
+        Report("RatingProgressionTierUnlocked",
+               {{"ratingProgressTier", i + 1}, {"ratingProgressMMR", rewards[i].requiredRating}});
 }
 
 const Engine::WorldLocal<std::int32_t> snapshotTime;

@@ -102,11 +102,9 @@ void LoadoutActions::UnlockHeroLevel(const Meta::UnlockShardedItemLevelRequest& 
                                                     Engine::EnumName(request.itemType), id.Value(), level)};
     Ask(*this, request, success, failure, course, [id, level](const auto&) {
         const HeroData* data = HeroIdExtensions::GetData(id);
-        Utils::AnalyticsEvent::Create("UnlockHeroLevel")
-            .AddParams({{"hero", NameOf(data)},
-                        {"heroLevel", level},
-                        {"heroRarity", Engine::EnumName(data ? data->rarity : Meta::ItemRarity::Common)}})
-            .Send();
+        Report("UnlockHeroLevel", {{"hero", NameOf(data)},
+                                   {"heroLevel", level},
+                                   {"heroRarity", Engine::EnumName(data ? data->rarity : Meta::ItemRarity::Common)}});
     });
 }
 
@@ -124,9 +122,7 @@ void LoadoutActions::BuyAbility(Data::AbilityId id, Meta::Currency priceType, st
         ability.isNew = false;
         const std::string name = NameOf(AbilityIdExtensions::GetData(id));
         const std::string_view currency = Engine::EnumName(priceType);
-        Utils::AnalyticsEvent::Create("BuyAbility")
-            .AddParams({{"ability", name}, {"priceType", currency}, {"price", price}})
-            .Send();
+        Report("BuyAbility", {{"ability", name}, {"priceType", currency}, {"price", price}});
         RewardAnalytics::CurrencySpent({.currencyType = std::string(currency),
                                         .price = static_cast<int>(price),
                                         .itemType = "Ability",
@@ -157,14 +153,12 @@ void LoadoutActions::UpgradeAbility(Data::AbilityId id, int upgradeId, int level
                     upgrade = Utils::StringUtils::TrimEnd(
                         Utils::StringUtils::TrimStart(offered.name, "ability_upgrade_"), "_name");
         const std::string_view currency = Engine::EnumName(priceType);
-        Utils::AnalyticsEvent::Create("UpgradeAbility")
-            .AddParams({{"ability", NameOf(data)},
-                        {"abilityLevel", GetAbilitySummaryLevel(id)},
-                        {"upgradeName", upgrade},
-                        {"upgradeLevel", level},
-                        {"priceType", currency},
-                        {"price", price}})
-            .Send();
+        Report("UpgradeAbility", {{"ability", NameOf(data)},
+                                  {"abilityLevel", GetAbilitySummaryLevel(id)},
+                                  {"upgradeName", upgrade},
+                                  {"upgradeLevel", level},
+                                  {"priceType", currency},
+                                  {"price", price}});
         RewardAnalytics::CurrencySpent({.currencyType = std::string(currency),
                                         .price = static_cast<int>(price),
                                         .itemType = "AbilityUpgrade",

@@ -69,7 +69,7 @@ void AccountActions::CompleteEmailRegistration(const std::string& email, const s
         [newsPermission](const auto& response) {
             constexpr std::string_view source = "ConnectVostrelinId";
             // The address is nobody's business but the meta server's.
-            Utils::AnalyticsEvent::Create(std::string(source)).AddParams({{"newsPermission", newsPermission}}).Send();
+            Report(source, {{"newsPermission", newsPermission}});
             Utils::Analitycs::RewardAnalytics::LogRewards(KitRewardExtensions::Convert(response.rewards), source);
         });
 }

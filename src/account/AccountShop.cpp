@@ -98,12 +98,10 @@ void AccountActions::BuyRewardPassKit(const RewardPassKit& kit, Rewarded success
     SetPrice(request, price);
     Course course = CourseOfKit("BuyRewardPassKit", kit, price, analyticsSourceType);
     course.beforeSnapshot = [&kit, price, logPurchase = course.beforeSnapshot](const Rewards& rewards) {
-        Utils::AnalyticsEvent::Create("rewardPassKitPurchase")
-            .AddParams({{"kitId", kit.id},
-                        {"kitName", kit.name},
-                        {"currency", Engine::EnumName(price.type)},
-                        {"price", price.Value()}})
-            .Send();
+        Report("rewardPassKitPurchase", {{"kitId", kit.id},
+                                         {"kitName", kit.name},
+                                         {"currency", Engine::EnumName(price.type)},
+                                         {"price", price.Value()}});
         logPurchase(rewards);
     };
     Ask(*this, request, success, failure, course);
@@ -216,11 +214,10 @@ void AccountActions::BuyGachaKit(const GachaKitData& kit, const Price& price, Re
         const auto reward = std::ranges::find(kit.rewards, won == ids.end() ? 0 : *won, &GachaReward::id);
         const ItemsList* list =
             reward == kit.rewards.end() ? nullptr : KitItemsListIdExtensions::GetData(reward->RewardListId());
-        Utils::AnalyticsEvent::Create("GachaResult")
-            .AddParams({{"\u0441ount", static_cast<int>(ids.size())}, // the first letter is Cyrillic for who reads it
-                        {"totalSlotsCount", static_cast<int>(kit.rewards.size())},
-                        {"itemName", list ? list->name : std::string()}})
-            .Send();
+        Report("GachaResult",
+               {{"\u0441ount", static_cast<int>(ids.size())}, // the first letter is Cyrillic for who reads it
+                {"totalSlotsCount", static_cast<int>(kit.rewards.size())},
+                {"itemName", list ? list->name : std::string()}});
         RewardAnalytics::LogRewards(response.rewards, "gachaKit");
     });
 }
@@ -369,9 +366,7 @@ void AccountActions::ClaimBonusProduct(const BonusProduct& bonus, Done success, 
     request.productPlacementId = static_cast<std::uint16_t>(bonus.id);
     Ask(*this, request, success, failure,
         {.snapshot = Snapshot::OnSuccess, .complaint = Engine::Format("ClaimBonusProduct {0}, error: ", bonus.name)},
-        [id = bonus.id](const auto&) {
-            Utils::AnalyticsEvent::Create("ClaimBonusProduct").AddParams({{"productPlacementId", id}}).Send();
-        });
+        [id = bonus.id](const auto&) { Report("ClaimBonusProduct", {{"productPlacementId", id}}); });
 }
 
 void AccountActions::ConvertIntels(const IntelSet& set, int amount, Done success,

@@ -27,9 +27,7 @@ void ClaimSecretQuestRewards(const std::string& secret, Account::Rewarded succes
                              Account::Refused<Meta::ClaimSecretQuestRewardsRequest> failure) {
     using Request = Meta::ClaimSecretQuestRewardsRequest;
     const auto report = [secret](std::string_view result) {
-        Utils::AnalyticsEvent::Create("ActivateEventPromocode")
-            .AddParams({{"promocode", secret}, {"activationResult", std::string(result)}})
-            .Send();
+        Report("ActivateEventPromocode", {{"promocode", secret}, {"activationResult", std::string(result)}});
     };
     Request request;
     request.secret = secret;

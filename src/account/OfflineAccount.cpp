@@ -1,10 +1,9 @@
-#include "content/Price.h"
-
 #include "account/OfflineAccount.h"
 
 #include "account/AccountOperation.h"
 #include "account/StoredPresets.h"
 #include "config/ids/IdExtensions.h"
+#include "content/Price.h"
 #include "content/abilities/AbilityData.h"
 #include "content/heroes/HeroData.h"
 #include "content/heroes/TalentTreeData.h"

@@ -13,10 +13,10 @@ using Utils::Analitycs::RewardAnalytics;
 
 namespace {
 
-void Report(const char* event, const char* source, const auto& request, const Account::Rewards& rewards) {
+void ReportClaim(const char* event, const char* source, const auto& request, const Account::Rewards& rewards) {
     const Utils::AnalyticsEvent::Params about = {{"passLevel", int{request.levelId}},
                                                  {"rewardType", Engine::EnumName(request.rewardType)}};
-    Utils::AnalyticsEvent::Create(event).AddParams(about).Send();
+    Report(event, about);
     RewardAnalytics::LogRewards(rewards, source, about);
 }
 
@@ -30,7 +30,7 @@ void ClaimBattlePassReward(Data::BattlePassId pass, int levelId, bool isElite, A
     request.levelId = static_cast<std::uint8_t>(levelId);
     request.rewardType = isElite ? Request::RewardType::Premium : Request::RewardType::Default;
     AccountOperation::Ask(Account::Instance(), request, success, failure, {}, [request](const auto& response) {
-        Report("GetBattlePassReward", "battlepass", request, response.rewards);
+        ReportClaim("GetBattlePassReward", "battlepass", request, response.rewards);
     });
 }
 
@@ -43,7 +43,7 @@ void ClaimClanPassReward(Data::ClanPassId pass, int levelId, bool isElite, bool 
     request.levelType = isExtraLevel ? Request::LevelType::Extra : Request::LevelType::Default;
     request.levelId = static_cast<std::uint8_t>(levelId);
     AccountOperation::Ask(Account::Instance(), request, success, failure, {}, [request](const auto& response) {
-        Report("GetClanPassReward", "clanpass", request, response.rewards);
+        ReportClaim("GetClanPassReward", "clanpass", request, response.rewards);
     });
 }
 

@@ -59,7 +59,7 @@ void AnalyticsManager::Awake() {
     });
     _activeTime = PrefsUtils::GetInt(PREF_APP_ACTIVE_TIME);
     _startTime = Engine::Time::UtcNow();
-    AnalyticsEvent::Create("Launch").Send();
+    Report("Launch");
     StartRoutine(NewPlayerExperience());
 }
 
@@ -140,7 +140,7 @@ void AnalyticsManager::OnApplicationPause(bool paused) {
 
 void AnalyticsManager::OnApplicationQuit() {
     _logAggregator.reset();
-    AnalyticsEvent::Create("Quit").Send();
+    Report("Quit");
     StopActiveTime();
     SingletonCrossSceneAutoCreate::OnApplicationQuit();
 }
@@ -166,10 +166,9 @@ void AnalyticsManager::ProcessClaimedRewards(const std::vector<Game::KitReward>&
     for (const Game::KitReward& reward : rewards)
         if (const auto* weapon = Game::CollectibleWeaponIdExtensions::GetData(reward.collectibleWeaponId);
             weapon && reward.type == Meta::KitRewardType::CollectibleWeapon)
-            AnalyticsEvent::Create("GetCollectionWeapon")
-                .AddParams({{"collectionWeapon",
-                             StringUtils::ToUpper(Game::TextsManager::GetText(weapon->nameLocalizationKey))}})
-                .Send();
+            Report(
+                "GetCollectionWeapon",
+                {{"collectionWeapon", StringUtils::ToUpper(Game::TextsManager::GetText(weapon->nameLocalizationKey))}});
 }
 
 Engine::Routine AnalyticsManager::NewPlayerExperience() {

@@ -198,14 +198,12 @@ void RewardAnalytics::CurrencySpent(const Spending& spending) {
 void RewardAnalytics::PopupClosed(std::string_view productPlacement, std::string_view popupContext,
                                   std::string_view offerContext, int showTime, bool isSkiped,
                                   std::string_view eventId) {
-    AnalyticsEvent::Create("PopupClosed")
-        .AddParams({{"bundleId", productPlacement.empty() ? "noBundle" : productPlacement},
-                    {"showTime", showTime},
-                    {"placement", offerContext},
-                    {"purchaseContext", popupContext},
-                    {"eventId", eventId},
-                    {"skip", isSkiped}})
-        .Send();
+    Report("PopupClosed", {{"bundleId", productPlacement.empty() ? "noBundle" : productPlacement},
+                           {"showTime", showTime},
+                           {"placement", offerContext},
+                           {"purchaseContext", popupContext},
+                           {"eventId", eventId},
+                           {"skip", isSkiped}});
 }
 
 namespace {
@@ -234,14 +232,12 @@ void RewardAnalytics::ProductShow(const ProductPlacement* productPlacement, std:
     const Price& price = *shown;
     const PurchaseProductId* product =
         price.type == Meta::Currency::Real ? ProductIdExtensions::GetData(price.ProductId()) : nullptr;
-    AnalyticsEvent::Create("ProductShow")
-        .AddParams({{"productId", product ? product->GetPlatformDependentProductId() : ""},
-                    {"bundleId", productPlacement->name},
-                    {"currencyType", Engine::EnumName(price.type)},
-                    {"price", price.Value()},
-                    {"placement", Engine::EnumName(offerContext)},
-                    {"purchaseContext", purchaseContext}})
-        .Send();
+    Report("ProductShow", {{"productId", product ? product->GetPlatformDependentProductId() : ""},
+                           {"bundleId", productPlacement->name},
+                           {"currencyType", Engine::EnumName(price.type)},
+                           {"price", price.Value()},
+                           {"placement", Engine::EnumName(offerContext)},
+                           {"purchaseContext", purchaseContext}});
 }
 
 std::string RewardAnalytics::GetIntelName(Meta::ItemRarity rarity) {

@@ -77,11 +77,9 @@ void BattleManager::OnLootSelected(const std::vector<UniversalLootId>& loot, Pla
 
 void BattleManager::SendHeroEmotionMessage(Data::HeroEmotionId emotionId) {
     if (const HeroEmotionData* emotion = HeroEmotionIdExtensions::GetData(emotionId))
-        Utils::AnalyticsEvent::Create("UseEmotion")
-            .AddParams({{"emotionId", emotion->name},
-                        {"emotionType", Engine::EnumName(emotion->EmotionType())},
-                        {"emotionRarity", Engine::EnumName(emotion->Rarity())}})
-            .Send();
+        Report("UseEmotion", {{"emotionId", emotion->name},
+                              {"emotionType", Engine::EnumName(emotion->EmotionType())},
+                              {"emotionRarity", Engine::EnumName(emotion->Rarity())}});
     if (NetworkEnviroment::IsClient()) {
         auto message = Vexnet::GetMessage<HeroEmotionMessage>();
         message->heroEmotionId = emotionId;

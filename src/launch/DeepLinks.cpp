@@ -28,7 +28,7 @@ constexpr Link links[] = {{DeepLinkType::Promotion, "promocode"},
                           {DeepLinkType::Referral, "referralUserId"},
                           {DeepLinkType::Offer, "offerProductId"}};
 
-void Report(const Link& link, std::string_view status, const std::string& value = {}) {
+void ReportLink(const Link& link, std::string_view status, const std::string& value = {}) {
     auto event = Utils::AnalyticsEvent::Create("DeepLinkReceived");
     event.AddParams({{"linkType", Engine::EnumName(link.type)}, {"deepLinkProcessorStatus", status}});
     if (!value.empty())
@@ -112,7 +112,7 @@ bool TryResolve(const Query& query) {
             const auto time = ReadTime(given->second);
             if (!time) {
                 Engine::Log::Error("Failed parse {0}: <{1}>", given->first, given->second);
-                Report(*link, "notValid");
+                ReportLink(*link, "notValid");
                 return false;
             }
             times[i] = *time;
@@ -120,16 +120,16 @@ bool TryResolve(const Query& query) {
     const std::int64_t now = Meta::ServerTime::UtcNowTimestamp();
     if (times[0] != 0 && now < times[0]) {
         UI::Say("deeplink_inactive_link")();
-        Report(*link, "inactive");
+        ReportLink(*link, "inactive");
         return false;
     }
     if (times[1] != 0 && now > times[1]) {
         UI::Say("deeplink_outdated_link")();
-        Report(*link, "outdated");
+        ReportLink(*link, "outdated");
         return false;
     }
     const std::string& value = query.find(link->key)->second;
-    Report(*link, link->type == DeepLinkType::Offer ? ShowOffer(value) : "success", value);
+    ReportLink(*link, link->type == DeepLinkType::Offer ? ShowOffer(value) : "success", value);
     if (link->type == DeepLinkType::Promotion)
         PromoCodeActivator::ActivateCode(value);
     return true;

@@ -238,10 +238,8 @@ void LaunchLogic::CreateManagers() {
     AmplitudeManager::InitializeInstance();
     LocalSettings& settings = LocalSettings::Instance();
     settings.SetSessionsCount(settings.SessionsCount() + 1);
-    Utils::AnalyticsEvent::Create("inGame")
-        .AddParams({{"SystemMemorySize", Engine::Device::Info().systemMemory},
-                    {"GamepadName", MappedInputManager::Instance()->GetFirstJoystickName()}})
-        .Send();
+    Report("inGame", {{"SystemMemorySize", Engine::Device::Info().systemMemory},
+                      {"GamepadName", MappedInputManager::Instance()->GetFirstJoystickName()}});
 
     if (!LaunchParams::WithoutMeta())
         ConnectToMetaServer();

@@ -94,7 +94,7 @@ void ObbDownloader::OnDownloaded() {
 
 void ObbDownloader::OnError(int code) {
     const int known = std::clamp(code, 0, static_cast<int>(std::size(errorNames)) - 1);
-    Utils::AnalyticsEvent::Create("ObbDownloadFailed").AddParams({{"errorCode", errorNames[known]}}).Send();
+    Report("ObbDownloadFailed", {{"errorCode", errorNames[known]}});
     _downloadDialog->Hide(true);
     _dialogMessage->SetContent({.message = TextsManager::GetText(
                                     code == NotEnoughStorage ? "download_error_not_enough_storage" : "download_error"),

@@ -76,9 +76,7 @@ void QORVManager::OnMessage(const std::string& name, const Json& message) {
         AlertGenerationConfig::Instance().CanShowSupportAlert = true;
         AbstractAlertGenerator::ForceGenerateAlerts();
     } else if (name == "QORVDevice.requestTrackingAuthorization") {
-        Utils::AnalyticsEvent::Create("IDFAPermissionResult")
-            .AddParams({{"idfaPermissionStatus", message.AsString()}})
-            .Send();
+        Report("IDFAPermissionResult", {{"idfaPermissionStatus", message.AsString()}});
         Utils::AndroidQuellbrimHelper::SetAdvertisingIdCallback(); // there may be one now
     } else if (name == "OnUiListener.onError") {
         Engine::Log::Error("onUlvexSupportError: {0}", message.AsString());

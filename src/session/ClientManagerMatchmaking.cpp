@@ -42,7 +42,7 @@ void ClientManager::EnterOnlineMatch(Meta::MatchType matchType, std::string_view
         LogWrongState("EnterOnlineMatch");
         return;
     }
-    Utils::AnalyticsEvent::Create("OnlinePlayButtonClick").Send();
+    Report("OnlinePlayButtonClick");
     if (LaunchParams::WithoutMeta())
         ConnectWithoutMeta();
     else

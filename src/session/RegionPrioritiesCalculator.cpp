@@ -180,14 +180,13 @@ void RegionPrioritiesCalculator::Update() {
     const float share = RegionPrioritiesConfig::Instance().percentageOfSendingLatencyMeasurementError;
     for (const LatencyMeasurementError& error : errors)
         if (Engine::Random::Looks().Range(0.0f, 100.0f) < share)
-            Utils::AnalyticsEvent::Create("LatencyMeasurementError")
-                .AddParams({{"measuredRegion", error.region},
-                            {"endPoint", error.endPoint},
-                            {"errorCode", error.ping.errorCode != 0 ? Engine::Json(error.ping.errorCode) : nullptr},
-                            {"errorMessage", error.ping.error},
-                            {"latency", error.ping.waited},
-                            {"errorsCount", error.regionErrorsCount}})
-                .Send();
+            Report("LatencyMeasurementError",
+                   {{"measuredRegion", error.region},
+                    {"endPoint", error.endPoint},
+                    {"errorCode", error.ping.errorCode != 0 ? Engine::Json(error.ping.errorCode) : nullptr},
+                    {"errorMessage", error.ping.error},
+                    {"latency", error.ping.waited},
+                    {"errorsCount", error.regionErrorsCount}});
 }
 
 void RegionPrioritiesCalculator::OnApplicationPause(bool paused) {

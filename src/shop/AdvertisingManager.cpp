@@ -72,7 +72,7 @@ void AdvertisingManager::Watch(const std::string& placement, const Engine::Actio
         if (answer == Engine::AdvertisementAnswer::Unavailable)
             return SayNoAds();
         Account::Instance().AdsViewsInfo().AddView(AdsType::Any);
-        Utils::AnalyticsEvent::Create("InGameAdsWatch").AddParams({{"placement", NameForAnalytics(placement)}}).Send();
+        Report("InGameAdsWatch", {{"placement", NameForAnalytics(placement)}});
         watched();
     };
     Utils::RoutinesHelper::Instance()->StartRoutine(ShowOnceReady(placement, answered));
@@ -82,10 +82,8 @@ void AdvertisingManager::Wait() {
     UI::OperationSteps::Wait("dialog_message_performing_operation", false);
 }
 
-void AdvertisingManager::Report(bool isSuccess, int retries, const std::string& responseType) {
-    Utils::AnalyticsEvent::Create("AdsClaimResult")
-        .AddParams({{"success", isSuccess}, {"retryCount", retries}, {"responseType", responseType}})
-        .Send();
+void AdvertisingManager::ReportResult(bool isSuccess, int retries, const std::string& responseType) {
+    Report("AdsClaimResult", {{"success", isSuccess}, {"retryCount", retries}, {"responseType", responseType}});
 }
 
 void AdvertisingManager::Succeed(const Engine::Action<>& success) {

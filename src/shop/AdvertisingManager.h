@@ -29,7 +29,7 @@ private:
         using Response = typename Request::Response;
         Wait();
         const auto report = [retries](bool isSuccess) {
-            Report(isSuccess, retries, Engine::DottedName(Engine::NameOf<Request>()) + "+Response");
+            ReportResult(isSuccess, retries, Engine::DottedName(Engine::NameOf<Request>()) + "+Response");
         };
         sendRequest(
             [=](const Response& response) {
@@ -46,7 +46,7 @@ private:
 
     static void Watch(const std::string& placement, const Engine::Action<>& watched);
     static void Wait();
-    static void Report(bool isSuccess, int retries, const std::string& responseType);
+    static void ReportResult(bool isSuccess, int retries, const std::string& responseType);
     static void Succeed(const Engine::Action<>& success);
     static void SayNoAds();
     static void OfferRetry(const Engine::Action<>& retry);

@@ -21,7 +21,6 @@ namespace Game {
 
 using AccountOperation::Send;
 using Meta::ServerConnection;
-using Utils::AnalyticsEvent;
 
 namespace {
 
@@ -150,11 +149,9 @@ void Friends::SearchPlayers(const std::string& playerName, PlayersCallback succe
     Meta::SearchPlayersRequest request;
     request.name = playerName;
     Send(request, failure, [this, playerName, success](Meta::SearchPlayersRequest::Response& response) {
-        AnalyticsEvent::Create("SearchPlayers")
-            .AddParams({{"invitesCount", InvitersCount()},
-                        {"searchName", playerName},
-                        {"searchResultCount", static_cast<int>(response.players.size())}})
-            .Send();
+        Report("SearchPlayers", {{"invitesCount", InvitersCount()},
+                                 {"searchName", playerName},
+                                 {"searchResultCount", static_cast<int>(response.players.size())}});
         success(response.players);
     });
 }
@@ -172,9 +169,7 @@ void Friends::SendFriendInvite(const std::string& playerId,
     Meta::SendFriendInviteRequest request;
     request.inviteeId = playerId;
     Send(request, failure, [this, playerId, success](Meta::SendFriendInviteRequest::Response& response) {
-        AnalyticsEvent::Create("SendFriendInvite")
-            .AddParams({{"invitesCount", InvitersCount()}, {"inviteeId", playerId}})
-            .Send();
+        Report("SendFriendInvite", {{"invitesCount", InvitersCount()}, {"inviteeId", playerId}});
         if (response.result == Meta::SendFriendInviteRequest::ResponseType::Success && _invited.insert(playerId).second)
             onChanged.Raise(_friends, _inviters);
         success(response.result);
@@ -192,9 +187,8 @@ void Friends::RespondToFriendInvite(
         UpdateInfo(response.info.friends, response.info.inviters, false);
         if (NotificationManager::HasInstance())
             NotificationManager::Instance()->Withdraw(playerId);
-        AnalyticsEvent::Create("RespondToFriendInvite")
-            .AddParams({{"invitesCount", InvitersCount()}, {"inviterId", playerId}, {"accept", accept}})
-            .Send();
+        Report("RespondToFriendInvite",
+               {{"invitesCount", InvitersCount()}, {"inviterId", playerId}, {"accept", accept}});
         success(response.result, response.info);
     });
 }
@@ -204,9 +198,7 @@ void Friends::RemoveFriend(const std::string& playerId, PlayersCallback success,
     request.friendId = playerId;
     Send(request, failure, [this, playerId, success](Meta::RemoveFriendRequest::Response& response) {
         UpdateInfo(response.friends, std::nullopt, false);
-        AnalyticsEvent::Create("RemoveFriend")
-            .AddParams({{"invitesCount", InvitersCount()}, {"friendId", playerId}})
-            .Send();
+        Report("RemoveFriend", {{"invitesCount", InvitersCount()}, {"friendId", playerId}});
         success(response.friends);
     });
 }

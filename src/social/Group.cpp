@@ -54,8 +54,8 @@ std::string Describe(const GroupInfo& group) {
            Format("gi.invitees.Length: {0}\n", group.invitees.size()) + Lines("invitee{0}: {1}", group.invitees);
 }
 
-void Report(std::string_view event, int groupSize) {
-    Utils::AnalyticsEvent::Create(std::string(event)).AddParams({{"groupSize", groupSize}}).Send();
+void ReportGroup(std::string_view event, int groupSize) {
+    Report(event, {{"groupSize", groupSize}});
 }
 
 // Of two lists of the same length the order doesn't count.
@@ -187,7 +187,7 @@ void Group::SendGroupInvite(const std::string& inviteeId, Meta::GroupType type,
     Send(request, failure, [this, success](Request::Response& response) {
         if (response.result <= Request::ResponseType::GroupInviteesLimitExceeded) {
             UpdateInfo(response.group, false, false);
-            Report("SendGroupInvite", GroupInfoExtensions::GroupSize(response.group));
+            ReportGroup("SendGroupInvite", GroupInfoExtensions::GroupSize(response.group));
         }
         success(response.result, response.group);
     });
@@ -307,14 +307,14 @@ void Group::RespondToGroupInvite(const std::string& groupId, bool accept,
         if (isSuccess && accept)
             UpdateInfo(response.group, false, false);
         if (isSuccess && response.accept)
-            Report("RespondToGroupInvite", GroupInfoExtensions::GroupSize(response.group));
+            ReportGroup("RespondToGroupInvite", GroupInfoExtensions::GroupSize(response.group));
         success(response.result, response.group);
     });
 }
 
 void Group::LeaveGroup(Engine::Function<void()> success, Failure failure) {
     Send(Meta::LeaveGroupRequest(), failure, [this, success](Meta::LeaveGroupRequest::Response&) {
-        Report("LeaveGroup", 0);
+        ReportGroup("LeaveGroup", 0);
         UpdateInfo(std::nullopt, false, false);
         success();
     });
@@ -331,7 +331,7 @@ void SendAsLeader(Group& group, const std::string& memberId, std::string_view ev
     Send(request, failure, [&group, event, success](typename Request::Response& response) {
         if (response.result == Request::ResponseType::Success)
             group.UpdateInfo(response.group, false, false);
-        Report(event, GroupInfoExtensions::GroupSize(response.group));
+        ReportGroup(event, GroupInfoExtensions::GroupSize(response.group));
         success(response.result, response.group);
     });
 }

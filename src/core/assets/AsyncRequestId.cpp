@@ -13,7 +13,7 @@ const Engine::WorldLocal<AsyncRequestId> _globalValue;
 
 AsyncRequestId AsyncRequestId::Next() {
     if (_globalValue->IsMax())
-        Utils::AnalyticsEvent::Create("AsyncRequestBufferOverflow").Send();
+        Report("AsyncRequestBufferOverflow");
     _globalValue->Value = _globalValue->NextValue();
     return *_globalValue;
 }

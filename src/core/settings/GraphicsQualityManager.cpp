@@ -125,10 +125,8 @@ void GraphicsQualityManager::ChangeGraphicsQuality(Preset preset) {
     if (_isBusy)
         return;
     LocalSettings& settings = LocalSettings::Instance();
-    Utils::AnalyticsEvent::Create("GraphicsQualityManualChange")
-        .AddParams({{"valueOld", Engine::EnumName(settings.UserDefinedGraphicsQuality())},
-                    {"valueNew", Engine::EnumName(preset)}})
-        .Send();
+    Report("GraphicsQualityManualChange", {{"valueOld", Engine::EnumName(settings.UserDefinedGraphicsQuality())},
+                                           {"valueNew", Engine::EnumName(preset)}});
     settings.SetUserDefinedGraphicsQuality(preset);
     ApplyQualitySettings();
 }
@@ -137,7 +135,7 @@ void GraphicsQualityManager::ChangeGraphicsQuality(Preset preset) {
 void GraphicsQualityManager::ChangeVSyncMode(VSyncMode mode) {
     LocalSettings& settings = LocalSettings::Instance();
     settings.SetVSyncMode(mode);
-    Utils::AnalyticsEvent::Create("VSyncModeManualChange").AddParams({{"value", Engine::EnumName(mode)}}).Send();
+    Report("VSyncModeManualChange", {{"value", Engine::EnumName(mode)}});
     settings.SetUserDefinedGraphicsQuality(settings.CurrentGraphicsQuality());
 }
 

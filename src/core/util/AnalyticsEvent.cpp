@@ -59,4 +59,8 @@ AnalyticsEvent& AnalyticsEvent::Send() {
     return *this;
 }
 
+void Report(std::string_view name, AnalyticsEvent::Params parameters) {
+    AnalyticsEvent::Create(std::string(name)).AddParams(parameters).Send();
+}
+
 } // namespace Utils

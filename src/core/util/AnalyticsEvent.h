@@ -31,9 +31,8 @@ namespace Utils {
 
 class PercentilesCalculator;
 
-// Something worth counting, with its parameters:
-//     AnalyticsEvent::Create("UseEmotion").AddParams({{"emotionId", name}}).Send();
-// Once there is an account, every event begins with who plays, on what, and since when.
+// Something worth counting, with its parameters. Report() below tells of one that needs nothing but these. Once there
+// is an account, every event begins with who plays, on what, and since when.
 class AnalyticsEvent {
 public:
     using Params = std::initializer_list<std::pair<std::string_view, Engine::Json>>;
@@ -88,4 +87,11 @@ private:
     bool _hasBeenSent = false;
 };
 
+// Report("UseEmotion", {{"emotionId", name}});
+void Report(std::string_view name, AnalyticsEvent::Params parameters = {});
+
 } // namespace Utils
+
+namespace Game {
+using Utils::Report;
+} // namespace Game

@@ -19,7 +19,6 @@ namespace Game {
 
 using namespace AccountOperation;
 using Engine::EnumName, Engine::Log;
-using Utils::AnalyticsEvent;
 
 namespace {
 
@@ -71,9 +70,8 @@ void ClanRequests::DonateToIncreaseClanCapacity(std::uint8_t desiredCapacity, Me
     Meta::DonateToIncreaseClanCapacityRequest request;
     request.donationCapacityLevel = static_cast<std::uint8_t>(DonationCapacityLevel());
     Perform(request, success, failure, [=, this] {
-        AnalyticsEvent::Create("DonateToIncreaseClanCapacity")
-            .AddParams({{"desiredCapacity", desiredCapacity}, {"donationCapacityLevel", DonationCapacityLevel()}})
-            .Send();
+        Report("DonateToIncreaseClanCapacity",
+               {{"desiredCapacity", desiredCapacity}, {"donationCapacityLevel", DonationCapacityLevel()}});
         ReportSpending(EnumName(priceType), donation, "ClanMembersCapacity", "DONATION_CAPACITY_LEVEL",
                        std::to_string(DonationCapacityLevel()));
     });
@@ -84,9 +82,8 @@ void ClanRequests::BuyClanCapacityIncrease(std::uint8_t desiredCapacity, int pri
     Meta::BuyClanCapacityIncreaseRequest request;
     request.shopCapacityLevel = static_cast<std::uint8_t>(ShopCapacityLevel() + 1);
     Perform(request, success, failure, [=, this] {
-        AnalyticsEvent::Create("BuyClanCapacityIncrease")
-            .AddParams({{"desiredCapacity", desiredCapacity}, {"shopCapacityLevel", ShopCapacityLevel()}})
-            .Send();
+        Report("BuyClanCapacityIncrease",
+               {{"desiredCapacity", desiredCapacity}, {"shopCapacityLevel", ShopCapacityLevel()}});
         ReportSpending("Clan", price, "ClanMembersCapacity", "SHOP_CAPACITY_LEVEL",
                        std::to_string(ShopCapacityLevel()));
     });
@@ -160,7 +157,7 @@ void ClanRequests::CreateClanSale(Data::ClanSaleId clanSaleId, Success success,
         }
         if (IsRefused(response))
             return failure(response.result);
-        AnalyticsEvent::Create("StartClanSale").Send();
+        Report("StartClanSale");
         InitClanSale(response.clanSaleState);
         success();
     });

@@ -10,7 +10,6 @@ namespace Game {
 
 using namespace AccountOperation;
 using Engine::Time;
-using Utils::AnalyticsEvent;
 
 namespace {
 
@@ -29,7 +28,7 @@ Request WithSignature(const Clan::ClanSignature& signature) {
 }
 
 void ReportJoined(std::string_view joinType) {
-    AnalyticsEvent::Create("JoinClan").AddParams({{"joinType", joinType}}).Send();
+    Report("JoinClan", {{"joinType", joinType}});
 }
 
 // Lists of clans, for one country.
@@ -76,7 +75,7 @@ void ClanRequests::SendClanInvite(const std::string& playerId, Success success,
                                   Refused<Meta::SendClanInviteRequest> failure) {
     Meta::SendClanInviteRequest request;
     request.inviteeId = playerId;
-    Perform(request, success, failure, [] { AnalyticsEvent::Create("SendClanInvite").Send(); });
+    Perform(request, success, failure, [] { Report("SendClanInvite"); });
 }
 
 void ClanRequests::RespondToClanInvite(const std::string& clanId, bool accept, Success success,
@@ -99,7 +98,7 @@ void ClanRequests::LeaveClan(bool ignoreLastMember, Success success, Refused<Met
     request.ignoreLastMember = ignoreLastMember;
     Send(request, failure, [=](Meta::LeaveClanRequest::Response& response) {
         if (!IsRefused(response)) // tells of the clan that the player still has
-            AnalyticsEvent::Create("LeaveClan").Send();
+            Report("LeaveClan");
         TakeIn(response);
         if (IsRefused(response))
             failure(response.result);
@@ -116,7 +115,7 @@ void ClanRequests::KickClanMember(const std::string& memberId, Success success,
         TakeIn(response);
         if (IsRefused(response))
             return failure(&response);
-        AnalyticsEvent::Create("KickClanMember").AddParams({{"memberId", memberId}}).Send();
+        Report("KickClanMember", {{"memberId", memberId}});
         success();
     });
 }
@@ -126,11 +125,8 @@ void ClanRequests::ChangeClanMemberRank(const std::string& memberId, Meta::ClanM
     Meta::ChangeClanMemberRoleRequest request;
     request.memberId = memberId;
     request.role = role;
-    Perform(request, success, failure, [=] {
-        AnalyticsEvent::Create("ChangeClanMemberRank")
-            .AddParams({{"memberId", memberId}, {"role", Engine::EnumName(role)}})
-            .Send();
-    });
+    Perform(request, success, failure,
+            [=] { Report("ChangeClanMemberRank", {{"memberId", memberId}, {"role", Engine::EnumName(role)}}); });
 }
 
 void ClanRequests::UpdateClan(Meta::UpdateClanRequest::Attribute attribute, const ClanSignature& signature,

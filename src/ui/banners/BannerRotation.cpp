@@ -32,12 +32,10 @@ void AbstractBanner::OnInit(IViewRoot* topParent) {
 }
 
 void AbstractBanner::TellRecommendation(std::string_view event, std::string_view type, const Price& price, int itemId) {
-    Utils::AnalyticsEvent::Create(std::string(event))
-        .AddParams({{"recommendationType", type},
-                    {"priceType", Engine::EnumName(price.type)},
-                    {"price", price.Value()},
-                    {"itemId", itemId}})
-        .Send();
+    Report(event, {{"recommendationType", type},
+                   {"priceType", Engine::EnumName(price.type)},
+                   {"price", price.Value()},
+                   {"itemId", itemId}});
 }
 
 void BannerSlot::GiveAway(const std::vector<BannerView*>& kept) {

@@ -79,9 +79,7 @@ void TeaserBanner::UpdateView() {
 void TeaserBanner::OnClick() {
     if (!_teaser)
         return;
-    Utils::AnalyticsEvent::Create("TeaserClick")
-        .AddParams({{"teaserIndex", TeasersConfig::Instance().GetTeaserIndex(*_teaser)}})
-        .Send();
+    Report("TeaserClick", {{"teaserIndex", TeasersConfig::Instance().GetTeaserIndex(*_teaser)}});
     TrySwitchScreen(*_teaser);
 }
 

@@ -135,7 +135,7 @@ void GameInfoScreen::Init(const MatchInfo& match, bool canSelectPresets, bool of
     _waitingGroup->SetActive(!offline);
     _matchStatusLabel->SetText({});
     if (!offline)
-        Utils::AnalyticsEvent::Create("OnlineGameInfoScreen").Send();
+        Report("OnlineGameInfoScreen");
     _mapNameLabel->SetText(_levelData ? TextsManager::GetText(_levelData->name) : std::string());
     if (!_levelData)
         return;
@@ -249,7 +249,6 @@ void GameInfoScreen::InitBattleRoyale(const MatchInfo& match) {
 }
 
 void GameInfoScreen::Enable(const EnableSate& state) {
-    AbstractScreen::Enable(state);
     const auto show = [](AsynchronousImage& image, const Engine::AssetReferenceAtlasedSprite& picture) {
         image.SetObjectActive(picture.RuntimeKeyIsValid());
         if (picture.RuntimeKeyIsValid())
@@ -318,7 +317,6 @@ void GameInfoScreen::SendPresetIndex() {
 
 void GameInfoScreen::Disable() {
     _waitingGroup->SetActive(false);
-    AbstractScreen::Disable();
     ClientRespawnState::onStateUpdate().Remove(this, &GameInfoScreen::RefreshOperatorsLocks);
     _loadoutPresetsGroup->Cleanup();
     _zombieModePreset->Cleanup();

@@ -63,8 +63,8 @@ GameScreen& GameScreen::OpenAlone(std::string_view templatePath) {
     screen.SetUp(NavigationNodesCollection::Instance().GetNavigatioNodeIdByScreenType<GameScreen>());
     screen.Init(ClientManager::Instance()->CurrentMatchInfo());
     screen.HandleMandatoryInit();
-    screen.Preload(0, -1);
-    screen.Enable({});
+    screen.HandlePreload(0, -1);
+    screen.HandleEnable({});
     return screen;
 }
 
@@ -112,13 +112,11 @@ void GameScreen::ChangeAlphaMobileSticks(bool isShown) {
 }
 
 void GameScreen::Preload(int tabIndex, int dataId) {
-    AbstractScreen::Preload(tabIndex, dataId);
     for (Component* component : _activeComponents)
         component->OnScreenPreload();
 }
 
 void GameScreen::Enable(const EnableSate& state) {
-    AbstractScreen::Enable(state);
     if (!BattleManager::Instance()) { // the match was left while the screens changed
         _activeComponents.clear();
         return;
@@ -151,7 +149,6 @@ void GameScreen::TellOfNewcomer() const {
 }
 
 void GameScreen::Disable() {
-    AbstractScreen::Disable();
     _movementStick->SetIsEnabled(false);
     _cameraStick->SetIsEnabled(false);
     for (Component* component : std::exchange(_activeComponents, {}))

@@ -89,7 +89,6 @@ void MatchmakingScreen::ShowTimes() {
 }
 
 void MatchmakingScreen::Enable(const EnableSate& state) {
-    AbstractScreen::Enable(state);
     ShowTimes();
     SetRandomParalax();
     _hintView->Enable();
@@ -122,7 +121,6 @@ void MatchmakingScreen::UpdateScreen() {
 }
 
 void MatchmakingScreen::Disable() {
-    AbstractScreen::Disable();
     _hintView->Disable();
     _heroView->Release();
     ClearCurrentParallax();

@@ -95,7 +95,6 @@ void ClanMissionsSelectHeroItemView::OnDataSet(const std::array<ClanMissionHero,
 }
 
 void ClanMissionsSelectHeroTab::Init(AbstractScreen& parentScreen) {
-    ListScreenTab::Init(parentScreen);
     _sendButton->onClick.Add(this, &ClanMissionsSelectHeroTab::OnSendButtonClick);
     _returnButton->onClick.Add(this, &ClanMissionsSelectHeroTab::OnReturnButtonClick);
     _selectAllButton->onClick.Add(this, &ClanMissionsSelectHeroTab::OnSelectAllButtonClick);
@@ -113,15 +112,11 @@ void ClanMissionsSelectHeroTab::Enable(const EnableSate& state) {
 }
 
 void ClanMissionsSelectHeroTab::Disable() {
-    if (Enabled()) {
-        _header->SetActive(true);
-        _titleHeader->SetActive(true);
-    }
-    ListScreenTab::Disable();
+    _header->SetActive(true);
+    _titleHeader->SetActive(true);
 }
 
 void ClanMissionsSelectHeroTab::UpdateTab() {
-    ListScreenTab::UpdateTab();
     if (Enabled())
         Clan::Instance().GetMyClanMissions(false);
 }
@@ -129,7 +124,6 @@ void ClanMissionsSelectHeroTab::UpdateTab() {
 void ClanMissionsSelectHeroTab::OnDataChanged() {
     // A mission may have ended meanwhile: its heroes are free.
     std::erase_if(_selectedHeroes, [this](int id) { return IsFree(Data::HeroId(id)) != _isSending; });
-    ListScreenTab::OnDataChanged();
     if (Enabled())
         ShowState();
 }
@@ -183,7 +177,7 @@ void ClanMissionsSelectHeroTab::OnElementClick(Data::HeroId heroId) {
         _isSending = IsFree(heroId);
     if (!_selectedHeroes.erase(heroId.Value()))
         _selectedHeroes.insert(heroId.Value());
-    OnDataChanged();
+    HandleDataChanged();
 }
 
 void ClanMissionsSelectHeroTab::OnSelectAllButtonClick() {
@@ -195,12 +189,12 @@ void ClanMissionsSelectHeroTab::OnSelectAllButtonClick() {
             _selectedHeroes.erase(id.Value());
         else
             _selectedHeroes.insert(id.Value());
-    OnDataChanged();
+    HandleDataChanged();
 }
 
 void ClanMissionsSelectHeroTab::Clear() {
     _selectedHeroes.clear();
-    OnDataChanged();
+    HandleDataChanged();
 }
 
 void ClanMissionsSelectHeroTab::ShowState() {

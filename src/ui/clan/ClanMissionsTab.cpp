@@ -83,8 +83,7 @@ int ClanMissionItemData::Progress() const {
     return std::clamp(static_cast<int>(start + share * (required - start)), start, std::max(start, required));
 }
 
-void ClanMissionScrollItemView::Awake() {
-    InfiniteScrollItemView::Awake();
+void ClanMissionScrollItemView::OnInit() {
     _button->onClick.Add(this, &ClanMissionScrollItemView::OnClick);
 }
 
@@ -178,7 +177,7 @@ void ClanMissionScrollItemView::ClaimMissionReward(const ClanMissionData& missio
             Account::Instance().IsClubPassActive() ? ClansConfig::Instance().clubPassClanMissionRewardMult : 1;
         KitReward reward = PersonalRewardOf(mission);
         reward.value = static_cast<int>(static_cast<float>(reward.value) * factor);
-        Utils::AnalyticsEvent::Create("ClaimClanMissionReward").AddParams({{"missionId", mission.Id()}}).Send();
+        Report("ClaimClanMissionReward", {{"missionId", mission.Id()}});
         Utils::Analitycs::RewardAnalytics::LogRewards({reward}, "ClanMission", {{"questId", mission.Id()}});
         UIManager::Instance()->ActivateKitOpeningScreen(
             PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual, {reward},
@@ -191,15 +190,13 @@ void ClanMissionScrollItemView::ClaimMissionReward(const ClanMissionData& missio
 }
 
 void ClanMissionsTab::Enable(const EnableSate& state) {
-    OnDataChanged();
+    HandleDataChanged();
     OnClanChanged();
     Clan::Instance().ResetGetMyClanMissionsTime();
 }
 
 void ClanMissionsTab::Disable() {
-    if (Enabled())
-        Clan::Instance().MarkClanMissionsAsNotNew();
-    ListScreenTab::Disable();
+    Clan::Instance().MarkClanMissionsAsNotNew();
 }
 
 std::vector<ScrollRecord> ClanMissionsTab::GetItemsData() {
@@ -230,7 +227,6 @@ void ClanMissionsTab::UpdateTimer() const {
 }
 
 void ClanMissionsTab::UpdateTab() {
-    ListScreenTab::UpdateTab();
     if (!Enabled())
         return;
     Clan& clan = Clan::Instance();
@@ -244,7 +240,7 @@ void ClanMissionsTab::UpdateTab() {
 void ClanMissionsTab::OnClanChanged() {
     if (!Enabled())
         return;
-    OnDataChanged();
+    HandleDataChanged();
     _missionsDoneGroup->SetActive(ItemsData().empty());
 }
 

@@ -29,7 +29,7 @@ class ClanMissionScrollItemView : public InfiniteScrollItemView<ClanMissionItemD
     REFLECTED(ClanMissionScrollItemView)
 
 public:
-    void Awake() override;
+    void OnInit() override;
     void UpdateView() override;
 
 protected:

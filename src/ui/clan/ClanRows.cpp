@@ -101,8 +101,7 @@ void RatingLabel::SetLimit(int rating) {
     SetData(rating, std::to_string(PlayerProgressionConfig::Instance().GetDivisionIconSet(rating).lowerRatingLevel));
 }
 
-void ClanScrollItemView::Awake() {
-    InfiniteScrollItemView::Awake();
+void ClanScrollItemView::OnInit() {
     if (_button)
         _button->onClick.Add(this, &ClanScrollItemView::OnClick);
 }
@@ -135,8 +134,7 @@ void ClanScrollItemView::OnClick() {
     ClanActions::ViewClan(Data()->clan.clanId, false);
 }
 
-void ClanInviteScrollItemView::Awake() {
-    InfiniteScrollItemView::Awake();
+void ClanInviteScrollItemView::OnInit() {
     _button->onClick.Add(this, &ClanInviteScrollItemView::OnClick);
 }
 
@@ -167,8 +165,7 @@ void ClanInviteScrollItemView::OnClick() {
                                          ClanPreviewInfoExtensions::GetFormattedName(Data()->clan));
 }
 
-void ClanMemberItemView::Awake() {
-    InfiniteScrollItemView::Awake();
+void ClanMemberItemView::OnInit() {
     _button->onClick.Add(this, &ClanMemberItemView::OnClick);
 }
 

@@ -42,7 +42,7 @@ class ClanScrollItemView : public InfiniteScrollItemView<const ClanItemData> {
     REFLECTED(ClanScrollItemView)
 
 public:
-    void Awake() override;
+    void OnInit() override;
 
 protected:
     void OnDataSet(const ClanItemData* data) override;
@@ -69,7 +69,7 @@ class ClanInviteScrollItemView : public InfiniteScrollItemView<const Meta::ClanI
     REFLECTED(ClanInviteScrollItemView)
 
 public:
-    void Awake() override;
+    void OnInit() override;
 
 protected:
     void OnDataSet(const Meta::ClanInvite* data) override;
@@ -95,7 +95,7 @@ class ClanMemberItemView : public InfiniteScrollItemView<const ClanMemberData> {
     REFLECTED(ClanMemberItemView)
 
 public:
-    void Awake() override;
+    void OnInit() override;
 
 protected:
     void OnDataSet(const ClanMemberData* data) override;

@@ -273,10 +273,9 @@ const ClanSaleData* ClanSaleTab::GetActualSale() {
 }
 
 void ClanSaleTab::Init(AbstractScreen& parentScreen) {
-    ClanKitsTab::Init(parentScreen);
     ActiveClanSaleState::Instance().OnChanged.Add(this, [this] {
         if (Enabled())
-            OnDataChanged();
+            HandleDataChanged();
     });
     // What it has brought, and how many are left, the server tells.
     const auto ask = [] {
@@ -302,21 +301,16 @@ void ClanSaleTab::Init(AbstractScreen& parentScreen) {
 }
 
 void ClanSaleTab::Disable() {
-    if (Enabled()) {
-        AlertManager::DeactivateAlerts<ClanSaleAlert>();
-        _clanSaleView->Disable();
-    }
-    ClanKitsTab::Disable();
+    AlertManager::DeactivateAlerts<ClanSaleAlert>();
+    _clanSaleView->Disable();
 }
 
 void ClanSaleTab::UpdateTab() {
-    ClanKitsTab::UpdateTab();
     if (Enabled())
         _clanSaleView->UpdateTimer();
 }
 
 void ClanSaleTab::OnDataChanged() {
-    ClanKitsTab::OnDataChanged();
     if (Enabled())
         _clanSaleView->SetData(GetActualSale());
 }

@@ -27,7 +27,6 @@ void TakeUnlockAlerts() {
 } // namespace
 
 void ClanScreen::Enable(const EnableSate& state) {
-    AbstractScreen::Enable(state);
     Clan::Instance().GetMyClan(false);
     Clan::Instance().GetClanSaleState();
     TakeUnlockAlerts();
@@ -42,9 +41,7 @@ void ClanScreenMyClanTab::Enable(const EnableSate& state) {
 }
 
 void ClanScreenMyClanTab::Disable() {
-    if (Enabled())
-        _clanView->Disable();
-    AbstractScreenTab::Disable();
+    _clanView->Disable();
 }
 
 void ClanScreenMyClanTab::UpdateTab() {
@@ -57,7 +54,6 @@ void ClanScreenMyClanTab::UpdateTab() {
 }
 
 void ClanScreenMyClanTab::OnDataChanged() {
-    AbstractScreenTab::OnDataChanged();
     if (Enabled() && !Clan::Instance().IsEmpty()) // he is one of the members
         _clanView->SetData(Clan::Instance().ClanInfo(), true, false);
 }
@@ -77,11 +73,8 @@ void ClanScreenOtherClanTab::Enable(const EnableSate& state) {
 }
 
 void ClanScreenOtherClanTab::Disable() {
-    if (Enabled()) {
-        _screenHeader->SetActive(true);
-        _clanView->Disable();
-    }
-    AbstractScreenTab::Disable();
+    _screenHeader->SetActive(true);
+    _clanView->Disable();
 }
 
 void ClanScreenOtherClanTab::UpdateTab() {
@@ -101,9 +94,7 @@ void ClanScreenClanBrowseTab::Enable(const EnableSate& state) {
 }
 
 void ClanScreenClanBrowseTab::Disable() {
-    if (Enabled())
-        _clanBrowseView->Disable();
-    AbstractScreenTab::Disable();
+    _clanBrowseView->Disable();
 }
 
 void ClanScreenClanBrowseTab::UpdateTab() {
@@ -116,15 +107,12 @@ void EmptyClanScreen::Init() {
 }
 
 void EmptyClanScreen::Enable(const EnableSate& state) {
-    AbstractScreen::Enable(state);
     _clanBrowseView->Enable(state.isReturn);
     TakeUnlockAlerts();
 }
 
 void EmptyClanScreen::Disable() {
-    if (IsEnabled())
-        _clanBrowseView->Disable();
-    AbstractScreen::Disable();
+    _clanBrowseView->Disable();
 }
 
 void EmptyClanScreen::UpdateScreen() {

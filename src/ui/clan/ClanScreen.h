@@ -31,7 +31,7 @@ public:
     void Disable() override;
     void UpdateTab() override;
     void OnDataChanged() override;
-    void OnAlertsChanged() override { OnDataChanged(); }
+    void OnAlertsChanged() override { HandleDataChanged(); }
     // Who has lost his clan is led to the start.
     void OnClanChanged() override;
 

@@ -199,8 +199,7 @@ void ClanSettingsView::SetData(const Signature& signature) {
     }
 }
 
-void ClanSettingsScrollActiveItemView::Awake() {
-    InfiniteScrollItemView::Awake();
+void ClanSettingsScrollActiveItemView::OnInit() {
     _button->onClick.Add(this, [this] { onClick.Raise(); });
 }
 
@@ -235,7 +234,6 @@ void ClanSettingsScreen::Init() {
 }
 
 void ClanSettingsScreen::Enable(const EnableSate& state) {
-    AbstractScreen::Enable(state);
     Clan::Instance().GetMyClan(false);
     Begin();
 }
@@ -251,9 +249,7 @@ void ClanSettingsScreen::Begin() {
 }
 
 void ClanSettingsScreen::Disable() {
-    if (IsEnabled())
-        ShowChoices(nullptr);
-    AbstractScreen::Disable();
+    ShowChoices(nullptr);
     _countryPicker->Close();
     _choices->Cleanup();
 }
@@ -267,7 +263,6 @@ void ClanSettingsScreen::UpdateScreen() {
 }
 
 void ClanSettingsScreen::OnClanChanged() {
-    AbstractScreen::OnClanChanged();
     if (!IsEnabled())
         return;
     if (_isNew != Clan::Instance().IsEmpty())

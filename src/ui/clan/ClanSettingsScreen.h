@@ -61,7 +61,7 @@ class ClanSettingsScrollActiveItemView : public InfiniteScrollItemView<const Cla
     REFLECTED(ClanSettingsScrollActiveItemView)
 
 public:
-    void Awake() override;
+    void OnInit() override;
 
 protected:
     void OnDataSet(const ClanSettingsChoice* data) override;

@@ -37,12 +37,12 @@ void Add(std::vector<ClanShopCard>& cards, const ClanShopItemData* item, bool is
 } // namespace
 
 void ClanKitsTab::Enable(const EnableSate& state) {
-    OnDataChanged();
+    HandleDataChanged();
 }
 
 void ClanKitsTab::OnClanChanged() {
     if (Enabled())
-        OnDataChanged();
+        HandleDataChanged();
 }
 
 std::vector<ScrollRecord> ClanKitsTab::GetItemsData() {
@@ -78,15 +78,12 @@ int ClanShopScreen::DefaultTabIndex() const {
     return IsClanSaleTabActive() ? GetTabIndex<ClanSaleTab>() : GetTabIndex<DefaultClanKitsTab>();
 }
 
-void ClanShopScreen::Enable(const EnableSate& state) {
+void ClanShopScreen::BeforeEnable(EnableSate& state) {
     UpdateToggles();
-    AbstractScreen::Enable(state);
 }
 
 void ClanShopScreen::OnDataChanged() {
-    AbstractScreen::OnDataChanged();
-    if (IsEnabled())
-        UpdateToggles();
+    UpdateToggles();
 }
 
 void ClanShopScreen::UpdateToggles() {

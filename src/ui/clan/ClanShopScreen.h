@@ -55,7 +55,7 @@ public:
     static bool IsClanSaleTabActive();
 
     int DefaultTabIndex() const override;
-    void Enable(const EnableSate& state) override;
+    void BeforeEnable(EnableSate& state) override;
     void UpdateScreen() override;
     void OnDataChanged() override;
 

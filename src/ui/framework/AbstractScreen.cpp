@@ -81,19 +81,21 @@ void AbstractScreen::HandleMandatoryInit() {
         if (toggle->IsOn() && IsEnabled())
             _tabs[i]->HandleEnable({.dataId = -1, .activeDataId = -1});
         else
-            _tabs[i]->Disable();
+            _tabs[i]->HandleDisable();
     }
     _initialized = true;
     MandatoryInit();
 }
 
-void AbstractScreen::Preload(int, int) {
+void AbstractScreen::HandlePreload(int tabIndex, int dataId) {
     for (AbstractScreenTab* tab : _tabs)
         tab->OnScreenPreload();
+    Preload(tabIndex, dataId);
 }
 
-void AbstractScreen::Enable(const EnableSate& asked) {
+void AbstractScreen::HandleEnable(const EnableSate& asked) {
     EnableSate state = asked;
+    BeforeEnable(state);
     SetShown(true);
     for (AsynchronousImage* image : _asynchronousImages)
         image->Load();
@@ -112,28 +114,31 @@ void AbstractScreen::Enable(const EnableSate& asked) {
         if (isOpen)
             tab.HandleEnable(state);
         else
-            tab.Disable();
+            tab.HandleDisable();
         tab.OnScreenEnable();
     }
     if (!_tabs.empty())
         ShowElementsOf(*_tabs[state.tabIndex]);
     OnShow();
     OnEnableEvent.Raise(state);
+    Enable(state);
     HandleUpdate();
 }
 
-void AbstractScreen::Disable() {
+void AbstractScreen::HandleDisable() {
+    if (!IsEnabled())
+        return;
     SetShown(false);
     for (AsynchronousImage* image : _asynchronousImages)
         image->Unload();
     for (AbstractScreenTab* tab : _tabs) {
-        tab->Disable();
-        tab->OnScreenDisable();
+        tab->HandleDisable();
         if (tab->Toggle())
             tab->Toggle()->OnScreenDisable();
     }
     OnDisableEvent.Raise();
     OnHide();
+    Disable();
 }
 
 void AbstractScreen::HandleUpdate() {
@@ -147,22 +152,27 @@ void AbstractScreen::HandleUpdate() {
     UpdateScreen();
 }
 
-void AbstractScreen::OnDataChanged() {
+void AbstractScreen::HandleDataChanged() {
     for (AbstractScreenTab* tab : _tabs)
-        tab->OnDataChanged();
-    if (_initialized && IsEnabled())
-        OnDataChangedEvent.Raise();
+        tab->HandleDataChanged();
+    if (!_initialized || !IsEnabled())
+        return;
+    OnDataChanged();
+    OnDataChangedEvent.Raise();
 }
 
-void AbstractScreen::OnAlertsChanged() {
+void AbstractScreen::HandleAlertsChanged() {
     for (AbstractScreenTab* tab : _tabs)
         if (tab->Enabled())
             tab->OnAlertsChanged();
+    if (_initialized && IsEnabled())
+        OnAlertsChanged();
 }
 
-void AbstractScreen::OnClanChanged() {
+void AbstractScreen::HandleClanChanged() {
     for (AbstractScreenTab* tab : _tabs)
         tab->OnClanChanged();
+    OnClanChanged();
 }
 
 void AbstractScreen::ToggleTab(const AbstractScreenTab* tab) {
@@ -197,7 +207,7 @@ void AbstractScreen::OnToggle(int tabIndex, bool value, int dataId, bool isRetur
     for (AbstractScreenTab* other : _tabs) {
         if (!other->Enabled() || other == &tab)
             continue;
-        other->Disable();
+        other->HandleDisable();
         if (other->Toggle())
             other->Toggle()->SetIsOn(false);
         if (tab.Toggle())

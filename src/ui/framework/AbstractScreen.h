@@ -66,25 +66,37 @@ public:
 
     // Once its objects are made, at the place of the menus where it stands.
     void SetUp(Data::UINavigationNodeId place);
-    // What all screens have in common; then the hook of that name, which a screen needn't pass on.
+    // What all screens have in common, with the hook of that name.
     void HandleMandatoryInit();
+    void HandlePreload(int tabIndex, int dataId);
+    void HandleEnable(const EnableSate& asked);
+    void HandleDisable();
     void HandleUpdate();
+    void HandleDataChanged();
+    void HandleAlertsChanged();
+    void HandleClanChanged();
+
+    // The hooks are empty, so a screen never passes them on. What several screens are built upon, such as a catalogue,
+    // leaves them free: it follows the events, as views do, from its MandatoryInit on.
 
     // Once, when the screen is made; and once before it is first shown.
     virtual void Init() {}
     virtual void PostInit() { InitEnablableComponentsList(); }
     virtual void MandatoryInit() {}
     // When the change to this screen begins, while the old one is still seen.
-    virtual void Preload(int tabIndex, int dataId);
-    virtual void Enable(const EnableSate& state);
-    virtual void Disable();
+    virtual void Preload(int tabIndex, int dataId) {}
+    // Before anything of it is there: what it will show. It may open elsewhere than was asked for.
+    virtual void BeforeEnable(EnableSate& state) {}
+    virtual void Enable(const EnableSate& state) {}
+    virtual void Disable() {}
     // Once per frame while it is shown.
     virtual void UpdateScreen() {}
     virtual void LateUpdateScreen() {}
-    // The account or a setting changed; news came or went; the clan changed (also while another screen is shown).
-    virtual void OnDataChanged();
-    virtual void OnAlertsChanged();
-    virtual void OnClanChanged();
+    // While it is shown: the account or a setting changed, of which its views hear next; news came or went.
+    virtual void OnDataChanged() {}
+    virtual void OnAlertsChanged() {}
+    // Also while another screen is shown.
+    virtual void OnClanChanged() {}
 
     void ToggleTab(const AbstractScreenTab* tab);
     virtual void ToggleTab(int tabIndex);

@@ -54,9 +54,17 @@ void AbstractScreenTab::HandleUpdate() {
     UpdateTab();
 }
 
-void AbstractScreenTab::Disable() {
-    OnDisableEvent.Raise();
+void AbstractScreenTab::HandleDisable() {
+    const bool wasOpen = _enabled;
     SetActive(false);
+    OnDisableEvent.Raise();
+    if (wasOpen)
+        Disable();
+}
+
+void AbstractScreenTab::HandleDataChanged() {
+    OnDataChanged();
+    OnDataChangedEvent.Raise();
 }
 
 Engine::Routine AbstractScreenTab::Show() {

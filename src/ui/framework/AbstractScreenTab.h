@@ -31,18 +31,20 @@ public:
     IViewRoot* GetTopParent() override { return _parentScreen; }
     virtual bool IsBusy() const { return IsEnabled() && _isBusy; }
 
-    // What all tabs have in common; then the hook of that name, which a tab needn't pass on.
+    // What all tabs have in common, with the hook of that name. The hooks are empty, as those of a screen.
     void SetUp(AbstractScreen& parentScreen);
     void HandleEnable(const EnableSate& state);
+    void HandleDisable();
     void HandleUpdate();
+    void HandleDataChanged();
 
     // As the calls of its screen.
     virtual void Init(AbstractScreen& parentScreen) {}
     virtual void MandatoryInit() {}
     virtual void Enable(const EnableSate& state) {}
-    virtual void Disable();
+    virtual void Disable() {} // once it was open
     virtual void UpdateTab() {}
-    virtual void OnDataChanged() { OnDataChangedEvent.Raise(); }
+    virtual void OnDataChanged() {} // also while another tab is open; its views hear next
     virtual void OnAlertsChanged() {}
     virtual void OnClanChanged() {}
     // After the player switched to it.
@@ -50,11 +52,8 @@ public:
     virtual void ScrollToActiveItem(int activeDataIndex, bool immediately, bool enableScroll, bool tryToCenter) {}
     virtual void OnBackButtonClicked() { _parentScreen->OnBackButtonClicked(); }
     // Of its screen, whichever tab is open.
-    virtual void OnScreenPreload() { OnScreenPreloaded.Raise(); }
-    virtual void OnScreenEnable() { OnScreenEnabled.Raise(); }
-    virtual void OnScreenDisable() { OnScreenDisabled.Raise(); }
-
-    Engine::Event<> OnScreenPreloaded, OnScreenEnabled, OnScreenDisabled;
+    virtual void OnScreenPreload() {}
+    virtual void OnScreenEnable() {}
 
 protected:
     AbstractScreenTab() = default;

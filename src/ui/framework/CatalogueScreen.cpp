@@ -41,6 +41,10 @@ void AbstractCatalogueScreen::MandatoryInit() {
         _equipButton->onClick.Add(this, &AbstractCatalogueScreen::OnEquipButtonClick);
     if (_scrollPositionIndicator)
         _scrollPositionIndicator->Init(*_scrollContent, *_scrollSnap, true);
+    OnEnableEvent.Add(this, &AbstractCatalogueScreen::Open);
+    OnDisableEvent.Add(this, &AbstractCatalogueScreen::Leave);
+    OnUpdateEvent.Add(this, &AbstractCatalogueScreen::UpdateList);
+    OnDataChangedEvent.Add(this, [this] { UpdateContent(ShouldScrollOnDataChanged()); });
 }
 
 void AbstractCatalogueScreen::AddFilter(const CatalogueFilter& filter) {
@@ -51,18 +55,14 @@ void AbstractCatalogueScreen::AddFilter(const CatalogueFilter& filter) {
     });
 }
 
-void AbstractCatalogueScreen::Enable(const EnableSate& state) {
-    AbstractScreen::Enable(state);
+void AbstractCatalogueScreen::Open(const EnableSate& state) {
     for (const CatalogueFilter& filter : _filters)
         filter.toggle->OnScreenEnable();
     SetFilter(state.isReturn ? _currentFilter : FirstFilter(AllRecords()), true, !state.isReturn);
 }
 
-void AbstractCatalogueScreen::Disable() {
-    const bool wasOpen = IsEnabled();
-    AbstractScreen::Disable();
-    if (wasOpen)
-        ForgetNews(_currentFilter);
+void AbstractCatalogueScreen::Leave() {
+    ForgetNews(_currentFilter);
     for (const CatalogueFilter& filter : _filters)
         filter.toggle->OnScreenDisable();
     if (_scrollPositionIndicator)
@@ -71,7 +71,7 @@ void AbstractCatalogueScreen::Disable() {
     _current = {};
 }
 
-void AbstractCatalogueScreen::UpdateScreen() {
+void AbstractCatalogueScreen::UpdateList() {
     _scrollContent->UpdateContent();
     if (_scrollPositionIndicator)
         _scrollPositionIndicator->UpdateIndicator();
@@ -79,16 +79,7 @@ void AbstractCatalogueScreen::UpdateScreen() {
         _focusBorderGroup->SetShown(_current && !_scrollSnap->IsMoving() && !_scrollContent->IsManualScrolling());
 }
 
-void AbstractCatalogueScreen::OnDataChanged() {
-    AbstractScreen::OnDataChanged();
-    if (Initialized() && IsEnabled())
-        UpdateContent(ShouldScrollOnDataChanged());
-}
-
 void AbstractCatalogueScreen::OnAlertsChanged() {
-    AbstractScreen::OnAlertsChanged();
-    if (!Initialized() || !IsEnabled())
-        return;
     UpdateFilters(AllRecords());
     _scrollContent->FullUpdate(0, true, false);
 }

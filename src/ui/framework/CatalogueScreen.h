@@ -39,12 +39,8 @@ class AbstractCatalogueScreen : public AbstractScreen {
     REFLECTED(AbstractCatalogueScreen)
 
 public:
-    void MandatoryInit() override;
-    void Enable(const EnableSate& state) override;
-    void Disable() override;
-    void UpdateScreen() override;
-    void OnDataChanged() override;
-    void OnAlertsChanged() override;
+    void MandatoryInit() final;
+    void OnAlertsChanged() final;
     std::vector<CustomToggle*> PageToggles() const override;
 
 protected:
@@ -90,6 +86,9 @@ protected:
     std::vector<AbstractFilterButton*> _filterButtons;
 
 private:
+    void Open(const EnableSate& state);
+    void Leave();
+    void UpdateList();
     void OnFilterClick(int value);
     void OnItemClick(int dataIndex, int itemIndex);
     void OnSnapTargetChanged(AbstractInfiniteScrollItemView* view);

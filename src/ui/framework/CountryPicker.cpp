@@ -16,8 +16,7 @@ REFLECT(CountrySelectionElement, AbstractInfiniteScrollItemView, FIELD(_button),
         FIELD(_countryImage), FIELD(_checkmark))
 REFLECT(CountryPicker, Engine::Component, FIELD(_countryListContent), FIELD(_hideButton))
 
-void CountrySelectionElement::Awake() {
-    InfiniteScrollItemView::Awake();
+void CountrySelectionElement::OnInit() {
     _button->onClick.Add(this, [this] { onClick.Raise(); });
 }
 

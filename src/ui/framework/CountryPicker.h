@@ -19,7 +19,7 @@ class CountrySelectionElement : public InfiniteScrollItemView<const CountryData>
     REFLECTED(CountrySelectionElement)
 
 public:
-    void Awake() override;
+    void OnInit() override;
 
 protected:
     void OnDataSet(const CountryData* data) override;

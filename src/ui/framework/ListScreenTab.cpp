@@ -16,7 +16,7 @@ REFLECT(ListScreenTab, AbstractScreenTab, FIELD(_itemsContent, Engine::MayBeMiss
         FIELD(_hideItemDataButton, Engine::MayBeMissing), FIELD(_itemDataShowTime), FIELD(_itemDataHideTime),
         FIELD(_itemDataShowCurve), FIELD(_itemDataHideCurve), FIELD(_itemDataShowAudioPlayer, Engine::MayBeMissing))
 
-void ListScreenTab::Init(AbstractScreen& parentScreen) {
+void ListScreenTab::MandatoryInit() {
     _itemsData = GetItemsData();
     if (_hideItemDataButton) {
         _hideItemDataButton->SetObjectActive(false);
@@ -24,9 +24,6 @@ void ListScreenTab::Init(AbstractScreen& parentScreen) {
     }
     if (_itemDataViewportMask)
         _itemDataViewportMask->SetEnabled(false);
-}
-
-void ListScreenTab::MandatoryInit() {
     if (_itemsContent) {
         _itemsContent->SetData(_itemsData);
         _itemsContent->ResetPosition();
@@ -34,6 +31,9 @@ void ListScreenTab::MandatoryInit() {
     }
     if (_activeItemContent)
         _activeItemContent->onClick.Add(this, [this](int dataIndex, int) { OnActiveItemClick(dataIndex); });
+    OnUpdateEvent.Add(this, &ListScreenTab::UpdateLists);
+    OnDisableEvent.Add(this, &ListScreenTab::Leave);
+    OnDataChangedEvent.Add(this, &ListScreenTab::RefreshItems);
 }
 
 bool ListScreenTab::IsBusy() const {
@@ -43,21 +43,20 @@ bool ListScreenTab::IsBusy() const {
     return AbstractScreenTab::IsBusy() || (IsEnabled() && (isBusy(_itemsContent) || isBusy(_activeItemContent)));
 }
 
-void ListScreenTab::Disable() {
+void ListScreenTab::Leave() {
     HideItemData(true);
-    AbstractScreenTab::Disable();
     for (InfiniteScrollContent* list : {_activeItemContent, _itemsContent})
         if (list)
             list->Cleanup();
 }
 
-void ListScreenTab::UpdateTab() {
+void ListScreenTab::UpdateLists() {
     for (InfiniteScrollContent* list : {_itemsContent, _activeItemContent})
         if (list)
             list->UpdateContent();
 }
 
-void ListScreenTab::OnDataChanged() {
+void ListScreenTab::RefreshItems() {
     const ScrollRecord open = _activeDataIndex < 0 ? ScrollRecord() : _itemsData[_activeDataIndex];
     _itemsData = GetItemsData();
     if (_itemsContent)
@@ -73,7 +72,6 @@ void ListScreenTab::OnDataChanged() {
                 _activeItemContent->SetData(_activeItemData, false);
         }
     }
-    AbstractScreenTab::OnDataChanged();
 }
 
 Engine::Routine ListScreenTab::Show() {

@@ -25,11 +25,7 @@ class ListScreenTab : public AbstractScreenTab {
 
 public:
     bool IsBusy() const override;
-    void Init(AbstractScreen& parentScreen) override;
-    void MandatoryInit() override;
-    void Disable() override;
-    void UpdateTab() override;
-    void OnDataChanged() override;
+    void MandatoryInit() final;
     Engine::Routine Show() override;
     void ScrollToActiveItem(int activeDataIndex, bool immediately, bool enableScroll, bool tryToCenter) override;
     void OnBackButtonClicked() override; // open details close first
@@ -53,6 +49,9 @@ protected:
     InfiniteScrollContent* ItemsContent() const { return _itemsContent; }
 
 private:
+    void RefreshItems();
+    void UpdateLists();
+    void Leave();
     Engine::Routine ShowItemDataRoutine(int dataIndex, bool immediately, int activeDataId);
     Engine::Routine HideItemDataRoutine(bool immediately);
     void PlaceItemData(int dataIndex);

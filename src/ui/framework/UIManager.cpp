@@ -129,9 +129,7 @@ void UIManager::Awake() {
     Singleton::Awake();
     Engine::Scenes::KeepAcrossLoads(GetSceneObject());
     _places = _screens->All();
-    Utils::AnalyticsEvent::Create("LoadCompleted")
-        .AddParams({{"durationMs", static_cast<int>(Engine::Time::RealTime() * 1000)}})
-        .Send();
+    Report("LoadCompleted", {{"durationMs", static_cast<int>(Engine::Time::RealTime() * 1000)}});
     UINavigationConfig::Instance().BuildNavigationGraph();
     InitSafeArea();
     if (_canvasScaler)
@@ -152,7 +150,7 @@ void UIManager::Awake() {
     Clan::Instance().onChanged.Add(this, [this] {
         for (const UI::ScreenPlace* place : _places)
             if (place->screen)
-                place->screen->OnClanChanged();
+                place->screen->HandleClanChanged();
         OnDataChanged();
     });
     Clan::Instance().onInvitesChanged.Add(this, &UIManager::OnDataChanged);
@@ -332,7 +330,7 @@ Engine::Routine UIManager::ChangeScreenRoutine(State state, ChangeOptions option
     OnScreenChangeStart.Raise();
     _isBusy = true;
     _arePopupsDoomed = options.closeAllPopups;
-    state.screen->Preload(state.tabIndex, state.dataId);
+    state.screen->HandlePreload(state.tabIndex, state.dataId);
     SetCover(true, options.immediately);
     if (fadeTime > 0)
         co_await Engine::UnscaledSeconds(fadeTime);
@@ -393,7 +391,7 @@ void UIManager::LeaveScreen(const State& next, bool isReturn) {
             _currentState.activeDataId = tab.LastUsedActiveItemIndex();
             _currentState.isActiveItemShown = tab.IsLastUsedItemWasActive();
         }
-        screen->Disable();
+        screen->HandleDisable();
         if (UI::RenderCaptureManager* previews = UI::RenderCaptureManager::Instance())
             previews->ClearAllScenes();
         screen->HandleUpdate();
@@ -434,15 +432,15 @@ void UIManager::EnterScreen(const State& state, const ChangeOptions& options) {
             events->BeginAnew();
     }
     options.onScreenPreEnable();
-    screen.Enable({.tabIndex = state.tabIndex,
-                   .dataId = state.dataId,
-                   .isReturn = options.isReturn,
-                   .activeDataId = state.activeDataId,
-                   .showActiveItem = state.isActiveItemShown,
-                   .childNodeIdValue = options.childNodeId.Value()});
+    screen.HandleEnable({.tabIndex = state.tabIndex,
+                         .dataId = state.dataId,
+                         .isReturn = options.isReturn,
+                         .activeDataId = state.activeDataId,
+                         .showActiveItem = state.isActiveItemShown,
+                         .childNodeIdValue = options.childNodeId.Value()});
     if (!screen.Tabs().empty())
         _currentState.tabIndex = screen.CurrentTabIndex(); // another one than asked for when there is no such tab
-    screen.OnAlertsChanged();
+    screen.HandleAlertsChanged();
 }
 
 // Whoever comes back to the shop has seen its offer.
@@ -623,7 +621,7 @@ void UIManager::OnDataChanged() {
     if (!CurrentScreen())
         return;
     try {
-        CurrentScreen()->OnDataChanged();
+        CurrentScreen()->HandleDataChanged();
     } catch (const std::exception& error) {
         Engine::Log::Error("OnDataChanged: exception occured when updating {0}\n{1}", CurrentScreenName(),
                            error.what());
@@ -633,7 +631,7 @@ void UIManager::OnDataChanged() {
 
 void UIManager::OnAlertsChanged() {
     if (CurrentScreen())
-        CurrentScreen()->OnAlertsChanged();
+        CurrentScreen()->HandleAlertsChanged();
 }
 
 void UIManager::OnNavigationGraphChange(UINavigationNodeId node) {

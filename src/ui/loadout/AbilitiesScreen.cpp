@@ -33,15 +33,13 @@ void AbilitiesScreen::SetData(int presetIndex, bool isSecond) {
     _isSecond = isSecond;
 }
 
-void AbilitiesScreen::Enable(const EnableSate& state) {
+void AbilitiesScreen::BeforeEnable(EnableSate& state) {
     if (!state.isReturn && !_isPlaceGiven)
         SetData(Account::Instance().ActivePreset(), false);
     _isPlaceGiven = false;
-    CatalogueScreen::Enable(state);
 }
 
 void AbilitiesScreen::Disable() {
-    CatalogueScreen::Disable();
     _picture->Release();
 }
 

@@ -23,7 +23,7 @@ public:
     // Before it is opened. Otherwise it shows the first abilities of the active loadout.
     void SetData(int presetIndex, bool isSecond);
 
-    void Enable(const EnableSate& state) override;
+    void BeforeEnable(EnableSate& state) override;
     void Disable() override;
 
 protected:

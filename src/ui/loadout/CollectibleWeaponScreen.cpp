@@ -21,8 +21,7 @@ namespace Game::UI {
 REFLECT(CollectibleWeaponScreen, AbstractCatalogueScreen, FIELD(_weaponsRenderView), FIELD(_propertiesView),
         FIELD(_nameLabel), FIELD(_lockedInfoGroup))
 
-void CollectibleWeaponScreen::MandatoryInit() {
-    CatalogueScreen::MandatoryInit();
+void CollectibleWeaponScreen::Init() {
     if (!_weaponData)
         _weaponData =
             WeaponIdExtensions::GetData(Account::Instance().GetPresetPrimaryWeapon(Account::Instance().ActivePreset()));
@@ -58,7 +57,6 @@ void CollectibleWeaponScreen::ForgetNews(int) {
 }
 
 void CollectibleWeaponScreen::Disable() {
-    CatalogueScreen::Disable();
     _weaponsRenderView->Release();
 }
 
@@ -79,11 +77,10 @@ void CollectibleWeaponScreen::Equip() {
     const CollectibleWeaponData* variant = CurrentRecord()->collectible;
     const auto tell = [variant, weapon = _weaponData] {
         if (variant)
-            Utils::AnalyticsEvent::Create("GetCollectionWeapon")
-                .AddParams({{"collectionWeapon",
-                             Utils::StringUtils::ToUpper(TextsManager::GetText(variant->nameLocalizationKey))},
-                            {"weapon", Utils::StringUtils::ToUpper(TextsManager::GetText(weapon->firstName))}})
-                .Send();
+            Report(
+                "GetCollectionWeapon",
+                {{"collectionWeapon", Utils::StringUtils::ToUpper(TextsManager::GetText(variant->nameLocalizationKey))},
+                 {"weapon", Utils::StringUtils::ToUpper(TextsManager::GetText(weapon->firstName))}});
     };
     Operation<Meta::ChangeCollectibleWeaponRequest>{.isWaitingHeard = true, .done = tell}.Run(
         [weapon = _weaponData->WeaponId(),

@@ -16,7 +16,7 @@ public:
     // Before it is opened, unless it is about what the player has equipped.
     void SetData(const WeaponData& weapon) { _weaponData = &weapon; }
 
-    void MandatoryInit() override;
+    void Init() override;
     void Disable() override;
 
 protected:

@@ -37,8 +37,7 @@ void EmotionsScreen::SetData(int presetIndex, HeroEmotionType emotionType) {
     _currentSlot = 0;
 }
 
-void EmotionsScreen::MandatoryInit() {
-    CatalogueScreen::MandatoryInit();
+void EmotionsScreen::Init() {
     if (_firstType == HeroEmotionType::Idle)
         SetData(Account::Instance().ActivePreset(), HeroEmotionType::Quellicon);
     // The server keeps as many places as are filled.
@@ -49,6 +48,10 @@ void EmotionsScreen::MandatoryInit() {
     _goToDanceBattlePopupButton->onClick.Add(this, [] { EventData::CurrentInstance()->TryToShowInfoMessage(); });
 }
 
+void EmotionsScreen::BeforeEnable(EnableSate& state) {
+    _emotionsWheel->FillEmotions(Account::Instance());
+}
+
 void EmotionsScreen::Enable(const EnableSate& state) {
     const Account& account = Account::Instance();
     const Data::HeroId heroId = account.GetPresetHero(_presetIndex);
@@ -56,8 +59,6 @@ void EmotionsScreen::Enable(const EnableSate& state) {
     hero.character.heroSkinId = account.GetSelectedHeroSkin(heroId);
     hero.character.hatId = account.GetSelectedHeroHat(heroId);
     hero.options.animation = AnimationDisplayInfo::DynamicIdle();
-    _emotionsWheel->FillEmotions(account);
-    CatalogueScreen::Enable(state);
     _operatorView->Prepare(ERenderSceneType::Dynamic_EmotionPreview, hero);
     _performed = nullptr;
     SelectSlot(_currentSlot);
@@ -66,15 +67,12 @@ void EmotionsScreen::Enable(const EnableSate& state) {
 }
 
 void EmotionsScreen::Disable() {
-    CatalogueScreen::Disable();
     _operatorView->Release();
     _emotionChangedGroup->Hide();
 }
 
 void EmotionsScreen::OnDataChanged() {
-    if (Initialized() && IsEnabled())
-        _emotionsWheel->FillEmotions(Account::Instance());
-    CatalogueScreen::OnDataChanged();
+    _emotionsWheel->FillEmotions(Account::Instance());
 }
 
 void EmotionsScreen::OnBackButtonClicked() {

@@ -21,7 +21,8 @@ public:
     // Before it is opened.
     void SetData(int presetIndex, HeroEmotionType emotionType);
 
-    void MandatoryInit() override;
+    void Init() override;
+    void BeforeEnable(EnableSate& state) override;
     void Enable(const EnableSate& state) override;
     void Disable() override;
     void OnDataChanged() override;

@@ -104,14 +104,12 @@ void EquipmentScreen::MandatoryInit() {
 }
 
 void EquipmentScreen::Enable(const EnableSate& state) {
-    AbstractScreen::Enable(state);
     _presetsCircleView->Enable();
     Popups().ShowAutoUpgradeHeroMessage();
     AlertManager::DeactivateAlerts<EquipmentUnlockAlert>();
 }
 
 void EquipmentScreen::Disable() {
-    AbstractScreen::Disable();
     _presetsCircleView->Disable();
     for (EquipmentSlotView* slot : Slots())
         slot->Disable();
@@ -122,15 +120,11 @@ void EquipmentScreen::UpdateScreen() {
 }
 
 void EquipmentScreen::OnDataChanged() {
-    AbstractScreen::OnDataChanged();
-    if (!Initialized() || !IsEnabled())
-        return;
     _presetsCircleView->OnAccountChanged();
     UpdateViews();
 }
 
 void EquipmentScreen::OnAlertsChanged() {
-    AbstractScreen::OnAlertsChanged();
     for (EquipmentSlotView* slot : Slots())
         slot->UpdateAlert();
     _emotionsAlert->SetActive(!AlertManager::GetAlerts<HeroEmotionAlert>().empty());

@@ -61,8 +61,7 @@ bool IsWorn(const HatData& hat) {
 
 } // namespace
 
-void HatScrollView::Awake() {
-    InfiniteScrollItemView::Awake();
+void HatScrollView::OnInit() {
     _button->onClick.Add(this, [this] { onClick.Raise(); });
 }
 
@@ -130,9 +129,8 @@ void HatScrollView::UpdateEventHatTimer(const HatData& hat) {
                  : TextsManager::GetTextFormat("str_raduzeviv2020_hat_available", Utils::TimeFormatter::Format(left)));
 }
 
-void HatsScreen::Enable(const EnableSate& state) {
+void HatsScreen::BeforeEnable(EnableSate& state) {
     _operatorData.Settle(state.isReturn);
-    CatalogueScreen::Enable(state);
 }
 
 std::vector<const HatData*> HatsScreen::Records() {
@@ -194,7 +192,6 @@ void HatsScreen::ForgetNews(int rarity) {
 }
 
 void HatsScreen::Disable() {
-    CatalogueScreen::Disable();
     _operatorView->Release();
 }
 

@@ -20,7 +20,7 @@ class HatScrollView : public InfiniteScrollItemView<const HatData> {
     REFLECTED(HatScrollView)
 
 public:
-    void Awake() override;
+    void OnInit() override;
     void UpdateView() override;
 
 protected:
@@ -60,7 +60,7 @@ public:
     // Before it is opened, unless it is about whom the player fights with.
     void SetData(const HeroData& hero) { _operatorData.Give(hero); }
 
-    void Enable(const EnableSate& state) override;
+    void BeforeEnable(EnableSate& state) override;
     void Disable() override;
 
 protected:

@@ -255,8 +255,7 @@ void LoadoutPicture::Release() {
     _operator->Disable();
 }
 
-void LoadoutCard::Awake() {
-    AbstractInfiniteScrollItemView::Awake();
+void LoadoutCard::OnInit() {
     _button->onClick.Add(this, [this] { onClick.Raise(); });
 }
 

@@ -97,7 +97,7 @@ class LoadoutCard : public AbstractInfiniteScrollItemView {
     REFLECTED(LoadoutCard)
 
 public:
-    void Awake() override;
+    void OnInit() override;
 
 protected:
     void OnDataSetWrapper(const ScrollRecord& record) override;

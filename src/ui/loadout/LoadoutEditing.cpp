@@ -89,7 +89,7 @@ void LoadoutEditing::Save(const std::vector<std::pair<int, AccountPreset>>& chan
     std::vector<AccountPreset> presets = account.Presets();
     for (const auto& [index, preset] : changes)
         presets.at(static_cast<std::size_t>(index)) = preset;
-    Utils::AnalyticsEvent::Create("UpdatePresets").Send();
+    Report("UpdatePresets");
     Operation<Meta::UpdatePresetsRequest>{.waiting = "dialog_message_updating_preset", .otherwise = SayDisconnected()}
         .Run([&account, presets](auto done, auto refused) {
             account.UpdatePresets(account.ActivePreset(), presets, done, refused);

@@ -20,9 +20,8 @@ namespace Game::UI {
 
 REFLECT(OperatorSkinScreen, AbstractCatalogueScreen, FIELD(_operatorView), FIELD(_nameLabel), FIELD(_infoLabel))
 
-void OperatorSkinScreen::Enable(const EnableSate& state) {
+void OperatorSkinScreen::BeforeEnable(EnableSate& state) {
     _operatorData.Settle(state.isReturn);
-    CatalogueScreen::Enable(state);
 }
 
 std::vector<const HeroSkinData*> OperatorSkinScreen::Records() {
@@ -67,7 +66,6 @@ void OperatorSkinScreen::ForgetNews(int rarity) {
 }
 
 void OperatorSkinScreen::Disable() {
-    CatalogueScreen::Disable();
     _operatorView->Release();
 }
 

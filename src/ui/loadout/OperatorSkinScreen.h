@@ -20,7 +20,7 @@ public:
     // Before it is opened, unless it is about what the player has equipped.
     void SetData(const HeroData& hero) { _operatorData.Give(hero); }
 
-    void Enable(const EnableSate& state) override;
+    void BeforeEnable(EnableSate& state) override;
     void Disable() override;
 
 protected:

@@ -53,8 +53,7 @@ int RequiredShards(const HeroData& hero) {
 
 } // namespace
 
-void OperatorsScreen::MandatoryInit() {
-    CatalogueScreen::MandatoryInit();
+void OperatorsScreen::Init() {
     const auto leadsTo = [this](Engine::Button* button, auto open) {
         button->onClick.Add(this, [this, open] {
             if (const HeroData* hero = CurrentRecord(); hero && !UIManager::Instance()->IsBusy())
@@ -76,15 +75,13 @@ void OperatorsScreen::SetData(int presetIndex, const HeroData* recommended) {
     _recommended = recommended;
 }
 
-void OperatorsScreen::Enable(const EnableSate& state) {
+void OperatorsScreen::BeforeEnable(EnableSate& state) {
     if (!state.isReturn && !_isPlaceGiven)
         SetData(Account::Instance().ActivePreset(), nullptr);
     _isPlaceGiven = false;
-    CatalogueScreen::Enable(state);
 }
 
 void OperatorsScreen::Disable() {
-    CatalogueScreen::Disable();
     _operatorView->Release();
     _skinPicture->Disable();
     _hatPicture->Disable();
@@ -236,13 +233,11 @@ void OperatorsScreen::Buy() {
     if (&hero == _recommended) {
         _recommended = nullptr; // followed once
         const Price price{};    // he costs shards
-        Utils::AnalyticsEvent::Create("RecommendationAccepted")
-            .AddParams({{"recommendationType", "operator"},
-                        {"actionType", "recommendationPurchase"},
-                        {"priceType", Engine::EnumName(price.type)},
-                        {"price", price.Value()},
-                        {"itemId", hero.id}})
-            .Send();
+        Report("RecommendationAccepted", {{"recommendationType", "operator"},
+                                          {"actionType", "recommendationPurchase"},
+                                          {"priceType", Engine::EnumName(price.type)},
+                                          {"price", price.Value()},
+                                          {"itemId", hero.id}});
     }
     const auto sayNotEnough = [text = PopupMessageManager::GetNotEnoughShardsMessageString(
                                    TextsManager::GetText(hero.name), hero.rarity, account.isUnlocked)] {

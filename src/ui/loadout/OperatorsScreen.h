@@ -22,8 +22,8 @@ public:
     // Before it is opened. Otherwise it is about the active loadout.
     void SetData(int presetIndex, const HeroData* recommended);
 
-    void MandatoryInit() override;
-    void Enable(const EnableSate& state) override;
+    void Init() override;
+    void BeforeEnable(EnableSate& state) override;
     void Disable() override;
 
 protected:

@@ -51,8 +51,7 @@ void TalentView::SetData(const TalentData* talent, bool isLocked, bool isChosen)
         _talentDescLabel->SetText(Description(*talent));
 }
 
-void TalentsNodeScrollItemView::Awake() {
-    InfiniteScrollItemView::Awake();
+void TalentsNodeScrollItemView::OnInit() {
     _button->onClick.Add(this, [this] { onClick.Raise(); });
     for (std::size_t i = 0; i < _talentViews.size(); ++i)
         _talentViews[i]->onClick = [this, i] {

@@ -52,7 +52,7 @@ class TalentsNodeScrollItemView : public InfiniteScrollItemView<TalentNodeData> 
     REFLECTED(TalentsNodeScrollItemView)
 
 public:
-    void Awake() override;
+    void OnInit() override;
 
 protected:
     void OnDataSet(TalentNodeData* data) override;

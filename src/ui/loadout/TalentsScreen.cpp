@@ -30,8 +30,7 @@ int TalentsScreen::HeroLevel() const {
     return Account::Instance().GetHeroLevel(_hero->HeroId());
 }
 
-void TalentsScreen::MandatoryInit() {
-    CatalogueScreen::MandatoryInit();
+void TalentsScreen::Init() {
     for (std::size_t i = 0; i < _descriptionViews.size(); ++i)
         _descriptionViews[i]->onClick = [this, i] {
             if (const TalentNodeData* node = CurrentRecord())
@@ -39,21 +38,17 @@ void TalentsScreen::MandatoryInit() {
         };
 }
 
-void TalentsScreen::Enable(const EnableSate& state) {
+void TalentsScreen::BeforeEnable(EnableSate& state) {
     if (_hero.Settle(state.isReturn))
         _talents = Stored();
     _titleLabel->SetText(
         Engine::Format("{0} <size=24>{1}</size>", TextsManager::GetText(_hero->name),
                        TextsManager::GetTextFormat("loadout_level", HeroLevel(), _hero->upgrades.size())));
-    CatalogueScreen::Enable(state);
 }
 
 // By the side menu the player is gone before he is asked.
 void TalentsScreen::Disable() {
-    const bool wasOpen = IsEnabled();
-    CatalogueScreen::Disable();
-    if (wasOpen)
-        SaveAndGo({});
+    SaveAndGo({});
 }
 
 std::vector<TalentNodeData> TalentsScreen::Records() {
@@ -127,13 +122,10 @@ void TalentsScreen::Buy() {
 
 // Picks that aren't sent yet stay.
 void TalentsScreen::OnDataChanged() {
-    if (_hero) {
-        const std::vector<int>& stored = Stored();
-        const std::size_t kept = std::min(_talents.size(), stored.size());
-        _talents.resize(kept);
-        _talents.insert(_talents.end(), stored.begin() + static_cast<std::ptrdiff_t>(kept), stored.end());
-    }
-    CatalogueScreen::OnDataChanged();
+    const std::vector<int>& stored = Stored();
+    const std::size_t kept = std::min(_talents.size(), stored.size());
+    _talents.resize(kept);
+    _talents.insert(_talents.end(), stored.begin() + static_cast<std::ptrdiff_t>(kept), stored.end());
 }
 
 void TalentsScreen::OnBackButtonClicked() {

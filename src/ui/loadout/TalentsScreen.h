@@ -21,8 +21,8 @@ public:
     // Before it is opened.
     void SetData(const HeroData& hero) { _hero.Give(hero); }
 
-    void MandatoryInit() override;
-    void Enable(const EnableSate& state) override;
+    void Init() override;
+    void BeforeEnable(EnableSate& state) override;
     void Disable() override;
     void OnDataChanged() override;
     void OnBackButtonClicked() override;

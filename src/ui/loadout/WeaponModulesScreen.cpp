@@ -97,12 +97,10 @@ void WeaponModulesScreen::MandatoryInit() {
 }
 
 void WeaponModulesScreen::Enable(const EnableSate& state) {
-    AbstractScreen::Enable(state);
     Refresh();
 }
 
 void WeaponModulesScreen::Disable() {
-    AbstractScreen::Disable();
     _recommendedModuleId = {};
     _buyButtonGlow->Hide();
     for (WeaponModuleSlotView* slot : _weaponModuleSlots)
@@ -113,9 +111,7 @@ void WeaponModulesScreen::Disable() {
 }
 
 void WeaponModulesScreen::OnDataChanged() {
-    AbstractScreen::OnDataChanged();
-    if (Initialized() && IsEnabled())
-        Refresh();
+    Refresh();
 }
 
 void WeaponModulesScreen::UpdateScreen() {
@@ -273,9 +269,7 @@ void WeaponModulesScreen::TryToBuyForIntel() {
         return Ask(ModuleQuestion::NotEnoughIntelsToBuyModule, &OpenIntelShop);
     Ask(ModuleQuestion::BuyModuleForIntel, [&module = *_selectedModuleData, price] {
         const auto tell = [&module] {
-            Utils::AnalyticsEvent::Create("IntelOpenModule")
-                .AddParams({{"moduleName", module.name}, {"moduleRarity", Engine::EnumName(module.rarity)}})
-                .Send();
+            Report("IntelOpenModule", {{"moduleName", module.name}, {"moduleRarity", Engine::EnumName(module.rarity)}});
         };
         Operation<Meta::BuyModuleForIntelRequest>{
             .done = tell, .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_data_mismatch")}}}

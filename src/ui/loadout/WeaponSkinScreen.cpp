@@ -21,8 +21,7 @@ namespace Game::UI {
 
 REFLECT(WeaponSkinScreen, AbstractCatalogueScreen, FIELD(_weaponsRenderView), FIELD(_nameLabel), FIELD(_infoLabel))
 
-void WeaponSkinScreen::MandatoryInit() {
-    CatalogueScreen::MandatoryInit();
+void WeaponSkinScreen::Init() {
     if (!_weaponData)
         _weaponData =
             WeaponIdExtensions::GetData(Account::Instance().GetPresetPrimaryWeapon(Account::Instance().ActivePreset()));
@@ -81,7 +80,6 @@ void WeaponSkinScreen::ForgetNews(int rarity) {
 }
 
 void WeaponSkinScreen::Disable() {
-    CatalogueScreen::Disable();
     for (const auto& [skin, weapon] : std::exchange(_ownWeapons, {}))
         skin->weaponId = weapon;
     _weaponsRenderView->Release();

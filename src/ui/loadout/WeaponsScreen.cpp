@@ -109,8 +109,7 @@ void WeaponsScreen::SetData(int presetIndex, bool isSecondary, const WeaponData*
                                      : "equipment_screen_primary_weapon_slot");
 }
 
-void WeaponsScreen::MandatoryInit() {
-    CatalogueScreen::MandatoryInit();
+void WeaponsScreen::Init() {
     _upgradeButton->onClick.Add(this, &WeaponsScreen::OnUpgradeButtonClick);
     const auto leadsTo = [this](Engine::Button* button, auto open) {
         button->onClick.Add(this, [this, open] {
@@ -134,20 +133,21 @@ void WeaponsScreen::MandatoryInit() {
         });
 }
 
-void WeaponsScreen::Enable(const EnableSate& state) {
+void WeaponsScreen::BeforeEnable(EnableSate& state) {
     if (!state.isReturn && !_isPlaceGiven)
         SetData(Account::Instance().ActivePreset(), false, nullptr);
     _isPlaceGiven = false;
     for (const AbstractFilterButton* button : _filterButtons)
         if (const auto* tab = dynamic_cast<const WeaponClassFilterButton*>(button))
             tab->UpdateBannedDisplayState(LoadoutBans::AreAllBanned(tab->WeaponClassFilter()));
-    CatalogueScreen::Enable(state);
+}
+
+void WeaponsScreen::Enable(const EnableSate& state) {
     if (_recommended)
         (IsOwned(*_recommended) ? _upgradeButtonGlow : _buyButtonGlow)->Show();
 }
 
 void WeaponsScreen::Disable() {
-    CatalogueScreen::Disable();
     ForgetGrade(std::exchange(_shown, nullptr));
     _weaponsRenderView->Release();
     _skinPicture->Unload();
@@ -305,13 +305,12 @@ void WeaponsScreen::TryToBuy(bool isUpgrade) {
     const Purchase purchase{.itemName = name, .price = price, .isUpgrade = isUpgrade, .weaponId = weapon.WeaponId()};
     if (&weapon == _recommended) {
         _recommended = nullptr; // followed once
-        Utils::AnalyticsEvent::Create("RecommendationAccepted")
-            .AddParams({{"recommendationType", "weapon"},
-                        {"actionType", isUpgrade ? "recommendationUpgrade" : "recommendationPurchase"},
-                        {"priceType", Engine::EnumName(price.type)},
-                        {"price", price.Value()},
-                        {"itemId", weapon.id}})
-            .Send();
+        Report("RecommendationAccepted",
+               {{"recommendationType", "weapon"},
+                {"actionType", isUpgrade ? "recommendationUpgrade" : "recommendationPurchase"},
+                {"priceType", Engine::EnumName(price.type)},
+                {"price", price.Value()},
+                {"itemId", weapon.id}});
     }
     if (!purchase.CanPay())
         return;

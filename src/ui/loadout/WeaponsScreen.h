@@ -27,7 +27,8 @@ public:
     // Before it is opened. Otherwise it shows the first weapons of the active loadout.
     void SetData(int presetIndex, bool isSecondary, const WeaponData* recommended);
 
-    void MandatoryInit() override;
+    void Init() override;
+    void BeforeEnable(EnableSate& state) override;
     void Enable(const EnableSate& state) override;
     void Disable() override;
 

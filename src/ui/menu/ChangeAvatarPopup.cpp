@@ -61,8 +61,7 @@ std::vector<const AvatarData*> Choices() {
 
 } // namespace
 
-void AvatarScrollItemView::Awake() {
-    AbstractInfiniteScrollItemView::Awake();
+void AvatarScrollItemView::OnInit() {
     _button->onClick.Add(this, &AvatarScrollItemView::OnAvatarButtonClick);
 }
 

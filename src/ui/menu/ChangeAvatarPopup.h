@@ -14,7 +14,7 @@ class AvatarScrollItemView : public AbstractInfiniteScrollItemView {
     REFLECTED(AvatarScrollItemView)
 
 public:
-    void Awake() override;
+    void OnInit() override;
 
 protected:
     void OnDataSetWrapper(const ScrollRecord& record) override;

@@ -50,8 +50,7 @@ bool HasNews(Type type) {
 
 } // namespace
 
-void FeedbackScreenItemView::Awake() {
-    AbstractInfiniteScrollItemView::Awake();
+void FeedbackScreenItemView::OnInit() {
     _button->onClick.Add(this, &FeedbackScreenItemView::OnClick);
 }
 
@@ -122,14 +121,11 @@ void UrlButton::Awake() {
 
 void UrlButton::OnClick() {
     OpenWebPage(_url);
-    Utils::AnalyticsEvent::Create("DiscordButton" + _analyticsSuffix).Send();
+    Report("DiscordButton" + _analyticsSuffix);
 }
 
 void FeedbackScreenTab::Disable() {
-    const bool wasOpen = Enabled();
-    ListScreenTab::Disable();
-    if (wasOpen)
-        AlertManager::DeactivateAlerts<DiscordAlert>();
+    AlertManager::DeactivateAlerts<DiscordAlert>();
 }
 
 } // namespace Game::UI

@@ -41,7 +41,7 @@ public:
     };
 
     void UpdateView() override;
-    void Awake() override;
+    void OnInit() override;
 
 protected:
     void OnDataSetWrapper(const ScrollRecord& record) override;

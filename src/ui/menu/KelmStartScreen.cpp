@@ -63,7 +63,6 @@ void KelmStartScreen::Init() {
 }
 
 void KelmStartScreen::Enable(const EnableSate& state) {
-    AbstractScreen::Enable(state);
     _savedPreset = Account::Instance().ActivePreset();
     ShowActivePreset();
     UpdatePlayerInfo();
@@ -71,7 +70,6 @@ void KelmStartScreen::Enable(const EnableSate& state) {
 }
 
 void KelmStartScreen::Disable() {
-    AbstractScreen::Disable();
     SaveActivePreset();
     AlertManager::DeactivateAlerts<HeroShardsAdsAlert>();
     _characterView->Release();
@@ -102,9 +100,6 @@ void KelmStartScreen::UpdateScreen() {
 }
 
 void KelmStartScreen::OnDataChanged() {
-    AbstractScreen::OnDataChanged();
-    if (!IsEnabled())
-        return;
     UpdatePlayerInfo();
     ShowActivePreset(true); // whoever logs in has loadouts of his own
 }

@@ -24,7 +24,7 @@ struct State {
 const Engine::WorldLocal<State> state;
 
 void SendFeedbackAnalytics(const char* name, int rating, const std::string& userInput) {
-    Utils::AnalyticsEvent::Create(name).AddParams({{"feedback", userInput}, {"ratingStars", rating}}).Send();
+    Report(name, {{"feedback", userInput}, {"ratingStars", rating}});
     state->isFeedbackSent = true;
 }
 
@@ -42,7 +42,7 @@ std::string StoreReviewManager::RateMeUrl() {
 }
 
 void StoreReviewManager::ShowRateMe() {
-    Utils::AnalyticsEvent::Create("RateMeShown").Send();
+    Report("RateMeShown");
     *state = {};
     UI::RateMePopupMessage::Open({.onExit = &StoreReviewManager::OnExitClick,
                                   .onConfirm = &StoreReviewManager::OnConfirmRatingClick,
@@ -50,7 +50,7 @@ void StoreReviewManager::ShowRateMe() {
 }
 
 void StoreReviewManager::OnConfirmRatingClick(int rating, bool isUserWantedToGiveBadRating) {
-    Utils::AnalyticsEvent::Create("RateMeSent").AddParams({{"ratingStars", rating}}).Send();
+    Report("RateMeSent", {{"ratingStars", rating}});
     state->sendRateMeClosedEvent = false;
     if (rating >= RateMeConfig::Instance().GoodRatingThreshold() && !isUserWantedToGiveBadRating)
         OpenWebPage(RateMeUrl());
@@ -62,7 +62,7 @@ void StoreReviewManager::OnFeedbackClick(int rating, const std::string& userInpu
 
 void StoreReviewManager::OnExitClick(int rating, bool isFromFeedback, const std::string& userInput) {
     if (state->sendRateMeClosedEvent)
-        Utils::AnalyticsEvent::Create("RateMeClosed").AddParams({{"ratingStars", rating}}).Send();
+        Report("RateMeClosed", {{"ratingStars", rating}});
     else if (isFromFeedback && !state->isFeedbackSent)
         SendFeedbackAnalytics("RateMeMessageClosed", rating, userInput);
     using EventType = Meta::RateMeRequest::EventType;

@@ -16,7 +16,6 @@ void VideoPlayerScreen::MandatoryInit() {
 
 // A film that can't be played is over at once.
 void VideoPlayerScreen::Enable(const EnableSate& state) {
-    AbstractScreen::Enable(state);
     if (const auto* clip = _url.empty() ? nullptr : Engine::Assets::Load<Engine::VideoClip>(_url))
         _player->Play(*clip);
 }
@@ -31,7 +30,6 @@ void VideoPlayerScreen::StopPlaying() {
 }
 
 void VideoPlayerScreen::Disable() {
-    AbstractScreen::Disable();
     _player->Stop();
 }
 

@@ -221,11 +221,8 @@ void ControlMappingScreenTab::Enable(const EnableSate& state) {
 }
 
 void ControlMappingScreenTab::Disable() {
-    const bool wasOpen = Enabled();
-    OptionsEditorTab::Disable();
     _inputMapper.StopPoling();
-    if (wasOpen)
-        OnDiscardButtonClick();
+    OnDiscardButtonClick();
 }
 
 void ControlMappingScreenTab::UpdateTab() {

@@ -251,8 +251,7 @@ bool OptionsToggleScrollItemView::IsAvailable(const ItemData& row) {
     }
 }
 
-void OptionsToggleScrollItemView::Awake() {
-    AbstractInfiniteScrollItemView::Awake();
+void OptionsToggleScrollItemView::OnInit() {
     _button->onClick.Add(this, &OptionsToggleScrollItemView::OnClick);
 }
 
@@ -339,8 +338,7 @@ std::vector<OptionsToggleScrollItemView::ItemData> OptionsCategoryScrollItemView
     return rows;
 }
 
-void OptionsCategoryScrollItemView::Awake() {
-    AbstractInfiniteScrollItemView::Awake();
+void OptionsCategoryScrollItemView::OnInit() {
     _button->onClick.Add(this, [this] { onClick.Raise(); });
 }
 

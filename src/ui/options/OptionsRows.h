@@ -92,7 +92,7 @@ public:
     // Points the player to this row.
     void EnableGlow();
 
-    void Awake() override;
+    void OnInit() override;
 
 protected:
     void OnCanvasDisabled() override;
@@ -141,7 +141,7 @@ public:
 
     void SetChosen(bool isChosen);
 
-    void Awake() override;
+    void OnInit() override;
 
 protected:
     void OnDataSetWrapper(const ScrollRecord& record) override;

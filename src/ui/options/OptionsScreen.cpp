@@ -18,7 +18,7 @@ REFLECT(OptionsScreen, AbstractScreen, FIELD(_creditsButton))
 
 void OptionsScreenTab::Init(AbstractScreen& parentScreen) {
     _categoriesContent->onClick.Add(this, [this](int category, int) { Open(category); });
-    MappedInputManager::Instance()->connectedGamepadCountChange.Add(this, [this](int) { OnDataChanged(); });
+    MappedInputManager::Instance()->connectedGamepadCountChange.Add(this, [this](int) { HandleDataChanged(); });
 }
 
 void OptionsScreenTab::Enable(const EnableSate& state) {
@@ -71,7 +71,7 @@ void OptionsScreenTab::UpdateTab() {
     const std::array<int, 3> screen = {device.screenWidth, device.screenHeight,
                                        Engine::Display::Current().isFullscreen};
     if (std::exchange(_screen, screen) != screen && !_shown.empty()) // it is empty while the tab opens first
-        OnDataChanged();
+        HandleDataChanged();
     _categoriesContent->UpdateContent();
     _rowsContent->UpdateContent();
     for (InfiniteScrollContent::ItemView* view : _categoriesContent->Items())
@@ -84,7 +84,6 @@ void OptionsScreenTab::UpdateTab() {
 
 // Also after a setting was changed. Some rows come and go with it.
 void OptionsScreenTab::OnDataChanged() {
-    AbstractScreenTab::OnDataChanged();
     if (!Enabled())
         return;
     _categoriesContent->FullUpdate(0, true, false);

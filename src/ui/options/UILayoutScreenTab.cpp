@@ -162,7 +162,7 @@ void UILayoutScreenTab::LoadLayout(const Layout& layout, Vector2 carControls) {
         rect.GetTransform().SetLocalScale(stored.Scale());
     }
     _alternativeCarControls->Rect().SetAnchoredPosition(carControls);
-    Utils::AnalyticsEvent::Create("UILayoutDataReset").Send();
+    Report("UILayoutDataReset");
 }
 
 void UILayoutScreenTab::Enable(const EnableSate& state) {
@@ -175,7 +175,6 @@ void UILayoutScreenTab::Enable(const EnableSate& state) {
 }
 
 void UILayoutScreenTab::Disable() {
-    OptionsEditorTab::Disable();
     _selectedDraggableButton = nullptr;
 }
 

@@ -22,7 +22,6 @@ namespace Game::UI {
 REFLECT(BattlePassScreen, PassScreen, FIELD(_infoButton))
 
 void BattlePassScreen::Init() {
-    PassScreen::Init();
     _infoButton->onClick.Add(this, &PassMessage::Open);
 }
 
@@ -43,7 +42,6 @@ void BattlePassScreen::TryShowOffer(std::optional<int> condition) const {
 
 // Whoever sees a pass for the first time is told what it is.
 void BattlePassScreen::Enable(const EnableSate& state) {
-    PassScreen::Enable(state);
     const BasePassInfo* info = Info();
     if (!IsPreview() && info)
         ShowOnce(Engine::Format("first_battle_pass_{0}_screen_launch", info->passId), [] {
@@ -53,7 +51,6 @@ void BattlePassScreen::Enable(const EnableSate& state) {
 }
 
 void BattlePassScreen::Disable() {
-    PassScreen::Disable();
     _fakeBattlePass = nullptr;
 }
 

@@ -54,12 +54,10 @@ void ClanPassMessage::Show(bool immediately) {
 }
 
 void ClanPassScreen::Init() {
-    PassScreen::Init();
     _infoButton->onClick.Add(this, [this] { Explain(); });
 }
 
 void ClanPassScreen::Enable(const EnableSate& state) {
-    PassScreen::Enable(state);
     if (_fakeClanPass || !Info())
         return;
     OnceArrived(*this, [this, pass = Info()->passId] {
@@ -89,7 +87,6 @@ void ClanPassScreen::TryShowOffer(std::optional<int> condition) const {
 }
 
 void ClanPassScreen::Disable() {
-    PassScreen::Disable();
     _fakeClanPass = nullptr;
 }
 

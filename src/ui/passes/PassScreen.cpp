@@ -200,15 +200,18 @@ void ShowPassLevels(std::vector<PassLevelData>& levels, const PassLabelAnimation
     list.SetData(levels);
 }
 
-void PassScreen::Init() {
+void PassScreen::MandatoryInit() {
     _buyElitePassButton->onClick.Add(this, [this] { OnBuyElitePassButtonClick(); });
     _elitePassBuyLevelsButton->onClick.Add(this, [this] { OnBuyPointsButtonClick(); });
+    OnEnableEvent.Add(this, &PassScreen::Open);
+    OnDisableEvent.Add(this, [this] { _scrollContent->Cleanup(); });
+    OnUpdateEvent.Add(this, &PassScreen::UpdateLevels);
+    OnDataChangedEvent.Add(this, [this] { UpdateData(); });
 }
 
-void PassScreen::Enable(const EnableSate& state) {
+void PassScreen::Open(const EnableSate& state) {
     _passEnded = false;
     UpdateData();
-    AbstractScreen::Enable(state);
     if (IsPreview() || state.isReturn)
         return;
     const auto asksForAttention = [](const PassLevelData& level) {
@@ -220,18 +223,7 @@ void PassScreen::Enable(const EnableSate& state) {
     OfferElitePass({});
 }
 
-void PassScreen::Disable() {
-    AbstractScreen::Disable();
-    _scrollContent->Cleanup();
-}
-
-void PassScreen::OnDataChanged() {
-    AbstractScreen::OnDataChanged();
-    if (IsEnabled())
-        UpdateData();
-}
-
-void PassScreen::UpdateScreen() {
+void PassScreen::UpdateLevels() {
     _labelAnimation.Update(*_labelAnimationPreset);
     _scrollContent->UpdateContent();
     if (IsPreview() || _passEnded)

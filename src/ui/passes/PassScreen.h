@@ -123,11 +123,7 @@ class PassScreen : public AbstractScreen {
     REFLECTED(PassScreen)
 
 public:
-    void Init() override;
-    void Enable(const EnableSate& state) override;
-    void Disable() override;
-    void UpdateScreen() override;
-    void OnDataChanged() override;
+    void MandatoryInit() final;
 
 protected:
     PassScreen() = default;
@@ -159,6 +155,8 @@ protected:
     Engine::UIText* _buyElitePassAdviceLabel = nullptr;
 
 private:
+    void Open(const EnableSate& state);
+    void UpdateLevels();
     // To who has everything that the pass gives for nothing.
     void OfferElitePass(std::optional<int> condition) const;
 

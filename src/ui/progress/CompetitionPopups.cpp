@@ -36,14 +36,12 @@ void AskForReward(const Meta::ClaimCompetitionRewardRequest& request, int points
             return refused(response.result);
         InboxMessage::DeleteNotSeenRewardsMessage(response.inboxMessageId);
         const int competition = request.competitionId.Value();
-        Utils::AnalyticsEvent::Create("ClaimCompetitionReward").AddParams({{"competitionId", competition}}).Send();
+        Report("ClaimCompetitionReward", {{"competitionId", competition}});
         if (!response.rewards.empty())
             Utils::Analitycs::RewardAnalytics::LogRewards(KitRewardExtensions::Convert(response.rewards),
                                                           "CompetitionReward", {{"competitionId", competition}});
-        Utils::AnalyticsEvent::Create("CompetitionFinished")
-            .AddParams(
-                {{"competitionId", competition}, {"position", static_cast<int>(request.position)}, {"points", points}})
-            .Send();
+        Report("CompetitionFinished",
+               {{"competitionId", competition}, {"position", static_cast<int>(request.position)}, {"points", points}});
         given(response.rewards);
     };
     Meta::ServerConnection::Ask(request, take, refused);

@@ -60,9 +60,7 @@ void ClaimMilestone(const Meta::ClaimCompetitionMilestoneRewardRequest& request,
         if (!isClaimed)
             return refused(response.result);
         const int competition = request.competitionId.Value(), milestone = request.milestoneId;
-        Utils::AnalyticsEvent::Create("ClaimCompetitionMilestoneReward")
-            .AddParams({{"competitionId", competition}})
-            .Send();
+        Report("ClaimCompetitionMilestoneReward", {{"competitionId", competition}});
         Utils::Analitycs::RewardAnalytics::LogRewards(KitRewardExtensions::Convert(response.rewards),
                                                       "CompetitionMilestone",
                                                       {{"competitionId", competition}, {"milestoneId", milestone}});
@@ -192,12 +190,10 @@ const AbstractCompetitionData* CompetitionScreen::Competition() const {
 }
 
 void CompetitionScreen::Enable(const EnableSate& state) {
-    AbstractScreen::Enable(state);
     UIManager::ProcessAfterConnectionCheck([this] { FullUpdate(); }, {}, true);
 }
 
 void CompetitionScreen::Disable() {
-    AbstractScreen::Disable();
     _iconImage->Unload();
     _backgroundImage->Unload();
 }
@@ -235,9 +231,7 @@ void CompetitionScreen::UpdateScreen() {
 }
 
 void CompetitionScreen::OnDataChanged() {
-    AbstractScreen::OnDataChanged();
-    if (IsEnabled())
-        UpdateStanding();
+    UpdateStanding();
 }
 
 void CompetitionScreen::OnInfoButtonClick() {

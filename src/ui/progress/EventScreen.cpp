@@ -50,6 +50,7 @@ bool EventScreen::ActualizeEventData() {
     const auto* event = Game::EventData::CurrentInstance();
     const auto* view = event->IsValid() ? dynamic_cast<EventScreenViewRoot*>(event->EventViewTemplate()) : nullptr;
     if (_eventView && (!view || _eventView->EventData() != event)) {
+        _eventView->SetObjectActive(false);
         Engine::Destroy(&_eventView->GetSceneObject());
         _eventView = nullptr;
     }
@@ -69,9 +70,8 @@ bool EventScreen::ActualizeEventData() {
     return true;
 }
 
-void EventScreen::Enable(const EnableSate& state) {
+void EventScreen::BeforeEnable(EnableSate& state) {
     ActualizeEventData();
-    AbstractScreen::Enable(state);
 }
 
 void EventScreen::UpdateScreen() {
@@ -81,8 +81,7 @@ void EventScreen::UpdateScreen() {
 }
 
 void EventScreen::OnDataChanged() {
-    if (IsEnabled() && ActualizeEventData())
-        AbstractScreen::OnDataChanged();
+    ActualizeEventData();
 }
 
 void EventScreenHeader::OnDataChanged() {

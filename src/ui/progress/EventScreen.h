@@ -57,7 +57,7 @@ class EventScreen : public AbstractScreen {
     REFLECTED(EventScreen)
 
 public:
-    void Enable(const EnableSate& state) override;
+    void BeforeEnable(EnableSate& state) override;
     void UpdateScreen() override;
     void OnDataChanged() override;
 

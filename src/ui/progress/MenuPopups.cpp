@@ -148,9 +148,7 @@ void DailyRewardMessage::OnDataSet() {
 void DailyRewardMessage::Claim() {
     const auto finish = [this] {
         const Account& account = Account::Instance();
-        Utils::AnalyticsEvent::Create("ClaimDailyReward")
-            .AddParams({{"claimedDailyRewards", account.ClaimedDailyRewards()}})
-            .Send();
+        Report("ClaimDailyReward", {{"claimedDailyRewards", account.ClaimedDailyRewards()}});
         Hide(false);
     };
     const auto leave = [this] {

@@ -136,9 +136,7 @@ void QuestCardScrollItemView::OnDataSet(QuestData* quest) {
         _readyClaimFX->SetActive(isReady || quest->isRecommendation);
 
     if (!std::exchange(quest->isAnalyticsSent, true))
-        Utils::AnalyticsEvent::Create("QuestShow")
-            .AddParams({{"questId", quest->id}, {"questType", KindOf(*quest)}})
-            .Send();
+        Report("QuestShow", {{"questId", quest->id}, {"questType", KindOf(*quest)}});
 }
 
 void QuestCardScrollItemView::ShowReward(const QuestData& quest) {

@@ -125,11 +125,9 @@ void QuestsScreen::Init() {
 }
 
 // Whoever asks for a quest need not know its tab.
-void QuestsScreen::Enable(const EnableSate& state) {
-    EnableSate place = state;
+void QuestsScreen::BeforeEnable(EnableSate& state) {
     if (state.dataId > 0)
-        place.tabIndex = GetTabIndex(state.dataId);
-    AbstractScreen::Enable(place);
+        state.tabIndex = GetTabIndex(state.dataId);
     UpdateToggles();
 }
 
@@ -142,12 +140,10 @@ void QuestsScreen::UpdateScreen() {
 }
 
 void QuestsScreen::OnDataChanged() {
-    AbstractScreen::OnDataChanged();
     UpdateToggles();
 }
 
 void QuestsScreen::OnClanChanged() {
-    AbstractScreen::OnClanChanged();
     UpdateToggles();
 }
 
@@ -162,12 +158,11 @@ void QuestsScreen::UpdateToggles() const {
 void QuestsTab::Enable(const EnableSate& state) {
     MarkWantedQuest(false);
     _wantedQuest = state.dataId;
-    OnDataChanged();
+    HandleDataChanged();
     ScrollToQuest(state.dataId);
 }
 
 void QuestsTab::Disable() {
-    ListScreenTab::Disable();
     MarkWantedQuest(false);
     _eventInfoView->Cleanup();
 }
@@ -184,7 +179,6 @@ std::vector<ScrollRecord> QuestsTab::GetItemsData() {
 void QuestsTab::OnDataChanged() {
     if (Enabled())
         MarkWantedQuest(true);
-    ListScreenTab::OnDataChanged();
     _questsDone->SetActive(IsDone());
     if (LaunchParams::WithoutMeta())
         _questsDone->GetComponent<LocalizationText>()->SetText("quests_need_connection");
@@ -277,18 +271,11 @@ std::vector<QuestData*> CommonQuestsTab::GetQuests() const {
     return quests;
 }
 
-void TimedQuestsTab::OnDataChanged() {
-    QuestsTab::OnDataChanged();
-    _poolExpirationTime = AccountSnapshotTime() + SecondsLeft();
-}
-
 void TimedQuestsTab::UpdateTimer() {
     QuestsTab::UpdateTimer();
     _timer->SetObjectActive(!LaunchParams::WithoutMeta());
-    if (_poolExpirationTime <= 0) // its quests haven't changed yet
-        _poolExpirationTime = AccountSnapshotTime() + SecondsLeft();
     const double now = Utils::UnixTime::UnixTimeNow();
-    const double left = std::max(0.0, _poolExpirationTime - now);
+    const double left = std::max(0.0, AccountSnapshotTime() + SecondsLeft() - now);
     _timer->SetData(static_cast<std::int64_t>(left));
     const auto* connection = Meta::ServerConnection::HasInstance() ? Meta::ServerConnection::Instance() : nullptr;
     if (left > 0 || _isUpdatingQuests || now < _nextRefresh || !connection || !connection->IsAuthed())

@@ -29,7 +29,7 @@ public:
     // The one that lists the quest.
     int GetTabIndex(QuestId id) const;
     void Init() override;
-    void Enable(const EnableSate& state) override;
+    void BeforeEnable(EnableSate& state) override;
     void UpdateScreen() override;
     void OnDataChanged() override;
     void OnClanChanged() override;
@@ -101,7 +101,7 @@ protected:
 
     virtual std::vector<Game::QuestData*> GetQuests() const = 0;
     virtual std::optional<QuestType> EventQuestPoolType() const { return {}; }
-    virtual bool IsDone() const { return ItemsData().empty(); }
+    virtual bool IsDone() const { return GetQuests().empty(); }
 
 private:
     std::vector<ScrollRecord> GetItemsData() final;
@@ -132,7 +132,6 @@ class TimedQuestsTab : public QuestsTab {
     REFLECTED(TimedQuestsTab)
 
 public:
-    void OnDataChanged() override;
     void UpdateTimer() override;
 
 protected:
@@ -142,7 +141,6 @@ protected:
 
 private:
     FormattedTimer* _timer = nullptr;
-    double _poolExpirationTime = 0; // Unix seconds on the device's clock
     double _nextRefresh = 0;
     bool _isUpdatingQuests = false;
 };

@@ -333,7 +333,6 @@ int RatingProgressionScreenTab::StopInSight() const {
 
 void RatingProgressionScreenTab::Disable() {
     _prevDataId = StopInSight();
-    AbstractScreenTab::Disable();
     _animation.Stop();
     _ratingAudioPlayer->Stop();
     _scrollContent->Cleanup();
@@ -344,7 +343,6 @@ void RatingProgressionScreenTab::UpdateTab() {
 }
 
 void RatingProgressionScreenTab::OnDataChanged() {
-    AbstractScreenTab::OnDataChanged();
     if (IsEnabled() && !IsAfterMatch())
         ShowRoad();
 }

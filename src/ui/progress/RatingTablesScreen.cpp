@@ -108,7 +108,6 @@ void EventLeaderboardTab::Enable(const EnableSate& state) {
 }
 
 void EventLeaderboardTab::Disable() {
-    AbstractScreenTab::Disable();
     _backgroundImage->Unload();
     _backgroundImage->SetObjectActive(false);
 }
@@ -126,22 +125,22 @@ void RatingTablesScreen::Init() {
     TextsManager::onLanguageUpdate().Add(this, &RatingTablesScreen::UpdateToggles);
 }
 
-void RatingTablesScreen::Enable(const EnableSate& state) {
+void RatingTablesScreen::BeforeEnable(EnableSate& state) {
     // Whoever was called away from it comes to see the tables.
     if (!std::exchange(_isMatchNews, false) && !state.isReturn)
         Road().SetData(nullptr);
-    const bool isAfterMatch = Road().IsAfterMatch();
     for (Engine::SceneObject* part : _hiddenAfterMatch)
-        part->SetActive(!isAfterMatch);
-    AbstractScreen::Enable(state);
+        part->SetActive(!Road().IsAfterMatch());
+}
+
+void RatingTablesScreen::Enable(const EnableSate& state) {
     TryToSetBackground();
-    if (isAfterMatch)
+    if (Road().IsAfterMatch())
         UIManager::Instance()->DisableNavigationElements();
     UpdateToggles();
 }
 
 void RatingTablesScreen::OnDataChanged() {
-    AbstractScreen::OnDataChanged();
     UpdateToggles();
 }
 
@@ -168,7 +167,6 @@ void RatingTablesScreen::TryToSetBackground() const {
 }
 
 void RatingTablesScreen::Disable() {
-    AbstractScreen::Disable();
     _background->Unload();
 }
 

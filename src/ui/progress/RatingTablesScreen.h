@@ -71,6 +71,7 @@ public:
 
     void SetData(const Meta::MatchDoneEvent* match);
     void Init() override;
+    void BeforeEnable(EnableSate& state) override;
     void Enable(const EnableSate& state) override;
     void Disable() override;
     void OnDataChanged() override;

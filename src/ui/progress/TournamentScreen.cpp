@@ -108,13 +108,11 @@ void TournamentScreen::Init() {
 }
 
 void TournamentScreen::Enable(const EnableSate& state) {
-    AbstractScreen::Enable(state);
     _isDrawn = false;
     ProcessRespond(Series(_matchSeries));
 }
 
 void TournamentScreen::Disable() {
-    AbstractScreen::Disable();
     _scrollContent->Cleanup();
     _mapImage->Unload();
 }

@@ -13,12 +13,11 @@ REFLECT(ZombieModeQuestsScreenTab, ListScreenTab, FIELD(_questsDone))
 REFLECT(ZombieModeQuestsScreen, ZombieModeSubscreen)
 
 void ZombieModeQuestsScreenTab::Enable(const EnableSate& state) {
-    OnDataChanged();
+    HandleDataChanged();
 }
 
 void ZombieModeQuestsScreenTab::OnDataChanged() {
-    ListScreenTab::OnDataChanged();
-    _questsDone->SetActive(ItemsData().empty());
+    _questsDone->SetActive(GetItemsData().empty());
 }
 
 std::vector<ScrollRecord> ZombieModeQuestsScreenTab::GetItemsData() {

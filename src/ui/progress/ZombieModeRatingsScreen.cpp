@@ -88,7 +88,6 @@ void ZombieModeSquadRatingTableTab::Enable(const EnableSate& state) {
 
 // What he reads there depends on whether the season is over.
 void ZombieModeSquadRatingTableTab::OnDataChanged() {
-    AbstractScreenTab::OnDataChanged();
     if (_isSeasonOn != ZombieModeConfig::IsActive())
         AskForTables();
 }

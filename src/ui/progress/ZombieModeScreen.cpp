@@ -340,7 +340,6 @@ void ZombieModeScreen::Init() {
 }
 
 void ZombieModeScreen::Enable(const EnableSate& state) {
-    AbstractScreen::Enable(state);
     _leaving = false;
     _endTimestamp = LaunchParams::WithoutMeta() ? Schedule::Never : ZombieModeConfig::EndTimestamp();
     ShowHeroes();
@@ -351,14 +350,12 @@ void ZombieModeScreen::Enable(const EnableSate& state) {
 }
 
 void ZombieModeScreen::Disable() {
-    AbstractScreen::Disable();
     _renderCaptureWrapper->Release();
     _sceneInteractions = nullptr;
     AlertManager::DeactivateAlerts<ZombieModePassesAlert>();
 }
 
 void ZombieModeScreen::OnDataChanged() {
-    AbstractScreen::OnDataChanged();
     OnGroupChanged(); // he may have another name
 }
 

@@ -114,10 +114,8 @@ void WatchForShards(Data::HeroId hero) {
             UIManager::Instance()->ActivateKitOpeningScreen(
                 PlayerProgressionConfig::Instance().heroShardsAdsKitOpeningVisual, rewards, {});
             if (const HeroData* given = rewards.empty() ? nullptr : HeroIdExtensions::GetData(rewards.front().heroId))
-                Utils::AnalyticsEvent::Create("HeroShardsAds")
-                    .AddParams({{"hero", TextsManager::GetTextForced(given->name, Meta::Language::English)},
-                                {"value", rewards.front().value}})
-                    .Send();
+                Report("HeroShardsAds", {{"hero", TextsManager::GetTextForced(given->name, Meta::Language::English)},
+                                         {"value", rewards.front().value}});
         });
 }
 

@@ -184,10 +184,12 @@ void AbstractKitScreen::SetData(const KitOpeningVisual& visual, std::vector<KitR
 
 void AbstractKitScreen::MandatoryInit() {
     _continueButton->onClick.Add(this, &AbstractKitScreen::Continue);
+    OnEnableEvent.Add(this, [this](const EnableSate&) { ShowBox(); });
+    OnDisableEvent.Add(this, &AbstractKitScreen::HideBox);
+    OnUpdateEvent.Add(this, [this] { _rewardsScroll->UpdateContent(); });
 }
 
-void AbstractKitScreen::Enable(const EnableSate& state) {
-    AbstractScreen::Enable(state);
+void AbstractKitScreen::ShowBox() {
     _continueClicked = false;
     _kitStage->Show(_kitOpeningData);
     _rewardsScroll->SetData(std::vector<ScrollRecord>());
@@ -195,14 +197,9 @@ void AbstractKitScreen::Enable(const EnableSate& state) {
     _continueButton->SetObjectActive(false);
 }
 
-void AbstractKitScreen::Disable() {
-    AbstractScreen::Disable();
+void AbstractKitScreen::HideBox() {
     _kitStage->Hide();
     _rewardsScroll->Cleanup();
-}
-
-void AbstractKitScreen::UpdateScreen() {
-    _rewardsScroll->UpdateContent();
 }
 
 void AbstractKitScreen::ShowRewards() const {
@@ -227,14 +224,12 @@ void KitOpeningScreen::SetData(const KitOpeningVisual& visual, const std::vector
     _rewardDoublerSettings = doubler;
 }
 
-void KitOpeningScreen::MandatoryInit() {
-    AbstractKitScreen::MandatoryInit();
+void KitOpeningScreen::Init() {
     _skipAnimationButton->onClick.Add(this, &KitOpeningScreen::Skip);
     _adsButton->onClick.Add(this, [this] { Double(); });
 }
 
 void KitOpeningScreen::Enable(const EnableSate& state) {
-    AbstractKitScreen::Enable(state);
     _isAnimationSkipped = false;
     _openLight->Hide(Fade::None);
     ShowDoubler(false);
@@ -243,7 +238,6 @@ void KitOpeningScreen::Enable(const EnableSate& state) {
 
 void KitOpeningScreen::Disable() {
     _opening.Stop();
-    AbstractKitScreen::Disable();
 }
 
 void KitOpeningScreen::OnBackButtonClicked() {
@@ -405,7 +399,6 @@ void KitRewardsPreviewScreen::SetData(const KitOpeningVisual& visual, const std:
 }
 
 void KitRewardsPreviewScreen::Enable(const EnableSate& state) {
-    AbstractKitScreen::Enable(state);
     ShowRewards();
     _continueButton->SetObjectActive(true);
 }

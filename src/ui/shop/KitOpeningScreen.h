@@ -112,10 +112,7 @@ class AbstractKitScreen : public AbstractScreen {
     REFLECTED(AbstractKitScreen)
 
 public:
-    void MandatoryInit() override;
-    void Enable(const EnableSate& state) override;
-    void Disable() override;
-    void UpdateScreen() override;
+    void MandatoryInit() final;
     void OnBackButtonClicked() override { Continue(); }
     void OnHomeButtonClicked() override { Continue(); }
 
@@ -134,6 +131,9 @@ protected:
     KitStage* _kitStage = nullptr;
 
 private:
+    void ShowBox();
+    void HideBox();
+
     KitOpeningVisual _kitOpeningData;
     std::vector<KitReward> _rewards;
     Engine::Action<> _callback;
@@ -155,7 +155,7 @@ public:
     void SetData(const KitOpeningVisual& visual, const std::vector<KitReward>& rewards,
                  const Engine::Action<>& callback, const RewardDoublerSettings* doubler);
 
-    void MandatoryInit() override;
+    void Init() override;
     void Enable(const EnableSate& state) override;
     void Disable() override;
     void OnBackButtonClicked() override; // first shows all that is in it

@@ -37,21 +37,18 @@ void RandomRewardPreviewScreen::SetData(const KitOpeningVisual& visual, const st
     AbstractKitScreen::SetData(visual, std::move(rewards), callback);
 }
 
-void RandomKitScreen::MandatoryInit() {
-    RandomRewardPreviewScreen::MandatoryInit();
+void RandomKitScreen::Init() {
     _watchButton->onClick.Add(this,
                               [] { ShopCard::Of(*ProductPlacementCollection::Instance().GetRandomAdsKit()).press(); });
 }
 
 void RandomKitScreen::UpdateScreen() {
-    RandomRewardPreviewScreen::UpdateScreen();
     const int left = ProductPlacementCollection::Instance().GetRandomAdsKit()->TimeLeft();
     if (std::exchange(_shownTime, left) != left)
         UpdateCard();
 }
 
 void RandomKitScreen::OnDataChanged() {
-    RandomRewardPreviewScreen::OnDataChanged();
     UpdateCard();
 }
 

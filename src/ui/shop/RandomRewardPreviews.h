@@ -35,7 +35,7 @@ class RandomKitScreen : public RandomRewardPreviewScreen {
     REFLECTED(RandomKitScreen)
 
 public:
-    void MandatoryInit() override;
+    void Init() override;
     void UpdateScreen() override;
     void OnDataChanged() override;
 

@@ -95,7 +95,11 @@ void RewardWayView::Show(Engine::Vector2 from, Engine::Vector2 to, bool isOpen) 
     _head->SetColor(isOpen ? _openColor : _closedColor);
 }
 
-void RewardGridScreen::Init() {
+void RewardGridScreen::MandatoryInit() {
+    OnEnableEvent.Add(this, &RewardGridScreen::Open);
+    OnDisableEvent.Add(this, &RewardGridScreen::Leave);
+    OnUpdateEvent.Add(this, &RewardGridScreen::UpdateTimer);
+    OnDataChangedEvent.Add(this, &RewardGridScreen::UpdateCells);
     _actionButton->onClick.Add(this, &RewardGridScreen::OnActionClick);
     _infoButton->onClick.Add(this, [this] { OnInfoClick(); });
     if (_rulesButton)
@@ -105,10 +109,9 @@ void RewardGridScreen::Init() {
         });
 }
 
-void RewardGridScreen::Enable(const EnableSate& state) {
+void RewardGridScreen::Open(const EnableSate& state) {
     if (!state.isReturn)
         _pickedKey = state.dataId;
-    AbstractScreen::Enable(state);
     UpdateCells();
     // What he has just taken may have opened something else.
     if (const auto free = std::ranges::find_if(_cells, &RewardCellData::IsToTake);
@@ -117,20 +120,13 @@ void RewardGridScreen::Enable(const EnableSate& state) {
     ScrollToPicked();
 }
 
-void RewardGridScreen::Disable() {
-    AbstractScreen::Disable();
+void RewardGridScreen::Leave() {
     for (RewardCellView* view : _views)
         view->Hide();
     _previewView->SetShown(false);
 }
 
-void RewardGridScreen::OnDataChanged() {
-    AbstractScreen::OnDataChanged();
-    if (IsEnabled())
-        UpdateCells();
-}
-
-void RewardGridScreen::UpdateScreen() {
+void RewardGridScreen::UpdateTimer() {
     const int left = TimeLeft();
     _timerLabel->SetText(Utils::TimeFormatter::Format(left));
     // It is over, or the player has no part in it.

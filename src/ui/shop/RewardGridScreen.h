@@ -111,11 +111,7 @@ class RewardGridScreen : public AbstractScreen {
     REFLECTED(RewardGridScreen)
 
 public:
-    void Init() override;
-    void Enable(const EnableSate& state) override;
-    void Disable() override;
-    void UpdateScreen() override;
-    void OnDataChanged() override;
+    void MandatoryInit() final;
 
 protected:
     RewardGridScreen() = default;
@@ -131,6 +127,9 @@ protected:
     virtual void OnRulesClick() {}
 
 private:
+    void Open(const EnableSate& state);
+    void Leave();
+    void UpdateTimer();
     void UpdateWays();
     void ScrollToPicked() const;
     void Pick(int key);

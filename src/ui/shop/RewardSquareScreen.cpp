@@ -39,7 +39,6 @@ constexpr int keysOfRow = 1000;
 } // namespace
 
 void RewardSquareScreen::Enable(const EnableSate& state) {
-    RewardGridScreen::Enable(state);
     const RewardSquareData& square = RewardSquareData::CurrentInstance();
     for (std::size_t i = 0; i < _rowPriceLabels.size(); ++i)
         _rowPriceLabels[i]->SetText(i < square.RowPrices().size()
@@ -119,7 +118,6 @@ std::vector<RewardCellData> RewardSquareScreen::Cells() const {
 }
 
 void RewardSquareSpecialScreen::Disable() {
-    RewardGridScreen::Disable();
     AlertManager::DeactivateAlerts<RewardSquareSpecialAlert>();
 }
 

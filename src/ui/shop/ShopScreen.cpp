@@ -92,7 +92,7 @@ void ShopScreenTab::Enable(const EnableSate& state) {
             _recommendation = &product;
         }
     }
-    OnDataChanged();
+    HandleDataChanged();
     const auto asked =
         std::ranges::find_if(ItemsData(), [&](const ScrollRecord& card) { return ProductOf(card).id == state.dataId; });
     const int index = static_cast<int>(asked - ItemsData().begin());
@@ -115,21 +115,19 @@ void ShopScreenTab::Enable(const EnableSate& state) {
 }
 
 void ShopScreenTab::Disable() {
-    if (Enabled() && _type == ShopTab::Sales)
+    if (_type == ShopTab::Sales)
         AlertManager::DeactivateAlerts<AdsAlert>();
-    if (Enabled() && _type == ShopTab::HardCurrency)
+    if (_type == ShopTab::HardCurrency)
         AlertManager::DeactivateAlerts<GoldSaleAlert>();
-    if (Enabled() && _type == ShopTab::Shards) {
+    if (_type == ShopTab::Shards) {
         AlertManager::DeactivateAlerts<HeroShardsAlert>();
         AlertManager::DeactivateAlerts<RandomAdsAlert>();
     }
     if (_eventView)
         _eventView->Unload();
-    ListScreenTab::Disable();
 }
 
 void ShopScreenTab::OnScreenEnable() {
-    ListScreenTab::OnScreenEnable();
     if (!Enabled())
         return;
     bool& skipOffer = static_cast<ShopScreen&>(ParentScreen()).SkipOffer;
@@ -153,7 +151,6 @@ void ShopScreenTab::OnItemClick(int dataIndex) {
 }
 
 void ShopScreenTab::OnDataChanged() {
-    ListScreenTab::OnDataChanged();
     if (IsEnabled())
         UpdateSpecialView();
 }
@@ -196,7 +193,6 @@ bool ShopScreenTab::ShowEventView() {
 }
 
 void ShopScreenTab::UpdateTab() {
-    ListScreenTab::UpdateTab();
     Account::Instance().CheckOffersExpiration();
     if (!_specialView->Data() || !_specialViewRoot->IsActiveSelf())
         return;
@@ -226,17 +222,18 @@ bool ShopScreen::ShowPlayButton() const {
 void ShopScreen::Init() {
     _clanSaleTimer->OnTimerChanged.Add(this, [this](bool) {
         if (IsEnabled())
-            OnDataChanged();
+            HandleDataChanged();
     });
 }
 
+void ShopScreen::BeforeEnable(EnableSate& state) {
+    if (static_cast<ShopScreenTab*>(Tabs()[state.tabIndex])->CanShow())
+        return;
+    state.tabIndex = DefaultTabIndex();
+    state.dataId = -1;
+}
+
 void ShopScreen::Enable(const EnableSate& state) {
-    EnableSate shown = state;
-    if (!static_cast<ShopScreenTab*>(Tabs()[state.tabIndex])->CanShow()) {
-        shown.tabIndex = DefaultTabIndex();
-        shown.dataId = -1;
-    }
-    AbstractScreen::Enable(shown);
     UpdateEventToggles();
 }
 
@@ -251,9 +248,7 @@ void ShopScreen::ChangeTab(int tabIndex, int dataId) {
 }
 
 void ShopScreen::OnDataChanged() {
-    AbstractScreen::OnDataChanged();
-    if (IsEnabled())
-        UpdateEventToggles();
+    UpdateEventToggles();
 }
 
 void ShopScreen::UpdateScreen() {

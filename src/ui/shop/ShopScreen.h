@@ -89,10 +89,11 @@ public:
     // Who came from the zombies' lobby goes back there to play.
     bool ShowPlayButton() const override;
     void Init() override;
+    void BeforeEnable(EnableSate& state) override;
     void Enable(const EnableSate& state) override;
     void UpdateScreen() override;
     void OnDataChanged() override;
-    void OnClanChanged() override { OnDataChanged(); }
+    void OnClanChanged() override { HandleDataChanged(); }
     // While it is open. The data id names a product, -1 for none.
     void ChangeTab(int tabIndex, int dataId);
 

@@ -45,7 +45,6 @@ void GoldShopInfoView::SetData(const VipShopData& shop) {
 }
 
 void VipShopInfoScreen::Enable(const EnableSate& state) {
-    AbstractScreen::Enable(state);
     const VipShopData& current = VipShopData::CurrentInstance();
     if (current.IsValid() && (!_data || SecondsLeft() == 0)) // the player came without naming one
         _data = &current;

@@ -34,21 +34,20 @@ const AbstractAlert* FindAlert(Data::VipShopId shop, int key) {
 } // namespace
 
 void VipShopScreen::Init() {
-    RewardGridScreen::Init();
     _data = &VipShopData::CurrentInstance();
 }
 
-void VipShopScreen::Enable(const EnableSate& state) {
+void VipShopScreen::BeforeEnable(EnableSate& state) {
     if (TimeLeft() < 1) // the player came without naming one, and another one is on by now
         _data = &VipShopData::CurrentInstance();
-    RewardGridScreen::Enable(state);
+}
+
+void VipShopScreen::Enable(const EnableSate& state) {
     UpdatePrices();
 }
 
 void VipShopScreen::OnDataChanged() {
-    RewardGridScreen::OnDataChanged();
-    if (IsEnabled())
-        UpdatePrices();
+    UpdatePrices();
 }
 
 void VipShopScreen::UpdatePrices() const {

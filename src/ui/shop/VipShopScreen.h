@@ -21,6 +21,7 @@ public:
     void SetData(const VipShopData& shop) { _data = &shop; }
 
     void Init() override;
+    void BeforeEnable(EnableSate& state) override;
     void Enable(const EnableSate& state) override;
     void OnDataChanged() override;
 

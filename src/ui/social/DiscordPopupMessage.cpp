@@ -40,7 +40,7 @@ void DiscordPopupMessage::Awake() {
 
 void DiscordPopupMessage::OnShowRoutineFinish() {
     SimplePopupMessage::OnShowRoutineFinish();
-    Utils::AnalyticsEvent::Create("DiscordPopupShow").Send();
+    Report("DiscordPopupShow");
 }
 
 void DiscordPopupMessage::OnDiscordButtonClick() {

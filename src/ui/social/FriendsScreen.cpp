@@ -87,10 +87,12 @@ void FriendsScreen::MandatoryInit() {
     _startListOffsetMax = _listRectTransform->OffsetMax();
 }
 
-void FriendsScreen::Enable(const EnableSate& state) {
+void FriendsScreen::BeforeEnable(EnableSate& state) {
     _isForClan = std::exchange(_isNextForClan, false);
     AssignFakeGroup();
-    AbstractScreen::Enable(state);
+}
+
+void FriendsScreen::Enable(const EnableSate& state) {
     OnGroupChanged(Group::Instance().Info());
     if (_isForClan && _currentSection != FriendsScreenSections::Friends)
         ShowFriends();
@@ -101,7 +103,6 @@ void FriendsScreen::Enable(const EnableSate& state) {
 }
 
 void FriendsScreen::Disable() {
-    AbstractScreen::Disable();
     _listContent->Cleanup();
     _squadListContent->Cleanup();
 }
@@ -112,7 +113,6 @@ void FriendsScreen::UpdateScreen() {
 }
 
 void FriendsScreen::OnAlertsChanged() {
-    AbstractScreen::OnAlertsChanged();
     _requestsAlertGroup->SetShown(!AlertManager::GetAlerts<FriendsAlert>().empty());
 }
 

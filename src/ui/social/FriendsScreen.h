@@ -34,6 +34,7 @@ public:
 
     void Init() override;
     void MandatoryInit() override;
+    void BeforeEnable(EnableSate& state) override;
     void Enable(const EnableSate& state) override;
     void Disable() override;
     void UpdateScreen() override;

@@ -193,7 +193,6 @@ void InboxMessageGiftScrollItemView::OnDataSet(const InboxMessage* message) {
 
 void InboxMessagesScreenTab::Init(AbstractScreen& parentScreen) {
     _messages->Init();
-    ListScreenTab::Init(parentScreen);
     _messages->OnChanges.Add(this, &InboxMessagesScreenTab::OnMessagesChange);
     _moreMessagesButton->onClick.Add(this, &InboxMessagesScreenTab::OnClickMoreMessagesButton);
 }
@@ -209,15 +208,13 @@ void InboxMessagesScreenTab::Enable(const EnableSate& state) {
 }
 
 void InboxMessagesScreenTab::Disable() {
-    if (_messagePopup && Enabled()) {
+    if (_messagePopup) {
         _openMessageId = _messagePopup->MessageId();
         _messagePopup->Hide(true);
     }
-    ListScreenTab::Disable();
 }
 
 void InboxMessagesScreenTab::OnScreenEnable() {
-    ListScreenTab::OnScreenEnable();
     _alertGroup->SetShown(_messages->HasUnread(), Fade::None);
 }
 
@@ -226,11 +223,10 @@ void InboxMessagesScreenTab::OnMessagesChange() {
     _noMessagesGroup->SetActive(_messages->IsEmpty());
     _moreMessagesButton->SetObjectActive(_messages->MayHaveOlder());
     if (Enabled())
-        OnDataChanged();
+        HandleDataChanged();
 }
 
 void InboxMessagesScreenTab::UpdateTab() {
-    ListScreenTab::UpdateTab();
     if (_messagePopup)
         for (InfiniteScrollContent::ItemView* view : ItemsContent()->Items())
             if (auto* row = dynamic_cast<InboxMessageScrollItemView*>(view); row && row->Data())

@@ -180,8 +180,7 @@ void ProfileScrollItemView::OnDataSet(const ProfileTileRow* row) {
         _tiles[i]->SetData(i < row->size() ? &(*row)[i] : nullptr);
 }
 
-void ProfileCategoryScrollItemView::Awake() {
-    AbstractInfiniteScrollItemView::Awake();
+void ProfileCategoryScrollItemView::OnInit() {
     _button->onClick.Add(this, [this] { onClick.Raise(); });
 }
 
@@ -271,13 +270,11 @@ void ProfileScreenTab::Init(AbstractScreen& parentScreen) {
 }
 
 void ProfileScreenTab::Enable(const EnableSate& state) {
-    OnDataChanged();
+    HandleDataChanged();
 }
 
 void ProfileScreenTab::Disable() {
-    if (Enabled())
-        ForgetNewAvatars();
-    AbstractScreenTab::Disable();
+    ForgetNewAvatars();
     _cardsContent->Cleanup();
     _tilesContent->Cleanup();
 }
@@ -290,11 +287,10 @@ void ProfileScreenTab::UpdateTab() {
 }
 
 void ProfileScreenTab::OnAlertsChanged() {
-    OnDataChanged();
+    HandleDataChanged();
 }
 
 void ProfileScreenTab::OnDataChanged() {
-    AbstractScreenTab::OnDataChanged();
     if (!Enabled())
         return;
     const std::vector<Card> before = std::exchange(_cards, Cards());
@@ -338,7 +334,7 @@ void ProfileScreenTab::OnCardClick(int index) {
     if (index == _openCard || _cards[_openCard].type == Type::Avatars)
         ForgetNewAvatars();
     _openCard = index;
-    OnDataChanged();
+    HandleDataChanged();
     _tilesContent->ResetPosition();
     const Type type = _cards[index].type;
     if (type == Type::PlayerName)

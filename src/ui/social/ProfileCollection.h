@@ -106,7 +106,7 @@ public:
 
     void SetOpen(bool isOpen) { _openMark->SetActive(isOpen); }
 
-    void Awake() override;
+    void OnInit() override;
     void UpdateView() override;
 
 protected:

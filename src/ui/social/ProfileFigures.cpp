@@ -99,11 +99,10 @@ void ProfileStatisticTab::Init(AbstractScreen& parentScreen) {
 }
 
 void ProfileStatisticTab::Enable(const EnableSate& state) {
-    OnDataChanged();
+    HandleDataChanged();
 }
 
 void ProfileStatisticTab::OnDataChanged() {
-    AbstractScreenTab::OnDataChanged();
     if (!Enabled())
         return;
     for (const Section& section : _sections)
@@ -144,11 +143,10 @@ void GoalsTypeElement::UpdateContent() {
 }
 
 void ProfileGoalsTab::Enable(const EnableSate& state) {
-    OnDataChanged();
+    HandleDataChanged();
 }
 
 void ProfileGoalsTab::OnDataChanged() {
-    AbstractScreenTab::OnDataChanged();
     if (Enabled())
         for (GoalsTypeElement* element : _goalsTypeElements)
             element->SetData();

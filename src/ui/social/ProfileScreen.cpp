@@ -75,11 +75,10 @@ void ProfileInfoTab::Init(AbstractScreen& parentScreen) {
 }
 
 void ProfileInfoTab::Enable(const EnableSate& state) {
-    OnDataChanged();
+    HandleDataChanged();
 }
 
 void ProfileInfoTab::OnDataChanged() {
-    AbstractScreenTab::OnDataChanged();
     if (!Enabled())
         return;
     UpdatePlayer();

@@ -350,10 +350,10 @@ TEST_F(BattleScreenTest, WhatBlindedThePlayerEndsWithTheBattle) {
     Run(0.5);
     EXPECT_GT(effects.distortion, 0);
     own->buffLogic->Clear();
-    screen->Disable();
+    screen->HandleDisable();
     EXPECT_EQ(effects.distortion, 0) << "in the menu";
     screen->Init(nullptr);
-    screen->Enable({});
+    screen->HandleEnable({});
     Run(0.1);
     EXPECT_EQ(effects.distortion, 0) << "in the next battle, whose clock begins anew";
 }
@@ -431,7 +431,7 @@ TEST_F(BattleScreenTest, EndsWithTheResult) {
     EXPECT_THAT(Texts(), testing::ElementsAre("VICTORY", "", "0", ":", "0")) << "all else has gone";
     const Engine::Display::Effects& effects = Engine::Display::Current().effects;
     EXPECT_EQ(effects.greyness, 0.5f);
-    screen->Disable();
+    screen->HandleDisable();
     Run(0.1);
     EXPECT_EQ(effects.greyness, 0) << "the menus keep their colors";
 }

@@ -40,8 +40,7 @@ TeamId TeamIn(MissionType mission, TeamId chosen) {
 
 } // namespace
 
-void OfflineLevelScrollItemView::Awake() {
-    AbstractInfiniteScrollItemView::Awake();
+void OfflineLevelScrollItemView::OnInit() {
     _button->onClick.Add(this, &OfflineLevelScrollItemView::OnClick);
 }
 
@@ -113,9 +112,8 @@ std::vector<const LevelData*> IntelScreen::GetScrollData(MissionType mission) {
     return levels;
 }
 
-void IntelScreen::MandatoryInit() {
+void IntelScreen::Init() {
     _scrollContent = _offlineLevelsContent;
-    CatalogueScreen::MandatoryInit();
     _offlineLevelsContent->OnDataSet.Add(this, [this] { _offlineLevelsSlider->UpdateToggles(0); });
     for (const FilterButton& filter : _filterButtons)
         AddFilter({.value = static_cast<int>(filter.missionType), .toggle = filter.toggle, .aligner = filter.aligner});
@@ -126,7 +124,6 @@ void IntelScreen::MandatoryInit() {
 }
 
 void IntelScreen::UpdateScreen() {
-    CatalogueScreen::UpdateScreen();
     _offlineLevelsSlider->UpdateControl();
 }
 

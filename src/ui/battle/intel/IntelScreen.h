@@ -29,7 +29,7 @@ class OfflineLevelScrollItemView : public InfiniteScrollItemView<const LevelData
 public:
     void ChangeTeamId(TeamId team);
 
-    void Awake() override;
+    void OnInit() override;
 
 protected:
     void OnDataSet(const LevelData* level) override;
@@ -88,7 +88,7 @@ public:
     // The levels of a mode that the player may enter, those for beginners first.
     static std::vector<const LevelData*> GetScrollData(MissionType mission);
 
-    void MandatoryInit() override;
+    void Init() override;
     void UpdateScreen() override;
 
 protected:

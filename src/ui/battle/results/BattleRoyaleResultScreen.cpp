@@ -21,7 +21,7 @@ namespace Game::UI {
 
 REFLECT(BattleRoyaleResultScreen, ResultScreen, FIELD(_tableContent), FIELD(_playButton), FIELD(_continueButton))
 
-void BattleRoyaleResultScreen::MandatoryInit() {
+void BattleRoyaleResultScreen::Init() {
     _playButton->onClick.Add(this, &BattleRoyaleResultScreen::OnPlayButtonClicked);
     _continueButton->onClick.Add({&BattleRoyaleResultScreen::OnContinueButtonClick});
 }
@@ -35,14 +35,12 @@ const BattleRoyaleCompetitionData* CurrentContest() {
 } // namespace
 
 void BattleRoyaleResultScreen::Enable(const EnableSate& state) {
-    ResultScreen::Enable(state);
     _isContestOn = CurrentContest();
 }
 
 // The contest of these results may end while they are read.
 void BattleRoyaleResultScreen::OnDataChanged() {
-    ResultScreen::OnDataChanged();
-    if (IsEnabled() && _isContestOn && !CurrentContest())
+    if (_isContestOn && !CurrentContest())
         OnContinueButtonClick();
 }
 
@@ -77,7 +75,6 @@ void BattleRoyaleResultScreen::Init(const Meta::MatchDoneEvent& match) {
 }
 
 void BattleRoyaleResultScreen::UpdateScreen() {
-    ResultScreen::UpdateScreen();
     if (IsEnabled())
         _tableContent->UpdateContent();
 }

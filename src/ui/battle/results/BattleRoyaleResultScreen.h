@@ -13,7 +13,7 @@ class BattleRoyaleResultScreen : public ResultScreen {
 
 public:
     void Init(const Meta::MatchDoneEvent& match) override;
-    void MandatoryInit() override;
+    void Init() override;
     void Enable(const EnableSate& state) override;
     void OnDataChanged() override;
     void UpdateScreen() override;

@@ -33,7 +33,7 @@ REFLECT(FakeGameResultScreen, ResultScreen, FIELD(_rewardsView), FIELD(_continue
 
 using State = Meta::RouletteResult::State;
 
-void FakeGameResultScreen::MandatoryInit() {
+void FakeGameResultScreen::Init() {
     _rewardsView->Init();
     _rewardsView->onDone.Add(this, &FakeGameResultScreen::OnRewardsViewDone);
     _continueButton->onClick.Add(this, &FakeGameResultScreen::OnContinueButtonClick);
@@ -46,7 +46,7 @@ void FakeGameResultScreen::MandatoryInit() {
 void FakeGameResultScreen::Init(const Meta::MatchDoneEvent& match) {
     TryToReset();
     ResultScreen::Init(match);
-    Utils::AnalyticsEvent::Create("OnlineGameResultScreen").Send();
+    Report("OnlineGameResultScreen");
     _continueButtonGroup->Hide(Fade::None);
     _timerGroup->Hide(Fade::None);
     _videoAdsGroup->Hide(Fade::None);
@@ -81,7 +81,6 @@ void FakeGameResultScreen::UpdateRoulettePosition() const {
 }
 
 void FakeGameResultScreen::Enable(const EnableSate& state) {
-    ResultScreen::Enable(state);
     const bool isOldStyle =
         ABTestConfig::Instance().HasGroupForTest(Meta::ABTestId::RouletteChargeLabel, Meta::ABTestGroup::A);
     _rouletteChargeLabel->SetObjectActive(!isOldStyle);
@@ -94,7 +93,6 @@ void FakeGameResultScreen::Enable(const EnableSate& state) {
 }
 
 void FakeGameResultScreen::UpdateScreen() {
-    ResultScreen::UpdateScreen();
     if (!IsEnabled())
         return;
     _rewardsView->UpdateView();
@@ -114,7 +112,6 @@ void FakeGameResultScreen::UpdateTimer() {
 }
 
 void FakeGameResultScreen::Disable() {
-    ResultScreen::Disable();
     _rewardsView->Disable();
     // The next match may have come. No prize belongs over it.
     if (!_isPrizeShown && !_continueButtonGroup->Enabled())

@@ -27,7 +27,7 @@ public:
     void Init(const Meta::MatchDoneEvent& match) override;
     // Whatever still turns is over.
     void TryToReset();
-    void MandatoryInit() override;
+    void Init() override;
     void Enable(const EnableSate& state) override;
     void UpdateScreen() override;
     void Disable() override;

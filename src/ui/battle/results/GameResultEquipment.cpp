@@ -149,7 +149,6 @@ void GameResultEquipmentTab::Enable(const EnableSate& state) {
 }
 
 void GameResultEquipmentTab::Disable() {
-    AbstractScreenTab::Disable();
     for (LeaderEquipmentView* view : {_hero, _primaryWeapon, _secondaryWeapon, _firstAbility, _secondAbility})
         view->Release();
 }

@@ -101,7 +101,6 @@ void GameResultLeadersTab::UpdateTab() {
 }
 
 void GameResultLeadersTab::Disable() {
-    AbstractScreenTab::Disable();
     if (!_renderCaptureWrapper)
         return;
     _renderCaptureWrapper->Release();

@@ -45,8 +45,13 @@ void ResultScreen::Init(const Meta::MatchDoneEvent& match) {
         _gameResultQuestsList->SetObjectActive(!_antiBotView->IsActive());
 }
 
-void ResultScreen::Enable(const EnableSate& state) {
-    AbstractScreen::Enable(state);
+void ResultScreen::MandatoryInit() {
+    OnEnableEvent.Add(this, &ResultScreen::Open);
+    OnDisableEvent.Add(this, [this] { _background->Unload(); });
+    OnUpdateEvent.Add(this, &ResultScreen::Welcome);
+}
+
+void ResultScreen::Open(const EnableSate& state) {
     TryToSetBackground();
     // Not over the rewards, after which the results come.
     _isWelcomeDue = _fromFakeScreen ||
@@ -55,7 +60,7 @@ void ResultScreen::Enable(const EnableSate& state) {
         _popupDelayTimer = 0;
 }
 
-void ResultScreen::UpdateScreen() {
+void ResultScreen::Welcome() {
     if (UIManager::Instance()->IsBusy() || !IsEnabled())
         return;
     if (std::exchange(_isWelcomeDue, false))
@@ -89,11 +94,6 @@ void ResultScreen::TryToSetBackground() {
         _background->Unload();
 }
 
-void ResultScreen::Disable() {
-    AbstractScreen::Disable();
-    _background->Unload();
-}
-
 void GameResultTableTab::SetData(const Meta::MatchDoneEvent& match) {
     if (_table)
         Engine::Destroy(&_table->GetSceneObject());
@@ -102,7 +102,6 @@ void GameResultTableTab::SetData(const Meta::MatchDoneEvent& match) {
 }
 
 void GameResultScreen::Init() {
-    ResultScreen::Init();
     _playAgainButton->onClick.Add(this, &GameResultScreen::OnPlayAgainButtonClick);
     _leadersContinueButton->onClick.Add(this, &GameResultScreen::OnHomeButtonClicked);
 }
@@ -136,7 +135,6 @@ void GameResultScreen::ChooseTitle() {
 
 // Whoever comes back from another screen still sees how the match ended.
 void GameResultScreen::Enable(const EnableSate& state) {
-    ResultScreen::Enable(state);
     if (!_header->HasTitle())
         ChooseTitle();
     if (!_header->IsShown())
@@ -151,7 +149,6 @@ void GameResultScreen::SetFromFakeScreen(bool value) {
 }
 
 void GameResultScreen::Disable() {
-    ResultScreen::Disable();
     _header->Cleanup();
 }
 

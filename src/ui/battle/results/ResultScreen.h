@@ -36,9 +36,7 @@ public:
     virtual void Init(const Meta::MatchDoneEvent& match);
     // The player has seen his rewards before, and not the battle.
     virtual void SetFromFakeScreen(bool value) { _fromFakeScreen = value; }
-    void Enable(const EnableSate& state) override;
-    void UpdateScreen() override;
-    void Disable() override;
+    void MandatoryInit() final;
     void OnBackButtonClicked() override { OnHomeButtonClicked(); } // the match before it is over
 
 protected:
@@ -49,6 +47,9 @@ protected:
     virtual bool CanShowNewRateMe() const { return false; }
 
 private:
+    void Open(const EnableSate& state);
+    // Tells of the running event, and may ask how he likes the game or make an offer.
+    void Welcome();
     void TryToSetBackground();
     void ShowWelcome();
     void TryToShowOffer() const;

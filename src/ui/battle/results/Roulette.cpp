@@ -95,12 +95,10 @@ void Roulette::Init(const RouletteData& roulette, std::vector<Meta::RouletteResu
 void Roulette::ReportAttempt(const RouletteData& roulette, bool isSecondRun) const {
     const auto firstMiss =
         std::ranges::find_if(_elements, [](const auto& result) { return result.state != State::Success; });
-    Utils::AnalyticsEvent::Create("RouletteAttempt")
-        .AddParams({{"result", static_cast<int>(firstMiss - _elements.begin())},
-                    {"energy", static_cast<int>(_elements.front().energy)},
-                    {"afterVideoAds", isSecondRun},
-                    {"rouletteType", roulette.name}})
-        .Send();
+    Report("RouletteAttempt", {{"result", static_cast<int>(firstMiss - _elements.begin())},
+                               {"energy", static_cast<int>(_elements.front().energy)},
+                               {"afterVideoAds", isSecondRun},
+                               {"rouletteType", roulette.name}});
     std::vector<KitReward> rewards;
     for (const Meta::RouletteResult& result : _elements)
         for (const KitReward& reward : KitRewardExtensions::Convert(result.rewards))

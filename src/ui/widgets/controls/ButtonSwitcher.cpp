@@ -129,7 +129,7 @@ void LinkButton::Awake() {
 }
 
 void LinkButton::OnClick() {
-    Utils::AnalyticsEvent::Create("ButtonClick").AddParams({{"buttonName", _button->GetSceneObject().name}}).Send();
+    Report("ButtonClick", {{"buttonName", _button->GetSceneObject().name}});
     OpenWebPage(TextsManager::GetText(_linkLocKey));
 }
 

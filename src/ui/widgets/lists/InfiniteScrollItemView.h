@@ -65,7 +65,7 @@ public:
     virtual void Cleanup() {}
     virtual void OnGrayScaleColorChanged(const Engine::Color& color) {}
 
-    void Awake() override { Init(); }
+    void Awake() final { Init(); }
 
     int DataIndex = 0;        // of the record in its list
     bool ForceUpdate = false; // the next pass of the list sets the record again, even the same one
