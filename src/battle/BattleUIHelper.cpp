@@ -51,8 +51,8 @@ void BattleUIHelper::HandleSelectPreset(const SelectPresetMessage& message, Miss
         respawnDelay = config.teamDeathmatchSettings.respawnDelay;
     else if (missionType == MissionType::PointControlScoring)
         respawnDelay = config.singlePointControlSettings.characterRespawnDelay;
-    const int onTheWay = Vexnet::NetworkEnviroment::Now() - message.time;
-    Offer(respawnDelay - static_cast<float>(onTheWay) / 1000, message.GetData());
+    const GameTime onTheWay = Vexnet::NetworkEnviroment::Now() - GameTime::Milliseconds(message.time);
+    Offer(respawnDelay - onTheWay.InSeconds(), message.GetData());
 }
 
 void BattleUIHelper::HandleOfflineSelectPreset(float respawnDelay, const BattleManager::Player& player,

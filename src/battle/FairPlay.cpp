@@ -38,15 +38,15 @@ void AFKDetectionReport::AddStats(Engine::Json& parameters) const {
 }
 
 BotDetectionReport::BotDetectionReport(const BattleManager::Player& player)
-    : isPotentialBot(player.isBot), playerPlaytime(player.InGameDuration * 1000),
+    : isPotentialBot(player.isBot), playerPlaytime(player.InGameDuration),
       minRequiredPlaytimePercentsAsPlayer(std::max(0, 100 - Settings().minRequiredPlaytimePercentsAsBot)),
       reconnectsCount(player.ReconnectsCount), botReconnectsTreshold(Settings().botReconnectsTreshold),
       gameDuration(Vexnet::NetworkEnviroment::Now()) {
     // Who is out of a battle royale can't play on.
-    if (IsBattleRoyale() && player.LastDeathTime >= 0)
-        gameDuration = player.LastDeathTime;
-    if (gameDuration > 0)
-        playerPlaytimePercents = static_cast<int>(playerPlaytime / static_cast<float>(gameDuration) * 100);
+    if (IsBattleRoyale() && player.LastDeathTime)
+        gameDuration = *player.LastDeathTime;
+    if (gameDuration > GameTime())
+        playerPlaytimePercents = static_cast<int>(playerPlaytime / gameDuration.InSeconds() * 100);
     isPotentialBot |=
         reconnectsCount < botReconnectsTreshold && playerPlaytimePercents <= minRequiredPlaytimePercentsAsPlayer;
 }
@@ -54,7 +54,7 @@ BotDetectionReport::BotDetectionReport(const BattleManager::Player& player)
 void BotDetectionReport::AddStats(Engine::Json& parameters) const {
     parameters.Set("isPotentialBot", isPotentialBot);
     parameters.Set("fairPlay_playerPlaytimePercents", playerPlaytimePercents);
-    parameters.Set("fairPlay_selectedGameDuration", gameDuration);
+    parameters.Set("fairPlay_selectedGameDuration", gameDuration.InMilliseconds());
 }
 
 bool FairPlayAnalizer::CheckReportsForFairPlay(const BotDetectionReport& botReport,
@@ -62,7 +62,7 @@ bool FairPlayAnalizer::CheckReportsForFairPlay(const BotDetectionReport& botRepo
     if (botReport.isPotentialBot)
         return false;
     return !afkReport.isPotentialAFK || !IsBattleRoyale() ||
-           Settings().minimumGameDurationTresholdMS >= botReport.gameDuration;
+           Settings().minimumGameDurationTresholdMS >= botReport.gameDuration.InMilliseconds();
 }
 
 } // namespace Game

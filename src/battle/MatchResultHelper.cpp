@@ -156,10 +156,10 @@ MatchResultsData MatchResultHelper::GenerateMatchResult() {
     }
     if (const auto* zombies = dynamic_cast<const ZombieModeGameLogic*>(battle.GameLogic())) {
         result.CompletedWaves = zombies->CurrentWaveIndex();
-        result.CompletedWaveTime = zombies->CompletedWaveTime() / 1000;
+        result.CompletedWaveTime = zombies->CompletedWaveTime().InWholeSeconds();
         result.LastWavePercent = zombies->ZombiesLeftPercentInt();
     }
-    result.MatchTime = Vexnet::NetworkEnviroment::Now() / 1000;
+    result.MatchTime = Vexnet::NetworkEnviroment::Now().InWholeSeconds();
     result.UsedCheats = battle.UsedCheats;
     RoundResultsData& round = result.Rounds.emplace_back();
     round.Winners = battle.WinnerTeam;

@@ -224,7 +224,7 @@ Players SpawnHelper::SpawnCharacters(const Players& players, const MatchInfo& ma
         player->ai.assign(player->presets.size(),
                           HasStandIn(*player) ? config.GetAI(bot, BattleManager::Instance()->GameLogic()) : nullptr);
         player->activeAvatar = player->activePreset;
-        player->aiUpdateTime = 0;
+        player->aiUpdateTime = {};
         player->stats.emplace_back();
         result.push_back(player);
 

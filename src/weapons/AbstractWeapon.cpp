@@ -284,7 +284,7 @@ AbstractWeaponSettings* AbstractWeapon::GetSettings(const Character* owner) {
         if (!seat->CanUseWeapon() && !seat->HasProperty(Controllable::Property::ShowWeaponAssets))
             return dynamic_cast<const RemoteControllable*>(seat) ? _characterRunSettings : nullptr;
     }
-    const int now = NetworkEnviroment::Now();
+    const GameTime now = NetworkEnviroment::Now();
     if (!_cachedSettings || (!_usePermanentSettingsCache && _cachedSettingsTime != now)) {
         BlendSettings(*owner);
         _cachedSettings = _returnSettings;
@@ -369,7 +369,7 @@ void AbstractWeapon::PlayHapticShotEffect(Character* owner) const {
     owner->StartRoutine(playLater(_hapticEffect, _hapticEffectDelay));
 }
 
-void AbstractWeapon::Attack(Character* owner, int time) {
+void AbstractWeapon::Attack(Character* owner, GameTime time) {
     BattleManager::Instance()->GameLogic()->TrackHostileAction(owner);
     _fireCooldown = std::max(0.0f, GetFireCooldown(owner) + _fireCooldownRemainder);
     _prevUpdateTime = Engine::Time::Now();
@@ -434,7 +434,7 @@ void AbstractWeapon::OnTrigger(Vexnet::AbstractTriggerMessage& message) {
     if (_triggerListener)
         _triggerListener->weapon->HandleWeaponShotTrigger(this, message);
     else
-        Attack(nullptr, message.time);
+        Attack(nullptr, GameTime::Milliseconds(message.time));
 }
 
 void AbstractWeapon::SetMuzzleFlashRootPosition(const Engine::Vector3& position) {

@@ -59,8 +59,8 @@ TEST_F(FairPlayTest, IdlenessCountsOnlyInALongBattleRoyale) {
     EXPECT_TRUE(IsFair());
     life.UsedAnyControllable = false;
     EXPECT_FALSE(IsFair());
-    player.LastDeathTime = 60000; // he could not play longer
-    EXPECT_EQ(BotDetectionReport(player).gameDuration, 60000);
+    player.LastDeathTime = GameTime::Seconds(60); // he could not play longer
+    EXPECT_EQ(BotDetectionReport(player).gameDuration, GameTime::Seconds(60));
     EXPECT_TRUE(IsFair());
     player.stats.clear();
     EXPECT_TRUE(AFKDetectionReport(player).controllableActivity);

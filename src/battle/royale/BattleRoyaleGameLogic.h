@@ -4,6 +4,8 @@
 #include "battle/rules/AbstractGameLogic.h"
 #include "content/battle/BattleRoyaleData.h"
 
+#include <optional>
+
 namespace Game {
 
 struct BattleRoyaleMatchResultsData;
@@ -65,7 +67,6 @@ public:
     BattleRoyale::BattleRoyaleLootManager* LootManager() const override { return _lootManager.get(); }
     Engine::Transform* GetRespawnPoint(TeamId team) override;
     float GetRespawnDelay(const Player& player) const override;
-    int GetRemainingTime() const override;
     void StartBattle() override;
     void UpdateLogic() override;
     void OnPlayerDeathEvent(Player& player, const Health::DeathInfo& info) override;
@@ -107,9 +108,9 @@ private:
     std::unique_ptr<BattleRoyale::BattleRoyaleLootManager> _lootManager;
     std::array<Result, MAX_PLAYERS_COUNT> _results; // by place
     const AI::NavigationPoint* _zoneCenter = nullptr;
-    int _currentPhaseEndTs = 0; // game time; 0: there is no phase yet
+    std::optional<GameTime> _currentPhaseEndTs; // none before the first phase
     // Who dies in the same moment shares a place.
-    int _resultTimestamp = -1;
+    std::optional<GameTime> _resultTimestamp;
     int _position = 0;
 
     bool _endgameCheat = false;

@@ -1,8 +1,10 @@
 #pragma once
 
 #include "battle/BattleManager.h"
+#include "battle_net/NetworkEnviroment.h"
 #include "characters/Health.h"
 
+#include <algorithm>
 #include <array>
 
 namespace Vexnet {
@@ -19,7 +21,7 @@ class PlayerPatchState;
 class SelectPresetMessage;
 
 // The rules of a match: what death costs and earns, where and when players come back, how the match ends and who has
-// won. Each mode is a subclass; times are game times unless a field says otherwise.
+// won. Each mode is a subclass.
 class AbstractGameLogic : public Engine::Component {
     REFLECTED(AbstractGameLogic)
 
@@ -51,7 +53,8 @@ public:
     virtual float GetRespawnDelay(const Player& player) const = 0; // seconds
     // NONE while the match goes on.
     virtual TeamId GetWinner(const Players& players) = 0;
-    virtual int GetRemainingTime() const = 0;
+    // Modes that go on afterwards count on below zero.
+    virtual GameTime GetRemainingTime() const { return std::max(GameTime(), TimeUntilEnd()); }
     virtual bool ShouldDisplayTimerOvertimeLabel() const { return false; }
     virtual int GetTeamScore(TeamId) const { return 0; }
 
@@ -96,6 +99,9 @@ public:
     virtual void CopyTo(AbstractGameLogic& other) const;
 
 protected:
+    // Negative once the time that the match is set for is over.
+    GameTime TimeUntilEnd() const { return GameTime::Seconds(GameDuration()) - Vexnet::NetworkEnviroment::Now(); }
+    bool IsTimeOver() const { return TimeUntilEnd() < GameTime(); }
     Vexnet::SyncIntVarComponent& IntSync() const { return *_intSync; }
     BattleManager& Battle() const { return *BattleManager::Instance(); }
     bool HasCheatsSubscription() const { return _hasCheatsSubscription; }

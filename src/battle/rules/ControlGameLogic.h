@@ -19,7 +19,7 @@ public:
     float GetRespawnDelay(const Player& player) const override;
     TeamId GetWinner(const Players& players) override;
     // Negative in the overtime.
-    int GetRemainingTime() const override;
+    GameTime GetRemainingTime() const override { return TimeUntilEnd(); }
 
 protected:
     // Somebody is about to take one, or the attackers have one.

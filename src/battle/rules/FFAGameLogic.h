@@ -21,7 +21,6 @@ public:
     Engine::Transform* GetRespawnPoint(TeamId team) override;
     float GetRespawnDelay(const Player& player) const override;
     TeamId GetWinner(const Players& players) override;
-    int GetRemainingTime() const override;
 
 private:
     void AddKill(TeamId team);

@@ -21,7 +21,7 @@ public:
     void Awake() override;
     float GetRespawnDelay(const Player& player) const override;
     TeamId GetWinner(const Players& players) override;
-    int GetRemainingTime() const override;
+    GameTime GetRemainingTime() const override { return TimeUntilEnd(); }
 
 private:
     std::vector<ScorebringerControlPoint*> _controlPoints;

@@ -27,8 +27,6 @@ public:
         Player* NextTarget = nullptr;
 
     private:
-        static constexpr int Never = INT_MAX;
-
         void SetCurrentTarget(Player* target);
         void SelectNextTarget(float delay);
         void UpdateTargetByKills();
@@ -37,7 +35,7 @@ public:
 
         TeamId _enemyTeamId;
         bool _isFirstTarget = true;
-        int _nextTargetActivationTime = Never;
+        GameTime _nextTargetActivationTime = GameTime::Never();
         Player* _currentTarget = nullptr;
     };
 
@@ -51,7 +49,6 @@ public:
     void OnPlayerReviveEvent(Player& player) override;
     void OnPlayerDeathEvent(Player& player, const Health::DeathInfo& info) override;
     TeamId GetWinner(const Players& players) override;
-    int GetRemainingTime() const override;
     float GetRespawnDelay(const Player& player) const override;
 
     Engine::Event<TeamId, Character*> OnPriorityTargetChanged;

@@ -69,7 +69,7 @@ Data::ZombieQuestId ZombieModeGameLogic::CurrentQuestId() const {
     return Data::ZombieQuestId(_questIntSync->GetValue(QuestId));
 }
 
-int ZombieModeGameLogic::CompleteQuestTS() const {
+GameTime ZombieModeGameLogic::CompleteQuestTS() const {
     return _tsSync->GetValue(0);
 }
 
@@ -122,7 +122,7 @@ void ZombieModeGameLogic::SetupWaveConfig() {
 float ZombieModeGameLogic::SendElevator(bool isFirst) {
     _estimatedArrivalTime = _elevator->SetupElevatorAndGetEstimatedArrivalTime(
         {_currentWave->floorsToGo, _currentWave->elevatorSpeed, _currentWave->elevatorAcceleration}, isFirst);
-    _waveStartTime = NetworkEnviroment::Now() + static_cast<int>(_estimatedArrivalTime * 1000);
+    _waveStartTime = NetworkEnviroment::Now() + GameTime::Seconds(_estimatedArrivalTime);
     return _estimatedArrivalTime;
 }
 
@@ -300,14 +300,10 @@ void ZombieModeGameLogic::SetupOnHealthEvents(Player& player, int avatarIndex) {
     });
 }
 
-int ZombieModeGameLogic::GetRemainingTime() const {
-    return GameDuration() * 1000 - NetworkEnviroment::Now();
-}
-
 TeamId ZombieModeGameLogic::GetWinner(const Players& players) {
     if (_currentWaveIndex >= static_cast<int>(_zombieModeData->waves.size()))
         return TeamId::GANG;
-    if (GetRemainingTime() < 0)
+    if (IsTimeOver())
         return TeamId::ZOMBIE;
     const bool doesAnybodyStand = std::ranges::any_of(players, [](const auto& player) {
         const auto active = std::ranges::find_if(player->avatars, [](const Character* avatar) {

@@ -174,7 +174,7 @@ void CharactersIcons::UpdateElement(CharacterStatus& status, const Character& ta
     }
     status.Injured = health.IsInjured;
     status.SetActive(true);
-    if (health.DealtDamageTiming == 0)
+    if (health.DealtDamageTiming == GameTime())
         status.Gradient().ResetAll(true);
 
     // In a battle royale names would give away who hides; in the tutorial they would only distract.
