@@ -48,7 +48,7 @@ private:
     std::string _ticket;
     int _port = 0;
     bool _isLevelWanted = false;
-    std::optional<GameTime> _startTime; // none before a player has loaded
+    std::optional<Game::GameTime> _startTime; // none before a player has loaded
     bool _isRunning = false;
     bool _isResultSent = false;
 };

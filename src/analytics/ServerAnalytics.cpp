@@ -364,7 +364,7 @@ void ServerAnalytics::OnMatchFinish(const BattleManager& battle) {
     TellCommonFields();
 }
 
-void ServerAnalytics::OnZombieWaveCleared(int wave, GameTime completionTime, Data::ZombieQuestId questId,
+void ServerAnalytics::OnZombieWaveCleared(int wave, Game::GameTime completionTime, Data::ZombieQuestId questId,
                                           bool isQuestComplete) {
     if (!report->receiver || !NetworkEnviroment::IsServer())
         return;

@@ -2,7 +2,6 @@
 
 #include "session/GameMessages.h"
 
-
 namespace Game {
 
 // The way from the battle to the panels that let its player choose.
@@ -10,7 +9,7 @@ class BattleUIHelper {
 public:
     bool IsSelectingPreset() const;
     // What the server offers, or the rules on this device.
-    void HandleSelectPreset(const SelectPresetMessage& message, MissionType missionType);
+    void HandleSelectPreset(const SelectPresetMessage& message);
     void HandleOfflineSelectPreset(float respawnDelay, const BattleManager::Player& player, Character* killer);
     // He has opened something.
     void HandleSelectLoot(const SelectLootMessage& message) { Offer(message.GetData()); }

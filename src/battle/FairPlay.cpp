@@ -1,8 +1,8 @@
 #include "battle/FairPlay.h"
 
 #include "battle/BattlePlayer.h"
+#include "battle/rules/AbstractGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
-#include "content/battle/MissionType.h"
 #include "engine/json/Json.h"
 #include "session/GameServerConfig.h"
 
@@ -16,9 +16,9 @@ const GameServerConfig::FairPlayDetectionSettings& Settings() {
     return GameServerConfig::Instance().fairPlayDetectionSettings;
 }
 
-bool IsBattleRoyale() {
+bool HasOneLife() {
     const BattleManager* battle = BattleManager::Instance();
-    return battle && battle->Level() && battle->MissionType() == MissionType::BattleRoyale;
+    return battle && battle->GameLogic() && battle->GameLogic()->HasOneLife();
 }
 
 } // namespace
@@ -42,8 +42,7 @@ BotDetectionReport::BotDetectionReport(const BattleManager::Player& player)
       minRequiredPlaytimePercentsAsPlayer(std::max(0, 100 - Settings().minRequiredPlaytimePercentsAsBot)),
       reconnectsCount(player.ReconnectsCount), botReconnectsTreshold(Settings().botReconnectsTreshold),
       gameDuration(Vexnet::NetworkEnviroment::Now()) {
-    // Who is out of a battle royale can't play on.
-    if (IsBattleRoyale() && player.LastDeathTime)
+    if (HasOneLife() && player.LastDeathTime)
         gameDuration = *player.LastDeathTime;
     if (gameDuration > GameTime())
         playerPlaytimePercents = static_cast<int>(playerPlaytime / gameDuration.InSeconds() * 100);
@@ -61,7 +60,7 @@ bool FairPlayAnalizer::CheckReportsForFairPlay(const BotDetectionReport& botRepo
                                                const AFKDetectionReport& afkReport) {
     if (botReport.isPotentialBot)
         return false;
-    return !afkReport.isPotentialAFK || !IsBattleRoyale() ||
+    return !afkReport.isPotentialAFK || !HasOneLife() ||
            Settings().minimumGameDurationTresholdMS >= botReport.gameDuration.InMilliseconds();
 }
 

@@ -2,7 +2,7 @@
 
 #include "abilities/AbstractAbility.h"
 #include "abilities/concrete/AbilityHolders.h"
-#include "battle/royale/BattleRoyaleGameLogic.h"
+#include "battle/rules/AbstractGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/NetworkIdentity.h"
 #include "battle_net/sync/WorldState.h"
@@ -145,19 +145,10 @@ AbstractWeapon* AbstractWeapon::SpawnInternal(const Order& order, int& networkId
     weapon.OnSpawn(order, order.upgradesData ? *order.upgradesData : *data);
     if (order.owner)
         weapon.ApplyOwner(order.owner, true);
-    weapon.LimitReloads();
+    if (const AbstractGameLogic* rules = BattleManager::Instance()->GameLogic())
+        rules->LimitReloads(weapon);
     networkId += weapon._networkIdentity->reservedIdsCount;
     return &weapon;
-}
-
-// In a battle royale clips are something to be found.
-void AbstractWeapon::LimitReloads() {
-    const auto* rules = dynamic_cast<const BattleRoyaleGameLogic*>(BattleManager::Instance()->GameLogic());
-    const auto* limits = rules && rules->Data() ? rules->Data()->GetWeaponUsageSettings(Id) : nullptr;
-    if (!limits)
-        return;
-    ReloadCount = syncData.reloadCount = limits->startReloads;
-    ReloadCountMax = limits->maxReloads;
 }
 
 void AbstractWeapon::SetupGeometry(const Order& order) {

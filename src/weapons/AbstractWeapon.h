@@ -189,7 +189,6 @@ protected:
 
 private:
     static AbstractWeapon* SpawnInternal(const Order& order, int& networkId);
-    void LimitReloads();
     void SetupGeometry(const Order& order);
     void ApplySkin(Data::WeaponSkinId id);
     void SetupModificators(const Order& order);

@@ -121,9 +121,8 @@ TEST_F(RespawnTest, TheDeadPlayerSeesWhoKilledHimAndChoosesUntilHeIsBack) {
     const auto message = Vexnet::GetMessage<SelectPresetMessage>();
     message->time = Vexnet::NetworkEnviroment::Now().InMilliseconds() - 500;
     message->selectPresetPenalty = 2;
-    Set(GameplayConfig::Instance(), R"({"deathmatchSettings": {"_respawnDelay": 5}})");
-    choice.HandleSelectPreset(*message, MissionType::Deathmatch);
-    EXPECT_NEAR(choice.SelectPresetTime, 6.8f, 1e-3f);
+    choice.HandleSelectPreset(*message);
+    EXPECT_NEAR(choice.SelectPresetTime, rules.GetRespawnDelay(*own->Player) + 1.8f, 1e-3f);
 }
 
 TEST_F(RespawnTest, KillerTravelsWithoutWhatNobodyKnows) {

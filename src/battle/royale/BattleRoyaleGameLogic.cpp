@@ -18,6 +18,7 @@
 #include "engine/scene/MayBeMissing.h"
 #include "session/ClientManager.h"
 #include "session/GameMessages.h"
+#include "weapons/AbstractWeapon.h"
 
 #include <algorithm>
 
@@ -66,8 +67,17 @@ Engine::Transform* BattleRoyaleGameLogic::GetRespawnPoint(TeamId) {
     return nullptr;
 }
 
-float BattleRoyaleGameLogic::GetRespawnDelay(const Player&) const {
-    return GameplayConfig::Instance().deathmatchSettings.RespawnDelay();
+void BattleRoyaleGameLogic::LimitReloads(AbstractWeapon& weapon) const {
+    const auto* limits = _data ? _data->GetWeaponUsageSettings(weapon.Id) : nullptr;
+    if (!limits)
+        return;
+    weapon.ReloadCount = weapon.syncData.reloadCount = limits->startReloads;
+    weapon.ReloadCountMax = limits->maxReloads;
+}
+
+int BattleRoyaleGameLogic::GetPosition(const Player& player) {
+    Result result;
+    return TryGetPlayerResult(player.id, result) ? result.position : 0;
 }
 
 void BattleRoyaleGameLogic::CommonInit() {

@@ -60,13 +60,18 @@ public:
     BattleRoyaleMatchResultsData GenerateMatchResult(Player& player);
 
     Objective GetObjective() const override { return Objective::LootBoxes; }
+    Ending GetEnding() const override { return Ending::LastOneLeft; }
+    bool HasOneLife() const override { return true; }
+    bool ChoosesStartPlaces() const override { return true; }
+    bool HidesNames() const override { return true; }
     int PropertyMask() const override { return 0; }
     bool HasScores() const override { return true; }
     int GetTeamScore(TeamId) const override { return PlayersLeft(); }
     const Perk* SpecificPerk() const override { return _data ? _data->characterPerk : nullptr; }
     BattleRoyale::BattleRoyaleLootManager* LootManager() const override { return _lootManager.get(); }
     Engine::Transform* GetRespawnPoint(TeamId team) override;
-    float GetRespawnDelay(const Player& player) const override;
+    void LimitReloads(AbstractWeapon& weapon) const override;
+    int GetPosition(const Player& player) override;
     void StartBattle() override;
     void UpdateLogic() override;
     void OnPlayerDeathEvent(Player& player, const Health::DeathInfo& info) override;

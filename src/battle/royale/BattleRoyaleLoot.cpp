@@ -202,7 +202,7 @@ void BattleRoyaleLootManager::Rob(Character& owner, Character& character, const 
     character.battleRoyaleLogic->UpdateSelectedLoot(id);
 }
 
-int BattleRoyaleLootBox::GetLockTimestamp() const {
+GameTime BattleRoyaleLootBox::GetLockTimestamp() const {
     return EndOfChoice();
 }
 

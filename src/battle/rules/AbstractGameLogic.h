@@ -13,9 +13,11 @@ class SyncIntVarComponent;
 
 namespace Game {
 
+class AbstractWeapon;
 class GameLogicEventMessage;
 class HeroEmotionData;
 class LootHelperBase;
+struct MatchResultsData;
 class Perk;
 class PlayerPatchState;
 class SelectPresetMessage;
@@ -27,6 +29,8 @@ class AbstractGameLogic : public Engine::Component {
 
 public:
     enum class Property : std::uint8_t { None = 0, GivePatches = 1, NeedAFKWarden = 2 };
+    // How its end is told: by what everybody has reached together, by teams, by places, or to each as he falls.
+    enum class Ending : std::uint8_t { Together, Teams, Places, LastOneLeft };
     // What bots go for.
     enum class Objective : std::uint8_t {
         Fight,
@@ -45,18 +49,34 @@ public:
     virtual int OvertimeLimit() const { return _overtimeLimit; } // seconds
     virtual bool HasScores() const { return false; }
     virtual Objective GetObjective() const { return Objective::Fight; }
+    // Where that is somebody: whom this team hunts.
+    virtual Character* GetPriorityTarget(TeamId) const { return nullptr; }
+    virtual Ending GetEnding() const { return Ending::Teams; }
+    // Whoever dies is out, and nobody stands in for him.
+    virtual bool HasOneLife() const { return false; }
+    // Rather than the spawners.
+    virtual bool ChoosesStartPlaces() const { return false; }
+    // They would give away who hides.
+    virtual bool HidesNames() const { return false; }
     // Every hero of the match has it.
     virtual const Perk* SpecificPerk() const { return nullptr; }
     // Null in modes without loot.
     virtual LootHelperBase* LootManager() const { return nullptr; }
     virtual Engine::Transform* GetRespawnPoint(TeamId team) = 0;
-    virtual float GetRespawnDelay(const Player& player) const = 0; // seconds
+    // In seconds: in general, and with what is added for this player.
+    virtual float RespawnDelay() const { return 0; }
+    virtual float GetRespawnDelay(const Player&) const { return RespawnDelay(); }
+    // Where clips are something to be found, a new weapon has only so many.
+    virtual void LimitReloads(AbstractWeapon&) const {}
     // NONE while the match goes on.
     virtual TeamId GetWinner(const Players& players) = 0;
     // Modes that go on afterwards count on below zero.
     virtual GameTime GetRemainingTime() const { return std::max(GameTime(), TimeUntilEnd()); }
     virtual bool ShouldDisplayTimerOvertimeLabel() const { return false; }
     virtual int GetTeamScore(TeamId) const { return 0; }
+    // From 1; 0 where places aren't kept for the result, or not yet.
+    virtual int GetPosition(const Player&) { return 0; }
+    virtual void AddToResult(MatchResultsData&) const {}
 
     virtual void StartBattle();
     virtual void UpdateLogic() {}

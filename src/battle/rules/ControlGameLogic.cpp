@@ -18,7 +18,7 @@ void ControlGameLogic::Awake() {
     _controlPoints = Engine::Scenes::FindObjects<ControlPoint>(true);
 }
 
-float ControlGameLogic::GetRespawnDelay(const Player&) const {
+float ControlGameLogic::RespawnDelay() const {
     return GameplayConfig::Instance().controlSettings.respawnDelay;
 }
 

@@ -16,7 +16,7 @@ public:
 
     Objective GetObjective() const override { return Objective::AttackedPoints; }
     void Awake() override;
-    float GetRespawnDelay(const Player& player) const override;
+    float RespawnDelay() const override;
     TeamId GetWinner(const Players& players) override;
     // Negative in the overtime.
     GameTime GetRemainingTime() const override { return TimeUntilEnd(); }

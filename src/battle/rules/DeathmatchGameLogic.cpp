@@ -97,8 +97,8 @@ float DeathmatchGameLogic::GetPlayerPenalty(const Player& player) const {
                                     : CaseSettings().AttackersTeamRespawnTimeAdjustment();
 }
 
-float DeathmatchGameLogic::GetRespawnDelay(const Player& player) const {
-    return CaseSettings().RespawnDelay() + GetPlayerPenalty(player);
+float DeathmatchGameLogic::RespawnDelay() const {
+    return CaseSettings().RespawnDelay();
 }
 
 void DeathmatchGameLogic::ModifySelectPresetMessageForPlayer(SelectPresetMessage& message, Player& player) {

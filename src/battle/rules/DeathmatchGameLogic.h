@@ -82,7 +82,8 @@ public:
     void OnPlayerDeathEvent(Player& player, const Health::DeathInfo& info) override;
     void OnPlayerDeathRoutineEnd(Player& player) override;
     TeamId GetWinner(const Players& players) override;
-    float GetRespawnDelay(const Player& player) const override;
+    float RespawnDelay() const override;
+    float GetRespawnDelay(const Player& player) const override { return RespawnDelay() + GetPlayerPenalty(player); }
     void ModifySelectPresetMessageForPlayer(SelectPresetMessage& message, Player& player) override;
     void HandleGameLogicEventMessage(const GameLogicEventMessage& message) override;
     void CopyTo(AbstractGameLogic& other) const override;

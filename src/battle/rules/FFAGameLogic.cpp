@@ -73,7 +73,7 @@ Engine::Transform* FFAGameLogic::GetRespawnPoint(TeamId) {
     return _respawnsPoints.empty() ? nullptr : Utils::RandomUtils::PickRandom(_respawnsPoints);
 }
 
-float FFAGameLogic::GetRespawnDelay(const Player&) const {
+float FFAGameLogic::RespawnDelay() const {
     return GameplayConfig::Instance().deathmatchSettings.RespawnDelay();
 }
 

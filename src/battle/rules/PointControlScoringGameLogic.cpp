@@ -59,7 +59,7 @@ void PointControlScoringGameLogic::ProcessObjectiveTickScore(TeamId team, Scoreb
             character->Player->Score += PointSettings().pointsPerPointCapture;
 }
 
-float PointControlScoringGameLogic::GetRespawnDelay(const Player&) const {
+float PointControlScoringGameLogic::RespawnDelay() const {
     return PointSettings().characterRespawnDelay;
 }
 

@@ -19,7 +19,7 @@ public:
 
     Objective GetObjective() const override { return Objective::ContestedPoints; }
     void Awake() override;
-    float GetRespawnDelay(const Player& player) const override;
+    float RespawnDelay() const override;
     TeamId GetWinner(const Players& players) override;
     GameTime GetRemainingTime() const override { return TimeUntilEnd(); }
 

@@ -148,7 +148,7 @@ void TeamDeathmatchGameLogic::OnPlayerDeathEvent(Player& player, const Health::D
     TeamScoresGameLogic::OnPlayerDeathEvent(player, info);
 }
 
-float TeamDeathmatchGameLogic::GetRespawnDelay(const Player&) const {
+float TeamDeathmatchGameLogic::RespawnDelay() const {
     return KillSettings().respawnDelay;
 }
 

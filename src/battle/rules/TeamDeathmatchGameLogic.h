@@ -15,7 +15,7 @@ public:
         explicit PriorityTarget(TeamId enemyTeam) : _enemyTeamId(enemyTeam) {}
 
         Player* CurrentTarget() const { return _currentTarget; }
-        bool ActivateNextTargetOnRevive() const { return NextTarget && _nextTargetActivationTime == Never; }
+        bool ActivateNextTargetOnRevive() const { return NextTarget && _nextTargetActivationTime == GameTime::Never(); }
         int GetKillMultiplier(const Player& victim) const;
 
         void Update();
@@ -43,13 +43,18 @@ public:
     Character* GangPriorityTargetCharacter() const { return TargetCharacter(GangTarget); }
 
     Objective GetObjective() const override { return Objective::PriorityTarget; }
+    Character* GetPriorityTarget(TeamId hunters) const override {
+        return hunters == TeamId::SWAT   ? SwatPriorityTargetCharacter()
+               : hunters == TeamId::GANG ? GangPriorityTargetCharacter()
+                                         : nullptr;
+    }
     void StartBattle() override;
     void FinishBattle(TeamId winnerTeam) override;
     void UpdateLogic() override;
     void OnPlayerReviveEvent(Player& player) override;
     void OnPlayerDeathEvent(Player& player, const Health::DeathInfo& info) override;
     TeamId GetWinner(const Players& players) override;
-    float GetRespawnDelay(const Player& player) const override;
+    float RespawnDelay() const override;
 
     Engine::Event<TeamId, Character*> OnPriorityTargetChanged;
 

@@ -153,7 +153,7 @@ class TutorialGameLogic : public AbstractPvPGameLogic {
 public:
     int PropertyMask() const override { return 0; }
     GameTime GetRemainingTime() const override { return {}; }
-    float GetRespawnDelay(const Player&) const override { return 0; }
+    Ending GetEnding() const override { return Ending::Together; }
     Engine::Transform* GetRespawnPoint(TeamId) override { return nullptr; }
     TeamId GetWinner(const Players& players) override;
     // Nobody comes back.

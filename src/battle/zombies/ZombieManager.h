@@ -29,8 +29,8 @@ public:
         Game::Character* character = nullptr;
         AI::AbstractBehaviour* ai = nullptr;
         const ZombieData* zombieData = nullptr;
-        GameTime lastReviveTime;
-        GameTime lastSpeedUpdateTime;
+        GameTime lastReviveTime{};
+        GameTime lastSpeedUpdateTime{};
         bool important = false; // the wave lasts as long as such a one lives
     };
 

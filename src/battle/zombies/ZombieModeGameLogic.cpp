@@ -3,6 +3,7 @@
 #include "analytics/ServerAnalytics.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattlePlayer.h"
+#include "battle/MatchResultHelper.h"
 #include "battle/zombies/ZombieElevator.h"
 #include "battle/zombies/ZombieLoot.h"
 #include "battle_net/CheatCommand.h"
@@ -298,6 +299,12 @@ void ZombieModeGameLogic::SetupOnHealthEvents(Player& player, int avatarIndex) {
         if (IsStanding() && !change.increased)
             _questManager->OnDamage();
     });
+}
+
+void ZombieModeGameLogic::AddToResult(MatchResultsData& result) const {
+    result.CompletedWaves = CurrentWaveIndex();
+    result.CompletedWaveTime = _completedWaveTime.InWholeSeconds();
+    result.LastWavePercent = ZombiesLeftPercentInt();
 }
 
 TeamId ZombieModeGameLogic::GetWinner(const Players& players) {

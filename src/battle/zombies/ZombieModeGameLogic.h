@@ -59,7 +59,8 @@ public:
     void SetupOnHealthEvents(Player& player, int avatarIndex) override;
     // Nobody comes back by himself.
     Engine::Transform* GetRespawnPoint(TeamId) override { return nullptr; }
-    float GetRespawnDelay(const Player&) const override { return 0; }
+    Ending GetEnding() const override { return Ending::Together; }
+    void AddToResult(MatchResultsData& result) const override;
     void UpdateAI() override;
     void UpdateCharactersUpdateTicks() override;
     void SubscribeToCheats() override;

@@ -5,7 +5,6 @@
 #include "battle/royale/BattleRoyaleGameLogic.h"
 #include "battle/royale/BattleRoyaleLoot.h"
 #include "battle/royale/SafeZone.h"
-#include "battle/rules/TeamDeathmatchGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/WorldState.h"
 #include "bots/AIConfig.h"
@@ -129,12 +128,7 @@ void NavigationManager::GoWhereTheFightIs(AIContext& context) {
 
 void NavigationManager::CheckPriorityTarget(AIContext& context) {
     context.objectiveIsActive = context.objectiveIsReachable = true;
-    const auto* rules = dynamic_cast<const TeamDeathmatchGameLogic*>(BattleManager::Instance()->GameLogic());
-    const TeamId team = context.owner->Team();
-    const Character* target = !rules                 ? nullptr
-                              : team == TeamId::SWAT ? rules->SwatPriorityTargetCharacter()
-                              : team == TeamId::GANG ? rules->GangPriorityTargetCharacter()
-                                                     : nullptr;
+    const Character* target = BattleManager::Instance()->GameLogic()->GetPriorityTarget(context.owner->Team());
     if (CharacterExtensions::IsValidTarget(target))
         context.objectivePosition = target->WorldPosition();
     else

@@ -3,6 +3,7 @@
 #include "abilities/concrete/MarkTargetAbillity.h"
 #include "battle/BattleManager.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/TimeManager.h"
 #include "battle_net/sync/NetworkIdentity.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/BattleLogic.h"

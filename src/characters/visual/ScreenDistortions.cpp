@@ -209,7 +209,7 @@ void TaserDistortion::ApplyBuffInternal(const Game::BuffsLogic::Buff* buff) {
 }
 
 void TaserDistortion::OnUpdateEvent() {
-    const GameTime now = NetworkEnviroment::Now(), rise = GameTime::Milliseconds(_timeToMaxEffectMs);
+    const Game::GameTime now = NetworkEnviroment::Now(), rise = Game::GameTime::Milliseconds(_timeToMaxEffectMs);
     _prevCoef = _end - now < rise ? Mathf::Clamp01((_end - now) / rise)
                                   : std::max(_prevCoef, std::min(1.0f, (now - _begin) / rise));
     Effects().doubling = Mathf::Lerp(_effectMin, _effectMax, _prevCoef);

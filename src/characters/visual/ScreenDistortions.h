@@ -134,7 +134,7 @@ private:
     float _effectMax = 1;
     int _timeToMaxEffectMs = 300;
     // Of the buff.
-    GameTime _begin;
-    GameTime _end;
+    Game::GameTime _begin;
+    Game::GameTime _end;
     float _prevCoef = 0;
 };

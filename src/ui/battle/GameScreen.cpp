@@ -4,6 +4,7 @@
 #include "battle/BattleEntity.h"
 #include "battle/BattleManager.h"
 #include "battle/BattlePlayer.h"
+#include "battle/rules/AbstractGameLogic.h"
 #include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/BattleLogic.h"
@@ -204,7 +205,7 @@ Character* GameScreen::PickTarget() {
 bool GameScreen::HasSeenHisEnd() const {
     const BattleManager& battle = *BattleManager::Instance();
     const Character* own = battle.LocalCharacter();
-    return battle.MissionType() == MissionType::BattleRoyale && own && own->Player && own->Health()->IsDead &&
+    return battle.GameLogic()->HasOneLife() && own && own->Player && own->Health()->IsDead &&
            own->Player->LastDeathTime && HasPassed(*own->Player->LastDeathTime, _ownEndDuration);
 }
 

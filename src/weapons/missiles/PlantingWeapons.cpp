@@ -113,7 +113,7 @@ Engine::Routine DetonatorWeapon::DetonateLater() {
     const Engine::Ref<DetonatorWeapon> self(this);
     co_await Engine::Seconds(_detonationDelay);
     if (self)
-        MissileDetonatorWeapon::MakeAttack(nullptr, 0);
+        MissileDetonatorWeapon::MakeAttack(nullptr, {});
 }
 
 } // namespace Game

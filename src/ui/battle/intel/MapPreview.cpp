@@ -61,8 +61,7 @@ void MapPreview::SetTeam(TeamId team) {
 void MapPreview::SetData(const LevelData& level, TeamId team) {
     ShowMap(level);
     const MissionType mission = level.missionType;
-    const bool hasTeams = mission != MissionType::Tutorial && mission != MissionType::Undefined &&
-                          !(level.swatIconPosition == level.gangIconPosition); // each for himself has no place
+    const bool hasTeams = HasSides(mission);
     ShowMarkers(hasTeams, mission == MissionType::Deathmatch, mission == MissionType::Control);
     if (!hasTeams)
         return;
