@@ -55,6 +55,7 @@ struct Outcome {
     float standing;         // share of the time without an enemy to aim at
     float boxes;            // share of those that were opened
     float disputed;         // share of the time with attackers in a point
+    bool isPointTaken;
 };
 
 // Who came back a moment ago doesn't want to die at once.
@@ -165,6 +166,7 @@ Outcome Play(const std::string& row, const Order& order) {
         int kills = other.Kills();
         for (const auto& life : other.Lifes) {
             outcome.caseScore += life.MoneyCaseScore;
+            outcome.isPointTaken |= life.ControlPointCapturesCount > 0;
             for (const auto& [zombie, byDamage] : life.ZombieKills)
                 for (const auto& [damage, count] : byDamage)
                     kills += count;
@@ -230,7 +232,8 @@ std::string Decision(const std::vector<Outcome>& matches) {
                               std::lround(Mean(matches, &Outcome::score)),
                               std::lround(Mean(matches, &Outcome::otherScore)));
     case MissionType::Control:
-        return Engine::Format("attackers in a point {0} % of the time", Percent(matches, &Outcome::disputed));
+        return Engine::Format("points taken in {0} %, attackers in one {1} % of the time",
+                              Percent(matches, &Outcome::isPointTaken), Percent(matches, &Outcome::disputed));
     case MissionType::ZombieMode:
         return Engine::Format("{0:0.0} floors, won by {1} %", Mean(matches, &Outcome::floors),
                               Percent(matches, &Outcome::isWon));

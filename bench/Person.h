@@ -1,5 +1,6 @@
 #pragma once
 
+#include "abilities/concrete/SelfAbilities.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattlePlayer.h"
 #include "battle/BattleUIHelper.h"
@@ -13,11 +14,15 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/WorldState.h"
 #include "bots/Grid.h"
+#include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/InputLogic.h"
 #include "characters/PickableItem.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/input/IInputHandler.h"
+#include "characters/weapon/AimLogic.h"
+#include "characters/weapon/ReloadLogic.h"
+#include "characters/weapon/WeaponLogic.h"
 #include "core/util/AngleUtils.h"
 #include "engine/physics/Physics.h"
 #include "session/ClientManager.h"
@@ -40,8 +45,10 @@ public:
         _battle = &battle;
         battle.BattleUIHelper().OnSelectLoot.Add([this](const Game::SelectLootMessage::Data& offer) {
             ++_boxesOpened;
-            if (!offer.possibleLoot.empty())
-                _battle->SelectLoot({offer.possibleLoot[0]});
+            if (const auto wanted =
+                    std::ranges::max_element(offer.possibleLoot, {}, [this](const auto& id) { return Worth(id); });
+                wanted != offer.possibleLoot.end())
+                _battle->SelectLoot({*wanted});
         });
     }
 
@@ -57,12 +64,13 @@ public:
         _enemy = _skill == Skill::Good ? NearestEnemy(45, true) : nullptr;
         const float way = Heading(_waypoint);
         input.direction = _enemy ? Heading(Place(*_enemy)) : way;
-        if (_enemy && !(_wantsToUse && Distance(*_enemy) > 9)) {
+        if (_enemy && !_isInDanger && !(_wantsToUse && Distance(*_enemy) > 9)) {
             if (IsDue(_nextTurn, 800))
                 _side = -_side;
             const float distance = Distance(*_enemy);
             input.strafe = _side;
-            input.speed = HealthShare() < 0.4f ? -1 : distance > 20 ? 0.7f : distance < 8 ? -0.5f : 0;
+            const bool isInReach = _own->aim->sync.aimTarget || _own->reload->sync.isReloading;
+            input.speed = HealthShare() < 0.4f ? -1 : !isInReach ? 0.7f : distance < 8 ? -0.5f : 0;
         } else if (Engine::Vector3::Distance(Place(*_own), _goal) > 1.5f) {
             const float turn = (way - input.direction) * Engine::Mathf::DegToRad;
             input.speed = std::cos(turn);
@@ -81,16 +89,26 @@ public:
         };
         buttons.contextButton =
             _wantsToUse && !_own->CurrentControllable() && _own->controllable->sync.canEnter && press(300);
+        const auto* medkit = dynamic_cast<const Game::MedPackAbility*>(_own->secondAbility->Ability());
+        if (medkit && _skill == Skill::Good) // which he puts away when somebody comes
+            buttons.secondAbilityButton =
+                medkit->syncData.isActive ? _enemy != nullptr : !_enemy && HealthShare() < 0.7f && press(300);
         if (!_enemy)
             return buttons;
         const float distance = Distance(*_enemy);
         buttons.firstAbilityButton = distance > 5 && distance < 20 && press(1500);
-        buttons.secondAbilityButton = (HealthShare() < 0.7f || distance < 20) && press(1500, 750);
+        buttons.secondAbilityButton |= !medkit && distance < 20 && press(1500, 750);
         buttons.dashButton = HealthShare() < 0.5f && press(700);
         return buttons;
     }
 
 private:
+    // Of something in a box: he looks for a gun first, and then for what makes him stronger.
+    int Worth(const Game::UniversalLootId& id) const {
+        using enum Game::Loot::LootType;
+        const auto type = id.GetData()->Type();
+        return type == PrimaryWeapon && !_own->weapon->PrimaryWeapon() ? 3 : type == Perk ? 2 : type == Medpack;
+    }
     static const Engine::Vector3& Place(const Engine::Component& thing) { return thing.GetTransform().Position(); }
     static bool IsDue(int& next, int period) {
         const int now = Vexnet::NetworkEnviroment::Now().InMilliseconds();
@@ -150,12 +168,15 @@ private:
         const Engine::Component* use = nullptr;
         const Engine::Component* place = nullptr;
         if (const auto* royale = dynamic_cast<const Game::BattleRoyaleGameLogic*>(_battle->GameLogic())) {
-            constexpr int enoughBoxes = 2;
-            if (_boxesOpened < enoughBoxes)
-                use = Nearest(royale->LootBoxes(), isFree);
+            const int enoughBoxes = _skill == Skill::Good ? 8 : 2;
             const auto& zone = royale->SafeZone();
-            if (Distance(zone) > 0.7f * zone.CurrentRadius())
-                place = &zone;
+            _isInDanger = !zone.Contains(Place(*_own));
+            if (_boxesOpened < enoughBoxes && !_isInDanger)
+                use = Nearest(royale->LootBoxes(), [&](const auto& box) {
+                    return isFree(box) &&
+                           Engine::Vector3::Distance(Place(box), Place(zone)) < 0.8f * zone.CurrentRadius();
+                });
+            place = &zone;
         } else if (const auto* zombies = dynamic_cast<const Game::ZombieModeGameLogic*>(_battle->GameLogic())) {
             use = Nearest(_battle->Characters(), [&](const Game::Character& other) {
                 return &other != _own && other.Team() == _own->Team() && other.Health()->IsInjured;
@@ -185,6 +206,7 @@ private:
     Engine::Vector3 _goal;
     Engine::Vector3 _waypoint;
     bool _wantsToUse = false;
+    bool _isInDanger = false; // outside the zone
     int _boxesOpened = 0;
     float _side = 1;
     int _nextDecision = 0; // game times

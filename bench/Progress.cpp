@@ -157,7 +157,9 @@ private:
     void Collect() {
         Ask(UpdateQuestsRequest());
         if (Own().secondsUntilDailyReward == 0)
-            Ask(ClaimDailyRewardRequest());
+            for (const KitReward& reward : Ask(ClaimDailyRewardRequest()).rewards)
+                if (const auto* hero = Game::HeroIdExtensions::GetData(reward.heroId))
+                    Tell(Format("{0} shards for coming back", Game::TextsManager::GetText(hero->name)));
         Ask(ClaimPeriodicRewardRequest());
         if (ClaimMarathonRewardsRequest request; Own().activeMarathon) {
             request.marathonId = Own().activeMarathon->id;

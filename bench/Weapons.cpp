@@ -28,7 +28,7 @@ namespace {
 using namespace Game;
 using Engine::Vector3;
 
-enum class Pose { Stands, Crouches, BehindLowCover, InCar };
+enum class Pose { Stands, Runs, Crouches, BehindLowCover, InCar };
 
 // The player faces one enemy, who does nothing. A friend stands beside that one.
 struct Duel : AbilityRange {
@@ -95,13 +95,24 @@ struct Kill {
     int firstHit = 0; // all bullets of the shot
 };
 
-Kill Shoot(std::uint64_t seed, const WeaponData& weapon, int level, float distance, Pose pose, int heroLevel) {
+// To and fro across the line of fire.
+void Dodge(Character& enemy, double time) {
+    PlayerInput run;
+    run.direction = std::fmod(time, 1.6) < 0.8 ? 0 : 180;
+    run.speed = 1;
+    enemy.input->ApplyInput(run);
+}
+
+// A shot that is drawn like a bow flies as far as the charge tells, from 0 to 1.
+Kill Shoot(std::uint64_t seed, const WeaponData& weapon, int level, float distance, Pose pose, int heroLevel,
+           float charge = 1) {
     Duel duel(distance, pose, heroLevel);
     Engine::Random::Rules().Seed(seed);
     duel.Arm(&weapon, level);
     AbstractWeapon& gun = *duel.own->weapon->ActiveWeapon();
     gun.MeleeWeapon = nullptr;
-    if (dynamic_cast<GravityGunWeapon*>(&gun))
+    const bool lifts = dynamic_cast<GravityGunWeapon*>(&gun);
+    if (lifts)
         duel.AddBarrel();
     duel.own->weapon->SetCanUseWeapon(true);
     duel.Run(1.2);
@@ -114,10 +125,17 @@ Kill Shoot(std::uint64_t seed, const WeaponData& weapon, int level, float distan
         hitAt = hitAt < 0 ? duel.Now() : hitAt;
     });
     const double start = duel.Now();
+    double chargedAt = start;
     const auto isDead = [&] {
+        if (pose == Pose::Runs)
+            Dodge(duel.enemy, duel.Now() - start);
         if (gun.IsManualShooting()) {
-            const bool isCharged = duel.own->aim->sync.aimedTime > 1.4; // full, and a lifted thing is at hand
-            (isCharged ? duel.buttons.fireButtonRelease : duel.buttons.fireButton) = true;
+            const Vector3 way = duel.enemy.WorldPosition() - duel.own->WorldPosition();
+            duel.input.direction = Engine::Quaternion::LookRotation({way.x, 0, way.z}).Yaw();
+            if (gun.syncData.manualFireForce < charge)
+                chargedAt = duel.Now();
+            const bool isReady = duel.Now() > chargedAt + (lifts ? 0.5 : 0.02); // a lifted thing is at hand
+            (isReady ? duel.buttons.fireButtonRelease : duel.buttons.fireButton) = true;
         }
         return duel.enemy.Health()->IsDead;
     };
@@ -214,18 +232,25 @@ std::string NameOf(const AbilityData& ability) {
     return TextsManager::GetText(ability.name);
 }
 
-// The mean of three fights.
-void PrintTime(const WeaponData& weapon, int level, float distance, Pose pose = Pose::Stands, int heroLevel = 1) {
+// The mean of three fights, or nothing.
+double MeanTime(const WeaponData& weapon, int level, float distance, Pose pose, int heroLevel, float charge) {
     double sum = 0;
     for (const std::uint64_t seed : {1, 2, 3}) {
-        const double seconds = Shoot(seed, weapon, level, distance, pose, heroLevel).seconds;
-        if (seconds < 0) {
-            std::printf(" - |");
-            return;
-        }
+        const double seconds = Shoot(seed, weapon, level, distance, pose, heroLevel, charge).seconds;
+        if (seconds < 0)
+            return INFINITY;
         sum += seconds;
     }
-    std::printf(" %.2f |", sum / 3);
+    return sum / 3;
+}
+
+// By somebody who knows how far to draw it.
+void PrintTime(const WeaponData& weapon, int level, float distance, Pose pose = Pose::Stands, int heroLevel = 1) {
+    double best = MeanTime(weapon, level, distance, pose, heroLevel, 1);
+    if (weapon.asset->IsManualShooting() && !dynamic_cast<const GravityGunWeapon*>(weapon.asset))
+        for (const float charge : {0.2f, 0.4f, 0.6f, 0.8f})
+            best = std::min(best, MeanTime(weapon, level, distance, pose, heroLevel, charge));
+    std::printf(std::isinf(best) ? " - |" : " %.2f |", best);
 }
 
 void MeasureWeapon(const WeaponData& weapon) {
@@ -239,6 +264,7 @@ void MeasureWeapon(const WeaponData& weapon) {
         PrintTime(weapon, 1, distance);
     std::printf(" %.0f |", near);
     PrintTime(weapon, 1, near);
+    PrintTime(weapon, 1, near, Pose::Runs);
     PrintTime(weapon, 1, near, Pose::Crouches);
     PrintTime(weapon, 1, near, Pose::BehindLowCover);
     PrintTime(weapon, 1, near, Pose::InCar);
@@ -280,11 +306,11 @@ int main(int count, char** words) {
     };
     TestMatch names(1);
     std::puts(
-        R"(Seconds to kill, from the moment the enemy is in sight. At the place in column "at" also who crouches, stands
-behind a low wall or sits in a car, then with the weapon's last level, and that against a hero of the last level.
+        R"(Seconds to kill, from the moment the enemy is in sight. At the place in column "at" also who runs to and fro,
+crouches, stands behind a low wall or sits in a car, then with the weapon's last level, and that against a hero of the last level.
 
-| Weapon | Price | Damage: card / hit | Reach: card / opens fire | 4 m | 10 m | 18 m | 28 m | 45 m | at | standing | crouched | low cover | in a car | best weapon | both best |
-|---|---|---|---|---|---|---|---|---|---|---|---|---|---|---|---|)");
+| Weapon | Price | Damage: card / hit | Reach: card / opens fire | 4 m | 10 m | 18 m | 28 m | 45 m | at | standing | running | crouched | low cover | in a car | best weapon | both best |
+|---|---|---|---|---|---|---|---|---|---|---|---|---|---|---|---|---|)");
     for (const WeaponData* weapon : WeaponsDataCollection::Instance().GetItems())
         if (!weapon->upgrades.empty() && isAskedFor(NameOf(*weapon)))
             MeasureWeapon(*weapon);

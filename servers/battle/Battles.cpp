@@ -57,7 +57,7 @@ void TellWhoIsOut(BattleServer& server, std::set<std::string>& gone, Tell tell) 
             return;
         Game::BattleRoyaleGameLogic::Result place;
         for (const auto& player : battle->GetPlayers()) {
-            const Game::Character* avatar = player->aiControlled ? nullptr : player->ActiveAvatar();
+            const Game::Character* avatar = player->isBot ? nullptr : player->ActiveAvatar();
             if (!avatar || !avatar->Health()->IsDead || !royale->TryGetPlayerResult(player->id, place) ||
                 !gone.insert(player->id).second)
                 continue;

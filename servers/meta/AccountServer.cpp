@@ -25,7 +25,8 @@ using namespace Meta;
 REFLECT(ServedProgress::Wheel, Engine::NoBase, FIELD(roulette), FIELD(circle), FIELD(successes), FIELD(bonus),
         FIELD(usedEnergy), FIELD(energyAsOf))
 REFLECT(ServedProgress::BadgeCounter, Engine::NoBase, FIELD(id), FIELD(value))
-REFLECT(ServedProgress, Engine::NoBase, FIELD(runs), FIELD(wheels), FIELD(badgeCounters))
+REFLECT(ServedProgress, Engine::NoBase, FIELD(runs), FIELD(wheels), FIELD(badgeCounters), FIELD(trainingDay),
+        FIELD(paidTrainings))
 REFLECT(ServedCalendar, Engine::NoBase, FIELD(competitions), FIELD(paidSeason), FIELD(livedUntil))
 
 namespace {

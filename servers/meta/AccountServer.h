@@ -75,6 +75,7 @@ struct ServedProgress {
     ServedRuns runs;
     std::vector<Wheel> wheels;
     std::vector<BadgeCounter> badgeCounters;
+    std::int32_t trainingDay = 0, paidTrainings = 0; // the day since ever, and how many were paid on it
 };
 
 // What is on for everybody.

@@ -1,6 +1,7 @@
 #include "servers/meta/Inhabitants.h"
 
 #include "config/ids/IdExtensions.h"
+#include "content/cosmetics/AvatarData.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/ClanTradeMessages.h"
 #include "servers/meta/Clans.h"
@@ -132,11 +133,13 @@ void AddInhabitants(AccountServer& server) {
     };
     static constexpr std::array clans = {Founded{"Night Owls", "OWL", 9}, Founded{"Harbor Watch", "HRB", 5},
                                          Founded{"Lone Stars", "STAR", 2}, Founded{"Low Tide", "TIDE", 12}};
+    const auto& faces = Game::AvatarsDataCollection::Instance().GetItems();
     std::vector<ServedPlayer*> people;
     for (std::uint32_t i = 0; i < std::size(names); ++i) {
         ServedPlayer& player = *people.emplace_back(&server.AddPlayer(names[i]));
         player.isInhabitant = true;
         player.account.countryCode = countries[i % std::size(countries)];
+        player.account.avatarId = faces[i % faces.size()]->AvatarId();
         player.account.rating = 50 + 90 * i;
         player.account.experience = 1'500 * (i + 1);
         player.account.eventCurrency = 40 * i;

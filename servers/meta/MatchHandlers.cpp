@@ -8,6 +8,7 @@
 #include "content/events/GameplayEventDanceFloorData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/text/StringUtils.h"
+#include "meta/ServerTime.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchResults.h"
 #include "progression/EventData.h"
@@ -444,13 +445,6 @@ void AddMatchmaking(AccountServer& server) {
         for (const auto& region : request.regionPriorities)
             player.account.manualPriorityRegions.push_back(region.region);
     });
-    server.On<OfflineMatchResultsRequest>([](ServedPlayer& player, const auto& request, auto& response) {
-        const ServedMatch* match = player.server.MatchOf(player);
-        const bool isHis = match && match->session.host == "localhost" &&
-                           match->info.matchId == request.matchResults._obj["match_id"].AsString();
-        if (!isHis || !player.server.FinishMatch(request.matchResults._obj))
-            response.result = OfflineMatchResultsRequest::ResponseType::ReachedLimitsOfflineMatch;
-    });
 }
 
 void AddTournaments(AccountServer& server) {
@@ -768,14 +762,6 @@ std::size_t PlaceOf(const RatingMatchResults& results, const RatingMatchResults:
     }));
 }
 
-const Game::GameResultConfig::ModeRewards* RewardsOf(Data::LevelId id) {
-    const LevelData* level = Game::LevelIdExtensions::GetData(id);
-    const auto& modes = Game::GameResultConfig::Instance().modeRewards;
-    const auto mode = std::ranges::find_if(
-        modes, [&](const auto& other) { return level && other.missionType == level->missionType; });
-    return mode == modes.end() ? nullptr : &*mode;
-}
-
 // One line for each reason that brings something.
 std::vector<RatingMatchRewards::Reward> Earned(const Account& account, const Engine::Json& document,
                                                const RatingMatchResults& results,
@@ -783,7 +769,7 @@ std::vector<RatingMatchRewards::Reward> Earned(const Account& account, const Eng
     using Rule = Game::GameResultConfig::GameResultReward;
     using enum RatingMatchRewards::Reward::Reason;
     std::vector<RatingMatchRewards::Reward> rewards;
-    const auto* mode = RewardsOf(results.levelId);
+    const auto* mode = Game::GameResultConfig::Instance().GetModeRewards(results.levelId);
     const auto add = [&](RatingMatchRewards::Reward::Reason reason, auto Rule::* value, int times = 1) {
         if (!mode)
             return;
@@ -1064,6 +1050,38 @@ void Reward(ServedPlayer& player, const Engine::Json& document, const MatchInfo&
                                                          WonCircles(event.battleRoyaleRewards.rouletteResults))});
 }
 
+// Whoever fights against bots on his own device, with all that he has, earns cash in the first matches of a day.
+bool PayTraining(ServedPlayer& player, const Engine::Json& document) {
+    const Game::GameResultConfig& config = Game::GameResultConfig::Instance();
+    const int today = ServerTime::UtcNowTimestamp() / ServerTime::SecondsOfDay;
+    if (std::exchange(player.progress.trainingDay, today) != today)
+        player.progress.paidTrainings = 0;
+    const RatingMatchResults results = ReadResults(document);
+    const auto row = std::ranges::find(results.players, player.account.playerId, &RatingMatchResults::Player::playerId);
+    if (player.progress.paidTrainings >= config.paidTrainingsPerDay || row == results.players.end() ||
+        row->score == 0 || document["match_type"].AsString() != "custom" || document["used_cheats"].AsBool() ||
+        !HasPlayed(document, row->playerId))
+        return false;
+    ++player.progress.paidTrainings;
+    Goods::Grant(player, Goods::Money(Currency::Soft, config.GetTrainingCash(
+                                                          results.levelId, row->team == results.winners, row->kills)));
+    player.server.Tell(player);
+    return true;
+}
+
+void AddResults(AccountServer& server) {
+    server.On<OfflineMatchResultsRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        const Engine::Json& document = request.matchResults._obj;
+        const std::string id = document["match_id"].AsString();
+        const ServedMatch* match = player.server.MatchOf(player);
+        const bool isHis = match && match->session.host == "localhost" && match->info.matchId == id;
+        const bool isCounted =
+            id.empty() ? PayTraining(player, document) : isHis && player.server.FinishMatch(document);
+        if (!isCounted)
+            response.result = OfflineMatchResultsRequest::ResponseType::ReachedLimitsOfflineMatch;
+    });
+}
+
 } // namespace
 
 bool AccountServer::FinishMatch(const Engine::Json& document, const std::string& onlyFor) {
@@ -1118,4 +1136,5 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
 void AddMatchHandlers(AccountServer& server) {
     AddMatchmaking(server);
     AddTournaments(server);
+    AddResults(server);
 }

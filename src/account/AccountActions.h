@@ -5,6 +5,7 @@
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/InboxMessages.h"
 #include "meta/messages/LeaderboardMessages.h"
+#include "meta/messages/MatchMessages.h"
 #include "meta/messages/PassMessages.h"
 #include "meta/messages/ProgressionMessages.h"
 
@@ -102,6 +103,9 @@ public:
     virtual void ClaimRatingRewards(int rating, Rewarded success = {},
                                     Refused<Meta::ClaimRatingRewardRequest> failure = {});
     virtual void ClaimPeriodicReward(Rewarded success = {}, Done failure = {});
+    // The cash of a match that this device decided. The server pays only the first ones of a day.
+    virtual void ClaimTrainingCash(const Engine::Json& matchResult, int cash, Done success = {},
+                                   Refused<Meta::OfflineMatchResultsRequest> failure = {});
     virtual void ClaimDailyReward(Rewarded success = {}, Done failure = {});
     void ClaimQuestReward(QuestId id, Rewarded success = {}, Refused<Meta::ClaimQuestRewardRequest> failure = {});
     void ChangeQuest(QuestId id, Answered<Meta::ChangePeriodicQuestRequest> success = {},

@@ -103,6 +103,13 @@ void AccountActions::ClaimPeriodicReward(Rewarded success, Done failure) {
         });
 }
 
+void AccountActions::ClaimTrainingCash(const Engine::Json& matchResult, int, Done success,
+                                       Refused<Meta::OfflineMatchResultsRequest> failure) {
+    Meta::OfflineMatchResultsRequest request;
+    request.matchResults._obj = matchResult;
+    Ask(*this, request, success, failure);
+}
+
 void AccountActions::ClaimDailyReward(Rewarded success, Done failure) {
     Ask(*this, Meta::ClaimDailyRewardRequest(), success, failure, {.deletesNewsFirst = true});
 }

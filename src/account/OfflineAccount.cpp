@@ -228,4 +228,10 @@ void OfflineAccount::ClaimPeriodicReward(Rewarded success, Done) {
     success(rewards);
 }
 
+void OfflineAccount::ClaimTrainingCash(const Engine::Json&, int cash, Done success,
+                                       Refused<Meta::OfflineMatchResultsRequest>) {
+    _softCurrency += cash;
+    Finish(success);
+}
+
 } // namespace Game

@@ -42,6 +42,8 @@ public:
                         bool isSale, Rewarded success, Refused<Meta::BuyEmotionRequest> failure) override;
 
     void ClaimPeriodicReward(Rewarded success, Done failure) override;
+    void ClaimTrainingCash(const Engine::Json& matchResult, int cash, Done success,
+                           Refused<Meta::OfflineMatchResultsRequest> failure) override;
 
 private:
     void Charge(Meta::Currency priceType, std::int64_t price);

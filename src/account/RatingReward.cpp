@@ -32,6 +32,10 @@ const Data::ContentCheck ratingRewardCheck(+[](const RatingReward& reward, std::
     message = "a kit opening of its own needs a kit and an effect";
     return !reward.HasCustomData() || reward.kitOpeningVisual.IsValid();
 });
+const Data::ContentCheck ratingStopCheck(+[](const RatingReward& reward, std::string& message) {
+    message = "this stop gives nothing";
+    return reward.rewardType != RatingRewardType::ItemsList || reward.GetKitItemsListId().IsValidValue();
+});
 
 } // namespace
 

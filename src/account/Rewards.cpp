@@ -155,6 +155,19 @@ const Data::ContentCheck rewardCheck(+[](const Reward& reward, std::string& mess
     return reward.Validate(message);
 });
 
+// Where one is promised, there is one.
+template <class Promised>
+bool GivesSomething(const Promised& reward, std::string& message) {
+    message = "the reward gives nothing";
+    return reward.TmpExportBaseRewardListId().IsValidValue();
+}
+const Data::ContentCheck milestones(&GivesSomething<MilestoneReward>);
+const Data::ContentCheck places(&GivesSomething<TopPlaceReward>);
+const Data::ContentCheck draws(&GivesSomething<GachaReward>);
+const Data::ContentCheck marathonDays(+[](const MarathonReward& day, std::string& message) {
+    return GivesSomething(day.Reward(), message);
+});
+
 } // namespace
 
 } // namespace Game

@@ -1,5 +1,6 @@
 #include "guide/AlertManager.h"
 
+#include "core/startup/LaunchParams.h"
 #include "guide/AlertGenerator.h"
 #include "guide/NavigationGraph.h"
 
@@ -61,8 +62,9 @@ AlertSection& AlertManager::Friends() {
     return state->friends;
 }
 
+// All that they tell of is on the meta server.
 AlertSection& AlertManager::Generators() {
-    if (!std::exchange(state->hasGenerators, true))
+    if (!std::exchange(state->hasGenerators, true) && !LaunchParams::WithoutMeta())
         AlertGeneratorCollection::Instance().Fill(state->generators);
     return state->generators;
 }

@@ -36,6 +36,7 @@
 #include "platform/AndroidQuellbrimHelper.h"
 #include "progression/competitions/Competitions.h"
 #include "progression/schedule/ScheduleManager.h"
+#include "progression/teasers/TeasersConfig.h"
 #include "session/ClientManager.h"
 #include "session/GameServerConfig.h"
 #include "session/RegionPrioritiesCalculator.h"
@@ -252,6 +253,7 @@ void LaunchLogic::ConnectToMetaServer() {
     Group::Instance().RegisterMetaServerEventHandlers();
     Friends::Instance().RegisterMetaServerEventHandlers();
     Competition::CompetitionsHelper::Instance().RegisterMetaServerEventHandlers();
+    TeasersConfig::FollowUse();
     Meta::ServerConnectionMain::FollowGroup() = &FollowGroup;
     // Who the player is and how far he has come decides what is on.
     const auto update = [] {

@@ -222,16 +222,19 @@ void ServerConnectionMain::ProcessResponses() {
     }
 }
 
-// The newest first; what nobody handles stays.
+// In the order in which they came, so that the newest state stands in the end. What nobody handles stays.
 void ServerConnectionMain::ProcessEvents() {
-    for (std::size_t i = _events.size(); i-- > 0;) {
-        if (State() != ConnectionState::Authed || i >= _events.size())
+    std::size_t next = 0;
+    for (std::size_t left = _events.size(); left > 0; --left) {
+        if (State() != ConnectionState::Authed || next >= _events.size())
             return; // a handler has reset the connection
-        const auto handler = _eventHandlers.find(_events[i]->Type());
-        if (handler == _eventHandlers.end())
+        const auto handler = _eventHandlers.find(_events[next]->Type());
+        if (handler == _eventHandlers.end()) {
+            ++next;
             continue;
-        const std::unique_ptr<AbstractEvent> event = std::move(_events[i]);
-        _events.erase(_events.begin() + static_cast<std::ptrdiff_t>(i));
+        }
+        const std::unique_ptr<AbstractEvent> event = std::move(_events[next]);
+        _events.erase(_events.begin() + static_cast<std::ptrdiff_t>(next));
         const auto call = handler->second; // which may replace itself
         call(*event);
     }

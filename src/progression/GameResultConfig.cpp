@@ -1,8 +1,12 @@
 #include "progression/GameResultConfig.h"
 
+#include "config/ids/IdExtensions.h"
+#include "content/battle/LevelData.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "meta/MatchDoneExtensions.h"
+
+#include <algorithm>
 
 namespace Game {
 
@@ -13,7 +17,8 @@ REFLECT(GameResultConfig::ModeRewards, Engine::NoBase, FIELD(missionType), FIELD
 REFLECT(GameResultConfig::LeaderMetric, Engine::NoBase, FIELD(leaderMetricType), FIELD(name), FIELD(averageValue),
         FIELD(mvpWeight))
 REFLECT(GameResultConfig, Engine::ConfigAsset, FIELD(modeRewards), FIELD(firstMatchesExperienceRewards),
-        FIELD(leaderMetrics), FIELD(rouletteId), FIELD(battleRoyaleRouletteId))
+        FIELD(leaderMetrics), FIELD(rouletteId), FIELD(battleRoyaleRouletteId), FIELD(trainingShare, Engine::NoPatch),
+        FIELD(paidTrainingsPerDay, Engine::NoPatch))
 
 GameResultConfig::MatchDoneRewardContainer::MatchDoneRewardContainer(const Meta::MatchDoneEvent& event)
     : patchRewards(MatchDoneExtensions::GetPatchRewards(event)),
@@ -26,6 +31,22 @@ std::string GameResultConfig::GetLeaderMetricDescriprion(Meta::LeaderMetric type
         if (metric.leaderMetricType == type)
             return TextsManager::GetText(metric.name);
     return {};
+}
+
+const GameResultConfig::ModeRewards* GameResultConfig::GetModeRewards(Data::LevelId level) const {
+    const LevelData* data = LevelIdExtensions::GetData(level);
+    const auto mode = std::ranges::find_if(
+        modeRewards, [&](const ModeRewards& other) { return data && other.missionType == data->missionType; });
+    return mode == modeRewards.end() ? nullptr : &*mode;
+}
+
+int GameResultConfig::GetTrainingCash(Data::LevelId level, bool hasWon, int kills) const {
+    const ModeRewards* mode = GetModeRewards(level);
+    if (!mode)
+        return 0;
+    const GameResultReward& cash = mode->softCurrency;
+    return static_cast<int>(static_cast<float>((hasWon ? cash.perWin : cash.perLose) + kills * cash.perKill) *
+                            trainingShare);
 }
 
 } // namespace Game

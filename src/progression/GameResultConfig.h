@@ -52,12 +52,18 @@ public:
 
     // Empty for a metric that isn't listed.
     std::string GetLeaderMetricDescriprion(Meta::LeaderMetric type) const;
+    // What a match against bots on this device brings, where it does.
+    int GetTrainingCash(Data::LevelId level, bool hasWon, int kills) const;
+    // None for a mode that isn't listed.
+    const ModeRewards* GetModeRewards(Data::LevelId level) const;
 
     std::vector<ModeRewards> modeRewards;
     std::vector<int> firstMatchesExperienceRewards;
     std::vector<LeaderMetric> leaderMetrics;
     Data::RouletteId rouletteId;
     Data::RouletteId battleRoyaleRouletteId;
+    float trainingShare = 0;                                   // of the cash for the same match online
+    int paidTrainingsPerDay = 0;                               // by the meta server
     MatchDoneRewardContainer offlineMatchDoneRewardsContainer; // of the last match
 };
 

@@ -1,5 +1,6 @@
 #include "progression/SeasonConfig.h"
 
+#include "config/model/ContentCheck.h"
 #include "content/heroes/HeroData.h"
 #include "core/util/PrefsUtils.h"
 #include "engine/base/Format.h"
@@ -15,6 +16,19 @@ REFLECT(SeasonConfig::SeasonReward, Engine::NoBase, FIELD(requiredRating), FIELD
         FIELD(emotionId), FIELD(operatorSkinId), FIELD(weaponSkinId), FIELD(hatId))
 REFLECT(SeasonConfig, Engine::ConfigAsset, FIELD(seasonEndDate), FIELD(currentSeasonNumber), FIELD(endOfSeasonRewards),
         FIELD(openingScreenVisualData))
+
+namespace {
+
+const Data::ContentCheck seasonRewardCheck(+[](const SeasonConfig::SeasonReward& reward, std::string& message) {
+    message = "a reward of the season must say what it gives";
+    return reward.rewardType != 0 && (!reward.IsAvatar() || reward.avatarId.IsValidValue()) &&
+           (!reward.IsOperatorEmotion() || reward.emotionId.IsValidValue()) &&
+           (!reward.IsOperatorSkin() || reward.operatorSkinId.IsValidValue()) &&
+           (!reward.IsWeaponSkin() || reward.weaponSkinId.IsValidValue()) &&
+           (!reward.IsHat() || reward.hatId.IsValidValue());
+});
+
+} // namespace
 
 Data::HeroId SeasonConfig::SeasonReward::OperatorId() const {
     const HeroData* hero = HeroesDataCollection::Instance().GetItem(operatorSkinId);

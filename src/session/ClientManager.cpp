@@ -95,6 +95,8 @@ void ClientManager::OnApplicationPause(bool isPaused) {
 }
 
 void ClientManager::SetState(ClientState state) {
+    if (state == ClientState::Idle && std::exchange(_isAwaitedElsewhere, false))
+        state = ClientState::IdleDuringMatch;
     if (state != _state) {
         _wasIdleDuringMatch |= _state == ClientState::IdleDuringMatch;
         if (_state == ClientState::SearchingMatch)

@@ -136,6 +136,8 @@ public:
     Engine::Event<const GameResultMessage&> OnGameResultRecieved;
     // The result of a match that was played for itself.
     Engine::Event<const MatchResultsData&> OnTrainingFinished;
+    // The cash that it has brought; 0 where those of today have brought theirs.
+    Engine::Event<int> OnTrainingPaid;
 
     bool IsMatchPlayed = false;      // since the application started
     bool IsReturnedToBattle = false; // the player had left this match before
@@ -218,6 +220,7 @@ private:
 
     // In ClientManagerResults.cpp.
     void OnGameFinished();
+    void ClaimTrainingCash(const MatchResultsData& result);
     void EndMatch();
     void ForceDisconnect(bool showDisconnectMessage);
     void WaitForGameResult();
@@ -228,6 +231,7 @@ private:
 
     ClientState _state = ClientState::Idle;
     bool _wasIdleDuringMatch = false;
+    bool _isAwaitedElsewhere = false; // by the meta server's match, while he plays one of this device
     ClientState _prevState = ClientState::Idle;
     float _timer = 0; // seconds in this state
     ClientMode _clientMode = ClientMode::Online;

@@ -1,7 +1,7 @@
 // How a match ends: by its result, or because the player or a server leaves.
 #include "session/ClientManager.h"
 
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "account/KitReward.h"
 #include "analytics/BattleAnalytics.h"
 #include "analytics/RewardAnalytics.h"
@@ -26,6 +26,8 @@
 #include "social/Group.h"
 #include "social/InboxMessage.h"
 
+#include <algorithm>
+
 namespace Game {
 
 using Vexnet::NetworkEnviroment;
@@ -48,6 +50,7 @@ void ClientManager::OnGameFinished() {
     if (_clientMode == ClientMode::OfflineTraining) {
         LeaveMatch();
         OnTrainingFinished.Raise(result);
+        ClaimTrainingCash(result);
         return;
     }
     Meta::OfflineMatchResultsRequest request;
@@ -65,6 +68,22 @@ void ClientManager::OnGameFinished() {
                 ForceDisconnect(true);
             else if (IsIdle()) // the wait for the result ended before
                 _screens->ShowDisconnectMessage();
+        });
+}
+
+void ClientManager::ClaimTrainingCash(const MatchResultsData& result) {
+    const auto& players = result.Rounds.at(0).Players;
+    const auto own = std::ranges::find(players, Account::Instance().PlayerId(), &PlayerResultData::PlayerId);
+    // Zombies and the island have prizes of their own, and whoever only stood there has none.
+    if (result.MatchType != Meta::MatchType::Custom || own == players.end() || own->Score == 0)
+        return;
+    const int cash = GameResultConfig::Instance().GetTrainingCash(Data::LevelId(result.LevelId),
+                                                                  own->Team == result.Winners, own->Kills());
+    AccountActions::Instance().ClaimTrainingCash(
+        result.ToDocument(), cash, [this, cash] { OnTrainingPaid.Raise(cash); },
+        [this](auto refusal) {
+            if (refusal)
+                OnTrainingPaid.Raise(0);
         });
 }
 
@@ -162,6 +181,7 @@ void ClientManager::HandleMatchDone(Meta::MatchDoneEvent& event) {
     if (_state == ClientState::IdleDuringMatch)
         SetState(ClientState::Idle);
     _matchDoneEvent = std::make_unique<Meta::MatchDoneEvent>(event);
+    _isAwaitedElsewhere &= _matchInfo && HasResult(); // otherwise it is that match's
     Account& account = Account::Instance();
     const bool hasWon = event.ratingMatchResults.winners == event.ratingMatchResults.team;
     account.SetWinStreak(hasWon ? account.WinStreak() + 1 : 0);
@@ -208,6 +228,7 @@ void ClientManager::ProcessMatchDone() {
 }
 
 void ClientManager::OnMetaServerDisconnect(std::uint16_t code) {
+    _isAwaitedElsewhere = false; // the next login tells whether there still is a match
     if (_screens == &_noScreens)
         dialogMessageOnStart = code == 4001   ? DialogMessageOnStartType::UpdateRequired
                                : code == 4003 ? DialogMessageOnStartType::AuthInOrsantaFailed
@@ -220,7 +241,7 @@ void ClientManager::OnMetaServerDisconnect(std::uint16_t code) {
         _screens->ShowDisconnectMessage();
     }
     if (isForGood && _state == ClientState::IdleDuringMatch)
-        SetState(ClientState::Idle); // the next login tells whether there still is one
+        SetState(ClientState::Idle);
     switch (code) {
     case 4000:
         _screens->ShowDialog({.text = TextsManager::GetText("dialog_message_kick_multilogin"), .confirm = [this] {

@@ -75,9 +75,31 @@ void OrderUntilAnswered(const Order& order, const Account::Rewarded& success,
                         const AccountActions::BuyRefused& failure) {
     order(success, [=](std::optional<Meta::BuyResult> result) {
         if (!result)
-            unheardPurchases->asks.push_back([order] { OrderUntilAnswered(order, {}, {}); });
+            unheardPurchases->asks.push_back([=] { OrderUntilAnswered(order, success, failure); });
         failure(result);
     });
+}
+
+// He sees what he gets if he waits for it. Otherwise the account has it once the server answers.
+void OrderPaid(const Order& order, const Account::Rewarded& bought, const AccountActions::BuyRefused& refused) {
+    const auto isWaiting = std::make_shared<bool>(true);
+    const auto goOn = [isWaiting] {
+        *isWaiting = false;
+        UI::CloseDialog()();
+    };
+    OrderUntilAnswered(
+        order,
+        [=](const Account::Rewards& rewards) {
+            if (*isWaiting && Popups().IsAnyPopupVisible())
+                bought(rewards);
+        },
+        [=](std::optional<Meta::BuyResult> result) {
+            if (result)
+                refused(result);
+            else if (*isWaiting)
+                Popups().ShowDialogMessage(
+                    {.message = TextsManager::GetText("dialog_message_paid_but_unheard"), .ok = {{.onClick = goOn}}});
+        });
 }
 
 } // namespace
@@ -122,7 +144,7 @@ void PurchaseHelper::TryToBuy(const std::shared_ptr<const PurchaseData>& purchas
         const std::string& product = ProductIdExtensions::GetData(price.ProductId())->GetPlatformDependentProductId();
         Engine::SystemServices::Current().BuyProduct(product, [=](Engine::PurchaseAnswer answer) {
             if (answer == Engine::PurchaseAnswer::Paid)
-                OrderUntilAnswered(order, bought, refused);
+                OrderPaid(order, bought, refused);
             else if (answer == Engine::PurchaseAnswer::Canceled)
                 UI::CloseDialog()();
             else

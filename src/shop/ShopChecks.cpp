@@ -10,6 +10,7 @@
 #include "content/heroes/TalentTreeData.h"
 #include "content/look/IntelVisualConfig.h"
 #include "content/look/UIConfig.h"
+#include "content/weapons/ModuleData.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "progression/PresetsConfig.h"
@@ -24,8 +25,11 @@
 #include "shop/products/Intel.h"
 #include "shop/products/KitSet.h"
 #include "shop/products/Kits.h"
+#include "shop/products/RewardSquareData.h"
 
 #include <algorithm>
+#include <functional>
+#include <numeric>
 #include <set>
 
 namespace Game {
@@ -80,6 +84,9 @@ const Data::ContentCheck shards(+[](const HeroShards& sold, std::string& message
 
 const Data::ContentCheck plans(+[](const Intel& sold, std::string& message) {
     const auto isOfUse = [](const IntelSet& set) {
+        const auto& modules = ModulesDataCollection::Instance().GetItems();
+        if (std::ranges::count(modules, set.rarity, &ModuleData::rarity) > 0)
+            return true;
         return std::ranges::any_of(TalentTreesDataCollection::Instance().GetItems<TalentTreeData>(),
                                    [&](const TalentTreeData* tree) {
                                        for (int i = 0; i < tree->NodesCount(); ++i)
@@ -93,6 +100,13 @@ const Data::ContentCheck plans(+[](const Intel& sold, std::string& message) {
         return false;
     }
     return IsMoreNeverDearer(sold.Sets(), message);
+});
+const Data::ContentCheck modulePlans(+[](const ModuleData& module, std::string& message) {
+    message = "plans of its rarity are sold nowhere";
+    const auto& sold = ProductPlacementCollection::Instance().GetItems<Intel>();
+    return std::ranges::any_of(sold, [&](const Intel* plans) {
+        return std::ranges::count(plans->Sets(), module.rarity, &IntelSet::rarity) > 0;
+    });
 });
 const Data::ContentCheck planPictures(+[](const Intel& sold, std::string& message) {
     message = "the UIConfig has no picture for plans of exactly these rarities";
@@ -125,6 +139,144 @@ const Data::ContentCheck weaponKits(+[](const Kit& kit, std::string& message) {
                                                       : static_cast<double>(weapon->upgrades[0].softPrice);
     message = "the weapon costs less in the loadout, for cash that this gold buys";
     return cash >= PriceOf(kit).Value() * CashForGold();
+});
+
+// --- What is sold together costs no more than one by one
+
+// So much cash costs a gold in the smallest pack; 0 without one.
+double CashInSmallestPack() {
+    double least = 0;
+    for (const Kit* kit : ProductPlacementCollection::Instance().GetItems<Kit>())
+        if (const ItemsList* list = KitItemsListIdExtensions::GetData(kit->KitItemsListId());
+            list && list->items.size() == 1 && list->items.front().type == Meta::KitRewardType::SoftCurrency &&
+            PriceOf(*kit).type == Meta::Currency::Hard && PriceOf(*kit).Value() > 0 && kit->EnabledForMeta())
+            if (const double cash = static_cast<double>(list->items.front().minValue) / PriceOf(*kit).Value();
+                least == 0 || cash < least)
+                least = cash;
+    return least;
+}
+
+// None for what isn't sold for cash or gold.
+std::optional<double> InGold(const Price& price) {
+    const double cash = CashInSmallestPack();
+    return price.type == Meta::Currency::Hard               ? std::optional<double>(price.Value())
+           : price.type == Meta::Currency::Soft && cash > 0 ? std::optional(price.Value() / cash)
+                                                            : std::nullopt;
+}
+
+// The smallest set is the dearest for each, and what somebody buys who wants only this.
+template <class Sets>
+std::optional<double> InGold(const Sets& sets, int quantity, auto isMeant) {
+    std::optional<double> each;
+    for (const auto& set : sets)
+        if (const auto price = InGold(set.basePrice); price && isMeant(set))
+            each = std::max(each.value_or(0), *price / set.quantity);
+    return each ? std::optional(*each * quantity) : std::nullopt;
+}
+
+std::optional<double> InGold(const ItemsList& list);
+
+// What a thing costs by itself, as much as there is of it at best.
+std::optional<double> InGold(const Item& item) {
+    using enum Meta::KitRewardType;
+    switch (item.type) {
+    case SoftCurrency:
+        return InGold(Price(Meta::Currency::Soft, item.maxValue));
+    case HardCurrency:
+        return item.maxValue;
+    case HeroShards:
+        for (const auto* sold : ProductPlacementCollection::Instance().GetItems<Game::HeroShards>())
+            if (sold->heroId == item.heroId)
+                return InGold(const_cast<Game::HeroShards*>(sold)->Sets(), item.maxValue,
+                              [](const auto&) { return true; });
+        return {};
+    case Intels:
+        for (const auto* sold : ProductPlacementCollection::Instance().GetItems<Intel>())
+            if (const auto price =
+                    InGold(sold->Sets(), item.maxValue, [&](const IntelSet& set) { return set.rarity == item.rarity; }))
+                return price;
+        return {};
+    case Weapon: {
+        const WeaponData* weapon = WeaponIdExtensions::GetData(item.weaponId);
+        return weapon && !weapon->upgrades.empty()
+                   ? InGold(Price(Meta::Currency::Soft, static_cast<int>(weapon->upgrades[0].softPrice)))
+                   : std::nullopt;
+    }
+    case Hat: {
+        const HatData* hat = HatIdExtensions::GetData(item.hatId);
+        return hat ? InGold(hat->BasePrice()) : std::nullopt;
+    }
+    case Emotion: {
+        const HeroEmotionData* emotion = HeroEmotionIdExtensions::GetData(item.emotionId);
+        return emotion ? InGold(emotion->BasePrice()) : std::nullopt;
+    }
+    case ItemsList: {
+        const Game::ItemsList* inner = KitItemsListIdExtensions::GetData(item.itemsList);
+        return inner ? InGold(*inner) : std::nullopt;
+    }
+    default:
+        return {};
+    }
+}
+
+// Of the best draw.
+std::optional<double> InGold(const ItemsList& list) {
+    std::vector<double> prices;
+    for (const Item& item : list.items)
+        if (const auto price = InGold(item))
+            prices.push_back(*price);
+        else
+            return {};
+    std::ranges::sort(prices, std::greater());
+    prices.resize(std::min(prices.size(), static_cast<std::size_t>(list.resultCount)));
+    return std::accumulate(prices.begin(), prices.end(), 0.0);
+}
+
+const Data::ContentCheck bundles(+[](const Kit& kit, std::string& message) {
+    const ItemsList* list = KitItemsListIdExtensions::GetData(kit.KitItemsListId());
+    const auto price = InGold(PriceOf(kit));
+    const auto parts = list && list->resultCount > 1 ? InGold(*list) : std::nullopt;
+    message = "even the best that it gives costs less by itself";
+    return !kit.EnabledForMeta() || !price || !parts || *price <= *parts;
+});
+
+// A square is no way to make money out of itself.
+const Data::ContentCheck squares(+[](const RewardSquareData& square, std::string& message) {
+    message = "it gives more cash or gold than it takes";
+    return std::ranges::all_of(
+        std::initializer_list<std::pair<Meta::Currency, Meta::KitRewardType>>{
+            {Meta::Currency::Soft, Meta::KitRewardType::SoftCurrency},
+            {Meta::Currency::Hard, Meta::KitRewardType::HardCurrency}},
+        [&](const auto& currency) {
+            std::int64_t taken = 0, given = 0;
+            for (const RewardSquareData::RewardSquareCell& cell : square.RewardCells()) {
+                if (cell.ActualPrice().type == currency.first)
+                    taken += cell.ActualPrice().Value();
+                const RewardSquareReward* reward = cell.GetReward(-1);
+                if (const ItemsList* list =
+                        reward ? KitItemsListIdExtensions::GetData(reward->TmpExportBaseRewardListId()) : nullptr)
+                    for (const Item& item : list->items)
+                        given += item.type == currency.second ? item.minValue : 0;
+            }
+            return given <= taken;
+        });
+});
+
+// --- What something costs can be earned
+
+bool IsGiven(auto isMeant) {
+    return std::ranges::any_of(ItemsListCollection::Instance().GetItems(),
+                               [&](const ItemsList* list) { return std::ranges::any_of(list->items, isMeant); });
+}
+
+const Data::ContentCheck prices(+[](const Price& price, std::string& message) {
+    message = "nothing gives what this costs";
+    using enum Meta::KitRewardType;
+    if (Price::IsPriceIntelType(price.type))
+        return IsGiven([rarity = Price::ConvertIntelTypeToItemRarity(price.type)](const Item& item) {
+            return item.type == Intels && item.rarity == rarity;
+        });
+    return price.type != Meta::Currency::Event || IsGiven([](const Item& item) { return item.type == EventCurrency; });
 });
 
 // Where there is no store, no room of the shop is empty.

@@ -88,7 +88,8 @@ TEST_F(BattleRoyaleTest, TheZoneShrinksAndHurts) {
     EXPECT_EQ(Rules().CurrentPhaseIndex(), 1);
 
     Character& outside = *others[3];
-    outside.GetTransform().SetPosition(zone.WorldPosition() + Engine::Vector3(zone.CurrentRadius() + 6, 0, 0));
+    const Engine::Vector3 inland = (Engine::Vector3() - zone.WorldPosition()).Normalized();
+    outside.GetTransform().SetPosition(zone.WorldPosition() + inland * (zone.CurrentRadius() + 6));
     outside.Health()->SetValue(outside.Health()->GetMaxValue(), {});
     const int before = outside.Health()->GetValue();
     Run(2);

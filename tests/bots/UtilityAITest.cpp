@@ -146,6 +146,27 @@ TEST(UtilityBotsTest, GoForWhatTheModeIsAbout) {
     }
 }
 
+TEST(UtilityBotsTest, WhoeverIsHurtHidesFromHisEnemy) {
+    TestMatch match(5, false);
+    ASSERT_TRUE(match.Start());
+    Character& player = *match.Battle().LocalCharacter();
+    Character* bot = nullptr;
+    for (Character* character : match.Battle().Characters()) {
+        if (character->Team() != player.Team() && CharacterExtensions::IsValidTarget(character) && !bot)
+            bot = character;
+        else if (character != &player)
+            character->Health()->ForceSetValue(0, {});
+    }
+    for (const NavigationPoint* point : NavigationManager::Instance()->GetPointsInCircle(player.WorldPosition(), 30))
+        if (CharacterExtensions::IsInSight(point->Position(), player))
+            bot->GetTransform().SetPosition(point->Position());
+    bot->Health()->ForceSetValue(bot->Health()->GetMaxValue() / 5, {});
+    ASSERT_TRUE(CharacterExtensions::IsInSight(bot->WorldPosition(), player));
+    EXPECT_TRUE(match.RunUntil([&] { return !CharacterExtensions::IsInSight(bot->WorldPosition(), player); }, 4));
+    match.RunUntil([] { return false; }, 0.5);
+    EXPECT_FALSE(CharacterExtensions::IsInSight(bot->WorldPosition(), player)) << "and stays there";
+}
+
 TEST(NavigationManagerTest, PointsTellWhoHoldsThem) {
     TestMatch match(3);
     ASSERT_TRUE(match.Start());

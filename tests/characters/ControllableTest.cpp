@@ -6,6 +6,8 @@
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/controllable/InjureLogic.h"
 #include "characters/controllable/PoseControllables.h"
+#include "characters/vehicles/Vehicle.h"
+#include "characters/vehicles/VehicleWheel.h"
 #include "engine/assets/Assets.h"
 #include "engine/physics/Collider.h"
 #include "engine/reflect/Reflect.h"
@@ -112,6 +114,19 @@ TEST_F(ControllableTest, DeathFreesTheSeat) {
     const Engine::Vector3 place = own->WorldPosition();
     Run(1);
     EXPECT_GT(Engine::Vector3::Distance(own->WorldPosition(), place), 1);
+}
+
+TEST_F(ControllableTest, NobodyGetsIntoACarWithoutWheels) {
+    auto& object = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/vehicles/Car"), Lane(6), {});
+    const auto& car = *object.GetComponent<Vehicle>();
+    const std::vector<VehicleWheel*> wheels = object.GetComponentsInChildren<VehicleWheel>();
+    const auto lose = [&](int wheel) {
+        wheels[wheel]->GetComponent<Health>()->SetValue(0, {});
+        Run(0.1);
+        return !car.Seats()[0]->CanEnter(own);
+    };
+    EXPECT_FALSE(lose(0));
+    EXPECT_TRUE(lose(1));
 }
 
 // It hears nothing more of the dead.

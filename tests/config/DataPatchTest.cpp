@@ -200,6 +200,8 @@ TEST(DataPatchTest, DamagedPatchChangesNothing) {
     for (std::size_t at = 20; at < packed.size(); at += packed.size() / 10) {
         Bytes damaged = packed;
         damaged[at] ^= 0x10;
+        if (Engine::Decompress(damaged.data(), damaged.size(), 2 * shipped.size()) == shipped)
+            continue; // it refers to the same bytes in another place
         EXPECT_FALSE(DataUpdateManager::dataPatch().HandleNewVersion("new", damaged)) << at;
         ASSERT_EQ(Configuration(), before);
     }

@@ -8,6 +8,9 @@
 #include "engine/scene/Scene.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "meta/messages/MatchMessages.h"
+#include "progression/competitions/CompetitionData.h"
+#include "progression/competitions/Competitions.h"
+#include "progression/schedule/ScheduleConfig.h"
 #include "servers/battle/Battles.h"
 #include "servers/meta/Clans.h"
 #include "servers/meta/Goods.h"
@@ -17,6 +20,7 @@
 #include "social/Group.h"
 #include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
+#include "ui/framework/AbstractScreen.h"
 
 using namespace Game;
 using testing::ElementsAre;
@@ -162,6 +166,12 @@ TEST_F(ServedMatchTest, FromThePlayButtonToTheReward) {
     EXPECT_GT(account.SoftCurrency(), 10'000);
     EXPECT_EQ(account.MatchesCount(), 1);
     EXPECT_EQ(AccountServer::Essence(account.GetData()), AccountServer::Essence(Served()));
+    const Data::CompetitionDataId regatta(1); // whose points were told several times at once
+    EXPECT_GT(Competition::CompetitionsHelper::Instance()
+                  .TryToGetActualCompetitionInfo(regatta)
+                  ->CurrentMilestoneInfo()
+                  ->progressPoints,
+              0);
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
@@ -232,6 +242,28 @@ TEST_F(ServedMatchTest, FromTheZombiesBackToTheirLobby) {
         EXPECT_EQ(sky->haze.a, 0) << "the heroes of the menu stand in no fog";
     EXPECT_EQ(account.ZombieModePassesCount(), 2);
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(ServedMatchTest, FromALeftIslandThroughItsStandingsToTheStart) {
+    Served().rating = 50;
+    Tell();
+    while (!ScheduleConfig::Instance().IsActive<BattleRoyaleCompetitionData>())
+        Advance(86'400);
+    UIManager::Instance()->PlayButtonClick(Meta::MatchType::BattleRoyale, {});
+    ASSERT_TRUE(RunUntil(ClientState::Playing, 60)) << Screen() << Dialog() << testing::PrintToString(world.Errors());
+    ClientManager& session = *ClientManager::Instance();
+    session.LeaveMatch();
+    Settle();
+    EXPECT_EQ(Screen(), "CompetitionScreen");
+    UIManager::Instance()->CurrentScreen()->OnBackButtonClicked();
+    Settle();
+    EXPECT_EQ(Screen(), "StartScreen");
+    // He can still come back after a match against bots.
+    EXPECT_EQ(session.State(), ClientState::IdleDuringMatch);
+    session.EnterOfflineMatch(Data::LevelId(1), TeamId::GANG, false);
+    ASSERT_TRUE(RunUntil(ClientState::Playing, 60)) << Screen() << Dialog();
+    session.LeaveMatch();
+    EXPECT_EQ(session.State(), ClientState::IdleDuringMatch);
 }
 
 TEST_F(ServedMatchTest, WhoIsOutOnTheIslandHearsHisPlaceAtOnce) {

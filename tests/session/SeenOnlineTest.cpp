@@ -170,16 +170,14 @@ void ExpectTheSameIsSeen(const std::string& loadout, Play play) {
         return seen;
     };
     Seen offline = see(false), online = see(true);
-    for (const char* forItsOwnerAlone :
-         {"Ping", "Ping/Area", "ScanPing", "ScanPing/Area", "DroneMark", "DetectionRange", "sound of Scan"})
+    for (const char* forItsOwnerAlone : {"ScanPing", "ScanPing/Area", "DroneMark", "DetectionRange", "sound of Scan"})
         offline.erase(forItsOwnerAlone);
     for (Seen* seen : {&offline, &online})
         std::erase_if(*seen, [](const std::string& name) { // of what shows whose it is
             return name.ends_with("/Friend") || name.ends_with("/Enemy");
         });
     for (Seen* seen : {&offline, &online})
-        // Who is in the air, or below a drone. The Static Field's glow is seen online only, and it isn't known why.
-        for (const char* leftOut : {"Operator/Blob", "DroneScan/Area", "Ping/Area"})
+        for (const char* leftOut : {"Operator/Blob", "DroneScan/Area"}) // who is in the air, or below a drone
             seen->erase(leftOut);
     EXPECT_THAT(Without(offline, online), testing::IsEmpty()) << "seen offline only";
     EXPECT_THAT(Without(online, offline), testing::IsEmpty()) << "seen online only";

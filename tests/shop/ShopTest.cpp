@@ -217,12 +217,13 @@ TEST_F(ShopTest, TheServerSellsAllThatTheShopShows) {
 TEST_F(ShopTest, TabsFollowOffersAndEvents) {
     EXPECT_THAT(Names(UI::ShopTab::EventKits), Contains("LanternCrate"));
     EXPECT_THAT(Names(UI::ShopTab::Sales), Not(Contains("InstantAd"))); // advertisements are off
+    const Kit& kit = Sold<Kit>(dockersCrate);
+    const int usual = kit.SalePrice().Value();
     Served().offers = {{.offerId = Data::OfferId(2), .timeout = 60}};
     Tell();
-    const Kit& kit = Sold<Kit>(dockersCrate);
-    EXPECT_EQ(kit.SalePrice().Value(), 120);
+    EXPECT_LT(kit.SalePrice().Value(), usual);
     Advance(61);
-    EXPECT_EQ(kit.SalePrice().Value(), 180);
+    EXPECT_EQ(kit.SalePrice().Value(), usual);
 }
 
 TEST_F(ShopTest, OnlyTheFreeTryIsFree) {

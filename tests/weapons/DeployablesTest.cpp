@@ -206,7 +206,7 @@ TEST_F(DeployablesTest, ACommandoLauncherFiresFromEachTubeOnceItIsMounted) {
     EXPECT_FALSE(weapon.CanAttack(own));
     weapon.SetMounted(true);
     EXPECT_TRUE(weapon.CanAttack(own));
-    for (const float right : {0.25f, 0.45f, 0.05f, 0.25f}) {
+    for (const float right : {0.25f, 0.1f, -0.05f, 0.25f}) {
         weapon.Attack(own, Vexnet::NetworkEnviroment::Now());
         const auto isNewest = [](const auto& a, const auto& b) {
             return a.priority < b.priority;

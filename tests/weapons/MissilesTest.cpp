@@ -267,7 +267,9 @@ TEST_F(MissilesTest, MinesWaitForEnemies) {
 TEST_F(MissilesTest, ChargedSalvosGrowAndComeDownWhereTheMarkerLies) {
     auto& mortar = static_cast<MGLWeapon&>(Arm(Mortar));
     for (const auto& [clip, charge, shots] : {std::tuple(6, 0.5f, 3), {6, 0.25f, 2}, {6, 0.05f, 1}, {5, 0.5f, 2}}) {
-        Set(mortar, Engine::Format(R"({{"_clipCapacity": {0}}})", clip));
+        Set(mortar,
+            Engine::Format(R"({{"_clipCapacity": {0}, "_shotsCountCurve": {{"keys": [[0, 0, 1, 1], [1, 1, 1, 1]]}}}})",
+                           clip));
         EXPECT_EQ(mortar.GetManualShotsCount(charge), shots) << clip << " " << charge;
     }
 

@@ -96,6 +96,8 @@ TEST_F(SpecialWeaponsTest, AGravitronThrowsThingsToItsLineOfFire) {
     Engine::Rigidbody& right = MakeBall(Lane(5, 2) + Vector3(0, 0.5f, 0));
     Engine::Rigidbody& left = MakeBall(Lane(5, -2) + Vector3(0, 0.5f, 0));
     Engine::Rigidbody& behind = MakeBall(Lane(12, 2) + Vector3(0, 0.5f, 0));
+    Put(enemy, 6);
+    Put(ally, 7);
     Use(Spawn<GravitronWeapon>(48, own));
     Run(0.4);
     EXPECT_LT(right.velocity.Magnitude(), 0.5f);
@@ -108,6 +110,8 @@ TEST_F(SpecialWeaponsTest, AGravitronThrowsThingsToItsLineOfFire) {
     EXPECT_GT(Vector3::Dot(right.velocity, toLeft), 2);
     EXPECT_LT(Vector3::Dot(left.velocity, toLeft), -2);
     EXPECT_LT(behind.velocity.Magnitude(), 0.5f);
+    EXPECT_TRUE(enemy.fallLogic->IsFell());
+    EXPECT_FALSE(ally.fallLogic->IsFell());
     Run(1);
     EXPECT_FALSE(isSeen());
 }
@@ -177,7 +181,7 @@ TEST_F(SpecialWeaponsTest, WhoFallsLosesWhatHisGravityGunHolds) {
     EXPECT_FALSE(material.GetImpactDealer()) << "it hits on his behalf for ever";
 }
 
-TEST_F(SpecialWeaponsTest, AGravityGunTakesAFallenBodyAsAWhole) {
+TEST_F(SpecialWeaponsTest, AGravityGunTakesAFallenBodyAsAWholeAndThrowsItAtOthers) {
     Put(enemy, 5);
     Run(0.2);
     enemy.Health()->SetValue(0, {own, DamageType::Pistol});
@@ -190,12 +194,18 @@ TEST_F(SpecialWeaponsTest, AGravityGunTakesAFallenBodyAsAWhole) {
     ASSERT_TRUE(match.RunUntil([&] { return gun.State() == GravityGunWeapon::PullingState::Pulling; }, 3));
     EXPECT_EQ(body.GravityAffectorsCount(), 1);
     Run(1);
+    Character& next = *enemies[1];
+    Put(next, 8);
+    Run(0.1);
+    EXPECT_EQ(Lost(next), 0);
     own->weapon->ToggleManualAimMode(false);
     const auto isThrown = [&] {
         return std::ranges::all_of(body.Rigidbodies(), [](const auto& bone) { return !bone || bone->velocity.x > 1; });
     };
     EXPECT_TRUE(match.RunUntil(isThrown, 0.5));
     EXPECT_EQ(body.GravityAffectorsCount(), 0);
+    Run(0.5);
+    EXPECT_GT(Lost(next), 200);
 }
 
 TEST_F(SpecialWeaponsTest, ABeamDealsItsDamageOverTime) {

@@ -291,6 +291,20 @@ const NavigationPoint* NavigationManager::GetSafePointInRadius(const Character& 
     });
 }
 
+const NavigationPoint* NavigationManager::GetCoverInRadius(const Character& character, float radius,
+                                                           const Character& enemy) const {
+    const NavigationPoint* nearest = nullptr;
+    float best = radius;
+    for (const NavigationPoint* point : _navigationPoints) {
+        const float distance = Vector3::Distance(point->Position(), character.WorldPosition());
+        if (distance > best || CharacterExtensions::IsInSight(point->Position(), enemy))
+            continue;
+        best = distance;
+        nearest = point;
+    }
+    return nearest;
+}
+
 std::span<NavigationPoint* const> NavigationManager::GetHighTensionPoints(int count) {
     std::ranges::sort(_navigationPoints, std::greater(), &NavigationPoint::Tension);
     return std::span(_navigationPoints)

@@ -31,6 +31,8 @@ public:
     // These give null when there is none.
     const NavigationPoint* GetSafePointOnBase(TeamId team) const;
     const NavigationPoint* GetSafePointInRadius(const Character& character, float radius) const;
+    // The nearest one out of the enemy's sight.
+    const NavigationPoint* GetCoverInRadius(const Character& character, float radius, const Character& enemy) const;
     // The most contested ones. Changes the order of the points.
     std::span<NavigationPoint* const> GetHighTensionPoints(int count);
     // Contested points around the money case.

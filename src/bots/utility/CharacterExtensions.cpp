@@ -77,6 +77,13 @@ bool CharacterExtensions::CanSee(const Character& character, const Character* ot
                eyes, point, {static_cast<std::uint32_t>(character.aim->AimLayer()), Engine::TriggerQuery::Ignore});
 }
 
+bool CharacterExtensions::IsInSight(const Vector3& place, const Character& other) {
+    constexpr Vector3 chest{0, 1.2f, 0};
+    return !Engine::Physics::Linecast(
+        other.WorldPosition() + chest, place + chest,
+        {static_cast<std::uint32_t>(other.aim->AimLayer()), Engine::TriggerQuery::Ignore});
+}
+
 float CharacterExtensions::WeaponEffectivness(const Character& character, const Character* target) {
     const Utils::EllipticCone* reach = ReachOf(SettingsInHand(character));
     if (!reach || !IsValidTarget(target))

@@ -23,6 +23,8 @@ public:
     static float DistanceTo(const Character& character, const Engine::Vector3& position);
     // Whether the other one is within the reach of the weapon in hand, with nothing between.
     static bool CanSee(const Character& character, const Character* other);
+    // Whether nothing stands between the other one and whoever would stand there.
+    static bool IsInSight(const Engine::Vector3& place, const Character& other);
     // How well the weapon in hand does at the target's distance; 0 beyond its reach.
     static float WeaponEffectivness(const Character& character, const Character* target);
 };

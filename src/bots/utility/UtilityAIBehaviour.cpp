@@ -248,16 +248,26 @@ void UtilityAIBehaviour::ExecuteMovement() {
 }
 
 void UtilityAIBehaviour::MoveAwayFromEnemy() {
-    const NavigationManager* navigation = NavigationManager::Instance();
-    if (const NavigationPoint* safe =
-            navigation ? navigation->GetSafePointInRadius(*Character, UtilitySettings().retreatRadius) : nullptr) {
-        _context.destination = safe->Position();
-        MoveTo(safe->Position());
+    const Game::Character* enemy = _context.selectedEnemy ? _context.selectedEnemy : _context.potentialEnemy;
+    if (const NavigationPoint* refuge = FindRefuge(enemy)) {
+        constexpr float thereAlready = 0.7f;
+        _context.destination = refuge->Position();
+        _stop = Vector3::Distance(refuge->Position(), OwnPosition()) < thereAlready;
+        MoveTo(refuge->Position());
         return;
     }
-    const Game::Character* enemy = _context.selectedEnemy ? _context.selectedEnemy : _context.potentialEnemy;
     const Vector3 away = enemy ? OwnPosition() - enemy->WorldPosition() : -Character->GetTransform().Forward();
     MoveTo(OwnPosition() + away.Normalized() * UtilitySettings().retreatDistance);
+}
+
+// Behind something, or else where friends are.
+const NavigationPoint* UtilityAIBehaviour::FindRefuge(const Game::Character* enemy) const {
+    const NavigationManager* navigation = NavigationManager::Instance();
+    if (!navigation)
+        return nullptr;
+    const float radius = UtilitySettings().retreatRadius;
+    const NavigationPoint* cover = enemy ? navigation->GetCoverInRadius(*Character, radius, *enemy) : nullptr;
+    return cover ? cover : navigation->GetSafePointInRadius(*Character, radius);
 }
 
 void UtilityAIBehaviour::MoveTo(const Vector3& position) {

@@ -15,6 +15,7 @@ namespace Game::AI {
 
 class AIAgent;
 class NavigationManager;
+class NavigationPoint;
 
 // The mind of bots in the regular modes. In each turn four agents choose the most useful movement, aim, target and
 // special action, and what they chose becomes a waypoint and a point to look at.
@@ -49,6 +50,7 @@ private:
     void SelectTarget();
     void ExecuteMovement();
     void MoveAwayFromEnemy();
+    const NavigationPoint* FindRefuge(const Game::Character* enemy) const;
     void MoveTo(const Engine::Vector3& position);
     bool WantsToUseContext() const;
     void ExecuteAim();

@@ -6,6 +6,7 @@
 #include "characters/Character.h"
 #include "characters/controllable/Controllable.h"
 #include "characters/vehicles/VehicleController.h"
+#include "characters/vehicles/VehicleWheel.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "weapons/Explodable.h"
@@ -25,6 +26,13 @@ void Vehicle::Awake() {
         _controller->SetEnabled(false);
     _health->onDeath.Add([this](const Health::DeathInfo& info) { OnDeath(info); });
     _health->onValueChanged.Add([this](const Health::ChangeInfo& info) { OnHealthChanged(info); });
+    for (const VehicleWheel* wheel : GetSceneObject().GetComponentsInChildren<VehicleWheel>(true))
+        wheel->GetComponent<Game::Health>()->onDeath.Add([this](const Health::DeathInfo&) { OnWheelLost(); });
+}
+
+bool Vehicle::CanDrive() const {
+    constexpr int needless = 1;
+    return !IsDead && _lostWheels <= needless;
 }
 
 float Vehicle::Speed() const {
@@ -51,6 +59,13 @@ void Vehicle::OnHealthChanged(const Health::ChangeInfo& info) {
     const Character* dealer = info.impactDealer.character.Get();
     if (!info.increased && dealer && dealer->Player && dealer->Player->CurrentStats())
         dealer->Player->CurrentStats()->OutcomeVehicleDamage += info.delta;
+}
+
+// It smokes as if it were damaged itself.
+void Vehicle::OnWheelLost() {
+    ++_lostWheels;
+    if (_currentHealthEffectIndex < 0 && !_healthEffects.empty())
+        ShowHealthEffect(static_cast<int>(_healthEffects.size()) - 1);
 }
 
 void Vehicle::ShowHealthEffect(int index) {

@@ -20,6 +20,8 @@ public:
     Utils::VehicleController& Controller() const { return *_controller; }
     Game::Health& Health() const { return *_health; }
     float Speed() const; // km/h
+    // No longer once it has burst or lost two wheels.
+    bool CanDrive() const;
 
     void Awake() override;
 
@@ -28,6 +30,7 @@ public:
 private:
     void OnDeath(const Health::DeathInfo& info);
     void OnHealthChanged(const Health::ChangeInfo& info);
+    void OnWheelLost();
     void ShowHealthEffect(int index);
 
     std::vector<Controllable*> _seats;
@@ -42,6 +45,7 @@ private:
     Game::Health* _health = nullptr;
     Engine::Ref<Engine::SceneObject> _currentHealthEffect;
     int _currentHealthEffectIndex = -1;
+    int _lostWheels = 0;
 };
 
 } // namespace Game

@@ -32,7 +32,7 @@ REFLECT(DriverSeat, VehicleSeat, FIELD(_speedRolloutThreshold), FIELD(_driverSea
 REFLECT(PassengerSeat, VehicleSeat, FIELD(_door), FIELD(_passengerEntrance), FIELD(_driverSeat), FIELD(_driverEntrance))
 
 bool VehicleSeat::CanEnter(const Game::Character* character) const {
-    return Controllable::CanEnter(character) && !_vehicle->IsDead;
+    return Controllable::CanEnter(character) && _vehicle->CanDrive();
 }
 
 void VehicleSeat::OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) {

@@ -13,6 +13,7 @@
 #include "characters/visual/VisualLogic.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/animation/Animator.h"
+#include "engine/physics/Collider.h"
 #include "engine/physics/Joint.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/MayBeMissing.h"
@@ -31,7 +32,8 @@ REFLECT(AbstractRagdoll, Utils::FastBehaviour, FIELD(_head), FIELD(_hips))
 REFLECT(CharacterRagdoll, AbstractRagdoll, FIELD(spine2), FIELD(_lifeTime), FIELD(_bloodSplatterTemplate),
         FIELD(_layerMask), FIELD(_verticalOffset), FIELD(_resurrectControllableEntrance, Engine::MayBeMissing),
         FIELD(_gravityGunPullForceMult), FIELD(_gravityGunPushForceMult), FIELD(_battleEntity),
-        FIELD(_healthChangedEffectRoot), FIELD(_ragdollLayer), FIELD(_livingLayer), FIELD(_defaultLayer))
+        FIELD(_healthChangedEffectRoot), FIELD(_ragdollLayer), FIELD(_livingLayer), FIELD(_defaultLayer),
+        FIELD(_impact, Engine::MayBeMissing))
 REFLECT(SyncCharacterRagdollComponent, Vexnet::AbstractSyncComponent, FIELD(_canTeleport),
         FIELD(_rotationDifferPrecision), FIELD(_bitsPerQuaternionFraction))
 
@@ -272,7 +274,10 @@ void CharacterRagdoll::OnFixedUpdateEvent() {
     const int layer = _gravityAffectorsCount > 0 || isThrown ? _defaultLayer : _layer;
     if (hips.GetLayer() != layer)
         hips.SetLayer(layer);
-    SetExtra(IsLeftAlone() && layer != _defaultLayer);
+    const bool isMissile = IsLeftAlone() && layer == _defaultLayer;
+    SetExtra(IsLeftAlone() && !isMissile);
+    if (_impact)
+        _impact->SetObjectActive(isMissile);
 }
 
 void SyncCharacterRagdollComponent::Prepare() {

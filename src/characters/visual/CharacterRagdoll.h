@@ -12,8 +12,9 @@
 #include <vector>
 
 namespace Engine {
+class Collider;
 class ParticleSystem;
-}
+} // namespace Engine
 
 namespace Vexnet {
 class SyncTransformComponent;
@@ -137,6 +138,8 @@ private:
     int _ragdollLayer = 0;
     int _livingLayer = 0;
     int _defaultLayer = 0; // of its hips while it is thrown or held
+    // What the dead hit others with, only then.
+    Engine::Collider* _impact = nullptr;
 
     std::vector<ColliderMaterial*> _colliderMaterials;
     int _gravityAffectorsCount = 0;

@@ -41,7 +41,7 @@ REFLECT(WeaponData, Data::AbstractData, FIELD(slot), FIELD(classType), FIELD(gra
 REFLECT(WeaponsDataCollection, Data::AbstractDataCollection, FIELD(emptyWeaponId))
 
 std::string WeaponData::NumericalProperty::GetValue() const {
-    return valueMax == 0 ? Engine::Format("{0}", valueMin) : Engine::Format("{0}-{1}", valueMin, valueMax);
+    return valueMax == 0 ? TextsManager::Format("{0}", valueMin) : TextsManager::Format("{0}-{1}", valueMin, valueMax);
 }
 
 const WeaponData::NumericalProperty* WeaponData::PowerProperty() const {

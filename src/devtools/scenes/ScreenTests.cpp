@@ -151,7 +151,7 @@ void GameResultScreenTest::ActivateTestResultScreen(Meta::MatchDoneEvent matchDo
         return manager.ActivateZombieModeResultScreen(matchDone);
     case Meta::MatchType::BattleRoyale:
         FillInTestBattleRoyaleResult(matchDone);
-        return manager.ActivateBattleRoyaleResultScreen(matchDone, 0, false, false);
+        return manager.ActivateBattleRoyaleResultScreen(matchDone);
     case Meta::MatchType::Rating:
     case Meta::MatchType::Custom:
     case Meta::MatchType::Tournament:
@@ -204,7 +204,7 @@ void AvatarPreviewManager::LoadScreen(ScreenType screen) {
     case ScreenType::Start:
         return UIManager::Instance()->ActivateStartScreen();
     case ScreenType::Profile:
-        return UIManager::Instance()->ActivateProfileScreen(0);
+        return UIManager::Instance()->ActivateProfileScreen();
     case ScreenType::RatingResult:
         return LoadResultScreen(Meta::MatchType::Rating);
     case ScreenType::ZombieMatchResult:
@@ -298,9 +298,9 @@ REFLECT(ActiveClanSaleStateTest, ScreenTest, FIELD(_testState))
 void ActiveClanSaleStateTest::Open() {
     AddButton("Sale of the test", [this] { InitWithTestData(); });
     AddButton("No sale", [] { ActiveClanSaleState::Instance().Init({}); });
-    AddButton("Clan shop", [] { UIManager::Instance()->ActivateClanShopScreen(-1, false); });
+    AddButton("Clan shop", [] { UIManager::Instance()->ActivateClanShopScreen(); });
     InitWithTestData();
-    UIManager::Instance()->ActivateClanShopScreen(-1, false);
+    UIManager::Instance()->ActivateClanShopScreen();
 }
 
 void ActiveClanSaleStateTest::InitWithTestData() {

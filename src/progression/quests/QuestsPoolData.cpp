@@ -36,6 +36,22 @@ const Data::ContentCheck questIds(+[](const QuestsPoolsDataCollection& pools, st
     return true;
 });
 
+const Data::ContentCheck questRewards(+[](const QuestData& quest, std::string& message) {
+    using enum QuestData::RewardType;
+    const std::pair<QuestData::RewardType, bool> isGiven[] = {
+        {SoftCurrency, quest.softCurrencyRewardValue > 0},
+        {HardCurrency, quest.hardCurrencyRewardValue > 0},
+        {EventCurrency, quest.eventCurrencyRewardValue > 0},
+        {ItemsList, quest.listId.IsValidValue()},
+        {CompetitionPoints, quest.competitionPointsRewardValue > 0},
+        {ClanPassPoints, quest.clanPassPointsRewardValue > 0},
+        {AvatarFrameLevelup, quest.avatarFrameId.IsValidValue()},
+    };
+    message = "the quest gives nothing";
+    return std::ranges::none_of(isGiven,
+                                [&](const auto& rule) { return rule.first == quest.rewardType && !rule.second; });
+});
+
 const Data::ContentCheck clanPassQuests(+[](const QuestsPoolData& pool, std::string& message) {
     message = "the clan pass shows quests of this kind, so each needs points for it";
     const bool isShownThere = pool.Type() == QuestType::Periodic || pool.Type() == QuestType::Weekly ||

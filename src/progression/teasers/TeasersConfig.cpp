@@ -7,6 +7,8 @@
 #include "engine/graphics/Sprite.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/teasers/FeatureTeaserData.h"
+#include "social/Friends.h"
+#include "social/Group.h"
 #include "social/clan/Clan.h"
 
 #include <algorithm>
@@ -42,6 +44,20 @@ bool TeasersConfig::IsTeaserFeatureUsed(const TeaserData& teaser) const {
 void TeasersConfig::SetTeaserFeatureUsed(Feature feature) const {
     if (feature != Feature::None && Utils::PrefsUtils::GetInt(GetFeaturePrefsKey(feature)) != 1)
         Utils::PrefsUtils::SetInt(GetFeaturePrefsKey(feature), 1);
+}
+
+void TeasersConfig::FollowUse() {
+    const auto markIf = [](bool isUsed, Feature feature) {
+        if (isUsed)
+            Instance().SetTeaserFeatureUsed(feature);
+    };
+    Group::Instance().onChanged.Add([markIf](const std::optional<Meta::GroupInfo>& group) {
+        markIf(GroupInfoExtensions::GroupSize(group) > 1, Feature::Squad);
+    });
+    Friends::Instance().onChanged.Add([markIf](const Friends::Players& friends, const Friends::Players&) {
+        markIf(friends && !friends->empty(), Feature::Friends);
+    });
+    Clan::Instance().onChanged.Add([markIf] { markIf(!Clan::Instance().IsEmpty(), Feature::Clan); });
 }
 
 bool TeasersConfig::IsAvailable(const TeaserData& teaser) const {

@@ -65,6 +65,8 @@ public:
     bool IsTeaserFeatureUsed(const TeaserData& teaser) const;
     // Remembered on this device.
     void SetTeaserFeatureUsed(Feature feature) const;
+    // From now on: nobody needs to be told of what he uses already.
+    static void FollowUse();
     std::string GetFeaturePrefsKey(Feature feature) const;
     // For this player, now.
     bool IsAvailable(const TeaserData& teaser) const;

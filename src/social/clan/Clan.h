@@ -167,6 +167,7 @@ private:
 
     void TakeMissions(const std::vector<Meta::ClanMission>& missions, std::uint32_t timeout);
     void CheckMissionsOnUpdate() const;
+    void AskForDueMissions();
 
     // What the device remembers.
     static bool IsNewClanId(const std::string& clanId);

@@ -1,7 +1,9 @@
 #include "account/AccountOperation.h"
 #include "engine/world/Time.h"
+#include "engine/world/World.h"
 #include "meta/messages/ClanMessages.h"
 #include "meta/messages/ClanTradeMessages.h"
+#include "session/ClientManager.h"
 #include "social/clan/ActiveClanSale.h"
 #include "social/clan/Clan.h"
 #include "social/clan/ClansConfig.h"
@@ -38,6 +40,13 @@ void Clan::RegisterMetaServerEventHandlers() {
         InitClanSaleState(event);
         OnChanged();
     });
+    Engine::World::Current().AddCall(Engine::Phase::Late, {this, &Clan::AskForDueMissions});
+}
+
+// Nobody needs them in the middle of a match.
+void Clan::AskForDueMissions() {
+    if (ShouldUpdateMissions() && ClientManager::Instance()->IsIdle())
+        GetMyClanMissions(false);
 }
 
 void Clan::GetMyClan(bool force) {

@@ -1,6 +1,7 @@
 #include "social/clan/ClanSaleData.h"
 
 #include "config/ids/IdSource.h"
+#include "config/model/ContentCheck.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "guide/PopupViewData.h"
@@ -29,6 +30,15 @@ REFLECT(ClanSaleData, Data::AbstractData, FIELD(_maxSalesCount), FIELD(_maxSaleP
         FIELD(_requestNotificationThreshold, Engine::NoPatch), FIELD(saleCreatedPushId, Engine::NoPatch),
         FIELD(milestoneCompletedPushId, Engine::NoPatch), FIELD(participantMilestoneCompletedPushId, Engine::NoPatch))
 REFLECT(ClanSaleDataCollection, Data::AbstractDataCollection)
+
+namespace {
+
+const Data::ContentCheck saleMilestoneCheck(+[](const ClanSaleData::MilestoneSettings& settings, std::string& message) {
+    message = "the bonus of a clan's sale gives nothing";
+    return settings.reward.TmpExportBaseRewardListId().IsValidValue();
+});
+
+} // namespace
 
 const ClanSaleData::MilestoneSettings* ClanSaleData::Sale::GetMilestoneSettings(int milestoneId) const {
     const auto found = std::ranges::find(milestoneSettings, milestoneId, &MilestoneSettings::id);

@@ -15,7 +15,6 @@ void BannerView::Init(BannerPriority basePriority, BannerPriority alertedPriorit
 }
 
 void BannerView::OnInit(IViewRoot* topParent) {
-    CanvasGroupScreenView::OnInit(topParent);
     if (_alignerElement)
         _alignerElement->SetIgnore(true);
 }
@@ -23,6 +22,7 @@ void BannerView::OnInit(IViewRoot* topParent) {
 void BannerView::OnSetActive(bool enabled) {
     if (_alignerElement)
         _alignerElement->SetIgnore(!enabled);
+    OnTurn(enabled);
 }
 
 } // namespace Game::UI

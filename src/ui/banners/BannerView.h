@@ -25,7 +25,9 @@ public:
 
 protected:
     void OnInit(IViewRoot* topParent) override;
-    void OnSetActive(bool enabled) override;
+    void OnSetActive(bool enabled) final;
+    // It begins, or is over.
+    virtual void OnTurn(bool isShown) {}
 
 private:
     RectTransformAlignerElement* _alignerElement = nullptr; // hidden banners take no room

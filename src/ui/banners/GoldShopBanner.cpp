@@ -40,8 +40,7 @@ BannerPriority GoldShopBanner::GetPriority() const {
                               : AbstractBanner::GetPriority();
 }
 
-void GoldShopBanner::OnSetActive(bool isShown) {
-    AbstractBanner::OnSetActive(isShown);
+void GoldShopBanner::OnTurn(bool isShown) {
     if (isShown)
         UpdateView();
 }
@@ -72,7 +71,7 @@ void GoldShopBanner::OnClick() {
     if (ShouldShow() && IsReadyToClaim())
         shop.ClaimVipCurrencyReward(_errorResponseTexts);
     else if (ShouldShow())
-        UIManager::Instance()->ActivateVipShopScreen(shop, shop.VipShopTree().GetDefaultNodeId(), false);
+        UIManager::Instance()->ActivateVipShopScreen(shop, shop.VipShopTree().GetDefaultNodeId());
 }
 
 } // namespace Game::UI

@@ -19,7 +19,7 @@ public:
     BannerPriority GetPriority() const override;
 
 protected:
-    void OnSetActive(bool isShown) override;
+    void OnTurn(bool isShown) override;
     void OnParentUpdate() override;
     void OnDataChanged() override;
     void OnClick() override;

@@ -147,8 +147,7 @@ BannerPriority OfferBannerManager::GetPriority() const {
                                                                 : BannerPriority::Inactive;
 }
 
-void OfferBannerManager::OnSetActive(bool isShown) {
-    AbstractBanner::OnSetActive(isShown);
+void OfferBannerManager::OnTurn(bool isShown) {
     if (!isShown)
         _bannerItemView->Unload();
     else if (IsSwitching())
@@ -229,8 +228,7 @@ BannerPriority UpgradeRecommendationBanner::GetPriority() const {
     return _logic.CurrentRecommendation() ? AbstractBanner::GetPriority() : BannerPriority::Inactive;
 }
 
-void UpgradeRecommendationBanner::OnSetActive(bool isShown) {
-    AbstractBanner::OnSetActive(isShown);
+void UpgradeRecommendationBanner::OnTurn(bool isShown) {
     if (!isShown) {
         _kitContentView->Cleanup();
         _moduleView->Release();
@@ -295,7 +293,7 @@ void UpgradeRecommendationBanner::OnClick() {
     const Recommendation shown = *_logic.CurrentRecommendation();
     UIManager& manager = *UIManager::Instance();
     if (shown.vipShop)
-        manager.ActivateVipShopScreen(*shown.vipShop, shown.vipNodeId, false);
+        manager.ActivateVipShopScreen(*shown.vipShop, shown.vipNodeId);
     else if (shown.module)
         manager.ActivateWeaponModulesScreen(shown.weapon->WeaponId(), shown.module->ModuleId());
     else

@@ -54,7 +54,7 @@ public:
     BannerPriority GetPriority() const override;
 
 protected:
-    void OnSetActive(bool isShown) override;
+    void OnTurn(bool isShown) override;
     void OnDataChanged() override;
     void OnParentUpdate() override;
     void OnClick() override;
@@ -84,7 +84,7 @@ public:
     BannerPriority GetPriority() const override;
 
 protected:
-    void OnSetActive(bool isShown) override;
+    void OnTurn(bool isShown) override;
     void OnParentUpdate() override;
     void OnClick() override;
 

@@ -38,8 +38,7 @@ BannerPriority TeaserBanner::GetPriority() const {
                                                                    : AbstractBanner::GetPriority();
 }
 
-void TeaserBanner::OnSetActive(bool isShown) {
-    AbstractBanner::OnSetActive(isShown);
+void TeaserBanner::OnTurn(bool isShown) {
     if (!isShown)
         return;
     if (const TeaserData* next = GetNewTeaser())
@@ -105,23 +104,21 @@ void TeaserBanner::TrySwitchScreen(const TeaserData& teaser) {
             return ui.PopupMessages().ShowDialogMessage(teaser.popup);
         return FeatureTeaserIdExtensions::GetData(teaser.featureTeaserDataId)->OnClick();
     case Friends:
-        return go([&ui] { ui.ActivateFriendsScreen(0, -1); });
+        return go([&ui] { ui.ActivateFriendsScreen(); });
     case Feedback:
-        return go([&ui] { ui.ActivateFeedbackScreen(0, -1); });
+        return go([&ui] { ui.ActivateFeedbackScreen(); });
     case Clans:
-        return go([&ui] {
-            Clan::Instance().IsEmpty() ? ui.ActivateEmptyClanScreen(0, -1) : ui.ActivateClanScreen(0, -1, false);
-        });
+        return go([&ui] { Clan::Instance().IsEmpty() ? ui.ActivateEmptyClanScreen() : ui.ActivateClanScreen(); });
     case VoiceChatSetup:
         return go([&ui] {
-            ui.ActivateOptionsScreen(0);
+            ui.ActivateOptionsScreen();
             ui.GetScreenInstance<OptionsScreen>()->MainTab()->PointTo(
                 OptionsCategoryScrollItemView::Type::Audio,
                 OptionsToggleScrollItemView::Type::SoundAndMusicConfiguration);
         });
     case Profile:
         if (teaser.showCondition == TeasersConfig::ShowCondition::None)
-            return ui.ActivateProfileScreen(0);
+            return ui.ActivateProfileScreen();
         ProfileCategoryScrollItemView::EnableGlowEffect();
         return ui.ActivateProfileScreen(seasonTab);
     }
@@ -133,8 +130,7 @@ BannerPriority VostrelinIdBannerView::GetPriority() const {
                                                                 : BannerPriority::Inactive;
 }
 
-void VostrelinIdBannerView::OnSetActive(bool isShown) {
-    AbstractBanner::OnSetActive(isShown);
+void VostrelinIdBannerView::OnTurn(bool isShown) {
     _rewardLabel->SetText(TextsManager::GetTextFormat(
         _rewardFormatString, UIConfig::FormatSoftCurrency(VostrelinIdConfig::Instance().SoftCurrencyReward())));
     if (isShown)

@@ -21,7 +21,7 @@ public:
     BannerPriority GetPriority() const override;
 
 protected:
-    void OnSetActive(bool isShown) override;
+    void OnTurn(bool isShown) override;
     void OnClick() override;
 
 private:
@@ -45,7 +45,7 @@ public:
     BannerPriority GetPriority() const override;
 
 protected:
-    void OnSetActive(bool isShown) override;
+    void OnTurn(bool isShown) override;
     void OnClick() override;
 
 private:

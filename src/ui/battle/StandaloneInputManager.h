@@ -1,9 +1,9 @@
 #pragma once
 
-#include "characters/input/IInputHandler.h"
 #include "core/frame/Singletons.h"
 #include "engine/base/Event.h"
 #include "engine/input/Cursor.h"
+#include "ui/battle/ScreenInput.h"
 
 #include <optional>
 
@@ -12,13 +12,6 @@ enum class ControllerType : std::int32_t;
 }
 
 namespace Game {
-
-class Character;
-class MappedInputManager;
-
-namespace UI {
-class GameScreen;
-}
 
 // Through which others ask for the mouse pointer for a while.
 class StandaloneInputMessenger {
@@ -36,8 +29,7 @@ public:
 
 // The player's input at a desk: keyboard, mouse and gamepad. The mouse turns the character while the game owns it, and
 // moves the pointer while there is something to choose.
-class StandaloneInputManager : public Utils::SingletonCrossSceneAutoCreate<StandaloneInputManager>,
-                               public IInputHandler {
+class StandaloneInputManager : public Utils::SingletonCrossSceneAutoCreate<StandaloneInputManager>, public ScreenInput {
     REFLECTED(StandaloneInputManager)
 
 public:
@@ -50,20 +42,7 @@ public:
     void SaveAndUpdateCursorState(bool isVisible, Engine::CursorLockMode state);
     void RestoreCursorState();
 
-    // Otherwise keys and sticks are his hero's.
-    static bool HasSomethingToChoose();
-
-    // What the player does, on whatever he plays: keys, a gamepad, and the screen's sticks and buttons where there are
-    // any.
-    static PlayerInput ReadInput(const UI::GameScreen* screen);
-    static PlayerActionInput ReadActionInput(const UI::GameScreen* screen);
-    // One part of the movement.
-    static float GetValue(const MappedInputManager& manager, int positiveButton, int negativeButton, int axis);
-    // Whom the input is for; null when there is nobody.
-    static Character* TryGetCharacter();
-
     PlayerInput GetPlayerInput() override;
-    PlayerActionInput GetPlayerActionInput() override;
 
     void Start() override;
     void Update() override;

@@ -92,7 +92,7 @@ void LeaveClan(std::string question, bool confirmed) {
             true);
     };
     const auto left = [] {
-        UIManager::Instance()->ActivateEmptyClanScreen(0, -1);
+        UIManager::Instance()->ActivateEmptyClanScreen();
         ClanActions::Report(TextsManager::GetText("friends_screen_accept_success") + " " +
                             TextsManager::GetText("clan_screen_left"));
     };

@@ -21,6 +21,7 @@ public:
     void Enable(bool isReturn);
     void Disable();
     void UpdateView();
+    void Forget() { _keptFor.reset(); } // what was found, also for who left from one of its clans
 
     void Awake() override;
 

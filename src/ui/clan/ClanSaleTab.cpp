@@ -330,15 +330,14 @@ std::vector<ClanShopCard> ClanSaleTab::Cards() const {
     return cards;
 }
 
-void ClanSaleInfoMessage::Awake() {
-    SimplePopupMessage::Awake();
+void ClanSaleInfoMessage::OnInit() {
     ActiveClanSaleState::Instance().OnChanged.Add(this, [this] {
         if (IsVisible() && _isOn != SaleState().IsActive())
             Hide(false);
     });
 }
 
-void ClanSaleInfoMessage::Show(bool immediately) {
+void ClanSaleInfoMessage::Enable() {
     _isOn = SaleState().IsActive();
     if (const ClanSaleData* sale = ClanSaleTab::GetActualSale()) {
         std::vector<AnnouncementParagraph> paragraphs = sale->Paragraphs();
@@ -348,7 +347,6 @@ void ClanSaleInfoMessage::Show(bool immediately) {
         _background->Load(sale->PopupBackgroundReference());
         Paint(_colored, sale->SaleColor());
     }
-    SimplePopupMessage::Show(immediately);
     using Request = Meta::GetClanSaleParticipantsRequest;
     Meta::ServerConnection::Ask(Request(),
                                 [this](Request::Response& response) {
@@ -373,7 +371,6 @@ void ClanSaleInfoMessage::Show(bool immediately) {
 }
 
 void ClanSaleInfoMessage::OnHideRoutineFinish() {
-    SimplePopupMessage::OnHideRoutineFinish();
     _background->Unload();
     _paragraphController->Cleanup();
     _particiantsExpandArea->Cleanup();

@@ -96,8 +96,8 @@ class ClanSaleInfoMessage : public SimplePopupMessage {
     REFLECTED(ClanSaleInfoMessage)
 
 public:
-    void Show(bool immediately) override;
-    void Awake() override;
+    void Enable() override;
+    void OnInit() override;
 
 protected:
     void OnHideRoutineFinish() override;

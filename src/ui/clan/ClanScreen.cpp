@@ -97,13 +97,17 @@ void ClanScreenClanBrowseTab::Disable() {
     _clanBrowseView->Disable();
 }
 
+void ClanScreenClanBrowseTab::OnScreenPreload() {
+    _clanBrowseView->Forget();
+}
+
 void ClanScreenClanBrowseTab::UpdateTab() {
     if (Enabled())
         _clanBrowseView->UpdateView();
 }
 
 void EmptyClanScreen::Init() {
-    _createClanButton->onClick.Add(this, [] { UIManager::Instance()->ActivateClanSettingsScreen(0, -1); });
+    _createClanButton->onClick.Add(this, [] { UIManager::Instance()->ActivateClanSettingsScreen(); });
 }
 
 void EmptyClanScreen::Enable(const EnableSate& state) {

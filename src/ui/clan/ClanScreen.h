@@ -70,6 +70,7 @@ class ClanScreenClanBrowseTab : public AbstractScreenTab {
 public:
     void Enable(const EnableSate& state) override;
     void Disable() override;
+    void OnScreenPreload() override;
     void UpdateTab() override;
 
 private:

@@ -81,9 +81,9 @@ bool ClanView::HasPermissionForSettings() {
 void ClanView::Awake() {
     UIManager& screens = *UIManager::Instance();
     _clanMissionsButton->onClick.Add(this, [&screens] { screens.ActivateQuestsScreen(clanMissionsTab); });
-    _clanShopButton->onClick.Add(this, [&screens] { screens.ActivateClanShopScreen(-1, false); });
+    _clanShopButton->onClick.Add(this, [&screens] { screens.ActivateClanShopScreen(); });
     _clanPassButton->onClick.Add(this, [&screens] { screens.ActivateClanPassScreen(); });
-    _clanSettingsButton->onClick.Add(this, [&screens] { screens.ActivateClanSettingsScreen(0, -1); });
+    _clanSettingsButton->onClick.Add(this, [&screens] { screens.ActivateClanSettingsScreen(); });
     _inviteToClanButton->onClick.Add(this, [&screens] { screens.Open<FriendsScreen>(true); });
     _leaveClanButton->onClick.Add(this, [] { ClanActions::Leave(); });
     _joinClanButton->onClick.Add(this, [this] { ClanActions::Join(_clanInfo, _byRespond); });

@@ -198,7 +198,7 @@ void AbstractCatalogueScreen::OnItemClick(int, int itemIndex) {
 
 void AbstractCatalogueScreen::OnBuyButtonClick() {
     if (_current && !UIManager::Instance()->IsBusy())
-        Buy();
+        UIManager::ProcessAfterConnectionCheck([this] { Buy(); }, {}, true);
 }
 
 void AbstractCatalogueScreen::OnEquipButtonClick() {

@@ -45,7 +45,7 @@ void ActivateEasterEventScreenAction::Execute() {
 }
 
 void ActivateEventLeaderboardTabAction::Execute() {
-    UIManager::Instance()->ActivateRatingTablesScreen(UI::RatingTablesScreen::EventTab, -1);
+    UIManager::Instance()->ActivateRatingTablesScreen(UI::RatingTablesScreen::EventTab);
 }
 
 bool ShowSoonCompletionRewardPassPopupAction::CanExecute() const {

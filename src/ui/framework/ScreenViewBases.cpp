@@ -39,8 +39,9 @@ float CanvasGroupScreenView::CanvasGroupAlpha() const {
     return _canvasGroup->Alpha();
 }
 
-void CanvasGroupScreenView::OnInit(IViewRoot*) {
+void CanvasGroupScreenView::Awake() {
     _canvasGroup->SetShown(_isActive, Fade::None);
+    AbstractScreenView::Awake();
 }
 
 void CanvasGroupScreenView::SetActive(bool isShown) {

@@ -37,11 +37,11 @@ public:
     void SetActive(bool enabled);
     float CanvasGroupAlpha() const;
     bool IsEnabled() const override;
+    void Awake() final;
 
 protected:
     CanvasGroupScreenView() = default;
 
-    void OnInit(IViewRoot* topParent) override;
     virtual void OnSetActive(bool enabled) {}
 
 private:

@@ -35,18 +35,15 @@
 #include "progression/schedule/LobbyTimers.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "progression/schedule/ScheduleManager.h"
-#include "progression/teasers/TeasersConfig.h"
 #include "session/ClientManager.h"
 #include "shop/VipShopData.h"
 #include "shop/products/Bonuses.h"
 #include "shop/products/EventShopData.h"
 #include "shop/products/GachaKitData.h"
-#include "social/Friends.h"
 #include "social/Group.h"
 #include "social/NotificationManager.h"
 #include "social/clan/Clan.h"
 #include "social/clan/ClanShopItemData.h"
-#include "ui/battle/StandaloneInputManager.h"
 #include "ui/clan/ClanActions.h"
 #include "ui/framework/AbstractScreenTab.h"
 #include "ui/framework/AmbientPlayer.h"
@@ -100,22 +97,6 @@ bool& UIManager::activateZombieModeScreenOnAwake() {
 
 namespace {
 
-// Nobody needs to be told of what he uses already.
-void WatchUsedFeatures(const UIManager& owner) {
-    using Feature = TeasersConfig::Feature;
-    const auto markIf = [](bool isUsed, Feature feature) {
-        if (isUsed)
-            TeasersConfig::Instance().SetTeaserFeatureUsed(feature);
-    };
-    Group::Instance().onChanged.Add(&owner, [markIf](const std::optional<Meta::GroupInfo>& group) {
-        markIf(GroupInfoExtensions::GroupSize(group) > 1, Feature::Squad);
-    });
-    Friends::Instance().onChanged.Add(&owner, [markIf](const Friends::Players& friends, const Friends::Players&) {
-        markIf(friends && !friends->empty(), Feature::Friends);
-    });
-    Clan::Instance().onChanged.Add(&owner, [markIf] { markIf(!Clan::Instance().IsEmpty(), Feature::Clan); });
-}
-
 // Tells of each beginning and end of these kinds.
 template <class... Kinds>
 void FollowSchedule(UIManager& owner, const Engine::Action<>& call) {
@@ -154,7 +135,6 @@ void UIManager::Awake() {
         OnDataChanged();
     });
     Clan::Instance().onInvitesChanged.Add(this, &UIManager::OnDataChanged);
-    WatchUsedFeatures(*this);
     UI::ClanActions::WatchInvites();
     UI::MergeAccountDialogMessage::Watch();
     LocalSettings::OnChanged().Add(this, &UIManager::OnDataChanged);
@@ -540,11 +520,9 @@ void UIManager::Update() {
         CurrentScreen()->HandleUpdate();
     UpdateDebugOverlays();
     if (Engine::EventSystem* events = Engine::EventSystem::Current())
-        events->sendNavigationEvents = StandaloneInputManager::HasSomethingToChoose();
+        events->sendNavigationEvents = HasSomethingToChoose();
     CheckHardwareBackKey();
     CheckTabKeys();
-    if (Clan::Instance().ShouldUpdateMissions() && ClientManager::Instance()->IsIdle())
-        Clan::Instance().GetMyClanMissions(false);
     if (_timerManager && !IsAt(_screens->gameScreen))
         _timerManager->Update();
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "characters/input/IInputHandler.h"
 #include "config/ids/Ids.h"
 #include "content/battle/TeamId.h"
 #include "core/frame/Singletons.h"
@@ -8,6 +7,7 @@
 #include "engine/math/Vector.h"
 #include "guide/IScreens.h"
 #include "meta/MatchType.h"
+#include "ui/battle/ScreenInput.h"
 #include "ui/widgets/images/Markers.h"
 
 #include <memory>
@@ -66,8 +66,8 @@ struct ScreenPlaces;
 } // namespace UI
 
 // The screens of the game, of which one is shown. It moves between them behind a cover that fades in and out, knows the
-// way back, and outlives the scene it stands in.
-class UIManager : public Utils::Singleton<UIManager>, public IScreens, public IInputHandler {
+// way back, and outlives the scene it stands in. On a phone the battle asks it for the player's input.
+class UIManager : public Utils::Singleton<UIManager>, public IScreens, public ScreenInput {
     REFLECTED(UIManager)
 
 public:
@@ -171,8 +171,8 @@ public:
     void ActivateStartScreen() override;
     // The one from which matches are entered.
     void ActivateMainScreen() override;
-    void ActivateOptionsScreen(int tabIndex);
-    void ActivateFeedbackScreen(int tabIndex, int dataId);
+    void ActivateOptionsScreen(int tabIndex = 0);
+    void ActivateFeedbackScreen(int tabIndex = 0, int dataId = -1);
     void ActivateCreditsScreen();
     void ActivateIntelScreen();
     void ActivateVideoPlayer(const std::string& videoUrl);
@@ -219,14 +219,14 @@ public:
                                            const Engine::Action<>& callback, bool showNestedItems);
     void ActivateRandomKitScreen(const ProductPlacement& product, const std::vector<Item>& rewards,
                                  const Engine::Action<>& callback);
-    void ActivateVipShopScreen(const VipShopData& shop, int dataId, bool isTest);
+    void ActivateVipShopScreen(const VipShopData& shop, int dataId, bool isTest = false);
     void ActivateVipShopInfoScreen(const VipShopData& shop);
     void ActivateGachaScreen(const GachaKitData* kit); // null opens nothing
     void ActivateRewardSquareScreen();
     void ActivateRewardSquareSpecialScreen();
 
     // What is reached by playing, in UIManagerProgress.cpp. Another pass than the player's own is only shown.
-    void ActivateQuestsScreen(int tabIndex, int dataId);
+    void ActivateQuestsScreen(int tabIndex = 0, int dataId = -1);
     void ActivateQuestsScreen(Data::UINavigationNodeId tab);
     void ActivateClanMissionsSelectHeroTab(const ClanMissionData& mission);
     void ActivateBattlePassScreen(const BattlePass* fakeBattlePass = nullptr);
@@ -234,18 +234,18 @@ public:
     void ActivateEventScreen();
     void ActivateCompetitionScreen(Data::CompetitionDataId competition);
     // After a match the player sees his way there.
-    void ActivateRatingTablesScreen(int tabIndex, int dataId, const Meta::MatchDoneEvent* match = nullptr,
+    void ActivateRatingTablesScreen(int tabIndex = 0, int dataId = -1, const Meta::MatchDoneEvent* match = nullptr,
                                     bool isReturn = false, bool fromMatch = false);
 
     // Whom the player meets, in UIManagerSocial.cpp.
-    void ActivateProfileScreen(int tabIndex);
-    void ActivateFriendsScreen(int tabIndex, int dataId);
+    void ActivateProfileScreen(int tabIndex = 0);
+    void ActivateFriendsScreen(int tabIndex = 0, int dataId = -1);
     void ActivateInboxMessagesScreen();
-    void ActivateClanScreen(int tabIndex, int dataId, bool isReturn);
+    void ActivateClanScreen(int tabIndex = 0, int dataId = -1, bool isReturn = false);
     void ActivateOtherClan(const Meta::ClanInfo& clan, bool byRespond);
-    void ActivateEmptyClanScreen(int tabIndex, int dataId);
-    void ActivateClanSettingsScreen(int tabIndex, int dataId);
-    void ActivateClanShopScreen(int dataId, bool isReturn);
+    void ActivateEmptyClanScreen(int tabIndex = 0, int dataId = -1);
+    void ActivateClanSettingsScreen(int tabIndex = 0, int dataId = -1);
+    void ActivateClanShopScreen(int dataId = -1, bool isReturn = false);
 
     // Around a match, in UIManagerBattle.cpp.
     void ActivateMatchmakingScreen(const Meta::QueueInfo& queue) override;
@@ -260,8 +260,8 @@ public:
     }
     void ActivateGameResultScreen(const Meta::MatchDoneEvent& match, int tabIndex, bool fromFakeScreen, bool isReturn);
     void ActivateFakeGameResultScreen(const Meta::MatchDoneEvent& match) override;
-    void ActivateBattleRoyaleResultScreen(const Meta::MatchDoneEvent& match, int tabIndex, bool fromFakeScreen,
-                                          bool isReturn);
+    void ActivateBattleRoyaleResultScreen(const Meta::MatchDoneEvent& match, int tabIndex = 0,
+                                          bool fromFakeScreen = false, bool isReturn = false);
     bool IsInZombieMode() const override;
     void ActivateZombieModeScreen(bool isReturn) override;
     void ActivateZombieModeScreenAndHideEverything();
@@ -298,11 +298,8 @@ public:
     void ShowAuthorizationFailedPopup() override;
     void ShowReconnectTokenExpiredPopup() override;
 
-    // --- The battle, in UIManagerBattle.cpp: what the player does on the screen, or with keys and a gamepad.
+    // --- The battle, in UIManagerBattle.cpp.
 
-    PlayerInput GetPlayerInput() override;
-    PlayerActionInput GetPlayerActionInput() override;
-    // Both curves or none.
     void PrepareForBattle() override;
     void UICameraSetActive(bool uiEnabled, bool actionUIEnabled) override;
     // The results of a rating match are shown over its battle.

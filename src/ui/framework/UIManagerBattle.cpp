@@ -10,7 +10,6 @@
 #include "ui/battle/GameInfoScreen.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/MatchmakingScreen.h"
-#include "ui/battle/StandaloneInputManager.h"
 #include "ui/battle/results/BattleRoyaleResultScreen.h"
 #include "ui/battle/results/FakeGameResultScreen.h"
 #include "ui/battle/results/ResultScreen.h"
@@ -68,7 +67,7 @@ void UIManager::OnTrainingFinished(const MatchResultsData& result) {
     if (result.MatchType == Meta::MatchType::Zombie)
         ActivateZombieModeResultScreen(match);
     else if (result.MatchType == Meta::MatchType::BattleRoyale)
-        ActivateBattleRoyaleResultScreen(match, 0, false, false);
+        ActivateBattleRoyaleResultScreen(match);
     else
         ActivateGameResultScreen(match);
 }
@@ -124,15 +123,6 @@ void UIManager::ActivateTournamentScreen(const std::string& secret, const Meta::
 void UIManager::OnSessionStateChanged() {
     if (ClientManager::Instance()->PrevState() == ClientManager::ClientState::EnteringOfflineMatch)
         HideDialog();
-}
-
-PlayerInput UIManager::GetPlayerInput() {
-    const UI::GameScreen* screen = MadeGameScreen();
-    return screen ? StandaloneInputManager::ReadInput(screen) : PlayerInput();
-}
-
-PlayerActionInput UIManager::GetPlayerActionInput() {
-    return StandaloneInputManager::ReadActionInput(MadeGameScreen());
 }
 
 // Who isn't in the battle when its result comes, as after a lost connection, goes on with what follows its table.

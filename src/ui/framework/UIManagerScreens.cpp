@@ -80,10 +80,14 @@ void UIManager::ActivateMainScreen() {
                           (match && match->matchType == Meta::MatchType::BattleRoyale);
     const auto* competition =
         isRoyale ? ScheduleConfig::Instance().GetCurrentInstance<BattleRoyaleCompetitionData>() : nullptr;
-    if (competition)
-        ActivateCompetitionScreen(competition->CompetitionDataId());
-    else
+    auto* standings = competition ? Prepare<UI::CompetitionScreen>(_screens->competitionScreen) : nullptr;
+    if (!standings) {
         ActivateStartScreen();
+        return;
+    }
+    standings->SetData(competition->CompetitionDataId());
+    _prevStates = {State(PrepareScreen(_screens->startScreen, UI::AbstractScreen::StaticType))}; // not to the match
+    ChangeScreen(State(standings), {.isReturn = true});
 }
 
 void UIManager::ActivateVideoPlayer(const std::string& videoUrl) {
@@ -183,7 +187,7 @@ void UIManager::GroupButtonClick() {
             if (IsAt(_screens->friendsScreen))
                 static_cast<UI::FriendsScreen*>(_screens->friendsScreen.screen)->ShowFriends();
             else
-                ActivateFriendsScreen(Group::Instance().Info() ? 1 : 0, -1);
+                ActivateFriendsScreen(Group::Instance().Info() ? 1 : 0);
         },
         {}, true);
 }

@@ -64,7 +64,7 @@ void AbilityPropertyUpgradeView::OnClick() {
         return;
     const AbilityData::Upgrade::Level& next = NextLevel();
     if (next.IsAvailableByPlayerProgression() || LocalSettings::Instance().TestMode())
-        return TryToBuy();
+        return UIManager::ProcessAfterConnectionCheck([this] { TryToBuy(); }, {}, true);
     Popups().ShowDialogMessage(TextsManager::GetTextFormat("gear_screen_upgrade_rating_dependency",
                                                            next.minPlayerRating, TextsManager::GetText(_data->name),
                                                            UIConfig::Instance().GoldColorHex()));

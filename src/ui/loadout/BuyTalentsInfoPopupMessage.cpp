@@ -18,8 +18,7 @@ REFLECT(BuyTalentsInfoPopupMessage, AbstractPopupMessage, FIELD(_leftButton), FI
         FIELD(_leftButtonLabel), FIELD(_rightButtonLabel), FIELD(_titleLabel), FIELD(_intelCountLabel),
         FIELD(_talentViews))
 
-void BuyTalentsInfoPopupMessage::Awake() {
-    AbstractPopupMessage::Awake();
+void BuyTalentsInfoPopupMessage::OnInit() {
     _leftButton->onClick.Add(this, &BuyTalentsInfoPopupMessage::OnConfirmClick);
     _rightButton->onClick.Add(this, [this] { Hide(false); });
 }

@@ -25,7 +25,7 @@ public:
         Engine::Action<> onConfirm;
     };
 
-    void Awake() override;
+    void OnInit() override;
 
 protected:
     void OnDataSet() override;

@@ -114,7 +114,7 @@ void DependencyView::FindSource(Id wanted) {
         return SoldBy(shop.VipShopTree(), wanted).id == wanted;
     };
     const auto openShop = [wanted](const VipShopData& shop) {
-        UIManager::Instance()->ActivateVipShopScreen(shop, SoldBy(shop.VipShopTree(), wanted).node, false);
+        UIManager::Instance()->ActivateVipShopScreen(shop, SoldBy(shop.VipShopTree(), wanted).node);
     };
     const auto kitGives = [wanted](const GachaKitData& kit) {
         return std::ranges::any_of(kit.rewards, [wanted](const GachaReward& reward) {

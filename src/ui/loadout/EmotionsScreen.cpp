@@ -5,6 +5,7 @@
 #include "content/cosmetics/HeroEmotionData.h"
 #include "content/events/GameplayEventDanceFloorData.h"
 #include "content/look/UIConfig.h"
+#include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
@@ -173,7 +174,7 @@ void EmotionsScreen::Buy() {
     if (!purchase.CanPay())
         return;
     Operation<Meta::BuyEmotionRequest>{
-        .question = purchase.Question(),
+        .question = LocalSettings::Instance().TestMode() ? std::string() : purchase.Question(),
         .stake = DialogStake::Price,
         .refusals = {{Meta::BuyResult::PossibleDataMismatch, Say("dialog_price_was_changed")}}}
         .Run([id = emotion.HeroEmotionId(), price](auto done, auto refused) {

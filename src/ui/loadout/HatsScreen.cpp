@@ -21,10 +21,11 @@
 
 namespace Game::UI {
 
-REFLECT(HatScrollView, AbstractInfiniteScrollItemView, FIELD(_staticHatRenderer), FIELD(_border), FIELD(_button),
-        FIELD(_priceLabels), FIELD(_priceLabelGroup), FIELD(_saleLabelGroup), FIELD(_profitLabel), FIELD(_alert),
-        FIELD(_clanLabelGroup), FIELD(_clanLabels), FIELD(_clanLabel), FIELD(_clanLabelBack), FIELD(_selectedGroup),
-        FIELD(_selectedMark), FIELD(_selectedBack), FIELD(_eventTimerGroup), FIELD(_eventTimerLabel))
+REFLECT(HatScrollView, AbstractInfiniteScrollItemView, FIELD(_staticHatRenderer), FIELD(_border), FIELD(_nameLabel),
+        FIELD(_button), FIELD(_priceLabels), FIELD(_priceLabelGroup), FIELD(_saleLabelGroup), FIELD(_profitLabel),
+        FIELD(_alert), FIELD(_clanLabelGroup), FIELD(_clanLabels), FIELD(_clanLabel), FIELD(_clanLabelBack),
+        FIELD(_selectedGroup), FIELD(_selectedMark), FIELD(_selectedBack), FIELD(_eventTimerGroup),
+        FIELD(_eventTimerLabel))
 REFLECT(HatsScreen, AbstractCatalogueScreen, FIELD(_operatorView), FIELD(_nameLabel), FIELD(_buyButtonLabel),
         FIELD(_buyButtonBack), FIELD(_oldPriceLabel), FIELD(_focusBorderImage))
 
@@ -92,6 +93,7 @@ void HatScrollView::UpdateHatView(const HatData& hat) {
     else
         _staticHatRenderer->Disable();
     _border->SetColor(look.color);
+    _nameLabel->SetText(hat.GetFormatedName());
     _alert->SetActive(!IsStock(hat) && hat.HasAlert());
 
     _clanLabelGroup->SetActive(isClanOwned && !isTemporary);

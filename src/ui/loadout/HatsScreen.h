@@ -34,6 +34,7 @@ private:
 
     StaticHatRenderer* _staticHatRenderer = nullptr;
     Engine::Graphic* _border = nullptr;
+    Engine::UIText* _nameLabel = nullptr;
     Engine::Button* _button = nullptr;
     std::vector<Engine::UIText*> _priceLabels;
     Engine::SceneObject* _priceLabelGroup = nullptr;

@@ -45,7 +45,6 @@ void OperatorRendererPopup::OnDataSet() {
 }
 
 void OperatorRendererPopup::OnHideRoutineFinish() {
-    SimplePopupMessage::OnHideRoutineFinish();
     _characterView->Release();
 }
 
@@ -86,8 +85,7 @@ void EquipNowOperatorMessage::AutoUpgrade(const HeroData& hero, const Engine::Ac
         });
 }
 
-void EquipNowOperatorMessage::Awake() {
-    SimplePopupMessage::Awake();
+void EquipNowOperatorMessage::OnInit() {
     _confirmButton->onClick.Add(this, &EquipNowOperatorMessage::OnConfirmClick);
     _buyMoreButton->onClick.Add(this, &EquipNowOperatorMessage::OnBuyMoreClick);
 }
@@ -113,7 +111,7 @@ void EquipNowOperatorMessage::OnDataSet() {
         upgrade.level < static_cast<int>(hero.upgrades.size())
             ? TextsManager::GetTextFormat(
                   "operator_upgrade_dialog_to_next_lvl",
-                  UIConfig::GetColorizedString(std::to_string(upgrade.requiredShardsToNextUpgrade), color) + sign)
+                  UIConfig::GetColorizedString(std::to_string(upgrade.requiredShardsToNextUpgrade), color) + " " + sign)
             : TextsManager::GetText("operators_screen_max_level_reached"));
     for (Engine::Graphic* border : _heroPortraitBorders)
         border->SetColor(color);
@@ -122,7 +120,6 @@ void EquipNowOperatorMessage::OnDataSet() {
 }
 
 void EquipNowOperatorMessage::OnHideRoutineFinish() {
-    SimplePopupMessage::OnHideRoutineFinish();
     _heroPortrait->Disable();
 }
 

@@ -67,7 +67,7 @@ public:
     // The first one who can be better; null when there is none.
     static const HeroData* FindHeroToUpgrade();
 
-    void Awake() override;
+    void OnInit() override;
 
 protected:
     void OnDataSet() override;

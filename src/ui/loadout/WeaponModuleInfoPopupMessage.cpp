@@ -16,8 +16,7 @@ REFLECT(WeaponModuleInfoPopupMessage, SimplePopupMessage, FIELD(_weaponModuleVie
         FIELD(_priceLabel), FIELD(_modificatorPropertyLabels), FIELD(_confirmButton), FIELD(_confirmLabel),
         FIELD(_closeLabel))
 
-void WeaponModuleInfoPopupMessage::Awake() {
-    SimplePopupMessage::Awake();
+void WeaponModuleInfoPopupMessage::OnInit() {
     _confirmButton->onClick.Add(this, &WeaponModuleInfoPopupMessage::OnConfirmClick);
 }
 
@@ -69,7 +68,6 @@ void WeaponModuleInfoPopupMessage::OnDataSet() {
 }
 
 void WeaponModuleInfoPopupMessage::OnHideRoutineFinish() {
-    SimplePopupMessage::OnHideRoutineFinish();
     _weaponModuleView->Disable();
 }
 

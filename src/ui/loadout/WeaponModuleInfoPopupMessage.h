@@ -34,7 +34,7 @@ public:
         Engine::Action<> onConfirm; // without one there is only the button that closes it
     };
 
-    void Awake() override;
+    void OnInit() override;
 
 protected:
     void OnDataSet() override;

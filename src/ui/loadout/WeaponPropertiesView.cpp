@@ -47,7 +47,7 @@ Modificators HeroModificators(const HeroData* hero) {
 }
 
 std::string Added(std::string_view sign, double value) {
-    return Engine::Format("<color={0}> ({1}{2})</color>", UIConfig::Instance().GreenColorHex(), sign, value);
+    return TextsManager::Format("<color={0}> ({1}{2})</color>", UIConfig::Instance().GreenColorHex(), sign, value);
 }
 
 std::string BonusText(const WeaponData::NumericalProperty& property, const Modificators& modificators) {

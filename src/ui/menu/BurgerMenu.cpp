@@ -67,9 +67,9 @@ void BurgerMenuClansButton::OnButtonClick() {
         return Clan::ShowNotAvailableByProgressionDialog();
     const auto open = [&screens] {
         if (Clan::Instance().IsEmpty())
-            screens.ActivateEmptyClanScreen(0, -1);
+            screens.ActivateEmptyClanScreen();
         else
-            screens.ActivateClanScreen(0, -1, false);
+            screens.ActivateClanScreen();
     };
     UIManager::ProcessAfterConnectionCheck(open, {}, true);
 }

@@ -113,26 +113,21 @@ void ChangeAvatarPopup::HideIfOpen() {
         Chooser().Hide(false);
 }
 
-void ChangeAvatarPopup::Show(bool immediately) {
-    SimplePopupMessage::Show(immediately);
+void ChangeAvatarPopup::Enable() {
     _avatarsContent->SetData(Choices());
 }
 
 // He has seen them all.
-void ChangeAvatarPopup::Hide(bool immediately) {
-    SimplePopupMessage::Hide(immediately);
+void ChangeAvatarPopup::Disable() {
     AlertManager::DeactivateAlerts<AvatarAlert>();
 }
 
 void ChangeAvatarPopup::OnHideRoutineFinish() {
-    SimplePopupMessage::OnHideRoutineFinish();
     _avatarsContent->Cleanup();
 }
 
-void ChangeAvatarPopup::Update() {
-    SimplePopupMessage::Update();
-    if (IsVisible())
-        _avatarsContent->UpdateContent();
+void ChangeAvatarPopup::UpdatePopup() {
+    _avatarsContent->UpdateContent();
 }
 
 } // namespace Game::UI

@@ -39,9 +39,9 @@ public:
     // Makes it the player's own, or says what he lacks.
     static void Choose(const AvatarData& avatar);
 
-    void Show(bool immediately) override;
-    void Hide(bool immediately) override;
-    void Update() override;
+    void Enable() override;
+    void Disable() override;
+    void UpdatePopup() override;
 
 protected:
     void OnHideRoutineFinish() override;

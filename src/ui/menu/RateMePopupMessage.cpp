@@ -30,8 +30,7 @@ void RateMePopupMessage::Open(Actions actions) {
     popup.Show(false);
 }
 
-void RateMePopupMessage::Awake() {
-    AsynchronousPopupMessage::Awake();
+void RateMePopupMessage::OnInit() {
     for (std::size_t i = 0; i < _ratingElements.size(); ++i)
         _ratingElements[i]->UIButton()->onClick.Add(this, [this, i] { OnStarClick(static_cast<int>(i) + 1); });
     _rateButton->onClick.Add(this, &RateMePopupMessage::OnConfirmRateButtonClick);
@@ -41,8 +40,7 @@ void RateMePopupMessage::Awake() {
         button->onClick.Add(this, [this] { Close(false); });
 }
 
-void RateMePopupMessage::Show(bool immediately) {
-    AsynchronousPopupMessage::Show(immediately);
+void RateMePopupMessage::Enable() {
     _choosedRating = 0;
     _isUserWantedToGiveBadRating = _isFromFeedback = _isTargetsBusy = false;
     for (RateMeRatingElement* star : _ratingElements)

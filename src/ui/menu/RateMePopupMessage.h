@@ -37,9 +37,9 @@ public:
 
     static void Open(Actions actions);
 
-    void Show(bool immediately) override;
+    void Enable() override;
     void Close(bool immediately) override;
-    void Awake() override;
+    void OnInit() override;
 
 private:
     enum class Stage : std::uint8_t { Stars, Feedback, Thanks };

@@ -31,8 +31,7 @@ int PlaceOf(Preset preset) {
 
 } // namespace
 
-void SettingsPopupMessage::Awake() {
-    AsynchronousPopupMessage::Awake();
+void SettingsPopupMessage::OnInit() {
     for (Engine::Button* button : _closeButtons)
         button->onClick.Add(this, &SettingsPopupMessage::OnCloseButtonClick);
     _publicIdButton->onClick.Add(&SettingsPopupMessage::OnPublicIdClick);
@@ -57,8 +56,7 @@ void SettingsPopupMessage::InitSwitchers() {
     _videoQualitySwitcher->Init(PlaceOf(settings.CurrentGraphicsQuality()), qualities);
 }
 
-void SettingsPopupMessage::Show(bool immediately) {
-    AsynchronousPopupMessage::Show(immediately);
+void SettingsPopupMessage::Enable() {
     if (!std::exchange(_hasSwitchers, true))
         InitSwitchers();
     const LocalSettings& settings = LocalSettings::Instance();
@@ -74,10 +72,7 @@ void SettingsPopupMessage::Show(bool immediately) {
     _optionsButton->SetObjectActive(ClientManager::Instance()->IsIdle());
 }
 
-void SettingsPopupMessage::Update() {
-    AsynchronousPopupMessage::Update();
-    if (!IsVisible())
-        return;
+void SettingsPopupMessage::UpdatePopup() {
     _cameraSensitivitySliderValueLabel->SetText(TextsManager::Format("{0:0.00}", _cameraSensitivitySlider->Value()));
     const int volume = static_cast<int>(_masterVolumeSlider->Value());
     _masterVolumeSliderValueLabel->SetText(std::to_string(volume));
@@ -85,10 +80,8 @@ void SettingsPopupMessage::Update() {
         LocalSettings::Instance().SetMasterVolume(volume);
 }
 
-void SettingsPopupMessage::Hide(bool immediately) {
-    if (IsVisible())
-        LocalSettings::Instance().SetSensititvity(_cameraSensitivitySlider->Value());
-    AsynchronousPopupMessage::Hide(immediately);
+void SettingsPopupMessage::Disable() {
+    LocalSettings::Instance().SetSensititvity(_cameraSensitivitySlider->Value());
 }
 
 void SettingsPopupMessage::OnPublicIdClick() {

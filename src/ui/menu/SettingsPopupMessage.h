@@ -16,10 +16,10 @@ class SettingsPopupMessage : public AsynchronousPopupMessage {
     REFLECTED(SettingsPopupMessage)
 
 public:
-    void Show(bool immediately) override;
-    void Hide(bool immediately) override;
-    void Awake() override;
-    void Update() override;
+    void Enable() override;
+    void Disable() override;
+    void OnInit() override;
+    void UpdatePopup() override;
 
 private:
     void InitSwitchers();

@@ -21,14 +21,12 @@ void TutorialPopup::Open(const Engine::Action<>& closeAction) {
     popup.Show(false);
 }
 
-void TutorialPopup::Awake() {
-    SimplePopupMessage::Awake();
+void TutorialPopup::OnInit() {
     _nextButton->onClick.Add(this, [this] { SwitchTo(_currentViewIndex + 1); });
     _continueButton->onClick.Add(this, [this] { Close(false); });
 }
 
-void TutorialPopup::Show(bool immediately) {
-    SimplePopupMessage::Show(immediately);
+void TutorialPopup::Enable() {
     SwitchTo(0);
 }
 
@@ -50,8 +48,7 @@ void TutorialPopup::SwitchTo(int page) {
     _continueButton->SetObjectActive(page == last);
 }
 
-void TutorialPopup::Hide(bool immediately) {
-    SimplePopupMessage::Hide(immediately);
+void TutorialPopup::Disable() {
     _videoPlayer->Stop();
 }
 

@@ -30,10 +30,10 @@ public:
     // The action follows whenever the player closes it, on whatever page.
     static void Open(const Engine::Action<>& closeAction = {});
 
-    void Show(bool immediately) override;
+    void Enable() override;
     void Close(bool immediately) override;
-    void Hide(bool immediately) override;
-    void Awake() override;
+    void Disable() override;
+    void OnInit() override;
 
 private:
     void SwitchTo(int page);

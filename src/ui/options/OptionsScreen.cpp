@@ -107,7 +107,7 @@ void OptionsScreen::OnHomeButtonClicked() {
 
 void OptionsScreen::OnBackButtonClicked() {
     if (CurrentTabIndex() > 0)
-        UIManager::Instance()->ActivateOptionsScreen(0);
+        UIManager::Instance()->ActivateOptionsScreen();
     else
         AbstractScreen::OnBackButtonClicked();
 }

@@ -21,7 +21,7 @@ REFLECT(GamepadLayoutScreenTab, OptionsEditorTab, FIELD(_closeButton), FIELD(_le
 REFLECT(SliderValueView, Engine::Component, FIELD(_canvasGroup), FIELD(_slider), FIELD(_label), FIELD(_formatString))
 
 void OptionsEditorTab::CloseTab() {
-    UIManager::Instance()->ActivateOptionsScreen(0);
+    UIManager::Instance()->ActivateOptionsScreen();
 }
 
 void SensitivityScreenTab::MandatoryInit() {

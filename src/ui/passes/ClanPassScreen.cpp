@@ -34,8 +34,7 @@ REFLECT(ClanPassMessage, SimplePopupMessage, FIELD(_descriptionLabel), FIELD(_zo
 REFLECT(ClanPassScreen, PassScreen, FIELD(_infoButton), FIELD(_elitePassPriceLabel), FIELD(_cycleRewardsAdviceLavel),
         FIELD(_clanPassMessageTemplate))
 
-void ClanPassMessage::Show(bool immediately) {
-    SimplePopupMessage::Show(immediately);
+void ClanPassMessage::Enable() {
     _descriptionLabel->SetText(Engine::Format("{0}\n\n{1}\n\n{2}", TextsManager::GetText("str_clanpass_desc1"),
                                               TextsManager::GetText("str_clanpass_desc2"),
                                               TextsManager::GetText("str_clanpass_desc3")));
@@ -96,7 +95,7 @@ void ClanPassScreen::OnBackButtonClicked() {
     if (connection && connection->IsUseless())
         UIManager::Instance()->ActivateStartScreen();
     else if (Clan::Instance().IsEmpty())
-        UIManager::Instance()->ActivateEmptyClanScreen(0, -1);
+        UIManager::Instance()->ActivateEmptyClanScreen();
     else
         UIManager::Instance()->ActivateClanScreen(0, -1, true);
 }

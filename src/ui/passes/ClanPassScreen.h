@@ -16,7 +16,7 @@ class ClanPassMessage : public SimplePopupMessage {
     REFLECTED(ClanPassMessage)
 
 public:
-    void Show(bool immediately) override;
+    void Enable() override;
 
 private:
     Engine::UIText* _descriptionLabel = nullptr;

@@ -27,8 +27,7 @@ void ElitePassMessage::BuyGroup::Draw(const std::string& title, const Price& old
     _decoratorContainer->SetData(Price::GetActualPrice(oldPrice, price));
 }
 
-void ElitePassMessage::Awake() {
-    SimplePopupMessage::Awake();
+void ElitePassMessage::OnInit() {
     const auto sells = [this](const BuyGroup& group, bool isExtra) {
         group._buyButton->onClick.Add(this, [this, isExtra] { _buy(isExtra, [this] { Hide(false); }); });
     };

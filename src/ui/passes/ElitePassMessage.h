@@ -48,7 +48,7 @@ public:
         });
     }
 
-    void Awake() override;
+    void OnInit() override;
 
 private:
     using Buy = Engine::Function<void(bool isExtra, const Engine::Action<>& done)>;

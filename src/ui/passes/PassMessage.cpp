@@ -17,8 +17,7 @@ void PassMessage::Open() {
     GetPopup<PassMessage>("templates/screens/battlepass/PassPopup").Show(false);
 }
 
-void PassMessage::Show(bool immediately) {
-    SimplePopupMessage::Show(immediately);
+void PassMessage::Enable() {
     const BattlePassInfo* info = Account::Instance().GetBattlePassInfo();
     _titleLabel->SetText(
         TextsManager::GetTextFormat("str_battlepass_top_title", info ? info->passData->battlePassIdForUI : 1));

@@ -15,7 +15,7 @@ class PassMessage : public SimplePopupMessage {
 public:
     static void Open();
 
-    void Show(bool immediately) override;
+    void Enable() override;
 
 private:
     Engine::UIText* _titleLabel = nullptr;

@@ -200,8 +200,7 @@ void RewardPassUpgradeMessageOfferView::SetData(const RewardPassKit& kit) {
     _rewardPassVipBonusView->SetData(Price::GetActualPrice(kit.BasePrice(), kit.SalePrice()));
 }
 
-void RewardPassUpgradeMessage::Awake() {
-    SimplePopupMessage::Awake();
+void RewardPassUpgradeMessage::OnInit() {
     Account::OnChanged().Add(this, [this] {
         if (IsVisible())
             UpdateOffers();

@@ -155,7 +155,7 @@ class RewardPassUpgradeMessage : public SimplePopupMessage {
     REFLECTED(RewardPassUpgradeMessage)
 
 public:
-    void Awake() override;
+    void OnInit() override;
 
 protected:
     void OnDataSet() override;

@@ -77,8 +77,7 @@ bool DialogMessage::ButtonView::IsShown() const {
     return button->IsActiveSelf();
 }
 
-void DialogMessage::Awake() {
-    AbstractPopupMessage::Awake();
+void DialogMessage::OnInit() {
     _leftButton.button->onClick.Add(this, &DialogMessage::OnConfirm);
     _middleButton.button->onClick.Add(this, &DialogMessage::OnOk);
     _rightButton.button->onClick.Add(this, &DialogMessage::OnCancel);
@@ -276,20 +275,18 @@ void DialogMessage::Close(bool) {
         OnOk();
 }
 
-void DialogMessage::Show(bool immediately) {
-    AbstractPopupMessage::Show(immediately || IsVisible());
+void DialogMessage::Enable() {
     // A battle keeps the pointer for itself.
     StandaloneInputMessenger::Instance().RequestCursorStateChange(true, Engine::CursorLockMode::None);
 }
 
 void DialogMessage::OnHideRoutineFinish() {
-    AbstractPopupMessage::OnHideRoutineFinish();
     StandaloneInputMessenger::Instance().RequestCursorStateRestore();
 }
 
 void DialogMessage::ShowWithTimeout(std::string message, const Engine::Action<>& timeoutCallback, bool useOnShowAudio) {
     SetContent({.message = std::move(message), .useOnShowAudio = useOnShowAudio, .canBeHided = false});
-    Show(false);
+    Show(IsVisible());
     StartRoutine(WaitForTimeout(timeoutCallback));
 }
 

@@ -89,10 +89,10 @@ public:
     // Calls back if nothing else has been shown until then.
     void ShowWithTimeout(std::string message, const Engine::Action<>& timeoutCallback, bool useOnShowAudio);
 
-    void Show(bool immediately) override;
+    void Enable() override;
     // As if the player had pressed cancel, or OK where there is no cancel.
     void Close(bool immediately) override;
-    void Awake() override;
+    void OnInit() override;
 
 protected:
     bool MuteAudio() const override { return !_content.useOnShowAudio; }

@@ -25,8 +25,7 @@ std::string Clock(std::int64_t seconds) {
 
 } // namespace
 
-void DownloadDialog::Awake() {
-    AbstractPopupMessage::Awake();
+void DownloadDialog::OnInit() {
     _button->onClick.Add(this, [this] { _buttonCallback(); });
 }
 

@@ -19,7 +19,7 @@ public:
     // The speed is in KiB, the time in seconds. The total may not be known yet.
     void SetProgress(std::int64_t downloadedBytes, std::int64_t totalBytes, float speed, std::int64_t timeRemaining);
 
-    void Awake() override;
+    void OnInit() override;
 
 private:
     Engine::Button* _button = nullptr;

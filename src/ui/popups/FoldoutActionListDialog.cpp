@@ -42,8 +42,7 @@ void FoldoutActionListDialogButton::OnClick() {
         action();
 }
 
-void FoldoutActionListDialog::Awake() {
-    AbstractPopupMessage::Awake();
+void FoldoutActionListDialog::OnInit() {
     _hideButton->onClick.Add(this, [this] { Close(false); });
 }
 

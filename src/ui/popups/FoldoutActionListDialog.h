@@ -55,7 +55,7 @@ class FoldoutActionListDialog : public AbstractPopupMessage {
 public:
     void SetData(const std::vector<FoldoutAction>& actions, const std::string& header);
 
-    void Awake() override;
+    void OnInit() override;
 
 private:
     void PlaceAtPointer(float height);

@@ -44,6 +44,14 @@ void AbstractPopupMessage::Awake() {
     _canvasGroup->blocksRaycasts = false;
     _canvasGroup->ignoreParentGroups = false;
     InitEnablableComponentsList();
+    InitParts();
+    OnInit();
+}
+
+void AbstractPopupMessage::Update() {
+    OnUpdateEvent.Raise();
+    if (IsVisible())
+        UpdatePopup();
 }
 
 bool AbstractPopupMessage::IsVisible() const {
@@ -53,8 +61,9 @@ bool AbstractPopupMessage::IsVisible() const {
 bool AbstractPopupMessage::CanShow() const {
     const Meta::ServerConnection* connection = Meta::ServerConnection::Current();
     const UIManager* manager = UIManager::Instance();
-    return !IsVisible() && connection && connection->IsAuthed() && !manager->IsBusy() && !connection->IsBusy() &&
-           Meta::ServerTime::UtcNowTimestamp() >= _nextShowTimestamp && !manager->PopupMessages().IsAnyPopupVisible();
+    return !IsVisible() && !IsComing() && connection && connection->IsAuthed() && !manager->IsBusy() &&
+           !connection->IsBusy() && Meta::ServerTime::UtcNowTimestamp() >= _nextShowTimestamp &&
+           !manager->PopupMessages().IsAnyPopupVisible() && HasOccasion();
 }
 
 void AbstractPopupMessage::SetData(std::shared_ptr<const BasicPopupViewData> viewData) {
@@ -68,29 +77,36 @@ void AbstractPopupMessage::SetDataAndShow(std::shared_ptr<const BasicPopupViewDa
 }
 
 void AbstractPopupMessage::Show(bool immediately) {
+    if (IsComing())
+        return;
     RootUIElement::OnShow();
     OnEnableEvent.Raise({});
     FinishRunning();
     StartRoutine(ShowRoutine(immediately));
     _hideContext = HidePopupMessageContext::Canceled;
+    ShowParts();
+    Enable();
 }
 
 void AbstractPopupMessage::Hide(bool immediately) {
     if (_isHiding && !immediately)
         return;
+    const bool wasVisible = IsVisible();
     OnHide();
     OnDisableEvent.Raise();
     OnHided.Raise();
     FinishRunning();
     StartRoutine(HideRoutine(immediately));
+    if (wasVisible)
+        Disable();
 }
 
 void AbstractPopupMessage::FinishRunning() {
     StopAllRoutines();
     if (std::exchange(_isShowing, false))
-        OnShowRoutineFinish();
+        FinishShowing();
     if (std::exchange(_isHiding, false))
-        OnHideRoutineFinish();
+        FinishHiding();
 }
 
 Engine::Routine AbstractPopupMessage::ShowRoutine(bool immediately) {
@@ -110,7 +126,7 @@ Engine::Routine AbstractPopupMessage::ShowRoutine(bool immediately) {
         _scalableRoot->GetTransform().SetLocalScale(Engine::Vector3::One());
     OnShow(1);
     _isBusy = _isShowing = false;
-    OnShowRoutineFinish();
+    FinishShowing();
 }
 
 Engine::Routine AbstractPopupMessage::HideRoutine(bool immediately) {
@@ -125,7 +141,7 @@ Engine::Routine AbstractPopupMessage::HideRoutine(bool immediately) {
     _canvasGroup->blocksRaycasts = false;
     _canvas->SetEnabled(false);
     _isBusy = _isHiding = false;
-    OnHideRoutineFinish();
+    FinishHiding();
 }
 
 void AbstractPopupMessage::OnShow(float t) {
@@ -135,15 +151,18 @@ void AbstractPopupMessage::OnShow(float t) {
         _scalableRoot->GetTransform().SetLocalScale(Engine::Vector3::One() * (t + 0.0001f));
 }
 
-void AbstractPopupMessage::OnShowRoutineFinish() {
+void AbstractPopupMessage::FinishShowing() {
     _shownTime = Engine::Time::Now();
+    OnShowRoutineFinish();
 }
 
-void AbstractPopupMessage::OnHideRoutineFinish() {
-    if (!_sendPopupClosedAnalytics || _hideContext == HidePopupMessageContext::Hidden)
-        return;
-    LogHideAnalytics();
-    _hideContext = HidePopupMessageContext::Hidden;
+void AbstractPopupMessage::FinishHiding() {
+    if (_sendPopupClosedAnalytics && _hideContext != HidePopupMessageContext::Hidden) {
+        LogHideAnalytics();
+        _hideContext = HidePopupMessageContext::Hidden;
+    }
+    HideParts();
+    OnHideRoutineFinish();
 }
 
 void AbstractPopupMessage::LogHideAnalytics() const {
@@ -168,20 +187,17 @@ void AbstractPopupMessage::CallOnFinalClose() {
         handler();
 }
 
-void AsynchronousPopupMessage::Show(bool immediately) {
-    AbstractPopupMessage::Show(immediately);
+void AsynchronousPopupMessage::ShowParts() {
     for (AsynchronousImage* image : _asyncImages)
         image->Load();
 }
 
-void AsynchronousPopupMessage::OnHideRoutineFinish() {
-    AbstractPopupMessage::OnHideRoutineFinish();
+void AsynchronousPopupMessage::HideParts() {
     for (AsynchronousImage* image : _asyncImages)
         image->Unload();
 }
 
-void SimplePopupMessage::Awake() {
-    AsynchronousPopupMessage::Awake();
+void SimplePopupMessage::InitParts() {
     for (Engine::Button* button : _closeButtons)
         button->onClick.Add(this, &SimplePopupMessage::ProcessCloseButtonClick);
 }
@@ -192,8 +208,7 @@ void SimplePopupMessage::Close(bool) {
         CallOnFinalClose();
 }
 
-void ParallaxPopup::Awake() {
-    AsynchronousPopupMessage::Awake();
+void ParallaxPopup::InitParts() {
     if (_fxGroup)
         _fxGroup->SetActive(false);
     if (_parallax)
@@ -202,6 +217,7 @@ void ParallaxPopup::Awake() {
         _button->onClick.Add(this, [this] { OnButtonClick(); });
     for (Engine::Button* button : _closeButtons)
         button->onClick.Add(this, [this] { OnCloseButtonClick(); });
+    OnUpdateEvent.Add(this, &ParallaxPopup::TryToUpdateTimer);
 }
 
 void ParallaxPopup::UseParallax(AsynchronousParallax& parallax) {
@@ -224,10 +240,6 @@ bool ParallaxPopup::IsComing() const {
     return _parallax && _parallax->IsLoading();
 }
 
-bool ParallaxPopup::CanShow() const {
-    return AsynchronousPopupMessage::CanShow() && !IsComing();
-}
-
 void ParallaxPopup::SetDataAndShow(std::shared_ptr<const BasicPopupViewData> viewData) {
     if (viewData)
         SetData(std::move(viewData));
@@ -244,10 +256,8 @@ void ParallaxPopup::OnAllTexturesLoaded() {
     OnFinalClose.clear(); // the next one to be shown may be about something else
 }
 
-void ParallaxPopup::Show(bool immediately) {
-    if (IsComing())
-        return;
-    AsynchronousPopupMessage::Show(immediately);
+void ParallaxPopup::ShowParts() {
+    AsynchronousPopupMessage::ShowParts();
     if (_fxGroup) {
         _fxGroup->SetActive(false);
         _fxGroup->SetActive(true);
@@ -256,31 +266,22 @@ void ParallaxPopup::Show(bool immediately) {
         _contentGroup->Hide(Fade::None);
         _contentGroup->Show();
     }
+    TryToUpdateTimer();
 }
 
-void ParallaxPopup::OnDataSet() {
-    const auto* data = ViewData<ParalaxPopupViewData>();
-    _timestamp = data ? data->timestamp : -1;
-    TryToUpdateTimer(_timestamp);
-}
-
-void ParallaxPopup::Update() {
-    AsynchronousPopupMessage::Update();
-    if (IsVisible())
-        TryToUpdateTimer(_timestamp);
-}
-
-void ParallaxPopup::TryToUpdateTimer(std::int32_t timestamp) {
-    if (!_timerGroup || !_timerLabel)
+void ParallaxPopup::TryToUpdateTimer() {
+    if (!IsVisible() || !_timerGroup || !_timerLabel)
         return;
-    _timerGroup->SetActive(timestamp > 0);
-    if (timestamp > 0)
+    const auto* data = ViewData<ParalaxPopupViewData>();
+    const std::int32_t end = data ? data->timestamp : -1;
+    _timerGroup->SetActive(end > 0);
+    if (end > 0)
         _timerLabel->SetText(TextsManager::GetTextFormat(
-            TimerFormatString(), Utils::TimeFormatter::Format(Meta::ServerTime::GetRemainingSeconds(timestamp))));
+            TimerFormatString(), Utils::TimeFormatter::Format(Meta::ServerTime::GetRemainingSeconds(end))));
 }
 
-void ParallaxPopup::OnHideRoutineFinish() {
-    AsynchronousPopupMessage::OnHideRoutineFinish();
+void ParallaxPopup::HideParts() {
+    AsynchronousPopupMessage::HideParts();
     if (_parallax)
         _parallax->Unload();
     if (_fxGroup)

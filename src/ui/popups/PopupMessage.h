@@ -55,12 +55,12 @@ public:
     enum class HidePopupMessageContext : std::int32_t { Confirmed = 0, Canceled = 1, Hidden = 2 };
 
     // Whether a popup that opens by itself may do so now.
-    virtual bool CanShow() const;
+    bool CanShow() const;
     void SetData(std::shared_ptr<const BasicPopupViewData> viewData);
     virtual void SetDataAndShow(std::shared_ptr<const BasicPopupViewData> viewData);
-    virtual void Show(bool immediately);
+    void Show(bool immediately);
     // Ignored while it hides already, unless it is to be gone at once.
-    virtual void Hide(bool immediately);
+    void Hide(bool immediately);
     void Close(bool immediately) override { Hide(immediately); }
     // For a popup whose request failed: it hides and stays away for a while.
     void OnFail();
@@ -74,8 +74,8 @@ public:
     bool ParentIsEnabled() const override { return true; }
     IViewRoot* GetTopParent() override { return this; }
 
-    void Awake() override;
-    void Update() override { OnUpdateEvent.Raise(); }
+    void Awake() final;
+    void Update() final;
 
     Engine::Event<> OnHided; // whenever it begins to hide
     // Called and forgotten once the player is done with it; see CallOnFinalClose.
@@ -90,16 +90,27 @@ protected:
         return dynamic_cast<const T*>(_data.get());
     }
 
+    // The hooks are empty, so a popup never passes them on.
+
+    virtual void OnInit() {} // it woke
     virtual void OnDataSet() {}
+    // It may open by itself because there is something to tell.
+    virtual bool HasOccasion() const { return true; }
+    // It begins to show, or to hide once it was seen.
+    virtual void Enable() {}
+    virtual void Disable() {}
+    // Also after an animation that something cut short.
+    virtual void OnShowRoutineFinish() {}
+    virtual void OnHideRoutineFinish() {}
+    // In each frame in which it is seen.
+    virtual void UpdatePopup() {}
+
     virtual bool MuteAudio() const { return false; }
     virtual int NextShowDelayMinutes() const { return 5; }
     virtual std::string BundleId() const { return {}; }
     virtual std::string_view OfferContext() const { return "Unknown"; }
     // From hidden, 0, to shown, 1; more on the way when the curve says so.
     virtual void OnShow(float t);
-    // Also after an animation that something cut short.
-    virtual void OnShowRoutineFinish();
-    virtual void OnHideRoutineFinish();
     virtual void LogHideAnalytics() const;
     void UpdateNextShowTimestamp();
     void CallOnFinalClose();
@@ -108,9 +119,16 @@ protected:
     HidePopupMessageContext _hideContext = HidePopupMessageContext::Hidden;
 
 private:
+    // What all popups of a kind have, such as pictures or close buttons.
+    virtual void InitParts() {}
+    virtual void ShowParts() {}
+    virtual void HideParts() {}
+
     Engine::Routine ShowRoutine(bool immediately);
     Engine::Routine HideRoutine(bool immediately);
     void FinishRunning();
+    void FinishShowing();
+    void FinishHiding();
 
     float _enableDuration = 0.2f, _disableDuration = 0.2f; // seconds
     Engine::AnimationCurve _enableScaleCurve = Engine::AnimationCurve::Linear(0, 0, 1, 1);
@@ -140,11 +158,9 @@ class PopupMessage : public AbstractPopupMessage {
 class AsynchronousPopupMessage : public AbstractPopupMessage {
     REFLECTED(AsynchronousPopupMessage)
 
-public:
-    void Show(bool immediately) override;
-
 protected:
-    void OnHideRoutineFinish() override;
+    void ShowParts() override;
+    void HideParts() override;
 
 private:
     std::vector<AsynchronousImage*> _asyncImages;
@@ -156,9 +172,9 @@ class SimplePopupMessage : public AsynchronousPopupMessage {
 
 public:
     void Close(bool immediately) override;
-    void Awake() override;
 
 private:
+    void InitParts() final;
     void ProcessCloseButtonClick() { Close(false); }
 
     bool _callOnFullyShown = false; // to close it is to be done with it
@@ -170,26 +186,22 @@ class ParallaxPopup : public AsynchronousPopupMessage {
     REFLECTED(ParallaxPopup)
 
 public:
-    bool CanShow() const override;
     bool IsComing() const override;
     void SetDataAndShow(std::shared_ptr<const BasicPopupViewData> viewData) override;
-    void Show(bool immediately) override;
     // Another picture, as a copy.
     virtual void SetParallax(const AsynchronousParallax& parallaxTemplate);
 
-    void Awake() override;
-    void Update() override;
-
 protected:
     virtual std::string_view TimerFormatString() const { return "competition_window_timer"; }
-    virtual void TryToUpdateTimer(std::int32_t timestamp);
     virtual void OnButtonClick() {}
     virtual void OnCloseButtonClick() { Hide(false); }
-    void OnDataSet() override;
-    void OnHideRoutineFinish() override;
     Engine::Button* MainButton() const { return _button; } // may be missing
 
 private:
+    void InitParts() final;
+    void ShowParts() final;
+    void HideParts() final;
+    void TryToUpdateTimer();
     void UseParallax(AsynchronousParallax& parallax);
     void OnAllTexturesLoaded();
 
@@ -201,7 +213,6 @@ private:
     Engine::RectTransform* _parallaxRoot = nullptr;
     Engine::SceneObject* _fxGroup = nullptr; // its effects begin anew whenever it is shown
     CustomCanvasGroup* _contentGroup = nullptr;
-    std::int32_t _timestamp = -1;
 };
 
 } // namespace Game::UI

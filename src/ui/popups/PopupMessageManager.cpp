@@ -150,7 +150,7 @@ void PopupMessageManager::ShowDialogMessage(UI::DialogContent content) {
     const bool isWaiting = !content.confirm && !content.ok && !content.cancel;
     const auto show = [this, content = std::move(content)] {
         _dialogMessage->SetContent(content);
-        _dialogMessage->Show(false);
+        _dialogMessage->Show(_dialogMessage->IsVisible()); // the next text needs no new entry
     };
     if (isWaiting)
         show();

@@ -88,7 +88,6 @@ CompetitionResultPopupViewData::CompetitionResultPopupViewData(const Meta::Compe
 }
 
 void CompetitionPopup::OnDataSet() {
-    ParallaxPopup::OnDataSet();
     const auto* data = ViewData<CompetitionPopupViewData>();
     const AbstractCompetitionData* competition =
         data ? CompetitionDataIdExtensions::GetData(data->competitionId) : nullptr;

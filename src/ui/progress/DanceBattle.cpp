@@ -111,7 +111,6 @@ void DanceBattleEventScreenView::SetData(const Game::EventData& event, const Sch
 }
 
 void DanceBattleEventScreenView::OnInit(IViewRoot* topParent) {
-    AbstractEventScreenView::OnInit(topParent);
     _previousDayButton->onClick.Add(this, [this] { ShowDay(_day - 1); });
     _nextDayButton->onClick.Add(this, [this] { ShowDay(_day + 1); });
     _goToEmotionsScreenButton->onClick.Add(this, [] {

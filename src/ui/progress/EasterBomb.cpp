@@ -163,7 +163,6 @@ void AdditionalRewardButton::SetShown(bool isShown) {
 }
 
 void EasterBombView::OnInit(IViewRoot* topParent) {
-    AbstractEventScreenView::OnInit(topParent);
     std::erase_if(_bombData, [](const ButtonData& data) {
         const bool exists = QuestsPoolsDataCollection::Instance().GetQuest(data.questId);
         data.bombButton->SetObjectActive(exists);

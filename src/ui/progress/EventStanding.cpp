@@ -58,7 +58,7 @@ void PositionInEventTopView::UpdateView(Data::CompetitionDataId competition) con
 void EventLeaderboardStatusView::OnInit(IViewRoot* topParent) {
     _button->onClick.Add(this, [] {
         UIManager::ProcessAfterConnectionCheck(
-            [] { UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::EventTab, -1); }, {}, true);
+            [] { UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::EventTab); }, {}, true);
     });
 }
 

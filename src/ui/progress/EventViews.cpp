@@ -96,9 +96,11 @@ void EventDayView::UpdateTimer(int secondsLeft) {
 }
 
 void EventQuestsEventScreenView::OnInit(IViewRoot* topParent) {
-    AbstractEventScreenView::OnInit(topParent);
     for (std::size_t i = 0; i < _days.size(); ++i)
-        _days[i]->button->onClick.Add(this, [this, i] { SelectDay(static_cast<int>(i) + 1); });
+        _days[i]->button->onClick.Add(this, [this, i] {
+            _isDayChosen = true;
+            SelectDay(static_cast<int>(i) + 1);
+        });
     _claimMainRewardButton->onClick.Add(this, &EventQuestsEventScreenView::ClaimMainQuest);
 }
 
@@ -118,9 +120,10 @@ int EventQuestsEventScreenView::DayToShow() const {
 
 void EventQuestsEventScreenView::SetData(const Game::EventData& event, const ScheduleConfig::TimeBounds& bounds) {
     _event = &event;
-    _currentEventStartTimestamp = bounds.startTimestamp;
+    if (std::exchange(_currentEventStartTimestamp, bounds.startTimestamp) != bounds.startTimestamp)
+        _isDayChosen = false;
     const int day = Account::Instance().GetEvent(event.EventId()).day;
-    if (std::exchange(_currentEventDay, day) != day)
+    if (std::exchange(_currentEventDay, day) != day && !_isDayChosen)
         _selectedDay = std::clamp(day, 1, static_cast<int>(_days.size()));
     for (int day = 1; day <= std::ssize(_days); ++day)
         _days[day - 1]->SetData(day, _currentEventDay, PoolOf(day));
@@ -133,6 +136,10 @@ void EventQuestsEventScreenView::OnParentEnable(const EnableSate& state) {
     AbstractEventScreenView::OnParentEnable(state);
     if (IsEnabled() && _event && !state.isReturn)
         SelectDay(DayToShow());
+}
+
+void EventQuestsEventScreenView::OnParentDisable() {
+    _isDayChosen = false;
 }
 
 void EventQuestsEventScreenView::OnParentUpdate() {

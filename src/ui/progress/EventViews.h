@@ -57,6 +57,7 @@ public:
 protected:
     void OnInit(IViewRoot* topParent) override;
     void OnParentEnable(const EnableSate& state) override;
+    void OnParentDisable() override;
     void OnParentUpdate() override;
     void OnSetActive(bool enabled) override;
 
@@ -92,7 +93,8 @@ private:
     std::int32_t _currentEventStartTimestamp = 0;
     int _currentEventDay = 0; // as the server counts them; a new one is shown at once
     int _selectedDay = 1;
-    double _nextAsking = 0; // game time
+    bool _isDayChosen = false; // by the player, who reads it until he leaves
+    double _nextAsking = 0;    // game time
 };
 
 // Who has collected most, and what the first places win.

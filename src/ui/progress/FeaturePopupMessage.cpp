@@ -16,7 +16,6 @@ REFLECT(FeaturePopupMessage, ParallaxPopup, FIELD(_title), FIELD(_subtitle),
         FIELD(_imageView), FIELD(_backgroundImage), FIELD(_operatorView), FIELD(_buttonGroup), FIELD(_buttonLabel))
 
 void FeaturePopupMessage::OnDataSet() {
-    ParallaxPopup::OnDataSet();
     const auto* data = ViewData<FeaturePopupViewData>();
     if (!data)
         return;
@@ -65,13 +64,11 @@ void FeaturePopupMessage::OnButtonClick() {
 }
 
 // Its button may lead to a screen that needs the place of the hero.
-void FeaturePopupMessage::Hide(bool immediately) {
+void FeaturePopupMessage::Disable() {
     _operatorView->Release();
-    ParallaxPopup::Hide(immediately);
 }
 
 void FeaturePopupMessage::OnHideRoutineFinish() {
-    ParallaxPopup::OnHideRoutineFinish();
     _imageView->Unload();
     _backgroundImage->Unload();
     if (_paragraphController)

@@ -18,7 +18,7 @@ class FeaturePopupMessage : public ParallaxPopup {
     REFLECTED(FeaturePopupMessage)
 
 public:
-    void Hide(bool immediately) override;
+    void Disable() override;
 
 protected:
     void OnDataSet() override;

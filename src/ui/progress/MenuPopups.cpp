@@ -106,15 +106,13 @@ int DailyRewardMessage::FindStart(int claimed, int shown, int all) {
     return half >= claimed + 1 ? 1 : std::max(1, std::min(claimed - half + 2, all - shown + 1));
 }
 
-bool DailyRewardMessage::CanShow() const {
+bool DailyRewardMessage::HasOccasion() const {
     const Account& account = Account::Instance();
-    return SimplePopupMessage::CanShow() &&
-           account.ClaimedDailyRewards() < PlayerProgressionConfig::Instance().DailyRewardsCount() &&
+    return account.ClaimedDailyRewards() < PlayerProgressionConfig::Instance().DailyRewardsCount() &&
            account.NextDailyRewardTime() < Engine::Time::UtcNow();
 }
 
-void DailyRewardMessage::Awake() {
-    SimplePopupMessage::Awake();
+void DailyRewardMessage::OnInit() {
     _actionButton->onClick.Add(this, &DailyRewardMessage::Claim);
 }
 
@@ -167,52 +165,46 @@ void DailyRewardMessage::Claim() {
                  });
 }
 
-bool SeasonEndingMessage::CanShow() const {
+bool SeasonEndingMessage::HasOccasion() const {
     constexpr int soon = 14 * 24 * 3600; // seconds
     const SeasonConfig& season = SeasonConfig::Instance();
-    return SimplePopupMessage::CanShow() && season.IsSeasonActive() &&
-           Meta::ServerTime::GetRemainingSeconds(season.seasonEndDate) < soon && !season.WasSeasonEndingBannerShown();
+    return season.IsSeasonActive() && Meta::ServerTime::GetRemainingSeconds(season.seasonEndDate) < soon &&
+           !season.WasSeasonEndingBannerShown();
 }
 
-void SeasonEndingMessage::Show(bool immediately) {
-    SimplePopupMessage::Show(immediately);
+void SeasonEndingMessage::Enable() {
     SeasonConfig::Instance().MarkSeasonEndingBannerAsShown();
 }
 
-void SeasonEndingMessage::Update() {
-    SimplePopupMessage::Update();
-    if (IsVisible())
-        _timerLabel->SetText(TimeLeft(SeasonConfig::Instance().seasonEndDate));
+void SeasonEndingMessage::UpdatePopup() {
+    _timerLabel->SetText(TimeLeft(SeasonConfig::Instance().seasonEndDate));
 }
 
-void EventWelcomeMessage::Awake() {
-    ParallaxPopup::Awake();
+void EventWelcomeMessage::OnInit() {
     if (!_toLeaderboardButton)
         return;
     _toLeaderboardButton->onClick.Add(this, [this] {
         Close(false);
-        UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::EventTab, -1);
+        UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::EventTab);
     });
 }
 
 // With another screen it goes, and comes again.
 void EventWelcomeMessage::Close(bool immediately) {
-    ParallaxPopup::Close(immediately);
+    Hide(immediately);
     if (_markAsShown && !immediately)
         CallOnFinalClose();
 }
 
-bool RaduzevivWelcomePopup::CanShow() const {
-    return EventWelcomeMessage::CanShow() && Account::Instance().IsHatUnlocked(_hatId);
+bool RaduzevivWelcomePopup::HasOccasion() const {
+    return Account::Instance().IsHatUnlocked(_hatId);
 }
 
 void RaduzevivWelcomePopup::OnDataSet() {
-    EventWelcomeMessage::OnDataSet();
     _hatView->Prepare(ERenderSceneType::Static_SingleHatDefault, RenderHatDisplayData{_hatId});
 }
 
 void RaduzevivWelcomePopup::OnHideRoutineFinish() {
-    EventWelcomeMessage::OnHideRoutineFinish();
     _hatView->Release();
 }
 
@@ -254,6 +246,9 @@ void MenuPopups::Awake() {
 void MenuPopups::Update() {
     const double now = Engine::Time::Now();
     const UIManager* screens = UIManager::Instance();
+    // Who looks into one of its rewards comes back to it.
+    if (screens && screens->IsBusy() && dynamic_cast<MarathonPopupMessage*>(screens->PopupMessages().VisiblePopup()))
+        _marathonDay = -1;
     if (now < _nextLook || !screens || screens->IsBusy() ||
         screens->CurrentState().navigationNodeId != screens->StartScreenNodeId())
         return;

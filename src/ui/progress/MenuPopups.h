@@ -40,9 +40,9 @@ public:
     // So that the current day stands in the middle, as far as the calendar goes on around it.
     static int FindStart(int claimed, int shown, int all);
 
-    bool CanShow() const override;
+    bool HasOccasion() const override;
     void Close(bool immediately) override;
-    void Awake() override;
+    void OnInit() override;
 
 protected:
     void OnDataSet() override;
@@ -61,9 +61,9 @@ class SeasonEndingMessage : public SimplePopupMessage {
     REFLECTED(SeasonEndingMessage)
 
 public:
-    bool CanShow() const override;
-    void Show(bool immediately) override;
-    void Update() override;
+    bool HasOccasion() const override;
+    void Enable() override;
+    void UpdatePopup() override;
 
 private:
     CustomText* _timerLabel = nullptr;
@@ -74,7 +74,7 @@ class EventWelcomeMessage : public ParallaxPopup {
     REFLECTED(EventWelcomeMessage)
 
 public:
-    void Awake() override;
+    void OnInit() override;
     void Close(bool immediately) override;
 
 protected:
@@ -90,7 +90,7 @@ class RaduzevivWelcomePopup : public EventWelcomeMessage {
     REFLECTED(RaduzevivWelcomePopup)
 
 public:
-    bool CanShow() const override;
+    bool HasOccasion() const override;
 
 protected:
     void OnDataSet() override;

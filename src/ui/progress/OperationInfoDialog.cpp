@@ -34,10 +34,8 @@ void OperationInfoDialog::ShowOperationInfo(const OperationInfoData& data, bool 
     Show(immediately);
 }
 
-void OperationInfoDialog::Update() {
-    SimplePopupMessage::Update();
-    if (IsVisible())
-        CalculateTime();
+void OperationInfoDialog::UpdatePopup() {
+    CalculateTime();
 }
 
 void OperationInfoDialog::CalculateTime() const {

@@ -19,7 +19,7 @@ public:
     static void Open(const OperationInfoData& data);
 
     void ShowOperationInfo(const OperationInfoData& data, bool immediately);
-    void Update() override;
+    void UpdatePopup() override;
 
 private:
     void CalculateTime() const;

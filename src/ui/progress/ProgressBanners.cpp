@@ -76,7 +76,7 @@ void LeaderboardBannerItemView::OnDataSet(CompetitionInfo* info) {
     const CompetitionInfo::PositionInfo& place = info->positionInfo;
     _readyToClaimGroup->SetActive(isReady);
     _positionGroup->SetActive(!isReady && place.position > 0);
-    _positionLabel->SetText(std::to_string(place.position));
+    _positionLabel->SetText(TextsManager::GetTextFormat("event_place", place.position));
     _riseArrow->SetActive(place.status == Competition::PositionStatus::Rise);
     _fallArrow->SetActive(place.status == Competition::PositionStatus::Fall);
     UpdateView();
@@ -209,8 +209,7 @@ BannerPriority CompetitionBanner::GetPriority() const {
     return std::ranges::any_of(infos, isShown) ? AbstractBanner::GetPriority() : BannerPriority::Inactive;
 }
 
-void RatingProgressionBanner::OnSetActive(bool isShown) {
-    AbstractBanner::OnSetActive(isShown);
+void RatingProgressionBanner::OnTurn(bool isShown) {
     if (isShown)
         UpdateView();
 }
@@ -280,8 +279,7 @@ bool RaduzevivBanner::HasEventScreenAlerts() const {
     return NavigationGraph::IsPainted(_eventScreenNodeId);
 }
 
-void RaduzevivBanner::OnSetActive(bool isShown) {
-    AbstractBanner::OnSetActive(isShown);
+void RaduzevivBanner::OnTurn(bool isShown) {
     if (isShown) {
         UpdateView();
         if (auto event = Utils::AnalyticsEvent::CreatePerSessionEvent("RecommendationShow"))

@@ -131,7 +131,7 @@ class RatingProgressionBanner : public AbstractBanner {
     REFLECTED(RatingProgressionBanner)
 
 protected:
-    void OnSetActive(bool isShown) override;
+    void OnTurn(bool isShown) override;
     void OnDataChanged() override;
     void OnClick() override;
 
@@ -156,7 +156,7 @@ public:
     BannerPriority GetPriority() const override;
 
 protected:
-    void OnSetActive(bool isShown) override;
+    void OnTurn(bool isShown) override;
     void OnParentUpdate() override;
     void OnDataChanged() override;
     void OnClick() override;

@@ -41,7 +41,7 @@ REFLECT(QuestsScreen, AbstractScreen, FIELD(_clanMissionsButton), FIELD(_emptyCl
 REFLECT(EventQuestInfoCardView, Engine::Component, FIELD(_nameLabel), FIELD(_descriptionLabel), FIELD(_progressLabel),
         FIELD(_progressBar), FIELD(_timer), FIELD(_image), FIELD(_eventGraphics))
 REFLECT(QuestsTab, ListScreenTab, FIELD(_scrollItemsViewRoot), FIELD(_eventInfoView),
-        FIELD(_eventSign, Engine::MayBeMissing), FIELD(_questsDone))
+        FIELD(_eventSign, Engine::MayBeMissing), FIELD(_questsDone), FIELD(_clubPassTerms, Engine::MayBeMissing))
 REFLECT(CommonQuestsTab, QuestsTab)
 REFLECT(TimedQuestsTab, QuestsTab, FIELD(_timer))
 REFLECT(PeriodicQuestsTab, TimedQuestsTab)
@@ -90,7 +90,7 @@ void AskToJoinClan() {
         Popups().ShowDialogMessage({.message = TextsManager::GetTextFormat("clan_missions_empty_clan_message", clans),
                                     .confirm = {{.onClick =
                                                      [] {
-                                                         UIManager::Instance()->ActivateEmptyClanScreen(0, -1);
+                                                         UIManager::Instance()->ActivateEmptyClanScreen();
                                                      }}},
                                     .cancel = {{}}});
     };
@@ -182,6 +182,8 @@ void QuestsTab::OnDataChanged() {
     _questsDone->SetActive(IsDone());
     if (LaunchParams::WithoutMeta())
         _questsDone->GetComponent<LocalizationText>()->SetText("quests_need_connection");
+    if (_clubPassTerms)
+        _clubPassTerms->SetActive(!IsDone() && !Account::Instance().IsClubPassActive());
     UpdateEventSign();
     if (Enabled())
         UpdateEventInfo();
@@ -359,7 +361,7 @@ void QuestBar::OnClick() {
         if (tab.IsValidValue())
             UIManager::Instance()->ActivateQuestsScreen(tab);
         else
-            UIManager::Instance()->ActivateQuestsScreen(0, -1);
+            UIManager::Instance()->ActivateQuestsScreen();
     };
     UIManager::ProcessAfterConnectionCheck(open, {}, true);
 }

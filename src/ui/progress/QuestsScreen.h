@@ -113,8 +113,9 @@ private:
 
     Engine::RectTransform* _scrollItemsViewRoot = nullptr; // makes room for the event
     EventQuestInfoCardView* _eventInfoView = nullptr;
-    CustomText* _eventSign = nullptr;           // on the tab's toggle, while the event has quests here
-    Engine::SceneObject* _questsDone = nullptr; // said when there are none
+    CustomText* _eventSign = nullptr;              // on the tab's toggle, while the event has quests here
+    Engine::SceneObject* _questsDone = nullptr;    // said when there are none
+    Engine::SceneObject* _clubPassTerms = nullptr; // where its quests pay only with that pass, for who lacks it
 
     int _wantedQuest = 0; // none up to 0
 };

@@ -17,6 +17,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/world/Time.h"
+#include "guide/IPopups.h"
 #include "guide/Operation.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/RatingProgressionConfig.h"
@@ -234,13 +235,13 @@ void RatingProgressionScreenTab::Enable(const EnableSate& state) {
     const int delta = _match->ratingMatchRewards.ratingDelta;
     ShowResult(delta, state.isReturn);
     _claimRewardsButton->SetObjectActive(false);
-    const bool isOver = state.isReturn || delta == 0;
-    _continueButton->SetObjectActive(isOver);
-    _skipAnimationButton->SetObjectActive(!isOver);
-    if (isOver)
+    const bool isMoving = !state.isReturn && delta != 0;
+    _continueButton->SetObjectActive(state.isReturn);
+    _skipAnimationButton->SetObjectActive(isMoving);
+    if (!isMoving)
         ShowRating(Account::Instance().Rating());
-    else
-        _animation = StartRoutine(AnimateProgress());
+    if (!state.isReturn)
+        _animation = StartRoutine(isMoving ? AnimateProgress() : ShowReached());
 }
 
 void RatingProgressionScreenTab::ShowRating(int rating) {
@@ -289,17 +290,34 @@ Engine::Routine RatingProgressionScreenTab::AnimateProgress() {
     show(after);
     _header->ShowProgressEffectEnd();
     _skipAnimationButton->SetObjectActive(false);
-    const auto& rewards = _match->ratingMatchRewards.ratingRewards;
-    if (rewards.empty()) {
-        _continueButton->SetObjectActive(true);
+    co_await ShowReached();
+}
+
+// Stops of the road bring something, and so do new levels of the player, which he is told first.
+Engine::Routine RatingProgressionScreenTab::ShowReached() {
+    const Meta::RatingMatchRewards& match = _match->ratingMatchRewards;
+    std::vector<Meta::KitReward> rewards = match.ratingRewards;
+    for (const auto& levelup : match.levelupRewards)
+        rewards.insert(rewards.end(), levelup.rewards.begin(), levelup.rewards.end());
+    _continueButton->SetObjectActive(rewards.empty());
+    if (rewards.empty())
         co_return;
-    }
     co_await Engine::Seconds(1);
     const std::vector<KitReward> won = KitRewardExtensions::Convert(rewards);
     Utils::Analitycs::RewardAnalytics::LogRewards(won, "RatingProgression");
-    _header->DisableEffectForKitOpening();
-    UIManager::Instance()->ActivateKitOpeningScreen(
-        PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual, won, {});
+    const PlayerProgressionConfig::LevelupRewardData& look = PlayerProgressionConfig::Instance().LevelupReward();
+    const auto open = [this, won, &look] {
+        Popups().HideDialogMessage();
+        _header->DisableEffectForKitOpening();
+        UIManager::Instance()->ActivateKitOpeningScreen(look.kitOpeningVisual, won, {});
+    };
+    if (match.levelupRewards.empty())
+        open();
+    else
+        Popups().ShowDialogMessage(
+            {.message = TextsManager::GetTextFormat(look.dialogMessage, match.levelupRewards.back().level),
+             .ok = {{.onClick = open}},
+             .canBeHided = false});
 }
 
 // After a match there is no way back, only on.

@@ -110,6 +110,7 @@ private:
     void ShowRating(int rating);
     void ShowResult(int delta, bool isReturn);
     Engine::Routine AnimateProgress();
+    Engine::Routine ShowReached();
     void OnContinueButtonClick();
     void ShowDivision(int rating);
     void ClaimRatingRewards();

@@ -158,6 +158,7 @@ void ZombieModeSquadRatingTableTab::InitTables(const Meta::GetZombieModeLeaderbo
     // It is given after the season.
     const bool isOver = !ZombieModeConfig::IsActive(), isClaimed = best && best->isRewardClaimed;
     _claimRewardButton->SetObjectActive(isOver && own >= 0 && !isClaimed);
+    _rewardInfoLabel->SetObjectActive(!isOver || !squads.empty());
     _rewardInfoLabel->SetText(TextsManager::GetText(!isOver     ? "zombie_ratings_reward_info"
                                                     : own < 0   ? "zombie_ratings_reward_not_claimed_info"
                                                     : isClaimed ? "zombie_ratings_reward_claimed_info"

@@ -335,7 +335,7 @@ void ZombieModeScreen::Init() {
     _questsButton->onClick.Add(this, [] { UIManager::Instance()->ActivateZombieModeQuestsScreen(); });
     _leadersButton->onClick.Add(this, [] { UIManager::Instance()->ActivateZombieModeRatingsScreen(); });
     for (ZombieModePlayerSlot* slot : _playerSlots)
-        slot->inviteButton->onClick.Add(this, [] { UIManager::Instance()->ActivateFriendsScreen(1, -1); });
+        slot->inviteButton->onClick.Add(this, [] { UIManager::Instance()->ActivateFriendsScreen(1); });
     Group::Instance().onChanged.Add(this, [this](const std::optional<Meta::GroupInfo>&) { OnGroupChanged(); });
 }
 
@@ -343,7 +343,10 @@ void ZombieModeScreen::Enable(const EnableSate& state) {
     _leaving = false;
     _endTimestamp = LaunchParams::WithoutMeta() ? Schedule::Never : ZombieModeConfig::EndTimestamp();
     ShowHeroes();
-    // A squad for ordinary matches doesn't play here.
+    // A squad for ordinary matches doesn't play here, and whoever was invited into it would wait for him.
+    if (const auto& squad = Group::Instance().Info();
+        squad && !squad->groupId.empty() && squad->groupType != Meta::GroupType::Zombie)
+        Group::Instance().LeaveGroup();
     FriendsScreen::AssignFakeGroup([this] { OnGroupChanged(); });
     OnGroupChanged();
     ShowOperationInfoOnce();

@@ -17,8 +17,8 @@ namespace Game::UI {
 
 REFLECT(ZombieWelcomePopup, ParallaxPopup, FIELD(_infoLabel), FIELD(_buttonLabel), FIELD(_avatarView))
 
-bool ZombieWelcomePopup::CanShow() const {
-    return ParallaxPopup::CanShow() && ZombieModeConfig::ShouldShowWelcomeMessage();
+bool ZombieWelcomePopup::HasOccasion() const {
+    return ZombieModeConfig::ShouldShowWelcomeMessage();
 }
 
 // With another screen it goes, and comes again.
@@ -30,7 +30,6 @@ void ZombieWelcomePopup::Close(bool immediately) {
 }
 
 void ZombieWelcomePopup::OnDataSet() {
-    ParallaxPopup::OnDataSet();
     const bool isOwned = ZombieModeConfig::HasAvatar();
     _avatarView->SetData(ZombieModeConfig::Instance().freeAvatarId, -1, -1);
     _infoLabel->SetText(TextsManager::GetText(isOwned ? "zombie_welcome_message_2" : "zombie_welcome_message_1"));

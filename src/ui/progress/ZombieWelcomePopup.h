@@ -12,7 +12,7 @@ class ZombieWelcomePopup : public ParallaxPopup {
     REFLECTED(ZombieWelcomePopup)
 
 public:
-    bool CanShow() const override;
+    bool HasOccasion() const override;
     void Close(bool immediately) override;
 
 protected:

@@ -93,8 +93,7 @@ void ChooseGiftAddresseePopup::Open(const GoodsSetData& goodsSet, const GoodsSet
         {}, true);
 }
 
-void ChooseGiftAddresseePopup::Awake() {
-    SimplePopupMessage::Awake();
+void ChooseGiftAddresseePopup::OnInit() {
     const auto opens = [this](CustomToggle* toggle, GiftAddressees section) {
         toggle->GetButton()->onClick.Add(this, [this, section] {
             if (section != _currentSection)
@@ -111,14 +110,11 @@ void ChooseGiftAddresseePopup::Awake() {
     _friendsListContent->onClick.Add(this, [this](int index, int) { OnItemClick(*_rows.at(index)); });
 }
 
-void ChooseGiftAddresseePopup::Update() {
-    SimplePopupMessage::Update();
-    if (IsVisible())
-        _friendsListContent->UpdateContent();
+void ChooseGiftAddresseePopup::UpdatePopup() {
+    _friendsListContent->UpdateContent();
 }
 
 void ChooseGiftAddresseePopup::OnHideRoutineFinish() {
-    SimplePopupMessage::OnHideRoutineFinish();
     _friendsListContent->Cleanup();
 }
 

@@ -58,8 +58,8 @@ class ChooseGiftAddresseePopup : public SimplePopupMessage {
 public:
     static void Open(const GoodsSetData& goodsSet, const GoodsSetData::Goods& goods);
 
-    void Awake() override;
-    void Update() override;
+    void OnInit() override;
+    void UpdatePopup() override;
 
 protected:
     void OnHideRoutineFinish() override;

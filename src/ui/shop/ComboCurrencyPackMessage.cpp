@@ -40,9 +40,8 @@ std::string ComboCurrencyPackMessage::BundleId() const {
     return ViewData<OfferViewData>() ? Packs().name : std::string();
 }
 
-void ComboCurrencyPackMessage::Awake() {
+void ComboCurrencyPackMessage::OnInit() {
     using enum Meta::ComboCurrencyVariant;
-    SimplePopupMessage::Awake();
     _firstPackItem.button->onClick.Add(this, [this] { Buy(First); });
     _secondPackItem.button->onClick.Add(this, [this] { Buy(Second); });
     _bothPacksItem.button->onClick.Add(this, [this] { Buy(Both); });

@@ -31,7 +31,7 @@ public:
         UI::SaleIndicator* sale = nullptr;
     };
 
-    void Awake() override;
+    void OnInit() override;
 
 protected:
     void OnDataSet() override;

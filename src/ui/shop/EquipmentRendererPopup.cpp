@@ -83,8 +83,7 @@ void EquipmentRendererPopup::Open(std::vector<Item> items, std::size_t selected,
     popup.Step(0);
 }
 
-void EquipmentRendererPopup::Awake() {
-    SimplePopupMessage::Awake();
+void EquipmentRendererPopup::OnInit() {
     _positionIndicator->Init();
     _prevButton->onClick.Add(this, [this] { Step(_items.size() - 1); });
     _nextButton->onClick.Add(this, [this] { Step(1); });
@@ -94,14 +93,12 @@ void EquipmentRendererPopup::Awake() {
     });
 }
 
-void EquipmentRendererPopup::Update() {
-    SimplePopupMessage::Update();
-    if (IsVisible() && _items.size() > 1)
+void EquipmentRendererPopup::UpdatePopup() {
+    if (_items.size() > 1)
         _positionIndicator->UpdateIndicator();
 }
 
 void EquipmentRendererPopup::OnHideRoutineFinish() {
-    SimplePopupMessage::OnHideRoutineFinish();
     _contentView->Cleanup();
 }
 

@@ -22,8 +22,8 @@ public:
     // False for what there is too little to see of, such as money.
     static bool HasPreview(const Item& item);
 
-    void Awake() override;
-    void Update() override;
+    void OnInit() override;
+    void UpdatePopup() override;
 
 protected:
     void OnHideRoutineFinish() override;

@@ -29,8 +29,7 @@ void IntelWorkshopPopup::Open(const Intel& intel) {
     popup.Show(false);
 }
 
-void IntelWorkshopPopup::Awake() {
-    SimplePopupMessage::Awake();
+void IntelWorkshopPopup::OnInit() {
     for (std::size_t i = 0; i < _toggles.size(); ++i)
         _toggles[i].button->onClick.Add(this, [this, i] { Pick(i); });
     _minusButton->onClick.Add(this, [this] { SetAmount(_amount - 1); });

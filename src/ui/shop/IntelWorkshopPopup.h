@@ -30,7 +30,7 @@ public:
 
     static void Open(const Intel& intel);
 
-    void Awake() override;
+    void OnInit() override;
 
 private:
     const IntelSet& CurrentSet() const;

@@ -46,12 +46,11 @@ void MarathonPopupMessage::TryToShow() {
         Popups().ShowPopupMessage(*marathon->PopupMessage(), nullptr);
 }
 
-bool MarathonPopupMessage::CanShow() const {
-    return SimplePopupMessage::CanShow() && RunningMarathon();
+bool MarathonPopupMessage::HasOccasion() const {
+    return RunningMarathon();
 }
 
-void MarathonPopupMessage::Awake() {
-    SimplePopupMessage::Awake();
+void MarathonPopupMessage::OnInit() {
     _claimButton->onClick.Add(this, &MarathonPopupMessage::Claim);
     for (std::size_t i = 0; i < _days.size(); ++i)
         _days[i]->onClick.Add(this, [this, i] { LookInto(i); });
@@ -61,9 +60,8 @@ void MarathonPopupMessage::Awake() {
     });
 }
 
-void MarathonPopupMessage::Update() {
-    SimplePopupMessage::Update();
-    const MarathonData* marathon = IsVisible() ? RunningMarathon() : nullptr;
+void MarathonPopupMessage::UpdatePopup() {
+    const MarathonData* marathon = RunningMarathon();
     if (!marathon)
         return;
     const auto& progress = *Account::Instance().ActiveMarathon();
@@ -76,7 +74,6 @@ void MarathonPopupMessage::Update() {
 }
 
 void MarathonPopupMessage::OnHideRoutineFinish() {
-    SimplePopupMessage::OnHideRoutineFinish();
     for (RewardCellView* day : _days)
         day->Hide();
 }

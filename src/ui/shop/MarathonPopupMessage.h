@@ -19,9 +19,9 @@ public:
     // The running marathon's own.
     static void TryToShow();
 
-    bool CanShow() const override;
-    void Awake() override;
-    void Update() override;
+    bool HasOccasion() const override;
+    void OnInit() override;
+    void UpdatePopup() override;
 
 protected:
     void OnDataSet() override { UpdateDays(); }

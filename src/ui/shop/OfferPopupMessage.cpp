@@ -85,17 +85,13 @@ void OfferPopupMessage::ShowFirstPurchaseBonus(const Price& price) const {
     _firstPurchaseBonusValueLabel->SetText(bonus->BonusValueString());
 }
 
-void OfferPopupMessage::Update() {
-    SimplePopupMessage::Update();
-    if (!IsVisible())
-        return;
+void OfferPopupMessage::UpdatePopup() {
     _card->UpdateView();
     if (_isPersonal && Product().GetOfferTimeout().value_or(0) <= 0) // over, and perhaps forgotten already
         Hide(false);
 }
 
 void OfferPopupMessage::OnHideRoutineFinish() {
-    SimplePopupMessage::OnHideRoutineFinish();
     _card->SetShown(false);
     for (KitRewardScrollItemView* reward : _rewards)
         reward->SetShown(false);

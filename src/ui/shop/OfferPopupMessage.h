@@ -13,7 +13,7 @@ class OfferPopupMessage : public SimplePopupMessage {
     REFLECTED(OfferPopupMessage)
 
 public:
-    void Update() override;
+    void UpdatePopup() override;
 
 protected:
     void OnDataSet() override;

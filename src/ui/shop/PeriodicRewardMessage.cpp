@@ -24,8 +24,7 @@ void PeriodicRewardMessage::Open(const Engine::Action<>& claim) {
     popup.Show(false);
 }
 
-void PeriodicRewardMessage::Awake() {
-    SimplePopupMessage::Awake();
+void PeriodicRewardMessage::OnInit() {
     _leftButtonInitialPosition = _leftButton->GetComponent<Engine::RectTransform>()->AnchoredPosition();
     _leftButton->onClick.Add(this, &PeriodicRewardMessage::Claim);
     _rightButton->onClick.Add(this, [this] {
@@ -40,8 +39,7 @@ void PeriodicRewardMessage::Awake() {
     });
 }
 
-void PeriodicRewardMessage::Show(bool immediately) {
-    SimplePopupMessage::Show(immediately);
+void PeriodicRewardMessage::Enable() {
     UpdateVisual();
 }
 

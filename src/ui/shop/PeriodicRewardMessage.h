@@ -18,8 +18,8 @@ class PeriodicRewardMessage : public SimplePopupMessage {
 public:
     static void Open(const Engine::Action<>& claim);
 
-    void Awake() override;
-    void Show(bool immediately) override;
+    void OnInit() override;
+    void Enable() override;
 
 private:
     void UpdateVisual();

@@ -179,8 +179,8 @@ void PiggyBankInfoMessage::TryToShow() {
         Popups().ShowPopupMessage(*bank->PopupMessage(), {});
 }
 
-bool PiggyBankInfoMessage::CanShow() const {
-    return SimplePopupMessage::CanShow() && ActiveBank();
+bool PiggyBankInfoMessage::HasOccasion() const {
+    return ActiveBank();
 }
 
 void PiggyBankInfoMessage::OnDataSet() {

@@ -82,7 +82,7 @@ public:
     // Of the bank that the player has now.
     static void TryToShow();
 
-    bool CanShow() const override;
+    bool HasOccasion() const override;
 
 protected:
     void OnDataSet() override;

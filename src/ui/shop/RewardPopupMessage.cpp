@@ -29,8 +29,7 @@ void RewardPopupMessage::TryToShow() {
         popup->ShowPopupMessage();
 }
 
-void RewardPopupMessage::Awake() {
-    SimplePopupMessage::Awake();
+void RewardPopupMessage::OnInit() {
     _button->onClick.Add(this, &RewardPopupMessage::Buy);
 }
 
@@ -48,7 +47,6 @@ void RewardPopupMessage::OnDataSet() {
 }
 
 void RewardPopupMessage::OnHideRoutineFinish() {
-    SimplePopupMessage::OnHideRoutineFinish();
     StoredCooldown::Start(prefShown, 86'400);
 }
 

@@ -15,7 +15,7 @@ public:
     // The one that the schedule puts up now, to who never bought its kit.
     static void TryToShow();
 
-    void Awake() override;
+    void OnInit() override;
 
 protected:
     void OnDataSet() override;

@@ -23,7 +23,7 @@ REFLECT(ShopButton, AbstractScreenView, FIELD(_shopButtonWide), FIELD(_shopLabel
 
 static void OpenVipShop() {
     const VipShopData& shop = VipShopData::CurrentInstance();
-    UIManager::Instance()->ActivateVipShopScreen(shop, shop.VipShopTree().GetDefaultNodeId(), false);
+    UIManager::Instance()->ActivateVipShopScreen(shop, shop.VipShopTree().GetDefaultNodeId());
 }
 
 void ShopButton::OnInit(IViewRoot* topParent) {

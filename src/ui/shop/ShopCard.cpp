@@ -129,7 +129,7 @@ void Describe(ShopCard& card, const ClanSaleKit& kit) {
     card.timeLeft = [] {
         return ActiveClanSaleState::Instance().TimeLeft();
     };
-    LeadTo(card, [] { UIManager::Instance()->ActivateClanShopScreen(-1, false); });
+    LeadTo(card, [] { UIManager::Instance()->ActivateClanShopScreen(); });
     card.saleRange = SavingsOf(*sale);
     card.saleBadge = &sale->ShopPreviewSaleIndicatorSettings();
 }

@@ -88,8 +88,7 @@ std::string StarterKitDialog::BundleId() const {
     return ViewData<OfferViewData>() ? Kit().name : std::string();
 }
 
-void StarterKitDialog::Awake() {
-    SimplePopupMessage::Awake();
+void StarterKitDialog::OnInit() {
     _heroChoice.Init([this] { ShowHero(); });
     _weaponChoice.Init([this] { ShowWeapon(); });
     _weaponSkinChoice.Init([this] { ShowWeapon(); });
@@ -193,16 +192,12 @@ void StarterKitDialog::ShowWeapon() const {
     _weaponPowerLabel->SetText(text);
 }
 
-void StarterKitDialog::Update() {
-    SimplePopupMessage::Update();
-    if (!IsVisible())
-        return;
+void StarterKitDialog::UpdatePopup() {
     for (const Choice* choice : {&_heroChoice, &_weaponChoice, &_weaponSkinChoice})
         choice->Update();
 }
 
 void StarterKitDialog::OnHideRoutineFinish() {
-    SimplePopupMessage::OnHideRoutineFinish();
     _heroView->Release();
     _weaponView->Release();
     _weaponSkinView->Release();

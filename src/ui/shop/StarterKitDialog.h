@@ -43,8 +43,8 @@ public:
         Engine::Action<> _changed;
     };
 
-    void Awake() override;
-    void Update() override;
+    void OnInit() override;
+    void UpdatePopup() override;
 
 protected:
     void OnDataSet() override;

@@ -28,8 +28,7 @@ void DeleteAccountPopup::Open() {
         [] { GetPopup<DeleteAccountPopup>("templates/screens/account/DeleteAccountPopup").Show(false); }, {}, true);
 }
 
-void DeleteAccountPopup::Awake() {
-    SimplePopupMessage::Awake();
+void DeleteAccountPopup::OnInit() {
     _deleteButton->onClick.Add(this, &DeleteAccountPopup::OnDelete);
     _idInput->onSubmit.Add(this, [this] {
         if (_deleteButton->IsInteractable())
@@ -38,19 +37,16 @@ void DeleteAccountPopup::Awake() {
     _restoreButton->onClick.Add(this, [this] { Manage(false); });
 }
 
-void DeleteAccountPopup::Show(bool immediately) {
+void DeleteAccountPopup::Enable() {
     const bool isPending = Utils::PrefsUtils::GetInt(PendingKey()) != 0;
     _askGroup->SetActive(!isPending);
     _pendingGroup->SetActive(isPending);
     _verifyFailText->SetActive(false);
     _idInput->SetText("");
-    SimplePopupMessage::Show(immediately);
 }
 
-void DeleteAccountPopup::Update() {
-    SimplePopupMessage::Update();
-    if (IsVisible())
-        _deleteButton->SetInteractable(_idInput->Text().size() >= Account::Instance().PublicId().size());
+void DeleteAccountPopup::UpdatePopup() {
+    _deleteButton->SetInteractable(_idInput->Text().size() >= Account::Instance().PublicId().size());
 }
 
 void DeleteAccountPopup::OnDelete() {

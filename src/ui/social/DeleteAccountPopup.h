@@ -13,9 +13,9 @@ class DeleteAccountPopup : public SimplePopupMessage {
 public:
     static void Open();
 
-    void Show(bool immediately) override;
-    void Update() override;
-    void Awake() override;
+    void Enable() override;
+    void UpdatePopup() override;
+    void OnInit() override;
 
 private:
     void OnDelete();

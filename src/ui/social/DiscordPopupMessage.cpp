@@ -21,25 +21,21 @@ constexpr std::string_view prefShown = "community_popup_shown"; // once is enoug
 
 } // namespace
 
-bool DiscordPopupMessage::CanShow() const {
+bool DiscordPopupMessage::HasOccasion() const {
     const int rating = RatingProgressionConfig::Instance().RatingForDiscord();
-    return SimplePopupMessage::CanShow() && rating > 0 && Account::Instance().MaxReachedRating() >= rating &&
-           !Engine::Preferences::HasKey(prefShown);
+    return rating > 0 && Account::Instance().MaxReachedRating() >= rating && !Engine::Preferences::HasKey(prefShown);
 }
 
-void DiscordPopupMessage::Show(bool immediately) {
-    SimplePopupMessage::Show(immediately);
+void DiscordPopupMessage::Enable() {
     Engine::Preferences::SetInt(prefShown, 1);
     Engine::Preferences::Save();
 }
 
-void DiscordPopupMessage::Awake() {
-    SimplePopupMessage::Awake();
+void DiscordPopupMessage::OnInit() {
     _discordButton->onClick.Add(this, &DiscordPopupMessage::OnDiscordButtonClick);
 }
 
 void DiscordPopupMessage::OnShowRoutineFinish() {
-    SimplePopupMessage::OnShowRoutineFinish();
     Report("DiscordPopupShow");
 }
 

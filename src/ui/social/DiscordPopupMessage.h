@@ -9,9 +9,9 @@ class DiscordPopupMessage : public SimplePopupMessage {
     REFLECTED(DiscordPopupMessage)
 
 public:
-    bool CanShow() const override;
-    void Show(bool immediately) override;
-    void Awake() override;
+    bool HasOccasion() const override;
+    void Enable() override;
+    void OnInit() override;
 
 protected:
     void OnShowRoutineFinish() override;

@@ -39,8 +39,7 @@ REFLECT(InboxMessagesScreen, AbstractScreen)
 using State = Meta::InboxMessage::State;
 using Transition = Meta::InboxMessageStateTransition;
 
-void InboxMessagePopup::Awake() {
-    AbstractPopupMessage::Awake();
+void InboxMessagePopup::OnInit() {
     _closeButton->onClick.Add(this, [this] { Hide(false); });
     _claimRewardsButton->onClick.Add(this, [this] {
         if (const InboxMessage* message = _inbox->Find(_messageId))
@@ -52,10 +51,7 @@ void InboxMessagePopup::Awake() {
     });
 }
 
-void InboxMessagePopup::Update() {
-    AbstractPopupMessage::Update();
-    if (!IsVisible())
-        return;
+void InboxMessagePopup::UpdatePopup() {
     _rewardsScrollContent->UpdateContent();
     UpdateButtonsVisibility();
     if (!_messageId.empty() && !_inbox->Find(_messageId))
@@ -82,13 +78,11 @@ void InboxMessagePopup::Show(InboxMessageStorage& inbox, const std::string& mess
         });
 }
 
-void InboxMessagePopup::Hide(bool immediately) {
+void InboxMessagePopup::Disable() {
     _messageId.clear();
-    AbstractPopupMessage::Hide(immediately);
 }
 
 void InboxMessagePopup::OnHideRoutineFinish() {
-    AbstractPopupMessage::OnHideRoutineFinish();
     _rewardsScrollContent->Cleanup();
     _paragraphController->Cleanup();
 }

@@ -23,7 +23,7 @@ public:
     // Reads it, too.
     using AbstractPopupMessage::Show;
     void Show(InboxMessageStorage& inbox, const std::string& messageId);
-    void Hide(bool immediately) override;
+    void Disable() override;
     const std::string& MessageId() const { return _messageId; } // empty while there is none
 
     // What it gave is shown afterwards.
@@ -31,8 +31,8 @@ public:
     static void DeleteMessage(InboxMessageStorage& inbox, const InboxMessage& message);
     static void ShowRewards(const std::vector<Meta::KitReward>& rewards);
 
-    void Awake() override;
-    void Update() override;
+    void OnInit() override;
+    void UpdatePopup() override;
 
 protected:
     void OnHideRoutineFinish() override;

@@ -154,8 +154,7 @@ void MergeAccountDialogMessage::Watch() {
         });
 }
 
-void MergeAccountDialogMessage::Awake() {
-    AbstractPopupMessage::Awake();
+void MergeAccountDialogMessage::OnInit() {
     _buttons->OnDone.Add(this, [this] { Hide(false); });
 }
 

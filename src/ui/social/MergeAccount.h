@@ -91,7 +91,7 @@ public:
     static void Watch();
 
     void Close(bool) override {} // only by the choice
-    void Awake() override;
+    void OnInit() override;
 
 private:
     void SetData(const MismatchedAccount& found);

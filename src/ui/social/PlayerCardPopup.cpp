@@ -22,14 +22,13 @@ REFLECT(PlayerCardPopup, SimplePopupMessage, FIELD(_avatarView), FIELD(_nameLabe
 
 void PlayerCardPopup::Open(const Meta::AccountInfo& player) {
     if (AccountInfoExtensions::IsLocal(player))
-        return UIManager::Instance()->ActivateProfileScreen(0);
+        return UIManager::Instance()->ActivateProfileScreen();
     auto& popup = GetPopup<PlayerCardPopup>("templates/screens/popups/PlayerCard");
     popup.SetPlayer(player);
     popup.Show(false);
 }
 
-void PlayerCardPopup::Awake() {
-    SimplePopupMessage::Awake();
+void PlayerCardPopup::OnInit() {
     const auto offer = [this](Engine::Button& button, auto action) {
         button.onClick.Add(this, [this, action] {
             Hide(true);

@@ -20,7 +20,7 @@ public:
     // The player himself has a whole profile.
     static void Open(const Meta::AccountInfo& player);
 
-    void Awake() override;
+    void OnInit() override;
 
 private:
     void SetPlayer(const Meta::AccountInfo& player);

@@ -70,7 +70,7 @@ void ProfileInfoTab::Init(AbstractScreen& parentScreen) {
     _changeAvatarButton->onClick.Add(this, &ChangeAvatarPopup::Open);
     _countryButton->onClick.Add(this, [this] { _countryPicker->Open(Account::Instance().CountryCode()); });
     _countryPicker->onSelect.Add(this, &ProfileInfoTab::ChangeCountry);
-    _ratingGroupButton->onClick.Add(this, [] { UIManager::Instance()->ActivateRatingTablesScreen(1, -1); });
+    _ratingGroupButton->onClick.Add(this, [] { UIManager::Instance()->ActivateRatingTablesScreen(1); });
     _clanGroupButton->onClick.Add(this, &ProfileInfoTab::OpenClan);
 }
 
@@ -193,9 +193,9 @@ void ProfileInfoTab::OpenClan() {
     if (!Clan::IsAvailableByPlayerProgression())
         return ui.ShowScreenNotAvailable("clan_screen", Clan::RequiredPlayerProgression());
     if (Clan::Instance().IsEmpty())
-        ui.ActivateEmptyClanScreen(0, -1);
+        ui.ActivateEmptyClanScreen();
     else
-        ui.ActivateClanScreen(0, -1, false);
+        ui.ActivateClanScreen();
 }
 
 } // namespace Game::UI

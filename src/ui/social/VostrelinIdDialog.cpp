@@ -72,6 +72,7 @@ void SetLoggedIn(const std::string& email) {
 
 void VostrelinIdPage::Show() {
     _canvasGroup->Show();
+    OnShow();
 }
 
 void VostrelinIdWelcomePage::Awake() {
@@ -83,8 +84,7 @@ void VostrelinIdWelcomePage::Awake() {
     });
 }
 
-void VostrelinIdWelcomePage::Show() {
-    VostrelinIdPage::Show();
+void VostrelinIdWelcomePage::OnShow() {
     _rewardGroup->SetActive(!Account::Instance().EmailRegistered());
     _rewardValueLabel->SetText(UIConfig::FormatSoftCurrency(VostrelinIdConfig::Instance().SoftCurrencyReward()));
 }
@@ -119,8 +119,7 @@ void VostrelinIdEnterEmailPage::Awake() {
     _termsButton->onClick.Add(this, [] { OpenWebPage(TextsManager::GetLegalTermsLink()); });
 }
 
-void VostrelinIdEnterEmailPage::Show() {
-    VostrelinIdPage::Show();
+void VostrelinIdEnterEmailPage::OnShow() {
     _enterEmailField->SetText("");
     if (!_isLogin) {
         _confirmEmailField->SetText("");
@@ -193,8 +192,7 @@ void VostrelinIdEnterCodePage::Awake() {
     _cancelButton->onClick.Add(this, [this] { Dialog().ShowWelcome(); });
 }
 
-void VostrelinIdEnterCodePage::Show() {
-    VostrelinIdPage::Show();
+void VostrelinIdEnterCodePage::OnShow() {
     _enterCodeField->SetText("");
     _emailNoticeLabel->SetText(TextsManager::GetTextFormat(
         "vostrelinid_reg3_text_2", "<b>" +
@@ -258,8 +256,7 @@ void VostrelinIdLoginConfirmPage::Awake() {
     _mergeAccountButtons->OnDone.Add(this, [this] { Dialog().Hide(false); });
 }
 
-void VostrelinIdLoginConfirmPage::Show() {
-    VostrelinIdPage::Show();
+void VostrelinIdLoginConfirmPage::OnShow() {
     _mergeAccountButtons->SetData(
         MismatchedAccount(Dialog().Input().mismatchedAccount, MismatchedAccount::AccountType::VostrelinId),
         [this] { SwitchAccount(); });
@@ -325,8 +322,7 @@ void VostrelinIdDialog::SetVostrelinID(const std::string& email) {
     Utils::PrefsUtils::SetString(prefVostrelinId, email);
 }
 
-void VostrelinIdDialog::Awake() {
-    AbstractPopupMessage::Awake();
+void VostrelinIdDialog::OnInit() {
     _closeButton->onClick.Add(this, [this] { Hide(false); });
     _backButton->onClick.Add(this, &VostrelinIdDialog::OnBackButtonClick);
     for (VostrelinIdPage* page : AllPages())
@@ -340,8 +336,7 @@ std::vector<VostrelinIdPage*> VostrelinIdDialog::AllPages() const {
     return pages;
 }
 
-void VostrelinIdDialog::Show(bool immediately) {
-    AbstractPopupMessage::Show(immediately);
+void VostrelinIdDialog::Enable() {
     if (std::exchange(_goesOn, false))
         return;
     for (VostrelinIdPage* page : AllPages())

@@ -24,13 +24,15 @@ class VostrelinIdPage : public Engine::Component {
 
 public:
     void Init(VostrelinIdDialog& dialog) { _dialog = &dialog; }
-    virtual void Show();
+    void Show();
     void Hide(bool immediately) { _canvasGroup->Hide(FadeUnless(immediately)); }
     bool ShowBackButton() const { return _showBackButton; }
     int Step() const { return _step; }
 
 protected:
     VostrelinIdPage() = default;
+
+    virtual void OnShow() {}
     VostrelinIdDialog& Dialog() const { return *_dialog; }
 
 private:
@@ -45,7 +47,7 @@ class VostrelinIdWelcomePage : public VostrelinIdPage {
     REFLECTED(VostrelinIdWelcomePage)
 
 public:
-    void Show() override;
+    void OnShow() override;
     void Awake() override;
 
 private:
@@ -74,7 +76,7 @@ class VostrelinIdEnterEmailPage : public VostrelinIdPage {
 public:
     static bool IsEmailString(const std::string& text);
 
-    void Show() override;
+    void OnShow() override;
     void Awake() override;
 
 private:
@@ -100,7 +102,7 @@ class VostrelinIdEnterCodePage : public VostrelinIdPage {
     REFLECTED(VostrelinIdEnterCodePage)
 
 public:
-    void Show() override;
+    void OnShow() override;
     void Awake() override;
 
 private:
@@ -119,7 +121,7 @@ class VostrelinIdLoginConfirmPage : public VostrelinIdPage {
     REFLECTED(VostrelinIdLoginConfirmPage)
 
 public:
-    void Show() override;
+    void OnShow() override;
     void Awake() override;
 
 private:
@@ -182,8 +184,8 @@ public:
     // It closes, and continues when it is next opened.
     void Interrupt();
 
-    void Show(bool immediately) override;
-    void Awake() override;
+    void Enable() override;
+    void OnInit() override;
 
 private:
     void ShowPage(VostrelinIdPage& page, bool immediately);

@@ -1,10 +1,14 @@
 #include "weapons/special/GravitronWeapon.h"
 
+#include "abilities/concrete/AbilityUtils.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/Character.h"
+#include "characters/FallLogic.h"
 #include "characters/geometry/Box.h"
 #include "characters/geometry/Math3D.h"
+#include "characters/visual/CharacterRagdoll.h"
+#include "characters/visual/VisualLogic.h"
 #include "core/util/RandomUtils.h"
 #include "engine/base/Log.h"
 #include "engine/physics/Collider.h"
@@ -29,7 +33,8 @@ REFLECT(GravitronTargetsSelector, Engine::Component, FIELD(_box), FIELD(_targets
 REFLECT(GravitronEffect, Utils::FastBehaviour)
 REFLECT(GravitronWeapon, AbstractWeapon, FIELD(_visualEffectTemplate, Engine::MayBeMissing), FIELD(_targetsSelector),
         FIELD(_visualActivationDelay), FIELD(_forceActivationDelay), FIELD(_force), FIELD(_forceDirectionModifier),
-        FIELD(_forceDistanceCurve), FIELD(_applyRandomTorque), FIELD(_randomTorque), FIELD(_affectGas))
+        FIELD(_forceDistanceCurve), FIELD(_applyRandomTorque), FIELD(_randomTorque), FIELD(_affectGas),
+        FIELD(_knockDuration))
 
 namespace {
 
@@ -113,6 +118,22 @@ Vector3 GravitronWeapon::VelocityFor(const Vector3& target, const Engine::Transf
            (_force * _forceDistanceCurve.Evaluate(std::min(Vector3::Distance(meeting, place), half) / half));
 }
 
+// Who falls flies on as a body.
+void GravitronWeapon::Throw(const Character& owner, Engine::Rigidbody& body, const Vector3& velocity,
+                            const Vector3& spin) const {
+    const auto* character = body.GetComponent<Character>();
+    if (character && _knockDuration > 0 && AbilityUtils::IsEnemy(owner, *character)) {
+        character->fallLogic->Fall({}, _knockDuration);
+        CharacterRagdoll* ragdoll = character->visual ? character->visual->Ragdoll() : nullptr;
+        if (ragdoll && ragdoll->IsActiveAndEnabled()) {
+            ragdoll->SetBonesVelocity(velocity, spin);
+            return;
+        }
+    }
+    body.velocity = velocity;
+    body.angularVelocity = spin;
+}
+
 void GravitronWeapon::ProcessAttack(Character& owner) const {
     const auto draw = [](float range) {
         return Utils::RandomUtils::Next(-range / 2, range / 2);
@@ -127,8 +148,7 @@ void GravitronWeapon::ProcessAttack(Character& owner) const {
             continue;
         if (RigidbodyMaterial* material = RigidbodyExtensions::GetMaterial(body))
             material->SetImpactDealer(ImpactDealer{&owner, Game::DamageType::Physics});
-        body->velocity = VelocityFor(collider->WorldPosition(), owner.GetTransform());
-        body->angularVelocity = spin;
+        Throw(owner, *body, VelocityFor(collider->WorldPosition(), owner.GetTransform()), spin);
     }
 }
 

@@ -48,6 +48,8 @@ protected:
 private:
     Engine::Routine AttackRoutine(Character* owner);
     void ProcessAttack(Character& owner) const;
+    void Throw(const Character& owner, Engine::Rigidbody& body, const Engine::Vector3& velocity,
+               const Engine::Vector3& spin) const;
     Engine::Vector3 VelocityFor(const Engine::Vector3& target, const Engine::Transform& owner) const;
 
     GravitronEffect* _visualEffectTemplate = nullptr;
@@ -60,6 +62,7 @@ private:
     bool _applyRandomTorque = false;
     Engine::Vector3 _randomTorque; // the whole range of each axis
     bool _affectGas = true;
+    float _knockDuration = 0; // seconds that enemies lie on the ground; 0: they stay on their feet
 
     Engine::Ref<GravitronEffect> _visualEffectInstance;
 };

@@ -17,7 +17,7 @@ TEST_F(ServedMenus, HeroesGoOnAClanMissionAndBringItsReward) {
     server.AddClan(*player, "Owls", "OWL");
     Clan::Instance().GetMyClan(true);
     Settle();
-    UIManager::Instance()->ActivateClanScreen(0, -1, false);
+    UIManager::Instance()->ActivateClanScreen();
     Settle();
     Click("MyClan/OpenMissions");
     ASSERT_EQ(Screen(), "QuestsScreen") << Dialog();
@@ -69,6 +69,16 @@ TEST_F(ServedMenus, HeroesGoOnAClanMissionAndBringItsReward) {
     world.Run(1);
     EXPECT_EQ(Screen(), "KitOpeningScreen") << Dialog();
     EXPECT_EQ(Account::Instance().GetHeroMissionState(Data::HeroId(1)), HeroData::MissionState::Ready);
+}
+
+TEST_F(ServedMenus, NewClanMissionsComeWhenTheTimeOfTheOldOnesIsUp) {
+    server.AddClan(*player, "Owls", "OWL").missionsUntil = server.Now() + 5;
+    Clan::Instance().GetMyClan(true);
+    Clan::Instance().GetMyClanMissions(true);
+    Settle();
+    ASSERT_LE(Clan::Instance().MissionsTimeout(), 5);
+    Advance(5);
+    EXPECT_TRUE(RunUntil([] { return Clan::Instance().MissionsTimeout() > 5; }, 60));
 }
 
 TEST_F(ServedMenus, TheClansFlagHangsBehindTheHeroes) {

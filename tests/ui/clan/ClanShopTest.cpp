@@ -18,7 +18,7 @@ struct ClanShopTest : ServedMenus {
         server.AddClan(*player, "Owls", "OWL").clan.clanCurrency = 2'000;
         Clan::Instance().GetMyClan(true);
         Settle();
-        UIManager::Instance()->ActivateClanScreen(0, -1, false);
+        UIManager::Instance()->ActivateClanScreen();
         Settle();
     }
 
@@ -62,7 +62,7 @@ TEST_F(ClanShopTest, WhoeverIsRemovedMeanwhileFindsNoClanBehindIt) {
     guest.On([&] {
         Clan::Instance().GetMyClan(true);
         guest.Settle();
-        UIManager::Instance()->ActivateClanScreen(0, -1, false);
+        UIManager::Instance()->ActivateClanScreen();
         guest.Settle();
         guest.Click("MyClan/Shop");
         ASSERT_EQ(guest.Screen(), "ClanShopScreen") << guest.Dialog();
@@ -83,7 +83,7 @@ TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
     guest.On([&] {
         Clan::Instance().GetMyClan(true);
         guest.Settle();
-        UIManager::Instance()->ActivateClanShopScreen(-1, false);
+        UIManager::Instance()->ActivateClanShopScreen();
         guest.Settle();
         guest.Click("Sale/Inactive/Start");
         EXPECT_TRUE(ActiveClanSaleState::Instance().HasRequested());

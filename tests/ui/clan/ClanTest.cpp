@@ -24,7 +24,7 @@ struct ClanTest : ServedMenus {
         Settle();
     }
     void OpenMyClan() {
-        UIManager::Instance()->ActivateClanScreen(0, -1, false);
+        UIManager::Instance()->ActivateClanScreen();
         Settle();
     }
 
@@ -160,7 +160,7 @@ TEST_F(ClanTest, EachChangeOfTheSettingsCountsAtOnce) {
 }
 
 TEST_F(ClanTest, WhoeverGetsAClanWhileHeFoundsOneEditsIt) {
-    UIManager::Instance()->ActivateClanSettingsScreen(0, -1);
+    UIManager::Instance()->ActivateClanSettingsScreen();
     Settle();
     EXPECT_THAT(Texts("ClanSettingsScreen"), Contains("CREATE"));
     Found("Owls");
@@ -177,7 +177,7 @@ TEST_F(ClanTest, WhoeverMayChangeNothingLeavesTheSettings) {
     Clan::Instance().GetMyClan(true);
     Settle();
     EXPECT_EQ(Screen(), "ClanScreen");
-    UIManager::Instance()->ActivateClanSettingsScreen(0, -1);
+    UIManager::Instance()->ActivateClanSettingsScreen();
     Settle();
     EXPECT_EQ(Screen(), "ClanScreen");
 }

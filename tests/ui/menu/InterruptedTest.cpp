@@ -42,7 +42,7 @@ TEST_F(InterruptedTest, WhatHeSaysYesToIsBought) {
     const VipShopData& shop = VipShopData::CurrentInstance();
     Served().vipShops.front().purchasedNodes = {static_cast<std::uint8_t>(shop.VipShopTree().Nodes().front().id)};
     Tell();
-    UIManager::Instance()->ActivateVipShopScreen(shop, shop.VipShopTree().GetDefaultNodeId(), false);
+    UIManager::Instance()->ActivateVipShopScreen(shop, shop.VipShopTree().GetDefaultNodeId());
     Settle();
     Click("Cell2/Button");
     Click("VipShopScreen/Buy");

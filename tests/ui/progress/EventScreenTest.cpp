@@ -58,6 +58,16 @@ TEST_F(EventScreenTest, EachDayOpensItsQuests) {
     EXPECT_EQ(Screen(), "EventScreen");
 }
 
+TEST_F(EventScreenTest, ADayThatIsReadStaysWhenTheNextBegins) {
+    Advance(86'400);
+    Open<EventScreen>();
+    Click("Days/1");
+    const std::vector<std::string> quests = Texts("Quest");
+    Advance(86'400);
+    ASSERT_TRUE(RunUntil([&] { return Texts("Days/3") == std::vector<std::string>{"Day 03", "0/3"}; }, 20));
+    EXPECT_EQ(Texts("Quest"), quests);
+}
+
 TEST_F(EventScreenTest, ThePassGivesARewardForEachLevelAndItsSecondRowIsBought) {
     Served().rewardPasses.at(0).progress = 110;
     Served().hardCurrency = 1000;

@@ -75,6 +75,28 @@ TEST_F(RatingTablesScreenTest, AStopThatOpensWeaponsShowsThem) {
     EXPECT_THAT(Texts("EquipmentPopup"), Contains(testing::HasSubstr("Standard Rifle")));
 }
 
+// Also where the match has left the rating as it was.
+TEST_F(RatingTablesScreenTest, ANewLevelIsToldAndItsBoxOpened) {
+    for (const int delta : {0, 30}) {
+        Meta::MatchDoneEvent match;
+        match.matchType = Meta::MatchType::Rating;
+        match.ratingMatchRewards.ratingDelta = delta;
+        Meta::KitReward gold;
+        gold.type = Meta::KitRewardType::HardCurrency;
+        gold.amount = 20;
+        match.ratingMatchRewards.levelupRewards = {{.level = 4, .rewards = {gold}}};
+        Game::UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::RoadTab, -1, &match, false, true);
+        EXPECT_TRUE(RunUntil([] { return !Dialog().empty(); }));
+        Settle();
+        EXPECT_THAT(Dialog(), testing::HasSubstr("level 4"));
+        Click("Body/Ok");
+        SeeRewards();
+        EXPECT_EQ(Screen(), "RatingTablesScreen");
+        Click("Road/Continue");
+        EXPECT_EQ(Screen(), "FakeGameResultScreen");
+    }
+}
+
 TEST_F(RatingTablesScreenTest, AMatchMovesTheRatingAlongItsRoad) {
     Served().rating = 120;
     Tell();

@@ -133,6 +133,19 @@ TEST_F(ZombieModeScreenTest, WhoIsInvitedFromTheLobbyPlaysZombies) {
     EXPECT_FALSE(Game::Group::Instance().IsGroupActive());
 }
 
+TEST_F(ZombieModeScreenTest, NobodyWaitsForWhoWasInvitedToAnotherMatch) {
+    Click("Navigation/Home");
+    player->friends = {server.AddPlayer("Sam").account.playerId};
+    Click("Squad");
+    Click("Add to squad");
+    Click("Confirm");
+    Click("OK");
+    ASSERT_NE(player->groupId, "");
+    Click("Navigation/Home");
+    Click("Zombies");
+    EXPECT_EQ(player->groupId, "");
+}
+
 TEST_F(ZombieModeScreenTest, QuestsLeadersAndResultLeadBackToTheLobby) {
     Click("Quests");
     EXPECT_THAT(Texts("Quest"), Contains("0 / 50"));

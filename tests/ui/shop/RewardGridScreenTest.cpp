@@ -55,7 +55,7 @@ TEST_F(RewardGridScreenTest, TheVipShopOpensStepByStep) {
     const VipShopData& shop = VipShopData::CurrentInstance();
     Served().vipShops.front().vipCurrency = 100;
     Tell();
-    UIManager::Instance()->ActivateVipShopScreen(shop, shop.VipShopTree().GetDefaultNodeId(), false);
+    UIManager::Instance()->ActivateVipShopScreen(shop, shop.VipShopTree().GetDefaultNodeId());
     Settle();
     ASSERT_EQ(Screen(), "VipShopScreen") << Dialog();
     const int first = shop.VipShopTree().Nodes().front().id;
@@ -70,7 +70,7 @@ TEST_F(RewardGridScreenTest, TheVipShopOpensStepByStep) {
 }
 
 TEST_F(RewardGridScreenTest, TheOpenVipShopFollowsTheLanguage) {
-    UIManager::Instance()->ActivateVipShopScreen(VipShopData::CurrentInstance(), 1, false);
+    UIManager::Instance()->ActivateVipShopScreen(VipShopData::CurrentInstance(), 1);
     Settle();
     LocalSettings::Instance().SetLanguage(Meta::Language::German);
     EXPECT_THAT(Texts("VipShopScreen"), testing::IsSupersetOf({"KAPITÄNSKAJÜTE", "Diamanten"}));
@@ -79,7 +79,7 @@ TEST_F(RewardGridScreenTest, TheOpenVipShopFollowsTheLanguage) {
 TEST_F(RewardGridScreenTest, WhoComesBackFromTheOptionsReadsTheNewLanguage) {
     UIManager::Instance()->ActivateVipShopInfoScreen(VipShopData::CurrentInstance());
     Settle();
-    UIManager::Instance()->ActivateOptionsScreen(0);
+    UIManager::Instance()->ActivateOptionsScreen();
     Settle();
     LocalSettings::Instance().SetLanguage(Meta::Language::German);
     UIManager::Instance()->ActivatePreviousScreen();

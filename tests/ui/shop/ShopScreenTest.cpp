@@ -9,6 +9,7 @@
 #include "guide/Operation.h"
 #include "progression/EventAlerts.h"
 #include "shop/VipShopData.h"
+#include "shop/products/Kits.h"
 #include "shop/products/ProductPlacement.h"
 #include "shop/products/StarterKit.h"
 #include "ui/Films.h"
@@ -50,6 +51,10 @@ struct ShopScreenTest : ServedMenus {
 
 constexpr int dockersCrate = 11, captainsCrate = 12;
 
+int PriceOfCrate() {
+    return ProductPlacementCollection::Instance().GetItem<Kit>(dockersCrate)->SalePrice().Value();
+}
+
 TEST_F(ShopScreenTest, AKitIsLookedIntoBoughtAndOpened) {
     OpenShop(UI::ShopTab::Sales, dockersCrate);
     EXPECT_THAT(Texts("DockersCrate"), Contains("Dockers’ Crate"));
@@ -66,7 +71,7 @@ TEST_F(ShopScreenTest, AKitIsLookedIntoBoughtAndOpened) {
     Click("DockersCrate/Buy");
     EXPECT_THAT(Dialog(), HasSubstr("DOCKERS"));
     Click("Body/Confirm");
-    EXPECT_EQ(account.HardCurrency(), gold - 180);
+    EXPECT_EQ(account.HardCurrency(), gold - PriceOfCrate());
     TakeRewards();
     EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 1);
 }
@@ -106,7 +111,7 @@ TEST_F(ShopScreenTest, QuickPressesBuyOnce) {
     const std::int64_t gold = account.HardCurrency();
     Click("DockersCrate/Buy", 3);
     Click("Body/Confirm", 3);
-    EXPECT_EQ(account.HardCurrency(), gold - 180);
+    EXPECT_EQ(account.HardCurrency(), gold - PriceOfCrate());
     EXPECT_EQ(server.Count<Meta::BuyKitRequest>(), 1);
     TakeRewards();
     EXPECT_EQ(Dialog(), "");
@@ -204,7 +209,7 @@ TEST_F(ShopScreenTest, AStarterKitIsFilledByThePlayer) {
 TEST_F(ShopScreenTest, SpentGoldBringsCurrencyOfTheVipShop) {
     Served().vipShops = {{.id = Data::VipShopId(1), .spendingCurrency = 13}};
     Tell();
-    UIManager::Instance()->ActivateVipShopScreen(VipShopData::CurrentInstance(), 1, false);
+    UIManager::Instance()->ActivateVipShopScreen(VipShopData::CurrentInstance(), 1);
     Settle();
     ASSERT_EQ(Screen(), "VipShopScreen") << Dialog();
     Click("VipShopScreen/ShopInfo");
@@ -258,7 +263,11 @@ TEST_F(ShopScreenTest, GoldIsPaidInThePlatformsStore) {
     server.Drop<Meta::BuyKitRequest>();
     Click("Gold120/Buy");
     server.Disconnect(*player);
-    EXPECT_TRUE(RunUntil([&] { return account.HardCurrency() > gold + 140 + 600 + 750; }, 30)) << "it is paid";
+    EXPECT_TRUE(RunUntil([] { return Dialog().starts_with("You have paid"); }, 30));
+    EXPECT_TRUE(RunUntil([] { return Screen() == "KitOpeningScreen"; }, 30));
+    Settle();
+    TakeRewards();
+    EXPECT_EQ(account.HardCurrency(), gold + 140 + 600 + 750 + 120);
 }
 
 TEST_F(ShopScreenTest, AdvertisementsPayWhereThereAreAny) {
@@ -576,6 +585,7 @@ TEST_F(ShopScreenTest, TabsLeadToWhatTheySell) {
 
 // Popups come only to who is logged in; whoever asks for one is told.
 TEST_F(OfflineMenus, WhatNeedsAServerSaysSo) {
+    EXPECT_THAT(UI::AlertManager::GetAlerts<UI::AbstractAlert>(), IsEmpty());
     for (const int product : {14, 23, 30, 91}) {
         const std::string& name = PPIDExtensions::GetData(Data::PPID(product))->name;
         SCOPED_TRACE(name);

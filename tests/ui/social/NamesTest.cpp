@@ -94,11 +94,11 @@ TEST_F(NamesTest, AMatchLeadsToThosePlayersWhoWereInIt) {
     };
     UIManager::Instance()->ActivateGameResultScreen(match);
     look();
-    UIManager::Instance()->ActivateBattleRoyaleResultScreen(match, 0, false, false);
+    UIManager::Instance()->ActivateBattleRoyaleResultScreen(match);
     look();
 
     match.matchType = Meta::MatchType::Training;
-    UIManager::Instance()->ActivateBattleRoyaleResultScreen(match, 0, false, false);
+    UIManager::Instance()->ActivateBattleRoyaleResultScreen(match);
     Settle();
     int others = 0;
     for (const auto* row : Engine::Scenes::FindObjects<UI::BattleRoyaleResultTableElement>())

@@ -25,6 +25,8 @@ struct View : CanvasGroupScreenView {
     std::string calls;
 };
 
+struct PlainView : AbstractScreenView {};
+
 struct ScreenViewTest : testing::Test {
     TestWorld world;
     AbstractScreenViewTestRoot& screen = Wake(MakeWidget<AbstractScreenViewTestRoot>());
@@ -48,7 +50,7 @@ TEST_F(ScreenViewTest, ViewsLiveWithTheirScreenAndWithViewsAboveThem) {
     EXPECT_EQ(inner.calls, "enable data disable ");
     EXPECT_EQ(inner.GetTopParent(), &screen);
 
-    Wake(MakeWidget<View>());
+    Wake(MakeWidget<PlainView>());
     EXPECT_EQ(world.Errors().size(), 1u);
 }
 

@@ -32,8 +32,7 @@ bool AbilityButton::BlockRotationDuringDrag() const {
     return Ability && Ability->HasDraggableActivation();
 }
 
-void AbilityButton::UpdateState(Character& target, bool immediately) {
-    ActionButton::UpdateState(target, immediately);
+void AbilityButton::UpdateState(Character& target) {
     _background->SetEnabled(false);
     if (!Ability) {
         SetActive(false, true);

@@ -21,7 +21,7 @@ class AbilityButton : public ActionButton {
     REFLECTED(AbilityButton)
 
 public:
-    void UpdateState(Character& target, bool immediately) override;
+    void UpdateState(Character& target) override;
     void UpdateColor(bool disable, bool hasCooldown, float iconAlphaMult) override;
 
     Engine::Ref<AbstractAbility> Ability; // without one the button is hidden

@@ -180,13 +180,17 @@ void ActionButton::ClearRotationFreeze() {
         input.SetRotationFreezes(input.RotationFreezes() - 1);
 }
 
-void ActionButton::UpdateState(Character& target, bool) {
+void ActionButton::HandleState(Character& target) {
     if (_localCharacter.Get() != &target) {
         ClearRotationFreeze();
         _localCharacter = &target;
     }
-    if (!_button)
-        return;
+    if (_button)
+        ReadKeys();
+    UpdateState(target);
+}
+
+void ActionButton::ReadKeys() {
     const bool isDragMode = ActionInputMode() == InputType::OnPointerDrag;
     if (Enabled()) {
         const MappedInputManager& keys = *MappedInputManager::Instance();

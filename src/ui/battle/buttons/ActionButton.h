@@ -59,7 +59,7 @@ public:
     virtual void OnScreenEnable();
     virtual void OnScreenDisable();
     // Once per frame while the buttons are shown.
-    virtual void UpdateState(Character& target, bool immediately);
+    void HandleState(Character& target);
     virtual void UpdateColor(bool disable, bool hasCooldown, float iconAlphaMult);
 
     bool IsActionRestricted = false; // the character can't do it now
@@ -69,6 +69,7 @@ public:
 protected:
     ActionButton() = default;
 
+    virtual void UpdateState(Character& target) {}
     virtual InputType ActionInputMode() const { return InputType::OnButtonPress; }
     virtual bool BlockRotationDuringDrag() const { return true; }
     // Shows the button or not, and gives it its colours.
@@ -88,6 +89,7 @@ protected:
     bool forcedIconEnabledState = true; // false while it is dragged
 
 private:
+    void ReadKeys();
     void ProcessDrag(const Engine::PointerEventData& pointer);
     void ShowDragStick(bool isShown);
     void ClearRotationFreeze();

@@ -102,8 +102,7 @@ void FireButton::OnEndDrag(PointerEventData& pointer) {
         _cameraStick->OnPointerUp(pointer);
 }
 
-void FireButton::UpdateState(Character& target, bool immediately) {
-    ActionButton::UpdateState(target, immediately);
+void FireButton::UpdateState(Character& target) {
     const AbstractWeapon* weapon = ActiveWeaponOf(target);
     const bool isShown = !target.CurrentControllable() && weapon && weapon->IsManualShooting() && IsTaught({});
     if (!isShown || !Enabled())
@@ -114,8 +113,7 @@ void FireButton::UpdateState(Character& target, bool immediately) {
     _reloadCountIndicator->UpdateIndicator(target);
 }
 
-void ReloadButton::UpdateState(Character& target, bool immediately) {
-    ActionButton::UpdateState(target, immediately);
+void ReloadButton::UpdateState(Character& target) {
     const AbstractWeapon* weapon = ActiveWeaponOf(target);
     const Controllable* seat = target.CurrentControllable();
     const bool isShown = weapon && weapon->ClipCapacity() != -1 && !weapon->IsManualShooting() &&
@@ -127,20 +125,17 @@ void ReloadButton::UpdateState(Character& target, bool immediately) {
     _reloadCountIndicator->UpdateIndicator(target);
 }
 
-void SwitchWeaponButton::UpdateState(Character& target, bool immediately) {
-    ActionButton::UpdateState(target, immediately);
+void SwitchWeaponButton::UpdateState(Character& target) {
     SetActive(false, false);
     UpdateColor(true, false, _weaponIconAddAlpha);
 }
 
-void CrouchButton::UpdateState(Character& target, bool immediately) {
-    ActionButton::UpdateState(target, immediately);
+void CrouchButton::UpdateState(Character& target) {
     _icon->SetSprite(target.movement->sync.isCrouching ? _unCrouchSprite : _crouchSprite);
     SetActive(false, false);
 }
 
-void DashButton::UpdateState(Character& target, bool immediately) {
-    ActionButton::UpdateState(target, immediately);
+void DashButton::UpdateState(Character& target) {
     const Controllable* seat = target.CurrentControllable();
     const AbstractAbility* ability = target.dash ? target.dash->Ability() : nullptr;
     const bool hasCooldown = ability && ability->syncData.useCooldown.hasCooldown;
@@ -149,8 +144,7 @@ void DashButton::UpdateState(Character& target, bool immediately) {
          hasCooldown || IsActionRestricted, hasCooldown);
 }
 
-void ContextButton::UpdateState(Character& target, bool immediately) {
-    ActionButton::UpdateState(target, immediately);
+void ContextButton::UpdateState(Character& target) {
     Engine::Sprite* icon = _enterControllableSprite;
     bool isHidden = IsActionRestricted || LocalSettings::Instance().IsSpectator;
     if (const Controllable* controllable = target.CurrentControllable()) {
@@ -172,8 +166,7 @@ bool ContextButton::IsHiddenInside(const Controllable& controllable) const {
     return usesAlternative != _isAlternativeControllableExit;
 }
 
-void ControllableAbilityButton::UpdateState(Character& target, bool immediately) {
-    ActionButton::UpdateState(target, immediately);
+void ControllableAbilityButton::UpdateState(Character& target) {
     const Controllable* seat = target.CurrentControllable();
     const bool replacesAbility = seat && !seat->AllowCharacterAbilitiesUsage();
     const auto* remote = replacesAbility ? dynamic_cast<const RemoteControllable*>(seat) : nullptr;
@@ -205,8 +198,7 @@ bool ControllableAbilityButton::ShowRemoteWeapon(const DrivenObject& driven, boo
     return shots != 0;
 }
 
-void ControllableSteerButton::UpdateState(Character& target, bool immediately) {
-    ActionButton::UpdateState(target, immediately);
+void ControllableSteerButton::UpdateState(Character& target) {
     const Controllable* seat = target.InsideControllable();
     SetActive(seat && LocalSettings::Instance().AlternativeCarControls() &&
                   GameplayConfig::Instance().IsControllableDriverSeat(seat->Type()),

@@ -43,7 +43,7 @@ class FireButton : public ActionButton {
 
 public:
     void Init() override;
-    void UpdateState(Character& target, bool immediately) override;
+    void UpdateState(Character& target) override;
 
 protected:
     void OnPointerDown(Engine::PointerEventData& pointer) override;
@@ -60,7 +60,7 @@ class ReloadButton : public ActionButton {
     REFLECTED(ReloadButton)
 
 public:
-    void UpdateState(Character& target, bool immediately) override;
+    void UpdateState(Character& target) override;
 
 private:
     ReloadCountIndicator* _reloadCountIndicator = nullptr;
@@ -71,7 +71,7 @@ class SwitchWeaponButton : public ActionButton {
     REFLECTED(SwitchWeaponButton)
 
 public:
-    void UpdateState(Character& target, bool immediately) override;
+    void UpdateState(Character& target) override;
 
 private:
     float _weaponIconAddAlpha = 0.6f;
@@ -82,7 +82,7 @@ class CrouchButton : public ActionButton {
     REFLECTED(CrouchButton)
 
 public:
-    void UpdateState(Character& target, bool immediately) override;
+    void UpdateState(Character& target) override;
 
 private:
     Engine::Sprite* _crouchSprite = nullptr;
@@ -94,7 +94,7 @@ class DashButton : public ActionButton {
     REFLECTED(DashButton)
 
 public:
-    void UpdateState(Character& target, bool immediately) override;
+    void UpdateState(Character& target) override;
 };
 
 // Gets into vehicles, seats and mounted weapons and out of them.
@@ -102,7 +102,7 @@ class ContextButton : public ActionButton {
     REFLECTED(ContextButton)
 
 public:
-    void UpdateState(Character& target, bool immediately) override;
+    void UpdateState(Character& target) override;
 
 private:
     bool IsHiddenInside(const Controllable& controllable) const;
@@ -117,7 +117,7 @@ class ControllableAbilityButton : public ActionButton {
     REFLECTED(ControllableAbilityButton)
 
 public:
-    void UpdateState(Character& target, bool immediately) override;
+    void UpdateState(Character& target) override;
 
 private:
     // Whether there is anything left to fire.
@@ -139,7 +139,7 @@ class ControllableSteerButton : public ActionButton {
     REFLECTED(ControllableSteerButton)
 
 public:
-    void UpdateState(Character& target, bool immediately) override;
+    void UpdateState(Character& target) override;
 };
 
 } // namespace Game::UI

@@ -162,7 +162,7 @@ void ActionButtonsComponent::LateUpdateComponent(Character* target, bool immedia
     if (const Controllable* controllable = target->CurrentControllable())
         PlaceControllableAbility(controllable);
     for (ActionButton* button : _buttons)
-        button->UpdateState(*target, immediately);
+        button->HandleState(*target);
 }
 
 void ActionButtonsComponent::BindAbilities(const Character& target) {

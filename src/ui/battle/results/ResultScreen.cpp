@@ -3,9 +3,12 @@
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
+#include "content/look/UIConfig.h"
+#include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
+#include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "meta/MatchDoneExtensions.h"
 #include "progression/EventData.h"
@@ -28,7 +31,7 @@ REFLECT(ResultScreen, AbstractScreen, FIELD(_background), FIELD(_antiBotView),
         FIELD(_gameResultQuestsList, Engine::MayBeMissing), FIELD(_popupDelay))
 REFLECT(GameResultTableTab, AbstractScreenTab, FIELD(_tablesRoot), FIELD(_tableTemplate))
 REFLECT(GameResultScreen, ResultScreen, FIELD(_tableTab), FIELD(_leadersTab), FIELD(_equipmentTab), FIELD(_header),
-        FIELD(_playAgainButton), FIELD(_leadersContinueButton))
+        FIELD(_playAgainButton), FIELD(_leadersContinueButton), FIELD(_trainingCashLabel))
 
 void AntiBotView::SetData(const Meta::MatchDoneEvent& match) {
     SetObjectActive(MatchDoneExtensions::IsRewardsIgnored(match));
@@ -104,6 +107,7 @@ void GameResultTableTab::SetData(const Meta::MatchDoneEvent& match) {
 void GameResultScreen::Init() {
     _playAgainButton->onClick.Add(this, &GameResultScreen::OnPlayAgainButtonClick);
     _leadersContinueButton->onClick.Add(this, &GameResultScreen::OnHomeButtonClicked);
+    ClientManager::Instance()->OnTrainingPaid.Add(this, &GameResultScreen::ShowTrainingCash);
 }
 
 void GameResultScreen::Init(const Meta::MatchDoneEvent& match) {
@@ -112,7 +116,15 @@ void GameResultScreen::Init(const Meta::MatchDoneEvent& match) {
     _leadersTab->SetData(match);
     _leadersTab->Toggle()->SetObjectActive(_leadersTab->HasLeaders());
     _playAgainButton->SetObjectActive(match.matchType == Meta::MatchType::Training);
+    _trainingCashLabel->SetText({});
     ChooseTitle();
+}
+
+// After its table has come up, once the account has it.
+void GameResultScreen::ShowTrainingCash(int cash) {
+    _trainingCashLabel->SetText(
+        cash == 0 ? TextsManager::GetText("gameresults_training_unpaid")
+                  : TextsManager::GetTextFormat("gameresults_training_paid", UIConfig::FormatSoftCurrency(cash)));
 }
 
 // From what somebody carried the way leads back into the results first.

@@ -6,6 +6,7 @@
 namespace Engine {
 class Button;
 class RectTransform;
+class UIText;
 } // namespace Engine
 
 namespace Game {
@@ -97,6 +98,7 @@ protected:
 private:
     void ChooseTitle();
     void OnPlayAgainButtonClick();
+    void ShowTrainingCash(int cash);
 
     GameResultTableTab* _tableTab = nullptr;
     GameResultLeadersTab* _leadersTab = nullptr;
@@ -104,6 +106,7 @@ private:
     MatchResultAnimatedHeader* _header = nullptr;
     Engine::Button* _playAgainButton = nullptr;
     Engine::Button* _leadersContinueButton = nullptr;
+    Engine::UIText* _trainingCashLabel = nullptr;
 };
 
 } // namespace UI

@@ -20,13 +20,11 @@ REFLECT(InfoDialog, AbstractPopupMessage, FIELD(_messageBody), FIELD(_defaultPos
 REFLECT(ImageInfoPopupMessage, AbstractPopupMessage, FIELD(_captionLabel), FIELD(_backImage), FIELD(_okButton),
         FIELD(_okButtonLabel))
 
-void InfoDialog::Awake() {
-    AbstractPopupMessage::Awake();
+void InfoDialog::OnInit() {
     _leftButton.button->onClick.Add(this, &InfoDialog::HandleLeftClick);
     _rightButton.button->onClick.Add(this, &InfoDialog::HandleRightClick);
     _centerButton.button->onClick.Add(this, &InfoDialog::HandleCenterClick);
     _closeButton->onClick.Add(this, &InfoDialog::HandleCloseClick);
-    InitEnablableComponentsList();
 }
 
 void InfoDialog::HandleClick(const Engine::Action<>& callback) {
@@ -77,28 +75,24 @@ void InfoDialog::Close(bool) {
         HandleClick(_centerCallback);
 }
 
-void InfoDialog::Show(bool immediately) {
-    AbstractPopupMessage::Show(immediately);
+void InfoDialog::Enable() {
     // A popup that opens at once has its content already.
-    if (!immediately)
+    if (IsBusy())
         _contentCanvasGroup->Hide(Fade::None);
     _contentTransform->SetAnchoredPosition({_contentTransform->AnchoredPosition().x, 0});
 }
 
 void InfoDialog::OnShowRoutineFinish() {
-    AbstractPopupMessage::OnShowRoutineFinish();
     _scrollRect->SetEnabled(true);
     _contentCanvasGroup->Show();
 }
 
 void InfoDialog::OnHideRoutineFinish() {
-    AbstractPopupMessage::OnHideRoutineFinish();
     _scrollRect->SetEnabled(false);
     _paragraphController->Cleanup();
 }
 
-void ImageInfoPopupMessage::Awake() {
-    AbstractPopupMessage::Awake();
+void ImageInfoPopupMessage::OnInit() {
     _okButton->onClick.Add(this, &ImageInfoPopupMessage::HandleOkClick);
 }
 

@@ -45,11 +45,11 @@ public:
 
     // The button in the middle is there for an action, the others also for a caption.
     void SetData(const Info& info, const Choice& center, const Choice& right, const Choice& left);
-    void Show(bool immediately) override;
+    void Enable() override;
     // As if the right button was pressed, or else the one in the middle.
     void Close(bool immediately) override;
 
-    void Awake() override;
+    void OnInit() override;
 
 protected:
     void OnShowRoutineFinish() override;
@@ -88,7 +88,7 @@ public:
     void Show(bool immediately, const std::string& text, const Engine::AssetReference& image,
               const std::optional<std::string>& okLabel = {}, Engine::Action<> onOk = {});
 
-    void Awake() override;
+    void OnInit() override;
 
 private:
     void HandleOkClick();

@@ -1,0 +1,112 @@
+#include "ui/battle/ScreenInput.h"
+
+#include "battle/BattlePlayer.h"
+#include "battle/BattleUIHelper.h"
+#include "battle/loot/LootBoxes.h"
+#include "characters/Character.h"
+#include "characters/InputLogic.h"
+#include "characters/input/MappedInputManager.h"
+#include "content/battle/GameplayConfig.h"
+#include "core/settings/LocalSettings.h"
+#include "session/ClientManager.h"
+#include "ui/battle/GameScreen.h"
+#include "ui/battle/ScreenJoystick.h"
+#include "ui/battle/buttons/ActionButtonsComponent.h"
+#include "ui/framework/UIManager.h"
+#include "ui/popups/PopupMessageManager.h"
+
+#include <cmath>
+
+namespace Game {
+
+using Engine::ControllerType;
+namespace Action = MappedConstants::Action;
+
+namespace {
+
+// Degrees in this frame. The right stick may be needed to pick an emotion.
+float TurnOf(const MappedInputManager& manager) {
+    const bool isGamepad = manager.ControllerType == ControllerType::Gamepad;
+    if (isGamepad && manager.GetButton(Action::SendEmoji))
+        return 0;
+    return manager.GetAxisStep(Action::Direction) * LocalSettings::Instance().Sensititvity() *
+           (isGamepad ? GameplayConfig::Instance().GamepadCameraStickSensitivity() : 1);
+}
+
+} // namespace
+
+bool ScreenInput::HasSomethingToChoose() {
+    const BattleManager* battle = BattleManager::Instance();
+    const bool isChoosingHero = battle && !battle->IsLocalPlayerAlive() && battle->BattleUIHelper().IsSelectingPreset();
+    const Character* character = battle ? battle->LocalCharacter() : nullptr;
+    const bool isInBox = character && dynamic_cast<const AbstractBox*>(character->CurrentControllable());
+    const UIManager* screens = UIManager::Instance();
+    const UI::GameScreen* screen = UI::GameScreen::Instance();
+    return isChoosingHero || isInBox || (screen && screen->NeedsPointer()) ||
+           (screens && screens->PopupMessages().VisiblePopup()) ||
+           ClientManager::Instance()->State() != ClientManager::ClientState::Playing ||
+           MappedInputManager::Instance()->GetButton(Action::EnterExitVoice);
+}
+
+Character* ScreenInput::TryGetCharacter() {
+    const BattleManager* battle = BattleManager::Instance();
+    if (battle && LocalSettings::Instance().IsSpectator)
+        return battle->SpectatorTarget.Get();
+    return battle && battle->IsLocalPlayerAlive() ? battle->LocalCharacter() : nullptr;
+}
+
+float ScreenInput::GetValue(const MappedInputManager& manager, int positiveButton, int negativeButton, int axis) {
+    if (manager.ControllerType == ControllerType::Gamepad)
+        return manager.GetAxis(positiveButton) - manager.GetAxis(negativeButton);
+    const int forward = manager.GetButton(positiveButton), back = manager.GetButton(negativeButton);
+    return forward || back ? static_cast<float>(forward - back) : manager.GetAxis(axis);
+}
+
+PlayerInput ScreenInput::GetPlayerInput() {
+    const UI::GameScreen* screen = UI::GameScreen::Instance();
+    PlayerInput input;
+    UI::GameScreenComponents::ScreenJoystick* stick = screen ? screen->MovementStick() : nullptr;
+    const MappedInputManager& keys = *MappedInputManager::Instance();
+    if (stick && stick->IsPressed()) {
+        const float angle = stick->Direction * Engine::Mathf::DegToRad;
+        input.speed = std::sin(angle);
+        input.strafe = std::cos(angle);
+    } else if (!keys.GetButton(Action::SendEmoji) || // which takes the free axes, but no keys
+               keys.GetButton(Action::MoveForward) || keys.GetButton(Action::MoveBackward) ||
+               keys.GetButton(Action::StrafeLeft) || keys.GetButton(Action::StrafeRight)) {
+        input.speed = GetValue(keys, Action::MoveForward, Action::MoveBackward, Action::Move);
+        input.strafe = GetValue(keys, Action::StrafeRight, Action::StrafeLeft, Action::Strafe);
+        const float length = std::hypot(input.speed, input.strafe);
+        if (stick && length > 0.01f)
+            stick->Hide();
+        // Below that a gamepad's stick decides how fast.
+        if (length > 0.3f) {
+            input.speed /= length;
+            input.strafe /= length;
+        }
+    }
+    if (Character* character = TryGetCharacter()) {
+        const StickState camera = screen ? screen->CameraStick()->State() : StickState();
+        const StickState movement = stick ? stick->State() : StickState();
+        character->input->ModifyInput(input, &camera, &movement, TurnOf(keys),
+                                      screen ? screen->ActionButtons()->Steering() : std::nullopt);
+    }
+    return input;
+}
+
+PlayerActionInput ScreenInput::GetPlayerActionInput() {
+    const UI::GameScreen* screen = UI::GameScreen::Instance();
+    if (!screen)
+        return {};
+    PlayerActionInput input = screen->ActionButtons()->PollActionInput();
+    // What was pressed meanwhile was meant for something else.
+    if (HasSomethingToChoose())
+        return {};
+    // These two have no visible buttons.
+    const MappedInputManager& manager = *MappedInputManager::Instance();
+    input.crouchButton |= manager.GetButtonDown(Action::Crouch);
+    input.switchWeapon |= manager.GetButtonDown(Action::SwitchWeapon);
+    return input;
+}
+
+} // namespace Game

@@ -1,0 +1,63 @@
+#include "account/Account.h"
+#include "battle/BattleManager.h"
+#include "battle/BattlePlayer.h"
+#include "characters/Character.h"
+#include "progression/GameResultConfig.h"
+#include "ui/ServedMenus.h"
+
+using namespace Game;
+using testing::Contains;
+using testing::HasSubstr;
+
+namespace {
+
+// What matches against bots on this device bring.
+template <class Connection>
+struct TrainingCashTest : Connection {
+    int Play(int score = 1) {
+        const std::int64_t before = Account::Instance().SoftCurrency();
+        this->Click(std::is_same_v<Connection, ServedMenus> ? "StartScreen/Training" : "StartScreen/Play");
+        this->Click("IntelScreen/Play");
+        EXPECT_TRUE(this->RunUntil([] { return ShippedMenu::Screen() == "GameScreen"; }));
+        this->Settle();
+        BattleManager::Player& player = *BattleManager::Instance()->LocalCharacter()->Player;
+        player.Score = score;
+        player.InGameDuration = 300; // no bot has played for him
+        BattleManager::Instance()->FinishBattle(TeamId::GANG);
+        EXPECT_TRUE(this->RunUntil([] { return ShippedMenu::Screen() == "GameResultScreen"; }, 10));
+        this->Settle();
+        while (!this->Popup().empty()) { // of the running event
+            this->Press(Engine::Key::Escape);
+            this->Settle();
+        }
+        text = this->Texts("TrainingCash");
+        this->Click("Continue");
+        return static_cast<int>(Account::Instance().SoftCurrency() - before);
+    }
+
+    std::vector<std::string> text;
+    const int victory = GameResultConfig::Instance().GetTrainingCash(Data::LevelId(1), true, 0);
+};
+using ServedTrainingTest = TrainingCashTest<ServedMenus>;
+using OfflineTrainingTest = TrainingCashTest<OfflineMenus>;
+
+TEST_F(ServedTrainingTest, TheFirstOfEachDayArePaid) {
+    ASSERT_GT(victory, 0);
+    EXPECT_EQ(Play(0), 0) << "nobody is paid for standing there";
+    for (int match = 0; match < GameResultConfig::Instance().paidTrainingsPerDay; ++match) {
+        EXPECT_EQ(Play(), victory);
+        EXPECT_THAT(text, Contains(HasSubstr("earned")));
+    }
+    EXPECT_EQ(Play(), 0);
+    EXPECT_THAT(text, Contains(HasSubstr("Tomorrow")));
+    Advance(86'400);
+    EXPECT_EQ(Play(), victory);
+    EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(OfflineTrainingTest, AllArePaidWithoutAServer) {
+    for (int match = 0; match <= GameResultConfig::Instance().paidTrainingsPerDay; ++match)
+        EXPECT_EQ(Play(), victory);
+}
+
+} // namespace
