@@ -7,8 +7,8 @@
 #include "engine/base/Function.h"
 #include "meta/ItemRarity.h"
 
-#include <optional>
 #include <array>
+#include <optional>
 #include <set>
 #include <span>
 #include <string>

@@ -49,28 +49,28 @@ public:
     virtual int OvertimeLimit() const { return _overtimeLimit; } // seconds
     virtual bool HasScores() const { return false; }
     virtual Objective GetObjective() const { return Objective::Fight; }
-    // Where that is somebody: whom this team hunts.
+    // Whom this team hunts, where bots go for that.
     virtual Character* GetPriorityTarget(TeamId) const { return nullptr; }
     virtual Ending GetEnding() const { return Ending::Teams; }
     // Whoever dies is out, and nobody stands in for him.
     virtual bool HasOneLife() const { return false; }
-    // Rather than the spawners.
+    // Everybody starts where the rules put him, not at his spawner.
     virtual bool ChoosesStartPlaces() const { return false; }
-    // They would give away who hides.
+    // Names over heads would give away who hides.
     virtual bool HidesNames() const { return false; }
     // Every hero of the match has it.
     virtual const Perk* SpecificPerk() const { return nullptr; }
     // Null in modes without loot.
     virtual LootHelperBase* LootManager() const { return nullptr; }
     virtual Engine::Transform* GetRespawnPoint(TeamId team) = 0;
-    // In seconds: in general, and with what is added for this player.
+    // Seconds; the second one with what is added for this player.
     virtual float RespawnDelay() const { return 0; }
     virtual float GetRespawnDelay(const Player&) const { return RespawnDelay(); }
     // Where clips are something to be found, a new weapon has only so many.
     virtual void LimitReloads(AbstractWeapon&) const {}
     // NONE while the match goes on.
     virtual TeamId GetWinner(const Players& players) = 0;
-    // Modes that go on afterwards count on below zero.
+    // Below zero in modes that go on when the time is over.
     virtual GameTime GetRemainingTime() const { return std::max(GameTime(), TimeUntilEnd()); }
     virtual bool ShouldDisplayTimerOvertimeLabel() const { return false; }
     virtual int GetTeamScore(TeamId) const { return 0; }
