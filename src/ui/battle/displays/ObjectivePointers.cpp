@@ -1,9 +1,10 @@
 #include "ui/battle/displays/ObjectivePointers.h"
 
 #include "battle/BattleEntity.h"
-#include "battle/points/ControlPoint.h"
+#include "battle/points/ScorebringerControlPoint.h"
 #include "battle/rules/ControlGameLogic.h"
 #include "battle/rules/DeathmatchGameLogic.h"
+#include "battle/rules/PointControlScoringGameLogic.h"
 #include "characters/Character.h"
 #include "characters/PickableItem.h"
 #include "content/look/UIConfig.h"
@@ -11,6 +12,7 @@
 #include "engine/base/Format.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "ui/battle/displays/PointScores.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 namespace Game::UI::GameScreenComponents {
@@ -20,6 +22,10 @@ REFLECT(ControlPointsCompassPointer::ControlPointIndicator, AbstractCompassPoint
         FIELD(_arrowCanvasGroup), FIELD(_arrowImage), FIELD(_timerRoot), FIELD(_timerLabel), FIELD(_pivotLerpSpeed))
 REFLECT(ControlPointsCompassPointer, AbstractCompassPointer, FIELD(_allyColor), FIELD(_enemyColor),
         FIELD(_controlPointsIndicators))
+REFLECT(PointControlScoringCompassPointer::ControlPointIndicator, AbstractCompassPointer::Indicator, FIELD(_circleRoot),
+        FIELD(_arrowCanvasGroup))
+REFLECT(PointControlScoringCompassPointer, AbstractCompassPointer, FIELD(_controlPointsIndicators),
+        FIELD(_pointsStatusDisplay))
 REFLECT(MoneyCaseCompassPointer::MoneyCaseIndicator, AbstractCompassPointer::Indicator, FIELD(_mainCanvasGroup),
         FIELD(_rootImage), FIELD(_alertImage), FIELD(_alertColor))
 REFLECT(MoneyCaseCompassPointer, AbstractCompassPointer, FIELD(_moneyCaseIndicator),
@@ -85,6 +91,22 @@ void ControlPointsCompassPointer::Show(const ControlPointIndicator& indicator, c
     indicator._backFillImage->SetColor(isTaken ? other : owner);
     indicator._arrowImage->SetColor(owner);
     indicator._arrowCanvasGroup->SetShown(isOutOfView);
+}
+
+void PointControlScoringCompassPointer::ManualUpdate(Character* target) {
+    const auto* logic = dynamic_cast<const PointControlScoringGameLogic*>(BattleManager::Instance()->GameLogic());
+    const std::size_t count = logic && target ? logic->ControlPoints().size() : 0;
+    for (std::size_t i = 0; i < _controlPointsIndicators.size(); ++i) {
+        const ControlPointIndicator& indicator = _controlPointsIndicators[i];
+        indicator.SetActive(i < count);
+        if (i >= count)
+            continue;
+        const bool isOutOfView = ApplyPosition(indicator, logic->ControlPoints()[i]->WorldPosition());
+        indicator._circleRoot->GetTransform().SetRotation({});
+        indicator._arrowCanvasGroup->SetShown(isOutOfView);
+    }
+    if (count > 0)
+        _pointsStatusDisplay->ManualUpdate(LocalSettings::Instance().IsSpectator ? TeamId::SWAT : target->Team());
 }
 
 void MoneyCaseCompassPointer::ManualUpdate(Character* target) {

@@ -14,6 +14,8 @@ class ControlPoint;
 
 namespace Game::UI::GameScreenComponents {
 
+class PointControlScoringStatusDisplay;
+
 // Points at every control point, and tells who has it and how far it is taken.
 class ControlPointsCompassPointer : public AbstractCompassPointer {
     REFLECTED(ControlPointsCompassPointer)
@@ -52,6 +54,24 @@ private:
 
     Engine::Color _allyColor, _enemyColor;
     std::vector<ControlPointIndicator> _controlPointsIndicators; // as many as the level has points
+};
+
+// Leads to the points that bring a score, and tells who has them.
+class PointControlScoringCompassPointer : public AbstractCompassPointer {
+    REFLECTED(PointControlScoringCompassPointer)
+
+public:
+    struct ControlPointIndicator : Indicator {
+        REFLECTED_RECORD(ControlPointIndicator)
+        Engine::RectTransform* _circleRoot = nullptr; // stays upright
+        CustomCanvasGroup* _arrowCanvasGroup = nullptr;
+    };
+
+    void ManualUpdate(Character* target) override;
+
+private:
+    std::vector<ControlPointIndicator> _controlPointsIndicators;
+    PointControlScoringStatusDisplay* _pointsStatusDisplay = nullptr;
 };
 
 // Points at the money case, or at whoever carries it.

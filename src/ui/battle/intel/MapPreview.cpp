@@ -40,17 +40,17 @@ void MapPreview::ShowMap(const LevelData& level) {
     _mapImage->GetTransform().SetLocalRotation({});
 }
 
-void MapPreview::ShowMarkers(bool teams, bool bag, bool points) const {
+void MapPreview::ShowMarkers(bool teams, bool bag, int points) const {
     _swatTeamIconRoot->SetObjectActive(teams);
     _gangTeamIconRoot->SetObjectActive(teams);
     _bagIconRoot->SetObjectActive(bag);
-    _controlPointA->SetObjectActive(points);
-    _controlPointB->SetObjectActive(points);
+    _controlPointA->SetObjectActive(points > 0);
+    _controlPointB->SetObjectActive(points > 1);
 }
 
 void MapPreview::SetData(const LevelData& level) {
     ShowMap(level);
-    ShowMarkers(false, false, false);
+    ShowMarkers(false, false, 0);
 }
 
 void MapPreview::SetTeam(TeamId team) {
@@ -62,7 +62,8 @@ void MapPreview::SetData(const LevelData& level, TeamId team) {
     ShowMap(level);
     const MissionType mission = level.missionType;
     const bool hasTeams = HasSides(mission);
-    ShowMarkers(hasTeams, mission == MissionType::Deathmatch, mission == MissionType::Control);
+    const int points = mission == MissionType::Control ? 2 : mission == MissionType::PointControlScoring ? 1 : 0;
+    ShowMarkers(hasTeams, mission == MissionType::Deathmatch, points);
     if (!hasTeams)
         return;
     _bagIcon->SetColor(UIConfig::Instance().whiteColor);
@@ -93,12 +94,14 @@ void MapPreview::Place(TeamId team) const {
     _controlPointA->SetAnchoredPosition(_levelData->pointAPosition * turn);
     _controlPointB->SetAnchoredPosition(_levelData->pointBPosition * turn);
 
-    // The points are held by the swat team at first.
+    // In control, the points are held by the swat team at first.
     const Engine::Color& own = UIConfig::Instance().lightBlueColor;
     const Engine::Color& others = UIConfig::Instance().orangeColor;
     for (Engine::UIImage* icon : {_swatTeamIcon, _pointAIcon, _pointBIcon})
         icon->SetColor(isTurned ? own : others);
     _gangTeamIcon->SetColor(isTurned ? others : own);
+    if (_levelData->missionType == MissionType::PointControlScoring)
+        _pointAIcon->SetColor(UIConfig::Instance().whiteColor); // nobody's
     const std::string ownName = TextsManager::GetText("gameinfoscreen_team_blue");
     const std::string othersName = TextsManager::GetText("gameinfoscreen_team_orange");
     _swatTeamLabel->SetText(isTurned ? ownName : othersName);

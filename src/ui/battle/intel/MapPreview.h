@@ -34,7 +34,7 @@ public:
 
 private:
     void ShowMap(const LevelData& level);
-    void ShowMarkers(bool teams, bool bag, bool points) const;
+    void ShowMarkers(bool teams, bool bag, int points) const;
     void SetTeamSprites(TeamId team) const;
     void Place(TeamId team) const;
 
