@@ -141,22 +141,6 @@ void BattleServer::OnPlayerLoaded(const ServerEntity::PlayerLoadedData& data) {
     Tell<GameStartCountdownMessage>(data.playerId, [&](auto& message) { message.duration = countdown; });
 }
 
-// Bots give way to whoever chose a hero before the match: they take the one that he had until now.
-void BattleServer::MakeRoom(std::string_view playerId, int presetIndex) {
-    const BattleManager::Players& players = BattleManager::Instance()->GetPlayers();
-    const auto own = std::ranges::find(players, playerId, [](const auto& player) { return player->id; });
-    if (own == players.end() || presetIndex < 0 || presetIndex >= std::ssize((*own)->presets))
-        return;
-    const auto heroOf = [](const auto& player, int preset) {
-        return player->presets[preset].hero.id;
-    };
-    for (const auto& bot : players)
-        if (bot->isBot && bot->teamId == (*own)->teamId && heroOf(bot, bot->activePreset) == heroOf(*own, presetIndex))
-            for (int i = 0; i < std::ssize(bot->presets); ++i)
-                if (heroOf(bot, i) == heroOf(*own, (*own)->activePreset))
-                    bot->activePreset = i;
-}
-
 bool BattleServer::OnMessage(const ServerEntity::MessageReceivedData& data) {
     BattleManager& battle = *BattleManager::Instance();
     switch (static_cast<GameMessageType>(data.msgType)) {
@@ -170,8 +154,6 @@ bool BattleServer::OnMessage(const ServerEntity::MessageReceivedData& data) {
         return true;
     case GameMessageType::PresetSelected: {
         const auto choice = Vexnet::ReadMessage<PresetSelectedMessage>(data.stream, data.packetTime);
-        if (!data.stream.HasFailed() && !_isRunning)
-            MakeRoom(data.playerId, choice->presetIndex);
         if (!data.stream.HasFailed() && ServerRespawnState::CanSelectPreset(*choice, data.playerId)) {
             for (const auto& player : battle.GetPlayers())
                 if (player->id == data.playerId)

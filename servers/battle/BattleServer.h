@@ -38,7 +38,6 @@ private:
     void LoadLevel();
     void OnAuth(const Vexnet::ServerEntity::AuthData& data);
     void OnPlayerLoaded(const Vexnet::ServerEntity::PlayerLoadedData& data);
-    void MakeRoom(std::string_view playerId, int presetIndex);
     bool OnMessage(const Vexnet::ServerEntity::MessageReceivedData& data);
     void OnPreparation();
     void Start();

@@ -161,7 +161,8 @@ const Loadout loadouts[] = {
     {4, {1}, "FragGrenade Grenade FragGrenade FragGrenade", "Sprint Scanner"},
     {5,
      {1, 2},
-     "FragGrenade Grenade FragGrenade FragGrenade SmokeGrenade SmokeGrenade SmokeGrenade SmokeGrenade",
+     "FragGrenade Grenade FragGrenade FragGrenade SmokeGrenade SmokeGrenade SmokeGrenade SmokeCloud SmokeGrenade "
+     "SmokeCloud",
      "Sprint LastWord"},
     {6, {4}, "Vanish", "Sprint Deflector"},
 };

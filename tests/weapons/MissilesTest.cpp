@@ -239,7 +239,7 @@ TEST_F(MissilesTest, GasAndTurretsThatSomebodyPicksUpAreHisSides) {
         int clouds = 0;
         for (const auto* cloud : Engine::Scenes::FindObjects<Engine::ParticleSystem>())
             if (const auto* root = cloud->GetTransform().GetParent();
-                root && root->GetSceneObject().name.starts_with("GasCloud(")) {
+                root && root->GetSceneObject().name.starts_with("GasCloud(GasCloud")) {
                 ++clouds;
                 EXPECT_EQ(cloud->startColor.color.b > cloud->startColor.color.r, owner == own);
             }

@@ -13,6 +13,7 @@
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "content/battle/GameplayConfig.h"
+#include "core/util/AngleUtils.h"
 #include "core/util/RandomUtils.h"
 #include "engine/base/Log.h"
 #include "engine/scene/MayBeMissing.h"
@@ -135,7 +136,10 @@ void BattleRoyaleGameLogic::SetupStartPositions(const Players& players) {
     for (std::size_t i = 0; i < players.size(); ++i) {
         const float turn = RandomUtils::Next(-_randomSpawnAngleRange, _randomSpawnAngleRange);
         _respawnsPoints[i]->SetRotation(Engine::Quaternion::Euler(0, turn, 0) * _respawnsPoints[i]->Rotation());
-        MoveTo(players[i]->ActiveAvatar()->GetTransform(), *_respawnsPoints[i]);
+        Character& avatar = *players[i]->ActiveAvatar();
+        MoveTo(avatar.GetTransform(), *_respawnsPoints[i]);
+        // He looks there until he turns.
+        players[i]->lastInput.direction = Utils::AngleUtils::Normalize360(avatar.GetTransform().Rotation().Yaw());
     }
 }
 

@@ -175,11 +175,17 @@ void AbstractSyncComponent::ClientUpdate(int currentTime) {
 }
 
 void AbstractSyncComponent::RestartAt(int time) {
-    for (const auto& msg : _syncMsgs)
-        msg->time = std::min(msg->time, time);
-    if (_lastReceivedMsg)
-        _lastReceivedMsg->time = std::min(_lastReceivedMsg->time, time);
-    _lastInterpolatedMessageTime = std::min(_lastInterpolatedMessageTime, time);
+    // States of the new clock may overtake the word that it has begun. They are the newest ones all the same.
+    constexpr int early = 1000; // ms
+    const auto old = std::ranges::find_if(_syncMsgs, [&](const auto& msg) { return msg->time > time + early; });
+    std::for_each(old, _syncMsgs.end(), [&](const auto& msg) { msg->time = time - 1; });
+    std::rotate(_syncMsgs.begin(), old, _syncMsgs.end());
+    if (_lastReceivedMsg && _lastReceivedMsg->time > time + early) {
+        if (!_syncMsgs.empty())
+            _lastReceivedMsg->Copy(*_syncMsgs.back());
+        _lastReceivedMsg->time = _syncMsgs.empty() ? time - 1 : _syncMsgs.back()->time;
+    }
+    _lastInterpolatedMessageTime = std::min(_lastInterpolatedMessageTime, time - 1);
 }
 
 void AbstractSyncComponent::OnDestroy() {

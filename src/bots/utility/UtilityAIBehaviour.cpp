@@ -12,6 +12,8 @@
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/vehicles/MachineGun.h"
+#include "characters/vehicles/RemoteControllable.h"
 #include "characters/vehicles/VehicleSeats.h"
 #include "characters/weapon/AimLogic.h"
 #include "core/util/AngleUtils.h"
@@ -285,9 +287,11 @@ void UtilityAIBehaviour::MoveTo(const Vector3& position) {
         _goalPosition = waypoint;
 }
 
-// It opens the box that it came for, and gets out of a car that its player drove.
+// It opens the box that it came for, and gets out of a car or away from a gun that its player used.
 bool UtilityAIBehaviour::WantsToUseContext() const {
-    if (dynamic_cast<const VehicleSeat*>(Character->CurrentControllable()))
+    const Controllable* controllable = Character->CurrentControllable();
+    if (dynamic_cast<const VehicleSeat*>(controllable) || dynamic_cast<const MachineGun*>(controllable) ||
+        dynamic_cast<const RemoteControllable*>(controllable))
         return true;
     return _context.objectiveIsActive && !Character->CurrentControllable() &&
            Character->controllable->HasEntranceToControllableOfType<BattleRoyale::BattleRoyaleLootBox>();
