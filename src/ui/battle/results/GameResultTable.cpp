@@ -185,7 +185,7 @@ void GameResultTable::OnContinueButtonClick() {
     UIManager& manager = *UIManager::Instance();
     ClientManager::CloseLevel();
     if (isAfterBattle && _match.matchType == Meta::MatchType::Rating) {
-        manager.ActivateRatingTablesScreen(0, -1, &_match, false, true);
+        manager.ActivateRatingTablesScreen(0, -1, &_match);
         return GoToStartInstead();
     }
     manager.ActivateStartScreen();
