@@ -134,27 +134,11 @@ void BattleServer::OnAuth(const ServerEntity::AuthData& data) {
 void BattleServer::OnPlayerLoaded(const ServerEntity::PlayerLoadedData& data) {
     ServerRespawnState::HandleNewConnect(data.playerId);
     if (_isRunning) {
-        Tell<StartGameMessage>(data.playerId, [](auto& message) { message.serverTime = NetworkEnviroment::Now(); });
+        Tell<StartGameMessage>(data.playerId, [](auto& message) { message.serverTime = NetworkEnviroment::Now().InMilliseconds(); });
         return;
     }
-    _startTime = NetworkEnviroment::Now() + countdown * 1000;
+    _startTime = NetworkEnviroment::Now() + GameTime::Seconds(countdown);
     Tell<GameStartCountdownMessage>(data.playerId, [&](auto& message) { message.duration = countdown; });
-}
-
-// Bots give way to whoever chose a hero before the match: they take the one that he had until now.
-void BattleServer::MakeRoom(std::string_view playerId, int presetIndex) {
-    const BattleManager::Players& players = BattleManager::Instance()->GetPlayers();
-    const auto own = std::ranges::find(players, playerId, [](const auto& player) { return player->id; });
-    if (own == players.end() || presetIndex < 0 || presetIndex >= std::ssize((*own)->presets))
-        return;
-    const auto heroOf = [](const auto& player, int preset) {
-        return player->presets[preset].hero.id;
-    };
-    for (const auto& bot : players)
-        if (bot->isBot && bot->teamId == (*own)->teamId && heroOf(bot, bot->activePreset) == heroOf(*own, presetIndex))
-            for (int i = 0; i < std::ssize(bot->presets); ++i)
-                if (heroOf(bot, i) == heroOf(*own, (*own)->activePreset))
-                    bot->activePreset = i;
 }
 
 bool BattleServer::OnMessage(const ServerEntity::MessageReceivedData& data) {
@@ -162,7 +146,7 @@ bool BattleServer::OnMessage(const ServerEntity::MessageReceivedData& data) {
     switch (static_cast<GameMessageType>(data.msgType)) {
     case GameMessageType::PlayerInput:
         battle.HandlePlayerInput(Vexnet::ReadMessage<PlayerInputMessage>(data.stream, data.packetTime)->input,
-                                 data.playerId, data.packetTime);
+                                 data.playerId, GameTime::Milliseconds(data.packetTime));
         return true;
     case GameMessageType::PlayerActionInput:
         battle.HandlePlayerActionInput(
@@ -170,8 +154,6 @@ bool BattleServer::OnMessage(const ServerEntity::MessageReceivedData& data) {
         return true;
     case GameMessageType::PresetSelected: {
         const auto choice = Vexnet::ReadMessage<PresetSelectedMessage>(data.stream, data.packetTime);
-        if (!data.stream.HasFailed() && !_isRunning)
-            MakeRoom(data.playerId, choice->presetIndex);
         if (!data.stream.HasFailed() && ServerRespawnState::CanSelectPreset(*choice, data.playerId)) {
             for (const auto& player : battle.GetPlayers())
                 if (player->id == data.playerId)
@@ -240,7 +222,7 @@ void BattleServer::Step() {
     Server().ReceiveData();
     if (std::exchange(_isLevelWanted, false))
         LoadLevel();
-    if (!_isRunning && _startTime >= 0 && NetworkEnviroment::Now() >= _startTime)
+    if (!_isRunning && _startTime && NetworkEnviroment::Now() >= *_startTime)
         Start();
     if (_isRunning)
         UpdateBattle();

@@ -83,6 +83,9 @@ void AddSessionHandlers(AccountServer& server) {
             invited.invites = player.clanInvites;
             player.server.Push(player, invited);
         }
+        // Nobody waited forever for whose line had broken while his squad searched.
+        if (!player.search && player.server.FindGroup(player.groupId))
+            player.server.Push(player, MatchmakingCancelledEvent());
         // Whoever was away can go back.
         if (const ServedMatch* match = player.server.MatchOf(player); match && match->session.host != "localhost") {
             MatchReadyEvent event;

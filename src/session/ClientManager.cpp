@@ -138,7 +138,7 @@ void ClientManager::UpdateNetwork() {
     if (!IsInBattle() || !NetworkEnviroment::IsActive())
         return;
     auto latency = Vexnet::GetMessage<Vexnet::LatencyInfoMessage>();
-    latency->clientTime = NetworkEnviroment::Now();
+    latency->clientTime = NetworkEnviroment::Now().InMilliseconds();
     NetworkEnviroment::Client().SendMessage(std::move(latency), Vexnet::UDPSendType::Unreliable);
 }
 
@@ -200,14 +200,14 @@ void ClientManager::FixedUpdate() {
 
 void ClientManager::UpdatePlaying() {
     NetworkEnviroment::World().Update();
-    PlayerInput input;
+    const Character* character = _battle->LocalCharacter();
+    PlayerInput input{.direction = character ? character->input->Direction() : 0}; // nobody turns him
     PlayerActionInput actionInput;
     if (_inputHandler) {
         input = _inputHandler->GetPlayerInput();
         actionInput = _inputHandler->GetPlayerActionInput();
     }
     if (CreativeModeController::HasInstance() && CreativeModeController::Instance()->ShouldPlayerNotSendInput()) {
-        const Character* character = _battle->LocalCharacter();
         input = {.direction = character ? character->input->Direction() : 0};
         actionInput = {};
     }

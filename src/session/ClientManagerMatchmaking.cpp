@@ -266,10 +266,12 @@ void ClientManager::FollowStartedMatchmaking() {
     const Meta::MatchmakingStartedEvent event = *std::exchange(_matchmakingStartedEvent, nullptr);
     if (_state == ClientState::SearchingMatch || IsPlayingOnlineMatch())
         return;
+    // It may have ended while the line was broken. A squad's member can't ask, but is told of the end.
+    const bool mustAsk = _isMatchmakingStartedEventObsolete && !Group::Instance().IsGroupActive();
     // Until the server has answered, there is only the menu to show.
     if (!IsIdle())
-        LeaveMatch(!_isMatchmakingStartedEventObsolete);
-    if (_isMatchmakingStartedEventObsolete) {
+        LeaveMatch(!mustAsk);
+    if (mustAsk) {
         EnterOnlineMatch(Meta::MatchType::Rating, {});
         return;
     }

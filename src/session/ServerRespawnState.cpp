@@ -39,27 +39,43 @@ Data::HeroId HeroOf(const Player& player, int preset) {
     return player.presets[preset].hero.id;
 }
 
+// Bots give way to people, and to each other.
+bool IsInTheWay(const Player& other, const Player& player) {
+    return &other != &player && other.teamId == player.teamId && (player.isBot || !other.isBot);
+}
+
 bool IsBlocked(const Player& player, int preset) {
     const Data::HeroId hero = HeroOf(player, preset);
     const HeroData* data = HeroIdExtensions::GetData(hero);
     if (!player.isBot && data && player.rating < data->ratingThreshold)
         return true;
     return std::any_of(state->players.begin(), state->players.end(), [&](const auto& other) {
-        return other.get() != &player && other->teamId == player.teamId && HeroOf(*other, other->activePreset) == hero;
+        return IsInTheWay(*other, player) && HeroOf(*other, other->activePreset) == hero;
     });
+}
+
+void MoveOffBlocked(Player& player) {
+    constexpr int mostTries = 100;
+    for (int i = 0; i < mostTries && IsBlocked(player, player.activePreset); ++i)
+        player.activePreset = Utils::RandomUtils::Next(static_cast<int>(player.presets.size()));
 }
 
 } // namespace
 
 void ServerRespawnState::InitAndChangeActivePresets(const BattleManager::Players& players) {
-    constexpr int mostTries = 100;
     state->players = players;
-    // Bots give way, so that whoever chose a hero gets him.
-    for (const bool isBotsTurn : {true, false})
+    for (const bool isBotsTurn : {false, true})
         for (const auto& player : players)
-            for (int i = 0; i < mostTries && player->isBot == isBotsTurn && IsBlocked(*player, player->activePreset);
-                 ++i)
-                player->activePreset = Utils::RandomUtils::Next(static_cast<int>(player->presets.size()));
+            if (player->isBot == isBotsTurn)
+                MoveOffBlocked(*player);
+    SendUpdateRespawnStateForAll();
+}
+
+void ServerRespawnState::HandleSelectPreset(const PresetSelectedMessage&, std::string_view playerId) {
+    const Player* player = GetPlayer(playerId);
+    for (const auto& other : state->players)
+        if (player && other->isBot && IsInTheWay(*player, *other))
+            MoveOffBlocked(*other); // when it comes back
     SendUpdateRespawnStateForAll();
 }
 
@@ -82,7 +98,7 @@ RespawnState ServerRespawnState::GetRespawnState(std::string_view playerId) {
     RespawnState result;
     if (const Player* player = GetPlayer(playerId))
         for (const auto& other : state->players)
-            if (other->teamId == player->teamId)
+            if (other.get() == player || IsInTheWay(*other, *player))
                 result.usedHeroes[other->id] = HeroOf(*other, other->activePreset);
     return result;
 }

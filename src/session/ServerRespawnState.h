@@ -11,7 +11,7 @@ public:
     static void InitAndChangeActivePresets(const BattleManager::Players& players);
     static bool CanSelectPreset(const PresetSelectedMessage& message, std::string_view playerId);
     // After the choice took effect.
-    static void HandleSelectPreset(const PresetSelectedMessage&, std::string_view) { SendUpdateRespawnStateForAll(); }
+    static void HandleSelectPreset(const PresetSelectedMessage&, std::string_view playerId);
     static void HandleNewConnect(std::string_view playerId) { SendUpdateRespawnState(playerId); }
     static void SendUpdateRespawnStateForAll();
     static void SendUpdateRespawnState(std::string_view playerId);

@@ -19,6 +19,8 @@
 #include "engine/physics/Collider.h"
 #include "engine/physics/Rigidbody.h"
 #include "weapons/Explodable.h"
+#include "weapons/missiles/AbstractMissile.h"
+#include "weapons/missiles/MissileWeapon.h"
 
 using namespace Game;
 using Engine::Vector3;
@@ -236,11 +238,19 @@ TEST_F(HeroAbilitiesTest, AStaticFieldTakesBulletsAndDischargesIntoEnemies) {
     Run(0.1);
     CharacterLogic::IncomingLogic& incoming = *own->incomingLogic;
     ASSERT_TRUE(incoming.IsBulletShieldEnabled);
+    auto& grenades = Spawn<MissileWeapon>(31, &enemy);
+    AbstractMissile* grenade = nullptr;
+    grenades.OnThrow.Add([&](Character*, AbstractMissile* missile) { grenade = missile; });
+    grenades.Attack(&enemy, Vexnet::NetworkEnviroment::Now());
+    ASSERT_TRUE(grenade && grenade->IsActiveSelf());
+    grenade->GetTransform().SetPosition(Lane(2) + Vector3(0, 0.5f, 0));
+    grenade->Rigidbody()->velocity = {};
     incoming.HandleBulletHit(static_cast<int>(incoming.BulletShieldRemaining()) + 1);
     Run(0.2);
     EXPECT_FALSE(enemy.buffLogic->HasActiveBuff(Family::Stun));
     Run(0.4);
     EXPECT_TRUE(enemy.buffLogic->HasActiveBuff(Family::Stun));
+    EXPECT_FALSE(grenade->IsActiveSelf()) << "it fizzles";
     EXPECT_FALSE(ally.buffLogic->HasActiveBuff(Family::Stun));
     EXPECT_FALSE(enemies[1]->buffLogic->HasActiveBuff(Family::Stun)) << "too far away";
     EXPECT_FALSE(incoming.IsBulletShieldEnabled);
@@ -258,15 +268,12 @@ TEST_F(HeroAbilitiesTest, AStaticFieldTakesBulletsAndDischargesIntoEnemies) {
 
 TEST_F(HeroAbilitiesTest, OnlyExcitedCharactersAreWorthAStrike) {
     auto* target = enemy.GetComponent<ElectricFieldCharacterTarget>();
-    const auto now = [] {
-        return Vexnet::NetworkEnviroment::Now();
-    };
     EXPECT_FALSE(target->IsValid());
-    enemy.buffLogic->ApplyBuff(Data::BuffId(3), now(), {});
+    enemy.buffLogic->ApplyBuff(Data::BuffId(3), {});
     EXPECT_TRUE(target->IsValid());
     enemy.buffLogic->ApplyBuff(
         Define(R"({"family": "ElectricFieldCooldown", "type": "Status", "duration": 1, "modificationType": "None"})"),
-        now(), {});
+        {});
     EXPECT_FALSE(target->IsValid());
 }
 

@@ -286,47 +286,69 @@ TEST_F(ServedMatchTest, WhoIsOutOnTheIslandHearsHisPlaceAtOnce) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
-TEST_F(ServedMatchTest, ASquadPlaysTogetherThoughALineBreaksWhileItSearches) {
-    ServedGuest guest(*this);
-    const auto both = [&](double seconds) {
+// He and a guest are a squad, and ready.
+struct SquadTest : ServedMatchTest {
+    SquadTest() {
+        Group::Instance().SendGroupInvite(guest.player->account.playerId, Meta::GroupType::Default);
+        Both(0.5);
+        guest.On([&] {
+            Group::Instance().RespondToGroupInvite(player->groupId, true);
+            guest.Settle();
+            Group::Instance().SwitchLocalPlayerIsReadyStatus();
+            guest.Settle();
+        });
+        server.searchSeconds = 60;
+    }
+    void Both(double seconds) {
         for (double left = seconds; left > 0; left -= 0.15) {
             RunUntil([] { return false; }, 0.15);
             guest.On([&] { guest.RunUntil([] { return false; }, 0.15); });
         }
-    };
-    Group::Instance().SendGroupInvite(guest.player->account.playerId, Meta::GroupType::Default);
-    both(0.5);
-    guest.On([&] {
-        Group::Instance().RespondToGroupInvite(player->groupId, true);
-        guest.Settle();
-        Group::Instance().SwitchLocalPlayerIsReadyStatus();
-        guest.Settle();
-    });
-    server.searchSeconds = 60;
-    for (ServedPlayer* whose : {player, guest.player}) {
+    }
+    void Search() {
         ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Rating, {});
-        both(1);
+        Both(1);
         ASSERT_TRUE(player->search && guest.player->search) << Dialog();
+    }
+
+    ServedGuest guest{*this};
+};
+
+TEST_F(SquadTest, PlaysTogetherThoughALineBreaksWhileItSearches) {
+    for (ServedPlayer* whose : {player, guest.player}) {
+        Search();
         server.Disconnect(*whose);
-        both(3);
+        Both(3);
         EXPECT_TRUE(player->search && guest.player->search);
         EXPECT_EQ(ClientManager::Instance()->State(), ClientState::SearchingMatch) << Dialog();
         guest.On([&] { EXPECT_EQ(ClientManager::Instance()->State(), ClientState::SearchingMatch) << Dialog(); });
         if (whose == guest.player)
             break;
         ClientManager::Instance()->TryLeaveMatch();
-        both(1);
+        Both(1);
         Click("Confirm");
-        both(1);
+        Both(1);
         ASSERT_FALSE(player->search || guest.player->search) << Dialog();
     }
     server.searchSeconds = 0;
-    both(1);
+    Both(1);
     const ServedMatch* match = server.MatchOf(*player);
     ASSERT_TRUE(match);
     EXPECT_EQ(match, server.MatchOf(*guest.player));
     EXPECT_TRUE(RunUntil(ClientState::Playing, 30)) << Dialog();
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(SquadTest, WhoComesBackAfterTheSearchIsInTheMenu) {
+    Search();
+    guest.player->search.reset(); // while nobody could tell him
+    server.Disconnect(*guest.player);
+    Both(3);
+    guest.On([&] {
+        EXPECT_TRUE(guest.player->IsOnline());
+        EXPECT_EQ(ClientManager::Instance()->State(), ClientState::Idle);
+        EXPECT_EQ(Screen(), "StartScreen");
+    });
 }
 
 // The server has no battle server to offer: all others are bots, and the client tells the result.

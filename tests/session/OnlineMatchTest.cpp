@@ -4,11 +4,13 @@
 #include "analytics/PresetData.h"
 #include "analytics/RecordName.h"
 #include "battle/BattleEntity.h"
+#include "battle/BattlePlayer.h"
 #include "battle/BattleUIHelper.h"
 #include "battle/TestMatch.h"
 #include "battle/loot/LootBoxes.h"
 #include "battle_net/MemoryNetwork.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/TimeManager.h"
 #include "battle_net/peers/ClientEntity.h"
 #include "battle_net/sync/NetworkIdentity.h"
 #include "battle_net/sync/WorldState.h"
@@ -195,7 +197,7 @@ int CountFiredWeapons(const BattleManager& battle) {
     int fired = 0;
     for (const Character* character : battle.Characters())
         for (const AbstractWeapon* weapon : {character->weapon->PrimaryWeapon(), character->weapon->SecondaryWeapon()})
-            fired += weapon && weapon->LastShotTiming > 0;
+            fired += weapon && weapon->LastShotTiming > GameTime();
     return fired;
 }
 
@@ -502,6 +504,41 @@ TEST(OnlineMatch, ASpectatorIsToldHowItStandsForTheSideThatHeFollows) {
     EXPECT_NE(attackers, defenders);
     EXPECT_EQ(follow(Engine::Key::Alpha6), attackers);
     EXPECT_EQ(follow(Engine::Key::Alpha1), defenders);
+}
+
+// Some servers tell all who have loaded how everybody stands, and begin their clock anew with the match.
+TEST(OnlineMatch, WhatWasToldBeforeTheStartIsForgotten) {
+    OnlineMatch match(Data::LevelId(1), {"Kim"});
+    OnlineMatch::Client& client = match.Join("Kim");
+    match.server->On([](BattleManager*) { Vexnet::NetworkEnviroment::TimeManager().Init(600'000); });
+    const auto move = [&](const Engine::Vector3& place) {
+        match.server->On([&](BattleManager* battle) {
+            if (match.server->IsRunning())
+                return;
+            battle->GetPlayers()[0]->ActiveAvatar()->GetTransform().SetPosition(place);
+            Vexnet::NetworkEnviroment::World().FixedUpdate();
+        });
+    };
+    ASSERT_TRUE(match.RunUntil(
+        [&] {
+            move({-20, 0.05f, 12});
+            return client.State() == State::GameStartCountdown;
+        },
+        20));
+    match.RunUntil(
+        [&] {
+            move({-20, 0.05f, 12});
+            return false;
+        },
+        0.5);
+    move({-26, 0.05f, 12});
+    ASSERT_TRUE(match.Start());
+    match.Run(0.5);
+    const Engine::Vector3 there = match.server->On(
+        [](BattleManager* battle) { return battle->GetPlayers()[0]->ActiveAvatar()->WorldPosition(); });
+    const Engine::Vector3 here =
+        client.On([](BattleManager& battle) { return battle.LocalCharacter()->WorldPosition(); });
+    EXPECT_LT(Engine::Vector3::Distance(here, there), 0.1f) << here.ToString() << there.ToString();
 }
 
 // What it offered was told to the device that lost the connection.

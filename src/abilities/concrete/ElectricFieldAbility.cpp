@@ -174,11 +174,10 @@ void ElectricFieldAbility::MakeAttack(bool isLogical, bool isVisual) {
                                                              {.layers = static_cast<std::uint32_t>(_targetLayerMask)});
     Engine::BriefList<const ElectricFieldTarget*> struck;
     for (const Engine::Collider* collider : std::span(buffer).first(count)) {
-        const ColliderMaterial* material = ColliderExtensions::GetMaterial(collider);
-        const Character* character = material ? material->character : nullptr;
-        auto* target =
-            character && !AbilityUtils::IsHidden(*character) ? character->GetComponent<ElectricFieldTarget>() : nullptr;
-        if (!target || std::ranges::find(struck, target) != struck.end() || !CanStrike(*target))
+        ElectricFieldTarget* target = ElectricFieldTarget::Of(*collider);
+        const auto* character = target ? target->GetComponent<Character>() : nullptr;
+        if (!target || (character && AbilityUtils::IsHidden(*character)) ||
+            std::ranges::find(struck, target) != struck.end() || !CanStrike(*target))
             continue;
         struck.push_back(target);
         if (isLogical)

@@ -188,8 +188,6 @@ void KillerView::PrepareRender(const CharacterSpawnData& loadout, const Characte
     display.character.heroSkinId = loadout.hero.skinId;
     display.character.hatId = loadout.hero.hatId;
     display.options.animation = Options::AnimationDisplayInfo::DynamicIdle();
-    display.options.weaponDisplayFallback =
-        isSecondary ? Options::EWeaponDisplayType::Secondary : Options::EWeaponDisplayType::Primary;
     const HeroSkinData* skin = HeroSkinIdExtensions::GetData(loadout.hero.skinId);
     if (relation == Relation::Ally)
         display.options.animation = {true, "GUI_Shrug_Idle_Start"};
@@ -198,6 +196,8 @@ void KillerView::PrepareRender(const CharacterSpawnData& loadout, const Characte
     else if (relation == Relation::Zombie && skin && skin->overrideLeaderPose)
         display.options.animation = {true, skin->specialAnimationName};
     if (relation == Relation::Enemy || relation == Relation::Zombie) {
+        display.options.weaponDisplayFallback =
+            isSecondary ? Options::EWeaponDisplayType::Secondary : Options::EWeaponDisplayType::Primary;
         display.character.weaponId = weapon.id;
         display.character.weaponSkinId = weapon.skinId;
         display.character.weaponModules = weapon.modulesIds;

@@ -98,7 +98,8 @@ void ClanScreenClanBrowseTab::Disable() {
 }
 
 void ClanScreenClanBrowseTab::OnScreenPreload() {
-    _clanBrowseView->Forget();
+    if (!ParentScreen().IsEnabled()) // otherwise he only looks at one of its clans
+        _clanBrowseView->Forget();
 }
 
 void ClanScreenClanBrowseTab::UpdateTab() {

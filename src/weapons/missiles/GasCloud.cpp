@@ -29,7 +29,7 @@ using Vexnet::NetworkEnviroment;
 
 REFLECT(GasCloud, Utils::FastBehaviour, FIELD(_syncTransformComponent), FIELD(_duration),
         FIELD(_effectDisappearDuration), FIELD(_effectTemplate), FIELD(_friendlyEffectTemplate, Engine::MayBeMissing),
-        FIELD(_effectForceDisapperSpeedMult), FIELD(_radiusCollider), FIELD(_forceDisableTrigger),
+        FIELD(_effectForceDisapperSpeedMult), FIELD(_radiusCollider), FIELD(_forceDisableTrigger, Engine::MayBeMissing),
         FIELD(_poison, Engine::MayBeMissing), FIELD(_syncIntVar), FIELD(_syncBoolVar),
         FIELD(_soundPlayer, Engine::MayBeMissing))
 REFLECT(ForceCloud, GasCloud, FIELD(_velocity), FIELD(_curve), FIELD(_maxAcceleration), FIELD(_affectedLayers))

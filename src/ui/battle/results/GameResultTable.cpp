@@ -130,7 +130,7 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId le
                     : rows.begin() + static_cast<std::ptrdiff_t>(std::min(_leftElements.size(), rows.size()));
     Fill(_leftElements, rows.begin(), middle);
     Fill(_rightElements, middle, rows.end());
-    SetActiveScoreLabels(GameResultTableElement::HasScores(mission));
+    SetActiveScoreLabels(HasScores(mission));
     SetSideColors(!areTwoTeams || leftTeam == results.team);
 
     const auto scoreOf = [&](Meta::TeamId team) {
@@ -138,7 +138,7 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId le
             return std::string();
         return std::to_string(team == Meta::TeamId::Swat ? results.swatScore : results.gangScore);
     };
-    _place = areTwoTeams ? 0 : std::ranges::find_if(rows, &Row::isLocal) - rows.begin() + 1;
+    _place = AreTwoTeams(results.players) ? 0 : std::ranges::find_if(rows, &Row::isLocal) - rows.begin() + 1;
     if (!areTwoTeams) {
         const std::ptrdiff_t best = middle - rows.begin();
         _winners.SetData(Places(1, best), "");
@@ -156,10 +156,13 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId le
 }
 
 void GameResultTable::ShowTitle() const {
-    const bool hasWon = _match.ratingMatchResults.winners == _match.ratingMatchResults.team;
+    const Meta::TeamId winners = _match.ratingMatchResults.winners;
+    const bool hasWon = winners == _match.ratingMatchResults.team;
     _titleLabel->SetText(!hasWon && _place > 0
                              ? TextsManager::GetTextFormat("gamescreen_free_for_all_place", _place)
-                             : TextsManager::GetText(hasWon ? "gamescreen_victory" : "gamescreen_defeat"));
+                             : TextsManager::GetText(hasWon                          ? "gamescreen_victory"
+                                                     : winners == Meta::TeamId::None ? "gamescreen_draw"
+                                                                                     : "gamescreen_defeat"));
     _titleLabel->SetColor(hasWon ? UIConfig::Instance().goldColor : UIConfig::Instance().orangeColor);
 }
 
@@ -182,7 +185,7 @@ void GameResultTable::OnContinueButtonClick() {
     UIManager& manager = *UIManager::Instance();
     ClientManager::CloseLevel();
     if (isAfterBattle && _match.matchType == Meta::MatchType::Rating) {
-        manager.ActivateRatingTablesScreen(0, -1, &_match, false, true);
+        manager.ActivateRatingTablesScreen(0, -1, &_match);
         return GoToStartInstead();
     }
     manager.ActivateStartScreen();

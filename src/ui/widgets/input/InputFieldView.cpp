@@ -33,6 +33,8 @@ void CustomInputField::ListenToLabel(bool isListening) {
     textComponent->onMaterialDirty.Remove(this, &CustomInputField::UpdateCaretMaterial);
     if (!isListening)
         return;
+    if (auto* own = dynamic_cast<CustomText*>(textComponent))
+        own->shrinksForLongWords = false;
     // Players may type what looks like a tag.
     textComponent->SetSupportsRichText(false);
     textComponent->onVerticesDirty.Add(this, &CustomInputField::MarkGeometryAsDirty);

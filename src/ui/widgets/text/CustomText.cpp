@@ -92,6 +92,8 @@ void CustomText::OnRectTransformDimensionsChange() {
 
 Engine::TextSettings CustomText::GetGenerationSettings(Engine::Vector2 extents) const {
     Engine::TextSettings settings = UIText::GetGenerationSettings(extents);
+    if (!shrinksForLongWords)
+        return settings;
     constexpr float share = 0.7f, readable = 10;
     const auto smallest = static_cast<float>(settings.bestFit ? settings.minSize : settings.fontSize) * share;
     settings.minSizeForWords = static_cast<int>(std::max(smallest, readable * settings.pixelsPerUnit));

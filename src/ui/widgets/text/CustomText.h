@@ -29,7 +29,8 @@ public:
     void Awake() override { Init(); }
     void OnRectTransformDimensionsChange() override;
 
-    Engine::Event<> onValueChanged; // after each text that is set
+    bool shrinksForLongWords = true; // what is typed keeps its size, and breaks instead
+    Engine::Event<> onValueChanged;  // after each text that is set
     Engine::Event<const Engine::TextGenerator&> onPopulateMesh;
 
 protected:
