@@ -6,6 +6,7 @@
 #include "meta/ServerTime.h"
 #include "progression/EventData.h"
 #include "progression/MarathonData.h"
+#include "progression/PlayerProgressionConfig.h"
 #include "progression/SeasonConfig.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/passes/RewardPassData.h"
@@ -342,6 +343,20 @@ void Calendar::Update(AccountServer& server) {
         clan->EndSale();
 }
 
+namespace {
+
+// Whose shards the daily rewards bring, so that he can look forward to them.
+void TellDailyHeroes(Meta::Account& account) {
+    account.dailyRewardHeroes.clear();
+    const auto& days = PlayerProgressionConfig::Instance().DailyReward().rewards;
+    for (std::size_t day = 0; day < days.size(); ++day)
+        if (days[day].type == PlayerProgressionConfig::Reward::Type::HeroShardsWithHardCurrency &&
+            !days[day].heroes.empty())
+            account.dailyRewardHeroes.push_back({static_cast<std::uint8_t>(day), days[day].heroes.front().heroId});
+}
+
+} // namespace
+
 void Progress::Refresh(ServedPlayer& player) {
     Meta::Account& account = player.account;
     using ClubPass = Meta::Account::PremiumStatus;
@@ -357,6 +372,7 @@ void Progress::Refresh(ServedPlayer& player) {
             if (pool->Type() == QuestType::ZombieMode)
                 Quests::Forget(account, *pool);
     Quests::Renew(player);
+    TellDailyHeroes(account);
 
     RefreshGachaKits(player);
     RefreshVipShop(player);

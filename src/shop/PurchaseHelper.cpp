@@ -55,16 +55,19 @@ void ShowRewards(const PurchaseData& purchase, const Account::Rewards& rewards, 
     }
 }
 
-// What the player has paid for in the store while the server couldn't hear of it: asked for with the next login.
+// What the player has paid for in the store while the server couldn't hear of it: asked for with his next login.
 struct UnheardPurchases {
     UnheardPurchases() {
         Meta::ServerConnection::OnConnect().Add([this] {
-            for (const Engine::Action<>& ask : std::exchange(asks, {}))
-                ask();
+            for (const auto& [playerId, ask] : std::exchange(asks, {}))
+                if (playerId == Account::Instance().PlayerId())
+                    ask();
+                else // somebody else plays here now
+                    asks.emplace_back(playerId, ask);
         });
     }
 
-    std::vector<Engine::Action<>> asks;
+    std::vector<std::pair<std::string, Engine::Action<>>> asks;
 };
 
 const Engine::WorldLocal<UnheardPurchases> unheardPurchases;
@@ -75,7 +78,8 @@ void OrderUntilAnswered(const Order& order, const Account::Rewarded& success,
                         const AccountActions::BuyRefused& failure) {
     order(success, [=](std::optional<Meta::BuyResult> result) {
         if (!result)
-            unheardPurchases->asks.push_back([=] { OrderUntilAnswered(order, success, failure); });
+            unheardPurchases->asks.emplace_back(Account::Instance().PlayerId(),
+                                                [=] { OrderUntilAnswered(order, success, failure); });
         failure(result);
     });
 }

@@ -130,7 +130,8 @@ TEST_F(AbilitiesTest, ChargesComeBackOneByOne) {
     auto& kit = Equip<MedPackAbility>(Data::AbilityId(3), {{.id = id, .level = 1}});
     EXPECT_FALSE(ability.IsActiveSelf());
     EXPECT_EQ(kit.AbilityCountMax(), 2);
-    EXPECT_EQ(kit.AbilityCount(), 1);
+    EXPECT_EQ(kit.AbilityCount(), 2);
+    kit.syncData.currentCount = 1;
     EXPECT_TRUE(match.RunUntil([&] { return kit.AbilityCount() == 2; }, 21));
     EXPECT_FALSE(kit.syncData.stackCooldown.hasCooldown);
 

@@ -37,6 +37,8 @@ TEST(Pumpkins, AreDroppedByHatsAndPickedUp) {
             killer = player->ActiveAvatar();
     }
     EXPECT_TRUE(victim->battleLogic->spawnData.hero.hatId.IsValidValue());
+    victim->GetTransform().SetPosition(victim->WorldPosition() +
+                                       Engine::Vector3{12, 0, 0}); // away from who picks it up
     victim->Health()->SetValue(0, {killer, DamageType::Pistol});
     match.RunUntil([] { return false; }, 1);
     ASSERT_EQ(ActivePumpkins().size(), 1u);

@@ -84,7 +84,7 @@ TEST_F(InputDevicesTest, TellsWhichControllerIsThereAndInUse) {
     Input::TellGamepad(3, "uinput-fpc");
     Input::TellGamepad(4, "Pad");
     Step();
-    EXPECT_EQ(manager.GetFirstJoystickName(), "uinput-fpc");
+    EXPECT_EQ(manager.GetFirstJoystickName(), "Pad");
     Input::TellButton(Engine::GamepadButton::South, true);
     Step();
     Input::TellButton(Engine::GamepadButton::South, false);

@@ -32,15 +32,13 @@ public:
               std::lock_guard lock(_mutex);
               _lines.push_back({level, std::string(text)});
           })),
-          _folder(std::filesystem::temp_directory_path() /
-                  ("test-" + std::to_string(::getpid()) + "-" + std::to_string(_listener))) {
+          _folder(Root() / std::to_string(_listener)) {
         world.clock.utcAtStart = utcAtStart;
-        RemoveFolder(); // of a process that was ended and had the same number
         Engine::Storage::SetFolder(_folder.string());
     }
     ~TestWorld() {
         Engine::Log::RemoveListener(_listener);
-        RemoveFolder();
+        Remove(_folder);
     }
 
     void Step(double seconds = Engine::World::FixedDeltaTime) { world.Step(seconds); }
@@ -70,9 +68,21 @@ public:
     Engine::World world;
 
 private:
-    void RemoveFolder() const {
+    // Where all of this process write. What outlives a test's world, such as a server, writes there once more.
+    static const std::filesystem::path& Root() {
+        static const struct Folder {
+            Folder() { Remove(path); } // of a process that was ended and had the same number
+            ~Folder() { Remove(path); }
+
+            const std::filesystem::path path =
+                std::filesystem::temp_directory_path() / ("test-" + std::to_string(::getpid()));
+        } root;
+        return root.path;
+    }
+
+    static void Remove(const std::filesystem::path& folder) {
         std::error_code error;
-        std::filesystem::remove_all(_folder, error);
+        std::filesystem::remove_all(folder, error);
     }
 
     mutable std::mutex _mutex;

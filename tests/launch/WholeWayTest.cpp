@@ -70,7 +70,10 @@ struct WholeWayTest : ShippedMenu {
     }
     void ClosePopup() {
         const std::string popup = Popup();
-        Click(popup + (popup == "OfferPopup" ? "/No" : popup == "DailyRewardMessage" ? "/Claim" : "/Close"));
+        Click(popup + (popup == "OfferPopup"           ? "/No"
+                       : popup == "DailyRewardMessage" ? "/Claim"
+                       : popup == "DialogMessage"      ? "/Buttons/Ok" // a new level
+                                                       : "/Close"));
     }
     void Wait(double seconds) {
         WaitUntil([] { return false; }, seconds);
@@ -117,15 +120,18 @@ TEST_F(WholeWayTest, FromTheFirstStartToTheMenuAfterTheFirstMatch) {
     const std::string& name = Account::Instance().Name();
     EXPECT_THAT(Texts("GameScreen"), Contains(name));
     std::vector<std::string> pages;
-    for (; Screen() != "StartScreen" && pages.size() < 9; Wait(6)) {
+    for (; Screen() != "StartScreen" && pages.size() < 15; Wait(6)) {
+        if (UIManager::Instance()->IsBusy())
+            continue;
         pages.push_back(Screen());
         if (!Popup().empty()) {
             ClosePopup(); // an offer came in between
             continue;
         }
-        if (Screen() == "KitOpeningScreen") // rewards are uncovered one after the other
+        if (Screen() == "KitOpeningScreen" || Screen() == "FakeGameResultScreen") // one reward after the other
             Wait(15);
-        Click(Screen() + "/Continue");
+        if (!UIManager::Instance()->IsBusy())
+            Click(Screen() + "/Continue");
     }
     EXPECT_THAT(pages, IsSupersetOf({"GameScreen", "RatingTablesScreen", "FakeGameResultScreen", "GameResultScreen"}));
     EXPECT_EQ(server.Player().account.matchesCount, 1);

@@ -56,6 +56,24 @@ TEST_F(LocalSettingsTest, StoredTextIsReadAsFarAsItGoes) {
     EXPECT_EQ(Stored()["_lastBattlePrefs"]["_mutedPlayerIds"][0].AsString(), "y");
 }
 
+// Two clients with the same folder, and one after them.
+TEST_F(LocalSettingsTest, WhatAnotherClientChangedStays) {
+    LocalSettings::Instance().SetMasterVolume(80);
+    const auto run = [folder = Engine::Storage::Folder()](Engine::World& client, auto call) {
+        Engine::World::Scope scope(client);
+        Engine::Storage::SetFolder(folder);
+        call(LocalSettings::Instance());
+    };
+    Engine::World other, next;
+    run(other, [](LocalSettings& settings) { EXPECT_EQ(settings.MasterVolume(), 80); });
+    LocalSettings::Instance().SetMasterVolume(30);
+    run(other, [](LocalSettings& settings) { settings.SetSensititvity(3); });
+    run(next, [](LocalSettings& settings) {
+        EXPECT_EQ(settings.MasterVolume(), 30);
+        EXPECT_EQ(settings.Sensititvity(), 3);
+    });
+}
+
 TEST_F(LocalSettingsTest, UnreadableTextIsReplacedByDefaults) {
     PrefsUtils::SetString(LocalSettings::PREF_KEY, R"({"_sessionsCount": 7,)");
     EXPECT_EQ(LocalSettings::Instance().SessionsCount(), 0);

@@ -119,7 +119,7 @@ struct Ways {
     void PlayToTheEnd(bool staysAtResult = false) {
         FinishBattle();
         if (session->IsTraining() || LocalSettings::Instance().IsSpectator) { // nobody has a result for them
-            EXPECT_TRUE(Reach(State::Idle));
+            EXPECT_TRUE(RunUntil([&] { return session->IsIdle(); }, 60));
             return;
         }
         EXPECT_TRUE(Reach(State::WaitingGameResult));

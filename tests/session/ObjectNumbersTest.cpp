@@ -18,7 +18,8 @@ namespace {
 std::string NameOf(const Vexnet::NetworkIdentity& identity) {
     const std::string& name = identity.GetSceneObject().name;
     const std::size_t start = name.find('(') + 1;
-    return name.starts_with("NIdentity") ? name.substr(start, name.rfind(')') - start) : name;
+    const std::string own = name.starts_with("NIdentity") ? name.substr(start, name.rfind(')') - start) : name;
+    return own.substr(0, own.find_last_not_of("0123456789") + 1); // Barrel3 is one of the barrels
 }
 
 // The objects of a match by their numbers, without what others have made for themselves. Those of one kind that follow
@@ -67,6 +68,13 @@ std::string Inside(const Vexnet::NetworkIdentity& maker) {
     return names.empty() ? names : names.substr(1);
 }
 
+int FirstCharacter() {
+    int id = 0;
+    while (NameOf(*Vexnet::NetworkEnviroment::World().GetObject(id)) != "Operator")
+        ++id;
+    return id;
+}
+
 struct Match {
     const char* name;
     int level, event;
@@ -76,18 +84,19 @@ struct Match {
 
 const Match matches[] = {
     // Ten players, of whom one has six loadouts and nine have eight, with a character for each.
-    {"Teams", 1, 1, {"0 GameLogic", "1 Operator, 78 every 45"}},
+    {"Teams", 1, 1, {"0 GameLogic", "1 Barrel, 10 every 1", "11 Operator, 78 every 45"}},
     {"Royale",
      37,
      1,
-     {"0 GameLogic", "1 Zone", "2 Operator, 15 every 45", "677 LootBox, 36 every 1", "713 UncommonLootBox, 14 every 1",
-      "727 RareLootBox, 6 every 1", "733 LootSpawner, 63 every 9", "1300 PostMortemBox, 15 every 1"},
-     {{733, "Rifle Butt"}, {769, "FragGrenade Grenade FragGrenade FragGrenade"}}},
+     {"0 GameLogic", "1 Zone", "10 Barrel, 35 every 1", "45 Operator, 15 every 45", "720 LootBox, 36 every 1",
+      "756 UncommonLootBox, 14 every 1", "770 RareLootBox, 6 every 1", "776 LootSpawner, 63 every 9",
+      "1343 PostMortemBox, 15 every 1"},
+     {{776, "Rifle Butt"}, {812, "FragGrenade Grenade FragGrenade FragGrenade"}}},
     // The fourth operator is the event's bunny. Loot is there for the one player.
     {"ZombiesAndBunnies",
      38,
      3101,
-     {"1 Box0", "2 Box1", "3 QuestBox", "4 Walls", "5 Elevator", "6 Sound", "7 GameLogic", "8 Quest", "9 Chain",
+     {"1 Box, 2 every 1", "3 QuestBox", "4 Walls", "5 Elevator", "6 Sound", "7 GameLogic", "8 Quest", "9 Chain",
       "10 Operator, 4 every 45", "190 Zombie, 20 every 45", "1090 ZombieBoss", "1140 LootSpawner, 7 every 9"},
      {{10,
        "Rifle Butt Pistol Butt FragGrenade Grenade FragGrenade FragGrenade MedKit Ragdoll Hips EmotionsLogic Sprint "
@@ -96,7 +105,10 @@ const Match matches[] = {
       {190, "Claws Ragdoll Hips EmotionsLogic Sprint"},
       {1090, "Claws Ragdoll Hips BossGun BossAirStrike Bomb DropZone Bomb DropZone Bomb DropZone Bomb DropZone "
              "EmotionsLogic Sprint GasBelt GasCloud"}}},
-    {"Pumpkins", 1, 3710, {"0 GameLogic", "1 Operator, 78 every 45", "3511 Collectible, 12 every 1"}},
+    {"Pumpkins",
+     1,
+     3710,
+     {"0 GameLogic", "1 Barrel, 10 every 1", "11 Operator, 78 every 45", "3521 Collectible, 12 every 1"}},
 };
 
 struct ObjectNumbers : testing::TestWithParam<Match> {};
@@ -137,7 +149,7 @@ const Loadout loadouts[] = {
     {1, {12}, "Shield Shield ShieldFlash"},
     {1, {15}, "Charge GroundCharge Charge Warning Charge Warning Charge Charge Warning Charge Warning Detonator"},
     {1, {18}, "Jetpack Landing Detonator"},
-    {1, {20}, "Commando CommandoLauncher Rocket Rocket Rocket"},
+    {1, {20}, "Commando CommandoLauncher CommandoRocket CommandoRocket CommandoRocket"},
     {1, {21}, "Gravitron Gravitron Pull -"},
     {1, {23}, "Minedrop Mine Mine Mine Mine"},
     // Its upgrade gives one mine more, and a number that nothing needs.
@@ -199,7 +211,7 @@ TEST(CharacterNumbers, FollowTheLoadout) {
     ASSERT_TRUE(match.Start());
     const auto compare = [](const auto&) {
         constexpr int distance = 45; // between characters
-        int id = 1;
+        int id = FirstCharacter();
         for (const Loadout& loadout : loadouts) {
             const Vexnet::NetworkIdentity& character = *Vexnet::NetworkEnviroment::World().GetObject(id);
             EXPECT_EQ(Inside(character), "Rifle Butt Pistol Butt " + std::string(loadout.parts) +

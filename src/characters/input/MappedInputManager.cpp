@@ -72,7 +72,7 @@ void MappedInputManager::OnDisconnected(const Controller& controller) {
 std::string MappedInputManager::GetFirstJoystickName() const {
     if (_player)
         for (const Controller& controller : _player->Controllers())
-            if (controller.type == Engine::ControllerType::Gamepad)
+            if (controller.type == Engine::ControllerType::Gamepad && controller.name != FINGERPRINT_SCANNER_ID)
                 return controller.name;
     return {};
 }

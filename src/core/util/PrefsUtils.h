@@ -35,7 +35,8 @@ public:
     // Engine::FromJson reads the text back.
     template <class T>
     static void SaveInstanceUsingJson(std::string_view key, const T& object) {
-        SetString(key, Engine::ToJson(object).ToText());
+        Engine::Preferences::SetFields(key, Engine::ToJson(object));
+        Save();
     }
 
     static bool HasKey(std::string_view key) { return Engine::Preferences::HasKey(key); }

@@ -6,6 +6,7 @@
 #include "engine/json/Json.h"
 #include "engine/world/World.h"
 
+#include <map>
 #include <set>
 
 namespace Engine {
@@ -13,6 +14,17 @@ namespace Engine {
 namespace {
 
 constexpr std::string_view fileName = "preferences.json";
+
+using Names = std::set<std::string, std::less<>>;
+
+// What the source lacks goes.
+void CopyMembers(const Json& from, const Names& names, Json& to) {
+    for (const std::string& name : names)
+        if (const Json* value = from.Find(name))
+            to.Set(name, *value);
+        else
+            to.Remove(name);
+}
 
 struct Values {
     Values() {
@@ -37,16 +49,23 @@ struct Values {
         Json latest = isCleared ? Json() : Json::Parse(present);
         if (!latest.IsObject())
             return json.ToText(true);
-        for (const std::string& key : changedKeys)
-            if (const Json* value = json.Find(key))
-                latest.Set(key, *value);
-            else
-                latest.Remove(key);
+        CopyMembers(json, changedKeys, latest);
+        for (const auto& [key, names] : changedFields)
+            latest.Set(key, FieldsPutInto(latest[key].AsString(), key, names));
         return latest.ToText(true);
     }
 
+    std::string FieldsPutInto(const std::string& present, std::string_view key, const Names& names) const {
+        Json latest = Json::Parse(present);
+        if (!latest.IsObject())
+            return json[key].AsString();
+        CopyMembers(Json::Parse(json[key].AsString()), names, latest);
+        return latest.ToText();
+    }
+
     Json json = Json::Object();
-    std::set<std::string, std::less<>> changedKeys; // since the last time it was saved
+    Names changedKeys;                                       // since the last time it was saved
+    std::map<std::string, Names, std::less<>> changedFields; // of objects, by their keys
     bool isCleared = false;
     bool isOutOfReach = false; // what the file holds would be lost
 };
@@ -56,6 +75,7 @@ const WorldLocal<Values> values;
 void Set(std::string_view key, Json value) {
     values->json.Set(key, std::move(value));
     values->changedKeys.emplace(key);
+    values->changedFields.erase(std::string(key));
 }
 
 } // namespace
@@ -65,8 +85,10 @@ bool Preferences::HasKey(std::string_view key) {
 }
 
 void Preferences::DeleteKey(std::string_view key) {
-    if (values->json.Remove(key))
-        values->changedKeys.emplace(key);
+    if (!values->json.Remove(key))
+        return;
+    values->changedKeys.emplace(key);
+    values->changedFields.erase(std::string(key));
 }
 
 void Preferences::DeleteAll() {
@@ -101,13 +123,32 @@ void Preferences::SetString(std::string_view key, std::string_view value) {
     Set(key, value);
 }
 
+void Preferences::SetFields(std::string_view key, const Json& object) {
+    const Json before = Json::Parse(GetString(key)), now = Json::Parse(object.ToText());
+    if (!before.IsObject()) {
+        SetString(key, object.ToText());
+        return;
+    }
+    Names changed;
+    for (const Json* fields : {&before, &now})
+        for (const auto& [name, value] : fields->Members())
+            if (before[name].ToText() != now[name].ToText())
+                changed.insert(name);
+    if (changed.empty())
+        return;
+    values->json.Set(key, object.ToText());
+    if (!values->changedKeys.contains(key))
+        values->changedFields[std::string(key)].merge(changed);
+}
+
 bool Preferences::Save() {
-    if (values->changedKeys.empty() && !values->isCleared)
+    if (values->changedKeys.empty() && values->changedFields.empty() && !values->isCleared)
         return true;
     if (values->isOutOfReach ||
         !SharedFile::Change(fileName, [](std::string_view present) { return values->PutInto(present); }))
         return false;
     values->changedKeys.clear();
+    values->changedFields.clear();
     values->isCleared = false;
     return true;
 }

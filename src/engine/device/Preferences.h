@@ -5,6 +5,8 @@
 
 namespace Engine {
 
+class Json;
+
 // Typed values by key that outlive the run. Changes are kept in memory until Save.
 class Preferences {
 public:
@@ -19,6 +21,8 @@ public:
     static void SetInt(std::string_view key, int value);
     static void SetFloat(std::string_view key, float value);
     static void SetString(std::string_view key, std::string_view value);
+    // An object as a text. Each of its fields is a value of its own where several clients run with the same folder.
+    static void SetFields(std::string_view key, const Json& object);
 
     // All changes since the last time, or none when it fails.
     static bool Save();

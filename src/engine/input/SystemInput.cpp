@@ -114,12 +114,12 @@ void Tell(const SDL_Event& event, int width, int height) {
 
 void Vibrate() {
     const auto vibration = Input::TakeVibration();
-    if (!vibration || Input::Gamepads().empty())
+    if (!vibration)
         return;
     const auto level = static_cast<Uint16>(vibration->level * 65535);
-    SDL_GameControllerRumble(SDL_GameControllerFromInstanceID(Input::Gamepads().front().id),
-                             vibration->motor == 0 ? level : 0, vibration->motor == 0 ? 0 : level,
-                             static_cast<Uint32>(vibration->seconds * 1000));
+    for (const Gamepad& pad : Input::Gamepads())
+        SDL_GameControllerRumble(SDL_GameControllerFromInstanceID(pad.id), vibration->motor == 0 ? level : 0,
+                                 vibration->motor == 0 ? 0 : level, static_cast<Uint32>(vibration->seconds * 1000));
 }
 
 void ShowCursor(SDL_Window& window) {

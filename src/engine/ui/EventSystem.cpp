@@ -24,9 +24,13 @@ namespace {
 
 struct Systems {
     std::vector<EventSystem*> enabled;
+    bool isPointing = true; // each scene has a system of its own, the player goes on with the same device
 };
 
 constinit const WorldLocal<Systems> systems;
+
+// Whoever still runs when the match ends, or held an arrow on the last screen, doesn't choose anything on this one.
+constexpr double letGoFirst = std::numeric_limits<double>::infinity();
 
 // Elements that cover the point, the topmost first, until there are enough.
 void CollectHits(const Transform& transform, const Canvas& canvas, Vector2 point, bool isTouchable, std::size_t enough,
@@ -120,23 +124,30 @@ void EventSystem::SetSelected(SceneObject* object) {
 void EventSystem::BeginAnew() {
     SetSelected(nullptr);
     _isAnew = true;
+    _nextMove = letGoFirst;
+}
+
+bool EventSystem::IsPointing() {
+    return systems->isPointing;
 }
 
 void EventSystem::KeepSelection() {
     const double now = Time::UnscaledTime();
-    if (now < _nextLook || IsSelectedInReach())
+    if (now < _nextLook || (IsSelectedInReach() && !_isGuess))
         return;
     constexpr double pause = 0.1; // seconds; to look takes time
     _nextLook = now + pause;
-    const auto before = _isAnew ? _selectedBefore.rend()
-                                : std::find_if(_selectedBefore.rbegin(), _selectedBefore.rend(),
-                                               [](const auto& object) { return object && IsInReach(*object); });
+    const auto before = _isAnew || _isGuess
+                            ? _selectedBefore.rend()
+                            : std::find_if(_selectedBefore.rbegin(), _selectedBefore.rend(),
+                                           [](const auto& object) { return object && IsInReach(*object); });
     if (before != _selectedBefore.rend()) {
         // What came after it is closed by now.
         _selectedBefore.erase(before.base(), _selectedBefore.end());
         SetSelected(_selectedBefore.back().Get());
     } else if (Selectable* usual = Selectable::FindDefault()) {
         usual->Select();
+        _isGuess = false;
     }
 }
 
@@ -146,6 +157,7 @@ PointerEventData& EventSystem::GetPointer(int id) {
             return *pointer;
     _pointers.push_back(std::make_unique<PointerEventData>());
     _pointers.back()->pointerId = id;
+    _pointers.back()->position = Input::MousePosition();
     return *_pointers.back();
 }
 
@@ -157,8 +169,11 @@ void EventSystem::Update() {
         SetSelected(nullptr);
     Execute(_selected.Get(), &IUpdateSelectedHandler::OnUpdateSelected);
     // As the pointer, they belong to the game while that is locked. Some who use them come later in the frame.
-    if (!std::exchange(_areKeysUsed, false) && sendNavigationEvents && Cursor::LockState() != CursorLockMode::Locked) {
-        if (!_isPointing)
+    const bool areUsed = std::exchange(_areKeysUsed, false);
+    if (!sendNavigationEvents || Cursor::LockState() == CursorLockMode::Locked) {
+        _nextMove = letGoFirst;
+    } else if (!areUsed) {
+        if (!systems->isPointing)
             KeepSelection();
         ProcessKeys();
         ScrollByStick();
@@ -226,8 +241,13 @@ void EventSystem::ProcessKeys() {
     if (Input::GetKeyDown(Key::Escape) || Input::GetButtonDown(GamepadButton::East))
         Execute(_selected.Get(), &ICancelHandler::OnCancel);
 
-    const auto held = [](Key key, GamepadButton button) {
-        return Input::GetKey(key) || Input::GetButton(button);
+    if (const MoveDirection direction = TakeStep(true); direction != MoveDirection::None)
+        Move(direction);
+}
+
+MoveDirection EventSystem::TakeStep(bool hasArrows) {
+    const auto held = [hasArrows](Key key, GamepadButton button) {
+        return (hasArrows && Input::GetKey(key)) || Input::GetButton(button);
     };
     constexpr float stickThreshold = 0.6f;
     const float x = Input::GetAxis(GamepadAxis::LeftX), y = Input::GetAxis(GamepadAxis::LeftY);
@@ -237,18 +257,18 @@ void EventSystem::ProcessKeys() {
         : held(Key::UpArrow, GamepadButton::DpadUp) || y > stickThreshold       ? MoveDirection::Up
         : held(Key::DownArrow, GamepadButton::DpadDown) || y < -stickThreshold  ? MoveDirection::Down
                                                                                 : MoveDirection::None;
-    if (direction == MoveDirection::None) {
+    if (direction == MoveDirection::None)
         _nextMove = 0;
-    } else if (Time::UnscaledTime() >= _nextMove) {
-        // A held key repeats, after a moment.
-        _nextMove = Time::UnscaledTime() + (_nextMove == 0 ? 0.5 : 0.1);
-        Move(direction);
-    }
+    if (direction == MoveDirection::None || Time::UnscaledTime() < _nextMove)
+        return MoveDirection::None;
+    // A held key repeats, after a moment.
+    _nextMove = Time::UnscaledTime() + (_nextMove == 0 ? 0.5 : 0.1);
+    return direction;
 }
 
 // What was selected last may be behind a popup by now.
 void EventSystem::Submit(bool isGamepad) {
-    const bool wasPointing = std::exchange(_isPointing, _isPointing && !isGamepad);
+    const bool wasPointing = std::exchange(systems->isPointing, systems->isPointing && !isGamepad);
     if (IsSelectedInReach()) {
         // Whoever puts the mouse away doesn't mean what he clicked last. He sees first where he is.
         if (!wasPointing || !isGamepad)
@@ -259,12 +279,13 @@ void EventSystem::Submit(bool isGamepad) {
     if (!first || (!isGamepad && !first->isDefault))
         return;
     first->Select();
+    _isGuess = !first->isDefault;
     if (first->isDefault)
         Execute(&first->GetSceneObject(), &ISubmitHandler::OnSubmit);
 }
 
 void EventSystem::Move(MoveDirection direction) {
-    _isPointing = false;
+    systems->isPointing = _isGuess = false;
     if (IsSelectedInReach())
         Execute(_selected.Get(), &IMoveHandler::OnMove, direction);
     else if (Selectable* first = Selectable::FindFirst())
@@ -289,7 +310,7 @@ void EventSystem::ScrollByStick() {
     }
     if (!list)
         return;
-    _isPointing = false;
+    systems->isPointing = false;
     if (!list->GetComponent<IStepHandler>()) {
         list->MoveOn(stick * (speed * Time::UnscaledDeltaTime()));
     } else if (Time::UnscaledTime() >= _nextStep) {
@@ -308,7 +329,7 @@ SceneObject* EventSystem::TopmostAt(Vector2 position) {
 
 void EventSystem::MovePointer(PointerEventData& pointer, Vector2 position, SceneObject* target) {
     pointer.delta = position - pointer.position;
-    _isPointing |= pointer.delta != Vector2();
+    systems->isPointing |= pointer.delta != Vector2();
     pointer.position = position;
     Enter(pointer, target);
 }
@@ -330,7 +351,7 @@ void EventSystem::Enter(PointerEventData& pointer, SceneObject* target) {
 
 void EventSystem::Press(PointerEventData& pointer) {
     SceneObject* target = pointer.pointerEnter.Get();
-    _isPointing = true;
+    systems->isPointing = true;
     pointer.eligibleForClick = true;
     pointer.dragging = false;
     pointer.useDragThreshold = true;

@@ -86,8 +86,10 @@ public:
     void BeginAnew();
     // The selected element has taken this frame's keys: they don't move the selection, submit or cancel.
     void UseKeys() { _areKeysUsed = true; }
+    // Where the left stick, the directional buttons and perhaps the arrows lead in this frame; what is held repeats.
+    MoveDirection TakeStep(bool hasArrows);
     // Whether the player uses the pointer, rather than arrows or a gamepad.
-    bool IsPointing() const { return _isPointing; }
+    static bool IsPointing();
     // The elements below the point that can be touched, from the topmost one.
     static std::vector<Graphic*> RaycastAll(Vector2 position);
     // Whether the pointer could press it: it is on the screen, and nothing hides or covers its middle.
@@ -159,7 +161,7 @@ private:
     std::vector<Graphic*> _hits; // kept for its room
     bool _isSelecting = false;
     bool _areKeysUsed = false;
-    bool _isPointing = true;
+    bool _isGuess = false; // nobody chose what is selected, and it isn't the default
     double _nextMove = 0, _nextStep = 0;
 };
 

@@ -165,13 +165,18 @@ Vector3 MiddleOf(const Selectable& element) {
     return element.GetTransform().TransformPoint({middle.x, middle.y, 0});
 }
 
-// Of the element's rectangle.
-Vector3 NearestPoint(const Selectable& element, const Vector3& to) {
-    const Rect area = element.GetRectTransform().GetRect();
-    const Vector3 local = element.GetTransform().InverseTransformPoint(to);
-    return element.GetTransform().TransformPoint(
-        {std::clamp(local.x, area.x, area.x + area.width), std::clamp(local.y, area.y, area.y + area.height), 0});
-}
+// What an element covers of an axis.
+struct Span {
+    Span(const Selectable& element, const Vector3& axis) {
+        const auto corners = element.GetRectTransform().WorldCorners();
+        std::tie(from, to) = std::minmax({Vector3::Dot(corners[0], axis), Vector3::Dot(corners[2], axis)});
+    }
+
+    float Middle() const { return (from + to) / 2; }
+    float GapTo(const Span& other) const { return std::max({0.0f, other.from - to, from - other.to}); }
+
+    float from = 0, to = 0;
+};
 
 // The one with the highest score above zero, of all that keys can select now.
 template <class Score>
@@ -233,34 +238,31 @@ Selectable* Selectable::FindNeighbour(MoveDirection direction) const {
     if ((navigation.mode == NavigationMode::Horizontal && !isAcross) ||
         (navigation.mode == NavigationMode::Vertical && isAcross))
         return nullptr;
-    return FindSelectable(GetTransform().Rotation() * ways[index]);
+    return FindAhead(ways[index]);
 }
 
-Selectable* Selectable::FindSelectable(const Vector3& direction) const {
-    // From the edge that lies in that direction.
-    const Vector3 way = direction.Normalized();
-    const Vector3 local = GetTransform().Rotation().Inverse() * way;
-    const Rect own = GetRectTransform().GetRect();
-    const Vector3 from =
-        GetTransform().TransformPoint({own.Center().x + own.width / 2 * std::clamp(local.x * 1.5f, -1.0f, 1.0f),
-                                       own.Center().y + own.height / 2 * std::clamp(local.y * 1.5f, -1.0f, 1.0f), 0});
-    const auto score = [&](const Vector3& to) {
-        return to.SqrMagnitude() > 0 ? Vector3::Dot(way, to) / to.SqrMagnitude() : 0;
+Selectable* Selectable::FindAhead(const Vector3& way) const {
+    const Vector3 across{way.y, way.x, 0};
+    const Span own(*this, way), ownBreadth(*this, across);
+    const auto nearness = [&](const Selectable& other) {
+        const Span there(other, way), breadth(other, across);
+        const float distance = own.GapTo(there), aside = ownBreadth.GapTo(breadth);
+        // What lies beside it has to begin about where this ends.
+        const bool isAhead = there.to > own.to + 1 && there.Middle() > own.Middle() &&
+                             (aside == 0 || there.from > own.to - (own.to - own.from) / 4);
+        // To the left and right nothing is meant that lies far above or below.
+        const bool isMeant = way.x == 0 || aside <= std::max(3 * (ownBreadth.to - ownBreadth.from), 2 * distance);
+        const float shift = std::abs(breadth.Middle() - ownBreadth.Middle());
+        return &other != this && isAhead && isMeant ? 1 / (1 + distance + 2 * aside + shift / 20) : 0;
     };
-    // To the left and right nothing is meant that lies far above or below.
-    const bool isAcross = std::abs(way.x) > std::abs(way.y);
-    const auto isAhead = [&](const Selectable& other) {
-        const Vector3 to = NearestPoint(other, from) - from;
-        return !isAcross || std::abs(to.y) <= 2 * std::abs(to.x) + 1;
-    };
-    if (Selectable* beside = FindBest([&](const Selectable& other) {
-            return &other != this && isAhead(other) ? score(MiddleOf(other) - from) : 0;
-        }))
-        return beside;
+    if (Selectable* next = FindBest(nearness))
+        return next;
     // What covers the screen has the others on itself.
     return FindBest([&](const Selectable& other) {
         const Vector3 middle = MiddleOf(other), place = GetTransform().InverseTransformPoint(middle);
-        return &other != this && own.Contains({place.x, place.y}) ? score(middle - MiddleOf(*this)) : 0;
+        const Vector3 to = middle - MiddleOf(*this);
+        const bool isOnIt = &other != this && GetRectTransform().GetRect().Contains({place.x, place.y});
+        return isOnIt && to.SqrMagnitude() > 0 ? Vector3::Dot(way, to) / to.SqrMagnitude() : 0;
     });
 }
 

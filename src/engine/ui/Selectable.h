@@ -68,8 +68,6 @@ public:
     Graphic* TargetGraphic() const;
     void SetTargetGraphic(Graphic* value);
     Selectable* FindNeighbour(MoveDirection direction) const;
-    // The one that lies best in that direction, of all that are in reach.
-    Selectable* FindSelectable(const Vector3& direction) const;
     // Where keys and gamepads begin: the default, or else the one that is nearest to the middle of the screen.
     static Selectable* FindFirst();
     // Null when none is in reach.
@@ -102,6 +100,8 @@ protected:
 
 private:
     void Evaluate(bool instant);
+    // The next one that way, of all that are in reach.
+    Selectable* FindAhead(const Vector3& way) const;
 
     bool _isPointerInside = false;
     bool _isPointerDown = false;

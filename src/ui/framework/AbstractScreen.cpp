@@ -4,6 +4,7 @@
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
+#include "engine/ui/Selectable.h"
 #include "guide/NavigationGraph.h"
 #include "ui/framework/AbstractScreenTab.h"
 #include "ui/framework/UIManager.h"
@@ -25,6 +26,15 @@ int AbstractScreen::FindTab(const Engine::Type& type) const {
 
 Engine::Object* AbstractScreen::TabObject(int index) const {
     return _tabs[static_cast<std::size_t>(index)];
+}
+
+void AbstractScreen::TurnPage(int step) {
+    std::vector<CustomToggle*> toggles = PageToggles();
+    std::erase_if(toggles, [](CustomToggle* toggle) { return !toggle || !toggle->IsActiveAndEnabled(); });
+    const auto open = std::ranges::find_if(toggles, &CustomToggle::IsOn);
+    const auto next = open - toggles.begin() + step;
+    if (open != toggles.end() && next >= 0 && next < std::ssize(toggles))
+        toggles[next]->GetButton()->OnSubmit();
 }
 
 std::vector<CustomToggle*> AbstractScreen::PageToggles() const {

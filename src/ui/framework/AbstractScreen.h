@@ -46,7 +46,9 @@ public:
         return std::max(FindTab(T::StaticType), 0);
     }
     bool Initialized() const { return _initialized; }
-    // Between which a gamepad's shoulder buttons switch, some of them perhaps null or hidden.
+    // By a gamepad's shoulder buttons: 1 to the next one, -1 to the one before.
+    virtual void TurnPage(int step);
+    // Of the pages, some of them perhaps null or hidden.
     virtual std::vector<CustomToggle*> PageToggles() const;
 
     bool IsEnabled() const override;

@@ -174,6 +174,10 @@ void AbstractCatalogueScreen::ShowButtons(bool canBuy, bool canEquip, bool isEqu
         _equipButton->SetObjectActive(canEquip);
     if (_equippedLabelGroup)
         _equippedLabelGroup->SetActive(isEquipped);
+    // Where there is nothing to press, keys begin with the card.
+    for (const AbstractInfiniteScrollItemView* item : _scrollContent->Items())
+        if (auto* card = item->GetSceneObject().GetComponentInChildren<Engine::Selectable>())
+            card->isDefault = item == _scrollSnap->SnapTarget() && !canBuy && !canEquip;
 }
 
 void AbstractCatalogueScreen::ShowPrice(Engine::UIText& label, Engine::UIImage& back, const Price& price,
@@ -190,7 +194,7 @@ void AbstractCatalogueScreen::OnItemClick(int, int itemIndex) {
         return _scrollContent->ScrollTo(view->DataIndex, false, true, true);
     // For keys and gamepads, the card is as good as the button below.
     const Engine::EventSystem* events = Engine::EventSystem::Current();
-    for (Engine::Button* button : {_buyButton, _equipButton})
+    for (Engine::Button* button : {_equipButton, _buyButton})
         if (button && button->IsActiveAndEnabled() && events && !events->IsPointing())
             return button->OnSubmit();
     OnCenterClick();

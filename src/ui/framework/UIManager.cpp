@@ -572,12 +572,7 @@ void UIManager::CheckTabKeys() {
     const int step = keys.GetButtonDown(Action::NextTab) - keys.GetButtonDown(Action::PrevTab);
     if (step == 0 || Engine::Input::IsTyping() || IsBusy() || !CurrentScreen() || PopupMessages().VisiblePopup())
         return;
-    std::vector<UI::CustomToggle*> toggles = CurrentScreen()->PageToggles();
-    std::erase_if(toggles, [](UI::CustomToggle* toggle) { return !toggle || !toggle->IsActiveAndEnabled(); });
-    const auto open = std::ranges::find_if(toggles, &UI::CustomToggle::IsOn);
-    const auto next = open - toggles.begin() + step;
-    if (open != toggles.end() && next >= 0 && next < std::ssize(toggles))
-        toggles[next]->GetButton()->OnSubmit();
+    CurrentScreen()->TurnPage(step);
 }
 
 void UIManager::OnHomeButtonClick() {

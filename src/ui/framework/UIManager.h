@@ -235,7 +235,7 @@ public:
     void ActivateCompetitionScreen(Data::CompetitionDataId competition);
     // After a match the player sees his way there.
     void ActivateRatingTablesScreen(int tabIndex = 0, int dataId = -1, const Meta::MatchDoneEvent* match = nullptr,
-                                    bool isReturn = false, bool fromMatch = false);
+                                    bool isReturn = false);
 
     // Whom the player meets, in UIManagerSocial.cpp.
     void ActivateProfileScreen(int tabIndex = 0);

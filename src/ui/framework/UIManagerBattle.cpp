@@ -132,7 +132,7 @@ void UIManager::ProcessMatchDoneEvent(const Meta::MatchDoneEvent& match) {
         return;
     }
     ClientManager::CloseLevel();
-    ActivateRatingTablesScreen(0, -1, &match, false, true);
+    ActivateRatingTablesScreen(0, -1, &match);
 }
 
 void UIManager::PrepareForBattle() {

@@ -41,8 +41,7 @@ void UIManager::ActivateCompetitionScreen(Data::CompetitionDataId competition) {
     }
 }
 
-void UIManager::ActivateRatingTablesScreen(int tabIndex, int dataId, const Meta::MatchDoneEvent* match, bool isReturn,
-                                           bool) {
+void UIManager::ActivateRatingTablesScreen(int tabIndex, int dataId, const Meta::MatchDoneEvent* match, bool isReturn) {
     if (!match && !IsScreenAvailable(_screens->ratingTableScreen.node))
         return;
     if (auto* screen = Prepare<UI::RatingTablesScreen>(_screens->ratingTableScreen)) {

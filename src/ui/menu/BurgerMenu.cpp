@@ -177,6 +177,8 @@ Engine::Routine BurgerMenu::SlideNavigationButton(std::size_t index, ButtonState
                                                  (to - from) * Engine::Mathf::Clamp01(_slideCurve.Evaluate(share)));
     });
     Slide(index, target, 0, true);
+    if (index == 0 && target == ButtonState::Visible && !Engine::EventSystem::IsPointing())
+        entry.button->Select();
 }
 
 void BurgerMenu::SetOpen(bool isOpen, bool immediately) {

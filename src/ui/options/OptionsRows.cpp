@@ -344,6 +344,7 @@ void OptionsCategoryScrollItemView::OnInit() {
 
 void OptionsCategoryScrollItemView::SetChosen(bool isChosen) {
     _chosen->SetActive(isChosen);
+    _button->isDefault = isChosen;
 }
 
 namespace {

@@ -112,4 +112,12 @@ void OptionsScreen::OnBackButtonClicked() {
         AbstractScreen::OnBackButtonClicked();
 }
 
+void OptionsScreen::TurnPage(int step) {
+    if (CurrentTabIndex() != 0)
+        return;
+    MainTab()->TurnPage(step);
+    if (Engine::EventSystem* events = Engine::EventSystem::Current())
+        events->BeginAnew();
+}
+
 } // namespace Game::UI

@@ -21,6 +21,7 @@ public:
     void UpdateTab() override;
     void OnDataChanged() override;
     void SelectCategory(OptionsCategoryScrollItemView::Type type);
+    void TurnPage(int step) { Open(_openCategory + step); }
     // Leads the player to a row, at once or when the screen opens.
     void PointTo(OptionsCategoryScrollItemView::Type category, OptionsToggleScrollItemView::Type row);
     // The row that is seen now; null when there is none.
@@ -50,6 +51,7 @@ public:
     // From a page that a row opened, back to the rows.
     void OnHomeButtonClicked() override;
     void OnBackButtonClicked() override;
+    void TurnPage(int step) override;
 
 private:
     Engine::Button* _creditsButton = nullptr;

@@ -125,6 +125,7 @@ void DialogMessage::ShowStake() {
     // Nobody loses anything by pressing on and on.
     const bool isSafe = _content.stake != DialogStake::Loss;
     _leftButton.button->isDefault = isSafe;
+    _middleButton.button->isDefault = !_content.confirm;
     _rightButton.button->isDefault = !isSafe;
     const auto look = std::ranges::find(_stakeLooks, _content.stake, &StakeLook::stake);
     if (look == _stakeLooks.end())

@@ -101,6 +101,10 @@ void DailyRewardView::SetDay(int day) {
     _moneyLabel->SetText(hasMore ? "+ " + UIConfig::FormatHardCurrency(reward.hardCurrency) : "");
 }
 
+void DailyRewardView::Release() const {
+    _reward->SetShown(false);
+}
+
 int DailyRewardMessage::FindStart(int claimed, int shown, int all) {
     const int half = (shown + 1) / 2;
     return half >= claimed + 1 ? 1 : std::max(1, std::min(claimed - half + 2, all - shown + 1));
@@ -141,6 +145,12 @@ void DailyRewardMessage::OnDataSet() {
     const bool isMoney = today.heroes.empty() && !today.weaponSkin.IsValidValue() && !today.avatar.IsValidValue();
     _actionButtonLabel->SetText(
         TextsManager::GetTextFormat("periodic_reward_dialogmessage_button", isMoney ? Money(today) : std::string()));
+}
+
+void DailyRewardMessage::OnHideRoutineFinish() {
+    for (const DailyRewardView* day : _days)
+        day->Release();
+    _lastDay->Release();
 }
 
 void DailyRewardMessage::Claim() {

@@ -22,6 +22,7 @@ class DailyRewardView : public Engine::Component {
 public:
     // From 1 on.
     void SetDay(int day);
+    void Release() const; // its picture
 
 private:
     CustomText* _dayName = nullptr;
@@ -46,6 +47,7 @@ public:
 
 protected:
     void OnDataSet() override;
+    void OnHideRoutineFinish() override;
 
 private:
     void Claim();

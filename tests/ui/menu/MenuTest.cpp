@@ -81,13 +81,13 @@ TEST_F(MenuTest, ArrowsReturnAndEscapeLeadThroughIt) {
     EXPECT_EQ(Dialog(), "");
 
     go(RightArrow, "PLAY AGAINST BOTS");
-    go(UpArrow, "Add");
-    go(RightArrow, "Open"); // the side menu
+    go(UpArrow, "Open"); // the side menu
     Press(Return);
     go(DownArrow, "Quit");
     go(UpArrow, "Settings");
     Press(Return);
     EXPECT_EQ(Screen(), "OptionsScreen");
+    go(RightArrow, "ENGLISH");
     go(DownArrow, "УКРАЇНСЬКА");
     Press(Return);
     EXPECT_THAT(Texts(), testing::Contains("НАЛАШТУВАННЯ"));

@@ -85,7 +85,7 @@ TEST_F(RatingTablesScreenTest, ANewLevelIsToldAndItsBoxOpened) {
         gold.type = Meta::KitRewardType::HardCurrency;
         gold.amount = 20;
         match.ratingMatchRewards.levelupRewards = {{.level = 4, .rewards = {gold}}};
-        Game::UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::RoadTab, -1, &match, false, true);
+        Game::UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::RoadTab, -1, &match);
         EXPECT_TRUE(RunUntil([] { return !Dialog().empty(); }));
         Settle();
         EXPECT_THAT(Dialog(), testing::HasSubstr("level 4"));
@@ -105,7 +105,7 @@ TEST_F(RatingTablesScreenTest, AMatchMovesTheRatingAlongItsRoad) {
     match.ratingMatchResults.team = match.ratingMatchResults.winners = Meta::TeamId::Gang;
     match.ratingMatchRewards.ratingDelta = 100;
     const auto show = [&] {
-        Game::UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::RoadTab, -1, &match, false, true);
+        Game::UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::RoadTab, -1, &match);
         Settle();
         EXPECT_THAT(Texts("RatingTablesScreen"), Contains("VICTORY"));
     };

@@ -208,6 +208,21 @@ TEST_F(InputFieldTest, AGamepadEndsTheEditing) {
     EXPECT_THAT(ends, ElementsAre("a", "a"));
 }
 
+TEST_F(InputFieldTest, AGamepadWrites) {
+    using enum Engine::GamepadButton;
+    field.SetContentType(CustomInputField::ContentType::Alphanumeric);
+    Focus();
+    std::vector<std::string> texts;
+    for (const Engine::GamepadButton button : {DpadUp, DpadUp, DpadRight, DpadDown, DpadDown, DpadRight, DpadLeft}) {
+        for (const bool isDown : {true, false}) {
+            Input::TellButton(button, isDown);
+            world.Step();
+        }
+        texts.push_back(field.Text());
+    }
+    EXPECT_THAT(texts, ElementsAre("A", "B", "Ba", "BZ", "BY", "BYa", "BY"));
+}
+
 // Whatever closed its dialog while the player was typing.
 TEST_F(InputFieldTest, HearsNoKeysWhileItsCanvasIsHidden) {
     bool isSubmitted = false;

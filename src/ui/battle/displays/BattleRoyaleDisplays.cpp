@@ -44,7 +44,10 @@ void BattleRoyaleCompassPointer::ManualUpdate(Character* target) {
 }
 
 void BattleRoyaleCompassPointer::PointTo(const Vector3& way, float centerRadius) {
-    const bool isThere = way.SqrMagnitude() < centerRadius * centerRadius;
+    // Whoever walks along the edge doesn't see the sign change at each step.
+    const bool wasThere = _compassImage->IsEnabled();
+    const float radius = wasThere ? centerRadius * 1.2f : centerRadius;
+    const bool isThere = way.SqrMagnitude() < radius * radius;
     _compassImage->SetEnabled(isThere);
     _directionImage->SetEnabled(!isThere);
     if (isThere) {
@@ -54,8 +57,8 @@ void BattleRoyaleCompassPointer::PointTo(const Vector3& way, float centerRadius)
     const Vector3 seen = CurrentCamera().GetTransform().InverseTransformDirection(way);
     const float turn = -std::atan2(seen.x, seen.z) * Engine::Mathf::RadToDeg;
     Engine::Transform& root = _rotationRoot->GetTransform();
-    root.SetRotation(Quaternion::Slerp(root.Rotation(), Quaternion::Euler(0, 0, turn),
-                                       Engine::Mathf::Clamp01(_compassSmoothSpeed * Engine::Time::DeltaTime())));
+    const float share = wasThere ? 1 : Engine::Mathf::Clamp01(_compassSmoothSpeed * Engine::Time::DeltaTime());
+    root.SetRotation(Quaternion::Slerp(root.Rotation(), Quaternion::Euler(0, 0, turn), share));
 }
 
 void BattleRoyaleInGameInfoDisplay::ManualUpdate(Character& target, bool immediately) {

@@ -130,7 +130,7 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId le
                     : rows.begin() + static_cast<std::ptrdiff_t>(std::min(_leftElements.size(), rows.size()));
     Fill(_leftElements, rows.begin(), middle);
     Fill(_rightElements, middle, rows.end());
-    SetActiveScoreLabels(GameResultTableElement::HasScores(mission));
+    SetActiveScoreLabels(HasScores(mission));
     SetSideColors(!areTwoTeams || leftTeam == results.team);
 
     const auto scoreOf = [&](Meta::TeamId team) {
@@ -185,7 +185,7 @@ void GameResultTable::OnContinueButtonClick() {
     UIManager& manager = *UIManager::Instance();
     ClientManager::CloseLevel();
     if (isAfterBattle && _match.matchType == Meta::MatchType::Rating) {
-        manager.ActivateRatingTablesScreen(0, -1, &_match, false, true);
+        manager.ActivateRatingTablesScreen(0, -1, &_match);
         return GoToStartInstead();
     }
     manager.ActivateStartScreen();

@@ -32,7 +32,7 @@ void SelectionFrame::Surround(const Engine::SceneObject& selected) {
     const float distance = Engine::Mathf::Lerp(nearest, widest, breath);
     _frame->SetSizeDelta({distance, distance});
     const auto* field = selected.GetComponent<CustomInputField>();
-    _keyboardNote->SetActive(field && field->InPlaceEditing() &&
+    _keyboardNote->SetActive(field && field->IsFocused() && field->InPlaceEditing() &&
                              MappedInputManager::Instance()->ControllerType == Engine::ControllerType::Gamepad);
 }
 

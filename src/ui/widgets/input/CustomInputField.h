@@ -159,6 +159,8 @@ private:
     // Keys and pointer.
     EditState KeyPressed(const Engine::KeyEvent& event);
     void TypeLetter(char32_t letter);
+    void PickLetter(Engine::MoveDirection direction);
+    void TurnLastLetter(int step);
     void CopySelection() const;
     void MoveLeft(bool shift, bool control);
     void MoveRight(bool shift, bool control);

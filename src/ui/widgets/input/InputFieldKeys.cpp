@@ -41,10 +41,46 @@ void CustomInputField::OnUpdateSelected() {
             break;
         }
     }
+    if (Engine::EventSystem* events = Engine::EventSystem::Current()) {
+        const auto direction = events->TakeStep(false);
+        if (direction != Engine::MoveDirection::None && _allowInput && InPlaceEditing()) {
+            PickLetter(direction);
+            hasChanged = true;
+        }
+        events->UseKeys();
+    }
     if (hasChanged)
         UpdateLabel();
-    if (Engine::EventSystem* events = Engine::EventSystem::Current())
-        events->UseKeys();
+}
+
+// A gamepad has no letters: up and down turn the last one over, right adds one, left takes it back.
+void CustomInputField::PickLetter(Engine::MoveDirection direction) {
+    using enum Engine::MoveDirection;
+    MoveTextEnd(false);
+    const int before = Length();
+    if (direction == Left)
+        return Backspace();
+    if (direction != Right && before > 0)
+        return TurnLastLetter(direction == Up ? 1 : -1);
+    const bool beginsWord = before == 0 || _text.back() == u' ';
+    for (const char16_t letter : {beginsWord ? u'A' : u'a', u'0'})
+        if (Length() == before)
+            Append(letter);
+}
+
+void CustomInputField::TurnLastLetter(int step) {
+    constexpr std::u16string_view letters = u" ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_.@";
+    constexpr int count = static_cast<int>(letters.size());
+    const std::u16string before = _text;
+    const auto found = letters.find(before.back());
+    int place = found == letters.npos ? 0 : static_cast<int>(found);
+    // The field may refuse some of them, or change them.
+    for (int i = 0; i < count && _text == before; ++i) {
+        place = (place + step + count) % count;
+        Select(Length() - 1, Length());
+        Append(letters[static_cast<std::size_t>(place)]);
+    }
+    MoveTextEnd(false);
 }
 
 CustomInputField::EditState CustomInputField::KeyPressed(const Engine::KeyEvent& event) {
