@@ -67,7 +67,7 @@ private:
     Engine::UdpEvent Packet(int connection, std::initializer_list<AbstractMessage*> messages) {
         _answer.Reset();
         _answer.WriteBits(0, 7);
-        _answer.WriteGameTime(NetworkEnviroment::Now());
+        _answer.WriteGameTime(NetworkEnviroment::Now().InMilliseconds());
         for (AbstractMessage* message : messages)
             message->Serialize(_answer, -1);
         _answer.WriteMessageType(0, -1);

@@ -83,7 +83,7 @@ public:
         Game::PlayerActionInput buttons;
         if (_skill == Skill::Idle || !_own || !_own->Health()->IsCapable())
             return buttons;
-        const int now = Vexnet::NetworkEnviroment::Now();
+        const int now = Vexnet::NetworkEnviroment::Now().InMilliseconds();
         const auto press = [now](int period, int shift = 0) {
             return (now + shift) % period < 30;
         };
@@ -111,7 +111,7 @@ private:
     }
     static const Engine::Vector3& Place(const Engine::Component& thing) { return thing.GetTransform().Position(); }
     static bool IsDue(int& next, int period) {
-        const int now = Vexnet::NetworkEnviroment::Now();
+        const int now = Vexnet::NetworkEnviroment::Now().InMilliseconds();
         if (now < next && next - now <= period)
             return false;
         next = now + period;

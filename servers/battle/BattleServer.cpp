@@ -134,10 +134,10 @@ void BattleServer::OnAuth(const ServerEntity::AuthData& data) {
 void BattleServer::OnPlayerLoaded(const ServerEntity::PlayerLoadedData& data) {
     ServerRespawnState::HandleNewConnect(data.playerId);
     if (_isRunning) {
-        Tell<StartGameMessage>(data.playerId, [](auto& message) { message.serverTime = NetworkEnviroment::Now(); });
+        Tell<StartGameMessage>(data.playerId, [](auto& message) { message.serverTime = NetworkEnviroment::Now().InMilliseconds(); });
         return;
     }
-    _startTime = NetworkEnviroment::Now() + countdown * 1000;
+    _startTime = NetworkEnviroment::Now() + GameTime::Seconds(countdown);
     Tell<GameStartCountdownMessage>(data.playerId, [&](auto& message) { message.duration = countdown; });
 }
 
@@ -146,7 +146,7 @@ bool BattleServer::OnMessage(const ServerEntity::MessageReceivedData& data) {
     switch (static_cast<GameMessageType>(data.msgType)) {
     case GameMessageType::PlayerInput:
         battle.HandlePlayerInput(Vexnet::ReadMessage<PlayerInputMessage>(data.stream, data.packetTime)->input,
-                                 data.playerId, data.packetTime);
+                                 data.playerId, GameTime::Milliseconds(data.packetTime));
         return true;
     case GameMessageType::PlayerActionInput:
         battle.HandlePlayerActionInput(
@@ -222,7 +222,7 @@ void BattleServer::Step() {
     Server().ReceiveData();
     if (std::exchange(_isLevelWanted, false))
         LoadLevel();
-    if (!_isRunning && _startTime >= 0 && NetworkEnviroment::Now() >= _startTime)
+    if (!_isRunning && _startTime && NetworkEnviroment::Now() >= *_startTime)
         Start();
     if (_isRunning)
         UpdateBattle();

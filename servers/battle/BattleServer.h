@@ -6,6 +6,7 @@
 #include "session/MatchInfo.h"
 
 #include <functional>
+#include <optional>
 #include <string>
 
 // A battle server in a world of its own: the same game as the client's, run as the side that decides, with bots for
@@ -46,7 +47,7 @@ private:
     std::string _ticket;
     int _port = 0;
     bool _isLevelWanted = false;
-    int _startTime = -1; // game time; none before a player has loaded
+    std::optional<Game::GameTime> _startTime; // none before a player has loaded
     bool _isRunning = false;
     bool _isResultSent = false;
 };

@@ -18,8 +18,8 @@ namespace {
 
 // Whoever hasn't been heard of for so long has left the match to a bot.
 bool HasLeft(const Game::BattleManager::Player& player) {
-    constexpr int longest = 30'000; // ms
-    return !player.isBot && Vexnet::NetworkEnviroment::Now() - player.lastInputTime > longest;
+    constexpr float longest = 30; // seconds
+    return !player.isBot && HasPassed(player.lastInputTime, longest);
 }
 
 // With what the document has no room for: the places on the island, and who has left.

@@ -41,8 +41,9 @@ REFLECT(AbstractAbility, Utils::FastBehaviour, FIELD(_hasDraggableActivation),
 REFLECT(SyncAbstractAbilityComponent, Vexnet::AbstractSyncComponent)
 
 float Cooldown::Progress() const {
-    const float length = static_cast<float>(endTime - startTime);
-    return length <= 0 ? 1 : Engine::Mathf::Clamp01(static_cast<float>(NetworkEnviroment::Now() - startTime) / length);
+    return endTime <= startTime
+               ? 1
+               : Engine::Mathf::Clamp01((NetworkEnviroment::Now() - startTime) / (endTime - startTime));
 }
 
 bool Cooldown::IsOver() const {
@@ -50,11 +51,8 @@ bool Cooldown::IsOver() const {
 }
 
 void Cooldown::SetCooldown(float duration) {
-    SetCooldown(NetworkEnviroment::Now(), duration);
-}
-
-void Cooldown::SetCooldown(int start, float duration) {
-    *this = {true, start, NetworkEnviroment::TimeManager().ConvertToGameTime(start, duration)};
+    const GameTime now = NetworkEnviroment::Now();
+    *this = {true, now, NetworkEnviroment::TimeManager().ConvertToGameTime(now, duration)};
 }
 
 void Cooldown::Advance(float duration) {
@@ -69,7 +67,7 @@ void Cooldown::Fields(Vexnet::Wire& wire) {
         wire.GameTime(startTime);
         wire.GameTime(endTime);
     } else {
-        startTime = endTime = 0;
+        startTime = endTime = {};
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle_net/GameTime.h"
 #include "battle_net/LogicSyncComponent.h"
 #include "characters/input/PlayerInput.h"
 #include "content/abilities/AbilityData.h"
@@ -7,6 +8,8 @@
 #include "content/loadout/CharacterSpawnData.h"
 #include "core/frame/FastBehaviour.h"
 #include "engine/object/Ref.h"
+
+#include <optional>
 
 namespace Engine {
 class Sprite;
@@ -34,13 +37,12 @@ struct Cooldown {
     bool IsOver() const;
     void Reset() { *this = {}; }
     void SetCooldown(float duration); // seconds from now
-    void SetCooldown(int start, float duration);
-    void Advance(float duration); // as if it had begun so much earlier
+    void Advance(float duration);     // as if it had begun so much earlier
     void Fields(Vexnet::Wire& wire);
 
     bool hasCooldown = false;
-    int startTime = 0;
-    int endTime = 0;
+    GameTime startTime;
+    GameTime endTime;
 };
 
 // What a character can do besides shooting. The base counts the charges, the times between uses and the progress of an
@@ -167,7 +169,7 @@ public:
     }
     bool PowerDependsOnDragStrength() const { return _powerDependsOnDragStrength; }
     bool DisableIfCannotUse() const { return _disableIfCannotUse; }
-    int LastUseTime() const { return _lastUseTime; } // game time; 0: never
+    std::optional<GameTime> LastUseTime() const { return _lastUseTime; }
 
     void OnEnable() override;
     void OnDisable() override;
@@ -229,7 +231,7 @@ private:
     Data::AbilityId _id;
     Modifiers _upgradeModifiers;
     std::vector<Engine::Ref<AbstractWeapon>> _weapons;
-    int _lastUseTime = 0;
+    std::optional<GameTime> _lastUseTime;
 };
 
 class SyncAbstractAbilityComponent : public LogicSyncComponent<SyncAbstractAbilityComponent, AbstractAbility::SyncData,

@@ -195,7 +195,7 @@ Engine::Routine AnalyticsManager::NewPlayerExperience() {
             const int kills = BattleAnalytics::KillsCount();
             const int ends = kills + BattleAnalytics::DeathsCount();
             event.AddParams({{"killRate", ends == 0 ? -1 : static_cast<double>(kills) / ends},
-                             {"matchTime", Vexnet::NetworkEnviroment::Now() / 1000},
+                             {"matchTime", Vexnet::NetworkEnviroment::Now().InWholeSeconds()},
                              {"isOnline", Vexnet::NetworkEnviroment::IsClient()}});
         }
         event.Send();

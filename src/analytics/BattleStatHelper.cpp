@@ -43,7 +43,7 @@ int CountContestedPoints(const Character& character) {
 void TrackAssists(const Health::DeathInfo& info, const Character& victim) {
     const BattleManager& battle = *BattleManager::Instance();
     const Character& dealer = *info.damageDealer.character;
-    const auto timeout = static_cast<int>(GameplayConfig::Instance().assistTimeout * 1000);
+    const GameTime timeout = GameTime::Seconds(GameplayConfig::Instance().assistTimeout);
     for (const Health::Assist& assist : *info.assists) {
         if (!assist.character || assist.character == &dealer || assist.character->Team() != dealer.Team() ||
             NetworkEnviroment::Now() - assist.time >= timeout)

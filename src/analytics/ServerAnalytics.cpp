@@ -218,7 +218,7 @@ Json StatsOf(Player& player, bool isGone, Result& result) {
                 {"playerId", player.id},
                 {"isGone", isGone},
                 {"reconnectsCount", player.ReconnectsCount},
-                {"gameDuration", NetworkEnviroment::Now()},
+                {"gameDuration", NetworkEnviroment::Now().InMilliseconds()},
                 {"inGameDuration", player.InGameDuration},
                 {"mmr", player.rating},
                 {"level", PlayerProgressionConfig::Instance().GetLevel(player.experience)},
@@ -236,7 +236,8 @@ Json StatsOf(Player& player, bool isGone, Result& result) {
                 {"kdDelta", final.kills - final.deaths},
                 {"presetChangesCount", final.presetChangesCount}});
     AddPreset(event, final.preset ? *final.preset : PlayerData::Preset());
-    Set(event, {{"againstBots", report->againstBots}, {"timeGone", player.LastDisconnectTime}});
+    Set(event, {{"againstBots", report->againstBots},
+                {"timeGone", player.LastDisconnectTime ? player.LastDisconnectTime->InMilliseconds() : -1}});
     if (const auto* deathmatch = dynamic_cast<const DeathmatchGameLogic*>(battle.GameLogic()))
         event.Set("penaltyCount", deathmatch->Stats->GetPlayerPenaltySum(player));
     if (const auto* zombies = dynamic_cast<const ZombieModeGameLogic*>(battle.GameLogic())) {
@@ -363,13 +364,13 @@ void ServerAnalytics::OnMatchFinish(const BattleManager& battle) {
     TellCommonFields();
 }
 
-void ServerAnalytics::OnZombieWaveCleared(int wave, int completionTime, Data::ZombieQuestId questId,
+void ServerAnalytics::OnZombieWaveCleared(int wave, Game::GameTime completionTime, Data::ZombieQuestId questId,
                                           bool isQuestComplete) {
     if (!report->receiver || !NetworkEnviroment::IsServer())
         return;
     Json event = Json::Object();
     Set(event, {{"wave", wave + 1},
-                {"time", completionTime / 1000},
+                {"time", completionTime.InWholeSeconds()},
                 {"zombieQuestId", RecordName(questId)},
                 {"isQuestComplete", isQuestComplete}});
     report->receiver("ZombieWaveCleared", event);

@@ -27,7 +27,8 @@ public:
     static void OnMatchStart(const Game::BattleManager& battle);
     static void OnMatchFinish(const Game::BattleManager& battle);
     // The wave counts from 0; the time is in milliseconds.
-    static void OnZombieWaveCleared(int wave, int completionTime, Data::ZombieQuestId questId, bool isQuestComplete);
+    static void OnZombieWaveCleared(int wave, Game::GameTime completionTime, Data::ZombieQuestId questId,
+                                    bool isQuestComplete);
 };
 
 } // namespace Utils::Analitycs

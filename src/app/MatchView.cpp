@@ -29,8 +29,8 @@ namespace Game {
 
 namespace {
 
-std::string Clock(int ms) {
-    return Engine::Format("{0}:{1:00}", ms / 60000, ms / 1000 % 60);
+std::string Clock(int seconds) {
+    return Engine::Format("{0}:{1:00}", seconds / 60, seconds % 60);
 }
 
 std::string TeamName(TeamId team) {
@@ -79,7 +79,7 @@ void MatchView::Update() {
     const std::string score = hasTeamScores ? Engine::Format("Gang {0} : {1} SWAT", gang, swat)
                               : royale      ? Engine::Format("{0} are left", royale->PlayersLeft())
                                             : "The match begins";
-    std::printf("%s  %s\n", Clock(battle->RemainingTime()).c_str(), score.c_str());
+    std::printf("%s  %s\n", Clock(battle->RemainingTime().InWholeSeconds()).c_str(), score.c_str());
     std::fflush(stdout);
 }
 
@@ -99,7 +99,7 @@ void MatchView::PrintResult(const MatchResultsData& result) {
     const std::string winner =
         !isForTeams && result.Winners == TeamId::ZOMBIE ? "Nobody" : TeamName(result.Winners); // before the last fight
     std::printf("\n%s wins%s after %s\n\n%-5s %-18s %5s %6s %7s %5s\n", winner.c_str(), score.c_str(),
-                Clock(result.MatchTime * 1000).c_str(), "Team", "Player", "Kills", "Deaths", "Assists", "Score");
+                Clock(result.MatchTime).c_str(), "Team", "Player", "Kills", "Deaths", "Assists", "Score");
     std::vector<PlayerResultData> players = result.Rounds.at(0).Players;
     std::erase_if(players, [](const PlayerResultData& player) { return player.Team == TeamId::ZOMBIE; });
     std::sort(players.begin(), players.end(), [](const PlayerResultData& a, const PlayerResultData& b) {

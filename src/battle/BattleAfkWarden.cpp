@@ -5,7 +5,6 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/input/MappedInputManager.h"
 #include "content/battle/GameplayConfig.h"
-#include "content/battle/MissionType.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/input/Input.h"
@@ -24,10 +23,8 @@ const Engine::WorldLocal<Engine::Event<bool>> _onWarning;
 
 bool IsWanted() {
     const LocalSettings& settings = LocalSettings::Instance();
-    const BattleManager* battle = BattleManager::Instance();
     return Vexnet::NetworkEnviroment::IsClient() && !ClientManager::Instance()->IsOfflineMatch() &&
-           !settings.IsSpectator && settings.IsAfkWardenEnabled() &&
-           !(battle && battle->MissionType() == MissionType::Tutorial);
+           !settings.IsSpectator && settings.IsAfkWardenEnabled();
 }
 
 } // namespace

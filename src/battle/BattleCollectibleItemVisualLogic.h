@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle_net/GameTime.h"
 #include "config/ids/Ids.h"
 #include "content/battle/TeamId.h"
 #include "engine/scene/Component.h"
@@ -15,7 +16,7 @@ class BattleCollectibleItemVisualLogic : public Engine::Component {
 public:
     // Without an initiator his team is NONE. The time is the game's, in milliseconds.
     virtual void ActivateVisuals(Data::BattleCollectibleItemId, TeamId localTeam, TeamId ownerTeam,
-                                 TeamId initiatorTeam, int deactivationTime) {}
+                                 TeamId initiatorTeam, GameTime deactivationTime) {}
     virtual void DeactivateVisuals() {}
     virtual void VisualizeCollect(Data::BattleCollectibleItemId, TeamId localTeam, Character* owner,
                                   Character* initiator, Character* collector) {}

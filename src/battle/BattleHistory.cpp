@@ -58,7 +58,7 @@ const Controllable* LastControllable(const Character& character) {
 } // namespace
 
 IGameLogEntry::IGameLogEntry(std::string type, const Character* subject)
-    : type(std::move(type)), time(Vexnet::NetworkEnviroment::Now()) {
+    : type(std::move(type)), time(Vexnet::NetworkEnviroment::Now().InMilliseconds()) {
     if (!subject)
         return;
     Position = subject->WorldPosition();
@@ -122,8 +122,8 @@ GameActionLogEntry::GameActionLogEntry(const Character& character, PlayerActionI
 EnterControllableLogEntry::EnterControllableLogEntry(const Character& character, Data::ControllableType type)
     : IGameLogEntry("enter_controllable", &character), playerId(IdOf(character)), controllableType(type.Value()) {}
 
-MoneyCaseHeldLogEntry::MoneyCaseHeldLogEntry(const Character& holder, int duration)
-    : IGameLogEntry("money_case_held", &holder), duration(duration) {
+MoneyCaseHeldLogEntry::MoneyCaseHeldLogEntry(const Character& holder, GameTime duration)
+    : IGameLogEntry("money_case_held", &holder), duration(duration.InMilliseconds()) {
     const SpawnLogEntry loadout(holder);
     holderId = loadout.playerId;
     holderPrimaryWeaponClass = loadout.primaryWeaponClass;

@@ -27,7 +27,7 @@ public:
     const std::string& Type() const { return type; }
 
     std::string type;
-    int time = 0; // game time
+    int time = 0; // ms of game time
 
     // Not sent.
     Engine::Vector3 Position;
@@ -134,7 +134,7 @@ class MoneyCaseHeldLogEntry : public IGameLogEntry {
 
 public:
     MoneyCaseHeldLogEntry() = default;
-    MoneyCaseHeldLogEntry(const Character& holder, int duration);
+    MoneyCaseHeldLogEntry(const Character& holder, GameTime duration);
 
     int duration = 0; // ms
     std::string holderId;

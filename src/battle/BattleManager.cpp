@@ -109,7 +109,8 @@ Engine::Routine TrackBattleAttributes(const BattleManager& battle) {
                 Engine::Preferences::SetInt(wasTutorialTracked, 1);
             co_return;
         }
-        BattleAnalytics::TrackBattleAttributes(measurement, battle.RemainingTime(), NetworkEnviroment::IsClient());
+        BattleAnalytics::TrackBattleAttributes(measurement, battle.RemainingTime().InMilliseconds(),
+                                               NetworkEnviroment::IsClient());
     }
 }
 
@@ -418,9 +419,9 @@ void BattleManager::UpdateServerBattle(const std::vector<std::string>& connected
 }
 
 void BattleManager::UpdateServerPlayer(Player& player, bool isConnected) {
-    const int silence = NetworkEnviroment::Now() - player.lastInputTime;
-    player.aiControlled =
-        LaunchParams::ForcedAI() || !isConnected || silence > static_cast<int>(Engine::UdpSettings().disconnectTimeout);
+    const GameTime silence = NetworkEnviroment::Now() - player.lastInputTime;
+    player.aiControlled = LaunchParams::ForcedAI() || !isConnected ||
+                          silence > GameTime::Milliseconds(static_cast<int>(Engine::UdpSettings().disconnectTimeout));
     Character* avatar = player.ActiveAvatar();
     if (!player.aiControlled && avatar && !avatar->Health()->IsDead &&
         !(avatar->fallLogic && avatar->fallLogic->BlockInput()))
@@ -450,8 +451,8 @@ bool BattleManager::IsOfflinePlaytest() {
     return LaunchParams::WithoutMeta() && NetworkEnviroment::IsServer();
 }
 
-int BattleManager::RemainingTime() const {
-    return _gameLogic ? _gameLogic->GetRemainingTime() : 0;
+GameTime BattleManager::RemainingTime() const {
+    return _gameLogic ? _gameLogic->GetRemainingTime() : GameTime();
 }
 
 bool BattleManager::ShouldDisplayTimerOvertimeLabel() const {

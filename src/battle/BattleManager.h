@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle_net/GameTime.h"
 #include "config/ids/Ids.h"
 #include "content/battle/TeamId.h"
 #include "core/frame/Singletons.h"
@@ -105,7 +106,7 @@ public:
     // The same on a battle server. Bots stand in for players who are not connected or have fallen silent.
     void UpdateServerBattle(const std::vector<std::string>& connectedPlayers);
     // What a player's device sent to the server. Movement takes effect with the next update, unless newer is known.
-    void HandlePlayerInput(const PlayerInput& input, std::string_view playerId, int inputTime);
+    void HandlePlayerInput(const PlayerInput& input, std::string_view playerId, GameTime inputTime);
     void HandlePlayerActionInput(const PlayerActionInput& input, std::string_view playerId);
 
     AbstractGameLogic* GameLogic() const { return _gameLogic.Get(); }
@@ -157,7 +158,7 @@ public:
     void RebuildEnemies();
     void RebuildTargets();
 
-    int RemainingTime() const; // ms
+    GameTime RemainingTime() const;
     bool ShouldDisplayTimerOvertimeLabel() const;
 
     // The first registration of an entity counts.
@@ -176,7 +177,7 @@ public:
     // From the server to its clients.
     void SendSelectPresetMessage(Vexnet::MessageRef<SelectPresetMessage> message, std::string_view playerId);
     void SendGameModeEventMessage(const GameLogicEventMessage& message);
-    void SendSelectLootMessage(int lockTimestamp, std::vector<UniversalLootId> possibleLoot,
+    void SendSelectLootMessage(GameTime lockTimestamp, std::vector<UniversalLootId> possibleLoot,
                                std::vector<UniversalLootId> currentLoot, std::string_view playerId,
                                std::string_view lootedPlayerId);
 
@@ -205,7 +206,7 @@ public:
     bool IsGameStarted = false;
     bool IsGameFinished = false;
     TeamId WinnerTeam = TeamId::GANG;
-    int FinishTime = 0; // game time
+    GameTime FinishTime;
     bool UsedCheats = false;
     bool IsUpdateEnabled = true;
     Data::EventId MatchEventId;

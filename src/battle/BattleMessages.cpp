@@ -19,7 +19,7 @@ namespace Game {
 
 using Vexnet::NetworkEnviroment;
 
-void BattleManager::HandlePlayerInput(const PlayerInput& input, std::string_view playerId, int inputTime) {
+void BattleManager::HandlePlayerInput(const PlayerInput& input, std::string_view playerId, GameTime inputTime) {
     for (const auto& player : _players)
         if (player->id == playerId && inputTime >= player->lastInputTime) {
             player->lastInput = input;
@@ -49,7 +49,7 @@ void BattleManager::SendGameModeEventMessage(const GameLogicEventMessage& messag
     }
 }
 
-void BattleManager::SendSelectLootMessage(int lockTimestamp, std::vector<UniversalLootId> possibleLoot,
+void BattleManager::SendSelectLootMessage(GameTime lockTimestamp, std::vector<UniversalLootId> possibleLoot,
                                           std::vector<UniversalLootId> currentLoot, std::string_view playerId,
                                           std::string_view lootedPlayerId) {
     auto message = Vexnet::GetMessage<SelectLootMessage>();

@@ -9,6 +9,7 @@
 
 #include <array>
 #include <map>
+#include <optional>
 
 namespace Game {
 
@@ -106,9 +107,9 @@ struct BattleManager::Player : std::enable_shared_from_this<BattleManager::Playe
     std::vector<int> equippedHeroEmotionIds;
     bool isBot = false;
     bool aiControlled = false;
-    int aiUpdateTime = 0;
+    GameTime aiUpdateTime;
     PlayerInput lastInput;
-    int lastInputTime = 0;
+    GameTime lastInputTime;
     PlayerPatchState patchState;
     float InGameDuration = 0;
     float InGameAliveDuration = 0;
@@ -117,8 +118,8 @@ struct BattleManager::Player : std::enable_shared_from_this<BattleManager::Playe
     FinalStats finalStats;
     int ReconnectsCount = 0;
     Engine::Ref<Character> LastKiller;
-    int LastDisconnectTime = -1;
-    int LastDeathTime = -1;
+    std::optional<GameTime> LastDisconnectTime;
+    std::optional<GameTime> LastDeathTime;
 
 private:
     template <class T>

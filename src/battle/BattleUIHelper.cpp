@@ -1,12 +1,11 @@
 #include "battle/BattleUIHelper.h"
 
 #include "abilities/AbstractAbility.h"
+#include "battle/rules/AbstractGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "characters/weapon/WeaponLogic.h"
-#include "content/battle/GameplayConfig.h"
-#include "content/battle/MissionType.h"
 #include "content/loot/UniversalLootId.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/world/Time.h"
@@ -40,19 +39,10 @@ bool BattleUIHelper::IsSelectingPreset() const {
     return !BattleManager::Instance()->IsLocalPlayerAlive() && !LocalSettings::Instance().IsSpectator;
 }
 
-void BattleUIHelper::HandleSelectPreset(const SelectPresetMessage& message, MissionType missionType) {
-    const GameplayConfig& config = GameplayConfig::Instance();
-    float respawnDelay = 0;
-    if (missionType == MissionType::Deathmatch || missionType == MissionType::Undefined) // everybody for himself
-        respawnDelay = config.deathmatchSettings.RespawnDelay() + message.selectPresetPenalty;
-    else if (missionType == MissionType::Control)
-        respawnDelay = config.controlSettings.respawnDelay;
-    else if (missionType == MissionType::TeamDeathmatch)
-        respawnDelay = config.teamDeathmatchSettings.respawnDelay;
-    else if (missionType == MissionType::PointControlScoring)
-        respawnDelay = config.singlePointControlSettings.characterRespawnDelay;
-    const int onTheWay = Vexnet::NetworkEnviroment::Now() - message.time;
-    Offer(respawnDelay - static_cast<float>(onTheWay) / 1000, message.GetData());
+void BattleUIHelper::HandleSelectPreset(const SelectPresetMessage& message) {
+    const float respawnDelay = BattleManager::Instance()->GameLogic()->RespawnDelay() + message.selectPresetPenalty;
+    const GameTime onTheWay = Vexnet::NetworkEnviroment::Now() - GameTime::Milliseconds(message.time);
+    Offer(respawnDelay - onTheWay.InSeconds(), message.GetData());
 }
 
 void BattleUIHelper::HandleOfflineSelectPreset(float respawnDelay, const BattleManager::Player& player,

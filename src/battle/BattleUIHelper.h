@@ -2,8 +2,6 @@
 
 #include "session/GameMessages.h"
 
-#include <limits>
-
 namespace Game {
 
 // The way from the battle to the panels that let its player choose.
@@ -11,12 +9,12 @@ class BattleUIHelper {
 public:
     bool IsSelectingPreset() const;
     // What the server offers, or the rules on this device.
-    void HandleSelectPreset(const SelectPresetMessage& message, MissionType missionType);
+    void HandleSelectPreset(const SelectPresetMessage& message);
     void HandleOfflineSelectPreset(float respawnDelay, const BattleManager::Player& player, Character* killer);
     // He has opened something.
     void HandleSelectLoot(const SelectLootMessage& message) { Offer(message.GetData()); }
     void HandleOfflineSelectLoot(std::vector<UniversalLootId> possibleLoot, std::vector<UniversalLootId> currentLoot,
-                                 int lockTime, std::string lootedPlayerId) {
+                                 GameTime lockTime, std::string lootedPlayerId) {
         Offer({std::move(possibleLoot), std::move(currentLoot), lockTime, std::move(lootedPlayerId)});
     }
     // Once per frame.
@@ -27,7 +25,7 @@ public:
     Engine::Event<const SelectLootMessage::Data&> OnSelectLoot;
     float SelectPresetTime = 0; // seconds left
     // Of the battle, in ms, when its warnings were last looked after. Their display comes and goes.
-    int WarnedTimeLeft = std::numeric_limits<int>::max();
+    GameTime WarnedTimeLeft = GameTime::Never();
     int ToldWave = -1; // the last floor of whose zombies the player knows; -1 until he has seen the first
 
 private:

@@ -1,8 +1,8 @@
 #include "battle/FairPlay.h"
 
 #include "battle/BattlePlayer.h"
+#include "battle/rules/AbstractGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
-#include "content/battle/MissionType.h"
 #include "engine/json/Json.h"
 #include "session/GameServerConfig.h"
 
@@ -16,9 +16,9 @@ const GameServerConfig::FairPlayDetectionSettings& Settings() {
     return GameServerConfig::Instance().fairPlayDetectionSettings;
 }
 
-bool IsBattleRoyale() {
+bool HasOneLife() {
     const BattleManager* battle = BattleManager::Instance();
-    return battle && battle->Level() && battle->MissionType() == MissionType::BattleRoyale;
+    return battle && battle->GameLogic() && battle->GameLogic()->HasOneLife();
 }
 
 } // namespace
@@ -38,15 +38,14 @@ void AFKDetectionReport::AddStats(Engine::Json& parameters) const {
 }
 
 BotDetectionReport::BotDetectionReport(const BattleManager::Player& player)
-    : isPotentialBot(player.isBot), playerPlaytime(player.InGameDuration * 1000),
+    : isPotentialBot(player.isBot), playerPlaytime(player.InGameDuration),
       minRequiredPlaytimePercentsAsPlayer(std::max(0, 100 - Settings().minRequiredPlaytimePercentsAsBot)),
       reconnectsCount(player.ReconnectsCount), botReconnectsTreshold(Settings().botReconnectsTreshold),
       gameDuration(Vexnet::NetworkEnviroment::Now()) {
-    // Who is out of a battle royale can't play on.
-    if (IsBattleRoyale() && player.LastDeathTime >= 0)
-        gameDuration = player.LastDeathTime;
-    if (gameDuration > 0)
-        playerPlaytimePercents = static_cast<int>(playerPlaytime / static_cast<float>(gameDuration) * 100);
+    if (HasOneLife() && player.LastDeathTime)
+        gameDuration = *player.LastDeathTime;
+    if (gameDuration > GameTime())
+        playerPlaytimePercents = static_cast<int>(playerPlaytime / gameDuration.InSeconds() * 100);
     isPotentialBot |=
         reconnectsCount < botReconnectsTreshold && playerPlaytimePercents <= minRequiredPlaytimePercentsAsPlayer;
 }
@@ -54,15 +53,15 @@ BotDetectionReport::BotDetectionReport(const BattleManager::Player& player)
 void BotDetectionReport::AddStats(Engine::Json& parameters) const {
     parameters.Set("isPotentialBot", isPotentialBot);
     parameters.Set("fairPlay_playerPlaytimePercents", playerPlaytimePercents);
-    parameters.Set("fairPlay_selectedGameDuration", gameDuration);
+    parameters.Set("fairPlay_selectedGameDuration", gameDuration.InMilliseconds());
 }
 
 bool FairPlayAnalizer::CheckReportsForFairPlay(const BotDetectionReport& botReport,
                                                const AFKDetectionReport& afkReport) {
     if (botReport.isPotentialBot)
         return false;
-    return !afkReport.isPotentialAFK || !IsBattleRoyale() ||
-           Settings().minimumGameDurationTresholdMS >= botReport.gameDuration;
+    return !afkReport.isPotentialAFK || !HasOneLife() ||
+           Settings().minimumGameDurationTresholdMS >= botReport.gameDuration.InMilliseconds();
 }
 
 } // namespace Game

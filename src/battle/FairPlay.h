@@ -24,12 +24,12 @@ struct BotDetectionReport {
     void AddStats(Engine::Json& parameters) const;
 
     bool isPotentialBot = false;
-    float playerPlaytime = 0; // ms
+    float playerPlaytime = 0; // seconds
     int playerPlaytimePercents = 0;
     int minRequiredPlaytimePercentsAsPlayer = 0;
     int reconnectsCount = 0;
     int botReconnectsTreshold = 0;
-    int gameDuration = 0; // ms
+    GameTime gameDuration;
 };
 
 class FairPlayAnalizer {

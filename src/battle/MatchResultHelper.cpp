@@ -2,8 +2,7 @@
 
 #include "battle/FairPlay.h"
 #include "battle/events/DanceFloor.h"
-#include "battle/royale/BattleRoyaleGameLogic.h"
-#include "battle/zombies/ZombieModeGameLogic.h"
+#include "battle/rules/AbstractGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "engine/base/Log.h"
 
@@ -60,12 +59,6 @@ Life MakeLife(const Player::Stats& stats) {
     return life;
 }
 
-int PositionOf(const Player& player) {
-    auto* rules = dynamic_cast<BattleRoyaleGameLogic*>(BattleManager::Instance()->GameLogic());
-    BattleRoyaleGameLogic::Result result;
-    return rules && rules->TryGetPlayerResult(player.id, result) ? result.position : 0;
-}
-
 PlayerResultData MakePlayerResult(Player& player) {
     PlayerResultData result;
     result.PlayerIsFair = MatchResultHelper::CheckPlayerIsFair(player);
@@ -86,7 +79,7 @@ PlayerResultData MakePlayerResult(Player& player) {
     for (const Player::Stats& stats : player.stats)
         result.Lifes.push_back(MakeLife(stats));
     result.Score = player.Score;
-    result.Position = PositionOf(player);
+    result.Position = BattleManager::Instance()->GameLogic()->GetPosition(player);
     if (const auto* dances = BattleManager::Instance()->GetModule<DanceFloorBattleManagerModule>())
         result.GamePlayEventMatchResults.push_back(dances->GetMatchResult(player));
     result.InGameDuration = static_cast<int>(player.InGameDuration);
@@ -154,12 +147,8 @@ MatchResultsData MatchResultHelper::GenerateMatchResult() {
         result.GangScore = battle.GameLogic()->GetTeamScore(TeamId::GANG);
         result.SwatScore = battle.GameLogic()->GetTeamScore(TeamId::SWAT);
     }
-    if (const auto* zombies = dynamic_cast<const ZombieModeGameLogic*>(battle.GameLogic())) {
-        result.CompletedWaves = zombies->CurrentWaveIndex();
-        result.CompletedWaveTime = zombies->CompletedWaveTime() / 1000;
-        result.LastWavePercent = zombies->ZombiesLeftPercentInt();
-    }
-    result.MatchTime = Vexnet::NetworkEnviroment::Now() / 1000;
+    battle.GameLogic()->AddToResult(result);
+    result.MatchTime = Vexnet::NetworkEnviroment::Now().InWholeSeconds();
     result.UsedCheats = battle.UsedCheats;
     RoundResultsData& round = result.Rounds.emplace_back();
     round.Winners = battle.WinnerTeam;

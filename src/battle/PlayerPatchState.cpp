@@ -17,7 +17,7 @@ void ForEachPatch(Id counter, Call call) {
 }
 
 // Kills within this time of each other count as kills in a row, and each one extends it.
-constexpr int rapidKillsTime = 3000, rapidKillsExtension = 1000;
+constexpr GameTime rapidKillsTime = GameTime::Seconds(3), rapidKillsExtension = GameTime::Seconds(1);
 constexpr int specialKillstreak = 5;
 
 } // namespace
@@ -59,8 +59,9 @@ void PlayerPatchState::TrackPatch(const PatchData* patch, int amount) {
 
 void PlayerPatchState::RoundStarted() {
     _isDead = _lowHealth = _handledSelfExplosion = _madeHostileAction = false;
-    _rapidKillsFinishTime = _outcomeDamage = _incomeDamage = _kills = _explosiveKillsSameTime = 0;
-    _lastKillTime = -1;
+    _rapidKillsFinishTime = {};
+    _outcomeDamage = _incomeDamage = _kills = _explosiveKillsSameTime = 0;
+    _lastKillTime.reset();
     for (const Id id : {Id::KillsInRaw, Id::VehicleKillsPerRound, Id::MachineGunKillsPerRound, Id::MultipleKillsPerShot,
                         Id::LowHealthMultipleKills, Id::TotalManDamagePercent})
         ResetCounter(id);
@@ -87,7 +88,7 @@ void PlayerPatchState::TrackDance(int emotionId, Meta::ItemRarity rarity) {
         IncrementCounter(Id::DancerEpic);
 }
 
-void PlayerPatchState::Die(const PlayerPatchState* killer, DamageType damageType, int time) {
+void PlayerPatchState::Die(const PlayerPatchState* killer, DamageType damageType, GameTime time) {
     _isDead = true;
     _killerId = killer ? killer->_playerId : std::string();
     _deathTime = time;
@@ -99,7 +100,7 @@ void PlayerPatchState::Die(const PlayerPatchState* killer, DamageType damageType
     CheckSelfExplosion(damageType, time);
 }
 
-void PlayerPatchState::CheckSelfExplosion(DamageType damageType, int time) {
+void PlayerPatchState::CheckSelfExplosion(DamageType damageType, GameTime time) {
     if (!_isDead || !DamageTypeExtensions::IsExplosive(_deathDamageType) || !_lastDeathWasSuicide ||
         time != _deathTime || time != _lastKillTime || !DamageTypeExtensions::IsExplosive(damageType) ||
         _handledSelfExplosion || _explosiveKillsSameTime <= 1)
@@ -108,7 +109,7 @@ void PlayerPatchState::CheckSelfExplosion(DamageType damageType, int time) {
     IncrementCounter(Id::MultipleExplosionKillsWithSelf);
 }
 
-void PlayerPatchState::Kill(All players, const PlayerPatchState& victim, DamageType damageType, int time) {
+void PlayerPatchState::Kill(All players, const PlayerPatchState& victim, DamageType damageType, GameTime time) {
     MadeHostileAction();
     const auto enemies =
         static_cast<std::size_t>(std::count_if(players.begin(), players.end(), [&](const PlayerPatchState* player) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle_net/GameTime.h"
 #include "content/battle/DamageType.h"
 #include "content/battle/PatchData.h"
 #include "content/battle/TeamId.h"
@@ -7,6 +8,7 @@
 #include "meta/ItemRarity.h"
 
 #include <array>
+#include <optional>
 #include <set>
 #include <span>
 #include <string>
@@ -39,9 +41,9 @@ public:
     void MadeHostileAction() { _madeHostileAction = true; }
     void EmitDamage(int amount);
     void ReceiveDamage(int amount);
-    void Kill(All players, const PlayerPatchState& victim, DamageType damageType, int time);
+    void Kill(All players, const PlayerPatchState& victim, DamageType damageType, GameTime time);
     // The killer may be missing, and may be the player himself.
-    void Die(const PlayerPatchState* killer, DamageType damageType, int time);
+    void Die(const PlayerPatchState* killer, DamageType damageType, GameTime time);
     void Revive() { _isDead = false; }
     void ChangeLowHealthStatus(bool isLow);
 
@@ -67,7 +69,7 @@ private:
     int& Counter(PatchCounterId id) { return _counters[static_cast<std::size_t>(id)]; }
     static int MaxValue(PatchCounterId id);
     void Check(PatchCounterId id, int before, int now);
-    void CheckSelfExplosion(DamageType damageType, int time);
+    void CheckSelfExplosion(DamageType damageType, GameTime time);
 
     std::string _playerId;
     TeamId _team = TeamId::NONE;
@@ -75,7 +77,7 @@ private:
     std::vector<Data::PatchId> _patches;
     Callback _patchReceiveCallback;
     bool _isDead = false;
-    int _deathTime = 0;
+    GameTime _deathTime;
     DamageType _deathDamageType = DamageType::None;
     std::string _killerId; // of the last death, until it was avenged
     bool _lastDeathWasSuicide = false;
@@ -83,8 +85,8 @@ private:
     int _incomeDamage = 0;
     int _kills = 0;
     int _killStreak = 0;
-    int _lastKillTime = -1;
-    int _rapidKillsFinishTime = 0;
+    std::optional<GameTime> _lastKillTime;
+    GameTime _rapidKillsFinishTime;
     std::set<std::string> _killedEnemyIds;
     int _explosiveKillsSameTime = 0;
     bool _handledSelfExplosion = false;

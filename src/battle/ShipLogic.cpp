@@ -19,8 +19,7 @@ void ShipLogic::Awake() {
 
 void ShipLogic::OnFixedUpdateEvent() {
     const BattleManager* battle = BattleManager::Instance();
-    if (_enabled || !battle || !battle->IsGameStarted ||
-        _startTime * 1000 >= static_cast<float>(NetworkEnviroment::Now()))
+    if (_enabled || !battle || !battle->IsGameStarted || !HasPassed(_startTime))
         return;
     _enabled = true;
     _animator->Play(_animationName);

@@ -17,7 +17,6 @@
 #include "characters/InputLogic.h"
 #include "characters/MovementLogic.h"
 #include "config/ids/IdExtensions.h"
-#include "content/battle/MissionType.h"
 #include "content/events/ZombieData.h"
 #include "core/startup/LaunchParams.h"
 #include "core/util/RandomUtils.h"
@@ -69,10 +68,9 @@ const AIConfig::BotData& PickBot(const std::vector<const AIConfig::BotData*>& po
     return *Utils::RandomUtils::PickRandom(free.empty() ? pool : free);
 }
 
-// Whoever fights for himself alone is replaced by nobody while he is away.
+// For when he is away.
 bool HasStandIn(const Player& player) {
-    return player.isBot || LaunchParams::ForcedAI() ||
-           BattleManager::Instance()->MissionType() != MissionType::BattleRoyale;
+    return player.isBot || LaunchParams::ForcedAI() || !BattleManager::Instance()->GameLogic()->HasOneLife();
 }
 
 // Tells the character whose it is.
@@ -224,7 +222,7 @@ Players SpawnHelper::SpawnCharacters(const Players& players, const MatchInfo& ma
         player->ai.assign(player->presets.size(),
                           HasStandIn(*player) ? config.GetAI(bot, BattleManager::Instance()->GameLogic()) : nullptr);
         player->activeAvatar = player->activePreset;
-        player->aiUpdateTime = 0;
+        player->aiUpdateTime = {};
         player->stats.emplace_back();
         result.push_back(player);
 
@@ -255,8 +253,7 @@ void SpawnHelper::SpawnAvatars(CharacterSpawner& spawner, Player& player, int pl
     const bool isZombie = spawner.teamId == TeamId::ZOMBIE;
     const int period = isZombie ? _zombiesUpdatePeriod : _playersUpdatePeriod;
     const bool isLocal = NetworkEnviroment::IsOffline() && player.id == Account::Instance().PlayerId();
-    // In a battle royale the rules choose everybody's place.
-    const bool startsHere = BattleManager::Instance()->MissionType() != MissionType::BattleRoyale;
+    const bool startsHere = !BattleManager::Instance()->GameLogic()->ChoosesStartPlaces();
     player.lastInput = {};
     for (std::size_t i = 0; i < player.presets.size(); ++i) {
         const CharacterSpawner::Spawned spawned = spawner.Spawn(

@@ -138,14 +138,14 @@ void Connection::Keep(MessageRef<> message) {
 void Connection::ResetStream() {
     _sendStream.Reset();
     _sendStream.WriteBits(static_cast<std::uint32_t>(_packetId), 7);
-    _sendStream.WriteGameTime(NetworkEnviroment::Now());
+    _sendStream.WriteGameTime(NetworkEnviroment::Now().InMilliseconds());
     if (!_packets.empty()) {
         _currentPacketIndex = ChoosePacket();
         Packet& packet = _packets[_currentPacketIndex];
         packet.Clear();
         packet.isNull = false;
         packet.id = _packetId & 127;
-        packet.time = NetworkEnviroment::Now();
+        packet.time = NetworkEnviroment::Now().InMilliseconds();
         packet.sentTime = _sendStream.GameTimeOnWire(packet.time);
     }
     ++_packetId;

@@ -106,8 +106,8 @@ NetworkInfo& NetworkEnviroment::Info() {
     return shared->info;
 }
 
-int NetworkEnviroment::Now() {
-    return shared->timeManager.CurrentTime;
+GameTime NetworkEnviroment::Now() {
+    return GameTime::Milliseconds(shared->timeManager.CurrentTime);
 }
 
 } // namespace Vexnet

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle_net/GameTime.h"
 #include "battle_net/NetworkConfig.h"
 
 namespace Vexnet {
@@ -46,8 +47,22 @@ public:
     static Vexnet::TimeManager& TimeManager();
     static NetworkInfo& Info();
 
-    // The game time of this step, in ms.
-    static int Now();
+    // The game time of this step.
+    static GameTime Now();
+    // The length of a step.
+    static GameTime Step() { return GameTime::Milliseconds(Settings().MsInFixedUpdate()); }
 };
 
+// More than so many seconds have gone by since then, or since the battle began.
+inline bool HasPassed(GameTime since, float seconds) {
+    return NetworkEnviroment::Now() - since > GameTime::Seconds(seconds);
+}
+inline bool HasPassed(float seconds) {
+    return HasPassed({}, seconds);
+}
+
 } // namespace Vexnet
+
+namespace Game {
+using Vexnet::HasPassed;
+} // namespace Game

@@ -44,13 +44,13 @@ bool TimeManager::IsNewUpdate() {
     return _isNewSend;
 }
 
-int TimeManager::ConvertToGameTime(int startTime, int durationMs) const {
+GameTime TimeManager::ConvertToGameTime(GameTime startTime, GameTime duration) const {
     const int step = NetworkEnviroment::Settings().MsInFixedUpdate();
-    return startTime + (durationMs + step - 1) / step * step;
+    return startTime + GameTime::Milliseconds((duration.InMilliseconds() + step - 1) / step * step);
 }
 
-int TimeManager::ConvertToGameTime(int startTime, float duration) const {
-    return ConvertToGameTime(startTime, static_cast<int>(duration * 1000.0f));
+GameTime TimeManager::ConvertToGameTime(GameTime startTime, float seconds) const {
+    return ConvertToGameTime(startTime, GameTime::Seconds(seconds));
 }
 
 } // namespace Vexnet

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "battle_net/GameTime.h"
+
 #include <climits>
 
 namespace Vexnet {
@@ -18,8 +20,8 @@ public:
     bool IsNewUpdate();
 
     // The time after the start by so much, rounded up to a whole step.
-    int ConvertToGameTime(int startTime, int durationMs) const;
-    int ConvertToGameTime(int startTime, float duration) const;
+    GameTime ConvertToGameTime(GameTime startTime, GameTime duration) const;
+    GameTime ConvertToGameTime(GameTime startTime, float seconds) const;
 
     int CurrentTime = 0;
     int InterpolationAddition = 0; // ms since the last fixed step

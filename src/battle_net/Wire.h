@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle_net/BinaryStream.h"
+#include "battle_net/GameTime.h"
 
 #include <concepts>
 #include <type_traits>
@@ -62,6 +63,12 @@ public:
             Keep(_stream.WriteGameTime(time));
         else
             time = _stream.ReadGameTime();
+    }
+
+    void GameTime(Vexnet::GameTime& time) {
+        int milliseconds = time.InMilliseconds();
+        GameTime(milliseconds);
+        time = Vexnet::GameTime::Milliseconds(milliseconds);
     }
 
     void ObjectId(int& id) { Int(id, 0, _stream.Limits().maxObjectId); }

@@ -1,6 +1,6 @@
 #include "bots/AIConfig.h"
 
-#include "battle/royale/BattleRoyaleGameLogic.h"
+#include "battle/rules/AbstractGameLogic.h"
 #include "bots/AbstractBehaviour.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/Export.h"
@@ -89,7 +89,7 @@ const Engine::AnimationCurve* AIConfig::GetWeaponEffectiveRangeCurve(Data::Weapo
 }
 
 AI::AbstractBehaviour* AIConfig::GetAI(const BotData& bot, const AbstractGameLogic* gameLogic) const {
-    return dynamic_cast<const BattleRoyaleGameLogic*>(gameLogic) ? _battleRoyaleBehaviour : bot.ai;
+    return gameLogic && gameLogic->HasOneLife() ? _battleRoyaleBehaviour : bot.ai;
 }
 
 std::shared_ptr<BattleManager::Player>

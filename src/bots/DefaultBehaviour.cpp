@@ -69,16 +69,16 @@ bool DefaultBehaviour::IsUsable(const Game::Character& character) const {
 }
 
 void DefaultBehaviour::Wander() {
-    const bool isFirst = NetworkEnviroment::Now() <= static_cast<int>(_initDirectionUsageTime * 1000);
+    const bool isFirst = !HasPassed(_initDirectionUsageTime);
     _goalNode = Grid::Instance()->RandomNode(isFirst ? InitDirection : Grid::NodePositionType::Any);
     _state = State::Move;
 }
 
 void DefaultBehaviour::ChangeState() {
-    const int now = NetworkEnviroment::Now();
+    const GameTime now = NetworkEnviroment::Now();
     const Vector3& position = Character->WorldPosition();
     constexpr float movedDistance = 0.01f;
-    constexpr int stuckTime = 1000;
+    constexpr GameTime stuckTime = GameTime::Seconds(1);
     if (Vector3::Distance(position, _lastPosition) >= movedDistance) {
         _lastPosition = position;
         _lastPositionInitTime = now;
@@ -102,7 +102,8 @@ void DefaultBehaviour::ChangeState() {
     }
     if (_state == State::Init) {
         _state = State::Standing;
-        _standingFinishTime = now + static_cast<int>(RandomUtils::Next(_minStandingTime, _maxStandingTime)) * 1000;
+        _standingFinishTime =
+            now + GameTime::Seconds(static_cast<int>(RandomUtils::Next(_minStandingTime, _maxStandingTime)));
     } else if (_state == State::Standing && now >= _standingFinishTime) {
         Wander();
     } else if (_state == State::Move && (!_goalNode || !_goalNode->isActive || _goalNode->isCarved ||
@@ -131,7 +132,7 @@ void DefaultBehaviour::UpdateObjective() {
 Grid::Node* DefaultBehaviour::FindControlPoint() {
     if (std::exchange(_isControlPointCaptured, false))
         _controlPoint = nullptr;
-    const int now = NetworkEnviroment::Now();
+    const GameTime now = NetworkEnviroment::Now();
     const auto& points = *NetworkEnviroment::World().GetComponents<ControlPoint>();
     for (const Engine::Ref<ControlPoint>& point : points)
         if (point && point->syncData.state == AbstractActivationPoint::State::CapturedByAttackers) {
@@ -139,7 +140,7 @@ Grid::Node* DefaultBehaviour::FindControlPoint() {
             _isControlPointCaptured = true;
         }
     if (!_isControlPointCaptured && !points.empty() &&
-        (!_controlPoint || now >= _controlPointTime + static_cast<int>(_switchControlPointDelay * 1000))) {
+        (!_controlPoint || now >= _controlPointTime + GameTime::Seconds(_switchControlPointDelay))) {
         _controlPoint = RandomUtils::PickRandom(points);
         _controlPointTime = now;
     }
@@ -193,12 +194,12 @@ void DefaultBehaviour::UpdateAttackGoal() {
     if (_state != State::Attack)
         return;
     _goalNode = nullptr;
-    const auto now = static_cast<float>(NetworkEnviroment::Now());
+    const GameTime now = NetworkEnviroment::Now();
     if (now < _goalPositionNextUpdate)
         return;
     const Vector3& target = _attackTarget->WorldPosition();
     _goalPosition = MissedPosition(target, _bestTargetPositionAccuracy, _worstTargetPositionAccuracy);
-    _goalPositionNextUpdate = now + RandomUtils::Next(_minTargetPositionLag, _maxTargetPositionLag) * 1000;
+    _goalPositionNextUpdate = now + GameTime::Seconds(RandomUtils::Next(_minTargetPositionLag, _maxTargetPositionLag));
     // Around whatever stands between the two.
     const Utils::EllipticCone* viewCone = ViewCone();
     if (viewCone && !HasAimTarget() && IsTargetCovered(*viewCone))

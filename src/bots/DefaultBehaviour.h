@@ -56,17 +56,17 @@ private:
     float _switchControlPointDelay = 30;
 
     State _state = State::Init;
-    int _standingFinishTime = 0; // game time
+    GameTime _standingFinishTime;
     Engine::Vector3 _lastPosition;
-    int _lastPositionInitTime = 0; // game time
+    GameTime _lastPositionInitTime;
     Grid::Node* _goalNode = nullptr;
     Engine::Vector3 _goalPosition;
-    float _goalPositionNextUpdate = 0;
+    GameTime _goalPositionNextUpdate;
     Engine::Ref<Game::Character> _attackTarget;
     float _strafe = 0;
     Engine::Ref<ControlPoint> _controlPoint;
     bool _isControlPointCaptured = false; // by the attackers, so everybody goes there
-    int _controlPointTime = 0;            // when it was chosen
+    GameTime _controlPointTime;           // when it was chosen
 };
 
 } // namespace Game::AI

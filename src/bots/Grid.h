@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle_net/GameTime.h"
 #include "content/battle/TeamId.h"
 #include "core/frame/Singletons.h"
 
@@ -85,7 +86,7 @@ public:
     void RemoveMultiplierZone(const Engine::Collider* collider) { _multiplierZones.erase(collider); }
 
     float GridSize() const { return _gridSize; }
-    int UpdateTime() const { return _updateTime; }
+    GameTime UpdateTime() const { return _updateTime; }
     const std::vector<Node>& Nodes() const { return _nodes; }
 
     // Lays the grid over the colliders that stand there now.
@@ -142,7 +143,7 @@ private:
     std::unordered_map<const Engine::Collider*, MultiplierPair> _multiplierZones;
     BinaryHeap _heap;
     std::uint32_t _search = 0;
-    int _updateTime = 0;
+    GameTime _updateTime;
 };
 
 } // namespace Game::AI

@@ -21,14 +21,6 @@ REFLECT(ZombieBehaviour, AbstractBehaviour, FIELD(_patrolSpeedRange), FIELD(_ang
         FIELD(_leaveTime), FIELD(_leaveDuration), FIELD(_leavePattern), FIELD(_normalPattern),
         FIELD(_finishPatrolRadius), FIELD(_noAngerPatrolTime))
 
-namespace {
-
-bool IsPast(float seconds) {
-    return static_cast<float>(NetworkEnviroment::Now()) > seconds * 1000;
-}
-
-} // namespace
-
 void ZombieBehaviour::Awake() {
     const auto draw = [](const Engine::Vector2& range) {
         return Utils::RandomUtils::Next(range.x, range.y);
@@ -68,7 +60,7 @@ void ZombieBehaviour::UpdateLogic() {
 void ZombieBehaviour::ChangeState() {
     switch (_state) {
     case State::Sleep:
-        if (IsPast(_leaveTime)) {
+        if (HasPassed(_leaveTime)) {
             _state = State::Leave;
             PlayerActionInput actions;
             actions.contextButton = true;
@@ -77,7 +69,7 @@ void ZombieBehaviour::ChangeState() {
         break;
     case State::Leave:
         UpdateTarget(_leavePattern);
-        if (_state == State::Leave && IsPast(_leaveTime + _leaveDuration))
+        if (_state == State::Leave && HasPassed(_leaveTime + _leaveDuration))
             Patrol();
         break;
     default:
@@ -104,8 +96,7 @@ void ZombieBehaviour::UpdateTarget(const Pattern& pattern) {
         _state = State::Attack;
         _attackTarget = closest;
     } else if (distance < pattern.angerMinRadius) {
-        if (_state == State::Patrol &&
-            NetworkEnviroment::Now() - _noAngerPatrolTimestamp > static_cast<int>(_noAngerPatrolTime * 1000)) {
+        if (_state == State::Patrol && HasPassed(_noAngerPatrolTimestamp, _noAngerPatrolTime)) {
             _state = State::Anger;
             _attackTarget = closest;
         } else if (_state == State::Anger && !_attackTarget) {

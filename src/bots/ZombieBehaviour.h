@@ -49,7 +49,7 @@ private:
     Grid::Node* _goalNode = nullptr;
     Engine::Vector3 _goalPosition;
     Engine::Ref<Game::Character> _attackTarget;
-    int _noAngerPatrolTimestamp = 0;
+    GameTime _noAngerPatrolTimestamp;
     float _patrolSpeed = 0;
     float _angerSpeed = 0;
     float _runSpeed = 0;

@@ -57,7 +57,7 @@ void BossLogic::ServerUpdate(bool) {
 }
 
 void BossLogic::FireWeapons() {
-    const int now = NetworkEnviroment::Now();
+    const GameTime now = NetworkEnviroment::Now();
     if (_airStrike && _currentTimer < rangeAttackDuration - asDelayFromStart && _airStrike->CanAttack(_c))
         _airStrike->Attack(_c, now);
     if (_currentTimer < rangeAttackDuration - mgDelayFromStart && _weapon->CanAttack(nullptr))

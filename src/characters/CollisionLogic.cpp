@@ -28,7 +28,7 @@ void CollisionLogic::OnStart(int&) {
 }
 
 void CollisionLogic::ServerUpdate(bool) {
-    const int now = NetworkEnviroment::Now();
+    const GameTime now = NetworkEnviroment::Now();
     std::erase_if(_damages, [&](const DamageRB& damage) { return damage.timing < now; });
 }
 
@@ -76,7 +76,7 @@ void CollisionLogic::TryFallFromCollision(const Engine::Collision& collision) {
     const ImpactDealer impact = held.value_or(ImpactDealer{dealer, DamageType::Physics});
     const float mult = BattleManager::Instance()->GetDamageMultiplier(_c, dealer);
     _c->Health()->SetValue(_c->Health()->GetValue() - static_cast<int>(static_cast<float>(damage) * mult), impact);
-    _damages.push_back({body, NetworkEnviroment::Now() + static_cast<int>(_damageWindowDuration * 1000), damage});
+    _damages.push_back({body, NetworkEnviroment::Now() + GameTime::Seconds(_damageWindowDuration), damage});
 }
 
 } // namespace Game::CharacterLogic

@@ -22,7 +22,7 @@ public:
 private:
     struct DamageRB {
         const Engine::Rigidbody* rb;
-        int timing; // game time until which it counts
+        GameTime timing; // until then it counts
         int damage;
     };
 

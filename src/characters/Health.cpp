@@ -52,7 +52,7 @@ void Health::SetSecondBreathActive(bool value) {
     if (value == _secondBreathInfo.isActive)
         return;
     _secondBreathInfo.isActive = value;
-    _secondBreathInfo.startTime = value ? NetworkEnviroment::Now() : 0;
+    _secondBreathInfo.startTime = value ? NetworkEnviroment::Now() : GameTime();
     onSecondBreathStateChanged.Raise(value);
 }
 
@@ -129,7 +129,7 @@ void Health::Revive() {
     EndSecondBreath();
     _value = _maxValue;
     LastImpactDealer = {};
-    DealtDamageTiming = 0;
+    DealtDamageTiming = {};
     IsDead = false;
     onRevive.Raise();
     onBecameCapable.Raise();
@@ -139,7 +139,7 @@ void Health::Cure() {
     const GameplayConfig::ReviveSettings& settings = GameplayConfig::Instance().reviveSettings;
     _value = std::clamp(static_cast<int>(settings.reviveHpMul * static_cast<float>(_maxValue)), 1, _maxValue);
     LastImpactDealer = {};
-    DealtDamageTiming = settings.instantRegeneration ? 0 : NetworkEnviroment::Now();
+    DealtDamageTiming = settings.instantRegeneration ? GameTime() : NetworkEnviroment::Now();
     IsInjured = false;
     onCure.Raise();
     onBecameCapable.Raise();

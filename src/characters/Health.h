@@ -1,6 +1,7 @@
 #pragma once
 
 #include "battle_net/GameMessageType.h"
+#include "battle_net/GameTime.h"
 #include "battle_net/sync/SyncComponent.h"
 #include "engine/base/Event.h"
 #include "weapons/damage/ImpactDealer.h"
@@ -36,7 +37,7 @@ public:
 
     struct Assist {
         Engine::Ref<Character> character;
-        int time; // of its last damage, game time
+        GameTime time; // of its last damage
     };
     // In the order of their first damage. Never cleared: the time tells what still counts.
     using Assists = std::vector<Assist>;
@@ -57,7 +58,7 @@ public:
     // More life after a knock-out, that runs out by itself.
     struct SecondBreathInfo {
         float AdditionalHealthShare() const { return additionalHealthShareBase * additionalHealthShareMultiplier; }
-        int TickInterval() const { return static_cast<int>(tickIntervalBase * 1000 * tickIntervalMultiplier); }
+        GameTime TickInterval() const { return GameTime::Seconds(tickIntervalBase * tickIntervalMultiplier); }
         float HealthShareReductionPerTick() const {
             return healthShareReductionPerTickBase * healthShareReductionPerTickMultiplier;
         }
@@ -70,7 +71,7 @@ public:
         float additionalHealthShareMultiplier = 1;
         float tickIntervalMultiplier = 1;
         float healthShareReductionPerTickMultiplier = 1;
-        int startTime = 0; // game time
+        GameTime startTime;
         bool isActive = false;
         bool IsCapable = false;
     };
@@ -128,7 +129,7 @@ public:
     bool IsDead = false;
     bool IsInjured = false;
     ImpactDealer LastImpactDealer;
-    int DealtDamageTiming = 0; // game time of the last damage; 0 after a revival
+    GameTime DealtDamageTiming; // of the last damage; the start of the battle after a revival
     std::vector<Engine::Collider*> DamageReceivers;
 
 protected:

@@ -52,7 +52,7 @@ void HealthLogic::ServerUpdate(bool) {
 
 void HealthLogic::TickSecondBreath() {
     Health& health = *_c->Health();
-    const int now = NetworkEnviroment::Now();
+    const GameTime now = NetworkEnviroment::Now();
     if (_nextSecondBreathTickTime >= now)
         return;
     const Health::SecondBreathInfo& info = health.SecondBreath();
@@ -67,7 +67,7 @@ void HealthLogic::TickSecondBreath() {
 
 void HealthLogic::Regenerate() {
     Health& health = *_c->Health();
-    if (static_cast<float>(NetworkEnviroment::Now() - health.DealtDamageTiming) < _regenerationDelay * 1000 ||
+    if (NetworkEnviroment::Now() - health.DealtDamageTiming < GameTime::Seconds(_regenerationDelay) ||
         RollingBallControllable::Of(*_c)) {
         _healthAdd = 0;
         return;
@@ -122,7 +122,7 @@ void SecondBreathBuffsLogic::OnSecondBreathStateChanged(bool isActive) {
     }
     for (const Data::BuffId id : _buffs) {
         if (isActive)
-            _c->buffLogic->ApplyBuff(id, NetworkEnviroment::Now(), {});
+            _c->buffLogic->ApplyBuff(id, {});
         else if (const BuffData* data = BuffIdExtensions::GetData(id))
             _c->buffLogic->RemoveBuff(data->family);
         else
@@ -130,8 +130,7 @@ void SecondBreathBuffsLogic::OnSecondBreathStateChanged(bool isActive) {
     }
 }
 
-float CharacterBuffsLogic::ApplyBuff(Data::BuffId id, int lastApplyTime, const ImpactDealer& dealer, int firstApplyTime,
-                                     const Upgrades& upgrades) {
+float CharacterBuffsLogic::ApplyBuff(Data::BuffId id, const ImpactDealer& dealer, const Upgrades& upgrades) {
     const BuffData* data = id.IsValidValue() ? BuffIdExtensions::GetData(id) : nullptr;
     if (!data || _c->Team() == TeamId::ZOMBIE || data->family == Family::DroneRestrictedArea)
         return 0;
@@ -142,10 +141,10 @@ float CharacterBuffsLogic::ApplyBuff(Data::BuffId id, int lastApplyTime, const I
             own != values->incomingBuffUpgrades.end()) {
             Upgrades all = upgrades;
             all.insert(all.end(), own->second.begin(), own->second.end());
-            return BuffsLogic::ApplyBuff(id, lastApplyTime, dealer, firstApplyTime, all);
+            return BuffsLogic::ApplyBuff(id, dealer, all);
         }
     }
-    return BuffsLogic::ApplyBuff(id, lastApplyTime, dealer, firstApplyTime, upgrades);
+    return BuffsLogic::ApplyBuff(id, dealer, upgrades);
 }
 
 } // namespace Game::CharacterLogic

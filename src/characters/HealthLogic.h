@@ -29,7 +29,7 @@ private:
     void ApplyBuffs();
 
     float _healthAdd = 0; // parts of a hit point
-    int _nextSecondBreathTickTime = 0;
+    GameTime _nextSecondBreathTickTime;
     int _hpToRegenerate = 0;
     float _forceRegenSpeed = 0; // hit points per second
     float _forceRegenRest = 0;  // parts of a hit point that are due
@@ -54,8 +54,7 @@ class CharacterBuffsLogic : public BuffsLogic {
     REFLECTED(CharacterBuffsLogic)
 
 public:
-    float ApplyBuff(Data::BuffId id, int lastApplyTime, const ImpactDealer& dealer, int firstApplyTime = -1,
-                    const Upgrades& upgrades = {}) override;
+    float ApplyBuff(Data::BuffId id, const ImpactDealer& dealer, const Upgrades& upgrades = {}) override;
 };
 
 } // namespace Game::CharacterLogic

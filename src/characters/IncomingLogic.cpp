@@ -42,14 +42,14 @@ bool IncomingLogic::CanReflectDamage(DamageType type) const {
 void IncomingLogic::ServerUpdate(bool) {
     if (!_hasBulletShield || !IsBulletShieldEnabled || _bulletShieldRemaining >= _bulletShieldMax)
         return;
-    const int restoredFrom = Vexnet::NetworkEnviroment::TimeManager().ConvertToGameTime(
+    const GameTime restoredFrom = Vexnet::NetworkEnviroment::TimeManager().ConvertToGameTime(
         _bulletShieldLastHitTime, _bulletShieldSettings.RestorationPause());
     if (restoredFrom < Vexnet::NetworkEnviroment::Now())
         _bulletShieldRemaining += _bulletShieldSettings.RestorationTime() / Engine::Time::FixedDeltaTime();
 }
 
 void IncomingLogic::OnRevive() {
-    _bulletShieldLastHitTime = 0;
+    _bulletShieldLastHitTime = {};
     ChargeBulletShield();
 }
 

@@ -58,7 +58,7 @@ private:
     BulletShieldSettings _bulletShieldSettings;
     float _bulletShieldMax = 0;
     float _bulletShieldRemaining = 0;
-    int _bulletShieldLastHitTime = 0;
+    GameTime _bulletShieldLastHitTime;
 };
 
 } // namespace Game::CharacterLogic

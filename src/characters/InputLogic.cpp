@@ -37,7 +37,7 @@ REFLECT(InputLogic, AbstractLogic, FIELD(_directionSpeed), FIELD(_turnIntensity)
 void InputLogic::OnStart(int&) {
     const GameplayConfig& config = GameplayConfig::Instance();
     _inputQueueSize = config.InputQueueLength();
-    _inputQueueItemLifetime = static_cast<int>(config.InputQueueItemLifetime() * 1000);
+    _inputQueueItemLifetime = GameTime::Seconds(config.InputQueueItemLifetime());
     _inputQueue.reserve(static_cast<std::size_t>(_inputQueueSize));
     ResetDirection();
 }
@@ -75,7 +75,7 @@ void InputLogic::ModifyInput(PlayerInput& modified, const StickState* cameraStic
     const CharacterSpawnData& spawnData = _c->battleLogic->spawnData;
     const bool hasSequence = spawnData.inputSequence && !spawnData.overrideInputSequence;
     if (hasSequence)
-        modified = spawnData.inputSequence->GetInput(spawnData.inputDelayMs);
+        modified = spawnData.inputSequence->GetInput(GameTime::Milliseconds(spawnData.inputDelayMs));
 
     const bool isStickPressed = cameraStick && cameraStick->isPressed;
     const auto letsCameraTurn = [](const AbilityLogic* slot) {
@@ -152,10 +152,9 @@ void InputLogic::ApplyActionInput(PlayerActionInput actionInput) {
     if (spawnData.inputSequence && !spawnData.overrideInputSequence) {
         // Everything that the recording has for the time since the last call.
         while (spawnData.inputSequence->GetActionInput(_lastActionInputSequenceTiming, actionInput,
-                                                       spawnData.inputDelayMs)) {
+                                                       GameTime::Milliseconds(spawnData.inputDelayMs))) {
             _inputQueue.clear();
-            _inputQueue.push_back(
-                {actionInput, static_cast<float>(NetworkEnviroment::Now() + _inputQueueItemLifetime)});
+            _inputQueue.push_back({actionInput, NetworkEnviroment::Now() + _inputQueueItemLifetime});
             if (!ApplyFirstItem())
                 return;
         }
@@ -163,13 +162,13 @@ void InputLogic::ApplyActionInput(PlayerActionInput actionInput) {
     }
     if (spawnData.inputSequence)
         spawnData.inputSequence->Add(actionInput);
-    const int now = NetworkEnviroment::Now();
+    const GameTime now = NetworkEnviroment::Now();
     if (!actionInput.IsEmpty()) {
         if (!_inputQueue.empty() && static_cast<int>(_inputQueue.size()) >= _inputQueueSize)
             _inputQueue.erase(_inputQueue.begin());
-        _inputQueue.push_back({actionInput, static_cast<float>(now + _inputQueueItemLifetime)});
+        _inputQueue.push_back({actionInput, now + _inputQueueItemLifetime});
     }
-    while (!_inputQueue.empty() && _inputQueue.front().expirationTime < static_cast<float>(now))
+    while (!_inputQueue.empty() && _inputQueue.front().expirationTime < now)
         _inputQueue.erase(_inputQueue.begin());
     if (!_inputQueue.empty())
         ApplyFirstItem();

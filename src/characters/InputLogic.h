@@ -81,7 +81,7 @@ public:
 private:
     struct InputQueueItem {
         PlayerActionInput actionInput;
-        float expirationTime = 0; // game time
+        GameTime expirationTime;
     };
 
     bool IsReplaying() const;
@@ -95,12 +95,12 @@ private:
     bool TryUseAbility(AbstractAbility& ability, const AbilityParamsInputModifier& parameters);
     void LogAction(PlayerActionInputType action, Data::AbilityId ability = {}) const;
 
-    int _lastActionInputSequenceTiming = 0;
+    GameTime _lastActionInputSequenceTiming;
     float _directionSpeed = 10;
     float _turnIntensity = 0.1f;
     float _turnDamp = 0.95f;
     int _inputQueueSize = 0;
-    int _inputQueueItemLifetime = 0; // ms
+    GameTime _inputQueueItemLifetime;
     std::vector<InputQueueItem> _inputQueue;
     int _rotationFreezes = 0;
     float _direction = 0;

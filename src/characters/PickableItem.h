@@ -51,7 +51,7 @@ public:
     void OnTriggerEnter(Engine::Collider& other) override;
 
     SyncData syncData;
-    int pickTime = 0; // game time
+    GameTime pickTime;
 
 private:
     void SetPhysics(bool isOn);

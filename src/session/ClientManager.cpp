@@ -138,7 +138,7 @@ void ClientManager::UpdateNetwork() {
     if (!IsInBattle() || !NetworkEnviroment::IsActive())
         return;
     auto latency = Vexnet::GetMessage<Vexnet::LatencyInfoMessage>();
-    latency->clientTime = NetworkEnviroment::Now();
+    latency->clientTime = NetworkEnviroment::Now().InMilliseconds();
     NetworkEnviroment::Client().SendMessage(std::move(latency), Vexnet::UDPSendType::Unreliable);
 }
 

@@ -50,8 +50,8 @@ bool ClientManager::HandleBattleMessage(Vexnet::BinaryStream& stream, int msgTyp
     case Type::SelectPreset:
         return Receive<SelectPresetMessage>(stream, packetTime, [this](const SelectPresetMessage& message) {
             Engine::Log::Info("Received select preset message");
-            if (_battle && _activeLevel)
-                _battle->BattleUIHelper().HandleSelectPreset(message, _activeLevel->missionType);
+            if (_battle && _battle->GameLogic())
+                _battle->BattleUIHelper().HandleSelectPreset(message);
         });
     case Type::UpdateRespawnState:
         return Receive<UpdateRespawnStateMessage>(stream, packetTime,

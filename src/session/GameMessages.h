@@ -75,7 +75,7 @@ public:
 
         std::vector<UniversalLootId> possibleLoot;
         std::vector<UniversalLootId> currentLoot;
-        int lockTimestamp = 0;
+        GameTime lockTimestamp;
         std::string lootedPlayerId; // whose things they were, if anybody's
     };
 
@@ -83,7 +83,7 @@ public:
 
     std::vector<UniversalLootId> possibleLoot;
     std::vector<UniversalLootId> currentLoot;
-    int lockTime = 0;
+    GameTime lockTime;
     std::string lootedPlayerId;
 
 protected:

@@ -7,24 +7,24 @@
 
 namespace Game {
 
-// Game times, in ms, that a rule of the match shares with everybody.
-class SyncTimestampVarComponent
-    : public Vexnet::SyncComponent<SyncTimestampVarComponent, std::array<int, 1>, GameMessageType::SyncTimestampVar> {
+// Game times that a rule of the match shares with everybody.
+class SyncTimestampVarComponent : public Vexnet::SyncComponent<SyncTimestampVarComponent, std::array<GameTime, 1>,
+                                                               GameMessageType::SyncTimestampVar> {
     REFLECTED(SyncTimestampVarComponent)
 
 public:
     static constexpr int MAX_VARS_COUNT = 1;
 
-    // 0, with an error logged, for an unknown index.
-    int GetValue(int index) const { return IsKnown(index) ? _vars[index] : 0; }
-    void SetValue(int index, int value) {
+    // The start of the match, with an error logged, for an unknown index.
+    GameTime GetValue(int index) const { return IsKnown(index) ? _vars[index] : GameTime(); }
+    void SetValue(int index, GameTime value) {
         if (IsKnown(index))
             _vars[index] = value;
     }
 
     void Capture(State& state, Vexnet::SyncChanges& changes) { changes.Take(0, state, _vars); }
     void Fields(Vexnet::SyncWire& wire, State& state) {
-        for (int& time : state)
+        for (GameTime& time : state)
             wire.GameTime(time);
     }
     void Apply(State&, State& to, float) { _vars = to; }

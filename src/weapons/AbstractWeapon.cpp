@@ -2,7 +2,7 @@
 
 #include "abilities/AbstractAbility.h"
 #include "abilities/concrete/AbilityHolders.h"
-#include "battle/royale/BattleRoyaleGameLogic.h"
+#include "battle/rules/AbstractGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/NetworkIdentity.h"
 #include "battle_net/sync/WorldState.h"
@@ -145,19 +145,10 @@ AbstractWeapon* AbstractWeapon::SpawnInternal(const Order& order, int& networkId
     weapon.OnSpawn(order, order.upgradesData ? *order.upgradesData : *data);
     if (order.owner)
         weapon.ApplyOwner(order.owner, true);
-    weapon.LimitReloads();
+    if (const AbstractGameLogic* rules = BattleManager::Instance()->GameLogic())
+        rules->LimitReloads(weapon);
     networkId += weapon._networkIdentity->reservedIdsCount;
     return &weapon;
-}
-
-// In a battle royale clips are something to be found.
-void AbstractWeapon::LimitReloads() {
-    const auto* rules = dynamic_cast<const BattleRoyaleGameLogic*>(BattleManager::Instance()->GameLogic());
-    const auto* limits = rules && rules->Data() ? rules->Data()->GetWeaponUsageSettings(Id) : nullptr;
-    if (!limits)
-        return;
-    ReloadCount = syncData.reloadCount = limits->startReloads;
-    ReloadCountMax = limits->maxReloads;
 }
 
 void AbstractWeapon::SetupGeometry(const Order& order) {
@@ -284,7 +275,7 @@ AbstractWeaponSettings* AbstractWeapon::GetSettings(const Character* owner) {
         if (!seat->CanUseWeapon() && !seat->HasProperty(Controllable::Property::ShowWeaponAssets))
             return dynamic_cast<const RemoteControllable*>(seat) ? _characterRunSettings : nullptr;
     }
-    const int now = NetworkEnviroment::Now();
+    const GameTime now = NetworkEnviroment::Now();
     if (!_cachedSettings || (!_usePermanentSettingsCache && _cachedSettingsTime != now)) {
         BlendSettings(*owner);
         _cachedSettings = _returnSettings;
@@ -369,7 +360,7 @@ void AbstractWeapon::PlayHapticShotEffect(Character* owner) const {
     owner->StartRoutine(playLater(_hapticEffect, _hapticEffectDelay));
 }
 
-void AbstractWeapon::Attack(Character* owner, int time) {
+void AbstractWeapon::Attack(Character* owner, GameTime time) {
     BattleManager::Instance()->GameLogic()->TrackHostileAction(owner);
     _fireCooldown = std::max(0.0f, GetFireCooldown(owner) + _fireCooldownRemainder);
     _prevUpdateTime = Engine::Time::Now();
@@ -434,7 +425,7 @@ void AbstractWeapon::OnTrigger(Vexnet::AbstractTriggerMessage& message) {
     if (_triggerListener)
         _triggerListener->weapon->HandleWeaponShotTrigger(this, message);
     else
-        Attack(nullptr, message.time);
+        Attack(nullptr, GameTime::Milliseconds(message.time));
 }
 
 void AbstractWeapon::SetMuzzleFlashRootPosition(const Engine::Vector3& position) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle_net/GameTime.h"
 #include "content/battle/DamageType.h"
 #include "content/loadout/CharacterSpawnData.h"
 #include "core/frame/FastBehaviour.h"
@@ -84,7 +85,7 @@ public:
     AbstractWeaponSettings* GetSettings(const Character* owner);
 
     // One shot at this game time.
-    void Attack(Character* owner, int time);
+    void Attack(Character* owner, GameTime time);
     virtual bool CanAttack(const Character* owner);
     void UpdateFireCooldown();
     float GetFireCooldown(const Character* owner); // seconds between two shots
@@ -163,15 +164,15 @@ public:
     Data::WeaponId Id;
     const Game::WeaponData* WeaponData = nullptr;
     AbstractWeapon* MeleeWeapon = nullptr; // comes with this one
-    int LastShotTiming = 0;                // game time
-    int ReloadCountMax = 0;                // 0: clips are endless
+    GameTime LastShotTiming;
+    int ReloadCountMax = 0; // 0: clips are endless
     int ReloadCount = -1;
     bool modifyPowerAndDirectionForNextAttack = false;
     Engine::Vector2 directionModifier;
     float forcePowerMultiplier = 0;
 
 protected:
-    virtual void MakeAttack(Character* owner, int time) = 0;
+    virtual void MakeAttack(Character* owner, GameTime time) = 0;
     virtual bool CheckCanAttack(const Character* owner); // not while it lies on the ground
     virtual void OnSpawn(const Order& order, const Game::WeaponData& data) {}
     virtual void TriggerTrigger();
@@ -188,7 +189,6 @@ protected:
 
 private:
     static AbstractWeapon* SpawnInternal(const Order& order, int& networkId);
-    void LimitReloads();
     void SetupGeometry(const Order& order);
     void ApplySkin(Data::WeaponSkinId id);
     void SetupModificators(const Order& order);
@@ -258,7 +258,7 @@ private:
     Engine::Ref<Engine::SceneObject> _detachedSettings; // goes with the weapon
     AbstractWeaponSettings* _returnSettings = nullptr;  // receives what is blended
     AbstractWeaponSettings* _cachedSettings = nullptr;
-    int _cachedSettingsTime = -1;
+    GameTime _cachedSettingsTime;
     Vexnet::NetworkIdentity* _networkIdentity = nullptr;
     std::unique_ptr<WeaponModificators> _modificators;
     bool _isSubscribedToTrigger = false;

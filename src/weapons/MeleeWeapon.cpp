@@ -83,7 +83,7 @@ bool MeleeWeapon::CheckCanAttack(const Character* owner) {
            std::ranges::any_of(*battle.GetEnemyTargets(team), isInReach);
 }
 
-void MeleeWeapon::MakeAttack(Character* owner, int) {
+void MeleeWeapon::MakeAttack(Character* owner, GameTime) {
     // There it goes on while the weapon is put away.
     if (!NetworkEnviroment::IsClient())
         BattleManager::Instance()->StartRoutine(Strike(this, owner));
@@ -138,7 +138,7 @@ void MeleeWeapon::Hit(Character& owner, const Utils::EllipticCone& viewCone) {
              {&owner, DamageType()});
         for (const Data::BuffId id : CausedBuffs())
             if (const BuffUpgrades::List* upgrades = _buffUpgrades.Get(id); character->buffLogic)
-                character->buffLogic->ApplyBuff(id, NetworkEnviroment::Now(), {&owner, DamageType()}, -1,
+                character->buffLogic->ApplyBuff(id, {&owner, DamageType()},
                                                 upgrades ? *upgrades : BuffUpgrades::List());
     }
     for (const BattleTarget* target : Copy(*battle.GetEnemyTargets(team)))

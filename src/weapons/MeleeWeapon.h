@@ -23,7 +23,7 @@ public:
     void ResetModifiedValues() override;
 
 protected:
-    void MakeAttack(Character* owner, int time) override;
+    void MakeAttack(Character* owner, GameTime time) override;
     bool CheckCanAttack(const Character* owner) override;
     void OnSpawn(const Order& order, const Game::WeaponData& data) override;
 

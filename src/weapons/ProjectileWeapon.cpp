@@ -152,7 +152,7 @@ void ProjectileWeapon::OnLateUpdateEvent() {
     _laserBeam->SetLocalScale({LaserBeamScale(), LaserBeamScale(), length * aim.sync.aimProgress});
 }
 
-void ProjectileWeapon::MakeAttack(Character* owner, int time) {
+void ProjectileWeapon::MakeAttack(Character* owner, GameTime time) {
     const auto* settings = static_cast<const ProjectileWeaponSettings*>(GetSettings(owner));
     if (!NetworkEnviroment::IsClientBehaviour(NetworkIdentity()))
         MakeShots(settings, owner, time, Pass::Logic);
@@ -189,8 +189,9 @@ int ProjectileWeapon::GetDamage(const ProjectileWeaponSettings* settings, const 
                             static_cast<float>(values.BulletDamageAdd));
 }
 
-void ProjectileWeapon::MakeShots(const ProjectileWeaponSettings* settings, Character* owner, int time, Pass pass) {
-    const unsigned seed = static_cast<unsigned>(time) + static_cast<unsigned>(NetworkIdentity()->objectId) +
+void ProjectileWeapon::MakeShots(const ProjectileWeaponSettings* settings, Character* owner, GameTime time, Pass pass) {
+    const unsigned seed = static_cast<unsigned>(time.InMilliseconds()) +
+                          static_cast<unsigned>(NetworkIdentity()->objectId) +
                           (NetworkEnviroment::IsOffline() ? static_cast<unsigned>(_randomSeed) : 0u);
     Engine::Random random(seed);
     const int count = random.Range(_minBulletsPerShotCount, _maxBulletsPerShotCount);
@@ -254,8 +255,7 @@ void ProjectileWeapon::ApplyBuffs(Character& target, Character& owner) const {
         for (const Data::BuffId id : buffs) {
             const BuffsLogic::Upgrades* upgrades = _buffUpgrades.Get(id);
             if (id.IsValidValue())
-                target.buffLogic->ApplyBuff(id, NetworkEnviroment::Now(), {&owner, DamageType()}, -1,
-                                            upgrades ? *upgrades : BuffsLogic::Upgrades());
+                target.buffLogic->ApplyBuff(id, {&owner, DamageType()}, upgrades ? *upgrades : BuffsLogic::Upgrades());
         }
     };
     apply(_weaponBuffs);

@@ -50,7 +50,7 @@ public:
                           const Engine::Color& startColor) const;
 
 protected:
-    void MakeAttack(Character* owner, int time) override;
+    void MakeAttack(Character* owner, GameTime time) override;
     void OnSpawn(const Order& order, const Game::WeaponData& data) override;
     void TriggerTrigger() override;
     Engine::Transform* LaserBeam() const { return _laserBeam; } // null until there is one
@@ -59,7 +59,7 @@ private:
     enum class Pass { Logic, Show };
 
     void ApplyBuffs(Character& target, Character& owner) const;
-    void MakeShots(const ProjectileWeaponSettings* settings, Character* owner, int time, Pass pass);
+    void MakeShots(const ProjectileWeaponSettings* settings, Character* owner, GameTime time, Pass pass);
     Engine::Vector3 DrawTarget(const ProjectileWeaponSettings* settings, const Character* owner, float column,
                                Engine::Random& random) const;
     bool IsLaserBeamShown() const;

@@ -27,7 +27,7 @@ void WeaponBarrelRotatorSkin::OnEnable() {
 }
 
 bool WeaponBarrelRotatorSkin::NeedToRotateWeapon() const {
-    return NetworkEnviroment::Now() - _weapon->LastShotTiming <= _deltaTime;
+    return NetworkEnviroment::Now() - _weapon->LastShotTiming <= GameTime::Milliseconds(_deltaTime);
 }
 
 void WeaponBarrelRotatorSkin::OnUpdateEvent() {

@@ -25,7 +25,7 @@ struct AbilityRange : ShootingRange {
         return data.BuffId();
     }
     float Give(Data::BuffId id, const Game::BuffsLogic::Upgrades& upgrades = {}, Game::Character* dealer = nullptr) {
-        return buffs.ApplyBuff(id, Vexnet::NetworkEnviroment::Now(), {dealer, Game::DamageType::Pistol}, -1, upgrades);
+        return buffs.ApplyBuff(id, {dealer, Game::DamageType::Pistol}, upgrades);
     }
     float Speed() { return buffs.GetBuffedValue(10, 20, Game::BuffData::Type::Movement); }
 

@@ -268,15 +268,12 @@ TEST_F(HeroAbilitiesTest, AStaticFieldTakesBulletsAndDischargesIntoEnemies) {
 
 TEST_F(HeroAbilitiesTest, OnlyExcitedCharactersAreWorthAStrike) {
     auto* target = enemy.GetComponent<ElectricFieldCharacterTarget>();
-    const auto now = [] {
-        return Vexnet::NetworkEnviroment::Now();
-    };
     EXPECT_FALSE(target->IsValid());
-    enemy.buffLogic->ApplyBuff(Data::BuffId(3), now(), {});
+    enemy.buffLogic->ApplyBuff(Data::BuffId(3), {});
     EXPECT_TRUE(target->IsValid());
     enemy.buffLogic->ApplyBuff(
         Define(R"({"family": "ElectricFieldCooldown", "type": "Status", "duration": 1, "modificationType": "None"})"),
-        now(), {});
+        {});
     EXPECT_FALSE(target->IsValid());
 }
 

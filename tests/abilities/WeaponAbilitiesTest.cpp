@@ -89,7 +89,7 @@ TEST_F(WeaponAbilitiesTest, ALongerFlashStillBlindsLongestWhoLooksAtIt) {
             flash->Explode(Lane(10) + Vector3::Up(), {}, own);
     const auto blindness = [](const Character& character) {
         const BuffsLogic::Buff* buff = character.buffLogic->GetBuff(BuffData::Family::Blindness);
-        return buff ? buff->endTime - buff->firstApplyTime : 0;
+        return buff ? (buff->endTime - buff->firstApplyTime).InSeconds() : 0;
     };
     EXPECT_GT(blindness(turnedAway), 0);
     EXPECT_LT(blindness(turnedAway), blindness(enemy) / 2);

@@ -81,7 +81,7 @@ TEST_F(ControlTest, AttackersTakeAPointHoldItAndWin) {
 }
 
 TEST_F(ControlTest, DefendersTakeAPointBackAndOpenTheOtherOne) {
-    a.syncData = {.state = State::CapturedByAttackers, .captureProgress = 0.9f, .activationTime = 3000};
+    a.syncData = {.state = State::CapturedByAttackers, .captureProgress = 0.9f, .activationTime = GameTime::Seconds(3)};
     PutInto(a, *others[1]);
     Run(1);
     EXPECT_EQ(a.syncData, AbstractActivationPoint::SyncData());
@@ -99,7 +99,7 @@ TEST_F(ControlTest, OnlyThoseCountWhoCanBeSeenAndAreThemselvesThere) {
         PutInto(a, *gang[i], static_cast<float>(beside[i]));
     Run(0.2);
     EXPECT_EQ(a.AttackersInside(), 3);
-    gang[0]->buffLogic->ApplyBuff(Data::BuffId(3), Vexnet::NetworkEnviroment::Now(), {});
+    gang[0]->buffLogic->ApplyBuff(Data::BuffId(3), {});
     gang[1]->PBController()->SetEnabled(false); // as in a vehicle
     Kill(*gang[2], nullptr);
     Run(0.1);
@@ -132,7 +132,7 @@ TEST_F(ControlTest, TheClockWaitsForAPointThatIsFoughtFor) {
         b.syncData = {.state = state, .captureProgress = progress};
         EXPECT_EQ(Winner(), winner) << time << " " << static_cast<int>(state) << " " << progress;
     }
-    EXPECT_LT(Rules().GetRemainingTime(), 0);
+    EXPECT_LT(Rules().GetRemainingTime(), GameTime());
 }
 
 TEST_F(ControlTest, ATriggerPointGoesOffForWhoeverIsAloneAndRests) {
@@ -185,7 +185,7 @@ TEST(ControlPointSync, TheRecordTravelsInFewBits) {
     const Data busy{.state = State::Activated,
                     .contestingTeam = TeamId::SWAT,
                     .captureProgress = 0.5f,
-                    .activationTime = 1500,
+                    .activationTime = GameTime::Milliseconds(1500),
                     .defendersInside = 2,
                     .isOvertime = true,
                     .overtimeValue = 0.25f};

@@ -9,17 +9,27 @@ using namespace Game;
 namespace {
 
 struct FairPlayTest : StillMatch {
-    FairPlayTest() : StillMatch("HarborControl"), player(*gang[0]->Player) {
+    explicit FairPlayTest(std::string_view level = "HarborControl")
+        : StillMatch(level), player(*(gang.empty() ? others : gang)[0]->Player) {
         Set(GameServerConfig::Instance(), R"({"fairPlayDetectionSettings": {"minRequiredPlaytimePercentsAsBot": 60,
             "botReconnectsTreshold": 2, "movementDistanceTreshold": 10, "minimumGameDurationTresholdMS": 60000}})");
     }
-    void Play(MissionType mission) {
-        match.Battle().Level()->missionType = mission;
-        match.Battle().SetLevelId(match.Battle().LevelId());
-    }
     bool IsFair() { return MatchResultHelper::CheckPlayerIsFair(player); }
+    BattleManager::Player::Stats& BeIdle() {
+        SetTime(100);
+        player.isBot = false;
+        player.InGameDuration = 90;
+        BattleManager::Player::Stats& life = *player.CurrentStats();
+        life.DistanceTravelledWalking = 5;
+        life.UsedAnyControllable = true;
+        return life;
+    }
 
     BattleManager::Player& player;
+};
+
+struct OneLifeFairPlayTest : FairPlayTest {
+    OneLifeFairPlayTest() : FairPlayTest("IslandRoyale") {}
 };
 
 } // namespace
@@ -44,23 +54,21 @@ TEST_F(FairPlayTest, WhoWasThereForTooLittleOfTheMatchIsTakenForABot) {
     }
 }
 
-TEST_F(FairPlayTest, IdlenessCountsOnlyInALongBattleRoyale) {
-    SetTime(100);
-    player.isBot = false;
-    player.InGameDuration = 90;
-    BattleManager::Player::Stats& life = *player.CurrentStats();
-    life.DistanceTravelledWalking = 5;
-    life.UsedAnyControllable = true;
+TEST_F(FairPlayTest, IdlenessIsFairWherePlayersComeBack) {
+    BeIdle();
     EXPECT_TRUE(AFKDetectionReport(player).isPotentialAFK);
     EXPECT_TRUE(IsFair());
-    Play(MissionType::BattleRoyale);
+}
+
+TEST_F(OneLifeFairPlayTest, IdlenessCountsInALongMatch) {
+    BattleManager::Player::Stats& life = BeIdle();
     EXPECT_FALSE(IsFair());
     life.DistanceTravelledWalking = 10;
     EXPECT_TRUE(IsFair());
     life.UsedAnyControllable = false;
     EXPECT_FALSE(IsFair());
-    player.LastDeathTime = 60000; // he could not play longer
-    EXPECT_EQ(BotDetectionReport(player).gameDuration, 60000);
+    player.LastDeathTime = GameTime::Seconds(60); // he could not play longer
+    EXPECT_EQ(BotDetectionReport(player).gameDuration, GameTime::Seconds(60));
     EXPECT_TRUE(IsFair());
     player.stats.clear();
     EXPECT_TRUE(AFKDetectionReport(player).controllableActivity);

@@ -27,7 +27,7 @@ TEST(FreeForAll, WhoKillsMostWins) {
     EXPECT_EQ(players[1]->Player->Score, 2);
     EXPECT_EQ(winner(rules.GameDuration()), TeamId::NONE);
     EXPECT_EQ(winner(rules.GameDuration() + 0.015), TeamId::B);
-    EXPECT_EQ(rules.GetRemainingTime(), 0);
+    EXPECT_EQ(rules.GetRemainingTime(), GameTime());
 }
 
 TEST(FreeForAll, BotsPlayItToAnEnd) {

@@ -25,8 +25,8 @@ struct PlayerPatchStateTest : testing::Test {
         }
     }
     void Kill(PlayerPatchState& killer, PlayerPatchState& victim, int time, DamageType type = DamageType::Pistol) {
-        killer.Kill(all, victim, type, time);
-        victim.Die(&killer, type, time);
+        killer.Kill(all, victim, type, GameTime::Milliseconds(time));
+        victim.Die(&killer, type, GameTime::Milliseconds(time));
     }
 
     TestWorld world;
@@ -94,12 +94,13 @@ TEST_F(PlayerPatchStateTest, WhoWasKilledCounts) {
 
 TEST_F(PlayerPatchStateTest, GrenadeThatTakesItsThrowerAlong) {
     SetBadges({});
-    own.Kill(all, enemy, DamageType::FragGrenade, 500);
-    own.Die(&own, DamageType::FragGrenade, 500);
+    constexpr GameTime moment = GameTime::Milliseconds(500);
+    own.Kill(all, enemy, DamageType::FragGrenade, moment);
+    own.Die(&own, DamageType::FragGrenade, moment);
     EXPECT_EQ(own.GetCounter(Id::MultipleExplosionKillsWithSelf), 0);
-    own.Kill(all, other, DamageType::FragGrenade, 500);
+    own.Kill(all, other, DamageType::FragGrenade, moment);
     EXPECT_EQ(own.GetCounter(Id::MultipleExplosionKillsWithSelf), 1);
-    own.Kill(all, enemy, DamageType::FragGrenade, 500);
+    own.Kill(all, enemy, DamageType::FragGrenade, moment);
     EXPECT_EQ(own.GetCounter(Id::MultipleExplosionKillsWithSelf), 1);
 }
 

@@ -42,7 +42,7 @@ struct PointControlTest : StillMatch {
 } // namespace
 
 TEST_F(PointControlTest, APointOpensIsTakenAndScores) {
-    point.syncData = {.state = State::Inactive, .activationTime = Vexnet::NetworkEnviroment::Now() + 1000};
+    point.syncData = {.state = State::Inactive, .activationTime = Vexnet::NetworkEnviroment::Now() + GameTime::Seconds(1)};
     Enter(*gang[0]);
     Run(0.9);
     EXPECT_EQ(point.syncData.state, State::Inactive);
@@ -76,7 +76,7 @@ TEST_F(PointControlTest, WhoCannotBeSeenHasNoShareInTheScore) {
     BuffIdExtensions::GetData(Data::BuffId(3))->family = BuffData::Family::Invisibility;
     Enter(*gang[0]);
     Enter(*gang[1], 2);
-    gang[0]->buffLogic->ApplyBuff(Data::BuffId(3), Vexnet::NetworkEnviroment::Now(), {});
+    gang[0]->buffLogic->ApplyBuff(Data::BuffId(3), {});
     Run(0.1);
     Rules().ProcessObjectiveTickScore(TeamId::GANG, point);
     EXPECT_EQ(gang[0]->Player->Score, 0);

@@ -119,11 +119,10 @@ TEST_F(RespawnTest, TheDeadPlayerSeesWhoKilledHimAndChoosesUntilHeIsBack) {
 
     // From a server, half a second ago.
     const auto message = Vexnet::GetMessage<SelectPresetMessage>();
-    message->time = Vexnet::NetworkEnviroment::Now() - 500;
+    message->time = Vexnet::NetworkEnviroment::Now().InMilliseconds() - 500;
     message->selectPresetPenalty = 2;
-    Set(GameplayConfig::Instance(), R"({"deathmatchSettings": {"_respawnDelay": 5}})");
-    choice.HandleSelectPreset(*message, MissionType::Deathmatch);
-    EXPECT_NEAR(choice.SelectPresetTime, 6.8f, 1e-3f);
+    choice.HandleSelectPreset(*message);
+    EXPECT_NEAR(choice.SelectPresetTime, rules.GetRespawnDelay(*own->Player) + 1.8f, 1e-3f);
 }
 
 TEST_F(RespawnTest, KillerTravelsWithoutWhatNobodyKnows) {
@@ -154,16 +153,16 @@ TEST_F(RespawnTest, AServerLetsBotsStandInForSilentPlayers) {
     BattleManager::Player& player = *own->Player;
     battle.IsUpdateEnabled = false; // the device's own turns
     const std::vector<std::string> connected{player.id};
-    const int now = Vexnet::NetworkEnviroment::Now();
-    const auto update = [&](int inputTime) {
+    const GameTime now = Vexnet::NetworkEnviroment::Now();
+    const auto update = [&](GameTime inputTime) {
         player.lastInputTime = inputTime;
         battle.IsUpdateEnabled = true;
         battle.UpdateServerBattle(connected);
         battle.IsUpdateEnabled = false;
     };
     battle.HandlePlayerInput({.speed = 1, .direction = 45}, player.id, now);
-    battle.HandlePlayerInput({.speed = -1}, player.id, now - 1); // came late
-    update(now - 3500);
+    battle.HandlePlayerInput({.speed = -1}, player.id, now - GameTime::Milliseconds(1)); // came late
+    update(now - GameTime::Milliseconds(3500));
     EXPECT_FALSE(player.aiControlled);
     EXPECT_EQ(own->input->input.speed, 1);
     EXPECT_EQ(own->input->input.direction, 45);
@@ -172,7 +171,7 @@ TEST_F(RespawnTest, AServerLetsBotsStandInForSilentPlayers) {
     const float bots = enemies[0]->Player->InGameAliveDuration;
     EXPECT_GT(played, 0);
 
-    update(now - 3501);
+    update(now - GameTime::Milliseconds(3501));
     EXPECT_TRUE(player.aiControlled);
     EXPECT_EQ(player.InGameAliveDuration, played);
     EXPECT_GT(enemies[0]->Player->InGameAliveDuration, bots);

@@ -72,8 +72,7 @@ TEST(Sounds, WhoIsBlindedHearsHisEarsRing) {
     const auto enemy = std::ranges::find_if(battle.GetPlayers(), [&](const auto& player) {
         return player->teamId != battle.LocalCharacter()->Player->teamId;
     });
-    battle.LocalCharacter()->buffLogic->ApplyBuff(Data::BuffId(23), Vexnet::NetworkEnviroment::Now(),
-                                                  {(*enemy)->ActiveAvatar(), DamageType::Pistol});
+    battle.LocalCharacter()->buffLogic->ApplyBuff(Data::BuffId(23), {(*enemy)->ActiveAvatar(), DamageType::Pistol});
     EXPECT_TRUE(hearing.ListenUntil([&] { return hearing.Heard("RingingLoop") > 0; }, 1));
     EXPECT_GT(Engine::Display::Current().effects.distortion, 0);
     hearing.ListenUntil([] { return false; }, 4);

@@ -96,7 +96,7 @@ public:
         NetworkEnviroment::World().Update();
         if (sendsProbes) {
             auto probe = Vexnet::GetMessage<Vexnet::LatencyInfoMessage>();
-            probe->clientTime = NetworkEnviroment::Now();
+            probe->clientTime = NetworkEnviroment::Now().InMilliseconds();
             NetworkEnviroment::Client().SendMessage(std::move(probe), Vexnet::UDPSendType::Unreliable);
         }
         NetworkEnviroment::Client().Update();

@@ -385,10 +385,10 @@ TEST_F(CharacterTest, AShipSetsOffOnceAtItsTime) {
     animator.SetController(&controller);
     auto& logic = ship.AddComponent<ShipLogic>();
     Refer(logic, "_animator", &animator);
-    const int start = Vexnet::NetworkEnviroment::Now() / 1000 + 2;
+    const int start = Vexnet::NetworkEnviroment::Now().InWholeSeconds() + 2;
     Set(logic, Format(R"({{"_startTime": {0}, "_animationName": "Sail"}})", start));
     EXPECT_TRUE(match.RunUntil([&] { return animator.GetCurrentState().IsName("Sail"); }, 5));
-    EXPECT_NEAR(Vexnet::NetworkEnviroment::Now(), start * 1000, 50);
+    EXPECT_NEAR(Vexnet::NetworkEnviroment::Now().InSeconds(), start, 0.05);
     animator.Play("Moored");
     Run(1);
     EXPECT_TRUE(animator.GetCurrentState().IsName("Moored"));

@@ -197,7 +197,7 @@ int CountFiredWeapons(const BattleManager& battle) {
     int fired = 0;
     for (const Character* character : battle.Characters())
         for (const AbstractWeapon* weapon : {character->weapon->PrimaryWeapon(), character->weapon->SecondaryWeapon()})
-            fired += weapon && weapon->LastShotTiming > 0;
+            fired += weapon && weapon->LastShotTiming > GameTime();
     return fired;
 }
 

@@ -244,7 +244,7 @@ TEST(ClientExplosionTest, MissilesExplodeWhereTheServerSays) {
     order.weapon.id = Data::WeaponId(31);
     int id = 1500;
     auto& weapon = static_cast<MissileWeapon&>(*AbstractWeapon::Spawn(order, id));
-    weapon.Attack(&own, 0);
+    weapon.Attack(&own, {});
     EXPECT_EQ(weapon.ActiveMissilesLength(), 0);
 
     TriggerExplodableComponent::TriggerMessage message;

@@ -21,7 +21,7 @@ struct MeleeWeaponTest : ShootingRange {
 TEST_F(MeleeWeaponTest, StrikesInsteadOfShootingWhereItReaches) {
     const int whole = Health(0);
     Put(*enemies[0], 1.3f);
-    EXPECT_TRUE(match.RunUntil([&] { return butt->LastShotTiming > 0; }, 1));
+    EXPECT_TRUE(match.RunUntil([&] { return butt->LastShotTiming > GameTime(); }, 1));
     const double begun = Now();
     EXPECT_EQ(own->weapon->CurrentFireWeapon(), butt);
     EXPECT_EQ(Health(0), whole);
@@ -42,7 +42,7 @@ TEST_F(MeleeWeaponTest, NobodyStrikesThroughWallsButAStrikeHitsAllInTheCone) {
     wall.GetTransform().SetLocalScale({0.1f, 2, 2});
     wall.AddComponent<Engine::BoxCollider>();
     Run(0.5);
-    EXPECT_EQ(butt->LastShotTiming, 0);
+    EXPECT_EQ(butt->LastShotTiming, GameTime());
 
     const int whole = Health(0), lucky = Health(1);
     enemies[1]->modificators->avoidMeleeDamageChance = 1;

@@ -52,9 +52,9 @@ TEST_F(MissilesTest, FlashGrenadesBlindLongestWhoLooksAtThem) {
     LifeOf(grenade);
     const auto blindness = [](const Game::Character& character) {
         const BuffsLogic::Buff* buff = character.buffLogic->GetBuff(BuffData::Family::Blindness);
-        return buff ? buff->endTime - buff->firstApplyTime : 0;
+        return buff ? (buff->endTime - buff->firstApplyTime).InSeconds() : 0;
     };
-    EXPECT_GT(blindness(enemy), 1500);
+    EXPECT_GT(blindness(enemy), 1.5);
     EXPECT_GT(blindness(turnedAway), 0);
     EXPECT_LT(blindness(turnedAway), blindness(enemy) / 2);
     EXPECT_EQ(blindness(ally), 0);

@@ -229,18 +229,18 @@ TEST_F(SpecialWeaponsTest, AShotOfAdrenalineIsFollowedByAHangover) {
     const auto hangover = [&] {
         EXPECT_TRUE(match.RunUntil([&] { return has(BuffData::Family::Hangover); }, 10));
         const BuffsLogic::Buff& buff = *buffs.GetBuff(BuffData::Family::Hangover);
-        return buff.endTime - Vexnet::NetworkEnviroment::Now();
+        return (buff.endTime - Vexnet::NetworkEnviroment::Now()).InSeconds();
     };
     Use(weapon);
     EXPECT_FALSE(has(BuffData::Family::Adrenaline));
     Run(0.3);
     EXPECT_TRUE(has(BuffData::Family::Adrenaline));
     EXPECT_FALSE(has(BuffData::Family::Hangover));
-    EXPECT_NEAR(hangover(), 4000, 50);
+    EXPECT_NEAR(hangover(), 4, 0.05);
     Use(weapon); // before that is over
     Run(5);
     EXPECT_FALSE(has(BuffData::Family::Hangover));
-    EXPECT_NEAR(hangover(), 6000, 50);
+    EXPECT_NEAR(hangover(), 6, 0.05);
 }
 
 TEST_F(SpecialWeaponsTest, AShieldCoversWithTheColliderOfItsState) {

@@ -38,11 +38,11 @@ TEST_F(SyncRecordsTest, WeaponsArriveByTheirIds) {
 TEST_F(SyncRecordsTest, ReloadsArriveOnlyWhileTheyRun) {
     ReloadLogic::SyncData running;
     running.isReloading = running.isAutoReloading = true;
-    running.reloadStartTime = 1500;
-    running.reloadEndTime = 3000;
+    running.reloadStartTime = GameTime::Milliseconds(1500);
+    running.reloadEndTime = GameTime::Milliseconds(3000);
     running._autoReloadWeaponId = own->weapon->SecondaryWeapon()->NetworkIdentity()->objectId;
-    running.autoReloadTickStartTime = 1515;
-    running.autoReloadTickFinishTime = 2520;
+    running.autoReloadTickStartTime = GameTime::Milliseconds(1515);
+    running.autoReloadTickFinishTime = GameTime::Milliseconds(2520);
     running.autoReloadTickStartAmmo = 3;
     running.autoReloadTickFinishAmmo = 255;
     EXPECT_EQ(Send<Vexnet::Wire>(running, {}).first, running);

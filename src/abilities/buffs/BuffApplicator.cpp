@@ -75,8 +75,7 @@ void BuffApplicator::FindTargetsAndApplyBuff(Character& owner) {
             _durationShare->value = share;
             const ImpactDealer dealer =
                 info.damageType == DamageType::None ? ImpactDealer() : ImpactDealer{&owner, info.damageType};
-            target->buffLogic->ApplyBuff(info.buffId, NetworkEnviroment::Now(), dealer, -1,
-                                         *_buffUpgrades.Get(info.buffId));
+            target->buffLogic->ApplyBuff(info.buffId, dealer, *_buffUpgrades.Get(info.buffId));
         }
 }
 
@@ -94,7 +93,7 @@ void BuffCollider::OnTriggerStayEvent(Engine::Collider& other) {
     if (!battle || !battle->IsGameStarted)
         return;
     const auto apply = [this](BuffsLogic& buffs) {
-        buffs.ApplyBuff(_buffId, NetworkEnviroment::Now(), {Owner, _damageType}, -1, _buffUpgrades);
+        buffs.ApplyBuff(_buffId, {Owner, _damageType}, _buffUpgrades);
     };
     // Of all buffs these are the only ones that machines feel.
     const BuffData* data = BuffIdExtensions::GetData(_buffId);

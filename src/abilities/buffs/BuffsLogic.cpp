@@ -80,7 +80,7 @@ bool BuffsLogic::HasBuff() const {
 }
 
 const BuffsLogic::Buff* BuffsLogic::GetBuff(Family family) const {
-    const int now = NetworkEnviroment::Now();
+    const GameTime now = NetworkEnviroment::Now();
     const Buff* best = nullptr;
     for (const Buff& buff : ListOf(family))
         if (buff.endTime >= now && (!best || buff.priority > best->priority))
@@ -110,8 +110,7 @@ bool BuffsLogic::IsRefused(const BuffData& data, const ImpactDealer& dealer) con
     return data.applyOnlyOnEnemies && giver && _owner && giver->Team() == _owner->Team();
 }
 
-float BuffsLogic::ApplyBuff(Data::BuffId id, int lastApplyTime, const ImpactDealer& dealer, int firstApplyTime,
-                            const Upgrades& upgrades) {
+float BuffsLogic::ApplyBuff(Data::BuffId id, const ImpactDealer& dealer, const Upgrades& upgrades) {
     if (_c && !_c->Health()->IsCapable())
         return 0;
     const BuffData* data = BuffIdExtensions::GetData(id);
@@ -135,17 +134,14 @@ float BuffsLogic::ApplyBuff(Data::BuffId id, int lastApplyTime, const ImpactDeal
     const float duration = changes.duration * (changes.durationAdd + data->duration);
     if (duration < 0.001f)
         return 0;
-    const int endTime = NetworkEnviroment::TimeManager().ConvertToGameTime(lastApplyTime, duration);
-    if (endTime < NetworkEnviroment::Now())
-        return duration;
-    if (firstApplyTime == -1)
-        if (const auto joined = Join(*data, changes, lastApplyTime, endTime, duration))
-            return *joined;
+    const GameTime now = NetworkEnviroment::Now();
+    const GameTime endTime = NetworkEnviroment::TimeManager().ConvertToGameTime(now, duration);
+    if (const auto joined = Join(*data, changes, endTime, duration))
+        return *joined;
 
     Buff buff;
     buff.id = data->BuffId();
-    buff.firstApplyTime = firstApplyTime == -1 ? lastApplyTime : firstApplyTime;
-    buff.lastApplyTime = buff.lastUpdateTime = lastApplyTime;
+    buff.firstApplyTime = buff.lastApplyTime = buff.lastUpdateTime = now;
     buff.endTime = endTime;
     buff.data = data;
     buff.mult = changes.mult * data->mult;
@@ -160,8 +156,8 @@ float BuffsLogic::ApplyBuff(Data::BuffId id, int lastApplyTime, const ImpactDeal
     return duration;
 }
 
-std::optional<float> BuffsLogic::Join(const BuffData& data, const Changes& changes, int applyTime, int endTime,
-                                      float duration) {
+std::optional<float> BuffsLogic::Join(const BuffData& data, const Changes& changes, GameTime endTime, float duration) {
+    const GameTime now = NetworkEnviroment::Now();
     const int priority = changes.priority.value_or(data.priority);
     bool isJoined = false;
     for (Buff& buff : ListOf(data.family)) {
@@ -175,10 +171,10 @@ std::optional<float> BuffsLogic::Join(const BuffData& data, const Changes& chang
             ++buff.stackCount;
             buff.stackMult += changes.value;
         }
-        if (buff.endTime < NetworkEnviroment::Now())
-            buff.firstApplyTime = applyTime;
+        if (buff.endTime < now)
+            buff.firstApplyTime = now;
         buff.endTime = std::max(buff.endTime, endTime);
-        buff.lastApplyTime = applyTime;
+        buff.lastApplyTime = now;
         buff.mult = changes.mult * data.mult;
         isJoined = true;
     }
@@ -202,11 +198,11 @@ void BuffsLogic::ApplyBuffSync(const SyncEntry& entry) {
 }
 
 void BuffsLogic::ApplyTestBuff() {
-    ApplyBuff(_testBuffId, NetworkEnviroment::Now(), {});
+    ApplyBuff(_testBuffId, {});
 }
 
 void BuffsLogic::ServerUpdate(bool fullUpdate) {
-    const int now = NetworkEnviroment::Now();
+    const GameTime now = NetworkEnviroment::Now();
     for (std::vector<Buff>& list : _buffs)
         std::erase_if(list, [now](const Buff& buff) { return buff.endTime < now; });
 }
@@ -254,14 +250,15 @@ float BuffsLogic::GetBuffedValue(float value, float maxValue, BuffData::Type typ
             add += (data.modificationType == Modification::MultAdd ? data.add : data.percentAdd * maxValue) *
                    buff->stackMult;
         } else if (data.ShowPeriod()) {
-            const int period = static_cast<int>(buff->period * 1000);
-            const int passed = period == 0 ? 0 : (NetworkEnviroment::Now() - buff->lastUpdateTime) / period;
+            const GameTime period = GameTime::Seconds(buff->period);
+            const GameTime since = NetworkEnviroment::Now() - buff->lastUpdateTime;
+            const int passed = period == GameTime() ? 0 : since.InMilliseconds() / period.InMilliseconds();
             const float perPeriod =
                 data.modificationType == Modification::PeriodicAbsoluteAdd  ? data.periodicAbsoluteAdd
                 : data.modificationType == Modification::PeriodicPercentAdd ? data.periodicPercentAdd * maxValue
                                                                             : data.periodicPercentAdd * value;
             due += perPeriod * static_cast<float>(passed) * buff->stackMult;
-            buff->lastUpdateTime += passed * period;
+            buff->lastUpdateTime += period * passed;
         }
     }
     return mult * (due + (setPriority ? set : value) + add);

@@ -21,18 +21,17 @@ public:
     using Upgrades = std::vector<const BuffUpgrade*>;
     static constexpr auto FamiliesCount = static_cast<std::size_t>(Family::Count);
 
-    // Times are game times.
     struct Buff {
         Data::BuffId id;
-        int firstApplyTime = 0; // since when it holds without a break
-        int lastApplyTime = 0;
-        int endTime = 0;
+        GameTime firstApplyTime; // since when it holds without a break
+        GameTime lastApplyTime;
+        GameTime endTime;
         const BuffData* data = nullptr;
         float mult = 1;
         int priority = 0;
         ImpactDealer buffDealer;
-        int lastUpdateTime = 0; // up to here its periods are paid out
-        int stackCount = 0;     // beyond the first
+        GameTime lastUpdateTime; // up to here its periods are paid out
+        int stackCount = 0;      // beyond the first
         float stackMult = 1;
         float period = 0; // seconds
     };
@@ -42,15 +41,14 @@ public:
         bool operator==(const SyncEntry&) const = default;
 
         Data::BuffId id;
-        int firstApplyTime = 0;
-        int lastApplyTime = 0;
-        int endTime = 0;
+        GameTime firstApplyTime;
+        GameTime lastApplyTime;
+        GameTime endTime;
     };
 
     void SetOwner(Character* owner) { _owner = owner; }
-    // Gives the duration in seconds, 0 when the buff was refused. firstApplyTime -1 lets it join a buff of its kind.
-    virtual float ApplyBuff(Data::BuffId id, int lastApplyTime, const ImpactDealer& dealer, int firstApplyTime = -1,
-                            const Upgrades& upgrades = {});
+    // From now on, if need be together with one of its kind. Gives the duration in seconds, 0 when it was refused.
+    virtual float ApplyBuff(Data::BuffId id, const ImpactDealer& dealer, const Upgrades& upgrades = {});
     virtual void ApplyBuffSync(const SyncEntry& entry);
     // The one in force; null when there is none.
     const Buff* GetBuff(Family family) const;
@@ -79,7 +77,7 @@ private:
     const BuffData* Replace(const BuffData& data) const;
     bool IsRefused(const BuffData& data, const ImpactDealer& dealer) const;
     // Nothing when no buff of its kind is there.
-    std::optional<float> Join(const BuffData& data, const Changes& changes, int applyTime, int endTime, float duration);
+    std::optional<float> Join(const BuffData& data, const Changes& changes, GameTime endTime, float duration);
 
     Data::BuffId _testBuffId;
     std::array<std::vector<Buff>, FamiliesCount> _buffs;

@@ -64,7 +64,7 @@ private:
 
     Engine::SceneObject* _indicator = nullptr;
     float _showDelay = 2.5f; // seconds
-    int _lastHandledShotTiming = 0;
+    GameTime _lastHandledShotTiming;
 };
 
 } // namespace Game

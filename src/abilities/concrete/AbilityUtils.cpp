@@ -107,7 +107,7 @@ bool AbilityUtils::ShowsAssets(const Character& character) {
 void AbilityUtils::ApplyBuffs(BuffsLogic* buffs, const std::vector<Data::BuffId>& ids, const ImpactDealer& dealer) {
     if (buffs)
         for (const Data::BuffId id : ids)
-            buffs->ApplyBuff(id, NetworkEnviroment::Now(), dealer);
+            buffs->ApplyBuff(id, dealer);
 }
 
 void AbilityUtils::RemoveBuffs(BuffsLogic* buffs, const std::vector<Data::BuffId>& ids) {

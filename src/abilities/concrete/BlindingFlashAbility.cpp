@@ -26,7 +26,7 @@ void BlindingFlashAbility::SpawnParts(Character*, Vexnet::NetworkIdentity&, int&
 void BlindingFlashAbility::Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) {
     AbstractAbility::Use(owner, cooldownMult, input);
     syncData.isActive = true;
-    _deactivationTime = NetworkEnviroment::Now() + static_cast<int>(_timeActive * 1000);
+    _deactivationTime = NetworkEnviroment::Now() + GameTime::Seconds(_timeActive);
     _blindingFlashProcessor.FindTargetsAndApplyBuff(owner);
 }
 

@@ -30,7 +30,7 @@ private:
     float _timeActive = 0; // seconds
     Utils::AudioClipPlayer* _activationAudioPlayer = nullptr;
 
-    int _deactivationTime = 0; // game time
+    GameTime _deactivationTime;
     bool _isActivated = false; // it is seen
 };
 

@@ -61,9 +61,9 @@ bool ElectricFieldCharacterTarget::IsValid() const {
     if (!IsAlive() || (_character->buffLogic && _character->buffLogic->HasActiveBuff(Family::ElectricFieldCooldown)))
         return false;
     const auto wasJustUsed = [this](const CharacterLogic::AbilityLogic* slot) {
-        const int used = slot && slot->Ability() ? slot->Ability()->LastUseTime() : 0;
-        return used > 0 && NetworkEnviroment::Now() <
-                               NetworkEnviroment::TimeManager().ConvertToGameTime(used, _abilityUseDetectionTime);
+        const auto used = slot && slot->Ability() ? slot->Ability()->LastUseTime() : std::nullopt;
+        return used && NetworkEnviroment::Now() <
+                           NetworkEnviroment::TimeManager().ConvertToGameTime(*used, _abilityUseDetectionTime);
     };
     return IsExcited() || wasJustUsed(_character->firstAbility) || wasJustUsed(_character->secondAbility);
 }

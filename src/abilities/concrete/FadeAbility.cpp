@@ -58,7 +58,7 @@ void FadeAbility::Use(Character& owner, float cooldownMult, const AbilityParamsI
 
 void FadeAbility::TurnOn(Character& owner) {
     UpdateLastUseTime();
-    _autoDeactivationTime = NetworkEnviroment::Now() + static_cast<int>(_duration * 1000);
+    _autoDeactivationTime = NetworkEnviroment::Now() + GameTime::Seconds(_duration);
     _forceDeativationRequired = false;
     AbilityUtils::ApplyBuffs(owner.buffLogic, _buffsToApply);
     if (owner.buffLogic)

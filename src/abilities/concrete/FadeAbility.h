@@ -67,7 +67,7 @@ private:
     Utils::AudioClipPlayer* _markedSoundPlayer = nullptr;
     bool _disableTarget = false;
     bool _forceDeativationRequired = false;
-    int _autoDeactivationTime = 0; // game time
+    GameTime _autoDeactivationTime;
 };
 
 } // namespace Game

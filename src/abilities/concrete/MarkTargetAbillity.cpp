@@ -44,7 +44,7 @@ void MarkTargetAbillity::SpawnParts(Character*, Vexnet::NetworkIdentity&, int&) 
     _trigger = GetComponent<Vexnet::TriggerEmptyComponent>();
     if (_trigger)
         _trigger->OnTrigger.Add(this, &MarkTargetAbillity::OnTrigger);
-    _impulseTimeout = static_cast<int>(_impulseTime * 1000);
+    _impulseTimeout = GameTime::Seconds(_impulseTime);
 }
 
 void MarkTargetAbillity::Modify(const Modifiers& modifiers) {
@@ -56,10 +56,10 @@ void MarkTargetAbillity::Modify(const Modifiers& modifiers) {
 
 void MarkTargetAbillity::UpdateLogic(Character& owner) {
     AbstractAbility::UpdateLogic(owner);
-    const int now = NetworkEnviroment::Now();
+    const GameTime now = NetworkEnviroment::Now();
     if (!NetworkEnviroment::IsHost() || _impulseTimeout >= now)
         return;
-    _impulseTimeout = now + static_cast<int>(_impulseTime * 1000);
+    _impulseTimeout = now + GameTime::Seconds(_impulseTime);
     Use(owner, 1, {});
 }
 
@@ -77,7 +77,7 @@ void MarkTargetAbillity::Mark(const Engine::Collider& collider, Character& owner
     if (!buffs)
         return;
     const bool wasMarked = buffs->HasActiveBuff(mark);
-    buffs->ApplyBuff(_markTargetBuffId, NetworkEnviroment::Now(), {&owner, Game::DamageType::None});
+    buffs->ApplyBuff(_markTargetBuffId, {&owner, Game::DamageType::None});
     const bool isFound = !_deactivateOnlyUnmarked || (!wasMarked && buffs->HasActiveBuff(mark));
     auto* missile =
         _deactivationEnabled && isFound ? collider.GetSceneObject().GetComponentInParent<AbstractMissile>() : nullptr;

@@ -55,7 +55,7 @@ private:
 
     Vexnet::TriggerEmptyComponent* _trigger = nullptr;
     Engine::Ref<Engine::SceneObject> _effectInstance;
-    int _impulseTimeout = 0; // game time
+    GameTime _impulseTimeout;
 };
 
 } // namespace Game

@@ -49,7 +49,7 @@ void LimitedTimeWeaponSwitchAbility::Use(Character& owner, float cooldownMult,
         _timer = 0;
         syncData.abilityState = 1;
         if (owner.buffLogic)
-            owner.buffLogic->ApplyBuff(_buffToApply, NetworkEnviroment::Now(), {});
+            owner.buffLogic->ApplyBuff(_buffToApply, {});
         FadeAbility::EndFor(owner);
     }
     if (owner.weapon->IsPrimaryWeaponActive())

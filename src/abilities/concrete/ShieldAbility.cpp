@@ -216,7 +216,7 @@ Engine::Routine ShieldAbility::Unmount(Character* owner, float cooldownMult) {
 void ShieldAbility::ApplyBuffs(const Character& owner) const {
     for (const Data::BuffId id : _buffsToApply) {
         const BuffUpgrades::List* upgrades = _buffUpgrades.Get(id);
-        owner.buffLogic->ApplyBuff(id, NetworkEnviroment::Now(), {}, -1, upgrades ? *upgrades : BuffUpgrades::List());
+        owner.buffLogic->ApplyBuff(id, {}, upgrades ? *upgrades : BuffUpgrades::List());
     }
 }
 

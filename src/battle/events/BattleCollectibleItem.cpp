@@ -57,8 +57,8 @@ void BattleCollectibleItem::Activate(const Engine::Vector3& position, Data::Batt
     const BattleCollectibleItemData* data = BattleCollectibleIdExtensions::GetData(id);
     if (!data)
         return;
-    const int now = NetworkEnviroment::Now();
-    SyncData next{id, now + static_cast<int>(data->DeactivationTime() * 1000), &owner, initiator, nullptr};
+    SyncData next{id, NetworkEnviroment::Now() + GameTime::Seconds(data->DeactivationTime()), &owner, initiator,
+                  nullptr};
     GetTransform().SetPosition(position);
     SetObjectActive(true);
     Show(next);
@@ -154,7 +154,9 @@ void SyncBattleCollectibleItemComponent::Fields(Vexnet::SyncWire& wire, State& s
     int id = state.activeCollectibleId.Value();
     wire.Int(id, 0, 0xFFFF);
     state.activeCollectibleId = Data::BattleCollectibleItemId(id);
-    wire.Int(state.deactivationTime, 0, std::numeric_limits<int>::max());
+    int deactivation = state.deactivationTime.InMilliseconds();
+    wire.Int(deactivation, 0, std::numeric_limits<int>::max());
+    state.deactivationTime = GameTime::Milliseconds(deactivation);
     for (Engine::Ref<Character>* character :
          {&state.ownerCharacter, &state.initiatorCharacter, &state.collectorCharacter}) {
         int objectId = *character ? (*character)->NetworkIdentity()->objectId : 0;

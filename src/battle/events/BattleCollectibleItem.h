@@ -41,9 +41,9 @@ public:
         bool operator==(const SyncData&) const = default;
 
         Data::BattleCollectibleItemId activeCollectibleId; // none while it is hidden
-        int deactivationTime = 0;                          // game time
-        Engine::Ref<Character> ownerCharacter;             // who dropped it
-        Engine::Ref<Character> initiatorCharacter;         // who made him drop it
+        GameTime deactivationTime;
+        Engine::Ref<Character> ownerCharacter;     // who dropped it
+        Engine::Ref<Character> initiatorCharacter; // who made him drop it
         Engine::Ref<Character> collectorCharacter;
     };
 

@@ -68,8 +68,7 @@ const HeroEmotionData* DancerLogic::CurrentTaunt() const {
 
 float DancerLogic::TimeLeftRatio() const {
     const int whole = _eventConfig ? _eventConfig->GetTimerForEmotion(CurrentTaunt()) : 0;
-    return whole == 0 ? 0
-                      : static_cast<float>(_syncTS->GetValue(0) - NetworkEnviroment::Now()) / static_cast<float>(whole);
+    return whole == 0 ? 0 : (_syncTS->GetValue(0) - NetworkEnviroment::Now()) / GameTime::Milliseconds(whole);
 }
 
 bool DancerLogic::NeedToTrackDance() const {
@@ -80,9 +79,9 @@ void DancerLogic::OnEmotionChange(const HeroEmotionData* emotion) {
     _emotionId = emotion ? emotion->id : 0;
     _waitngForDance = emotion != nullptr;
     const bool isShown = emotion && (_tracker.InProggress() || NeedToTrackDance());
-    const auto seconds = static_cast<float>(_eventConfig->GetTimerForEmotion(emotion)) / 1000;
-    _syncTS->SetValue(0, isShown ? NetworkEnviroment::TimeManager().ConvertToGameTime(NetworkEnviroment::Now(), seconds)
-                                 : 0);
+    const auto length = GameTime::Milliseconds(_eventConfig->GetTimerForEmotion(emotion));
+    _syncTS->SetValue(0, isShown ? NetworkEnviroment::TimeManager().ConvertToGameTime(NetworkEnviroment::Now(), length)
+                                 : GameTime());
 }
 
 void DancerLogic::OnDanceFloorStay() {
@@ -107,7 +106,7 @@ void DancerLogic::ResetEmotionTracking() {
     if (!NetworkEnviroment::IsHost() || !module || !_eventConfig)
         return;
     OnEmotionChange(nullptr);
-    _tracker.TrackChange(*module, *_c, {}, 0);
+    _tracker.TrackChange(*module, *_c, {}, {});
 }
 
 void DancerLogic::ComboTracker::Init(Character& character, int greatestComboId) {
@@ -136,7 +135,7 @@ void DancerLogic::ComboTracker::Begin(DanceFloorBattleManagerModule& module, con
 }
 
 void DancerLogic::ComboTracker::TrackChange(DanceFloorBattleManagerModule& module, const Character& dancer,
-                                            Data::HeroEmotionId taunt, int timeToEnd) {
+                                            Data::HeroEmotionId taunt, GameTime timeToEnd) {
     if (InProggress()) {
         const bool wasDanced = timeToEnd < NetworkEnviroment::Now();
         if (!wasDanced || !dancer.Health()->IsCapable() || !Continue(module, dancer, taunt))

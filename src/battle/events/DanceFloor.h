@@ -48,7 +48,7 @@ public:
 
         // Another taunt, or none; the last one counted when this game time has passed.
         void TrackChange(DanceFloorBattleManagerModule& module, const Character& dancer, Data::HeroEmotionId taunt,
-                         int timeToEnd);
+                         GameTime timeToEnd);
         void TrackComplete(DanceFloorBattleManagerModule& module, const Character& dancer, Data::HeroEmotionId taunt);
 
     private:

@@ -201,7 +201,7 @@ void Easter2021BattleManagerModule::AddAnalyticsParamsInternal(AnalyticsEventNam
         parameters.Set("hasEventHat", NameOfHat(BestWornHat(player)));
         _currentLogic->AddMatchStatsAnalyticsParams(player, parameters);
     } else if (eventName == AnalyticsEventName::MatchFinished) {
-        parameters.Set("matchTime", NetworkEnviroment::Now() / 1000);
+        parameters.Set("matchTime", NetworkEnviroment::Now().InWholeSeconds());
         AddTeamHats(parameters, "EventHats", "PremiumEventHatsAmount");
         _currentLogic->AddMatchFinishedAnalyticsParams(parameters);
     }

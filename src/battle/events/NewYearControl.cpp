@@ -151,7 +151,7 @@ void ControlNY2022GameLogic::ProcessCooldownEnded(ControlPointNY2022& point) {
 
 // The clock may not end the match while a point is fought for, so its end moves along.
 void ControlNY2022GameLogic::AddExtraGameDuration() {
-    _extraGameDuration += static_cast<float>(std::max(0, NetworkEnviroment::Now() / 1000 - GameDuration()));
+    _extraGameDuration += static_cast<float>(std::max(0, NetworkEnviroment::Now().InWholeSeconds() - GameDuration()));
     IntSync().SetValue(ExtraDurationVar, static_cast<int>(_extraGameDuration));
 }
 
@@ -160,13 +160,13 @@ TeamId ControlNY2022GameLogic::GetWinner(const Players&) {
         return winner;
     if (CurrentRocketsLaunchAmount() >= TargetTotalRocketsLaunchAmount())
         return TeamId::GANG;
-    if (NetworkEnviroment::Now() > OvertimeLimit() * 1000)
+    if (HasPassed(OvertimeLimit()))
         return TeamId::SWAT;
     if (IsContested()) {
         AddExtraGameDuration();
         return TeamId::NONE;
     }
-    return GetRemainingTime() < 0 ? TeamId::SWAT : TeamId::NONE;
+    return IsTimeOver() ? TeamId::SWAT : TeamId::NONE;
 }
 
 void NY2022ControlBattleManagerModule::SwapGameLogic(const MatchInfo& match) {

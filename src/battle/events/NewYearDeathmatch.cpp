@@ -137,10 +137,9 @@ TeamId DeathmatchNY2022GameLogic::GetWinner(const Players&) {
     const TeamId ahead = TeamAhead();
     if (ahead != TeamId::NONE && GetTeamScore(ahead) >= _eventSettings.winScoreValue)
         return ahead;
-    const int time = NetworkEnviroment::Now();
-    if (time > GameDuration() * 1000 && time <= OvertimeLimit() * 1000)
+    if (IsTimeOver() && !HasPassed(OvertimeLimit()))
         return OvertimeWinner();
-    if (time < OvertimeLimit() * 1000)
+    if (NetworkEnviroment::Now() < GameTime::Seconds(OvertimeLimit()))
         return TeamId::NONE;
     return ahead != TeamId::NONE                        ? ahead
            : _lastMoneyCaseHolderTeamId != TeamId::NONE ? _lastMoneyCaseHolderTeamId

@@ -113,7 +113,7 @@ void RaduzevivBattleManagerModule::AddAnalyticsParamsInternal(AnalyticsEventName
     } else if (eventName == AnalyticsEventName::MatchFinished) {
         _pumpkins.AddTeamPickups(parameters);
         AddTeamHats(parameters, "Pumpkin", "PremiumPumpkinsAmount");
-        parameters.Set("matchTime", NetworkEnviroment::Now() / 1000);
+        parameters.Set("matchTime", NetworkEnviroment::Now().InWholeSeconds());
     }
 }
 

@@ -75,7 +75,7 @@ void AbstractBox::OnClientCharacterExit(Game::Character& character) {
 }
 
 void AbstractLootBox::ProcessBoxOpenFinished() {
-    const int lockTimestamp = GetLockTimestamp();
+    const GameTime lockTimestamp = GetLockTimestamp();
     const bool hasLoot = _lootManager && _lootManager->RequestLootFor(*Character(), lockTimestamp, *this);
     DispatchBoxOpened(hasLoot);
     if (hasLoot)
@@ -84,7 +84,7 @@ void AbstractLootBox::ProcessBoxOpenFinished() {
         SetUnlocked(false);
 }
 
-Engine::Routine AbstractLootBox::GetLoot(int lockTimestamp) {
+Engine::Routine AbstractLootBox::GetLoot(GameTime lockTimestamp) {
     while (NetworkEnviroment::Now() < lockTimestamp && !ShouldExit() && HasSomeoneInside())
         co_await Engine::FixedStep();
     if (NetworkEnviroment::Now() >= lockTimestamp || _needToLock)

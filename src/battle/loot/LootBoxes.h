@@ -69,11 +69,11 @@ public:
     void SetupLootManager(LootHelperBase& manager) { _lootManager = &manager; }
 
 protected:
-    virtual int GetLockTimestamp() const = 0; // game time until which there is a choice
+    virtual GameTime GetLockTimestamp() const = 0; // until then there is a choice
     void ProcessBoxOpenFinished() override;
 
 private:
-    Engine::Routine GetLoot(int lockTimestamp);
+    Engine::Routine GetLoot(GameTime lockTimestamp);
 
     LootHelperBase* _lootManager = nullptr;
 };

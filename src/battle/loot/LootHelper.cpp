@@ -33,7 +33,7 @@ LootHelperBase::LootIds LootHelperBase::GetPossibleLootForPlayer(std::string_vie
     return storage ? storage->GetPossibleLoot(ZombieModeConfig::Instance().lootToSelect, 0) : LootIds();
 }
 
-bool LootHelperBase::RequestLootFor(Character& character, int lockTimestamp, AbstractLootBox& box) {
+bool LootHelperBase::RequestLootFor(Character& character, GameTime lockTimestamp, AbstractLootBox& box) {
     if (!character.Player) {
         Engine::Log::Error("Can't send select loot message to unknown player");
         return false;
@@ -56,7 +56,7 @@ bool LootHelperBase::IsPlayedByBot(const Player& player) {
     return player.isBot || player.aiControlled;
 }
 
-bool LootHelperBase::Offer(const Character& character, int lockTimestamp, LootIds possible, LootIds current,
+bool LootHelperBase::Offer(const Character& character, GameTime lockTimestamp, LootIds possible, LootIds current,
                            std::string_view lootedPlayerId) {
     BattleManager& battle = *BattleManager::Instance();
     if (NetworkEnviroment::IsServer())

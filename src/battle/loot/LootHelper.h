@@ -25,13 +25,13 @@ public:
 
     virtual LootIds GetPossibleLootForPlayer(std::string_view playerId, const AbstractLootBox& box);
     // Offers the character something until this game time; a bot takes the first thing. False when there is nothing.
-    virtual bool RequestLootFor(Character& character, int lockTimestamp, AbstractLootBox& box);
+    virtual bool RequestLootFor(Character& character, GameTime lockTimestamp, AbstractLootBox& box);
     // The player's answer, as it came from his device.
     virtual void OnLootSelected(const LootIds& selected, Player& player);
 
 protected:
     static bool IsPlayedByBot(const Player& player);
-    static bool Offer(const Character& character, int lockTimestamp, LootIds possible, LootIds current,
+    static bool Offer(const Character& character, GameTime lockTimestamp, LootIds possible, LootIds current,
                       std::string_view lootedPlayerId);
     // The character has what he chose.
     virtual void OnLootGiven(Character& character, const UniversalLootId& id) {}

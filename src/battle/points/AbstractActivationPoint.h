@@ -27,7 +27,7 @@ public:
         State state = State::CapturedByDefenders;
         TeamId contestingTeam = TeamId::GANG; // whose progress it is
         float captureProgress = 0;            // 0 to 1
-        int activationTime = 0;               // ms: a countdown or a game time, as the kind of point has it
+        GameTime activationTime;              // a countdown or a moment, as the kind of point has it
         int defendersInside = 0;
         int attackersInside = 0;
         bool isOvertime = false;

@@ -79,13 +79,12 @@ void ControlPoint::UpdateState() {
     if (UpdateTakeover()) {
         GiveTo(Opponent(holder));
         if (holder == TeamId::SWAT)
-            syncData.activationTime = NetworkEnviroment::TimeManager().ConvertToGameTime(0, _activationTime);
+            syncData.activationTime = NetworkEnviroment::TimeManager().ConvertToGameTime({}, _activationTime);
         OnTaken();
         CountCaptures(Holder());
     } else if (holder == TeamId::GANG && syncData.captureProgress == 0) {
-        syncData.activationTime =
-            std::max(0, syncData.activationTime - NetworkEnviroment::Settings().MsInFixedUpdate());
-        if (syncData.activationTime == 0) {
+        syncData.activationTime = std::max(GameTime(), syncData.activationTime - NetworkEnviroment::Step());
+        if (syncData.activationTime == GameTime()) {
             OnHeld();
             return;
         }

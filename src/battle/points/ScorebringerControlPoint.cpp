@@ -96,17 +96,17 @@ void ScorebringerControlPoint::UpdateNeutral() {
 }
 
 void ScorebringerControlPoint::CheckOvertime() {
-    const int now = NetworkEnviroment::Now();
+    const GameTime now = NetworkEnviroment::Now();
     if (DefendersInside() > 0)
         _lastDefendersTime = now;
     if (AttackersInside() > 0)
         _lastAttackersTime = now;
     const TeamId challengers = Opponent(Holder());
-    const int lastTime = challengers == TeamId::SWAT ? _lastDefendersTime : _lastAttackersTime;
+    const GameTime lastTime = challengers == TeamId::SWAT ? _lastDefendersTime : _lastAttackersTime;
     const bool isDisputed = syncData.captureProgress >= disputedProgress;
     const auto& settings = GameplayConfig::Instance().singlePointControlSettings;
     if (!logic || logic->GetTeamScore(Holder()) + settings.pointsPerPointCapture < settings.winScore ||
-        (!isDisputed && lastTime + static_cast<int>(_overtimeEnableThreshold * 1000) < now))
+        (!isDisputed && HasPassed(lastTime, _overtimeEnableThreshold)))
         return;
     if (!syncData.isOvertime)
         _overtimeDurationTimer = 0;

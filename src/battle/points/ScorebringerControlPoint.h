@@ -55,8 +55,8 @@ private:
     float _timer = 0;
     float _overtimeTimer = 0;
     float _overtimeDurationTimer = 0;
-    int _lastAttackersTime = 0; // game times at which they were inside
-    int _lastDefendersTime = 0;
+    GameTime _lastAttackersTime; // at which they were inside
+    GameTime _lastDefendersTime;
 };
 
 } // namespace Game

@@ -20,9 +20,8 @@ void TriggerPoint::Awake() {
 
 void TriggerPoint::UpdateState() {
     if (syncData.state == State::Inactive) {
-        syncData.activationTime =
-            std::max(0, syncData.activationTime - NetworkEnviroment::Settings().MsInFixedUpdate());
-        if (syncData.activationTime == 0)
+        syncData.activationTime = std::max(GameTime(), syncData.activationTime - NetworkEnviroment::Step());
+        if (syncData.activationTime == GameTime())
             syncData.state = State::CapturedByDefenders;
         return;
     }
@@ -39,7 +38,7 @@ void TriggerPoint::UpdateState() {
     if (progress < 1)
         return;
     syncData = {.state = State::Inactive,
-                .activationTime = NetworkEnviroment::TimeManager().ConvertToGameTime(0, _activationTime)};
+                .activationTime = NetworkEnviroment::TimeManager().ConvertToGameTime({}, _activationTime)};
     OnActivation.Raise();
 }
 

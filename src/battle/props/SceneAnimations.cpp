@@ -31,8 +31,8 @@ REFLECT(AbsractArenaObjectSound, Utils::FastBehaviour, FIELD(_syncSound), FIELD(
 
 namespace {
 
-// The game time in ms; none before the battle has begun.
-std::optional<int> BattleTime() {
+// None before the battle has begun.
+std::optional<GameTime> BattleTime() {
     const BattleManager* battle = BattleManager::Instance();
     return battle && battle->IsGameStarted ? std::optional(NetworkEnviroment::Now()) : std::nullopt;
 }
@@ -40,9 +40,9 @@ std::optional<int> BattleTime() {
 } // namespace
 
 void LoopedAnimationSyncHelper::Awake() {
-    _nextStartTime = _startDelayMs;
-    _clipLengthMs = static_cast<int>(std::ceil(_animation->clip->length * 1000));
-    if (_loopDelayMs < _clipLengthMs)
+    _nextStartTime = GameTime::Milliseconds(_startDelayMs);
+    _clipLength = GameTime::Milliseconds(static_cast<int>(std::ceil(_animation->clip->length * 1000)));
+    if (GameTime::Milliseconds(_loopDelayMs) < _clipLength)
         Engine::Log::Error("Loop time is less than animationClip lenght! {0}", true);
     AddEvent(EventType::OnFixedUpdate);
 }
@@ -54,14 +54,14 @@ void LoopedAnimationSyncHelper::ShowAt(float seconds) {
 }
 
 void LoopedAnimationSyncHelper::OnFixedUpdateEvent() {
-    const std::optional<int> now = BattleTime();
+    const std::optional<GameTime> now = BattleTime();
     if (!now || *now < _nextStartTime)
         return;
-    if (*now < _nextStartTime + _clipLengthMs)
-        ShowAt(static_cast<float>(*now - _nextStartTime) / 1000);
+    if (*now < _nextStartTime + _clipLength)
+        ShowAt((*now - _nextStartTime).InSeconds());
     else if (_untouched)
         ShowAt(_animation->clip->length);
-    _nextStartTime += _loopDelayMs;
+    _nextStartTime += GameTime::Milliseconds(_loopDelayMs);
 }
 
 void DelayedSceneAction::Awake() {
@@ -70,7 +70,7 @@ void DelayedSceneAction::Awake() {
 }
 
 void DelayedSceneAction::OnFixedUpdateEvent() {
-    if (BattleTime().value_or(0) <= _activationTimeMs)
+    if (BattleTime().value_or(GameTime()) <= GameTime::Milliseconds(_activationTimeMs))
         return;
     Act();
     SetEnabled(false);
@@ -91,7 +91,7 @@ void ArenaAnimationLogic::Awake() {
 }
 
 void ArenaAnimationLogic::OnFixedUpdateEvent() {
-    if (!_enabled && static_cast<float>(BattleTime().value_or(0)) > _startTime * 1000) {
+    if (!_enabled && BattleTime().value_or(GameTime()) > GameTime::Seconds(_startTime)) {
         _enabled = true;
         _animation->Play();
     }

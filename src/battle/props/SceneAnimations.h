@@ -34,8 +34,8 @@ private:
     // Game time in ms: the first run, and from each one to the next.
     int _startDelayMs = 0;
     int _loopDelayMs = 0;
-    int _clipLengthMs = 0;
-    int _nextStartTime = 0;
+    GameTime _clipLength;
+    GameTime _nextStartTime;
     bool _untouched = true;
 };
 

@@ -39,8 +39,7 @@ namespace {
 // Seconds of game time; none before the battle has begun.
 std::optional<float> BattleSeconds() {
     const BattleManager* battle = BattleManager::Instance();
-    return battle && battle->IsGameStarted ? std::optional(static_cast<float>(NetworkEnviroment::Now()) / 1000)
-                                           : std::nullopt;
+    return battle && battle->IsGameStarted ? std::optional(NetworkEnviroment::Now().InSeconds()) : std::nullopt;
 }
 
 float Pitch(const Engine::Transform& wheel) {

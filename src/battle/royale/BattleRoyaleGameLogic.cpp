@@ -19,9 +19,9 @@
 #include "engine/scene/MayBeMissing.h"
 #include "session/ClientManager.h"
 #include "session/GameMessages.h"
+#include "weapons/AbstractWeapon.h"
 
 #include <algorithm>
-#include <limits>
 
 namespace Game {
 
@@ -38,8 +38,6 @@ REFLECT(BattleRoyaleGameLogic, AbstractGameLogic, FIELD(_respawnsPoints), FIELD(
 namespace {
 
 enum { PlayersLeftVar = 0, CurrentPhaseVar = 1 };
-
-constexpr int never = std::numeric_limits<int>::max();
 
 std::vector<Engine::Transform*> ShuffledPlaces(const Engine::SceneObject& root) {
     std::vector<Engine::Transform*> places = root.GetTransform().Children();
@@ -70,12 +68,17 @@ Engine::Transform* BattleRoyaleGameLogic::GetRespawnPoint(TeamId) {
     return nullptr;
 }
 
-float BattleRoyaleGameLogic::GetRespawnDelay(const Player&) const {
-    return GameplayConfig::Instance().deathmatchSettings.RespawnDelay();
+void BattleRoyaleGameLogic::LimitReloads(AbstractWeapon& weapon) const {
+    const auto* limits = _data ? _data->GetWeaponUsageSettings(weapon.Id) : nullptr;
+    if (!limits)
+        return;
+    weapon.ReloadCount = weapon.syncData.reloadCount = limits->startReloads;
+    weapon.ReloadCountMax = limits->maxReloads;
 }
 
-int BattleRoyaleGameLogic::GetRemainingTime() const {
-    return std::max(0, GameDuration() * 1000 - NetworkEnviroment::Now());
+int BattleRoyaleGameLogic::GetPosition(const Player& player) {
+    Result result;
+    return TryGetPlayerResult(player.id, result) ? result.position : 0;
 }
 
 void BattleRoyaleGameLogic::CommonInit() {
@@ -157,8 +160,8 @@ void BattleRoyaleGameLogic::StartBattle() {
 
 void BattleRoyaleGameLogic::OnPhaseChanged() {
     const BattleRoyaleData::PhaseSettings& phase = CurrentPhaseSettings();
-    const int now = NetworkEnviroment::Now();
-    const int end = NetworkEnviroment::TimeManager().ConvertToGameTime(now, phase.duration);
+    const GameTime now = NetworkEnviroment::Now();
+    const GameTime end = NetworkEnviroment::TimeManager().ConvertToGameTime(now, phase.duration);
     const Engine::Vector3 center = _zoneCenter ? _zoneCenter->Position() : _safeZone->WorldPosition();
     // The new circle lies within the old one. Where no place fits, the centre stays.
     if (const AI::NavigationManager* navigation = AI::NavigationManager::Instance())
@@ -168,11 +171,11 @@ void BattleRoyaleGameLogic::OnPhaseChanged() {
             _zoneCenter = RandomUtils::PickRandom(places);
     _safeZone->StartShrinking(now, end, phase.targetZoneRadius, _zoneCenter ? _zoneCenter->Position() : center);
     const bool isLast = CurrentPhaseIndex() + 1 >= std::ssize(_data->phases);
-    _currentPhaseEndTs = isLast ? never : end;
+    _currentPhaseEndTs = isLast ? GameTime::Never() : end;
 }
 
 void BattleRoyaleGameLogic::UpdateLogic() {
-    if (_currentPhaseEndTs == 0 || _currentPhaseEndTs >= NetworkEnviroment::Now())
+    if (!_currentPhaseEndTs || *_currentPhaseEndTs >= NetworkEnviroment::Now())
         return;
     IntSync().SetValue(CurrentPhaseVar, CurrentPhaseIndex() + 1);
     OnPhaseChanged();
@@ -185,7 +188,7 @@ void BattleRoyaleGameLogic::AddResult(const Player& player, ReasonGone reason, i
 }
 
 void BattleRoyaleGameLogic::OnPlayerDeathEvent(Player& player, const Health::DeathInfo& info) {
-    const int now = NetworkEnviroment::Now();
+    const GameTime now = NetworkEnviroment::Now();
     if (Player::Stats* stats = player.CurrentStats())
         stats->IsDead = true;
     player.LastDeathTime = now;
@@ -251,7 +254,7 @@ TeamId BattleRoyaleGameLogic::GetWinner(const Players& players) {
     const Character* own = NetworkEnviroment::IsOffline() ? Battle().LocalCharacter() : nullptr;
     if (own && own->Health()->IsDead && !own->Player->aiControlled)
         return TeamId::ZOMBIE;
-    if (NetworkEnviroment::Now() <= GameDuration() * 1000)
+    if (!IsTimeOver())
         return TeamId::NONE;
     int place = 0;
     for (const auto& player : players)

@@ -4,6 +4,8 @@
 #include "battle/rules/AbstractGameLogic.h"
 #include "content/battle/BattleRoyaleData.h"
 
+#include <optional>
+
 namespace Game {
 
 struct BattleRoyaleMatchResultsData;
@@ -58,14 +60,18 @@ public:
     BattleRoyaleMatchResultsData GenerateMatchResult(Player& player);
 
     Objective GetObjective() const override { return Objective::LootBoxes; }
+    Ending GetEnding() const override { return Ending::LastOneLeft; }
+    bool HasOneLife() const override { return true; }
+    bool ChoosesStartPlaces() const override { return true; }
+    bool HidesNames() const override { return true; }
     int PropertyMask() const override { return 0; }
     bool HasScores() const override { return true; }
     int GetTeamScore(TeamId) const override { return PlayersLeft(); }
     const Perk* SpecificPerk() const override { return _data ? _data->characterPerk : nullptr; }
     BattleRoyale::BattleRoyaleLootManager* LootManager() const override { return _lootManager.get(); }
     Engine::Transform* GetRespawnPoint(TeamId team) override;
-    float GetRespawnDelay(const Player& player) const override;
-    int GetRemainingTime() const override;
+    void LimitReloads(AbstractWeapon& weapon) const override;
+    int GetPosition(const Player& player) override;
     void StartBattle() override;
     void UpdateLogic() override;
     void OnPlayerDeathEvent(Player& player, const Health::DeathInfo& info) override;
@@ -107,9 +113,9 @@ private:
     std::unique_ptr<BattleRoyale::BattleRoyaleLootManager> _lootManager;
     std::array<Result, MAX_PLAYERS_COUNT> _results; // by place
     const AI::NavigationPoint* _zoneCenter = nullptr;
-    int _currentPhaseEndTs = 0; // game time; 0: there is no phase yet
+    std::optional<GameTime> _currentPhaseEndTs; // none before the first phase
     // Who dies in the same moment shares a place.
-    int _resultTimestamp = -1;
+    std::optional<GameTime> _resultTimestamp;
     int _position = 0;
 
     bool _endgameCheat = false;

@@ -37,7 +37,7 @@ namespace {
 // There is nobody to ask, also when a bot stands in for somebody.
 constexpr float choiceTime = 30; // seconds
 
-int EndOfChoice() {
+GameTime EndOfChoice() {
     return NetworkEnviroment::TimeManager().ConvertToGameTime(NetworkEnviroment::Now(), choiceTime);
 }
 
@@ -94,7 +94,7 @@ LootHelperBase::LootIds BattleRoyaleLootManager::GetPossibleLootForPlayer(std::s
                           : LootIds();
 }
 
-bool BattleRoyaleLootManager::RequestLootFor(Character& character, int lockTimestamp, AbstractLootBox& box) {
+bool BattleRoyaleLootManager::RequestLootFor(Character& character, GameTime lockTimestamp, AbstractLootBox& box) {
     if (!character.Player || !IsPlayedByBot(*character.Player))
         return LootHelperBase::RequestLootFor(character, lockTimestamp, box);
     RequestForBotLoot(character);
@@ -129,7 +129,7 @@ LootHelperBase::LootIds BattleRoyaleLootManager::PossibleLootOf(const Character&
 }
 
 bool BattleRoyaleLootManager::RequestDeathBoxLootSelection(Character& requester, const Character& boxOwner,
-                                                           int lockTimestamp) {
+                                                           GameTime lockTimestamp) {
     if (!boxOwner.Player) {
         Engine::Log::Error("Can't send select loot message to unknown player");
         return false;
@@ -202,7 +202,7 @@ void BattleRoyaleLootManager::Rob(Character& owner, Character& character, const 
     character.battleRoyaleLogic->UpdateSelectedLoot(id);
 }
 
-int BattleRoyaleLootBox::GetLockTimestamp() const {
+GameTime BattleRoyaleLootBox::GetLockTimestamp() const {
     return EndOfChoice();
 }
 

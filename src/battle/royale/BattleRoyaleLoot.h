@@ -34,9 +34,9 @@ public:
 
     LootIds GetPossibleLootForPlayer(std::string_view playerId, const AbstractLootBox& box) override;
     // Bots take the first thing that they find.
-    bool RequestLootFor(Character& character, int lockTimestamp, AbstractLootBox& box) override;
+    bool RequestLootFor(Character& character, GameTime lockTimestamp, AbstractLootBox& box) override;
     // The same for the box of a fallen character.
-    bool RequestDeathBoxLootSelection(Character& requester, const Character& boxOwner, int lockTimestamp);
+    bool RequestDeathBoxLootSelection(Character& requester, const Character& boxOwner, GameTime lockTimestamp);
     void OnLootSelected(const LootIds& selected, Player& player) override;
 
 protected:
@@ -60,7 +60,7 @@ public:
     int UnlocksAmount() const override { return Unlocked() ? 0 : 1; }
 
 protected:
-    int GetLockTimestamp() const override;
+    GameTime GetLockTimestamp() const override;
     void ProcessBoxOpenFinished() override;
 
 private:

@@ -40,7 +40,7 @@ void SafeZone::Awake() {
     AddEvent(EventType::OnFixedUpdate);
 }
 
-void SafeZone::StartShrinking(int startTime, int endTime, float targetRadius, const Vector3& targetPosition) {
+void SafeZone::StartShrinking(GameTime startTime, GameTime endTime, float targetRadius, const Vector3& targetPosition) {
     sync = {startTime, endTime, _radius, targetRadius, WorldPosition(), targetPosition};
 }
 
@@ -53,8 +53,7 @@ bool SafeZone::Contains(const Vector3& position) const {
 void SafeZone::OnFixedUpdateEvent() {
     if (sync.startTs == sync.endTs)
         return;
-    const float share = Engine::Mathf::Clamp01(static_cast<float>(NetworkEnviroment::Now() - sync.startTs) /
-                                               static_cast<float>(sync.endTs - sync.startTs));
+    const float share = Engine::Mathf::Clamp01((NetworkEnviroment::Now() - sync.startTs) / (sync.endTs - sync.startTs));
     _radius = share == 1 ? sync.endRadius : sync.startRadius - share * (sync.startRadius - sync.endRadius);
     GetTransform().SetPosition(sync.startPosition + (sync.endPosition - sync.startPosition) * share);
     ShowRadius();

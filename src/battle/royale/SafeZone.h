@@ -18,15 +18,16 @@ public:
         bool IsDifferent(const SyncData& other) const;
 
         // Game times; equal before the first way.
-        int startTs = 0;
-        int endTs = 0;
+        GameTime startTs;
+        GameTime endTs;
         float startRadius = 0; // metres
         float endRadius = 0;
         Engine::Vector3 startPosition;
         Engine::Vector3 endPosition;
     };
 
-    void StartShrinking(int startTime, int endTime, float targetRadius, const Engine::Vector3& targetPosition);
+    void StartShrinking(GameTime startTime, GameTime endTime, float targetRadius,
+                        const Engine::Vector3& targetPosition);
     float CurrentRadius() const { return _radius; }
     bool Contains(const Engine::Vector3& position) const; // seen from above
 

@@ -329,7 +329,7 @@ void AbstractGameLogic::TrackAndLogKill(Character& target, const ImpactDealer& d
         if (target.Player)
             target.Player->LastKiller = dealer.character;
         if (HasProperty(Property::GivePatches) && target.Player) {
-            const int now = NetworkEnviroment::Now();
+            const GameTime now = NetworkEnviroment::Now();
             if (killer && dealer.character->Team() != targetTeam && targetTeam != TeamId::ZOMBIE)
                 killer->patchState.Kill(PatchStates(), target.Player->patchState, dealer.damageType, now);
             target.Player->patchState.Die(killer ? &killer->patchState : nullptr, dealer.damageType, now);

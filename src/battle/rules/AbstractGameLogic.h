@@ -1,8 +1,10 @@
 #pragma once
 
 #include "battle/BattleManager.h"
+#include "battle_net/NetworkEnviroment.h"
 #include "characters/Health.h"
 
+#include <algorithm>
 #include <array>
 
 namespace Vexnet {
@@ -11,20 +13,24 @@ class SyncIntVarComponent;
 
 namespace Game {
 
+class AbstractWeapon;
 class GameLogicEventMessage;
 class HeroEmotionData;
 class LootHelperBase;
+struct MatchResultsData;
 class Perk;
 class PlayerPatchState;
 class SelectPresetMessage;
 
 // The rules of a match: what death costs and earns, where and when players come back, how the match ends and who has
-// won. Each mode is a subclass; times are game times unless a field says otherwise.
+// won. Each mode is a subclass.
 class AbstractGameLogic : public Engine::Component {
     REFLECTED(AbstractGameLogic)
 
 public:
     enum class Property : std::uint8_t { None = 0, GivePatches = 1, NeedAFKWarden = 2 };
+    // How its end is told: by what everybody has reached together, by teams, by places, or to each as he falls.
+    enum class Ending : std::uint8_t { Together, Teams, Places, LastOneLeft };
     // What bots go for.
     enum class Objective : std::uint8_t {
         Fight,
@@ -43,17 +49,34 @@ public:
     virtual int OvertimeLimit() const { return _overtimeLimit; } // seconds
     virtual bool HasScores() const { return false; }
     virtual Objective GetObjective() const { return Objective::Fight; }
+    // Whom this team hunts, where bots go for that.
+    virtual Character* GetPriorityTarget(TeamId) const { return nullptr; }
+    virtual Ending GetEnding() const { return Ending::Teams; }
+    // Whoever dies is out, and nobody stands in for him.
+    virtual bool HasOneLife() const { return false; }
+    // Everybody starts where the rules put him, not at his spawner.
+    virtual bool ChoosesStartPlaces() const { return false; }
+    // Names over heads would give away who hides.
+    virtual bool HidesNames() const { return false; }
     // Every hero of the match has it.
     virtual const Perk* SpecificPerk() const { return nullptr; }
     // Null in modes without loot.
     virtual LootHelperBase* LootManager() const { return nullptr; }
     virtual Engine::Transform* GetRespawnPoint(TeamId team) = 0;
-    virtual float GetRespawnDelay(const Player& player) const = 0; // seconds
+    // Seconds; the second one with what is added for this player.
+    virtual float RespawnDelay() const { return 0; }
+    virtual float GetRespawnDelay(const Player&) const { return RespawnDelay(); }
+    // Where clips are something to be found, a new weapon has only so many.
+    virtual void LimitReloads(AbstractWeapon&) const {}
     // NONE while the match goes on.
     virtual TeamId GetWinner(const Players& players) = 0;
-    virtual int GetRemainingTime() const = 0;
+    // Below zero in modes that go on when the time is over.
+    virtual GameTime GetRemainingTime() const { return std::max(GameTime(), TimeUntilEnd()); }
     virtual bool ShouldDisplayTimerOvertimeLabel() const { return false; }
     virtual int GetTeamScore(TeamId) const { return 0; }
+    // From 1; 0 where places aren't kept for the result, or not yet.
+    virtual int GetPosition(const Player&) { return 0; }
+    virtual void AddToResult(MatchResultsData&) const {}
 
     virtual void StartBattle();
     virtual void UpdateLogic() {}
@@ -96,6 +119,9 @@ public:
     virtual void CopyTo(AbstractGameLogic& other) const;
 
 protected:
+    // Negative once the time that the match is set for is over.
+    GameTime TimeUntilEnd() const { return GameTime::Seconds(GameDuration()) - Vexnet::NetworkEnviroment::Now(); }
+    bool IsTimeOver() const { return TimeUntilEnd() < GameTime(); }
     Vexnet::SyncIntVarComponent& IntSync() const { return *_intSync; }
     BattleManager& Battle() const { return *BattleManager::Instance(); }
     bool HasCheatsSubscription() const { return _hasCheatsSubscription; }

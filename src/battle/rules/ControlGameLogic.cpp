@@ -18,12 +18,8 @@ void ControlGameLogic::Awake() {
     _controlPoints = Engine::Scenes::FindObjects<ControlPoint>(true);
 }
 
-float ControlGameLogic::GetRespawnDelay(const Player&) const {
+float ControlGameLogic::RespawnDelay() const {
     return GameplayConfig::Instance().controlSettings.respawnDelay;
-}
-
-int ControlGameLogic::GetRemainingTime() const {
-    return GameDuration() * 1000 - Vexnet::NetworkEnviroment::Now();
 }
 
 bool ControlGameLogic::IsContested() const {
@@ -37,14 +33,14 @@ bool ControlGameLogic::IsContested() const {
 TeamId ControlGameLogic::GetWinner(const Players&) {
     if (const TeamId winner = CheatWinner(); winner != TeamId::NONE)
         return winner;
-    if (GetRemainingTime() + OvertimeLimit() * 1000 < 0)
+    if (HasPassed(GameDuration() + OvertimeLimit()))
         return TeamId::SWAT;
     if (std::ranges::any_of(_controlPoints,
                             [](const auto* point) { return point->syncData.state == PointState::Activated; }))
         return TeamId::GANG;
     if (IsContested())
         return TeamId::NONE;
-    return GetRemainingTime() < 0 ? TeamId::SWAT : TeamId::NONE;
+    return IsTimeOver() ? TeamId::SWAT : TeamId::NONE;
 }
 
 } // namespace Game

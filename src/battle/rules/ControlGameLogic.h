@@ -16,10 +16,10 @@ public:
 
     Objective GetObjective() const override { return Objective::AttackedPoints; }
     void Awake() override;
-    float GetRespawnDelay(const Player& player) const override;
+    float RespawnDelay() const override;
     TeamId GetWinner(const Players& players) override;
     // Negative in the overtime.
-    int GetRemainingTime() const override;
+    GameTime GetRemainingTime() const override { return TimeUntilEnd(); }
 
 protected:
     // Somebody is about to take one, or the attackers have one.

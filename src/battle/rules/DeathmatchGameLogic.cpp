@@ -43,7 +43,7 @@ void DeathmatchStats::Init() {
 }
 
 void DeathmatchStats::SetMoneyCaseOwnerTeam(TeamId team) {
-    const int now = NetworkEnviroment::Now();
+    const GameTime now = NetworkEnviroment::Now();
     if (TakesPart(team) && team != LastMoneyCaseOwnerTeamId) {
         LastMoneyCaseOwnerTeamId = team;
         ++moneyCaseTeamOwnershipChangeCount;
@@ -70,8 +70,8 @@ float DeathmatchStats::GetPlayerPenaltySum(const Player& player) const {
     return found == _playersPenaltySum.end() ? 0 : found->second;
 }
 
-int DeathmatchStats::SecondsSince(int time) {
-    return (NetworkEnviroment::Now() - time) / 1000;
+int DeathmatchStats::SecondsSince(GameTime time) {
+    return (NetworkEnviroment::Now() - time).InWholeSeconds();
 }
 
 int DeathmatchGameLogic::GameDuration() const {
@@ -97,12 +97,8 @@ float DeathmatchGameLogic::GetPlayerPenalty(const Player& player) const {
                                     : CaseSettings().AttackersTeamRespawnTimeAdjustment();
 }
 
-float DeathmatchGameLogic::GetRespawnDelay(const Player& player) const {
-    return CaseSettings().RespawnDelay() + GetPlayerPenalty(player);
-}
-
-int DeathmatchGameLogic::GetRemainingTime() const {
-    return std::max(0, GameDuration() * 1000 - NetworkEnviroment::Now());
+float DeathmatchGameLogic::RespawnDelay() const {
+    return CaseSettings().RespawnDelay();
 }
 
 void DeathmatchGameLogic::ModifySelectPresetMessageForPlayer(SelectPresetMessage& message, Player& player) {
@@ -268,7 +264,7 @@ void DeathmatchGameLogic::RespawnMoneyCase() {
         moneyCase->GetTransform().SetPosition(place);
         moneyCase->Drop();
     }
-    if (NetworkEnviroment::Now() > GameDuration() * 1000)
+    if (IsTimeOver())
         ++_moneyCaseRespawnsAmountDuringOvertime;
     ++Stats->moneyCaseRespawnsCount;
 }
@@ -306,21 +302,19 @@ void DeathmatchGameLogic::ScoreDeath(const Player& player, const Health::DeathIn
 TeamId DeathmatchGameLogic::GetWinner(const Players&) {
     if (const TeamId winner = CheatWinner(); winner != TeamId::NONE)
         return winner;
-    const int time = NetworkEnviroment::Now();
     const TeamId ahead = TeamAhead();
-    if (time > std::max(GameDuration(), CaseSettings().OvertimeMaxDuration()) * 1000)
+    if (HasPassed(std::max(GameDuration(), CaseSettings().OvertimeMaxDuration())))
         return ahead != TeamId::NONE                        ? ahead
                : _lastMoneyCaseHolderTeamId != TeamId::NONE ? _lastMoneyCaseHolderTeamId
                                                             : TeamId::GANG;
     if (ahead == TeamId::NONE)
         return TeamId::NONE;
-    const bool isOvertime = time > GameDuration() * 1000;
-    if (isOvertime &&
+    if (IsTimeOver() &&
         _moneyCaseRespawnsAmountDuringOvertime >= CaseSettings().OvertimeMoneyCaseRespawnsAmountToFinishMatch())
         return ahead;
     const bool hasCase = _moneyCaseState == MoneyCaseState::Spined && _moneyCaseSpinedTicksAmount > 0 &&
                          _lastMoneyCaseHolderTeamId == ahead;
-    return hasCase && (isOvertime || GetTeamScore(ahead) >= CaseSettings().WinScoreValue()) ? ahead : TeamId::NONE;
+    return hasCase && (IsTimeOver() || GetTeamScore(ahead) >= CaseSettings().WinScoreValue()) ? ahead : TeamId::NONE;
 }
 
 void DeathmatchGameLogic::FinishBattle(TeamId winnerTeam) {

@@ -46,13 +46,13 @@ public:
         TeamId LastMoneyCaseOwnerTeamId = TeamId::NONE;
 
     private:
-        static int SecondsSince(int time);
+        static int SecondsSince(GameTime time);
 
         std::unordered_map<const Player*, float> _playersPenaltySum; // seconds
         // Game times.
-        int _moneyCaseOwnerChangeTime = 0;
-        int _moneyCaseTeamOwnerChangeTime = 0;
-        int _leaderChangeTime = 0;
+        GameTime _moneyCaseOwnerChangeTime;
+        GameTime _moneyCaseTeamOwnerChangeTime;
+        GameTime _leaderChangeTime;
     };
 
     DeathmatchGameLogic() : Stats(std::make_shared<DeathmatchStats>()) {}
@@ -82,8 +82,8 @@ public:
     void OnPlayerDeathEvent(Player& player, const Health::DeathInfo& info) override;
     void OnPlayerDeathRoutineEnd(Player& player) override;
     TeamId GetWinner(const Players& players) override;
-    int GetRemainingTime() const override;
-    float GetRespawnDelay(const Player& player) const override;
+    float RespawnDelay() const override;
+    float GetRespawnDelay(const Player& player) const override { return RespawnDelay() + GetPlayerPenalty(player); }
     void ModifySelectPresetMessageForPlayer(SelectPresetMessage& message, Player& player) override;
     void HandleGameLogicEventMessage(const GameLogicEventMessage& message) override;
     void CopyTo(AbstractGameLogic& other) const override;

@@ -73,16 +73,12 @@ Engine::Transform* FFAGameLogic::GetRespawnPoint(TeamId) {
     return _respawnsPoints.empty() ? nullptr : Utils::RandomUtils::PickRandom(_respawnsPoints);
 }
 
-float FFAGameLogic::GetRespawnDelay(const Player&) const {
+float FFAGameLogic::RespawnDelay() const {
     return GameplayConfig::Instance().deathmatchSettings.RespawnDelay();
 }
 
-int FFAGameLogic::GetRemainingTime() const {
-    return std::max(0, GameDuration() * 1000 - NetworkEnviroment::Now());
-}
-
 TeamId FFAGameLogic::GetWinner(const Players&) {
-    return NetworkEnviroment::Now() > GameDuration() * 1000 ? GetMaxScoreTeam() : TeamId::NONE;
+    return IsTimeOver() ? GetMaxScoreTeam() : TeamId::NONE;
 }
 
 } // namespace Game

@@ -11,6 +11,7 @@ class FFAGameLogic : public AbstractGameLogic {
 public:
     int PropertyMask() const override { return 0; }
     bool HasScores() const override { return true; }
+    Ending GetEnding() const override { return Ending::Places; }
     int GetTeamScore(TeamId team) const override;
     // The first one of equal ones.
     TeamId GetMaxScoreTeam() const;
@@ -19,9 +20,8 @@ public:
 
     void OnPlayerDeathEvent(Player& player, const Health::DeathInfo& info) override;
     Engine::Transform* GetRespawnPoint(TeamId team) override;
-    float GetRespawnDelay(const Player& player) const override;
+    float RespawnDelay() const override;
     TeamId GetWinner(const Players& players) override;
-    int GetRemainingTime() const override;
 
 private:
     void AddKill(TeamId team);

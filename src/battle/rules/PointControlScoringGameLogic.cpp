@@ -38,7 +38,7 @@ void PointControlScoringGameLogic::Awake() {
             point->syncData.state = State::Activated;
         } else {
             point->syncData.state = State::Inactive;
-            point->syncData.activationTime = static_cast<int>(point->ActivationTime() * 1000);
+            point->syncData.activationTime = GameTime::Seconds(point->ActivationTime());
         }
         point->onPointCaptured = {this, &PointControlScoringGameLogic::ProcessObjectiveTickScore};
         point->logic = this;
@@ -59,12 +59,8 @@ void PointControlScoringGameLogic::ProcessObjectiveTickScore(TeamId team, Scoreb
             character->Player->Score += PointSettings().pointsPerPointCapture;
 }
 
-float PointControlScoringGameLogic::GetRespawnDelay(const Player&) const {
+float PointControlScoringGameLogic::RespawnDelay() const {
     return PointSettings().characterRespawnDelay;
-}
-
-int PointControlScoringGameLogic::GetRemainingTime() const {
-    return GameDuration() * 1000 - NetworkEnviroment::Now();
 }
 
 TeamId PointControlScoringGameLogic::GetWinner(const Players&) {

@@ -19,9 +19,9 @@ public:
 
     Objective GetObjective() const override { return Objective::ContestedPoints; }
     void Awake() override;
-    float GetRespawnDelay(const Player& player) const override;
+    float RespawnDelay() const override;
     TeamId GetWinner(const Players& players) override;
-    int GetRemainingTime() const override;
+    GameTime GetRemainingTime() const override { return TimeUntilEnd(); }
 
 private:
     std::vector<ScorebringerControlPoint*> _controlPoints;

@@ -46,7 +46,7 @@ BattleManager::Player* PriorityTarget::FindBest(int Player::* value) const {
 
 void PriorityTarget::SelectNextTarget(float delay) {
     NextTarget = FindBest(&Player::Score);
-    _nextTargetActivationTime = NetworkEnviroment::Now() + static_cast<int>(delay * 1000);
+    _nextTargetActivationTime = NetworkEnviroment::Now() + GameTime::Seconds(delay);
 }
 
 void PriorityTarget::Update() {
@@ -69,7 +69,7 @@ void PriorityTarget::UpdateTargetByKills() {
         return;
     }
     // One who is down becomes the target when he is back.
-    _nextTargetActivationTime = Never;
+    _nextTargetActivationTime = GameTime::Never();
     if (avatar->Health()->IsCapable() && avatar->fallLogic->IsValidAttackTarget())
         SetCurrentTarget(std::exchange(NextTarget, nullptr));
 }
@@ -94,7 +94,7 @@ void PriorityTarget::CleanUp() {
     SetCurrentTarget(nullptr);
     OnCurrentTargetChanged.Clear();
     NextTarget = nullptr;
-    _nextTargetActivationTime = Never;
+    _nextTargetActivationTime = GameTime::Never();
     _isFirstTarget = true;
 }
 
@@ -148,25 +148,20 @@ void TeamDeathmatchGameLogic::OnPlayerDeathEvent(Player& player, const Health::D
     TeamScoresGameLogic::OnPlayerDeathEvent(player, info);
 }
 
-int TeamDeathmatchGameLogic::GetRemainingTime() const {
-    return std::max(0, GameDuration() * 1000 - NetworkEnviroment::Now());
-}
-
-float TeamDeathmatchGameLogic::GetRespawnDelay(const Player&) const {
+float TeamDeathmatchGameLogic::RespawnDelay() const {
     return KillSettings().respawnDelay;
 }
 
 TeamId TeamDeathmatchGameLogic::GetWinner(const Players&) {
     if (const TeamId winner = CheatWinner(); winner != TeamId::NONE)
         return winner;
-    const int time = NetworkEnviroment::Now();
     const TeamId ahead = TeamAhead();
     if (ahead == TeamId::NONE) {
-        if (time <= (GameDuration() + KillSettings().maxOvertime) * 1000)
+        if (!HasPassed(GameDuration() + KillSettings().maxOvertime))
             return TeamId::NONE;
         return Utils::RandomUtils::Next(2) == 0 ? TeamId::SWAT : TeamId::GANG;
     }
-    return GetTeamScore(ahead) >= KillSettings().winScoreValue || time > GameDuration() * 1000 ? ahead : TeamId::NONE;
+    return GetTeamScore(ahead) >= KillSettings().winScoreValue || IsTimeOver() ? ahead : TeamId::NONE;
 }
 
 } // namespace Game

@@ -15,7 +15,7 @@ public:
         explicit PriorityTarget(TeamId enemyTeam) : _enemyTeamId(enemyTeam) {}
 
         Player* CurrentTarget() const { return _currentTarget; }
-        bool ActivateNextTargetOnRevive() const { return NextTarget && _nextTargetActivationTime == Never; }
+        bool ActivateNextTargetOnRevive() const { return NextTarget && _nextTargetActivationTime == GameTime::Never(); }
         int GetKillMultiplier(const Player& victim) const;
 
         void Update();
@@ -27,8 +27,6 @@ public:
         Player* NextTarget = nullptr;
 
     private:
-        static constexpr int Never = INT_MAX;
-
         void SetCurrentTarget(Player* target);
         void SelectNextTarget(float delay);
         void UpdateTargetByKills();
@@ -37,7 +35,7 @@ public:
 
         TeamId _enemyTeamId;
         bool _isFirstTarget = true;
-        int _nextTargetActivationTime = Never;
+        GameTime _nextTargetActivationTime = GameTime::Never();
         Player* _currentTarget = nullptr;
     };
 
@@ -45,14 +43,18 @@ public:
     Character* GangPriorityTargetCharacter() const { return TargetCharacter(GangTarget); }
 
     Objective GetObjective() const override { return Objective::PriorityTarget; }
+    Character* GetPriorityTarget(TeamId hunters) const override {
+        return hunters == TeamId::SWAT   ? SwatPriorityTargetCharacter()
+               : hunters == TeamId::GANG ? GangPriorityTargetCharacter()
+                                         : nullptr;
+    }
     void StartBattle() override;
     void FinishBattle(TeamId winnerTeam) override;
     void UpdateLogic() override;
     void OnPlayerReviveEvent(Player& player) override;
     void OnPlayerDeathEvent(Player& player, const Health::DeathInfo& info) override;
     TeamId GetWinner(const Players& players) override;
-    int GetRemainingTime() const override;
-    float GetRespawnDelay(const Player& player) const override;
+    float RespawnDelay() const override;
 
     Engine::Event<TeamId, Character*> OnPriorityTargetChanged;
 

@@ -48,7 +48,7 @@ constinit const Engine::WorldLocal<Engine::Ref<TutorialLogic>> current;
 
 void Play(Vexnet::Director* scene, float delay) {
     if (scene)
-        scene->Play(NetworkEnviroment::Now() + static_cast<int>(delay) * 1000);
+        scene->Play(NetworkEnviroment::Now() + GameTime::Seconds(static_cast<int>(delay)));
 }
 
 void Switch(Engine::SceneObject* object, bool isActive) {
@@ -340,10 +340,10 @@ TeamId TutorialGameLogic::GetWinner(const Players& players) {
     const TutorialLogic* tutorial = TutorialLogic::Current();
     if (!tutorial || tutorial->State() != TutorialState::Finish)
         return TeamId::NONE;
-    constexpr int pause = 1000;
-    if (_tutorialFinishTime < 0)
-        _tutorialFinishTime = NetworkEnviroment::Now() + pause;
-    if (NetworkEnviroment::Now() <= _tutorialFinishTime)
+    constexpr float pause = 1; // seconds
+    if (!_tutorialFinishTime)
+        _tutorialFinishTime = NetworkEnviroment::Now();
+    if (!HasPassed(*_tutorialFinishTime, pause))
         return TeamId::NONE;
     const Player* own = Battle().GetHumanPlayer();
     return own ? own->teamId : players.front()->teamId;

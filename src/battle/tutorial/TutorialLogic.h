@@ -4,6 +4,8 @@
 #include "battle/tutorial/TutorialState.h"
 #include "core/assets/AssetReferenceWrapper.h"
 
+#include <optional>
+
 namespace Engine {
 class Animator;
 class Renderer;
@@ -150,8 +152,8 @@ class TutorialGameLogic : public AbstractPvPGameLogic {
 
 public:
     int PropertyMask() const override { return 0; }
-    int GetRemainingTime() const override { return 0; }
-    float GetRespawnDelay(const Player&) const override { return 0; }
+    GameTime GetRemainingTime() const override { return {}; }
+    Ending GetEnding() const override { return Ending::Together; }
     Engine::Transform* GetRespawnPoint(TeamId) override { return nullptr; }
     TeamId GetWinner(const Players& players) override;
     // Nobody comes back.
@@ -159,7 +161,7 @@ public:
 
 private:
     bool _isLost = false;
-    int _tutorialFinishTime = -1; // game time
+    std::optional<GameTime> _tutorialFinishTime;
 };
 
 } // namespace Game

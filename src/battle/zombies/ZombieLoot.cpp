@@ -24,7 +24,7 @@ void ZombieLootBox::SetUnlocked(bool value) {
     _animator->SetBool("Open", value);
 }
 
-int ZombieLootBox::GetLockTimestamp() const {
+GameTime ZombieLootBox::GetLockTimestamp() const {
     const auto& rules = static_cast<const ZombieModeGameLogic&>(*BattleManager::Instance()->GameLogic());
     return NetworkEnviroment::TimeManager().ConvertToGameTime(
         NetworkEnviroment::Now(), std::max(rules.EstimatedArrivalTime(), ZombieModeConfig::Instance().lootPickUpTime));

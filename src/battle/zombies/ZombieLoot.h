@@ -16,7 +16,7 @@ public:
     void SetUnlocked(bool value) override;
 
 protected:
-    int GetLockTimestamp() const override;
+    GameTime GetLockTimestamp() const override;
 };
 
 // The boxes are open from the end of a floor's wave until the next floor is reached. The last one is the reward of

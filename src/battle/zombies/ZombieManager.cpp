@@ -101,17 +101,13 @@ void ZombieManager::UpdateAI() {
 }
 
 void ZombieManager::UpdateLogic(const Engine::Function<void(const Mob&)>& call) {
-    const int now = NetworkEnviroment::Now();
-    const auto isPast = [now](int time, float seconds) {
-        return now > time + static_cast<int>(seconds * 1000);
-    };
     for (Mob& mob : _mobs) {
         if (!mob.IsActive())
             continue;
         const ZombieData::SpeedConfig& speed = mob.zombieData->speed;
-        if (isPast(mob.lastReviveTime, speed.normalPeriod) &&
-            isPast(mob.lastSpeedUpdateTime, speed.speedUpdatePeriod)) {
-            mob.lastSpeedUpdateTime = now;
+        if (HasPassed(mob.lastReviveTime, speed.normalPeriod) &&
+            HasPassed(mob.lastSpeedUpdateTime, speed.speedUpdatePeriod)) {
+            mob.lastSpeedUpdateTime = NetworkEnviroment::Now();
             mob.character->modificators->speedMul += speed.speedMulAddition;
         }
         call(mob);

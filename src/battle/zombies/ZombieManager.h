@@ -29,8 +29,8 @@ public:
         Game::Character* character = nullptr;
         AI::AbstractBehaviour* ai = nullptr;
         const ZombieData* zombieData = nullptr;
-        int lastReviveTime = 0; // game times
-        int lastSpeedUpdateTime = 0;
+        GameTime lastReviveTime{};
+        GameTime lastSpeedUpdateTime{};
         bool important = false; // the wave lasts as long as such a one lives
     };
 

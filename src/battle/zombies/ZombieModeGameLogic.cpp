@@ -3,6 +3,7 @@
 #include "analytics/ServerAnalytics.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattlePlayer.h"
+#include "battle/MatchResultHelper.h"
 #include "battle/zombies/ZombieElevator.h"
 #include "battle/zombies/ZombieLoot.h"
 #include "battle_net/CheatCommand.h"
@@ -69,7 +70,7 @@ Data::ZombieQuestId ZombieModeGameLogic::CurrentQuestId() const {
     return Data::ZombieQuestId(_questIntSync->GetValue(QuestId));
 }
 
-int ZombieModeGameLogic::CompleteQuestTS() const {
+GameTime ZombieModeGameLogic::CompleteQuestTS() const {
     return _tsSync->GetValue(0);
 }
 
@@ -122,7 +123,7 @@ void ZombieModeGameLogic::SetupWaveConfig() {
 float ZombieModeGameLogic::SendElevator(bool isFirst) {
     _estimatedArrivalTime = _elevator->SetupElevatorAndGetEstimatedArrivalTime(
         {_currentWave->floorsToGo, _currentWave->elevatorSpeed, _currentWave->elevatorAcceleration}, isFirst);
-    _waveStartTime = NetworkEnviroment::Now() + static_cast<int>(_estimatedArrivalTime * 1000);
+    _waveStartTime = NetworkEnviroment::Now() + GameTime::Seconds(_estimatedArrivalTime);
     return _estimatedArrivalTime;
 }
 
@@ -300,14 +301,16 @@ void ZombieModeGameLogic::SetupOnHealthEvents(Player& player, int avatarIndex) {
     });
 }
 
-int ZombieModeGameLogic::GetRemainingTime() const {
-    return GameDuration() * 1000 - NetworkEnviroment::Now();
+void ZombieModeGameLogic::AddToResult(MatchResultsData& result) const {
+    result.CompletedWaves = CurrentWaveIndex();
+    result.CompletedWaveTime = _completedWaveTime.InWholeSeconds();
+    result.LastWavePercent = ZombiesLeftPercentInt();
 }
 
 TeamId ZombieModeGameLogic::GetWinner(const Players& players) {
     if (_currentWaveIndex >= static_cast<int>(_zombieModeData->waves.size()))
         return TeamId::GANG;
-    if (GetRemainingTime() < 0)
+    if (IsTimeOver())
         return TeamId::ZOMBIE;
     const bool doesAnybodyStand = std::ranges::any_of(players, [](const auto& player) {
         const auto active = std::ranges::find_if(player->avatars, [](const Character* avatar) {

@@ -44,12 +44,12 @@ public:
     int ZombiesLeftPercentInt() const; // never 0 while there are any
     bool IsQuestFailed() const;
     Data::ZombieQuestId CurrentQuestId() const;
-    int CompleteQuestTS() const; // game time
+    GameTime CompleteQuestTS() const;
     const std::vector<ZombieMode::ZombieLootBox*>& LootBoxes() const { return _lootBoxes; }
 
     // Where the match is decided.
     int CurrentWaveIndex() const { return _currentWaveIndex; }
-    int CompletedWaveTime() const { return _completedWaveTime; } // game time of the last wave's end
+    GameTime CompletedWaveTime() const { return _completedWaveTime; } // the end of the last wave
     float EstimatedArrivalTime() const { return _estimatedArrivalTime; }
     int AliveZombiesCount() const { return _zombiesManager->AliveZombiesCount(); }
     bool BossSpawned() const { return _totalBossWaveHealth > 0; }
@@ -59,14 +59,15 @@ public:
     void SetupOnHealthEvents(Player& player, int avatarIndex) override;
     // Nobody comes back by himself.
     Engine::Transform* GetRespawnPoint(TeamId) override { return nullptr; }
-    float GetRespawnDelay(const Player&) const override { return 0; }
+    Ending GetEnding() const override { return Ending::Together; }
+    void AddToResult(MatchResultsData& result) const override;
     void UpdateAI() override;
     void UpdateCharactersUpdateTicks() override;
     void SubscribeToCheats() override;
     void UnsubscribeFromCheats() override;
     void UpdateLogic() override;
     TeamId GetWinner(const Players& players) override;
-    int GetRemainingTime() const override;
+    GameTime GetRemainingTime() const override { return TimeUntilEnd(); }
 
 private:
     static constexpr int ZOMBIE_COUNT_SYNC_MAX = 512; // stands for all of them
@@ -106,8 +107,8 @@ private:
     std::unique_ptr<ZombieMode::ZombieLootManager> _lootManager;
     const ZombieModeData::Wave* _currentWave = nullptr;
     int _currentWaveIndex = 0;
-    int _completedWaveTime = 0;
-    int _waveStartTime = 0;         // when the platform is expected at its floor
+    GameTime _completedWaveTime;
+    GameTime _waveStartTime;        // when the platform is expected at its floor
     int _zombiesLeftInThisWave = 0; // not yet there
     int _totalZombiesInThisWave = 0;
     int _bossWaveHealth = 0;

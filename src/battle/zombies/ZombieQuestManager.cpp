@@ -54,7 +54,7 @@ void ZombieQuestManager::OnDamage() {
 void ZombieQuestManager::UpdateLogic(bool isWaveActive) {
     if (!isWaveActive || _isQuestFailed || _currentQuest->task != Task::CompleteInTime)
         return;
-    const int wholeSeconds = (NetworkEnviroment::Now() - _questStartTimestamp) / 1000;
+    const int wholeSeconds = (NetworkEnviroment::Now() - _questStartTimestamp).InWholeSeconds();
     if (_currentQuest->time < static_cast<float>(wholeSeconds))
         Fail();
 }

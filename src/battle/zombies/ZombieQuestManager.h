@@ -22,15 +22,15 @@ public:
     Data::ZombieQuestId CurrentQuestId() const;
     // Also while there is none.
     bool IsQuestFailed() const { return _isQuestFailed; }
-    int CompleteTargetTS() const { return _completeTargetTS; } // game time, of a quest against time
+    GameTime CompleteTargetTS() const { return _completeTargetTS; } // of a quest against time
 
 private:
     void OnQuestStart();
     void Fail();
 
     const ZombieQuestData* _currentQuest = nullptr;
-    int _questStartTimestamp = 0;
-    int _completeTargetTS = 0;
+    GameTime _questStartTimestamp;
+    GameTime _completeTargetTS;
     bool _isQuestFailed = true;
 };
 

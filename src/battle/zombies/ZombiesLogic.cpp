@@ -20,8 +20,7 @@ void ZombiesLogic::Awake() {
 
 void ZombiesLogic::OnFixedUpdateEvent() {
     const BattleManager* battle = BattleManager::Instance();
-    if (_enabled || !battle || !battle->IsGameStarted ||
-        static_cast<float>(NetworkEnviroment::Now()) <= _startTime * 1000)
+    if (_enabled || !battle || !battle->IsGameStarted || !HasPassed(_startTime))
         return;
     _enabled = true;
     _animator->Play(_animationName);

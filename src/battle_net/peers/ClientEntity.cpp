@@ -213,7 +213,7 @@ bool ClientEntity::HandleTriggerMessage(BinaryStream& stream, int msgType, int t
 
 void ClientEntity::HandleLatencyInfo(const LatencyInfoMessage& msg) {
     NetworkInfo& info = NetworkEnviroment::Info();
-    const int now = NetworkEnviroment::Now();
+    const int now = NetworkEnviroment::Now().InMilliseconds();
     const int latency = now - msg.clientTime, delay = msg.serverTime - now;
     info.Latency().Add(latency);
     info.Delay().Add(delay);
@@ -245,7 +245,7 @@ void ClientEntity::Update() {
     }
     if (_serverConnection.IsActive())
         _serverConnection.SendStoredData();
-    std::erase_if(_packetTimings, [now = NetworkEnviroment::Now()](int time) { return time < now; });
+    std::erase_if(_packetTimings, [now = NetworkEnviroment::Now().InMilliseconds()](int time) { return time < now; });
     NetworkEnviroment::Info().PacketsCount().Add(static_cast<int>(_packetTimings.size()));
     if (NetworkEnviroment::Settings().useNewClientInterpolationDelayAlgorithm)
         SteerClock();

@@ -238,7 +238,7 @@ void ServerEntity::HandlePlayerAuth(PlayerAuthMessage& msg, int connectionId) {
 void ServerEntity::HandleLatencyInfo(const LatencyInfoMessage& msg, PlayerConnection& slot) {
     MessageRef<LatencyInfoMessage> echo = GetMessage<LatencyInfoMessage>();
     echo->clientTime = msg.clientTime;
-    echo->serverTime = NetworkEnviroment::Now();
+    echo->serverTime = NetworkEnviroment::Now().InMilliseconds();
     slot.connection.SendMessage(std::move(echo), UDPSendType::Unreliable);
 }
 

@@ -46,10 +46,10 @@ void AbstractSyncComponent::Init() {
     _lastMsg = GetEmptyMessage();
     SyncChanges everything(true);
     ApplyCurrentState(*_lastMsg, everything);
-    _lastMsg->time = NetworkEnviroment::Now();
+    _lastMsg->time = NetworkEnviroment::Now().InMilliseconds();
     _lastMsg->owner = this;
     _lastMsg->connectionId = -1;
-    _partTimes.assign(static_cast<std::size_t>(GetSyncPartsCount()), NetworkEnviroment::Now());
+    _partTimes.assign(static_cast<std::size_t>(GetSyncPartsCount()), NetworkEnviroment::Now().InMilliseconds());
 }
 
 void AbstractSyncComponent::PreServerUpdate() {
@@ -59,10 +59,10 @@ void AbstractSyncComponent::PreServerUpdate() {
     ApplyCurrentState(*_lastMsg, changes);
     if (changes.Parts() == 0)
         return;
-    _lastMsg->time = NetworkEnviroment::Now();
+    _lastMsg->time = NetworkEnviroment::Now().InMilliseconds();
     for (std::size_t part = 0; part < _partTimes.size(); ++part)
         if (changes.Parts() >> part & 1)
-            _partTimes[part] = NetworkEnviroment::Now();
+            _partTimes[part] = NetworkEnviroment::Now().InMilliseconds();
     for (SyncChannel& channel : _syncChannels)
         channel.syncedParts &= ~changes.Parts();
 }
@@ -74,7 +74,7 @@ void AbstractSyncComponent::ServerUpdate(int connectionId) {
     if (index >= _syncChannels.size())
         _syncChannels.resize(index + 1);
     SyncChannel& channel = _syncChannels[index];
-    const int now = NetworkEnviroment::Now();
+    const int now = NetworkEnviroment::Now().InMilliseconds();
     const bool isRecording = _networkIdentity && _networkIdentity->recordStatus == RecordStatus::Record;
     // The first state goes whole and reliably, and nothing follows until it is confirmed. A client that could not read
     // it gets it again.

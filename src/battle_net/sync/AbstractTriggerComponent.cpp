@@ -31,7 +31,7 @@ void AbstractTriggerComponent::Init() {
 
 MessageRef<AbstractTriggerMessage> AbstractTriggerComponent::MakeMessage() {
     MessageRef<AbstractTriggerMessage> msg = GetTriggerMsg();
-    msg->time = NetworkEnviroment::Now();
+    msg->time = NetworkEnviroment::Now().InMilliseconds();
     msg->holdPacketUntilConfirmation = false;
     msg->owner = this;
     msg->triggerObjectId = triggerObjectId;

@@ -11,7 +11,7 @@ REFLECT(Director, Engine::Component, FIELD(_recordStatus), FIELD(_recordsStorage
 void Director::Awake() {
     Prepare();
     if (_recordStatus == Vexnet::RecordStatus::Play && _playOnAwake)
-        Play(static_cast<int>(_playDelay * 1000));
+        Play(GameTime::Seconds(_playDelay));
 }
 
 void Director::Record() {
@@ -34,14 +34,14 @@ void Director::Prepare() {
     }
 }
 
-void Director::Play(int delay) {
+void Director::Play(GameTime delay) {
     if (_isPlaying)
         return;
     _isPlaying = true;
     const int step = NetworkEnviroment::Settings().MsInFixedUpdate();
     for (RecordStorage* storage : _storages) {
         storage->isPlaying = true;
-        storage->delay = delay / step * step;
+        storage->delay = delay.InMilliseconds() / step * step;
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle_net/GameTime.h"
 #include "battle_net/sync/RecordStorage.h"
 #include "engine/scene/Component.h"
 
@@ -14,8 +15,8 @@ class Director : public Engine::Component {
 public:
     Vexnet::RecordStatus RecordStatus() const { return _recordStatus; }
 
-    // Starts the scene so many ms after the recorded times. It plays once.
-    void Play(int delay);
+    // Starts the scene so long after the recorded times. It plays once.
+    void Play(GameTime delay);
     // Records the scene instead. To be called before the match takes in its objects.
     void Record();
 

@@ -28,7 +28,7 @@ void PlayRecords(const NetworkIdentity& identity, BinaryStream& stream, int dela
             return;
         const int componentId = stream.ReadInt(0, length(type));
         const int time = stream.ReadGameTime() + delay;
-        if (time - NetworkEnviroment::Now() > readAhead) {
+        if (time - NetworkEnviroment::Now().InMilliseconds() > readAhead) {
             stream.Restore();
             return;
         }

@@ -376,7 +376,7 @@ void WorldState::FixedUpdate() {
 void WorldState::Update() {
     if (!Require("Update"))
         return;
-    const int time = NetworkEnviroment::Now() + NetworkEnviroment::TimeManager().InterpolationAddition;
+    const int time = NetworkEnviroment::Now().InMilliseconds() + NetworkEnviroment::TimeManager().InterpolationAddition;
     if (NetworkEnviroment::IsOffline() && _updateRecordLogic) {
         for (std::size_t i = 0; i < _triggerComponents.size(); ++i)
             if (AbstractTriggerComponent* component = _triggerComponents[i].Get())

@@ -5,7 +5,6 @@
 #include "battle/royale/BattleRoyaleGameLogic.h"
 #include "battle/royale/BattleRoyaleLoot.h"
 #include "battle/royale/SafeZone.h"
-#include "battle/rules/TeamDeathmatchGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/WorldState.h"
 #include "bots/AIConfig.h"
@@ -80,10 +79,10 @@ void NavigationManager::ProcessChangesInLevelStructure() {
 
 void NavigationManager::UpdateInfluence(const AIContext* context) {
     const AIConfig::NavigationSettings& settings = Settings();
-    const auto now = static_cast<float>(NetworkEnviroment::Now());
+    const GameTime now = NetworkEnviroment::Now();
     if (now < _nextInfluenceUpdateTime)
         return;
-    _nextInfluenceUpdateTime = now + settings.influenceUpdateTime * 1000;
+    _nextInfluenceUpdateTime = now + GameTime::Seconds(settings.influenceUpdateTime);
     const auto influence = [&](const Vector3& from, const Vector3& to) {
         const float share = Vector3::Distance(from, to) / settings.influenceDistance;
         return Engine::Mathf::Clamp01(settings.falloffCurve.Evaluate(share));
@@ -129,12 +128,7 @@ void NavigationManager::GoWhereTheFightIs(AIContext& context) {
 
 void NavigationManager::CheckPriorityTarget(AIContext& context) {
     context.objectiveIsActive = context.objectiveIsReachable = true;
-    const auto* rules = dynamic_cast<const TeamDeathmatchGameLogic*>(BattleManager::Instance()->GameLogic());
-    const TeamId team = context.owner->Team();
-    const Character* target = !rules                 ? nullptr
-                              : team == TeamId::SWAT ? rules->SwatPriorityTargetCharacter()
-                              : team == TeamId::GANG ? rules->GangPriorityTargetCharacter()
-                                                     : nullptr;
+    const Character* target = BattleManager::Instance()->GameLogic()->GetPriorityTarget(context.owner->Team());
     if (CharacterExtensions::IsValidTarget(target))
         context.objectivePosition = target->WorldPosition();
     else
@@ -161,10 +155,10 @@ void NavigationManager::UpdateBag() {
         _havePathToBag = false;
         return;
     }
-    const auto now = static_cast<float>(NetworkEnviroment::Now());
+    const GameTime now = NetworkEnviroment::Now();
     if (now < _nextCheckBagTime)
         return;
-    _nextCheckBagTime = now + Settings().checkBagTimePeriod * 1000;
+    _nextCheckBagTime = now + GameTime::Seconds(Settings().checkBagTimePeriod);
 
     const Vector3& place = _moneyBag->WorldPosition();
     _highTensionPointsCloseToBag = _navigationPoints;
@@ -191,7 +185,7 @@ bool NavigationManager::HavePathToBag() {
         return false;
     if (Vector3::Distance(goal->position, place) > grid->GridSize()) {
         // It lies on a roof, and will for a while.
-        _nextCheckBagTime = static_cast<float>(NetworkEnviroment::Now()) + Settings().checkBagTimePeriod * 10 * 1000;
+        _nextCheckBagTime = NetworkEnviroment::Now() + GameTime::Seconds(Settings().checkBagTimePeriod * 10);
         return false;
     }
     Points starts = _navigationPoints;
@@ -233,13 +227,13 @@ void NavigationManager::DefendControlPoint(AIContext& context) {
 
 void NavigationManager::CheckControlPoint(AIContext& context) {
     context.objectiveIsActive = context.objectiveIsReachable = true;
-    const auto now = static_cast<float>(NetworkEnviroment::Now());
+    const GameTime now = NetworkEnviroment::Now();
     const bool isClosed =
         context.controlPoint && context.controlPoint->syncData.state == AbstractActivationPoint::State::Inactive;
     if ((now < context.controlPointUpdateTime && !isClosed) || _controlPoints.empty())
         return;
     context.controlPointUpdateTime =
-        now + std::floor(RandomUtils::Next(Settings().minControlUpdate, Settings().maxControlUpdate) * 1000);
+        now + GameTime::Seconds(RandomUtils::Next(Settings().minControlUpdate, Settings().maxControlUpdate));
     const NavigationPoint* point = RandomUtils::PickRandom(_controlPoints);
     context.controlPoint = point->ControlPoint();
     context.objectivePosition = PlaceIn(*point);

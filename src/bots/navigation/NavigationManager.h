@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle_net/GameTime.h"
 #include "bots/navigation/NavigationPoint.h"
 #include "core/frame/Singletons.h"
 
@@ -66,9 +67,9 @@ private:
     Engine::Ref<Game::Character> _bagCarrier;
     bool _havePathToBag = false;
     Points _highTensionPointsCloseToBag;
-    float _nextCheckBagTime = 0;        // game time
-    float _nextInfluenceUpdateTime = 0; // game time
-    int _zonePhase = -1;                // of a battle royale, for which these are
+    GameTime _nextCheckBagTime;
+    GameTime _nextInfluenceUpdateTime;
+    int _zonePhase = -1; // of a battle royale, for which these are
     Points _pointsInZone;
     bool _isInitialized = false;
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle_net/GameTime.h"
 #include "engine/math/Vector.h"
 
 #include <optional>
@@ -30,11 +31,11 @@ struct AIContext {
     int swatScore = 0;
     float scanRadius = 0; // the distance that counts as 1
     float aggression = 0;
-    float checkRandomTime = 0; // ms between two random numbers
+    float checkRandomTime = 0; // seconds between two random numbers
     bool isStupid = false;
     std::optional<Engine::Vector3> secondaryObjectivePosition;
     AbstractActivationPoint* controlPoint = nullptr; // the one that it chose to hold
-    float controlPointUpdateTime = 0;                // game time of the next choice
+    GameTime controlPointUpdateTime;                 // of the next choice
 };
 
 } // namespace Game::AI

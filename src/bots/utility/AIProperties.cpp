@@ -118,15 +118,15 @@ class RelativeWinAIProperty : public AIProperty {
 // Keeps its number for a while.
 class RandomNumberAIProperty : public AIProperty {
     float EvaluateNormalizedValue(const AIContext& context) override {
-        const auto now = static_cast<float>(Vexnet::NetworkEnviroment::Now());
+        const GameTime now = Vexnet::NetworkEnviroment::Now();
         if (now >= _timeout) {
-            _timeout = now + context.checkRandomTime;
+            _timeout = now + GameTime::Seconds(context.checkRandomTime);
             _result = Utils::RandomUtils::Next(1.0f);
         }
         return _result;
     }
 
-    float _timeout = 0;
+    GameTime _timeout;
     float _result = 0;
 };
 

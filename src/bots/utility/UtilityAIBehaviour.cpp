@@ -39,8 +39,8 @@ const AIConfig::UtilityAISettings& UtilitySettings() {
     return AIConfig::Instance().aISettings;
 }
 
-int RandomMilliseconds(float least, float greatest) {
-    return static_cast<int>(RandomUtils::Next(least, greatest) * 1000);
+GameTime RandomTime(float leastSeconds, float mostSeconds) {
+    return GameTime::Seconds(RandomUtils::Next(leastSeconds, mostSeconds));
 }
 
 } // namespace
@@ -96,7 +96,7 @@ void UtilityAIBehaviour::Initialize() {
     _context.isStupid = IsStupid();
     _context.scanRadius = UtilitySettings().scanRadius;
     _context.respawnPosition = FindRespawnPosition();
-    _context.checkRandomTime = UtilitySettings().minPointsUpdateTime * 1000;
+    _context.checkRandomTime = UtilitySettings().minPointsUpdateTime;
 }
 
 bool UtilityAIBehaviour::IsStupid() const {
@@ -166,11 +166,11 @@ void UtilityAIBehaviour::UpdatePointOfInterest() {
         _context.destination = _context.objectivePosition;
 }
 
-bool UtilityAIBehaviour::IsPointDue(int& nextTime) {
-    const int now = NetworkEnviroment::Now();
+bool UtilityAIBehaviour::IsPointDue(GameTime& nextTime) {
+    const GameTime now = NetworkEnviroment::Now();
     if (now < nextTime)
         return false;
-    nextTime = now + RandomMilliseconds(UtilitySettings().minPointsUpdateTime, UtilitySettings().maxPointsUpdateTime);
+    nextTime = now + RandomTime(UtilitySettings().minPointsUpdateTime, UtilitySettings().maxPointsUpdateTime);
     return true;
 }
 
@@ -304,14 +304,14 @@ void UtilityAIBehaviour::ExecuteAim() {
     if (action == AIAction::Type::AimAtPath) {
         _lookPosition = _goalPosition;
     } else if (action == AIAction::Type::AimAtEnemy && _context.selectedEnemy) {
-        const int now = NetworkEnviroment::Now();
+        const GameTime now = NetworkEnviroment::Now();
         const Engine::Transform* target = _context.selectedEnemy->aim->EnemyAimTarget();
         if (now < _lookPositionNextUpdate || !target)
             return;
         _lookPosition = MissedPosition(target->Position(), _aimSettings.bestTargetPositionAccuracy,
                                        _aimSettings.worstTargetPositionAccuracy);
         _lookPositionNextUpdate =
-            now + RandomMilliseconds(_aimSettings.minTargetPositionLag, _aimSettings.maxTargetPositionLag);
+            now + RandomTime(_aimSettings.minTargetPositionLag, _aimSettings.maxTargetPositionLag);
     }
 }
 

@@ -46,7 +46,7 @@ private:
     void ChoosePlaceForBag();
     void ChoosePlaceInZone();
     // True when it is time again, which then is put off.
-    static bool IsPointDue(int& nextTime);
+    static bool IsPointDue(GameTime& nextTime);
     void SelectTarget();
     void ExecuteMovement();
     void MoveAwayFromEnemy();
@@ -74,9 +74,9 @@ private:
     Engine::Vector3 _goalPosition; // the next waypoint
     Engine::Vector3 _lookPosition;
     AIConfig::AimSettings _aimSettings;
-    int _lookPositionNextUpdate = 0; // game times
-    int _nextPointsUpdateTime = 0;
-    int _nextRespawnUpdateTime = 0;
+    GameTime _lookPositionNextUpdate;
+    GameTime _nextPointsUpdateTime;
+    GameTime _nextRespawnUpdateTime;
     bool _stop = false;
 };
 

@@ -84,7 +84,7 @@ void ControllableLogic::OnTriggerStayEvent(Engine::Collider& other) {
     if (_c->IsClientBehaviour() || _c->animatorLogic->allwaysIdle || !other.IsTrigger() || sync.HasControllable() ||
         isActive(_c->firstAbility) || isActive(_c->secondAbility))
         return;
-    const int until = NetworkEnviroment::Now() + STAY_IN_ENTRANCE_TIMER;
+    const GameTime until = NetworkEnviroment::Now() + STAY_IN_ENTRANCE_TIMER;
     for (ControllableEntrance* entrance : other.GetSceneObject().GetComponents<ControllableEntrance>()) {
         if (!entrance->IsEnabled() || _unableToEnterTimeLeft != 0 || !entrance->Controllable()->CanEnter(_c))
             continue;

@@ -16,7 +16,8 @@ class ControllableLogic : public AbstractLogic {
     REFLECTED(ControllableLogic)
 
 public:
-    static constexpr int STAY_IN_ENTRANCE_TIMER = 200; // ms for which an entrance counts after the last touch
+    static constexpr GameTime STAY_IN_ENTRANCE_TIMER =
+        GameTime::Milliseconds(200); // for which an entrance counts after the last touch
 
     class SyncData {
     public:
@@ -74,7 +75,7 @@ public:
 private:
     struct Available {
         Engine::Ref<ControllableEntrance> entrance;
-        int until = 0; // game time
+        GameTime until;
     };
 
     bool IsHoldingOn() const { return OperatedControllable() && !sync.HasControllable(); }

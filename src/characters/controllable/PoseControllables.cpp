@@ -37,7 +37,7 @@ Engine::Routine Replay(Engine::Ref<Character> character, PlayerActionInput input
 } // namespace
 
 bool EmotionControllable::IsInputBlocked() const {
-    return _enterStartedTime + INPUT_BLOCK_TIME > static_cast<float>(NetworkEnviroment::Now());
+    return NetworkEnviroment::Now() - _enterStartedTime < GameTime::Seconds(INPUT_BLOCK_TIME);
 }
 
 bool EmotionControllable::IsListening() const {
@@ -67,14 +67,14 @@ void EmotionControllable::OnEnterStarted(Game::Character& character, Controllabl
     _isInside = true;
     _shouldInterrupt = false;
     _interruptActionInput.reset();
-    _enterStartedTime = static_cast<float>(NetworkEnviroment::Now());
+    _enterStartedTime = NetworkEnviroment::Now();
 }
 
 void EmotionControllable::OnExitStarted() {
     if (!NetworkEnviroment::IsHost())
         return;
     _isInside = _shouldInterrupt = false;
-    _enterStartedTime = 0;
+    _enterStartedTime = {};
 }
 
 void EmotionControllable::OnExitFinished() {

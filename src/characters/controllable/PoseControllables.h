@@ -12,7 +12,7 @@ class EmotionControllable : public Controllable {
     REFLECTED(EmotionControllable)
 
 public:
-    static constexpr int INPUT_BLOCK_TIME = 350; // ms in which the press that began it doesn't end it
+    static constexpr float INPUT_BLOCK_TIME = 0.35f; // seconds in which the press that began it doesn't end it
 
     bool IsInputBlocked() const;
     int PropertyMask() const override {
@@ -33,7 +33,7 @@ private:
 
     bool _isInside = false;
     bool _shouldInterrupt = false;
-    float _enterStartedTime = 0; // game time
+    GameTime _enterStartedTime;
     std::optional<PlayerActionInput> _interruptActionInput;
 };
 

@@ -24,29 +24,30 @@ void CharacterInputSequence::Add(const PlayerInput& input) {
             std::abs(last.direction - input.direction) < same)
             return;
     }
-    _inputs.push_back({Vexnet::NetworkEnviroment::Now(), input});
+    _inputs.push_back({Vexnet::NetworkEnviroment::Now().InMilliseconds(), input});
 }
 
 void CharacterInputSequence::Add(const PlayerActionInput& actionInput) {
     if (actionInput.IsEmpty() ||
         (actionInput.IsFireInput() && !_actionInputs.empty() && _actionInputs.back().input.IsFireInput()))
         return;
-    _actionInputs.push_back({Vexnet::NetworkEnviroment::Now(), actionInput});
+    _actionInputs.push_back({Vexnet::NetworkEnviroment::Now().InMilliseconds(), actionInput});
 }
 
-PlayerInput CharacterInputSequence::GetInput(int delay) const {
+PlayerInput CharacterInputSequence::GetInput(GameTime delay) const {
     PlayerInput found;
     for (const Input& entry : _inputs)
-        if (entry.timing <= Vexnet::NetworkEnviroment::Now() - delay)
+        if (GameTime::Milliseconds(entry.timing) <= Vexnet::NetworkEnviroment::Now() - delay)
             found = entry.input;
     return found;
 }
 
-bool CharacterInputSequence::GetActionInput(int& lastTiming, PlayerActionInput& actionInput, int delay) const {
+bool CharacterInputSequence::GetActionInput(GameTime& lastTiming, PlayerActionInput& actionInput,
+                                            GameTime delay) const {
     for (const ActionInput& entry : _actionInputs) {
-        int time = entry.timing;
+        GameTime time = GameTime::Milliseconds(entry.timing);
         for (int i = 0; entry.repeat && i < entry.repeatAmont && time <= lastTiming; ++i)
-            time += entry.repeatInterval * i;
+            time += GameTime::Milliseconds(entry.repeatInterval * i);
         if (time <= lastTiming || time > Vexnet::NetworkEnviroment::Now() - delay)
             continue;
         actionInput = entry.input;

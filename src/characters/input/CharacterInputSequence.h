@@ -31,10 +31,10 @@ public:
     void Add(const PlayerInput& input);
     void Add(const PlayerActionInput& actionInput);
 
-    // The movement of so many ms ago.
-    PlayerInput GetInput(int delay) const;
+    // The movement of so long ago.
+    PlayerInput GetInput(GameTime delay) const;
     // The next action after the last one that is due by now. False when there is none.
-    bool GetActionInput(int& lastTiming, PlayerActionInput& actionInput, int delay) const;
+    bool GetActionInput(GameTime& lastTiming, PlayerActionInput& actionInput, GameTime delay) const;
 
 private:
     std::vector<Input> _inputs;

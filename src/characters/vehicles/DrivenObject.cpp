@@ -3,6 +3,7 @@
 #include "abilities/concrete/MarkTargetAbillity.h"
 #include "battle/BattleManager.h"
 #include "battle_net/NetworkEnviroment.h"
+#include "battle_net/TimeManager.h"
 #include "battle_net/sync/NetworkIdentity.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/BattleLogic.h"
@@ -63,7 +64,7 @@ void DrivenObject::SyncData::Fields(Vexnet::Wire& wire) {
         wire.GameTime(chargeStartTime);
         wire.GameTime(chargeEndTime);
     } else {
-        chargeStartTime = chargeEndTime = 0;
+        chargeStartTime = chargeEndTime = {};
     }
     useCooldown.Fields(wire);
 }
@@ -113,13 +114,13 @@ void DrivenObject::Number(const Engine::Component& part, int& networkId) {
 float DrivenObject::ChargePercentLeft() const {
     if (!syncData.isWastingCharge)
         return 1;
-    const auto passed = static_cast<float>(NetworkEnviroment::Now() - syncData.chargeStartTime);
-    return 1 - Mathf::Clamp01(passed / static_cast<float>(syncData.chargeEndTime - syncData.chargeStartTime));
+    const GameTime passed = NetworkEnviroment::Now() - syncData.chargeStartTime;
+    return 1 - Mathf::Clamp01(passed / (syncData.chargeEndTime - syncData.chargeStartTime));
 }
 
 float DrivenObject::Interference() const {
     const auto* buff = _buffsLogic ? _buffsLogic->GetBuff(BuffData::Family::DroneRestrictedArea) : nullptr;
-    const float inside = buff ? static_cast<float>(NetworkEnviroment::Now() - buff->firstApplyTime) / 1000 : 0;
+    const float inside = buff ? (NetworkEnviroment::Now() - buff->firstApplyTime).InSeconds() : 0;
     return std::max(Mathf::Clamp01(inside / _debuffKillTime),
                     1 - Mathf::Clamp01(ChargePercentLeft() / _lowChargeThreshold));
 }
@@ -132,12 +133,10 @@ void DrivenObject::OnEnterStarted(Character& owner) {
         _vehicleEngineSound->syncData.isEngineStarted = true;
     if (_weapon)
         _weapon->ResetAmmo(&owner);
-    const int step = NetworkEnviroment::Settings().MsInFixedUpdate();
-    const int duration = static_cast<int>(std::ceil(_chargeTime * 1000 / static_cast<float>(step))) * step;
     _currentCharge = _chargeTime;
     syncData.isWastingCharge = true;
     syncData.chargeStartTime = NetworkEnviroment::Now();
-    syncData.chargeEndTime = syncData.chargeStartTime + duration;
+    syncData.chargeEndTime = NetworkEnviroment::TimeManager().ConvertToGameTime(syncData.chargeStartTime, _chargeTime);
     syncData.useCooldown.Reset();
 }
 
@@ -160,7 +159,7 @@ void DrivenObject::OnFixedUpdateEvent() {
 void DrivenObject::CheckRestrictedArea() {
     const auto* buff = _buffsLogic ? _buffsLogic->GetBuff(BuffData::Family::DroneRestrictedArea) : nullptr;
     _isMovementRestricted = buff && _buffsLogic->HasRestriciton(BuffData::Restrictions::Move);
-    if (buff && static_cast<float>(NetworkEnviroment::Now() - buff->firstApplyTime) > _debuffKillTime * 1000)
+    if (buff && HasPassed(buff->firstApplyTime, _debuffKillTime))
         Destruct();
 }
 

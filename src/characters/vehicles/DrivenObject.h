@@ -31,8 +31,8 @@ public:
         void Fields(Vexnet::Wire& wire);
 
         bool isWastingCharge = false;
-        int chargeStartTime = 0; // game times
-        int chargeEndTime = 0;
+        GameTime chargeStartTime;
+        GameTime chargeEndTime;
         Cooldown useCooldown;
     };
 
@@ -54,7 +54,7 @@ public:
     float Interference() const;
     float GetCooldownProgress() const { return syncData.useCooldown.Progress(); }
     bool IsDead() const { return _health->IsDead; }
-    int DealtDamageTiming() const { return _health->DealtDamageTiming; }
+    GameTime DealtDamageTiming() const { return _health->DealtDamageTiming; }
     Game::Health& Health() const { return *_health; }
     Data::WeaponId WeaponId() const { return _weaponId; }
     AbstractWeapon* Weapon() const { return _weapon; }

@@ -49,9 +49,7 @@ bool RemoteControllable::CanEnter(const Game::Character* character) const {
 }
 
 bool RemoteControllable::ShouldExit() const {
-    const bool isOver =
-        _drivenObject->IsDead() && static_cast<float>(_drivenObject->DealtDamageTiming()) + _exitDelay * 1000 <
-                                       static_cast<float>(NetworkEnviroment::Now());
+    const bool isOver = _drivenObject->IsDead() && HasPassed(_drivenObject->DealtDamageTiming(), _exitDelay);
     const CharacterLogic::CharacterBuffsLogic* buffs = _owner ? _owner->buffLogic : nullptr;
     return isOver || (buffs && (buffs->HasRestriciton(BuffData::Restrictions::Abilities) ||
                                 buffs->HasRestriciton(BuffData::Restrictions::Move)));

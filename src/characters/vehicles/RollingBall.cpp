@@ -198,7 +198,7 @@ void RollingBallControllable::OnEnterStarted(Game::Character& character, Control
         material->SetImpactDealer(ImpactDealer{&character, DamageType::Physics});
     _timer = 0;
     if (character.buffLogic && _buffId.IsValidValue())
-        character.buffLogic->ApplyBuff(_buffId, NetworkEnviroment::Now(), ImpactDealer::empty);
+        character.buffLogic->ApplyBuff(_buffId, ImpactDealer::empty);
     _lastInput = {};
     _lastInput.speed = 0.5f;
     _lastInput.direction = Mathf::Repeat(character.GetTransform().Rotation().Yaw(), 360);

@@ -209,12 +209,9 @@ void TaserDistortion::ApplyBuffInternal(const Game::BuffsLogic::Buff* buff) {
 }
 
 void TaserDistortion::OnUpdateEvent() {
-    const int now = NetworkEnviroment::Now();
-    const auto share = [this](int time) {
-        return static_cast<float>(time) / static_cast<float>(_timeToMaxEffectMs);
-    };
-    _prevCoef = _end - now < _timeToMaxEffectMs ? Mathf::Clamp01(share(_end - now))
-                                                : std::max(_prevCoef, std::min(1.0f, share(now - _begin)));
+    const Game::GameTime now = NetworkEnviroment::Now(), rise = Game::GameTime::Milliseconds(_timeToMaxEffectMs);
+    _prevCoef = _end - now < rise ? Mathf::Clamp01((_end - now) / rise)
+                                  : std::max(_prevCoef, std::min(1.0f, (now - _begin) / rise));
     Effects().doubling = Mathf::Lerp(_effectMin, _effectMax, _prevCoef);
 }
 

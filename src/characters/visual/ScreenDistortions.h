@@ -133,8 +133,8 @@ private:
     float _effectMin = 0;
     float _effectMax = 1;
     int _timeToMaxEffectMs = 300;
-    // Game times of the buff.
-    int _begin = 0;
-    int _end = 0;
+    // Of the buff.
+    Game::GameTime _begin;
+    Game::GameTime _end;
     float _prevCoef = 0;
 };

@@ -23,7 +23,7 @@ REFLECT(ScreenEffects, Engine::Component, FIELD(_effectCurve), FIELD(_muteCurve)
         FIELD(_transitionDurationMS), FIELD(_secondBreathColor))
 
 void ScreenEffects::UpdateState(const Character* character) {
-    const int now = Vexnet::NetworkEnviroment::Now();
+    const GameTime now = Vexnet::NetworkEnviroment::Now();
     UpdateZone(character);
     UpdateBlindness(character == BattleManager::Instance()->LocalCharacter() ? character : nullptr, now);
     UpdateSecondBreath(character, now);
@@ -31,7 +31,7 @@ void ScreenEffects::UpdateState(const Character* character) {
 }
 
 void ScreenEffects::Reset() {
-    _blindUntil = _blindDuration = _secondBreathChange = 0;
+    _blindUntil = _blindDuration = _secondBreathChange = {};
     _isSecondBreathActive = false;
     _secondBreathFrom = 0;
     SetDeafened(false);
@@ -57,15 +57,13 @@ void ScreenEffects::UpdateSoundLights(const Character* character) const {
     Engine::Display::Current().effects.lights = left > 0 ? _powerCurve.Evaluate(1 - std::min(left, 1.0f)) : 0;
 }
 
-void ScreenEffects::UpdateBlindness(const Character* character, int now) {
+void ScreenEffects::UpdateBlindness(const Character* character, GameTime now) {
     const BuffsLogic::Buff* buff = character ? character->buffLogic->GetBuff(BuffData::Family::Blindness) : nullptr;
     if (buff) {
-        _blindDuration = std::max(buff->endTime - buff->lastApplyTime, _minimumDurationMS);
+        _blindDuration = std::max(buff->endTime - buff->lastApplyTime, GameTime::Milliseconds(_minimumDurationMS));
         _blindUntil = buff->lastApplyTime + _blindDuration;
     }
-    const float left = _blindDuration > 0
-                           ? static_cast<float>(std::max(_blindUntil - now, 0)) / static_cast<float>(_blindDuration)
-                           : 0;
+    const float left = _blindDuration > GameTime() ? std::max(0.0f, (_blindUntil - now) / _blindDuration) : 0;
     Engine::Display::Current().effects.distortion =
         std::max(left > 0 ? _effectCurve.Evaluate(left) : 0, BattleRoyaleZoneEffect::Distortion());
     SetDeafened(left > 0);
@@ -89,7 +87,7 @@ void ScreenEffects::Muffle(float volume, float frequency) {
         audio->UpdateMutableSounds(volume, frequency);
 }
 
-void ScreenEffects::UpdateSecondBreath(const Character* character, int now) {
+void ScreenEffects::UpdateSecondBreath(const Character* character, GameTime now) {
     Engine::Color& edge = Engine::Display::Current().effects.edge;
     const bool isActive = character && character->Health()->IsSecondBreathActive();
     if (isActive != _isSecondBreathActive) {
@@ -97,7 +95,7 @@ void ScreenEffects::UpdateSecondBreath(const Character* character, int now) {
         _secondBreathFrom = edge.a;
         _secondBreathChange = now;
     }
-    const float share = static_cast<float>(now - _secondBreathChange) / static_cast<float>(_transitionDurationMS);
+    const float share = (now - _secondBreathChange) / GameTime::Milliseconds(_transitionDurationMS);
     edge = _secondBreathColor;
     edge.a = Engine::Mathf::Lerp(_secondBreathFrom, isActive ? _secondBreathColor.a : 0, share);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle_net/GameTime.h"
 #include "engine/math/AnimationCurve.h"
 #include "engine/math/Color.h"
 #include "engine/scene/Component.h"
@@ -27,9 +28,9 @@ public:
 
 private:
     // Blinded: the picture swims, the ears ring, and other sounds are muffled.
-    void UpdateBlindness(const Character* character, int now);
+    void UpdateBlindness(const Character* character, GameTime now);
     // Held by his second breath: the edges glow.
-    void UpdateSecondBreath(const Character* character, int now);
+    void UpdateSecondBreath(const Character* character, GameTime now);
     // Outside the safe zone of a battle royale the air swims before his eyes.
     static void UpdateZone(const Character* character);
     // Dancing for an event: lights that grow stronger until the dance counts.
@@ -46,10 +47,10 @@ private:
     int _transitionDurationMS = 350;
     Engine::Color _secondBreathColor = Engine::Color::White();
 
-    int _blindUntil = 0, _blindDuration = 0;
+    GameTime _blindUntil, _blindDuration;
     bool _isSecondBreathActive = false;
     float _secondBreathFrom = 0;
-    int _secondBreathChange = 0;
+    GameTime _secondBreathChange;
     bool _isDeafened = false;
 };
 

@@ -243,12 +243,12 @@ void VisualLogic::ClientUpdate() {
     if (_visualBehaviour) {
         const BuffsLogic* buffs = _c->buffLogic;
         const BuffsLogic::Buff* invisibility = buffs ? buffs->GetBuff(Family::Invisibility) : nullptr;
-        constexpr int longSince = 1000; // milliseconds
+        constexpr float longSince = 1; // seconds
         const VisualBehaviour::UpdateMaterialProperties properties{
             .aimed = _isAimed,
             .marked = buffs && buffs->GetBuff(Family::MarkTarget),
             .invisible = invisibility != nullptr,
-            .wasInvisible = invisibility && Vexnet::NetworkEnviroment::Now() - invisibility->firstApplyTime > longSince,
+            .wasInvisible = invisibility && HasPassed(invisibility->firstApplyTime, longSince),
             .visibleInSmoke = IsVisibleInSmoke()};
         _visualBehaviour->UpdateMaterial(properties);
         if (_ragdoll && _ragdoll->IsActiveSelf())

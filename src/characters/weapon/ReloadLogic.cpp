@@ -24,7 +24,7 @@ REFLECT(ReloadLogic, AbstractLogic, FIELD(_minReloadTime), FIELD(_autoReloadTick
 
 namespace {
 
-int After(int start, float seconds) {
+GameTime After(GameTime start, float seconds) {
     return NetworkEnviroment::TimeManager().ConvertToGameTime(start, seconds);
 }
 
@@ -32,8 +32,8 @@ bool BlocksReload(const AbilityLogic* slot) {
     return slot && slot->Ability() && slot->Ability()->BlockReload();
 }
 
-float Share(int from, int to, int now) {
-    return to == from ? 1 : static_cast<float>(now - from) / static_cast<float>(to - from);
+float Share(GameTime from, GameTime to, GameTime now) {
+    return to == from ? 1 : (now - from) / (to - from);
 }
 
 } // namespace
@@ -103,8 +103,8 @@ void ReloadLogic::ServerUpdate(bool) {
 }
 
 void ReloadLogic::ShowTimeLeft() {
-    const int left = sync.isReloading ? sync.reloadEndTime - NetworkEnviroment::Now() : 0;
-    _c->Animator()->SetFloat(_c->animatorLogic->reloadTimeLeft.Id(), static_cast<float>(left) / 1000);
+    const GameTime left = sync.isReloading ? sync.reloadEndTime - NetworkEnviroment::Now() : GameTime();
+    _c->Animator()->SetFloat(_c->animatorLogic->reloadTimeLeft.Id(), left.InSeconds());
 }
 
 void ReloadLogic::StartReload(bool manual) {
@@ -179,7 +179,7 @@ void ReloadLogic::RestartAutoReload(AbstractWeapon* weapon) {
     BeginTick(*weapon, NetworkEnviroment::Now());
 }
 
-void ReloadLogic::BeginTick(const AbstractWeapon& weapon, int startTime) {
+void ReloadLogic::BeginTick(const AbstractWeapon& weapon, GameTime startTime) {
     sync.autoReloadTickStartTime = startTime;
     sync.autoReloadTickFinishTime = After(startTime, _autoReloadTickDuration);
     sync.autoReloadTickStartAmmo = weapon.syncData.ammoAmount;

@@ -19,12 +19,12 @@ public:
         bool operator==(const SyncData&) const = default;
 
         bool isReloading = false;
-        int reloadStartTime = 0; // game times
-        int reloadEndTime = 0;
+        GameTime reloadStartTime;
+        GameTime reloadEndTime;
         bool isAutoReloading = false;
         int _autoReloadWeaponId = -1; // its object id
-        int autoReloadTickStartTime = 0;
-        int autoReloadTickFinishTime = 0;
+        GameTime autoReloadTickStartTime;
+        GameTime autoReloadTickFinishTime;
         int autoReloadTickStartAmmo = 0;
         int autoReloadTickFinishAmmo = 0;
     };
@@ -50,7 +50,7 @@ private:
     void ShowTimeLeft();
     void UpdateAutoReload();
     void RestartAutoReload(AbstractWeapon* weapon);
-    void BeginTick(const AbstractWeapon& weapon, int startTime);
+    void BeginTick(const AbstractWeapon& weapon, GameTime startTime);
     void ApplyAutoReload(AbstractWeapon& weapon);
 
     float _minReloadTime = 1; // seconds, as below

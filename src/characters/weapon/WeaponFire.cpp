@@ -254,7 +254,7 @@ void WeaponLogic::HandleWeaponShotTrigger(AbstractWeapon* weapon, const Vexnet::
     _c->Animator()->SetInteger(_c->animatorLogic->currentWeaponTypeParam.Id(), weapon->Type().Value());
     if (!weapon->ShouldIgnoreFireAnimation() && !_c->animatorLogic->InRangeAttackPose())
         _c->Animator()->SetTrigger(_c->animatorLogic->fireParam.Id());
-    weapon->Attack(_c, message.time);
+    weapon->Attack(_c, GameTime::Milliseconds(message.time));
 }
 
 } // namespace Game::CharacterLogic

@@ -31,18 +31,7 @@ REFLECT(LevelData, Data::AbstractData, FIELD(isDisabled, Engine::NoPatch), FIELD
 REFLECT(LevelsDataCollection, Data::AbstractDataCollection)
 
 int LevelData::MaxPlayersCount() const {
-    if (_maxPlayersCount > 0)
-        return _maxPlayersCount;
-    switch (missionType) {
-    case MissionType::ZombieMode:
-        return 3;
-    case MissionType::BattleRoyale:
-        return 15;
-    case MissionType::PointControlScoring:
-        return 6;
-    default:
-        return 10;
-    }
+    return _maxPlayersCount > 0 ? _maxPlayersCount : MostPlayers(missionType);
 }
 
 int LevelData::MinPlayerRating() const {

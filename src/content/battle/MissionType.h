@@ -33,4 +33,17 @@ constexpr bool HasPoints(MissionType mission) {
     return mission == MissionType::Control || mission == MissionType::PointControlScoring;
 }
 
+// Its result tells what everybody has scored.
+constexpr bool HasScores(MissionType mission) {
+    return HasSides(mission) && mission != MissionType::Control;
+}
+
+// Who play together, unless the level's record says otherwise.
+constexpr int MostPlayers(MissionType mission) {
+    return mission == MissionType::ZombieMode            ? 3
+           : mission == MissionType::BattleRoyale        ? 15
+           : mission == MissionType::PointControlScoring ? 6
+                                                         : 10;
+}
+
 } // namespace Game

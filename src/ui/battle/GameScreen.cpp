@@ -4,6 +4,7 @@
 #include "battle/BattleEntity.h"
 #include "battle/BattleManager.h"
 #include "battle/BattlePlayer.h"
+#include "battle/rules/AbstractGameLogic.h"
 #include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/BattleLogic.h"
@@ -204,9 +205,8 @@ Character* GameScreen::PickTarget() {
 bool GameScreen::HasSeenHisEnd() const {
     const BattleManager& battle = *BattleManager::Instance();
     const Character* own = battle.LocalCharacter();
-    return battle.MissionType() == MissionType::BattleRoyale && own && own->Player && own->Health()->IsDead &&
-           own->Player->LastDeathTime >= 0 &&
-           static_cast<float>(Vexnet::NetworkEnviroment::Now() - own->Player->LastDeathTime) > _ownEndDuration * 1000;
+    return battle.GameLogic()->HasOneLife() && own && own->Player && own->Health()->IsDead &&
+           own->Player->LastDeathTime && HasPassed(*own->Player->LastDeathTime, _ownEndDuration);
 }
 
 Character* GameScreen::PickSurvivor() {
@@ -239,8 +239,7 @@ void GameScreen::UpdateGameCamera(Character* target, bool immediately) {
 
 bool GameScreen::IsOver() const {
     const BattleManager& battle = *BattleManager::Instance();
-    return battle.IsGameFinished &&
-           static_cast<float>(Vexnet::NetworkEnviroment::Now() - battle.FinishTime) > _disableDelay * 1000;
+    return battle.IsGameFinished && HasPassed(battle.FinishTime, _disableDelay);
 }
 
 // Where there are no menus, the screen stands for itself.

@@ -214,7 +214,7 @@ void AbstractMissile::Init() {
     }
     LetGo();
     _liveTime = 0;
-    _delayedExplosionTriggerTime = 0;
+    _delayedExplosionTriggerTime.reset();
     if (Engine::Rigidbody* body = Rigidbody())
         body->velocity = body->angularVelocity = {};
     if (Game::Health* health = Health()) {
@@ -261,8 +261,8 @@ void AbstractMissile::OnFixedUpdateEvent() {
     _liveTime += fixedDeltaTime;
     if (_buffsLogic)
         _buffsLogic->ServerUpdate(true);
-    if (_delayedExplosionTriggerTime > 0 && NetworkEnviroment::Now() >= _delayedExplosionTriggerTime) {
-        _delayedExplosionTriggerTime = 0;
+    if (_delayedExplosionTriggerTime && NetworkEnviroment::Now() >= *_delayedExplosionTriggerTime) {
+        _delayedExplosionTriggerTime.reset();
         ExplodeNow(_explosionParams);
     }
 }
@@ -272,9 +272,9 @@ void AbstractMissile::Explode(const std::optional<Vector3>& position, const std:
         ExplodeNow({position, rotation});
         return;
     }
-    if (_delayedExplosionTriggerTime > 0 || !IsActiveInHierarchy())
+    if (_delayedExplosionTriggerTime || !IsActiveInHierarchy())
         return;
-    _delayedExplosionTriggerTime = NetworkEnviroment::Now() + static_cast<int>(_explosionDelay * 1000);
+    _delayedExplosionTriggerTime = NetworkEnviroment::Now() + GameTime::Seconds(_explosionDelay);
     _explosionParams = {position, rotation};
     ShowDelayedExplosionEffect(true);
 }

@@ -146,7 +146,7 @@ private:
     Engine::Ref<GasCloud> _gasCloudInstance;
     bool _isSubscribed = false;
     bool _isBeingMade = false;
-    int _delayedExplosionTriggerTime = 0; // game time; 0: none is due
+    std::optional<GameTime> _delayedExplosionTriggerTime; // while it is due
     ExplosionParams _explosionParams;
 
     struct Hold {

@@ -115,7 +115,7 @@ void AirStrikeWeapon::PrepareMissile(std::size_t index, Character& owner, const 
         target->GetTransform().SetPosition({place.x, ground ? ground->point.y : 0, place.z});
 }
 
-void AirStrikeWeapon::MakeAttack(Character* owner, int) {
+void AirStrikeWeapon::MakeAttack(Character* owner, GameTime) {
     const auto* settings = static_cast<const MissileWeaponSettings*>(GetSettings(owner));
     if (!NetworkEnviroment::IsHost() || !settings || Missiles().empty() || !owner->Health()->IsCapable() ||
         (owner->fallLogic && owner->fallLogic->IsFell()))

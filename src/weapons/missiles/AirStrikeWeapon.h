@@ -38,7 +38,7 @@ public:
     void ApplyOwner(Character* owner, bool onSpawn) override;
 
 protected:
-    void MakeAttack(Character* owner, int time) override;
+    void MakeAttack(Character* owner, GameTime time) override;
     void OnSpawn(const Order& order, const Game::WeaponData& data) override;
 
 private:

@@ -92,7 +92,7 @@ void GasEmitterWeapon::StopEmission() {
     SetState(State::Off);
 }
 
-void GasEmitterWeapon::MakeAttack(Character* owner, int) {
+void GasEmitterWeapon::MakeAttack(Character* owner, GameTime) {
     if (!NetworkEnviroment::IsHost() || !GetSettings(owner) || !IsStanding(*owner))
         return;
     _gasRoutine.Stop();

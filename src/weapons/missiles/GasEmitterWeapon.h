@@ -22,7 +22,7 @@ public:
     void OnDestroy() override;
 
 protected:
-    void MakeAttack(Character* owner, int time) override;
+    void MakeAttack(Character* owner, GameTime time) override;
     void OnSpawn(const Order& order, const Game::WeaponData& data) override;
 
 private:

@@ -178,7 +178,7 @@ void MissileWeapon::Credit(const AbstractMissile& missile, Character& owner) con
         material->SetImpactDealer(ImpactDealer{&owner, DamageType()});
 }
 
-void MissileWeapon::MakeAttack(Character* owner, int) {
+void MissileWeapon::MakeAttack(Character* owner, GameTime) {
     if (!NetworkEnviroment::IsHost())
         return;
     if (const auto* settings = static_cast<const MissileWeaponSettings*>(GetSettings(owner)))

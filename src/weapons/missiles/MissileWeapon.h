@@ -55,7 +55,7 @@ public:
     float ThrowForceMultiplier = 1;
 
 protected:
-    void MakeAttack(Character* owner, int time) override;
+    void MakeAttack(Character* owner, GameTime time) override;
     void OnSpawn(const Order& order, const Game::WeaponData& data) override;
     // The space in which the settings count: the owner's, or the weapon's own.
     const Engine::Transform& ThrowFrame(const Character& owner) const;

@@ -157,9 +157,9 @@ void Jumppad::Deactivate() {
 }
 
 void Jumppad::OnFixedUpdateEvent() {
-    constexpr int pause = 500;
+    constexpr float pause = 0.5f; // seconds
     Obstacle::OnFixedUpdateEvent();
-    while (!_affectedRbs.empty() && _affectedRbs.front().time + pause < NetworkEnviroment::Now())
+    while (!_affectedRbs.empty() && HasPassed(_affectedRbs.front().time, pause))
         _affectedRbs.pop_front();
 }
 
@@ -290,7 +290,7 @@ void AntigravityFieldEmitter::Lift(Engine::Rigidbody& body) const {
     else
         body.AddForce(lift, Engine::ForceMode::Acceleration);
     if (auto* buffs = body.GetComponent<BuffsLogic>(); buffs && _rangeBuffId.IsValidValue())
-        buffs->ApplyBuff(_rangeBuffId, NetworkEnviroment::Now(), {});
+        buffs->ApplyBuff(_rangeBuffId, {});
     const Vector3 flat =
         Vector3::MoveTowards({body.velocity.x, 0, body.velocity.z}, {}, _aerialDragXZ * fixedDeltaTime);
     body.velocity = {flat.x, body.velocity.y, flat.z};

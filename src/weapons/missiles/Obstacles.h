@@ -73,7 +73,7 @@ public:
 private:
     struct Jump {
         Engine::Ref<Engine::Rigidbody> body;
-        int time; // game time
+        GameTime time;
     };
     // False for who was thrown a moment ago.
     bool Launch(Engine::Rigidbody* body);

@@ -73,7 +73,7 @@ bool CommandoRPGWeapon::CheckCanAttack(const Character* owner) {
     return _isMounted && MissileWeapon::CheckCanAttack(owner);
 }
 
-void CommandoRPGWeapon::MakeAttack(Character* owner, int) {
+void CommandoRPGWeapon::MakeAttack(Character* owner, GameTime) {
     if (!NetworkEnviroment::IsHost())
         return;
     const auto* settings = static_cast<const MissileWeaponSettings*>(GetSettings(owner));
@@ -91,7 +91,7 @@ void CommandoRPGWeapon::MakeAttack(Character* owner, int) {
     _shotTurn = (_shotTurn + 1) % Missiles().size();
 }
 
-void MissileDetonatorWeapon::MakeAttack(Character*, int) {
+void MissileDetonatorWeapon::MakeAttack(Character*, GameTime) {
     if (DetonationTarget && NetworkEnviroment::IsHost())
         DetonationTarget->Explode();
 }
@@ -101,7 +101,7 @@ void DetonatorWeapon::ResetAmmo(const Character* owner) {
     DetonationTarget = nullptr;
 }
 
-void DetonatorWeapon::MakeAttack(Character* owner, int time) {
+void DetonatorWeapon::MakeAttack(Character* owner, GameTime time) {
     if (_detonationDelay > 0)
         BattleManager::Instance()->StartRoutine(DetonateLater());
     else
@@ -113,7 +113,7 @@ Engine::Routine DetonatorWeapon::DetonateLater() {
     const Engine::Ref<DetonatorWeapon> self(this);
     co_await Engine::Seconds(_detonationDelay);
     if (self)
-        MissileDetonatorWeapon::MakeAttack(nullptr, 0);
+        MissileDetonatorWeapon::MakeAttack(nullptr, {});
 }
 
 } // namespace Game

@@ -38,7 +38,7 @@ public:
 
 protected:
     bool CheckCanAttack(const Character* owner) override;
-    void MakeAttack(Character* owner, int time) override;
+    void MakeAttack(Character* owner, GameTime time) override;
 
 private:
     std::vector<Engine::Vector3> _missilesStartOffsets; // one for each missile
@@ -54,7 +54,7 @@ public:
     Engine::Ref<AbstractMissile> DetonationTarget;
 
 protected:
-    void MakeAttack(Character* owner, int time) override;
+    void MakeAttack(Character* owner, GameTime time) override;
 };
 
 // The same, a moment after the button is pressed. It forgets the missile when it is made ready anew.
@@ -65,7 +65,7 @@ public:
     void ResetAmmo(const Character* owner) override;
 
 protected:
-    void MakeAttack(Character* owner, int time) override;
+    void MakeAttack(Character* owner, GameTime time) override;
 
 private:
     Engine::Routine DetonateLater();

@@ -50,15 +50,14 @@ void AdrenalineWeapon::OnSpawn(const Order& order, const Game::WeaponData&) {
     _buffUpgrades.Add(_debuffId, _hangoverValue);
 }
 
-void AdrenalineWeapon::MakeAttack(Character* owner, int) {
+void AdrenalineWeapon::MakeAttack(Character* owner, GameTime) {
     if (NetworkEnviroment::IsHost())
         BattleManager::Instance()->StartRoutine(UseAdrenaline(owner));
 }
 
 float AdrenalineWeapon::Apply(Character& owner, Data::BuffId id) const {
     const BuffUpgrades::List* upgrades = _buffUpgrades.Get(id);
-    return owner.buffLogic->ApplyBuff(id, NetworkEnviroment::Now(), {&owner}, -1,
-                                      upgrades ? *upgrades : BuffUpgrades::List());
+    return owner.buffLogic->ApplyBuff(id, {&owner}, upgrades ? *upgrades : BuffUpgrades::List());
 }
 
 bool AdrenalineWeapon::IsStillOn(const Character& owner) const {
@@ -76,7 +75,8 @@ Engine::Routine AdrenalineWeapon::UseAdrenaline(Character* owner) {
     _hangoverStackCount = isFurther ? static_cast<std::uint8_t>(_hangoverStackCount + 1) : std::uint8_t{0};
     const float durationMul = Pick(_hangoverStackDurationMul, _hangoverStackCount);
     const float valueMul = Pick(_hangoverStackValueMul, _hangoverStackCount);
-    const int end = NetworkEnviroment::TimeManager().ConvertToGameTime(NetworkEnviroment::Now(), Apply(*user, _buffId));
+    const GameTime end =
+        NetworkEnviroment::TimeManager().ConvertToGameTime(NetworkEnviroment::Now(), Apply(*user, _buffId));
     if (_standUpOnUse)
         user->movement->sync.isCrouching = false;
     if (!HasDebuff())

@@ -10,7 +10,7 @@ class EmptyWeapon : public AbstractWeapon {
     REFLECTED(EmptyWeapon)
 
 protected:
-    void MakeAttack(Character*, int) override {}
+    void MakeAttack(Character*, GameTime) override {}
     bool CheckCanAttack(const Character*) override { return false; }
 };
 
@@ -22,7 +22,7 @@ public:
     bool HasDebuff() const { return _debuffId.IsValidValue(); }
 
 protected:
-    void MakeAttack(Character* owner, int time) override;
+    void MakeAttack(Character* owner, GameTime time) override;
     void OnSpawn(const Order& order, const Game::WeaponData& data) override;
 
 private:

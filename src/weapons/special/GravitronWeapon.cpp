@@ -75,7 +75,7 @@ void GravitronWeapon::OnSpawn(const Order&, const Game::WeaponData&) {
     _visualEffectInstance->SetObjectActive(false);
 }
 
-void GravitronWeapon::MakeAttack(Character* owner, int) {
+void GravitronWeapon::MakeAttack(Character* owner, GameTime) {
     if (!NetworkEnviroment::IsHost())
         return;
     SetObjectActive(true);

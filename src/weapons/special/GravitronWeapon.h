@@ -42,7 +42,7 @@ public:
     Engine::Vector3 TargetsSelectorSize() const { return _targetsSelector->Size(); }
 
 protected:
-    void MakeAttack(Character* owner, int time) override;
+    void MakeAttack(Character* owner, GameTime time) override;
     void OnSpawn(const Order& order, const Game::WeaponData& data) override;
 
 private:

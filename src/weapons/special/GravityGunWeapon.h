@@ -74,7 +74,7 @@ public:
     GravitySyncData gravityData;
 
 protected:
-    void MakeAttack(Character* owner, int time) override { PushPullableObject(*owner); }
+    void MakeAttack(Character* owner, GameTime time) override { PushPullableObject(*owner); }
 
 private:
     void FindPullableObject();

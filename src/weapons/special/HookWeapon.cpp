@@ -146,7 +146,7 @@ void Hook::Catch(Character* character, Engine::Rigidbody& body) {
     if (character->visual)
         CatchRagdoll(character->visual->Ragdoll());
     if (character->buffLogic && _buffOnHook.IsValidValue())
-        character->buffLogic->ApplyBuff(_buffOnHook, NetworkEnviroment::Now(), {});
+        character->buffLogic->ApplyBuff(_buffOnHook, {});
     character->PBController()->SetRotationDisabled(true);
     character->PBController()->ForceStopMovement();
 }
@@ -192,7 +192,7 @@ const Engine::Transform* HookWeapon::FindTarget(const Character& owner, const Ut
     return best;
 }
 
-void HookWeapon::MakeAttack(Character* owner, int) {
+void HookWeapon::MakeAttack(Character* owner, GameTime) {
     auto* settings = static_cast<MeleeWeaponSettings*>(GetSettings(owner));
     if (!NetworkEnviroment::IsHost() || !settings || !_hook)
         return;

@@ -75,7 +75,7 @@ public:
     void UpdateViewCones(const Character& owner, AbstractWeaponSettings& settings) override;
 
 protected:
-    void MakeAttack(Character* owner, int time) override;
+    void MakeAttack(Character* owner, GameTime time) override;
     bool CheckCanAttack(const Character*) override { return true; }
     void OnSpawn(const Order& order, const Game::WeaponData& data) override;
 

@@ -44,7 +44,7 @@ void LaserWeapon::StopLoop(float delay) {
         _laserLoop->Stop(delay);
 }
 
-void LaserWeapon::MakeAttack(Character* owner, int) {
+void LaserWeapon::MakeAttack(Character* owner, GameTime) {
     _attackOwner = owner;
     const auto* settings = static_cast<const ProjectileWeaponSettings*>(GetSettings(owner));
     if (!NetworkEnviroment::IsHost() || !settings)

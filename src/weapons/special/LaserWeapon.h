@@ -19,7 +19,7 @@ public:
     void OnLateUpdateEvent() override;
 
 protected:
-    void MakeAttack(Character* owner, int time) override;
+    void MakeAttack(Character* owner, GameTime time) override;
 
 private:
     float FiringPower() const; // 0 to 1

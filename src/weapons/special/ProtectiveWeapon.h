@@ -60,7 +60,7 @@ public:
     void Awake() override;
 
 protected:
-    void MakeAttack(Character*, int) override {}
+    void MakeAttack(Character*, GameTime) override {}
     bool CheckCanAttack(const Character*) override { return false; }
     void TriggerTrigger() override {}
 

@@ -32,7 +32,7 @@ struct VisualLogicTest : ShootingRange {
     void Give(BuffData::Family family) {
         for (const BuffData* buff : BuffsDataCollection::Instance().GetItems())
             if (buff->family == family)
-                other.buffLogic->ApplyBuff(buff->BuffId(), Vexnet::NetworkEnviroment::Now(), {});
+                other.buffLogic->ApplyBuff(buff->BuffId(), {});
     }
 
     Character& other;

@@ -346,7 +346,7 @@ TEST_F(BattleScreenTest, AWallThatHidesThePlayerIsOpened) {
 
 TEST_F(BattleScreenTest, WhatBlindedThePlayerEndsWithTheBattle) {
     const Engine::Display::Effects& effects = Engine::Display::Current().effects;
-    own->buffLogic->ApplyBuff(Data::BuffId(23), Vexnet::NetworkEnviroment::Now(), {&Other(true), DamageType::Pistol});
+    own->buffLogic->ApplyBuff(Data::BuffId(23), {&Other(true), DamageType::Pistol});
     Run(0.5);
     EXPECT_GT(effects.distortion, 0);
     own->buffLogic->Clear();
@@ -440,7 +440,7 @@ TEST(ZombieScreenTest, TellsOnceThatLittleTimeIsLeft) {
     TestMatch match(5, true, "Lighthouse");
     match.Start();
     UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
-    SetField(*match.Battle().GameLogic(), "_gameDuration", Vexnet::NetworkEnviroment::Now() / 1000 + 302);
+    SetField(*match.Battle().GameLogic(), "_gameDuration", Vexnet::NetworkEnviroment::Now().InWholeSeconds() + 302);
     const auto isTold = [&](std::string_view warning) {
         return match.RunUntil(
             [&] {
@@ -457,7 +457,7 @@ TEST(ZombieScreenTest, TellsOnceThatLittleTimeIsLeft) {
     match.Step();
     EXPECT_FALSE(isTold("minutes left"));
     screen.InGameInfo()->OnScreenDisable();
-    SetField(*match.Battle().GameLogic(), "_gameDuration", Vexnet::NetworkEnviroment::Now() / 1000 + 50);
+    SetField(*match.Battle().GameLogic(), "_gameDuration", Vexnet::NetworkEnviroment::Now().InWholeSeconds() + 50);
     screen.InGameInfo()->OnScreenEnable(nullptr);
     EXPECT_TRUE(isTold("seconds left")) << "also when that minute began meanwhile";
 }

@@ -83,7 +83,7 @@ AbilityButton::Readiness AbilityButton::ShowCooldown(const AbstractAbility& abil
         _cooldownText->SetEnabled(false);
         return {!isReady || state.currentCount == 0, false};
     }
-    const float seconds = static_cast<float>(running->endTime - Vexnet::NetworkEnviroment::Now()) / 1000;
+    const float seconds = (running->endTime - Vexnet::NetworkEnviroment::Now()).InSeconds();
     _cooldownText->SetEnabled(seconds > 0);
     _cooldownText->SetText(seconds < 1 ? TextsManager::Format("{0:0.0}", seconds)
                                        : Engine::Format("{0}", static_cast<int>(std::ceil(seconds))));
@@ -114,9 +114,9 @@ void AbilityButton::ShowBuffTime(const AbstractAbility& ability, const Character
         const BuffsLogic::Buff* buff = target.buffLogic->GetBuff(static_cast<BuffData::Family>(family));
         if (!buff || buff->id != id)
             continue;
-        const float passed = static_cast<float>(Vexnet::NetworkEnviroment::Now() - buff->lastApplyTime);
+        const GameTime passed = Vexnet::NetworkEnviroment::Now() - buff->lastApplyTime;
         _background->SetEnabled(true);
-        _background->SetFillAmount(1 - passed / static_cast<float>(buff->endTime - buff->lastApplyTime));
+        _background->SetFillAmount(1 - passed / (buff->endTime - buff->lastApplyTime));
         return;
     }
 }

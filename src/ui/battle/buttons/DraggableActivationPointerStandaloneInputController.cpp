@@ -53,7 +53,7 @@ void DraggableActivationPointerStandaloneInputController::ProcessButtonPress() {
         !_associatedAbility || !_associatedAbility->HasDraggableActivation())
         return;
     _isDraggableActivationActive = true;
-    _pointerActivationTime = Vexnet::NetworkEnviroment::Now() + static_cast<int>(_activationTime * 1000);
+    _pointerActivationTime = Vexnet::NetworkEnviroment::Now() + GameTime::Seconds(_activationTime);
     _isAimedByStick = MappedInputManager::Instance()->ControllerType == Engine::ControllerType::Gamepad;
     if (_isAimedByStick)
         return Update();

@@ -42,7 +42,7 @@ private:
     float _pointerLength = 0;
     bool _isDraggableActivationActive = false;
     bool _isAimedByStick = false;
-    int _pointerActivationTime = 0;
+    GameTime _pointerActivationTime;
     Engine::Vector2 _startMousePosition; // as shares of the screen
 };
 

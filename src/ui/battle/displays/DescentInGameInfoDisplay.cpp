@@ -63,7 +63,8 @@ void DescentInGameInfoDisplay::TellWaves() {
         if (_prevWave != 0) {
             const std::string time =
                 "<color=" + UIConfig::Instance().GreenColorHex() + ">" +
-                Utils::TimeFormatter::FormatMinutesAndSeconds(Vexnet::NetworkEnviroment::Now() / 1000) + "</color>";
+                Utils::TimeFormatter::FormatMinutesAndSeconds(Vexnet::NetworkEnviroment::Now().InWholeSeconds()) +
+                "</color>";
             ShowPopupMessage(TextsManager::GetTextFormat(_popupMessages.waveCleared, _prevWave, time), false);
         }
         _prevWave = wave;
@@ -88,13 +89,15 @@ void DescentInGameInfoDisplay::TellFinds(const Character& target) {
 }
 
 void DescentInGameInfoDisplay::TellTime() {
-    constexpr int emergencyMinutes = 5, minute = 60000;
-    const int left = _gameLogic->GetRemainingTime();
-    const int before = std::exchange(BattleManager::Instance()->BattleUIHelper().WarnedTimeLeft, left);
+    constexpr int emergencyMinutes = 5;
+    constexpr GameTime minute = GameTime::Seconds(60);
+    const GameTime left = _gameLogic->GetRemainingTime();
+    const GameTime before = std::exchange(BattleManager::Instance()->BattleUIHelper().WarnedTimeLeft, left);
     if (left < minute && before >= minute)
-        ShowPopupMessage(TextsManager::GetTextFormat(_popupMessages.evacuation, left / 1000), false);
-    else if (left < emergencyMinutes * minute && before >= emergencyMinutes * minute)
-        ShowPopupMessage(TextsManager::GetTextFormat(_popupMessages.evacuationEmergency, left / minute + 1), false);
+        ShowPopupMessage(TextsManager::GetTextFormat(_popupMessages.evacuation, left.InWholeSeconds()), false);
+    else if (left < minute * emergencyMinutes && before >= minute * emergencyMinutes)
+        ShowPopupMessage(
+            TextsManager::GetTextFormat(_popupMessages.evacuationEmergency, left.InWholeSeconds() / 60 + 1), false);
 }
 
 } // namespace Game::UI::GameScreenComponents

@@ -72,7 +72,8 @@ void ControlInGameInfoDisplay::ManualUpdate(Character& target, bool immediately)
     }
     _wasPointTaken |= !letter.empty();
     const TeamId team = target.Team();
-    const bool isOvertimeNew = battle.RemainingTime() < 0 && !_isOvertimeLabedDisplayed && !battle.IsGameFinished;
+    const bool isOvertimeNew =
+        battle.RemainingTime() < GameTime() && !_isOvertimeLabedDisplayed && !battle.IsGameFinished;
     Situation situation{team, letter, IsBeginning()};
     if (IsInfoShown() && !isOvertimeNew && situation == _situation)
         return;
@@ -204,7 +205,7 @@ void DeathmatchInGameInfoDisplay::UpdatePopups(const DeathmatchGameLogic& logic,
     if (BattleManager::Instance()->BattleUIHelper().IsSelectingPreset())
         return HideCustomizedTexts();
     const int swat = logic.GetTeamScore(TeamId::SWAT), gang = logic.GetTeamScore(TeamId::GANG);
-    const bool isOvertime = BattleManager::Instance()->RemainingTime() <= 0;
+    const bool isOvertime = BattleManager::Instance()->RemainingTime() <= GameTime();
     // Whoever scored last and leads has won by then.
     const TeamId scorer = _lastObjectiveScoreTickTeamId;
     if (isOvertime && ((scorer == TeamId::SWAT && swat > gang) || (scorer == TeamId::GANG && gang > swat)))
@@ -221,15 +222,15 @@ int DeathmatchInGameInfoDisplay::CalculateCountdownValue(TeamId carrier, int car
     if (carrier != TeamId::SWAT && carrier != TeamId::GANG)
         return -1;
     const GameplayConfig::DeathmatchSettings& settings = GameplayConfig::Instance().deathmatchSettings;
-    const int untilTick =
-        _lastMoneyCaseGrabTime + settings.MoneyCaseTickInterval() * 1000 - Vexnet::NetworkEnviroment::Now();
-    const int untilEnd = BattleManager::Instance()->RemainingTime();
+    const GameTime untilTick =
+        _lastMoneyCaseGrabTime + GameTime::Seconds(settings.MoneyCaseTickInterval()) - Vexnet::NetworkEnviroment::Now();
+    const GameTime untilEnd = BattleManager::Instance()->RemainingTime();
     const int scoreAfterTick = carrierScore + settings.ScorePerMoneyCaseTick();
     const bool endsFirst = untilEnd < untilTick, hasScored = carrier == _lastObjectiveScoreTickTeamId;
     const bool isDecisive = !endsFirst  ? scoreAfterTick >= settings.WinScoreValue()
                             : hasScored ? carrierScore > otherScore
                                         : scoreAfterTick > otherScore;
-    return isDecisive ? std::max(0, (endsFirst && hasScored ? untilEnd : untilTick) / 1000) : -1;
+    return isDecisive ? std::max(0, (endsFirst && hasScored ? untilEnd : untilTick).InWholeSeconds()) : -1;
 }
 
 } // namespace Game::UI::GameScreenComponents

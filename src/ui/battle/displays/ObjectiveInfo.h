@@ -112,7 +112,7 @@ private:
     bool _isOvertimeLabedDisplayed = false;
     TeamId _lastObjectiveScoreTickTeamId = TeamId::NONE;
     TeamId _lastMoneyCaseHolder = TeamId::NONE;
-    int _lastMoneyCaseGrabTime = 0; // game time
+    GameTime _lastMoneyCaseGrabTime;
     int _countdown = -1;
 };
 

@@ -85,7 +85,7 @@ void ControlPointsCompassPointer::Show(const ControlPointIndicator& indicator, c
     indicator._alertRoot->SetObjectActive(!isTaken);
     indicator._fillImage->SetColor(isTaken ? owner : other);
     if (isTaken) {
-        indicator._timerLabel->SetText(Engine::Format("{0}", data.activationTime / 1000));
+        indicator._timerLabel->SetText(Engine::Format("{0}", data.activationTime.InWholeSeconds()));
         indicator._timerLabel->SetColor(UIConfig::Instance().whiteColor);
     }
     indicator._backFillImage->SetColor(isTaken ? other : owner);

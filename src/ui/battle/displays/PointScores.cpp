@@ -93,8 +93,10 @@ void PointControlScoringStatusDisplay::Show(const ControlPointIndicator& indicat
         break;
     case State::Inactive: {
         letter = fillColor = back = _inactiveColor;
-        const auto left = static_cast<float>(data.activationTime - Vexnet::NetworkEnviroment::Now());
-        fill = data.activationTime != 0 ? 1 - Engine::Mathf::Clamp01(left / (point.ActivationTime() * 1000)) : 0;
+        const GameTime left = data.activationTime - Vexnet::NetworkEnviroment::Now();
+        fill = data.activationTime == GameTime()
+                   ? 0
+                   : 1 - Engine::Mathf::Clamp01(left / GameTime::Seconds(point.ActivationTime()));
         break;
     }
     default:

@@ -29,7 +29,7 @@ void DefaultInGameTimerDisplay::Initialize() {
 void DefaultInGameTimerDisplay::ManualUpdate(Character*, bool) {
     _root->SetActive(IsShown());
     const BattleManager& battle = *BattleManager::Instance();
-    const int seconds = std::max(0, battle.RemainingTime() / 1000);
+    const int seconds = std::max(0, battle.RemainingTime().InWholeSeconds());
     if (battle.IsGameFinished || seconds == _value)
         return;
     constexpr int heard = 5; // seconds before the end

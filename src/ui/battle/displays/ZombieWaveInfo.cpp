@@ -57,7 +57,7 @@ void ZombieWaveInfo::CurrentQuestView::UpdateData(const ZombieModeGameLogic& log
     if (!_zombieQuestData)
         return;
     const int left = _zombieQuestData->task == ZombieQuestData::Task::CompleteInTime
-                         ? std::max(0, (logic.CompleteQuestTS() - NetworkEnviroment::Now()) / 1000)
+                         ? std::max(0, (logic.CompleteQuestTS() - NetworkEnviroment::Now()).InWholeSeconds())
                          : 0;
     if (std::exchange(_secondsLeft, left) == left && isKnown)
         return;
@@ -95,7 +95,7 @@ void ZombieWaveInfo::LateUpdateComponent(Character* target, bool) {
     }
     _currentQuestView.UpdateData(*logic);
     _currentQuestView.UpdateState(*logic, false);
-    ShowSeconds(*_floorProgressTimeLabel, NetworkEnviroment::Now() / 1000, _floorSeconds);
+    ShowSeconds(*_floorProgressTimeLabel, NetworkEnviroment::Now().InWholeSeconds(), _floorSeconds);
     ShowWave(*logic);
     _zombieCountRoot->SetActive(logic->WaveActive());
     _waveTimerRoot->SetActive(!logic->WaveActive());

@@ -38,20 +38,20 @@ float EventBattleCollectibleItemVisualItem::DisappearAnimationDuration() const {
     return found == states.end() || !found->clip ? 0 : found->clip->length;
 }
 
-void EventBattleCollectibleItemVisualItem::Activate(int deactivationTime) {
+void EventBattleCollectibleItemVisualItem::Activate(GameTime deactivationTime) {
     if (deactivationTime < NetworkEnviroment::Now()) {
         Engine::Log::Error("{0} activation error: current network time ({1}) is higher than deactivation time ({2})",
-                           "EventBattleCollectibleItemVisualItem", NetworkEnviroment::Now(), deactivationTime);
+                           "EventBattleCollectibleItemVisualItem", NetworkEnviroment::Now().InMilliseconds(),
+                           deactivationTime.InMilliseconds());
         return;
     }
     SetObjectActive(true);
     _animator->Play(_idleAnimationStateName);
-    _disappearAnimationStartNetworkTime =
-        std::max(0, deactivationTime - static_cast<int>(DisappearAnimationDuration() * 1000));
+    _disappearAnimationStartNetworkTime = deactivationTime - GameTime::Seconds(DisappearAnimationDuration());
 }
 
 void EventBattleCollectibleItemVisualItem::Deactivate() {
-    _disappearAnimationStartNetworkTime = never;
+    _disappearAnimationStartNetworkTime = GameTime::Never();
     SetObjectActive(false);
 }
 
@@ -59,11 +59,11 @@ void EventBattleCollectibleItemVisualItem::OnUpdateEvent() {
     if (NetworkEnviroment::Now() < _disappearAnimationStartNetworkTime)
         return;
     _animator->Play(_disappearAnimationStateName);
-    _disappearAnimationStartNetworkTime = never;
+    _disappearAnimationStartNetworkTime = GameTime::Never();
 }
 
 void EventBattleCollectibleItemVisualLogic::ActivateVisuals(Data::BattleCollectibleItemId, TeamId localTeam,
-                                                            TeamId ownerTeam, TeamId, int deactivationTime) {
+                                                            TeamId ownerTeam, TeamId, GameTime deactivationTime) {
     const CharacterRelationsType relation = Relations::GetRelationsType(ownerTeam, localTeam);
     for (const RelationsInfo& info : _relationsInfo)
         if (info.ownerToPlayerRelationsType == relation)

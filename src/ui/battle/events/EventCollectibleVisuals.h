@@ -4,7 +4,6 @@
 #include "characters/CharacterRelations.h"
 #include "core/frame/FastBehaviour.h"
 
-#include <limits>
 #include <optional>
 
 namespace Engine {
@@ -23,21 +22,19 @@ class EventBattleCollectibleItemVisualItem : public Utils::FastBehaviour {
     REFLECTED(EventBattleCollectibleItemVisualItem)
 
 public:
-    void Activate(int deactivationTime);
+    void Activate(GameTime deactivationTime);
     void Deactivate();
 
     void Awake() override { AddEvent(EventType::OnUpdate); }
     void OnUpdateEvent() override;
 
 private:
-    static constexpr int never = std::numeric_limits<int>::max();
-
     float DisappearAnimationDuration() const; // seconds
 
     Engine::Animator* _animator = nullptr;
     std::string _idleAnimationStateName;
     std::string _disappearAnimationStateName;
-    int _disappearAnimationStartNetworkTime = never;
+    GameTime _disappearAnimationStartNetworkTime = GameTime::Never();
 };
 
 // A collectible of an event in the colours of friend and foe. Whoever picks it up sees what it was worth.
@@ -62,7 +59,7 @@ public:
     };
 
     void ActivateVisuals(Data::BattleCollectibleItemId id, TeamId localTeam, TeamId ownerTeam, TeamId initiatorTeam,
-                         int deactivationTime) override;
+                         GameTime deactivationTime) override;
     void DeactivateVisuals() override;
     void VisualizeCollect(Data::BattleCollectibleItemId id, TeamId localTeam, Character* owner, Character* initiator,
                           Character* collector) override;

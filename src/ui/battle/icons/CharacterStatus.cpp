@@ -241,8 +241,7 @@ void CharacterStatus::UpdateBuffIcons(bool isShown) {
         const BuffsLogic::Buff& buff = *_owner->buffLogic->GetBuff(static_cast<BuffData::Family>(i));
         BuffIconsElement& icon = *_buffElements[count++];
         icon.SetIconVisuals(buff.data->visuals.symbol != BuffData::BuffSymbol::Buff, buff.data->visuals.color);
-        icon.UpdateIcon(static_cast<float>(Vexnet::NetworkEnviroment::Now() - buff.lastApplyTime) /
-                        static_cast<float>(buff.endTime - buff.lastApplyTime));
+        icon.UpdateIcon((Vexnet::NetworkEnviroment::Now() - buff.lastApplyTime) / (buff.endTime - buff.lastApplyTime));
     }
     LayoutBuffIcons(count);
     for (std::size_t i = count; i < _buffElements.size(); ++i)

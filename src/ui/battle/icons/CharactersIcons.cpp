@@ -1,6 +1,7 @@
 #include "ui/battle/icons/CharactersIcons.h"
 
 #include "battle/BattleEntity.h"
+#include "battle/rules/AbstractGameLogic.h"
 #include "battle/tutorial/TutorialLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
@@ -174,15 +175,15 @@ void CharactersIcons::UpdateElement(CharacterStatus& status, const Character& ta
     }
     status.Injured = health.IsInjured;
     status.SetActive(true);
-    if (health.DealtDamageTiming == 0)
+    if (health.DealtDamageTiming == GameTime())
         status.Gradient().ResetAll(true);
 
-    // In a battle royale names would give away who hides; in the tutorial they would only distract.
+    // In the tutorial names would only distract.
     const bool isTutorial = TutorialLogic::Current();
-    const bool isRoyale = BattleManager::Instance()->MissionType() == MissionType::BattleRoyale;
+    const bool isHidden = BattleManager::Instance()->GameLogic()->HidesNames();
     const bool isKnown = !isTutorial && !sight.place.outOfView &&
-                         (isSpectator || (!isRoyale && sight.IsNear()) || IsSeen(character, target));
-    const bool isInfoShown = isRoyale ? status.Gradient().IsBlink() : isKnown;
+                         (isSpectator || (!isHidden && sight.IsNear()) || IsSeen(character, target));
+    const bool isInfoShown = isHidden ? status.Gradient().IsBlink() : isKnown;
     const bool hasName = status.Mode() != CharacterStatus::DrawMode::Player;
     status.RectTransform().SetAnchoredPosition(place);
     status.SetRotation(sight.place.angle);

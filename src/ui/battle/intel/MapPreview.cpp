@@ -61,8 +61,7 @@ void MapPreview::SetTeam(TeamId team) {
 void MapPreview::SetData(const LevelData& level, TeamId team) {
     ShowMap(level);
     const MissionType mission = level.missionType;
-    const bool hasTeams = mission != MissionType::Tutorial && mission != MissionType::Undefined &&
-                          !(level.swatIconPosition == level.gangIconPosition); // each for himself has no place
+    const bool hasTeams = HasSides(mission);
     const int points = mission == MissionType::Control ? 2 : mission == MissionType::PointControlScoring ? 1 : 0;
     ShowMarkers(hasTeams, mission == MissionType::Deathmatch, points);
     if (!hasTeams)

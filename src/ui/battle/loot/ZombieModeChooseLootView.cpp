@@ -31,7 +31,7 @@ void ZombieModeChooseLootView::ShowSelectLootView(const Data& data) {
 
 void ZombieModeChooseLootView::LateUpdateComponent(Character* target, bool immediately) {
     ChooseLootView::LateUpdateComponent(target, immediately);
-    const int left = (_closeTimestamp - Vexnet::NetworkEnviroment::Now()) / 1000;
+    const int left = (_closeTimestamp - Vexnet::NetworkEnviroment::Now()).InWholeSeconds();
     _timerLabel->SetText(std::to_string(std::max(0, left)));
 }
 

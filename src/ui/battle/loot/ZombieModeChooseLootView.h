@@ -26,7 +26,7 @@ private:
     LootUiView* _currentLootTemplate = nullptr;
 
     std::vector<LootUiView*> _currentLootViews;
-    int _closeTimestamp = 0; // game time
+    GameTime _closeTimestamp;
 };
 
 } // namespace Game::UI::GameScreenComponents

@@ -130,7 +130,7 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId le
                     : rows.begin() + static_cast<std::ptrdiff_t>(std::min(_leftElements.size(), rows.size()));
     Fill(_leftElements, rows.begin(), middle);
     Fill(_rightElements, middle, rows.end());
-    SetActiveScoreLabels(GameResultTableElement::HasScores(mission));
+    SetActiveScoreLabels(HasScores(mission));
     SetSideColors(!areTwoTeams || leftTeam == results.team);
 
     const auto scoreOf = [&](Meta::TeamId team) {

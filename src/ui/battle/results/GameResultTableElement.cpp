@@ -82,10 +82,6 @@ void AbstractGameResultTableElement::SetFont(Engine::Font* font) {
         label->SetFont(font);
 }
 
-bool GameResultTableElement::HasScores(MissionType mission) {
-    return HasSides(mission) && mission != MissionType::Control;
-}
-
 void GameResultTableElement::SetData(const GameResultTableElementData& data) {
     SetPlayer(data);
     _isWinner = data.isWinner;

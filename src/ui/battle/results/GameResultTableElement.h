@@ -79,7 +79,6 @@ public:
     };
 
     // In other modes players have no score of their own.
-    static bool HasScores(MissionType mission);
 
     void SetData(const GameResultTableElementData& data);
     void Refresh() override;

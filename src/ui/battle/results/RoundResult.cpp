@@ -61,8 +61,7 @@ void RoundResult::OnGameResultRecieved(const GameResultMessage& message) {
 
 // His killer goes with everything else.
 void RoundResult::OnGameOver() {
-    if (_gameResult && _gameResult->namesKiller &&
-        BattleManager::Instance()->MissionType() == MissionType::BattleRoyale)
+    if (_gameResult && _gameResult->namesKiller && BattleManager::Instance()->GameLogic()->HasOneLife())
         _matchScore->ShowBattleRoyaleResult(false, false, _gameResult->position);
 }
 
@@ -91,19 +90,15 @@ void RoundResult::ShowEnding(const Character& target) {
     constexpr float fade = 0.6f; // seconds
     if (auto* sounds = Utils::AudioManager::Instance(); sounds && _music)
         sounds->Stop({_music}, fade);
-    switch (BattleManager::Instance()->MissionType()) {
-    case MissionType::Tutorial:
-    case MissionType::ZombieMode:
-        ShowSimpleEnding();
-        break;
-    case MissionType::BattleRoyale:
-        ShowBattleRoyaleEnding(target);
-        break;
-    default:
-        if (const TeamId team = target.Team(); team == TeamId::GANG || team == TeamId::SWAT)
-            ShowPvpEnding(team);
-        else
-            ShowFreeForAllEnding(target);
+    switch (BattleManager::Instance()->GameLogic()->GetEnding()) {
+    case AbstractGameLogic::Ending::Together:
+        return ShowSimpleEnding();
+    case AbstractGameLogic::Ending::Teams:
+        return ShowPvpEnding(target.Team());
+    case AbstractGameLogic::Ending::Places:
+        return ShowFreeForAllEnding(target);
+    case AbstractGameLogic::Ending::LastOneLeft:
+        return ShowBattleRoyaleEnding(target);
     }
 }
 
