@@ -56,6 +56,26 @@ TEST_F(DeployablesTest, JumppadsThrowWhoeverStepsOnThem) {
     EXPECT_LT(highest, 6);
 }
 
+TEST_F(DeployablesTest, JumppadsThrowAgainWhoIsBackAtOnce) {
+    Throw(Arm(Jumppads));
+    Run(0.5);
+    auto& ceiling = Engine::SceneObject::Create("Ceiling");
+    ceiling.GetTransform().SetPosition(Lane(2) + Vector3(0, 2.9f, 0));
+    ceiling.AddComponent<Engine::BoxCollider>().SetSize({4, 0.2f, 4});
+    Put(enemy, 2);
+    int jumps = 0;
+    bool isUp = false;
+    match.RunUntil(
+        [&] {
+            const float height = enemy.WorldPosition().y;
+            jumps += !isUp && height > 0.4f;
+            isUp = height > (isUp ? 0.15f : 0.4f);
+            return false;
+        },
+        3);
+    EXPECT_GT(jumps, 1);
+}
+
 TEST_F(DeployablesTest, JumppadsThrowTheWholeBodyOfWhoLiesOnThem) {
     Put(enemy, 2);
     Run(0.3);

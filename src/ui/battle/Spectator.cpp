@@ -75,7 +75,7 @@ void SpectatorPlayerElement::UpdateView(const Character* cameraTarget) {
         return;
     for (Engine::UIText* name : {_targetName, _targetNameMasked})
         if (name)
-            name->SetText(_lastTarget->battleLogic->playerName);
+            name->SetText(_lastTarget->battleLogic->Name);
     const TeamId team = _lastTarget->Team();
     const UIConfig& look = UIConfig::Instance();
     if (team == TeamId::GANG || team == TeamId::SWAT)
