@@ -29,6 +29,7 @@
 #include "ui/battle/buttons/ActionButtonKinds.h"
 #include "ui/battle/buttons/ActionButtonsComponent.h"
 #include "ui/battle/buttons/DraggableActivationPointer.h"
+#include "ui/battle/displays/Compass.h"
 #include "ui/battle/displays/InGameInfo.h"
 #include "ui/battle/displays/Score.h"
 #include "ui/battle/log/BattleLog.h"
@@ -460,6 +461,22 @@ TEST(ZombieScreenTest, TellsOnceThatLittleTimeIsLeft) {
     SetField(*match.Battle().GameLogic(), "_gameDuration", Vexnet::NetworkEnviroment::Now().InWholeSeconds() + 50);
     screen.InGameInfo()->OnScreenEnable(nullptr);
     EXPECT_TRUE(isTold("seconds left")) << "also when that minute began meanwhile";
+}
+
+TEST(HoldThePointTest, AMarkLeadsToThePoint) {
+    TestMatch match(5, true, "HarborPoint");
+    match.Start();
+    const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    match.RunUntil([] { return false; }, 0.2);
+    const auto* pointer = screen.Compass()->CustomCompassPointer();
+    ASSERT_TRUE(pointer);
+    const Engine::SceneObject& mark = pointer->GetTransform().Find("Point")->GetSceneObject();
+    EXPECT_TRUE(mark.IsActiveInHierarchy());
+    const auto letterColor = [&mark] {
+        return mark.GetComponentInChildren<Engine::UIText>(true)->GetColor();
+    };
+    const Engine::Color closed = letterColor();
+    EXPECT_TRUE(match.RunUntil([&] { return !(letterColor() == closed); }, 60)) << "it tells who has the point";
 }
 
 TEST(FreeForAllTest, TellsThePlaceAndEndsWithTheWinner) {
