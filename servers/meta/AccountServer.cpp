@@ -143,9 +143,14 @@ AccountServer::AccountServer() : _self(std::make_shared<AccountServer*>(this)) {
     AddProgressHandlers(*this);
     AddSocialHandlers(*this);
     AddClanHandlers(*this);
+    AddClanMissionHandlers(*this);
+    AddClanSaleHandlers(*this);
+    AddClanTradeHandlers(*this);
     AddCompetitionHandlers(*this);
     AddZombieHandlers(*this);
     AddMatchHandlers(*this);
+    AddResultHandlers(*this);
+    AddTournamentHandlers(*this);
     AddCheatHandlers(*this);
 }
 

@@ -21,6 +21,8 @@ struct ServedClan {
         std::set<std::string> gifted;
     };
 
+    static constexpr double secondsOfDay = 86'400;
+
     explicit ServedClan(AccountServer& server) : server(server) {}
 
     // As its members see it now.
@@ -29,6 +31,16 @@ struct ServedClan {
     Meta::ClanSaleState SaleFor(const ServedPlayer& player) const;
     // Null for who isn't in it.
     Meta::ClanMember* Member(std::string_view playerId);
+    // Every member but the one who gets it with his answer is told.
+    void Changed(const ServedPlayer* but = nullptr);
+    void SetCapacity();
+
+    // One for each slot, and new ones every day.
+    void UpdateMissions();
+    void CountWork(int missionId);
+
+    bool IsSaleOn() const { return sale && sale->endTime > server.Now(); }
+    void TellSale(const ServedPlayer* but = nullptr);
     // Once its time is over: whoever bought gets what the clan has reached together.
     void EndSale();
 

@@ -13,9 +13,14 @@ void AddEventShopHandlers(AccountServer& server);
 void AddProgressHandlers(AccountServer& server);
 void AddSocialHandlers(AccountServer& server);
 void AddClanHandlers(AccountServer& server);
+void AddClanMissionHandlers(AccountServer& server);
+void AddClanSaleHandlers(AccountServer& server);
+void AddClanTradeHandlers(AccountServer& server);
 void AddCompetitionHandlers(AccountServer& server);
 void AddZombieHandlers(AccountServer& server);
 void AddMatchHandlers(AccountServer& server);
+void AddResultHandlers(AccountServer& server);
+void AddTournamentHandlers(AccountServer& server);
 void AddCheatHandlers(AccountServer& server);
 
 template <class T, class Value>

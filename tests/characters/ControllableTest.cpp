@@ -116,17 +116,22 @@ TEST_F(ControllableTest, DeathFreesTheSeat) {
     EXPECT_GT(Engine::Vector3::Distance(own->WorldPosition(), place), 1);
 }
 
-TEST_F(ControllableTest, NobodyGetsIntoACarWithoutWheels) {
+TEST_F(ControllableTest, NobodySitsAtTheWheelOfACarWithoutWheels) {
     auto& object = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/vehicles/Car"), Lane(6), {});
     const auto& car = *object.GetComponent<Vehicle>();
     const std::vector<VehicleWheel*> wheels = object.GetComponentsInChildren<VehicleWheel>();
     const auto lose = [&](int wheel) {
         wheels[wheel]->GetComponent<Health>()->SetValue(0, {});
-        Run(0.1);
-        return !car.Seats()[0]->CanEnter(own);
     };
-    EXPECT_FALSE(lose(0));
-    EXPECT_TRUE(lose(1));
+    own->controllable->EnterControllable(*object.GetComponentInChildren<ControllableEntrance>(), true);
+    Run(1);
+    lose(0);
+    Run(2);
+    EXPECT_TRUE(own->CurrentControllable());
+    lose(1);
+    EXPECT_TRUE(match.RunUntil([&] { return !own->CurrentControllable(); }, 3));
+    Run(3);
+    EXPECT_FALSE(car.Seats()[0]->CanEnter(own));
 }
 
 // It hears nothing more of the dead.

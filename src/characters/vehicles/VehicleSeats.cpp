@@ -95,7 +95,7 @@ bool DriverSeat::CanEnter(const Game::Character* character) const {
 }
 
 bool DriverSeat::ShouldExit() const {
-    return (_shouldExit || _vehicle->IsDead) && (_shouldExitFast || _vehicle->Speed() <= _speedExitThreshold);
+    return (_shouldExit || !_vehicle->CanDrive()) && (_shouldExitFast || _vehicle->Speed() <= _speedExitThreshold);
 }
 
 void DriverSeat::OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) {
@@ -144,7 +144,7 @@ void DriverSeat::OnFixedUpdateEvent() {
     if (!_vehicleEngineSound)
         return;
     VehicleEngineSound::SyncData& engine = _vehicleEngineSound->syncData;
-    engine.isEngineStarted = engine.isEngineStarted && !_vehicle->IsDead;
+    engine.isEngineStarted = engine.isEngineStarted && _vehicle->CanDrive();
     engine.time = _vehicle->Speed() / _vehicle->Controller().MaxSpeed();
 }
 

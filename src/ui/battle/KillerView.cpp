@@ -173,10 +173,12 @@ void KillerView::DisplayKillerWeaponInfo(const CharacterSpawnData::Weapon& weapo
 void KillerView::ShowModules(const std::vector<Data::ModuleId>& modules) {
     for (std::size_t i = 0; i < _weaponModulesViews.size(); ++i) {
         const bool isThere = i < modules.size() && ModuleIdExtensions::GetData(modules[i]);
-        _weaponModulesViews[i]->SetObjectActive(isThere);
+        StaticRenderView& view = *_weaponModulesViews[i];
+        view.SetObjectActive(isThere);
         if (isThere)
-            _weaponModulesViews[i]->Prepare(ERenderSceneType::Static_SingleModuleDefault,
-                                            RenderModuleDisplayData{modules[i]});
+            view.Prepare(ERenderSceneType::Static_SingleModuleDefault, RenderModuleDisplayData{modules[i]});
+        else
+            view.Release();
     }
 }
 

@@ -1,0 +1,118 @@
+#include "config/ids/IdExtensions.h"
+#include "meta/messages/ClanTradeMessages.h"
+#include "servers/meta/Clans.h"
+#include "servers/meta/Goods.h"
+#include "servers/meta/Handlers.h"
+#include "social/clan/ClanMissionData.h"
+#include "social/clan/ClansConfig.h"
+
+#include <algorithm>
+#include <functional>
+
+using namespace Meta;
+
+namespace {
+
+int SlotPrice(int slot) {
+    const auto& pools = Game::ClanMissionsPoolsDataCollection::Instance().PoolLevels();
+    return slot < static_cast<int>(pools.size()) ? pools[static_cast<std::size_t>(slot)]->Price() : -1;
+}
+
+template <class Request>
+void OnClanPurchase(AccountServer& server, std::function<int(ServedPlayer&, const Request&)> price,
+                    std::function<void(Clan&, const Request&)> give) {
+    using Result = decltype(Request::Response::result);
+    server.On<Request>([=](ServedPlayer& player, const Request& request, auto& response) {
+        const int cost = player.clan ? price(player, request) : 0;
+        if (!player.clan || player.clan->Member(player.account.playerId)->role != ClanMemberRole::Leader)
+            response.result = Result::NotPermitted;
+        else if (cost < 0)
+            response.result = Result::AlreadyPurchased;
+        else if (player.clan->clan.clanCurrency < static_cast<std::uint64_t>(cost))
+            response.result = Result::NotEnoughClanCurrency;
+        else {
+            player.clan->clan.clanCurrency -= static_cast<std::uint64_t>(cost);
+            give(player.clan->clan, request);
+            player.clan->SetCapacity();
+            player.clan->UpdateMissions();
+            player.clan->Changed(&player);
+        }
+    });
+}
+
+template <class Request>
+void OnShopItem(AccountServer& server) {
+    OnClanPurchase<Request>(
+        server,
+        [](ServedPlayer& player, const Request& request) {
+            const auto& owned = player.clan->clan.itemIds;
+            const auto* item = Game::ClanShopItemDataIdExtensions::GetData(request.itemId);
+            const bool isOwned =
+                std::ranges::find(owned, static_cast<std::uint32_t>(request.itemId.Value())) != owned.end();
+            return !item || isOwned ? -1 : item->basePrice;
+        },
+        [](Clan& clan, const Request& request) {
+            clan.itemIds.push_back(static_cast<std::uint32_t>(request.itemId.Value()));
+        });
+}
+
+} // namespace
+
+void AddClanTradeHandlers(AccountServer& server) {
+    OnClanPurchase<BuyClanCapacityIncreaseRequest>(
+        server,
+        [](ServedPlayer& player, const auto& request) {
+            const auto& prices = Game::ClansConfig::Instance().shopMembersLimitLevelPrices;
+            const std::size_t level = player.clan->clan.shopCapacityLevel;
+            return request.shopCapacityLevel != level + 1 || level >= prices.size() ? -1 : prices[level];
+        },
+        [](Clan& clan, const auto&) { ++clan.shopCapacityLevel; });
+    OnClanPurchase<BuyClanMissionSlotRequest>(
+        server,
+        [](ServedPlayer& player, const auto& request) {
+            const int slots = player.clan->clan.missionSlotsCount;
+            return request.slot == slots + 1 ? SlotPrice(slots) : -1;
+        },
+        [](Clan& clan, const auto&) { ++clan.missionSlotsCount; });
+    OnClanPurchase<BuyClanTagColorRequest>(
+        server,
+        [](ServedPlayer& player, const auto& request) {
+            const auto& colors = Game::ClansConfig::Instance().tagColors;
+            const bool isNext = request.color == player.clan->clan.clanInfo.tagColor + 1;
+            return isNext && request.color < colors.size() ? colors[request.color].price : -1;
+        },
+        [](Clan& clan, const auto& request) { clan.clanInfo.tagColor = request.color; });
+    OnShopItem<BuyClanShopItemRequest>(server);
+    OnShopItem<BuyEliteClanShopItemRequest>(server);
+    server.On<DonateToIncreaseClanCapacityRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        using enum DonateToIncreaseClanCapacityRequest::ResponseType;
+        const auto& levels = Game::ClansConfig::Instance().donationMembersLimitLevels;
+        if (!player.clan) {
+            response.result = NoClan;
+            return;
+        }
+        Clan& clan = player.clan->clan;
+        if (request.donationCapacityLevel != clan.donationCapacityLevel ||
+            clan.donationCapacityLevel >= levels.size()) {
+            response.result = AlreadyIncreased;
+            return;
+        }
+        const auto& level = levels[clan.donationCapacityLevel];
+        const bool isSoft = level.priceType == Currency::Soft;
+        if (!Goods::Pay(player.account, level.priceType, level.portionPriceValue)) {
+            response.result = isSoft ? NotEnoughSoftCurrency : NotEnoughHardCurrency;
+            return;
+        }
+        const auto portion = static_cast<std::uint64_t>(level.portionPriceValue);
+        ClanMember& member = *player.clan->Member(player.account.playerId);
+        (isSoft ? member.clanSoftDonations : member.clanHardDonations) += portion;
+        std::uint64_t& collected = isSoft ? clan.softCurrency : clan.hardCurrency;
+        collected += portion;
+        if (collected >= static_cast<std::uint64_t>(level.requiredPriceValue)) {
+            collected = 0;
+            ++clan.donationCapacityLevel;
+            player.clan->SetCapacity();
+        }
+        player.clan->Changed(&player);
+    });
+}

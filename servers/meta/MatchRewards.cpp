@@ -1,0 +1,486 @@
+#include "config/ids/IdExtensions.h"
+#include "content/battle/LevelData.h"
+#include "content/battle/PatchData.h"
+#include "content/weapons/WeaponData.h"
+#include "core/text/StringUtils.h"
+#include "meta/ServerTime.h"
+#include "meta/messages/MatchMessages.h"
+#include "meta/messages/MatchResults.h"
+#include "progression/GameResultConfig.h"
+#include "progression/PlayerProgressionConfig.h"
+#include "servers/meta/Goods.h"
+#include "servers/meta/Handlers.h"
+#include "servers/meta/Inhabitants.h"
+#include "servers/meta/Matches.h"
+#include "servers/meta/Progress.h"
+#include "servers/meta/Zombies.h"
+#include "shop/RouletteData.h"
+#include "shop/products/CurrencyPacks.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+#include <utility>
+#include <vector>
+
+using namespace Meta;
+
+namespace {
+
+TeamId TeamOf(const Engine::Json& name) {
+    for (int team = 0; team < static_cast<int>(TeamId::Count); ++team)
+        if (Utils::StringUtils::ToUnderscoreCase(static_cast<TeamId>(team)) == name.AsString())
+            return static_cast<TeamId>(team);
+    return TeamId::None;
+}
+
+std::uint8_t Byte(std::int64_t value) {
+    return static_cast<std::uint8_t>(std::clamp<std::int64_t>(value, 0, 255));
+}
+
+std::int64_t Sum(const Engine::Json& lifes, std::string_view key) {
+    std::int64_t sum = 0;
+    for (const Engine::Json& life : lifes.Items())
+        sum += life[key].IsBool() ? life[key].AsBool() : life[key].AsInt();
+    return sum;
+}
+
+RatingMatchResults ReadResults(const Engine::Json& document) {
+    RatingMatchResults results;
+    results.winners = TeamOf(document["winners"]);
+    results.gangScore = Byte(document["gang_score"].AsInt());
+    results.swatScore = Byte(document["swat_score"].AsInt());
+    results.levelId = Data::LevelId(static_cast<int>(document["level_id"].AsInt()));
+    for (const Engine::Json& player : document["rounds"][std::size_t{0}]["players"].Items()) {
+        const Engine::Json& lifes = player["lifes"];
+        RatingMatchResults::Player& row = results.players.emplace_back();
+        row.playerId = player["player_id"].AsString();
+        row.tag = player["tag"].AsString();
+        row.name = player["name"].AsString();
+        row.team = TeamOf(player["team"]);
+        row.avatarId = Data::AvatarId(static_cast<int>(player["avatar_id"].AsInt()));
+        row.rating = static_cast<std::uint16_t>(player["rating"].AsInt());
+        row.experience = static_cast<std::uint32_t>(player["experience"].AsInt());
+        row.score = static_cast<std::uint16_t>(player["score"].AsInt());
+        row.kills = Byte(Sum(lifes, "total_kills"));
+        row.deaths = Byte(Sum(lifes, "is_dead"));
+        row.assists = Byte(Sum(lifes, "assists"));
+        row.moneyCaseScore = Byte(Sum(lifes, "money_case_score"));
+    }
+    return results;
+}
+
+// Those who have a place, the best first.
+BattleRoyaleResults ReadPlaces(const Engine::Json& document, const RatingMatchResults& table) {
+    BattleRoyaleResults results;
+    results.levelId = table.levelId;
+    for (const RatingMatchResults::Player& row : table.players) {
+        BattleRoyaleResults::Player& player = results.players.emplace_back();
+        player.playerId = row.playerId;
+        player.tag = row.tag;
+        player.name = row.name;
+        player.avatarId = row.avatarId;
+        player.rating = row.rating;
+        player.experience = row.experience;
+        player.kills = row.kills;
+        player.position = Byte(document["places"][row.playerId].AsInt());
+    }
+    std::erase_if(results.players, [](const auto& player) { return player.position == 0; });
+    std::ranges::sort(results.players, {}, &BattleRoyaleResults::Player::position);
+    return results;
+}
+
+const Engine::Json& PlayerIn(const Engine::Json& document, const std::string& playerId) {
+    static const Engine::Json none = {};
+    for (const Engine::Json& player : document["rounds"][std::size_t{0}]["players"].Items())
+        if (player["player_id"].AsString() == playerId)
+            return player;
+    return none;
+}
+
+const Engine::Json& LifesOf(const Engine::Json& document, const std::string& playerId) {
+    return PlayerIn(document, playerId)["lifes"];
+}
+
+// With the hero and the weapon of the last life, which may be others than the player came with.
+PlayerPreset LastWorn(const Engine::Json& lifes, PlayerPreset preset) {
+    if (lifes.Items().empty())
+        return preset;
+    const Engine::Json& worn = lifes.Items().back()["preset"];
+    const Engine::Json& hero = worn["hero"];
+    const Engine::Json& weapon = worn["primary_weapon"];
+    const auto number = [](const Engine::Json& value) {
+        return static_cast<int>(value.AsInt());
+    };
+    preset.hero.id = static_cast<std::uint16_t>(number(hero["id"]));
+    preset.hero.level = Byte(number(hero["level"]));
+    preset.hero.skinId = Data::HeroSkinId(number(hero["skin_id"]));
+    preset.hero.hatId = Data::HatId(number(hero["hat_id"]));
+    preset.primaryWeapon = {.id = static_cast<std::uint16_t>(number(weapon["id"])),
+                            .level = Byte(number(weapon["level"])),
+                            .skinId = Data::WeaponSkinId(number(weapon["skin_id"])),
+                            .collectibleId = Data::CollectibleWeaponId(number(weapon["collectible_id"]))};
+    return preset;
+}
+
+// The best of a match, each by something else.
+std::vector<RatingMatchResults::Leader> ChooseLeaders(const RatingMatchResults& results, const MatchInfo& match,
+                                                      const Engine::Json& document) {
+    using Row = RatingMatchResults::Player;
+    const std::pair<LeaderMetric, int (*)(const Row&)> metrics[] = {{LeaderMetric::Mvp,
+                                                                     [](const Row& row) {
+                                                                         return int{row.score};
+                                                                     }},
+                                                                    {LeaderMetric::TotalKills,
+                                                                     [](const Row& row) {
+                                                                         return int{row.kills};
+                                                                     }},
+                                                                    {LeaderMetric::Assists, [](const Row& row) {
+                                                                         return int{row.assists};
+                                                                     }}};
+    std::vector<RatingMatchResults::Leader> leaders;
+    for (const auto& [metric, valueOf] : metrics) {
+        const Row* best = nullptr;
+        for (const Row& row : results.players)
+            if (std::ranges::find(leaders, row.playerId, &RatingMatchResults::Leader::playerId) == leaders.end() &&
+                (!best || valueOf(row) > valueOf(*best)))
+                best = &row;
+        const auto player =
+            best ? std::ranges::find(match.players, best->playerId, &MatchInfo::Player::playerId) : match.players.end();
+        if (player != match.players.end() && !player->presets.empty())
+            leaders.push_back({best->playerId, metric,
+                               LastWorn(LifesOf(document, best->playerId), player->presets[player->activePreset])});
+    }
+    return leaders;
+}
+
+std::vector<KitReward> LevelupRewards(ServedPlayer& player, int level) {
+    Data::KitItemsListId list;
+    for (const auto& range : Game::PlayerProgressionConfig::Instance().LevelupReward().rewardRanges)
+        if (level >= range.minLevel)
+            list = range.kitItemsListId;
+    return Goods::Draw(player, list);
+}
+
+void FillPiggyBank(Account& account, int money, int times) {
+    auto& bank = account.activePiggyBank;
+    const auto* data = bank ? Game::PiggyBankIdExtensions::GetData(bank->id) : nullptr;
+    if (data)
+        bank->progress = static_cast<std::uint16_t>(std::min<int>(
+            data->Capacity(),
+            bank->progress +
+                static_cast<int>(std::ceil(data->CurrencyMultiplier() * static_cast<float>(money))) * times));
+}
+
+// The badges that he earned in it, each worth some money.
+std::vector<PatchReward> PayPatches(ServedPlayer& player, const Engine::Json& document) {
+    std::vector<PatchReward> rewards;
+    for (const Engine::Json& earned : document["player_patches"].Items()) {
+        if (earned["player_id"].AsString() != player.account.playerId)
+            continue;
+        for (const Engine::Json& patch : earned["patches"].Items()) {
+            const Data::PatchId id(static_cast<int>(patch["id"].AsInt()));
+            const auto amount = static_cast<std::uint16_t>(patch["amount"].AsInt());
+            rewards.push_back({id, amount});
+            Goods::Of(player.account.patches, id).count += amount;
+            const auto* data = Game::PatchIdExtensions::GetData(id);
+            if (!data)
+                continue;
+            Goods::Grant(player, Goods::Money(Currency::Soft, std::int64_t{data->softCurrencyReward} * amount));
+            Goods::Grant(player, Goods::Money(Currency::Event, std::int64_t{data->eventCurrencyReward} * amount));
+            Goods::Grant(player, Goods::Money(Currency::Hard, std::int64_t{data->hardCurrencyReward} * amount));
+            FillPiggyBank(player.account, data->softCurrencyReward, amount);
+        }
+    }
+    return rewards;
+}
+
+void SpinAfterMatch(ServedPlayer& player, Data::RouletteId roulette, bool hasWon, auto& rewards) {
+    rewards.rouletteId = roulette;
+    if (const auto* data = Game::RouletteIdExtensions::GetData(roulette))
+        rewards.rouletteResults = Goods::SpinRoulette(player, *data, hasWon);
+}
+
+int WonCircles(const std::vector<RouletteResult>& results) {
+    return static_cast<int>(std::ranges::count(results, RouletteResult::State::Success, &RouletteResult::state));
+}
+
+// Whoever let a bot play for him gets nothing for it.
+bool HasPlayed(const Engine::Json& document, const std::string& playerId) {
+    const auto& players = document["rounds"][std::size_t{0}]["players"].Items();
+    return !document["left"][playerId].AsBool() && std::ranges::none_of(players, [&](const Engine::Json& player) {
+        return player["player_id"].AsString() == playerId && !player["player_is_fair"].AsBool(true);
+    });
+}
+
+// From 0 for the best of his team, or of all where everybody fights for himself.
+std::size_t PlaceOf(const RatingMatchResults& results, const RatingMatchResults::Player& row) {
+    const bool isAlone = std::ranges::count(results.players, row.team, &RatingMatchResults::Player::team) == 1;
+    return static_cast<std::size_t>(std::ranges::count_if(results.players, [&](const auto& other) {
+        return (isAlone || other.team == row.team) && other.score > row.score;
+    }));
+}
+
+// One line for each reason that brings something.
+std::vector<RatingMatchRewards::Reward> Earned(const Account& account, const Engine::Json& document,
+                                               const RatingMatchResults& results,
+                                               const RatingMatchResults::Player& row) {
+    using Rule = Game::GameResultConfig::GameResultReward;
+    using enum RatingMatchRewards::Reward::Reason;
+    std::vector<RatingMatchRewards::Reward> rewards;
+    const auto* mode = Game::GameResultConfig::Instance().GetModeRewards(results.levelId);
+    const auto add = [&](RatingMatchRewards::Reward::Reason reason, auto Rule::* value, int times = 1) {
+        if (!mode)
+            return;
+        const auto worth = [&](const Rule& rule) {
+            return static_cast<std::uint32_t>(rule.*value *
+                                              static_cast<std::remove_cvref_t<decltype(rule.*value)>>(times));
+        };
+        if (worth(mode->softCurrency) + worth(mode->experience) > 0)
+            rewards.push_back({reason, worth(mode->softCurrency), worth(mode->experience)});
+    };
+    const bool hasWon = row.team == results.winners;
+    const Engine::Json& played = PlayerIn(document, row.playerId);
+    add(hasWon ? Win : Lose, hasWon ? &Rule::perWin : &Rule::perLose);
+    add(Kills, &Rule::perKill, row.kills);
+    add(TimeInGame, &Rule::perSecInGame, static_cast<int>(played["in_game_duration"].AsInt()));
+    add(TimeAlive, &Rule::perSecAlive, static_cast<int>(played["in_game_alive_duration"].AsInt()));
+    constexpr int Rule::* winners[] = {&Rule::winner1, &Rule::winner2, &Rule::winner3, &Rule::winner4, &Rule::winner5};
+    constexpr int Rule::* losers[] = {&Rule::loser1, &Rule::loser2, &Rule::loser3, &Rule::loser4, &Rule::loser5};
+    if (const std::size_t place = PlaceOf(results, row); place < std::size(winners))
+        add(static_cast<RatingMatchRewards::Reward::Reason>(static_cast<std::size_t>(hasWon ? Winner1 : Loser1) +
+                                                            place),
+            hasWon ? winners[place] : losers[place]);
+    const auto& first = Game::GameResultConfig::Instance().firstMatchesExperienceRewards;
+    if (account.matchesCount >= 1 && account.matchesCount <= first.size())
+        rewards.push_back({FirstMatches, 0, static_cast<std::uint32_t>(first[account.matchesCount - 1])});
+    return rewards;
+}
+
+// What the match was worth to one player.
+RatingMatchRewards Pay(ServedPlayer& player, const Engine::Json& document, const RatingMatchResults& results,
+                       const RatingMatchResults::Player& row) {
+    Account& account = player.account;
+    RatingMatchRewards rewards;
+    rewards.rewards = Earned(account, document, results, row);
+    const int level = Goods::LevelOf(account);
+    for (const RatingMatchRewards::Reward& reward : rewards.rewards) {
+        Goods::Grant(player, Goods::Money(Currency::Soft, reward.softCurrency));
+        account.experience += reward.experience;
+    }
+    for (int reached = level + 1; reached <= Goods::LevelOf(account); ++reached) {
+        rewards.levelupRewards.push_back({static_cast<std::uint16_t>(reached), LevelupRewards(player, reached)});
+        for (const KitReward& reward : rewards.levelupRewards.back().rewards)
+            Goods::Grant(player, reward);
+    }
+    const bool hasWon = row.team == results.winners;
+    rewards.ratingDelta = Goods::ChangeRating(account, hasWon);
+    SpinAfterMatch(player, Game::GameResultConfig::Instance().rouletteId, hasWon, rewards);
+    return rewards;
+}
+
+// How far he has come in the dances of an event.
+void KeepDances(Account& account, const Engine::Json& player) {
+    for (const Engine::Json& event : player["gameplay_event_match_results"].Items())
+        for (const Engine::Json& combo : event["combo_results"].Items()) {
+            const auto id = static_cast<std::uint16_t>(combo["combo_id"].AsInt());
+            auto& all = account.gameplayEventData;
+            auto dance = std::ranges::find(all, id, &Account::GameplayEventData::comboId);
+            if (dance == all.end())
+                dance = all.insert(all.end(), Account::GameplayEventData{.comboId = id});
+            dance->competedTauntsCount = std::max(dance->competedTauntsCount, Byte(combo["taunt_index"].AsInt() + 1));
+        }
+}
+
+void KeepBadges(ServedPlayer& player, const Engine::Json& document) {
+    for (const Engine::Json& earned : document["player_patches"].Items()) {
+        if (earned["player_id"].AsString() != player.account.playerId)
+            continue;
+        player.progress.badgeCounters.clear();
+        for (const Engine::Json& counter : earned["patch_counters"].Items())
+            player.progress.badgeCounters.push_back({static_cast<std::int32_t>(counter["id"].AsInt()),
+                                                     static_cast<std::int32_t>(counter["value"].AsInt())});
+    }
+}
+
+// Kills count for the weapon that made them, deaths for the first one that was carried.
+void CountWeapons(Account& account, const Engine::Json& lifes) {
+    const auto statsOf = [&](const Engine::Json& weapon) -> Account::WeaponStats* {
+        const auto* data = Game::WeaponIdExtensions::GetData(Data::WeaponId(static_cast<int>(weapon["id"].AsInt())));
+        if (!data)
+            return nullptr;
+        const auto known = std::ranges::find(account.weaponStats, data->classType, &Account::WeaponStats::weaponClass);
+        return known != account.weaponStats.end()
+                   ? &*known
+                   : &account.weaponStats.emplace_back(Account::WeaponStats{.weaponClass = data->classType});
+    };
+    for (const Engine::Json& life : lifes.Items()) {
+        if (Account::WeaponStats* first = statsOf(life["preset"]["primary_weapon"])) {
+            first->kills += static_cast<std::uint32_t>(life["primary_weapon_kills"].AsInt());
+            first->deaths += life["is_dead"].AsBool();
+        }
+        if (Account::WeaponStats* second = statsOf(life["preset"]["secondary_weapon"]))
+            second->kills += static_cast<std::uint32_t>(life["secondary_weapon_kills"].AsInt());
+    }
+}
+
+void CountMatch(ServedPlayer& player, const RatingMatchResults::Player& row, const Engine::Json& document,
+                bool hasWon) {
+    Account& account = player.account;
+    ++account.matchesCount;
+    account.winsCount += hasWon;
+    account.totalKills += row.kills;
+    account.assists += row.assists;
+    const Engine::Json& lifes = LifesOf(document, row.playerId);
+    CountWeapons(account, lifes);
+    const std::pair<std::uint32_t Account::*, const char*> sums[] = {
+        {&Account::primaryWeaponKills, "primary_weapon_kills"},
+        {&Account::secondaryWeaponKills, "secondary_weapon_kills"},
+        {&Account::explosiveKills, "explosive_kills"},
+        {&Account::physicsKills, "physics_kills"},
+        {&Account::meleeKills, "melee_kills"},
+        {&Account::vehicleKills, "vehicle_kills"}};
+    for (const auto& [field, key] : sums)
+        account.*field += static_cast<std::uint32_t>(Sum(lifes, key));
+    account.totalMatchTime += static_cast<std::uint32_t>(document["match_time"].AsInt());
+    account.instantRewardAvailable = account.rouletteRewardAvailable = account.heroShardsMatchIsPlayed = true;
+    KeepDances(account, PlayerIn(document, row.playerId));
+    KeepBadges(player, document);
+    if (account.battlePassIsActive)
+        account.battlePass.progress = static_cast<std::uint16_t>(account.battlePass.progress + row.kills);
+    for (Account::RewardPass& pass : account.rewardPasses)
+        pass.progress += row.kills * 10u;
+}
+
+int SquadSize(const MatchInfo& match, const std::string& playerId) {
+    const auto own = std::ranges::find(match.players, playerId, &MatchInfo::Player::playerId);
+    return own == match.players.end()
+               ? 1
+               : static_cast<int>(std::ranges::count(match.players, own->groupIndex, &MatchInfo::Player::groupIndex));
+}
+
+void PayCastaway(ServedPlayer& player, const Engine::Json& document, const RatingMatchResults& results,
+                 const RatingMatchResults::Player& row, MatchDoneEvent& event) {
+    BattleRoyaleRewards& rewards = event.battleRoyaleRewards;
+    const std::uint32_t beaten =
+        static_cast<std::uint32_t>(results.players.size()) - event.battleRoyaleResults.position;
+    SpinAfterMatch(player, Game::GameResultConfig::Instance().battleRoyaleRouletteId,
+                   event.battleRoyaleResults.position == 1, rewards);
+    rewards.patchRewards = PayPatches(player, document);
+    rewards.competitionRewards =
+        player.server.PayCompetitors(player, CompetitionType::BattleRoyale, row.kills * 5u, beaten);
+}
+
+// What a match was for one of its players. Whoever let a bot play for him gets nothing for it.
+void Reward(ServedPlayer& player, const Engine::Json& document, const MatchInfo& match,
+            const RatingMatchResults& results, const RatingMatchResults::Player& row, MatchDoneEvent& event) {
+    const bool hasWon = row.team == results.winners;
+    if (!HasPlayed(document, row.playerId)) {
+        event.ratingMatchRewards.rewardsIgnored = event.battleRoyaleRewards.rewardsIgnored = true;
+        if (event.matchType == MatchType::Rating)
+            event.ratingMatchRewards.ratingDelta = Goods::ChangeRating(player.account, false);
+        return;
+    }
+    CountMatch(player, row, document, hasWon);
+    if (event.matchType == MatchType::Rating) {
+        event.ratingMatchRewards = Pay(player, document, results, row);
+        event.ratingMatchRewards.patchRewards = PayPatches(player, document);
+        event.ratingMatchRewards.competitionRewards =
+            player.server.PayCompetitors(player, CompetitionType::Event, row.kills * 5u, hasWon ? 10 : 0);
+    } else if (event.matchType == MatchType::BattleRoyale) {
+        PayCastaway(player, document, results, row, event);
+    } else if (event.matchType == MatchType::Zombie) {
+        ++player.account.zombieMatchesCount;
+        event.rewards = Zombies::Pay(player, event.zombieMatchResults);
+    }
+    Progress::CountMatch(player, {.document = document,
+                                  .results = results,
+                                  .row = row,
+                                  .hasWon = hasWon,
+                                  .squadSize = SquadSize(match, row.playerId),
+                                  .wonCircles = std::max(WonCircles(event.ratingMatchRewards.rouletteResults),
+                                                         WonCircles(event.battleRoyaleRewards.rouletteResults))});
+}
+
+// Whoever fights against bots on his own device, with all that he has, earns cash in the first matches of a day.
+bool PayTraining(ServedPlayer& player, const Engine::Json& document) {
+    const Game::GameResultConfig& config = Game::GameResultConfig::Instance();
+    const int today = ServerTime::UtcNowTimestamp() / ServerTime::SecondsOfDay;
+    if (std::exchange(player.progress.trainingDay, today) != today)
+        player.progress.paidTrainings = 0;
+    const RatingMatchResults results = ReadResults(document);
+    const auto row = std::ranges::find(results.players, player.account.playerId, &RatingMatchResults::Player::playerId);
+    if (player.progress.paidTrainings >= config.paidTrainingsPerDay || row == results.players.end() ||
+        row->score == 0 || document["match_type"].AsString() != "custom" || document["used_cheats"].AsBool() ||
+        !HasPlayed(document, row->playerId))
+        return false;
+    ++player.progress.paidTrainings;
+    Goods::Grant(player, Goods::Money(Currency::Soft, config.GetTrainingCash(
+                                                          results.levelId, row->team == results.winners, row->kills)));
+    player.server.Tell(player);
+    return true;
+}
+
+} // namespace
+
+bool AccountServer::FinishMatch(const Engine::Json& document, const std::string& onlyFor) {
+    const auto match = std::ranges::find_if(
+        _matches, [&](const ServedMatch& other) { return other.info.matchId == document["match_id"].AsString(); });
+    if (match == _matches.end())
+        return false;
+    const ServedMatch finished = *match;
+    if (onlyFor.empty())
+        _matches.erase(match);
+    else
+        std::erase_if(match->info.players, [&](const MatchInfo::Player& player) { return player.playerId == onlyFor; });
+    RatingMatchResults results = ReadResults(document);
+    results.leaders = ChooseLeaders(results, finished.info, document);
+    if (finished.info.matchType == MatchType::Tournament)
+        Tournaments::GoOn(tournaments[finished.info.secret], finished.info, results.winners);
+    for (const RatingMatchResults::Player& row : results.players) {
+        ServedPlayer* player = Find(row.playerId);
+        const bool isThere = std::ranges::find(finished.info.players, row.playerId, &MatchInfo::Player::playerId) !=
+                             finished.info.players.end();
+        if (!player || !isThere || (!onlyFor.empty() && row.playerId != onlyFor))
+            continue; // a bot, or one who was told before
+        if (player->isInhabitant) {
+            Inhabitants::HasPlayed(*player, row.kills, row.team == results.winners);
+            continue;
+        }
+        MatchDoneEvent event;
+        event.matchId = finished.info.matchId;
+        event.matchType = finished.info.matchType;
+        event.secret = finished.info.secret;
+        event.matchRegion = finished.info.region;
+        event.eventId = finished.info.eventId;
+        event.matchTime = static_cast<std::uint32_t>(document["match_time"].AsInt());
+        event.ratingMatchResults = results;
+        event.ratingMatchResults.team = row.team;
+        if (event.matchType == MatchType::Zombie)
+            event.zombieMatchResults = Zombies::ReadResults(document);
+        if (event.matchType == MatchType::BattleRoyale) {
+            event.battleRoyaleResults = ReadPlaces(document, results);
+            for (const BattleRoyaleResults::Player& other : event.battleRoyaleResults.players)
+                if (other.playerId == row.playerId)
+                    event.battleRoyaleResults.position = other.position;
+        }
+        Reward(*player, document, finished.info, results, row, event);
+        ++player->account.version;
+        event.account = player->account;
+        Push(*player, event);
+    }
+    return true;
+}
+
+void AddResultHandlers(AccountServer& server) {
+    server.On<OfflineMatchResultsRequest>([](ServedPlayer& player, const auto& request, auto& response) {
+        const Engine::Json& document = request.matchResults._obj;
+        const std::string id = document["match_id"].AsString();
+        const ServedMatch* match = player.server.MatchOf(player);
+        const bool isHis = match && match->session.host == "localhost" && match->info.matchId == id;
+        const bool isCounted =
+            id.empty() ? PayTraining(player, document) : isHis && player.server.FinishMatch(document);
+        if (!isCounted)
+            response.result = OfflineMatchResultsRequest::ResponseType::ReachedLimitsOfflineMatch;
+    });
+}

@@ -1,0 +1,250 @@
+#include "servers/meta/Matches.h"
+
+#include "battle/BattlePlayer.h"
+#include "config/ids/IdExtensions.h"
+#include "content/battle/BattleRoyaleData.h"
+#include "content/battle/GameplayConfig.h"
+#include "content/battle/LevelData.h"
+#include "content/battle/ZombieModeData.h"
+#include "content/events/GameplayEventDanceFloorData.h"
+#include "meta/messages/MatchMessages.h"
+#include "progression/EventData.h"
+#include "progression/schedule/ScheduleConfig.h"
+#include "servers/meta/Goods.h"
+#include "servers/meta/Inhabitants.h"
+#include "servers/meta/Progress.h"
+#include "servers/meta/Zombies.h"
+#include "session/MatchInfoExtensions.h"
+
+#include <algorithm>
+#include <map>
+#include <string>
+#include <utility>
+#include <vector>
+
+using namespace Meta;
+using Game::LevelData;
+using Game::MissionType;
+
+namespace {
+
+std::uint16_t Id16(auto id) {
+    return static_cast<std::uint16_t>(id.Value());
+}
+
+PresetWeapon WeaponOf(Account& account, Data::WeaponId id) {
+    PresetWeapon weapon;
+    weapon.id = Id16(id);
+    if (const Account::Weapon* owned = Goods::FindWeapon(account, id)) {
+        weapon.level = owned->level;
+        weapon.skinId = owned->skinId;
+        weapon.collectibleId = owned->collectibleId;
+    }
+    for (const Account::Module& module : account.modules)
+        if (module.weaponId == id)
+            weapon.moduleIds.push_back(module.id);
+    return weapon;
+}
+
+PresetAbility AbilityOf(Account& account, Data::AbilityId id) {
+    PresetAbility ability;
+    ability.id = Id16(id);
+    if (const Account::Ability* owned = Goods::Find(account.abilities, id))
+        for (const Account::Ability::Upgrade& upgrade : owned->upgrades)
+            ability.upgrades.push_back({upgrade.id, upgrade.level});
+    return ability;
+}
+
+// The dances that he hasn't been rewarded for yet, and how far he has come in each.
+std::vector<MatchInfo::Player::GameplayEventData> DancesOf(ServedPlayer& player, Data::EventId event) {
+    std::vector<MatchInfo::Player::GameplayEventData> dances;
+    const auto* floor =
+        dynamic_cast<const Game::GameplayEventDanceFloorData*>(Game::EventData::FindGameplayEvent(event));
+    if (!floor)
+        return dances;
+    for (const auto* combo : floor->GetAllCombos()) {
+        const auto id = static_cast<std::uint16_t>(combo->id);
+        const auto& known = player.account.gameplayEventData;
+        const auto progress = std::ranges::find(known, id, &Account::GameplayEventData::comboId);
+        MatchInfo::Player::GameplayEventData& dance = dances.emplace_back();
+        dance.id = Data::GameplayEventId(combo->id);
+        dance.competedTauntsCount = progress == known.end() ? std::uint8_t{0} : progress->competedTauntsCount;
+    }
+    return dances;
+}
+
+void Introduce(MatchInfo::Player& fighter, const ServedPlayer& player) {
+    const AccountInfo info = player.Info();
+    fighter.playerId = info.playerId;
+    fighter.tag = info.tag;
+    fighter.tagColor = info.tagColor;
+    fighter.name = info.name;
+    fighter.countryCode = info.countryCode;
+    fighter.avatarId = info.avatarId;
+    fighter.rating = info.rating;
+    fighter.experience = static_cast<std::int32_t>(info.experience);
+}
+
+MatchInfo::Player Fighter(ServedPlayer& player, Data::EventId event) {
+    Account& account = player.account;
+    MatchInfo::Player fighter;
+    Introduce(fighter, player);
+    fighter.isBot = player.isInhabitant;
+    fighter.activePreset = account.activePreset;
+    for (const AccountPreset& preset : account.presets) {
+        PlayerPreset& loadout = fighter.presets.emplace_back();
+        loadout.hero.id = Id16(preset.heroId);
+        if (const Account::Hero* hero = Goods::Find(account.heroes, preset.heroId)) {
+            loadout.hero.level = hero->level;
+            loadout.hero.talents = hero->talents;
+            loadout.hero.skinId = hero->skinId;
+            loadout.hero.hatId = hero->hatId;
+        }
+        loadout.primaryWeapon = WeaponOf(account, preset.primaryWeaponId);
+        loadout.secondaryWeapon = WeaponOf(account, preset.secondaryWeaponId);
+        loadout.firstAbility = AbilityOf(account, preset.firstAbilityId);
+        loadout.secondAbility = AbilityOf(account, preset.secondAbilityId);
+    }
+    for (const std::uint16_t emotion : account.equippedEmotions)
+        fighter.equippedEmotions.emplace_back(emotion);
+    fighter.gameplayEventData = DancesOf(player, event);
+    return fighter;
+}
+
+bool Fits(const LevelData& level, MatchType type) {
+    const bool isSpecial =
+        level.missionType == MissionType::ZombieMode || level.missionType == MissionType::BattleRoyale;
+    return type == MatchType::Zombie         ? level.missionType == MissionType::ZombieMode
+           : type == MatchType::BattleRoyale ? level.missionType == MissionType::BattleRoyale
+                                             : !isSpecial && level.enabledInMatchmaker;
+}
+
+// A level that a test wants brings its own kind of match.
+MatchType TypeOn(const LevelData& level, MatchType wanted) {
+    return level.missionType == MissionType::ZombieMode                       ? MatchType::Zombie
+           : level.missionType == MissionType::BattleRoyale                   ? MatchType::BattleRoyale
+           : wanted == MatchType::Zombie || wanted == MatchType::BattleRoyale ? MatchType::Rating
+                                                                              : wanted;
+}
+
+// Who takes the places that are left of so many. Beyond them there are only nameless bots.
+std::vector<ServedPlayer*> InhabitantsFor(AccountServer& server, const std::vector<ServedPlayer*>& people,
+                                          std::size_t count) {
+    std::uint32_t rating = 0;
+    for (const ServedPlayer* player : people)
+        rating += player->account.rating;
+    return count <= people.size()
+               ? std::vector<ServedPlayer*>()
+               : Inhabitants::FindForMatch(server, static_cast<int>(rating / people.size()), count - people.size());
+}
+
+// On the island everybody stands alone with the season's loadout. Bots take the other places.
+std::vector<MatchInfo::Player> Castaways(const LevelData& level, const std::vector<ServedPlayer*>& people,
+                                         Data::EventId event) {
+    Game::BattleManager::Players places;
+    for (std::size_t i = 0; i < people.size(); ++i)
+        places.push_back(Game::BattleManager::Player::CreateLocalPlayer(
+            static_cast<Game::TeamId>(static_cast<std::size_t>(Game::TeamId::A) + i), {}));
+    std::vector<MatchInfo::Player> players =
+        Game::MatchInfoExtensions::Convert(Game::MatchInfo::GenerateFakeMatchInfo(level.LevelId(), places)).players;
+    for (std::size_t i = 0; i < people.size(); ++i) {
+        MatchInfo::Player fighter = Fighter(*people[i], event);
+        fighter.presets = players[i].presets;
+        fighter.activePreset = 0;
+        fighter.abilityDrop = players[i].abilityDrop;
+        fighter.weaponDrop = players[i].weaponDrop;
+        fighter.team = players[i].team;
+        fighter.groupIndex = players[i].groupIndex;
+        players[i] = std::move(fighter);
+    }
+    std::size_t place = people.size();
+    for (ServedPlayer* inhabitant : InhabitantsFor(people.front()->server, people, players.size()))
+        Introduce(players[place++], *inhabitant);
+    return players;
+}
+
+} // namespace
+
+const LevelData* Matches::ChooseLevel(const AccountServer& server, MatchType type, const std::string& secret,
+                                      std::size_t turn) {
+    if (type == MatchType::Tournament)
+        for (const TournamentMatchChoice& choice : Tournaments::FindSettled(server, secret)->choices)
+            if (choice.type == TournamentMatchChoiceType::Level)
+                return Game::LevelIdExtensions::GetData(choice.levelId);
+    std::vector<const LevelData*> levels;
+    for (const LevelData* level : Game::LevelsDataCollection::Instance().GetItems())
+        if (level->LevelId() == server.nextLevel)
+            return level;
+        else if (Fits(*level, type))
+            levels.push_back(level);
+    return levels.empty() ? nullptr : levels[turn % levels.size()];
+}
+
+MatchInfo Matches::Make(AccountServer& server, const LevelData& level, MatchType wanted, const std::string& secret,
+                        const std::vector<ServedPlayer*>& people) {
+    const MatchType type = TypeOn(level, wanted);
+    static constexpr const char* names[] = {"Arlo", "Bex",  "Corin", "Dara", "Edda", "Finn", "Greta", "Hob",
+                                            "Ines", "Jory", "Kaja",  "Lorn", "Mika", "Nils", "Orla",  "Pim"};
+    MatchInfo match;
+    match.matchId = server.NewId("match");
+    match.matchType = type;
+    match.secret = secret;
+    match.levelId = static_cast<std::uint8_t>(level.id);
+    match.region = "here";
+    for (const auto* entry : Calendar::Running<Game::EventData>())
+        if (const Data::EventId event(entry->schedulable->id);
+            !match.eventId.IsValidValue() && Game::EventData::FindGameplayEvent(event))
+            match.eventId = event;
+    match.zombieModeId = Game::GameplayConfig::Instance().OfflineZombieModeId(); // between the seasons
+    match.battleRoyaleId = Game::GameplayConfig::Instance().OfflineBattleRoyaleId();
+    if (const auto* season = Game::ScheduleConfig::Instance().GetCurrentData<Game::ZombieModeData>().first)
+        match.zombieModeId = season->ZombieModeId();
+    if (const auto* season = Game::ScheduleConfig::Instance().GetCurrentData<Game::BattleRoyaleData>().first)
+        match.battleRoyaleId = season->BattleRoyaleDataId();
+    if (type == MatchType::BattleRoyale) {
+        match.players = Castaways(level, people, match.eventId);
+        return match;
+    }
+    std::size_t inTeam[2] = {0, 0};
+    std::map<std::string, int> teamOfGroup;
+    std::map<std::string, std::uint8_t> indexOfGroup;
+    const auto add = [&](MatchInfo::Player fighter, int team) {
+        ++inTeam[team];
+        fighter.team = type == MatchType::Zombie ? TeamId::Gang : static_cast<TeamId>(team);
+        fighter.groupIndex = static_cast<std::uint8_t>(match.players.size());
+        match.players.push_back(std::move(fighter));
+    };
+    const auto smaller = [&] {
+        return inTeam[1] < inTeam[0] ? 1 : 0;
+    };
+    for (ServedPlayer* player : people) {
+        const int team =
+            player->groupId.empty() ? smaller() : teamOfGroup.try_emplace(player->groupId, smaller()).first->second;
+        add(Fighter(*player, match.eventId), team);
+        std::uint8_t& index = match.players.back().groupIndex;
+        if (!player->groupId.empty())
+            index = indexOfGroup.try_emplace(player->groupId, index).first->second;
+    }
+    const auto count = static_cast<std::size_t>(type == MatchType::Zombie ? 0 : level.MaxPlayersCount());
+    const std::vector<PlayerPreset> loadouts = match.players.front().presets;
+    for (ServedPlayer* inhabitant : InhabitantsFor(server, people, count))
+        add(Fighter(*inhabitant, {}), smaller());
+    while (match.players.size() < count) {
+        MatchInfo::Player bot;
+        bot.playerId = "bot" + std::to_string(match.players.size());
+        bot.isBot = true;
+        bot.rating = match.players.front().rating; // it plays as well as he does
+        bot.name = names[match.players.size() % std::size(names)];
+        bot.presets = loadouts;
+        bot.avatarId = match.players.front().avatarId;
+        add(std::move(bot), smaller());
+    }
+    if (level.missionType == MissionType::Undefined) // everybody for himself
+        for (std::size_t i = 0; i < match.players.size(); ++i)
+            match.players[i].team = static_cast<TeamId>(static_cast<std::size_t>(TeamId::A) + i);
+    if (type == MatchType::Zombie)
+        std::ranges::for_each(people, [](ServedPlayer* player) { Zombies::UsePass(*player); });
+    if (type == MatchType::Tournament)
+        Tournaments::TakeSides(match, server.tournaments[secret]);
+    return match;
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "meta/messages/MatchMessages.h"
+#include "servers/meta/AccountServer.h"
+
+#include <cstddef>
+#include <string>
+#include <vector>
+
+namespace Game {
+class LevelData;
+}
+
+// How a match begins.
+namespace Matches {
+
+// The one that a test wants, or else each in its turn; null when there is none for such a match.
+const Game::LevelData* ChooseLevel(const AccountServer& server, Meta::MatchType type, const std::string& secret,
+                                   std::size_t turn);
+// People first, in turn for each team, but those of a squad together; then bots.
+Meta::MatchInfo Make(AccountServer& server, const Game::LevelData& level, Meta::MatchType wanted,
+                     const std::string& secret, const std::vector<ServedPlayer*>& people);
+
+} // namespace Matches
+
+// Both leaders choose in turn until everything is settled.
+namespace Tournaments {
+
+// What they have settled for the next match; null while something is open.
+const Meta::TournamentMatch* FindSettled(const AccountServer& server, const std::string& secret);
+// A match waits for both teams.
+bool AreLeadersThere(const Meta::TournamentMatchSeries& series, const std::vector<ServedPlayer*>& people);
+// Each team has the side that was chosen.
+void TakeSides(Meta::MatchInfo& match, const Meta::TournamentMatchSeries& series);
+// Whoever wins two matches has won the series.
+void GoOn(Meta::TournamentMatchSeries& series, const Meta::MatchInfo& match, Meta::TeamId winners);
+
+} // namespace Tournaments

@@ -1,0 +1,85 @@
+#include "servers/meta/Goods.h"
+#include "shop/RouletteData.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+using namespace Meta;
+
+namespace {
+
+ServedProgress::Wheel& WheelOf(ServedPlayer& player, const Game::RouletteData& roulette, std::size_t circle) {
+    const auto index = static_cast<std::int32_t>(circle);
+    for (ServedProgress::Wheel& wheel : player.progress.wheels)
+        if (wheel.roulette == roulette.id && wheel.circle == index)
+            return wheel;
+    ServedProgress::Wheel& wheel = player.progress.wheels.emplace_back();
+    wheel.roulette = roulette.id;
+    wheel.circle = index;
+    return wheel;
+}
+
+// Seconds in which one unit of energy comes back.
+double RecoveryOf(const Game::RouletteData::Roulette& circle) {
+    return circle.periodicTimers.empty() ? 0 : circle.periodicTimers.front().recoveryPeriod;
+}
+
+void Recover(ServedProgress::Wheel& wheel, const Game::RouletteData::Roulette& circle, double now) {
+    const double period = RecoveryOf(circle);
+    wheel.usedEnergy =
+        period > 0 ? std::max(0.0, wheel.usedEnergy - (now - std::exchange(wheel.energyAsOf, now)) / period) : 0;
+}
+
+// The chance is in millionths.
+bool Wins(AccountServer& server, std::size_t circle, bool isFirstTime, int chance) {
+    return server.winningCircles ? circle <= *server.winningCircles
+                                 : isFirstTime || server.random.Value() * 1'000'000 < static_cast<float>(chance);
+}
+
+} // namespace
+
+// A circle turns only after the one before it has won. What wins takes energy; what fails is likelier the next time,
+// above all after a victory. The first turns of a newcomer win.
+std::vector<RouletteResult> Goods::SpinRoulette(ServedPlayer& player, const Game::RouletteData& roulette, bool hasWon) {
+    using enum RouletteResult::State;
+    constexpr int whole = 1'000'000, growth = 50'000, clubPassBonus = 25'000;
+    const bool hasClubPass = player.account.premiumStatus == Account::PremiumStatus::Active;
+    const auto& circles =
+        hasClubPass && !roulette.premiumRoulettes.empty() ? roulette.premiumRoulettes : roulette.roulettes;
+    std::vector<RouletteResult> results;
+    bool mayTurn = true;
+    for (const Game::RouletteData::Roulette& circle : circles) {
+        ServedProgress::Wheel& wheel = WheelOf(player, roulette, results.size());
+        Recover(wheel, circle, player.server.Now());
+        const bool hasEnergy = circle.maxEnergy - wheel.usedEnergy >= circle.energyDecrement;
+        RouletteResult& result = results.emplace_back();
+        const int chance = std::min(whole, static_cast<int>(circle.defaultChance * whole) + wheel.bonus);
+        result.chance = static_cast<std::uint32_t>(chance);
+        if (!mayTurn || !hasEnergy) {
+            result.state = Ignore;
+        } else if (Wins(player.server, results.size(), wheel.successes < circle.firstSuccessesCount, chance)) {
+            result.state = Success;
+            ++wheel.successes;
+            wheel.bonus = 0;
+            wheel.usedEnergy += circle.energyDecrement;
+            result.rewards = Goods::Draw(player, circle.itemsListId);
+            for (const KitReward& reward : result.rewards)
+                Goods::Grant(player, reward);
+        } else {
+            const auto& coefficients = circle.matchResultCoefficients;
+            const float coefficient = coefficients.empty() ? 1 : hasWon ? coefficients.back() : coefficients.front();
+            result.state = Fail;
+            result.chanceDelta = std::min(whole - chance, static_cast<int>(growth * coefficient));
+            result.premiumChanceDelta = clubPassBonus;
+            wheel.bonus += result.chanceDelta + (hasClubPass ? clubPassBonus : 0);
+            result.chance = static_cast<std::uint32_t>(
+                std::min(whole, chance + result.chanceDelta + (hasClubPass ? clubPassBonus : 0)));
+        }
+        mayTurn = result.state == Success;
+        result.energy = static_cast<std::uint8_t>(std::max(0.0, std::floor(circle.maxEnergy - wheel.usedEnergy)));
+        const double missing = circle.energyDecrement - (circle.maxEnergy - wheel.usedEnergy);
+        result.energyRecoveryTimeout = static_cast<std::uint32_t>(std::max(0.0, missing) * RecoveryOf(circle));
+    }
+    return results;
+}
