@@ -134,7 +134,8 @@ void BattleServer::OnAuth(const ServerEntity::AuthData& data) {
 void BattleServer::OnPlayerLoaded(const ServerEntity::PlayerLoadedData& data) {
     ServerRespawnState::HandleNewConnect(data.playerId);
     if (_isRunning) {
-        Tell<StartGameMessage>(data.playerId, [](auto& message) { message.serverTime = NetworkEnviroment::Now().InMilliseconds(); });
+        Tell<StartGameMessage>(data.playerId,
+                               [](auto& message) { message.serverTime = NetworkEnviroment::Now().InMilliseconds(); });
         return;
     }
     _startTime = NetworkEnviroment::Now() + GameTime::Seconds(countdown);

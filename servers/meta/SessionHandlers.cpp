@@ -83,8 +83,8 @@ void AddSessionHandlers(AccountServer& server) {
             invited.invites = player.clanInvites;
             player.server.Push(player, invited);
         }
-        // Nobody waited forever for whose line had broken while his squad searched.
-        if (!player.search && player.server.FindGroup(player.groupId))
+        // He may have left while he searched, and this server began anew or didn't wait for him.
+        if (!player.search && response.previousLoginTimestamp > 0)
             player.server.Push(player, MatchmakingCancelledEvent());
         // Whoever was away can go back.
         if (const ServedMatch* match = player.server.MatchOf(player); match && match->session.host != "localhost") {

@@ -26,7 +26,7 @@ public:
     static void SetFPS(float fps);
     static void OnMatchStart(const Game::BattleManager& battle);
     static void OnMatchFinish(const Game::BattleManager& battle);
-    // The wave counts from 0; the time is in milliseconds.
+    // The wave counts from 0.
     static void OnZombieWaveCleared(int wave, Game::GameTime completionTime, Data::ZombieQuestId questId,
                                     bool isQuestComplete);
 };

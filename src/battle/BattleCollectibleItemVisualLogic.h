@@ -14,7 +14,7 @@ class BattleCollectibleItemVisualLogic : public Engine::Component {
     REFLECTED(BattleCollectibleItemVisualLogic)
 
 public:
-    // Without an initiator his team is NONE. The time is the game's, in milliseconds.
+    // Without an initiator his team is NONE.
     virtual void ActivateVisuals(Data::BattleCollectibleItemId, TeamId localTeam, TeamId ownerTeam,
                                  TeamId initiatorTeam, GameTime deactivationTime) {}
     virtual void DeactivateVisuals() {}

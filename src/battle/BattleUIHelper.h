@@ -24,7 +24,7 @@ public:
     Engine::Event<> OnSelectPresetFinished;
     Engine::Event<const SelectLootMessage::Data&> OnSelectLoot;
     float SelectPresetTime = 0; // seconds left
-    // Of the battle, in ms, when its warnings were last looked after. Their display comes and goes.
+    // Of the battle, when its warnings were last looked after. Their display comes and goes.
     GameTime WarnedTimeLeft = GameTime::Never();
     int ToldWave = -1; // the last floor of whose zombies the player knows; -1 until he has seen the first
 

@@ -51,8 +51,7 @@ struct ClientManager::OfflineMatch {
 // Every way into a match comes through here, so that nothing of the one before is left.
 void ClientManager::BeginMatch(ClientMode mode) {
     IsReturnedToBattle = mode == ClientMode::Online && _state == ClientState::IdleDuringMatch;
-    _isAwaitedElsewhere =
-        mode != ClientMode::Online && (_isAwaitedElsewhere || _state == ClientState::IdleDuringMatch);
+    _isAwaitedElsewhere = mode != ClientMode::Online && (_isAwaitedElsewhere || _state == ClientState::IdleDuringMatch);
     ForgetMatch();
     _clientMode = mode;
     _activeLevel = nullptr;

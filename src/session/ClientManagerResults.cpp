@@ -173,8 +173,9 @@ void ClientManager::WaitForGameResult() {
 
 // One that came for a match the player had left isn't this match's.
 bool ClientManager::HasResult() const {
-    return _matchDoneEvent && (!_matchInfo || _matchDoneEvent->matchId.empty() || _matchInfo->MatchId.empty() ||
-                               _matchDoneEvent->matchId == _matchInfo->MatchId);
+    return _matchDoneEvent && !IsTraining() &&
+           (!_matchInfo || _matchDoneEvent->matchId.empty() || _matchInfo->MatchId.empty() ||
+            _matchDoneEvent->matchId == _matchInfo->MatchId);
 }
 
 void ClientManager::HandleMatchDone(Meta::MatchDoneEvent& event) {

@@ -42,7 +42,8 @@ struct PointControlTest : StillMatch {
 } // namespace
 
 TEST_F(PointControlTest, APointOpensIsTakenAndScores) {
-    point.syncData = {.state = State::Inactive, .activationTime = Vexnet::NetworkEnviroment::Now() + GameTime::Seconds(1)};
+    point.syncData = {.state = State::Inactive,
+                      .activationTime = Vexnet::NetworkEnviroment::Now() + GameTime::Seconds(1)};
     Enter(*gang[0]);
     Run(0.9);
     EXPECT_EQ(point.syncData.state, State::Inactive);

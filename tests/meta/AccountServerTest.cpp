@@ -264,6 +264,14 @@ TEST_F(ServedMatchTest, FromALeftIslandThroughItsStandingsToTheStart) {
     ASSERT_TRUE(RunUntil(ClientState::Playing, 60)) << Screen() << Dialog();
     session.LeaveMatch();
     EXPECT_EQ(session.State(), ClientState::IdleDuringMatch);
+    session.EnterOfflineMatch(Data::LevelId(1), TeamId::GANG, false);
+    ASSERT_TRUE(RunUntil(ClientState::Playing, 60)) << Screen() << Dialog();
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::ZOMBIE); });
+    ASSERT_TRUE(RunUntil([&] { return !server.MatchOf(*player); }, 60));
+    Settle();
+    EXPECT_EQ(session.State(), ClientState::Playing);
+    session.LeaveMatch();
+    EXPECT_EQ(session.State(), ClientState::Idle) << "it has ended meanwhile";
 }
 
 TEST_F(ServedMatchTest, WhoIsOutOnTheIslandHearsHisPlaceAtOnce) {

@@ -49,7 +49,6 @@ public:
         static int SecondsSince(GameTime time);
 
         std::unordered_map<const Player*, float> _playersPenaltySum; // seconds
-        // Game times.
         GameTime _moneyCaseOwnerChangeTime;
         GameTime _moneyCaseTeamOwnerChangeTime;
         GameTime _leaderChangeTime;

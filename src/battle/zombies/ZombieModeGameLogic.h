@@ -49,7 +49,6 @@ public:
 
     // Where the match is decided.
     int CurrentWaveIndex() const { return _currentWaveIndex; }
-    GameTime CompletedWaveTime() const { return _completedWaveTime; } // the end of the last wave
     float EstimatedArrivalTime() const { return _estimatedArrivalTime; }
     int AliveZombiesCount() const { return _zombiesManager->AliveZombiesCount(); }
     bool BossSpawned() const { return _totalBossWaveHealth > 0; }
@@ -107,7 +106,7 @@ private:
     std::unique_ptr<ZombieMode::ZombieLootManager> _lootManager;
     const ZombieModeData::Wave* _currentWave = nullptr;
     int _currentWaveIndex = 0;
-    GameTime _completedWaveTime;
+    GameTime _completedWaveTime;    // the end of the last wave
     GameTime _waveStartTime;        // when the platform is expected at its floor
     int _zombiesLeftInThisWave = 0; // not yet there
     int _totalZombiesInThisWave = 0;

@@ -14,7 +14,7 @@ namespace Game {
 class Character;
 
 // What the player's character feels, over the whole picture of the battle. It stands on the battle's camera, which
-// tells it whom it follows. All times are in milliseconds of the game.
+// tells it whom it follows.
 class ScreenEffects : public Engine::Component {
     REFLECTED(ScreenEffects)
 

@@ -311,13 +311,15 @@ Engine::Routine RatingProgressionScreenTab::ShowReached() {
         _header->DisableEffectForKitOpening();
         UIManager::Instance()->ActivateKitOpeningScreen(look.kitOpeningVisual, won, {});
     };
-    if (match.levelupRewards.empty())
+    if (match.levelupRewards.empty()) {
         open();
-    else
-        Popups().ShowDialogMessage(
-            {.message = TextsManager::GetTextFormat(look.dialogMessage, match.levelupRewards.back().level),
-             .ok = {{.onClick = open}},
-             .canBeHided = false});
+        co_return;
+    }
+    Popups().ShowDialogMessage(
+        {.message = TextsManager::GetTextFormat(look.dialogMessage, match.levelupRewards.back().level),
+         .ok = {{.onClick = open}},
+         .canBeHided = false});
+    _continueButton->SetObjectActive(true); // the way on, should another message take the place of this one
 }
 
 // After a match there is no way back, only on.

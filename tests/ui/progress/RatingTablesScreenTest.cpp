@@ -2,6 +2,7 @@
 
 #include "core/assets/RenderTextureManager.h"
 #include "core/settings/LocalSettings.h"
+#include "guide/IPopups.h"
 #include "progression/RatingProgressionConfig.h"
 #include "ui/ServedMenus.h"
 #include "ui/progress/Leaderboard.h"
@@ -75,9 +76,9 @@ TEST_F(RatingTablesScreenTest, AStopThatOpensWeaponsShowsThem) {
     EXPECT_THAT(Texts("EquipmentPopup"), Contains(testing::HasSubstr("Standard Rifle")));
 }
 
-// Also where the match has left the rating as it was.
+// Also where the match has left the rating as it was. Another message may come in its place.
 TEST_F(RatingTablesScreenTest, ANewLevelIsToldAndItsBoxOpened) {
-    for (const int delta : {0, 30}) {
+    for (const auto& [delta, isInterrupted] : {std::pair(0, false), {30, false}, {30, true}}) {
         Meta::MatchDoneEvent match;
         match.matchType = Meta::MatchType::Rating;
         match.ratingMatchRewards.ratingDelta = delta;
@@ -89,8 +90,11 @@ TEST_F(RatingTablesScreenTest, ANewLevelIsToldAndItsBoxOpened) {
         EXPECT_TRUE(RunUntil([] { return !Dialog().empty(); }));
         Settle();
         EXPECT_THAT(Dialog(), testing::HasSubstr("level 4"));
+        if (isInterrupted)
+            Game::Popups().ShowDialogMessage("The connection was lost.");
         Click("Body/Ok");
-        SeeRewards();
+        if (!isInterrupted)
+            SeeRewards();
         EXPECT_EQ(Screen(), "RatingTablesScreen");
         Click("Road/Continue");
         EXPECT_EQ(Screen(), "FakeGameResultScreen");

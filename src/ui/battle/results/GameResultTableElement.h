@@ -78,8 +78,6 @@ public:
         int scores = 0;
     };
 
-    // In other modes players have no score of their own.
-
     void SetData(const GameResultTableElementData& data);
     void Refresh() override;
     // Lights up the winners.
