@@ -126,9 +126,13 @@ TEST_F(ControllableTest, NobodySitsAtTheWheelOfACarWithoutWheels) {
     own->controllable->EnterControllable(*object.GetComponentInChildren<ControllableEntrance>(), true);
     Run(1);
     lose(0);
+    input.speed = 1;
     Run(2);
     EXPECT_TRUE(own->CurrentControllable());
+    const float speed = car.Speed();
     lose(1);
+    Run(1);
+    EXPECT_LT(car.Speed(), speed / 2) << "however much he steps on it";
     EXPECT_TRUE(match.RunUntil([&] { return !own->CurrentControllable(); }, 3));
     Run(3);
     EXPECT_FALSE(car.Seats()[0]->CanEnter(own));

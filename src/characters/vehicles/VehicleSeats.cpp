@@ -65,7 +65,7 @@ void VehicleSeat::OpenDoor(VehicleDoor* door) const {
 }
 
 void DriverSeat::ApplyInput(const PlayerInput& input) {
-    if (_shouldExit || _vehicle->IsDead)
+    if (_shouldExit || !_vehicle->CanDrive())
         return;
     const float yaw = _vehicle->Controller().GetTransform().Rotation().Yaw();
     const float steer = std::clamp(Engine::Mathf::DeltaAngle(yaw, input.direction) / 30, -1.0f, 1.0f);
@@ -139,7 +139,7 @@ void DriverSeat::OnCharacterDeath() {
 void DriverSeat::OnFixedUpdateEvent() {
     VehicleSeat::OnFixedUpdateEvent();
     const bool isRollingOut = _shouldExit && _shouldExitFast;
-    if ((_shouldExit && !_shouldExitFast) || _vehicle->IsDead || (!HasSomeoneInside() && !isRollingOut))
+    if ((_shouldExit && !_shouldExitFast) || !_vehicle->CanDrive() || (!HasSomeoneInside() && !isRollingOut))
         _vehicle->Controller().ApplyInput(0, 0, true);
     if (!_vehicleEngineSound)
         return;
