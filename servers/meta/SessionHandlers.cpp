@@ -83,15 +83,15 @@ void AddSessionHandlers(AccountServer& server) {
             invited.invites = player.clanInvites;
             player.server.Push(player, invited);
         }
-        // He may have left while he searched, and this server began anew or didn't wait for him.
-        if (!player.search && response.previousLoginTimestamp > 0)
-            player.server.Push(player, MatchmakingCancelledEvent());
         // Whoever was away can go back.
         if (const ServedMatch* match = player.server.MatchOf(player); match && match->session.host != "localhost") {
             MatchReadyEvent event;
             event.matchInfo = match->info;
             event.matchSession = match->session;
             player.server.Push(player, event);
+        } else if (!player.search && response.previousLoginTimestamp > 0) {
+            // He may have left while he searched, and this server began anew or didn't wait for him.
+            player.server.Push(player, MatchmakingCancelledEvent());
         }
     });
     server.On<PingRequest>([](ServedPlayer&, const auto&, auto&) {});

@@ -312,6 +312,19 @@ TEST_F(ServedMatchTest, WhoIsOutOnTheIslandHearsHisPlaceAtOnce) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
+TEST_F(ServedMatchTest, BeginsForWhoseLineBrokeWhenItWasFound) {
+    server.searchSeconds = 60;
+    ClientManager::Instance()->EnterOnlineMatch(Meta::MatchType::Rating, {});
+    Settle();
+    ASSERT_TRUE(player->search) << Dialog();
+    server.Disconnect(*player);
+    player->search->brokenAt = 0; // nobody has noticed it yet
+    server.searchSeconds = 0;
+    server.FindMatches();
+    ASSERT_TRUE(server.MatchOf(*player));
+    EXPECT_TRUE(RunUntil(ClientState::Playing, 60)) << Screen() << Dialog();
+}
+
 // He and a guest are a squad, and ready.
 struct SquadTest : ServedMatchTest {
     SquadTest() {
