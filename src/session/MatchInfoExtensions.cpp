@@ -3,6 +3,7 @@
 #include "battle/BattlePlayer.h"
 
 #include <algorithm>
+#include <span>
 #include <type_traits>
 
 namespace Game {
@@ -142,14 +143,31 @@ void WearOwn(PlayerData& player, const std::vector<PlayerData::Preset>& own) {
     }
 }
 
+// Each hero is there once among the people of a team: who comes later takes another one.
+void TakeFreeHero(PlayerData& player, std::span<const PlayerData> before) {
+    const auto isFree = [&](const PlayerData::Preset& preset) {
+        return std::ranges::none_of(before, [&](const PlayerData& other) {
+            return !other.IsBot && other.Team == player.Team &&
+                   other.Presets[other.ActivePreset].Hero.Id == preset.Hero.Id;
+        });
+    };
+    if (isFree(player.Presets[player.ActivePreset]))
+        return;
+    const auto free = std::ranges::find_if(player.Presets, isFree);
+    if (free != player.Presets.end())
+        player.ActivePreset = static_cast<int>(free - player.Presets.begin());
+}
+
 } // namespace
 
 MatchInfo MatchInfoExtensions::ToPlayed(const Meta::MatchInfo& record) {
     const MatchInfo brought = Convert(record);
     MatchInfo played = MatchInfo::GenerateFakeKelmoraGameliftMatchInfo(brought);
     for (std::size_t i = 0; i < played.Players.size(); ++i)
-        if (!played.Players[i].IsBot)
+        if (!played.Players[i].IsBot) {
             WearOwn(played.Players[i], brought.Players[i].Presets);
+            TakeFreeHero(played.Players[i], std::span(played.Players).first(i));
+        }
     return played;
 }
 

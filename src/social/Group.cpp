@@ -184,9 +184,11 @@ void Group::SendGroupInvite(const std::string& inviteeId, Meta::GroupType type,
     Request request;
     request.inviteeId = inviteeId;
     request.groupType = type;
-    Send(request, failure, [this, success](Request::Response& response) {
+    Send(request, failure, [this, success, inviteeId](Request::Response& response) {
         if (response.result <= Request::ResponseType::GroupInviteesLimitExceeded) {
             UpdateInfo(response.group, false, false);
+            if (NotificationManager::HasInstance())
+                NotificationManager::Instance()->Withdraw(Friends::SquadOfferId(inviteeId));
             ReportGroup("SendGroupInvite", GroupInfoExtensions::GroupSize(response.group));
         }
         success(response.result, response.group);

@@ -17,6 +17,7 @@
 #include "servers/meta/Inhabitants.h"
 #include "servers/meta/Ledger.h"
 #include "session/ClientManager.h"
+#include "session/MatchInfoExtensions.h"
 #include "social/Group.h"
 #include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
@@ -173,6 +174,23 @@ TEST_F(ServedMatchTest, FromThePlayButtonToTheReward) {
                   ->progressPoints,
               0);
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(AccountServerTest, FriendsWithTheSameHeroPlayDifferentOnes) {
+    Meta::MatchInfo match;
+    match.levelId = 1;
+    match.matchType = Meta::MatchType::Rating;
+    for (const Meta::TeamId team : {Meta::TeamId::Gang, Meta::TeamId::Gang, Meta::TeamId::Swat}) {
+        Meta::MatchInfo::Player& player = match.players.emplace_back();
+        player.playerId = std::to_string(match.players.size());
+        player.team = team;
+    }
+    std::vector<int> heroes;
+    for (const PlayerData& player : MatchInfoExtensions::ToPlayed(match).Players)
+        heroes.push_back(player.Presets.at(static_cast<std::size_t>(player.ActivePreset)).Hero.Id);
+    ASSERT_EQ(heroes.size(), 3u);
+    EXPECT_NE(heroes[0], heroes[1]);
+    EXPECT_EQ(heroes[0], heroes[2]);
 }
 
 TEST_F(ServedMatchTest, WhatAMatchBroughtAndBoughtOutlivesTheServer) {

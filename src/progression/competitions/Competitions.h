@@ -29,6 +29,7 @@ public:
 
     const AbstractCompetitionData* CompetitionData() const { return _competitionData; }
     const std::optional<MilestoneInfo>& CurrentMilestoneInfo() const { return _currentMilestoneInfo; }
+    int Points() const { return _points; }
     int EndTimeout() const; // seconds
 
     void OnStateChanged(const Meta::CompetitionState& state);

@@ -259,7 +259,8 @@ void MenuPopups::Update() {
     // Who looks into one of its rewards comes back to it.
     if (screens && screens->IsBusy() && dynamic_cast<MarathonPopupMessage*>(screens->PopupMessages().VisiblePopup()))
         _marathonDay = -1;
-    if (now < _nextLook || !screens || screens->IsBusy() ||
+    const bool isAwaited = ClientManager::Instance()->State() == ClientManager::ClientState::IdleDuringMatch;
+    if (now < _nextLook || !screens || screens->IsBusy() || isAwaited ||
         screens->CurrentState().navigationNodeId != screens->StartScreenNodeId())
         return;
     _nextLook = now + 1;
@@ -283,7 +284,9 @@ void MenuPopups::ShowNext() {
     const Account::Marathon* marathon = Account::Instance().TryToGetReadyToShowMarathon();
     if (marathon && std::exchange(_marathonDay, marathon->claimedRewardsCount) != marathon->claimedRewardsCount)
         MarathonPopupMessage::TryToShow();
-    if (!isFree() || _toldMatches == matches)
+    if (!isFree())
+        _toldMatches = matches; // that was enough at once
+    if (_toldMatches == matches)
         return;
     ShowNews();
     if (!isFree())

@@ -75,7 +75,7 @@ void LeaderboardBannerItemView::OnDataSet(CompetitionInfo* info) {
     const bool isReady = HasRewardToClaim(info);
     const CompetitionInfo::PositionInfo& place = info->positionInfo;
     _readyToClaimGroup->SetActive(isReady);
-    _positionGroup->SetActive(!isReady && place.position > 0);
+    _positionGroup->SetActive(!isReady && place.position > 0 && info->Points() > 0);
     _positionLabel->SetText(TextsManager::GetTextFormat("event_place", place.position));
     _riseArrow->SetActive(place.status == Competition::PositionStatus::Rise);
     _fallArrow->SetActive(place.status == Competition::PositionStatus::Fall);

@@ -62,7 +62,9 @@ TEST_F(MenuPopupsTest, NewsComeOneByOneWithAMatchInBetween) {
     TakeDailyReward();
     Await("MarathonPopup");
     Click("MarathonPopup/Close");
+    ExpectQuiet();
     int& matches = Game::ClientManager::Instance()->FinishedMatchesCount;
+    ++matches;
     // However they are closed, they stay closed.
     for (const char* news : {"LanternNightWelcome", "CompetitionPopup"}) {
         Await(news);

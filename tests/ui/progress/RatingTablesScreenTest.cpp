@@ -224,7 +224,7 @@ TEST_F(RatingTablesScreenTest, WhoFellBackIsNotPromisedTheSameRewardAgain) {
         return Texts("RatingBanner/Header");
     };
     EXPECT_THAT(header(120, 100), Contains("The community"));
-    EXPECT_THAT(header(180, 100), Contains("Your next reward"));
+    EXPECT_THAT(header(180, 100), Contains("Next rating reward"));
     EXPECT_THAT(header(180, 350), Contains("Your next division"));
 }
 

@@ -150,7 +150,7 @@ TEST_F(FriendsTest, TheSquadIsLedAndRequestsAreAnswered) {
     EXPECT_THAT(Dialog(), HasSubstr("Tinker</color> is your friend now"));
     Click("OK");
     EXPECT_EQ(player->friends.size(), 2u);
-    EXPECT_THAT(Texts("Empty"), Contains("Nobody waits for your answer."));
+    EXPECT_THAT(Texts("Empty"), Contains("No friend requests."));
     Meta::FriendInviteEvent event;
     event.accountInfo = {server.AddPlayer("Lark").Info()};
     server.Push(*player, event);
