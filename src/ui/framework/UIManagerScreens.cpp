@@ -213,6 +213,7 @@ bool UIManager::IsWithZombieSquad() {
 
 void UIManager::ShowExitGameDialog() {
     PopupMessages().ShowDialogMessage({.message = TextsManager::GetText("dialog_message_quit_the_game"),
+                                       .stake = UI::DialogStake::Loss,
                                        .confirm = {{.onClick = {this, &UIManager::QuitGame}}},
                                        .cancel = {{}}});
 }
