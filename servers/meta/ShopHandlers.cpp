@@ -11,6 +11,7 @@
 #include "shop/ItemsList.h"
 #include "shop/RouletteData.h"
 #include "shop/offers/Offers.h"
+#include "shop/products/Advertisements.h"
 #include "shop/products/CurrencyPacks.h"
 #include "shop/products/GachaKitData.h"
 #include "shop/products/HeroShards.h"
@@ -255,7 +256,7 @@ void AddAdvertisements(AccountServer& server) {
         }
         player.account.randomAdsKitCounter = 0;
         player.account.secondsUntilRandomAdsKitReward = 4 * 3600;
-        Goods::Reward(player, {Goods::Money(Currency::Soft, 300)}, response);
+        Goods::Reward(player, ProductPlacementCollection::Instance().GetRandomAdsKit()->ItemsListId(), response);
     });
     server.On<ClaimHeroShardsAdsRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         Meta::Account& account = player.account;
