@@ -250,13 +250,14 @@ void AddAdvertisements(AccountServer& server) {
             ++player.account.randomAdsKitCounter;
     });
     server.On<ClaimRandomAdsKitRewardRequest>([](ServedPlayer& player, const auto&, auto& response) {
-        if (player.account.randomAdsKitCounter == 0) {
+        const Game::RandomAdsKit* kit = ProductPlacementCollection::Instance().GetRandomAdsKit();
+        if (!kit || player.account.randomAdsKitCounter == 0) {
             response.result = ClaimRandomAdsKitRewardRequest::ResponseType::NoReward;
             return;
         }
         player.account.randomAdsKitCounter = 0;
         player.account.secondsUntilRandomAdsKitReward = 4 * 3600;
-        Goods::Reward(player, ProductPlacementCollection::Instance().GetRandomAdsKit()->ItemsListId(), response);
+        Goods::Reward(player, kit->ItemsListId(), response);
     });
     server.On<ClaimHeroShardsAdsRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         Meta::Account& account = player.account;

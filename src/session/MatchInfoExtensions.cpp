@@ -143,16 +143,24 @@ void WearOwn(PlayerData& player, const std::vector<PlayerData::Preset>& own) {
     }
 }
 
+// 0 where the document names a loadout that the player doesn't have.
+int HeroOf(const PlayerData& player) {
+    const auto active = static_cast<std::size_t>(player.ActivePreset);
+    return active < player.Presets.size() ? player.Presets[active].Hero.Id : 0;
+}
+
 // Each hero is there once among the people of a team: who comes later takes another one.
 void TakeFreeHero(PlayerData& player, std::span<const PlayerData> before) {
-    const auto isFree = [&](const PlayerData::Preset& preset) {
-        return std::ranges::none_of(before, [&](const PlayerData& other) {
-            return !other.IsBot && other.Team == player.Team &&
-                   other.Presets[other.ActivePreset].Hero.Id == preset.Hero.Id;
+    const auto isTaken = [&](int hero) {
+        return std::ranges::any_of(before, [&](const PlayerData& other) {
+            return !other.IsBot && other.Team == player.Team && HeroOf(other) == hero;
         });
     };
-    if (isFree(player.Presets[player.ActivePreset]))
+    if (!isTaken(HeroOf(player)))
         return;
+    const auto isFree = [&](const PlayerData::Preset& preset) {
+        return !isTaken(preset.Hero.Id);
+    };
     const auto free = std::ranges::find_if(player.Presets, isFree);
     if (free != player.Presets.end())
         player.ActivePreset = static_cast<int>(free - player.Presets.begin());

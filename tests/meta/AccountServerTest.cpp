@@ -191,6 +191,9 @@ TEST_F(AccountServerTest, FriendsWithTheSameHeroPlayDifferentOnes) {
     ASSERT_EQ(heroes.size(), 3u);
     EXPECT_NE(heroes[0], heroes[1]);
     EXPECT_EQ(heroes[0], heroes[2]);
+
+    match.players[0].activePreset = 200; // a damaged document
+    EXPECT_EQ(MatchInfoExtensions::ToPlayed(match).Players.size(), 3u);
 }
 
 TEST_F(ServedMatchTest, WhatAMatchBroughtAndBoughtOutlivesTheServer) {

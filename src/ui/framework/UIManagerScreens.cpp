@@ -86,7 +86,9 @@ void UIManager::ActivateMainScreen() {
         return;
     }
     standings->SetData(competition->CompetitionDataId());
-    _prevStates = {State(PrepareScreen(_screens->startScreen, UI::AbstractScreen::StaticType))}; // not to the match
+    _prevStates.clear(); // the way back doesn't lead to the match
+    if (auto* start = Prepare<UI::AbstractScreen>(_screens->startScreen))
+        _prevStates.emplace_back(start);
     ChangeScreen(State(standings), {.isReturn = true});
 }
 
