@@ -16,6 +16,8 @@
 #include "servers/meta/Handlers.h"
 #include "servers/meta/Progress.h"
 #include "shop/VipShopData.h"
+#include "shop/offers/MetaOffersConfig.h"
+#include "shop/offers/Offers.h"
 #include "shop/products/CurrencyPacks.h"
 #include "shop/products/GachaKitData.h"
 #include "shop/products/GoodsSetData.h"
@@ -228,6 +230,52 @@ void RefreshGachaKits(ServedPlayer& player) {
     }
 }
 
+// --- Personal offers
+
+// By what he has paid so far.
+int BuyerGroupOf(const Meta::Account& account) {
+    const BuyerClassificationConfig::BuyerGroupInfo* found = nullptr;
+    for (const auto& group : BuyerClassificationConfig::Instance().buyerGroups)
+        if (static_cast<int>(account.moneySpent) >= group.moneySpent &&
+            (!found || group.moneySpent > found->moneySpent))
+            found = &group;
+    return found ? found->id : 0;
+}
+
+bool IsMeantFor(ServedPlayer& player, const Offer& offer) {
+    const Meta::Account& account = player.account;
+    const auto isIn = [](std::int64_t value, std::int64_t least, std::int64_t most) {
+        return least <= value && value <= most;
+    };
+    const auto now = static_cast<std::int64_t>(player.server.Now());
+    return offer.enabled && !offer.bindings.empty() && offer.triggers.empty() &&
+           offer.conditions.empty() && // which only another server knows to judge
+           isIn(Goods::LevelOf(account), offer.minPlayerLevel, offer.maxPlayerLevel) &&
+           isIn(now - account.registrationTime, offer.minInstallTime, offer.maxInstallTime) &&
+           (offer.buyerGroupIds.empty() || Contains(offer.buyerGroupIds, BuyerGroupOf(account))) &&
+           (!offer.isEventCurrencyLimited ||
+            isIn(account.eventCurrency, offer.minEventCurrency, offer.maxEventCurrency)) &&
+           (!offer.isTimeLimited || isIn(now, offer.limitStartTimestamp, offer.limitEndTimestamp));
+}
+
+void MakeOffers(ServedPlayer& player) {
+    std::vector<Meta::Account::Offer>& offers = player.account.offers;
+    std::erase_if(offers, [](const Meta::Account::Offer& offer) { return offer.timeout == 0; });
+    const double now = player.server.Now();
+    for (const Offer* offer : OfferCollection::Instance().GetItems<Offer>()) {
+        double& notBefore = Goods::Of(player.progress.offers, offer->id).notBefore;
+        if (now < notBefore || !IsMeantFor(player, *offer) ||
+            std::ranges::count(offers, Data::OfferId(offer->id), &Meta::Account::Offer::offerId) > 0)
+            continue;
+        const double lasts = offer->isTimeLimited ? offer->limitEndTimestamp - now : offer->lifetime;
+        notBefore = now + std::max<double>(lasts, offer->cooldown);
+        offers.push_back({.offerId = Data::OfferId(offer->id),
+                          .modifierBindingIndex = static_cast<std::uint8_t>(
+                              player.server.random.Range(0, static_cast<int>(offer->bindings.size()))),
+                          .timeout = static_cast<std::uint32_t>(std::max(0.0, lasts))});
+    }
+}
+
 // One a day of each that is sometimes free.
 void GiveFreeGoods(ServedPlayer& player) {
     const auto now = static_cast<std::uint32_t>(player.server.Now());
@@ -377,6 +425,7 @@ void Progress::Refresh(ServedPlayer& player) {
     RefreshGachaKits(player);
     RefreshVipShop(player);
     GiveFreeGoods(player);
+    MakeOffers(player);
     RefreshPiggyBank(player);
     const Current<RewardSquareData> square(player);
     if (!square.record)

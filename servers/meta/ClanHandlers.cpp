@@ -1,6 +1,7 @@
 #include "config/ids/IdExtensions.h"
 #include "meta/messages/ClanMessages.h"
 #include "servers/meta/Clans.h"
+#include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
 #include "servers/meta/Names.h"
 #include "servers/meta/Progress.h"
@@ -28,6 +29,10 @@ ServedClan* FindClan(AccountServer& server, const std::string& id) {
 
 void Enter(ServedClan& clan, ServedPlayer& player, ClanMemberRole role) {
     ClanMember& member = clan.clan.clanInfo.members.emplace_back();
+    for (std::uint64_t ClanMember::* total :
+         {&ClanMember::totalProgressPoints, &ClanMember::totalSoftDonations, &ClanMember::totalHardDonations,
+          &ClanMember::totalDoublers, &ClanMember::totalClanPoints, &ClanMember::totalClanCurrency})
+        member.*total = player.clanCareer.*total;
     member.info.playerId = player.account.playerId;
     member.role = role;
     player.clan = &clan;
@@ -41,16 +46,18 @@ void Enter(ServedClan& clan, ServedPlayer& player, ClanMemberRole role) {
 void Leave(ServedPlayer& player) {
     ServedClan& clan = *player.clan;
     std::vector<ClanMember>& members = clan.clan.clanInfo.members;
-    const bool wasLeader = clan.Member(player.account.playerId)->role == ClanMemberRole::Leader;
+    player.clanCareer = *clan.Member(player.account.playerId);
+    const bool wasLeader = player.clanCareer.role == ClanMemberRole::Leader;
     std::erase_if(members, [&](const ClanMember& member) { return member.info.playerId == player.account.playerId; });
-    if (wasLeader && !members.empty())
-        members.front().role = ClanMemberRole::Leader;
+    if (wasLeader && !members.empty()) // the highest of them, and who was there first
+        std::ranges::min_element(members, {}, &ClanMember::role)->role = ClanMemberRole::Leader;
     for (Account::Hero& hero : player.account.heroes)
         if (const int mission = std::exchange(hero.missionId, std::uint16_t{0}))
             clan.work[mission].heroes.erase(player.account.playerId);
     for (const ClanMission& mission : std::vector<ClanMission>(clan.clan.missions))
         clan.CountWork(mission.id);
     player.clan = nullptr;
+    Goods::TakeOffWhatHeLacks(player);
     ++player.membershipVersion;
     player.leftClanAt = player.server.Now();
     if (members.empty())
@@ -402,6 +409,31 @@ void ServedClan::SetCapacity() {
         static_cast<std::uint16_t>(ClansConfig::Instance().defaultMembersLimitValue +
                                    ClansConfig::Instance().membersLimitIncrement *
                                        (clan.donationCapacityLevel + std::uint32_t{clan.shopCapacityLevel}));
+}
+
+void ServedClan::Earn(const ServedPlayer& by, const Earnings& earnings) {
+    clan.clanInfo.clanPoints += earnings.points;
+    clan.clanCurrency += earnings.currency;
+    clan.doublers += earnings.doublers;
+    ClanMember& member = *Member(by.account.playerId);
+    for (std::uint64_t ClanMember::* progress :
+         {&ClanMember::progressPoints, &ClanMember::clanProgressPoints, &ClanMember::totalProgressPoints})
+        member.*progress += earnings.progress;
+    for (std::uint64_t ClanMember::* doublers : {&ClanMember::clanDoublers, &ClanMember::totalDoublers})
+        member.*doublers += earnings.doublers;
+    for (std::uint64_t ClanMember::* points : {&ClanMember::clanPoints, &ClanMember::totalClanPoints})
+        member.*points += earnings.points;
+    for (std::uint64_t ClanMember::* currency : {&ClanMember::clanCurrency, &ClanMember::totalClanCurrency})
+        member.*currency += earnings.currency;
+    // The list of members shows those of the running pass.
+    const auto forPass = [&by](std::vector<ClanMember::KeyValue>& values) -> std::uint64_t& {
+        const Data::ClanPassId pass = by.account.clanPass.id;
+        if (values.empty() || values.front().key != pass)
+            values = {{.key = pass}};
+        return values.front().value;
+    };
+    forPass(member.clanPassPoints) += earnings.points;
+    forPass(member.clanPassCurrency) += earnings.currency;
 }
 
 void ServedClan::Changed(const ServedPlayer* but) {

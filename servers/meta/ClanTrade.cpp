@@ -106,6 +106,7 @@ void AddClanTradeHandlers(AccountServer& server) {
         const auto portion = static_cast<std::uint64_t>(level.portionPriceValue);
         ClanMember& member = *player.clan->Member(player.account.playerId);
         (isSoft ? member.clanSoftDonations : member.clanHardDonations) += portion;
+        (isSoft ? member.totalSoftDonations : member.totalHardDonations) += portion;
         std::uint64_t& collected = isSoft ? clan.softCurrency : clan.hardCurrency;
         collected += portion;
         if (collected >= static_cast<std::uint64_t>(level.requiredPriceValue)) {

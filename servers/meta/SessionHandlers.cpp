@@ -26,6 +26,8 @@ MismatchedAccount Mismatched(const ServedPlayer& player) {
     other.rating = info.rating;
     other.countryCode = info.countryCode;
     other.avatarId = info.avatarId;
+    other.avatarFrameLevel = info.avatarFrameLevel;
+    other.avatarFrameGrade = info.avatarFrameGrade;
     other.softCurrency = static_cast<std::uint64_t>(player.account.softCurrency);
     other.hardCurrency = static_cast<std::uint64_t>(player.account.hardCurrency);
     other.hasPremium = player.account.premiumStatus == Account::PremiumStatus::Active;
