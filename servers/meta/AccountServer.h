@@ -85,6 +85,7 @@ struct ServedProgress {
     std::vector<BadgeCounter> badgeCounters;
     std::vector<Offer> offers;
     std::int32_t trainingDay = 0, paidTrainings = 0; // the day since ever, and how many were paid on it
+    std::int32_t kickDay = 0, kicks = 0;             // the same for those whom he has excluded from the clan
 };
 
 // What is on for everybody.

@@ -22,6 +22,7 @@
 #include "shop/products/GachaKitData.h"
 #include "shop/products/GoodsSetData.h"
 #include "shop/products/RewardSquareData.h"
+#include "social/InboxConfig.h"
 #include "social/clan/ClanSaleData.h"
 
 #include <algorithm>
@@ -393,6 +394,18 @@ void Calendar::Update(AccountServer& server) {
 
 namespace {
 
+// Each note once. Some are only for those whom they name.
+void SendNotes(ServedPlayer& player) {
+    const std::vector<Meta::InboxMessage>& known = player.Inbox(Meta::InboxType::Note);
+    const std::string ownLine = "\n" + player.account.playerId + "\n";
+    for (const InboxConfig::Note& note : InboxConfig::Instance().notes)
+        if (note.startTimestamp <= player.server.Now() && player.server.Now() <= note.endTimestamp &&
+            (!note.byPlayerId || ("\n" + note.playerIds + "\n").find(ownLine) != std::string::npos) &&
+            std::ranges::count(known, note.messageId, &Meta::InboxMessage::id) == 0)
+            player.server.SendMail(player, Meta::InboxType::Note,
+                                   {.id = note.messageId, .rewards = Goods::Draw(player, note.rewardListId)});
+}
+
 // Whose shards the daily rewards bring, so that he can look forward to them.
 void TellDailyHeroes(Meta::Account& account) {
     account.dailyRewardHeroes.clear();
@@ -424,6 +437,7 @@ void Progress::Refresh(ServedPlayer& player) {
 
     RefreshGachaKits(player);
     RefreshVipShop(player);
+    SendNotes(player);
     GiveFreeGoods(player);
     MakeOffers(player);
     RefreshPiggyBank(player);

@@ -1,4 +1,5 @@
 #include "config/ids/IdExtensions.h"
+#include "meta/ServerTime.h"
 #include "meta/messages/ClanMessages.h"
 #include "servers/meta/Clans.h"
 #include "servers/meta/Goods.h"
@@ -58,6 +59,7 @@ void Leave(ServedPlayer& player) {
         clan.CountWork(mission.id);
     player.clan = nullptr;
     Goods::TakeOffWhatHeLacks(player);
+    player.account.clanPass.progress = 0; // as he was warned
     ++player.membershipVersion;
     player.leftClanAt = player.server.Now();
     if (members.empty())
@@ -257,6 +259,16 @@ void AddMembership(AccountServer& server) {
             response.result = NotPermitted;
             return;
         }
+        const std::int32_t now = ServerTime::UtcNowTimestamp(), today = now / ServerTime::SecondsOfDay;
+        if (std::exchange(player.progress.kickDay, today) != today)
+            player.progress.kicks = 0;
+        const int limit = ClansConfig::Instance().GetKickLimit(player.clan->Member(player.account.playerId)->role);
+        if (player.progress.kicks >= limit) {
+            response.result = KickLimitExceeded;
+            response.secondsUntilLimitTtl = static_cast<std::uint32_t>((today + 1) * ServerTime::SecondsOfDay - now);
+            return;
+        }
+        ++player.progress.kicks;
         ServedPlayer& kicked = player.server.Player(request.memberId);
         Leave(kicked);
         ClanKickEvent event;
@@ -291,7 +303,7 @@ void AddLists(AccountServer& server) {
         for (const auto& clan : server.Clans()) {
             const ClanInfo& info = clan->clan.clanInfo;
             if ((country.empty() || info.country == country) &&
-                (info.name.find(query) != std::string::npos || info.tag == query))
+                (Names::Contains(info.name, query) || Names::Contains(info.tag, query)))
                 clans.push_back(clan->Preview());
         }
         std::ranges::sort(clans, std::greater(), &ClanPreviewInfo::clanPoints);
@@ -411,7 +423,7 @@ void ServedClan::SetCapacity() {
                                        (clan.donationCapacityLevel + std::uint32_t{clan.shopCapacityLevel}));
 }
 
-void ServedClan::Earn(const ServedPlayer& by, const Earnings& earnings) {
+void ServedClan::Earn(ServedPlayer& by, const Earnings& earnings) {
     clan.clanInfo.clanPoints += earnings.points;
     clan.clanCurrency += earnings.currency;
     clan.doublers += earnings.doublers;
@@ -434,6 +446,8 @@ void ServedClan::Earn(const ServedPlayer& by, const Earnings& earnings) {
     };
     forPass(member.clanPassPoints) += earnings.points;
     forPass(member.clanPassCurrency) += earnings.currency;
+    if (earnings.currency > 0) // competitions of clans are about it
+        Progress::CountEarned(by, Currency::Clan, static_cast<std::uint32_t>(earnings.currency));
 }
 
 void ServedClan::Changed(const ServedPlayer* but) {

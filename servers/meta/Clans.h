@@ -38,7 +38,7 @@ struct ServedClan {
     void Changed(const ServedPlayer* but = nullptr);
     void SetCapacity();
     // Also counts it for the member who has brought it.
-    void Earn(const ServedPlayer& by, const Earnings& earnings);
+    void Earn(ServedPlayer& by, const Earnings& earnings);
 
     // One for each slot, and new ones every day.
     void UpdateMissions();

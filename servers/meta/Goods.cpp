@@ -525,7 +525,6 @@ void Grant(ServedPlayer& player, const Meta::KitReward& reward) {
         break;
     case KitRewardType::ClanCurrency:
         ForClan(player, [&](ServedClan& clan) { clan.Earn(player, {.currency = reward.amount}); });
-        Progress::CountEarned(player, Meta::Currency::Clan, reward.amount);
         break;
     case KitRewardType::ClanPointDoublers:
         ForClan(player, [&](ServedClan& clan) { clan.Earn(player, {.doublers = reward.amount}); });

@@ -74,6 +74,8 @@ void AddSessionHandlers(AccountServer& server) {
         response.metaTimestamp = static_cast<std::uint32_t>(player.server.Now());
         response.previousLoginTimestamp = std::exchange(player.lastLogin, response.metaTimestamp);
         response.reconnectToken = player.server.NewId("token");
+        player.account.accountAgeDays =
+            static_cast<std::uint16_t>((response.metaTimestamp - player.account.registrationTime) / 86'400);
         player.server.TellGroup(player);
         response.group = player.server.GroupOf(player);
         if (player.abTestGroup != ABTestGroup::None)

@@ -192,7 +192,8 @@ void BuyGachaKit(ServedPlayer& player, const BuyGachaKitRequest& request, BuyGac
     std::vector<const GachaReward*> left;
     if (kit && state)
         for (const GachaReward& reward : kit->rewards)
-            if (std::ranges::find(state->purchasedIds, reward.id) == state->purchasedIds.end())
+            if (!Contains(state->purchasedIds, reward.id) &&
+                !Goods::IsUseless(player, Goods::ListOf(player, reward))) // which his client takes for won
                 left.push_back(&reward);
     if (left.empty()) {
         response.result = BuyResult::NotEnoughRewards;
@@ -379,7 +380,7 @@ void AddShopHandlers(AccountServer& server) {
         int bought = 0;
         if (bonus)
             for (const Data::KitId kit : bonus->RelatedProducts())
-                bought += Bought(player, Data::PPID(kit.Value())).purchasesCount;
+                bought += Bought(player, Data::PPID(kit.Value())).purchasesCount > 0;
         Meta::Account::ProductPlacement& owned = Bought(player, Data::PPID(request.productPlacementId));
         if (!bonus || owned.purchasesCount > 0 || bought < bonus->BuyThreshold()) {
             response.result = BuyResult::PurchaseUnavailable;

@@ -4,6 +4,7 @@
 #include "meta/messages/MatchMessages.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
+#include "servers/meta/Names.h"
 #include "servers/meta/Progress.h"
 
 #include <algorithm>
@@ -46,7 +47,7 @@ void AddFriends(AccountServer& server) {
     server.On<SearchPlayersRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         for (const ServedPlayer& other : player.server.Players())
             if (&other != &player &&
-                (other.publicId == request.name || other.account.name.find(request.name) != std::string::npos))
+                (other.publicId == request.name || Names::Contains(other.account.name, request.name)))
                 response.players.push_back(other.Info());
     });
     server.On<ListFriendsRequest>(

@@ -173,6 +173,7 @@ struct Collector {
 
 TEST_F(TownTest, FourMonthsBringTheSameAsTheFirst) {
     ServedClan& clan = server.AddClan(player, "Gulls", "GUL");
+    player.account.premiumStatus = Account::PremiumStatus::Active; // without it no quest of a week pays
     Collector collector{*this};
     std::set<std::vector<int>> daily, weekly;
     int days = 0, season = 0;

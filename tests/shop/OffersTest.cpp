@@ -105,8 +105,6 @@ struct OffersTest : ServedMenus {
 
 TEST_F(OffersTest, AnOfferComesWhereItBelongsAndOnlyWhileItIsGoodForLongEnough) {
     using testing::Contains, testing::Not;
-    Served().offers.clear();
-    Tell();
     EXPECT_THAT(Showable(Context::Type::ShopScreen), testing::ElementsAre("WelcomeReminder"));
     Served().offers = {{.offerId = Data::OfferId(2), .timeout = 200}};
     Tell();
@@ -120,6 +118,9 @@ TEST_F(OffersTest, TheServerMakesPersonalOffersEachForOnePurchase) {
     const auto isOffered = [&](int id) {
         return std::ranges::count(Account::Instance().Offers(), Data::OfferId(id), &AccountRecords::Offer::id) > 0;
     };
+    player->progress.offers.clear();
+    AccountActions::Instance().UpdateQuests();
+    Settle();
     ASSERT_TRUE(isOffered(2));
     EXPECT_TRUE(isOffered(4)) << "who has never paid";
     auto& crate = *ProductPlacementCollection::Instance().GetItem<Kit>(11);

@@ -72,8 +72,6 @@ TEST_F(ShopTest, AKitIsAskedForPaidAndOpened) {
 
 // What is crossed out, or sold by the dozen, would cost no less one by one.
 TEST_F(ShopTest, NobodyPaysMoreForABundle) {
-    Served().offers.clear();
-    Tell();
     const auto amountOf = [](Data::KitItemsListId list) {
         return KitItemsListIdExtensions::GetData(list)->items.front().minValue;
     };
@@ -220,8 +218,6 @@ TEST_F(ShopTest, TabsFollowOffersAndEvents) {
     EXPECT_THAT(Names(UI::ShopTab::EventKits), Contains("LanternCrate"));
     EXPECT_THAT(Names(UI::ShopTab::Sales), Not(Contains("InstantAd"))); // advertisements are off
     const Kit& kit = Sold<Kit>(dockersCrate);
-    Served().offers.clear();
-    Tell();
     const int usual = kit.SalePrice().Value();
     Served().offers = {{.offerId = Data::OfferId(2), .timeout = 60}};
     Tell();

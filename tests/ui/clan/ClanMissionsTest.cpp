@@ -87,6 +87,8 @@ TEST_F(ServedMenus, HeroesGoOnAClanMissionAndBringItsReward) {
     EXPECT_EQ(member.progressPoints, clan.clan.missions.front().requiredProgress);
     EXPECT_EQ(member.clanCurrency, reward);
     EXPECT_EQ(member.clanPassPoints.front().value, reward);
+    constexpr int regattaOfClans = 2;
+    EXPECT_EQ(player->competitions[regattaOfClans].points, reward);
 }
 
 TEST_F(ServedMenus, NewClanMissionsComeWhenTheTimeOfTheOldOnesIsUp) {

@@ -65,6 +65,7 @@ TEST_F(ClanShopTest, MembersWearWhatTheClanHasBoughtUntilTheyLeave) {
     const Data::WeaponId sniperRifle(4), rifle(1);
     const Data::HeroId castor(1);
     player->clan->clan.itemIds = {1, 5, 6};
+    Served().clanPass.progress = 450;
     Goods::Weapon(Served(), sniperRifle).level = 1;
     Tell();
     LoadoutActions::Instance().ChangeAvatar(avatar);
@@ -82,6 +83,7 @@ TEST_F(ClanShopTest, MembersWearWhatTheClanHasBoughtUntilTheyLeave) {
     EXPECT_EQ(account.AvatarCurrent(), Data::AvatarId(1));
     EXPECT_FALSE(account.GetHero(castor).hatId.IsValidValue());
     EXPECT_FALSE(account.GetWeapon(sniperRifle).skinId.IsValidValue());
+    EXPECT_EQ(Served().clanPass.progress, 0);
 }
 
 TEST_F(ClanShopTest, WhoeverIsRemovedMeanwhileFindsNoClanBehindIt) {

@@ -303,11 +303,8 @@ TEST_F(SeasonalEventTest, TheEventsCurrencyBringsRewardsStepByStep) {
 
 TEST_F(SeasonalEventTest, AHatThatWasWonIsWornAtOnce) {
     WaitFor(3101);
-    Progress::Count(server.Player(), QuestCounter::Type::QuestCompleted, 9);
-    Tell();
-    Click("Extra");
-    Click("Page/Quest/Claim");
-    SeeRewards();
+    server.Give(server.Player(), {{.type = Meta::KitRewardType::Hat, .hatId = Data::HatId(3)}});
+    Settle();
     Click("Home");
     ASSERT_TRUE(AwaitPopup("EasterHat")) << Popup();
     Click("EasterHat/Next");
