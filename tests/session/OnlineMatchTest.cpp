@@ -541,6 +541,31 @@ TEST(OnlineMatch, WhatWasToldBeforeTheStartIsForgotten) {
     EXPECT_LT(Engine::Vector3::Distance(here, there), 0.1f) << here.ToString() << there.ToString();
 }
 
+// Where only points end a match, it may go on beyond the time for which the others are set.
+TEST(OnlineMatch, ALongMatchIsSeenToItsEnd) {
+    OnlineMatch match(Data::LevelId(5));
+    OnlineMatch::Client& client = match.Join("Kim");
+    ASSERT_TRUE(match.Start());
+    const auto setClock = [] {
+        Vexnet::NetworkEnviroment::TimeManager().CurrentTime = 3'600'000;
+    };
+    match.server->On([&](BattleManager*) { setClock(); });
+    client.On([&](BattleManager&) { setClock(); });
+    const auto distance = [&] {
+        const Engine::Vector3 there = match.server->On(
+            [](BattleManager* battle) { return battle->GetCharacter("Kim")->Player->ActiveAvatar()->WorldPosition(); });
+        const Engine::Vector3 here =
+            client.On([](BattleManager& battle) { return battle.LocalCharacter()->WorldPosition(); });
+        return Engine::Vector3::Distance(here, there);
+    };
+    match.Run(2);
+    client.input.speed = 1;
+    match.Run(2);
+    client.input.speed = 0;
+    match.Run(0.5);
+    EXPECT_LT(distance(), 0.2f);
+}
+
 // What it offered was told to the device that lost the connection.
 TEST(OnlineMatch, WhoComesBackInABoxLeavesIt) {
     OnlineMatch match(Data::LevelId(37));
