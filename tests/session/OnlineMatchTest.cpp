@@ -408,6 +408,31 @@ TEST_F(OnlineMatchTest, AMatchAgainstBotsIsDecidedHereAndReported) {
     EXPECT_TRUE(RunUntil(State::Idle, 1));
 }
 
+TEST_F(OnlineMatchTest, ASquadsSearchWaitsForTheResultOfHisOwnMatch) {
+    FindMatch("nobody", 0);
+    client->LeaveMatch();
+    meta->Push(Meta::MatchmakingFailedEvent());
+    int finished = 0;
+    client->OnTrainingFinished.Add([&](const auto&) { ++finished; });
+    const auto callAfter = [&](double seconds) {
+        client->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG, false);
+        Run(seconds);
+    };
+    callAfter(0); // its level still loads
+    meta->Push(Meta::MatchmakingStartedEvent());
+    EXPECT_EQ(client->State(), State::SearchingMatch);
+    meta->Push(Meta::MatchmakingFailedEvent());
+
+    callAfter(3);
+    ASSERT_EQ(client->State(), State::Playing);
+    BattleManager::Instance()->FinishBattle(TeamId::SWAT);
+    Run(1);
+    meta->Push(Meta::MatchmakingStartedEvent());
+    EXPECT_EQ(client->State(), State::PlayingFinishedGame);
+    EXPECT_TRUE(RunUntil(State::SearchingMatch, 10));
+    EXPECT_EQ(finished, 1);
+}
+
 TEST_F(OnlineMatchTest, WhoseResultNobodyTakesIsTold) {
     PlayAgainstBots();
     ASSERT_TRUE(RunUntil(State::Idle, 11)) << "No result comes";
