@@ -153,6 +153,11 @@ void Account::SetActivePreset(int value) {
     DevelopmentSave();
 }
 
+void Account::ActivatePresetOf(Data::HeroId hero) {
+    if (const int own = GetPresetIndexByHeroId(hero); own >= 0)
+        SetActivePreset(own);
+}
+
 void Account::SetCountryCode(std::string value) {
     _countryCode = std::move(value);
     OnChanged().Raise();
