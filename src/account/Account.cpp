@@ -62,7 +62,10 @@ void Account::CreateInstance(std::unique_ptr<Account> account) {
     created.DevelopmentSave();
     created.MarkUselessWeapons();
     created.UpdateHasEventKitInfo();
-    DataUpdateManager::OnPatchApplied().Add([] { Instance().RemoveUnknownData(); });
+    DataUpdateManager::OnPatchApplied().Add([] {
+        Instance().RemoveUnknownData();
+        ++Instance()._clientVersion; // what was seen of it until now was also seen by the old configuration
+    });
     Meta::ServerConnectionMain::OnLogin().Add([](const Meta::AuthRequest::Response& response) {
         Instance().Init(response.account, true);
         Instance().SetPublicId(response.publicId);
