@@ -48,7 +48,9 @@ void ClientManager::OnGameFinished() {
     }
     const MatchResultsData result = _battle->MatchResultHelper()->GenerateMatchResult();
     if (_clientMode == ClientMode::OfflineTraining) {
+        auto search = std::move(_matchmakingStartedEvent); // has waited for the result
         LeaveMatch();
+        _matchmakingStartedEvent = std::move(search);
         OnTrainingFinished.Raise(result);
         ClaimTrainingCash(result);
         return;
