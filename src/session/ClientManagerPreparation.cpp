@@ -222,16 +222,6 @@ void ClientManager::OnOfflinePreparation() {
     SetState(ClientState::Playing);
 }
 
-namespace {
-
-// The player's own loadouts may have another order than those of the match.
-void RememberHero(const PlayerData::Preset& chosen) {
-    if (const int own = Account::Instance().GetPresetIndexByHeroId(Data::HeroId(chosen.Hero.Id)); own >= 0)
-        Account::Instance().SetActivePreset(own);
-}
-
-} // namespace
-
 bool ClientManager::SelectPreset(int presetIndex) {
     if (_state == ClientState::EnteringOfflineMatch && _matchInfo) {
         MatchInfo match = *_matchInfo;
@@ -240,7 +230,7 @@ bool ClientManager::SelectPreset(int presetIndex) {
         if (own == match.Players.end() || presetIndex < 0 || presetIndex >= std::ssize(own->Presets))
             return false;
         own->ActivePreset = presetIndex;
-        RememberHero(own->Presets[static_cast<std::size_t>(presetIndex)]);
+        Account::Instance().ActivatePresetOf(Data::HeroId(own->Presets[static_cast<std::size_t>(presetIndex)].Hero.Id));
         _matchInfo = std::make_shared<MatchInfo>(std::move(match));
         Utils::Analitycs::PresetData::ChangedLoadout(presetIndex);
         return true;
@@ -254,7 +244,7 @@ bool ClientManager::SelectPreset(int presetIndex) {
     // Also for the way back after a loss of the connection.
     const PlayerData* own = _matchInfo ? _matchInfo->GetPlayerData(Account::Instance().PlayerId()) : nullptr;
     if (own && presetIndex < std::ssize(own->Presets))
-        RememberHero(own->Presets[static_cast<std::size_t>(presetIndex)]);
+        Account::Instance().ActivatePresetOf(Data::HeroId(own->Presets[static_cast<std::size_t>(presetIndex)].Hero.Id));
     else
         Account::Instance().SetActivePreset(presetIndex);
     return true;

@@ -11,6 +11,7 @@
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
 #include "content/events/GameplayEventData.h"
+#include "core/audio/Ears.h"
 #include "engine/animation/Animator.h"
 #include "engine/graphics/Display.h"
 #include "engine/graphics/Lighting.h"
@@ -84,9 +85,11 @@ TEST(NewYear, BringsSnowAndAPresentInPlaceOfTheMoneyCase) {
 // Two taunts in the right order, each danced long enough, complete a combo; leaving too early fails it.
 TEST(DanceFloorTest, TauntsInTheRightOrderMakeACombo) {
     EventMatch match(2, "Yard");
+    const Ears ears;
     ASSERT_TRUE(match.Start());
     match.KeepStill();
     match.Run(0.5);
+    EXPECT_TRUE(ears.Hears("Dance"));
     Character& dancer = *match.Battle().LocalCharacter();
     dancer.GetTransform().SetPosition({0, 0.05f, 14});
     const auto& hud = UI::GameScreen::OpenAlone("templates/hud/GameScreen").GetSceneObject();

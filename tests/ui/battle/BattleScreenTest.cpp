@@ -121,6 +121,14 @@ TEST_F(BattleScreenTest, TellsOfKills) {
     EXPECT_THAT(Texts(), Not(Contains("Enemy down")));
 }
 
+TEST_F(BattleScreenTest, NamesTheOvertime) {
+    SetField(*match.Battle().GameLogic(), "_gameDuration", Vexnet::NetworkEnviroment::Now().InWholeSeconds());
+    Run(0.5);
+    EXPECT_THAT(Texts(), Contains("0:00"));
+    Run(1.5);
+    EXPECT_THAT(Texts(), testing::AllOf(Contains("Overtime"), Not(Contains("0:00"))));
+}
+
 TEST_F(BattleScreenTest, TellsWhatKilled) {
     const auto causeOf = [&](const Character& victim) -> const Engine::Sprite* {
         for (const auto* line : screen->GetSceneObject().GetComponentsInChildren<UI::BattleLogElement>()) {

@@ -201,6 +201,29 @@ TEST_F(FriendsTest, WhoComesLaterHearsOfTheSquadThatWaitsForHim) {
     EXPECT_THAT(Texts("GroupInvite"), Contains("Sam"));
 }
 
+TEST_F(FriendsTest, WhoInviteEachOtherAtOnceAreAskedOnce) {
+    ServedGuest guest(*this);
+    const auto invite = [](const std::string& id) {
+        Group::Instance().SendGroupInvite(id, Meta::GroupType::Default, [](auto...) {}, [] {});
+    };
+    Open<UI::FriendsScreen>();
+    invite(guest.player->account.playerId);
+    guest.On([&] { invite(player->account.playerId); });
+    world.Run(1);
+    Click("Notifications/Sign");
+    world.Run(1);
+    EXPECT_THAT(Texts("GroupInvite"), Not(testing::IsEmpty()));
+    guest.On([&] {
+        guest.world.Run(1);
+        guest.Click("Notifications/Sign");
+        guest.world.Run(1);
+        guest.Click("GroupInvite/Accept");
+    });
+    world.Run(1);
+    EXPECT_TRUE(Group::Instance().IsAlreadyMember(guest.player->account.playerId));
+    EXPECT_THAT(Texts("GroupInvite"), testing::IsEmpty()) << "he is there already";
+}
+
 TEST_F(OfflineMenus, FriendsAndClansNeedAServer) {
     for (const char* way : {"Buttons/Friends", "Buttons/Inbox", "Buttons/Clan"}) {
         Click("Navigation/Menu/Open");
