@@ -30,7 +30,8 @@ REFLECT(IntelScreen::TeamSwitch, Engine::NoBase, FIELD(attackTeamId), FIELD(defe
         FIELD(canvasGroup), FIELD(tumblerRect), FIELD(sideAGroup), FIELD(sideBGroup), FIELD(sideALabel),
         FIELD(sideBLabel))
 REFLECT(IntelScreen, AbstractCatalogueScreen, FIELD(_offlineLevelsSlider), FIELD(_offlineLevelsContent),
-        FIELD(_acceptSlideButton), FIELD(_filterButtons), FIELD(_teamSwitch), FIELD(_currentMapFilter))
+        FIELD(_acceptSlideButton), FIELD(_filterButtons), FIELD(_teamSwitch), FIELD(_currentMapFilter),
+        FIELD(_termsLabel))
 
 namespace {
 
@@ -149,6 +150,10 @@ void IntelScreen::OnFilterChanged() {
     _currentMapFilter = static_cast<MissionType>(CurrentFilter());
     UpdateSwitchLocalization();
     _teamSwitch.canvasGroup->SetShown(HasSides(_currentMapFilter));
+    const bool isGearFound =
+        _currentMapFilter == MissionType::BattleRoyale || _currentMapFilter == MissionType::ZombieMode;
+    _termsLabel->SetText(isGearFound ? "intel_practice_found" : "intel_practice");
+    _termsLabel->SetObjectActive(_currentMapFilter != MissionType::Tutorial);
 }
 
 void IntelScreen::UpdateSwitchLocalization() const {
