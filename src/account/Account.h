@@ -46,6 +46,8 @@ public:
     void SetCountryCode(std::string value);
     // The first one instead of one that doesn't exist.
     void SetActivePreset(int value);
+    // The loadouts of a match may have another order than his own.
+    void ActivatePresetOf(Data::HeroId hero);
 
     // The key of the preferences under which the loadouts are kept. Nothing else is stored on the device.
     static std::string PREF_KEY();
