@@ -76,6 +76,13 @@ void CollectHits(Vector2 point, std::size_t enough, std::vector<Graphic*>& hits)
         CollectHits((*canvas)->GetTransform(), **canvas, point, false, enough, hits);
 }
 
+// On the screen.
+Vector2 MiddleOf(const SceneObject& object) {
+    const Vector2 center = object.GetComponent<RectTransform>()->GetRect().Center();
+    const Vector3 middle = object.GetTransform().TransformPoint({center.x, center.y, 0});
+    return {middle.x, middle.y};
+}
+
 } // namespace
 
 EventSystem* EventSystem::Current() {
@@ -137,12 +144,28 @@ bool EventSystem::IsPointing() {
     return systems->isPointing;
 }
 
+SceneObject* EventSystem::FindSuccessor() const {
+    std::vector<Graphic*> hits;
+    if (_selectedGroup)
+        CollectHits(_selectedPlace, 1, hits);
+    SceneObject* found = hits.empty() ? nullptr : FindHandler<ISelectHandler>(&hits.front()->GetSceneObject());
+    return found && found->GetTransform().IsChildOf(_selectedGroup->GetTransform()) && IsInReach(*found) ? found
+                                                                                                         : nullptr;
+}
+
 void EventSystem::KeepSelection() {
     const double now = Time::UnscaledTime();
-    if (now < _nextLook || (IsSelectedInReach() && !_isGuess))
+    if (now < _nextLook)
         return;
     constexpr double pause = 0.1; // seconds; to look takes time
     _nextLook = now + pause;
+    if (IsSelectedInReach() && !_isGuess) {
+        _selectedPlace = MiddleOf(*_selected);
+        _selectedGroup = ParentOf(*_selected);
+        return;
+    }
+    if (SceneObject* successor = _isAnew || _isGuess ? nullptr : FindSuccessor())
+        return SetSelected(successor);
     const auto before = _isAnew || _isGuess
                             ? _selectedBefore.rend()
                             : std::find_if(_selectedBefore.rbegin(), _selectedBefore.rend(),
@@ -234,11 +257,10 @@ bool EventSystem::IsInReach(SceneObject& object) {
     const Canvas* canvas = object.GetComponentInParent<Canvas>();
     if (!place || !canvas)
         return false;
-    const Vector2 center = place->GetRect().Center();
-    const Vector3 middle = object.GetTransform().TransformPoint({center.x, center.y, 0});
+    const Vector2 middle = MiddleOf(object);
     std::vector<Graphic*> hits;
-    if (canvas->PixelRect().Contains({middle.x, middle.y}))
-        CollectHits({middle.x, middle.y}, 1, hits);
+    if (canvas->PixelRect().Contains(middle))
+        CollectHits(middle, 1, hits);
     return !hits.empty() && FindHandler<ISelectHandler>(&hits.front()->GetSceneObject()) == &object;
 }
 

@@ -2,6 +2,7 @@
 #include "account/Account.h"
 #include "battle_net/MemoryNetwork.h"
 #include "engine/input/Input.h"
+#include "meta/messages/SocialMessages.h"
 #include "progression/teasers/TeasersConfig.h"
 #include "servers/battle/Battles.h"
 #include "session/ClientManager.h"
@@ -181,6 +182,23 @@ TEST_F(FriendsTest, WhoIsRefusedWasNotRemovedFromHisSquad) {
     Settle();
     EXPECT_EQ(Dialog(), "");
     EXPECT_THAT(Texts("Squad"), Not(Contains("Invited")));
+}
+
+TEST_F(FriendsTest, WhoComesLaterHearsOfTheSquadThatWaitsForHim) {
+    ServedPlayer& sam = server.AddPlayer("Sam");
+    sam.connection = server.Open({.send = [](const auto&) {},
+                                  .close =
+                                      [](int, const auto&) {
+                                      }});
+    server.Disconnect(*player);
+    Meta::SendGroupInviteRequest invite;
+    invite.inviteeId = player->account.playerId;
+    server.Answer(sam, invite);
+    ASSERT_TRUE(RunUntil([&] { return player->IsOnline(); }, 30));
+    world.Run(1);
+    Click("Notifications/Sign");
+    world.Run(1);
+    EXPECT_THAT(Texts("GroupInvite"), Contains("Sam"));
 }
 
 TEST_F(FriendsTest, WhoInviteEachOtherAtOnceAreAskedOnce) {
