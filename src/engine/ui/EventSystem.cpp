@@ -25,12 +25,16 @@ namespace {
 struct Systems {
     std::vector<EventSystem*> enabled;
     bool isPointing = true; // each scene has a system of its own, the player goes on with the same device
+    // From the game, whose keys he may still hold, into the interface.
+    bool comesFromGame = false;
+    double movesFrom = 0; // until then he goes on running rather than choosing
 };
 
 constinit const WorldLocal<Systems> systems;
 
 // Whoever still runs when the match ends, or held an arrow on the last screen, doesn't choose anything on this one.
 constexpr double letGoFirst = std::numeric_limits<double>::infinity();
+constexpr double afterGame = 1; // seconds in which he sees that the game is over
 
 // Elements that cover the point, the topmost first, until there are enough.
 void CollectHits(const Transform& transform, const Canvas& canvas, Vector2 point, bool isTouchable, std::size_t enough,
@@ -132,6 +136,8 @@ void EventSystem::BeginAnew() {
     SetSelected(nullptr);
     _isAnew = true;
     _nextMove = letGoFirst;
+    if (systems->comesFromGame)
+        systems->movesFrom = Time::UnscaledTime() + afterGame;
 }
 
 bool EventSystem::IsPointing() {
@@ -195,6 +201,8 @@ void EventSystem::Update() {
     const bool areUsed = std::exchange(_areKeysUsed, false);
     if (!sendNavigationEvents || Cursor::LockState() == CursorLockMode::Locked) {
         _nextMove = letGoFirst;
+        systems->comesFromGame = true;
+        systems->movesFrom = Time::UnscaledTime() + afterGame;
     } else if (!areUsed) {
         if (!systems->isPointing)
             KeepSelection();
@@ -279,7 +287,9 @@ MoveDirection EventSystem::TakeStep(bool hasArrows) {
         : held(Key::UpArrow, GamepadButton::DpadUp) || y > stickThreshold       ? MoveDirection::Up
         : held(Key::DownArrow, GamepadButton::DpadDown) || y < -stickThreshold  ? MoveDirection::Down
                                                                                 : MoveDirection::None;
-    if (direction == MoveDirection::None)
+    if (Time::UnscaledTime() < systems->movesFrom)
+        _nextMove = letGoFirst;
+    else if (direction == MoveDirection::None)
         _nextMove = 0;
     if (direction == MoveDirection::None || Time::UnscaledTime() < _nextMove)
         return MoveDirection::None;
@@ -290,6 +300,7 @@ MoveDirection EventSystem::TakeStep(bool hasArrows) {
 
 // What was selected last may be behind a popup by now.
 void EventSystem::Submit(bool isGamepad) {
+    systems->comesFromGame = false;
     const bool wasPointing = std::exchange(systems->isPointing, systems->isPointing && !isGamepad);
     if (IsSelectedInReach()) {
         // Whoever puts the mouse away doesn't mean what he clicked last. He sees first where he is.
@@ -307,7 +318,7 @@ void EventSystem::Submit(bool isGamepad) {
 }
 
 void EventSystem::Move(MoveDirection direction) {
-    systems->isPointing = _isGuess = false;
+    systems->isPointing = systems->comesFromGame = _isGuess = false;
     if (IsSelectedInReach())
         Execute(_selected.Get(), &IMoveHandler::OnMove, direction);
     else if (Selectable* first = Selectable::FindFirst())
@@ -374,6 +385,7 @@ void EventSystem::Enter(PointerEventData& pointer, SceneObject* target) {
 void EventSystem::Press(PointerEventData& pointer) {
     SceneObject* target = pointer.pointerEnter.Get();
     systems->isPointing = true;
+    systems->comesFromGame = false;
     pointer.eligibleForClick = true;
     pointer.dragging = false;
     pointer.useDragThreshold = true;
