@@ -138,6 +138,14 @@ ServedGroup& OwnGroup(ServedPlayer& player, GroupType type) {
     return group;
 }
 
+void TellInvitation(ServedPlayer& inviter, ServedPlayer& invitee, GroupInfo group) {
+    GroupInviteEvent event;
+    event.inviter = inviter.Info();
+    event.group = std::move(group);
+    event.ttl = 60;
+    inviter.server.Push(invitee, event);
+}
+
 void InviteToGroup(ServedPlayer& player, const SendGroupInviteRequest& request,
                    SendGroupInviteRequest::Response& response) {
     using enum SendGroupInviteRequest::ResponseType;
@@ -159,11 +167,7 @@ void InviteToGroup(ServedPlayer& player, const SendGroupInviteRequest& request,
     } else if (!Contains(group.invitees, invitee->account.playerId)) {
         group.invitees.push_back(invitee->account.playerId);
         response.group = Changed(player, group);
-        GroupInviteEvent event;
-        event.inviter = player.Info();
-        event.group = response.group;
-        event.ttl = 60;
-        server.Push(*invitee, event);
+        TellInvitation(player, *invitee, response.group);
         Progress::Count(player, Game::QuestCounter::Type::SquadMemberInvited);
     }
 }
@@ -366,6 +370,13 @@ void AccountServer::LeaveGroup(ServedPlayer& player) {
 void AccountServer::TellGroup(ServedPlayer& player) {
     if (ServedGroup* group = FindGroup(player.groupId))
         Changed(player, *group);
+}
+
+void AccountServer::TellInvitations(ServedPlayer& player) {
+    for (const auto& [id, group] : _groups)
+        if (ServedPlayer& leader = Player(group.members.front().id);
+            leader.IsOnline() && Contains(group.invitees, player.account.playerId))
+            TellInvitation(leader, player, InfoOf(*this, group));
 }
 
 void AccountServer::SendMail(ServedPlayer& player, InboxType inbox, InboxMessage message) {

@@ -185,8 +185,8 @@ void PlayButton::LeaveGroup(const Engine::Action<>& action) {
     popups.ShowPerformingOperationMessage();
     Group::Instance().LeaveGroup(
         [action, &popups] {
-            action();
             popups.HideDialogMessage();
+            action();
         },
         [&popups] { popups.ShowDisconnectMessage(); });
 }

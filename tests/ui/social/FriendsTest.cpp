@@ -2,6 +2,7 @@
 #include "account/Account.h"
 #include "battle_net/MemoryNetwork.h"
 #include "engine/input/Input.h"
+#include "meta/messages/SocialMessages.h"
 #include "progression/teasers/TeasersConfig.h"
 #include "servers/battle/Battles.h"
 #include "session/ClientManager.h"
@@ -181,6 +182,46 @@ TEST_F(FriendsTest, WhoIsRefusedWasNotRemovedFromHisSquad) {
     Settle();
     EXPECT_EQ(Dialog(), "");
     EXPECT_THAT(Texts("Squad"), Not(Contains("Invited")));
+}
+
+TEST_F(FriendsTest, WhoComesLaterHearsOfTheSquadThatWaitsForHim) {
+    ServedPlayer& sam = server.AddPlayer("Sam");
+    sam.connection = server.Open({.send = [](const auto&) {},
+                                  .close =
+                                      [](int, const auto&) {
+                                      }});
+    server.Disconnect(*player);
+    Meta::SendGroupInviteRequest invite;
+    invite.inviteeId = player->account.playerId;
+    server.Answer(sam, invite);
+    ASSERT_TRUE(RunUntil([&] { return player->IsOnline(); }, 30));
+    world.Run(1);
+    Click("Notifications/Sign");
+    world.Run(1);
+    EXPECT_THAT(Texts("GroupInvite"), Contains("Sam"));
+}
+
+TEST_F(FriendsTest, WhoInviteEachOtherAtOnceAreAskedOnce) {
+    ServedGuest guest(*this);
+    const auto invite = [](const std::string& id) {
+        Group::Instance().SendGroupInvite(id, Meta::GroupType::Default, [](auto...) {}, [] {});
+    };
+    Open<UI::FriendsScreen>();
+    invite(guest.player->account.playerId);
+    guest.On([&] { invite(player->account.playerId); });
+    world.Run(1);
+    Click("Notifications/Sign");
+    world.Run(1);
+    EXPECT_THAT(Texts("GroupInvite"), Not(testing::IsEmpty()));
+    guest.On([&] {
+        guest.world.Run(1);
+        guest.Click("Notifications/Sign");
+        guest.world.Run(1);
+        guest.Click("GroupInvite/Accept");
+    });
+    world.Run(1);
+    EXPECT_TRUE(Group::Instance().IsAlreadyMember(guest.player->account.playerId));
+    EXPECT_THAT(Texts("GroupInvite"), testing::IsEmpty()) << "he is there already";
 }
 
 TEST_F(OfflineMenus, FriendsAndClansNeedAServer) {
