@@ -11,6 +11,7 @@
 #include "core/settings/LocalSettings.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/world/Time.h"
 #include "session/ClientManager.h"
 #include "session/MatchInfo.h"
 #include "ui/loadout/EmotionsWheel.h"
@@ -66,19 +67,37 @@ void HeroEmotionsWheelComponent::LateUpdateComponent(Character* target, bool imm
     if (!canSend)
         return Close(immediately);
     if (keys.GetButtonDown(Action::SendEmoji)) {
-        _isHeldOpen = true;
+        if (_opening == Opening::Tapped)
+            return Close(false);
+        _opening = Opening::Held;
+        _openedAt = Engine::Time::UnscaledTime();
         _radialCursor = {};
         _actionsWheel->Show(false);
     }
-    if (!_isHeldOpen)
-        return;
+    if (IsPicking())
+        PickByKey();
+}
+
+void HeroEmotionsWheelComponent::PickByKey() {
+    constexpr double tapTime = 0.3;
+    const MappedInputManager& keys = *MappedInputManager::Instance();
+    ActionsWheelItem* const before = _actionsWheel->HighlightedItem();
     PickByCursor();
-    if (keys.GetButton(Action::SendEmoji))
-        return;
-    if (ActionsWheelItem* picked = _actionsWheel->HighlightedItem())
-        OnActionsWheelItemClicked(*picked);
-    else
-        Close(false);
+    ActionsWheelItem* const picked = _actionsWheel->HighlightedItem();
+    if (_opening == Opening::Tapped) {
+        if (keys.GetButtonDown(Action::Close))
+            Close(false);
+        else if (before && !picked)
+            OnActionsWheelItemClicked(*before);
+    } else if (!keys.GetButton(Action::SendEmoji)) {
+        if (picked)
+            OnActionsWheelItemClicked(*picked);
+        else if (keys.ControllerType == Engine::ControllerType::Gamepad &&
+                 Engine::Time::UnscaledTime() - _openedAt < tapTime)
+            _opening = Opening::Tapped;
+        else
+            Close(false);
+    }
 }
 
 // A mouse moves the cursor on, a stick holds it where it points.
@@ -114,7 +133,7 @@ void HeroEmotionsWheelComponent::OnActionsWheelItemClicked(ActionsWheelItem& ite
 }
 
 void HeroEmotionsWheelComponent::Close(bool immediately) {
-    _isHeldOpen = false;
+    _opening = Opening::None;
     if (_actionsWheel->IsShown() || immediately)
         _actionsWheel->Hide(immediately);
 }
