@@ -11,9 +11,11 @@
 #include "core/settings/LocalSettings.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/UIImage.h"
 #include "engine/world/Time.h"
 #include "session/ClientManager.h"
 #include "session/MatchInfo.h"
+#include "ui/battle/buttons/GamepadSpriteCollection.h"
 #include "ui/loadout/EmotionsWheel.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/TapButton.h"
@@ -27,8 +29,8 @@ namespace Action = MappedConstants::Action;
 
 REFLECT(HeroEmotionsWheelComponent::GameModeSettings, Engine::NoBase, FIELD(mainButtonPosition),
         FIELD(emotionWheelPosition), FIELD(missionType))
-REFLECT(HeroEmotionsWheelComponent, GameScreenComponent, FIELD(_actionsWheel), FIELD(_mainChatButtonGroup),
-        FIELD(_mainChatButton), FIELD(_gameModeSettings))
+REFLECT(HeroEmotionsWheelComponent, GameScreenComponent, FIELD(_actionsWheel), FIELD(_stickSign),
+        FIELD(_mainChatButtonGroup), FIELD(_mainChatButton), FIELD(_gameModeSettings))
 
 void HeroEmotionsWheelComponent::Init() {
     _mainChatButton->onPointerDown.Add(this, &HeroEmotionsWheelComponent::OnChatButtonPressed);
@@ -69,13 +71,22 @@ void HeroEmotionsWheelComponent::LateUpdateComponent(Character* target, bool imm
     if (keys.GetButtonDown(Action::SendEmoji)) {
         if (_opening == Opening::Tapped)
             return Close(false);
-        _opening = Opening::Held;
-        _openedAt = Engine::Time::UnscaledTime();
-        _radialCursor = {};
-        _actionsWheel->Show(false);
+        OpenByKey();
     }
     if (IsPicking())
         PickByKey();
+}
+
+void HeroEmotionsWheelComponent::OpenByKey() {
+    const MappedInputManager& keys = *MappedInputManager::Instance();
+    _opening = Opening::Held;
+    _openedAt = Engine::Time::UnscaledTime();
+    _radialCursor = {};
+    const auto* signs = keys.ControllerType == Engine::ControllerType::Gamepad
+                            ? GamepadSpriteCollection::Of(keys.ControllerName)
+                            : nullptr;
+    _stickSign->Show(signs ? signs->TryGetGlyph(keys.GetGamepadElementIdentifierId(Action::SelectEmotionX)) : nullptr);
+    _actionsWheel->Show(false);
 }
 
 void HeroEmotionsWheelComponent::PickByKey() {

@@ -7,8 +7,9 @@
 #include <vector>
 
 namespace Engine {
+class UIImage;
 struct PointerEventData;
-}
+} // namespace Engine
 
 namespace Game::UI {
 class ActionsWheelItem;
@@ -47,6 +48,7 @@ public:
 private:
     enum class Opening : std::uint8_t { None, Held, Tapped }; // by the key
 
+    void OpenByKey();
     void PickByKey();
     void OnChatButtonPressed(Engine::PointerEventData&);
     void OnActionsWheelItemClicked(ActionsWheelItem& item);
@@ -55,6 +57,7 @@ private:
     void Close(bool immediately);
 
     HeroEmotionsActionsWheel* _actionsWheel = nullptr;
+    Engine::UIImage* _stickSign = nullptr; // what a gamepad points with
     CustomCanvasGroup* _mainChatButtonGroup = nullptr;
     TapButton* _mainChatButton = nullptr;
     std::vector<GameModeSettings> _gameModeSettings;
