@@ -314,6 +314,8 @@ public:
     void LeaveGroup(ServedPlayer& player);
     // The others in his squad see him as he now is.
     void TellGroup(ServedPlayer& player);
+    // He has just come, and squads that play wait for him.
+    void TellInvitations(ServedPlayer& player);
     ServedMatch* MatchOf(const ServedPlayer& player);
     std::deque<ServedMatch>& Matches() { return _matches; }
     // For his squad, too, which hears of it.

@@ -207,7 +207,8 @@ bool HasPlayed(const Engine::Json& document, const std::string& playerId) {
 std::size_t PlaceOf(const RatingMatchResults& results, const RatingMatchResults::Player& row) {
     const bool isAlone = std::ranges::count(results.players, row.team, &RatingMatchResults::Player::team) == 1;
     return static_cast<std::size_t>(std::ranges::count_if(results.players, [&](const auto& other) {
-        return (isAlone || other.team == row.team) && other.score > row.score;
+        return (isAlone || other.team == row.team) &&
+               std::pair(other.score, other.kills) > std::pair(row.score, row.kills);
     }));
 }
 
@@ -401,8 +402,8 @@ bool PayTraining(ServedPlayer& player, const Engine::Json& document) {
     const RatingMatchResults results = ReadResults(document);
     const auto row = std::ranges::find(results.players, player.account.playerId, &RatingMatchResults::Player::playerId);
     if (player.progress.paidTrainings >= config.paidTrainingsPerDay || row == results.players.end() ||
-        row->score == 0 || document["match_type"].AsString() != "custom" || document["used_cheats"].AsBool() ||
-        !HasPlayed(document, row->playerId))
+        row->score + row->kills + row->assists == 0 || document["match_type"].AsString() != "custom" ||
+        document["used_cheats"].AsBool() || !HasPlayed(document, row->playerId))
         return false;
     ++player.progress.paidTrainings;
     Goods::Grant(player, Goods::Money(Currency::Soft, config.GetTrainingCash(
@@ -458,6 +459,7 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
         ++player->account.version;
         event.account = player->account;
         Push(*player, event);
+        TellGroup(*player); // his level and rating
     }
     return true;
 }

@@ -6,7 +6,6 @@
 
 #include <algorithm>
 #include <iterator>
-#include <string>
 #include <utility>
 
 namespace {
@@ -25,13 +24,6 @@ bool IsEmpty(char32_t letter) {
 // Among them are the signs of currencies and badges.
 bool IsPrivate(char32_t letter) {
     return (letter >= 0xE000 && letter <= 0xF8FF) || letter >= 0xF0000;
-}
-
-std::u32string Lower(std::string_view text) {
-    std::u32string letters;
-    for (std::size_t at = 0; at < text.size();)
-        letters += Engine::ToLower(Engine::NextLetter(text, at));
-    return letters;
 }
 
 } // namespace
@@ -53,8 +45,4 @@ bool Names::IsReadable(std::string_view text) {
             return false;
     }
     return true;
-}
-
-bool Names::Contains(std::string_view text, std::string_view part) {
-    return Lower(text).find(Lower(part)) != std::u32string::npos;
 }

@@ -9,7 +9,5 @@ std::size_t Length(std::string_view text); // in letters
 // Whether others can read it and nobody takes it for something of the game: no letters without a picture, none of the
 // game's own signs, and no blanks around it.
 bool IsReadable(std::string_view text);
-// In whatever case it is written.
-bool Contains(std::string_view text, std::string_view part);
 
 } // namespace Names

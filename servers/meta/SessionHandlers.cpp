@@ -87,6 +87,7 @@ void AddSessionHandlers(AccountServer& server) {
             invited.invites = player.clanInvites;
             player.server.Push(player, invited);
         }
+        player.server.TellInvitations(player);
         // Whoever was away can go back.
         if (const ServedMatch* match = player.server.MatchOf(player); match && match->session.host != "localhost") {
             MatchReadyEvent event;

@@ -4,7 +4,6 @@
 #include "meta/messages/MatchMessages.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
-#include "servers/meta/Names.h"
 #include "servers/meta/Progress.h"
 
 #include <algorithm>
@@ -46,8 +45,7 @@ void MakeFriends(ServedPlayer& inviter, ServedPlayer& invitee) {
 void AddFriends(AccountServer& server) {
     server.On<SearchPlayersRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         for (const ServedPlayer& other : player.server.Players())
-            if (&other != &player &&
-                (other.publicId == request.name || Names::Contains(other.account.name, request.name)))
+            if (&other != &player && (other.publicId == request.name || IsFoundBy(request.name, other.account.name)))
                 response.players.push_back(other.Info());
     });
     server.On<ListFriendsRequest>(
@@ -139,6 +137,14 @@ ServedGroup& OwnGroup(ServedPlayer& player, GroupType type) {
     return group;
 }
 
+void TellInvitation(ServedPlayer& inviter, ServedPlayer& invitee, GroupInfo group) {
+    GroupInviteEvent event;
+    event.inviter = inviter.Info();
+    event.group = std::move(group);
+    event.ttl = 60;
+    inviter.server.Push(invitee, event);
+}
+
 void InviteToGroup(ServedPlayer& player, const SendGroupInviteRequest& request,
                    SendGroupInviteRequest::Response& response) {
     using enum SendGroupInviteRequest::ResponseType;
@@ -160,11 +166,7 @@ void InviteToGroup(ServedPlayer& player, const SendGroupInviteRequest& request,
     } else if (!Contains(group.invitees, invitee->account.playerId)) {
         group.invitees.push_back(invitee->account.playerId);
         response.group = Changed(player, group);
-        GroupInviteEvent event;
-        event.inviter = player.Info();
-        event.group = response.group;
-        event.ttl = 60;
-        server.Push(*invitee, event);
+        TellInvitation(player, *invitee, response.group);
         Progress::Count(player, Game::QuestCounter::Type::SquadMemberInvited);
     }
 }
@@ -367,6 +369,13 @@ void AccountServer::LeaveGroup(ServedPlayer& player) {
 void AccountServer::TellGroup(ServedPlayer& player) {
     if (ServedGroup* group = FindGroup(player.groupId))
         Changed(player, *group);
+}
+
+void AccountServer::TellInvitations(ServedPlayer& player) {
+    for (const auto& [id, group] : _groups)
+        if (ServedPlayer& leader = Player(group.members.front().id);
+            leader.IsOnline() && Contains(group.invitees, player.account.playerId))
+            TellInvitation(leader, player, InfoOf(*this, group));
 }
 
 void AccountServer::SendMail(ServedPlayer& player, InboxType inbox, InboxMessage message) {

@@ -62,7 +62,10 @@ void Account::CreateInstance(std::unique_ptr<Account> account) {
     created.DevelopmentSave();
     created.MarkUselessWeapons();
     created.UpdateHasEventKitInfo();
-    DataUpdateManager::OnPatchApplied().Add([] { Instance().RemoveUnknownData(); });
+    DataUpdateManager::OnPatchApplied().Add([] {
+        Instance().RemoveUnknownData();
+        ++Instance()._clientVersion; // what was seen of it until now was also seen by the old configuration
+    });
     Meta::ServerConnectionMain::OnLogin().Add([](const Meta::AuthRequest::Response& response) {
         Instance().Init(response.account, true);
         Instance().SetPublicId(response.publicId);
@@ -151,6 +154,11 @@ void Account::SetActivePreset(int value) {
     _activePreset = value < 0 || static_cast<std::size_t>(value) >= _presets.size() ? 0 : value;
     LocalSettings::Instance().ActivePreset = _activePreset;
     DevelopmentSave();
+}
+
+void Account::ActivatePresetOf(Data::HeroId hero) {
+    if (const int own = GetPresetIndexByHeroId(hero); own >= 0)
+        SetActivePreset(own);
 }
 
 void Account::SetCountryCode(std::string value) {

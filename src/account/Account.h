@@ -46,6 +46,8 @@ public:
     void SetCountryCode(std::string value);
     // The first one instead of one that doesn't exist.
     void SetActivePreset(int value);
+    // The loadouts of a match may have another order than his own.
+    void ActivatePresetOf(Data::HeroId hero);
 
     // The key of the preferences under which the loadouts are kept. Nothing else is stored on the device.
     static std::string PREF_KEY();
@@ -88,7 +90,7 @@ private:
     void DevelopmentLoad();
 
     // The steps of taking in a snapshot, in AccountIntake.cpp.
-    void TakeRating(const Meta::Account& account);
+    std::vector<int> TakeRating(const Meta::Account& account); // the rewards that are newly within reach
     void TakeValues(const Meta::Account& account);
     void TakeWeapons(const Meta::Account& account, bool isSamePlayer);
     void TakeHeroes(const Meta::Account& account, bool isSamePlayer);

@@ -5,6 +5,8 @@
 #include "engine/math/AnimationCurve.h"
 #include "engine/physics/Rigidbody.h"
 
+#include <algorithm>
+
 namespace Engine {
 class CapsuleCollider;
 }
@@ -39,9 +41,9 @@ public:
     float RideHeight() const { return _rideHeight; }
     void SetRideHeight(float value) { _rideHeight = value; }
     bool IsGrounded() const { return _isGrounded; }
-    // Each holder counts.
+    // Each holder counts. Whoever fell since is free, and none of them holds him any more.
     bool IsRotationDisabled() const { return _isRotationDisabled != 0; }
-    void SetRotationDisabled(bool value) { _isRotationDisabled += value ? 1 : -1; }
+    void SetRotationDisabled(bool value) { _isRotationDisabled = std::max(0, _isRotationDisabled + (value ? 1 : -1)); }
 
     void Awake() override;
     void OnEnable() override;

@@ -260,8 +260,10 @@ void ClientManager::HandleMatchmakingStarted(Meta::MatchmakingStartedEvent& even
 
 // The leader of the squad has started a search, or the server by itself. It waits while the player can't follow.
 void ClientManager::FollowStartedMatchmaking() {
-    if (Meta::ServerConnection::Instance()->IsBusy() || _state == ClientState::EnteringOfflineMatch ||
-        _state == ClientState::WatchingGameResult || _isStartingMatchmaking)
+    // A match of this device alone can be left at any time, but not without its result.
+    const bool isAwaited = _state == ClientState::WatchingGameResult ||
+                           (IsTraining() ? !CanLeaveMatch() : _state == ClientState::EnteringOfflineMatch);
+    if (Meta::ServerConnection::Instance()->IsBusy() || isAwaited || _isStartingMatchmaking)
         return;
     const Meta::MatchmakingStartedEvent event = *std::exchange(_matchmakingStartedEvent, nullptr);
     if (_state == ClientState::SearchingMatch || IsPlayingOnlineMatch())

@@ -224,10 +224,10 @@ void ClientManager::OnOfflinePreparation() {
 
 namespace {
 
-// The player's own loadouts may have another order than those of the match.
-void RememberHero(const PlayerData::Preset& chosen) {
-    if (const int own = Account::Instance().GetPresetIndexByHeroId(Data::HeroId(chosen.Hero.Id)); own >= 0)
-        Account::Instance().SetActivePreset(own);
+// The player goes on with the hero whom he plays, unless the match left him no choice.
+void RememberPreset(const PlayerData& own, int preset) {
+    if (own.Presets.size() > 1)
+        Account::Instance().ActivatePresetOf(Data::HeroId(own.Presets[static_cast<std::size_t>(preset)].Hero.Id));
 }
 
 } // namespace
@@ -240,7 +240,7 @@ bool ClientManager::SelectPreset(int presetIndex) {
         if (own == match.Players.end() || presetIndex < 0 || presetIndex >= std::ssize(own->Presets))
             return false;
         own->ActivePreset = presetIndex;
-        RememberHero(own->Presets[static_cast<std::size_t>(presetIndex)]);
+        RememberPreset(*own, presetIndex);
         _matchInfo = std::make_shared<MatchInfo>(std::move(match));
         Utils::Analitycs::PresetData::ChangedLoadout(presetIndex);
         return true;
@@ -254,7 +254,7 @@ bool ClientManager::SelectPreset(int presetIndex) {
     // Also for the way back after a loss of the connection.
     const PlayerData* own = _matchInfo ? _matchInfo->GetPlayerData(Account::Instance().PlayerId()) : nullptr;
     if (own && presetIndex < std::ssize(own->Presets))
-        RememberHero(own->Presets[static_cast<std::size_t>(presetIndex)]);
+        RememberPreset(*own, presetIndex);
     else
         Account::Instance().SetActivePreset(presetIndex);
     return true;

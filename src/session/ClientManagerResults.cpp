@@ -48,7 +48,9 @@ void ClientManager::OnGameFinished() {
     }
     const MatchResultsData result = _battle->MatchResultHelper()->GenerateMatchResult();
     if (_clientMode == ClientMode::OfflineTraining) {
+        auto search = std::move(_matchmakingStartedEvent); // has waited for the result
         LeaveMatch();
+        _matchmakingStartedEvent = std::move(search);
         OnTrainingFinished.Raise(result);
         ClaimTrainingCash(result);
         return;
@@ -75,7 +77,8 @@ void ClientManager::ClaimTrainingCash(const MatchResultsData& result) {
     const auto& players = result.Rounds.at(0).Players;
     const auto own = std::ranges::find(players, Account::Instance().PlayerId(), &PlayerResultData::PlayerId);
     // Zombies and the island have prizes of their own, and whoever only stood there has none.
-    if (result.MatchType != Meta::MatchType::Custom || own == players.end() || own->Score == 0)
+    if (result.MatchType != Meta::MatchType::Custom || own == players.end() ||
+        own->Score + own->Kills() + own->Assists() == 0)
         return;
     const int cash = GameResultConfig::Instance().GetTrainingCash(Data::LevelId(result.LevelId),
                                                                   own->Team == result.Winners, own->Kills());

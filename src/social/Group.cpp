@@ -132,6 +132,11 @@ void Group::UpdateInfo(const std::optional<GroupInfo>& group, bool checkGroupId,
     _localPlayerInfo.reset();
     _groupInfo = group;
     _leaderId = group ? IdOf(group->leader) : std::string();
+    if (group) // who is here now has left the squad into which he invited the player
+        NotificationManager::Instance()->Withdraw([this](const AbstractNotificationMessage& message) {
+            const auto* invite = dynamic_cast<const GroupInviteMessage*>(&message);
+            return invite && IsAlreadyMember(IdOf(invite->groupInfo.leader));
+        });
     onChanged.Raise(_groupInfo);
 }
 

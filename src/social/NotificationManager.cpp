@@ -87,8 +87,12 @@ void NotificationManager::HideCurrentMessage() {
 }
 
 void NotificationManager::Withdraw(const std::string& messageId) {
-    std::erase_if(_notifications, [&](const Message& message) { return message->messageId == messageId; });
-    if (_currentNotification && _currentNotification->messageId == messageId)
+    Withdraw([&](const AbstractNotificationMessage& message) { return message.messageId == messageId; });
+}
+
+void NotificationManager::Withdraw(const Engine::Function<bool(const AbstractNotificationMessage&)>& isAnswered) {
+    std::erase_if(_notifications, [&](const Message& message) { return isAnswered(*message); });
+    if (_currentNotification && isAnswered(*_currentNotification))
         HideCurrentMessage();
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/frame/Singletons.h"
 #include "engine/base/Event.h"
+#include "engine/base/Function.h"
 #include "meta/messages/SocialRecords.h"
 
 #include <deque>
@@ -72,6 +73,7 @@ public:
     void HideCurrentMessage();
     // It was answered elsewhere.
     void Withdraw(const std::string& messageId);
+    void Withdraw(const Engine::Function<bool(const AbstractNotificationMessage&)>& isAnswered);
     // False when no message is open. Its notification stays.
     bool CloseMessage() { return _view && _view->CloseMessage(); }
     void ResetAll();

@@ -34,7 +34,7 @@ Vector3 PlaceOf(int id, const char* path = "") {
 // What moves by itself stands in the same place for everybody: the ships on the canal, what the crane sets down, the
 // tank with its tracks, and the helicopter, which hurts whoever stands below.
 TEST(ArenaTest, TheTerminalsMachinesMoveAlikeForAll) {
-    constexpr int tank = 100, helicopter = 111, tug = 115, freighter = 116, load = 117;
+    constexpr int tank = 99, helicopter = 111, tug = 115, freighter = 116, load = 117;
     OnlineMatch match(Data::LevelId(terminal), {"Kim", "Eve"});
     match.Join("Kim");
     match.Join("Eve");
@@ -63,6 +63,9 @@ TEST(ArenaTest, TheTerminalsMachinesMoveAlikeForAll) {
     EXPECT_TRUE(match.RunUntil(isAnyoneHurt, 5));
     EXPECT_NEAR(compare(load, "Box").y, 2.6f, 0.01f);
     EXPECT_GT(compare(tank, "Body").x, -40);
+    EXPECT_TRUE(match.clients[0]->On([](BattleManager&) {
+        return Vexnet::NetworkEnviroment::World().GetObject(tank)->GetTransform().Find("Body/Smoke")->IsActiveInHierarchy();
+    }));
     const auto seen = [&] {
         return match.clients[0]->On([](BattleManager&) {
             const Engine::Transform& root = Vexnet::NetworkEnviroment::World().GetObject(tank)->GetTransform();

@@ -1,6 +1,7 @@
 #include "abilities/modificators/AbstractModificator.h"
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
+#include "config/patch/DataUpdateManager.h"
 #include "content/ReadRecord.h"
 #include "content/weapons/CollectibleWeaponData.h"
 #include "content/weapons/ModuleData.h"
@@ -73,6 +74,10 @@ TEST(WeaponRecordsTest, EitherWeaponOrEnoughOfAGradeUnlocks) {
     Own({3, 4});
     EXPECT_FALSE(view().locked);
     EXPECT_FALSE(view().gradeDependency.IsValid());
+
+    locked.gradeUnlockDependency = {2, 3};
+    DataUpdateManager::OnPatchApplied().Raise();
+    EXPECT_TRUE(view().locked);
 
     // The rating counts for the weapon itself and for each level.
     RatingProgressionConfig::Instance().rewardsLine = {

@@ -408,6 +408,31 @@ TEST_F(OnlineMatchTest, AMatchAgainstBotsIsDecidedHereAndReported) {
     EXPECT_TRUE(RunUntil(State::Idle, 1));
 }
 
+TEST_F(OnlineMatchTest, ASquadsSearchWaitsForTheResultOfHisOwnMatch) {
+    FindMatch("nobody", 0);
+    client->LeaveMatch();
+    meta->Push(Meta::MatchmakingFailedEvent());
+    int finished = 0;
+    client->OnTrainingFinished.Add([&](const auto&) { ++finished; });
+    const auto callAfter = [&](double seconds) {
+        client->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG, false);
+        Run(seconds);
+    };
+    callAfter(0); // its level still loads
+    meta->Push(Meta::MatchmakingStartedEvent());
+    EXPECT_EQ(client->State(), State::SearchingMatch);
+    meta->Push(Meta::MatchmakingFailedEvent());
+
+    callAfter(3);
+    ASSERT_EQ(client->State(), State::Playing);
+    BattleManager::Instance()->FinishBattle(TeamId::SWAT);
+    Run(1);
+    meta->Push(Meta::MatchmakingStartedEvent());
+    EXPECT_EQ(client->State(), State::PlayingFinishedGame);
+    EXPECT_TRUE(RunUntil(State::SearchingMatch, 10));
+    EXPECT_EQ(finished, 1);
+}
+
 TEST_F(OnlineMatchTest, WhoseResultNobodyTakesIsTold) {
     PlayAgainstBots();
     ASSERT_TRUE(RunUntil(State::Idle, 11)) << "No result comes";
@@ -539,6 +564,31 @@ TEST(OnlineMatch, WhatWasToldBeforeTheStartIsForgotten) {
     const Engine::Vector3 here =
         client.On([](BattleManager& battle) { return battle.LocalCharacter()->WorldPosition(); });
     EXPECT_LT(Engine::Vector3::Distance(here, there), 0.1f) << here.ToString() << there.ToString();
+}
+
+// Where only points end a match, it may go on beyond the time for which the others are set.
+TEST(OnlineMatch, ALongMatchIsSeenToItsEnd) {
+    OnlineMatch match(Data::LevelId(5));
+    OnlineMatch::Client& client = match.Join("Kim");
+    ASSERT_TRUE(match.Start());
+    const auto setClock = [] {
+        Vexnet::NetworkEnviroment::TimeManager().CurrentTime = 3'600'000;
+    };
+    match.server->On([&](BattleManager*) { setClock(); });
+    client.On([&](BattleManager&) { setClock(); });
+    const auto distance = [&] {
+        const Engine::Vector3 there = match.server->On(
+            [](BattleManager* battle) { return battle->GetCharacter("Kim")->Player->ActiveAvatar()->WorldPosition(); });
+        const Engine::Vector3 here =
+            client.On([](BattleManager& battle) { return battle.LocalCharacter()->WorldPosition(); });
+        return Engine::Vector3::Distance(here, there);
+    };
+    match.Run(2);
+    client.input.speed = 1;
+    match.Run(2);
+    client.input.speed = 0;
+    match.Run(0.5);
+    EXPECT_LT(distance(), 0.2f);
 }
 
 // What it offered was told to the device that lost the connection.

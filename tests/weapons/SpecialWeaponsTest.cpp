@@ -56,8 +56,11 @@ TEST_F(SpecialWeaponsTest, HooksDragTheNearestEnemyNearer) {
     Run(0.1);
     Use(weapon);
     EXPECT_TRUE(match.RunUntil([&] { return weapon.Hook()->HookedCharacter() == &enemy; }, 1));
+    enemy.PBController()->SetEnabled(false); // he falls and gets up again
+    enemy.PBController()->SetEnabled(true);
     Run(1.2);
     EXPECT_FALSE(weapon.Hook()->IsActiveSelf());
+    EXPECT_FALSE(enemy.PBController()->IsRotationDisabled());
     EXPECT_LT(Ahead(enemy), 3);
     EXPECT_GT(Ahead(enemy), 0);
 }

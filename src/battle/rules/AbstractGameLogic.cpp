@@ -199,7 +199,7 @@ void AbstractGameLogic::RespawnPlayer(Player* player, bool rebuildEnemies) {
         logic.sync.isActiveAvatar = static_cast<int>(i) == player->activeAvatar;
         // Where everybody has one loadout, the player chose none.
         if (logic.sync.isActiveAvatar && logic.isLocal && player->avatars.size() > 1)
-            Account::Instance().SetActivePreset(static_cast<int>(i));
+            Account::Instance().ActivatePresetOf(player->presets[i].hero.id);
         if (!logic.sync.isActiveAvatar && NetworkEnviroment::IsHost())
             LoseUltimateProgress(*player->avatars[i]);
     }

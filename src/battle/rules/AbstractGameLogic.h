@@ -72,7 +72,8 @@ public:
     virtual TeamId GetWinner(const Players& players) = 0;
     // Below zero in modes that go on when the time is over.
     virtual GameTime GetRemainingTime() const { return std::max(GameTime(), TimeUntilEnd()); }
-    virtual bool ShouldDisplayTimerOvertimeLabel() const { return false; }
+    // Not yet when a match ends in time.
+    bool ShouldDisplayTimerOvertimeLabel() const { return TimeUntilEnd() < GameTime::Seconds(-1); }
     virtual int GetTeamScore(TeamId) const { return 0; }
     // From 1; 0 where places aren't kept for the result, or not yet.
     virtual int GetPosition(const Player&) { return 0; }

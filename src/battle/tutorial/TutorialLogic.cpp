@@ -89,6 +89,16 @@ void TutorialLogic::Start() {
     _tipTextCollection = ITutorialTipTextCollection::Create();
 }
 
+const Engine::SceneObject* TutorialLogic::NextTip() const {
+    std::vector<const Engine::SceneObject*> tips{_wayTip};
+    for (const WayTip& way : _wayTips)
+        tips.push_back(way.tip);
+    tips.insert(tips.end(), {_grenadeTargetTip, _machineGunTip, _machineGunTargetTip});
+    const auto next =
+        std::ranges::find_if(tips, [](const Engine::SceneObject* tip) { return tip && tip->IsActiveInHierarchy(); });
+    return next == tips.end() ? nullptr : *next;
+}
+
 void TutorialLogic::SetState(TutorialState value) {
     _state = value;
     Utils::Analitycs::BattleAnalytics::TutorialEvent(value);

@@ -71,6 +71,9 @@ public:
         return _state == TutorialState::ThrowGrenade || _state == TutorialState::KillAllByGrenade;
     }
 
+    // The mark in the level to which the player goes next; null where he has to do something else.
+    const Engine::SceneObject* NextTip() const;
+
     void Awake() override;
     void Start() override;
 

@@ -142,7 +142,7 @@ namespace {
 void Shake(float power, float timeMul, const Engine::AnimationCurve* amplitude, const Engine::AnimationCurve* period) {
     GameCamera* camera = power == 0 ? nullptr : GameCamera::Current();
     if (camera)
-        camera->Shake(camera->WorldPosition(), power, timeMul, amplitude, period);
+        camera->Shake(camera->FollowedPoint(), power, timeMul, amplitude, period);
 }
 
 } // namespace

@@ -21,6 +21,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
+#include "engine/scene/Scene.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/world/Time.h"
 #include "weapons/AbstractWeapon.h"
@@ -30,6 +31,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <limits>
 #include <numbers>
 #include <utility>
 
@@ -152,14 +154,43 @@ void GameCamera::UpdateOpening(Character* target, bool immediately) {
         opening.place = GetTargetTransform(*target).Position() + Vector3::Up() * chest;
     opening.bottom = opening.place.y - chest + knee;
     const Vector3 middle = opening.place - Vector3::Up() * (chest - hip);
+    if (immediately)
+        _border = Engine::Scenes::FindObject<Border>();
+    if (const std::optional<Vector3> edge = FindEdgeBeforeCamera()) {
+        const Vector3 place = std::exchange(opening.place, *edge);
+        opening.width = std::numeric_limits<float>::infinity();
+        if (!target || !IsHidden(middle, walls))
+            return;
+        opening.place = place;
+        opening.width = 0;
+    }
     const Vector3 aside = _camera->GetTransform().Right() * longWall;
     const bool isHidden = target && IsHidden(middle, walls);
     // A long wall would hide the fight on both sides of him, too.
     const bool isBehindLongWall = isHidden && IsHidden(middle + aside, walls) && IsHidden(middle - aside, walls);
     const float wanted = isBehindLongWall ? wholePicture : isHidden ? _openingWidth : 0;
-    const float fullWidth = std::max(wanted, _openingWidth);
+    const float before = std::isinf(width) ? wanted : width;
+    const float fullWidth = std::max({wanted, before, _openingWidth});
     const float step = immediately ? fullWidth : fullWidth * Engine::Time::UnscaledDeltaTime() / _openingTime;
-    opening.width = Mathf::MoveTowards(width, wanted, step);
+    opening.width = Mathf::MoveTowards(before, wanted, step);
+}
+
+std::optional<Vector3> GameCamera::FindEdgeBeforeCamera() const {
+    constexpr float wall = 1.7f; // metres, with the lamps that stand at it
+    if (!_border)
+        return {};
+    const Engine::Transform& level = _border->GetTransform();
+    const Vector3 size = level.LossyScale();
+    Vector3 place = level.InverseTransformPoint(_camera->WorldPosition());
+    const Vector3 edge(0.5f - wall / size.x, 0, 0.5f - wall / size.z);
+    const float outsideX = (std::abs(place.x) - edge.x) * size.x, outsideZ = (std::abs(place.z) - edge.z) * size.z;
+    if (std::max(outsideX, outsideZ) <= 0)
+        return {};
+    if (outsideX > outsideZ)
+        place.x = std::copysign(edge.x, place.x);
+    else
+        place.z = std::copysign(edge.z, place.z);
+    return level.TransformPoint(place);
 }
 
 bool GameCamera::IsInView(const Vector3& point) const {

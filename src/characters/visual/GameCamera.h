@@ -15,6 +15,7 @@ class Transform;
 
 namespace Game {
 
+class Border;
 class Character;
 
 // Follows a character through the battle, from behind and above: a holder at its place that turns with it, one that
@@ -73,6 +74,8 @@ private:
     // Walls between the camera and the one whom it follows are opened.
     void UpdateOpening(Character* target, bool immediately);
     bool IsHidden(const Engine::Vector3& point, std::uint32_t layers) const;
+    // While the camera is outside the level: where its outer wall begins, seen from there.
+    std::optional<Engine::Vector3> FindEdgeBeforeCamera() const;
     void UpdateFollowedPoint(Character& target, bool immediately);
     void UpdateListener(Character* target);
     void UpdateFieldOfView(Character* target, bool immediately);
@@ -111,6 +114,7 @@ private:
     float _droneDeathSmoothTime = 0.3f;        // of the way back to the owner
     float _droneDeathSmoothMaxSpeed = 1000;
 
+    Engine::Ref<Border> _border;   // the level's; some have none
     Engine::Vector3 _prevPosition; // the point that it follows
     float _prevPosVelocity = 0;
     Engine::Vector3 _drivenObjectDeathSmoothVelocity;

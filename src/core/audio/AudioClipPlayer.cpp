@@ -56,6 +56,7 @@ int AudioClipPlayer::ChooseClip() const {
 }
 
 void AudioClipPlayer::Stop(float delay) {
+    _lastSourcePlayed = nullptr; // one that fades out is no longer what is wanted
     if (AudioManager* manager = Voices())
         manager->Stop(*this, delay);
 }

@@ -48,7 +48,8 @@ struct Picture {
         bool Contains(const Vector3& point, const Vector3& eye) const;
 
         Vector3 place;
-        float width = 0;  // half of it, as seen from the eye one metre ahead; 0 for none
+        // Half of it, as seen from the eye one metre ahead; 0 for none. Infinite: nothing before the place is drawn.
+        float width = 0;
         float bottom = 0; // height in the world below which all is left
     };
     struct Vertex {

@@ -208,7 +208,7 @@ bool Picture::Opening::Contains(const Vector3& point, const Vector3& eye) const 
     const Vector3 axis = place - eye, way = point - eye;
     const float ahead = Vector3::Dot(way, axis) / axis.SqrMagnitude();
     return width > 0 && point.y > bottom && (point.x - place.x) * axis.x + (point.z - place.z) * axis.z < 0 &&
-           Vector3::Distance(way, axis * ahead) < width * ahead * axis.Magnitude();
+           (std::isinf(width) || Vector3::Distance(way, axis * ahead) < width * ahead * axis.Magnitude());
 }
 
 // All that it sees, found in one walk through the scene, in scene and child order.

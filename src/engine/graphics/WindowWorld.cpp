@@ -1,4 +1,5 @@
 #include "engine/graphics/WindowSurface.h"
+#include "engine/math/Mathf.h"
 
 #include "engine/graphics/Meshes.h"
 
@@ -328,17 +329,19 @@ void Window::Surface::DrawShapes(const std::vector<Picture::Solid>& solids, cons
     glEnable(GL_BLEND);
 }
 
-// Around each lamp, turned to the eye and a little nearer than the lamp itself.
+// Around each lamp, turned to the eye and a little nearer than the lamp itself. A near one doesn't dazzle.
 void Window::Surface::DrawShine(const Picture& picture) {
-    constexpr float nearer = 0.4f;
+    constexpr float nearer = 0.4f, unseen = 5, whole = 14; // metres from the eye
     const float* view = picture.view.m;
     const Vector3 right = Vector3(view[0], view[4], view[8]).Normalized();
     const Vector3 up = Vector3(view[1], view[5], view[9]).Normalized();
     std::vector<Picture::Vertex> corners;
     for (const Picture::Lamp& lamp : picture.lamps) {
-        const Vector3 middle = lamp.position + (picture.eye - lamp.position).Normalized() * nearer;
+        const Vector3 toEye = picture.eye - lamp.position;
+        const Vector3 middle = lamp.position + toEye.Normalized() * nearer;
+        const float size = lamp.glow * Engine::Mathf::Clamp01((toEye.Magnitude() - unseen) / (whole - unseen));
         for (const Vector2& corner : {Vector2{-1, -1}, {1, -1}, {-1, 1}, {-1, 1}, {1, -1}, {1, 1}})
-            corners.push_back({middle + (right * corner.x + up * corner.y) * lamp.glow,
+            corners.push_back({middle + (right * corner.x + up * corner.y) * size,
                                lamp.color,
                                {0.5f + corner.x / 2, 0.5f + corner.y / 2}});
     }

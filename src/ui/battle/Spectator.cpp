@@ -17,6 +17,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "social/clan/ClansConfig.h"
 #include "ui/framework/OwnKeys.h"
 #include "ui/widgets/controls/FadeGroup.h"
 
@@ -75,7 +76,7 @@ void SpectatorPlayerElement::UpdateView(const Character* cameraTarget) {
         return;
     for (Engine::UIText* name : {_targetName, _targetNameMasked})
         if (name)
-            name->SetText(_lastTarget->battleLogic->Name);
+            name->SetText(ClansConfig::FixString(_lastTarget->battleLogic->Name));
     const TeamId team = _lastTarget->Team();
     const UIConfig& look = UIConfig::Instance();
     if (team == TeamId::GANG || team == TeamId::SWAT)

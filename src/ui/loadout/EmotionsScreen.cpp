@@ -63,6 +63,10 @@ void EmotionsScreen::Enable(const EnableSate& state) {
     _operatorView->Prepare(ERenderSceneType::Dynamic_EmotionPreview, hero);
     _performed = nullptr;
     SelectSlot(_currentSlot);
+    UpdateWayToDanceBattle();
+}
+
+void EmotionsScreen::UpdateWayToDanceBattle() const {
     _goToDanceBattlePopupButton->SetObjectActive(dynamic_cast<const GameplayEventDanceFloorData*>(
         GameplayEventIdExtensions::GetData(EventData::CurrentInstance()->GameplayEventId())));
 }
@@ -74,6 +78,7 @@ void EmotionsScreen::Disable() {
 
 void EmotionsScreen::OnDataChanged() {
     _emotionsWheel->FillEmotions(Account::Instance());
+    UpdateWayToDanceBattle();
 }
 
 void EmotionsScreen::OnBackButtonClicked() {

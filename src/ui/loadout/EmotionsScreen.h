@@ -43,6 +43,7 @@ protected:
 private:
     void SelectSlot(int index);
     void ShowAdvice(const HeroEmotionData& emotion);
+    void UpdateWayToDanceBattle() const;
 
     HeroEmotionsActionsWheel* _emotionsWheel = nullptr;
     CharactersRenderView* _operatorView = nullptr;

@@ -17,6 +17,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
 #include "progression/KelmManProfileData.h"
 #include "session/ClientManager.h"
 #include "session/MatchInfo.h"
@@ -25,6 +26,7 @@
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 #include <algorithm>
+#include <array>
 
 namespace Game::UI {
 
@@ -46,9 +48,10 @@ const std::vector<KelmManProfileData*>& Profiles() {
     return KelmManProfilesDataCollection::Instance().GetItems<KelmManProfileData>();
 }
 
-// In a match that a server arranged, its document says who is in a loadout.
+// In a match that a server arranged, its document says who is in a loadout. It stays while the player is out of it.
 Data::HeroId HeroIn(int preset) {
-    const MatchInfo* match = ClientManager::IsCreated() ? ClientManager::Instance()->CurrentMatchInfo() : nullptr;
+    const ClientManager* session = ClientManager::IsCreated() ? ClientManager::Instance() : nullptr;
+    const MatchInfo* match = session && !session->IsIdle() ? session->CurrentMatchInfo() : nullptr;
     const PlayerData* own = match ? match->GetPlayerData(Account::Instance().PlayerId()) : nullptr;
     return own && preset < std::ssize(own->Presets)
                ? Data::HeroId(own->Presets[static_cast<std::size_t>(preset)].Hero.Id)
@@ -125,6 +128,7 @@ void LoadoutPreset::ProcessButtonClick() {
 
 void LoadoutPresetsGroup::Initialize(int activePresetIndex) {
     _selectedIndex = activePresetIndex;
+    _keysFreeTime = 0;
     const std::size_t count = std::min(Profiles().size(), _indexRemap.size());
     if (!_isInitialized) {
         while (!_customLayout && _presets.size() < count)
@@ -195,6 +199,15 @@ void LoadoutPresetsGroup::StepByKeys() {
         return;
     namespace Action = MappedConstants::Action;
     const MappedInputManager& keys = *MappedInputManager::Instance();
+    // Who still runs or fights when the row comes hasn't seen it.
+    constexpr float enough = 0.3f; // seconds
+    if (_keysFreeTime < enough) {
+        const bool isHeld =
+            std::ranges::any_of(std::array{Action::Left, Action::Right, Action::PrevTab, Action::NextTab},
+                                [&](int action) { return keys.GetButton(action); });
+        _keysFreeTime = isHeld ? 0 : _keysFreeTime + Engine::Time::UnscaledDeltaTime();
+        return;
+    }
     if (keys.GetButtonRepeating(Action::Left) || keys.GetButtonRepeating(Action::PrevTab))
         SelectPrevious();
     if (keys.GetButtonRepeating(Action::Right) || keys.GetButtonRepeating(Action::NextTab))

@@ -151,23 +151,23 @@ void KeyboardMouseInputMapper::StartPolling(Devices devices, std::vector<int> ac
     _isWaiting = true;
 }
 
-bool KeyboardMouseInputMapper::Poll() {
+KeyboardMouseInputMapper::Result KeyboardMouseInputMapper::Poll() {
     if (IsIdle())
-        return false;
+        return Result::None;
     const bool isStickHeld = std::ranges::any_of(_devices, [](ControllerType device) {
         const auto pressed = Engine::InputMapper::FirstPressed(device);
         return pressed && pressed->axisRange != ActionElementMap::AxisRange::Full;
     });
     if (std::exchange(_isWaiting, _isWaiting && isStickHeld))
-        return false;
+        return Result::None;
     const bool isCanceled =
         Engine::Input::GetKeyDown(Engine::Key::Escape) || MappedInputManager::Instance()->GetButtonDown(Action::Menu);
     for (const ControllerType device : _devices)
         if (const auto pressed = Engine::InputMapper::FirstPressed(device); pressed && !isCanceled) {
             Rebind(device, *pressed);
-            return true;
+            return Result::Rebound;
         }
-    return isCanceled;
+    return isCanceled ? Result::Canceled : Result::None;
 }
 
 void KeyboardMouseInputMapper::Rebind(ControllerType device, const ActionElementMap& pressed) const {
@@ -226,11 +226,12 @@ void ControlMappingScreenTab::Disable() {
 }
 
 void ControlMappingScreenTab::UpdateTab() {
-    _hasJustPolled = _inputMapper.Poll();
+    const KeyboardMouseInputMapper::Result result = _inputMapper.Poll();
+    _hasJustPolled = result != KeyboardMouseInputMapper::Result::None;
     if (!_hasJustPolled)
         return;
     _inputMapper.StopPoling();
-    _isChanged = true;
+    _isChanged |= result == KeyboardMouseInputMapper::Result::Rebound;
     UpdateScreenStatus();
 }
 

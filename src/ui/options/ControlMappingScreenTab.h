@@ -39,12 +39,13 @@ private:
 class KeyboardMouseInputMapper {
 public:
     using Devices = std::span<const Engine::ControllerType>;
+    enum class Result { None, Rebound, Canceled };
 
     void StartPolling(Devices devices, std::vector<int> actionIds);
     void StopPoling() { _devices = {}; }
     bool IsIdle() const { return _devices.empty(); }
-    // In each frame. True when it is done, or the player has changed his mind.
-    bool Poll();
+    // In each frame.
+    Result Poll();
 
     // The map of a kind of controller in which actions of the battle stand; null while there is none.
     static Engine::ControllerMap* MapOf(Engine::ControllerType type);

@@ -259,11 +259,13 @@ void ZombieModePassPanel::OnBuyPassButtonClick() {
 
 void ZombieModeRewardView::OnInit() {
     _skinInfoButton->onClick.Add(this, [this] {
+        const std::vector<KitReward> things = ThingsOf(*Data());
+        if (things.empty())
+            return;
         Item item;
-        item.type =
-            Data()->heroSkinId.IsValidValue() ? Meta::KitRewardType::HeroSkin : Meta::KitRewardType::WeaponSkinShards;
-        item.heroSkinId = Data()->heroSkinId;
-        item.weaponSkinId = Data()->weaponSkinId;
+        item.type = things.front().type;
+        item.heroSkinId = things.front().heroSkinId;
+        item.weaponSkinId = things.front().skinId;
         EquipmentRendererPopup::Open({item});
     });
 }

@@ -331,7 +331,7 @@ std::vector<ProfileScreenTab::Card> ProfileScreenTab::Cards() const {
 
 void ProfileScreenTab::OnCardClick(int index) {
     using Type = ProfileCategoryScrollItemView::Type;
-    if (index == _openCard || _cards[_openCard].type == Type::Avatars)
+    if (_cards[_openCard].type == Type::Avatars)
         ForgetNewAvatars();
     _openCard = index;
     HandleDataChanged();

@@ -104,6 +104,18 @@ TEST_F(SoundTest, LateFadeSparesTheNextSoundOfTheVoice) {
     EXPECT_EQ(player.Play(), voice);
 }
 
+TEST_F(SoundTest, MusicThatFadesOutIsHeardAgainWhenItIsWantedAgain) {
+    Set("_dontReplay", true);
+    sounds[0]->loop = sounds[1]->loop = sounds[2]->loop = true;
+    player.Play();
+    player.Stop(0.5f);
+    world.Run(0.1);
+    const auto* voice = player.Play();
+    EXPECT_EQ(player.Play(), voice);
+    world.Run(1);
+    EXPECT_TRUE(voice->clip->IsPlaying());
+}
+
 TEST_F(SoundTest, SoundsComeAndGoWithTheirObject) {
     sounds[0]->loop = sounds[1]->loop = sounds[2]->loop = true;
     const auto* onEnable = manager.GetFreeSource();

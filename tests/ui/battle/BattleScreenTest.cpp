@@ -121,6 +121,14 @@ TEST_F(BattleScreenTest, TellsOfKills) {
     EXPECT_THAT(Texts(), Not(Contains("Enemy down")));
 }
 
+TEST_F(BattleScreenTest, NamesTheOvertime) {
+    SetField(*match.Battle().GameLogic(), "_gameDuration", Vexnet::NetworkEnviroment::Now().InWholeSeconds());
+    Run(0.5);
+    EXPECT_THAT(Texts(), Contains("0:00"));
+    Run(1.5);
+    EXPECT_THAT(Texts(), testing::AllOf(Contains("Overtime"), Not(Contains("0:00"))));
+}
+
 TEST_F(BattleScreenTest, TellsWhatKilled) {
     const auto causeOf = [&](const Character& victim) -> const Engine::Sprite* {
         for (const auto* line : screen->GetSceneObject().GetComponentsInChildren<UI::BattleLogElement>()) {
@@ -330,7 +338,7 @@ TEST_F(BattleScreenTest, AWallThatHidesThePlayerIsOpened) {
     const Engine::Camera& camera = *screen->GameCamera()->Camera();
     Run(1); // it has come to rest
     const Engine::Vector3 eye = camera.WorldPosition(), player = own->WorldPosition();
-    EXPECT_EQ(camera.opening.width, 0);
+    const float width = camera.opening.width; // he may stand at the outer wall, which isn't drawn
     Engine::SceneObject& wall = Engine::SceneObject::Create("Wall");
     const Engine::Vector3 place = Engine::Vector3::Lerp(player, eye, 0.3f);
     wall.GetTransform().SetPosition(place);
@@ -342,7 +350,7 @@ TEST_F(BattleScreenTest, AWallThatHidesThePlayerIsOpened) {
     EXPECT_TRUE(screen->GameCamera()->CanSee(own, 1)) << "as the player does";
     Engine::Destroy(&wall);
     Run(0.5);
-    EXPECT_EQ(camera.opening.width, 0);
+    EXPECT_EQ(camera.opening.width, width);
 }
 
 TEST_F(BattleScreenTest, WhatBlindedThePlayerEndsWithTheBattle) {

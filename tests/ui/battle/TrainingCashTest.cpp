@@ -14,7 +14,7 @@ namespace {
 // What matches against bots on this device bring.
 template <class Connection>
 struct TrainingCashTest : Connection {
-    int Play(int score = 1) {
+    int Play(int score = 1, int assists = 0) {
         const std::int64_t before = Account::Instance().SoftCurrency();
         this->Click(std::is_same_v<Connection, ServedMenus> ? "StartScreen/Training" : "StartScreen/Play");
         this->Click("IntelScreen/Play");
@@ -22,6 +22,7 @@ struct TrainingCashTest : Connection {
         this->Settle();
         BattleManager::Player& player = *BattleManager::Instance()->LocalCharacter()->Player;
         player.Score = score;
+        player.CurrentStats()->Assists = assists;
         player.InGameDuration = 300; // no bot has played for him
         BattleManager::Instance()->FinishBattle(TeamId::GANG);
         EXPECT_TRUE(this->RunUntil([] { return ShippedMenu::Screen() == "GameResultScreen"; }, 10));
@@ -45,7 +46,8 @@ TEST_F(ServedTrainingTest, TheFirstOfEachDayArePaid) {
     ASSERT_GT(victory, 0);
     EXPECT_EQ(Play(0), 0) << "nobody is paid for standing there";
     for (int match = 0; match < GameResultConfig::Instance().paidTrainingsPerDay; ++match) {
-        EXPECT_EQ(Play(), victory);
+        // Some modes have no score for the single player.
+        EXPECT_EQ(match == 0 ? Play(0, 1) : Play(), victory);
         EXPECT_THAT(text, Contains(HasSubstr("earned")));
     }
     EXPECT_EQ(Play(), 0);

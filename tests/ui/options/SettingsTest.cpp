@@ -201,6 +201,10 @@ TEST_F(SettingsTest, AKeyIsTakenFromAnotherAction) {
     EXPECT_EQ(keys.GetButtonIdentifier(Action::Dash), "Left Shift");
 
     Click("KEYS");
+    rebind("Reload", Key::Escape);
+    Press(Key::Escape);
+    EXPECT_EQ(Dialog(), "") << "nothing has changed";
+    Click("KEYS");
     rebind("First ability", Key::T);
     Click("Keys/Save");
     EXPECT_THAT(Texts(), Contains("KEYS"));

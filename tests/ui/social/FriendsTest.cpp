@@ -1,7 +1,9 @@
 #include "social/Friends.h"
 #include "account/Account.h"
+#include "battle/BattleManager.h"
 #include "battle_net/MemoryNetwork.h"
 #include "engine/input/Input.h"
+#include "meta/messages/SocialMessages.h"
 #include "progression/teasers/TeasersConfig.h"
 #include "servers/battle/Battles.h"
 #include "session/ClientManager.h"
@@ -111,6 +113,11 @@ TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
     Click("PlayButton");
     EXPECT_TRUE(Group::Instance().LocalPlayerInfo().isReady);
     EXPECT_EQ(ClientManager::Instance()->State(), ClientManager::ClientState::Idle);
+    EXPECT_THAT(Texts("PlayButton"), Contains("Waiting for Barn<\u200Bb>"));
+    Click("PlayButton/Squad");
+    Click("Squad/Leave");
+    EXPECT_THAT(Dialog(), HasSubstr("while you are ready"));
+    Click("OK");
     guest.On([&] { guest.Click("PlayButton"); });
     using State = ClientManager::ClientState;
     const auto isPlaying = [] {
@@ -119,6 +126,19 @@ TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
     EXPECT_TRUE(RunUntil(isPlaying)) << Dialog();
     guest.On([&] { EXPECT_TRUE(isPlaying()) << Dialog(); });
     EXPECT_EQ(battles.Running(), 1u);
+
+    // Both have chosen the same hero.
+    const auto isToldOfHero = [] {
+        return testing::Value(Texts("GameScreen"), Contains(HasSubstr("Castor is in your team already: you play ")));
+    };
+    EXPECT_TRUE(RunUntil([&] { return isToldOfHero() != guest.On(isToldOfHero); }));
+
+    const auto experienceOfMate = [&] {
+        return Group::Instance().GetGroupMember(guest.player->account.playerId)->accountInfo.experience;
+    };
+    const auto before = experienceOfMate();
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    EXPECT_TRUE(RunUntil([&] { return experienceOfMate() > before; }));
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
     EXPECT_THAT(guest.world.Errors(), testing::IsEmpty());
 }
@@ -181,6 +201,46 @@ TEST_F(FriendsTest, WhoIsRefusedWasNotRemovedFromHisSquad) {
     Settle();
     EXPECT_EQ(Dialog(), "");
     EXPECT_THAT(Texts("Squad"), Not(Contains("Invited")));
+}
+
+TEST_F(FriendsTest, WhoComesLaterHearsOfTheSquadThatWaitsForHim) {
+    ServedPlayer& sam = server.AddPlayer("Sam");
+    sam.connection = server.Open({.send = [](const auto&) {},
+                                  .close =
+                                      [](int, const auto&) {
+                                      }});
+    server.Disconnect(*player);
+    Meta::SendGroupInviteRequest invite;
+    invite.inviteeId = player->account.playerId;
+    server.Answer(sam, invite);
+    ASSERT_TRUE(RunUntil([&] { return player->IsOnline(); }, 30));
+    world.Run(1);
+    Click("Notifications/Sign");
+    world.Run(1);
+    EXPECT_THAT(Texts("GroupInvite"), Contains("Sam"));
+}
+
+TEST_F(FriendsTest, WhoInviteEachOtherAtOnceAreAskedOnce) {
+    ServedGuest guest(*this);
+    const auto invite = [](const std::string& id) {
+        Group::Instance().SendGroupInvite(id, Meta::GroupType::Default, [](auto...) {}, [] {});
+    };
+    Open<UI::FriendsScreen>();
+    invite(guest.player->account.playerId);
+    guest.On([&] { invite(player->account.playerId); });
+    world.Run(1);
+    Click("Notifications/Sign");
+    world.Run(1);
+    EXPECT_THAT(Texts("GroupInvite"), Not(testing::IsEmpty()));
+    guest.On([&] {
+        guest.world.Run(1);
+        guest.Click("Notifications/Sign");
+        guest.world.Run(1);
+        guest.Click("GroupInvite/Accept");
+    });
+    world.Run(1);
+    EXPECT_TRUE(Group::Instance().IsAlreadyMember(guest.player->account.playerId));
+    EXPECT_THAT(Texts("GroupInvite"), testing::IsEmpty()) << "he is there already";
 }
 
 TEST_F(OfflineMenus, FriendsAndClansNeedAServer) {

@@ -83,6 +83,8 @@ void ControlInGameInfoDisplay::ManualUpdate(Character& target, bool immediately)
         messages = team == TeamId::SWAT   ? DefendersMessages(letter)
                    : team == TeamId::GANG ? AttackersMessages(letter)
                                           : Messages();
+    else if (!IsInfoShown()) // it was hidden meanwhile
+        messages.info = OvertimeMessages(team, letter).info;
     if (isOvertimeNew) {
         _isOvertimeLabedDisplayed = true;
         messages = OvertimeMessages(team, letter);

@@ -5,6 +5,7 @@
 #include "battle/rules/ControlGameLogic.h"
 #include "battle/rules/DeathmatchGameLogic.h"
 #include "battle/rules/PointControlScoringGameLogic.h"
+#include "battle/tutorial/TutorialLogic.h"
 #include "characters/Character.h"
 #include "characters/PickableItem.h"
 #include "content/look/UIConfig.h"
@@ -26,6 +27,7 @@ REFLECT(PointControlScoringCompassPointer::ControlPointIndicator, AbstractCompas
         FIELD(_arrowCanvasGroup))
 REFLECT(PointControlScoringCompassPointer, AbstractCompassPointer, FIELD(_controlPointsIndicators),
         FIELD(_pointsStatusDisplay))
+REFLECT(TutorialCompassPointer, AbstractCompassPointer, FIELD(_wayIndicator))
 REFLECT(MoneyCaseCompassPointer::MoneyCaseIndicator, AbstractCompassPointer::Indicator, FIELD(_mainCanvasGroup),
         FIELD(_rootImage), FIELD(_alertImage), FIELD(_alertColor))
 REFLECT(MoneyCaseCompassPointer, AbstractCompassPointer, FIELD(_moneyCaseIndicator),
@@ -107,6 +109,12 @@ void PointControlScoringCompassPointer::ManualUpdate(Character* target) {
     }
     if (count > 0)
         _pointsStatusDisplay->ManualUpdate(LocalSettings::Instance().IsSpectator ? TeamId::SWAT : target->Team());
+}
+
+void TutorialCompassPointer::ManualUpdate(Character*) {
+    const TutorialLogic* tutorial = TutorialLogic::Current();
+    const Engine::SceneObject* tip = tutorial ? tutorial->NextTip() : nullptr;
+    _wayIndicator.SetActive(tip && ApplyPosition(_wayIndicator, tip->GetTransform().Position()));
 }
 
 void MoneyCaseCompassPointer::ManualUpdate(Character* target) {

@@ -74,6 +74,17 @@ private:
     PointControlScoringStatusDisplay* _pointsStatusDisplay = nullptr;
 };
 
+// Leads to where the tutorial goes on, as long as the mark that stands there is out of view.
+class TutorialCompassPointer : public AbstractCompassPointer {
+    REFLECTED(TutorialCompassPointer)
+
+public:
+    void ManualUpdate(Character* target) override;
+
+private:
+    Indicator _wayIndicator;
+};
+
 // Points at the money case, or at whoever carries it.
 class MoneyCaseCompassPointer : public AbstractCompassPointer {
     REFLECTED(MoneyCaseCompassPointer)

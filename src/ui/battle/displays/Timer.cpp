@@ -30,15 +30,16 @@ void DefaultInGameTimerDisplay::ManualUpdate(Character*, bool) {
     _root->SetActive(IsShown());
     const BattleManager& battle = *BattleManager::Instance();
     const int seconds = std::max(0, battle.RemainingTime().InWholeSeconds());
-    if (battle.IsGameFinished || seconds == _value)
+    const bool isOvertime = seconds < 1 && battle.ShouldDisplayTimerOvertimeLabel();
+    if (battle.IsGameFinished || (seconds == _value && isOvertime == _isOvertime))
         return;
     constexpr int heard = 5; // seconds before the end
     if (seconds > 0 && seconds <= heard)
         BattleSounds::PlayLastSecond();
     _value = seconds;
-    _label->SetText(seconds < 1 && battle.ShouldDisplayTimerOvertimeLabel()
-                        ? TextsManager::GetText("gameinfo_overtime")
-                        : Engine::Format("{0}:{1:00}", seconds / 60, seconds % 60));
+    _isOvertime = isOvertime;
+    _label->SetText(isOvertime ? TextsManager::GetText("gameinfo_overtime")
+                               : Engine::Format("{0}:{1:00}", seconds / 60, seconds % 60));
 }
 
 void DefaultInGameTimerDisplay::UpdateParent(Engine::RectTransform& inGameGroup, Engine::RectTransform& respawnGroup,

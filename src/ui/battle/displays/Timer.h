@@ -54,6 +54,7 @@ private:
     UIPosition _respawnUIPosition, _normalUIPosition; // of that rectangle in the groups
 
     int _value = -1; // seconds
+    bool _isOvertime = false;
     Engine::Transform* _defaultRootTransform = nullptr;
 };
 

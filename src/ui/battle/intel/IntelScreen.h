@@ -111,6 +111,7 @@ private:
     std::vector<FilterButton> _filterButtons;
     TeamSwitch _teamSwitch;
     MissionType _currentMapFilter = MissionType::TeamDeathmatch;
+    LocalizationText* _termsLabel = nullptr; // with what the player fights there, and for what
 
     TeamId _teamId = TeamId::GANG;
 };

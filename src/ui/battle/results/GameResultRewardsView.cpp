@@ -8,7 +8,6 @@
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
@@ -69,19 +68,9 @@ void GameResultRewardsView::SetData(const Meta::MatchDoneEvent& match) {
     _piggyBankView->SetData(_rewards.patchRewards, match.matchType);
     _patchDatas = MakeRecords(MatchDoneExtensions::GetCompetitionRewards(match));
     _patchesRoot->SetActive(!_patchDatas.empty());
-    MakeRoomForPiggyBank();
     _patchesScrollContent->SetData(_patchDatas);
     _patchesScrollContent->ResetPosition();
     _patchesCanvasGroup->Hide(Fade::None);
-}
-
-// It stands at the end of the row. Without one the row is as wide as the screen.
-void GameResultRewardsView::MakeRoomForPiggyBank() const {
-    auto& row = *_patchesRoot->GetComponent<Engine::RectTransform>();
-    const float margin = row.AnchoredPosition().x;
-    const Engine::SceneObject& bank = _piggyBankView->GetSceneObject();
-    const float taken = bank.IsActiveSelf() ? bank.GetComponent<Engine::RectTransform>()->Size().x + margin : 0;
-    row.SetSizeDelta({-2 * margin - taken, row.SizeDelta().y});
 }
 
 // Points for competitions, then the badges.

@@ -57,7 +57,6 @@ private:
     Engine::Routine ShowCurrencyRoutine(std::int64_t newCurrency, std::int64_t newEventCurrency, float time);
     void PlayCounting(bool isCounting) const;
     void TryToShowPiggyBankAnimation() const;
-    void MakeRoomForPiggyBank() const;
 
     Engine::Canvas* _canvas = nullptr;
     Engine::Button* _skipAnimationButton = nullptr;
