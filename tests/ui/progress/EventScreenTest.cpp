@@ -306,6 +306,8 @@ TEST_F(SeasonalEventTest, AHatThatWasWonIsWornAtOnce) {
     server.Give(server.Player(), {{.type = Meta::KitRewardType::Hat, .hatId = Data::HatId(3)}});
     Settle();
     Click("Home");
+    RunUntil([] { return Screen() == "EventScreen"; }, 5); // which opens by itself once
+    Click("Home");
     ASSERT_TRUE(AwaitPopup("EasterHat")) << Popup();
     Click("EasterHat/Next");
     const Game::Account& account = Game::Account::Instance();
