@@ -284,7 +284,7 @@ void AddLists(AccountServer& server) {
         for (const auto& clan : server.Clans()) {
             const ClanInfo& info = clan->clan.clanInfo;
             if ((country.empty() || info.country == country) &&
-                (info.name.find(query) != std::string::npos || info.tag == query))
+                (IsFoundBy(query, info.name) || IsFoundBy(query, info.tag)))
                 clans.push_back(clan->Preview());
         }
         std::ranges::sort(clans, std::greater(), &ClanPreviewInfo::clanPoints);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/text/StringUtils.h"
 #include "servers/meta/AccountServer.h"
 
 #include <algorithm>
@@ -22,6 +23,12 @@ void AddMatchHandlers(AccountServer& server);
 void AddResultHandlers(AccountServer& server);
 void AddTournamentHandlers(AccountServer& server);
 void AddCheatHandlers(AccountServer& server);
+
+// Whether a name holds what somebody looks for, in capitals or not.
+inline bool IsFoundBy(std::string_view query, std::string_view name) {
+    using Utils::StringUtils;
+    return StringUtils::ToUpper(name).find(StringUtils::ToUpper(query)) != std::string::npos;
+}
 
 template <class T, class Value>
 bool Contains(const std::vector<T>& list, const Value& value) {

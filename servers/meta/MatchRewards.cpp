@@ -469,6 +469,7 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
         ++player->account.version;
         event.account = player->account;
         Push(*player, event);
+        TellGroup(*player); // his level and rating
     }
     return true;
 }

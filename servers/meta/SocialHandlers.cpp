@@ -45,8 +45,7 @@ void MakeFriends(ServedPlayer& inviter, ServedPlayer& invitee) {
 void AddFriends(AccountServer& server) {
     server.On<SearchPlayersRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         for (const ServedPlayer& other : player.server.Players())
-            if (&other != &player &&
-                (other.publicId == request.name || other.account.name.find(request.name) != std::string::npos))
+            if (&other != &player && (other.publicId == request.name || IsFoundBy(request.name, other.account.name)))
                 response.players.push_back(other.Info());
     });
     server.On<ListFriendsRequest>(

@@ -90,7 +90,7 @@ private:
     void DevelopmentLoad();
 
     // The steps of taking in a snapshot, in AccountIntake.cpp.
-    void TakeRating(const Meta::Account& account);
+    std::vector<int> TakeRating(const Meta::Account& account); // the rewards that are newly within reach
     void TakeValues(const Meta::Account& account);
     void TakeWeapons(const Meta::Account& account, bool isSamePlayer);
     void TakeHeroes(const Meta::Account& account, bool isSamePlayer);

@@ -99,14 +99,16 @@ void Account::Init(const Meta::Account& account, bool callUpdate) {
 
     *snapshotTime = Utils::UnixTime::UnixTimeNow();
     _adsViewsInfo.InitActiveDay(static_cast<int>(account.rating));
-    // What another one had reached and seen says nothing about him.
-    if (!isSamePlayer) {
-        _rating = _winStreak = 0;
+    std::vector<int> reached;
+    if (isSamePlayer) {
+        reached = TakeRating(account);
+    } else { // what another one had reached and seen says nothing about him
+        _newRatingRewardIndexes.clear();
+        _winStreak = 0;
         _vipShops = {};
     }
-    TakeRating(account);
     TakeValues(account);
-    ReportReached(_newRatingRewardIndexes);
+    ReportReached(reached);
     TakeWeapons(account, isSamePlayer);
     TakeHeroes(account, isSamePlayer);
     TakeLooks(account, isSamePlayer);
@@ -135,15 +137,17 @@ void Account::Init(const Meta::Account& account, bool callUpdate) {
         Update();
 }
 
-void Account::TakeRating(const Meta::Account& account) {
-    _newRatingRewardIndexes.clear();
-    if (_rating == 0 || _maxClaimedRatingReward >= account.maxClaimedRatingReward)
-        return;
-    QORVManager::TrackUserRatingProgression(static_cast<int>(account.rating), _rating);
+std::vector<int> Account::TakeRating(const Meta::Account& account) {
     const RatingProgressionConfig& config = RatingProgressionConfig::Instance();
-    const int last = config.GetRewardDataByRating(static_cast<int>(account.rating)).index;
-    for (int i = config.GetRewardDataByRating(_rating).index + 1; i <= last; ++i)
-        _newRatingRewardIndexes.push_back(i);
+    const int rating = static_cast<int>(account.rating);
+    const int last = config.GetRewardDataByRating(std::max<int>(rating, account.maxClaimedRatingReward)).index;
+    std::vector<int> reached;
+    for (int i = config.GetRewardDataByRating(MaxReachedRating()).index + 1; i <= last; ++i)
+        reached.push_back(i);
+    if (!reached.empty())
+        QORVManager::TrackUserRatingProgression(rating, _rating);
+    _newRatingRewardIndexes.insert(_newRatingRewardIndexes.end(), reached.begin(), reached.end());
+    return reached;
 }
 
 void Account::TakeValues(const Meta::Account& account) {

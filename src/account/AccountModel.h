@@ -430,7 +430,7 @@ public:
     // What a developer's command changes here at once.
     void HandleCheatCommand(Meta::CheatType type);
 
-    // Rewards of the rating road that the last snapshot brought within reach.
+    // Rewards of the rating road that came within reach and were not seen yet.
     const std::vector<int>& NewRatingRewardIndexes() const { return _newRatingRewardIndexes; }
     void SetRatingRewardNotNew(int ratingRewardIndex);
 

@@ -8,6 +8,7 @@
 #include "content/heroes/HeroData.h"
 #include "content/heroes/TalentTreeData.h"
 #include "content/weapons/ModuleData.h"
+#include "meta/ServerTime.h"
 #include "progression/PlayerProgressionConfig.h"
 
 #include <algorithm>
@@ -218,6 +219,8 @@ void OfflineAccount::ClaimPeriodicReward(Rewarded success, Done) {
     const PlayerProgressionConfig::DivisionIconSet& division =
         PlayerProgressionConfig::Instance().GetDivisionIconSet(_rating);
     _softCurrency += division.periodicReward;
+    const std::vector<int>& periods = PlayerProgressionConfig::Instance().PeriodicReward().repeatPeriods;
+    _nextPeriodicRewardTime = Meta::ServerTime::UtcNow() + (periods.empty() ? 0 : periods.back());
     Update();
     Rewards rewards;
     for (const Item& item : division.GePeriodicRewards()) {

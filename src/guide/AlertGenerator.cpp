@@ -47,8 +47,10 @@ void AlertGeneratorCollection::Fill(UI::AlertSection& section) const {
     section.OnUpdateDataProvider = [&section] {
         section.GenerateAlerts([] {
             for (AbstractAlertGenerator* generator : Instance().GetItems())
-                if (generator->Enabled())
+                if (generator->Enabled()) {
+                    generator->Init(); // a newer configuration may have brought it
                     generator->GenerateAlerts();
+                }
         });
     };
     ScheduleConfig::Instance().OnChanged.Add(section.OnUpdateDataProvider);

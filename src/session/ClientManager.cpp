@@ -216,8 +216,10 @@ void ClientManager::UpdatePlaying() {
     } else {
         _battle->UpdateClientBattle();
         _battle->BattleUIHelper().Update();
-        if (_battle->IsLocalPlayerAlive())
+        if (character && _battle->IsLocalPlayerAlive()) {
+            character->input->input = input; // the server moves him, but the player sees at once where to
             SendInput(input, actionInput);
+        }
     }
     IsMatchPlayed = true;
     if (_state == ClientState::Playing && NetworkEnviroment::IsOffline() && _battle->IsGameFinished)

@@ -222,6 +222,16 @@ void ClientManager::OnOfflinePreparation() {
     SetState(ClientState::Playing);
 }
 
+namespace {
+
+// The player goes on with the hero whom he plays, unless the match left him no choice.
+void RememberPreset(const PlayerData& own, int preset) {
+    if (own.Presets.size() > 1)
+        Account::Instance().ActivatePresetOf(Data::HeroId(own.Presets[static_cast<std::size_t>(preset)].Hero.Id));
+}
+
+} // namespace
+
 bool ClientManager::SelectPreset(int presetIndex) {
     if (_state == ClientState::EnteringOfflineMatch && _matchInfo) {
         MatchInfo match = *_matchInfo;
@@ -230,7 +240,7 @@ bool ClientManager::SelectPreset(int presetIndex) {
         if (own == match.Players.end() || presetIndex < 0 || presetIndex >= std::ssize(own->Presets))
             return false;
         own->ActivePreset = presetIndex;
-        Account::Instance().ActivatePresetOf(Data::HeroId(own->Presets[static_cast<std::size_t>(presetIndex)].Hero.Id));
+        RememberPreset(*own, presetIndex);
         _matchInfo = std::make_shared<MatchInfo>(std::move(match));
         Utils::Analitycs::PresetData::ChangedLoadout(presetIndex);
         return true;
@@ -244,7 +254,7 @@ bool ClientManager::SelectPreset(int presetIndex) {
     // Also for the way back after a loss of the connection.
     const PlayerData* own = _matchInfo ? _matchInfo->GetPlayerData(Account::Instance().PlayerId()) : nullptr;
     if (own && presetIndex < std::ssize(own->Presets))
-        Account::Instance().ActivatePresetOf(Data::HeroId(own->Presets[static_cast<std::size_t>(presetIndex)].Hero.Id));
+        RememberPreset(*own, presetIndex);
     else
         Account::Instance().SetActivePreset(presetIndex);
     return true;

@@ -290,14 +290,14 @@ TEST_F(AccountTest, NewTiersOfTheRatingAreReportedOnce) {
         std::uint32_t rating;
         std::uint16_t claimed;
         std::vector<int> expected;
-    } cases[] = {{50, 0, {}}, {120, 0, {}}, {350, 300, {2}}, {60, 300, {}}, {1000, 900, {1, 2, 3}}};
+    } cases[] = {{50, 0, {}}, {120, 0, {1}}, {350, 0, {1, 2}}, {340, 300, {1, 2}}, {1000, 300, {1, 2, 3}}};
     for (const auto& [rating, claimed, expected] : cases) {
         Snapshot snapshot = Next();
         snapshot.rating = rating;
         snapshot.maxClaimedRatingReward = claimed;
         EXPECT_EQ(Take(snapshot).NewRatingRewardIndexes(), expected) << rating;
     }
-    EXPECT_THAT(transport.tiers, ElementsAre("300", "100", "300", "900"));
+    EXPECT_THAT(transport.tiers, ElementsAre("100", "300", "900"));
     EXPECT_EQ(transport.rating, 1000);
     account.SetRatingRewardNotNew(2);
     EXPECT_THAT(account.NewRatingRewardIndexes(), ElementsAre(1, 3));

@@ -8,6 +8,7 @@
 #include "engine/TestWorld.h"
 #include "engine/assets/Assets.h"
 #include "meta/CheatType.h"
+#include "meta/ServerTime.h"
 #include "progression/ProgressionConfigs.h"
 
 #include <gmock/gmock.h>
@@ -152,6 +153,7 @@ TEST_F(OfflineAccountTest, PeriodicRewardIsTheDivisions) {
     EXPECT_EQ(rewards[0].type, Meta::KitRewardType::SoftCurrency);
     EXPECT_EQ(rewards[0].amount, 1000u);
     EXPECT_EQ(account.SoftCurrency(), 3000);
+    EXPECT_NEAR(account.NextPeriodicRewardTime(), Meta::ServerTime::UtcNow() + 14400, 5) << "not again at once";
 }
 
 TEST_F(OfflineAccountTest, LoadoutsAreOverriddenWhollyOrNotAtAll) {

@@ -34,7 +34,7 @@ Vector3 PlaceOf(int id, const char* path = "") {
 // What moves by itself stands in the same place for everybody: the ships on the canal, what the crane sets down, the
 // tank with its tracks, and the helicopter, which hurts whoever stands below.
 TEST(ArenaTest, TheTerminalsMachinesMoveAlikeForAll) {
-    constexpr int tank = 100, helicopter = 111, tug = 115, freighter = 116, load = 117;
+    constexpr int tank = 99, helicopter = 111, tug = 115, freighter = 116, load = 117;
     OnlineMatch match(Data::LevelId(terminal), {"Kim", "Eve"});
     match.Join("Kim");
     match.Join("Eve");
@@ -63,6 +63,9 @@ TEST(ArenaTest, TheTerminalsMachinesMoveAlikeForAll) {
     EXPECT_TRUE(match.RunUntil(isAnyoneHurt, 5));
     EXPECT_NEAR(compare(load, "Box").y, 2.6f, 0.01f);
     EXPECT_GT(compare(tank, "Body").x, -40);
+    EXPECT_TRUE(match.clients[0]->On([](BattleManager&) {
+        return Vexnet::NetworkEnviroment::World().GetObject(tank)->GetTransform().Find("Body/Smoke")->IsActiveInHierarchy();
+    }));
     const auto seen = [&] {
         return match.clients[0]->On([](BattleManager&) {
             const Engine::Transform& root = Vexnet::NetworkEnviroment::World().GetObject(tank)->GetTransform();
@@ -101,6 +104,8 @@ TEST(ArenaTest, TheFirstAtARocketCaseHasItsRocketsEverywhere) {
             EXPECT_EQ(Engine::Scenes::FindObjects<AbilitySpawner>().size(), 1u) << "The other case is still there";
         });
 
+    match.server->On([&](auto*) { character()->GetTransform().SetPosition({5, 0.05f, -13.5f}); });
+    match.Run(1);
     match.server->On([&](auto*) { character()->Health()->ForceSetValue(0, {}); });
     OnlineMatch::Client& last = match.Join("Ada");
     ASSERT_TRUE(match.RunUntil([&] { return last.IsPlaying(); }, 10));
@@ -108,6 +113,7 @@ TEST(ArenaTest, TheFirstAtARocketCaseHasItsRocketsEverywhere) {
     last.On([&](BattleManager&) {
         EXPECT_TRUE(character()->Health()->IsDead);
         EXPECT_FALSE(character()->firstAbility->Ability()->IsActiveSelf()) << "nobody carries them";
+        EXPECT_THAT(Engine::Scenes::FindObjects<AbilitySpawner>(), testing::IsEmpty()) << "he has emptied both";
     });
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }

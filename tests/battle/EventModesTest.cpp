@@ -4,7 +4,9 @@
 #include "battle/events/NewYearControl.h"
 #include "battle/points/ControlPoint.h"
 #include "battle/royale/BattleRoyaleGameLogic.h"
+#include "characters/BattleLogic.h"
 #include "characters/EmotionsLogic.h"
+#include "characters/HealthLogic.h"
 #include "characters/InputLogic.h"
 #include "characters/PickableItem.h"
 #include "characters/visual/ScreenEffects.h"
@@ -19,11 +21,14 @@
 #include "engine/graphics/SceneView.h"
 #include "engine/json/FieldsJson.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/UIText.h"
 #include "meta/messages/MatchResults.h"
 #include "progression/EventData.h"
 #include "session/OnlineMatch.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/displays/DanceBattleHud.h"
+#include "ui/battle/displays/NewYearDisplays.h"
 #include "ui/battle/results/TrainingResult.h"
 
 #include <gmock/gmock.h>
@@ -80,6 +85,27 @@ TEST(NewYear, BringsSnowAndAPresentInPlaceOfTheMoneyCase) {
     EXPECT_TRUE(std::ranges::any_of(player.GetSceneObject().GetComponentsInChildren<Engine::Renderer>(true),
                                     [](auto* part) { return part->GetSceneObject().name == "Present"; }));
     EXPECT_THAT(match.complaints, testing::IsEmpty());
+}
+
+TEST(NewYear, TheScreenSaysWhatItCountsUntilTheCaseIsLost) {
+    EventMatch match(1, "HarborCase");
+    ASSERT_TRUE(match.Start());
+    match.KeepStill();
+    const auto& hud = UI::GameScreen::OpenAlone("templates/hud/GameScreen").GetSceneObject();
+    const auto popup = [&] {
+        const auto* display = hud.GetComponentInChildren<UI::GameScreenComponents::DeathmatchNY2022InGameInfoDisplay>();
+        const Engine::Transform* text = display ? display->GetTransform().Find("Popup/Text") : nullptr;
+        return text && Engine::CanvasGroup::Above(*text).alpha > 0 ? text->GetComponent<Engine::UIText>()->GetText()
+                                                                   : "";
+    };
+    Character& carrier = **std::ranges::find_if(match.Battle().Characters(), [&](const Character* character) {
+        return character != match.Battle().LocalCharacter() && character->battleLogic->sync.isActiveAvatar;
+    });
+    carrier.GetTransform().SetPosition(Engine::Scenes::FindObjects<PickableItem>(true).at(0)->WorldPosition());
+    EXPECT_TRUE(match.RunUntil([&] { return popup() == "The money case scores in 2"; }, 30)) << popup();
+    carrier.Health()->SetValue(0, {});
+    match.Run(1);
+    EXPECT_EQ(popup(), "");
 }
 
 // Two taunts in the right order, each danced long enough, complete a combo; leaving too early fails it.

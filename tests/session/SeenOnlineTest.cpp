@@ -227,6 +227,18 @@ TEST(SeenOnline, WeaponsLookAsTheyDoOffline) {
         }
 }
 
+TEST(SeenOnline, AnArrowPointsWhereThePlayerGoes) {
+    OnlineMatch match(Data::LevelId(1));
+    OnlineMatch::Client& client = match.Join("Kim");
+    client.hasScreen = true;
+    ASSERT_TRUE(match.Start());
+    client.input.speed = 1;
+    match.Run(0.5);
+    Seen seen;
+    client.On([&](BattleManager&) { Look(seen); });
+    EXPECT_THAT(seen, testing::Contains("MovementDirection/Tip"));
+}
+
 TEST(SeenOnline, WhoComesLateSeesNobodyHeal) {
     OnlineMatch match(Data::LevelId(1), {"Kim", "Eve"});
     match.Join("Kim");

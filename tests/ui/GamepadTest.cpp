@@ -2,6 +2,7 @@
 #include "battle/BattleManager.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
+#include "characters/MovementLogic.h"
 #include "content/battle/LevelData.h"
 #include "core/startup/LaunchConfig.h"
 #include "engine/assets/Assets.h"
@@ -15,6 +16,8 @@
 #include "session/ClientManager.h"
 #include "shop/products/ProductPlacement.h"
 #include "ui/ServedMenus.h"
+#include "ui/battle/GameScreen.h"
+#include "ui/battle/HeroEmotionsWheelComponent.h"
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -139,7 +142,15 @@ TEST_F(GamepadTest, AnEvening) {
     Press(East);
     EXPECT_EQ(Dialog(), "");
 
+    // He still runs to and fro when the result comes.
     BattleManager::Instance()->FinishBattle(TeamId::GANG);
+    const auto runOn = [&] {
+        Push(GamepadAxis::LeftX, 1, 0.2);
+        Push(GamepadAxis::LeftX, -1, 0.2);
+    };
+    for (int i = 0; i < 50 && Screen() != "GameResultScreen"; ++i)
+        runOn();
+    runOn();
     ASSERT_TRUE(Reach("GameResultScreen"));
     while (!Popup().empty()) // news
         Press(South);
@@ -229,7 +240,10 @@ TEST_F(GamepadTest, ArrowsLeadEverywhere) {
                 EXPECT_TRUE(ways.contains(element))
                     << PathOf(element->GetSceneObject()) << " from " << PathOf(first->GetSceneObject());
     };
-    for (const char* name : {"OptionsScreen", "QuestsScreen", "ShopScreen", "EmptyClanScreen", "FriendsScreen"}) {
+    expectAll();
+    for (const char* name : {"OptionsScreen", "QuestsScreen", "ShopScreen", "EmptyClanScreen", "FriendsScreen",
+                             "EquipmentScreen", "WeaponsScreen", "OperatorsScreen", "EmotionsScreen", "ProfileScreen",
+                             "IntelScreen", "RatingTablesScreen", "VipShopScreen", "EventScreen"}) {
         SCOPED_TRACE(name);
         const auto all = NavigationNodesCollection::Instance().GetItems();
         const auto node = std::ranges::find(all, name, [](const NavigationNode* place) { return place->name; });
@@ -238,6 +252,82 @@ TEST_F(GamepadTest, ArrowsLeadEverywhere) {
         Settle();
         expectAll();
     }
+}
+
+TEST_F(GamepadTest, TheSelectionGoesWhereOnePushes) {
+    GoTo("StartScreen/Loadout");
+    Press(South);
+    GoTo("/PrimaryWeapon");
+    const std::pair<Engine::GamepadButton, const char*> ways[] = {{DpadRight, "/Operator"},
+                                                                  {DpadLeft, "/PrimaryWeapon"},
+                                                                  {DpadDown, "/SecondaryWeapon"},
+                                                                  {DpadRight, "/FirstAbility"},
+                                                                  {DpadLeft, "/SecondaryWeapon"}};
+    for (const auto& [button, name] : ways) {
+        Press(button);
+        EXPECT_THAT(Framed(), EndsWith(name));
+    }
+    Press(South);
+    ASSERT_EQ(Screen(), "WeaponsScreen");
+    GoTo("/Card");
+    Press(DpadDown);
+    EXPECT_THAT(Framed(), testing::Not(HasSubstr("Dots"))) << "the right stick turns the list";
+}
+
+TEST_F(GamepadTest, ANameIsPaidOnlyIfItIsAnother) {
+    const auto ask = [&] {
+        UIManager::Instance()->PopupMessages().ShowChangeNameDialogMessage();
+        Settle();
+        EXPECT_THAT(Framed(), EndsWith("Entry/Field"));
+        EXPECT_FALSE(Engine::Input::IsTyping());
+        Press(South);
+        EXPECT_TRUE(Engine::Input::IsTyping());
+    };
+    const auto accept = [&] {
+        Press(South);
+        EXPECT_FALSE(Engine::Input::IsTyping());
+        EXPECT_NE(Dialog(), "") << "to have written it accepts nothing";
+        Press(South);
+        EXPECT_EQ(Dialog(), "");
+    };
+    const std::string name = Served().name;
+    ask();
+    accept();
+    EXPECT_EQ(Served().nameChanges, 0);
+
+    ask();
+    Press(DpadRight);
+    Press(East);
+    EXPECT_EQ(Dialog(), "");
+    EXPECT_EQ(Served().name, name);
+
+    ask();
+    Press(DpadRight);
+    accept();
+    EXPECT_EQ(Served().name, name + "a");
+}
+
+TEST_F(GamepadTest, EmotionsOpenByATap) {
+    GoTo("StartScreen/Training");
+    Press(South);
+    Press(South);
+    ASSERT_TRUE(Reach("GameScreen"));
+    ASSERT_TRUE(RunUntil([] { return BattleManager::Instance()->IsGameStarted; }, 20));
+    const auto& emotions = *UI::GameScreen::Instance()->Emotions();
+    const Character& own = *BattleManager::Instance()->LocalCharacter();
+    for (const Engine::GamepadButton closing : {DpadUp, East}) {
+        Press(DpadUp);
+        EXPECT_TRUE(emotions.IsPicking());
+        Press(closing);
+        EXPECT_FALSE(emotions.IsPicking());
+        EXPECT_FALSE(own.movement->sync.isCrouching);
+    }
+    const float direction = own.input->Direction();
+    Press(DpadUp);
+    Push(GamepadAxis::RightX, 1, 0.2);
+    Settle();
+    EXPECT_FALSE(emotions.IsPicking()) << "letting go of the stick picks";
+    EXPECT_EQ(own.input->Direction(), direction);
 }
 
 // However many pictures a second are drawn.

@@ -78,7 +78,7 @@ bool ServedMenus::AwaitPopup(std::string_view name) {
         for (const Engine::Action<>& done : std::exchange(popup->OnFinalClose, {}))
             done();
         popup->Hide(true);
-        ++Game::ClientManager::Instance()->FinishedMatchesCount;
+        Game::ClientManager::Instance()->FinishedMatchesCount += 3;
         return false;
     };
     const bool hasCome = RunUntil(isThere, 60);

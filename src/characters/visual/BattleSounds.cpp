@@ -138,7 +138,9 @@ void CharacterNoises::Handle(const Character& character) {
     _isChangingWeapon = isChanging;
 
     const AbstractWeapon* weapon = character.weapon ? character.weapon->ActiveWeapon() : nullptr;
-    if (!weapon || !animator.GetBool(character.animatorLogic->isReloadingParam.Id())) {
+    // Other devices may hear of the movement before they know how long it takes.
+    if (!weapon || !animator.GetBool(character.animatorLogic->isReloadingParam.Id()) ||
+        !character.reload->sync.isReloading) {
         _reloading = -1;
         return;
     }

@@ -130,18 +130,6 @@ std::string UIConfig::GetColorizedString(std::string_view text, const Color& col
     return "<color=" + GetHexColor(color) + ">" + std::string(text) + "</color>";
 }
 
-const std::string& UIConfig::GetHexValueForPredefinedColor(const Color& color, std::string& hex) {
-    if (hex.empty())
-        hex = GetHexColor(color);
-    return hex;
-}
-
-std::string UIConfig::GetCachedHexValue(const Color& color) const {
-    const auto found = std::ranges::find(_hexColorsCache, color, &std::pair<Color, std::string>::first);
-    return found != _hexColorsCache.end() ? found->second
-                                          : _hexColorsCache.emplace_back(color, GetHexColor(color)).second;
-}
-
 Color UIConfig::EventColor() const {
     const EventData& event = *EventData::CurrentInstance();
     return event.IsValid() ? event.GeneralColor() : _eventColor;
@@ -373,7 +361,7 @@ std::pair<std::string, bool> UIConfig::GetEnoughPriceString(const Price& price) 
 std::pair<std::string, bool> UIConfig::FormatEnoughCurrency(Meta::Currency type, std::int64_t value) {
     const UIConfig& ui = Instance();
     const bool isSoft = type == Meta::Currency::Soft;
-    const std::string& hex = isSoft ? ui.SoftCurrencyColorHex() : ui.HardCurrencyColorHex();
+    const std::string hex = isSoft ? ui.SoftCurrencyColorHex() : ui.HardCurrencyColorHex();
     return {FormatCurrencyWithColor(value, hex) + " " +
                 Format(coloredText, isSoft ? ui.softCurrencySign : ui.hardCurrencySign, hex),
             Price(type, static_cast<int>(value)).IsAffordable()};

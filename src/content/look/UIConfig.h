@@ -36,37 +36,37 @@ namespace UI::Configs {
 class IntelVisualConfig;
 }
 
-// The named colours: the field, its text for colour tags, and who gives that text.
+// The named colours, and who gives the text for colour tags.
 #define UI_COLORS(X)                                                                                                   \
-    X(softCurrencyColor, _softCurrencyColorHex, SoftCurrencyColorHex)                                                  \
-    X(hardCurrencyColor, _hardCurrencyColorHex, HardCurrencyColorHex)                                                  \
-    X(clanCurrencyColor, _clanCurrencyColorHex, ClanCurrencyColorHex)                                                  \
-    X(vipCurrencyColor, _vipCurrencyColorHex, VipCurrencyColorHex)                                                     \
-    X(clanPointsColor, _clanPointsColorHex, ClanPointsColorHex)                                                        \
-    X(clanPassPointsColor, _clanPassPointsColorHex, ClanPassPointsColorHex)                                            \
-    X(battleRoyalePointsColor, _battleRoyalePointsColorHex, BattleRoyalePointsColorHex)                                \
-    X(clanMissionDoublerColor, _clanMissionDoublerColorHex, ClanMissionDoublerColorHex)                                \
-    X(clanMissionProgressColor, _clanMissionProgressColorHex, ClanMissionProgressColorHex)                             \
-    X(clubPassColor, _clubPassColorHex, ClubPassColorHex)                                                              \
-    X(battlePassColor, _battlePassColorHex, BattlePassColorHex)                                                        \
-    X(clanPassColor, _clanPassColorHex, ClanPassColorHex)                                                              \
-    X(clubPassBrightColor, _clubPassBrightColorHex, ClubPassBrightColorHex)                                            \
-    X(ambientLightColor, _ambientLightColorHex, AmbientLightColorHex)                                                  \
-    X(whiteColor, _whiteColorHex, WhiteColorHex)                                                                       \
-    X(greenColor, _greenColorHex, GreenColorHex)                                                                       \
-    X(darkGreenColor, _darkGreenColorHex, DarkGreenColorHex)                                                           \
-    X(greyColor, _greyColorHex, GreyColorHex)                                                                          \
-    X(darkGoldColor, _darkGoldColorHex, DarkGoldColorHex)                                                              \
-    X(goldColor, _goldColorHex, GoldColorHex)                                                                          \
-    X(redColor, _redColorHex, RedColorHex)                                                                             \
-    X(darkRedColor, _darkRedColorHex, DarkRedColorHex)                                                                 \
-    X(orangeColor, _orangeColorHex, OrangeColorHex)                                                                    \
-    X(lightBlueColor, _lightblueColorHex, LightblueColorHex)                                                           \
-    X(collectibleColor, _collectibleColorHex, CollectibleColorHex)                                                     \
-    X(darkGrayColor, _darkGrayColorHex, DarkGrayColorHex)                                                              \
-    X(zombieGreenColor, _zombieGreenColorHex, ZombieGreenColorHex)                                                     \
-    X(pumpkinCollectTextColor, _pumpkinCollectTextColorHex, PumpkinCollectTextColorHex)                                \
-    X(eggCollectTextColor, _eggCollectTextColorHex, EggCollectTextColorHex)
+    X(softCurrencyColor, SoftCurrencyColorHex)                                                                         \
+    X(hardCurrencyColor, HardCurrencyColorHex)                                                                         \
+    X(clanCurrencyColor, ClanCurrencyColorHex)                                                                         \
+    X(vipCurrencyColor, VipCurrencyColorHex)                                                                           \
+    X(clanPointsColor, ClanPointsColorHex)                                                                             \
+    X(clanPassPointsColor, ClanPassPointsColorHex)                                                                     \
+    X(battleRoyalePointsColor, BattleRoyalePointsColorHex)                                                             \
+    X(clanMissionDoublerColor, ClanMissionDoublerColorHex)                                                             \
+    X(clanMissionProgressColor, ClanMissionProgressColorHex)                                                           \
+    X(clubPassColor, ClubPassColorHex)                                                                                 \
+    X(battlePassColor, BattlePassColorHex)                                                                             \
+    X(clanPassColor, ClanPassColorHex)                                                                                 \
+    X(clubPassBrightColor, ClubPassBrightColorHex)                                                                     \
+    X(ambientLightColor, AmbientLightColorHex)                                                                         \
+    X(whiteColor, WhiteColorHex)                                                                                       \
+    X(greenColor, GreenColorHex)                                                                                       \
+    X(darkGreenColor, DarkGreenColorHex)                                                                               \
+    X(greyColor, GreyColorHex)                                                                                         \
+    X(darkGoldColor, DarkGoldColorHex)                                                                                 \
+    X(goldColor, GoldColorHex)                                                                                         \
+    X(redColor, RedColorHex)                                                                                           \
+    X(darkRedColor, DarkRedColorHex)                                                                                   \
+    X(orangeColor, OrangeColorHex)                                                                                     \
+    X(lightBlueColor, LightblueColorHex)                                                                               \
+    X(collectibleColor, CollectibleColorHex)                                                                           \
+    X(darkGrayColor, DarkGrayColorHex)                                                                                 \
+    X(zombieGreenColor, ZombieGreenColorHex)                                                                           \
+    X(pumpkinCollectTextColor, PumpkinCollectTextColorHex)                                                             \
+    X(eggCollectTextColor, EggCollectTextColorHex)
 
 // The one look of the interface: its signs, colours and fonts, and how amounts and prices are written. Signs are
 // letters that the fonts draw as icons. The tables' records are in UIConfigSets.h.
@@ -103,24 +103,20 @@ public:
     static std::string GetHexColor(const Engine::Color& color);
     // "<color=#RRGGBBAA>text</color>".
     static std::string GetColorizedString(std::string_view text, const Engine::Color& color);
-    // Made on the first request and kept for the whole run: amounts are written all the time.
-    static const std::string& GetHexValueForPredefinedColor(const Engine::Color& color, std::string& hex);
-    // The same for colours that change with the running event.
-    std::string GetCachedHexValue(const Engine::Color& color) const;
     // Always the same colour for the same text.
     Engine::Color GetColorBystring(std::string_view text) const;
 
-#define DECLARE(color, hex, Property)                                                                                  \
-    const std::string& Property() const { return GetHexValueForPredefinedColor(color, hex); }
+#define DECLARE(color, Property)                                                                                       \
+    std::string Property() const { return GetHexColor(color); }
     UI_COLORS(DECLARE)
 #undef DECLARE
     // As the event, its shop and the VIP shop that are on have it; without them as configured here.
     Engine::Color EventColor() const;
     Engine::Color EventCurrencyColor() const;
     Engine::Color EventCurrencyNumbersColor() const;
-    std::string EventColorHex() const { return GetCachedHexValue(EventColor()); }
-    std::string EventCurrencyColorHex() const { return GetCachedHexValue(EventCurrencyColor()); }
-    std::string EventCurrencyNumbersColorHex() const { return GetCachedHexValue(EventCurrencyNumbersColor()); }
+    std::string EventColorHex() const { return GetHexColor(EventColor()); }
+    std::string EventCurrencyColorHex() const { return GetHexColor(EventCurrencyColor()); }
+    std::string EventCurrencyNumbersColorHex() const { return GetHexColor(EventCurrencyNumbersColor()); }
     std::string EventCurrencySign() const;
     Engine::Sprite* EventCurrencyRewardSprite() const;
     std::string VipShopCurrencySign() const;
@@ -214,7 +210,7 @@ public:
     Engine::Font* fontRegular = nullptr;
     Engine::Font* fontBold = nullptr;
 
-#define DECLARE(color, hex, Property) Engine::Color color = Engine::Color::White();
+#define DECLARE(color, Property) Engine::Color color = Engine::Color::White();
     UI_COLORS(DECLARE)
 #undef DECLARE
     Engine::Color goldFXColor, clubPassFXColor, battlePassFXColor, eventFXColor, greenFXColor;
@@ -269,11 +265,6 @@ private:
     std::vector<CurrencyPack> _currencyPacks;
     UI::KitOpeningVisual _questKitOpeningVisual;
     SupportSystemId _supportSystem = SupportSystemId::Helpshift;
-
-#define DECLARE(color, hex, Property) mutable std::string hex;
-    UI_COLORS(DECLARE)
-#undef DECLARE
-    mutable std::vector<std::pair<Engine::Color, std::string>> _hexColorsCache;
 };
 
 } // namespace Game

@@ -25,12 +25,16 @@ namespace {
 struct Systems {
     std::vector<EventSystem*> enabled;
     bool isPointing = true; // each scene has a system of its own, the player goes on with the same device
+    // From the game, whose keys he may still hold, into the interface.
+    bool comesFromGame = false;
+    double movesFrom = 0; // until then he goes on running rather than choosing
 };
 
 constinit const WorldLocal<Systems> systems;
 
 // Whoever still runs when the match ends, or held an arrow on the last screen, doesn't choose anything on this one.
 constexpr double letGoFirst = std::numeric_limits<double>::infinity();
+constexpr double afterGame = 1; // seconds in which he sees that the game is over
 
 // Elements that cover the point, the topmost first, until there are enough.
 void CollectHits(const Transform& transform, const Canvas& canvas, Vector2 point, bool isTouchable, std::size_t enough,
@@ -70,6 +74,13 @@ void CollectHits(Vector2 point, std::size_t enough, std::vector<Graphic*>& hits)
     const auto& canvases = Canvas::Sorted();
     for (auto canvas = canvases.rbegin(); canvas != canvases.rend() && hits.size() < enough; ++canvas)
         CollectHits((*canvas)->GetTransform(), **canvas, point, false, enough, hits);
+}
+
+// On the screen.
+Vector2 MiddleOf(const SceneObject& object) {
+    const Vector2 center = object.GetComponent<RectTransform>()->GetRect().Center();
+    const Vector3 middle = object.GetTransform().TransformPoint({center.x, center.y, 0});
+    return {middle.x, middle.y};
 }
 
 } // namespace
@@ -125,18 +136,36 @@ void EventSystem::BeginAnew() {
     SetSelected(nullptr);
     _isAnew = true;
     _nextMove = letGoFirst;
+    if (systems->comesFromGame)
+        systems->movesFrom = Time::UnscaledTime() + afterGame;
 }
 
 bool EventSystem::IsPointing() {
     return systems->isPointing;
 }
 
+SceneObject* EventSystem::FindSuccessor() const {
+    std::vector<Graphic*> hits;
+    if (_selectedGroup)
+        CollectHits(_selectedPlace, 1, hits);
+    SceneObject* found = hits.empty() ? nullptr : FindHandler<ISelectHandler>(&hits.front()->GetSceneObject());
+    return found && found->GetTransform().IsChildOf(_selectedGroup->GetTransform()) && IsInReach(*found) ? found
+                                                                                                         : nullptr;
+}
+
 void EventSystem::KeepSelection() {
     const double now = Time::UnscaledTime();
-    if (now < _nextLook || (IsSelectedInReach() && !_isGuess))
+    if (now < _nextLook)
         return;
     constexpr double pause = 0.1; // seconds; to look takes time
     _nextLook = now + pause;
+    if (IsSelectedInReach() && !_isGuess) {
+        _selectedPlace = MiddleOf(*_selected);
+        _selectedGroup = ParentOf(*_selected);
+        return;
+    }
+    if (SceneObject* successor = _isAnew || _isGuess ? nullptr : FindSuccessor())
+        return SetSelected(successor);
     const auto before = _isAnew || _isGuess
                             ? _selectedBefore.rend()
                             : std::find_if(_selectedBefore.rbegin(), _selectedBefore.rend(),
@@ -172,6 +201,8 @@ void EventSystem::Update() {
     const bool areUsed = std::exchange(_areKeysUsed, false);
     if (!sendNavigationEvents || Cursor::LockState() == CursorLockMode::Locked) {
         _nextMove = letGoFirst;
+        systems->comesFromGame = true;
+        systems->movesFrom = Time::UnscaledTime() + afterGame;
     } else if (!areUsed) {
         if (!systems->isPointing)
             KeepSelection();
@@ -226,11 +257,10 @@ bool EventSystem::IsInReach(SceneObject& object) {
     const Canvas* canvas = object.GetComponentInParent<Canvas>();
     if (!place || !canvas)
         return false;
-    const Vector2 center = place->GetRect().Center();
-    const Vector3 middle = object.GetTransform().TransformPoint({center.x, center.y, 0});
+    const Vector2 middle = MiddleOf(object);
     std::vector<Graphic*> hits;
-    if (canvas->PixelRect().Contains({middle.x, middle.y}))
-        CollectHits({middle.x, middle.y}, 1, hits);
+    if (canvas->PixelRect().Contains(middle))
+        CollectHits(middle, 1, hits);
     return !hits.empty() && FindHandler<ISelectHandler>(&hits.front()->GetSceneObject()) == &object;
 }
 
@@ -257,7 +287,9 @@ MoveDirection EventSystem::TakeStep(bool hasArrows) {
         : held(Key::UpArrow, GamepadButton::DpadUp) || y > stickThreshold       ? MoveDirection::Up
         : held(Key::DownArrow, GamepadButton::DpadDown) || y < -stickThreshold  ? MoveDirection::Down
                                                                                 : MoveDirection::None;
-    if (direction == MoveDirection::None)
+    if (Time::UnscaledTime() < systems->movesFrom)
+        _nextMove = letGoFirst;
+    else if (direction == MoveDirection::None)
         _nextMove = 0;
     if (direction == MoveDirection::None || Time::UnscaledTime() < _nextMove)
         return MoveDirection::None;
@@ -268,6 +300,7 @@ MoveDirection EventSystem::TakeStep(bool hasArrows) {
 
 // What was selected last may be behind a popup by now.
 void EventSystem::Submit(bool isGamepad) {
+    systems->comesFromGame = false;
     const bool wasPointing = std::exchange(systems->isPointing, systems->isPointing && !isGamepad);
     if (IsSelectedInReach()) {
         // Whoever puts the mouse away doesn't mean what he clicked last. He sees first where he is.
@@ -285,7 +318,7 @@ void EventSystem::Submit(bool isGamepad) {
 }
 
 void EventSystem::Move(MoveDirection direction) {
-    systems->isPointing = _isGuess = false;
+    systems->isPointing = systems->comesFromGame = _isGuess = false;
     if (IsSelectedInReach())
         Execute(_selected.Get(), &IMoveHandler::OnMove, direction);
     else if (Selectable* first = Selectable::FindFirst())
@@ -352,6 +385,7 @@ void EventSystem::Enter(PointerEventData& pointer, SceneObject* target) {
 void EventSystem::Press(PointerEventData& pointer) {
     SceneObject* target = pointer.pointerEnter.Get();
     systems->isPointing = true;
+    systems->comesFromGame = false;
     pointer.eligibleForClick = true;
     pointer.dragging = false;
     pointer.useDragThreshold = true;

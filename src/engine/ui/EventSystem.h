@@ -140,6 +140,8 @@ private:
     void ScrollByStick();
     bool IsSelectedInReach() const { return _selected && IsInReach(*_selected); }
     void KeepSelection();
+    // What has taken the place of the selected element, such as the next card of a row.
+    SceneObject* FindSuccessor() const;
     SceneObject* TopmostAt(Vector2 position);
     void MovePointer(PointerEventData& pointer, Vector2 position, SceneObject* target);
     void Enter(PointerEventData& pointer, SceneObject* target);
@@ -155,6 +157,8 @@ private:
     std::vector<std::unique_ptr<PointerEventData>> _pointers;
     Ref<SceneObject> _selected;
     std::vector<Ref<SceneObject>> _selectedBefore; // the latest last, with the present one
+    Vector2 _selectedPlace; // on the screen, and what it stands in: also when the element is gone
+    Ref<SceneObject> _selectedGroup;
     bool _isAnew = false;
     double _nextLook = 0; // for something to select
     Click _lastClick;

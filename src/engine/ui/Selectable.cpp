@@ -172,8 +172,11 @@ struct Span {
         std::tie(from, to) = std::minmax({Vector3::Dot(corners[0], axis), Vector3::Dot(corners[2], axis)});
     }
 
+    float Length() const { return to - from; }
     float Middle() const { return (from + to) / 2; }
-    float GapTo(const Span& other) const { return std::max({0.0f, other.from - to, from - other.to}); }
+    // Below zero it is the gap between them.
+    float Overlap(const Span& other) const { return std::min(to, other.to) - std::max(from, other.from); }
+    float GapTo(const Span& other) const { return std::max(0.0f, -Overlap(other)); }
 
     float from = 0, to = 0;
 };
@@ -244,25 +247,38 @@ Selectable* Selectable::FindNeighbour(MoveDirection direction) const {
 Selectable* Selectable::FindAhead(const Vector3& way) const {
     const Vector3 across{way.y, way.x, 0};
     const Span own(*this, way), ownBreadth(*this, across);
-    const auto nearness = [&](const Selectable& other) {
+    // What lies on it comes before what lies beyond it.
+    const auto nearnessOnIt = [&](const Selectable& other) {
+        const Span there(other, way), breadth(other, across);
+        const bool isOnIt = own.from <= there.from && there.to <= own.to && ownBreadth.from <= breadth.from &&
+                            breadth.to <= ownBreadth.to;
+        const float distance = there.Middle() - own.Middle();
+        const float aside = std::abs(breadth.Middle() - ownBreadth.Middle());
+        return &other != this && isOnIt && distance > 0 && distance >= aside ? 1 / (distance + aside) : 0;
+    };
+    if (Selectable* next = FindBest(nearnessOnIt))
+        return next;
+    return FindBest([&](const Selectable& other) {
         const Span there(other, way), breadth(other, across);
         const float distance = own.GapTo(there), aside = ownBreadth.GapTo(breadth);
-        // What lies beside it has to begin about where this ends.
-        const bool isAhead = there.to > own.to + 1 && there.Middle() > own.Middle() &&
-                             (aside == 0 || there.from > own.to - (own.to - own.from) / 4);
-        // To the left and right nothing is meant that lies far above or below.
-        const bool isMeant = way.x == 0 || aside <= std::max(3 * (ownBreadth.to - ownBreadth.from), 2 * distance);
+        // What lies beside it has to begin about where this ends; two that overlap do so least where one leads on.
+        const bool leadsOn = aside > 0       ? there.from > own.to - own.Length() / 4
+                             : distance == 0 ? own.Overlap(there) <= ownBreadth.Overlap(breadth)
+                                             : true;
+        if (&other == this || there.to <= own.to + 1 || there.Middle() <= own.Middle() || !leadsOn)
+            return 0.0f;
+        // Rows are kept to: to the left and right, what lies above or below is meant only if it is very near, or if
+        // there is nothing else and it lies far more ahead than aside.
+        float detour = 0;
+        const bool isInRow = aside <= std::min(ownBreadth.Length(), breadth.Length()) / 10;
+        const bool isNear = aside <= distance && distance < ownBreadth.Length() / 2;
+        if (way.x != 0 && !isInRow && !isNear) {
+            if (aside > distance / 2)
+                return 0.0f;
+            detour = 10'000;
+        }
         const float shift = std::abs(breadth.Middle() - ownBreadth.Middle());
-        return &other != this && isAhead && isMeant ? 1 / (1 + distance + 2 * aside + shift / 20) : 0;
-    };
-    if (Selectable* next = FindBest(nearness))
-        return next;
-    // What covers the screen has the others on itself.
-    return FindBest([&](const Selectable& other) {
-        const Vector3 middle = MiddleOf(other), place = GetTransform().InverseTransformPoint(middle);
-        const Vector3 to = middle - MiddleOf(*this);
-        const bool isOnIt = &other != this && GetRectTransform().GetRect().Contains({place.x, place.y});
-        return isOnIt && to.SqrMagnitude() > 0 ? Vector3::Dot(way, to) / to.SqrMagnitude() : 0;
+        return 1 / (1 + distance + 2 * aside + shift / 20 + detour);
     });
 }
 

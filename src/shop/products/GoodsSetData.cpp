@@ -70,6 +70,10 @@ std::vector<const GoodsSetData::Goods*> GoodsSetData::GetActiveGoods() const {
     return active;
 }
 
+bool GoodsSetData::HasAlert() const {
+    return !_toSend && std::ranges::any_of(GetActiveGoods(), &Goods::availableForFree);
+}
+
 void GoodsSetData::UpdateFreeGoods(const Goods& goods) const {
     // A gift to nobody: the account comes back with what is free now. A server that has nothing new yet isn't asked at
     // once again, although the answer draws the shop anew.

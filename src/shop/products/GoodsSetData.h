@@ -52,6 +52,8 @@ public:
     // Null when the set has none with this id.
     const Goods* Find(int goodsId) const;
     bool IsToSend() const { return _toSend; }
+    // Something is free now. Gifts are for others.
+    bool HasAlert() const override;
     const Engine::AssetReferenceAtlasedSprite& BackImage() const { return _backImage; }
     const Engine::AssetReferenceAtlasedSprite& PopupImage() const { return _popupImage; }
     int MaxPlayers() const { return _maxPlayers; }

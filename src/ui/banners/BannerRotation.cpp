@@ -69,7 +69,7 @@ void BannerSlot::SetActive(bool isShown) {
 }
 
 void BannerSlot::TryShowNext() {
-    if (_banners.size() > 1 && _bannerSwitchoverTime < Engine::Time::Now())
+    if (_banners.size() > 1 && _bannerSwitchoverTime < Engine::Time::Now() && !_currentBanner->IsSelected())
         ShowNext();
 }
 

@@ -2,6 +2,9 @@
 
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Transform.h"
+#include "engine/ui/EventSystem.h"
 #include "ui/widgets/layout/Aligners.h"
 
 namespace Game::UI {
@@ -12,6 +15,12 @@ void BannerView::Init(BannerPriority basePriority, BannerPriority alertedPriorit
     _basePriority = basePriority;
     _alertedPriority = alertedPriority;
     _showTime = showTime;
+}
+
+bool BannerView::IsSelected() const {
+    const Engine::EventSystem* events = Engine::EventSystem::Current();
+    const Engine::SceneObject* selected = events && !events->IsPointing() ? events->Selected() : nullptr;
+    return selected && selected->GetTransform().IsChildOf(GetTransform());
 }
 
 void BannerView::OnInit(IViewRoot* topParent) {

@@ -194,7 +194,7 @@ void OfferBannerManager::OnParentUpdate() {
     if (Wanted() != _shown) // the account has changed
         UpdateCard();
     _bannerItemView->UpdateView();
-    if (!IsSwitching() || Engine::Time::Now() < _switchTime)
+    if (!IsSwitching() || Engine::Time::Now() < _switchTime || IsSelected())
         return;
     _bannerItemVeiwCanvasGroup->Hide();
     if (!_bannerItemVeiwCanvasGroup->IsBusy())

@@ -34,6 +34,7 @@
 #include "ui/battle/icons/CharactersIcons.h"
 #include "ui/battle/results/GameResultTable.h"
 #include "ui/battle/results/RoundResult.h"
+#include "ui/battle/HeroEmotionsWheelComponent.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
@@ -44,10 +45,10 @@ namespace Game::UI {
 
 REFLECT(GameScreen, AbstractScreen, FIELD(_resultBackGroup), FIELD(_globalGroup), FIELD(_actionButtons),
         FIELD(_charactersIcons), FIELD(_compass), FIELD(_scores), FIELD(_inGameInfo), FIELD(_inGameTimer),
-        FIELD(_movementStick), FIELD(_cameraStick), FIELD(_spectatorController), FIELD(_initFromMatchInfoComponents),
-        FIELD(_components), FIELD(_gameCamera), FIELD(_disableDelay), FIELD(_ownEndDuration), FIELD(_gameplayAudio),
-        FIELD(_gameplayAudioDisableDelay), FIELD(_mobileSticks), FIELD(_leaveButton), FIELD(_tablesRoot),
-        FIELD(_tableTemplate), FIELD(_roundResult))
+        FIELD(_movementStick), FIELD(_cameraStick), FIELD(_emotions), FIELD(_spectatorController),
+        FIELD(_initFromMatchInfoComponents), FIELD(_components), FIELD(_gameCamera), FIELD(_disableDelay),
+        FIELD(_ownEndDuration), FIELD(_gameplayAudio), FIELD(_gameplayAudioDisableDelay), FIELD(_mobileSticks),
+        FIELD(_leaveButton), FIELD(_tablesRoot), FIELD(_tableTemplate), FIELD(_roundResult))
 
 namespace {
 

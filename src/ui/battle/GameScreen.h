@@ -35,6 +35,7 @@ class ActionButtonsComponent;
 class CharactersIcons;
 class Compass;
 class GameScreenComponent;
+class HeroEmotionsWheelComponent;
 class InGameInfo;
 class RoundResult;
 class Score;
@@ -62,6 +63,7 @@ public:
     GameScreenComponents::Timer* InGameTimer() const { return _inGameTimer; }
     GameScreenComponents::ScreenJoystick* MovementStick() const { return _movementStick; }
     GameScreenComponents::ScreenJoystick* CameraStick() const { return _cameraStick; }
+    GameScreenComponents::HeroEmotionsWheelComponent* Emotions() const { return _emotions; }
     Game::GameCamera* GameCamera() const { return _gameCamera; }
     // A spectator chooses whom he follows, unless he turns the camera himself.
     bool NeedsPointer() const;
@@ -115,6 +117,7 @@ private:
     GameScreenComponents::Timer* _inGameTimer = nullptr;
     GameScreenComponents::ScreenJoystick* _movementStick = nullptr;
     GameScreenComponents::ScreenJoystick* _cameraStick = nullptr;
+    GameScreenComponents::HeroEmotionsWheelComponent* _emotions = nullptr;
     GameScreenComponents::SpectatorController* _spectatorController = nullptr; // may be missing
     std::vector<Component*> _initFromMatchInfoComponents;
     std::vector<Component*> _components; // in the order in which they are called

@@ -11,8 +11,11 @@
 #include "core/settings/LocalSettings.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/RectTransform.h"
+#include "engine/ui/UIImage.h"
+#include "engine/world/Time.h"
 #include "session/ClientManager.h"
 #include "session/MatchInfo.h"
+#include "ui/battle/buttons/GamepadSpriteCollection.h"
 #include "ui/loadout/EmotionsWheel.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/TapButton.h"
@@ -26,8 +29,8 @@ namespace Action = MappedConstants::Action;
 
 REFLECT(HeroEmotionsWheelComponent::GameModeSettings, Engine::NoBase, FIELD(mainButtonPosition),
         FIELD(emotionWheelPosition), FIELD(missionType))
-REFLECT(HeroEmotionsWheelComponent, GameScreenComponent, FIELD(_actionsWheel), FIELD(_mainChatButtonGroup),
-        FIELD(_mainChatButton), FIELD(_gameModeSettings))
+REFLECT(HeroEmotionsWheelComponent, GameScreenComponent, FIELD(_actionsWheel), FIELD(_stickSign),
+        FIELD(_mainChatButtonGroup), FIELD(_mainChatButton), FIELD(_gameModeSettings))
 
 void HeroEmotionsWheelComponent::Init() {
     _mainChatButton->onPointerDown.Add(this, &HeroEmotionsWheelComponent::OnChatButtonPressed);
@@ -66,19 +69,46 @@ void HeroEmotionsWheelComponent::LateUpdateComponent(Character* target, bool imm
     if (!canSend)
         return Close(immediately);
     if (keys.GetButtonDown(Action::SendEmoji)) {
-        _isHeldOpen = true;
-        _radialCursor = {};
-        _actionsWheel->Show(false);
+        if (_opening == Opening::Tapped)
+            return Close(false);
+        OpenByKey();
     }
-    if (!_isHeldOpen)
-        return;
+    if (IsPicking())
+        PickByKey();
+}
+
+void HeroEmotionsWheelComponent::OpenByKey() {
+    const MappedInputManager& keys = *MappedInputManager::Instance();
+    _opening = Opening::Held;
+    _openedAt = Engine::Time::UnscaledTime();
+    _radialCursor = {};
+    const auto* signs = keys.ControllerType == Engine::ControllerType::Gamepad
+                            ? GamepadSpriteCollection::Of(keys.ControllerName)
+                            : nullptr;
+    _stickSign->Show(signs ? signs->TryGetGlyph(keys.GetGamepadElementIdentifierId(Action::SelectEmotionX)) : nullptr);
+    _actionsWheel->Show(false);
+}
+
+void HeroEmotionsWheelComponent::PickByKey() {
+    constexpr double tapTime = 0.3;
+    const MappedInputManager& keys = *MappedInputManager::Instance();
+    ActionsWheelItem* const before = _actionsWheel->HighlightedItem();
     PickByCursor();
-    if (keys.GetButton(Action::SendEmoji))
-        return;
-    if (ActionsWheelItem* picked = _actionsWheel->HighlightedItem())
-        OnActionsWheelItemClicked(*picked);
-    else
-        Close(false);
+    ActionsWheelItem* const picked = _actionsWheel->HighlightedItem();
+    if (_opening == Opening::Tapped) {
+        if (keys.GetButtonDown(Action::Close))
+            Close(false);
+        else if (before && !picked)
+            OnActionsWheelItemClicked(*before);
+    } else if (!keys.GetButton(Action::SendEmoji)) {
+        if (picked)
+            OnActionsWheelItemClicked(*picked);
+        else if (keys.ControllerType == Engine::ControllerType::Gamepad &&
+                 Engine::Time::UnscaledTime() - _openedAt < tapTime)
+            _opening = Opening::Tapped;
+        else
+            Close(false);
+    }
 }
 
 // A mouse moves the cursor on, a stick holds it where it points.
@@ -114,7 +144,7 @@ void HeroEmotionsWheelComponent::OnActionsWheelItemClicked(ActionsWheelItem& ite
 }
 
 void HeroEmotionsWheelComponent::Close(bool immediately) {
-    _isHeldOpen = false;
+    _opening = Opening::None;
     if (_actionsWheel->IsShown() || immediately)
         _actionsWheel->Hide(immediately);
 }

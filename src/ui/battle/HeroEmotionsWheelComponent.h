@@ -7,8 +7,9 @@
 #include <vector>
 
 namespace Engine {
+class UIImage;
 struct PointerEventData;
-}
+} // namespace Engine
 
 namespace Game::UI {
 class ActionsWheelItem;
@@ -19,7 +20,8 @@ class TapButton;
 
 namespace Game::UI::GameScreenComponents {
 
-// The player's emotions in battle. He presses one, or points at it while he holds the key, and lets go.
+// The player's emotions in battle. He presses one, or points at it while he holds the key, and lets go. A gamepad may
+// also open them by a tap; then letting go of the stick picks.
 class HeroEmotionsWheelComponent : public GameScreenComponent {
     REFLECTED(HeroEmotionsWheelComponent)
 
@@ -33,6 +35,9 @@ public:
         MissionType missionType{};
     };
 
+    // The right stick, or the mouse, points at one.
+    bool IsPicking() const { return _opening != Opening::None; }
+
     void InitFromMatchInfo(const MatchInfo& info) override;
     void Init() override;
     void OnScreenEnable(Character* target) override;
@@ -41,6 +46,10 @@ public:
     void OnScreenDisable() override { Close(true); }
 
 private:
+    enum class Opening : std::uint8_t { None, Held, Tapped }; // by the key
+
+    void OpenByKey();
+    void PickByKey();
     void OnChatButtonPressed(Engine::PointerEventData&);
     void OnActionsWheelItemClicked(ActionsWheelItem& item);
     void PickByCursor();
@@ -48,11 +57,13 @@ private:
     void Close(bool immediately);
 
     HeroEmotionsActionsWheel* _actionsWheel = nullptr;
+    Engine::UIImage* _stickSign = nullptr; // what a gamepad points with
     CustomCanvasGroup* _mainChatButtonGroup = nullptr;
     TapButton* _mainChatButton = nullptr;
     std::vector<GameModeSettings> _gameModeSettings;
 
-    bool _isHeldOpen = false;      // by the key
+    Opening _opening = Opening::None;
+    double _openedAt = 0;
     Engine::Vector2 _radialCursor; // where a mouse or a stick points, at most 1 from the middle
 };
 

@@ -10,6 +10,7 @@
 #include "core/settings/LocalSettings.h"
 #include "session/ClientManager.h"
 #include "ui/battle/GameScreen.h"
+#include "ui/battle/HeroEmotionsWheelComponent.h"
 #include "ui/battle/ScreenJoystick.h"
 #include "ui/battle/buttons/ActionButtonsComponent.h"
 #include "ui/framework/UIManager.h"
@@ -24,10 +25,15 @@ namespace Action = MappedConstants::Action;
 
 namespace {
 
+bool IsPickingEmotion() {
+    const UI::GameScreen* screen = UI::GameScreen::Instance();
+    return screen && screen->Emotions()->IsPicking();
+}
+
 // Degrees in this frame. The right stick may be needed to pick an emotion.
 float TurnOf(const MappedInputManager& manager) {
     const bool isGamepad = manager.ControllerType == ControllerType::Gamepad;
-    if (isGamepad && manager.GetButton(Action::SendEmoji))
+    if (isGamepad && (manager.GetButton(Action::SendEmoji) || IsPickingEmotion()))
         return 0;
     return manager.GetAxisStep(Action::Direction) * LocalSettings::Instance().Sensititvity() *
            (isGamepad ? GameplayConfig::Instance().GamepadCameraStickSensitivity() : 1);
@@ -104,7 +110,8 @@ PlayerActionInput ScreenInput::GetPlayerActionInput() {
         return {};
     // These two have no visible buttons.
     const MappedInputManager& manager = *MappedInputManager::Instance();
-    input.crouchButton |= manager.GetButtonDown(Action::Crouch);
+    const bool closesEmotions = IsPickingEmotion() && manager.GetButtonDown(Action::Close);
+    input.crouchButton |= manager.GetButtonDown(Action::Crouch) && !closesEmotions;
     input.switchWeapon |= manager.GetButtonDown(Action::SwitchWeapon);
     return input;
 }

@@ -329,7 +329,8 @@ void ClanSettingsScreen::AskForText(const ClanSettingsView& view, std::string_vi
         Popups().HideDialogMessage();
         Signature changed = _signature;
         changed.*text = view.GetAttribute() == Attribute::Tag ? Utils::StringUtils::ToUpper(entered) : entered;
-        Apply(view.GetAttribute(), changed);
+        if (changed.*text != _signature.*text)
+            Apply(view.GetAttribute(), changed);
     };
     Popups().ShowDialogMessage(
         {.message = TextsManager::GetText(questionKey),

@@ -69,8 +69,10 @@ void CharacterAbilitiesView::SetData(Data::HeroId hero, int preset, bool keepsTa
             add(nullptr, {});
     };
     if (const WeaponData* weapon = WeaponIdExtensions::GetData(carried.primaryWeaponId))
-        add(weapon->iconSprite, {weapon->GetFormattedFirstName(false), TextsManager::GetText("hero_main_weapon"),
-                                 TextsManager::GetText(weapon->description)});
+        add(weapon->iconSprite,
+            {weapon->GetFormattedFirstName(false),
+             TextsManager::GetText(LaunchParams::WithoutMeta() ? "hero_main_weapon" : "hero_main_weapon_online"),
+             TextsManager::GetText(weapon->description)});
     else
         add(nullptr, {});
     addAbility(carried.firstAbilityId, "hero_active_ability");

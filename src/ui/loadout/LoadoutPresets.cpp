@@ -48,9 +48,10 @@ const std::vector<KelmManProfileData*>& Profiles() {
     return KelmManProfilesDataCollection::Instance().GetItems<KelmManProfileData>();
 }
 
-// In a match that a server arranged, its document says who is in a loadout.
+// In a match that a server arranged, its document says who is in a loadout. It stays while the player is out of it.
 Data::HeroId HeroIn(int preset) {
-    const MatchInfo* match = ClientManager::IsCreated() ? ClientManager::Instance()->CurrentMatchInfo() : nullptr;
+    const ClientManager* session = ClientManager::IsCreated() ? ClientManager::Instance() : nullptr;
+    const MatchInfo* match = session && !session->IsIdle() ? session->CurrentMatchInfo() : nullptr;
     const PlayerData* own = match ? match->GetPlayerData(Account::Instance().PlayerId()) : nullptr;
     return own && preset < std::ssize(own->Presets)
                ? Data::HeroId(own->Presets[static_cast<std::size_t>(preset)].Hero.Id)

@@ -19,6 +19,7 @@
 #include "progression/competitions/Competitions.h"
 #include "session/ClientManager.h"
 #include "social/Group.h"
+#include "social/clan/ClansConfig.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -28,9 +29,9 @@
 
 namespace Game::UI {
 
-REFLECT(PlayButton, RootUIElement, FIELD(_mainButton), FIELD(_label), FIELD(_image), FIELD(_activeSprite),
-        FIELD(_inactiveSprite), FIELD(_effects), FIELD(_canvas), FIELD(_raycaster), FIELD(_groupButton),
-        FIELD(_friendAlertGroup), FIELD(_groupIndicators), FIELD(_emptyGroupIndicatorSprite),
+REFLECT(PlayButton, RootUIElement, FIELD(_mainButton), FIELD(_label), FIELD(_awaitedLabel), FIELD(_image),
+        FIELD(_activeSprite), FIELD(_inactiveSprite), FIELD(_effects), FIELD(_canvas), FIELD(_raycaster),
+        FIELD(_groupButton), FIELD(_friendAlertGroup), FIELD(_groupIndicators), FIELD(_emptyGroupIndicatorSprite),
         FIELD(_activeGroupIndicatorSprite), FIELD(_inactiveGroupIndicatorSprite), FIELD(_waitForReadyResponceGroup),
         FIELD(_zombieModeButton), FIELD(_competitionButton), FIELD(_giveUpButton))
 
@@ -87,6 +88,14 @@ bool IsReady() {
     return group.IsGroupActive() && group.LocalPlayerInfo().isReady;
 }
 
+std::string Awaited(const Meta::GroupInfo& group) {
+    std::string names;
+    for (const Meta::GroupMember& member : GroupInfoExtensions::GetFullGroup(group))
+        if (!member.isReady)
+            names += (names.empty() ? "" : ", ") + ClansConfig::FixString(member.accountInfo.name);
+    return names.empty() ? names : TextsManager::GetTextFormat("play_button_awaited", names);
+}
+
 } // namespace
 
 void PlayButton::UpdateColors() {
@@ -106,6 +115,7 @@ void PlayButton::UpdateLabels() {
     const bool isReady = IsReady();
     _waitForReadyResponceGroup->SetActive(isWaiting);
     _label->SetEnabled(!isWaiting);
+    _awaitedLabel->SetText(isReady && !isWaiting ? Awaited(*group.Info()) : std::string());
     _image->SetSprite(isWaiting || isReady ? _inactiveSprite : _activeSprite);
     const char* key = state == ClientState::IdleDuringMatch ? "button_reconnection"
                       : isReady                             ? "game_cancel"

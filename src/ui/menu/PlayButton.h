@@ -54,6 +54,7 @@ private:
 
     Engine::Button* _mainButton = nullptr;
     Engine::UIText* _label = nullptr;
+    Engine::UIText* _awaitedLabel = nullptr; // who of the squad isn't ready yet
     Engine::UIImage* _image = nullptr;
     Engine::Sprite* _activeSprite = nullptr;
     Engine::Sprite* _inactiveSprite = nullptr;

@@ -259,6 +259,8 @@ void PopupMessageManager::ShowChangeNameDialogMessage() {
 }
 
 void PopupMessageManager::ChangeName(const std::string& name) {
+    if (name == Account::Instance().Name()) // which would cost him a change
+        return HideDialogMessage();
     constexpr std::size_t minLength = 3;
     if (Engine::ToUtf16(name).size() < minLength || Utils::StringUtils::IsBlank(name))
         return ShowText("dialog_message_changing_name_not_enough_char");

@@ -286,7 +286,8 @@ void MenuPopups::ShowNext() {
         MarathonPopupMessage::TryToShow();
     if (!isFree())
         _toldMatches = matches; // that was enough at once
-    if (_toldMatches == matches)
+    constexpr int matchesBetween = 3;
+    if (_toldMatches && matches - *_toldMatches < matchesBetween)
         return;
     ShowNews();
     if (!isFree())

@@ -4,6 +4,8 @@
 #include "ui/popups/PopupMessage.h"
 #include "ui/widgets/layout/RootUIElement.h"
 
+#include <optional>
+
 namespace Game {
 class EventData;
 }
@@ -145,9 +147,9 @@ private:
     AbstractPopupMessage* _dailyReward = nullptr;
     std::vector<AbstractPopupMessage*> _news; // which know themselves when it is time
 
-    double _nextLook = 0;  // game time
-    int _toldMatches = -1; // that were over when the last news was told
-    int _marathonDay = -1; // of which it was told
+    double _nextLook = 0;            // game time
+    std::optional<int> _toldMatches; // so many were finished when the last news came
+    int _marathonDay = -1;           // of which it was told
 };
 
 } // namespace Game::UI

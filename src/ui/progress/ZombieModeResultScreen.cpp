@@ -62,6 +62,7 @@ void ZombieModeResultScreen::SetData(const ZombieMatchResults& results) {
         _tableElements[i]->SetData(results, i);
     _lastPassedFloorLabel->SetText(
         TextsManager::GetTextFormat("zombie_matchstats_last_floor", static_cast<int>(results.completedWaves)));
+    _lastPassedFloorTimeLabel->SetEnabled(results.completedWaves > 0);
     _lastPassedFloorTimeLabel->SetText(TextsManager::GetTextFormat(
         "zombie_matchstats_last_floor_time", Utils::TimeFormatter::FormatMinutesAndSeconds(results.completedWaveTime)));
 }

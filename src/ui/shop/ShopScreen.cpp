@@ -9,6 +9,7 @@
 #include "guide/AlertManager.h"
 #include "guide/Alerts.h"
 #include "meta/ServerTime.h"
+#include "progression/EventAlerts.h"
 #include "session/ClientManager.h"
 #include "shop/offers/MetaOffersConfig.h"
 #include "shop/products/Advertisements.h"
@@ -18,6 +19,7 @@
 #include "ui/framework/Arrival.h"
 #include "ui/shop/ShopCardView.h"
 #include "ui/shop/SpecialEventShopView.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/text/CustomText.h"
 
@@ -25,8 +27,8 @@
 
 namespace Game::UI {
 
-REFLECT(ShopScreenTab, ListScreenTab, FIELD(_type), FIELD(_scrollItemsViewRoot), FIELD(_specialViewRoot),
-        FIELD(_specialView))
+REFLECT(ShopScreenTab, ListScreenTab, FIELD(_type), FIELD(_alertCanvasGroup), FIELD(_scrollItemsViewRoot),
+        FIELD(_specialViewRoot), FIELD(_specialView))
 REFLECT(ShopScreen::EventToggle, Engine::NoBase, FIELD(tab), FIELD(toggle), FIELD(timerLabel))
 REFLECT(ShopScreen, AbstractScreen, FIELD(_eventToggles), FIELD(_eventKitsLabel), FIELD(_clanSaleTimer))
 
@@ -57,6 +59,29 @@ int ShopScreenTab::TimeLeft() const {
     default:
         return 0;
     }
+}
+
+bool ShopScreenTab::HasNews() const {
+    const auto hasAny = [](std::initializer_list<const Engine::Type*> kinds) {
+        return std::ranges::any_of(kinds,
+                                   [](const Engine::Type* kind) { return AlertManager::HasAlertsOfType(*kind); });
+    };
+    switch (_type) {
+    case ShopTab::Sales:
+        return hasAny({&AdsAlert::StaticType, &SalePassAlert::StaticType, &BonusProductAlert::StaticType,
+                       &PeriodicRewardAlert::StaticType});
+    case ShopTab::HardCurrency:
+        return hasAny({&GoldSaleAlert::StaticType});
+    case ShopTab::Shards:
+        return hasAny({&RandomAdsAlert::StaticType, &HeroShardsAlert::StaticType});
+    default:
+        return std::ranges::any_of(ProductPlacementCollection::Instance().GetProductsForTab(_type),
+                                   [](const ProductPlacement* product) { return product->HasAlert(); });
+    }
+}
+
+void ShopScreenTab::UpdateAlert() const {
+    _alertCanvasGroup->SetShown(HasNews());
 }
 
 std::vector<ScrollRecord> ShopScreenTab::GetItemsData() {
@@ -256,6 +281,8 @@ void ShopScreen::UpdateScreen() {
         return;
     for (const EventToggle& event : _eventToggles)
         event.timerLabel->SetText(Utils::TimeFormatter::Format(event.tab->TimeLeft()));
+    for (const AbstractScreenTab* tab : Tabs())
+        static_cast<const ShopScreenTab*>(tab)->UpdateAlert();
 }
 
 void ShopScreen::UpdateEventToggles() {

@@ -19,6 +19,7 @@ class ProductPlacement;
 
 namespace Game::UI {
 
+class CustomCanvasGroup;
 class CustomText;
 class ShopScrollItemView;
 class SpecialEventShopView;
@@ -35,6 +36,8 @@ public:
     bool IsOffered() const;
     // When it ends, in seconds; 0 for tabs that stay.
     int TimeLeft() const;
+    // Something waits there, which the dot of the way to the shop tells.
+    void UpdateAlert() const;
 
     void Enable(const EnableSate& state) override;
     void Disable() override;
@@ -56,7 +59,10 @@ private:
     bool ShowFirstPurchaseBonus();
     bool ShowEventView();
 
+    bool HasNews() const;
+
     ShopTab _type = ShopTab::None;
+    CustomCanvasGroup* _alertCanvasGroup = nullptr; // on its toggle
     Engine::RectTransform* _scrollItemsViewRoot = nullptr;
     Engine::RectTransform* _specialViewRoot = nullptr; // a column before the cards
     ShopScrollItemView* _specialView = nullptr;

@@ -75,7 +75,7 @@ TEST_F(AloneTest, OneModeAfterTheOther) {
         TeamId winner;
         const char* result;
     } matches[] = {{"TeamDeathmatch", TeamId::GANG, "VICTORY"},
-                   {"Zombies", TeamId::ZOMBIE, "Floor 0"},
+                   {"Zombies", TeamId::ZOMBIE, "Floors cleared: 0"},
                    {"Control", TeamId::SWAT, "DEFEAT"},
                    {"Undefined", TeamId::A, "1 – 5"},
                    {"BattleRoyale", TeamId::NONE, "Last One Standing"},

@@ -403,6 +403,22 @@ TEST_F(OnlineRoadTest, BeforeABattleRoyaleThePlayerSeesTheHeroDrawnForHim) {
     EXPECT_THAT(Texts(), Contains(name));
 }
 
+// There he plays whom the draw gave him.
+TEST_F(OnlineRoadTest, AfterTheIslandThePlayersOwnHeroesStandInTheMenu) {
+    server.nextLevel = Data::LevelId(37);
+    const std::vector<std::string> heroes = Texts("StartScreen/Presets");
+    ASSERT_THAT(heroes, Contains("Castor"));
+    const int chosen = Account::Instance().ActivePreset();
+    StartMatch();
+    Play(2);
+    Press(Engine::Key::Escape);
+    Click("Confirm");
+    ASSERT_TRUE(Reach("StartScreen"));
+    Settle();
+    EXPECT_EQ(Texts("StartScreen/Presets"), heroes);
+    EXPECT_EQ(Account::Instance().ActivePreset(), chosen);
+}
+
 // As the meta server arranges the match.
 TEST_P(OfferedLevelTest, IsPlayedWithoutAComplaint) {
     server.nextLevel = Data::LevelId(GetParam());

@@ -37,6 +37,7 @@ struct ResultTableTest : testing::Test {
     Engine::Color ColorAt(std::string_view path) const {
         return table.GetTransform().Find(path)->GetComponent<Engine::Graphic>()->GetColor();
     }
+    float PlaceOf(std::string_view path) const { return table.GetTransform().Find(path)->Position().x; }
     static std::string TextAt(const Engine::Component& root, std::string_view path) {
         return root.GetTransform().Find(path)->GetComponent<Engine::UIText>()->GetText();
     }
@@ -68,16 +69,18 @@ TEST_F(ResultTableTest, TeamsOfAnySizeStandApartBestFirst) {
     EXPECT_EQ(TextAt(table, "Right/Head/Title") + TextAt(table, "RightScore"), "WINNERS30");
 }
 
-TEST_F(ResultTableTest, TheOwnSideIsBlueInEitherHalf) {
+TEST_F(ResultTableTest, TheOwnSideIsBlueAndAtTheLeftInEitherHalf) {
     const Engine::Color blue = ColorAt("Left/Head/Line"), orange = ColorAt("Right/Head/Line");
     match.ratingMatchResults.team = Team::Swat;
     Add("own", Team::Swat, 1);
     Add("enemy", Team::Gang, 1);
-    for (const Team left : {Team::Gang, Team::Swat}) {
-        table.SetData(match, left);
-        const bool isOwnLeft = left == Team::Swat;
-        EXPECT_EQ(ColorAt("Left/Head/Line"), isOwnLeft ? blue : orange);
-        EXPECT_EQ(ColorAt("RightScore"), isOwnLeft ? orange : blue);
+    for (const Team first : {Team::Gang, Team::Swat}) {
+        table.SetData(match, first);
+        const bool isOwnFirst = first == Team::Swat;
+        EXPECT_EQ(ColorAt("Left/Head/Line"), isOwnFirst ? blue : orange);
+        EXPECT_EQ(ColorAt("RightScore"), isOwnFirst ? orange : blue);
+        EXPECT_EQ(PlaceOf("Left") < PlaceOf("Right"), isOwnFirst);
+        EXPECT_EQ(PlaceOf("LeftScore") < PlaceOf("RightScore"), isOwnFirst);
     }
 }
 

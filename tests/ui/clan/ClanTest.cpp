@@ -67,7 +67,7 @@ TEST_F(ClanTest, AClanIsFoundJoinedAndLeft) {
     Click("Choice/Worldwide");
     EXPECT_THAT(Texts("Clans"), Contains(HasSubstr("Night Owls")));
     Click("Clans/Search");
-    Enter("Harbor");
+    Enter("harbor"); // as people type
     Click("Body/Ok");
     EXPECT_THAT(Texts("Clans/Content"), Not(Contains(HasSubstr("Night Owls"))));
     Click("Harbor Watch");

@@ -1,9 +1,11 @@
 #include "ui/framework/Interface.h"
 
 #include "engine/input/Input.h"
+#include "engine/scene/Scene.h"
 #include "meta/messages/AccountMessages.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "ui/Menus.h"
+#include "ui/widgets/input/CustomInputField.h"
 
 using namespace Game;
 using namespace Game::UI;
@@ -121,10 +123,9 @@ TEST_F(PopupTest, WhoMustAgreeCanOnlyThenGoOn) {
 TEST_F(Menus, APlayerIsToldWhatBecomesOfHisNewName) {
     using Result = Meta::ChangeNameRequest::ResponseType;
     const auto change = [&](const char* name) {
-        account.name = name;
-        SendAccount();
         UIManager::Instance()->PopupMessages().ShowChangeNameDialogMessage();
         Settle();
+        Engine::Scenes::FindObjects<CustomInputField>().front()->SetText(name);
         Click("Confirm");
     };
     const auto answer = [&](Result result) {
@@ -142,8 +143,8 @@ TEST_F(Menus, APlayerIsToldWhatBecomesOfHisNewName) {
     EXPECT_EQ(Dialog(), "Your name is being changed…");
     EXPECT_EQ(answer(Result::BannedPlayerName), "Ilk");
     EXPECT_EQ(Dialog(), "This name can't be used. Please choose another one.");
-    change("Ilka");
-    EXPECT_EQ(answer(Result::Success), "Ilka");
+    change("Tom");
+    EXPECT_EQ(answer(Result::Success), "Tom");
     EXPECT_EQ(Dialog(), "");
 }
 

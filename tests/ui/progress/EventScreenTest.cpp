@@ -146,7 +146,7 @@ TEST_F(EventScreenTest, ItIsAnnouncedOnce) {
     ASSERT_TRUE(AwaitPopup("LanternNightWelcome"));
     Open<Game::UI::RatingTablesScreen>();
     Click("Home");
-    ++Game::ClientManager::Instance()->FinishedMatchesCount;
+    Game::ClientManager::Instance()->FinishedMatchesCount += 3;
     ASSERT_TRUE(AwaitPopup("LanternNightWelcome")) << "nobody read it: something else opened";
     Click("LanternNightWelcome/Next");
     EXPECT_EQ(Screen(), "RatingTablesScreen");

@@ -55,7 +55,7 @@ TEST_F(NewcomerTest, OnlyTheDailyRewardComesBeforeTheFirstMatch) {
     Await("MarathonPopup");
 }
 
-TEST_F(MenuPopupsTest, NewsComeOneByOneWithAMatchInBetween) {
+TEST_F(MenuPopupsTest, NewsComeOneByOneWithMatchesInBetween) {
     Served().matchesCount = 20;
     Tell();
     LetPopupsCome();
@@ -64,20 +64,20 @@ TEST_F(MenuPopupsTest, NewsComeOneByOneWithAMatchInBetween) {
     Click("MarathonPopup/Close");
     ExpectQuiet();
     int& matches = Game::ClientManager::Instance()->FinishedMatchesCount;
-    ++matches;
+    matches += 3;
     // However they are closed, they stay closed.
     for (const char* news : {"LanternNightWelcome", "CompetitionPopup"}) {
         Await(news);
         Press(Key::Escape);
         ExpectQuiet();
-        ++matches;
+        matches += 3;
     }
     Await("ZombieWelcomePopup");
     Click("ZombieWelcomePopup/Close");
     SeeRewards(); // their gift
     ExpectQuiet();
 
-    ++matches;
+    matches += 3;
     Await("ShortFeaturePopup");
     EXPECT_THAT(Texts("ShortFeaturePopup"), Contains("New in the armoury"));
     Click("ShortFeaturePopup/Next");
@@ -86,7 +86,7 @@ TEST_F(MenuPopupsTest, NewsComeOneByOneWithAMatchInBetween) {
     Click("Home");
     ExpectQuiet();
 
-    ++matches;
+    matches += 3;
     Await("FeaturePopup");
     EXPECT_THAT(Texts("FeaturePopup/Body"), Contains("Maren by lantern light"));
     Click("FeaturePopup/Next");
@@ -94,10 +94,10 @@ TEST_F(MenuPopupsTest, NewsComeOneByOneWithAMatchInBetween) {
     EXPECT_THAT(Texts("OperatorsScreen/Name"), Contains(HasSubstr(">Maren<")));
     Click("Home");
 
-    ++matches;
+    matches += 3;
     Await("RewardPopup"); // what a crate can hold
     Click("RewardPopup/Close");
-    ++matches;
+    matches += 3;
     ExpectQuiet();
 
     Game::SeasonConfig::Instance().seasonEndDate = Meta::ServerTime::UtcNowTimestamp() + 86'400;

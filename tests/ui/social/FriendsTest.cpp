@@ -1,5 +1,6 @@
 #include "social/Friends.h"
 #include "account/Account.h"
+#include "battle/BattleManager.h"
 #include "battle_net/MemoryNetwork.h"
 #include "engine/input/Input.h"
 #include "meta/messages/SocialMessages.h"
@@ -112,6 +113,11 @@ TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
     Click("PlayButton");
     EXPECT_TRUE(Group::Instance().LocalPlayerInfo().isReady);
     EXPECT_EQ(ClientManager::Instance()->State(), ClientManager::ClientState::Idle);
+    EXPECT_THAT(Texts("PlayButton"), Contains("Waiting for Barn<\u200Bb>"));
+    Click("PlayButton/Squad");
+    Click("Squad/Leave");
+    EXPECT_THAT(Dialog(), HasSubstr("while you are ready"));
+    Click("OK");
     guest.On([&] { guest.Click("PlayButton"); });
     using State = ClientManager::ClientState;
     const auto isPlaying = [] {
@@ -120,6 +126,19 @@ TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
     EXPECT_TRUE(RunUntil(isPlaying)) << Dialog();
     guest.On([&] { EXPECT_TRUE(isPlaying()) << Dialog(); });
     EXPECT_EQ(battles.Running(), 1u);
+
+    // Both have chosen the same hero.
+    const auto isToldOfHero = [] {
+        return testing::Value(Texts("GameScreen"), Contains(HasSubstr("Castor is in your team already: you play ")));
+    };
+    EXPECT_TRUE(RunUntil([&] { return isToldOfHero() != guest.On(isToldOfHero); }));
+
+    const auto experienceOfMate = [&] {
+        return Group::Instance().GetGroupMember(guest.player->account.playerId)->accountInfo.experience;
+    };
+    const auto before = experienceOfMate();
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    EXPECT_TRUE(RunUntil([&] { return experienceOfMate() > before; }));
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
     EXPECT_THAT(guest.world.Errors(), testing::IsEmpty());
 }

@@ -1,14 +1,18 @@
 #include "ui/battle/displays/InGameInfo.h"
 
+#include "account/Account.h"
 #include "battle/BattleEntity.h"
 #include "battle/BattleUIHelper.h"
 #include "battle/rules/TeamDeathmatchGameLogic.h"
 #include "characters/Character.h"
 #include "characters/controllable/Controllable.h"
+#include "config/ids/IdExtensions.h"
+#include "content/heroes/HeroData.h"
 #include "core/text/TextsManager.h"
 #include "engine/animation/Animator.h"
 #include "engine/base/Log.h"
 #include "engine/ui/UIText.h"
+#include "session/ServerRespawnState.h"
 #include "ui/battle/displays/EventDisplays.h"
 #include "ui/battle/displays/GameplayUIConfig.h"
 #include "ui/widgets/controls/FadeGroup.h"
@@ -58,7 +62,7 @@ bool AbstractInGameInfoDisplay::UpdateActiveState(const Character* target, bool 
     if (!isActive)
         HideInfo();
     else if (BattleManager::Instance()->BattleUIHelper().IsSelectingPreset())
-        _animator->SetTrigger("Hide"); // the loadouts stand there
+        HidePopupMessage(); // the loadouts stand there
     return isActive;
 }
 
@@ -66,7 +70,7 @@ void AbstractInGameInfoDisplay::HideInfo() {
     infoFadeGroup->Hide(Fade::None);
     infoMessage.clear();
     _infoKey = {};
-    _animator->SetTrigger("Hide");
+    HidePopupMessage();
 }
 
 bool AbstractInGameInfoDisplay::ShowInfoText(const std::string& key) {
@@ -103,6 +107,28 @@ void AbstractInGameInfoDisplay::ShowPopupMessage(std::string message, bool force
     mainMessageLabel->SetText(mainMessage);
     if (!BattleManager::Instance()->BattleUIHelper().IsSelectingPreset())
         _animator->SetTrigger("Show");
+}
+
+void AbstractInGameInfoDisplay::HidePopupMessage() {
+    _animator->ResetTrigger("Show");
+    _animator->SetTrigger("Hide");
+}
+
+void AbstractInGameInfoDisplay::TellOtherHero(const Character& target) {
+    BattleManager& battle = *BattleManager::Instance();
+    const bool hasModeSpoken = !infoMessage.empty() || !mainMessage.empty();
+    if (battle.BattleUIHelper().IsHeroTold || &target != battle.LocalCharacter() || !hasModeSpoken ||
+        !_animator->GetCurrentState().IsName("Hidden"))
+        return;
+    battle.BattleUIHelper().IsHeroTold = true;
+    const HeroData* chosen =
+        HeroIdExtensions::GetData(Account::Instance().GetPresetHero(Account::Instance().ActivePreset()));
+    const HeroData* own = HeroIdExtensions::GetData(ClientRespawnState::GetLocalPlayerHero());
+    if (chosen && own && chosen != own && HasSides(battle.MissionType()) &&
+        ClientRespawnState::IsHeroUsed(chosen->HeroId()))
+        ShowPopupMessage(TextsManager::GetTextFormat("gameinfo_other_hero", TextsManager::GetText(chosen->name),
+                                                     TextsManager::GetText(own->name)),
+                         true);
 }
 
 void AbstractInGameInfoDisplay::SetPopupMessageColor(const Engine::Color& color) {
@@ -157,8 +183,10 @@ void InGameInfo::Initialize(AbstractInGameInfoDisplay& display) {
 
 void InGameInfo::Drive(AbstractInGameInfoDisplay& display, Character* target, bool immediately) {
     display.UpdateParent(*_infoLabelInGameGroupParent, *_infoLabelRespawnGroupParent);
-    if (display.UpdateActiveState(target, _isScreenDisabled))
-        display.ManualUpdate(*target, immediately);
+    if (!display.UpdateActiveState(target, _isScreenDisabled))
+        return;
+    display.TellOtherHero(*target);
+    display.ManualUpdate(*target, immediately);
 }
 
 } // namespace Game::UI::GameScreenComponents

@@ -34,6 +34,9 @@ public:
     // Hides everything while there is nothing to tell. False then.
     bool UpdateActiveState(const Character* target, bool isScreenDisabled);
 
+    // At the start, when a mate has the hero whom he chose. The mode's own message comes first.
+    void TellOtherHero(const Character& target);
+
     Engine::Event<AbstractInGameInfoDisplay&> onShowStarted, onShowEnded; // of the line
 
 protected:
@@ -46,6 +49,7 @@ protected:
     bool IsInfoShown() const { return !infoMessage.empty(); }
     void HideInfo();
     void ShowPopupMessage(std::string message, bool force);
+    void HidePopupMessage();
     void SetPopupMessageColor(const Engine::Color& color);
 
     Engine::UIText* infoLabel = nullptr;

@@ -24,7 +24,8 @@ REFLECT(ControlPointsNY2022CompassPointer, ControlPointsCompassPointer,
 REFLECT(ControlNY2022InGameInfoDisplay, ControlInGameInfoDisplay, FIELD(_lineOffset))
 REFLECT(DefaultNY2022ScoresDisplay, DefaultScoresDisplay)
 REFLECT(MoneyCaseNY2022CompassPointer, MoneyCaseCompassPointer, FIELD(_timerLabel))
-REFLECT(DeathmatchNY2022InGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(scoreTickAlly), FIELD(scoreTickEnemy))
+REFLECT(DeathmatchNY2022InGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(scoreTickAlly), FIELD(scoreTickEnemy),
+        FIELD(countdown))
 REFLECT(DeathmatchNY2022InGameInfoDisplay::InfoMessages, Engine::NoBase, FIELD(moneyCaseUncaptured),
         FIELD(moneyCaseCapturedByPlayer), FIELD(moneyCaseCapturedByAlly), FIELD(moneyCaseCapturedByEnemy),
         FIELD(moneyCaseRespawning))
@@ -100,6 +101,7 @@ void DeathmatchNY2022InGameInfoDisplay::Initialize() {
 }
 
 void DeathmatchNY2022InGameInfoDisplay::ProcessObjectiveTickScore(TeamId team) {
+    _isCounting = false;
     if (_lastTarget && _lastTarget->BattleEntity())
         ShowPopupMessage(TextsManager::GetText(team == _lastTarget->Team() ? _popupMessages.scoreTickAlly
                                                                            : _popupMessages.scoreTickEnemy),
@@ -138,10 +140,16 @@ void DeathmatchNY2022InGameInfoDisplay::ManualUpdate(Character& target, bool imm
     if (BattleManager::Instance()->BattleUIHelper().IsSelectingPreset())
         return;
     const int left = logic->MoneyCaseToScoreSecondsLeft();
-    if (left <= 0 || left == _countdown || left > GetCountdownStart(*logic) || !DeathmatchGameLogic::MoneyCaseHolder())
+    if (left > GetCountdownStart(*logic) || !DeathmatchGameLogic::MoneyCaseHolder()) {
+        if (std::exchange(_isCounting, false))
+            HidePopupMessage(); // it was lost
+        return;
+    }
+    if (left <= 0 || left == _countdown)
         return;
     _countdown = left;
-    ShowPopupMessage(std::to_string(left), true);
+    _isCounting = true;
+    ShowPopupMessage(TextsManager::GetTextFormat(_popupMessages.countdown, left), true);
 }
 
 } // namespace Game::UI::GameScreenComponents

@@ -86,7 +86,7 @@ public:
     // Keys.
     struct PopupMessages {
         REFLECTED_RECORD(PopupMessages)
-        std::string scoreTickAlly, scoreTickEnemy;
+        std::string scoreTickAlly, scoreTickEnemy, countdown;
     };
     struct InfoMessages {
         REFLECTED_RECORD(InfoMessages)
@@ -114,6 +114,7 @@ private:
 
     Engine::Ref<Character> _lastTarget;
     int _countdown = -1;
+    bool _isCounting = false; // and the popup shows it
 };
 
 } // namespace Game::UI::GameScreenComponents

@@ -7,8 +7,10 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Selectable.h"
 #include "session/Tutorial.h"
+#include "social/Group.h"
 #include "ui/battle/intel/MapPreview.h"
 #include "ui/framework/UIManager.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/CustomToggle.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
@@ -181,8 +183,17 @@ void IntelScreen::OnSwitchClick() {
 }
 
 void IntelScreen::OnAcceptClick() {
-    if (const LevelData* level = CurrentRecord(); level && !_scrollContent->IsBusy())
-        UIManager::Instance()->EnterOfflineMatch(level->LevelId(), TeamIn(level->missionType, _teamId));
+    const LevelData* level = CurrentRecord();
+    if (!level || _scrollContent->IsBusy())
+        return;
+    const auto enter = [id = level->LevelId(), team = TeamIn(level->missionType, _teamId)] {
+        UIManager::Instance()->EnterOfflineMatch(id, team);
+    };
+    if (!Group::Instance().IsGroupActive())
+        return enter();
+    Popups().ShowDialogMessage({.message = TextsManager::GetText("intel_alone"),
+                                .confirm = {{.label = TextsManager::GetText("play"), .onClick = enter}},
+                                .cancel = {{}}});
 }
 
 } // namespace Game::UI

@@ -7,6 +7,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "meta/messages/MatchResults.h"
@@ -21,10 +22,12 @@
 #include <algorithm>
 #include <set>
 #include <tuple>
+#include <utility>
 
 namespace Game::UI {
 
-REFLECT(GameResultTable::Table, Engine::NoBase, FIELD(title), FIELD(scoreLabel), FIELD(sideColored))
+REFLECT(GameResultTable::Table, Engine::NoBase, FIELD(rectTransform), FIELD(title), FIELD(scoreLabel),
+        FIELD(sideColored))
 REFLECT(GameResultTable, Engine::Component, FIELD(_titleLabel), FIELD(_winners), FIELD(_loosers), FIELD(_scoresLabels),
         FIELD(_killsLabels), FIELD(_deathsLabels), FIELD(_assistsLabels), FIELD(_continueButton), FIELD(_leftElements),
         FIELD(_rightElements))
@@ -90,20 +93,24 @@ void GameResultTable::Awake() {
     SetTexts(_deathsLabels, "gameresults_death");
     SetTexts(_assistsLabels, "gameresults_assist");
     _continueButton->onClick.Add(this, &GameResultTable::OnContinueButtonClick);
-    for (const Engine::Graphic* graphic : _winners.sideColored)
-        _ownColors.push_back(graphic->GetColor());
-    for (const Engine::Graphic* graphic : _loosers.sideColored)
-        _enemyColors.push_back(graphic->GetColor());
 }
 
-void GameResultTable::SetSideColors(bool isOwnLeft) const {
-    for (std::size_t i = 0; i < _ownColors.size(); ++i) {
-        _winners.sideColored[i]->SetColor(isOwnLeft ? _ownColors[i] : _enemyColors[i]);
-        _loosers.sideColored[i]->SetColor(isOwnLeft ? _enemyColors[i] : _ownColors[i]);
+void GameResultTable::SwapSides() const {
+    const auto swapPlaces = [](Engine::RectTransform& one, Engine::RectTransform& other) {
+        const Engine::Vector2 place = one.AnchoredPosition();
+        one.SetAnchoredPosition(other.AnchoredPosition());
+        other.SetAnchoredPosition(place);
+    };
+    swapPlaces(*_winners.rectTransform, *_loosers.rectTransform);
+    swapPlaces(_winners.scoreLabel->GetRectTransform(), _loosers.scoreLabel->GetRectTransform());
+    for (std::size_t i = 0; i < _winners.sideColored.size(); ++i) {
+        const Engine::Color color = _winners.sideColored[i]->GetColor();
+        _winners.sideColored[i]->SetColor(_loosers.sideColored[i]->GetColor());
+        _loosers.sideColored[i]->SetColor(color);
     }
 }
 
-void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId leftTeam) {
+void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId firstTeam) {
     _match = match;
     const Meta::RatingMatchResults& results = match.ratingMatchResults;
     const LevelData* level = LevelIdExtensions::GetData(results.levelId);
@@ -114,7 +121,7 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId le
     for (const Player& player : results.players)
         players.push_back(&player);
     std::ranges::sort(players, std::greater(), [&](const Player* player) {
-        return std::tuple(player->team == (areTwoTeams ? leftTeam : results.winners), player->score, player->kills,
+        return std::tuple(player->team == (areTwoTeams ? firstTeam : results.winners), player->score, player->kills,
                           -player->deaths, player->assists, results.players.data() - player);
     });
     Rows rows;
@@ -131,7 +138,9 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId le
     Fill(_leftElements, rows.begin(), middle);
     Fill(_rightElements, middle, rows.end());
     SetActiveScoreLabels(HasScores(mission));
-    SetSideColors(!areTwoTeams || leftTeam == results.team);
+    const bool isOwnFirst = !areTwoTeams || firstTeam == results.team;
+    if (std::exchange(_isOwnFirst, isOwnFirst) != isOwnFirst)
+        SwapSides();
 
     const auto scoreOf = [&](Meta::TeamId team) {
         if (results.gangScore == 0 && results.swatScore == 0)
@@ -150,9 +159,9 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId le
     const std::string winners = TextsManager::GetText("WINNERS");
     const std::string others = TextsManager::GetText(results.winners == results.team ? "gameinfoscreen_team_orange"
                                                                                      : "gameinfoscreen_team_blue");
-    _winners.SetData(isLeftBest ? winners : others, scoreOf(leftTeam));
+    _winners.SetData(isLeftBest ? winners : others, scoreOf(firstTeam));
     _loosers.SetData(isLeftBest ? others : winners,
-                     scoreOf(leftTeam == Meta::TeamId::Swat ? Meta::TeamId::Gang : Meta::TeamId::Swat));
+                     scoreOf(firstTeam == Meta::TeamId::Swat ? Meta::TeamId::Gang : Meta::TeamId::Swat));
 }
 
 void GameResultTable::ShowTitle() const {

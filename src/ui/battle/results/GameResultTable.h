@@ -1,7 +1,6 @@
 #pragma once
 
 #include "content/battle/MissionType.h"
-#include "engine/math/Color.h"
 #include "engine/scene/Component.h"
 #include "meta/messages/MatchResults.h"
 
@@ -11,6 +10,7 @@
 namespace Engine {
 class Button;
 class Graphic;
+class RectTransform;
 class UIText;
 } // namespace Engine
 
@@ -27,13 +27,14 @@ public:
         REFLECTED_RECORD(Table)
         void SetData(const std::string& heading, const std::string& score) const;
 
+        Engine::RectTransform* rectTransform = nullptr;
         Engine::UIText* title = nullptr;
         Engine::UIText* scoreLabel = nullptr;      // the team's
         std::vector<Engine::Graphic*> sideColored; // as many on both sides
     };
 
-    // The given team has the left half. Of many teams the best players stand there.
-    void SetData(const Meta::MatchDoneEvent& match, Meta::TeamId leftTeam);
+    // The given team has the first half. Of many teams the best players stand there.
+    void SetData(const Meta::MatchDoneEvent& match, Meta::TeamId firstTeam);
     const std::vector<GameResultTableElement*>& LeftElements() const { return _leftElements; }
     const std::vector<GameResultTableElement*>& RightElements() const { return _rightElements; }
     void ApplyBackColoring();
@@ -44,8 +45,8 @@ public:
 
 private:
     void SetActiveScoreLabels(bool enabled);
-    // The player's side has the colours that the template gives the left half, wherever it stands.
-    void SetSideColors(bool isOwnLeft) const;
+    // The player's side stands at the left in its colours, as in the battle, whichever half it has.
+    void SwapSides() const;
     void OnContinueButtonClick();
 
     Engine::UIText* _titleLabel = nullptr;
@@ -55,7 +56,7 @@ private:
     Engine::Button* _continueButton = nullptr;
     std::vector<GameResultTableElement*> _leftElements, _rightElements;
 
-    std::vector<Engine::Color> _ownColors, _enemyColors;
+    bool _isOwnFirst = true;
     Meta::MatchDoneEvent _match;
     std::ptrdiff_t _place = 0; // of the player, where everybody fought for himself
 };

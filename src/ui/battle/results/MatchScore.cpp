@@ -59,11 +59,12 @@ void MatchScore::ShowVictory(int allyScore, int enemyScore, bool useScores) {
 
 void MatchScore::ShowDefeat(int allyScore, int enemyScore, bool useScores) {
     const bool hasScore = useScores && ShowMatchScore(_defeatMatchScore, allyScore, enemyScore);
-    if (const int floor = Floor(); floor > 0)
-        Show(_defeatResult, TextsManager::GetTextFormat("zombie_hud_ingame_popup_gameover", floor),
-             _zombieModeLoseWaveFontSize, hasScore);
-    else
-        Show(_defeatResult, TextsManager::GetText("DEFEAT"), _victoryFontSize, hasScore);
+    const int floor = Floor();
+    if (floor == 0)
+        return Show(_defeatResult, TextsManager::GetText("DEFEAT"), _victoryFontSize, hasScore);
+    Show(_defeatResult, TextsManager::GetTextFormat("zombie_hud_ingame_popup_gameover", floor),
+         _zombieModeLoseWaveFontSize, hasScore);
+    SetSubstring(_defeatResult, TextsManager::GetTextFormat("zombie_matchstats_last_floor", floor - 1));
 }
 
 void MatchScore::ShowBattleRoyaleResult(bool isWinner, bool isAlive, int position) {

@@ -44,8 +44,9 @@ bool AntiBotView::IsActive() const {
 void ResultScreen::Init(const Meta::MatchDoneEvent& match) {
     _data = match;
     _antiBotView->SetData(match);
-    if (_gameResultQuestsList) // such a match doesn't count for them either
-        _gameResultQuestsList->SetObjectActive(!_antiBotView->IsActive());
+    if (_gameResultQuestsList) // such a match doesn't count for them either, nor does one against bots
+        _gameResultQuestsList->SetObjectActive(!_antiBotView->IsActive() &&
+                                               match.matchType != Meta::MatchType::Training);
 }
 
 void ResultScreen::MandatoryInit() {

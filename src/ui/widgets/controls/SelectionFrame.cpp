@@ -4,14 +4,19 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/EventSystem.h"
+#include "engine/ui/UIImage.h"
+#include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
+#include "ui/battle/buttons/GamepadSpriteCollection.h"
 #include "ui/widgets/input/CustomInputField.h"
 
 #include <cmath>
+#include <utility>
 
 namespace Game::UI {
 
-REFLECT(SelectionFrame, Engine::UIBehaviour, FIELD(_canvas), FIELD(_frame), FIELD(_keyboardNote))
+REFLECT(SelectionFrame, Engine::UIBehaviour, FIELD(_canvas), FIELD(_frame), FIELD(_keyboardNote), FIELD(_lettersNote),
+        FIELD(_submitLabel), FIELD(_submitSign), FIELD(_cancelSign))
 
 void SelectionFrame::LateUpdate() {
     const auto* events = Engine::EventSystem::Current();
@@ -31,9 +36,24 @@ void SelectionFrame::Surround(const Engine::SceneObject& selected) {
     const auto breath = static_cast<float>(std::sin(Engine::Time::UnscaledTime() * 5) + 1) / 2;
     const float distance = Engine::Mathf::Lerp(nearest, widest, breath);
     _frame->SetSizeDelta({distance, distance});
-    const auto* field = selected.GetComponent<CustomInputField>();
-    _keyboardNote->SetActive(field && field->IsFocused() && field->InPlaceEditing() &&
-                             MappedInputManager::Instance()->ControllerType == Engine::ControllerType::Gamepad);
+    TellHowToWrite(selected.GetComponent<CustomInputField>());
+}
+
+void SelectionFrame::TellHowToWrite(const CustomInputField* field) {
+    _keyboardNote->SetActive(field && CustomInputField::IsGamepadUsed() && field->InPlaceEditing());
+    if (!_keyboardNote->IsActiveSelf())
+        return;
+    _lettersNote->SetActive(field->IsFocused());
+    _submitLabel->SetText(field->IsFocused() ? "input_end_by_gamepad" : "input_begin_by_gamepad");
+    const MappedInputManager& keys = *MappedInputManager::Instance();
+    if (std::exchange(_signsOf, keys.ControllerName) == keys.ControllerName)
+        return;
+    const auto show = [&](Engine::UIImage& sign, int action) {
+        const auto* signs = GamepadSpriteCollection::Of(keys.ControllerName);
+        sign.SetSprite(signs ? signs->TryGetGlyph(keys.GetGamepadElementIdentifierId(action)) : nullptr);
+    };
+    show(*_submitSign, MappedConstants::Action::Select);
+    show(*_cancelSign, MappedConstants::Action::Close);
 }
 
 } // namespace Game::UI

@@ -59,8 +59,10 @@ public:
     bool IsFocused() const { return _allowInput; }
     // The player gave up the last change.
     bool WasCanceled() const { return _wasCanceled; }
+    // Keys write at once. For a gamepad it is only selected: the player begins and ends by a button of his own.
     void ActivateInputField();
     void DeactivateInputField();
+    static bool IsGamepadUsed();
 
     ContentType GetContentType() const { return contentType; }
     void SetContentType(ContentType value);
@@ -217,6 +219,7 @@ private:
     TextSelection _selection; // without what an input method still composes
     bool _allowInput = false;
     bool _shouldActivateNextUpdate = false;
+    bool _isSubmitted = false; // the player himself asked for it
     bool _wasCanceled = false;
     bool _wasSubmitted = false;
     bool _hasDoneFocusTransition = false;

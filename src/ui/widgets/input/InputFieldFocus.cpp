@@ -1,5 +1,6 @@
 // The time in which an input field is edited.
 
+#include "characters/input/MappedInputManager.h"
 #include "core/settings/LocalSettings.h"
 #include "engine/base/Bytes.h"
 #include "engine/device/Device.h"
@@ -55,7 +56,7 @@ void CustomInputField::OnDeselect() {
 
 void CustomInputField::OnSubmit() {
     if (IsActiveAndEnabled() && IsInteractable() && !_allowInput)
-        _shouldActivateNextUpdate = true;
+        _shouldActivateNextUpdate = _isSubmitted = true;
 }
 
 void CustomInputField::DoStateTransition(SelectionState state, bool instant) {
@@ -64,6 +65,12 @@ void CustomInputField::DoStateTransition(SelectionState state, bool instant) {
     else if (state == SelectionState::Pressed)
         _hasDoneFocusTransition = true;
     Selectable::DoStateTransition(state, instant);
+}
+
+bool CustomInputField::IsGamepadUsed() {
+    const Engine::EventSystem* events = Engine::EventSystem::Current();
+    return events && !events->IsPointing() &&
+           MappedInputManager::Instance()->ControllerType == Engine::ControllerType::Gamepad;
 }
 
 void CustomInputField::ActivateInputField() {
@@ -126,7 +133,10 @@ void CustomInputField::LateUpdate() {
     if (_shouldActivateNextUpdate && !_allowInput && !Engine::Canvas::IsShown(GetTransform()))
         return;
     if (std::exchange(_shouldActivateNextUpdate, false) && !_allowInput) {
-        ActivateInputFieldInternal();
+        if (std::exchange(_isSubmitted, false) || !IsGamepadUsed())
+            ActivateInputFieldInternal();
+        else
+            Selectable::Select();
         // Being selected asks for it again.
         _shouldActivateNextUpdate = false;
         return;

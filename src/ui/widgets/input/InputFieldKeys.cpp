@@ -29,9 +29,6 @@ void CustomInputField::OnUpdateSelected() {
         return;
     bool hasChanged = Engine::Input::CompositionText() != _shownComposition;
     std::vector<Engine::KeyEvent> keys = Engine::Input::KeyEvents();
-    // A gamepad has no other way out.
-    if (Engine::Input::GetButtonDown(Engine::GamepadButton::South))
-        keys.push_back({.key = Key::Return});
     if (Engine::Input::GetButtonDown(Engine::GamepadButton::East))
         keys.push_back({.key = Key::Escape});
     for (const Engine::KeyEvent& event : keys) {
@@ -40,6 +37,12 @@ void CustomInputField::OnUpdateSelected() {
             DeactivateInputField();
             break;
         }
+    }
+    // A gamepad's player says "done" without meaning more by it: he is led to what accepts the text.
+    if (Engine::Input::GetButtonDown(Engine::GamepadButton::South) && _allowInput) {
+        DeactivateInputField();
+        if (Engine::Selectable* next = FindDefault())
+            next->Select();
     }
     if (Engine::EventSystem* events = Engine::EventSystem::Current()) {
         const auto direction = events->TakeStep(false);
