@@ -63,15 +63,37 @@ void Collect(Lists& lists, const Levels& levels, std::int64_t progress, const Id
     }
 }
 
+template <class Levels>
+std::int64_t PointsForAll(const Levels& levels) {
+    std::int64_t sum = 0;
+    for (const auto& level : levels)
+        sum += level.requiredProgressDelta;
+    return sum;
+}
+
 template <class Pass, class Owned>
 void CollectPass(ServedPlayer& player, Lists& lists, const Pass* pass, const Owned& owned) {
     if (!pass)
         return;
-    Collect(lists, pass->levels, owned.progress, owned.claimedLevelIds,
-            [&](const auto& level) { return Goods::ListOf(player, level.basicReward); });
-    if (owned.isElite)
-        Collect(lists, pass->levels, owned.progress, owned.claimedEliteLevelIds,
-                [&](const auto& level) { return Goods::ListOf(player, level.eliteReward); });
+    const auto collect = [&](const auto& levels, std::int64_t progress, const auto& claimed, const auto& claimedElite) {
+        Collect(lists, levels, progress, claimed,
+                [&](const auto& level) { return Goods::ListOf(player, level.basicReward); });
+        if (owned.isElite)
+            Collect(lists, levels, progress, claimedElite,
+                    [&](const auto& level) { return Goods::ListOf(player, level.eliteReward); });
+    };
+    collect(pass->levels, owned.progress, owned.claimedLevelIds, owned.claimedEliteLevelIds);
+    const std::int64_t extra = owned.progress - PointsForAll(pass->levels);
+    if constexpr (requires { owned.claimedExtraLevelIds; }) {
+        const std::int64_t cycle = PointsForAll(pass->extraLevelCycle);
+        std::int64_t left = extra - owned.claimedExtraLevelCyclesCount * cycle;
+        collect(pass->extraLevelCycle, left, owned.claimedExtraLevelIds, owned.claimedEliteExtraLevelIds);
+        const std::vector<int> none;
+        while (cycle > 0 && (left -= cycle) > 0)
+            collect(pass->extraLevelCycle, left, none, none);
+    } else {
+        collect(pass->extraLevelCycle, extra, owned.claimedLevelIds, owned.claimedEliteLevelIds);
+    }
 }
 
 void CollectRewardPass(ServedPlayer& player, Lists& lists, const RewardPassData& pass,

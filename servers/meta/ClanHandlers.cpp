@@ -9,6 +9,7 @@
 #include "social/clan/ClansConfig.h"
 
 #include <algorithm>
+#include <cmath>
 #include <functional>
 
 using namespace Meta;
@@ -391,12 +392,22 @@ Clan ServedClan::AsSeen() const {
     Clan seen = clan;
     for (ClanMember& member : seen.clanInfo.members)
         member.info = server.Player(member.info.playerId).Info();
-    for (const Data::ClanShopItemDataId id : ClansConfig::Instance().clanShopItemIds)
+    for (const Data::ClanShopItemDataId id : Offers())
         if (const auto* item = Game::ClanShopItemDataIdExtensions::GetData(id))
             seen.shopItems.push_back(
                 {static_cast<std::uint32_t>(id.Value()), static_cast<std::uint32_t>(item->basePrice)});
-    seen.shopTimeout = static_cast<std::uint32_t>(ServedClan::secondsOfDay);
+    seen.shopTimeout = static_cast<std::uint32_t>(std::ceil(secondsOfDay - std::fmod(server.Now(), secondsOfDay)));
     return seen;
+}
+
+std::vector<Data::ClanShopItemDataId> ServedClan::Offers() const {
+    constexpr std::size_t atOnce = 4;
+    const std::vector<Data::ClanShopItemDataId>& all = ClansConfig::Instance().clanShopItemIds;
+    const auto today = static_cast<std::size_t>(server.Now() / secondsOfDay);
+    std::vector<Data::ClanShopItemDataId> offers;
+    for (std::size_t i = 0; i < std::min(atOnce, all.size()); ++i)
+        offers.push_back(all[(today + i) % all.size()]);
+    return offers;
 }
 
 ClanPreviewInfo ServedClan::Preview() const {

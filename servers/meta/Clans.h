@@ -37,6 +37,8 @@ struct ServedClan {
     // Every member but the one who gets it with his answer is told.
     void Changed(const ServedPlayer* but = nullptr);
     void SetCapacity();
+    // What its shop has today: a few of all, every day others.
+    std::vector<Data::ClanShopItemDataId> Offers() const;
     // Also counts it for the member who has brought it.
     void Earn(ServedPlayer& by, const Earnings& earnings);
 

@@ -49,9 +49,15 @@ TEST_F(ClanShopTest, TheLeaderBuysUpgradesAndLooks) {
     Clan::Instance().GetMyClan(true);
     Settle();
     Click("Tabs/Look");
-    Click("Item2/Buy");
+    const ClanShopItemData& item = *clan.GetClanShopItems().front(); // every day others
+    Click("Item" + std::to_string(item.id) + "/Buy");
     Click("Body/Confirm");
-    EXPECT_TRUE(clan.HasItem(3, ClanShopItemData::Type::ClanIcon)) << Dialog();
+    EXPECT_TRUE(clan.HasItem(item.GetNormalizedId(), item.type, item.weaponClass)) << Dialog();
+    server.Advance(ServedClan::secondsOfDay);
+    Clan::Instance().GetMyClan(true);
+    Settle();
+    EXPECT_NE(clan.GetClanShopItems().front(), &item);
+    EXPECT_LE(clan.ShopExpirationTime() - Engine::Time::UtcNow(), ServedClan::secondsOfDay);
     Click("Tabs/Elite");
     Click("Item3202/Buy");
     Click("Body/Confirm");
