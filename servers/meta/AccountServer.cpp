@@ -1,6 +1,8 @@
 #include "servers/meta/AccountServer.h"
 
+#include "config/ids/IdExtensions.h"
 #include "config/patch/DataUpdateManager.h"
+#include "content/cosmetics/AvatarData.h"
 #include "engine/base/Gzip.h"
 #include "engine/net/WebSocket.h"
 #include "engine/reflect/Reflect.h"
@@ -25,8 +27,9 @@ using namespace Meta;
 REFLECT(ServedProgress::Wheel, Engine::NoBase, FIELD(roulette), FIELD(circle), FIELD(successes), FIELD(bonus),
         FIELD(usedEnergy), FIELD(energyAsOf))
 REFLECT(ServedProgress::BadgeCounter, Engine::NoBase, FIELD(id), FIELD(value))
-REFLECT(ServedProgress, Engine::NoBase, FIELD(runs), FIELD(wheels), FIELD(badgeCounters), FIELD(trainingDay),
-        FIELD(paidTrainings))
+REFLECT(ServedProgress::Offer, Engine::NoBase, FIELD(id), FIELD(notBefore))
+REFLECT(ServedProgress, Engine::NoBase, FIELD(runs), FIELD(wheels), FIELD(badgeCounters), FIELD(offers),
+        FIELD(trainingDay), FIELD(paidTrainings), FIELD(kickDay), FIELD(kicks))
 REFLECT(ServedCalendar, Engine::NoBase, FIELD(competitions), FIELD(paidSeason), FIELD(livedUntil))
 
 namespace {
@@ -130,6 +133,12 @@ AccountInfo ServedPlayer::Info() const {
     info.rating = static_cast<std::uint16_t>(account.rating);
     info.countryCode = account.countryCode;
     info.avatarId = account.avatarId;
+    if (const Game::AvatarData* avatar = Game::AvatarIdExtensions::GetData(account.avatarId))
+        for (const Account::AvatarFrame& frame : account.avatarFrames)
+            if (frame.id == avatar->frameId) {
+                info.avatarFrameLevel = frame.level;
+                info.avatarFrameGrade = frame.grade;
+            }
     info.playerStatus = IsThere() ? AccountInfo::PlayerStatus::Online : AccountInfo::PlayerStatus::Offline;
     info.hasZombieModePass = account.zombieMode.passes > 0;
     return info;

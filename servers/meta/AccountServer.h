@@ -72,10 +72,20 @@ struct ServedProgress {
         std::int32_t id = 0, value = 0;
     };
 
+    // One that he may get again.
+    struct Offer {
+        REFLECTED_RECORD(Offer)
+
+        std::int32_t id = 0;
+        double notBefore = 0; // Unix seconds
+    };
+
     ServedRuns runs;
     std::vector<Wheel> wheels;
     std::vector<BadgeCounter> badgeCounters;
+    std::vector<Offer> offers;
     std::int32_t trainingDay = 0, paidTrainings = 0; // the day since ever, and how many were paid on it
+    std::int32_t kickDay = 0, kicks = 0;             // the same for those whom he has excluded from the clan
 };
 
 // What is on for everybody.
@@ -113,7 +123,8 @@ struct ServedPlayer {
     ServedClan* clan = nullptr;
     std::uint32_t membershipVersion = 0;
     std::vector<Meta::ClanInvite> clanInvites;
-    double leftClanAt = 0; // Unix seconds
+    double leftClanAt = 0;       // Unix seconds
+    Meta::ClanMember clanCareer; // what he had done for clans when he left the last one
     std::uint8_t saleParticipations = 0;
 
     std::string groupId; // empty for a player without a squad

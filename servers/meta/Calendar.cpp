@@ -16,10 +16,13 @@
 #include "servers/meta/Handlers.h"
 #include "servers/meta/Progress.h"
 #include "shop/VipShopData.h"
+#include "shop/offers/MetaOffersConfig.h"
+#include "shop/offers/Offers.h"
 #include "shop/products/CurrencyPacks.h"
 #include "shop/products/GachaKitData.h"
 #include "shop/products/GoodsSetData.h"
 #include "shop/products/RewardSquareData.h"
+#include "social/InboxConfig.h"
 #include "social/clan/ClanSaleData.h"
 
 #include <algorithm>
@@ -60,15 +63,37 @@ void Collect(Lists& lists, const Levels& levels, std::int64_t progress, const Id
     }
 }
 
+template <class Levels>
+std::int64_t PointsForAll(const Levels& levels) {
+    std::int64_t sum = 0;
+    for (const auto& level : levels)
+        sum += level.requiredProgressDelta;
+    return sum;
+}
+
 template <class Pass, class Owned>
 void CollectPass(ServedPlayer& player, Lists& lists, const Pass* pass, const Owned& owned) {
     if (!pass)
         return;
-    Collect(lists, pass->levels, owned.progress, owned.claimedLevelIds,
-            [&](const auto& level) { return Goods::ListOf(player, level.basicReward); });
-    if (owned.isElite)
-        Collect(lists, pass->levels, owned.progress, owned.claimedEliteLevelIds,
-                [&](const auto& level) { return Goods::ListOf(player, level.eliteReward); });
+    const auto collect = [&](const auto& levels, std::int64_t progress, const auto& claimed, const auto& claimedElite) {
+        Collect(lists, levels, progress, claimed,
+                [&](const auto& level) { return Goods::ListOf(player, level.basicReward); });
+        if (owned.isElite)
+            Collect(lists, levels, progress, claimedElite,
+                    [&](const auto& level) { return Goods::ListOf(player, level.eliteReward); });
+    };
+    collect(pass->levels, owned.progress, owned.claimedLevelIds, owned.claimedEliteLevelIds);
+    const std::int64_t extra = owned.progress - PointsForAll(pass->levels);
+    if constexpr (requires { owned.claimedExtraLevelIds; }) {
+        const std::int64_t cycle = PointsForAll(pass->extraLevelCycle);
+        std::int64_t left = extra - owned.claimedExtraLevelCyclesCount * cycle;
+        collect(pass->extraLevelCycle, left, owned.claimedExtraLevelIds, owned.claimedEliteExtraLevelIds);
+        const std::vector<int> none;
+        while (cycle > 0 && (left -= cycle) > 0)
+            collect(pass->extraLevelCycle, left, none, none);
+    } else {
+        collect(pass->extraLevelCycle, extra, owned.claimedLevelIds, owned.claimedEliteLevelIds);
+    }
 }
 
 void CollectRewardPass(ServedPlayer& player, Lists& lists, const RewardPassData& pass,
@@ -228,6 +253,52 @@ void RefreshGachaKits(ServedPlayer& player) {
     }
 }
 
+// --- Personal offers
+
+// By what he has paid so far.
+int BuyerGroupOf(const Meta::Account& account) {
+    const BuyerClassificationConfig::BuyerGroupInfo* found = nullptr;
+    for (const auto& group : BuyerClassificationConfig::Instance().buyerGroups)
+        if (static_cast<int>(account.moneySpent) >= group.moneySpent &&
+            (!found || group.moneySpent > found->moneySpent))
+            found = &group;
+    return found ? found->id : 0;
+}
+
+bool IsMeantFor(ServedPlayer& player, const Offer& offer) {
+    const Meta::Account& account = player.account;
+    const auto isIn = [](std::int64_t value, std::int64_t least, std::int64_t most) {
+        return least <= value && value <= most;
+    };
+    const auto now = static_cast<std::int64_t>(player.server.Now());
+    return offer.enabled && !offer.bindings.empty() && offer.triggers.empty() &&
+           offer.conditions.empty() && // which only another server knows to judge
+           isIn(Goods::LevelOf(account), offer.minPlayerLevel, offer.maxPlayerLevel) &&
+           isIn(now - account.registrationTime, offer.minInstallTime, offer.maxInstallTime) &&
+           (offer.buyerGroupIds.empty() || Contains(offer.buyerGroupIds, BuyerGroupOf(account))) &&
+           (!offer.isEventCurrencyLimited ||
+            isIn(account.eventCurrency, offer.minEventCurrency, offer.maxEventCurrency)) &&
+           (!offer.isTimeLimited || isIn(now, offer.limitStartTimestamp, offer.limitEndTimestamp));
+}
+
+void MakeOffers(ServedPlayer& player) {
+    std::vector<Meta::Account::Offer>& offers = player.account.offers;
+    std::erase_if(offers, [](const Meta::Account::Offer& offer) { return offer.timeout == 0; });
+    const double now = player.server.Now();
+    for (const Offer* offer : OfferCollection::Instance().GetItems<Offer>()) {
+        double& notBefore = Goods::Of(player.progress.offers, offer->id).notBefore;
+        if (now < notBefore || !IsMeantFor(player, *offer) ||
+            std::ranges::count(offers, Data::OfferId(offer->id), &Meta::Account::Offer::offerId) > 0)
+            continue;
+        const double lasts = offer->isTimeLimited ? offer->limitEndTimestamp - now : offer->lifetime;
+        notBefore = now + std::max<double>(lasts, offer->cooldown);
+        offers.push_back({.offerId = Data::OfferId(offer->id),
+                          .modifierBindingIndex = static_cast<std::uint8_t>(
+                              player.server.random.Range(0, static_cast<int>(offer->bindings.size()))),
+                          .timeout = static_cast<std::uint32_t>(std::max(0.0, lasts))});
+    }
+}
+
 // One a day of each that is sometimes free.
 void GiveFreeGoods(ServedPlayer& player) {
     const auto now = static_cast<std::uint32_t>(player.server.Now());
@@ -345,6 +416,18 @@ void Calendar::Update(AccountServer& server) {
 
 namespace {
 
+// Each note once. Some are only for those whom they name.
+void SendNotes(ServedPlayer& player) {
+    const std::vector<Meta::InboxMessage>& known = player.Inbox(Meta::InboxType::Note);
+    const std::string ownLine = "\n" + player.account.playerId + "\n";
+    for (const InboxConfig::Note& note : InboxConfig::Instance().notes)
+        if (note.startTimestamp <= player.server.Now() && player.server.Now() <= note.endTimestamp &&
+            (!note.byPlayerId || ("\n" + note.playerIds + "\n").find(ownLine) != std::string::npos) &&
+            std::ranges::count(known, note.messageId, &Meta::InboxMessage::id) == 0)
+            player.server.SendMail(player, Meta::InboxType::Note,
+                                   {.id = note.messageId, .rewards = Goods::Draw(player, note.rewardListId)});
+}
+
 // Whose shards the daily rewards bring, so that he can look forward to them.
 void TellDailyHeroes(Meta::Account& account) {
     account.dailyRewardHeroes.clear();
@@ -376,7 +459,9 @@ void Progress::Refresh(ServedPlayer& player) {
 
     RefreshGachaKits(player);
     RefreshVipShop(player);
+    SendNotes(player);
     GiveFreeGoods(player);
+    MakeOffers(player);
     RefreshPiggyBank(player);
     const Current<RewardSquareData> square(player);
     if (!square.record)

@@ -90,6 +90,7 @@ void Cheat(ServedPlayer& player, const UseCheatRequest& request, UseCheatRequest
     case CheatType::ResetOfferCooldowns:
         for (Meta::Account::ProductPlacement& placement : account.productPlacements)
             placement.purchasesCount = 0;
+        player.progress.offers.clear();
         return Progress::Refresh(player);
     case CheatType::ClearOffers:
         account.offers.clear();

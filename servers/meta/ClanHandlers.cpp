@@ -1,12 +1,15 @@
 #include "config/ids/IdExtensions.h"
+#include "meta/ServerTime.h"
 #include "meta/messages/ClanMessages.h"
 #include "servers/meta/Clans.h"
+#include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
 #include "servers/meta/Names.h"
 #include "servers/meta/Progress.h"
 #include "social/clan/ClansConfig.h"
 
 #include <algorithm>
+#include <cmath>
 #include <functional>
 
 using namespace Meta;
@@ -28,6 +31,10 @@ ServedClan* FindClan(AccountServer& server, const std::string& id) {
 
 void Enter(ServedClan& clan, ServedPlayer& player, ClanMemberRole role) {
     ClanMember& member = clan.clan.clanInfo.members.emplace_back();
+    for (std::uint64_t ClanMember::* total :
+         {&ClanMember::totalProgressPoints, &ClanMember::totalSoftDonations, &ClanMember::totalHardDonations,
+          &ClanMember::totalDoublers, &ClanMember::totalClanPoints, &ClanMember::totalClanCurrency})
+        member.*total = player.clanCareer.*total;
     member.info.playerId = player.account.playerId;
     member.role = role;
     player.clan = &clan;
@@ -41,16 +48,19 @@ void Enter(ServedClan& clan, ServedPlayer& player, ClanMemberRole role) {
 void Leave(ServedPlayer& player) {
     ServedClan& clan = *player.clan;
     std::vector<ClanMember>& members = clan.clan.clanInfo.members;
-    const bool wasLeader = clan.Member(player.account.playerId)->role == ClanMemberRole::Leader;
+    player.clanCareer = *clan.Member(player.account.playerId);
+    const bool wasLeader = player.clanCareer.role == ClanMemberRole::Leader;
     std::erase_if(members, [&](const ClanMember& member) { return member.info.playerId == player.account.playerId; });
-    if (wasLeader && !members.empty())
-        members.front().role = ClanMemberRole::Leader;
+    if (wasLeader && !members.empty()) // the highest of them, and who was there first
+        std::ranges::min_element(members, {}, &ClanMember::role)->role = ClanMemberRole::Leader;
     for (Account::Hero& hero : player.account.heroes)
         if (const int mission = std::exchange(hero.missionId, std::uint16_t{0}))
             clan.work[mission].heroes.erase(player.account.playerId);
     for (const ClanMission& mission : std::vector<ClanMission>(clan.clan.missions))
         clan.CountWork(mission.id);
     player.clan = nullptr;
+    Goods::TakeOffWhatHeLacks(player);
+    player.account.clanPass.progress = 0; // as he was warned
     ++player.membershipVersion;
     player.leftClanAt = player.server.Now();
     if (members.empty())
@@ -250,6 +260,16 @@ void AddMembership(AccountServer& server) {
             response.result = NotPermitted;
             return;
         }
+        const std::int32_t now = ServerTime::UtcNowTimestamp(), today = now / ServerTime::SecondsOfDay;
+        if (std::exchange(player.progress.kickDay, today) != today)
+            player.progress.kicks = 0;
+        const int limit = ClansConfig::Instance().GetKickLimit(player.clan->Member(player.account.playerId)->role);
+        if (player.progress.kicks >= limit) {
+            response.result = KickLimitExceeded;
+            response.secondsUntilLimitTtl = static_cast<std::uint32_t>((today + 1) * ServerTime::SecondsOfDay - now);
+            return;
+        }
+        ++player.progress.kicks;
         ServedPlayer& kicked = player.server.Player(request.memberId);
         Leave(kicked);
         ClanKickEvent event;
@@ -372,12 +392,22 @@ Clan ServedClan::AsSeen() const {
     Clan seen = clan;
     for (ClanMember& member : seen.clanInfo.members)
         member.info = server.Player(member.info.playerId).Info();
-    for (const Data::ClanShopItemDataId id : ClansConfig::Instance().clanShopItemIds)
+    for (const Data::ClanShopItemDataId id : Offers())
         if (const auto* item = Game::ClanShopItemDataIdExtensions::GetData(id))
             seen.shopItems.push_back(
                 {static_cast<std::uint32_t>(id.Value()), static_cast<std::uint32_t>(item->basePrice)});
-    seen.shopTimeout = static_cast<std::uint32_t>(ServedClan::secondsOfDay);
+    seen.shopTimeout = static_cast<std::uint32_t>(std::ceil(secondsOfDay - std::fmod(server.Now(), secondsOfDay)));
     return seen;
+}
+
+std::vector<Data::ClanShopItemDataId> ServedClan::Offers() const {
+    constexpr std::size_t atOnce = 4;
+    const std::vector<Data::ClanShopItemDataId>& all = ClansConfig::Instance().clanShopItemIds;
+    const auto today = static_cast<std::size_t>(server.Now() / secondsOfDay);
+    std::vector<Data::ClanShopItemDataId> offers;
+    for (std::size_t i = 0; i < std::min(atOnce, all.size()); ++i)
+        offers.push_back(all[(today + i) % all.size()]);
+    return offers;
 }
 
 ClanPreviewInfo ServedClan::Preview() const {
@@ -402,6 +432,33 @@ void ServedClan::SetCapacity() {
         static_cast<std::uint16_t>(ClansConfig::Instance().defaultMembersLimitValue +
                                    ClansConfig::Instance().membersLimitIncrement *
                                        (clan.donationCapacityLevel + std::uint32_t{clan.shopCapacityLevel}));
+}
+
+void ServedClan::Earn(ServedPlayer& by, const Earnings& earnings) {
+    clan.clanInfo.clanPoints += earnings.points;
+    clan.clanCurrency += earnings.currency;
+    clan.doublers += earnings.doublers;
+    ClanMember& member = *Member(by.account.playerId);
+    for (std::uint64_t ClanMember::* progress :
+         {&ClanMember::progressPoints, &ClanMember::clanProgressPoints, &ClanMember::totalProgressPoints})
+        member.*progress += earnings.progress;
+    for (std::uint64_t ClanMember::* doublers : {&ClanMember::clanDoublers, &ClanMember::totalDoublers})
+        member.*doublers += earnings.doublers;
+    for (std::uint64_t ClanMember::* points : {&ClanMember::clanPoints, &ClanMember::totalClanPoints})
+        member.*points += earnings.points;
+    for (std::uint64_t ClanMember::* currency : {&ClanMember::clanCurrency, &ClanMember::totalClanCurrency})
+        member.*currency += earnings.currency;
+    // The list of members shows those of the running pass.
+    const auto forPass = [&by](std::vector<ClanMember::KeyValue>& values) -> std::uint64_t& {
+        const Data::ClanPassId pass = by.account.clanPass.id;
+        if (values.empty() || values.front().key != pass)
+            values = {{.key = pass}};
+        return values.front().value;
+    };
+    forPass(member.clanPassPoints) += earnings.points;
+    forPass(member.clanPassCurrency) += earnings.currency;
+    if (earnings.currency > 0) // competitions of clans are about it
+        Progress::CountEarned(by, Currency::Clan, static_cast<std::uint32_t>(earnings.currency));
 }
 
 void ServedClan::Changed(const ServedPlayer* but) {

@@ -16,18 +16,34 @@ using namespace Meta;
 
 namespace {
 
-KitReward PersonalReward(const Game::ClanMissionData& data) {
+// The club pass brings more, as his client tells him.
+KitReward PersonalReward(const ServedPlayer& player, const Game::ClanMissionData& data) {
+    const float times = player.account.premiumStatus == Account::PremiumStatus::Active
+                            ? Game::ClansConfig::Instance().clubPassClanMissionRewardMult
+                            : 1;
+    const auto amount = static_cast<std::uint32_t>(static_cast<float>(data.PersonalRewardValue()) * times);
     using enum Game::ClanMissionData::PersonalReward;
     constexpr ItemRarity rarities[] = {ItemRarity::Common, ItemRarity::Uncommon, ItemRarity::Rare, ItemRarity::Epic,
                                        ItemRarity::Legendary};
     if (data.PersonalRewardType() <= HardCurrency)
-        return Goods::Money(data.PersonalRewardType() == HardCurrency ? Currency::Hard : Currency::Soft,
-                            data.PersonalRewardValue());
+        return Goods::Money(data.PersonalRewardType() == HardCurrency ? Currency::Hard : Currency::Soft, amount);
     KitReward reward;
     reward.type = KitRewardType::Intels;
     reward.rarity = rarities[static_cast<int>(data.PersonalRewardType()) - static_cast<int>(CommonIntel)];
-    reward.amount = static_cast<std::uint32_t>(data.PersonalRewardValue());
+    reward.amount = amount;
     return reward;
+}
+
+// What one player's heroes do for it a day.
+double PowerOf(ServedClan& clan, int missionId, const std::string& playerId, const std::vector<Data::HeroId>& heroes) {
+    const Game::ClanMissionData* data = Game::ClanMissionsPoolsDataCollection::Instance().GetClanMission(missionId);
+    double power = 0;
+    for (const Data::HeroId id : heroes) {
+        const Account::Hero& hero = Goods::Of(clan.server.Player(playerId).account.heroes, id);
+        if (const Game::HeroData* of = Game::HeroIdExtensions::GetData(id); data && of)
+            power += data->GetHeroProgressPower(*of, hero.level, {hero.talents.begin(), hero.talents.end()});
+    }
+    return power;
 }
 
 // All who work on it come home.
@@ -50,11 +66,23 @@ void PayMission(ServedClan& clan, ClanMission& mission, const ServedPlayer* but 
     mission.state = ClanMission::State::RewardClaimed;
     if (!data)
         return;
-    const auto reward = static_cast<std::uint64_t>(data->ClanReward());
-    clan.clan.clanInfo.clanPoints += reward;
-    clan.clan.clanCurrency += reward;
+    // Each member has brought his share of it.
+    const auto reward = static_cast<std::uint64_t>(data->ClanReward()) + mission.usedDoublers;
+    std::uint64_t left = reward;
+    const ServedClan::Work work = clan.work[mission.id];
+    for (const auto& [id, heroes] : work.heroes)
+        if (work.pointsPerDay > 0) {
+            const double share = PowerOf(clan, mission.id, id, heroes) / work.pointsPerDay;
+            const auto points = std::min(left, static_cast<std::uint64_t>(static_cast<double>(reward) * share));
+            clan.Earn(clan.server.Player(id), {.progress = static_cast<std::uint64_t>(mission.requiredProgress * share),
+                                               .points = points,
+                                               .currency = points});
+            left -= points;
+        }
+    clan.clan.clanInfo.clanPoints += left;
+    clan.clan.clanCurrency += left;
     for (ServedPlayer* worker : CallHome(clan, mission.id)) {
-        Goods::Grant(*worker, PersonalReward(*data));
+        Goods::Grant(*worker, PersonalReward(*worker, *data));
         if (worker != but)
             clan.server.Tell(*worker);
     }
@@ -72,6 +100,13 @@ void CountProgress(ServedClan& clan, double until) {
         mission.progress =
             static_cast<std::uint32_t>(std::min<double>(mission.requiredProgress, mission.progress + gained));
         const double left = mission.requiredProgress - mission.progress;
+        if (left == 0 && mission.state != ClanMission::State::Ready) {
+            // Each doubler adds one point to the clan's reward, up to as many again.
+            const auto* data = Game::ClanMissionsPoolsDataCollection::Instance().GetClanMission(mission.id);
+            mission.usedDoublers = static_cast<std::uint16_t>(
+                std::min<std::uint64_t>(clan.clan.doublers, data ? static_cast<std::uint64_t>(data->ClanReward()) : 0));
+            clan.clan.doublers -= mission.usedDoublers;
+        }
         mission.completionTimeout =
             perSecond > 0 ? static_cast<std::uint64_t>(std::max(0.0, left / perSecond - (until - work.since))) : 0;
         mission.state = left == 0       ? ClanMission::State::Ready
@@ -137,16 +172,10 @@ void ServedClan::UpdateMissions() {
 
 void ServedClan::CountWork(int missionId) {
     UpdateMissions(); // with those who have worked until now
-    const Game::ClanMissionData* data = Game::ClanMissionsPoolsDataCollection::Instance().GetClanMission(missionId);
     Work& own = work[missionId];
     own.pointsPerDay = 0;
     for (const auto& [player, heroes] : own.heroes)
-        for (const Data::HeroId id : heroes) {
-            const Account::Hero& hero = Goods::Of(server.Player(player).account.heroes, id);
-            if (const Game::HeroData* of = Game::HeroIdExtensions::GetData(id); data && of)
-                own.pointsPerDay +=
-                    data->GetHeroProgressPower(*of, hero.level, {hero.talents.begin(), hero.talents.end()});
-        }
+        own.pointsPerDay += PowerOf(*this, missionId, player, heroes);
     UpdateMissions();
 }
 

@@ -4,6 +4,7 @@
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
 #include "social/clan/ClanMissionData.h"
+#include "social/clan/ClanShopItemData.h"
 #include "social/clan/ClansConfig.h"
 
 #include <algorithm>
@@ -18,6 +19,8 @@ int SlotPrice(int slot) {
     return slot < static_cast<int>(pools.size()) ? pools[static_cast<std::size_t>(slot)]->Price() : -1;
 }
 
+constexpr int hasIt = -1, isNotOffered = -2; // in place of a price
+
 template <class Request>
 void OnClanPurchase(AccountServer& server, std::function<int(ServedPlayer&, const Request&)> price,
                     std::function<void(Clan&, const Request&)> give) {
@@ -27,7 +30,8 @@ void OnClanPurchase(AccountServer& server, std::function<int(ServedPlayer&, cons
         if (!player.clan || player.clan->Member(player.account.playerId)->role != ClanMemberRole::Leader)
             response.result = Result::NotPermitted;
         else if (cost < 0)
-            response.result = Result::AlreadyPurchased;
+            response.result = cost == isNotOffered ? static_cast<Result>(ClanBuyShopItemResultType::NotAvailable)
+                                                   : Result::AlreadyPurchased;
         else if (player.clan->clan.clanCurrency < static_cast<std::uint64_t>(cost))
             response.result = Result::NotEnoughClanCurrency;
         else {
@@ -41,15 +45,17 @@ void OnClanPurchase(AccountServer& server, std::function<int(ServedPlayer&, cons
 }
 
 template <class Request>
-void OnShopItem(AccountServer& server) {
+void OnShopItem(AccountServer& server, std::vector<Data::ClanShopItemDataId> (*offers)(const ServedClan&)) {
     OnClanPurchase<Request>(
         server,
-        [](ServedPlayer& player, const Request& request) {
+        [offers](ServedPlayer& player, const Request& request) {
             const auto& owned = player.clan->clan.itemIds;
             const auto* item = Game::ClanShopItemDataIdExtensions::GetData(request.itemId);
             const bool isOwned =
                 std::ranges::find(owned, static_cast<std::uint32_t>(request.itemId.Value())) != owned.end();
-            return !item || isOwned ? -1 : item->basePrice;
+            return isOwned                                                    ? hasIt
+                   : !item || !Contains(offers(*player.clan), request.itemId) ? isNotOffered
+                                                                              : item->basePrice;
         },
         [](Clan& clan, const Request& request) {
             clan.itemIds.push_back(static_cast<std::uint32_t>(request.itemId.Value()));
@@ -82,8 +88,11 @@ void AddClanTradeHandlers(AccountServer& server) {
             return isNext && request.color < colors.size() ? colors[request.color].price : -1;
         },
         [](Clan& clan, const auto& request) { clan.clanInfo.tagColor = request.color; });
-    OnShopItem<BuyClanShopItemRequest>(server);
-    OnShopItem<BuyEliteClanShopItemRequest>(server);
+    OnShopItem<BuyClanShopItemRequest>(server, [](const ServedClan& clan) { return clan.Offers(); });
+    OnShopItem<BuyEliteClanShopItemRequest>(server, [](const ServedClan&) {
+        const Game::EliteClanShop* shop = Game::EliteClanShop::CurrentInstance();
+        return shop ? shop->clanShopItemIds : std::vector<Data::ClanShopItemDataId>();
+    });
     server.On<DonateToIncreaseClanCapacityRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         using enum DonateToIncreaseClanCapacityRequest::ResponseType;
         const auto& levels = Game::ClansConfig::Instance().donationMembersLimitLevels;
@@ -106,6 +115,7 @@ void AddClanTradeHandlers(AccountServer& server) {
         const auto portion = static_cast<std::uint64_t>(level.portionPriceValue);
         ClanMember& member = *player.clan->Member(player.account.playerId);
         (isSoft ? member.clanSoftDonations : member.clanHardDonations) += portion;
+        (isSoft ? member.totalSoftDonations : member.totalHardDonations) += portion;
         std::uint64_t& collected = isSoft ? clan.softCurrency : clan.hardCurrency;
         collected += portion;
         if (collected >= static_cast<std::uint64_t>(level.requiredPriceValue)) {

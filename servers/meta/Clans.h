@@ -14,6 +14,9 @@ struct ServedClan {
         double since = 0, pointsPerDay = 0;
         std::map<std::string, std::vector<Data::HeroId>> heroes; // by player
     };
+    struct Earnings {
+        std::uint64_t progress = 0, points = 0, currency = 0, doublers = 0;
+    };
     struct Sale {
         Data::ClanSaleId id;
         std::uint32_t endTime = 0;
@@ -34,6 +37,10 @@ struct ServedClan {
     // Every member but the one who gets it with his answer is told.
     void Changed(const ServedPlayer* but = nullptr);
     void SetCapacity();
+    // What its shop has today: a few of all, every day others.
+    std::vector<Data::ClanShopItemDataId> Offers() const;
+    // Also counts it for the member who has brought it.
+    void Earn(ServedPlayer& by, const Earnings& earnings);
 
     // One for each slot, and new ones every day.
     void UpdateMissions();

@@ -92,11 +92,18 @@ CompetitionState StateOf(ServedPlayer& player, const AbstractCompetitionData& da
 
 void AddPoints(ServedPlayer& player, const AbstractCompetitionData& data, std::uint32_t points) {
     player.competitions[data.id].points += points;
-    if (!player.IsOnline())
-        return;
-    CompetitionStateChangedEvent event;
-    event.state = StateOf(player, data);
-    player.server.Push(player, event);
+    const auto tell = [&](ServedPlayer& whose) {
+        if (!whose.IsOnline())
+            return;
+        CompetitionStateChangedEvent event;
+        event.state = StateOf(whose, data);
+        whose.server.Push(whose, event);
+    };
+    if (data.participantType != ParticipantType::Clan)
+        return tell(player);
+    if (player.clan)
+        for (const ClanMember& member : player.clan->clan.clanInfo.members)
+            tell(player.server.Player(member.info.playerId));
 }
 
 void GetLeaderboard(ServedPlayer& player, const GetCompetitionLeaderboardRequest& request,

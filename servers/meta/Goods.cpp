@@ -8,6 +8,7 @@
 #include "content/cosmetics/HeroEmotionData.h"
 #include "content/cosmetics/HeroSkinData.h"
 #include "content/heroes/HeroData.h"
+#include "content/look/DisplayOrderConfig.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
 #include "engine/base/Random.h"
@@ -19,6 +20,7 @@
 #include "servers/meta/Progress.h"
 #include "shop/ItemsList.h"
 #include "shop/VipShopData.h"
+#include "social/clan/ClanShopItemData.h"
 
 #include <algorithm>
 #include <cmath>
@@ -84,28 +86,93 @@ Meta::ShardedItem& WeaponSkin(Meta::Account& account, Data::WeaponSkinId id, Dat
     return skin.skinData;
 }
 
-// The first of that rarity which the player still lacks, or else just the first.
-template <class Id, class Collection, class Owned>
-Id Choose(Id wanted, Meta::ItemRarity rarity, const Collection& records, Owned isOwned) {
-    if (wanted.IsValidValue())
-        return wanted;
-    Id first;
-    for (const auto* record : records)
-        if (record->rarity == rarity) {
-            if (!isOwned(record->id))
-                return Id(record->id);
-            if (!first.IsValidValue())
-                first = Id(record->id);
-        }
-    return first;
+// What a clan buys is for all members.
+bool HasClan(const ServedPlayer& player, ClanShopItemData::Type type, int id, Data::WeaponClass weaponClass = {}) {
+    return player.clan && std::ranges::any_of(player.clan->clan.itemIds, [&](std::uint32_t itemId) {
+               const auto* item =
+                   ClanShopItemDataIdExtensions::GetData(Data::ClanShopItemDataId(static_cast<int>(itemId)));
+               return item && item->type == type && item->GetNormalizedId() == id &&
+                      (type != ClanShopItemData::Type::WeaponSkin || item->weaponClass == weaponClass);
+           });
 }
 
-Meta::KitReward MakeReward(Meta::Account& account, const Item& item, std::uint32_t amount) {
-    const auto has = [](const auto& list) {
-        return [&list](int id) {
-            return std::ranges::any_of(list, [id](const auto& owned) { return owned.id == id && owned.isUnlocked; });
-        };
+// What he has of it; nothing leaves no record.
+Meta::ShardedItem Owned(const std::vector<Meta::ShardedItem>& items, int id) {
+    const auto found = std::ranges::find(items, id, &Meta::ShardedItem::id);
+    return found == items.end() ? Meta::ShardedItem() : *found;
+}
+Meta::ShardedItem Owned(const Meta::Account& account, Data::WeaponSkinId id, Data::WeaponClass weaponClass) {
+    for (const Meta::Account::WeaponSkin& skin : account.weaponSkins)
+        if (skin.skinData.id == id.Value() && skin.weaponClass == weaponClass)
+            return skin.skinData;
+    return {};
+}
+
+// For every class that players carry.
+bool HasWeaponSkin(const Meta::Account& account, Data::WeaponSkinId id) {
+    return std::ranges::all_of(DisplayOrderConfig::Instance().weaponClasses, [&](Data::WeaponClass weaponClass) {
+        return Owned(account, id, weaponClass).isUnlocked;
+    });
+}
+
+// Of the others too, as his client asks for each.
+void UnlockWeaponSkin(Meta::Account& account, Data::WeaponSkinId id) {
+    for (const auto& element : Data::WeaponClass::Source()->elements)
+        WeaponSkin(account, id, Data::WeaponClass(element.value)).isUnlocked = true;
+}
+
+// How many shards he has for a hero, and how many all levels that are left need.
+std::pair<int, int> ShardsOf(Meta::Account& account, Data::HeroId id) {
+    const Meta::Account::Hero* hero = Find(account.heroes, id);
+    const HeroData* data = HeroIdExtensions::GetData(id);
+    int required = 0;
+    for (std::size_t level = hero ? hero->level : 0; data && level < data->upgrades.size(); ++level)
+        required += data->upgrades[level].requiredShards;
+    return {hero ? hero->shards : 0, required};
+}
+
+// Something that shards of a rarity can go to.
+struct Collected {
+    int id = 0;
+    Data::WeaponClass weaponClass;
+    float weight = 0; // by how much of it he has
+};
+
+// What he can still collect; with whole ones for somebody who has them all.
+std::vector<Collected> WhatCollects(Meta::Account& account, const Item& item, bool withWhole = false) {
+    std::vector<Collected> found;
+    const auto add = [&](int id, int shards, int required, Data::WeaponClass weaponClass = {}) {
+        if (shards >= required && !withWhole)
+            return;
+        const auto whole = static_cast<float>(std::max(1, required));
+        const float fullness = std::min(1.f, static_cast<float>(shards) / whole);
+        found.push_back({id, weaponClass,
+                         (item.fullnessMultiplier * std::pow(fullness, item.fullnessPower) + item.fullnessAddition) /
+                             std::pow(whole, item.dividerPower)});
     };
+    const auto addItem = [&](const auto& data, const Meta::ShardedItem& owned, Data::WeaponClass weaponClass = {}) {
+        add(data.id, owned.isUnlocked ? data.requiredShards : owned.shards, data.requiredShards, weaponClass);
+    };
+    if (item.type == KitRewardType::HeroRarityShards) {
+        for (const HeroData* data : HeroesDataCollection::Instance().GetPlayableOperators())
+            if (data->rarity == item.rarity && !data->excludeFromRandomItemListItems) {
+                const auto [shards, required] = ShardsOf(account, data->HeroId());
+                add(data->id, shards, required);
+            }
+    } else if (item.type == KitRewardType::AvatarShards) {
+        for (const AvatarData* data : AvatarsDataCollection::Instance().GetItems())
+            if (data->rarity == item.rarity && !data->isUnique)
+                addItem(*data, Owned(account.avatars, data->id));
+    } else if (item.type == KitRewardType::WeaponSkinShards) {
+        for (const WeaponSkinData* data : WeaponSkinsDataCollection::Instance().GetItems())
+            if (data->rarity == item.rarity && !data->isUnique)
+                for (const Data::WeaponClass weaponClass : DisplayOrderConfig::Instance().weaponClasses)
+                    addItem(*data, Owned(account, data->WeaponSkinId(), weaponClass), weaponClass);
+    }
+    return found;
+}
+
+Meta::KitReward MakeReward(ServedPlayer& player, const Item& item, std::uint32_t amount) {
     Meta::KitReward reward;
     reward.causeType = Meta::KitReward::CauseType::Default;
     reward.type = item.type;
@@ -127,31 +194,23 @@ Meta::KitReward MakeReward(Meta::Account& account, const Item& item, std::uint32
     reward.rewardPassId = Data::RewardPassDataId(item.rewardPassId);
     reward.rewardPassRowId = static_cast<std::uint8_t>(item.rewardPassRowId);
     reward.clanShopItemId = item.clanShopItemId;
-    switch (item.type) {
-    case KitRewardType::HeroRarityShards:
+    std::vector<Collected> collected = WhatCollects(player.account, item);
+    if (collected.empty())
+        collected = WhatCollects(player.account, item, true);
+    if (collected.empty())
+        return reward;
+    std::vector<const Collected*> choice;
+    for (const Collected& one : collected)
+        choice.push_back(&one);
+    const Collected& chosen = Choose(player.server.random, choice);
+    if (item.type == KitRewardType::HeroRarityShards) {
         reward.type = KitRewardType::HeroShards;
-        reward.heroId = Choose(item.heroId, item.rarity, HeroesDataCollection::Instance().GetPlayableOperators(),
-                               [](int) { return false; });
-        break;
-    case KitRewardType::WeaponSkinShards:
-    case KitRewardType::WeaponSkin: {
-        const auto isOwned = [&](int id) {
-            return WeaponSkin(account, Data::WeaponSkinId(id)).isUnlocked;
-        };
-        reward.weaponSkinId =
-            Choose(item.weaponSkinId, item.rarity, WeaponSkinsDataCollection::Instance().GetItems(), isOwned);
-        const WeaponSkinData* skin = WeaponSkinIdExtensions::GetData(reward.weaponSkinId);
-        if (const WeaponData* weapon = skin ? WeaponIdExtensions::GetData(skin->weaponId) : nullptr)
-            reward.weaponClass = weapon->classType;
-        break;
-    }
-    case KitRewardType::AvatarShards:
-    case KitRewardType::Avatar:
-        reward.avatarId =
-            Choose(item.avatarId, item.rarity, AvatarsDataCollection::Instance().GetItems(), has(account.avatars));
-        break;
-    default:
-        break;
+        reward.heroId = Data::HeroId(chosen.id);
+    } else if (item.type == KitRewardType::AvatarShards) {
+        reward.avatarId = Data::AvatarId(chosen.id);
+    } else {
+        reward.weaponSkinId = Data::WeaponSkinId(chosen.id);
+        reward.weaponClass = chosen.weaponClass;
     }
     return reward;
 }
@@ -164,6 +223,35 @@ Meta::Account::Weapon* FindWeapon(Meta::Account& account, Data::WeaponId id) {
 
 Meta::Account::Weapon& Weapon(Meta::Account& account, Data::WeaponId id) {
     return Of(WeaponsOf(account, id), id);
+}
+
+bool HasAvatar(const ServedPlayer& player, Data::AvatarId id) {
+    return HasClan(player, ClanShopItemData::Type::Avatar, id.Value()) ||
+           Owned(player.account.avatars, id.Value()).isUnlocked;
+}
+
+bool HasHat(const ServedPlayer& player, Data::HatId id) {
+    return HasClan(player, ClanShopItemData::Type::Hat, id.Value()) ||
+           std::ranges::count(player.account.hats, id, &Meta::Account::Hat::id) > 0;
+}
+
+bool HasWeaponSkin(const ServedPlayer& player, Data::WeaponSkinId id, Data::WeaponClass weaponClass) {
+    return HasClan(player, ClanShopItemData::Type::WeaponSkin, id.Value(), weaponClass) ||
+           Owned(player.account, id, weaponClass).isUnlocked;
+}
+
+void TakeOffWhatHeLacks(ServedPlayer& player) {
+    Meta::Account& account = player.account;
+    if (!HasAvatar(player, account.avatarId))
+        account.avatarId = EmptyAccountConfig::Instance().defaultAvatar;
+    for (Meta::Account::Hero& hero : account.heroes)
+        if (!HasHat(player, hero.hatId))
+            hero.hatId = {};
+    for (auto* weapons : {&account.primaryWeapons, &account.secondaryWeapons})
+        for (Meta::Account::Weapon& weapon : *weapons)
+            if (const WeaponData* data = WeaponIdExtensions::GetData(weapon.id);
+                data && !HasWeaponSkin(player, weapon.skinId, data->classType))
+                weapon.skinId = {};
 }
 
 int LevelOf(const Meta::Account& account) {
@@ -303,9 +391,21 @@ Meta::KitReward Money(Meta::Currency currency, std::int64_t amount) {
     return reward;
 }
 
+namespace {
+
+// Who has none gets nothing; all members hear of it.
+template <class Call>
+void ForClan(ServedPlayer& player, Call call) {
+    if (!player.clan)
+        return;
+    call(*player.clan);
+    player.clan->Changed();
+}
+
+} // namespace
+
 void Grant(ServedPlayer& player, const Meta::KitReward& reward) {
     Meta::Account& account = player.account;
-    Meta::Clan* clan = player.clan ? &player.clan->clan : nullptr;
     switch (reward.type) {
     case KitRewardType::SoftCurrency:
         account.softCurrency += reward.amount;
@@ -344,6 +444,8 @@ void Grant(ServedPlayer& player, const Meta::KitReward& reward) {
         const WeaponSkinData* data = WeaponSkinIdExtensions::GetData(reward.weaponSkinId);
         AddShards(WeaponSkin(account, reward.weaponSkinId, reward.weaponClass), reward.shards,
                   data ? data->requiredShards : 1);
+        if (HasWeaponSkin(account, reward.weaponSkinId))
+            UnlockWeaponSkin(account, reward.weaponSkinId);
         break;
     }
     case KitRewardType::HeroSkinShards: {
@@ -359,9 +461,7 @@ void Grant(ServedPlayer& player, const Meta::KitReward& reward) {
         break;
     }
     case KitRewardType::WeaponSkin:
-        // A whole one is for all weapons; its message has no place for a class.
-        for (const WeaponData* weapon : WeaponsDataCollection::Instance().GetEquippableWeapons())
-            WeaponSkin(account, reward.weaponSkinId, weapon->classType).isUnlocked = true;
+        UnlockWeaponSkin(account, reward.weaponSkinId); // its message has no place for a class
         break;
     case KitRewardType::Avatar:
         Of(account.avatars, static_cast<std::uint16_t>(reward.avatarId.Value())).isUnlocked = true;
@@ -407,6 +507,8 @@ void Grant(ServedPlayer& player, const Meta::KitReward& reward) {
         const AvatarFrameData* data = AvatarFrameDataIdExtensions::GetData(reward.avatarFrameId);
         if (data && frame.level < data->maxLevel)
             ++frame.level;
+        if (data && frame.grade < data->maxGrade)
+            ++frame.grade;
         break;
     }
     case KitRewardType::VipCurrency:
@@ -419,26 +521,26 @@ void Grant(ServedPlayer& player, const Meta::KitReward& reward) {
         break;
     }
     case KitRewardType::ClanPoints:
-        if (clan)
-            clan->clanInfo.clanPoints += reward.amount;
+        ForClan(player, [&](ServedClan& clan) { clan.Earn(player, {.points = reward.amount}); });
         break;
     case KitRewardType::ClanCurrency:
-        if (clan)
-            clan->clanCurrency += reward.amount;
-        Progress::CountEarned(player, Meta::Currency::Clan, reward.amount);
+        ForClan(player, [&](ServedClan& clan) { clan.Earn(player, {.currency = reward.amount}); });
         break;
     case KitRewardType::ClanPointDoublers:
-        if (clan)
-            clan->doublers += reward.amount;
+        ForClan(player, [&](ServedClan& clan) { clan.Earn(player, {.doublers = reward.amount}); });
         break;
     case KitRewardType::ClanShopItem:
-        if (clan)
-            Add(clan->itemIds, static_cast<std::uint32_t>(reward.clanShopItemId.Value()));
+        ForClan(player, [&](ServedClan& clan) {
+            Add(clan.clan.itemIds, static_cast<std::uint32_t>(reward.clanShopItemId.Value()));
+        });
         break;
     case KitRewardType::ClanMissionsProgress:
-        if (clan)
-            for (Meta::ClanMission& mission : clan->missions)
+        ForClan(player, [&](ServedClan& clan) {
+            for (Meta::ClanMission& mission : clan.clan.missions)
                 mission.progress = std::min(mission.progress + reward.amount, mission.requiredProgress);
+            clan.Earn(player, {.progress = reward.amount});
+            clan.UpdateMissions();
+        });
         break;
     case KitRewardType::CompetitionPoints:
         player.server.AddCompetitionPoints(player, reward.competitionType, reward.amount);
@@ -468,11 +570,6 @@ bool IsUseless(ServedPlayer& player, const Item& item) {
         const auto* found = Find(owned, static_cast<std::uint16_t>(id.Value()));
         return found && found->isUnlocked;
     };
-    const auto hasWeaponSkin = [&](Data::WeaponSkinId id) {
-        return std::ranges::any_of(account.weaponSkins, [id](const Meta::Account::WeaponSkin& skin) {
-            return skin.skinData.id == id.Value() && skin.skinData.isUnlocked;
-        });
-    };
     switch (item.type) {
     case KitRewardType::ItemsList:
         return Goods::IsUseless(player, item.itemsList);
@@ -488,21 +585,21 @@ bool IsUseless(ServedPlayer& player, const Item& item) {
         const Meta::Account::Hero* hero = Find(account.heroes, item.heroId);
         return hero && hero->level > 0;
     }
+    case KitRewardType::HeroShards: {
+        const auto [shards, required] = ShardsOf(account, item.heroId);
+        return shards >= required;
+    }
     case KitRewardType::HeroSkin:
     case KitRewardType::HeroSkinShards:
         return isUnlocked(account.heroSkins, item.heroSkinId);
     case KitRewardType::Avatar:
         return isUnlocked(account.avatars, item.avatarId);
-    case KitRewardType::AvatarShards:
-        return std::ranges::all_of(AvatarsDataCollection::Instance().GetItems(), [&](const AvatarData* avatar) {
-            return avatar->rarity != item.rarity || isUnlocked(account.avatars, avatar->AvatarId());
-        });
     case KitRewardType::WeaponSkin:
-        return hasWeaponSkin(item.weaponSkinId);
+        return HasWeaponSkin(account, item.weaponSkinId);
+    case KitRewardType::HeroRarityShards:
+    case KitRewardType::AvatarShards:
     case KitRewardType::WeaponSkinShards:
-        return std::ranges::all_of(WeaponSkinsDataCollection::Instance().GetItems(), [&](const WeaponSkinData* skin) {
-            return skin->rarity != item.rarity || hasWeaponSkin(skin->WeaponSkinId());
-        });
+        return WhatCollects(account, item).empty();
     case KitRewardType::Emotion:
         return Find(account.emotions, item.emotionId) != nullptr;
     case KitRewardType::Hat: {
@@ -547,7 +644,7 @@ std::vector<Meta::KitReward> Draw(ServedPlayer& player, Data::KitItemsListId id)
         }
         const auto amount = static_cast<std::uint32_t>(std::max(
             1, item.minValue >= item.maxValue ? item.minValue : random.Range(item.minValue, item.maxValue + 1)));
-        rewards.push_back(MakeReward(player.account, item, amount));
+        rewards.push_back(MakeReward(player, item, amount));
     }
     return rewards;
 }

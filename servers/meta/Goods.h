@@ -46,6 +46,12 @@ Record* Find(std::vector<Record>& list, Id id) {
 Meta::Account::Weapon* FindWeapon(Meta::Account& account, Data::WeaponId id);
 Meta::Account::Weapon& Weapon(Meta::Account& account, Data::WeaponId id);
 
+// What he may wear, be it his own or his clan's.
+bool HasAvatar(const ServedPlayer& player, Data::AvatarId id);
+bool HasHat(const ServedPlayer& player, Data::HatId id);
+bool HasWeaponSkin(const ServedPlayer& player, Data::WeaponSkinId id, Data::WeaponClass weaponClass);
+void TakeOffWhatHeLacks(ServedPlayer& player);
+
 // What a newcomer has: the loadouts of the configuration, and all that is free.
 Meta::Account NewAccount();
 int LevelOf(const Meta::Account& account);

@@ -9,7 +9,6 @@
 #include "servers/meta/Progress.h"
 #include "social/clan/ActiveClanSale.h"
 #include "social/clan/ClanSaleData.h"
-#include "social/clan/ClansConfig.h"
 
 #include <algorithm>
 #include <array>
@@ -55,7 +54,7 @@ void SpendForClan(ServedPlayer& leader) {
     capacity.shopCapacityLevel = static_cast<std::uint8_t>(clan.shopCapacityLevel + 1);
     if (Ask(leader, slot) || Ask(leader, capacity))
         return;
-    for (const Data::ClanShopItemDataId id : Game::ClansConfig::Instance().clanShopItemIds) {
+    for (const Data::ClanShopItemDataId id : leader.clan->Offers()) {
         BuyClanShopItemRequest item;
         item.itemId = id;
         if (Ask(leader, item))

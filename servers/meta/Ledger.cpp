@@ -48,6 +48,7 @@ void ForEachKept(ServedPlayer& player, Call call) {
     call("membershipVersion", player.membershipVersion);
     call("clanInvites", player.clanInvites);
     call("leftClanAt", player.leftClanAt);
+    call("clanCareer", player.clanCareer);
     call("saleParticipations", player.saleParticipations);
     call("competitions", player.competitions);
     call("finishedCompetitions", player.finishedCompetitions);

@@ -271,20 +271,18 @@ void AddLoadoutHandlers(AccountServer& server) {
     });
     server.On<ChangeWeaponSkinRequest>([](ServedPlayer& player, const auto& request, auto&) {
         Meta::Account::Weapon* weapon = Goods::FindWeapon(player.account, request.weaponId);
-        const bool isOwned =
-            std::ranges::any_of(player.account.weaponSkins, [&](const Meta::Account::WeaponSkin& skin) {
-                return skin.skinData.id == request.skinId.Value() && skin.skinData.isUnlocked;
-            });
-        if (weapon && (isOwned || !request.skinId.IsValidValue()))
+        const WeaponData* data = WeaponIdExtensions::GetData(request.weaponId);
+        if (weapon && data &&
+            (!request.skinId.IsValidValue() || Goods::HasWeaponSkin(player, request.skinId, data->classType)))
             weapon->skinId = request.skinId;
     });
     server.On<ChangeAvatarRequest>([](ServedPlayer& player, const auto& request, auto&) {
-        if (Owns(player.account.avatars, request.avatarId))
+        if (Goods::HasAvatar(player, request.avatarId))
             player.account.avatarId = request.avatarId;
     });
     server.On<ChangeHatRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         Meta::Account::Hero* hero = FindHero(player, request.heroId);
-        if (!hero || (request.hatId.IsValidValue() && !Goods::Find(player.account.hats, request.hatId)))
+        if (!hero || (request.hatId.IsValidValue() && !Goods::HasHat(player, request.hatId)))
             response.result = ChangeHatRequest::ResponseType::NoHat;
         else
             hero->hatId = request.hatId;

@@ -54,13 +54,8 @@ RatingMatchResults ReadResults(const Engine::Json& document) {
     for (const Engine::Json& player : document["rounds"][std::size_t{0}]["players"].Items()) {
         const Engine::Json& lifes = player["lifes"];
         RatingMatchResults::Player& row = results.players.emplace_back();
-        row.playerId = player["player_id"].AsString();
-        row.tag = player["tag"].AsString();
-        row.name = player["name"].AsString();
+        Matches::ReadCard(player, row);
         row.team = TeamOf(player["team"]);
-        row.avatarId = Data::AvatarId(static_cast<int>(player["avatar_id"].AsInt()));
-        row.rating = static_cast<std::uint16_t>(player["rating"].AsInt());
-        row.experience = static_cast<std::uint32_t>(player["experience"].AsInt());
         row.score = static_cast<std::uint16_t>(player["score"].AsInt());
         row.kills = Byte(Sum(lifes, "total_kills"));
         row.deaths = Byte(Sum(lifes, "is_dead"));
@@ -70,32 +65,27 @@ RatingMatchResults ReadResults(const Engine::Json& document) {
     return results;
 }
 
-// Those who have a place, the best first.
-BattleRoyaleResults ReadPlaces(const Engine::Json& document, const RatingMatchResults& table) {
-    BattleRoyaleResults results;
-    results.levelId = table.levelId;
-    for (const RatingMatchResults::Player& row : table.players) {
-        BattleRoyaleResults::Player& player = results.players.emplace_back();
-        player.playerId = row.playerId;
-        player.tag = row.tag;
-        player.name = row.name;
-        player.avatarId = row.avatarId;
-        player.rating = row.rating;
-        player.experience = row.experience;
-        player.kills = row.kills;
-        player.position = Byte(document["places"][row.playerId].AsInt());
-    }
-    std::erase_if(results.players, [](const auto& player) { return player.position == 0; });
-    std::ranges::sort(results.players, {}, &BattleRoyaleResults::Player::position);
-    return results;
-}
-
 const Engine::Json& PlayerIn(const Engine::Json& document, const std::string& playerId) {
     static const Engine::Json none = {};
     for (const Engine::Json& player : document["rounds"][std::size_t{0}]["players"].Items())
         if (player["player_id"].AsString() == playerId)
             return player;
     return none;
+}
+
+// Those who have a place, the best first.
+BattleRoyaleResults ReadPlaces(const Engine::Json& document, const RatingMatchResults& table) {
+    BattleRoyaleResults results;
+    results.levelId = table.levelId;
+    for (const RatingMatchResults::Player& row : table.players) {
+        BattleRoyaleResults::Player& player = results.players.emplace_back();
+        Matches::ReadCard(PlayerIn(document, row.playerId), player);
+        player.kills = row.kills;
+        player.position = Byte(document["places"][row.playerId].AsInt());
+    }
+    std::erase_if(results.players, [](const auto& player) { return player.position == 0; });
+    std::ranges::sort(results.players, {}, &BattleRoyaleResults::Player::position);
+    return results;
 }
 
 const Engine::Json& LifesOf(const Engine::Json& document, const std::string& playerId) {

@@ -81,6 +81,10 @@ void Introduce(MatchInfo::Player& fighter, const ServedPlayer& player) {
     fighter.name = info.name;
     fighter.countryCode = info.countryCode;
     fighter.avatarId = info.avatarId;
+    fighter.avatarFrameLevel = info.avatarFrameLevel;
+    fighter.avatarFrameGrade = info.avatarFrameGrade;
+    if (player.clan)
+        fighter.flagId = player.clan->clan.clanInfo.flagId;
     fighter.rating = info.rating;
     fighter.experience = static_cast<std::int32_t>(info.experience);
 }

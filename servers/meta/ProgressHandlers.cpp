@@ -41,6 +41,12 @@ void AddQuests(AccountServer& server) {
             response.result = ClaimQuestRewardRequest::ResponseType::QuestNotReady;
             return;
         }
+        if (const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(request.questId);
+            pool && pool->Type() == QuestType::Weekly &&
+            player.account.premiumStatus != Meta::Account::PremiumStatus::Active) {
+            response.result = ClaimQuestRewardRequest::ResponseType::PremiumRequired;
+            return;
+        }
         Goods::Reward(player, Quests::RewardsOf(player, request.questId), response);
         Quests::Complete(player, request.questId);
     });
@@ -253,14 +259,17 @@ void ClaimPeriodic(ServedPlayer& player, ClaimPeriodicRewardRequest::Response& r
         for (const auto& division : config.divisionSets)
             if (static_cast<int>(account.rating) >= division.lowerRatingLevel)
                 amount = division.periodicReward;
-    if (account.premiumStatus == Meta::Account::PremiumStatus::Active)
+    const bool hasClubPass = account.premiumStatus == Meta::Account::PremiumStatus::Active;
+    if (hasClubPass)
         amount += config.PremiumPassBonusReward();
     account.secondsUntilPeriodicReward =
         data.repeatPeriods.empty()
             ? day
             : static_cast<std::uint32_t>(data.repeatPeriods[std::min(claimed, data.repeatPeriods.size() - 1)]);
-    std::vector<Meta::KitReward> rewards =
-        Goods::Draw(player, Goods::Field<Data::KitItemsListId>(config, "_periodicAdditionalRewards"));
+    std::vector<Meta::KitReward> rewards = Goods::Draw(
+        player, Goods::Field<Data::KitItemsListId>(config, hasClubPass && claimed >= data.customRewards.size()
+                                                               ? "_periodicAdditionalPremiumRewards"
+                                                               : "_periodicAdditionalRewards"));
     rewards.insert(rewards.begin(), Goods::Money(Currency::Soft, amount));
     Goods::Reward(player, std::move(rewards), response);
 }

@@ -26,6 +26,8 @@ MismatchedAccount Mismatched(const ServedPlayer& player) {
     other.rating = info.rating;
     other.countryCode = info.countryCode;
     other.avatarId = info.avatarId;
+    other.avatarFrameLevel = info.avatarFrameLevel;
+    other.avatarFrameGrade = info.avatarFrameGrade;
     other.softCurrency = static_cast<std::uint64_t>(player.account.softCurrency);
     other.hardCurrency = static_cast<std::uint64_t>(player.account.hardCurrency);
     other.hasPremium = player.account.premiumStatus == Account::PremiumStatus::Active;
@@ -72,6 +74,8 @@ void AddSessionHandlers(AccountServer& server) {
         response.metaTimestamp = static_cast<std::uint32_t>(player.server.Now());
         response.previousLoginTimestamp = std::exchange(player.lastLogin, response.metaTimestamp);
         response.reconnectToken = player.server.NewId("token");
+        player.account.accountAgeDays =
+            static_cast<std::uint16_t>((response.metaTimestamp - player.account.registrationTime) / 86'400);
         player.server.TellGroup(player);
         response.group = player.server.GroupOf(player);
         if (player.abTestGroup != ABTestGroup::None)

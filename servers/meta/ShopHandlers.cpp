@@ -36,17 +36,35 @@ Meta::Account::ProductPlacement& Bought(ServedPlayer& player, Data::PPID id) {
     return Goods::Of(player.account.productPlacements, id);
 }
 
-// What one of the player's offers makes of a placement; null when he has none of that number.
-const ProductPlacementModifier* OfferedModifier(ServedPlayer& player, Data::PPID placement, int modifierId) {
-    for (const Meta::Account::Offer& offer : player.account.offers) {
+// That makes something else of a placement; null when he has none of that number.
+Meta::Account::Offer* FindOffer(ServedPlayer& player, Data::PPID placement, int modifierId) {
+    for (Meta::Account::Offer& offer : player.account.offers) {
         const Offer* data = OfferIdExtensions::GetData(offer.offerId);
         if (!data || data->bindings.empty() || offer.timeout == 0)
             continue;
         const ModifierBinding& binding = data->bindings[offer.modifierBindingIndex % data->bindings.size()];
         if (binding.GetProductPlacementId() == placement && binding.modifierId == modifierId)
-            return ProductPlacementModifierCollection::Instance().GetItem<ProductPlacementModifier>(modifierId);
+            return &offer;
     }
     return nullptr;
+}
+
+template <class Modifier>
+const Modifier* OfferedModifier(ServedPlayer& player, Data::PPID placement, int modifierId) {
+    return FindOffer(player, placement, modifierId)
+               ? ProductPlacementModifierCollection::Instance().GetItem<Modifier>(modifierId)
+               : nullptr;
+}
+
+// It is good for one purchase.
+void TakeOffer(ServedPlayer& player, Data::PPID placement, int modifierId) {
+    const Meta::Account::Offer* offer = FindOffer(player, placement, modifierId);
+    if (!offer)
+        return;
+    const Data::OfferId id = offer->offerId;
+    double& notBefore = Goods::Of(player.progress.offers, id.Value()).notBefore;
+    notBefore = std::max(notBefore, player.server.Now() + OfferIdExtensions::GetData(id)->afterPurchaseCooldown);
+    std::erase_if(player.account.offers, [id](const Meta::Account::Offer& other) { return other.offerId == id; });
 }
 
 template <class Request, class Response>
@@ -59,8 +77,7 @@ void BuyKit(ServedPlayer& player, const AbstractKit* kit, int modifierId, const 
         Price::GetActualPrice(Goods::Field<Price>(*kit, "_basePrice"), Goods::Field<Price>(*kit, "_salePrice"));
     auto list = Goods::Field<Data::KitItemsListId>(*kit, "_itemsListId");
     if (modifierId != 0) {
-        const auto* modifier =
-            dynamic_cast<const KitModifier*>(OfferedModifier(player, kit->ProductPlacementId(), modifierId));
+        const auto* modifier = OfferedModifier<KitModifier>(player, kit->ProductPlacementId(), modifierId);
         if (!modifier) {
             response.result = BuyResult::PossibleDataMismatch;
             return;
@@ -81,6 +98,7 @@ void BuyKit(ServedPlayer& player, const AbstractKit* kit, int modifierId, const 
     if (response.result != BuyResult::Success)
         return;
     ++bought.purchasesCount;
+    TakeOffer(player, kit->ProductPlacementId(), modifierId);
     Goods::Reward(player, list, response);
 }
 
@@ -99,7 +117,7 @@ void BuyHeroShards(ServedPlayer& player, const BuyHeroShardsRequest& request,
         return;
     std::vector<HeroShards::Set> sets = Goods::Field<std::vector<HeroShards::Set>>(*placement, "_sets");
     if (request.modifierId != 0) {
-        const auto* modifier = dynamic_cast<const ShardsModifier*>(OfferedModifier(player, id, request.modifierId));
+        const auto* modifier = OfferedModifier<ShardsModifier>(player, id, request.modifierId);
         if (!modifier)
             return;
         const std::size_t own = sets.size();
@@ -113,6 +131,7 @@ void BuyHeroShards(ServedPlayer& player, const BuyHeroShardsRequest& request,
         response.result = Goods::Buy(player, Price::GetActualPrice(set->basePrice, set->salePrice), request);
     if (response.result != BuyResult::Success)
         return;
+    TakeOffer(player, id, request.modifierId);
     Meta::KitReward reward;
     reward.type = KitRewardType::HeroShards;
     reward.heroId = request.heroId;
@@ -148,6 +167,7 @@ void BuyCustomKit(ServedPlayer& player, const BuyCustomKitRequest& request, BuyC
     if (response.result != BuyResult::Success)
         return;
     ++Bought(player, request.productPlacementId).purchasesCount;
+    TakeOffer(player, request.productPlacementId, request.modifierId);
     std::vector<Meta::KitReward> rewards = Goods::Draw(player, kit->AdditionalRewardsListId());
     const auto add = [&](auto id, auto Meta::KitReward::* field, KitRewardType type) {
         if (!id.IsValidValue())
@@ -172,7 +192,8 @@ void BuyGachaKit(ServedPlayer& player, const BuyGachaKitRequest& request, BuyGac
     std::vector<const GachaReward*> left;
     if (kit && state)
         for (const GachaReward& reward : kit->rewards)
-            if (std::ranges::find(state->purchasedIds, reward.id) == state->purchasedIds.end())
+            if (!Contains(state->purchasedIds, reward.id) &&
+                !Goods::IsUseless(player, Goods::ListOf(player, reward))) // which his client takes for won
                 left.push_back(&reward);
     if (left.empty()) {
         response.result = BuyResult::NotEnoughRewards;
@@ -359,7 +380,7 @@ void AddShopHandlers(AccountServer& server) {
         int bought = 0;
         if (bonus)
             for (const Data::KitId kit : bonus->RelatedProducts())
-                bought += Bought(player, Data::PPID(kit.Value())).purchasesCount;
+                bought += Bought(player, Data::PPID(kit.Value())).purchasesCount > 0;
         Meta::Account::ProductPlacement& owned = Bought(player, Data::PPID(request.productPlacementId));
         if (!bonus || owned.purchasesCount > 0 || bought < bonus->BuyThreshold()) {
             response.result = BuyResult::PurchaseUnavailable;

@@ -1,3 +1,5 @@
+#include "abilities/modificators/RouletteChanceIncrementModificator.h"
+#include "account/Account.h"
 #include "servers/meta/Goods.h"
 #include "shop/RouletteData.h"
 
@@ -37,6 +39,22 @@ bool Wins(AccountServer& server, std::size_t circle, bool isFirstTime, int chanc
                                  : isFirstTime || server.random.Value() * 1'000'000 < static_cast<float>(chance);
 }
 
+// By the talents of the hero that he plays.
+float TalentFactor(ServedPlayer& player, std::size_t circle) {
+    const Account& account = player.account;
+    const Account::Hero* hero = account.activePreset < account.presets.size()
+                                    ? Goods::Find(player.account.heroes, account.presets[account.activePreset].heroId)
+                                    : nullptr;
+    float factor = 1;
+    if (hero)
+        for (const auto* talent :
+             Game::Account::GetTalentsModificators(hero->id, {hero->talents.begin(), hero->talents.end()}))
+            if (const auto* luck = dynamic_cast<const Game::RouletteChanceIncrementModificator*>(talent);
+                luck && static_cast<std::size_t>(luck->Roulette()) == circle)
+                factor *= luck->Value();
+    return factor;
+}
+
 } // namespace
 
 // A circle turns only after the one before it has won. What wins takes energy; what fails is likelier the next time,
@@ -70,7 +88,8 @@ std::vector<RouletteResult> Goods::SpinRoulette(ServedPlayer& player, const Game
             const auto& coefficients = circle.matchResultCoefficients;
             const float coefficient = coefficients.empty() ? 1 : hasWon ? coefficients.back() : coefficients.front();
             result.state = Fail;
-            result.chanceDelta = std::min(whole - chance, static_cast<int>(growth * coefficient));
+            result.chanceDelta = std::min(
+                whole - chance, static_cast<int>(growth * coefficient * TalentFactor(player, results.size() - 1)));
             result.premiumChanceDelta = clubPassBonus;
             wheel.bonus += result.chanceDelta + (hasClubPass ? clubPassBonus : 0);
             result.chance = static_cast<std::uint32_t>(

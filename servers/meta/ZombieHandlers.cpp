@@ -3,6 +3,7 @@
 #include "meta/messages/ProgressionMessages.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
+#include "servers/meta/Matches.h"
 #include "servers/meta/Progress.h"
 #include "servers/meta/Zombies.h"
 
@@ -51,14 +52,12 @@ std::vector<KitReward> RewardsOf(const Game::ZombieModeReward& floor) {
 
 ZombieMatchResults::Player ReadPlayer(const Engine::Json& document) {
     ZombieMatchResults::Player player;
-    player.playerId = document["player_id"].AsString();
-    player.tag = document["tag"].AsString();
-    player.name = document["name"].AsString();
-    player.avatarId = Data::AvatarId(static_cast<int>(document["avatar_id"].AsInt()));
+    Matches::ReadCard(document, player);
     std::map<int, std::int64_t> kills; // by kind
     for (const Engine::Json& life : document["lifes"].Items()) {
         player.injures = static_cast<std::uint16_t>(player.injures + life["injures"].AsInt());
         player.cures = static_cast<std::uint16_t>(player.cures + life["cures"].AsInt());
+        player.lootCount = static_cast<std::uint8_t>(player.lootCount + life["loot_count"].AsInt());
         for (const auto& [kind, byDamage] : life["zombie_kills"].Members())
             for (const auto& [damage, count] : byDamage.Members())
                 kills[std::atoi(kind.c_str())] += count.AsInt();

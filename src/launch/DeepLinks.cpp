@@ -99,11 +99,18 @@ std::optional<std::int64_t> ReadTime(std::string_view text) {
 
 bool TryResolve(const Query& query) {
     const Link* link = nullptr;
+    const auto type = query.find("linkType");
     for (const Link& known : links)
-        if (query.contains(known.key))
+        if (type == query.end() ? query.contains(known.key) : type->second == Engine::EnumName(known.type))
             link = &known;
     if (!link) {
         Engine::Log::Error("A link has nothing to say.");
+        return false;
+    }
+    const auto value = query.find(link->key);
+    if (value == query.end()) {
+        Engine::Log::Error("A link lacks its {0}.", link->key);
+        ReportLink(*link, "notValid");
         return false;
     }
     std::int64_t times[2] = {0, 0};
@@ -128,10 +135,9 @@ bool TryResolve(const Query& query) {
         ReportLink(*link, "outdated");
         return false;
     }
-    const std::string& value = query.find(link->key)->second;
-    ReportLink(*link, link->type == DeepLinkType::Offer ? ShowOffer(value) : "success", value);
+    ReportLink(*link, link->type == DeepLinkType::Offer ? ShowOffer(value->second) : "success", value->second);
     if (link->type == DeepLinkType::Promotion)
-        PromoCodeActivator::ActivateCode(value);
+        PromoCodeActivator::ActivateCode(value->second);
     return true;
 }
 

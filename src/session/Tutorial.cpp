@@ -5,6 +5,7 @@
 #include "config/settings/ABTestConfig.h"
 #include "content/battle/LevelData.h"
 #include "core/settings/LocalSettings.h"
+#include "core/text/TextsManager.h"
 #include "core/util/PrefsUtils.h"
 #include "meta/ServerConnection.h"
 #include "session/ClientManager.h"
@@ -36,9 +37,12 @@ void Tutorial::End(ClientManager& session) {
         session.EnterOfflineMatch(level, TeamId::GANG, false);
         return;
     }
+    const bool isFirst = !IsPassed() && Account::Instance().MatchesCount() == 0;
     LocalSettings::SetIsTutorialPassed(true);
     if (isFresh)
         session.EnterOnlineMatch(Meta::MatchType::Rating, {});
+    else if (isFirst)
+        session.Screens().ShowDialog({.text = TextsManager::GetText("tutorial_to_first_match")});
 }
 
 } // namespace Game

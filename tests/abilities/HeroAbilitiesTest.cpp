@@ -375,13 +375,13 @@ Engine::SceneObject& PlaceAbility(const Vector3& place, int& nextId) {
 } // namespace
 
 TEST_F(HeroAbilitiesTest, AnAbilityLiesInTheLevelForTheFirstWhoComes) {
-    const Engine::Ref<Engine::SceneObject> thing = &PlaceAbility(Lane(3), nextId);
+    const Engine::SceneObject& thing = PlaceAbility(Lane(3), nextId);
     Run(0.2);
     EXPECT_NE(first.Ability()->Id(), Data::AbilityId(6));
     input.speed = 1;
     EXPECT_TRUE(match.RunUntil([&] { return first.Ability()->Id() == Data::AbilityId(6); }, 3));
     Run(0.1);
-    EXPECT_FALSE(thing);
+    EXPECT_FALSE(thing.IsActiveSelf());
     EXPECT_TRUE(first.Ability()->IsActiveSelf());
 }
 

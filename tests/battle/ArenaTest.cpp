@@ -104,6 +104,8 @@ TEST(ArenaTest, TheFirstAtARocketCaseHasItsRocketsEverywhere) {
             EXPECT_EQ(Engine::Scenes::FindObjects<AbilitySpawner>().size(), 1u) << "The other case is still there";
         });
 
+    match.server->On([&](auto*) { character()->GetTransform().SetPosition({5, 0.05f, -13.5f}); });
+    match.Run(1);
     match.server->On([&](auto*) { character()->Health()->ForceSetValue(0, {}); });
     OnlineMatch::Client& last = match.Join("Ada");
     ASSERT_TRUE(match.RunUntil([&] { return last.IsPlaying(); }, 10));
@@ -111,6 +113,7 @@ TEST(ArenaTest, TheFirstAtARocketCaseHasItsRocketsEverywhere) {
     last.On([&](BattleManager&) {
         EXPECT_TRUE(character()->Health()->IsDead);
         EXPECT_FALSE(character()->firstAbility->Ability()->IsActiveSelf()) << "nobody carries them";
+        EXPECT_THAT(Engine::Scenes::FindObjects<AbilitySpawner>(), testing::IsEmpty()) << "he has emptied both";
     });
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }

@@ -4,6 +4,7 @@
 #include "characters/Character.h"
 #include "characters/Health.h"
 #include "content/battle/GameplayConfig.h"
+#include "content/look/DisplayOrderConfig.h"
 #include "engine/graphics/Lighting.h"
 #include "engine/scene/Scene.h"
 #include "meta/messages/LoadoutMessages.h"
@@ -48,6 +49,19 @@ TEST_F(AccountServerTest, WhatThePlayerBuysWearsAndClaimsIsKept) {
     EXPECT_EQ(Goods::Find(Served().heroes, maren)->hatId, helmet);
     EXPECT_EQ(account.SoftCurrency(), 10'000 - 1500 + 500);
     EXPECT_EQ(account.GetHero(maren).hatId, helmet);
+}
+
+TEST_F(AccountServerTest, ShardsOfARarityGoToWhatIsStillToBeCollected) {
+    const Data::KitItemsListId box(14);
+    const Data::WeaponSkinId neon(3); // the only epic one
+    for (int i = 0; i < 60; ++i)
+        server.Give(*player, Goods::Draw(*player, box));
+    Settle();
+    for (const Data::WeaponClass weaponClass : DisplayOrderConfig::Instance().weaponClasses)
+        EXPECT_TRUE(account.IsWeaponSkinUnlocked(neon, weaponClass)) << weaponClass.Value();
+    EXPECT_TRUE(account.IsWeaponSkinUseless(neon));
+    for (const Meta::KitReward& reward : Goods::Draw(*player, box))
+        EXPECT_NE(reward.type, Meta::KitRewardType::WeaponSkinShards);
 }
 
 TEST_F(AccountServerTest, RefusalDelayAndSilence) {

@@ -354,8 +354,9 @@ TEST_F(EveryRequestTest, OfClans) {
        [&](auto done, auto refused) { clan.BuyClanCapacityIncrease(25, 1000, done, refused); });
     Do("BuyClanMissionSlot", [&](auto done, auto refused) { clan.BuyClanMissionSlot(1, 0, done, refused); });
     Do("BuyClanTagColor", [&](auto done, auto refused) { clan.BuyClanTagColor(1, 800, done, refused); });
-    Do("BuyClanShopItem", [&](auto done, auto refused) { clan.BuyClanShopItem(1, false, done, refused); });
-    Do("BuyEliteClanShopItem", [&](auto done, auto refused) { clan.BuyClanShopItem(2, true, done, refused); });
+    const int offered = clan.GetClanShopItems().front()->id;
+    Do("BuyClanShopItem", [&](auto done, auto refused) { clan.BuyClanShopItem(offered, false, done, refused); });
+    Do("BuyEliteClanShopItem", [&](auto done, auto refused) { clan.BuyClanShopItem(3202, true, done, refused); });
 
     Do("RequestClanSale", [&](auto done, auto refused) { clan.RequestClanSale(done, refused); });
     Do("CreateClanSale", [&](auto done, auto refused) { clan.CreateClanSale(Data::ClanSaleId(1), done, refused); });

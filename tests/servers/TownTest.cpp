@@ -1,3 +1,4 @@
+#include "account/Passes.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
 #include "content/battle/ZombieModeConfig.h"
@@ -171,8 +172,26 @@ struct Collector {
     }
 };
 
+TEST_F(TownTest, ExtraLevelsOfAPassThatHasEndedArePaid) {
+    Account::ClanPass& pass = player.account.clanPass;
+    const auto* data = Game::ClanPassIdExtensions::GetData(pass.id);
+    ASSERT_TRUE(data);
+    for (const auto& level : data->levels) {
+        pass.progress += static_cast<std::uint32_t>(level.requiredProgressDelta);
+        pass.claimedLevelIds.push_back(static_cast<std::uint8_t>(level.id));
+    }
+    for (const auto& level : data->extraLevelCycle)
+        pass.progress += 3 * static_cast<std::uint32_t>(level.requiredProgressDelta);
+    pass.claimedExtraLevelCyclesCount = 1;
+    server.Advance(31 * day);
+    Ask(UpdateQuestsRequest());
+    EXPECT_EQ(pass.progress, 0);
+    EXPECT_GE(player.lastRewards.size(), 2 * data->extraLevelCycle.size());
+}
+
 TEST_F(TownTest, FourMonthsBringTheSameAsTheFirst) {
     ServedClan& clan = server.AddClan(player, "Gulls", "GUL");
+    player.account.premiumStatus = Account::PremiumStatus::Active; // without it no quest of a week pays
     Collector collector{*this};
     std::set<std::vector<int>> daily, weekly;
     int days = 0, season = 0;

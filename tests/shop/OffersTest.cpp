@@ -1,9 +1,11 @@
-#include "account/Account.h"
+#include "account/AccountActions.h"
 #include "content/ReadRecord.h"
 #include "engine/TestWorld.h"
 #include "engine/json/FieldsJson.h"
 #include "meta/messages/MatchResults.h"
+#include "shop/PurchaseHelper.h"
 #include "shop/offers/BackupOffersConfig.h"
+#include "shop/products/Kits.h"
 #include "ui/ServedMenus.h"
 
 using namespace Game;
@@ -110,6 +112,31 @@ TEST_F(OffersTest, AnOfferComesWhereItBelongsAndOnlyWhileItIsGoodForLongEnough) 
     EXPECT_THAT(Showable(Context::Type::TalentsScreen), Not(Contains("DockersForLess")));
     Advance(81);
     EXPECT_THAT(Showable(Context::Type::ShopScreen), Not(Contains("DockersForLess")));
+}
+
+TEST_F(OffersTest, TheServerMakesPersonalOffersEachForOnePurchase) {
+    const auto isOffered = [&](int id) {
+        return std::ranges::count(Account::Instance().Offers(), Data::OfferId(id), &AccountRecords::Offer::id) > 0;
+    };
+    player->progress.offers.clear();
+    AccountActions::Instance().UpdateQuests();
+    Settle();
+    ASSERT_TRUE(isOffered(2));
+    EXPECT_TRUE(isOffered(4)) << "who has never paid";
+    auto& crate = *ProductPlacementCollection::Instance().GetItem<Kit>(11);
+    EXPECT_EQ(crate.SalePrice().Value(), 120);
+    PurchaseHelper::TryToBuy(crate);
+    Settle();
+    Click("Body/Confirm");
+    EXPECT_EQ(Served().hardCurrency, 880) << Dialog();
+    EXPECT_FALSE(isOffered(2));
+    AccountActions::Instance().UpdateQuests();
+    Settle();
+    EXPECT_FALSE(isOffered(2)) << "not so soon again";
+    server.Advance(4 * 86'400);
+    AccountActions::Instance().UpdateQuests();
+    Settle();
+    EXPECT_TRUE(isOffered(2));
 }
 
 TEST_F(OffersTest, AnOfferWithoutAPopupLeavesRoomForTheScreensOwn) {

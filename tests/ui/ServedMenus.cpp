@@ -59,6 +59,8 @@ void ServedMenus::LogIn() {
     LetPopupsCome(false);
     Settle();
     player = &server.Player(Game::Account::Instance().PlayerId());
+    Served().offers.clear(); // tests make their own
+    Tell();
 }
 
 void ServedMenus::Tell() {

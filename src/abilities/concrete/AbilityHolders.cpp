@@ -3,6 +3,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/sync/NetworkIdentity.h"
 #include "battle_net/sync/WorldState.h"
+#include "battle_net/sync/components/SyncVarComponents.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
 #include "engine/base/Log.h"
@@ -93,9 +94,13 @@ Engine::Routine AbilitySpawner::Offer() {
     if (!_spawnedAbility)
         co_return;
     _spawnedAbility->Disable();
-    while (!IsTaken())
+    // For who comes when nobody has the ability any more.
+    auto* wasTaken = GetComponent<Vexnet::SyncBoolVarComponent>();
+    while (!IsTaken() && !(wasTaken && wasTaken->GetValue(0)))
         co_await Engine::FixedStep();
-    Engine::Destroy(&GetSceneObject());
+    if (wasTaken && Vexnet::NetworkEnviroment::IsHost())
+        wasTaken->SetValue(0, true);
+    SetObjectActive(false);
 }
 
 // Other devices learn it from whoever has the ability.

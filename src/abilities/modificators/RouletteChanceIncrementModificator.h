@@ -14,6 +14,7 @@ public:
 
     ModificatorApplicability Applicability() const override { return ModificatorApplicability::OnMeta; }
     int ValuesCount() const override { return 1; }
+    RouletteType Roulette() const { return _rouletteType; }
     float Value() const { return _mult; }
     void Modify(Character&, int&) const override {}
     std::string GetValueDescription(int valueIndex, const ModificationContext& context) const override;

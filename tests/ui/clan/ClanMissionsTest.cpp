@@ -62,6 +62,15 @@ TEST_F(ServedMenus, HeroesGoOnAClanMissionAndBringItsReward) {
 
     ServedClan& clan = *player->clan;
     clan.clan.missions.front().progress = clan.clan.missions.front().requiredProgress;
+    clan.clan.doublers = 50;
+    Served().premiumStatus = Meta::Account::PremiumStatus::Active;
+    const auto wealth = [&] { // the day decides what a mission brings
+        std::int64_t sum = Served().softCurrency + Served().hardCurrency;
+        for (const Meta::Account::Intel& intel : Served().intels)
+            sum += intel.amount;
+        return sum;
+    };
+    const std::int64_t before = wealth();
     Clan::Instance().GetMyClanMissions(true);
     Settle();
     EXPECT_EQ(state(), Meta::ClanMission::State::Ready);
@@ -69,6 +78,17 @@ TEST_F(ServedMenus, HeroesGoOnAClanMissionAndBringItsReward) {
     world.Run(1);
     EXPECT_EQ(Screen(), "KitOpeningScreen") << Dialog();
     EXPECT_EQ(Account::Instance().GetHeroMissionState(Data::HeroId(1)), HeroData::MissionState::Ready);
+    // The club pass doubles his own reward, and doublers the clan's. All of it is his merit.
+    EXPECT_EQ(wealth(), before + 2 * data.PersonalRewardValue());
+    const auto reward = static_cast<std::uint64_t>(data.ClanReward()) + 50;
+    EXPECT_EQ(clan.clan.clanCurrency, reward);
+    EXPECT_EQ(clan.clan.doublers, 0);
+    const Meta::ClanMember& member = Clan::Instance().ClanInfo().members.front();
+    EXPECT_EQ(member.progressPoints, clan.clan.missions.front().requiredProgress);
+    EXPECT_EQ(member.clanCurrency, reward);
+    EXPECT_EQ(member.clanPassPoints.front().value, reward);
+    constexpr int regattaOfClans = 2;
+    EXPECT_EQ(player->competitions[regattaOfClans].points, reward);
 }
 
 TEST_F(ServedMenus, NewClanMissionsComeWhenTheTimeOfTheOldOnesIsUp) {

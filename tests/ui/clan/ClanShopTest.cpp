@@ -1,7 +1,9 @@
 #include "account/Account.h"
+#include "account/LoadoutActions.h"
 #include "guide/Alerts.h"
 #include "progression/passes/PassInfo.h"
 #include "servers/meta/Clans.h"
+#include "servers/meta/Goods.h"
 #include "social/clan/ActiveClanSale.h"
 #include "social/clan/Clan.h"
 #include "social/clan/ClanRequests.h"
@@ -47,13 +49,47 @@ TEST_F(ClanShopTest, TheLeaderBuysUpgradesAndLooks) {
     Clan::Instance().GetMyClan(true);
     Settle();
     Click("Tabs/Look");
-    Click("Item2/Buy");
+    const ClanShopItemData& item = *clan.GetClanShopItems().front(); // every day others
+    Click("Item" + std::to_string(item.id) + "/Buy");
     Click("Body/Confirm");
-    EXPECT_TRUE(clan.HasItem(3, ClanShopItemData::Type::ClanIcon)) << Dialog();
+    EXPECT_TRUE(clan.HasItem(item.GetNormalizedId(), item.type, item.weaponClass)) << Dialog();
+    server.Advance(ServedClan::secondsOfDay);
+    Clan::Instance().GetMyClan(true);
+    Settle();
+    EXPECT_NE(clan.GetClanShopItems().front(), &item);
+    EXPECT_LE(clan.ShopExpirationTime() - Engine::Time::UtcNow(), ServedClan::secondsOfDay);
     Click("Tabs/Elite");
     Click("Item3202/Buy");
     Click("Body/Confirm");
     EXPECT_TRUE(clan.HasItem(3209, ClanShopItemData::Type::ClanFlag)) << Dialog();
+}
+
+TEST_F(ClanShopTest, MembersWearWhatTheClanHasBoughtUntilTheyLeave) {
+    const Data::AvatarId avatar(3);
+    const Data::HatId hat(3);
+    const Data::WeaponSkinId skin(2); // for sniper rifles
+    const Data::WeaponId sniperRifle(4), rifle(1);
+    const Data::HeroId castor(1);
+    player->clan->clan.itemIds = {1, 5, 6};
+    Served().clanPass.progress = 450;
+    Goods::Weapon(Served(), sniperRifle).level = 1;
+    Tell();
+    LoadoutActions::Instance().ChangeAvatar(avatar);
+    LoadoutActions::Instance().ChangeHat(castor, hat);
+    LoadoutActions::Instance().ChangeWeaponSkin(sniperRifle, skin);
+    LoadoutActions::Instance().ChangeWeaponSkin(rifle, skin);
+    Settle();
+    const Account& account = Account::Instance();
+    EXPECT_EQ(account.AvatarCurrent(), avatar) << Dialog();
+    EXPECT_EQ(account.GetHero(castor).hatId, hat);
+    EXPECT_EQ(account.GetWeapon(sniperRifle).skinId, skin);
+    EXPECT_FALSE(account.GetWeapon(rifle).skinId.IsValidValue());
+    ClanRequests::Instance().LeaveClan(true);
+    Settle();
+    EXPECT_EQ(account.AvatarCurrent(), Data::AvatarId(1));
+    EXPECT_FALSE(account.GetHero(castor).hatId.IsValidValue());
+    EXPECT_FALSE(account.GetWeapon(sniperRifle).skinId.IsValidValue());
+    EXPECT_EQ(Served().clanPass.progress, 0);
 }
 
 TEST_F(ClanShopTest, WhoeverIsRemovedMeanwhileFindsNoClanBehindIt) {

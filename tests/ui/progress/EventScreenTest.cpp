@@ -303,11 +303,10 @@ TEST_F(SeasonalEventTest, TheEventsCurrencyBringsRewardsStepByStep) {
 
 TEST_F(SeasonalEventTest, AHatThatWasWonIsWornAtOnce) {
     WaitFor(3101);
-    Progress::Count(server.Player(), QuestCounter::Type::QuestCompleted, 9);
-    Tell();
-    Click("Extra");
-    Click("Page/Quest/Claim");
-    SeeRewards();
+    server.Give(server.Player(), {{.type = Meta::KitRewardType::Hat, .hatId = Data::HatId(3)}});
+    Settle();
+    Click("Home");
+    RunUntil([] { return Screen() == "EventScreen"; }, 5); // which opens by itself once
     Click("Home");
     ASSERT_TRUE(AwaitPopup("EasterHat")) << Popup();
     Click("EasterHat/Next");

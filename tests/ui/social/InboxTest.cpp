@@ -47,7 +47,6 @@ TEST_F(InboxTest, MessagesAreReadClaimedAndDeleted) {
     using enum Meta::InboxMessage::Type;
     Send(Meta::InboxType::Event, EventEnd, "lanterns", 250);
     Send(Meta::InboxType::Event, NotSeenRewards, "unseen", 0);
-    Send(Meta::InboxType::Note, Note, "welcome-clans", 0);
     for (const int node : {3500, 56})
         EXPECT_TRUE(UI::NavigationGraph::IsPainted(Data::UINavigationNodeId(node))) << "dots lead there";
     Click("Navigation/Menu/Open");
@@ -107,6 +106,8 @@ TEST_F(InboxTest, GiftsAreClaimedWhereTheyStandOrAllAtOnce) {
     Click("Tabs/Gifts");
     Click("RemoveClaimed");
     EXPECT_THAT(Texts("Gifts"), Contains("No messages"));
+    Click("Tabs/News");
+    Click("Welcome to the clans"); // which everybody gets
     EXPECT_FALSE(UI::NavigationGraph::IsPainted(Data::UINavigationNodeId(56))) << "all is claimed";
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }

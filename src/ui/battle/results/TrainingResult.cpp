@@ -48,6 +48,8 @@ Meta::ZombieMatchResults::Player ToZombiePlayer(const PlayerResultData& source,
     player.name = same.name;
     player.countryCode = same.countryCode;
     player.avatarId = same.avatarId;
+    player.avatarFrameLevel = same.avatarFrameLevel;
+    player.avatarFrameGrade = same.avatarFrameGrade;
     player.rating = same.rating;
     player.experience = same.experience;
     int injures = 0, cures = 0;
