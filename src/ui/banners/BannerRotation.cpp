@@ -69,7 +69,8 @@ void BannerSlot::SetActive(bool isShown) {
 }
 
 void BannerSlot::TryShowNext() {
-    if (_banners.size() > 1 && _bannerSwitchoverTime < Engine::Time::Now() && !_currentBanner->IsSelected())
+    if (_banners.size() > 1 && _bannerSwitchoverTime < Engine::Time::Now() && !_currentBanner->IsSelected() &&
+        !_currentBanner->HasReward())
         ShowNext();
 }
 

@@ -22,6 +22,8 @@ public:
     virtual BannerPriority GetPriority() const { return _basePriority; }
     BannerPriority AlertedPriority() const { return _alertedPriority; }
     float ShowTime() const { return _showTime; } // seconds
+    // Something can be taken there. It stays until the player has it.
+    virtual bool HasReward() const { return _alertedPriority > _basePriority && GetPriority() == _alertedPriority; }
     // By arrows or a gamepad. Then nothing else takes its place before the player presses it.
     bool IsSelected() const;
 

@@ -21,7 +21,7 @@ REFLECT(HeroAbilityTab, Engine::Component, FIELD(_activeIcon), FIELD(_inactiveIc
 REFLECT(CharacterAbilitiesView::Content, Engine::NoBase, FIELD(titleLabel), FIELD(subtitleLabel),
         FIELD(descriptionLabel))
 REFLECT(CharacterAbilitiesView, Engine::Component, FIELD(_tabsSwitcher), FIELD(_contentShifter), FIELD(_mainContent),
-        FIELD(_extraContent), FIELD(_tabs))
+        FIELD(_extraContent), FIELD(_tabs), FIELD(_passiveIcon))
 
 namespace {
 
@@ -61,12 +61,13 @@ void CharacterAbilitiesView::SetData(Data::HeroId hero, int preset, bool keepsTa
         _tabDatas.push_back(std::move(data));
     };
     const auto addAbility = [&](Data::AbilityId id, std::string_view kind) {
-        if (const AbilityData* ability = AbilityIdExtensions::GetData(id))
-            add(ability->asset ? ability->asset->GetActionButtonIcon() : nullptr,
-                {TextsManager::GetText(ability->name), TextsManager::GetText(kind),
-                 TextsManager::GetText(ability->description)});
-        else
-            add(nullptr, {});
+        const AbilityData* ability = AbilityIdExtensions::GetData(id);
+        if (!ability)
+            return add(nullptr, {});
+        Engine::Sprite* icon = ability->asset ? ability->asset->GetActionButtonIcon() : nullptr;
+        add(icon ? icon : _passiveIcon,
+            {TextsManager::GetText(ability->name), TextsManager::GetText(icon ? kind : "hero_passive_ability"),
+             TextsManager::GetText(ability->description)});
     };
     if (const WeaponData* weapon = WeaponIdExtensions::GetData(carried.primaryWeaponId))
         add(weapon->iconSprite,

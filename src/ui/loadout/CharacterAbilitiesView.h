@@ -61,6 +61,7 @@ private:
     Content _mainContent;
     Content _extraContent; // slides in with the next tab, until the main one has it
     std::vector<HeroAbilityTab*> _tabs;
+    Engine::Sprite* _passiveIcon = nullptr; // of abilities without a button
 
     TabType _currentTabType = TabType::MainWeapon;
     std::vector<TabData> _tabDatas;

@@ -209,6 +209,10 @@ BannerPriority CompetitionBanner::GetPriority() const {
     return std::ranges::any_of(infos, isShown) ? AbstractBanner::GetPriority() : BannerPriority::Inactive;
 }
 
+bool RatingProgressionBanner::HasReward() const {
+    return _claimRewardGroup->IsActiveSelf();
+}
+
 void RatingProgressionBanner::OnTurn(bool isShown) {
     if (isShown)
         UpdateView();

@@ -130,6 +130,9 @@ public:
 class RatingProgressionBanner : public AbstractBanner {
     REFLECTED(RatingProgressionBanner)
 
+public:
+    bool HasReward() const override;
+
 protected:
     void OnTurn(bool isShown) override;
     void OnDataChanged() override;

@@ -71,7 +71,7 @@ std::string GameResultPatchScrollSubview::CurrencyFlightString() const {
     if (!data)
         return {};
     const float share = data->CurrencyMultiplier() * static_cast<float>(Data()->patchData->softCurrencyReward);
-    return UIConfig::FormatHardCurrency(static_cast<std::int64_t>(std::ceil(share)) * Data()->count);
+    return UIConfig::FormatSoftCurrency(static_cast<std::int64_t>(std::ceil(share)) * Data()->count);
 }
 
 void GameResultPatchScrollSubview::OnClick() {
