@@ -239,6 +239,28 @@ TEST(SeenOnline, AnArrowPointsWhereThePlayerGoes) {
     EXPECT_THAT(seen, testing::Contains("MovementDirection/Tip"));
 }
 
+// What is only made ready, or told for the first time, makes no sound.
+TEST(SeenOnline, AMatchBeginsQuietly) {
+    OnlineMatch match(Data::LevelId(5));
+    OnlineMatch::Client& client = match.Join("Kim");
+    std::optional<Ears> ears;
+    {
+        Engine::World::Scope scope(client.test.world);
+        ears.emplace();
+    }
+    int steps = 0; // in the battle
+    match.RunUntil(
+        [&] {
+            Engine::World::Scope scope(client.test.world);
+            ears->Listen();
+            steps += client.IsPlaying();
+            return steps > 20;
+        },
+        20);
+    EXPECT_THAT(ears->heard, testing::Contains(testing::Key("Start")));
+    EXPECT_THAT(ears->heard, testing::Not(testing::Contains(testing::Key(testing::AnyOf("Scan", "PointTaken")))));
+}
+
 TEST(SeenOnline, WhoComesLateSeesNobodyHeal) {
     OnlineMatch match(Data::LevelId(1), {"Kim", "Eve"});
     match.Join("Kim");

@@ -34,6 +34,8 @@ float SpeedupAt(const std::vector<ScorebringerControlPoint::Speedup>& speedups, 
 void ScorebringerControlPoint::Awake() {
     if (NetworkEnviroment::IsHost())
         AddEvent(EventType::OnFixedUpdate);
+    else
+        syncData.state = State::Inactive; // until the server tells how it stands
 }
 
 void ScorebringerControlPoint::OnFixedUpdateEvent() {
