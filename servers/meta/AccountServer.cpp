@@ -30,7 +30,7 @@ REFLECT(ServedProgress::BadgeCounter, Engine::NoBase, FIELD(id), FIELD(value))
 REFLECT(ServedProgress::Offer, Engine::NoBase, FIELD(id), FIELD(notBefore))
 REFLECT(ServedProgress, Engine::NoBase, FIELD(runs), FIELD(wheels), FIELD(badgeCounters), FIELD(offers),
         FIELD(trainingDay), FIELD(paidTrainings), FIELD(kickDay), FIELD(kicks))
-REFLECT(ServedCalendar, Engine::NoBase, FIELD(competitions), FIELD(paidSeason), FIELD(livedUntil))
+REFLECT(ServedCalendar, Engine::NoBase, FIELD(competitions), FIELD(zombieSeasons), FIELD(paidSeason), FIELD(livedUntil))
 
 namespace {
 

@@ -92,7 +92,7 @@ struct ServedProgress {
 struct ServedCalendar {
     REFLECTED_RECORD(ServedCalendar)
 
-    ServedRuns competitions;
+    ServedRuns competitions, zombieSeasons;
     std::int32_t paidSeason = 0; // the last one whose rewards were given
     double livedUntil = 0;       // Unix seconds; how far the inhabitants' life has got
 };

@@ -409,6 +409,10 @@ bool Calendar::HasBegunAnew(ServedRuns& runs, const Schedule::Entry& entry) {
 
 void Calendar::Update(AccountServer& server) {
     EndCompetitions(server);
+    for (const Schedule::Entry* season : Running<ZombieModeData>())
+        if (HasBegunAnew(server.calendar.zombieSeasons, *season)) // with an empty table
+            for (ServedPlayer& player : server.Players())
+                player.bestZombieResult.reset();
     EndSeason(server);
     for (const auto& clan : server.Clans())
         clan->EndSale();

@@ -235,6 +235,11 @@ void OnAdvertisement(AccountServer& server, bool Meta::Account::* isAvailable, D
         std::vector<Meta::KitReward> rewards = Goods::Draw(player, list());
         if (rewards.empty())
             rewards = {Goods::Money(Currency::Soft, 100)};
+        if (player.clan && std::is_same_v<Request, ClaimInstantAdsRewardRequest>) {
+            Meta::KitReward& points = rewards.emplace_back();
+            points.type = KitRewardType::ClanPoints;
+            points.amount = 10;
+        }
         Goods::Reward(player, std::move(rewards), response);
     });
 }
@@ -244,11 +249,14 @@ void AddAdvertisements(AccountServer& server) {
     OnAdvertisement<ClaimInstantAdsRewardRequest>(server, &Meta::Account::instantRewardAvailable, [] {
         return PlayerProgressionConfig::Instance().InstantAdsRewardItemsListId();
     });
-    server.On<ClaimVideoAdsRewardRequest>([](ServedPlayer& player, const auto&, auto& response) {
+    server.On<ClaimVideoAdsRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {
         if (!std::exchange(player.account.rouletteRewardAvailable, false))
             return;
         ++player.account.claimedVideoAdsRewards;
-        const Data::RouletteId roulette = GameResultConfig::Instance().rouletteId;
+        const GameResultConfig& config = GameResultConfig::Instance();
+        const Data::RouletteId roulette = request.rouletteType == ClaimVideoAdsRewardRequest::RouletteType::BattleRoyale
+                                              ? config.battleRoyaleRouletteId
+                                              : config.rouletteId;
         response.rouletteId = static_cast<std::uint16_t>(roulette.Value());
         response.rouletteResults = Goods::SpinRoulette(player, *RouletteIdExtensions::GetData(roulette), false);
     });

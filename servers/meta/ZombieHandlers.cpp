@@ -28,6 +28,15 @@ bool IsBetter(const Best& one, const Best& other) {
            std::pair(other.completedWaves, -other.completedWaveTime);
 }
 
+// Each member of a squad has its result.
+bool HasSquad(const std::vector<Best>& results, const Best& one) {
+    return std::ranges::any_of(results, [&](const Best& other) {
+        return !IsBetter(one, other) && !IsBetter(other, one) &&
+               std::ranges::equal(one.teamMembers, other.teamMembers, {}, &AccountInfo::playerId,
+                                  &AccountInfo::playerId);
+    });
+}
+
 std::vector<KitReward> RewardsOf(const Game::ZombieModeReward& floor) {
     std::vector<KitReward> rewards;
     for (const auto& [currency, amount] :
@@ -103,12 +112,6 @@ std::vector<KitReward> Zombies::Pay(ServedPlayer& player, const ZombieMatchResul
         player.bestZombieResult = std::make_shared<BestZombieResult>(std::move(result));
     }
 
-    using Counter = Game::QuestCounter::Type;
-    Progress::Count(player, Counter::ZombieModeLevelPassed, results.completedWaves);
-    for (const ZombieMatchResults::Player& member : results.players)
-        if (member.playerId == player.account.playerId)
-            Progress::Count(player, Counter::RiseUpAlly, member.cures);
-
     const ZombieModeConfig& config = ZombieModeConfig::Instance();
     Account::ZombieMode& mode = player.account.zombieMode;
     if (mode.secondsUntilRewardsUpdate == 0) {
@@ -152,7 +155,7 @@ void AddZombieHandlers(AccountServer& server) {
         if (player.bestZombieResult)
             response.playerBestResult = *player.bestZombieResult;
         for (const ServedPlayer& other : player.server.Players())
-            if (other.bestZombieResult)
+            if (other.bestZombieResult && !HasSquad(response.leaderboard, *other.bestZombieResult))
                 response.leaderboard.push_back(*other.bestZombieResult);
         std::ranges::sort(response.leaderboard, IsBetter);
     });

@@ -9,6 +9,7 @@
 #include "meta/messages/CompetitionMessages.h"
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/InboxMessages.h"
+#include "meta/messages/LeaderboardMessages.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/PassMessages.h"
 #include "meta/messages/ProgressionMessages.h"
@@ -20,6 +21,7 @@
 #include "servers/meta/Goods.h"
 #include "servers/meta/Inhabitants.h"
 #include "servers/meta/Progress.h"
+#include "servers/meta/Zombies.h"
 #include "shop/products/Kits.h"
 #include "social/clan/ClanSaleData.h"
 
@@ -187,6 +189,18 @@ TEST_F(TownTest, ExtraLevelsOfAPassThatHasEndedArePaid) {
     Ask(UpdateQuestsRequest());
     EXPECT_EQ(pass.progress, 0);
     EXPECT_GE(player.lastRewards.size(), 2 * data->extraLevelCycle.size());
+}
+
+TEST_F(TownTest, EachSeasonOfTheZombiesBeginsWithAnEmptyTable) {
+    BestZombieResult best;
+    best.completedWaves = 7;
+    best.teamMembers = {player.Info(), server.Players().front().Info()};
+    server.Advance(7 * day); // a week has one
+    for (ServedPlayer* member : {&player, &server.Players().front()})
+        member->bestZombieResult = std::make_shared<BestZombieResult>(best);
+    EXPECT_EQ(Ask(GetZombieModeLeaderboardRequest()).leaderboard.size(), 1u) << "they are one squad";
+    server.Advance(7 * day);
+    EXPECT_TRUE(Ask(GetZombieModeLeaderboardRequest()).leaderboard.empty());
 }
 
 TEST_F(TownTest, FourMonthsBringTheSameAsTheFirst) {
