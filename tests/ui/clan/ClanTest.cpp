@@ -132,6 +132,20 @@ TEST_F(ClanTest, WhoeverIsInvitedHearsOfItAndLooksFirst) {
     EXPECT_EQ(player->clan->clan.clanInfo.members.size(), 2u);
 }
 
+TEST_F(ClanTest, WhoeverHasAClanIsNoLongerInvited) {
+    ServedPlayer& lark = server.AddPlayer("Lark");
+    server.AddClan(lark, "Owls", "OWL");
+    Meta::ClanInvitesEvent event;
+    event.invites = {{lark.Info(), lark.clan->Preview()}};
+    server.Push(*player, event);
+    Settle();
+    EXPECT_EQ(clan.Invites().size(), 1u);
+    Found("Crows");
+    EXPECT_EQ(clan.Invites().size(), 0u);
+    world.Run(1);
+    EXPECT_THAT(Texts("ClanInvite"), testing::IsEmpty());
+}
+
 TEST_F(ClanTest, TheLeaderPromotesAndExcludesMembers) {
     Found("Owls");
     ServedPlayer& member = server.AddPlayer("Pelikan");
