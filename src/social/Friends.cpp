@@ -1,5 +1,6 @@
 #include "social/Friends.h"
 
+#include "account/Account.h"
 #include "account/AccountOperation.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
@@ -70,6 +71,7 @@ void Friends::RegisterMetaServerEventHandlers() {
     });
     connection.RegisterEventHandler<Meta::FriendInviteAcceptedEvent>(
         [this](Meta::FriendInviteAcceptedEvent& event) { HandleFriendInviteAcceptedEvent(event); });
+    Account::OnPlayerIdChanged().Add(this, &Friends::Clear);
 }
 
 void Friends::GenerateAlerts() {
