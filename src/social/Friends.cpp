@@ -1,5 +1,6 @@
 #include "social/Friends.h"
 
+#include "account/Account.h"
 #include "account/AccountOperation.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
@@ -43,6 +44,8 @@ void Friends::UpdateInfo(const Players& friends, const Players& inviters, bool n
     _hasNewFriendInvites = newInvite || (inviters && !inviters->empty());
     if (friends && &friends != &_friends)
         _friends = friends;
+    // Whoever has accepted can be invited again, should the friendship end.
+    std::erase_if(_invited, [this](const std::string& id) { return IsAlreadyFriend(id); });
     if (inviters && &inviters != &_inviters)
         _inviters = inviters;
     onChanged.Raise(_friends, _inviters);
@@ -52,6 +55,7 @@ void Friends::UpdateInfo(const Players& friends, const Players& inviters, bool n
 void Friends::Clear() {
     _hasNewFriendInvites = false;
     _friends.reset();
+    _invited.clear();
     _inviters.reset();
     onChanged.Raise(_friends, _inviters);
     GenerateAlerts();
@@ -67,6 +71,7 @@ void Friends::RegisterMetaServerEventHandlers() {
     });
     connection.RegisterEventHandler<Meta::FriendInviteAcceptedEvent>(
         [this](Meta::FriendInviteAcceptedEvent& event) { HandleFriendInviteAcceptedEvent(event); });
+    Account::OnPlayerIdChanged().Add(this, &Friends::Clear);
 }
 
 void Friends::GenerateAlerts() {

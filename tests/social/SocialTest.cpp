@@ -121,6 +121,10 @@ TEST_F(SocialTest, TheServerTellsOfChangesAndAnswersRequests) {
 
 TEST_F(SocialTest, FriendsAreThoseOfTheLastAnswer) {
     EXPECT_EQ(friends.FriendsCount(), std::nullopt);
+    friends.SendFriendInvite("kim");
+    Receive<Meta::SendFriendInviteRequest>(frame);
+    server.Answer(frame, Meta::SendFriendInviteRequest::Response());
+    EXPECT_TRUE(server.RunUntil([&] { return friends.IsInvited("kim"); }));
     friends.ListFriends();
     Receive<Meta::ListFriendsRequest>(frame);
     Meta::ListFriendsRequest::Response list;
@@ -131,6 +135,7 @@ TEST_F(SocialTest, FriendsAreThoseOfTheLastAnswer) {
     EXPECT_TRUE(server.RunUntil([&] { return friends.FriendsCount().has_value(); }));
     EXPECT_TRUE(friends.HasNewFriendInvites());
     EXPECT_TRUE(friends.IsAlreadyFriend("kim"));
+    EXPECT_FALSE(friends.IsInvited("kim")) << "he can be invited again, should it end";
 
     friends.RemoveFriend("kim");
     EXPECT_EQ(Receive<Meta::RemoveFriendRequest>(frame).friendId, "kim");

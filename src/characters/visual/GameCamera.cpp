@@ -346,6 +346,9 @@ void GameCamera::OverrideSnow(const Engine::SceneObject* snow) {
 void GameCamera::ApplyDefaultSettings() {
     ResetSnowOverride();
     ResetEffects();
+    for (Engine::SceneObject* weather : {Snow(), Rain()}) // it need not fall while the player is in the menus
+        if (weather)
+            weather->SetActive(false);
 }
 
 void GameCamera::ResetEffects() {

@@ -34,7 +34,7 @@ constinit const WorldLocal<Systems> systems;
 
 // Whoever still runs when the match ends, or held an arrow on the last screen, doesn't choose anything on this one.
 constexpr double letGoFirst = std::numeric_limits<double>::infinity();
-constexpr double afterGame = 1; // seconds in which he sees that the game is over
+constexpr double afterGame = 3; // seconds in which he sees that the game is over
 
 // Elements that cover the point, the topmost first, until there are enough.
 void CollectHits(const Transform& transform, const Canvas& canvas, Vector2 point, bool isTouchable, std::size_t enough,

@@ -70,6 +70,8 @@ void Clan::Init(const std::optional<Meta::Clan>& clan, std::uint32_t membershipV
         GetClanSaleState();
     CheckMissionsOnUpdate();
     Account::Instance().UpdateHasEventKitInfo();
+    if (clan && !std::exchange(_invites, {}).empty()) // he has chosen
+        onInvitesChanged.Raise();
     if (callOnChanged)
         OnChanged();
 }

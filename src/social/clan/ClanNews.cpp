@@ -41,6 +41,8 @@ void Clan::RegisterMetaServerEventHandlers() {
         OnChanged();
     });
     Engine::World::Current().AddCall(Engine::Phase::Late, {this, &Clan::AskForDueMissions});
+    // Another player's clan would seem newer than his own.
+    Account::OnPlayerIdChanged().Add(this, &Clan::Clear);
 }
 
 // Nobody needs them in the middle of a match.

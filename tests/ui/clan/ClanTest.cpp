@@ -1,7 +1,10 @@
+#include "account/Account.h"
 #include "guide/NavigationGraph.h"
+#include "meta/ServerConnection.h"
 #include "meta/messages/ClanMessages.h"
 #include "servers/meta/Clans.h"
 #include "servers/meta/Inhabitants.h"
+#include "social/Friends.h"
 #include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
 
@@ -130,6 +133,35 @@ TEST_F(ClanTest, WhoeverIsInvitedHearsOfItAndLooksFirst) {
         EXPECT_FALSE(UI::NavigationGraph::IsPainted(Data::UINavigationNodeId(32)));
     });
     EXPECT_EQ(player->clan->clan.clanInfo.members.size(), 2u);
+}
+
+TEST_F(ClanTest, ANewAccountHasNothingOfTheOldOne) {
+    player->friends = {server.AddPlayer("Lark").account.playerId};
+    Found("Owls");
+    Friends::Instance().ListFriends();
+    Settle();
+    EXPECT_EQ(Friends::Instance().FriendsCount(), 1);
+    player->deviceId.clear(); // it was deleted
+    Meta::ServerConnection::Instance()->Reconnect();
+    const std::string before = Account::Instance().PlayerId();
+    EXPECT_TRUE(RunUntil([&] { return Account::Instance().PlayerId() != before; }, 20));
+    Settle();
+    EXPECT_TRUE(clan.IsEmpty());
+    EXPECT_EQ(Friends::Instance().FriendsCount(), std::nullopt);
+}
+
+TEST_F(ClanTest, WhoeverHasAClanIsNoLongerInvited) {
+    ServedPlayer& lark = server.AddPlayer("Lark");
+    server.AddClan(lark, "Owls", "OWL");
+    Meta::ClanInvitesEvent event;
+    event.invites = {{lark.Info(), lark.clan->Preview()}};
+    server.Push(*player, event);
+    Settle();
+    EXPECT_EQ(clan.Invites().size(), 1u);
+    Found("Crows");
+    EXPECT_EQ(clan.Invites().size(), 0u);
+    world.Run(1);
+    EXPECT_THAT(Texts("ClanInvite"), testing::IsEmpty());
 }
 
 TEST_F(ClanTest, TheLeaderPromotesAndExcludesMembers) {

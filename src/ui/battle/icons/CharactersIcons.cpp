@@ -21,6 +21,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
+#include "social/Group.h"
 #include "ui/battle/GameScreen.h"
 #include "ui/battle/icons/CharacterStatus.h"
 #include "ui/widgets/controls/GradientBlinkGroup.h"
@@ -36,7 +37,8 @@ using Engine::Vector3;
 REFLECT(CharacterFloatingText, Utils::FastBehaviour, FIELD(_rectTransform), FIELD(_canvasGroup), FIELD(_text),
         FIELD(_duration), FIELD(_offset), FIELD(_movementCurve), FIELD(_alphaCurve))
 REFLECT(CharactersIcons, GameScreenComponent, FIELD(_root), FIELD(_iconTemplate), FIELD(_floatingTextTemplate),
-        FIELD(_offset), FIELD(_alliesGradient), FIELD(_enemyGradient), FIELD(_layerMask), FIELD(_smokeVisibilityLayers))
+        FIELD(_offset), FIELD(_alliesGradient), FIELD(_enemyGradient), FIELD(_teammateColor), FIELD(_layerMask),
+        FIELD(_smokeVisibilityLayers))
 
 void CharacterFloatingText::Awake() {
     AddEvent(EventType::OnUpdate);
@@ -131,7 +133,9 @@ void CharactersIcons::Follow(CharacterStatus& status, Character& character, cons
     status.SetObjectActive(true);
     status.Gradient().SetGradient(hasAllyLook ? _alliesGradient : _enemyGradient);
     status.Follow(character, mode);
-    status.SetNickname(Utils::StringUtils::ToUpper(character.battleLogic->playerName));
+    const std::string name = Utils::StringUtils::ToUpper(character.battleLogic->playerName);
+    const bool isOfSquad = isAlly && Group::Instance().IsAlreadyMember(character.battleLogic->playerId);
+    status.SetNickname(isOfSquad ? UIConfig::GetColorizedString(name, _teammateColor) : name);
     const UIConfig& look = UIConfig::Instance();
     status.SetHealthBarColor(hasAllyLook ? look.lightBlueColor : look.orangeColor);
     status.HideAll();

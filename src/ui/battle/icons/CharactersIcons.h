@@ -84,6 +84,7 @@ private:
     CharacterFloatingText* _floatingTextTemplate = nullptr;
     float _offset = 0.5f; // metres above the head
     Engine::Gradient _alliesGradient, _enemyGradient;
+    Engine::Color _teammateColor;             // of the names of the player's own squad
     std::uint32_t _layerMask = 1;             // what hides a character
     std::uint32_t _smokeVisibilityLayers = 1; // from who sees through smoke
 
