@@ -19,6 +19,7 @@
 #include "shop/offers/MetaOffersConfig.h"
 #include "shop/offers/Offers.h"
 #include "shop/products/CurrencyPacks.h"
+#include "shop/products/EventShopData.h"
 #include "shop/products/GachaKitData.h"
 #include "shop/products/GoodsSetData.h"
 #include "shop/products/RewardSquareData.h"
@@ -237,6 +238,17 @@ void RefreshVipShop(ServedPlayer& player) {
     Convert(rewards, owned.vipCurrency, conversion.Type(), conversion.Value(), conversion.RewardLimit());
     owned = {.id = owned.id};
     Mail(player, Meta::InboxMessage::Type::VipShopEnd, std::move(rewards));
+}
+
+// With each run he can buy there as often as at first, and what he collects counts anew.
+void RefreshEventShop(ServedPlayer& player) {
+    const Current<EventShopData> shop(player);
+    if (!shop.hasBegunAnew)
+        return;
+    player.account.totalEventCurrency = 0;
+    for (Meta::Account::ProductPlacement& bought : player.account.productPlacements)
+        if (Contains(shop.record->productPlacementIds, bought.id))
+            bought.purchasesCount = 0;
 }
 
 void RefreshGachaKits(ServedPlayer& player) {
@@ -463,6 +475,7 @@ void Progress::Refresh(ServedPlayer& player) {
 
     RefreshGachaKits(player);
     RefreshVipShop(player);
+    RefreshEventShop(player);
     SendNotes(player);
     GiveFreeGoods(player);
     MakeOffers(player);

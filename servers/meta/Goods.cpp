@@ -655,7 +655,7 @@ void ChooseCellRewards(ServedPlayer& player) {
         return;
     for (const RewardSquareData::RewardSquareCell& cell : data->RewardCells()) {
         const auto id = static_cast<std::uint16_t>(cell.Id());
-        if (Contains(square->purchasedCellIds, id))
+        if (cell.Rewards().size() < 2 || Contains(square->purchasedCellIds, id))
             continue;
         std::erase_if(square->overrideCells, [id](const auto& other) { return other.id == id; });
         const std::vector<RewardSquareReward>& rewards = cell.Rewards();

@@ -369,7 +369,9 @@ void Account::TakeShop(const Meta::Account& account) {
         shop.purchasedNodesIds = Ints(source.purchasedNodes);
         shop.spendingCurrency = source.spendingCurrency;
         shop.CachePurchasedNodesIds();
-        shop.CacheSeenNodeIds(GetVipShop(source.id).SeenNodesIds());
+        if (const VipShop& known = GetVipShop(source.id); // one that has begun anew is looked at anew
+            shop.purchasedNodesIds.size() >= known.purchasedNodesIds.size())
+            shop.CacheSeenNodeIds(known.SeenNodesIds());
         return shop;
     });
     _activePiggyBank.reset();

@@ -1,6 +1,7 @@
 #include "account/AccountActions.h"
 #include "account/Passes.h"
 #include "config/ids/IdExtensions.h"
+#include "meta/messages/ProgressionMessages.h"
 #include "shop/ItemsList.h"
 #include "shop/PurchaseHelper.h"
 #include "shop/VipCurrencyRefusals.h"
@@ -292,6 +293,19 @@ TEST_F(ShopTest, ASquareIsFilledAndPaysForFullRows) {
         Buy(square.GetPurchasable(square.RewardCells()[static_cast<std::size_t>(id)], false));
     EXPECT_TRUE(square.IsPassed());
     EXPECT_TRUE(special.Enabled());
+}
+
+TEST_F(ShopTest, EachRunOfAnEventSellsEverythingAnew) {
+    Served().productPlacements = {{.id = Data::PPID(71), .purchasesCount = 1}};
+    Served().totalEventCurrency = 100;
+    Tell();
+    EXPECT_FALSE(Sold<Kit>(71).Enabled());
+    EXPECT_TRUE(Sold<SalePass>(29).CanClaim());
+    server.Advance(7 * 86'400);
+    server.Answer(*player, Meta::UpdateQuestsRequest());
+    Tell();
+    EXPECT_TRUE(Sold<Kit>(71).Enabled());
+    EXPECT_FALSE(Sold<SalePass>(29).CanClaim());
 }
 
 TEST_F(ShopTest, AGiftIsPaidForEachFriendUnlessItIsFree) {

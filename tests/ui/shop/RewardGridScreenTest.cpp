@@ -69,6 +69,18 @@ TEST_F(RewardGridScreenTest, TheVipShopOpensStepByStep) {
     EXPECT_EQ(account.GetVipShop(shop.VipShopId()).currency, 80);
 }
 
+TEST_F(RewardGridScreenTest, ANewRunOfTheVipShopIsLookedAtAnew) {
+    auto& served = Served().vipShops.front();
+    served.purchasedNodes = {1};
+    Tell();
+    account.MarkAvailableToPurchaseVipShopNodeAsSeen(served.id, 2);
+    Tell();
+    EXPECT_TRUE(account.GetVipShop(served.id).IsAvailableNodeSeen(2));
+    served.purchasedNodes.clear();
+    Tell();
+    EXPECT_FALSE(account.GetVipShop(served.id).IsAvailableNodeSeen(2));
+}
+
 TEST_F(RewardGridScreenTest, TheOpenVipShopFollowsTheLanguage) {
     UIManager::Instance()->ActivateVipShopScreen(VipShopData::CurrentInstance(), 1);
     Settle();
