@@ -219,10 +219,15 @@ ServedPlayer& AccountServer::LogIn(int connection, const std::string& deviceId) 
     return player;
 }
 
-void AccountServer::Tell(ServedPlayer& player) {
+const Account& AccountServer::Renewed(ServedPlayer& player) {
+    Goods::ChooseCellRewards(player);
     ++player.account.version;
+    return player.account;
+}
+
+void AccountServer::Tell(ServedPlayer& player) {
     AccountChangedEvent event;
-    event.account = player.account;
+    event.account = Renewed(player);
     Push(player, event);
 }
 

@@ -357,12 +357,13 @@ private:
         std::int64_t soft, hard, event;
     };
     static void CountSpent(ServedPlayer& player, const Spendings& before);
+    // The next account that he is told of.
+    static const Meta::Account& Renewed(ServedPlayer& player);
 
     template <class Response>
     void Complete(ServedPlayer& player, Response& response) {
         if constexpr (requires { response.account.playerId; }) {
-            ++player.account.version;
-            response.account = player.account;
+            response.account = Renewed(player);
             _isAccountTold = true;
         }
         if (IsOutdated(response))

@@ -84,7 +84,8 @@ void BuyCell(ServedPlayer& player, const BuyRewardSquareNodeRequest& request,
     if (cell == data->RewardCells().end() || Contains(square->purchasedCellIds, request.nodeId) ||
         !std::ranges::all_of(cell->dependencyIds, [&](int id) { return Contains(square->purchasedCellIds, id); }))
         return;
-    const Game::Reward* reward = cell->GetReward(-1);
+    const auto* chosen = Goods::Find(square->overrideCells, request.nodeId);
+    const Game::Reward* reward = cell->GetReward(chosen ? chosen->rewardId : -1);
     response.result = reward ? Goods::Buy(player, cell->ActualPrice(), request) : BuyResult::NotEnoughRewards;
     if (response.result != BuyResult::Success)
         return;

@@ -15,11 +15,16 @@
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/PresetsConfig.h"
 #include "progression/ProgressionConfigs.h"
+#include "progression/schedule/ScheduleConfig.h"
 #include "servers/meta/Clans.h"
 #include "servers/meta/Handlers.h"
 #include "servers/meta/Progress.h"
 #include "shop/ItemsList.h"
+#include "shop/VipRewardsData.h"
 #include "shop/VipShopData.h"
+#include "shop/products/Bonuses.h"
+#include "shop/products/EventShopData.h"
+#include "shop/products/RewardSquareData.h"
 #include "social/clan/ClanShopItemData.h"
 
 #include <algorithm>
@@ -621,6 +626,44 @@ bool IsUseless(ServedPlayer& player, const Item& item) {
 bool IsUseless(ServedPlayer& player, Data::KitItemsListId id) {
     const ItemsList* list = KitItemsListIdExtensions::GetData(id);
     return !list || UsefulItems(player, *list).empty();
+}
+
+void GiveStoreBonuses(ServedPlayer& player, const Price& price) {
+    if (price.type != Meta::Currency::Real)
+        return;
+    const auto give = [&](const VipRewardsData* bonuses, Meta::KitReward reward) {
+        const auto amount = bonuses ? bonuses->GetRewardValueForProduct(price.ProductId()) : std::nullopt;
+        if (!amount)
+            return;
+        reward.amount = static_cast<std::uint32_t>(std::stoul(*amount));
+        Grant(player, reward);
+    };
+    if (const VipShopData& shop = VipShopData::CurrentInstance(); shop.IsValid())
+        give(shop.VipRewardsData(), {.type = KitRewardType::VipCurrency, .vipShopId = shop.VipShopId()});
+    if (const EventShopDataConfig* season = EventShopData::CurrentInstance().ShopConfig())
+        give(season->EventCurrencyRewards().Rewards(), Money(Meta::Currency::Event, 0));
+    const FirstPurchaseBonus* first = ScheduleConfig::Instance().GetCurrentData<FirstPurchaseBonus>().first;
+    if (first && player.account.realPurchasesCount == 1)
+        for (const Meta::KitReward& reward : Draw(player, first->itemsListId))
+            Grant(player, reward);
+}
+
+void ChooseCellRewards(ServedPlayer& player) {
+    auto& square = player.account.rewardSquare;
+    const auto* data = square ? RewardSquareDataIdExtensions::GetData(Data::RewardSquareDataId(square->id)) : nullptr;
+    if (!data)
+        return;
+    for (const RewardSquareData::RewardSquareCell& cell : data->RewardCells()) {
+        const auto id = static_cast<std::uint16_t>(cell.Id());
+        if (Contains(square->purchasedCellIds, id))
+            continue;
+        std::erase_if(square->overrideCells, [id](const auto& other) { return other.id == id; });
+        const std::vector<RewardSquareReward>& rewards = cell.Rewards();
+        const auto useful = std::ranges::find_if(
+            rewards, [&](const RewardSquareReward& reward) { return !IsUseless(player, ListOf(player, reward)); });
+        if (useful != rewards.begin() && useful != rewards.end())
+            square->overrideCells.push_back({id, static_cast<std::uint8_t>(useful->Id())});
+    }
 }
 
 std::vector<Meta::KitReward> Draw(ServedPlayer& player, Data::KitItemsListId id) {

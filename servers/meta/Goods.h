@@ -62,12 +62,18 @@ int ChangeRating(Meta::Account& account, bool hasWon);
 bool Pay(Meta::Account& account, Meta::Currency currency, std::int64_t price);
 bool Pay(Meta::Account& account, const Game::Price& price);
 
+// What comes with a purchase in real money: currencies of the shops that are on, and something for the first one.
+void GiveStoreBonuses(ServedPlayer& player, const Game::Price& price);
+
 // What he saw must still be the price.
 template <class Request>
 Meta::BuyResult Buy(ServedPlayer& player, const Game::Price& price, const Request& request) {
     if (price.type != request.currency || price.Value() != static_cast<int>(request.price))
         return Meta::BuyResult::PossibleDataMismatch;
-    return Pay(player.account, price) ? Meta::BuyResult::Success : Meta::BuyResult::PurchaseUnavailable;
+    if (!Pay(player.account, price))
+        return Meta::BuyResult::PurchaseUnavailable;
+    GiveStoreBonuses(player, price);
+    return Meta::BuyResult::Success;
 }
 // A record with a price and perhaps a sale price.
 template <class Record, class Request>
@@ -79,6 +85,8 @@ Meta::BuyResult Buy(ServedPlayer& player, const Record* record, const Request& r
 // What a record gives: the alternative instead of something that he has, as his client shows it.
 Data::KitItemsListId ListOf(ServedPlayer& player, const Game::Reward& reward);
 Data::KitItemsListId ListOf(const Game::Reward& reward, bool isAlternative);
+// Where he has what a closed cell of his square would give him, another one of its rewards takes its place.
+void ChooseCellRewards(ServedPlayer& player);
 // Nothing in it would give him anything.
 bool IsUseless(ServedPlayer& player, Data::KitItemsListId id);
 

@@ -456,8 +456,7 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
                     event.battleRoyaleResults.position = other.position;
         }
         Reward(*player, document, finished.info, results, row, event);
-        ++player->account.version;
-        event.account = player->account;
+        event.account = Renewed(*player);
         Push(*player, event);
         TellGroup(*player); // his level and rating
     }

@@ -157,6 +157,7 @@ void BuyComboPack(ServedPlayer& player, const BuyComboCurrencyPackRequest& reque
         response.result = BuyResult::PurchaseUnavailable;
         return;
     }
+    Goods::GiveStoreBonuses(player, price);
     ++Bought(player, Data::PPID(request.packId)).purchasesCount;
     Goods::Reward(player, {Goods::Money(pack->currencyType, chosen.currencyValue)}, response);
 }
@@ -273,19 +274,22 @@ void AddAdvertisements(AccountServer& server) {
             Goods::Reward(player, list, response);
     });
     server.On<RegisterRandomAdsKitViewRequest>([](ServedPlayer& player, const auto&, auto& response) {
-        if (player.account.secondsUntilRandomAdsKitReward > 0)
+        const Game::RandomAdsKit* kit = ProductPlacementCollection::Instance().GetRandomAdsKit();
+        if (!kit || player.account.secondsUntilRandomAdsKitReward > 0) {
             response.result = RegisterRandomAdsKitViewRequest::ResponseType::NoReward;
-        else
-            ++player.account.randomAdsKitCounter;
+            return;
+        }
+        ++player.account.randomAdsKitCounter;
+        Goods::Grant(player, Goods::Money(Currency::Soft, kit->AdRewardCurrency()));
     });
     server.On<ClaimRandomAdsKitRewardRequest>([](ServedPlayer& player, const auto&, auto& response) {
         const Game::RandomAdsKit* kit = ProductPlacementCollection::Instance().GetRandomAdsKit();
-        if (!kit || player.account.randomAdsKitCounter == 0) {
+        if (!kit || player.account.randomAdsKitCounter < kit->AdsCount()) {
             response.result = ClaimRandomAdsKitRewardRequest::ResponseType::NoReward;
             return;
         }
         player.account.randomAdsKitCounter = 0;
-        player.account.secondsUntilRandomAdsKitReward = 4 * 3600;
+        player.account.secondsUntilRandomAdsKitReward = static_cast<std::uint32_t>(kit->WatchTimeout());
         Goods::Reward(player, kit->ItemsListId(), response);
     });
     server.On<ClaimHeroShardsAdsRewardRequest>([](ServedPlayer& player, const auto& request, auto& response) {

@@ -206,6 +206,7 @@ TEST_F(EveryRequestTest, OfShopRewardsAndProfile) {
        [&](auto done, auto refused) { account.ClaimInstantVideoAdsReward(takeIn(done), refused); });
     Do("ClaimVideoAdsReward", [&](auto done, auto refused) { account.ClaimVideoAdsReward({}, done, refused); });
     Do("ClaimAdDoubledReward", [&](auto done, auto refused) { account.ClaimAdDoubledRewards(done, refused); });
+    server.Player().account.randomAdsKitCounter = 4; // one more brings the crate
     Do("RegisterRandomAdsKitView",
        [&](auto done, auto refused) { account.RegisterRandomAdsKitView(takeIn(done), refused); });
     Do("ClaimRandomAdsKitReward", [&](auto done, auto refused) { account.ClaimRandomAdsKitReward(done, refused); });

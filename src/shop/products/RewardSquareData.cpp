@@ -83,7 +83,7 @@ RewardSquarePurchaseData RewardSquareData::PurchasableSquareData::GetPurchaseDat
     data.basePrice = cell->basePrice;
     data.salePrice = cell->salePrice;
     data.productPlacement = cell->AnalyticsKit();
-    if (const RewardSquareReward* reward = cell->GetReward(-1)) {
+    if (const RewardSquareReward* reward = squareData->RewardOf(*cell)) {
         data.kitOpeningScreenData = &reward->KitOpeningVisual();
         data.name = TextsManager::GetText(reward->NameLocalizationKey());
     }
@@ -104,6 +104,11 @@ int RewardSquareData::CurrentEndTimestamp() {
 bool RewardSquareData::IsPassed() const {
     const auto* square = Account::Instance().GetRewardSquare(RewardSquareDataId());
     return square && square->purchasedCellIds.size() == _rewardCells.size();
+}
+
+const RewardSquareReward* RewardSquareData::RewardOf(const RewardSquareCell& cell) const {
+    const auto* square = Account::Instance().GetRewardSquare(RewardSquareDataId());
+    return cell.GetReward(square ? square->GetOverrideRewardId(cell.Id()) : -1);
 }
 
 bool RewardSquareKitData::HasAlert() const {

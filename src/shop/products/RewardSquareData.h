@@ -40,6 +40,7 @@ public:
         const Price& ActualPrice() const { return Price::GetActualPrice(basePrice, salePrice); }
         // The first one for an id that no reward has, such as -1; null for a cell without any.
         const RewardSquareReward* GetReward(int rewardId) const;
+        const std::vector<RewardSquareReward>& Rewards() const { return _rewards; }
         Engine::Json ExportData() const;
 
         // Authoring checks.
@@ -75,6 +76,8 @@ public:
     bool IsValid() const { return id != 0; }
     // The player has all of its cells.
     bool IsPassed() const;
+    // That the player gets from the cell. Null for a cell without any.
+    const RewardSquareReward* RewardOf(const RewardSquareCell& cell) const;
     // Seconds; 0 once it is over, -1 when it wasn't on.
     int TimeLeft() const { return _timeLeft.Get(*this); }
 

@@ -48,11 +48,13 @@ void RewardSquareScreen::Enable(const EnableSate& state) {
     OnceArrived(*this, &TellOfCompletion);
 }
 
-// Once for each square.
+// Once for each square, also when the same one comes round again.
 void RewardSquareScreen::TellOfCompletion() {
     const RewardSquareData& square = RewardSquareData::CurrentInstance();
     const std::string key = Engine::Format("reward_square_{0}_special_popup_shown", square.id);
-    if (!square.IsValid() || !square.IsPassed() || Engine::Preferences::HasKey(key))
+    if (!square.IsPassed())
+        return Engine::Preferences::DeleteKey(key);
+    if (Engine::Preferences::HasKey(key))
         return;
     Engine::Preferences::SetInt(key, 0);
     Engine::Preferences::Save();
@@ -86,14 +88,14 @@ std::vector<RewardCellData> RewardSquareScreen::Cells() const {
     const auto nameOfNext = [&](const RewardSquareData::RewardSquareCell& cell) {
         for (const RewardSquareData::RewardSquareCell& other : square.RewardCells())
             if (std::ranges::count(cell.dependencyIds, other.Id()) > 0 && !owned->IsClaimed(other.Id()))
-                if (const RewardSquareReward* reward = other.GetReward(owned->GetOverrideRewardId(other.Id())))
+                if (const RewardSquareReward* reward = square.RewardOf(other))
                     return RewardCellData::NameOf(reward->NameLocalizationKey(), reward->RewardListId());
         return std::string();
     };
     std::vector<RewardCellData> cells;
     constexpr int width = 4; // with the one that pays for the row
     for (const RewardSquareData::RewardSquareCell& cell : square.RewardCells()) {
-        const RewardSquareReward* reward = cell.GetReward(owned->GetOverrideRewardId(cell.Id()));
+        const RewardSquareReward* reward = square.RewardOf(cell);
         if (!reward)
             continue;
         const int index = static_cast<int>(cells.size());
@@ -146,10 +148,17 @@ std::vector<RewardCellData> RewardSquareSpecialScreen::Cells() const {
             cell.place = {static_cast<float>(level.id - 1), static_cast<float>(row.id - 1)};
             cell.isOwned = info->IsClaimedReward(row.id, level.id);
             cell.isLocked = !info->IsReadyToClaimReward(row.id, level.id);
-            cell.label = UIConfig::FormatVipCurrency(info->passData->GetRequiredLevelProgress(level.id));
-            if (cell.isOwned || cell.isLocked)
+            if (cell.isOwned)
                 continue;
-            cell.action = TextsManager::GetText("shop_card_claim");
+            if (cell.isLocked) {
+                const int needed = info->passData->GetRequiredLevelProgress(level.id);
+                cell.label = Engine::Format("{0} / {1}", std::min(info->overallProgress, needed), needed);
+                cell.hint = TextsManager::GetText(info->IsRowAvailable(row.id) ? "reward_pass_go_on"
+                                                                               : "shop_cargo_row_description");
+                continue;
+            }
+            cell.isInReach = cell.hasAlert = true;
+            cell.label = cell.action = TextsManager::GetText("shop_card_claim");
             cell.act = [id, row = row.id, level = level.id, &reward = reward->Reward()] {
                 RewardPassView::Claim(id, row, level, reward);
             };

@@ -116,6 +116,21 @@ TEST_F(RewardGridScreenTest, ACellOfTheSquareIsBought) {
     EXPECT_EQ(Served().rewardSquare->purchasedCellIds.size(), 1u);
 }
 
+TEST_F(RewardGridScreenTest, WhoHasWhatACellHoldsGetsSomethingElse) {
+    Served().softCurrency = 10'000;
+    Served().rewardSquare->purchasedCellIds = {4};
+    server.Give(server.Player(), {{.type = Meta::KitRewardType::WeaponSkin, .weaponSkinId = Data::WeaponSkinId(4)}});
+    UIManager::Instance()->ActivateRewardSquareScreen();
+    Settle();
+    Click("Cell5/Button");
+    const std::int64_t gold = account.HardCurrency();
+    Click("RewardSquareScreen/Buy");
+    EXPECT_THAT(Dialog(), HasSubstr("GOLD"));
+    Click("Body/Confirm");
+    TakeRewards("RewardSquareScreen");
+    EXPECT_GT(account.HardCurrency(), gold);
+}
+
 TEST_F(RewardGridScreenTest, TheWholeSquareOpensLevelsBehindIt) {
     for (const auto& cell : RewardSquareData::CurrentInstance().RewardCells())
         Served().rewardSquare->purchasedCellIds.push_back(cell.Id());
@@ -125,12 +140,13 @@ TEST_F(RewardGridScreenTest, TheWholeSquareOpensLevelsBehindIt) {
     Settle();
     Click("Body/Confirm"); // it tells of them, once
     ASSERT_EQ(Screen(), "RewardSquareSpecialScreen");
+    EXPECT_THAT(Texts("Cell1001"), Contains("Claim"));
     Click("Cell1001/Button");
     Click("RewardSquareSpecialScreen/Buy");
     TakeRewards("RewardSquareSpecialScreen");
     EXPECT_THAT(Texts("Claimed"), Contains("Claimed"));
     Click("Cell1002/Button");
-    EXPECT_THAT(Texts("Cell1002"), Contains(HasSubstr("100"))) << "what it takes";
+    EXPECT_THAT(Texts("Cell1002"), Contains("30 / 100")) << "what it takes";
     EXPECT_THAT(Texts("Claimed"), testing::IsEmpty());
 }
 

@@ -251,13 +251,14 @@ TEST_F(ShopScreenTest, GoldIsPaidInThePlatformsStore) {
     store.wanted = Engine::PurchaseAnswer::Paid;
     Click("Gold120/Buy");
     TakeRewards();
-    EXPECT_EQ(account.HardCurrency(), gold + 140);
+    EXPECT_EQ(account.HardCurrency(), gold + 140 + 200) << "with the first purchase's bonus";
+    EXPECT_EQ(account.VipCurrency(), 4);
 
     OpenShop(UI::ShopTab::Sales, 16);
     Click("CheaperTogether/Buy");
     Click("ComboPopup/Both/Buy");
     TakeRewards();
-    EXPECT_EQ(account.HardCurrency(), gold + 140 + 600 + 750);
+    EXPECT_EQ(account.HardCurrency(), gold + 340 + 600 + 750);
 
     OpenShop(UI::ShopTab::HardCurrency);
     server.Drop<Meta::BuyKitRequest>();
@@ -267,7 +268,7 @@ TEST_F(ShopScreenTest, GoldIsPaidInThePlatformsStore) {
     EXPECT_TRUE(RunUntil([] { return Screen() == "KitOpeningScreen"; }, 30));
     Settle();
     TakeRewards();
-    EXPECT_EQ(account.HardCurrency(), gold + 140 + 600 + 750 + 120);
+    EXPECT_EQ(account.HardCurrency(), gold + 340 + 600 + 750 + 120);
 }
 
 TEST_F(ShopScreenTest, AdvertisementsPayWhereThereAreAny) {
@@ -304,8 +305,10 @@ TEST_F(ShopScreenTest, AdvertisementsPayWhereThereAreAny) {
     Click("SurpriseCrate/Buy");
     EXPECT_EQ(server.Count<Meta::RegisterRandomAdsKitViewRequest>(), 0) << "who leaves early gets nothing";
     films.wanted = Engine::AdvertisementAnswer::Watched;
+    const std::int64_t before = account.SoftCurrency();
     Click("SurpriseCrate/Buy");
     TakeRewards();
+    EXPECT_GT(account.SoftCurrency(), before);
     EXPECT_THAT(Texts("SurpriseCrate"), Contains("Claim"));
     Click("SurpriseCrate/Buy");
     TakeRewards();
