@@ -132,6 +132,8 @@ TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
         return testing::Value(Texts("GameScreen"), Contains(HasSubstr("Castor is in your team already: you play ")));
     };
     EXPECT_TRUE(RunUntil([&] { return isToldOfHero() != guest.On(isToldOfHero); }));
+    const auto marked = Contains(testing::MatchesRegex("<color=.*BARN.*"));
+    EXPECT_TRUE(RunUntil([&] { return testing::Value(Texts("Icons"), marked); })) << "stands out among the allies";
 
     const auto experienceOfMate = [&] {
         return Group::Instance().GetGroupMember(guest.player->account.playerId)->accountInfo.experience;
