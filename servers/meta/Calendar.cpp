@@ -190,6 +190,12 @@ void RefreshEvents(ServedPlayer& player) {
 
 // --- Passes
 
+// As if he had never bought it.
+void SellAnew(ServedPlayer& player, Data::PPID product) {
+    if (auto* bought = Goods::Find(player.account.productPlacements, product))
+        bought->purchasesCount = 0;
+}
+
 void RefreshPasses(ServedPlayer& player) {
     Meta::Account& account = player.account;
     Lists left;
@@ -214,6 +220,9 @@ void RefreshPasses(ServedPlayer& player) {
         if (Calendar::HasBegunAnew(player.progress.runs, *entry)) {
             CollectRewardPass(player, left, data, Goods::Of(account.rewardPasses, id));
             Goods::Of(account.rewardPasses, id) = {.id = id};
+            for (const RewardPassData::RowBuyOffer& offer : data.rowBuyOffers)
+                for (const RewardPassKit* kit : offer.kits)
+                    SellAnew(player, kit->ProductPlacementId());
         }
         Meta::Account::RewardPass& pass = Goods::Of(account.rewardPasses, id);
         for (const RewardPassData::Row& row : data.rows)
@@ -246,9 +255,8 @@ void RefreshEventShop(ServedPlayer& player) {
     if (!shop.hasBegunAnew)
         return;
     player.account.totalEventCurrency = 0;
-    for (Meta::Account::ProductPlacement& bought : player.account.productPlacements)
-        if (Contains(shop.record->productPlacementIds, bought.id))
-            bought.purchasesCount = 0;
+    for (const Data::PPID product : shop.record->productPlacementIds)
+        SellAnew(player, product);
 }
 
 void RefreshGachaKits(ServedPlayer& player) {

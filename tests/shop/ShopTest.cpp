@@ -296,16 +296,23 @@ TEST_F(ShopTest, ASquareIsFilledAndPaysForFullRows) {
 }
 
 TEST_F(ShopTest, EachRunOfAnEventSellsEverythingAnew) {
-    Served().productPlacements = {{.id = Data::PPID(71), .purchasesCount = 1}};
+    constexpr Data::PPID secondRow(90); // of a pass that lasts for a month
+    Served().productPlacements = {{.id = Data::PPID(71), .purchasesCount = 1}, {.id = secondRow, .purchasesCount = 1}};
     Served().totalEventCurrency = 100;
     Tell();
     EXPECT_FALSE(Sold<Kit>(71).Enabled());
     EXPECT_TRUE(Sold<SalePass>(29).CanClaim());
-    server.Advance(7 * 86'400);
-    server.Answer(*player, Meta::UpdateQuestsRequest());
-    Tell();
+    const auto wait = [this](int days) {
+        server.Advance(days * 86'400);
+        server.Answer(*player, Meta::UpdateQuestsRequest());
+        Tell();
+    };
+    wait(7);
     EXPECT_TRUE(Sold<Kit>(71).Enabled());
     EXPECT_FALSE(Sold<SalePass>(29).CanClaim());
+    EXPECT_TRUE(account.WasProductPlacementPurchased(secondRow));
+    wait(31);
+    EXPECT_FALSE(account.WasProductPlacementPurchased(secondRow));
 }
 
 TEST_F(ShopTest, AGiftIsPaidForEachFriendUnlessItIsFree) {
