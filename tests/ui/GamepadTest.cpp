@@ -21,6 +21,7 @@
 #include "ui/battle/StandaloneInputManager.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/popups/PopupMessageManager.h"
+#include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
 #include <cmath>
@@ -272,6 +273,33 @@ TEST_F(GamepadTest, TheSelectionGoesWhereOnePushes) {
     GoTo("/Card");
     Press(DpadDown);
     EXPECT_THAT(Framed(), testing::Not(HasSubstr("Dots"))) << "the right stick turns the list";
+}
+
+TEST_F(GamepadTest, TheEventOpensWhereARewardWaits) {
+    ASSERT_FALSE(Served().events.empty());
+    Served().events.front().bonusCurrencyProgress = 1'000'000; // what he spent
+    Tell();
+    GoTo("/EventBanner");
+    Press(South);
+    ASSERT_EQ(Screen(), "EventScreen");
+    EXPECT_THAT(Framed(), EndsWith("RulesPage/Bonus/Card/Claim"));
+    const auto hasDot = [](const std::string& tab) {
+        const Engine::Transform& screen = UIManager::Instance()->CurrentScreen()->GetTransform();
+        return screen.Find("LanternNight/Tabs/" + tab + "/Alert")->GetComponent<UI::CustomCanvasGroup>()->Alpha() > 0;
+    };
+    EXPECT_TRUE(hasDot("Rules"));
+    EXPECT_FALSE(hasDot("Quests"));
+
+    const std::pair<Engine::GamepadButton, const char*> ways[] = {
+        {LeftShoulder, "Tabs/Pass"}, {LeftShoulder, "Tabs/Leaderboard"}, {RightShoulder, "Tabs/Pass"}};
+    for (const auto& [button, tab] : ways) {
+        Press(button);
+        EXPECT_THAT(Framed(), EndsWith(tab));
+    }
+    Press(DpadRight);
+    Press(South);
+    EXPECT_THAT(Framed(), EndsWith("Tabs/Rules"));
+    EXPECT_THAT(Texts("RulesPage"), testing::Contains("Collect lanterns"));
 }
 
 TEST_F(GamepadTest, ANameIsPaidOnlyIfItIsAnother) {

@@ -84,6 +84,14 @@ void EventScreen::OnDataChanged() {
     ActualizeEventData();
 }
 
+std::vector<CustomToggle*> EventScreen::PageToggles() const {
+    std::vector<CustomToggle*> toggles;
+    if (_eventView)
+        for (const auto* button : _eventView->GetSceneObject().GetComponentsInChildren<EventTabSwitcherButton>())
+            toggles.push_back(button->Toggle());
+    return toggles;
+}
+
 void EventScreenHeader::OnDataChanged() {
     const Game::EventData& event = *Game::EventData::CurrentInstance();
     _eventTitle->SetText(event.IsValid() ? Utils::StringUtils::ToUpper(TextsManager::GetText(event.EventName())) : "");
@@ -106,7 +114,8 @@ void EventTabSwitcher::OnInit(IViewRoot* topParent) {
     for (std::size_t i = 0; i < _buttons.size(); ++i) {
         const Data::UINavigationNodeId node = _views[i]->NavigationNodeId();
         _buttons[i]->SetData(node);
-        _buttons[i]->button->onClick.Add(this, [this, node] {
+        _buttons[i]->button->onClick.Add(this, [this, i, node] {
+            _buttons[i]->button->Select(); // what was selected goes with its page
             if (node != _selectedNode && !_fading.IsRunning())
                 _fading = StartRoutine(SelectNodeFullFade(node));
         });

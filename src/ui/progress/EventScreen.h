@@ -60,6 +60,7 @@ public:
     void BeforeEnable(EnableSate& state) override;
     void UpdateScreen() override;
     void OnDataChanged() override;
+    std::vector<CustomToggle*> PageToggles() const override;
 
 private:
     // False when there is nothing to show; the start screen comes then.
@@ -88,6 +89,8 @@ class EventTabSwitcherButton : public Engine::Component {
 public:
     void SetData(Data::UINavigationNodeId node);
     void SetSelected(bool isSelected);
+
+    CustomToggle* Toggle() const { return _toggle; }
 
     Engine::Button* button = nullptr;
 
