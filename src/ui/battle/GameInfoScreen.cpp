@@ -275,7 +275,7 @@ void GameInfoScreen::UpdateScreen() {
     if (!_offline)
         UpdateStatus();
     if (_loadoutPresetsGroup->IsInitialized())
-        _loadoutPresetsGroup->StepByKeys();
+        _loadoutPresetsGroup->StepByKeys(false);
     if (!_isPresetSent)
         SendPresetIndex();
 }

@@ -97,7 +97,7 @@ void RespawnInfo::LateUpdateComponent(Character*, bool immediately) {
     const auto seconds = static_cast<int>(std::lround(left));
     if (std::exchange(_shownSeconds, seconds) != seconds)
         _respawnDelayLabel->SetText(TextsManager::GetTextFormat("respawn_countdown", "#FAC752", seconds));
-    _loadoutPresets->StepByKeys();
+    _loadoutPresets->StepByKeys(true);
 }
 
 void RespawnInfo::RefreshOperatorsLocks(bool immediately) {

@@ -194,7 +194,7 @@ void LoadoutPresetsGroup::ShowHeroesInUse(bool immediately) {
     }
 }
 
-void LoadoutPresetsGroup::StepByKeys() {
+void LoadoutPresetsGroup::StepByKeys(bool isInBattle) {
     if (IsActiveAndEnabled() && !UseOwnKeys())
         return;
     namespace Action = MappedConstants::Action;
@@ -208,9 +208,10 @@ void LoadoutPresetsGroup::StepByKeys() {
         _keysFreeTime = isHeld ? 0 : _keysFreeTime + Engine::Time::UnscaledDeltaTime();
         return;
     }
-    if (keys.GetButtonRepeating(Action::Left) || keys.GetButtonRepeating(Action::PrevTab))
+    // In battle the other two use abilities.
+    if (keys.GetButtonRepeating(Action::Left) || (!isInBattle && keys.GetButtonRepeating(Action::PrevTab)))
         SelectPrevious();
-    if (keys.GetButtonRepeating(Action::Right) || keys.GetButtonRepeating(Action::NextTab))
+    if (keys.GetButtonRepeating(Action::Right) || (!isInBattle && keys.GetButtonRepeating(Action::NextTab)))
         SelectNext();
 }
 

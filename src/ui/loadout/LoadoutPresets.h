@@ -106,7 +106,7 @@ public:
     void SelectNext() { Step(1); }
     void SelectPrevious() { Step(-1); }
     // By the keys and buttons that are for that. Once per frame.
-    void StepByKeys();
+    void StepByKeys(bool isInBattle);
 
     Engine::Event<LoadoutPreset&> onPresetClick;
 

@@ -138,8 +138,8 @@ public:
 private:
     Engine::Routine ExplainCollectibleWeapon(const CollectibleWeaponData& weapon);
     Engine::Routine OfferUpgrade();
-    void AskToGetCurrency(std::string message, Meta::Currency currency, const std::string& colorHex,
-                          const Engine::Action<>& onConfirm, const Engine::Action<>& onCancel);
+    void AskToGetCurrency(std::string message, Meta::Currency currency, const Engine::Action<>& onConfirm,
+                          const Engine::Action<>& onCancel);
     void ShowText(std::string_view key);
     void ChangeName(const std::string& name);
     UI::AbstractPopupMessage& Register(const UI::AbstractPopupMessage& popupMessageTemplate);

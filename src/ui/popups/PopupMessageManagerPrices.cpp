@@ -42,7 +42,7 @@ void PopupMessageManager::NotEnoughCurrencyToBuy(std::string_view itemName, Meta
                          ? std::string()
                          : TextsManager::GetTextFormat(found->localizationKey, TextsManager::GetText(itemName),
                                                        Price::GetCurrencySign(priceType), look.GoldColorHex(), color),
-                     priceType, color, {}, [=] {
+                     priceType, {}, [=] {
                          TryToShowOffer(action == UIConfig::NotEnoughCurrencyAction::ActionType::Upgrade, weaponId,
                                         abilityId, heroId);
                      });
@@ -84,10 +84,10 @@ void PopupMessageManager::NotEnoughCurrencyToBuy(std::string_view itemName, cons
     AskToGetCurrency(TextsManager::GetTextFormat(messageKey, TextsManager::GetText(itemName),
                                                  Price::GetCurrencySign(price.type),
                                                  UIConfig::Instance().GoldColorHex(), color),
-                     price.type, color, get, {});
+                     price.type, get, {});
 }
 
-void PopupMessageManager::AskToGetCurrency(std::string message, Meta::Currency currency, const std::string& colorHex,
+void PopupMessageManager::AskToGetCurrency(std::string message, Meta::Currency currency,
                                            const Engine::Action<>& onConfirm, const Engine::Action<>& onCancel) {
     // These two can't always be bought. Their shops say how else to come by them.
     if (currency == Meta::Currency::Vip)
@@ -103,9 +103,10 @@ void PopupMessageManager::AskToGetCurrency(std::string message, Meta::Currency c
         HideDialogMessage();
         onCancel();
     };
+    constexpr const char* onButton = "#0F1A29FF"; // gold can't be seen on gold
     ShowDialogMessage({.message = StringUtils::ToUpper(message),
                        .confirm = {{.label = TextsManager::GetTextFormat("dialog_message_buy_currency",
-                                                                         Price::GetCurrencySign(currency), colorHex),
+                                                                         Price::GetCurrencySign(currency), onButton),
                                     .onClick = get}},
                        .cancel = {{.label = TextsManager::GetText("game_ok"), .onClick = leave}}});
 }

@@ -5,6 +5,7 @@
 #include "content/battle/PatchData.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
+#include "engine/device/Preferences.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
@@ -40,6 +41,9 @@ PiggyBankData* ActiveBank() {
     return bank ? PiggyBankIdExtensions::GetData(bank->piggyBankId) : nullptr;
 }
 
+// Until when the one lasts that the player has seen full, maybe days ago.
+constexpr std::string_view seenFullKey = "PiggyBankSeenFull";
+
 int Progress() {
     const auto& bank = Account::Instance().ActivePiggyBank();
     return bank ? bank->progress : 0;
@@ -62,7 +66,9 @@ void PiggyBankView::SetData(const std::vector<Meta::PatchReward>& patchRewards, 
             _startValue -= static_cast<int>(std::ceil(_piggyBank->CurrencyMultiplier() * patch->softCurrencyReward)) *
                            reward.amount;
     if (_lastProgress < 0)
-        _lastProgress = _startValue;
+        _lastProgress = Engine::Preferences::GetInt(seenFullKey) == Account::Instance().ActivePiggyBank()->timestamp
+                            ? Progress()
+                            : _startValue;
     SetProgress(_startValue);
 }
 
@@ -152,6 +158,7 @@ void PiggyBankView::UpdateState(bool instant) {
         _descriptionCanvasGroup->Show(FadeUnless(instant));
     }
     _lastState = isReady;
+    Engine::Preferences::SetInt(seenFullKey, isReady ? Account::Instance().ActivePiggyBank()->timestamp : 0);
     UpdateTimer();
 }
 

@@ -6,6 +6,7 @@
 #include "content/look/KitOpeningVisual.h"
 #include "content/weapons/WeaponData.h"
 #include "core/audio/Ears.h"
+#include "engine/device/Preferences.h"
 #include "guide/Operation.h"
 #include "progression/EventAlerts.h"
 #include "shop/VipShopData.h"
@@ -377,6 +378,17 @@ TEST_F(ShopScreenTest, AMatchFillsThePiggyBank) {
     EXPECT_EQ(Served().activePiggyBank->progress, 0);
     EXPECT_THAT(Texts("PiggyBank"), Contains("0/9,000")) << "the next one begins to fill";
     EXPECT_THAT(Texts("PiggyBank/Buy"), IsEmpty());
+}
+
+TEST_F(ShopScreenTest, APiggyBankThatWasFullYesterdayDoesNotFillAgain) {
+    Served().activePiggyBank = {.id = Data::PiggyBankId(18), .progress = 9000, .timestamp = 2'000'000'000};
+    Tell();
+    Engine::Preferences::SetInt("PiggyBankSeenFull", 2'000'000'000);
+    Meta::MatchDoneEvent match;
+    match.ratingMatchRewards.patchRewards = {{Data::PatchId(1), 3}};
+    UIManager::Instance()->ActivateFakeGameResultScreen(match);
+    ASSERT_TRUE(RunUntil([] { return Screen() == "FakeGameResultScreen"; }));
+    EXPECT_THAT(Texts("PiggyBank/Buy"), Not(IsEmpty()));
 }
 
 TEST_F(ShopScreenTest, AGiftGoesToFriendsOfThePlayersChoice) {
