@@ -7,6 +7,7 @@
 #include "core/text/TimeFormatter.h"
 #include "core/util/AnalyticsEvent.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
@@ -171,6 +172,8 @@ Engine::Routine FakeGameResultScreen::ShowRouletteReward(int index) {
 
 void FakeGameResultScreen::OnRouletteDone() {
     _continueButtonGroup->Show();
+    if (Engine::EventSystem* events = Engine::EventSystem::Current())
+        events->BeginAnew(); // where one skipped the wheels, one goes on
     TryToEnableVideoAdsButton();
     TryToAskForRating();
 }
