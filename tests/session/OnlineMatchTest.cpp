@@ -230,7 +230,7 @@ TEST_F(OnlineMatchTest, ABattleServerDecidesTheMatch) {
     });
 
     ASSERT_TRUE(RunUntil(State::PlayingFinishedGame, 200));
-    Run(0.5); // what is shown is a little late
+    Run(1); // somebody may still fall, and what is shown is a little late
     EXPECT_GE(deadThere.size(), 10u);
     EXPECT_THAT(deadHere, testing::UnorderedElementsAreArray(deadThere));
     server->On([&](BattleManager* there) {
