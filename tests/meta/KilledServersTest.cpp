@@ -114,7 +114,8 @@ TEST_F(KilledServersTest, LoseNothingThatWasAnswered) {
         } else {
             connection->Send(Meta::GetMyClanRequest());
             ASSERT_TRUE(RunUntil([&] { return clan.has_value(); }));
-            const int found = (account.countryCode.at(0) - '0') * digits + account.countryCode.at(1) - '0';
+            const std::string& country = account.countryCode; // still empty if nothing came through
+            const int found = country.empty() ? 0 : (country.at(0) - '0') * digits + country.at(1) - '0';
             EXPECT_GE(found, answered);
             EXPECT_LE(found, asked);
             const std::int64_t sum = account.softCurrency + static_cast<std::int64_t>(clan->softCurrency);

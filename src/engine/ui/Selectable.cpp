@@ -272,10 +272,10 @@ Selectable* Selectable::FindAhead(const Vector3& way) const {
         float detour = 0;
         const bool isInRow = aside <= std::min(ownBreadth.Length(), breadth.Length()) / 10;
         const bool isNear = aside <= distance && distance < ownBreadth.Length() / 2;
-        if (way.x != 0 && !isInRow && !isNear) {
-            if (aside > distance / 2)
+        if (way.x != 0 && !isInRow) {
+            if (!isNear && aside > distance / 2)
                 return 0.0f;
-            detour = 10'000;
+            detour = isNear ? 1'000 : 10'000;
         }
         const float shift = std::abs(breadth.Middle() - ownBreadth.Middle());
         return 1 / (1 + distance + 2 * aside + shift / 20 + detour);
