@@ -158,6 +158,8 @@ void PassScollItemView::OnDataSet(const PassLevelData* data) {
     _gradeLabel->SetText(std::to_string(data->number));
     const bool isReached = !data->isCurrent && data->rewards.front().isReached;
     _reachedGroup->SetActive(data->isCurrent || isReached);
+    // The way leads up to the level at which he is, and not past it.
+    _reachedGroup->GetComponent<Engine::RectTransform>()->SetAnchorMax({data->isCurrent ? 0.5f : 1.0f, 1});
     _currentGroup->SetActive(data->isCurrent);
     _reachedNumber->SetActive(isReached);
     _gradeLabel->SetColor(isReached ? _reachedNumberColor : Engine::Color::White());
