@@ -146,6 +146,15 @@ TEST_F(ZombieModeScreenTest, NobodyWaitsForWhoWasInvitedToAnotherMatch) {
     EXPECT_EQ(player->groupId, "");
 }
 
+TEST_F(ZombieModeScreenTest, TheRatingsWayBackLeavesTheSquadAlone) {
+    Click("Navigation/Home");
+    Click("StartScreen/Rating/Button");
+    Click("LEADERBOARD");
+    Click("Tabs/Zombies");
+    Click("Navigation/Home");
+    EXPECT_EQ(Screen(), "RatingTablesScreen");
+}
+
 TEST_F(ZombieModeScreenTest, QuestsLeadersAndResultLeadBackToTheLobby) {
     Click("Quests");
     EXPECT_THAT(Texts("Quest"), Contains("0 / 50"));
