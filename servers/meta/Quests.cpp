@@ -88,6 +88,11 @@ void CountReached(ServedPlayer& player) {
 
 // --- Matches
 
+Data::WeaponClass ClassOf(Data::WeaponId id) {
+    const WeaponData* weapon = WeaponIdExtensions::GetData(id);
+    return weapon ? weapon->classType : Data::WeaponClass();
+}
+
 bool Has(const Json& record, const char* key, auto id) {
     return !id.IsValidValue() || record[key].AsInt() == id.Value();
 }
@@ -129,7 +134,16 @@ public:
             return Finished(counter.onlineMatchFinishedModifier);
         case OnlineMatchKills: {
             const auto& asked = counter.onlineMatchKillsModifier;
-            const bool isDone = _played.row.kills >= asked.minKills && (_played.hasWon || !asked.win) &&
+            const int kills = Kills({.damageType = asked.damageType,
+                                     .heroId = asked.heroId,
+                                     .moneyCase = asked.moneyCase,
+                                     .enemyWeaponClass = asked.enemyWeaponClass,
+                                     .enemyHeroId = asked.enemyHeroId,
+                                     .enemyMoneyCase = asked.enemyMoneyCase,
+                                     .zombie = asked.zombie,
+                                     .levelId = asked.levelId},
+                                    asked.weaponClass);
+            const bool isDone = kills >= asked.minKills && (_played.hasWon || !asked.win) &&
                                 _played.squadSize >= asked.minSquadSize && IsOn(asked.levelId);
             return isDone ? 1 : asked.streak ? brokenOff : 0;
         }
@@ -196,7 +210,7 @@ private:
         }));
     }
 
-    int Kills(const QuestCounter::KillModifier& asked) const {
+    int Kills(const QuestCounter::KillModifier& asked, Data::WeaponClass weaponClass = {}) const {
         return Deeds("kill", [&](const Json& kill) -> bool {
             const bool isZombie = kill["targetTeamId"].AsString() == "zombie";
             return kill["targetId"].AsString() != _played.row.playerId && (isZombie || !asked.zombie) &&
@@ -204,6 +218,7 @@ private:
                     kill["damageType"].AsInt() == static_cast<int>(asked.damageType)) &&
                    Has(kill, "killerHeroId", asked.heroId) && HasOne(kill, "killerHatId", asked.hatIds) &&
                    Has(kill, "targetHeroId", asked.enemyHeroId) && HasOne(kill, "targetHatId", asked.enemyHatIds) &&
+                   Has(kill, "killerWeaponClass", weaponClass) &&
                    Has(kill, "targetWeaponClass", asked.enemyWeaponClass) &&
                    HasOne(kill, "targetControllableType", asked.enemyControllableTypes) &&
                    (kill["killerMoneyCase"].AsBool() || !asked.moneyCase) &&
@@ -257,10 +272,16 @@ private:
                 return life["preset"][part][key].AsInt() == id.Value();
             });
         };
+        const auto carried = [&](const char* part, Data::WeaponClass weaponClass) {
+            return !weaponClass.IsValidValue() || std::ranges::any_of(Lifes(), [&](const Json& life) {
+                return ClassOf(Data::WeaponId(static_cast<int>(life["preset"][part]["id"].AsInt()))) == weaponClass;
+            });
+        };
         const bool isDone =
             (_played.hasWon || !asked.win) && _played.row.score >= asked.minScore &&
             _played.squadSize >= asked.minSquadSize && IsOn(asked.levelId) && wore("hero", "id", asked.heroId) &&
-            wore("hero", "skin_id", asked.heroSkinId) &&
+            wore("hero", "skin_id", asked.heroSkinId) && carried("primary_weapon", asked.primaryWeaponClass) &&
+            carried("secondary_weapon", asked.secondaryWeaponClass) &&
             (wore("first_ability", "id", asked.abilityId) || wore("second_ability", "id", asked.abilityId));
         return isDone ? 1 : asked.streak ? brokenOff : 0;
     }
@@ -269,6 +290,10 @@ private:
         std::int64_t sum = 0;
         Deeds("money_case_held", [&](const Json& deed) {
             if (Has(deed, "holderHeroId", asked.heroId) && Has(deed, "holderHeroSkinId", asked.heroSkinId) &&
+                Has(deed, "holderPrimaryWeaponClass", asked.primaryWeaponClass) &&
+                Has(deed, "holderSecondaryWeaponClass", asked.secondaryWeaponClass) &&
+                (Has(deed, "holderFirstAbilityId", asked.abilityId) ||
+                 Has(deed, "holderSecondAbilityId", asked.abilityId)) &&
                 IsOn(asked.levelId))
                 sum += deed["duration"].AsInt();
             return true;
@@ -349,11 +374,6 @@ namespace {
 // A quest that names nothing means anything.
 bool Fits(auto asked, auto id) {
     return !asked.IsValidValue() || asked == id;
-}
-
-Data::WeaponClass ClassOf(Data::WeaponId id) {
-    const WeaponData* weapon = WeaponIdExtensions::GetData(id);
-    return weapon ? weapon->classType : Data::WeaponClass();
 }
 
 } // namespace

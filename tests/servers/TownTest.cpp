@@ -345,6 +345,14 @@ TEST_F(TownTest, QuestsCountAllKindsOfDeeds) {
     EXPECT_EQ(progress({.type = AccountLevelReached}, [&] { Ask(UpdateQuestsRequest()); }),
               static_cast<std::uint32_t>(Goods::LevelOf(account)));
 
+    const auto rifle = Game::WeaponIdExtensions::GetData(loadout.primaryWeaponId)->classType;
+    const auto pistol = Game::WeaponIdExtensions::GetData(loadout.secondaryWeaponId)->classType;
+    const auto finished = [&](Data::WeaponClass primary) {
+        return progress({.type = OnlineMatchFinished, .onlineMatchFinishedModifier = {.primaryWeaponClass = primary}},
+                        play);
+    };
+    EXPECT_EQ(finished(rifle), 1u);
+    EXPECT_EQ(finished(pistol), 0u);
     EXPECT_EQ(progress({.type = MutualKill}, play), 2u) << "those within two seconds";
     EXPECT_EQ(progress({.type = KillWithEachPreset, .killWithEachPresetModifier = {15}},
                        [&] {
