@@ -24,6 +24,7 @@
 #include "meta/messages/MatchResults.h"
 #include "session/ClientManager.h"
 #include "ui/battle/GameScreenComponent.h"
+#include "ui/battle/HeroEmotionsWheelComponent.h"
 #include "ui/battle/ScreenJoystick.h"
 #include "ui/battle/Spectator.h"
 #include "ui/battle/buttons/ActionButtonsComponent.h"
@@ -34,7 +35,6 @@
 #include "ui/battle/icons/CharactersIcons.h"
 #include "ui/battle/results/GameResultTable.h"
 #include "ui/battle/results/RoundResult.h"
-#include "ui/battle/HeroEmotionsWheelComponent.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
