@@ -46,6 +46,13 @@ void AbilityLogic::OnStart(int& freeNetworkId) {
     UpdateVisual();
 }
 
+const AbstractAbility* AbilityLogic::UltimateOf(const Character& character) {
+    for (const AbilityLogic* place : {character.firstAbility, character.secondAbility})
+        if (place && place->Ability() && place->Ability()->HasUltimateProgress())
+            return place->Ability();
+    return nullptr;
+}
+
 void AbilityLogic::ReplaceAbility(AbstractAbility* ability) {
     AbstractAbility* previous = _originalAbility;
     _originalAbility = ability;

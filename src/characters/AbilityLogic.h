@@ -23,6 +23,8 @@ public:
     AbstractAbility* Ability() const { return _isAbilityOverridden ? _abilityOverride : _originalAbility; }
     AbstractAbility* OriginalAbility() const { return _originalAbility; }
     AbstractAbility* AbilityOverride() const { return _abilityOverride; }
+    // The one of both that has to be charged; null when he carries none.
+    static const AbstractAbility* UltimateOf(const Character& character);
     void ReplaceAbility(AbstractAbility* ability);
     void RemoveAbility() { _originalAbility = nullptr; }
     // None ends the override.

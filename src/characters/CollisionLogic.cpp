@@ -4,6 +4,7 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/Character.h"
 #include "characters/FallLogic.h"
+#include "characters/controllable/Controllable.h"
 #include "engine/base/Log.h"
 #include "engine/physics/Collision.h"
 #include "engine/physics/Rigidbody.h"
@@ -37,6 +38,13 @@ void CollisionLogic::TryFallFromCollision(const Engine::Collision& collision) {
     if (!body || _c->fallLogic->IsFell() ||
         (_partDividedCapsule && _partDividedCapsule->CalculatePart(collision) == PartDividedCapsule::Part::Bottom))
         return;
+    RigidbodyMaterial* bodyMaterial = RigidbodyExtensions::GetMaterial(body);
+    const std::optional<ImpactDealer> held = bodyMaterial ? bodyMaterial->GetImpactDealer() : std::nullopt;
+    // In a seat only what somebody throws hurts, not what flies about on the way.
+    const Controllable* seat = _c->CurrentControllable();
+    const bool isSeated = seat && !seat->HasProperty(Controllable::Property::UseCharacterController);
+    if (isSeated && !(held && held->character))
+        return;
     int sum = 0;
     for (const DamageRB& damage : _damages)
         sum += damage.rb == body ? damage.damage : 0;
@@ -46,7 +54,9 @@ void CollisionLogic::TryFallFromCollision(const Engine::Collision& collision) {
         return;
 
     const ColliderMaterial* material = ColliderExtensions::GetMaterial(&collision.collider);
-    const float speedFactor = _velocityMultCurve.Evaluate(body->velocity.Magnitude());
+    // A car stops it, a body hardly does.
+    const Engine::Vector3& velocity = isSeated ? collision.relativeVelocity : body->velocity;
+    const float speedFactor = _velocityMultCurve.Evaluate(velocity.Magnitude());
     const float impulseFactor = _impulseMultCurve.Evaluate(collision.impulse.Magnitude());
     const float raw =
         cap * speedFactor * impulseFactor * (material ? material->CharacterCollisionOutputDamageMult() : 1);
@@ -58,15 +68,13 @@ void CollisionLogic::TryFallFromCollision(const Engine::Collision& collision) {
     if (_printDebugLog && raw > left)
         Engine::Log::Info("{0} more than it can take now", raw - left);
 
-    RigidbodyMaterial* bodyMaterial = RigidbodyExtensions::GetMaterial(body);
-    const std::optional<ImpactDealer> held = bodyMaterial ? bodyMaterial->GetImpactDealer() : std::nullopt;
     // A body that is no character is the doing of who set it moving: of a car's driver.
     Character* dealer = body->GetComponent<Character>();
     if (!dealer && held)
         dealer = held->character.Get();
     if (dealer && dealer->Team() == _c->Team() && material && !material->CanCollisionDamageAllies())
         return;
-    if (damage + sum > _damageToFall || (material && material->ForceKnockWhenDealingDamage())) {
+    if (!isSeated && (damage + sum > _damageToFall || (material && material->ForceKnockWhenDealingDamage()))) {
         const float duration = material && material->HasKnockTime()
                                    ? material->KnockTime()
                                    : _fallDurationCurve.Evaluate(static_cast<float>(damage + sum));

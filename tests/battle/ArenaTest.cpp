@@ -9,6 +9,7 @@
 #include "engine/TestWorld.h"
 #include "engine/animation/ClipPlayer.h"
 #include "engine/assets/Assets.h"
+#include "engine/graphics/ParticleSystem.h"
 #include "engine/physics/Collider.h"
 #include "engine/physics/Physics.h"
 #include "engine/scene/Scene.h"
@@ -29,10 +30,16 @@ Vector3 PlaceOf(int id, const char* path = "") {
     return (*path ? root.Find(path) : &root)->Position();
 }
 
+bool IsExplosionSeen(BattleManager&) {
+    return std::ranges::any_of(Engine::Scenes::FindObjects<Engine::ParticleSystem>(), [](const auto* effect) {
+        return effect->GetSceneObject().name.starts_with("Explosion") && effect->IsPlaying();
+    });
+}
+
 } // namespace
 
 // What moves by itself stands in the same place for everybody: the ships on the canal, what the crane sets down, the
-// tank with its tracks, and the helicopter, which hurts whoever stands below.
+// tank with its tracks, and the helicopter, which hurts whoever stands below and is seen firing.
 TEST(ArenaTest, TheTerminalsMachinesMoveAlikeForAll) {
     constexpr int tank = 99, helicopter = 111, tug = 115, freighter = 116, load = 117;
     OnlineMatch match(Data::LevelId(terminal), {"Kim", "Eve"});
@@ -61,10 +68,16 @@ TEST(ArenaTest, TheTerminalsMachinesMoveAlikeForAll) {
     };
     match.RunUntil([&] { return compare(helicopter).z > -30; }, 22);
     EXPECT_TRUE(match.RunUntil(isAnyoneHurt, 5));
+    for (const auto& client : match.clients)
+        EXPECT_TRUE(match.RunUntil([&] { return client->On(IsExplosionSeen); }, 0.5));
     EXPECT_NEAR(compare(load, "Box").y, 2.6f, 0.01f);
     EXPECT_GT(compare(tank, "Body").x, -40);
     EXPECT_TRUE(match.clients[0]->On([](BattleManager&) {
-        return Vexnet::NetworkEnviroment::World().GetObject(tank)->GetTransform().Find("Body/Smoke")->IsActiveInHierarchy();
+        return Vexnet::NetworkEnviroment::World()
+            .GetObject(tank)
+            ->GetTransform()
+            .Find("Body/Smoke")
+            ->IsActiveInHierarchy();
     }));
     const auto seen = [&] {
         return match.clients[0]->On([](BattleManager&) {

@@ -10,9 +10,11 @@
 #include "characters/vehicles/VehicleWheel.h"
 #include "engine/assets/Assets.h"
 #include "engine/physics/Collider.h"
+#include "engine/physics/Rigidbody.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/world/Time.h"
 #include "weapons/ShootingRange.h"
+#include "weapons/damage/RigidbodyMaterial.h"
 
 using namespace Game;
 
@@ -136,6 +138,24 @@ TEST_F(ControllableTest, NobodySitsAtTheWheelOfACarWithoutWheels) {
     EXPECT_TRUE(match.RunUntil([&] { return !own->CurrentControllable(); }, 3));
     Run(3);
     EXPECT_FALSE(car.Seats()[0]->CanEnter(own));
+}
+
+TEST_F(ControllableTest, WhatSomebodyThrowsAtACarHitsItsDriver) {
+    own->weapon->SetCanUseWeapon(true);
+    auto& car = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/vehicles/Car"), Lane(10), {});
+    Character& driver = *enemies[0];
+    driver.controllable->EnterControllable(*car.GetComponentInChildren<ControllableEntrance>(), true);
+    Run(1);
+    for (Character* thrower : {static_cast<Character*>(nullptr), own}) {
+        auto& barrel = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/props/Barrel"),
+                                           Lane(6) + Engine::Vector3(0, 1.2f, 0), {});
+        barrel.GetComponent<RigidbodyMaterial>()->SetImpactDealer(ImpactDealer{thrower, DamageType::Physics});
+        barrel.GetComponent<Engine::Rigidbody>()->velocity = {20, 0, 0};
+        Run(0.5);
+        EXPECT_EQ(Lost(driver) > 0, thrower != nullptr);
+        Engine::Destroy(&barrel);
+    }
+    EXPECT_EQ(driver.Health()->LastImpactDealer.character.Get(), own);
 }
 
 // It hears nothing more of the dead.

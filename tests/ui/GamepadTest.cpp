@@ -140,6 +140,8 @@ TEST_F(GamepadTest, AnEvening) {
     EXPECT_EQ(Dialog(), "") << "it crouches";
     Press(Engine::GamepadButton::Start);
     EXPECT_EQ(Dialog(), "Leave the match?");
+    Press(DpadLeft);
+    EXPECT_THAT(Framed(), EndsWith("Buttons/Ok")) << "he needn't wait";
     Press(East);
     EXPECT_EQ(Dialog(), "");
 

@@ -169,7 +169,10 @@ Vector3 HeavyLifterAbility::ThrowDirection(const Character& owner, const Ability
     const Character* target = _charactersTargetSelector->Select(owner).front();
     if (!target)
         return owner.GetTransform().Forward();
-    const Vector3 middle = target->GetTransform().TransformPoint(target->PBController()->Capsule()->Center());
+    // Of who sits in a car only the upper half can be hit.
+    const Vector3 middle = target->PBController()->IsEnabled()
+                               ? target->GetTransform().TransformPoint(target->PBController()->Capsule()->Center())
+                               : target->visual->Head()->Position();
     return (middle - _grabbableRigidbody->WorldCenterOfMass()).Normalized();
 }
 

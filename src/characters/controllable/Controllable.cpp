@@ -9,12 +9,14 @@
 #include "characters/AnimatorLogic.h"
 #include "characters/Character.h"
 #include "characters/CharacterConstraint.h"
+#include "characters/CollisionLogic.h"
 #include "characters/FallLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "content/battle/GameplayConfig.h"
 #include "engine/animation/Animator.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/physics/Collider.h"
+#include "engine/physics/Collision.h"
 #include "engine/physics/Joint.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/reflect/Reflect.h"
@@ -52,8 +54,18 @@ Vexnet::NetworkIdentity* Controllable::NetworkIdentity() const {
 }
 
 void Controllable::Start() {
-    if (!Vexnet::NetworkEnviroment::IsClientBehaviour(NetworkIdentity()))
-        AddEvent(EventType::OnFixedUpdate);
+    if (Vexnet::NetworkEnviroment::IsClientBehaviour(NetworkIdentity()))
+        return;
+    AddEvent(EventType::OnFixedUpdate);
+    if (!_occupantHitbox)
+        return;
+    if (auto* body = _occupantHitbox->GetSceneObject().GetComponentInParent<CollisionRigidbody>())
+        body->AssignOnCollisionEnter({this, &Controllable::OnCollision});
+}
+
+void Controllable::OnCollision(const Engine::Collision& collision) {
+    if (HasSomeoneInside() && ColliderExtensions::GetMaterial(&collision.ownCollider) == _occupantHitbox)
+        Character()->GetComponent<CharacterLogic::CollisionLogic>()->TryFallFromCollision(collision);
 }
 
 Engine::Sprite* Controllable::ActionButtonIcon() const {

@@ -135,6 +135,8 @@ protected:
 private:
     void OverrideAbilities(Game::Character& owner, bool isOn) const;
     void ExposeOccupant(Game::Character* occupant) const;
+    // What is thrown at the occupant meets the hitbox.
+    void OnCollision(const Engine::Collision& collision);
     // Whoever is torn from a joint that he holds on to dies of it.
     void UpdateCollisionDeath();
 

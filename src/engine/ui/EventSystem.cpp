@@ -28,6 +28,7 @@ struct Systems {
     // From the game, whose keys he may still hold, into the interface.
     bool comesFromGame = false;
     double movesFrom = 0; // until then he goes on running rather than choosing
+    double menuKeyAt = -std::numeric_limits<double>::infinity();
 };
 
 constinit const WorldLocal<Systems> systems;
@@ -35,6 +36,13 @@ constinit const WorldLocal<Systems> systems;
 // Whoever still runs when the match ends, or held an arrow on the last screen, doesn't choose anything on this one.
 constexpr double letGoFirst = std::numeric_limits<double>::infinity();
 constexpr double afterGame = 3; // seconds in which he sees that the game is over
+
+// Whoever asked for what is there now knows it already.
+double MovesAfterGame() {
+    constexpr double answerTime = 1;
+    const double now = Time::UnscaledTime();
+    return now - systems->menuKeyAt < answerTime ? now : now + afterGame;
+}
 
 // Elements that cover the point, the topmost first, until there are enough.
 void CollectHits(const Transform& transform, const Canvas& canvas, Vector2 point, bool isTouchable, std::size_t enough,
@@ -139,7 +147,7 @@ void EventSystem::BeginAnew() {
     _isAnew = true;
     _nextMove = letGoFirst;
     if (systems->comesFromGame)
-        systems->movesFrom = Time::UnscaledTime() + afterGame;
+        systems->movesFrom = MovesAfterGame();
 }
 
 void EventSystem::ComeTo(const SceneObject& screen, bool isBack) {
@@ -226,6 +234,8 @@ PointerEventData& EventSystem::GetPointer(int id) {
 void EventSystem::Update() {
     if (Current() != this)
         return;
+    if (Input::GetKeyDown(Key::Escape) || Input::GetButtonDown(GamepadButton::Start))
+        systems->menuKeyAt = Time::UnscaledTime();
     // The keys are for what the player sees.
     if (_selected && !Canvas::IsShown(_selected->GetTransform()))
         SetSelected(nullptr);
@@ -235,7 +245,7 @@ void EventSystem::Update() {
     if (!sendNavigationEvents || Cursor::LockState() == CursorLockMode::Locked) {
         _nextMove = letGoFirst;
         systems->comesFromGame = true;
-        systems->movesFrom = Time::UnscaledTime() + afterGame;
+        systems->movesFrom = MovesAfterGame();
     } else if (!areUsed) {
         if (!systems->isPointing)
             KeepSelection();

@@ -108,10 +108,9 @@ void RespawnInfo::RefreshOperatorsLocks(bool immediately) {
 
 void RespawnInfo::RefreshOperatorsUltimates() const {
     const Character* own = BattleManager::Instance()->LocalCharacter();
-    const AbstractAbility* ultimate = own && own->secondAbility ? own->secondAbility->Ability() : nullptr;
+    const AbstractAbility* ultimate = own ? CharacterLogic::AbilityLogic::UltimateOf(*own) : nullptr;
     for (LoadoutPreset* preset : _loadoutPresets->Presets()) {
-        const bool isCharging =
-            ultimate && ultimate->HasUltimateProgress() && own->battleLogic->spawnData.hero.id == preset->GetInfo();
+        const bool isCharging = ultimate && own->battleLogic->spawnData.hero.id == preset->GetInfo();
         preset->UpdateUltimateState(isCharging, isCharging ? ultimate->syncData.ultimateProgress : 0, true);
     }
 }

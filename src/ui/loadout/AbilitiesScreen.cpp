@@ -129,7 +129,7 @@ void AbilitiesScreen::Show(const AbilityData& ability) {
                                          : std::pair(preset.firstAbilityId, preset.secondAbilityId);
     _alreadyInUseLabel->SetObjectActive(other == ability.AbilityId() || ability.BelongsToSameFamily(other));
     _picture->Show(LoadoutLook::Of(ability));
-    _propertiesView->SetObjectActive(isAvailable);
+    _propertiesView->SetObjectActive(isAvailable && !ability.upgrades.empty());
     _propertiesView->SetData(ability, Hero());
     ShowUpgrades(ability);
     if (Hero() && Hero()->abilityType != HeroData::AbilityType::SingleAbility && IsOwned(ability))

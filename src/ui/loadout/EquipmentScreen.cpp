@@ -27,9 +27,10 @@ REFLECT(EquipmentSlotView, Engine::Component, FIELD(_button), FIELD(_border), FI
         FIELD(_noteLabel), FIELD(_alert), FIELD(_alertTypes))
 REFLECT(EquipmentScreen, AbstractScreen, FIELD(_primaryWeaponSlot), FIELD(_secondaryWeaponSlot),
         FIELD(_firstAbilitySlot), FIELD(_secondAbilitySlot), FIELD(_operatorSlot),
-        FIELD(_secondAbilitySlotBlockedByRarityGroup), FIELD(_secondAbilitySlotBlockedByNoneGroup),
-        FIELD(_secondAbilityChooseButton), FIELD(_notSuitableAbilityWarningButtons), FIELD(_presetToggles),
-        FIELD(_presetsCircleView), FIELD(_emotionsButton), FIELD(_emotionsAlert), FIELD(_doneButton))
+        FIELD(_secondAbilitySlotBlockedByRarityGroup), FIELD(_fixedAbilityLabel),
+        FIELD(_secondAbilitySlotBlockedByNoneGroup), FIELD(_secondAbilityChooseButton),
+        FIELD(_notSuitableAbilityWarningButtons), FIELD(_presetToggles), FIELD(_presetsCircleView),
+        FIELD(_emotionsButton), FIELD(_emotionsAlert), FIELD(_doneButton))
 
 namespace {
 
@@ -167,6 +168,7 @@ void EquipmentScreen::UpdateSecondAbility(const AccountPreset& preset) {
         std::ranges::count_if(AbilitiesDataCollection::Instance().GetItems(AbilityData::EquipmentType::IsEquippable),
                               [](const AbilityData* ability) { return ability->ActualAccountData().isUnlocked; }) > 1;
     _secondAbilitySlotBlockedByRarityGroup->SetActive(isBlocked);
+    _fixedAbilityLabel->SetText(second ? TextsManager::GetText(second->name) : std::string());
     _secondAbilitySlotBlockedByNoneGroup->SetActive(!isBlocked && !second && !hasChoice);
     _secondAbilityChooseButton->SetObjectActive(!isBlocked && !second && hasChoice);
     _secondAbilitySlot->SetObjectActive(!isBlocked && second);

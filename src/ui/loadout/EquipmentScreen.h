@@ -73,6 +73,7 @@ private:
     EquipmentSlotView* _secondAbilitySlot = nullptr;
     EquipmentSlotView* _operatorSlot = nullptr;
     Engine::SceneObject* _secondAbilitySlotBlockedByRarityGroup = nullptr;
+    Engine::UIText* _fixedAbilityLabel = nullptr;
     Engine::SceneObject* _secondAbilitySlotBlockedByNoneGroup = nullptr;
     Engine::Button* _secondAbilityChooseButton = nullptr;
     std::vector<Engine::Button*> _notSuitableAbilityWarningButtons;

@@ -19,8 +19,8 @@
 
 namespace Game::UI {
 
-REFLECT(TalentsScreen, AbstractCatalogueScreen, FIELD(_intelsThumbView), FIELD(_titleLabel), FIELD(_buyLabel),
-        FIELD(_countLabel), FIELD(_descriptionViews), FIELD(_warningGroup), FIELD(_warningLabel))
+REFLECT(TalentsScreen, AbstractCatalogueScreen, FIELD(_intelsThumbView), FIELD(_titleLabel), FIELD(_buyButtonBackImage),
+        FIELD(_buyLabel), FIELD(_countLabel), FIELD(_descriptionViews), FIELD(_warningGroup), FIELD(_warningLabel))
 
 const std::vector<int>& TalentsScreen::Stored() const {
     return Account::Instance().GetHeroTalents(_hero->HeroId());
@@ -94,6 +94,8 @@ void TalentsScreen::Show(TalentNodeData& node) {
     const std::string warning = WarningText(node);
     _warningGroup->SetActive(!warning.empty());
     _warningLabel->SetText(warning);
+    _buyButtonBackImage->SetEnabled(Account::Instance().GetIntelCount(node.node->Rarity()) >=
+                                    node.node->PriceInIntels());
     _buyLabel->SetText(Engine::Format("{0}\n{1}", TextsManager::GetText("dialog_message_buy_in_shop"),
                                       UIConfig::FormatIntelCurrency(node.node->PriceInIntels(), node.node->Rarity())));
     const TalentTreeData* tree = TalentTreeIdExtensions::GetData(_hero->TalentTree());

@@ -45,6 +45,7 @@ private:
 
     IntelsThumbView* _intelsThumbView = nullptr;
     Engine::UIText* _titleLabel = nullptr;
+    Engine::UIImage* _buyButtonBackImage = nullptr;
     Engine::UIText* _buyLabel = nullptr;
     Engine::UIText* _countLabel = nullptr;
     std::vector<TalentView*> _descriptionViews;

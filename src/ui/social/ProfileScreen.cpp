@@ -121,7 +121,8 @@ void ProfileInfoTab::UpdateClan() {
 }
 
 void ProfileInfoTab::UpdateCountry() {
-    const std::string& code = Account::Instance().CountryCode();
+    const std::string& own = Account::Instance().CountryCode();
+    const std::string_view code = own.empty() ? CountryCodes::NoCountry : own;
     const CountryCodes::LocalizationData* country = CountryCodes::Instance().FindByCode(code);
     _countryImage->Show(country ? country->flagSprite : nullptr);
     _countryLabel->SetText(country ? Utils::StringUtils::ToUpper(CountryCodes::Instance().GetName(code)) : "");

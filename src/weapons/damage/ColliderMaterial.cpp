@@ -292,8 +292,11 @@ void ColliderMaterial::HandleCollision(const Engine::Collision& collision) {
     if (settings.printDebugLogs)
         Engine::Log::Info("{0} * {1} * {2} * {3} = {4}", byMass, bySpeed, byImpulse, output, damage);
 
+    // Whoever is answerable for what struck it, not for what it strikes.
     const Game::ImpactDealer dealer = ColliderExtensions::GetImpactDealer(collision.collider);
-    if (dealer.character && _rigidbodyMaterial)
+    const Vector3 before = _rigidbody ? _rigidbody->velocity - collision.impulse / _rigidbody->mass : Vector3();
+    const bool isStruck = before.Magnitude() <= (before + collision.relativeVelocity).Magnitude();
+    if (dealer.character && _rigidbodyMaterial && isStruck)
         _rigidbodyMaterial->SetImpactDealer(dealer);
     if (_health && _receiveCollisionDamage && damage > settings.minCollisionDamage)
         _health->SetValue(_health->GetValue() - damage,

@@ -32,6 +32,7 @@
 #include "ui/battle/displays/Compass.h"
 #include "ui/battle/displays/InGameInfo.h"
 #include "ui/battle/displays/Score.h"
+#include "ui/battle/icons/CharacterStatus.h"
 #include "ui/battle/log/BattleLog.h"
 #include "ui/loadout/LoadoutPresets.h"
 #include "ui/widgets/Widgets.h"
@@ -373,6 +374,28 @@ TEST_F(BattleScreenTest, TellsTheClipsThatAreLeft) {
     weapon.syncData.reloadCount = 1;
     Run(0.05);
     EXPECT_THAT(Texts(), Contains("1/3"));
+}
+
+TEST_F(BattleScreenTest, WhoeverCouldUseHisUltimateHasASignInEitherPlace) {
+    int nextId = 60000;
+    CharacterSpawnData::Ability order;
+    order.id = Data::AbilityId(8);
+    Character& mate = Other(false);
+    const auto statuses =
+        screen->GetSceneObject().GetComponentsInChildren<UI::GameScreenComponents::CharacterStatus>(true);
+    const auto status = std::ranges::find(statuses, &mate, &UI::GameScreenComponents::CharacterStatus::Owner);
+    ASSERT_NE(status, statuses.end());
+    const Engine::Transform& sign = *(*status)->GetTransform().Find("Ultimate");
+    for (CharacterLogic::AbilityLogic* place : {mate.firstAbility, mate.secondAbility}) {
+        AbstractAbility* const before = place->Ability();
+        place->ReplaceAbility(AbstractAbility::Spawn(mate, order, nextId));
+        Run(0.1);
+        EXPECT_FALSE(sign.IsActiveSelf());
+        place->Ability()->syncData.ultimateProgress = 1;
+        Run(0.1);
+        EXPECT_TRUE(sign.IsActiveSelf());
+        place->ReplaceAbility(before);
+    }
 }
 
 TEST_F(BattleScreenTest, TheDeadHaveNothingToPress) {

@@ -230,6 +230,17 @@ TEST_F(SettingsTest, NoButtonOfAGamepadIsAwaitedOnceItIsGone) {
     EXPECT_THAT(Texts(), Contains("KEYS")) << "the way back leads out at once";
 }
 
+TEST_F(SettingsTest, AGamepadLeavesTheKeysOfAKeyboardAsTheyAre) {
+    Input::TellGamepad(3, "Pad");
+    Choose("CONTROLS", "KEYS");
+    const auto before = Texts("Keys");
+    const Engine::Vector2 key = MiddleOf(Find<UI::ControlMappingBindElement>("Key"));
+    Drag(key, key);
+    EXPECT_THAT(Texts("Keys"), Contains("Press a key"));
+    Press(Engine::GamepadButton::East);
+    EXPECT_EQ(Texts("Keys"), before);
+}
+
 TEST_F(SettingsTest, BattleButtonsStandOnlyWhereTheyTouchNoOther) {
     Choose("CONTROLS", "BATTLE BUTTONS");
     const auto& dash = Find<UI::DraggableLayoutElement>("Dash");

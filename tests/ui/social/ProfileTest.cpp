@@ -44,6 +44,7 @@ TEST_F(ProfileTest, CountryAndAvatarAreChanged) {
     Click("Plate");
     EXPECT_THAT(Texts("FramesPopup"), Contains("20"));
     Click("FramesPopup/Close");
+    EXPECT_THAT(Texts("Player/Country"), Contains("NO COUNTRY"));
     Click("Player/Country");
     Click("ALBANIA");
     EXPECT_EQ(Served().countryCode, "AL");

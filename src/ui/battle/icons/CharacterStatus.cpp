@@ -4,7 +4,9 @@
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/AbilityLogic.h"
 #include "characters/Character.h"
+#include "characters/FallLogic.h"
 #include "characters/HealthLogic.h"
+#include "characters/visual/VisualLogic.h"
 #include "content/look/UIConfig.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/ui/Canvas.h"
@@ -82,6 +84,11 @@ void CharacterStatus::Follow(Character& character, DrawMode mode) {
     _gradient->SetActive(!isPlayer);
     if (_ultimateIndicator)
         _ultimateIndicator->SetObjectActive(false);
+}
+
+Engine::Vector3 CharacterStatus::HeadPosition() const {
+    const bool isLying = _owner->visual && _owner->fallLogic && _owner->fallLogic->IsFell();
+    return (isLying ? _owner->visual->CurrentHead() : _head)->Position();
 }
 
 void CharacterStatus::HideAll() {
@@ -209,9 +216,8 @@ void CharacterStatus::OnUpdateEvent() {
 void CharacterStatus::UpdateUltimateIcon() {
     if (!_ultimateIndicator)
         return;
-    const AbstractAbility* ability = _owner->secondAbility ? _owner->secondAbility->Ability() : nullptr;
-    _ultimateIndicator->SetObjectActive(ability && ability->HasUltimateProgress() &&
-                                        ability->syncData.ultimateProgress >= 0.999f);
+    const AbstractAbility* ability = CharacterLogic::AbilityLogic::UltimateOf(*_owner);
+    _ultimateIndicator->SetObjectActive(ability && ability->syncData.ultimateProgress >= 0.999f);
     _ultimateIndicator->SetColor(_drawMode == DrawMode::Enemy ? _enemyUltimateColor : _allyUltimateColor);
 }
 

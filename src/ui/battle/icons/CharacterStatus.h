@@ -56,7 +56,8 @@ public:
     void Follow(Character& character, DrawMode mode);
     // Null once the character is gone.
     Character* Owner() const { return _owner.Get(); }
-    Engine::Vector3 HeadPosition() const { return _head->Position(); }
+    // Also of who has been knocked down.
+    Engine::Vector3 HeadPosition() const;
     void SetActive(bool isActive);
     void HideAll();
     void SetNickname(const std::string& name);
