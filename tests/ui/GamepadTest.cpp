@@ -326,6 +326,9 @@ TEST_F(GamepadTest, TheSelectionWaitsWhereThePlayerWas) {
 
     GoTo("Shop/Wide");
     Press(South);
+    ASSERT_TRUE(RunUntil([] { return Selected(); }, 2)) << "nothing there is the usual";
+    GoTo("Tabs/Offers");
+    Press(South);
     GoTo("DockersCrate/Buy");
     Press(South);
     const std::string usual = Framed();
