@@ -55,6 +55,7 @@ void Leave(ServedPlayer& player) {
     std::erase_if(members, [&](const ClanMember& member) { return member.info.playerId == player.account.playerId; });
     if (wasLeader && !members.empty()) // the highest of them, and who was there first
         std::ranges::min_element(members, {}, &ClanMember::role)->role = ClanMemberRole::Leader;
+    clan.saleRequesters.erase(player.account.playerId);
     for (Account::Hero& hero : player.account.heroes)
         if (const int mission = std::exchange(hero.missionId, std::uint16_t{0}))
             clan.work[mission].heroes.erase(player.account.playerId);
