@@ -76,10 +76,19 @@ void CountEach(ServedPlayer& player,
 void CountReached(ServedPlayer& player) {
     const auto reached = [&](const QuestCounter& counter) -> int {
         using enum QuestCounter::Type;
-        return counter.type == AccountLevelReached ? Goods::LevelOf(player.account)
-               : counter.type == DivisionReached
-                   ? Goods::DivisionOf(player.account) >= counter.divisionReachedModifier.division
-                   : counter.type == ClanJoined && player.clan;
+        using Request = QuestCounter::MetaRequestSentModifier::RequestType;
+        switch (counter.type) {
+        case AccountLevelReached:
+            return Goods::LevelOf(player.account);
+        case DivisionReached:
+            return Goods::DivisionOf(player.account) >= counter.divisionReachedModifier.division;
+        case ClanJoined:
+            return player.clan != nullptr;
+        case MetaRequestSent: // a second name costs something
+            return counter.metaRequestSentModifier.type == Request::ChangeName && player.account.nameChanges > 0;
+        default:
+            return 0;
+        }
     };
     CountEach(player, [&](const Meta::Account::Quest& quest, const QuestCounter& counter) {
         return std::max(0, reached(counter) - static_cast<int>(quest.progress));
