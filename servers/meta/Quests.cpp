@@ -76,10 +76,19 @@ void CountEach(ServedPlayer& player,
 void CountReached(ServedPlayer& player) {
     const auto reached = [&](const QuestCounter& counter) -> int {
         using enum QuestCounter::Type;
-        return counter.type == AccountLevelReached ? Goods::LevelOf(player.account)
-               : counter.type == DivisionReached
-                   ? Goods::DivisionOf(player.account) >= counter.divisionReachedModifier.division
-                   : counter.type == ClanJoined && player.clan;
+        using Request = QuestCounter::MetaRequestSentModifier::RequestType;
+        switch (counter.type) {
+        case AccountLevelReached:
+            return Goods::LevelOf(player.account);
+        case DivisionReached:
+            return Goods::DivisionOf(player.account) >= counter.divisionReachedModifier.division;
+        case ClanJoined:
+            return player.clan != nullptr;
+        case MetaRequestSent: // a second name costs something
+            return counter.metaRequestSentModifier.type == Request::ChangeName && player.account.nameChanges > 0;
+        default:
+            return 0;
+        }
     };
     CountEach(player, [&](const Meta::Account::Quest& quest, const QuestCounter& counter) {
         return std::max(0, reached(counter) - static_cast<int>(quest.progress));
@@ -535,7 +544,9 @@ std::vector<Meta::KitReward> Quests::RewardsOf(ServedPlayer& player, std::uint16
     case QuestData::RewardType::ClanPassPoints:
         break;
     }
-    if (quest.clanPassPointsRewardValue > 0)
+    // Who has never been in a clan wouldn't know what they are.
+    const bool knowsClans = player.account.clanParticipationCount > 0;
+    if (quest.clanPassPointsRewardValue > 0 && knowsClans)
         rewards.push_back(Plain(Meta::KitRewardType::ClanPassPoints, quest.clanPassPointsRewardValue));
     return rewards;
 }

@@ -265,7 +265,7 @@ TEST_F(TownTest, EveryQuestCanBeDone) {
     for (const auto* pool : Game::QuestsPoolsDataCollection::Instance().GetItems())
         for (const Game::QuestData& quest : pool->Quests()) {
             using enum Game::QuestCounter::Type;
-            const auto besideMatches = {QuestCompleted, QuestSecretSent, TotalCurrencyEarned, EquipmentChanged,
+            const auto besideMatches = {QuestCompleted, QuestSecretSent, TotalCurrencyEarned, MetaRequestSent,
                                         ItemUpgraded,   FriendAdded,     ClanJoined,          DivisionReached};
             if (std::ranges::count(besideMatches, quest.counters.at(0).type) == 0)
                 account.quests.push_back({.id = static_cast<std::uint16_t>(quest.id)});
