@@ -75,6 +75,7 @@ private:
     FriendsScreenSections _currentSection = FriendsScreenSections::Friends;
     bool _isNextForClan = false, _isForClan = false;
     bool _hasSearched = false;
+    double _nextRefresh = 0;    // of the friends, unscaled seconds
     std::array<Rows, 4> _lists; // by section
     Engine::Vector2 _startListOffsetMax;
 };
