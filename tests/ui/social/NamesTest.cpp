@@ -89,8 +89,8 @@ TEST_F(NamesTest, AMatchLeadsToThosePlayersWhoWereInIt) {
         EXPECT_THAT(Texts("PlayerCard"), testing::AllOf(testing::Contains(asText + "Jonas"), testing::Contains("1200"),
                                                         testing::Contains("Germany")));
         Click("PlayerCard/Befriend");
-        EXPECT_THAT(Dialog(), testing::HasSubstr(asText + "Jonas"));
-        Click("Cancel");
+        EXPECT_EQ(Dialog(), "Your invitation is on its way.");
+        Click("OK");
     };
     UIManager::Instance()->ActivateGameResultScreen(match);
     look();
