@@ -62,7 +62,6 @@ void Account::CreateInstance(std::unique_ptr<Account> account) {
     StoredPresets::Restore(created);
     created.DevelopmentSave();
     created.MarkUselessWeapons();
-    created.UpdateHasEventKitInfo();
     DataUpdateManager::OnPatchApplied().Add([] {
         Instance().RemoveUnknownData();
         ++Instance()._clientVersion; // what was seen of it until now was also seen by the old configuration

@@ -235,6 +235,10 @@ void AbilityAlert::Deactivate() const {
     Account::Instance().SetUnlockedAbilitiesAreNotNew();
 }
 
+void HatAlert::Deactivate() const {
+    Account::Instance().ResetAllHatAlerts();
+}
+
 void AvatarAlert::Deactivate() const {
     Account::Instance().SetAvatarAsNotNew(avatarId, false);
     if (!Clan::Instance().IsEmpty())

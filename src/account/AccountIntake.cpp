@@ -117,7 +117,6 @@ void Account::Init(const Meta::Account& account, bool callUpdate) {
     if (!isSamePlayer)
         _presets.clear(); // they are the client's own
     RemoveUnknownData();
-    UpdateHasEventKitInfo();
     MarkUselessWeapons();
     CheckAreAllHeroesUseless();
     CheckAreAllWeaponSkinsUseless();

@@ -399,8 +399,7 @@ public:
     bool WasNewKitsReceived(Data::PPID id) { return std::exchange(GetProductPlacement(id).wasNewKitsReceived, false); }
     Data::PPID GetFirstAvailableKit() const;
     // True while an event sells something.
-    bool HasEventKits() const { return _hasEventKits; }
-    void UpdateHasEventKitInfo();
+    bool HasEventKits() const;
 
     // Offers are found by what they sell. Null, 0 and none when there is none.
     const Offer* GetOffer(Data::PPID id) const { return _offers.Find(id); }
@@ -475,7 +474,6 @@ protected:
 
     ItemList<ProductPlacement> _kits;
     ItemList<Offer, &Offer::productPlacementId> _offers;
-    bool _hasEventKits = false;
     ItemList<Patch> _patches;
     ItemList<Quest> _quests;
     std::vector<Quest> _previousQuests;

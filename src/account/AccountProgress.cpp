@@ -178,11 +178,11 @@ Data::PPID AccountModel::GetFirstAvailableKit() const {
     return found == _kits.end() ? Data::PPID() : found->id;
 }
 
-void AccountModel::UpdateHasEventKitInfo() {
-    _hasEventKits = std::ranges::any_of(ProductPlacementCollection::Instance().GetItems(),
-                                        [](const Game::ProductPlacement* placement) {
-                                            return placement->TabId() == UI::ShopTab::EventKits && placement->Enabled();
-                                        });
+bool AccountModel::HasEventKits() const {
+    return std::ranges::any_of(ProductPlacementCollection::Instance().GetItems(),
+                               [](const Game::ProductPlacement* placement) {
+                                   return placement->TabId() == UI::ShopTab::EventKits && placement->Enabled();
+                               });
 }
 
 bool AccountModel::IsVipShopTreeNodePurchased(Data::VipShopId id, int nodeKey) const {

@@ -10,7 +10,6 @@
     X(BonusProductAlert, AbstractAlert)                                                                                \
     X(SalePassAlert, AbstractAlert)                                                                                    \
     X(HeroAlert, AbstractAlert)                                                                                        \
-    X(HatAlert, AbstractAlert)                                                                                         \
     X(ChatAlert, AbstractAlert)                                                                                        \
     X(ClanChatAlert, ChatAlert)                                                                                        \
     X(GroupChatAlert, ChatAlert)                                                                                       \
@@ -92,6 +91,13 @@ public:
 // Abilities that were not looked at yet.
 class AbilityAlert : public AbstractAlert {
     REFLECTED(AbilityAlert)
+
+public:
+    void Deactivate() const override;
+};
+
+class HatAlert : public AbstractAlert {
+    REFLECTED(HatAlert)
 
 public:
     void Deactivate() const override;

@@ -69,7 +69,6 @@ void Clan::Init(const std::optional<Meta::Clan>& clan, std::uint32_t membershipV
     if (isOther) // its sale may have begun while the player was away
         GetClanSaleState();
     CheckMissionsOnUpdate();
-    Account::Instance().UpdateHasEventKitInfo();
     if (clan && !std::exchange(_invites, {}).empty()) // he has chosen
         onInvitesChanged.Raise();
     if (callOnChanged)

@@ -332,7 +332,7 @@ void RaduzevivBanner::OnClick() {
 
 void RatingInfoScreenView::OnInit(IViewRoot* topParent) {
     _ratingTableButton->onClick.Add(this, [] {
-        UIManager::ProcessAfterConnectionCheck([] { UIManager::Instance()->ActivateProfileScreen(1); }, {}, true);
+        UIManager::ProcessAfterConnectionCheck([] { UIManager::Instance()->ActivateProfileScreen(); }, {}, true);
     });
 }
 

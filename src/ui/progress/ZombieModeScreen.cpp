@@ -337,7 +337,7 @@ void ZombieModeScreen::Init() {
     _questsButton->onClick.Add(this, [] { UIManager::Instance()->ActivateZombieModeQuestsScreen(); });
     _leadersButton->onClick.Add(this, [] { UIManager::Instance()->ActivateZombieModeRatingsScreen(); });
     for (ZombieModePlayerSlot* slot : _playerSlots)
-        slot->inviteButton->onClick.Add(this, [] { UIManager::Instance()->ActivateFriendsScreen(1); });
+        slot->inviteButton->onClick.Add(this, [] { UIManager::Instance()->Open<FriendsScreen>(false); });
     Group::Instance().onChanged.Add(this, [this](const std::optional<Meta::GroupInfo>&) { OnGroupChanged(); });
 }
 

@@ -90,13 +90,14 @@ void FriendsScreen::MandatoryInit() {
 }
 
 void FriendsScreen::BeforeEnable(EnableSate& state) {
-    _isForClan = std::exchange(_isNextForClan, false);
+    if (!state.isReturn)
+        _choice = std::exchange(_nextChoice, Choice::None);
     AssignFakeGroup();
 }
 
 void FriendsScreen::Enable(const EnableSate& state) {
     OnGroupChanged(Group::Instance().Info());
-    if (_isForClan && _currentSection != FriendsScreenSections::Friends)
+    if (_choice != Choice::None && !state.isReturn && _currentSection != FriendsScreenSections::Friends)
         ShowFriends();
     else
         OnSectionChanged(_currentSection, true);
@@ -187,8 +188,9 @@ void FriendsScreen::UpdateSquadListContent() {
 
 void FriendsScreen::SetList(InfiniteScrollContent& list, Rows rows) const {
     const Clan& clan = Clan::Instance();
+    const bool isForClan = _choice == Choice::Member;
     for (FriendsListData& row : rows) {
-        row.isForClan = _isForClan;
+        row.isForClan = isForClan;
         const std::string id = row.accountInfo.playerId;
         if (const auto mate = Group::Instance().GetGroupMember(id)) // of whom every change is told
             row.accountInfo = mate->accountInfo;
@@ -198,10 +200,10 @@ void FriendsScreen::SetList(InfiniteScrollContent& list, Rows rows) const {
     }
     const auto& squad = Group::Instance().Info();
     const bool hasRoom =
-        _isForClan || (squad && GroupInfoExtensions::GroupSize(squad) < Group::GroupMaxSize(squad->groupType));
-    const auto next = std::ranges::find_if(rows, [this](const FriendsListData& row) {
+        isForClan || (squad && GroupInfoExtensions::GroupSize(squad) < Group::GroupMaxSize(squad->groupType));
+    const auto next = std::ranges::find_if(rows, [isForClan](const FriendsListData& row) {
         return row.section == FriendsScreenSections::Friends &&
-               !(_isForClan ? row.alreadyClanMember : row.alreadyMember) &&
+               !(isForClan ? row.alreadyClanMember : row.alreadyMember) &&
                row.accountInfo.playerStatus == Status::Online;
     });
     if (next != rows.end() && hasRoom)

@@ -3,6 +3,7 @@
 #include "battle/BattleUIHelper.h"
 #include "battle/loot/LootBoxes.h"
 #include "characters/BattleLogic.h"
+#include "characters/BattleRoyaleCharacterLogic.h"
 #include "characters/Character.h"
 #include "characters/input/MappedInputManager.h"
 #include "content/look/UIConfig.h"
@@ -28,7 +29,8 @@ namespace Game::UI::GameScreenComponents {
 REFLECT(ChooseLootView, GameScreenComponent, FIELD(_rootCanvasGroup), FIELD(_elementsSpawnRoot),
         FIELD(_chooseLootElementTemplate), FIELD(_exitButton),
         FIELD(_currentLootTextBestFitAligner, Engine::MayBeMissing))
-REFLECT(BattleRoyaleChooseLootView, ChooseLootView, FIELD(_gradients), FIELD(_defaultGradientColor), FIELD(_titleLabel))
+REFLECT(BattleRoyaleChooseLootView, ChooseLootView, FIELD(_gradients), FIELD(_defaultGradientColor), FIELD(_titleLabel),
+        FIELD(_dangerSign))
 
 namespace {
 
@@ -164,6 +166,11 @@ void BattleRoyaleChooseLootView::ShowSelectLootView(const Data& data) {
         ShowChestTitle();
     else
         ShowEnemyTitle();
+}
+
+void BattleRoyaleChooseLootView::LateUpdateComponent(Character* target, bool immediately) {
+    ChooseLootView::LateUpdateComponent(target, immediately);
+    _dangerSign->SetActive(target && target->battleRoyaleLogic && !target->battleRoyaleLogic->InSafeZone());
 }
 
 void BattleRoyaleChooseLootView::ShowChestTitle() {

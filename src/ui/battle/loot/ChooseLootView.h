@@ -67,6 +67,7 @@ class BattleRoyaleChooseLootView : public ChooseLootView {
 
 public:
     void ShowSelectLootView(const Data& data) override;
+    void LateUpdateComponent(Character* target, bool immediately) override;
 
 protected:
     void OnSelectLoot(const UniversalLootId& id) override;
@@ -78,6 +79,7 @@ private:
     std::vector<Engine::Graphic*> _gradients;
     Engine::Color _defaultGradientColor = Engine::Color::White();
     Engine::UIText* _titleLabel = nullptr;
+    Engine::SceneObject* _dangerSign = nullptr; // the battle's own messages are hidden meanwhile
     Data _lootData;
 };
 
