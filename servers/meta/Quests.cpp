@@ -548,7 +548,9 @@ std::vector<Meta::KitReward> Quests::RewardsOf(ServedPlayer& player, std::uint16
     case QuestData::RewardType::ClanPassPoints:
         break;
     }
-    if (quest.clanPassPointsRewardValue > 0)
+    // Who has never been in a clan wouldn't know what they are.
+    const bool knowsClans = player.account.clanParticipationCount > 0;
+    if (quest.clanPassPointsRewardValue > 0 && knowsClans)
         rewards.push_back(Plain(Meta::KitRewardType::ClanPassPoints, quest.clanPassPointsRewardValue));
     return rewards;
 }

@@ -82,6 +82,8 @@ void PhysicsBasedCharacterController::AddExplosionForce(float duration, float ex
         _c->explosionLogic->TryFallFromExplosion(duration, explosionForce, explosionPosition, explosionRadius,
                                                  upwardsModifier, mode, forceFall))
         return;
+    if (explosionForce == 0) // that of a friend
+        return;
     if (const Game::ColliderMaterial* material = Game::ColliderExtensions::GetMaterial(_capsule)) {
         explosionForce *= material->ExplosionForceMultiplier();
         upwardsModifier += material->UpwardsModifier();
