@@ -90,9 +90,14 @@ bool IsReady() {
 
 std::string Awaited(const Meta::GroupInfo& group) {
     std::string names;
-    for (const Meta::GroupMember& member : GroupInfoExtensions::GetFullGroup(group))
-        if (!member.isReady)
-            names += (names.empty() ? "" : ", ") + ClansConfig::FixString(member.accountInfo.name);
+    for (const Meta::GroupMember& member : GroupInfoExtensions::GetFullGroup(group)) {
+        if (member.isReady)
+            continue;
+        const std::string name = ClansConfig::FixString(member.accountInfo.name);
+        const bool isAway = member.accountInfo.playerStatus == Meta::AccountInfo::PlayerStatus::Offline;
+        names +=
+            (names.empty() ? "" : ", ") + (isAway ? TextsManager::GetTextFormat("play_button_offline", name) : name);
+    }
     return names.empty() ? names : TextsManager::GetTextFormat("play_button_awaited", names);
 }
 
