@@ -41,8 +41,6 @@ TEST_F(BannersTest, PraiseNothingThatThePlayerHas) {
                 return weapon;
         return nullptr;
     };
-    if (RunUntil([] { return Screen() == "EventScreen"; }, 10)) // the season's page opens once
-        Press(Engine::Key::Escape);
     Served().softCurrency = 100'000;
     for (auto* weapons : {&Served().primaryWeapons, &Served().secondaryWeapons})
         for (auto& weapon : *weapons) // an upgrade would be praised, too
