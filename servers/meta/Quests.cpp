@@ -497,6 +497,10 @@ void Quests::Fill(ServedPlayer& player) {
             if (const auto next = Next(account, *pool))
                 account.quests.push_back({.id = *next});
     }
+    std::ranges::sort(account.quests, {}, [](const Meta::Account::Quest& quest) {
+        const std::vector<QuestsPoolData*>& pools = Pools().GetItems();
+        return std::pair(std::ranges::find(pools, Pools().GetQuestsPool(quest.id)), quest.id);
+    });
     CountReached(player);
 }
 
