@@ -10,6 +10,7 @@
 #include "meta/MessageTypes.h"
 #include "meta/ServerTime.h"
 #include "meta/Wire.h"
+#include "meta/messages/ClanMessages.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/SessionMessages.h"
 #include "servers/meta/Clans.h"
@@ -27,9 +28,10 @@ using namespace Meta;
 REFLECT(ServedProgress::Wheel, Engine::NoBase, FIELD(roulette), FIELD(circle), FIELD(successes), FIELD(bonus),
         FIELD(usedEnergy), FIELD(energyAsOf))
 REFLECT(ServedProgress::BadgeCounter, Engine::NoBase, FIELD(id), FIELD(value))
+REFLECT(ServedProgress::LoadoutKills, Engine::NoBase, FIELD(quest), FIELD(loadout), FIELD(kills))
 REFLECT(ServedProgress::Offer, Engine::NoBase, FIELD(id), FIELD(notBefore))
-REFLECT(ServedProgress, Engine::NoBase, FIELD(runs), FIELD(wheels), FIELD(badgeCounters), FIELD(offers),
-        FIELD(trainingDay), FIELD(paidTrainings), FIELD(kickDay), FIELD(kicks))
+REFLECT(ServedProgress, Engine::NoBase, FIELD(runs), FIELD(wheels), FIELD(badgeCounters), FIELD(loadoutKills),
+        FIELD(offers), FIELD(trainingDay), FIELD(paidTrainings), FIELD(kickDay), FIELD(kicks))
 REFLECT(ServedCalendar, Engine::NoBase, FIELD(competitions), FIELD(zombieSeasons), FIELD(paidSeason), FIELD(livedUntil))
 
 namespace {
@@ -286,8 +288,29 @@ void AccountServer::Live() {
         Age();
         Calendar::Update(*this);
         Inhabitants::Live(*this);
+        DeletePlayers();
     }
     FindMatches();
+}
+
+void AccountServer::DeletePlayers() {
+    for (auto next = _players.begin(); next != _players.end();) {
+        const auto player = next++;
+        if (player->deletesAt == 0 || player->deletesAt > Now() || player->IsOnline())
+            continue;
+        const std::string id = player->account.playerId;
+        LeaveGroup(*player);
+        LeaveClanRequest leave;
+        leave.ignoreLastMember = true;
+        Answer(*player, leave);
+        for (ServedPlayer& other : _players) {
+            std::erase(other.friends, id);
+            std::erase(other.inviters, id);
+        }
+        for (auto& [groupId, group] : _groups)
+            std::erase(group.invitees, id);
+        _players.erase(player);
+    }
 }
 
 void AccountServer::Release() {
@@ -403,6 +426,10 @@ void AccountServer::CountSpent(ServedPlayer& player, const Spendings& before) {
           std::pair(Currency::Event, after.event - before.event)})
         if (amount > 0)
             Progress::CountSpent(player, currency, amount);
+}
+
+void AccountServer::CountRequest(ServedPlayer& player, RequestType type) {
+    Progress::CountRequest(player, type);
 }
 
 DataPatch AccountServer::NewestPatch() {

@@ -13,6 +13,7 @@
 #include "meta/messages/SocialRecords.h"
 
 #include <deque>
+#include <list>
 #include <map>
 #include <memory>
 #include <set>
@@ -72,6 +73,13 @@ struct ServedProgress {
         std::int32_t id = 0, value = 0;
     };
 
+    // That a quest counts for each loadout.
+    struct LoadoutKills {
+        REFLECTED_RECORD(LoadoutKills)
+
+        std::int32_t quest = 0, loadout = 0, kills = 0;
+    };
+
     // One that he may get again.
     struct Offer {
         REFLECTED_RECORD(Offer)
@@ -83,6 +91,7 @@ struct ServedProgress {
     ServedRuns runs;
     std::vector<Wheel> wheels;
     std::vector<BadgeCounter> badgeCounters;
+    std::vector<LoadoutKills> loadoutKills;
     std::vector<Offer> offers;
     std::int32_t trainingDay = 0, paidTrainings = 0; // the day since ever, and how many were paid on it
     std::int32_t kickDay = 0, kicks = 0;             // the same for those whom he has excluded from the clan
@@ -117,6 +126,7 @@ struct ServedPlayer {
     std::set<std::string> links, promocodes; // to accounts of platforms; used ones
     std::set<int> watchedLevels;             // whose advertisement has brought its reward
     std::uint32_t lastLogin = 0;
+    double deletesAt = 0;                     // Unix seconds; 0 while he wants to stay
     std::vector<Meta::KitReward> lastRewards; // that an advertisement may double
 
     // The clan; null for a player without one.
@@ -285,6 +295,8 @@ public:
                     const Spendings before(player.account);
                     handler(player, static_cast<const Request&>(request), response);
                     CountSpent(player, before);
+                    if (IsSuccess(response))
+                        CountRequest(player, request.Type());
                 } else if constexpr (requires { response.result; })
                     response.result = static_cast<decltype(response.result)>(*refusal);
                 Complete(player, response);
@@ -298,8 +310,8 @@ public:
         return std::move(static_cast<typename Request::Response&>(request.GetResponse()));
     }
 
-    const std::deque<ServedPlayer>& Players() const { return _players; }
-    std::deque<ServedPlayer>& Players() { return _players; }
+    const std::list<ServedPlayer>& Players() const { return _players; }
+    std::list<ServedPlayer>& Players() { return _players; }
     // Null for nobody with that id, such as a bot.
     ServedPlayer* Find(std::string_view id);
     ServedPlayer& LogIn(int connection, const std::string& deviceId);
@@ -357,6 +369,16 @@ private:
         std::int64_t soft, hard, event;
     };
     static void CountSpent(ServedPlayer& player, const Spendings& before);
+    // Those whose time has come and who are away.
+    void DeletePlayers();
+    static void CountRequest(ServedPlayer& player, Meta::RequestType type);
+    template <class Response>
+    static bool IsSuccess(const Response& response) {
+        if constexpr (requires { response.result; })
+            return response.result == decltype(response.result){};
+        else
+            return true;
+    }
     // The next account that he is told of.
     static const Meta::Account& Renewed(ServedPlayer& player);
 
@@ -400,7 +422,7 @@ private:
     double _ahead = 0, _agedUntil = 0;
     bool _isAnswering = false, _isAccountTold = false;
     std::vector<std::pair<int, std::vector<std::uint8_t>>> _told; // events that wait for the answer
-    std::deque<ServedPlayer> _players;                            // never moved
+    std::list<ServedPlayer> _players;
     std::deque<std::unique_ptr<ServedClan>> _clans;
     std::map<std::string, ServedGroup> _groups;
     std::deque<ServedMatch> _matches;

@@ -1,6 +1,8 @@
+#include "account/Passes.h"
 #include "config/ids/IdExtensions.h"
 #include "meta/ServerTime.h"
 #include "meta/messages/ClanMessages.h"
+#include "progression/schedule/ScheduleConfig.h"
 #include "servers/meta/Clans.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
@@ -53,6 +55,7 @@ void Leave(ServedPlayer& player) {
     std::erase_if(members, [&](const ClanMember& member) { return member.info.playerId == player.account.playerId; });
     if (wasLeader && !members.empty()) // the highest of them, and who was there first
         std::ranges::min_element(members, {}, &ClanMember::role)->role = ClanMemberRole::Leader;
+    clan.saleRequesters.erase(player.account.playerId);
     for (Account::Hero& hero : player.account.heroes)
         if (const int mission = std::exchange(hero.missionId, std::uint16_t{0}))
             clan.work[mission].heroes.erase(player.account.playerId);
@@ -449,8 +452,9 @@ void ServedClan::Earn(ServedPlayer& by, const Earnings& earnings) {
     for (std::uint64_t ClanMember::* currency : {&ClanMember::clanCurrency, &ClanMember::totalClanCurrency})
         member.*currency += earnings.currency;
     // The list of members shows those of the running pass.
-    const auto forPass = [&by](std::vector<ClanMember::KeyValue>& values) -> std::uint64_t& {
-        const Data::ClanPassId pass = by.account.clanPass.id;
+    const auto* running = Game::ScheduleConfig::Instance().GetCurrentEntry<Game::ClanPass>();
+    const Data::ClanPassId pass(running ? running->SchedulableId() : 0);
+    const auto forPass = [pass](std::vector<ClanMember::KeyValue>& values) -> std::uint64_t& {
         if (values.empty() || values.front().key != pass)
             values = {{.key = pass}};
         return values.front().value;

@@ -16,7 +16,7 @@ namespace {
 
 int SlotPrice(int slot) {
     const auto& pools = Game::ClanMissionsPoolsDataCollection::Instance().PoolLevels();
-    return slot < static_cast<int>(pools.size()) ? pools[static_cast<std::size_t>(slot)]->Price() : -1;
+    return slot < static_cast<int>(pools.size()) ? pools[slot]->Price() : -1;
 }
 
 constexpr int hasIt = -1, isNotOffered = -2; // in place of a price

@@ -270,6 +270,10 @@ int LevelOf(const Meta::Account& account) {
     return PlayerProgressionConfig::Instance().GetLevel(static_cast<int>(account.experience));
 }
 
+int DivisionOf(const Meta::Account& account) {
+    return 1 + PlayerProgressionConfig::Instance().GetRatingLevel(static_cast<int>(account.rating));
+}
+
 int ChangeRating(Meta::Account& account, bool hasWon) {
     int change = 0;
     for (const auto& division : PlayerProgressionConfig::Instance().divisionSets)
@@ -676,6 +680,9 @@ std::vector<Meta::KitReward> Draw(ServedPlayer& player, Data::KitItemsListId id)
     std::vector<Meta::KitReward> rewards;
     if (!list)
         return rewards;
+    Progress::Count(player, QuestCounter::Type::ItemListClaimed, 1, [id](const QuestCounter& counter) {
+        return Contains(counter.itemListClaimedModifier.listIds, id);
+    });
     Engine::Random& random = player.server.random;
     // All items of a list without a count come.
     std::vector<const Item*> left = UsefulItems(player, *list);

@@ -55,6 +55,7 @@ void TakeOffWhatHeLacks(ServedPlayer& player);
 // What a newcomer has: the loadouts of the configuration, and all that is free.
 Meta::Account NewAccount();
 int LevelOf(const Meta::Account& account);
+int DivisionOf(const Meta::Account& account); // from 1
 // By the division, after a match; tells by how much.
 int ChangeRating(Meta::Account& account, bool hasWon);
 
@@ -104,7 +105,7 @@ const Record& Choose(Engine::Random& random, const std::vector<const Record*>& f
 }
 
 void Grant(ServedPlayer& player, const Meta::KitReward& reward);
-// Draws from a loot list, as long as it has something that he lacks.
+// Draws from a loot list, as long as it has something that he lacks. Quests count it as taken.
 std::vector<Meta::KitReward> Draw(ServedPlayer& player, Data::KitItemsListId id);
 
 // Grants them, and leaves a message in the inbox for a client that doesn't live to show them.

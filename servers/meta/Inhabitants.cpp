@@ -104,6 +104,18 @@ void LiveInClan(ServedPlayer& inhabitant) {
         Lead(inhabitant);
 }
 
+// A clan that is met was there before: each member has brought it something, and it is spent.
+void HaveWorked(ServedClan& clan) {
+    constexpr std::uint64_t progressForPoint = 10, pointsOfMember = 1'500;
+    for (const ClanMember& member : clan.clan.clanInfo.members) {
+        const auto points = static_cast<std::uint64_t>(clan.server.random.Range(15, 90));
+        clan.Earn(clan.server.Player(member.info.playerId),
+                  {.progress = progressForPoint * points, .points = points, .currency = points});
+    }
+    clan.clan.clanInfo.clanPoints = pointsOfMember * clan.clan.clanInfo.members.size();
+    clan.clan.clanCurrency = 0;
+}
+
 // Some play all day long, others seldom: one match in so many steps.
 int RestOf(const ServedPlayer& inhabitant) {
     return 1 + inhabitant.account.name.front() % 6;
@@ -146,9 +158,9 @@ void AddInhabitants(AccountServer& server) {
     std::size_t next = 0;
     for (const Founded& founded : clans) {
         ServedClan& clan = server.AddClan(*people[next++], founded.name, founded.tag);
-        clan.clan.clanInfo.clanPoints = 1'500 * static_cast<std::uint64_t>(founded.members);
         for (int i = 1; i < founded.members; ++i)
             server.JoinClan(*people[next++], clan);
+        HaveWorked(clan);
     }
 }
 

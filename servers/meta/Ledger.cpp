@@ -44,6 +44,7 @@ void ForEachKept(ServedPlayer& player, Call call) {
     call("promocodes", player.promocodes);
     call("watchedLevels", player.watchedLevels);
     call("lastLogin", player.lastLogin);
+    call("deletesAt", player.deletesAt);
     call("lastRewards", player.lastRewards);
     call("membershipVersion", player.membershipVersion);
     call("clanInvites", player.clanInvites);
@@ -305,10 +306,11 @@ std::vector<Json::Member> Ledger::Changes(bool isWhole) {
                 page.Set("account", Engine::ToJson(player.account));
             });
     }
-    std::erase_if(_pages, [&](const auto& page) { // clans can end
+    std::erase_if(_pages, [&](const auto& page) { // clans can end, and players go
         if (there.contains(page.first))
             return false;
         changes.emplace_back(page.first, Json());
+        _added = longestTail + 1; // with the next time nothing of them is left in the file
         return true;
     });
     return changes;

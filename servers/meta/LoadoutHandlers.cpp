@@ -10,6 +10,7 @@
 #include "meta/messages/LoadoutMessages.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
+#include "servers/meta/Progress.h"
 #include "shop/products/Intel.h"
 
 #include <algorithm>
@@ -18,6 +19,8 @@ using namespace Meta;
 using namespace Game;
 
 namespace {
+
+using Upgraded = QuestCounter::ItemUpgradedModifier::ItemType;
 
 template <class Id>
 bool Owns(std::vector<ShardedItem>& items, Id id) {
@@ -43,6 +46,12 @@ bool Owns(ServedPlayer& player, const Meta::AccountPreset& preset) {
     return FindHero(player, preset.heroId) && hasWeapon(preset.primaryWeaponId) &&
            hasWeapon(preset.secondaryWeaponId) && hasAbility(preset.firstAbilityId) &&
            hasAbility(preset.secondAbilityId);
+}
+
+bool AreAlike(const Meta::AccountPreset& a, const Meta::AccountPreset& b) {
+    return a.heroId == b.heroId && a.primaryWeaponId == b.primaryWeaponId &&
+           a.secondaryWeaponId == b.secondaryWeaponId && a.firstAbilityId == b.firstAbilityId &&
+           a.secondAbilityId == b.secondAbilityId;
 }
 
 // Levels are sold for either currency.
@@ -92,8 +101,12 @@ void BuyWeaponLevel(ServedPlayer& player, const BuyItemLevelRequest& request, Bu
             BuyLevel(player.account, upgrade.softPrice, upgrade.hardPrice, static_cast<int>(upgrade.minPlayerLevel),
                      static_cast<int>(upgrade.minPlayerRating), request.priceType, request.price);
     }
-    if (response.result == Success)
-        Goods::Weapon(player.account, request.itemId).level = request.level;
+    if (response.result != Success)
+        return;
+    Goods::Weapon(player.account, request.itemId).level = request.level;
+    Progress::CountBought(player, {.weaponId = request.itemId, .level = request.level});
+    if (request.level > 1)
+        Progress::CountUpgraded(player, data->IsSecondary() ? Upgraded::SecondaryWeapon : Upgraded::PrimaryWeapon);
 }
 
 void UnlockHeroLevel(ServedPlayer& player, const UnlockShardedItemLevelRequest& request,
@@ -115,7 +128,8 @@ void UnlockHeroLevel(ServedPlayer& player, const UnlockShardedItemLevelRequest& 
             response.result = NotEnoughShards;
         else {
             hero.shards = static_cast<std::uint16_t>(hero.shards - required);
-            hero.level = request.level;
+            if (std::exchange(hero.level, request.level) > 0)
+                Progress::CountUpgraded(player, Upgraded::Hero);
         }
     }
 }
@@ -141,8 +155,10 @@ void UpgradeAbility(ServedPlayer& player, const UpgradeAbilityRequest& request,
         response.result = BuyLevel(player.account, level.softPrice, level.hardPrice, level.minPlayerLevel,
                                    level.minPlayerRating, request.priceType, request.price);
     }
-    if (response.result == Success)
-        owned.level = request.level;
+    if (response.result != Success)
+        return;
+    owned.level = request.level;
+    Progress::CountUpgraded(player, Upgraded::Ability);
 }
 
 // Modules and talents cost intel of their rarity.
@@ -258,8 +274,10 @@ void AddLoadoutHandlers(AccountServer& server) {
             response.result = PriceChanged;
         else if (!Goods::Pay(player.account, data->price))
             response.result = request.priceType == Currency::Soft ? NotEnoughSoftCurrency : NotEnoughHardCurrency;
-        else
+        else {
             ability.isUnlocked = true;
+            Progress::CountBought(player, {.abilityId = request.abilityId});
+        }
     });
     server.On<UpgradeAbilityRequest>(UpgradeAbility);
 
@@ -322,8 +340,12 @@ void AddLoadoutHandlers(AccountServer& server) {
             response.result = UpdatePresetsRequest::ResponseType::InvalidPresets;
             return;
         }
-        player.account.presets = request.presets;
+        const std::vector<Meta::AccountPreset> before = std::exchange(player.account.presets, request.presets);
         player.account.activePreset = request.activePreset;
+        for (const Meta::AccountPreset& loadout : request.presets)
+            if (std::ranges::none_of(before,
+                                     [&](const Meta::AccountPreset& other) { return AreAlike(loadout, other); }))
+                Progress::CountEquipped(player, loadout);
     });
 
     server.On<BuyHatRequest>([](ServedPlayer& player, const auto& request, auto& response) {

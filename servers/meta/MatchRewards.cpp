@@ -372,6 +372,7 @@ void Reward(ServedPlayer& player, const Engine::Json& document, const MatchInfo&
             event.ratingMatchRewards.ratingDelta = Goods::ChangeRating(player.account, false);
         return;
     }
+    const int level = Goods::LevelOf(player.account), division = Goods::DivisionOf(player.account);
     CountMatch(player, row, document, hasWon);
     if (event.matchType == MatchType::Rating) {
         event.ratingMatchRewards = Pay(player, document, results, row);
@@ -390,7 +391,9 @@ void Reward(ServedPlayer& player, const Engine::Json& document, const MatchInfo&
                                   .hasWon = hasWon,
                                   .squadSize = SquadSize(match, row.playerId),
                                   .wonCircles = std::max(WonCircles(event.ratingMatchRewards.rouletteResults),
-                                                         WonCircles(event.battleRoyaleRewards.rouletteResults))});
+                                                         WonCircles(event.battleRoyaleRewards.rouletteResults)),
+                                  .newLevels = Goods::LevelOf(player.account) - level,
+                                  .newDivisions = std::max(0, Goods::DivisionOf(player.account) - division)});
 }
 
 // Whoever fights against bots on his own device, with all that he has, earns cash in the first matches of a day.

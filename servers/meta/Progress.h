@@ -24,6 +24,10 @@ void CountSpent(ServedPlayer& player, Meta::Currency currency, std::int64_t amou
 // Something that quests count outside of matches. The condition looks at what a counter asks besides.
 using Condition = std::function<bool(const Game::QuestCounter&)>;
 void Count(ServedPlayer& player, Game::QuestCounter::Type type, int times = 1, const Condition& isMeant = {});
+void CountBought(ServedPlayer& player, const Game::QuestCounter::BuyItemModifier& item);
+void CountUpgraded(ServedPlayer& player, Game::QuestCounter::ItemUpgradedModifier::ItemType type);
+void CountEquipped(ServedPlayer& player, const Meta::AccountPreset& loadout);
+void CountRequest(ServedPlayer& player, Meta::RequestType type);
 // A match as one of its players had it.
 struct PlayedMatch {
     const Engine::Json& document;
@@ -32,6 +36,7 @@ struct PlayedMatch {
     bool hasWon = false;
     int squadSize = 1;
     int wonCircles = 0; // of the wheels after it
+    int newLevels = 0, newDivisions = 0;
 };
 void CountMatch(ServedPlayer& player, const PlayedMatch& match);
 

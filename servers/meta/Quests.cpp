@@ -1,5 +1,6 @@
 #include "config/ids/IdExtensions.h"
 #include "content/battle/BattleRoyaleData.h"
+#include "content/weapons/WeaponData.h"
 #include "meta/ServerTime.h"
 #include "meta/messages/MatchResults.h"
 #include "progression/EventData.h"
@@ -23,15 +24,36 @@ const QuestsPoolsDataCollection& Pools() {
     return QuestsPoolsDataCollection::Instance();
 }
 
+// The event to which a quest belongs; null for one that is always there.
+const EventData* EventOf(int questId) {
+    const QuestsPoolData* pool = Pools().GetQuestsPool(questId);
+    if (!pool || pool->Feature() != QuestsPoolData::FeatureType::Event)
+        return nullptr;
+    for (const EventData* event : EventDataCollection::Instance().GetItems())
+        if (Contains(event->QuestsPoolIds(), pool->QuestsPoolId()))
+            return event;
+    return nullptr;
+}
+
+// Whether a quest that asks for others means this one. An event asks for its own.
+bool IsAskedFor(int questId, const auto& asked, int byQuestId) {
+    const QuestsPoolData* pool = Pools().GetQuestsPool(questId);
+    return (asked.questId == 0 || asked.questId == questId) &&
+           (asked.type == QuestType::Tutorial || (pool && asked.type == pool->Type())) && // the first stands for any
+           EventOf(questId) == EventOf(byQuestId);
+}
+
 // Has each quest that isn't ready add what all its counters say together.
-void CountEach(ServedPlayer& player, const std::function<int(const QuestData&, const QuestCounter&)>& count) {
+void CountEach(ServedPlayer& player,
+               const std::function<int(const Meta::Account::Quest&, const QuestCounter&)>& count) {
+    std::vector<int> ready;
     for (Meta::Account::Quest& quest : player.account.quests) {
         const QuestData* data = Pools().GetQuest(quest.id);
         if (!data || quest.ready)
             continue;
         int sum = 0;
         for (const QuestCounter& counter : data->counters) {
-            const int more = count(*data, counter);
+            const int more = count(quest, counter);
             if (more == brokenOff)
                 quest.progress = 0;
             else
@@ -40,20 +62,45 @@ void CountEach(ServedPlayer& player, const std::function<int(const QuestData&, c
         quest.progress = data->duringOneMatch ? std::max(quest.progress, static_cast<std::uint32_t>(sum))
                                               : quest.progress + static_cast<std::uint32_t>(sum);
         quest.ready = static_cast<int>(quest.progress) >= data->GoalCounter();
+        if (quest.ready)
+            ready.push_back(quest.id);
     }
+    for (const int id : ready)
+        CountEach(player, [id](const Meta::Account::Quest& quest, const QuestCounter& counter) {
+            return counter.type == QuestCounter::Type::QuestReady &&
+                   IsAskedFor(id, counter.questReadyModifier, quest.id);
+        });
 }
 
-// The event to which a quest belongs; null for one that is always there.
-const EventData* EventOf(const QuestsPoolData& pool) {
-    if (pool.Feature() != QuestsPoolData::FeatureType::Event)
-        return nullptr;
-    for (const EventData* event : EventDataCollection::Instance().GetItems())
-        if (Contains(event->QuestsPoolIds(), pool.QuestsPoolId()))
-            return event;
-    return nullptr;
+// What somebody has reached also counts for a quest that comes later.
+void CountReached(ServedPlayer& player) {
+    const auto reached = [&](const QuestCounter& counter) -> int {
+        using enum QuestCounter::Type;
+        using Request = QuestCounter::MetaRequestSentModifier::RequestType;
+        switch (counter.type) {
+        case AccountLevelReached:
+            return Goods::LevelOf(player.account);
+        case DivisionReached:
+            return Goods::DivisionOf(player.account) >= counter.divisionReachedModifier.division;
+        case ClanJoined:
+            return player.clan != nullptr;
+        case MetaRequestSent: // a second name costs something
+            return counter.metaRequestSentModifier.type == Request::ChangeName && player.account.nameChanges > 0;
+        default:
+            return 0;
+        }
+    };
+    CountEach(player, [&](const Meta::Account::Quest& quest, const QuestCounter& counter) {
+        return std::max(0, reached(counter) - static_cast<int>(quest.progress));
+    });
 }
 
 // --- Matches
+
+Data::WeaponClass ClassOf(Data::WeaponId id) {
+    const WeaponData* weapon = WeaponIdExtensions::GetData(id);
+    return weapon ? weapon->classType : Data::WeaponClass();
+}
 
 bool Has(const Json& record, const char* key, auto id) {
     return !id.IsValidValue() || record[key].AsInt() == id.Value();
@@ -66,7 +113,7 @@ bool HasOne(const Json& record, const char* key, const auto& ids) {
 // What a match was for one of its players.
 class PlayersMatch {
 public:
-    explicit PlayersMatch(const Progress::PlayedMatch& played) : _played(played) {
+    PlayersMatch(ServedPlayer& owner, const Progress::PlayedMatch& played) : _owner(owner), _played(played) {
         for (const Json& player : played.document["rounds"][std::size_t{0}]["players"].Items())
             if (player["player_id"].AsString() == played.row.playerId)
                 _player = &player;
@@ -76,9 +123,17 @@ public:
                     _deeds[entry["type"].AsString()].push_back(&entry);
     }
 
-    int Count(const QuestCounter& counter) const {
+    int Count(const Meta::Account::Quest& quest, const QuestCounter& counter) const {
         using enum QuestCounter::Type;
         switch (counter.type) {
+        case AccountLevelNext:
+            return _played.newLevels;
+        case DivisionNext:
+            return _played.newDivisions;
+        case KillWithEachPreset:
+            return KillsWithEachLoadout(quest, counter.killWithEachPresetModifier.killsCount);
+        case MutualKill:
+            return MutualKills();
         case Kill:
             return Kills(counter.killModifier);
         case Assist:
@@ -88,7 +143,16 @@ public:
             return Finished(counter.onlineMatchFinishedModifier);
         case OnlineMatchKills: {
             const auto& asked = counter.onlineMatchKillsModifier;
-            const bool isDone = _played.row.kills >= asked.minKills && (_played.hasWon || !asked.win) &&
+            const int kills = Kills({.damageType = asked.damageType,
+                                     .heroId = asked.heroId,
+                                     .moneyCase = asked.moneyCase,
+                                     .enemyWeaponClass = asked.enemyWeaponClass,
+                                     .enemyHeroId = asked.enemyHeroId,
+                                     .enemyMoneyCase = asked.enemyMoneyCase,
+                                     .zombie = asked.zombie,
+                                     .levelId = asked.levelId},
+                                    asked.weaponClass);
+            const bool isDone = kills >= asked.minKills && (_played.hasWon || !asked.win) &&
                                 _played.squadSize >= asked.minSquadSize && IsOn(asked.levelId);
             return isDone ? 1 : asked.streak ? brokenOff : 0;
         }
@@ -155,7 +219,7 @@ private:
         }));
     }
 
-    int Kills(const QuestCounter::KillModifier& asked) const {
+    int Kills(const QuestCounter::KillModifier& asked, Data::WeaponClass weaponClass = {}) const {
         return Deeds("kill", [&](const Json& kill) -> bool {
             const bool isZombie = kill["targetTeamId"].AsString() == "zombie";
             return kill["targetId"].AsString() != _played.row.playerId && (isZombie || !asked.zombie) &&
@@ -163,11 +227,51 @@ private:
                     kill["damageType"].AsInt() == static_cast<int>(asked.damageType)) &&
                    Has(kill, "killerHeroId", asked.heroId) && HasOne(kill, "killerHatId", asked.hatIds) &&
                    Has(kill, "targetHeroId", asked.enemyHeroId) && HasOne(kill, "targetHatId", asked.enemyHatIds) &&
+                   Has(kill, "killerWeaponClass", weaponClass) &&
                    Has(kill, "targetWeaponClass", asked.enemyWeaponClass) &&
                    HasOne(kill, "targetControllableType", asked.enemyControllableTypes) &&
                    (kill["killerMoneyCase"].AsBool() || !asked.moneyCase) &&
                    (kill["targetMoneyCase"].AsBool() || !asked.enemyMoneyCase) &&
                    (kill["isTargetInSmoke"].AsBool() || !asked.targetIsInSmoke) && IsOn(asked.levelId);
+        });
+    }
+
+    // So many of each loadout, in one match or in all since the quest began.
+    int KillsWithEachLoadout(const Meta::Account::Quest& quest, int wanted) const {
+        auto& all = _owner.progress.loadoutKills;
+        if (quest.progress == 0)
+            std::erase_if(all, [&](const auto& known) { return known.quest == quest.id; });
+        int sum = 0;
+        for (const Json& life : Lifes()) {
+            const Json& worn = life["preset"];
+            const auto loadout = std::ranges::find_if(_owner.account.presets, [&](const Meta::AccountPreset& preset) {
+                return worn["hero"]["id"].AsInt() == preset.heroId.Value() &&
+                       worn["primary_weapon"]["id"].AsInt() == preset.primaryWeaponId.Value();
+            });
+            if (loadout == _owner.account.presets.end())
+                continue;
+            const auto place = static_cast<std::int32_t>(loadout - _owner.account.presets.begin());
+            auto known = std::ranges::find_if(
+                all, [&](const auto& other) { return other.quest == quest.id && other.loadout == place; });
+            if (known == all.end())
+                known = all.insert(all.end(), {.quest = quest.id, .loadout = place});
+            const int more = std::min(static_cast<int>(life["total_kills"].AsInt()), wanted - known->kills);
+            known->kills += more;
+            sum += more;
+        }
+        return sum;
+    }
+
+    // Two who eliminate each other nearly at once, such as by what the first had thrown before.
+    int MutualKills() const {
+        constexpr std::int64_t apart = 2'000; // milliseconds
+        return Deeds("kill", [&](const Json& kill) {
+            return std::ranges::any_of(_played.document["battle_history"].Items(), [&](const Json& other) {
+                return other["type"].AsString() == "kill" && other["killerId"].IsString() &&
+                       other["killerId"].AsString() == kill["targetId"].AsString() &&
+                       other["targetId"].AsString() == _played.row.playerId &&
+                       std::abs(other["time"].AsInt() - kill["time"].AsInt()) <= apart;
+            });
         });
     }
 
@@ -177,10 +281,16 @@ private:
                 return life["preset"][part][key].AsInt() == id.Value();
             });
         };
+        const auto carried = [&](const char* part, Data::WeaponClass weaponClass) {
+            return !weaponClass.IsValidValue() || std::ranges::any_of(Lifes(), [&](const Json& life) {
+                return ClassOf(Data::WeaponId(static_cast<int>(life["preset"][part]["id"].AsInt()))) == weaponClass;
+            });
+        };
         const bool isDone =
             (_played.hasWon || !asked.win) && _played.row.score >= asked.minScore &&
             _played.squadSize >= asked.minSquadSize && IsOn(asked.levelId) && wore("hero", "id", asked.heroId) &&
-            wore("hero", "skin_id", asked.heroSkinId) &&
+            wore("hero", "skin_id", asked.heroSkinId) && carried("primary_weapon", asked.primaryWeaponClass) &&
+            carried("secondary_weapon", asked.secondaryWeaponClass) &&
             (wore("first_ability", "id", asked.abilityId) || wore("second_ability", "id", asked.abilityId));
         return isDone ? 1 : asked.streak ? brokenOff : 0;
     }
@@ -189,6 +299,10 @@ private:
         std::int64_t sum = 0;
         Deeds("money_case_held", [&](const Json& deed) {
             if (Has(deed, "holderHeroId", asked.heroId) && Has(deed, "holderHeroSkinId", asked.heroSkinId) &&
+                Has(deed, "holderPrimaryWeaponClass", asked.primaryWeaponClass) &&
+                Has(deed, "holderSecondaryWeaponClass", asked.secondaryWeaponClass) &&
+                (Has(deed, "holderFirstAbilityId", asked.abilityId) ||
+                 Has(deed, "holderSecondAbilityId", asked.abilityId)) &&
                 IsOn(asked.levelId))
                 sum += deed["duration"].AsInt();
             return true;
@@ -242,6 +356,7 @@ private:
         return _player ? (*_player)["lifes"].Items() : none;
     }
 
+    ServedPlayer& _owner;
     const Progress::PlayedMatch& _played;
     const Json* _player = nullptr;
     std::map<std::string, std::vector<const Json*>> _deeds; // by type
@@ -250,13 +365,59 @@ private:
 } // namespace
 
 void Progress::CountMatch(ServedPlayer& player, const PlayedMatch& played) {
-    const PlayersMatch match(played);
-    CountEach(player, [&](const QuestData&, const QuestCounter& counter) { return match.Count(counter); });
+    const PlayersMatch match(player, played);
+    CountEach(player, [&](const Meta::Account::Quest& quest, const QuestCounter& counter) {
+        return match.Count(quest, counter);
+    });
+    CountReached(player);
 }
 
 void Progress::Count(ServedPlayer& player, QuestCounter::Type type, int times, const Condition& isMeant) {
-    CountEach(player, [&](const QuestData&, const QuestCounter& counter) {
+    CountEach(player, [&](const Meta::Account::Quest&, const QuestCounter& counter) {
         return counter.type == type && (!isMeant || isMeant(counter)) ? times : 0;
+    });
+}
+
+namespace {
+
+// A quest that names nothing means anything.
+bool Fits(auto asked, auto id) {
+    return !asked.IsValidValue() || asked == id;
+}
+
+} // namespace
+
+void Progress::CountBought(ServedPlayer& player, const QuestCounter::BuyItemModifier& item) {
+    Count(player, QuestCounter::Type::BuyItem, 1, [&](const QuestCounter& counter) {
+        const QuestCounter::BuyItemModifier& asked = counter.buyItemModifier;
+        return Fits(asked.weaponClass, ClassOf(item.weaponId)) && Fits(asked.weaponId, item.weaponId) &&
+               Fits(asked.heroId, item.heroId) && Fits(asked.abilityId, item.abilityId) &&
+               Fits(asked.productPlacementId, item.productPlacementId) &&
+               (asked.level == -1 || asked.level == item.level);
+    });
+}
+
+void Progress::CountUpgraded(ServedPlayer& player, QuestCounter::ItemUpgradedModifier::ItemType type) {
+    using enum QuestCounter::ItemUpgradedModifier::ItemType;
+    Count(player, QuestCounter::Type::ItemUpgraded, 1, [type](const QuestCounter& counter) {
+        const auto asked = counter.itemUpgradedModifier.itemType;
+        return asked == type || (asked == Weapon && (type == PrimaryWeapon || type == SecondaryWeapon));
+    });
+}
+
+void Progress::CountEquipped(ServedPlayer& player, const Meta::AccountPreset& loadout) {
+    Count(player, QuestCounter::Type::EquipmentChanged, 1, [&](const QuestCounter& counter) {
+        const QuestCounter::EquipmentChangedModifier& asked = counter.equipmentChangedModifier;
+        return Fits(asked.primaryWeaponClass, ClassOf(loadout.primaryWeaponId)) &&
+               Fits(asked.secondaryWeaponClass, ClassOf(loadout.secondaryWeaponId)) &&
+               Fits(asked.heroId, loadout.heroId) &&
+               (Fits(asked.abilityId, loadout.firstAbilityId) || Fits(asked.abilityId, loadout.secondAbilityId));
+    });
+}
+
+void Progress::CountRequest(ServedPlayer& player, Meta::RequestType type) {
+    Count(player, QuestCounter::Type::MetaRequestSent, 1, [type](const QuestCounter& counter) {
+        return static_cast<Meta::RequestType>(counter.metaRequestSentModifier.type) == type;
     });
 }
 
@@ -336,6 +497,11 @@ void Quests::Fill(ServedPlayer& player) {
             if (const auto next = Next(account, *pool))
                 account.quests.push_back({.id = *next});
     }
+    std::ranges::sort(account.quests, {}, [](const Meta::Account::Quest& quest) {
+        const std::vector<QuestsPoolData*>& pools = Pools().GetItems();
+        return std::pair(std::ranges::find(pools, Pools().GetQuestsPool(quest.id)), quest.id);
+    });
+    CountReached(player);
 }
 
 void Quests::Renew(ServedPlayer& player) {
@@ -382,7 +548,9 @@ std::vector<Meta::KitReward> Quests::RewardsOf(ServedPlayer& player, std::uint16
     case QuestData::RewardType::ClanPassPoints:
         break;
     }
-    if (quest.clanPassPointsRewardValue > 0)
+    // Who has never been in a clan wouldn't know what they are.
+    const bool knowsClans = player.account.clanParticipationCount > 0;
+    if (quest.clanPassPointsRewardValue > 0 && knowsClans)
         rewards.push_back(Plain(Meta::KitRewardType::ClanPassPoints, quest.clanPassPointsRewardValue));
     return rewards;
 }
@@ -391,16 +559,11 @@ void Quests::Complete(ServedPlayer& player, std::uint16_t questId) {
     std::erase_if(player.account.quests, [&](const Meta::Account::Quest& quest) { return quest.id == questId; });
     player.account.completedQuestIds.push_back(questId);
     const QuestsPoolData* pool = Pools().GetQuestsPool(questId);
-    const EventData* event = pool ? EventOf(*pool) : nullptr;
-    CountEach(player, [&](const QuestData& quest, const QuestCounter& counter) {
+    CountEach(player, [&](const Meta::Account::Quest& quest, const QuestCounter& counter) -> int {
         if (counter.type == QuestCounter::Type::QuestsFromPoolCompleted)
-            return pool && counter.questsFromPoolCompletedModifier.questsPoolId == pool->QuestsPoolId() ? 1 : 0;
-        const QuestId wanted = counter.questCompletedModifier.questId;
-        // An event asks for its own quests.
-        return counter.type == QuestCounter::Type::QuestCompleted && (wanted == 0 || wanted == questId) &&
-                       EventOf(*Pools().GetQuestsPool(quest.id)) == event
-                   ? 1
-                   : 0;
+            return pool && counter.questsFromPoolCompletedModifier.questsPoolId == pool->QuestsPoolId();
+        return counter.type == QuestCounter::Type::QuestCompleted &&
+               IsAskedFor(questId, counter.questCompletedModifier, quest.id);
     });
     Fill(player);
 }

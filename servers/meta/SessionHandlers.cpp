@@ -192,8 +192,6 @@ void AddSessionHandlers(AccountServer& server) {
     });
     // Within a month the player can change his mind.
     server.On<ManageAccountRemovalRequest>([](ServedPlayer& player, const auto& request, auto&) {
-        player.account.deletesAt.reset();
-        if (request.remove)
-            player.account.deletesAt = static_cast<std::uint64_t>(player.server.Now()) + 30 * 86'400;
+        player.deletesAt = request.remove ? player.server.Now() + 30 * 86'400 : 0;
     });
 }

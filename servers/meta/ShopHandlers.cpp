@@ -8,6 +8,7 @@
 #include "progression/PlayerProgressionConfig.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
+#include "servers/meta/Progress.h"
 #include "shop/ItemsList.h"
 #include "shop/RouletteData.h"
 #include "shop/offers/Offers.h"
@@ -34,6 +35,11 @@ const Record* Placement(Id id) {
 
 Meta::Account::ProductPlacement& Bought(ServedPlayer& player, Data::PPID id) {
     return Goods::Of(player.account.productPlacements, id);
+}
+
+void HasBought(ServedPlayer& player, Data::PPID id) {
+    ++Bought(player, id).purchasesCount;
+    Progress::CountBought(player, {.productPlacementId = id});
 }
 
 // That makes something else of a placement; null when he has none of that number.
@@ -97,7 +103,7 @@ void BuyKit(ServedPlayer& player, const AbstractKit* kit, int modifierId, const 
     response.result = Goods::Buy(player, price, request);
     if (response.result != BuyResult::Success)
         return;
-    ++bought.purchasesCount;
+    HasBought(player, kit->ProductPlacementId());
     TakeOffer(player, kit->ProductPlacementId(), modifierId);
     Goods::Reward(player, list, response);
 }
@@ -158,7 +164,7 @@ void BuyComboPack(ServedPlayer& player, const BuyComboCurrencyPackRequest& reque
         return;
     }
     Goods::GiveStoreBonuses(player, price);
-    ++Bought(player, Data::PPID(request.packId)).purchasesCount;
+    HasBought(player, Data::PPID(request.packId));
     Goods::Reward(player, {Goods::Money(pack->currencyType, chosen.currencyValue)}, response);
 }
 
@@ -167,7 +173,9 @@ void BuyCustomKit(ServedPlayer& player, const BuyCustomKitRequest& request, BuyC
     response.result = kit ? Goods::Buy(player, kit, request) : BuyResult::PurchaseUnavailable;
     if (response.result != BuyResult::Success)
         return;
-    ++Bought(player, request.productPlacementId).purchasesCount;
+    HasBought(player, request.productPlacementId);
+    if (request.heroId.IsValidValue())
+        Progress::CountBought(player, {.heroId = request.heroId});
     TakeOffer(player, request.productPlacementId, request.modifierId);
     std::vector<Meta::KitReward> rewards = Goods::Draw(player, kit->AdditionalRewardsListId());
     const auto add = [&](auto id, auto Meta::KitReward::* field, KitRewardType type) {

@@ -82,6 +82,8 @@ void PhysicsBasedCharacterController::AddExplosionForce(float duration, float ex
         _c->explosionLogic->TryFallFromExplosion(duration, explosionForce, explosionPosition, explosionRadius,
                                                  upwardsModifier, mode, forceFall))
         return;
+    if (explosionForce == 0) // that of a friend
+        return;
     if (const Game::ColliderMaterial* material = Game::ColliderExtensions::GetMaterial(_capsule)) {
         explosionForce *= material->ExplosionForceMultiplier();
         upwardsModifier += material->UpwardsModifier();
@@ -114,12 +116,15 @@ void PhysicsBasedCharacterController::Float() {
     if (!hit || !_isGrounded) {
         _rigidbody->AddForce(down * _gravityPower);
         SetGrounded(false);
-        return;
     }
+    if (!hit || (!_isGrounded && hit->distance > _rideHeight))
+        return;
     // A damped spring between the body and whatever it stands on.
     const Vector3 groundVelocity = hit->rigidbody ? hit->rigidbody->velocity : Vector3();
     const float spring = (hit->distance - _rideHeight) * _rideSpringStrength -
                          Vector3::Dot(down, _rigidbody->velocity - groundVelocity) * _rideSpringDamper;
+    if (!_isGrounded && spring > 0) // whoever was pushed off the ground doesn't sink into it, but isn't held
+        return;
     _rigidbody->AddForce(down * (spring * fixedDeltaTime * _rideForceUpdateSpeedPerSecond));
     if (hit->rigidbody)
         hit->rigidbody->AddForceAtPosition(down * -spring, hit->point);

@@ -227,7 +227,7 @@ namespace {
 // The player goes on with the hero whom he plays, unless the match left him no choice.
 void RememberPreset(const PlayerData& own, int preset) {
     if (own.Presets.size() > 1)
-        Account::Instance().ActivatePresetOf(Data::HeroId(own.Presets[static_cast<std::size_t>(preset)].Hero.Id));
+        Account::Instance().ActivatePresetOf(Data::HeroId(own.Presets[preset].Hero.Id));
 }
 
 } // namespace

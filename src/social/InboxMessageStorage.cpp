@@ -112,10 +112,15 @@ void InboxMessageStorage::GetInboxMessages(Engine::Action<> success, Engine::Act
     const PagePlace last = _pages.empty() ? PagePlace() : _pages.back();
     AccountActions::Instance().GetInboxMessages(
         _inboxType, last.sortKey, last.id,
-        [this, success](const std::vector<InboxMessage>& messages) {
+        [this, success, list = _listsBegun](const std::vector<InboxMessage>& messages) {
             success();
+            if (list != _listsBegun) // the answer that counts is on its way
+                return;
             TakeInPage(messages);
             OnChanges.Raise();
+            // Whether there are older ones, only the server knows.
+            if (std::exchange(_looksFurther, false) && _mayHaveOlder)
+                GetInboxMessages();
         },
         [failure](auto) { failure(); });
 }
@@ -123,6 +128,7 @@ void InboxMessageStorage::GetInboxMessages(Engine::Action<> success, Engine::Act
 // What got lost on the way is asked for again after the next login.
 void InboxMessageStorage::GetInboxMessagesInBackground() {
     ClearMessages();
+    _looksFurther = true;
     ServerConnection::OnAuthed().Remove(this, &InboxMessageStorage::OnAuthed);
     GetInboxMessages({}, [this] {
         ServerConnection::OnAuthed().Remove(this, &InboxMessageStorage::OnAuthed);
@@ -169,6 +175,7 @@ void InboxMessageStorage::ClearMessages() {
     _messagesHashSet.clear();
     _pages.clear();
     _mayHaveOlder = true;
+    ++_listsBegun;
 }
 
 void InboxMessageStorage::Remove(const std::string& messageId) {

@@ -62,6 +62,8 @@ private:
     std::unordered_set<std::string> _messagesHashSet; // ids, also of removed messages
     std::vector<PagePlace> _pages; // of all that came by request and still are, also of those that nobody sees
     bool _mayHaveOlder = true;
+    bool _looksFurther = false; // after the first page
+    int _listsBegun = 0;
     std::string _playerId;
     bool _isInited = false;
 };

@@ -12,7 +12,7 @@ namespace Game {
 
 REFLECT(NotificationManager, Engine::Component)
 
-bool ClanInviteMessage::IsInappropriate(bool isClientLookingForMatch) const {
+bool AbstractNotificationMessage::IsInappropriate(bool isClientLookingForMatch) const {
     return isClientLookingForMatch || !ClientManager::Instance()->IsIdle();
 }
 
@@ -44,12 +44,15 @@ void NotificationManager::AddMessage(Message message) {
     TryToShowNotification();
 }
 
-// One that has to wait holds up those behind it.
+// One that has to wait lets an urgent one pass.
 void NotificationManager::TryToShowNotification() {
-    while (_view && !_view->IsShown() && !_notifications.empty() &&
-           !IsInappropriateNofication(*_notifications.front())) {
-        Message next = std::move(_notifications.front());
-        _notifications.pop_front();
+    while (_view && !_view->IsShown()) {
+        const auto first = std::ranges::find_if_not(
+            _notifications, [](const Message& message) { return IsInappropriateNofication(*message); });
+        if (first == _notifications.end())
+            return;
+        Message next = std::move(*first);
+        _notifications.erase(first);
         if (Engine::Time::UtcNow() < next->messageEndTime)
             return ShowNotificationOfInvite(std::move(next));
     }

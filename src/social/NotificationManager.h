@@ -16,8 +16,8 @@ class AbstractNotificationMessage {
 public:
     virtual ~AbstractNotificationMessage() = default;
 
-    // It has to wait.
-    virtual bool IsInappropriate(bool isClientLookingForMatch) const { return isClientLookingForMatch; }
+    // It has to wait: for the end of any match, unless it is urgent.
+    virtual bool IsInappropriate(bool isClientLookingForMatch) const;
 
     std::string inviterName;
     Engine::Action<> acceptAction, refuseAction;
@@ -33,14 +33,13 @@ public:
 
 class FriendsAcceptedMessage : public AbstractNotificationMessage {};
 
-class ClanInviteMessage : public AbstractNotificationMessage {
-public:
-    // It leads to the clan's screen, away from a match against bots.
-    bool IsInappropriate(bool isClientLookingForMatch) const override;
-};
+class ClanInviteMessage : public AbstractNotificationMessage {};
 
 class GroupInviteMessage : public AbstractNotificationMessage {
 public:
+    // The squad may play before a match against bots is over.
+    bool IsInappropriate(bool isClientLookingForMatch) const override { return isClientLookingForMatch; }
+
     Meta::GroupInfo groupInfo;
 };
 

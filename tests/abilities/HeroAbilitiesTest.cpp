@@ -105,6 +105,14 @@ TEST_F(HeroAbilitiesTest, ALeapGoesOverThingsAndEndsWithABang) {
         },
         3));
     EXPECT_GT(height, 1);
+    float lowest = 0;
+    match.RunUntil(
+        [&] {
+            lowest = std::min(lowest, Place().y);
+            return false;
+        },
+        0.3);
+    EXPECT_GT(lowest, -0.1f) << "he sinks into the ground";
     EXPECT_GT(Place().x - Lane(0).x, 3);
     EXPECT_GT(Lost(enemy), 0);
     leap.AddRestriction();

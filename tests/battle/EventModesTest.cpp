@@ -205,6 +205,13 @@ TEST(NewYear, TheAttackersWinWithTheirLastRocket) {
     match.Run(0.5);
     auto& rules = dynamic_cast<ControlNY2022GameLogic&>(*match.Battle().GameLogic());
     ASSERT_EQ(rules.ControlPoints().size(), 2u);
+    const auto& hud = UI::GameScreen::OpenAlone("templates/hud/GameScreen").GetSceneObject();
+    const auto texts = [&] {
+        std::set<std::string> shown;
+        for (const auto* text : hud.GetComponentsInChildren<Engine::UIText>())
+            shown.insert(text->GetText());
+        return shown;
+    };
     Character& attacker = *match.Battle().GetTeamPlayers(TeamId::GANG)->at(0)->ActiveAvatar();
     const auto hold = [&](std::size_t point) {
         const int launched = rules.CurrentRocketsLaunchAmount();
@@ -214,6 +221,8 @@ TEST(NewYear, TheAttackersWinWithTheirLastRocket) {
     ASSERT_TRUE(hold(0));
     EXPECT_EQ(rules.ControlPoints()[0]->syncData.state, AbstractActivationPoint::State::Inactive);
     match.Run(3);
+    EXPECT_THAT(texts(),
+                testing::IsSupersetOf({"A rocket is off: 30 more seconds", "Hold a point to launch its rocket"}));
     EXPECT_EQ(rules.GetRocketsLeft(*rules.ControlPoints()[0]), 2);
     EXPECT_EQ(rules.GetRocketsLeft(*rules.ControlPoints()[1]), 3);
     EXPECT_EQ(rules.GameDuration(), 180);
@@ -222,6 +231,7 @@ TEST(NewYear, TheAttackersWinWithTheirLastRocket) {
     EXPECT_TRUE(match.Battle().IsGameFinished);
     EXPECT_EQ(match.Battle().WinnerTeam, TeamId::GANG);
     match.Run(3);
+    EXPECT_THAT(texts(), testing::Contains("Rockets launched: 2 of 2"));
     EXPECT_EQ(rules.GetRocketsLeft(*rules.ControlPoints()[0]), 2) << "the end launches the rest unseen by the rules";
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }

@@ -62,6 +62,24 @@ TEST(LedgerTest, ReadsWhatAFileStillTells) {
     }
 }
 
+TEST(LedgerTest, KeepsNothingOfWhomTheServerHasDeleted) {
+    TestWorld world;
+    AccountServer server;
+    Ledger ledger(server);
+    server.AddPlayer("Barn");
+    server.AddPlayer("Ilka").deletesAt = server.Now() + 60;
+    const auto isIn = [&](std::string_view name) {
+        EXPECT_TRUE(ledger.Keep() && ledger.Keep());
+        std::vector<std::uint8_t> bytes;
+        EXPECT_TRUE(Engine::Storage::Read(file, bytes));
+        return std::string(bytes.begin(), bytes.end()).find(name) != std::string::npos;
+    };
+    EXPECT_TRUE(isIn("Ilka"));
+    server.Advance(120);
+    EXPECT_FALSE(isIn("Ilka"));
+    EXPECT_TRUE(isIn("Barn"));
+}
+
 TEST(LedgerTest, KeepsNothingOverAFileThatItCannotRead) {
     TestWorld world;
     std::filesystem::create_directories(Engine::Storage::Folder() + "/accounts.jsonl.new"); // so nothing can be written

@@ -2,6 +2,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
 #include "content/battle/ZombieModeConfig.h"
+#include "content/weapons/WeaponData.h"
 #include "engine/TestWorld.h"
 #include "meta/messages/AccountMessages.h"
 #include "meta/messages/ClanMessages.h"
@@ -10,6 +11,7 @@
 #include "meta/messages/EconomyMessages.h"
 #include "meta/messages/InboxMessages.h"
 #include "meta/messages/LeaderboardMessages.h"
+#include "meta/messages/LoadoutMessages.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/PassMessages.h"
 #include "meta/messages/ProgressionMessages.h"
@@ -27,6 +29,7 @@
 
 #include <gmock/gmock.h>
 
+#include <functional>
 #include <map>
 #include <set>
 
@@ -79,8 +82,13 @@ struct TownTest : testing::Test {
         document.Set("winners", hasWon ? "gang" : "swat");
         document.Set("places", Json::Object()).Set(own, 2);
         Json& history = document.Set("battle_history", Json::Array());
+        const auto enemy = std::ranges::find_if_not(
+            match.info.players, [&](const MatchInfo::Player& fighter) { return fighter.playerId == own; });
+        history.Add(Deed("kill", "killerId", enemy->playerId)).Set("targetId", own);
         for (int i = 0; i < 20; ++i) {
             Json& kill = history.Add(Deed("kill", "killerId", own));
+            kill.Set("time", 1'900 * i);
+            kill.Set("targetId", enemy->playerId);
             kill.Set("damageType", static_cast<int>(Game::DamageType::Shotgun));
             kill.Set("targetTeamId", i % 2 ? "zombie" : "swat");
         }
@@ -96,6 +104,10 @@ struct TownTest : testing::Test {
             row.Set("score", isOwn ? 900 : 100);
             Json& life = row.Set("lifes", Json::Array()).Add(Json::Object());
             life.Set("total_kills", isOwn ? 10 : 2);
+            Json& worn = life.Set("preset", Json::Object());
+            worn.Set("hero", Json::Object()).Set("id", player.account.presets.front().heroId.Value());
+            worn.Set("primary_weapon", Json::Object())
+                .Set("id", player.account.presets.front().primaryWeaponId.Value());
             life.Set("assists", 3);
             life.Set("cures", 2);
             Json& combos = row.Set("gameplay_event_match_results", Json::Array()).Add(Json::Object());
@@ -252,9 +264,10 @@ TEST_F(TownTest, EveryQuestCanBeDone) {
     account.quests.clear();
     for (const auto* pool : Game::QuestsPoolsDataCollection::Instance().GetItems())
         for (const Game::QuestData& quest : pool->Quests()) {
-            const auto type = quest.counters.at(0).type;
             using enum Game::QuestCounter::Type;
-            if (type != QuestCompleted && type != QuestSecretSent && type != TotalCurrencyEarned)
+            const auto besideMatches = {QuestCompleted, QuestSecretSent, TotalCurrencyEarned, MetaRequestSent,
+                                        ItemUpgraded,   FriendAdded,     ClanJoined,          DivisionReached};
+            if (std::ranges::count(besideMatches, quest.counters.at(0).type) == 0)
                 account.quests.push_back({.id = static_cast<std::uint16_t>(quest.id)});
         }
     const std::vector<Account::Quest> all = account.quests;
@@ -262,6 +275,130 @@ TEST_F(TownTest, EveryQuestCanBeDone) {
     for (const Account::Quest& quest : account.quests)
         EXPECT_GT(quest.progress, 0u) << "quest " << quest.id;
     EXPECT_EQ(account.quests.size(), all.size());
+}
+
+TEST_F(TownTest, QuestsCountAllKindsOfDeeds) {
+    using Game::QuestCounter;
+    using enum QuestCounter::Type;
+    Account& account = player.account;
+    account.softCurrency = 100'000;
+    Game::QuestData& quest = *Game::QuestsPoolsDataCollection::Instance().GetQuest(101);
+    const auto progress = [&](QuestCounter counter, const std::function<void()>& act) {
+        counter.threshold = 100;
+        quest.counters = {counter};
+        account.quests = {{.id = 101}};
+        act();
+        return account.quests.front().progress;
+    };
+
+    const AccountPreset loadout = account.presets.front();
+    const auto upgrade = [&] {
+        BuyItemLevelRequest buy;
+        buy.itemId = loadout.primaryWeaponId;
+        buy.level = 2;
+        buy.priceType = Currency::Soft;
+        buy.price = Game::WeaponIdExtensions::GetData(buy.itemId)->upgrades.at(1).softPrice;
+        Goods::Weapon(account, buy.itemId).level = 1;
+        account.experience = 1'000'000;
+        EXPECT_EQ(Ask(buy).result, BuyResultObsolete::Success);
+    };
+    const auto change = [&] {
+        UpdatePresetsRequest update;
+        update.presets = account.presets;
+        std::swap(update.presets.front().firstAbilityId, update.presets.front().secondAbilityId);
+        Ask(update);
+        Ask(update);
+    };
+    const auto rename = [&] {
+        ChangeNameRequest change;
+        change.newName = "Marina";
+        Ask(change);
+    };
+    const auto play = [&] {
+        Play(true);
+    };
+    using Upgraded = QuestCounter::ItemUpgradedModifier::ItemType;
+    EXPECT_EQ(progress({.type = ItemUpgraded}, upgrade), 1u);
+    EXPECT_EQ(progress({.type = ItemUpgraded, .itemUpgradedModifier = {Upgraded::Hero}}, upgrade), 0u);
+    EXPECT_EQ(progress({.type = BuyItem, .buyItemModifier = {.weaponId = loadout.primaryWeaponId}}, upgrade), 1u);
+    EXPECT_EQ(progress({.type = BuyItem, .buyItemModifier = {.weaponId = loadout.secondaryWeaponId}}, upgrade), 0u);
+    EXPECT_EQ(progress({.type = EquipmentChanged}, change), 1u);
+    EXPECT_EQ(
+        progress({.type = EquipmentChanged, .equipmentChangedModifier = {.heroId = account.presets[1].heroId}}, change),
+        0u);
+    EXPECT_EQ(progress({.type = MetaRequestSent}, rename), 1u);
+    EXPECT_EQ(progress({.type = ItemListClaimed, .itemListClaimedModifier = {{Data::KitItemsListId(58)}}},
+                       [&] {
+                           for (const int list : {58, 59})
+                               Goods::Draw(player, Data::KitItemsListId(list));
+                       }),
+              1u);
+
+    // Where he has got to counts at once, each further step as he takes it.
+    account.experience = 0;
+    account.rating = 280;
+    EXPECT_EQ(progress({.type = DivisionReached, .divisionReachedModifier = {2}}, play), 1u);
+    account.rating = 280;
+    EXPECT_EQ(progress({.type = DivisionNext}, play), 1u);
+    account.experience = 0;
+    EXPECT_EQ(progress({.type = AccountLevelNext}, play), static_cast<std::uint32_t>(Goods::LevelOf(account) - 1));
+    EXPECT_EQ(progress({.type = AccountLevelReached}, [&] { Ask(UpdateQuestsRequest()); }),
+              static_cast<std::uint32_t>(Goods::LevelOf(account)));
+
+    const auto rifle = Game::WeaponIdExtensions::GetData(loadout.primaryWeaponId)->classType;
+    const auto pistol = Game::WeaponIdExtensions::GetData(loadout.secondaryWeaponId)->classType;
+    const auto finished = [&](Data::WeaponClass primary) {
+        return progress({.type = OnlineMatchFinished, .onlineMatchFinishedModifier = {.primaryWeaponClass = primary}},
+                        play);
+    };
+    EXPECT_EQ(finished(rifle), 1u);
+    EXPECT_EQ(finished(pistol), 0u);
+    EXPECT_EQ(progress({.type = MutualKill}, play), 2u) << "those within two seconds";
+    EXPECT_EQ(progress({.type = KillWithEachPreset, .killWithEachPresetModifier = {15}},
+                       [&] {
+                           for (int i = 0; i < 3; ++i)
+                               play();
+                       }),
+              15u)
+        << "of one loadout no more count";
+    EXPECT_EQ(progress({.type = QuestReady},
+                       [&] {
+                           account.quests.push_back({.id = 102, .progress = 4});
+                           play();
+                       }),
+              1u);
+}
+
+TEST_F(TownTest, WhoWantsToGoIsForgottenAfterAMonth) {
+    player.deviceId = "phone";
+    const std::string id = player.account.playerId;
+    server.JoinClan(player, *server.Clans().front());
+    const std::size_t members = player.clan->clan.clanInfo.members.size();
+    ServedPlayer& friendOfHis = server.Player("Quinn");
+    SendFriendInviteRequest invite;
+    invite.inviteeId = friendOfHis.account.playerId;
+    Ask(invite);
+    ManageAccountRemovalRequest go;
+    go.remove = true;
+    Ask(go);
+    server.Advance(29 * day);
+    go.remove = false;
+    Ask(go);
+    player.connection = 0;
+    server.Advance(40 * day);
+    ASSERT_TRUE(server.Find(id)) << "he has changed his mind";
+
+    go.remove = true;
+    Ask(go);
+    server.Advance(31 * day);
+    EXPECT_FALSE(server.Find(id));
+    EXPECT_TRUE(friendOfHis.friends.empty());
+    EXPECT_EQ(server.Clans().front()->clan.clanInfo.members.size(), members - 1);
+    const int connection = server.Open({.send = [](const auto&) {},
+                                        .close =
+                                            [](int, const auto&) {
+                                            }});
+    EXPECT_NE(server.LogIn(connection, "phone").account.playerId, id);
 }
 
 TEST_F(TownTest, TheClubPassLastsAsLongAsWasPaid) {

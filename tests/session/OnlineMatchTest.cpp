@@ -8,6 +8,7 @@
 #include "battle/BattleUIHelper.h"
 #include "battle/TestMatch.h"
 #include "battle/loot/LootBoxes.h"
+#include "battle/rules/DeathmatchGameLogic.h"
 #include "battle_net/MemoryNetwork.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/TimeManager.h"
@@ -34,6 +35,7 @@
 #include "session/ProxyGateway.h"
 #include "session/ServerRespawnState.h"
 #include "ui/battle/GameScreen.h"
+#include "ui/battle/KillerView.h"
 #include "ui/battle/Spectator.h"
 #include "ui/framework/UIManager.h"
 #include "weapons/AbstractWeapon.h"
@@ -529,6 +531,56 @@ TEST(OnlineMatch, ASpectatorIsToldHowItStandsForTheSideThatHeFollows) {
     EXPECT_NE(attackers, defenders);
     EXPECT_EQ(follow(Engine::Key::Alpha6), attackers);
     EXPECT_EQ(follow(Engine::Key::Alpha1), defenders);
+}
+
+TEST(OnlineMatch, ASpectatorHearsOfTheCaseAsPlayersDo) {
+    OnlineMatch match(Data::LevelId(6));
+    match.Join("Kim");
+    match.Join("Ada", OnlineMatch::Client::Role::Spectator);
+    ASSERT_TRUE(match.Start());
+    int told = 0;
+    for (const auto& client : match.clients)
+        client->On([&](BattleManager& battle) {
+            dynamic_cast<DeathmatchGameLogic&>(*battle.GameLogic()).OnObjectiveTickScore.Add([&](TeamId) { ++told; });
+        });
+    match.server->On([](BattleManager* battle) {
+        GameLogicEventMessage message;
+        message.messageType = GameLogicEventMessage::MessageType::ObjectiveTickScore;
+        message.teamId = TeamId::GANG;
+        battle->SendGameModeEventMessage(message);
+    });
+    match.Run(0.5);
+    EXPECT_EQ(told, 2);
+}
+
+// Online all have the same gear.
+TEST(OnlineMatch, WhoEliminatedThePlayerHasALevelOnlyWhereItCounts) {
+    using Role = OnlineMatch::Client::Role;
+    for (const bool isOnline : {true, false}) {
+        OnlineMatch match(Data::LevelId(1));
+        OnlineMatch::Client& client = match.Join("Kim", isOnline ? Role::Player : Role::Alone);
+        client.hasScreen = true;
+        ASSERT_TRUE(match.Start());
+        const auto eliminate = [](BattleManager& battle) {
+            Character& own = *battle.GetCharacter("Kim")->Player->ActiveAvatar();
+            const auto enemy = std::ranges::find_if(
+                battle.Characters(), [&](const Character* other) { return other->Team() != own.Team(); });
+            own.Health()->SetValue(0, {*enemy, DamageType::AssaultRifle});
+        };
+        if (isOnline)
+            match.server->On([&](BattleManager* battle) { eliminate(*battle); });
+        else
+            client.On(eliminate);
+        match.Run(3);
+        const int levels = client.On([](BattleManager&) {
+            const auto* card = Engine::Scenes::FindObject<UI::GameScreenComponents::KillerView>();
+            const auto texts = card->GetSceneObject().GetComponentsInChildren<Engine::UIText>();
+            return std::ranges::count_if(texts, [](const Engine::UIText* text) {
+                return text->IsActiveAndEnabled() && text->GetText().find("Level") != std::string::npos;
+            });
+        });
+        EXPECT_EQ(levels, isOnline ? 0 : 2) << "of the hero and of the weapon";
+    }
 }
 
 // Some servers tell all who have loaded how everybody stands, and begin their clock anew with the match.

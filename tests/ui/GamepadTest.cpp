@@ -304,6 +304,44 @@ TEST_F(GamepadTest, TheEventOpensWhereARewardWaits) {
     EXPECT_THAT(Texts("RulesPage"), testing::Contains("Collect lanterns"));
 }
 
+TEST_F(GamepadTest, TheSelectionWaitsWhereThePlayerWas) {
+    Served().rewardPasses.at(0).progress = 200;
+    Served().hardCurrency = 10'000;
+    Tell();
+    GoTo("/EventBanner");
+    Press(South);
+    GoTo("Tabs/Pass");
+    Press(South);
+    Press(Engine::GamepadButton::Start);
+    EXPECT_THAT(Framed(), HasSubstr("/Menu/")) << "the side menu";
+    Press(East);
+    GoTo("Level1/Rewards/Basic/Claim");
+    Press(South);
+    ASSERT_TRUE(RunUntil([] { return Framed().ends_with("KitOpeningScreen/Continue"); }, 10));
+    Press(South);
+    ASSERT_TRUE(Reach("EventScreen"));
+    EXPECT_THAT(Framed(), HasSubstr("Level1/Rewards/Basic"));
+    Press(East);
+    EXPECT_THAT(Framed(), EndsWith("/EventBanner"));
+
+    GoTo("Shop/Wide");
+    Press(South);
+    ASSERT_TRUE(RunUntil([] { return Selected(); }, 2)) << "nothing there is the usual";
+    GoTo("Tabs/Offers");
+    Press(South);
+    GoTo("DockersCrate/Buy");
+    Press(South);
+    const std::string usual = Framed();
+    EXPECT_THAT(usual, HasSubstr("DialogMessage"));
+    Press(DpadLeft);
+    Press(DpadUp);
+    EXPECT_NE(Framed(), usual);
+    Press(East);
+    EXPECT_THAT(Framed(), EndsWith("DockersCrate/Buy"));
+    Press(South);
+    EXPECT_EQ(Framed(), usual) << "asked anew";
+}
+
 TEST_F(GamepadTest, ANameIsPaidOnlyIfItIsAnother) {
     const auto ask = [&] {
         UIManager::Instance()->PopupMessages().ShowChangeNameDialogMessage();

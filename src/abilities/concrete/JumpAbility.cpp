@@ -58,8 +58,9 @@ void JumpAbility::Step(Character& owner) {
     const float push = _jumpCurveHorizontal.Evaluate(_timer) * step;
     if (_rotateTowardsJump)
         owner.GetTransform().SetRotation(Engine::Quaternion::Euler(0, _preDirection, 0));
-    owner.PBController()->AddForce((_useDirection.Normalized() * push + Vector3::Up() * rise) * _jumpForce,
-                                   Engine::ForceMode::Impulse);
+    if (push != 0 || rise != 0) // or he couldn't land
+        owner.PBController()->AddForce((_useDirection.Normalized() * push + Vector3::Up() * rise) * _jumpForce,
+                                       Engine::ForceMode::Impulse);
 
     const bool isLanding = _timer > _groundDetectionData.detectionStartDelay && FindsGround(owner);
     if (!isLanding && !AbilityUtils::IsFell(owner))

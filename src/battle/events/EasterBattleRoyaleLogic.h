@@ -14,9 +14,7 @@ class BattleRoyaleBoxEggDisplay : public Utils::FastBehaviour {
 public:
     void Show();
     void Hide(bool immediately);
-    bool IsShown() const {
-        return GetSceneObject().IsActiveSelf() && _currentAnimationStateName == _idleAnimationStateName;
-    }
+    bool IsShown() const { return IsActiveSelf() && _currentAnimationStateName == _idleAnimationStateName; }
 
     void OnEnable() override;
 

@@ -36,6 +36,7 @@ public:
     int TargetRocketsLaunchAmountPerPlatform() const { return _settings.rocketsAmountPerPlatform; }
     int TargetTotalRocketsLaunchAmount() const { return _settings.victoryRocketsLaunchAmount; }
     int CurrentRocketsLaunchAmount() const;
+    int SecondsPerRocket() const { return _settings.rocketLaunchAdditionalGameDuration; }
     // On the point's platform.
     int GetRocketsLeft(const ControlPoint& point) const;
 

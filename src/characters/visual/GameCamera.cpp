@@ -179,18 +179,14 @@ std::optional<Vector3> GameCamera::FindEdgeBeforeCamera() const {
     constexpr float wall = 1.7f; // metres, with the lamps that stand at it
     if (!_border)
         return {};
-    const Engine::Transform& level = _border->GetTransform();
-    const Vector3 size = level.LossyScale();
-    Vector3 place = level.InverseTransformPoint(_camera->WorldPosition());
-    const Vector3 edge(0.5f - wall / size.x, 0, 0.5f - wall / size.z);
-    const float outsideX = (std::abs(place.x) - edge.x) * size.x, outsideZ = (std::abs(place.z) - edge.z) * size.z;
-    if (std::max(outsideX, outsideZ) <= 0)
+    const Vector3 middle = _border->WorldPosition(), size = _border->GetTransform().LossyScale();
+    const Vector3 eye = _camera->WorldPosition();
+    Vector3 place = eye;
+    place.x = std::clamp(eye.x, middle.x - size.x / 2 + wall, middle.x + size.x / 2 - wall);
+    place.z = std::clamp(eye.z, middle.z - size.z / 2 + wall, middle.z + size.z / 2 - wall);
+    if (place == eye)
         return {};
-    if (outsideX > outsideZ)
-        place.x = std::copysign(edge.x, place.x);
-    else
-        place.z = std::copysign(edge.z, place.z);
-    return level.TransformPoint(place);
+    return place;
 }
 
 bool GameCamera::IsInView(const Vector3& point) const {

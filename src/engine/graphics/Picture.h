@@ -48,7 +48,8 @@ struct Picture {
         bool Contains(const Vector3& point, const Vector3& eye) const;
 
         Vector3 place;
-        // Half of it, as seen from the eye one metre ahead; 0 for none. Infinite: nothing before the place is drawn.
+        // Half of it, as seen from the eye one metre ahead; 0 for none. Infinite: nothing is drawn that lies on the
+        // eye's side of the place, along the world's x axis or along its z axis.
         float width = 0;
         float bottom = 0; // height in the world below which all is left
     };

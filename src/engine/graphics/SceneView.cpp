@@ -206,9 +206,13 @@ void AddCloud(Picture& picture, const ParticleSystem::Particle& particle, Partic
 
 bool Picture::Opening::Contains(const Vector3& point, const Vector3& eye) const {
     const Vector3 axis = place - eye, way = point - eye;
+    const float byX = (point.x - place.x) * axis.x, byZ = (point.z - place.z) * axis.z;
+    if (width <= 0 || point.y <= bottom)
+        return false;
+    if (std::isinf(width))
+        return byX < 0 || byZ < 0;
     const float ahead = Vector3::Dot(way, axis) / axis.SqrMagnitude();
-    return width > 0 && point.y > bottom && (point.x - place.x) * axis.x + (point.z - place.z) * axis.z < 0 &&
-           (std::isinf(width) || Vector3::Distance(way, axis * ahead) < width * ahead * axis.Magnitude());
+    return byX + byZ < 0 && Vector3::Distance(way, axis * ahead) < width * ahead * axis.Magnitude();
 }
 
 // All that it sees, found in one walk through the scene, in scene and child order.

@@ -109,9 +109,12 @@ bool IsOpen() {
     vec3 way = worldPoint - eye;
     float ahead = dot(way, axis) / dot(axis, axis);
     float grain = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715))));
-    return worldPoint.y > openBottom && dot(worldPoint.xz - openPlace.xz, axis.xz) < 0.0 &&
-           (isinf(openWidth) ||
-            distance(way, axis * ahead) < openWidth * (0.8 + 0.2 * grain) * ahead * length(axis));
+    if (worldPoint.y <= openBottom)
+        return false;
+    if (isinf(openWidth))
+        return any(lessThan((worldPoint.xz - openPlace.xz) * axis.xz, vec2(0.0)));
+    return dot(worldPoint.xz - openPlace.xz, axis.xz) < 0.0 &&
+           distance(way, axis * ahead) < openWidth * (0.8 + 0.2 * grain) * ahead * length(axis);
 }
 #endif
 void main() {

@@ -58,13 +58,16 @@ bool MayReach(const Picture::Opening& opening, const Matrix4& place, const Vecto
         return false;
     const float* m = place.m;
     const Vector3 middle = {m[12], m[13], m[14]};
-    const Vector3 toEye = Vector3(eye.x - opening.place.x, 0, eye.z - opening.place.z).Normalized();
     const auto reach = [&](const Vector3& way) {
         return std::abs(Vector3::Dot(way, {m[0], m[1], m[2]})) + std::abs(Vector3::Dot(way, {m[4], m[5], m[6]})) +
                std::abs(Vector3::Dot(way, {m[8], m[9], m[10]}));
     };
+    const auto isBefore = [&](const Vector3& toEye) {
+        return toEye.SqrMagnitude() > 0 && Vector3::Dot(middle - opening.place, toEye) + reach(toEye) > 0;
+    };
+    const Vector3 byX(eye.x - opening.place.x, 0, 0), byZ(0, 0, eye.z - opening.place.z);
     return middle.y + reach(Vector3::Up()) > opening.bottom &&
-           Vector3::Dot(middle - opening.place, toEye) + reach(toEye) > 0;
+           (std::isinf(opening.width) ? isBefore(byX) || isBefore(byZ) : isBefore(byX + byZ));
 }
 
 // From afar, and as a shadow, a round body looks nearly as a box does, which has far fewer corners.

@@ -123,18 +123,20 @@ std::vector<Graphic*> EventSystem::RaycastAll(Vector2 position) {
 void EventSystem::SetSelected(SceneObject* object) {
     if (_isSelecting)
         return;
-    _isAnew = false;
+    _isAnew = _isGuess = false;
     if (_selected == object)
         return;
     _isSelecting = true;
     Execute(_selected.Get(), &IDeselectHandler::OnDeselect);
     _selected = object;
     if (object) {
-        constexpr std::size_t most = 16;
-        std::erase_if(_selectedBefore, [object](const auto& before) { return !before || before == object; });
-        if (_selectedBefore.size() >= most)
-            _selectedBefore.erase(_selectedBefore.begin());
-        _selectedBefore.emplace_back(object);
+        constexpr std::size_t most = 32;
+        std::erase_if(_formers, [&](const Former& former) {
+            return !former.group || (former.object == object && former.screen == _screen);
+        });
+        if (_formers.size() >= most)
+            _formers.erase(_formers.begin());
+        _formers.push_back({object, _screen, ParentOf(*object), MiddleOf(*object)});
     }
     Execute(object, &ISelectHandler::OnSelect);
     _isSelecting = false;
@@ -148,17 +150,52 @@ void EventSystem::BeginAnew() {
         systems->movesFrom = MovesAfterGame();
 }
 
+void EventSystem::ComeTo(const SceneObject& screen, bool isBack) {
+    if (isBack)
+        SetSelected(nullptr);
+    else
+        BeginAnew();
+    constexpr double longest = 0.7;
+    _screen = &screen;
+    _arrival = Time::UnscaledTime() + longest;
+}
+
+void EventSystem::Forget(const Transform& below) {
+    std::erase_if(_formers, [&below](const Former& former) {
+        return !former.group || former.group->GetTransform().IsChildOf(below);
+    });
+}
+
 bool EventSystem::IsPointing() {
     return systems->isPointing;
 }
 
-SceneObject* EventSystem::FindSuccessor() const {
+SceneObject* EventSystem::FindSuccessor(const Former& former) {
+    if (!former.group || !former.group->IsActiveInHierarchy())
+        return nullptr;
+    const Transform& group = former.group->GetTransform();
     std::vector<Graphic*> hits;
-    if (_selectedGroup)
-        CollectHits(_selectedPlace, 1, hits);
+    CollectHits(former.middle, 1, hits);
     SceneObject* found = hits.empty() ? nullptr : FindHandler<ISelectHandler>(&hits.front()->GetSceneObject());
-    return found && found->GetTransform().IsChildOf(_selectedGroup->GetTransform()) && IsInReach(*found) ? found
-                                                                                                         : nullptr;
+    return found && found->GetTransform().IsChildOf(group) && IsInReach(*found) ? found : nullptr;
+}
+
+// What the player selected here last, or what has taken its place. False when there is nothing left of all that.
+bool EventSystem::SelectFormer() {
+    for (std::size_t i = _formers.size(); i-- > 0;) {
+        const Former former = _formers[i];
+        if (former.screen != _screen)
+            continue;
+        SceneObject* found = former.object && IsInReach(*former.object) ? former.object.Get() : FindSuccessor(former);
+        if (found) {
+            _formers.resize(i); // what came after it is closed by now
+            SetSelected(found);
+            return true;
+        }
+        if (former.object && Time::UnscaledTime() < _arrival)
+            return true; // it may come with the screen
+    }
+    return false;
 }
 
 void EventSystem::KeepSelection() {
@@ -168,23 +205,19 @@ void EventSystem::KeepSelection() {
     constexpr double pause = 0.1; // seconds; to look takes time
     _nextLook = now + pause;
     if (IsSelectedInReach() && !_isGuess) {
-        _selectedPlace = MiddleOf(*_selected);
-        _selectedGroup = ParentOf(*_selected);
+        if (!_formers.empty() && _formers.back().object == _selected) {
+            _formers.back().middle = MiddleOf(*_selected);
+            _formers.back().group = ParentOf(*_selected);
+        }
         return;
     }
-    if (SceneObject* successor = _isAnew || _isGuess ? nullptr : FindSuccessor())
-        return SetSelected(successor);
-    const auto before = _isAnew || _isGuess
-                            ? _selectedBefore.rend()
-                            : std::find_if(_selectedBefore.rbegin(), _selectedBefore.rend(),
-                                           [](const auto& object) { return object && IsInReach(*object); });
-    if (before != _selectedBefore.rend()) {
-        // What came after it is closed by now.
-        _selectedBefore.erase(before.base(), _selectedBefore.end());
-        SetSelected(_selectedBefore.back().Get());
-    } else if (Selectable* usual = Selectable::FindDefault()) {
+    if (!_isAnew && !_isGuess && SelectFormer())
+        return;
+    if (Selectable* usual = Selectable::FindDefault()) {
         usual->Select();
-        _isGuess = false;
+    } else if (Selectable* guess = IsSelectedInReach() || now < _arrival ? nullptr : Selectable::FindFirst()) {
+        guess->Select();
+        _isGuess = true;
     }
 }
 
@@ -275,6 +308,9 @@ bool EventSystem::IsInReach(SceneObject& object) {
 }
 
 void EventSystem::ProcessKeys() {
+    for (const GamepadButton button :
+         {GamepadButton::East, GamepadButton::Start, GamepadButton::LeftShoulder, GamepadButton::RightShoulder})
+        systems->isPointing &= !Input::GetButtonDown(button);
     const bool isGamepad = Input::GetButtonDown(GamepadButton::South);
     if (isGamepad || Input::GetKeyDown(Key::Return) || Input::GetKeyDown(Key::KeypadEnter))
         Submit(isGamepad);
@@ -314,8 +350,10 @@ void EventSystem::Submit(bool isGamepad) {
     const bool wasPointing = std::exchange(systems->isPointing, systems->isPointing && !isGamepad);
     if (IsSelectedInReach()) {
         // Whoever puts the mouse away doesn't mean what he clicked last. He sees first where he is.
-        if (!wasPointing || !isGamepad)
-            Execute(_selected.Get(), &ISubmitHandler::OnSubmit);
+        if (wasPointing && isGamepad)
+            return;
+        _isGuess = false;
+        Execute(_selected.Get(), &ISubmitHandler::OnSubmit);
         return;
     }
     Selectable* first = Selectable::FindFirst();

@@ -82,8 +82,12 @@ public:
     // selected last, or else the default.
     SceneObject* Selected() const { return _selected.Get(); }
     void SetSelected(SceneObject* object);
-    // The player goes on to another place, such as a screen: there the default comes first.
+    // The player goes on: the default comes first.
     void BeginAnew();
+    // He comes to a screen, with the default, or back to it and to what he selected there last.
+    void ComeTo(const SceneObject& screen, bool isBack);
+    // What was selected below this, such as in a popup that closes and will begin with its default again.
+    void Forget(const Transform& below);
     // The selected element has taken this frame's keys: they don't move the selection, submit or cancel.
     void UseKeys() { _areKeysUsed = true; }
     // Where the left stick, the directional buttons and perhaps the arrows lead in this frame; what is held repeats.
@@ -138,10 +142,19 @@ private:
     void Submit(bool isGamepad);
     void Move(MoveDirection direction);
     void ScrollByStick();
+    // Something that was selected, and where.
+    struct Former {
+        Ref<SceneObject> object;
+        Ref<const SceneObject> screen;
+        Ref<SceneObject> group; // what it stands in: also when it is gone itself
+        Vector2 middle;         // on the screen
+    };
+
     bool IsSelectedInReach() const { return _selected && IsInReach(*_selected); }
     void KeepSelection();
-    // What has taken the place of the selected element, such as the next card of a row.
-    SceneObject* FindSuccessor() const;
+    bool SelectFormer();
+    // What has taken its place, such as the next card of a row.
+    static SceneObject* FindSuccessor(const Former& former);
     SceneObject* TopmostAt(Vector2 position);
     void MovePointer(PointerEventData& pointer, Vector2 position, SceneObject* target);
     void Enter(PointerEventData& pointer, SceneObject* target);
@@ -156,9 +169,9 @@ private:
 
     std::vector<std::unique_ptr<PointerEventData>> _pointers;
     Ref<SceneObject> _selected;
-    std::vector<Ref<SceneObject>> _selectedBefore; // the latest last, with the present one
-    Vector2 _selectedPlace; // on the screen, and what it stands in: also when the element is gone
-    Ref<SceneObject> _selectedGroup;
+    std::vector<Former> _formers; // the latest last, with the present one
+    Ref<const SceneObject> _screen;
+    double _arrival = 0; // until then the screen may still be coming
     bool _isAnew = false;
     double _nextLook = 0; // for something to select
     Click _lastClick;

@@ -10,6 +10,8 @@
 #include "engine/ui/Selectable.h"
 #include "engine/world/Time.h"
 #include "ui/framework/UIManager.h"
+#include "ui/preview/RenderCaptureManager.h"
+#include "ui/preview/RenderSceneInteractions.h"
 
 #include <algorithm>
 #include <array>
@@ -135,11 +137,29 @@ void BannerRotationController::OnParentEnable(const EnableSate& state) {
 void BannerRotationController::OnParentUpdate() {
     for (BannerSlot* slot : _bannerSlots)
         slot->TryShowNext();
+    LightHero(3 * Engine::Time::DeltaTime());
+}
+
+// He stands between them. His lamps take the colours of the new banners by that share.
+void BannerRotationController::LightHero(float share) {
+    std::array<Engine::Color, 2> sides;
+    std::array<int, 2> counts{};
+    for (const BannerSlot* slot : _bannerSlots)
+        if (const BannerView* banner = slot->Shown()) {
+            const std::size_t side = slot->Type() == BannerSlot::SlotType::RightTop;
+            sides[side] = Engine::Color::Lerp(sides[side], banner->Light(), 1.0f / static_cast<float>(++counts[side]));
+        }
+    _leftLight = Engine::Color::Lerp(_leftLight, sides[0], share);
+    _rightLight = Engine::Color::Lerp(_rightLight, sides[1], share);
+    if (auto* scene = RenderCaptureManager::Instance()->GetSceneInteractionsController<RenderSceneInteractionsMainMenu>(
+            ERenderSceneType::Dynamic_MainMenu))
+        scene->SetBannerLights(_leftLight, _rightLight);
 }
 
 void BannerRotationController::OnParentDisable() {
     for (BannerSlot* slot : _bannerSlots)
         slot->SetActive(false);
+    LightHero(1);
 }
 
 } // namespace Game::UI

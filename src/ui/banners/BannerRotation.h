@@ -39,6 +39,8 @@ public:
     enum class SlotType : std::uint8_t { RightTop = 0, LeftTop = 1, LeftBottom = 2 };
 
     SlotType Type() const { return _slotType; }
+    // Null while it has none.
+    const BannerView* Shown() const { return _currentBanner && _currentBanner->IsEnabled() ? _currentBanner : nullptr; }
     // Hides the present one unless it is among these, before another slot shows it.
     void GiveAway(const std::vector<BannerView*>& kept);
     // Begins with the first one, unless they are the same as before: news of the account must not end their turns.
@@ -76,11 +78,13 @@ private:
     };
 
     void FullUpdate();
+    void LightHero(float share);
 
     BannerRotationSystem::BannerRotationConfig* _config = nullptr;
     std::vector<BannerSlot*> _bannerSlots;
 
     std::vector<Pool> _bannerPools;
+    Engine::Color _leftLight, _rightLight;
 };
 
 } // namespace Game::UI

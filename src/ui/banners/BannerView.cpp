@@ -9,12 +9,18 @@
 
 namespace Game::UI {
 
-REFLECT(BannerView, CanvasGroupScreenView, FIELD(_alignerElement, Engine::MayBeMissing))
+REFLECT(BannerView, CanvasGroupScreenView, FIELD(_alignerElement, Engine::MayBeMissing), FIELD(_light))
 
 void BannerView::Init(BannerPriority basePriority, BannerPriority alertedPriority, float showTime) {
     _basePriority = basePriority;
     _alertedPriority = alertedPriority;
     _showTime = showTime;
+}
+
+Engine::Color BannerView::Light() const {
+    Engine::Color light = _light;
+    light.a = CanvasGroupAlpha();
+    return light;
 }
 
 bool BannerView::IsSelected() const {

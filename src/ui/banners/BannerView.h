@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/math/Color.h"
 #include "ui/framework/ScreenViewBases.h"
 
 namespace Game {
@@ -24,6 +25,8 @@ public:
     float ShowTime() const { return _showTime; } // seconds
     // Something can be taken there. It stays until the player has it.
     virtual bool HasReward() const { return _alertedPriority > _basePriority && GetPriority() == _alertedPriority; }
+    // In which it lights the hero beside it, as transparent as the banner is.
+    Engine::Color Light() const;
     // By arrows or a gamepad. Then nothing else takes its place before the player presses it.
     bool IsSelected() const;
 
@@ -35,6 +38,7 @@ protected:
 
 private:
     RectTransformAlignerElement* _alignerElement = nullptr; // hidden banners take no room
+    Engine::Color _light = Engine::Color::White();
     BannerPriority _basePriority = BannerPriority::Low;
     BannerPriority _alertedPriority = BannerPriority::Low;
     float _showTime = 0;

@@ -1,6 +1,7 @@
 #include "ui/battle/KillerView.h"
 
 #include "battle/BattleEntity.h"
+#include "battle_net/NetworkEnviroment.h"
 #include "characters/BattleLogic.h"
 #include "characters/BattleRoyaleCharacterLogic.h"
 #include "characters/Character.h"
@@ -56,6 +57,11 @@ CharacterSpawnData::Weapon WeaponOf(const Character& killer, bool isSecondary) {
     return isSecondary ? loadout.secondaryWeapon : loadout.primaryWeapon;
 }
 
+// With the levels that he has reached. In online matches all have the same gear, and in a battle royale what they find.
+bool HasOwnGear(const Character& killer) {
+    return Vexnet::NetworkEnviroment::IsOffline() && !killer.battleRoyaleLogic;
+}
+
 } // namespace
 
 void KillerView::SetData(const KillerData& data) {
@@ -81,6 +87,7 @@ void KillerView::SetData(const KillerData& data) {
     _weaponNameGroup->SetActive(isEnemy && weapon.id.IsValidValue());
     if (isEnemy)
         DisplayKillerWeaponInfo(weapon);
+    _weaponLevelLabel->SetEnabled(royale || HasOwnGear(*killer));
     ShowModules(isEnemy && !isSecondary ? weapon.modulesIds : std::vector<Data::ModuleId>());
     PrepareRender(loadout, weapon, relation, isSecondary);
 }
@@ -137,10 +144,12 @@ void KillerView::InitKillerInfo(const Character& killer, const KillerData& data)
     _talentsLabel->SetEnabled(false);
     if (!hero)
         return;
-    const Engine::Color& color = UIConfig::Instance().GetRarityColorSet(hero->rarity).color;
-    _killerStatsLabel->SetText(Engine::Format("{0} {1} {2}",
-                                              UIConfig::GetColorizedString(TextsManager::GetText(hero->name), color),
-                                              TextsManager::GetText("startscreen_level"), worn.level));
+    const std::string name = UIConfig::GetColorizedString(TextsManager::GetText(hero->name),
+                                                          UIConfig::Instance().GetRarityColorSet(hero->rarity).color);
+    if (!HasOwnGear(killer))
+        return _killerStatsLabel->SetText(name);
+    _killerStatsLabel->SetText(
+        Engine::Format("{0} {1} {2}", name, TextsManager::GetText("startscreen_level"), worn.level));
     const TalentTreeData* talents = TalentTreeIdExtensions::GetData(hero->TalentTree());
     const int total = talents ? talents->NodesCount() : 0;
     _talentsLabel->SetEnabled(total > 0);

@@ -1,11 +1,14 @@
 #include "ui/battle/MatchmakingScreen.h"
 
 #include "account/Account.h"
+#include "config/ids/IdExtensions.h"
+#include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
 #include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Random.h"
 #include "engine/ui/Selectable.h"
+#include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "meta/ServerConnection.h"
@@ -18,7 +21,7 @@
 
 namespace Game::UI {
 
-REFLECT(GameHintView, Engine::Component, FIELD(_hintGroup), FIELD(_hintLabel))
+REFLECT(GameHintView, Engine::Component, FIELD(_hintGroup), FIELD(_hintLabel), FIELD(_heroImage))
 REFLECT(MatchmakingScreen, AbstractScreen, FIELD(_cancelButton), FIELD(_parallaxRoot), FIELD(_hintView),
         FIELD(_heroView), FIELD(_elapsedTimeValueLabel), FIELD(_estimatedTime), FIELD(_estimatedTimeValueLabel),
         FIELD(_customMatchmakingStringLabel))
@@ -31,13 +34,14 @@ const GameHintView::Hint* GameHintView::GetHint() const {
 }
 
 void GameHintView::Show(const Hint* hint) {
-    const Data::HeroId before = HeroId();
     _currentHint = hint;
     _timer = 0;
-    if (HeroId() != before)
-        onHeroChanged.Raise();
     if (hint)
         _hintLabel->SetText(hint->key);
+    const HeroData* hero = hint ? HeroIdExtensions::GetData(hint->heroId) : nullptr;
+    _heroImage->SetObjectActive(hero);
+    if (hero)
+        _heroImage->SetSprite(hero->portraitSprite);
     _hintGroup->SetShown(hint != nullptr);
 }
 
@@ -68,7 +72,6 @@ void GameHintView::Disable() {
 
 void MatchmakingScreen::Init() {
     _cancelButton->onClick.Add(this, &MatchmakingScreen::OnBackButtonClicked);
-    _hintView->onHeroChanged.Add(this, &MatchmakingScreen::ShowHero);
 }
 
 void MatchmakingScreen::SetQueueInfo(const Meta::QueueInfo& queueInfo) {
@@ -105,7 +108,7 @@ void MatchmakingScreen::Enable(const EnableSate& state) {
 void MatchmakingScreen::ShowHero() {
     const Account& account = Account::Instance();
     const int preset = account.ActivePreset();
-    const Data::HeroId hero = _hintView->HeroId().IsValidValue() ? _hintView->HeroId() : account.GetPresetHero(preset);
+    const Data::HeroId hero = account.GetPresetHero(preset);
     RenderCharacterDisplayData shown;
     shown.character.heroSkinId = account.GetSelectedHeroSkin(hero);
     shown.character.hatId = account.GetSelectedHeroHat(hero);

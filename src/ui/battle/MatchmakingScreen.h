@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/base/Event.h"
 #include "engine/object/Ref.h"
 #include "meta/messages/MatchRecords.h"
 #include "progression/HintsConfig.h"
@@ -8,6 +7,7 @@
 
 namespace Engine {
 class Button;
+class UIImage;
 class UIText;
 } // namespace Engine
 
@@ -28,10 +28,6 @@ public:
     void Enable();
     void UpdateView();
     void Disable();
-    // Whom the hint is about; none when it is for everybody.
-    Data::HeroId HeroId() const { return _currentHint ? _currentHint->heroId : Data::HeroId(); }
-
-    Engine::Event<> onHeroChanged;
 
 private:
     using Hint = HintsConfig::HintsAndParallaxModeConfig::Hint;
@@ -42,6 +38,7 @@ private:
 
     CustomCanvasGroup* _hintGroup = nullptr;
     LocalizationText* _hintLabel = nullptr;
+    Engine::UIImage* _heroImage = nullptr; // who gives the hint, if anybody
     Meta::MatchType _matchType = {};
     float _timer = 0; // seconds for which the hint has been shown
     const Hint* _currentHint = nullptr;
@@ -72,7 +69,7 @@ private:
 
     Engine::Button* _cancelButton = nullptr;
     GameHintView* _hintView = nullptr;
-    CharactersRenderView* _heroView = nullptr; // whom the hint is about, or the player's own
+    CharactersRenderView* _heroView = nullptr; // whom the player takes into the match
     Engine::UIText* _elapsedTimeValueLabel = nullptr;
     Engine::SceneObject* _estimatedTime = nullptr; // not there without an estimate
     Engine::UIText* _estimatedTimeValueLabel = nullptr;

@@ -46,14 +46,13 @@ Engine::Color ColorOf(bool isLocal) {
 }
 
 // Of the pass that runs now.
-std::string PassValue(const std::vector<Meta::ClanMember::KeyValue>& values) {
+std::string PassValue(const std::vector<Meta::ClanMember::KeyValue>& values, std::string (*format)(std::int64_t)) {
     const ClanPassInfo* info = Account::Instance().GetClanPassInfo();
     if (!info)
         return {};
     const auto found = std::ranges::find_if(
         values, [&](const Meta::ClanMember::KeyValue& value) { return value.key.Value() == info->passId; });
-    return UIConfig::FormatValueWithCurrencyDelimiter(found == values.end() ? 0
-                                                                            : static_cast<std::int64_t>(found->value));
+    return format(found == values.end() ? 0 : static_cast<std::int64_t>(found->value));
 }
 
 // By the player's role in his clan.
@@ -184,8 +183,8 @@ void ClanMemberItemView::OnDataSet(const ClanMemberData* data) {
     _rating->SetData(rating, std::to_string(rating));
     _progressPointsLabel->SetText(
         UIConfig::FormatValueWithCurrencyDelimiter(static_cast<std::int64_t>(member.progressPoints)));
-    _clanPointsLabel->SetText(PassValue(member.clanPassPoints));
-    _clanCurrencyLabel->SetText(PassValue(member.clanPassCurrency));
+    _clanPointsLabel->SetText(PassValue(member.clanPassPoints, UIConfig::FormatClanPoints));
+    _clanCurrencyLabel->SetText(PassValue(member.clanPassCurrency, UIConfig::FormatClanCurrency));
     const CountryCodes::LocalizationData* country = AccountInfoExtensions::LocalizationData(member.info);
     _flagImage->Show(country ? country->flagSprite : nullptr);
     _avatarView->SetData(member.info, true);

@@ -405,12 +405,8 @@ void UIManager::EnterScreen(const State& state, const ChangeOptions& options) {
     NavigationGraph::TransitTo(screen.GetTransitionNodeId(), tabNode.IsValidValue(), options.isReturn);
     if (tabNode.IsValidValue())
         NavigationGraph::TransitTo(tabNode, false, false);
-    if (Engine::EventSystem* events = Engine::EventSystem::Current()) {
-        if (options.isReturn || IsAt(_screens->startScreen))
-            events->SetSelected(nullptr); // what he selected there comes back
-        else
-            events->BeginAnew();
-    }
+    if (Engine::EventSystem* events = Engine::EventSystem::Current())
+        events->ComeTo(screen.GetSceneObject(), options.isReturn || IsAt(_screens->startScreen));
     options.onScreenPreEnable();
     screen.HandleEnable({.tabIndex = state.tabIndex,
                          .dataId = state.dataId,
@@ -556,6 +552,8 @@ void UIManager::CheckHardwareBackKey() {
     if (!isPressed || IsBusy() || !popupMessageManager || PopupMessages().OnBackButtonClick() ||
         (_uiNavigationControls && _uiNavigationControls->CloseSideMenu()) ||
         (NotificationManager::HasInstance() && NotificationManager::Instance()->CloseMessage()))
+        return;
+    if (Input::GetButtonDown(GamepadButton::Start) && _uiNavigationControls && _uiNavigationControls->OpenSideMenu())
         return;
     UI::AbstractScreen* screen = CurrentScreen();
     if (auto* picker = screen ? screen->GetSceneObject().GetComponentInChildren<UI::CountryPicker>() : nullptr)

@@ -246,7 +246,7 @@ namespace {
 void OfferSettingsInstead(UI::DialogContent& content) {
     content.stake = UI::DialogStake::Loss;
     content.ok = UI::DialogContent::Button{.label = TextsManager::GetText("settings_title"), .onClick = [] {
-                                               PopupMessageManager& popups = UIManager::Instance()->PopupMessages();
+                                               PopupMessageManager& popups = UI::Popups();
                                                popups.HideDialogMessage();
                                                popups.ShowSettingsPopup();
                                            }};

@@ -13,7 +13,7 @@
 namespace Game::UI {
 
 REFLECT(ActivatePreviousScreenOnClick, Engine::Component, FIELD(_button))
-REFLECT(ActivateNavigationNodeOnClick, Engine::Component, FIELD(_navigationNodeId),
+REFLECT(ActivateNavigationNodeOnClick, Engine::Component, FIELD(_navigationNodeId), FIELD(_childNodeId),
         FIELD(_button, Engine::MayBeMissing))
 REFLECT(NavigationSourceButton, Engine::Component, FIELD(_navigationSource), FIELD(isAuthoredForAnyNode),
         FIELD(_authoredTargetNodeIds))
@@ -89,7 +89,7 @@ void ActivateNavigationNodeOnClick::Start() {
 }
 
 void ActivateNavigationNodeOnClick::OnClick() {
-    UIManager::Instance()->ActivateUINode(_navigationNodeId);
+    UIManager::Instance()->ActivateUINode(_navigationNodeId, false, _childNodeId);
 }
 
 Engine::Event<const NavigationSourceButton&>& NavigationSourceButton::OnClick() {

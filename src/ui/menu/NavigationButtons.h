@@ -37,6 +37,7 @@ private:
     void OnClick();
 
     Data::UINavigationNodeId _navigationNodeId;
+    Data::UINavigationNodeId _childNodeId; // a place within that screen
     Engine::Button* _button = nullptr;
 };
 

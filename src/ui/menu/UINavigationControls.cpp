@@ -34,6 +34,13 @@ bool UINavigationControls::CloseSideMenu() {
     return true;
 }
 
+bool UINavigationControls::OpenSideMenu() {
+    if (!_burgerMenu || !_burgerMenu->IsActive() || _burgerMenu->IsOpen())
+        return false;
+    _burgerMenu->ShowMenu(false);
+    return true;
+}
+
 bool UINavigationControls::LeadsHome() const {
     return _homeButton->IsActive() && !_homeButton->BackButtonEnabled();
 }

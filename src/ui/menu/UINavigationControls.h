@@ -30,6 +30,8 @@ public:
 
     // Whether it was open.
     bool CloseSideMenu();
+    // False where there is none, or it is open.
+    bool OpenSideMenu();
     // The button at the corner leads to the start, not a step back.
     bool LeadsHome() const;
 

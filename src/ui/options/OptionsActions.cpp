@@ -73,6 +73,11 @@ void RedeemPromoCode() {
                [](const std::string& code) { PromoCodeActivator::ActivateCode(code); });
 }
 
+bool IsLinked(LocalSettings::AuthenticationType type) {
+    return LocalSettings::Instance().AuthType() == type && (type != LocalSettings::AuthenticationType::Social ||
+                                                            !Engine::SystemServices::Current().SocialUserId().empty());
+}
+
 namespace {
 
 using AuthType = LocalSettings::AuthenticationType;
@@ -82,7 +87,7 @@ void ChangeLink(AuthType type, void (*link)(Meta::ServerConnection&)) {
     UIManager::ProcessAfterConnectionCheck(
         [type, link] {
             LocalSettings& settings = LocalSettings::Instance();
-            if (settings.AuthType() == type)
+            if (IsLinked(type))
                 return settings.SetAuthType(AuthType::Local);
             settings.SetAuthType(AuthType::None);
             if (Meta::ServerConnection* connection = Meta::ServerConnection::Instance())
@@ -111,10 +116,8 @@ void ChangeAppleAccount() {
 void ChangeEmailAccount() {
     UIManager::ProcessAfterConnectionCheck(
         [] {
-            using Type = LocalSettings::AuthenticationType;
-            LocalSettings& settings = LocalSettings::Instance();
-            if (settings.AuthType() == Type::VostrelinId)
-                settings.SetAuthType(Type::Local);
+            if (IsLinked(AuthType::VostrelinId))
+                LocalSettings::Instance().SetAuthType(AuthType::Local);
             else
                 VostrelinIdDialog::Open();
         },

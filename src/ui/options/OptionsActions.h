@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/settings/LocalSettings.h"
 #include "core/text/Language.h"
 
 #include <string>
@@ -10,6 +11,8 @@ namespace Game::UI::OptionsActions {
 // Where the device's own language has rules about blood, the player first confirms his age.
 void ChangeLanguage(Meta::Language language);
 void RedeemPromoCode();
+// Whether this device is logged in with such an account. That of the platform also has to be signed in there.
+bool IsLinked(LocalSettings::AuthenticationType type);
 // Links the account with an e-mail address, or lets go of the one with which this device is logged in.
 void ChangeSocialAccount();
 void ChangeAppleAccount();

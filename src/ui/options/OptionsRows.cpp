@@ -217,16 +217,16 @@ std::string NameOf(const OptionsToggleScrollItemView::ItemData& row) {
 
 // Of several, the chosen one.
 bool IsMarked(const OptionsToggleScrollItemView::ItemData& row) {
+    using AuthType = LocalSettings::AuthenticationType;
     const LocalSettings& settings = LocalSettings::Instance();
     const Engine::DeviceInfo& device = Engine::Device::Info();
     return (row.type == RowType::ChangeLanguage && settings.Language() == row.language) ||
            (row.type == RowType::ResolutionChange && row.resolution.width == device.screenWidth &&
             row.resolution.height == device.screenHeight) ||
            ((row.type == RowType::SocialGooglePlay || row.type == RowType::SocialGameCenter) &&
-            settings.AuthType() == LocalSettings::AuthenticationType::Social) ||
-           (row.type == RowType::SocialAppleId && settings.AuthType() == LocalSettings::AuthenticationType::AppleId) ||
-           (row.type == RowType::SocialVostrelinId &&
-            settings.AuthType() == LocalSettings::AuthenticationType::VostrelinId) ||
+            OptionsActions::IsLinked(AuthType::Social)) ||
+           (row.type == RowType::SocialAppleId && OptionsActions::IsLinked(AuthType::AppleId)) ||
+           (row.type == RowType::SocialVostrelinId && OptionsActions::IsLinked(AuthType::VostrelinId)) ||
            QualityOf(row.type) == settings.CurrentGraphicsQuality();
 }
 

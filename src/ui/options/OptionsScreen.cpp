@@ -100,7 +100,7 @@ void OptionsScreen::MandatoryInit() {
 
 void OptionsScreen::OnHomeButtonClicked() {
     if (CurrentTabIndex() > 0)
-        Tabs()[static_cast<std::size_t>(CurrentTabIndex())]->OnBackButtonClicked();
+        Tabs()[CurrentTabIndex()]->OnBackButtonClicked();
     else
         AbstractScreen::OnHomeButtonClicked();
 }

@@ -95,6 +95,8 @@ void AbstractPopupMessage::Hide(bool immediately) {
     OnHide();
     OnDisableEvent.Raise();
     OnHided.Raise();
+    if (Engine::EventSystem* events = Engine::EventSystem::Current())
+        events->Forget(GetTransform());
     FinishRunning();
     StartRoutine(HideRoutine(immediately));
     if (wasVisible)

@@ -77,6 +77,16 @@ void RenderSceneInteractionsMainMenu::SetCircleAngle(float value) {
     _circleRoot->SetLocalRotation(Engine::Quaternion::Euler({0, AngleUtils::Normalize360(value), 0}));
 }
 
+void RenderSceneInteractionsMainMenu::Awake() {
+    _leftLight = _leftBannerLight->color;
+    _rightLight = _rightBannerLight->color;
+}
+
+void RenderSceneInteractionsMainMenu::SetBannerLights(const Engine::Color& left, const Engine::Color& right) {
+    _leftBannerLight->color = Engine::Color::Lerp(_leftLight, left, left.a);
+    _rightBannerLight->color = Engine::Color::Lerp(_rightLight, right, right.a);
+}
+
 void RenderSceneInteractionsZombieModeLobby::Init() {
     if (std::exchange(_isInitialized, true))
         return;

@@ -61,13 +61,17 @@ class RenderSceneInteractionsMainMenu : public RenderSceneInteractions {
 public:
     float CircleAngle() const;
     void SetCircleAngle(float value);
-    Engine::Lamp* LeftBannerLight() const { return _leftBannerLight; }
-    Engine::Lamp* RightBannerLight() const { return _rightBannerLight; }
+    // The lamps take these colours, the more the less transparent they are.
+    void SetBannerLights(const Engine::Color& left, const Engine::Color& right);
+
+    void Awake() override;
 
 private:
     Engine::Transform* _circleRoot = nullptr;
     Engine::Lamp* _leftBannerLight = nullptr;
     Engine::Lamp* _rightBannerLight = nullptr;
+
+    Engine::Color _leftLight, _rightLight; // without banners
 };
 
 // The player and two squad mates: black figures until they join.

@@ -18,6 +18,7 @@
 #include "shop/RewardOperation.h"
 #include "social/Group.h"
 #include "social/InboxMessage.h"
+#include "social/clan/Clan.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/progress/Leaderboard.h"
@@ -210,7 +211,10 @@ void CompetitionScreen::FullUpdate() {
     _backgroundImage->Load(look.backgroundImageAssetReference);
     _titleLabel->SetText(look.NameString());
     _titleLabel->SetColor(look.GeneralColor());
-    _descriptionLabel->SetText(look.CompetitionDescriptionString());
+    const bool needsClan = competition->participantType == Meta::ParticipantType::Clan && Clan::Instance().IsEmpty();
+    _descriptionLabel->SetText(needsClan ? UIConfig::GetColorizedString(TextsManager::GetText("competition_needs_clan"),
+                                                                        UIConfig::Instance().goldColor)
+                                         : look.CompetitionDescriptionString());
     _rewardsGroup->SetData(competition->rewards.topPlaceRewards);
     UpdateStanding();
     _leaderboard->Actualize(_competitionId, Meta::GetCompetitionLeaderboardRequest::LeaderboardType::Default);

@@ -33,8 +33,9 @@ REFLECT(ZombieModeSquadRatingTableTab, AbstractScreenTab, FIELD(_squads), FIELD(
         FIELD(_rewardView), FIELD(_scrollUpArrow), FIELD(_scrollDownArrow))
 REFLECT(ZombieModeRatingsScreen, ZombieModeSubscreen)
 
+// To the lobby only for who comes from there: others may have a squad that doesn't play zombies.
 void ZombieModeRatingsScreen::OnBackButtonClicked() {
-    if (ZombieModeConfig::IsActive())
+    if (ZombieModeConfig::IsActive() && UIManager::Instance()->IsInZombieMode())
         ZombieModeSubscreen::OnBackButtonClicked();
     else
         AbstractScreen::OnBackButtonClicked();

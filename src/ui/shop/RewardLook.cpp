@@ -138,12 +138,15 @@ struct Filler {
             break;
         case Type::ClanPoints:
             look.value = UIConfig::FormatClanPoints(value);
+            look.name = TextsManager::GetText("clan_points");
             break;
         case Type::ClanPassPoints:
             look.value = UIConfig::FormatClanPassPoints(value);
+            look.name = TextsManager::GetText("clan_pass");
             break;
         case Type::ClanMissionsProgress:
             look.value = UIConfig::FormatClanMissionProgress(value);
+            look.name = TextsManager::GetText("clan_missions");
             break;
         case Type::ClanPointDoublers:
             look.value = UIConfig::FormatClanMissionDoublers(value);

@@ -6,6 +6,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
 #include "guide/Alerts.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnection.h"
@@ -77,6 +78,7 @@ void FriendsScreen::Init() {
                            opens(FriendsScreenSections::Requests)});
     Friends::Instance().onChanged.Add(this, &FriendsScreen::OnFriendsChanged);
     Group::Instance().onChanged.Add(this, &FriendsScreen::OnGroupChanged);
+    Clan::Instance().onChanged.Add(this, &FriendsScreen::UpdateListContent);
     Account::OnChanged().Add(this, [] { AssignFakeGroup(); });
 }
 
@@ -88,13 +90,14 @@ void FriendsScreen::MandatoryInit() {
 }
 
 void FriendsScreen::BeforeEnable(EnableSate& state) {
-    _isForClan = std::exchange(_isNextForClan, false);
+    if (!state.isReturn)
+        _choice = std::exchange(_nextChoice, Choice::None);
     AssignFakeGroup();
 }
 
 void FriendsScreen::Enable(const EnableSate& state) {
     OnGroupChanged(Group::Instance().Info());
-    if (_isForClan && _currentSection != FriendsScreenSections::Friends)
+    if (_choice != Choice::None && !state.isReturn && _currentSection != FriendsScreenSections::Friends)
         ShowFriends();
     else
         OnSectionChanged(_currentSection, true);
@@ -110,6 +113,13 @@ void FriendsScreen::Disable() {
 void FriendsScreen::UpdateScreen() {
     _listContent->UpdateContent();
     _squadListContent->UpdateContent();
+    // The server doesn't tell when friends come and go.
+    constexpr double refreshSeconds = 5;
+    const double now = Engine::Time::Now();
+    if (now < _nextRefresh)
+        return;
+    _nextRefresh = now + refreshSeconds;
+    Friends::Instance().ListFriends();
 }
 
 void FriendsScreen::OnAlertsChanged() {
@@ -178,19 +188,22 @@ void FriendsScreen::UpdateSquadListContent() {
 
 void FriendsScreen::SetList(InfiniteScrollContent& list, Rows rows) const {
     const Clan& clan = Clan::Instance();
+    const bool isForClan = _choice == Choice::Member;
     for (FriendsListData& row : rows) {
-        row.isForClan = _isForClan;
-        const std::string& id = row.accountInfo.playerId;
+        row.isForClan = isForClan;
+        const std::string id = row.accountInfo.playerId;
+        if (const auto mate = Group::Instance().GetGroupMember(id)) // of whom every change is told
+            row.accountInfo = mate->accountInfo;
         row.alreadyFriend = Friends::Instance().IsAlreadyFriend(id);
         row.alreadyMember = IsAlreadyMember(id);
         row.alreadyClanMember = !clan.IsEmpty() && clan.IsClanMember(id);
     }
     const auto& squad = Group::Instance().Info();
     const bool hasRoom =
-        _isForClan || (squad && GroupInfoExtensions::GroupSize(squad) < Group::GroupMaxSize(squad->groupType));
-    const auto next = std::ranges::find_if(rows, [this](const FriendsListData& row) {
+        isForClan || (squad && GroupInfoExtensions::GroupSize(squad) < Group::GroupMaxSize(squad->groupType));
+    const auto next = std::ranges::find_if(rows, [isForClan](const FriendsListData& row) {
         return row.section == FriendsScreenSections::Friends &&
-               !(_isForClan ? row.alreadyClanMember : row.alreadyMember) &&
+               !(isForClan ? row.alreadyClanMember : row.alreadyMember) &&
                row.accountInfo.playerStatus == Status::Online;
     });
     if (next != rows.end() && hasRoom)

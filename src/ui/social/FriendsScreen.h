@@ -30,7 +30,7 @@ public:
 
     void ShowFriends();
     // For the next visit: whom the player looks for, a mate for his squad or a member for his clan.
-    void SetData(bool isForClan) { _isNextForClan = isForClan; }
+    void SetData(bool isForClan) { _nextChoice = isForClan ? Choice::Member : Choice::Mate; }
 
     void Init() override;
     void MandatoryInit() override;
@@ -42,6 +42,7 @@ public:
 
 private:
     using Rows = std::vector<FriendsListData>;
+    enum class Choice : std::uint8_t { None, Mate, Member };
 
     void FillPlace(); // from the friends, or first from all players
     void OnSectionChanged(FriendsScreenSections section, bool check);
@@ -73,8 +74,9 @@ private:
     float _searchHeight = 0; // which the list leaves to the search
 
     FriendsScreenSections _currentSection = FriendsScreenSections::Friends;
-    bool _isNextForClan = false, _isForClan = false;
+    Choice _nextChoice = Choice::None, _choice = Choice::None;
     bool _hasSearched = false;
+    double _nextRefresh = 0;    // of the friends, unscaled seconds
     std::array<Rows, 4> _lists; // by section
     Engine::Vector2 _startListOffsetMax;
 };

@@ -1,4 +1,5 @@
 #include "account/Account.h"
+#include "config/ids/IdExtensions.h"
 #include "content/weapons/WeaponData.h"
 #include "engine/assets/Assets.h"
 #include "ui/Films.h"
@@ -41,6 +42,9 @@ TEST_F(BannersTest, PraiseNothingThatThePlayerHas) {
         return nullptr;
     };
     Served().softCurrency = 100'000;
+    for (auto* weapons : {&Served().primaryWeapons, &Served().secondaryWeapons})
+        for (auto& weapon : *weapons) // an upgrade would be praised, too
+            weapon.level = static_cast<std::uint8_t>(WeaponIdExtensions::GetData(weapon.id)->upgrades.size());
     Tell();
     ASSERT_TRUE(RunUntil([&] { return praised() != nullptr; }, 200));
     EXPECT_THAT(Texts("UpgradeBanner"), testing::Contains("You can afford this"));

@@ -1,3 +1,9 @@
+#include "characters/visual/CharacterHeroSkin.h"
+#include "content/ReadRecord.h"
+#include "engine/graphics/Material.h"
+#include "engine/scene/Scene.h"
+#include "progression/HintsConfig.h"
+#include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
 #include "ui/ServedMenus.h"
 #include "ui/battle/MatchmakingScreen.h"
@@ -26,4 +32,17 @@ TEST_F(OfflineMenus, WhoWaitsSeesHowLongItTakesAndAHint) {
     Settle();
     EXPECT_EQ(Screen(), "StartScreen");
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+// Beside a hint that another one gives.
+TEST_F(OfflineMenus, WhoWaitsSeesTheHeroWithWhomHeWillPlay) {
+    ScheduleConfig::Instance().schedule.clear(); // events have hints of their own
+    ScheduleConfig::Instance().AfterFieldsRead();
+    ReadInto(HintsConfig::Instance(), R"({ "ratingMode": { "hints": [{ "key": "hint_abilities", "heroId": 3 }] } })");
+    UIManager::Instance()->ActivateMatchmakingScreen({.matchType = Meta::MatchType::Rating});
+    Settle();
+    std::set<std::string> heroes;
+    for (const CharacterHeroSkin* skin : Engine::Scenes::FindObjects<CharacterHeroSkin>(true))
+        heroes.insert(skin->mesh->GetSceneObject().name);
+    EXPECT_THAT(heroes, testing::ElementsAre("Castor"));
 }

@@ -6,6 +6,7 @@
 #include "core/settings/LocalSettings.h"
 #include "engine/assets/Assets.h"
 #include "engine/device/Device.h"
+#include "engine/device/SystemServices.h"
 #include "engine/device/Preferences.h"
 #include "engine/graphics/Display.h"
 #include "engine/input/Input.h"
@@ -325,6 +326,13 @@ TEST_F(OnlineSettingsTest, TheAccountOfAnAddressIsLinkedAndLetGo) {
 }
 
 TEST_F(OnlineSettingsTest, APhoneOffersItsOwnAccount) {
+    struct Phone : Engine::SystemServices {
+        explicit Phone(const std::string& id) : id(id) {}
+        std::string SocialUserId() const override { return id; }
+        const std::string& id;
+    };
+    std::string id = "ann";
+    Engine::SystemServices::Use(std::make_unique<Phone>(id));
     Engine::Device::Info().platform = Engine::Platform::Android;
     using Type = LocalSettings::AuthenticationType;
     LocalSettings& settings = LocalSettings::Instance();
@@ -338,6 +346,12 @@ TEST_F(OnlineSettingsTest, APhoneOffersItsOwnAccount) {
     EXPECT_EQ(settings.AuthType(), Type::None);
     EXPECT_THAT(Texts(), Not(Contains("GAME CENTER")));
     EXPECT_THAT(Texts(), Contains("SIGNED IN:\nTHIS DEVICE ONLY"));
+
+    settings.SetAuthType(Type::Social);
+    id.clear(); // he has signed out on the phone
+    Click("ACCOUNT");
+    Click("GOOGLE PLAY");
+    EXPECT_EQ(settings.AuthType(), Type::None) << "it links him anew";
 }
 
 TEST_F(OnlineSettingsTest, TheAccountCanBeDeletedEverywhere) {

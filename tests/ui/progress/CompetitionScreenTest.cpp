@@ -3,6 +3,7 @@
 #include "engine/device/Device.h"
 #include "engine/ui/RectTransform.h"
 #include "progression/schedule/ScheduleConfig.h"
+#include "social/clan/Clan.h"
 #include "ui/ServedMenus.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
@@ -48,6 +49,21 @@ TEST_F(CompetitionScreenTest, StandingsAndMilestones) {
     EXPECT_EQ(Screen(), "CompetitionScreen");
     EXPECT_THAT(Texts("Milestone"), Not(Contains("Claim")));
     EXPECT_EQ(Served().softCurrency, 10'400);
+}
+
+TEST_F(CompetitionScreenTest, WhoHasNoClanIsToldThatTheClansRegattaNeedsOne) {
+    const auto texts = [this] {
+        Game::UIManager::Instance()->ActivateCompetitionScreen(Data::CompetitionDataId(2));
+        Settle();
+        return Texts("Description");
+    };
+    const auto advice = testing::HasSubstr("Only clans take part. Join one, and your points count.");
+    EXPECT_THAT(texts(), Contains(advice));
+    Game::UIManager::Instance()->ActivateStartScreen();
+    server.AddClan(*player, "Owls", "OWL");
+    Game::Clan::Instance().GetMyClan(true);
+    Settle();
+    EXPECT_THAT(texts(), Not(Contains(advice)));
 }
 
 TEST_F(CompetitionScreenTest, PrizesFillTheirPlaceAlsoInAnotherWindow) {

@@ -7,6 +7,7 @@
 #include "engine/ui/UIImage.h"
 #include "meta/messages/CompetitionMessages.h"
 #include "progression/competitions/CompetitionData.h"
+#include "progression/passes/RewardPassData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "servers/meta/Goods.h"
 #include "servers/meta/Progress.h"
@@ -87,6 +88,27 @@ TEST_F(EventScreenTest, ThePassGivesARewardForEachLevelAndItsSecondRowIsBought) 
     Click("Level1/Elite/Look");
     SeeRewards();
     EXPECT_THAT(Served().rewardPasses.at(0).rows, testing::SizeIs(2));
+}
+
+TEST_F(EventScreenTest, WhoLacksTheSecondRowHearsThatThePassEnds) {
+    constexpr int day = 86'400;
+    const auto comes = [this] {
+        return AwaitPopup("PassEndingPopup");
+    };
+    const auto left = [this] {
+        return Game::ScheduleConfig::Instance().GetCurrentTimeBounds<Game::RewardPassData>().endTimestamp -
+               server.Now();
+    };
+    Advance(left() - 4 * day);
+    EXPECT_FALSE(comes());
+    Advance(left() - 2 * day);
+    ASSERT_TRUE(comes());
+    EXPECT_THAT(Texts("PassEndingPopup"), Contains(testing::HasSubstr("ends in")));
+    Click("PassEndingPopup/Body/Next");
+    EXPECT_EQ(Screen(), "EventScreen");
+    EXPECT_THAT(Texts("PassPage"), Not(testing::IsEmpty()));
+    Game::UIManager::Instance()->ActivateStartScreen();
+    EXPECT_FALSE(comes()) << "once is enough";
 }
 
 TEST_F(EventScreenTest, TheBoardAndTheRules) {

@@ -64,6 +64,24 @@ TEST_F(QuestsScreenTest, WhatMatchesAdvanceIsClaimed) {
     EXPECT_LE(server.Count<Meta::UpdateQuestsRequest>(), 4);
 }
 
+TEST_F(QuestsScreenTest, AfterTheFirstOnesOthersLeadThroughTheMenus) {
+    Served().completedQuestIds = {101, 102, 103};
+    Served().quests = {{.id = 104}, {.id = 105}, {.id = 106}}; // without those of the event
+    Tell();
+    Open<QuestsScreen>();
+    Click("General");
+    EXPECT_THAT(Texts("General"), Contains("Give yourself a name"));
+    EXPECT_THAT(Texts("General"), Contains("0 / 3"));
+
+    Game::UIManager::Instance()->ActivateStartScreen();
+    Settle();
+    for (const char* step : {"Loadout", "PrimaryWeapon", "Upgrade", "Confirm", "Home", "Done"})
+        Click(step);
+    Open<QuestsScreen>();
+    Click("General");
+    EXPECT_THAT(Texts("General"), Contains("1 / 3"));
+}
+
 TEST_F(QuestsScreenTest, AnAdvertisementChangesAQuestOnceADay) {
     Films::Begin();
     Progress::Count(server.Player(), QuestCounter::Type::OnlineMatchFinished); // the others are done

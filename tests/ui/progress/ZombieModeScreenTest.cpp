@@ -8,6 +8,7 @@
 #include "ui/ServedMenus.h"
 #include "ui/preview/RenderCaptureManager.h"
 #include "ui/preview/RenderSceneInteractions.h"
+#include "ui/social/FriendsScreen.h"
 
 #include <algorithm>
 
@@ -109,6 +110,9 @@ TEST_F(ZombieModeScreenTest, WhoIsInvitedFromTheLobbyPlaysZombies) {
     ServedPlayer& sam = server.AddPlayer("Sam");
     sam.isInhabitant = true; // he comes at once
     player->friends = {sam.account.playerId};
+    Open<Game::UI::FriendsScreen>();
+    Click("FindPlayers"); // where he was last
+    Click("Navigation/Home");
     Click("Seats/2/Invite");
     EXPECT_EQ(Screen(), "FriendsScreen");
     EXPECT_THAT(Texts("Squad"), Contains("Squad: 1, up to 3"));
@@ -144,6 +148,32 @@ TEST_F(ZombieModeScreenTest, NobodyWaitsForWhoWasInvitedToAnotherMatch) {
     Click("Navigation/Home");
     Click("Zombies");
     EXPECT_EQ(player->groupId, "");
+}
+
+TEST_F(ZombieModeScreenTest, ALeaderTakesHisSquadAlong) {
+    Click("Navigation/Home");
+    ServedPlayer& sam = server.AddPlayer("Sam");
+    sam.isInhabitant = true; // he comes at once
+    player->friends = {sam.account.playerId};
+    Click("Squad");
+    Click("Add to squad");
+    Click("Confirm");
+    Click("OK");
+    Click("Navigation/Home");
+    Click("Zombies");
+    EXPECT_THAT(Dialog(), testing::HasSubstr("invited there"));
+    Click("Confirm");
+    EXPECT_EQ(Screen(), "ZombieModeScreen");
+    EXPECT_THAT(Texts("Seats"), Contains("Sam"));
+}
+
+TEST_F(ZombieModeScreenTest, TheRatingsWayBackLeavesTheSquadAlone) {
+    Click("Navigation/Home");
+    Click("StartScreen/Rating/Button");
+    Click("LEADERBOARD");
+    Click("Tabs/Zombies");
+    Click("Navigation/Home");
+    EXPECT_EQ(Screen(), "RatingTablesScreen");
 }
 
 TEST_F(ZombieModeScreenTest, QuestsLeadersAndResultLeadBackToTheLobby) {

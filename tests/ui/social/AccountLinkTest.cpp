@@ -104,7 +104,7 @@ TEST_F(AccountLinkTest, OnlyWhoKnowsTheIdDeletesAnAccount) {
     Enter("DeleteAccountPopup/Id", player->publicId);
     Click("DeleteAccountPopup/Delete");
     EXPECT_THAT(Dialog(), HasSubstr("will be deleted"));
-    EXPECT_TRUE(Served().deletesAt);
+    EXPECT_GT(player->deletesAt, 0);
     Click("Ok");
 
     // He changes his mind.
@@ -112,7 +112,7 @@ TEST_F(AccountLinkTest, OnlyWhoKnowsTheIdDeletesAnAccount) {
     Click("Welcome/Delete");
     Click("Keep my account");
     EXPECT_THAT(Dialog(), HasSubstr("stays"));
-    EXPECT_FALSE(Served().deletesAt);
+    EXPECT_EQ(player->deletesAt, 0);
     Click("Ok");
     Click("Account");
     Click("Welcome/Delete");

@@ -53,6 +53,7 @@ TEST_F(InboxTest, MessagesAreReadClaimedAndDeleted) {
     Click("Navigation/Menu/Buttons/Inbox");
     EXPECT_EQ(Screen(), "InboxMessagesScreen");
     EXPECT_THAT(Texts("News"), Contains("Welcome to the clans"));
+    EXPECT_THAT(Texts("News"), Not(Contains("Show older ones"))) << "there are none";
     Click("Welcome to the clans");
     EXPECT_THAT(Texts("Message"), Contains(HasSubstr("Found a clan")));
     EXPECT_THAT(Texts("Message"), Not(Contains("Delete"))) << "news stay";

@@ -57,17 +57,25 @@ TEST_F(NotificationTest, WhoeverLooksForAMatchIsLeftInPeace) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
-// Its answer leads to the clan's screen.
-TEST_F(NotificationTest, AClansInvitationWaitsForTheEndOfAMatch) {
+TEST_F(NotificationTest, AMatchAgainstBotsIsOnlyInterruptedForASquad) {
     ClientManager& session = *ClientManager::Instance();
     UIManager::Instance()->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG);
     ASSERT_TRUE(RunUntil([&] { return session.State() == ClientManager::ClientState::Playing; }, 20));
     ServedPlayer& leader = server.AddPlayer("Sam");
+    Invite({"Tinker"});
     Meta::ClanInvitesEvent event;
     event.invites = {{leader.Info(), server.AddClan(leader, "Owls", "OWL").Preview()}};
     server.Push(*player, event);
     world.Run(2);
     EXPECT_FALSE(IsShown());
+    Meta::GroupInviteEvent squad;
+    squad.inviter = squad.group.leader.accountInfo = leader.Info();
+    squad.group.groupId = "squad";
+    squad.ttl = 5;
+    server.Push(*player, squad);
+    world.Run(2);
+    EXPECT_TRUE(IsShown());
+    EXPECT_TRUE(RunUntil([] { return !IsShown(); })) << "its time is over";
     session.LeaveMatch();
     EXPECT_TRUE(RunUntil(&IsShown));
 }

@@ -357,6 +357,8 @@ TEST_F(InputFieldTest, ThePointerPlacesTheCaretAndSelects) {
 TEST_F(InputFieldTest, FollowsThePhonesKeyboard) {
     Typed typed;
     Engine::SystemServices::Use(std::make_unique<Phone>(typed));
+    int submitted = 0;
+    field.onSubmit.Add([&] { ++submitted; });
     field.SetInputType(CustomInputField::InputType::Password);
     Focus("start");
     EXPECT_TRUE(typed.isOpen && typed.settings.secure);
@@ -374,12 +376,19 @@ TEST_F(InputFieldTest, FollowsThePhonesKeyboard) {
     world.Step();
     EXPECT_FALSE(typed.isOpen || field.IsFocused());
     EXPECT_THAT(ends, ElementsAre("start"));
+    EXPECT_EQ(submitted, 0);
+    Click();
+    typed.isDone = true;
+    world.Step();
+    EXPECT_THAT(ends, ElementsAre("start", "start"));
+    EXPECT_EQ(submitted, 1);
 
     field.SetLineType(CustomInputField::LineType::MultiLineSubmit);
     Click();
     typed.text = "first\nsecond";
     world.Step();
-    EXPECT_THAT(ends, ElementsAre("start", "first"));
+    EXPECT_THAT(ends, ElementsAre("start", "start", "first"));
+    EXPECT_EQ(submitted, 2);
 
     field.readOnly = true;
     Click();

@@ -96,7 +96,7 @@ void SyncTransformComponent::Apply(PoseState& fromState, PoseState& toState, flo
         GetTransform().SetPosition(from->position + (to->position - from->position) * share);
     if (_syncRotation)
         GetTransform().SetRotation(Engine::Quaternion::Slerp(from->rotation, to->rotation, share));
-    _shownPose = {GetTransform().Position(), GetTransform().Rotation()};
+    _shownPose = {WorldPosition(), GetTransform().Rotation()};
 }
 
 void SyncTransformComponent::HoldPlace() {

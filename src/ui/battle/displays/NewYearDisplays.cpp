@@ -21,7 +21,7 @@ REFLECT(ControlNY2022ScoresDisplay, ControlScoresDisplay, FIELD(_controlPointsRo
         FIELD(_rocketActiveColor), FIELD(_rocketInactiveColor))
 REFLECT(ControlPointsNY2022CompassPointer, ControlPointsCompassPointer,
         FIELD(_showCaptureProgressForVisibleControlPointsOnly))
-REFLECT(ControlNY2022InGameInfoDisplay, ControlInGameInfoDisplay, FIELD(_lineOffset))
+REFLECT(ControlNY2022InGameInfoDisplay, ControlInGameInfoDisplay, FIELD(_lineOffset), FIELD(_rocketLaunchedMessage))
 REFLECT(DefaultNY2022ScoresDisplay, DefaultScoresDisplay)
 REFLECT(MoneyCaseNY2022CompassPointer, MoneyCaseCompassPointer, FIELD(_timerLabel))
 REFLECT(DeathmatchNY2022InGameInfoDisplay::PopupMessages, Engine::NoBase, FIELD(scoreTickAlly), FIELD(scoreTickEnemy),
@@ -66,6 +66,22 @@ void ControlNY2022ScoresDisplay::Show(const Images& rockets, int used, int first
 bool ControlPointsNY2022CompassPointer::IsAllied(const ControlPoint& point, const Character& target) const {
     return LocalSettings::Instance().IsSpectator ? point.IsCapturedByAllies(TeamId::SWAT)
                                                  : point.IsCapturedByAllies(&target);
+}
+
+void ControlNY2022InGameInfoDisplay::ManualUpdate(Character& target, bool immediately) {
+    const auto* logic = FindLogic<const ControlNY2022GameLogic>();
+    const int launched = logic ? logic->CurrentRocketsLaunchAmount() : 0;
+    if (logic && launched >= logic->TargetTotalRocketsLaunchAmount())
+        return; // the last one ends the match
+    if (std::exchange(_launchedRockets, launched) != launched) {
+        BeginAnew();
+        _isLaunchUntold = true;
+    }
+    ControlInGameInfoDisplay::ManualUpdate(target, immediately);
+    if (!_isLaunchUntold || immediately || BattleManager::Instance()->BattleUIHelper().IsSelectingPreset())
+        return;
+    _isLaunchUntold = false;
+    ShowPopupMessage(TextsManager::GetTextFormat(_rocketLaunchedMessage, logic->SecondsPerRocket()), true);
 }
 
 void ControlNY2022InGameInfoDisplay::UpdateParent(Engine::RectTransform& inGameGroup,

@@ -45,15 +45,20 @@ private:
     bool _showCaptureProgressForVisibleControlPointsOnly = false;
 };
 
-// Tells of the rockets at the points. Its line leaves room for those that the scores show.
+// Tells of the rockets at the points, and what time each adds. Its line leaves room for those that the scores show.
 class ControlNY2022InGameInfoDisplay : public ControlInGameInfoDisplay {
     REFLECTED(ControlNY2022InGameInfoDisplay)
 
 public:
+    void ManualUpdate(Character& target, bool immediately) override;
     void UpdateParent(Engine::RectTransform& inGameGroup, Engine::RectTransform& respawnGroup) override;
 
 private:
     float _lineOffset = -16;
+    std::string _rocketLaunchedMessage; // a key
+
+    int _launchedRockets = 0;
+    bool _isLaunchUntold = false; // whoever is out hears of it when he is back
 };
 
 // The scores with the one that wins.

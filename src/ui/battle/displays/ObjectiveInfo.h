@@ -35,6 +35,10 @@ public:
 
     void ManualUpdate(Character& target, bool immediately) override;
 
+protected:
+    // The points are open as at the start.
+    void BeginAnew() { _wasPointTaken = _isOvertimeLabedDisplayed = false; }
+
 private:
     struct Messages {
         std::string popup; // none leaves the last one

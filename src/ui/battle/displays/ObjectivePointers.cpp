@@ -114,7 +114,7 @@ void PointControlScoringCompassPointer::ManualUpdate(Character* target) {
 void TutorialCompassPointer::ManualUpdate(Character*) {
     const TutorialLogic* tutorial = TutorialLogic::Current();
     const Engine::SceneObject* tip = tutorial ? tutorial->NextTip() : nullptr;
-    _wayIndicator.SetActive(tip && ApplyPosition(_wayIndicator, tip->GetTransform().Position()));
+    _wayIndicator.SetActive(tip && ApplyPosition(_wayIndicator, tip->WorldPosition()));
 }
 
 void MoneyCaseCompassPointer::ManualUpdate(Character* target) {

@@ -16,6 +16,7 @@
 #include "social/Friends.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/battle/results/GameResultTableElement.h"
+#include "ui/battle/results/MatchScore.h"
 #include "ui/framework/Arrival.h"
 #include "ui/framework/UIManager.h"
 
@@ -28,9 +29,9 @@ namespace Game::UI {
 
 REFLECT(GameResultTable::Table, Engine::NoBase, FIELD(rectTransform), FIELD(title), FIELD(scoreLabel),
         FIELD(sideColored))
-REFLECT(GameResultTable, Engine::Component, FIELD(_titleLabel), FIELD(_winners), FIELD(_loosers), FIELD(_scoresLabels),
-        FIELD(_killsLabels), FIELD(_deathsLabels), FIELD(_assistsLabels), FIELD(_continueButton), FIELD(_leftElements),
-        FIELD(_rightElements))
+REFLECT(GameResultTable, Engine::Component, FIELD(_titleLabel), FIELD(_decisionLabel), FIELD(_winners), FIELD(_loosers),
+        FIELD(_scoresLabels), FIELD(_killsLabels), FIELD(_deathsLabels), FIELD(_assistsLabels), FIELD(_continueButton),
+        FIELD(_leftElements), FIELD(_rightElements))
 
 namespace {
 
@@ -127,6 +128,7 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId fi
     Rows rows;
     for (const Player* player : players)
         rows.push_back(MakeRow(match, *player, mission));
+    _decisionLabel->SetText(MatchScore::Decision());
     if (rows.empty())
         return;
     if (!rows.front().isStranger)

@@ -50,6 +50,7 @@ private:
     void OnContinueButtonClick();
 
     Engine::UIText* _titleLabel = nullptr;
+    Engine::UIText* _decisionLabel = nullptr; // why it ended so, where the scores don't tell
     Table _winners, _loosers;
     // Column headers, one for each half.
     std::vector<Engine::UIText*> _scoresLabels, _killsLabels, _deathsLabels, _assistsLabels;

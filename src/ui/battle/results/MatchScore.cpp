@@ -1,5 +1,6 @@
 #include "ui/battle/results/MatchScore.h"
 
+#include "battle/events/NewYearControl.h"
 #include "battle/zombies/ZombieModeGameLogic.h"
 #include "content/battle/MissionType.h"
 #include "core/text/TextsManager.h"
@@ -32,13 +33,26 @@ Engine::Event<>& MatchScore::OnMatchResultEffectHidden() {
     return *matchResultEffectHidden;
 }
 
+std::string MatchScore::Decision() {
+    const BattleManager* battle = BattleManager::Instance();
+    const auto* rules = battle ? dynamic_cast<const ControlGameLogic*>(battle->GameLogic()) : nullptr;
+    if (!rules)
+        return {};
+    const bool isTimeUp = battle->WinnerTeam == TeamId::SWAT;
+    if (const auto* rockets = dynamic_cast<const ControlNY2022GameLogic*>(rules))
+        return TextsManager::GetTextFormat(isTimeUp ? "gamescreen_rockets_time_up" : "gamescreen_rockets_launched",
+                                           rockets->CurrentRocketsLaunchAmount(),
+                                           rockets->TargetTotalRocketsLaunchAmount());
+    return TextsManager::GetText(isTimeUp ? "gamescreen_points_kept" : "gamescreen_point_held");
+}
+
 void MatchScore::Show(const Title& title, std::string text, int fontSize, bool isAboveScore) {
     if (UIManager::HasInstance())
         UIManager::Instance()->DisableNavigationElements();
     title.root->GetTransform().SetLocalPosition({0, isAboveScore ? 0 : _heightWithoutScore, 0});
     title.label->SetFontSize(fontSize);
     title.label->SetText(std::move(text));
-    SetSubstring(title, {});
+    SetSubstring(title, Decision());
     SetObjectActive(true);
     title.root->SetActive(true);
 }
@@ -49,21 +63,23 @@ void MatchScore::SetSubstring(const Title& title, std::string text) {
 }
 
 void MatchScore::ShowVictory(int allyScore, int enemyScore, bool useScores) {
-    const bool hasScore = useScores && ShowMatchScore(_victoryMatchScore, allyScore, enemyScore);
+    if (useScores)
+        ShowMatchScore(_victoryMatchScore, allyScore, enemyScore);
     if (BattleManager::Instance()->MissionType() == MissionType::Tutorial)
-        return Show(_victoryResult, TextsManager::GetText("tutorial_ended"), _tutorialEndFontSize, hasScore);
-    Show(_victoryResult, TextsManager::GetText("VICTORY"), _victoryFontSize, hasScore);
+        return Show(_victoryResult, TextsManager::GetText("tutorial_ended"), _tutorialEndFontSize, useScores);
+    Show(_victoryResult, TextsManager::GetText("VICTORY"), _victoryFontSize, useScores);
     if (const int floor = Floor(); floor > 0)
         SetSubstring(_victoryResult, TextsManager::GetTextFormat("zombie_hud_ingame_popup_floor_passed", floor));
 }
 
 void MatchScore::ShowDefeat(int allyScore, int enemyScore, bool useScores) {
-    const bool hasScore = useScores && ShowMatchScore(_defeatMatchScore, allyScore, enemyScore);
+    if (useScores)
+        ShowMatchScore(_defeatMatchScore, allyScore, enemyScore);
     const int floor = Floor();
     if (floor == 0)
-        return Show(_defeatResult, TextsManager::GetText("DEFEAT"), _victoryFontSize, hasScore);
+        return Show(_defeatResult, TextsManager::GetText("DEFEAT"), _victoryFontSize, useScores);
     Show(_defeatResult, TextsManager::GetTextFormat("zombie_hud_ingame_popup_gameover", floor),
-         _zombieModeLoseWaveFontSize, hasScore);
+         _zombieModeLoseWaveFontSize, useScores);
     SetSubstring(_defeatResult, TextsManager::GetTextFormat("zombie_matchstats_last_floor", floor - 1));
 }
 
@@ -90,13 +106,10 @@ void MatchScore::ShowFreeForAllResult(bool isWinner, int position, int score, co
     }
 }
 
-bool MatchScore::ShowMatchScore(const MatchScoreElement& element, int allyScore, int enemyScore) const {
-    if (HasPoints(BattleManager::Instance()->MissionType()))
-        return false;
+void MatchScore::ShowMatchScore(const MatchScoreElement& element, int allyScore, int enemyScore) {
     element.allyDigits->SetText(std::to_string(allyScore));
     element.enemyDigits->SetText(std::to_string(enemyScore));
     element.root->SetActive(true);
-    return true;
 }
 
 void MatchScore::Hide() {

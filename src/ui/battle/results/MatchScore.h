@@ -34,6 +34,9 @@ public:
     // What shows the result after the battle goes on from here.
     static Engine::Event<>& OnMatchResultEffectHidden();
 
+    // What has decided a match of points, which no score tells. Empty elsewhere.
+    static std::string Decision();
+
     void ShowVictory(int allyScore, int enemyScore, bool useScores);
     void ShowDefeat(int allyScore, int enemyScore, bool useScores);
     // Where everybody fights alone: the place that the player reached.
@@ -44,8 +47,7 @@ public:
 
 private:
     void Show(const Title& title, std::string text, int fontSize, bool isAboveScore);
-    // False in modes that no number decides.
-    bool ShowMatchScore(const MatchScoreElement& element, int allyScore, int enemyScore) const;
+    static void ShowMatchScore(const MatchScoreElement& element, int allyScore, int enemyScore);
     static void SetSubstring(const Title& title, std::string text);
 
     Title _victoryResult, _defeatResult;

@@ -156,6 +156,7 @@ void CustomInputField::ReadKeyboard() {
         if (!readOnly)
             SetText(typed);
         _wasCanceled |= _keyboard->WasCanceled();
+        _wasSubmitted = !_wasCanceled && lineType != LineType::MultiLineNewline;
         OnDeselect();
     } else if (typed == Text()) {
         UpdateCaretFromKeyboard();
@@ -185,8 +186,10 @@ void CustomInputField::TakeKeyboardText(const std::string& typed) {
     }
     if (Text() != typed)
         _keyboard->SetText(Text());
-    if (isSubmitted)
+    if (isSubmitted) {
+        _wasSubmitted = true;
         return OnDeselect();
+    }
     const bool isArabic = LocalSettings::Instance().Language() == Meta::Language::Arabic;
     const int caret = isArabic ? 0 : Length();
     if (const auto selection = _keyboard->GetSelection())

@@ -81,7 +81,7 @@ void CustomInputField::TurnLastLetter(int step) {
     for (int i = 0; i < count && _text == before; ++i) {
         place = (place + step + count) % count;
         Select(Length() - 1, Length());
-        Append(letters[static_cast<std::size_t>(place)]);
+        Append(letters[place]);
     }
     MoveTextEnd(false);
 }

@@ -16,8 +16,9 @@ using Utils::TimeFormatter;
 
 REFLECT(FormattedTimer, Engine::Component, FIELD(_label), FIELD(_defaultFormat))
 REFLECT(FormattedTimerScreenView, AbstractScreenView, FIELD(_timeLabel),
-        FIELD(_timerLabelContentSizeFitter, Engine::MayBeMissing), FIELD(_timerLayoutGroup), FIELD(_checkPeriod),
-        FIELD(_formattingString), FIELD(_visualizeAbstractTimer), FIELD(_timerToShow, Engine::MayBeMissing))
+        FIELD(_timerLabelContentSizeFitter, Engine::MayBeMissing), FIELD(_timerLayoutGroup, Engine::MayBeMissing),
+        FIELD(_checkPeriod), FIELD(_formattingString), FIELD(_visualizeAbstractTimer),
+        FIELD(_timerToShow, Engine::MayBeMissing))
 
 void FormattedTimer::SetData(std::int64_t seconds, FormatType format) {
     switch (format) {
