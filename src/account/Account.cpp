@@ -3,6 +3,7 @@
 #include "account/AccountActions.h"
 #include "account/AccountAlerts.h"
 #include "account/OfflineAccount.h"
+#include "account/PlayerPrefs.h"
 #include "account/StoredPresets.h"
 #include "config/patch/DataUpdateManager.h"
 #include "core/settings/LocalSettings.h"
@@ -140,13 +141,12 @@ std::string Account::PREF_KEY() {
 
 void Account::DevelopmentSave() {
     const std::string key = PREF_KEY_ACTIVE_PRESET();
-    if (!Utils::PrefsUtils::HasKey(key) || Utils::PrefsUtils::GetInt(key) != _activePreset)
-        Utils::PrefsUtils::SetInt(key, _activePreset);
+    if (!PlayerPrefs::HasKey(key) || PlayerPrefs::GetInt(key) != _activePreset)
+        PlayerPrefs::SetInt(key, _activePreset);
 }
 
 void Account::DevelopmentLoad() {
-    if (const std::string key = PREF_KEY_ACTIVE_PRESET(); Utils::PrefsUtils::HasKey(key))
-        SetActivePreset(Utils::PrefsUtils::GetInt(key));
+    SetActivePreset(PlayerPrefs::GetInt(PREF_KEY_ACTIVE_PRESET()));
 }
 
 void Account::SetActivePreset(int value) {

@@ -125,9 +125,10 @@ void Account::Init(const Meta::Account& account, bool callUpdate) {
     const bool isNewer = _version < version;
     _version = version;
     _playerId = account.playerId;
-    if (!isSamePlayer)
+    if (!isSamePlayer) {
+        DevelopmentLoad();
         OnPlayerIdChanged().Raise();
-    else if (isNewer)
+    } else if (isNewer)
         OnVersionChanged().Raise();
     GiveKelmoraItems();
     if (!isSamePlayer)

@@ -2,12 +2,12 @@
 
 #include "account/Account.h"
 #include "account/KitReward.h"
+#include "account/PlayerPrefs.h"
 #include "analytics/RecordName.h"
 #include "config/ids/IdExtensions.h"
 #include "content/PurchaseProductId.h"
 #include "content/cosmetics/HeroEmotionData.h"
 #include "content/weapons/WeaponData.h"
-#include "core/util/PrefsUtils.h"
 #include "engine/reflect/Reflect.h"
 #include "shop/products/EventShopData.h"
 #include "shop/products/Kits.h"
@@ -175,7 +175,7 @@ RewardAnalytics::KitInfo RewardAnalytics::GetKitInfo(const AbstractKit& kit, con
 
 void RewardAnalytics::CurrencySpent(const Spending& spending) {
     const std::string spentKey = spending.currencyType + "SpentSinceLastPremiumPurchase";
-    const int spent = PrefsUtils::GetInt(spentKey);
+    const int spent = PlayerPrefs::GetInt(spentKey);
     AnalyticsEvent event = AnalyticsEvent::Create("CurrencySpent");
     event.AddParams({{"currencyType", spending.currencyType},
                      {"value", spending.price},
@@ -185,14 +185,14 @@ void RewardAnalytics::CurrencySpent(const Spending& spending) {
                      {"isRecommendation", spending.isRecommendation},
                      {"onSale", spending.onSale},
                      {"currencyEarnedByLastPremiumPurchase",
-                      PrefsUtils::GetInt(spending.currencyType + "EarnedByLastPremiumPurchase")},
+                      PlayerPrefs::GetInt(spending.currencyType + "EarnedByLastPremiumPurchase")},
                      {"currencySpentSinceLastPremiumPurchase", spent}});
     for (const auto& [key, value] : spending.extraAnalyticsParams)
         event.AddParams({{key, value}});
     if (const EventShopData& shop = EventShopData::CurrentInstance(); shop.IsValid())
         event.AddParams({{"EventShopName", shop.EnglishShopName()}});
     event.Send();
-    PrefsUtils::SetInt(spentKey, spent + spending.price);
+    PlayerPrefs::SetInt(spentKey, spent + spending.price);
 }
 
 void RewardAnalytics::PopupClosed(std::string_view productPlacement, std::string_view popupContext,

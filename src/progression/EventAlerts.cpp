@@ -1,10 +1,10 @@
 #include "progression/EventAlerts.h"
 
 #include "account/Account.h"
+#include "account/PlayerPrefs.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/ZombieModeConfig.h"
 #include "content/events/GameplayEventDanceFloorData.h"
-#include "core/util/PrefsUtils.h"
 #include "engine/base/Format.h"
 #include "engine/base/Log.h"
 #include "meta/ServerConnection.h"
@@ -137,13 +137,13 @@ void RewardSquareSpecialAlertGenerator::GenerateAlerts() {
     const Data::RewardPassDataId passId = square.RewardPassDataId();
     const std::string key = Engine::Format("PREFS_REWARD_SQUARE_SPECIAL_{0}_FIRST_ALERT_SHOWN", passId.Value());
     const RewardPassInfo* pass = Account::Instance().GetRewardPassInfo(passId);
-    if (!Engine::Preferences::HasKey(key) || (pass && pass->HasReadyToClaimRewards()))
+    if (!PlayerPrefs::HasKey(key) || (pass && pass->HasReadyToClaimRewards()))
         AlertManager::Generators().AddAlert<UI::RewardSquareSpecialAlert>(key);
 }
 
 void UI::RewardSquareSpecialAlert::Deactivate() const {
-    if (!Engine::Preferences::HasKey(prefsKey))
-        Utils::PrefsUtils::SetInt(prefsKey, 0);
+    if (!PlayerPrefs::HasKey(prefsKey))
+        PlayerPrefs::SetInt(prefsKey, 0);
 }
 
 void PeriodicRewardAlertGenerator::OnInit() {
@@ -160,11 +160,11 @@ void ZombieModePassesAlertGenerator::OnInit() {
 }
 
 void ZombieModePassesAlertGenerator::SaveActualNumberOfPasses() {
-    Utils::PrefsUtils::SetInt(NUMBER_OF_TICKETS, ActualPassesOfTickets());
+    PlayerPrefs::SetInt(NUMBER_OF_TICKETS, ActualPassesOfTickets());
 }
 
 void ZombieModePassesAlertGenerator::GenerateAlerts() {
-    const int last = Utils::PrefsUtils::GetInt(NUMBER_OF_TICKETS);
+    const int last = PlayerPrefs::GetInt(NUMBER_OF_TICKETS);
     if (last < ActualPassesOfTickets())
         AlertManager::Generators().AddAlert<UI::ZombieModePassesAlert>();
     else if (last > ActualPassesOfTickets())

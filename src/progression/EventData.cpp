@@ -1,11 +1,11 @@
 #include "progression/EventData.h"
 
+#include "account/PlayerPrefs.h"
 #include "config/ids/IdExtensions.h"
 #include "config/ids/IdSource.h"
 #include "config/model/ContentCheck.h"
 #include "content/events/GameplayEventData.h"
 #include "content/look/CurrencyVisualsData.h"
-#include "core/util/PrefsUtils.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/RemoteReference.h"
 #include "guide/IPopups.h"
@@ -112,8 +112,7 @@ std::string EventData::HAS_EVENT_WELCOME_MESSAGE_SHOWN() const {
 }
 
 void EventData::TryToShowWelcomeMessage(std::int32_t endTimestamp) const {
-    if (!_hasWelcomeMessage || !_welcomeMessageTemplate ||
-        Engine::Preferences::HasKey(HAS_EVENT_WELCOME_MESSAGE_SHOWN()))
+    if (!_hasWelcomeMessage || !_welcomeMessageTemplate || PlayerPrefs::HasKey(HAS_EVENT_WELCOME_MESSAGE_SHOWN()))
         return;
     auto data = std::make_shared<UI::EventWelcomeViewData>();
     data->timestamp = endTimestamp;
@@ -122,7 +121,7 @@ void EventData::TryToShowWelcomeMessage(std::int32_t endTimestamp) const {
 }
 
 void EventData::MarkWelcomeMessageAsShown() const {
-    Utils::PrefsUtils::SetInt(HAS_EVENT_WELCOME_MESSAGE_SHOWN(), 1);
+    PlayerPrefs::SetInt(HAS_EVENT_WELCOME_MESSAGE_SHOWN(), 1);
 }
 
 void EventData::TryToShowInfoMessage() const {

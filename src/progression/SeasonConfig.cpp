@@ -1,8 +1,8 @@
 #include "progression/SeasonConfig.h"
 
+#include "account/PlayerPrefs.h"
 #include "config/model/ContentCheck.h"
 #include "content/heroes/HeroData.h"
-#include "core/util/PrefsUtils.h"
 #include "engine/base/Format.h"
 #include "engine/reflect/Reflect.h"
 #include "meta/ServerTime.h"
@@ -54,11 +54,11 @@ std::string SeasonConfig::WAS_SEASON_ENDING_BANNER_SHOWN() const {
 }
 
 bool SeasonConfig::WasSeasonEndingBannerShown() const {
-    return Utils::PrefsUtils::HasKey(WAS_SEASON_ENDING_BANNER_SHOWN());
+    return PlayerPrefs::HasKey(WAS_SEASON_ENDING_BANNER_SHOWN());
 }
 
 void SeasonConfig::MarkSeasonEndingBannerAsShown() const {
-    Utils::PrefsUtils::SetInt(WAS_SEASON_ENDING_BANNER_SHOWN(), 1);
+    PlayerPrefs::SetInt(WAS_SEASON_ENDING_BANNER_SHOWN(), 1);
 }
 
 } // namespace Game

@@ -136,13 +136,19 @@ void Friends::HandleFriendInviteAcceptedEvent(const Meta::FriendInviteAcceptedEv
 }
 
 void Friends::AddFriendDialog(const std::string& playerName, const std::string& playerId) {
+    AddFriend(
+        playerName, playerId,
+        TextsManager::GetTextFormat("friends_screen_add_to_friends", playerName, UIConfig::Instance().GoldColorHex()));
+}
+
+void Friends::AddFriend(const std::string& playerName, const std::string& playerId, const std::string& question) {
     using enum Meta::SendFriendInviteRequest::ResponseType;
     const std::string gold = UIConfig::Instance().GoldColorHex();
     const auto alreadyFriends = [playerName, gold] {
         Popups().ShowDialogMessage(TextsManager::GetTextFormat("friends_screen_already_friend", playerName, gold));
     };
     UI::Operation<Meta::SendFriendInviteRequest>{
-        .question = TextsManager::GetTextFormat("friends_screen_add_to_friends", playerName, gold),
+        .question = question,
         .refusals = {{Success, UI::Say("friends_screen_invite_sent")},
                      {PlayerFriendsLimitExceeded, UI::Say("friends_screen_player_friends_limit_exceeded")},
                      {InviteeInvitesLimitExceeded, UI::Say("friends_screen_invitee_invites_limit_exceeded")},

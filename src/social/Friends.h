@@ -53,7 +53,8 @@ public:
     void Clear();
     void RegisterMetaServerEventHandlers();
 
-    // Asks the player first, and tells him the outcome.
+    // Tells the player the outcome; the dialog asks him first.
+    void AddFriend(const std::string& playerName, const std::string& playerId, const std::string& question = {});
     void AddFriendDialog(const std::string& playerName, const std::string& playerId);
     void GenerateAlerts();
     // Both become notifications.

@@ -1,8 +1,8 @@
 #include "account/AccountActions.h"
+#include "account/PlayerPrefs.h"
 #include "config/patch/DataUpdateManager.h"
 #include "core/startup/LaunchConfig.h"
 #include "core/startup/LaunchParams.h"
-#include "core/util/PrefsUtils.h"
 #include "engine/TestWorld.h"
 #include "meta/TestMetaConnection.h"
 #include "shop/products/GachaKitData.h"
@@ -62,7 +62,7 @@ TEST_F(AccountOperationsTest, BoughtWeaponIsMarkedBeforeTheCallerHears) {
     EXPECT_EQ(request->price, 1200u);
     EXPECT_EQ(account.SoftCurrency(), 800);
     EXPECT_EQ(steps.back(), "bought");
-    EXPECT_EQ(Utils::PrefsUtils::GetInt("SoftSpentSinceLastPremiumPurchase"), 1200);
+    EXPECT_EQ(PlayerPrefs::GetInt("SoftSpentSinceLastPremiumPurchase"), 1200);
 }
 
 TEST_F(AccountOperationsTest, ChangedPriceComesWithNewerConfiguration) {
@@ -124,7 +124,7 @@ TEST_F(AccountOperationsTest, WhatIsSoldDecidesWhatIsAsked) {
     const auto kitSet = meta.Answer<Meta::BuyKitSetRequest>([](auto&) {});
     EXPECT_EQ(kitSet->amount, 5);
     EXPECT_EQ(kitSet->price, 40u);
-    EXPECT_EQ(Utils::PrefsUtils::GetInt("HardSpentSinceLastPremiumPurchase"), 40);
+    EXPECT_EQ(PlayerPrefs::GetInt("HardSpentSinceLastPremiumPurchase"), 40);
 
     IntelSet intel;
     intel.quantity = 9;

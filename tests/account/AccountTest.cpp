@@ -6,9 +6,12 @@
 #include "content/heroes/HeroData.h"
 #include "content/weapons/WeaponData.h"
 #include "content/weapons/WeaponLooks.h"
+#include "core/startup/LaunchConfig.h"
+#include "core/startup/LaunchParams.h"
 #include "core/util/PrefsUtils.h"
 #include "core/util/UserUtils.h"
 #include "engine/TestWorld.h"
+#include "engine/assets/Assets.h"
 #include "engine/world/Time.h"
 #include "meta/mock/GettersStorage.h"
 #include "progression/EventData.h"
@@ -69,6 +72,29 @@ TEST(AccountStartTest, OnlyTheChosenLoadoutIsRemembered) {
         Account::Instance().SetActivePreset(2);
         EXPECT_EQ(Utils::PrefsUtils::GetInt("OfflineAccount0.995_activePeset"), 2);
     }
+}
+
+TEST(AccountStartTest, EachPlayerOfADeviceHasHisOwnHero) {
+    TestWorld world;
+    LaunchParamsData& online = *Engine::Resources::Load<LaunchConfig>("LaunchConfig")->LaunchParamsData();
+    online.Data().withoutMeta = false;
+    LaunchParams::Init(online);
+    Utils::PrefsUtils::SetInt("Account0.995_activePeset", 3); // from when they shared it
+    Account& account = Account::Instance();
+    std::uint64_t version = 0;
+    const auto logIn = [&](const char* playerId) {
+        Snapshot snapshot;
+        snapshot.playerId = playerId;
+        snapshot.version = ++version;
+        account.Init(snapshot, true);
+        return account.ActivePreset();
+    };
+    EXPECT_EQ(logIn("anna"), 3);
+    account.SetActivePreset(5);
+    EXPECT_EQ(logIn("ben"), 3);
+    account.SetActivePreset(2);
+    EXPECT_EQ(logIn("anna"), 5);
+    EXPECT_EQ(logIn("ben"), 2);
 }
 
 TEST_F(AccountTest, OlderSnapshotsOfTheSamePlayerAreLeftOut) {

@@ -1,10 +1,10 @@
 #include "content/battle/ZombieModeConfig.h"
 
 #include "account/Account.h"
+#include "account/PlayerPrefs.h"
 #include "config/model/ContentCheck.h"
 #include "config/model/Export.h"
 #include "content/battle/ZombieModeData.h"
-#include "core/util/PrefsUtils.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/scene/SceneObject.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -79,8 +79,8 @@ bool ZombieModeConfig::HasAvatar() {
 }
 
 bool ZombieModeConfig::WasWelcomeMessageShown() {
-    return Engine::Preferences::HasKey(LAST_ZOMBIE_WELCOME_MESSAGE_TIMESTAMP) &&
-           Utils::PrefsUtils::GetInt(LAST_ZOMBIE_WELCOME_MESSAGE_TIMESTAMP) == EndTimestamp();
+    return PlayerPrefs::HasKey(LAST_ZOMBIE_WELCOME_MESSAGE_TIMESTAMP) &&
+           PlayerPrefs::GetInt(LAST_ZOMBIE_WELCOME_MESSAGE_TIMESTAMP) == EndTimestamp();
 }
 
 bool ZombieModeConfig::ShouldShowWelcomeMessage() {
@@ -89,7 +89,7 @@ bool ZombieModeConfig::ShouldShowWelcomeMessage() {
 
 void ZombieModeConfig::TryToMarkWelcomeMessageAsShown() {
     if (HasAvatar())
-        Utils::PrefsUtils::SetInt(LAST_ZOMBIE_WELCOME_MESSAGE_TIMESTAMP, EndTimestamp());
+        PlayerPrefs::SetInt(LAST_ZOMBIE_WELCOME_MESSAGE_TIMESTAMP, EndTimestamp());
 }
 
 } // namespace Game

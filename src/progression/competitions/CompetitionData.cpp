@@ -1,10 +1,10 @@
 #include "progression/competitions/CompetitionData.h"
 
+#include "account/PlayerPrefs.h"
 #include "config/ids/IdSource.h"
 #include "content/look/CompetitionUISettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Format.h"
-#include "engine/device/Preferences.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/world/World.h"
 #include "guide/IPopups.h"
@@ -99,12 +99,11 @@ std::string AbstractCompetitionData::WAS_COMPETITION_WELCOME_MESSAGE_SHOWN() con
 }
 
 bool AbstractCompetitionData::WasWelcomeMessageShown() const {
-    return Engine::Preferences::HasKey(WAS_COMPETITION_WELCOME_MESSAGE_SHOWN());
+    return PlayerPrefs::HasKey(WAS_COMPETITION_WELCOME_MESSAGE_SHOWN());
 }
 
 void AbstractCompetitionData::MarkWelcomeMessageAsShown() const {
-    Engine::Preferences::SetInt(WAS_COMPETITION_WELCOME_MESSAGE_SHOWN(), 1);
-    Engine::Preferences::Save();
+    PlayerPrefs::SetInt(WAS_COMPETITION_WELCOME_MESSAGE_SHOWN(), 1);
 }
 
 } // namespace Game

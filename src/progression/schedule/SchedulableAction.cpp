@@ -1,7 +1,7 @@
 #include "progression/schedule/SchedulableAction.h"
 
+#include "account/PlayerPrefs.h"
 #include "config/ids/IdSource.h"
-#include "core/util/PrefsUtils.h"
 #include "engine/base/Format.h"
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
@@ -37,12 +37,11 @@ bool SchedulableAction::CanExecute() {
 
 bool SchedulableAction::WasExecuted() const {
     const std::string key = ActionKey();
-    return _hasTimeout ? Utils::PrefsUtils::GetInt(key) >= Meta::ServerTime::UtcNowTimestamp()
-                       : Engine::Preferences::HasKey(key);
+    return _hasTimeout ? PlayerPrefs::GetInt(key) >= Meta::ServerTime::UtcNowTimestamp() : PlayerPrefs::HasKey(key);
 }
 
 void SchedulableAction::MarkAsExecuted() const {
-    Utils::PrefsUtils::SetInt(ActionKey(), Meta::ServerTime::UtcNowTimestamp() + _timeout);
+    PlayerPrefs::SetInt(ActionKey(), Meta::ServerTime::UtcNowTimestamp() + _timeout);
 }
 
 bool SchedulableAction::TryToExecute() const {

@@ -1,11 +1,11 @@
 #include "progression/teasers/FeatureTeaserData.h"
 
 #include "account/Account.h"
+#include "account/PlayerPrefs.h"
 #include "config/ids/IdExtensions.h"
 #include "config/ids/IdSource.h"
 #include "content/heroes/HeroData.h"
 #include "content/weapons/WeaponData.h"
-#include "core/util/PrefsUtils.h"
 #include "engine/base/Format.h"
 #include "engine/scene/MayBeMissing.h"
 #include "guide/IScreens.h"
@@ -44,11 +44,11 @@ std::string AbstractFeatureTeaserData::WAS_FEATURE_POPUP_MESSAGE_SHOWN() const {
 }
 
 bool AbstractFeatureTeaserData::WasFeaturePopupMessageShown() const {
-    return Engine::Preferences::HasKey(WAS_FEATURE_POPUP_MESSAGE_SHOWN());
+    return PlayerPrefs::HasKey(WAS_FEATURE_POPUP_MESSAGE_SHOWN());
 }
 
 void AbstractFeatureTeaserData::MarkFeaturePopupMessageAsShown() const {
-    Utils::PrefsUtils::SetInt(WAS_FEATURE_POPUP_MESSAGE_SHOWN(), 1);
+    PlayerPrefs::SetInt(WAS_FEATURE_POPUP_MESSAGE_SHOWN(), 1);
 }
 
 void HeroFeatureTeaserData::OnPopupButtonClick() const {

@@ -1,9 +1,9 @@
 #include "progression/teasers/TeasersConfig.h"
 
 #include "account/Account.h"
+#include "account/PlayerPrefs.h"
 #include "config/ids/IdExtensions.h"
 #include "core/text/TextsManager.h"
-#include "core/util/PrefsUtils.h"
 #include "engine/graphics/Sprite.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/teasers/FeatureTeaserData.h"
@@ -38,12 +38,12 @@ std::string TeasersConfig::GetFeaturePrefsKey(Feature feature) const {
 
 bool TeasersConfig::IsTeaserFeatureUsed(const TeaserData& teaser) const {
     return teaser.relatedFeature != Feature::None && PlayerLevel() > teaser.untillFeatureUsedLevel &&
-           Utils::PrefsUtils::GetInt(GetFeaturePrefsKey(teaser.relatedFeature)) == 1;
+           PlayerPrefs::GetInt(GetFeaturePrefsKey(teaser.relatedFeature)) == 1;
 }
 
 void TeasersConfig::SetTeaserFeatureUsed(Feature feature) const {
-    if (feature != Feature::None && Utils::PrefsUtils::GetInt(GetFeaturePrefsKey(feature)) != 1)
-        Utils::PrefsUtils::SetInt(GetFeaturePrefsKey(feature), 1);
+    if (feature != Feature::None && PlayerPrefs::GetInt(GetFeaturePrefsKey(feature)) != 1)
+        PlayerPrefs::SetInt(GetFeaturePrefsKey(feature), 1);
 }
 
 void TeasersConfig::FollowUse() {

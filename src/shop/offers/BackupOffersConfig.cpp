@@ -1,12 +1,12 @@
 #include "shop/offers/BackupOffersConfig.h"
 
 #include "account/Account.h"
+#include "account/PlayerPrefs.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
 #include "content/abilities/AbilityData.h"
 #include "content/heroes/HeroData.h"
 #include "core/text/UnixTime.h"
-#include "core/util/PrefsUtils.h"
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
 #include "meta/messages/MatchResults.h"
@@ -21,7 +21,6 @@ namespace Game {
 
 using BackupOffer = BackupOffersConfig::BackupOffer;
 using Trigger = BackupOffer::Trigger;
-using Utils::PrefsUtils;
 
 REFLECT(Trigger::Rule, Engine::NoBase, FIELD(type), FIELD(invert), FIELD(comparisonType), FIELD(comparisonValue),
         FIELD(minComparisonValue), FIELD(maxComparisonValue), FIELD(weaponId), FIELD(abilityId), FIELD(heroId),
@@ -145,14 +144,14 @@ std::string BackupOffersConfig::SaleOffersCooldown::PrefsKey() const {
 }
 
 bool BackupOffersConfig::SaleOffersCooldown::HaveSlotForOffer() const {
-    return !StoredCooldown::IsRunning(cooldown.PrefsKey()) || PrefsUtils::GetInt(PrefsKey()) < maxNumberOfOffers;
+    return !StoredCooldown::IsRunning(cooldown.PrefsKey()) || PlayerPrefs::GetInt(PrefsKey()) < maxNumberOfOffers;
 }
 
 void BackupOffersConfig::SaleOffersCooldown::TakeCooldownSlot() const {
     const bool isRunning = StoredCooldown::IsRunning(cooldown.PrefsKey());
     if (!isRunning)
         StoredCooldown::Start(cooldown.PrefsKey(), cooldown.cooldown);
-    PrefsUtils::SetInt(PrefsKey(), isRunning ? std::min(PrefsUtils::GetInt(PrefsKey()) + 1, maxNumberOfOffers) : 1);
+    PlayerPrefs::SetInt(PrefsKey(), isRunning ? std::min(PlayerPrefs::GetInt(PrefsKey()) + 1, maxNumberOfOffers) : 1);
 }
 
 const BackupOffersConfig::SaleOffersCooldown* BackupOffersConfig::LimitOf(BackupOffer::Type type) const {
@@ -235,7 +234,7 @@ const ProductPlacementModifier* BackupOffersConfig::GetModifer(const ProductPlac
 
 int BackupOffersConfig::GetOfferTimeout(const ProductPlacement& placement) const {
     const BackupOffer* offer = ActiveOfferFor(placement);
-    return offer ? PrefsUtils::GetInt(offer->ActiveOfferKey()) - Utils::UnixTime::UnixTimeNow() : -1;
+    return offer ? PlayerPrefs::GetInt(offer->ActiveOfferKey()) - Utils::UnixTime::UnixTimeNow() : -1;
 }
 
 } // namespace Game

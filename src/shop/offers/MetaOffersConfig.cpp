@@ -1,10 +1,10 @@
 #include "shop/offers/MetaOffersConfig.h"
 
 #include "account/Account.h"
+#include "account/PlayerPrefs.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/Export.h"
 #include "core/text/UnixTime.h"
-#include "core/util/PrefsUtils.h"
 #include "guide/IPopups.h"
 #include "guide/IScreens.h"
 #include "progression/PlayerProgressionConfig.h"
@@ -23,11 +23,11 @@ REFLECT(BuyerClassificationConfig::BuyerGroupInfo, Engine::NoBase, FIELD(id), FI
 REFLECT(BuyerClassificationConfig, Engine::ConfigAsset, FIELD(countValue), FIELD(buyerGroups))
 
 bool StoredCooldown::IsRunning(const std::string& key) {
-    return Utils::UnixTime::UnixTimeNow() < Utils::PrefsUtils::GetInt(key);
+    return Utils::UnixTime::UnixTimeNow() < PlayerPrefs::GetInt(key);
 }
 
 void StoredCooldown::Start(const std::string& key, int seconds) {
-    Utils::PrefsUtils::SetInt(key, Utils::UnixTime::UnixTimeNow() + seconds);
+    PlayerPrefs::SetInt(key, Utils::UnixTime::UnixTimeNow() + seconds);
 }
 
 std::string OfferContextCooldown::PrefsKey() const {

@@ -1,8 +1,8 @@
 #include "social/clan/ActiveClanSale.h"
 
 #include "account/AccountActions.h"
+#include "account/PlayerPrefs.h"
 #include "core/text/UnixTime.h"
-#include "engine/device/Preferences.h"
 #include "engine/reflect/Reflect.h"
 #include "meta/ServerTime.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -10,8 +10,6 @@
 #include "social/clan/ClanSaleData.h"
 
 namespace Game {
-
-using Engine::Preferences;
 
 REFLECT(ActiveClanSaleState, Engine::ConfigAsset)
 REFLECT(ActiveClanSaleTimer, AbstractTimer, FIELD(_timerDelay))
@@ -71,9 +69,8 @@ const ClanSaleData* ClanSaleKit::ActiveClanSaleData() const {
 void UI::ClanSaleAlert::Deactivate() const {
     const ActiveClanSaleState& state = ActiveClanSaleState::Instance();
     if (!state.IsActive())
-        Preferences::SetInt(scheduledEndKey, ScheduleConfig::Instance().GetCurrentData<ClanSaleData>().second);
-    Preferences::SetInt(activeEndKey, state.EndTime());
-    Preferences::Save();
+        PlayerPrefs::SetInt(scheduledEndKey, ScheduleConfig::Instance().GetCurrentData<ClanSaleData>().second, false);
+    PlayerPrefs::SetInt(activeEndKey, state.EndTime());
 }
 
 void ClanSaleAlertGenerator::OnInit() {
@@ -86,8 +83,8 @@ void ClanSaleAlertGenerator::GenerateAlerts() {
         return;
     const ActiveClanSaleState& state = ActiveClanSaleState::Instance();
     const auto [scheduled, end] = ScheduleConfig::Instance().GetCurrentData<ClanSaleData>();
-    const bool isNews = state.IsActive() ? Preferences::GetInt(activeEndKey) != state.EndTime()
-                                         : scheduled && Preferences::GetInt(scheduledEndKey) != end &&
+    const bool isNews = state.IsActive() ? PlayerPrefs::GetInt(activeEndKey) != state.EndTime()
+                                         : scheduled && PlayerPrefs::GetInt(scheduledEndKey) != end &&
                                                Utils::UnixTime::UnixTimeNow() < end;
     if (isNews)
         UI::AlertManager::Generators().AddAlert<UI::ClanSaleAlert>();

@@ -1,6 +1,7 @@
 #include "account/Account.h"
+#include "account/PlayerPrefs.h"
 #include "config/model/AbstractEnum.h"
-#include "engine/device/Preferences.h"
+#include "core/util/PrefsUtils.h"
 #include "guide/Alerts.h"
 #include "progression/passes/PassInfo.h"
 #include "social/clan/Clan.h"
@@ -8,11 +9,9 @@
 
 namespace Game {
 
-using Engine::Preferences;
-
 namespace {
 
-// The clan whose looks the device has last taken note of, and for each of them for which clan the player saw it.
+// The clan whose looks the player has last taken note of, and for each of them for which clan the player saw it.
 constexpr std::string_view PREF_CLAN_ID = "pref_clan_id";
 constexpr std::string_view PREF_CLAN_ITEM_ID = "pref_clan_item_id_";
 
@@ -23,25 +22,22 @@ std::string ItemKey(int itemId) {
 } // namespace
 
 bool Clan::IsNewClanId(const std::string& clanId) {
-    return !Preferences::HasKey(PREF_CLAN_ID) || Preferences::GetString(PREF_CLAN_ID) != clanId;
+    return !PlayerPrefs::HasKey(PREF_CLAN_ID) || PlayerPrefs::GetString(PREF_CLAN_ID) != clanId;
 }
 
 bool Clan::AlreadyHasItem(int itemId, const std::string& clanId) {
-    return Preferences::HasKey(ItemKey(itemId)) && Preferences::GetString(ItemKey(itemId)) == clanId;
+    return PlayerPrefs::HasKey(ItemKey(itemId)) && PlayerPrefs::GetString(ItemKey(itemId)) == clanId;
 }
 
 void Clan::SerializeItemId(int itemId, const std::string& clanId, bool needSave) {
-    Preferences::SetString(ItemKey(itemId), clanId);
-    if (needSave)
-        Preferences::Save();
+    PlayerPrefs::SetString(ItemKey(itemId), clanId, needSave);
 }
 
 void Clan::SerializeClanId(const std::string& clanId) {
-    Preferences::SetString(PREF_CLAN_ID, clanId);
-    Preferences::Save();
+    PlayerPrefs::SetString(PREF_CLAN_ID, clanId);
 }
 
-// What a clan has when the device first meets it is no news.
+// What a clan has when the player first meets it is no news.
 void Clan::TakeLooks() {
     const std::string& clanId = ClanInfo().clanId;
     const bool isFirstMeeting = IsNewClanId(clanId);
@@ -92,7 +88,7 @@ void Clan::TakeLooks() {
         }
     }
     if (needsSave)
-        Preferences::Save();
+        Utils::PrefsUtils::Save();
 }
 
 bool Clan::HasItem(int id, ClanShopItemData::Type type, Data::WeaponClass weaponClass) const {

@@ -1,15 +1,15 @@
 #include "social/clan/ClansConfig.h"
 
 #include "account/Account.h"
+#include "account/PlayerPrefs.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
-#include "engine/device/Preferences.h"
 
 #include <algorithm>
 
 namespace Game {
 
-using Engine::Format, Engine::Preferences;
+using Engine::Format;
 
 REFLECT(ClansConfig::ClanMemberPermissionSet, Engine::NoBase, FIELD(role), FIELD(changeRole), FIELD(kick),
         FIELD(invite), FIELD(clanName), FIELD(clanTag), FIELD(clanIcon), FIELD(clanFlag), FIELD(clanMinRating),
@@ -124,23 +124,21 @@ std::string ClansConfig::GetClanPassWarning(std::string_view localizationKey, st
 }
 
 void ClansConfig::UpdateClanMissionsPrefs(int count, int time) {
-    Preferences::SetInt(missionsCountKey, count);
-    Preferences::SetInt(missionsTimeKey, time);
-    Preferences::SetInt(missionsIsNewKey, 1);
-    Preferences::Save();
+    PlayerPrefs::SetInt(missionsCountKey, count, false);
+    PlayerPrefs::SetInt(missionsTimeKey, time, false);
+    PlayerPrefs::SetInt(missionsIsNewKey, 1);
 }
 
 void ClansConfig::SetClanMissionsNotNew() {
-    Preferences::SetInt(missionsIsNewKey, 0);
-    Preferences::Save();
+    PlayerPrefs::SetInt(missionsIsNewKey, 0);
 }
 
 ClansConfig::ClanMissionsPref ClansConfig::GetClanMissionsPrefs() {
     for (const std::string_view key : {missionsCountKey, missionsTimeKey, missionsIsNewKey})
-        if (!Preferences::HasKey(key))
+        if (!PlayerPrefs::HasKey(key))
             return {};
-    return {Preferences::GetInt(missionsCountKey), Preferences::GetInt(missionsTimeKey),
-            Preferences::GetInt(missionsIsNewKey) != 0};
+    return {PlayerPrefs::GetInt(missionsCountKey), PlayerPrefs::GetInt(missionsTimeKey),
+            PlayerPrefs::GetInt(missionsIsNewKey) != 0};
 }
 
 } // namespace Game

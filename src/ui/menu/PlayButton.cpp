@@ -90,9 +90,14 @@ bool IsReady() {
 
 std::string Awaited(const Meta::GroupInfo& group) {
     std::string names;
-    for (const Meta::GroupMember& member : GroupInfoExtensions::GetFullGroup(group))
-        if (!member.isReady)
-            names += (names.empty() ? "" : ", ") + ClansConfig::FixString(member.accountInfo.name);
+    for (const Meta::GroupMember& member : GroupInfoExtensions::GetFullGroup(group)) {
+        if (member.isReady)
+            continue;
+        const std::string name = ClansConfig::FixString(member.accountInfo.name);
+        const bool isAway = member.accountInfo.playerStatus == Meta::AccountInfo::PlayerStatus::Offline;
+        names +=
+            (names.empty() ? "" : ", ") + (isAway ? TextsManager::GetTextFormat("play_button_offline", name) : name);
+    }
     return names.empty() ? names : TextsManager::GetTextFormat("play_button_awaited", names);
 }
 
@@ -171,6 +176,21 @@ void PlayButton::OnCompetitionButtonClick() {
         _competitionInfo->CompetitionData()->OnLobbyButtonClick();
 }
 
+namespace {
+
+// Whoever leads a squad takes along whom there is room for.
+std::vector<std::string> MatesForZombies() {
+    const Group& group = Group::Instance();
+    std::vector<std::string> ids;
+    if (group.LeaderId() == Account::Instance().PlayerId())
+        for (const Meta::GroupMember& mate : group.Info()->members)
+            if (std::ssize(ids) < Group::GroupMaxSize(Meta::GroupType::Zombie) - 1)
+                ids.push_back(mate.accountInfo.playerId);
+    return ids;
+}
+
+} // namespace
+
 void PlayButton::PerformAfterGroupCheck(const Engine::Action<>& action) {
     PopupMessageManager& popups = Popups();
     const Group& group = Group::Instance();
@@ -178,16 +198,26 @@ void PlayButton::PerformAfterGroupCheck(const Engine::Action<>& action) {
         !Meta::ServerConnection::Instance()->IsAuthed())
         popups.ShowDialogMessage(TextsManager::GetText("dialogmessage_message16"));
     else if (group.IsGroupActive() && group.Info()->groupType == Meta::GroupType::Default)
-        popups.ShowDialogMessage({.message = TextsManager::GetText("dialog_message_leave_squad_warning"),
-                                  .stake = DialogStake::Loss,
-                                  .confirm = {{.label = TextsManager::GetText("friends_screen_leave_squad"),
-                                               .onClick =
-                                                   [action] {
-                                                       LeaveGroup(action);
-                                                   }}},
-                                  .cancel = {{}}});
+        AskToLeaveGroup(action);
     else
         action();
+}
+
+void PlayButton::AskToLeaveGroup(const Engine::Action<>& action) {
+    const std::vector<std::string> mates = MatesForZombies();
+    const auto leave = [action, mates] {
+        LeaveGroup([action, mates] {
+            action();
+            for (const std::string& id : mates)
+                Group::Instance().SendGroupInvite(id, Meta::GroupType::Zombie);
+        });
+    };
+    Popups().ShowDialogMessage(
+        {.message = TextsManager::GetText(mates.empty() ? "dialog_message_leave_squad_warning"
+                                                        : "dialog_message_take_squad_along"),
+         .stake = DialogStake::Loss,
+         .confirm = {{.label = TextsManager::GetText("friends_screen_leave_squad"), .onClick = leave}},
+         .cancel = {{}}});
 }
 
 void PlayButton::LeaveGroup(const Engine::Action<>& action) {

@@ -50,6 +50,7 @@ private:
     static void OnZombieModeButtonClick();
     static void OnGiveUpButtonClick();
     void OnCompetitionButtonClick();
+    static void AskToLeaveGroup(const Engine::Action<>& action);
     static void LeaveGroup(const Engine::Action<>& action);
 
     Engine::Button* _mainButton = nullptr;

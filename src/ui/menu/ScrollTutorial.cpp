@@ -1,6 +1,6 @@
 #include "ui/menu/ScrollTutorial.h"
 
-#include "core/util/PrefsUtils.h"
+#include "account/PlayerPrefs.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/ScrollRect.h"
 #include "engine/world/Time.h"
@@ -14,7 +14,7 @@ REFLECT(ScrollTutorial, AbstractScreenView, FIELD(_scrollRect), FIELD(_tutorialI
         FIELD(_activationDelay), FIELD(_enableDelay), FIELD(_disableDistance))
 
 bool ScrollTutorial::IsCompleted() const {
-    return Utils::PrefsUtils::GetInt(_prefsKey) == 1;
+    return PlayerPrefs::GetInt(_prefsKey) == 1;
 }
 
 float ScrollTutorial::Position() const {
@@ -53,7 +53,7 @@ void ScrollTutorial::OnParentUpdate() {
         _tutorialActive = false;
         _tutorialIndicator->SetActive(false, false);
         if (CanScroll())
-            Utils::PrefsUtils::SetInt(_prefsKey, 1);
+            PlayerPrefs::SetInt(_prefsKey, 1);
     } else if (_enableTimer > 0) {
         _enableTimer -= Engine::Time::DeltaTime();
         if (_enableTimer <= 0)

@@ -1,9 +1,9 @@
 #include "ui/passes/PassScreen.h"
 
 #include "account/KitReward.h"
+#include "account/PlayerPrefs.h"
 #include "config/ids/IdExtensions.h"
 #include "core/text/TextsManager.h"
-#include "engine/device/Preferences.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
@@ -265,10 +265,9 @@ void PassScreen::ShowLevels(std::vector<PassLevelData> levels) {
 }
 
 void PassScreen::ShowOnce(const std::string& occasion, const Engine::Function<bool()>& show) {
-    if (Engine::Preferences::HasKey(occasion) || !show())
+    if (PlayerPrefs::HasKey(occasion) || !show())
         return;
-    Engine::Preferences::SetInt(occasion, 0);
-    Engine::Preferences::Save();
+    PlayerPrefs::SetInt(occasion, 0);
 }
 
 void PassScreen::Offer(const ProductPlacement& elitePass, const std::string& occasion) {

@@ -1,6 +1,7 @@
 #include "ui/progress/ZombieModeScreen.h"
 
 #include "account/AccountActions.h"
+#include "account/PlayerPrefs.h"
 #include "battle/BattlePlayer.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/GameplayConfig.h"
@@ -13,7 +14,6 @@
 #include "core/text/TextsManager.h"
 #include "core/text/TimeFormatter.h"
 #include "core/util/Encryption.h"
-#include "engine/device/Preferences.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/world/Time.h"
@@ -397,10 +397,9 @@ void ZombieModeScreen::ShowOperationInfoOnce() const {
     constexpr std::string_view key = "OPERATION_INFO_MD5";
     const OperationInfoData& info = ZombieModeConfig::Instance().operationInfoDialogData;
     const std::string digest = Utils::Encryption::CreateMD5(info.GetHintsLocalizedText(Meta::Language::English));
-    if (Engine::Preferences::GetString(key) == digest)
+    if (PlayerPrefs::GetString(key) == digest)
         return;
-    Engine::Preferences::SetString(key, digest);
-    Engine::Preferences::Save();
+    PlayerPrefs::SetString(key, digest);
     OperationInfoDialog::Open(info);
 }
 

@@ -1,11 +1,11 @@
 #include "ui/shop/PiggyBankView.h"
 
 #include "account/Account.h"
+#include "account/PlayerPrefs.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/PatchData.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
-#include "engine/device/Preferences.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Selectable.h"
@@ -66,7 +66,7 @@ void PiggyBankView::SetData(const std::vector<Meta::PatchReward>& patchRewards, 
             _startValue -= static_cast<int>(std::ceil(_piggyBank->CurrencyMultiplier() * patch->softCurrencyReward)) *
                            reward.amount;
     if (_lastProgress < 0)
-        _lastProgress = Engine::Preferences::GetInt(seenFullKey) == Account::Instance().ActivePiggyBank()->timestamp
+        _lastProgress = PlayerPrefs::GetInt(seenFullKey) == Account::Instance().ActivePiggyBank()->timestamp
                             ? Progress()
                             : _startValue;
     SetProgress(_startValue);
@@ -158,7 +158,7 @@ void PiggyBankView::UpdateState(bool instant) {
         _descriptionCanvasGroup->Show(FadeUnless(instant));
     }
     _lastState = isReady;
-    Engine::Preferences::SetInt(seenFullKey, isReady ? Account::Instance().ActivePiggyBank()->timestamp : 0);
+    PlayerPrefs::SetInt(seenFullKey, isReady ? Account::Instance().ActivePiggyBank()->timestamp : 0);
     UpdateTimer();
 }
 

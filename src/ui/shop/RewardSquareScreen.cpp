@@ -1,10 +1,10 @@
 #include "ui/shop/RewardSquareScreen.h"
 
 #include "account/Account.h"
+#include "account/PlayerPrefs.h"
 #include "content/look/RewardPassUISettings.h"
 #include "content/look/UIConfig.h"
 #include "core/text/TextsManager.h"
-#include "engine/device/Preferences.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/UIText.h"
 #include "guide/AlertManager.h"
@@ -53,11 +53,10 @@ void RewardSquareScreen::TellOfCompletion() {
     const RewardSquareData& square = RewardSquareData::CurrentInstance();
     const std::string key = Engine::Format("reward_square_{0}_special_popup_shown", square.id);
     if (!square.IsPassed())
-        return Engine::Preferences::DeleteKey(key);
-    if (Engine::Preferences::HasKey(key))
+        return PlayerPrefs::DeleteKey(key);
+    if (PlayerPrefs::HasKey(key))
         return;
-    Engine::Preferences::SetInt(key, 0);
-    Engine::Preferences::Save();
+    PlayerPrefs::SetInt(key, 0);
     const auto lookThere = [] {
         UIManager::Instance()->HideDialog();
         UIManager::Instance()->ActivateRewardSquareSpecialScreen();

@@ -1,8 +1,8 @@
 #include "ui/social/DiscordPopupMessage.h"
 
 #include "account/Account.h"
+#include "account/PlayerPrefs.h"
 #include "core/util/AnalyticsEvent.h"
-#include "engine/device/Preferences.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "guide/AlertManager.h"
@@ -23,12 +23,11 @@ constexpr std::string_view prefShown = "community_popup_shown"; // once is enoug
 
 bool DiscordPopupMessage::HasOccasion() const {
     const int rating = RatingProgressionConfig::Instance().RatingForDiscord();
-    return rating > 0 && Account::Instance().MaxReachedRating() >= rating && !Engine::Preferences::HasKey(prefShown);
+    return rating > 0 && Account::Instance().MaxReachedRating() >= rating && !PlayerPrefs::HasKey(prefShown);
 }
 
 void DiscordPopupMessage::Enable() {
-    Engine::Preferences::SetInt(prefShown, 1);
-    Engine::Preferences::Save();
+    PlayerPrefs::SetInt(prefShown, 1);
 }
 
 void DiscordPopupMessage::OnInit() {

@@ -81,6 +81,9 @@ void FriendsScreenScrollItemView::OnDataSet(const FriendsListData* data) {
     _nameLabel->SetText(ClansConfig::FixString(info.name));
     _avatarView->SetData(info, true);
     ShowProgress(info, isLocal);
+    if (data->section == FriendsScreenSections::Squad &&
+        info.playerStatus == Meta::AccountInfo::PlayerStatus::Offline) // the others wait in vain
+        _levelLabel->SetText(TextsManager::GetText("friends_screen_offline"));
     SetupButtons(*data);
     _leader->SetObjectActive(data->section == FriendsScreenSections::Squad &&
                              info.playerId == Group::Instance().LeaderId());

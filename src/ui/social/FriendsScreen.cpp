@@ -6,6 +6,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
+#include "engine/world/Time.h"
 #include "guide/Alerts.h"
 #include "guide/Operation.h"
 #include "meta/ServerConnection.h"
@@ -77,6 +78,7 @@ void FriendsScreen::Init() {
                            opens(FriendsScreenSections::Requests)});
     Friends::Instance().onChanged.Add(this, &FriendsScreen::OnFriendsChanged);
     Group::Instance().onChanged.Add(this, &FriendsScreen::OnGroupChanged);
+    Clan::Instance().onChanged.Add(this, &FriendsScreen::UpdateListContent);
     Account::OnChanged().Add(this, [] { AssignFakeGroup(); });
 }
 
@@ -111,6 +113,13 @@ void FriendsScreen::Disable() {
 void FriendsScreen::UpdateScreen() {
     _listContent->UpdateContent();
     _squadListContent->UpdateContent();
+    // The server doesn't tell when friends come and go.
+    constexpr double refreshSeconds = 5;
+    const double now = Engine::Time::Now();
+    if (now < _nextRefresh)
+        return;
+    _nextRefresh = now + refreshSeconds;
+    Friends::Instance().ListFriends();
 }
 
 void FriendsScreen::OnAlertsChanged() {
@@ -182,7 +191,9 @@ void FriendsScreen::SetList(InfiniteScrollContent& list, Rows rows) const {
     const bool isForClan = _choice == Choice::Member;
     for (FriendsListData& row : rows) {
         row.isForClan = isForClan;
-        const std::string& id = row.accountInfo.playerId;
+        const std::string id = row.accountInfo.playerId;
+        if (const auto mate = Group::Instance().GetGroupMember(id)) // of whom every change is told
+            row.accountInfo = mate->accountInfo;
         row.alreadyFriend = Friends::Instance().IsAlreadyFriend(id);
         row.alreadyMember = IsAlreadyMember(id);
         row.alreadyClanMember = !clan.IsEmpty() && clan.IsClanMember(id);

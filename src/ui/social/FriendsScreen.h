@@ -76,6 +76,7 @@ private:
     FriendsScreenSections _currentSection = FriendsScreenSections::Friends;
     Choice _nextChoice = Choice::None, _choice = Choice::None;
     bool _hasSearched = false;
+    double _nextRefresh = 0;    // of the friends, unscaled seconds
     std::array<Rows, 4> _lists; // by section
     Engine::Vector2 _startListOffsetMax;
 };

@@ -9,7 +9,6 @@
 #include "social/AccountInfoExtensions.h"
 #include "social/Friends.h"
 #include "social/Group.h"
-#include "ui/clan/ClanActions.h"
 #include "ui/clan/ClanRows.h"
 #include "ui/popups/GetPopup.h"
 #include "ui/widgets/images/AvatarView.h"
@@ -29,14 +28,15 @@ void PlayerCardPopup::Open(const Meta::AccountInfo& player) {
 }
 
 void PlayerCardPopup::OnInit() {
-    const auto offer = [this](Engine::Button& button, auto action) {
-        button.onClick.Add(this, [this, action] {
-            Hide(true);
-            action(_player.playerId, AccountInfoExtensions::Name(_player)).action();
-        });
-    };
-    offer(*_befriendButton, ClanActions::GetAddToFriendData);
-    offer(*_inviteButton, ClanActions::GetInviteGroupData);
+    // The card says whom he chose.
+    _befriendButton->onClick.Add(this, [this] {
+        Hide(true);
+        Friends::Instance().AddFriend(AccountInfoExtensions::Name(_player), _player.playerId);
+    });
+    _inviteButton->onClick.Add(this, [this] {
+        Hide(true);
+        Group::Instance().SendGroupInvite(_player.playerId, AccountInfoExtensions::Name(_player));
+    });
 }
 
 void PlayerCardPopup::SetPlayer(const Meta::AccountInfo& player) {

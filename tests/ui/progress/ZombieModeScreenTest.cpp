@@ -150,6 +150,23 @@ TEST_F(ZombieModeScreenTest, NobodyWaitsForWhoWasInvitedToAnotherMatch) {
     EXPECT_EQ(player->groupId, "");
 }
 
+TEST_F(ZombieModeScreenTest, ALeaderTakesHisSquadAlong) {
+    Click("Navigation/Home");
+    ServedPlayer& sam = server.AddPlayer("Sam");
+    sam.isInhabitant = true; // he comes at once
+    player->friends = {sam.account.playerId};
+    Click("Squad");
+    Click("Add to squad");
+    Click("Confirm");
+    Click("OK");
+    Click("Navigation/Home");
+    Click("Zombies");
+    EXPECT_THAT(Dialog(), testing::HasSubstr("invited there"));
+    Click("Confirm");
+    EXPECT_EQ(Screen(), "ZombieModeScreen");
+    EXPECT_THAT(Texts("Seats"), Contains("Sam"));
+}
+
 TEST_F(ZombieModeScreenTest, TheRatingsWayBackLeavesTheSquadAlone) {
     Click("Navigation/Home");
     Click("StartScreen/Rating/Button");

@@ -6,9 +6,12 @@
 #include "meta/messages/SocialMessages.h"
 #include "progression/teasers/TeasersConfig.h"
 #include "servers/battle/Battles.h"
+#include "servers/meta/Clans.h"
 #include "session/ClientManager.h"
 #include "social/Group.h"
+#include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
+#include "ui/menu/KelmStartScreen.h"
 #include "ui/social/FriendsScreen.h"
 
 using namespace Game;
@@ -181,6 +184,58 @@ TEST_F(FriendsTest, TheSquadIsLedAndRequestsAreAnswered) {
     Click("Ilka");
     EXPECT_EQ(Screen(), "ProfileScreen");
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
+}
+
+TEST_F(FriendsTest, TheFriendsPageFollowsWhatFriendsDo) {
+    ServedGuest guest(*this);
+    Name(guest, "Barn");
+    server.AddClan(*player, "Owls", "OWL");
+    player->friends = {guest.player->account.playerId};
+    guest.player->friends = {player->account.playerId};
+    UIManager::Instance()->ActivateClanScreen();
+    Settle();
+    Click("Clan/Invite");
+    ASSERT_EQ(Screen(), "FriendsScreen") << Dialog();
+    Click("Invite to clan");
+    Confirm();
+    guest.On([&] {
+        ClanRequests::Instance().RespondToClanInvite(player->clan->clan.clanInfo.clanId, true);
+        guest.Settle();
+    });
+    world.Run(1);
+    EXPECT_THAT(Texts("List"), AllOf(Contains("In your clan"), Not(Contains("Invite to clan"))));
+    Click("Home");
+    Click("Clan/Invite");
+    EXPECT_THAT(Texts("List"), AllOf(Contains("In your clan"), Not(Contains("Invite to clan"))));
+
+    // Who is ready may look around, but not prepare himself anew.
+    Open<UI::KelmStartScreen>();
+    guest.On([&] {
+        Group::Instance().SendGroupInvite(player->account.playerId, "Ilka");
+        guest.Settle();
+    });
+    world.Run(1);
+    Click("Notifications/Sign");
+    world.Run(1);
+    Click("GroupInvite/Accept");
+    Click("PlayButton");
+    EXPECT_THAT(Texts("PlayButton"), Contains("Waiting for Barn"));
+    for (const char* way : {"StartScreen/Quests", "StartScreen/BattlePass"}) {
+        Click(way);
+        EXPECT_NE(Screen(), "StartScreen") << way << ": " << Dialog();
+        if (!Popup().empty()) // what the pass offers
+            Press(Engine::Key::Escape);
+        Click("Home");
+    }
+    Click("StartScreen/Loadout");
+    EXPECT_THAT(Dialog(), HasSubstr("Take that back first"));
+    Click("OK");
+
+    server.Disconnect(*guest.player);
+    world.Run(1);
+    EXPECT_THAT(Texts("PlayButton"), Contains("Waiting for Barn (offline)"));
+    Click("PlayButton/Squad");
+    EXPECT_THAT(Texts("Squad"), Contains("Offline"));
 }
 
 TEST_F(FriendsTest, WhoIsRefusedWasNotRemovedFromHisSquad) {

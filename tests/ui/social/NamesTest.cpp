@@ -88,14 +88,15 @@ TEST_F(NamesTest, AMatchLeadsToThosePlayersWhoWereInIt) {
         Click("Player");
         EXPECT_THAT(Texts("PlayerCard"), testing::AllOf(testing::Contains(asText + "Jonas"), testing::Contains("1200"),
                                                         testing::Contains("Germany")));
-        Click("PlayerCard/Befriend");
-        EXPECT_THAT(Dialog(), testing::HasSubstr(asText + "Jonas"));
-        Click("Cancel");
     };
     UIManager::Instance()->ActivateGameResultScreen(match);
     look();
+    Click("PlayerCard/Befriend");
+    EXPECT_EQ(Dialog(), "Your invitation is on its way.");
+    Click("OK");
     UIManager::Instance()->ActivateBattleRoyaleResultScreen(match);
     look();
+    Click("PlayerCard/Close");
 
     match.matchType = Meta::MatchType::Training;
     UIManager::Instance()->ActivateBattleRoyaleResultScreen(match);
