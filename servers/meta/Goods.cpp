@@ -29,6 +29,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 using namespace Game;
 using Meta::KitRewardType;
@@ -68,6 +69,12 @@ void AddPreset(Meta::Account& account, const PresetsConfig::DefaultPreset& prese
             Of(account.abilities, id).isUnlocked = true;
     account.presets.push_back(
         {preset.primaryWeapon, preset.secondaryWeapon, preset.firstAbility, preset.secondAbility, preset.hero});
+}
+
+// Whoever has more than can be told has as much as can be told.
+void AddUpToMost(std::uint16_t& owned, std::uint32_t more) {
+    constexpr std::uint32_t most = std::numeric_limits<std::uint16_t>::max();
+    owned = static_cast<std::uint16_t>(owned + std::min(more, most - owned));
 }
 
 // One collected piece by piece is whole with the last one.
@@ -444,11 +451,9 @@ void Grant(ServedPlayer& player, const Meta::KitReward& reward) {
         level = std::max<std::uint8_t>(level, 1);
         break;
     }
-    case KitRewardType::HeroShards: {
-        std::uint16_t& shards = Of(account.heroes, reward.heroId).shards;
-        shards = static_cast<std::uint16_t>(shards + reward.heroShards);
+    case KitRewardType::HeroShards:
+        AddUpToMost(Of(account.heroes, reward.heroId).shards, reward.heroShards);
         break;
-    }
     case KitRewardType::WeaponSkinShards: {
         const WeaponSkinData* data = WeaponSkinIdExtensions::GetData(reward.weaponSkinId);
         AddShards(WeaponSkin(account, reward.weaponSkinId, reward.weaponClass), reward.shards,
@@ -496,7 +501,7 @@ void Grant(ServedPlayer& player, const Meta::KitReward& reward) {
         auto found = std::ranges::find(account.intels, reward.rarity, &Meta::Account::Intel::rarity);
         if (found == account.intels.end())
             found = account.intels.insert(found, {reward.rarity, 0});
-        found->amount = static_cast<std::uint16_t>(found->amount + reward.amount);
+        AddUpToMost(found->amount, reward.amount);
         break;
     }
     case KitRewardType::BattlePass:

@@ -42,10 +42,12 @@ void BattleManager::SendSelectPresetMessage(Vexnet::MessageRef<SelectPresetMessa
 }
 
 void BattleManager::SendGameModeEventMessage(const GameLogicEventMessage& message) {
-    for (const auto& player : _players) {
+    for (Vexnet::ServerEntity::PlayerConnection& viewer : NetworkEnviroment::Server().Connections()) {
+        if (!viewer.IsActiveAuthedAndLoaded())
+            continue;
         auto copy = Vexnet::GetMessage<GameLogicEventMessage>();
         copy->Copy(message);
-        NetworkEnviroment::Server().SendMessage(std::move(copy), player->id, Vexnet::UDPSendType::Reliable);
+        viewer.connection.SendMessage(std::move(copy), Vexnet::UDPSendType::Reliable);
     }
 }
 

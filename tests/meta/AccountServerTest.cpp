@@ -9,6 +9,7 @@
 #include "engine/scene/Scene.h"
 #include "meta/messages/LoadoutMessages.h"
 #include "meta/messages/MatchMessages.h"
+#include "progression/PlayerProgressionConfig.h"
 #include "progression/competitions/CompetitionData.h"
 #include "progression/competitions/Competitions.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -62,6 +63,20 @@ TEST_F(AccountServerTest, ShardsOfARarityGoToWhatIsStillToBeCollected) {
     EXPECT_TRUE(account.IsWeaponSkinUseless(neon));
     for (const Meta::KitReward& reward : Goods::Draw(*player, box))
         EXPECT_NE(reward.type, Meta::KitRewardType::WeaponSkinShards);
+}
+
+TEST_F(AccountServerTest, WhoPlaysForYearsLosesNothing) {
+    using Meta::ItemRarity;
+    Meta::KitReward intels;
+    intels.type = Meta::KitRewardType::Intels;
+    intels.rarity = ItemRarity::Rare;
+    intels.amount = 30'000;
+    for (int i = 0; i < 3; ++i)
+        server.Give(*player, {intels});
+    Served().rating = 40'000;
+    Tell();
+    EXPECT_EQ(account.GetIntelCount(ItemRarity::Rare), 65'535);
+    EXPECT_TRUE(PlayerProgressionConfig::Instance().GetDivisionIconSet(account.Rating()).isCup);
 }
 
 TEST_F(AccountServerTest, RefusalDelayAndSilence) {

@@ -8,6 +8,7 @@
 #include "battle/BattleUIHelper.h"
 #include "battle/TestMatch.h"
 #include "battle/loot/LootBoxes.h"
+#include "battle/rules/DeathmatchGameLogic.h"
 #include "battle_net/MemoryNetwork.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/TimeManager.h"
@@ -530,6 +531,26 @@ TEST(OnlineMatch, ASpectatorIsToldHowItStandsForTheSideThatHeFollows) {
     EXPECT_NE(attackers, defenders);
     EXPECT_EQ(follow(Engine::Key::Alpha6), attackers);
     EXPECT_EQ(follow(Engine::Key::Alpha1), defenders);
+}
+
+TEST(OnlineMatch, ASpectatorHearsOfTheCaseAsPlayersDo) {
+    OnlineMatch match(Data::LevelId(6));
+    match.Join("Kim");
+    match.Join("Ada", OnlineMatch::Client::Role::Spectator);
+    ASSERT_TRUE(match.Start());
+    int told = 0;
+    for (const auto& client : match.clients)
+        client->On([&](BattleManager& battle) {
+            dynamic_cast<DeathmatchGameLogic&>(*battle.GameLogic()).OnObjectiveTickScore.Add([&](TeamId) { ++told; });
+        });
+    match.server->On([](BattleManager* battle) {
+        GameLogicEventMessage message;
+        message.messageType = GameLogicEventMessage::MessageType::ObjectiveTickScore;
+        message.teamId = TeamId::GANG;
+        battle->SendGameModeEventMessage(message);
+    });
+    match.Run(0.5);
+    EXPECT_EQ(told, 2);
 }
 
 // Online all have the same gear.
