@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <utility>
 
 using namespace Game;
 using Engine::Json;
@@ -314,14 +315,15 @@ private:
     bool IsLeader(QuestCounter::LeaderMetricType metric) const {
         using Row = Meta::RatingMatchResults::Player;
         using enum QuestCounter::LeaderMetricType;
-        const auto isBest = [&](bool inTeam, auto value) -> bool {
-            return std::ranges::all_of(_played.results.players, [&](const Row& other) {
-                return (inTeam && other.team != _played.row.team) || other.*value <= _played.row.*value;
-            });
+        const bool isOfAll = metric == TotalKills || metric == Assists || metric == MVP;
+        const auto valueOf = [metric](const Row& row) {
+            return metric == TotalKills ? std::pair<int, int>(row.kills, row.kills)
+                   : metric == Assists  ? std::pair<int, int>(row.assists, row.assists)
+                                        : std::pair<int, int>(row.score, row.kills); // not every mode has scores
         };
-        return metric == TotalKills ? isBest(false, &Row::kills)
-               : metric == Assists  ? isBest(false, &Row::assists)
-                                    : isBest(metric != MVP, &Row::score);
+        return std::ranges::all_of(_played.results.players, [&](const Row& other) {
+            return (!isOfAll && other.team != _played.row.team) || valueOf(other) <= valueOf(_played.row);
+        });
     }
 
     int ZombieKills(Data::ZombieDataId zombie) const {

@@ -370,7 +370,7 @@ void EventSystem::Submit(bool isGamepad) {
         return;
     }
     Selectable* first = Selectable::FindFirst();
-    if (!first || (!isGamepad && !first->isDefault))
+    if (!first || (!first->isDefault && (!isGamepad || IsDefaultYetToCome(*first))))
         return;
     first->Select();
     _isGuess = !first->isDefault;

@@ -59,12 +59,6 @@ struct Filler {
         SetRarity(rarity);
     }
 
-    // All shards that the player has of the hero came with this reward, and they are enough to play him.
-    bool IsHisFirst(const HeroData& hero) const {
-        return !hero.upgrades.empty() && reward.value >= hero.upgrades.front().requiredShards &&
-               Account::Instance().GetHeroShards(hero.HeroId()) == reward.value;
-    }
-
     void Hero() {
         const HeroData* hero = HeroIdExtensions::GetData(reward.heroId);
         SetRarity(hero ? hero->rarity : reward.rarity);
@@ -183,8 +177,6 @@ struct Filler {
         case Type::HeroRarityShards: {
             const HeroData* hero = HeroIdExtensions::GetData(reward.heroId);
             Shards(hero ? hero->rarity : reward.rarity);
-            if (hero && IsHisFirst(*hero))
-                look.value = TextsManager::GetText("shop_new_hero_name");
             return Hero();
         }
         case Type::WeaponSkin:
