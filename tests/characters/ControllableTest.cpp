@@ -140,22 +140,28 @@ TEST_F(ControllableTest, NobodySitsAtTheWheelOfACarWithoutWheels) {
     EXPECT_FALSE(car.Seats()[0]->CanEnter(own));
 }
 
-TEST_F(ControllableTest, WhatSomebodyThrowsAtACarHitsItsDriver) {
+TEST_F(ControllableTest, WhatSomebodyThrowsHitsWhoSits) {
     own->weapon->SetCanUseWeapon(true);
-    auto& car = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/vehicles/Car"), Lane(10), {});
-    Character& driver = *enemies[0];
-    driver.controllable->EnterControllable(*car.GetComponentInChildren<ControllableEntrance>(), true);
-    Run(1);
-    for (Character* thrower : {static_cast<Character*>(nullptr), own}) {
-        auto& barrel = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/props/Barrel"),
-                                           Lane(6) + Engine::Vector3(0, 1.2f, 0), {});
-        barrel.GetComponent<RigidbodyMaterial>()->SetImpactDealer(ImpactDealer{thrower, DamageType::Physics});
-        barrel.GetComponent<Engine::Rigidbody>()->velocity = {20, 0, 0};
-        Run(0.5);
-        EXPECT_EQ(Lost(driver) > 0, thrower != nullptr);
-        Engine::Destroy(&barrel);
+    size_t next = 0;
+    for (const char* seat : {"Car", "MachineGun", "Mortar"}) {
+        SCOPED_TRACE(seat);
+        auto& vehicle = Engine::Instantiate(
+            *Engine::Assets::LoadTemplate(std::string("templates/vehicles/") + seat), Lane(10), {});
+        Character& target = *enemies.at(next++);
+        target.controllable->EnterControllable(*vehicle.GetComponentInChildren<ControllableEntrance>(), true);
+        Run(1);
+        for (Character* thrower : {static_cast<Character*>(nullptr), own}) {
+            const Engine::Vector3 side = target.GetTransform().Position() + Engine::Vector3(-4, 1.2f, 0);
+            auto& barrel = Engine::Instantiate(*Engine::Assets::LoadTemplate("templates/props/Barrel"), side, {});
+            barrel.GetComponent<RigidbodyMaterial>()->SetImpactDealer(ImpactDealer{thrower, DamageType::Physics});
+            barrel.GetComponent<Engine::Rigidbody>()->velocity = {20, 0, 0};
+            Run(0.5);
+            EXPECT_EQ(Lost(target) > 0, thrower != nullptr);
+            Engine::Destroy(&barrel);
+        }
+        EXPECT_EQ(target.Health()->LastImpactDealer.character.Get(), own);
+        Engine::Destroy(&vehicle);
     }
-    EXPECT_EQ(driver.Health()->LastImpactDealer.character.Get(), own);
 }
 
 // It hears nothing more of the dead.

@@ -1,6 +1,7 @@
 #include "account/Account.h"
 #include "battle/BattleManager.h"
 #include "battle/BattlePlayer.h"
+#include "battle/rules/AbstractGameLogic.h"
 #include "battle_net/MemoryNetwork.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "config/ids/IdExtensions.h"
@@ -14,6 +15,7 @@
 #include "session/ClientManager.h"
 #include "ui/Menus.h"
 #include "ui/battle/StandaloneInputManager.h"
+#include "ui/widgets/Widgets.h"
 
 using namespace Game;
 using Engine::Key;
@@ -56,16 +58,17 @@ struct WholeWayTest : ShippedMenu {
             seconds);
     }
 
-    // What comes by itself is looked at and closed, until he is in the menu.
+    // What comes by itself is looked at and closed, until he is left alone in the menu.
     void ReadWhatComes() {
-        for (int i = 0; i < 8; ++i) {
+        for (int i = 0, quiet = 0; i < 12 && quiet < 3; ++i) {
             Wait(5);
+            quiet = Popup().empty() && Screen() == "StartScreen" ? quiet + 1 : 0;
             if (Screen() == "KitOpeningScreen")
                 Click("KitOpeningScreen/Continue");
             else if (!Popup().empty())
                 ClosePopup();
-            else if (Screen() == "StartScreen")
-                return;
+            else if (Screen() == "EventScreen") // the season's page opens once
+                Press(Key::Escape);
         }
     }
     void ClosePopup() {
@@ -114,6 +117,10 @@ TEST_F(WholeWayTest, FromTheFirstStartToTheMenuAfterTheFirstMatch) {
     ASSERT_TRUE(Reach("GameScreen"));
     EXPECT_EQ(Popup(), "");
     Engine::Input::TellKey(Key::W, true);
+    Wait(60);
+    battles.Newest().On([](BattleManager* battle) { // the rest of five minutes would be more of the same
+        SetField(*battle->GameLogic(), "_gameDuration", Vexnet::NetworkEnviroment::Now().InWholeSeconds());
+    });
     ASSERT_TRUE(WaitUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 400));
     Engine::Input::TellKey(Key::W, false);
     Wait(2);

@@ -10,6 +10,8 @@
 #include "engine/device/Preferences.h"
 #include "engine/scene/Scene.h"
 #include "meta/ServerTime.h"
+#include "progression/schedule/SchedulableAction.h"
+#include "progression/schedule/ScheduleConfig.h"
 #include "session/ClientManager.h"
 #include "ui/popups/PopupMessageManager.h"
 
@@ -57,6 +59,8 @@ void ServedMenus::LogIn() {
     };
     EXPECT_TRUE(RunUntil(isReady, 20)) << "The game didn't start";
     LetPopupsCome(false);
+    for (const auto* entry : Game::ScheduleConfig::Instance().GetCurrentEntries<Game::SchedulableAction>())
+        static_cast<const Game::SchedulableAction*>(entry->schedulable)->MarkAsExecuted(); // a season's page opens once
     Settle();
     player = &server.Player(Game::Account::Instance().PlayerId());
     Served().offers.clear(); // tests make their own

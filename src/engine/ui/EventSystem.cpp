@@ -213,12 +213,19 @@ void EventSystem::KeepSelection() {
     }
     if (!_isAnew && !_isGuess && SelectFormer())
         return;
-    if (Selectable* usual = Selectable::FindDefault()) {
-        usual->Select();
-    } else if (Selectable* guess = IsSelectedInReach() || now < _arrival ? nullptr : Selectable::FindFirst()) {
-        guess->Select();
-        _isGuess = true;
-    }
+    if (Selectable* usual = Selectable::FindDefault())
+        return usual->Select();
+    Selectable* guess = IsSelectedInReach() || now < _arrival ? nullptr : Selectable::FindFirst();
+    if (!guess || IsDefaultYetToCome(*guess))
+        return;
+    guess->Select();
+    _isGuess = true;
+}
+
+// As where rewards are shown before one can go on.
+bool EventSystem::IsDefaultYetToCome(const Selectable& guess) const {
+    return _screen && guess.GetTransform().IsChildOf(_screen->GetTransform()) &&
+           std::ranges::any_of(_screen->GetComponentsInChildren<Selectable>(true), &Selectable::isDefault);
 }
 
 PointerEventData& EventSystem::GetPointer(int id) {

@@ -12,6 +12,7 @@
 namespace Engine {
 
 class Graphic;
+class Selectable;
 
 // One finger, or one button of the mouse, and what it does.
 struct PointerEventData {
@@ -153,6 +154,7 @@ private:
     bool IsSelectedInReach() const { return _selected && IsInReach(*_selected); }
     void KeepSelection();
     bool SelectFormer();
+    bool IsDefaultYetToCome(const Selectable& guess) const;
     // What has taken its place, such as the next card of a row.
     static SceneObject* FindSuccessor(const Former& former);
     SceneObject* TopmostAt(Vector2 position);

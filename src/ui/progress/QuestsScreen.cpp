@@ -338,6 +338,7 @@ void BattleRoyaleQuestsTab::UpdateTimer() {
 
 void QuestBar::OnInit(IViewRoot* topParent) {
     _button->onClick.Add(this, &QuestBar::OnClick);
+    SetObjectActive(!LaunchParams::WithoutMeta()); // only a server has quests
 }
 
 void QuestBar::OnDataChanged() {

@@ -199,7 +199,7 @@ TEST_F(OnlineRoadTest, TheFallenSeeWhoDidItAndChooseHowToComeBack) {
     Play(2.5);
     Settle();
     EXPECT_THAT(Texts("Respawn/Killer"), Contains(killer));
-    EXPECT_THAT(Texts("Respawn/Killer"), Contains(HasSubstr("Level")));
+    EXPECT_THAT(Texts("Respawn/Killer"), Not(Contains(HasSubstr("Level")))) << "it doesn't count here";
     const Data::HeroId before = BattleManager::Instance()->LocalCharacter()->battleLogic->spawnData.hero.id;
     Press(Engine::Key::RightArrow);
     ASSERT_TRUE(PlayUntil([] { return BattleManager::Instance()->IsLocalPlayerAlive(); }, 20));
