@@ -13,6 +13,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "guide/NavigationNode.h"
+#include "servers/meta/Progress.h"
 #include "session/ClientManager.h"
 #include "shop/products/ProductPlacement.h"
 #include "ui/ServedMenus.h"
@@ -340,6 +341,24 @@ TEST_F(GamepadTest, TheSelectionWaitsWhereThePlayerWas) {
     EXPECT_THAT(Framed(), EndsWith("DockersCrate/Buy"));
     Press(South);
     EXPECT_EQ(Framed(), usual) << "asked anew";
+}
+
+// One after the other, each by one button.
+TEST_F(GamepadTest, QuestsAreClaimedWithoutSearching) {
+    for (const auto type : {QuestCounter::Type::Kill, QuestCounter::Type::OnlineMatchFinished})
+        Progress::Count(server.Player(), type, 100);
+    Tell();
+    GoTo("/Quests/Button");
+    Press(South);
+    ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
+    GoTo("/Claim");
+    for (int i = 0; i < 4; ++i) {
+        Press(South);
+        ASSERT_TRUE(RunUntil([] { return Framed().ends_with("KitOpeningScreen/Continue"); }, 10)) << Framed();
+        Press(South);
+        ASSERT_TRUE(Reach("QuestsScreen"));
+        ASSERT_TRUE(RunUntil([] { return Framed().ends_with("/Claim"); }, 2)) << Framed();
+    }
 }
 
 TEST_F(GamepadTest, ANameIsPaidOnlyIfItIsAnother) {

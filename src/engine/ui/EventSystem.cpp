@@ -136,7 +136,12 @@ void EventSystem::SetSelected(SceneObject* object) {
         });
         if (_formers.size() >= most)
             _formers.erase(_formers.begin());
-        _formers.push_back({object, _screen, ParentOf(*object), MiddleOf(*object)});
+        const auto* list = object->GetComponentInParent<ScrollRect>();
+        _formers.push_back({.object = object,
+                            .screen = _screen,
+                            .group = ParentOf(*object),
+                            .list = list ? &list->GetSceneObject() : nullptr,
+                            .middle = MiddleOf(*object)});
     }
     Execute(object, &ISelectHandler::OnSelect);
     _isSelecting = false;
@@ -171,13 +176,14 @@ bool EventSystem::IsPointing() {
 }
 
 SceneObject* EventSystem::FindSuccessor(const Former& former) {
-    if (!former.group || !former.group->IsActiveInHierarchy())
-        return nullptr;
-    const Transform& group = former.group->GetTransform();
     std::vector<Graphic*> hits;
-    CollectHits(former.middle, 1, hits);
+    if (former.group)
+        CollectHits(former.middle, 1, hits);
     SceneObject* found = hits.empty() ? nullptr : FindHandler<ISelectHandler>(&hits.front()->GetSceneObject());
-    return found && found->GetTransform().IsChildOf(group) && IsInReach(*found) ? found : nullptr;
+    if (found && found->GetTransform().IsChildOf(former.group->GetTransform()) && IsInReach(*found))
+        return found;
+    Selectable* next = former.list ? Selectable::FindNearest(former.list->GetTransform(), former.middle) : nullptr;
+    return next ? &next->GetSceneObject() : nullptr;
 }
 
 // What the player selected here last, or what has taken its place. False when there is nothing left of all that.

@@ -147,7 +147,7 @@ private:
     struct Former {
         Ref<SceneObject> object;
         Ref<const SceneObject> screen;
-        Ref<SceneObject> group; // what it stands in: also when it is gone itself
+        Ref<SceneObject> group, list; // what it stands in: also when it is gone itself
         Vector2 middle;         // on the screen
     };
 
@@ -155,7 +155,7 @@ private:
     void KeepSelection();
     bool SelectFormer();
     bool IsDefaultYetToCome(const Selectable& guess) const;
-    // What has taken its place, such as the next card of a row.
+    // What has taken its place, or else what is next to that in its list.
     static SceneObject* FindSuccessor(const Former& former);
     SceneObject* TopmostAt(Vector2 position);
     void MovePointer(PointerEventData& pointer, Vector2 position, SceneObject* target);

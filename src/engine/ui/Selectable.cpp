@@ -284,10 +284,13 @@ Selectable* Selectable::FindAhead(const Vector3& way) const {
 
 namespace {
 
+float Nearness(const Selectable& element, Vector2 point) {
+    return 1 / (1 + (MiddleOf(element) - Vector3{point.x, point.y, 0}).SqrMagnitude());
+}
+
 float NearnessToTheMiddle(const Selectable& element) {
     const DeviceInfo& device = Device::Info();
-    const Vector3 center{static_cast<float>(device.screenWidth) / 2, static_cast<float>(device.screenHeight) / 2, 0};
-    return 1 / (1 + (MiddleOf(element) - center).SqrMagnitude());
+    return Nearness(element, {static_cast<float>(device.screenWidth) / 2, static_cast<float>(device.screenHeight) / 2});
 }
 
 } // namespace
@@ -299,6 +302,12 @@ Selectable* Selectable::FindFirst() {
 
 Selectable* Selectable::FindDefault() {
     return FindBest([](const Selectable& element) { return element.isDefault ? NearnessToTheMiddle(element) : 0; });
+}
+
+Selectable* Selectable::FindNearest(const Transform& below, Vector2 point) {
+    return FindBest([&](const Selectable& element) {
+        return element.GetTransform().IsChildOf(below) ? Nearness(element, point) : 0;
+    });
 }
 
 void Button::OnPointerClick(PointerEventData& pointer) {

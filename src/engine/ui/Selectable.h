@@ -72,6 +72,7 @@ public:
     static Selectable* FindFirst();
     // Null when none is in reach.
     static Selectable* FindDefault();
+    static Selectable* FindNearest(const Transform& below, Vector2 point);
 
     void OnPointerDown(PointerEventData& pointer) override;
     void OnPointerUp(PointerEventData& pointer) override;
