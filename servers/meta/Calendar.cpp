@@ -3,6 +3,7 @@
 #include "content/battle/BattleRoyaleData.h"
 #include "content/battle/ZombieModeData.h"
 #include "content/events/GameplayEventDanceFloorData.h"
+#include "content/heroes/HeroData.h"
 #include "meta/ServerTime.h"
 #include "progression/EventData.h"
 #include "progression/MarathonData.h"
@@ -455,14 +456,25 @@ void SendNotes(ServedPlayer& player) {
 // Whose shards the daily rewards bring, so that he can look forward to them.
 void TellDailyHeroes(Meta::Account& account) {
     account.dailyRewardHeroes.clear();
-    const auto& days = PlayerProgressionConfig::Instance().DailyReward().rewards;
-    for (std::size_t day = 0; day < days.size(); ++day)
-        if (days[day].type == PlayerProgressionConfig::Reward::Type::HeroShardsWithHardCurrency &&
-            !days[day].heroes.empty())
-            account.dailyRewardHeroes.push_back({static_cast<std::uint8_t>(day), days[day].heroes.front().heroId});
+    for (int day = 0; day < PlayerProgressionConfig::Instance().DailyRewardsCount(); ++day)
+        if (const Data::HeroId hero = Progress::HeroOfDay(account, day); hero.IsValidValue())
+            account.dailyRewardHeroes.push_back({static_cast<std::uint8_t>(day), hero});
 }
 
 } // namespace
+
+Data::HeroId Progress::HeroOfDay(Meta::Account& account, int day) {
+    const PlayerProgressionConfig::Reward& reward = PlayerProgressionConfig::Instance().GetDailyReward(day);
+    if (reward.type != PlayerProgressionConfig::Reward::Type::HeroShardsWithHardCurrency)
+        return {};
+    for (const auto& planned : reward.heroes)
+        if (Goods::NeedsShards(account, planned.heroId))
+            return planned.heroId;
+    for (const HeroData* hero : HeroesDataCollection::Instance().GetPlayableOperators())
+        if (Goods::NeedsShards(account, hero->HeroId()))
+            return hero->HeroId();
+    return {};
+}
 
 void Progress::Refresh(ServedPlayer& player) {
     Meta::Account& account = player.account;

@@ -274,6 +274,11 @@ int DivisionOf(const Meta::Account& account) {
     return 1 + PlayerProgressionConfig::Instance().GetRatingLevel(static_cast<int>(account.rating));
 }
 
+bool NeedsShards(Meta::Account& account, Data::HeroId id) {
+    const auto [shards, required] = ShardsOf(account, id);
+    return shards < required;
+}
+
 int ChangeRating(Meta::Account& account, bool hasWon) {
     int change = 0;
     for (const auto& division : PlayerProgressionConfig::Instance().divisionSets)
@@ -599,10 +604,8 @@ bool IsUseless(ServedPlayer& player, const Item& item) {
         const Meta::Account::Hero* hero = Find(account.heroes, item.heroId);
         return hero && hero->level > 0;
     }
-    case KitRewardType::HeroShards: {
-        const auto [shards, required] = ShardsOf(account, item.heroId);
-        return shards >= required;
-    }
+    case KitRewardType::HeroShards:
+        return !NeedsShards(account, item.heroId);
     case KitRewardType::HeroSkin:
     case KitRewardType::HeroSkinShards:
         return isUnlocked(account.heroSkins, item.heroSkinId);

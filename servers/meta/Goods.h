@@ -55,6 +55,8 @@ void TakeOffWhatHeLacks(ServedPlayer& player);
 // What a newcomer has: the loadouts of the configuration, and all that is free.
 Meta::Account NewAccount();
 int LevelOf(const Meta::Account& account);
+// False once he has all that the hero's levels take.
+bool NeedsShards(Meta::Account& account, Data::HeroId id);
 int DivisionOf(const Meta::Account& account); // from 1
 // By the division, after a match; tells by how much.
 int ChangeRating(Meta::Account& account, bool hasWon);

@@ -17,6 +17,8 @@ namespace Progress {
 
 // Gives him what has begun and takes away what is over, with the rewards that he had left.
 void Refresh(ServedPlayer& player);
+// Whose shards this day of the calendar brings him: the planned one's, or another's who needs some; nobody's otherwise.
+Data::HeroId HeroOfDay(Meta::Account& account, int day);
 // Money counts in some quests and competitions.
 void CountEarned(ServedPlayer& player, Meta::Currency currency, std::uint32_t amount);
 void CountSpent(ServedPlayer& player, Meta::Currency currency, std::int64_t amount);

@@ -280,7 +280,8 @@ void ClaimDaily(ServedPlayer& player, ClaimDailyRewardRequest::Response& respons
     const auto& data = PlayerProgressionConfig::Instance().DailyReward();
     if (account.secondsUntilDailyReward > 0 || data.rewards.empty())
         return;
-    const PlayerProgressionConfig::Reward& today = data.rewards[account.claimedDailyRewards % data.rewards.size()];
+    const std::size_t number = account.claimedDailyRewards % data.rewards.size();
+    const PlayerProgressionConfig::Reward& today = data.rewards[number];
     std::vector<Meta::KitReward> rewards;
     if (today.ShowHardCurrency())
         rewards.push_back(Goods::Money(Currency::Hard, today.hardCurrency));
@@ -288,9 +289,9 @@ void ClaimDaily(ServedPlayer& player, ClaimDailyRewardRequest::Response& respons
         rewards.push_back(Goods::Money(Currency::Event, today.eventCurrency));
     Meta::KitReward extra;
     extra.amount = 1;
-    if (today.type == Kind::HeroShardsWithHardCurrency && !today.heroes.empty()) {
+    if (const Data::HeroId hero = Progress::HeroOfDay(account, static_cast<int>(number)); hero.IsValidValue()) {
         extra.type = KitRewardType::HeroShards;
-        extra.heroId = today.heroes.front().heroId;
+        extra.heroId = hero;
         extra.heroShards = static_cast<std::uint16_t>(data.heroShards);
         rewards.push_back(extra);
     } else if (today.type == Kind::WeaponSkinWithEventCurrency) {

@@ -1,9 +1,12 @@
 #include "account/AccountActions.h"
+#include "account/Passes.h"
 #include "battle/BattlePlayer.h"
 #include "battle_net/MemoryNetwork.h"
 #include "characters/Character.h"
 #include "characters/Health.h"
+#include "config/ids/IdExtensions.h"
 #include "content/battle/GameplayConfig.h"
+#include "content/heroes/HeroData.h"
 #include "content/look/DisplayOrderConfig.h"
 #include "engine/graphics/Lighting.h"
 #include "engine/scene/Scene.h"
@@ -18,6 +21,7 @@
 #include "servers/meta/Goods.h"
 #include "servers/meta/Inhabitants.h"
 #include "servers/meta/Ledger.h"
+#include "servers/meta/Progress.h"
 #include "session/ClientManager.h"
 #include "session/MatchInfoExtensions.h"
 #include "social/Group.h"
@@ -77,6 +81,26 @@ TEST_F(AccountServerTest, WhoPlaysForYearsLosesNothing) {
     Tell();
     EXPECT_EQ(account.GetIntelCount(ItemRarity::Rare), 65'535);
     EXPECT_TRUE(PlayerProgressionConfig::Instance().GetDivisionIconSet(account.Rating()).isCup);
+}
+
+TEST_F(AccountServerTest, HeroesWithoutAnotherLevelGetNoShards) {
+    constexpr int seventh = 6; // day of the calendar
+    const Data::HeroId bolt(3);
+    const auto finish = [this](const HeroData& hero) {
+        Goods::Of(Served().heroes, hero.HeroId()).level = static_cast<std::uint8_t>(hero.upgrades.size());
+        Progress::Refresh(*player);
+        Tell();
+    };
+    const auto& inPass = BattlePassIdExtensions::GetData(Served().battlePass.id)->levels[1].basicReward;
+    EXPECT_EQ(account.GetDailyRewardHeroId(seventh), bolt);
+    EXPECT_FALSE(inPass.IsAlternative());
+    finish(*HeroIdExtensions::GetData(bolt));
+    EXPECT_TRUE(account.GetDailyRewardHeroId(seventh).IsValidValue());
+    EXPECT_NE(account.GetDailyRewardHeroId(seventh), bolt);
+    EXPECT_TRUE(inPass.IsAlternative());
+    for (const HeroData* hero : HeroesDataCollection::Instance().GetPlayableOperators())
+        finish(*hero);
+    EXPECT_FALSE(account.GetDailyRewardHeroId(seventh).IsValidValue());
 }
 
 TEST_F(AccountServerTest, RefusalDelayAndSilence) {
