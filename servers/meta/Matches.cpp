@@ -229,9 +229,10 @@ MatchInfo Matches::Make(AccountServer& server, const LevelData& level, MatchType
         if (!player->groupId.empty())
             index = indexOfGroup.try_emplace(player->groupId, index).first->second;
     }
-    const auto count = static_cast<std::size_t>(type == MatchType::Zombie ? 0 : level.MaxPlayersCount());
+    const auto count = static_cast<std::size_t>(level.MaxPlayersCount());
     const std::vector<PlayerPreset> loadouts = match.players.front().presets;
-    for (ServedPlayer* inhabitant : InhabitantsFor(server, people, count))
+    // No inhabitant goes to the zombies: he would come back with a defeat each time.
+    for (ServedPlayer* inhabitant : InhabitantsFor(server, people, type == MatchType::Zombie ? 0 : count))
         add(Fighter(*inhabitant, {}), smaller());
     while (match.players.size() < count) {
         MatchInfo::Player bot;

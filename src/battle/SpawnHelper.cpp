@@ -183,7 +183,8 @@ void SpawnHelper::SpawnLoot(ZombieModeGameLogic& logic, const ZombieModeData& se
         add(Account::Instance().PlayerId());
     else
         for (const PlayerData& player : matchInfo.Players)
-            add(player.PlayerId);
+            if (!player.IsBot)
+                add(player.PlayerId);
     logic.SetSpawnedLoot(std::move(storages));
 }
 

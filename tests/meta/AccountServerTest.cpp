@@ -2,6 +2,7 @@
 #include "account/Passes.h"
 #include "battle/BattlePlayer.h"
 #include "battle_net/MemoryNetwork.h"
+#include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/Health.h"
 #include "config/ids/IdExtensions.h"
@@ -307,6 +308,8 @@ TEST_F(ServedMatchTest, FromTheZombiesBackToTheirLobby) {
     Click("OK");
     Click("Play");
     ASSERT_TRUE(RunUntil(ClientState::Playing, 40)) << Dialog() << testing::PrintToString(world.Errors());
+    for (const Character* character : BattleManager::Instance()->Characters())
+        EXPECT_EQ(character->battleLogic->playerName.empty(), character->Team() == TeamId::ZOMBIE);
     battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::ZOMBIE); });
     ASSERT_TRUE(RunUntil([] { return Screen() == "ZombieModeResultScreen"; }, 30)) << Screen();
     Settle();
