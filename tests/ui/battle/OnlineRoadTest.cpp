@@ -170,10 +170,8 @@ TEST_F(OnlineRoadTest, FromTheQueueThroughTheMatchToItsRewards) {
     Play(1);
     if (Popup() == "LanternNightWelcome") // the event that is on introduces itself after a match
         Click("LanternNightWelcome/Close");
-    EXPECT_THAT(Texts("GameResultScreen/Table/Quests"), Not(IsEmpty())) << "quests that the match brought forward";
-    Click("Tabs/Leaders");
-    Play(0.5);
-    EXPECT_THAT(Texts("Leaders"), Contains("Best Player"));
+    EXPECT_THAT(Texts("GameResultScreen/Quests"), Not(IsEmpty())) << "quests that the match brought forward";
+    EXPECT_THAT(Texts("Leaders"), Contains("Best Player")) << "the table came before the rewards";
     Click("First/Equipment");
     Play(0.5);
     Press(Engine::Key::Escape); // back to the table

@@ -232,13 +232,15 @@ void FakeGameResultScreen::OnBackButtonClicked() {
         OnContinueButtonClick();
 }
 
+// Whoever comes from the battle has seen its table there.
 void FakeGameResultScreen::OnContinueButtonClick() {
+    constexpr int table = 0, leaders = 1;
     ClientManager::CloseLevel(); // a battle royale comes here straight from the battle
     UIManager& ui = *UIManager::Instance();
     if (Match().matchType == Meta::MatchType::BattleRoyale)
         ui.ActivateBattleRoyaleResultScreen(Match(), 0, true, false);
     else
-        ui.ActivateGameResultScreen(Match(), 0, true, false);
+        ui.ActivateGameResultScreen(Match(), Match().ratingMatchResults.leaders.empty() ? table : leaders, true, false);
     ClientManager& session = *ClientManager::Instance();
     if (session.State() == ClientManager::ClientState::WatchingGameResult)
         session.StopWatchingGameResult();
