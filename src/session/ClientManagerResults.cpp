@@ -146,8 +146,9 @@ void ClientManager::TryLeaveMatch() {
         question.text = TextsManager::GetText("matchmaking_stop_dialog");
         question.confirm = {this, &ClientManager::StopMatchmaking};
     } else {
-        question.text =
-            TextsManager::GetText(IsPlayingOnlineMatch() ? "leave_online_match" : "dialog_message_leave_match");
+        question.text = TextsManager::GetText(IsPlayingOnlineMatch()     ? "leave_online_match"
+                                              : TutorialLogic::Current() ? "dialog_message_leave_match"
+                                                                         : "leave_bots_match");
         question.confirmLabel = TextsManager::GetText("leave_match_confirm");
         question.confirm = [this] {
             _screens->HideDialog();

@@ -140,7 +140,7 @@ TEST_F(GamepadTest, AnEvening) {
     Press(East);
     EXPECT_EQ(Dialog(), "") << "it crouches";
     Press(Engine::GamepadButton::Start);
-    EXPECT_EQ(Dialog(), "Leave the match?");
+    EXPECT_THAT(Dialog(), HasSubstr("Leave the match?"));
     Press(DpadLeft);
     EXPECT_THAT(Framed(), EndsWith("Buttons/Ok")) << "he needn't wait";
     Press(East);

@@ -120,7 +120,7 @@ TEST_F(MenuTest, IntoAMatchAndOutOfIt) {
     EXPECT_EQ(Engine::Scenes::Active().Name(), "Yard");
     EXPECT_EQ(Dialog(), "");
     Press(Engine::Key::Escape);
-    EXPECT_EQ(Dialog(), "Leave the match?");
+    EXPECT_THAT(Dialog(), testing::HasSubstr("Leave the match?"));
     Click("Confirm");
     EXPECT_EQ(Screen(), "StartScreen");
     EXPECT_EQ(BattleManager::Instance(), nullptr);
