@@ -202,8 +202,11 @@ void Inhabitants::Live(AccountServer& server) {
             if (!player.isInhabitant)
                 continue;
             LeaveLonelySquad(player);
-            if (server.random.Range(0, RestOf(player)) == 0)
+            if (server.random.Range(0, RestOf(player)) == 0) {
                 HasPlayed(player, server.random.Range(2, 13), server.random.Range(0, 2) == 0);
+                server.AddCompetitionPoints(player, CompetitionType::BattleRoyale,
+                                            static_cast<std::uint32_t>(server.random.Range(0, 30)));
+            }
             if (player.clan)
                 LiveInClan(player);
         }

@@ -350,16 +350,21 @@ int SquadSize(const MatchInfo& match, const std::string& playerId) {
                : static_cast<int>(std::ranges::count(match.players, own->groupIndex, &MatchInfo::Player::groupIndex));
 }
 
+std::uint32_t CountOutlasted(const Engine::Json& document, const RatingMatchResults& results,
+                             const RatingMatchResults::Player& row) {
+    const auto all = static_cast<std::int64_t>(results.players.size());
+    const std::int64_t place = document["places"][row.playerId].AsInt();
+    return place > 0 && place < all ? static_cast<std::uint32_t>(all - place) : 0;
+}
+
 void PayCastaway(ServedPlayer& player, const Engine::Json& document, const RatingMatchResults& results,
                  const RatingMatchResults::Player& row, MatchDoneEvent& event) {
     BattleRoyaleRewards& rewards = event.battleRoyaleRewards;
-    const std::uint32_t beaten =
-        static_cast<std::uint32_t>(results.players.size()) - event.battleRoyaleResults.position;
     SpinAfterMatch(player, Game::GameResultConfig::Instance().battleRoyaleRouletteId,
                    event.battleRoyaleResults.position == 1, rewards);
     rewards.patchRewards = PayPatches(player, document);
-    rewards.competitionRewards =
-        player.server.PayCompetitors(player, CompetitionType::BattleRoyale, row.kills * 5u, beaten);
+    rewards.competitionRewards = player.server.PayCompetitors(player, CompetitionType::BattleRoyale, row.kills * 5u,
+                                                              CountOutlasted(document, results, row));
 }
 
 // What a match was for one of its players. Whoever let a bot play for him gets nothing for it.
@@ -439,6 +444,9 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
             continue; // a bot, or one who was told before
         if (player->isInhabitant) {
             Inhabitants::HasPlayed(*player, row.kills, row.team == results.winners);
+            if (finished.info.matchType == MatchType::BattleRoyale)
+                AddCompetitionPoints(*player, CompetitionType::BattleRoyale,
+                                     row.kills * 5u + CountOutlasted(document, results, row));
             continue;
         }
         MatchDoneEvent event;

@@ -2,6 +2,7 @@
 
 #include "config/patch/DataUpdateManager.h"
 #include "engine/base/Log.h"
+#include "engine/device/Device.h"
 #include "engine/device/Preferences.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/world/Time.h"
@@ -12,7 +13,10 @@ REFLECT(ConfigurationTrial, Engine::Component)
 
 namespace {
 
-constexpr const char* trialKey = "CONFIGURATION_ON_TRIAL";
+// Of this client: others on the machine have trials of their own.
+std::string TrialKey() {
+    return "CONFIGURATION_ON_TRIAL_" + Engine::Device::Info().uniqueId;
+}
 
 } // namespace
 
@@ -22,7 +26,7 @@ void ConfigurationTrial::Awake() {
 }
 
 void ConfigurationTrial::ApplySaved() {
-    if (Engine::Preferences::HasKey(trialKey)) {
+    if (Engine::Preferences::HasKey(TrialKey())) {
         Engine::Log::Warning("The game ended with the server's configuration and starts without it");
         DataUpdateManager::dataPatch().Forget();
         End();
@@ -35,15 +39,15 @@ void ConfigurationTrial::ApplySaved() {
 void ConfigurationTrial::Begin() {
     constexpr double duration = 60; // seconds
     _endTime = Engine::Time::RealTime() + duration;
-    if (Engine::Preferences::HasKey(trialKey))
+    if (Engine::Preferences::HasKey(TrialKey()))
         return;
-    Engine::Preferences::SetInt(trialKey, 1);
+    Engine::Preferences::SetInt(TrialKey(), 1);
     Engine::Preferences::Save();
 }
 
 void ConfigurationTrial::End() {
     _endTime = 0;
-    Engine::Preferences::DeleteKey(trialKey);
+    Engine::Preferences::DeleteKey(TrialKey());
     Engine::Preferences::Save();
 }
 

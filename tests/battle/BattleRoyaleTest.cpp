@@ -203,7 +203,7 @@ TEST(BattleRoyale, FoundPerksStandAboveTheHealthByTheirKind) {
         play.Own().battleRoyaleLogic->UpdateSelectedLoot(UniversalLootId(Data::LootId(loot)));
     play.Run(0.3);
     EXPECT_THAT(shown("HealthPerks"), testing::ElementsAre("Heart", "Heart"));
-    EXPECT_THAT(shown("WeaponPerks"), testing::ElementsAre("Bolt"));
+    EXPECT_THAT(shown("WeaponPerks"), testing::ElementsAre("Fire"));
 }
 
 TEST(BattleRoyale, BotsPlayItToAnEnd) {

@@ -1,4 +1,5 @@
 #include "battle/BattleEntity.h"
+#include "battle/BattleUIHelper.h"
 #include "battle/PlayedByHand.h"
 #include "battle/zombies/ZombieLoot.h"
 #include "battle/zombies/ZombieModeGameLogic.h"
@@ -183,6 +184,26 @@ TEST(ZombieModeBoxes, ThePlayerTakesOneThingOutOfABoxBetweenTwoFloors) {
     ASSERT_TRUE(play.RunUntil([&] { return rules.WaveActive(); }, 30));
     EXPECT_EQ(open(), 0);
     EXPECT_THAT(play.match.complaints, testing::IsEmpty());
+}
+
+TEST(ZombieModeBoxes, ACardSaysWhatTheThingTakesThePlaceOf) {
+    PlayedByHand play("Lighthouse");
+    constexpr int jetSlide = 3808, machineGun = 3800, revolver = 3802, lightFeet = 3803;
+    const std::pair<int, std::string_view> cards[] = {{jetSlide, "Instead of Frag Grenade"},
+                                                      {machineGun, "Instead of Standard Rifle"},
+                                                      {revolver, "Instead of Sidekick"},
+                                                      {lightFeet, ""}};
+    std::vector<UniversalLootId> things;
+    for (const auto& [loot, replaced] : cards)
+        things.emplace_back(Data::LootId(loot));
+    play.match.Battle().BattleUIHelper().HandleOfflineSelectLoot(things, {}, {}, "");
+    const auto lines = play.screen->GetSceneObject()
+                           .GetComponentInChildren<UI::GameScreenComponents::ZombieModeChooseLootView>(true)
+                           ->GetSceneObject()
+                           .GetComponentsInChildren<UI::ReplacedGearView>(true);
+    ASSERT_GE(lines.size(), std::size(cards));
+    for (std::size_t i = 0; i < std::size(cards); ++i)
+        EXPECT_EQ(lines[i]->GetComponent<Engine::UIText>()->GetText(), cards[i].second) << cards[i].first;
 }
 
 TEST(ZombieModeScreen, CountsOnWhenThePlayerIsBack) {

@@ -1,5 +1,6 @@
 #include "content/loot/LootVisualsConfig.h"
 
+#include "abilities/AbstractAbility.h"
 #include "config/ids/IdExtensions.h"
 #include "config/model/ContentCheck.h"
 #include "content/abilities/AbilityData.h"
@@ -34,14 +35,42 @@ using Loot::LootType;
 
 namespace {
 
+// A card promises what its button will show. Abilities without a button may have any sign.
+bool IsSignOf(const AbilityData* ability, const Engine::Sprite* sign) {
+    const Engine::Sprite* button = ability && ability->asset ? ability->asset->GetActionButtonIcon() : nullptr;
+    return !button || button == sign;
+}
+
+std::string DescriptionKey(const Loot::ILootData& loot) {
+    const auto* record = dynamic_cast<const LootData*>(&loot);
+    if (record && !record->description.empty())
+        return record->description;
+    const AbilityData* ability = AbilityIdExtensions::GetData(loot.Ability().id);
+    const WeaponData* weapon = WeaponIdExtensions::GetData(loot.Weapon().id);
+    return ability ? ability->description : weapon ? weapon->description : std::string();
+}
+
 const Data::ContentCheck abilitiesCheck(+[](const LootVisualsConfig& config, std::string& message) {
     for (const AbilityData* ability :
-         AbilitiesDataCollection::Instance().GetItems(AbilityData::EquipmentType::IsEquippable))
-        if (!config.GetAbilityVisuals(ability->AbilityId()).abilityId.IsValidValue()) {
-            message = Engine::Format("ability {0} has no look", ability->id);
-            return false;
-        }
+         AbilitiesDataCollection::Instance().GetItems(AbilityData::EquipmentType::IsEquippable)) {
+        const LootVisualsConfig::AbilityVisuals look = config.GetAbilityVisuals(ability->AbilityId());
+        if (look.abilityId.IsValidValue() && IsSignOf(ability, look.icon))
+            continue;
+        message = Engine::Format(look.abilityId.IsValidValue() ? "ability {0} has another sign on its button"
+                                                               : "ability {0} has no look",
+                                 ability->id);
+        return false;
+    }
     return true;
+});
+const Data::ContentCheck cardCheck(+[](const LootData& loot, std::string& message) {
+    if (DescriptionKey(loot).empty())
+        message = "a description is missing";
+    else if (!IsSignOf(AbilityIdExtensions::GetData(loot.ability.id), loot.sprite))
+        message = "the ability has another sign on its button";
+    else
+        return true;
+    return false;
 });
 
 } // namespace
@@ -112,6 +141,11 @@ std::string LootVisualsConfig::GetWeaponName(const CharacterSpawnData::Weapon& w
     const CollectibleWeaponData* variant = CollectibleWeaponIdExtensions::GetData(weapon.collectibleWeaponId);
     return (variant ? variant->GetFormattedName() : TextsManager::GetText(data->firstName)) + " " +
            TextsManager::GetText(data->lastName) + "\n" + FormatLevel(weapon.level);
+}
+
+std::string LootVisualsConfig::GetDescription(const Loot::ILootData& loot) {
+    const std::string key = DescriptionKey(loot);
+    return key.empty() ? key : TextsManager::GetText(key);
 }
 
 std::string LootVisualsConfig::FormatLevel(int level) {

@@ -60,6 +60,8 @@ public:
     WeaponClassIcon GetWeaponClassIcon(const WeaponData* weapon) const;
     Engine::Color GetWeaponGradeColor(const WeaponData* weapon) const;
     static std::string GetWeaponName(const CharacterSpawnData::Weapon& weapon);
+    // What it does, for whoever has never carried it.
+    static std::string GetDescription(const Loot::ILootData& loot);
     static std::string FormatLevel(int level);
     const WeaponComparisonVisualSettings& WeaponComparisonVisual() const { return _weaponComparisonVisual; }
 

@@ -162,6 +162,7 @@ void EventSystem::ComeTo(const SceneObject& screen, bool isBack) {
         BeginAnew();
     constexpr double longest = 0.7;
     _screen = &screen;
+    _awaitsDefault = false;
     _arrival = Time::UnscaledTime() + longest;
 }
 
@@ -228,10 +229,8 @@ void EventSystem::KeepSelection() {
     _isGuess = true;
 }
 
-// As where rewards are shown before one can go on.
 bool EventSystem::IsDefaultYetToCome(const Selectable& guess) const {
-    return _screen && guess.GetTransform().IsChildOf(_screen->GetTransform()) &&
-           std::ranges::any_of(_screen->GetComponentsInChildren<Selectable>(true), &Selectable::isDefault);
+    return _awaitsDefault && _screen && guess.GetTransform().IsChildOf(_screen->GetTransform());
 }
 
 PointerEventData& EventSystem::GetPointer(int id) {

@@ -87,6 +87,8 @@ public:
     void BeginAnew();
     // He comes to a screen, with the default, or back to it and to what he selected there last.
     void ComeTo(const SceneObject& screen, bool isBack);
+    // The screen shows something first: nothing there is selected before a default, with which one goes on.
+    void AwaitDefault() { _awaitsDefault = true; }
     // What was selected below this, such as in a popup that closes and will begin with its default again.
     void Forget(const Transform& below);
     // The selected element has taken this frame's keys: they don't move the selection, submit or cancel.
@@ -174,7 +176,7 @@ private:
     std::vector<Former> _formers; // the latest last, with the present one
     Ref<const SceneObject> _screen;
     double _arrival = 0; // until then the screen may still be coming
-    bool _isAnew = false;
+    bool _isAnew = false, _awaitsDefault = false;
     double _nextLook = 0; // for something to select
     Click _lastClick;
     std::vector<Graphic*> _hits; // kept for its room

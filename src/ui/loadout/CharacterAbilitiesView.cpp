@@ -69,13 +69,18 @@ void CharacterAbilitiesView::SetData(Data::HeroId hero, int preset, bool keepsTa
             {TextsManager::GetText(ability->name), TextsManager::GetText(icon ? kind : "hero_passive_ability"),
              TextsManager::GetText(ability->description)});
     };
-    if (const WeaponData* weapon = WeaponIdExtensions::GetData(carried.primaryWeaponId))
+    if (const WeaponData* weapon = WeaponIdExtensions::GetData(carried.primaryWeaponId)) {
+        const AccountPreset& equipped = Account::Instance().GetPreset(preset);
+        const WeaponData* own =
+            equipped.heroId == hero ? WeaponIdExtensions::GetData(equipped.primaryWeaponId) : nullptr;
         add(weapon->iconSprite,
             {weapon->GetFormattedFirstName(false),
              TextsManager::GetText(LaunchParams::WithoutMeta() ? "hero_main_weapon" : "hero_main_weapon_online"),
-             TextsManager::GetText(weapon->description)});
-    else
+             own && own != weapon ? TextsManager::GetTextFormat("hero_own_weapon", own->GetFormattedFirstName(false))
+                                  : TextsManager::GetText(weapon->description)});
+    } else {
         add(nullptr, {});
+    }
     addAbility(carried.firstAbilityId, "hero_active_ability");
     addAbility(profile->ThirdAbilityId(), "hero_active_ability");
     addAbility(carried.secondAbilityId, "hero_ultimate");

@@ -156,9 +156,13 @@ void CompetitionPlayButton::Awake() {
 }
 
 CompetitionUISettings::PlayButtonInfo CompetitionUISettings::GetPlayButtonInfo() {
-    const bool canReconnect = ClientManager::Instance()->State() == ClientManager::ClientState::IdleDuringMatch;
-    return {TextsManager::GetText(canReconnect ? "button_reconnection" : "competition_eventwindow_button_play"),
-            !canReconnect};
+    Group& group = Group::Instance();
+    if (ClientManager::Instance()->State() == ClientManager::ClientState::IdleDuringMatch)
+        return {.label = TextsManager::GetText("button_reconnection")};
+    const char* key = !group.IsGroupActive()            ? "competition_eventwindow_button_play"
+                      : group.LocalPlayerInfo().isReady ? "game_cancel"
+                                                        : "play_button_ready";
+    return {TextsManager::GetText(key), true};
 }
 
 void CompetitionPlayButton::SetData(const AbstractCompetitionData& competition) {

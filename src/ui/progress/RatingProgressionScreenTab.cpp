@@ -14,6 +14,7 @@
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
 #include "engine/reflect/Reflect.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIImage.h"
 #include "engine/world/Time.h"
@@ -232,6 +233,8 @@ void RatingProgressionScreenTab::Enable(const EnableSate& state) {
         _scrollContent->ScrollTo(state.isReturn && _prevDataId >= 0 ? _prevDataId : next, true, true, true);
         return;
     }
+    if (Engine::EventSystem* events = Engine::EventSystem::Current())
+        events->AwaitDefault();
     const int delta = _match->ratingMatchRewards.ratingDelta;
     ShowResult(delta, state.isReturn);
     _claimRewardsButton->SetObjectActive(false);

@@ -1,5 +1,8 @@
 #include "ui/battle/loot/LootUiView.h"
 
+#include "characters/AbilityLogic.h"
+#include "characters/Character.h"
+#include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "content/abilities/AbilityData.h"
 #include "content/look/UIConfig.h"
@@ -15,6 +18,7 @@
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/text/CustomText.h"
+#include "weapons/AbstractWeapon.h"
 
 namespace Game::UI {
 
@@ -25,6 +29,25 @@ REFLECT(LootUISubView, Engine::Component)
 REFLECT(SimplifiedModulesView::ModuleDot, Engine::NoBase, FIELD(root), FIELD(front))
 REFLECT(SimplifiedModulesView, LootUISubView, FIELD(_moduleDots))
 REFLECT(LootDescriptionView, LootUISubView, FIELD(_label))
+REFLECT(ReplacedGearView, LootUISubView, FIELD(_label))
+
+namespace {
+
+// Empty while he carries nothing in the place that such loot takes.
+std::string NameKeyOfCarried(const Character& who, Loot::LootType type) {
+    if (type == Loot::LootType::Ability) {
+        const AbstractAbility* carried = who.firstAbility->OriginalAbility();
+        const AbilityData* ability = carried ? AbilityIdExtensions::GetData(carried->Id()) : nullptr;
+        return ability ? ability->name : std::string();
+    }
+    const AbstractWeapon* carried = type == Loot::LootType::PrimaryWeapon     ? who.weapon->PrimaryWeapon()
+                                    : type == Loot::LootType::SecondaryWeapon ? who.weapon->SecondaryWeapon()
+                                                                              : nullptr;
+    const WeaponData* weapon = carried ? WeaponIdExtensions::GetData(carried->Id) : nullptr;
+    return weapon ? weapon->firstName : std::string();
+}
+
+} // namespace
 
 void LootUiView::Awake() {
     _button->onClick.Add(this, &LootUiView::OnButtonClick);
@@ -113,10 +136,13 @@ void SimplifiedModulesView::SetData(LootUiView& lootView) {
 
 void LootDescriptionView::SetData(LootUiView& lootView) {
     const Loot::ILootData* loot = lootView.LootId().GetData();
-    const AbilityData* ability = loot ? AbilityIdExtensions::GetData(loot->Ability().id) : nullptr;
-    const WeaponData* weapon = loot ? WeaponIdExtensions::GetData(loot->Weapon().id) : nullptr;
-    const std::string key = ability ? ability->description : weapon ? weapon->description : std::string();
-    _label->SetText(key.empty() ? key : TextsManager::GetText(key));
+    _label->SetText(loot ? LootVisualsConfig::GetDescription(*loot) : std::string());
+}
+
+void ReplacedGearView::SetData(LootUiView& lootView) {
+    const Loot::ILootData* loot = lootView.LootId().GetData();
+    const std::string key = loot && lootView.Target ? NameKeyOfCarried(*lootView.Target, loot->Type()) : std::string();
+    _label->SetText(key.empty() ? key : TextsManager::GetTextFormat("loot_instead_of", TextsManager::GetText(key)));
 }
 
 } // namespace Game::UI

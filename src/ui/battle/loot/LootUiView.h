@@ -92,9 +92,19 @@ private:
     std::vector<ModuleDot> _moduleDots;
 };
 
-// What a weapon or an ability does, for whoever has never carried it.
 class LootDescriptionView : public LootUISubView {
     REFLECTED(LootDescriptionView)
+
+protected:
+    void SetData(LootUiView& lootView) override;
+
+private:
+    CustomText* _label = nullptr;
+};
+
+// What the one who chooses would give up for it.
+class ReplacedGearView : public LootUISubView {
+    REFLECTED(ReplacedGearView)
 
 protected:
     void SetData(LootUiView& lootView) override;

@@ -1,7 +1,6 @@
 #include "ui/battle/loot/SelectedLootNotification.h"
 
-#include "content/loot/LootData.h"
-#include "core/text/TextsManager.h"
+#include "content/loot/LootVisualsConfig.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/UIText.h"
 #include "ui/battle/loot/LootUiView.h"
@@ -13,11 +12,11 @@ REFLECT(SelectedLootNotification, GameScreenComponent, FIELD(_customCanvasGroup)
         FIELD(_descriptionLabel), FIELD(_showTime))
 
 void SelectedLootNotification::Show(const UniversalLootId& id) {
-    const auto* loot = dynamic_cast<const LootData*>(id.GetData());
+    const Loot::ILootData* loot = id.GetData();
     if (!loot)
         return;
     _lootUiView->SetData(nullptr, id, false, true);
-    _descriptionLabel->SetText(loot->description.empty() ? std::string() : TextsManager::GetText(loot->description));
+    _descriptionLabel->SetText(LootVisualsConfig::GetDescription(*loot));
     StopAllRoutines();
     StartRoutine(ShowRoutine());
 }

@@ -82,6 +82,8 @@ void FakeGameResultScreen::UpdateRoulettePosition() const {
 }
 
 void FakeGameResultScreen::Enable(const EnableSate& state) {
+    if (Engine::EventSystem* events = Engine::EventSystem::Current())
+        events->AwaitDefault();
     const bool isOldStyle =
         ABTestConfig::Instance().HasGroupForTest(Meta::ABTestId::RouletteChargeLabel, Meta::ABTestGroup::A);
     _rouletteChargeLabel->SetObjectActive(!isOldStyle);
