@@ -19,7 +19,8 @@ namespace Game::AI {
 
 using Engine::Vector3;
 
-REFLECT(SurvivorBehaviour, AbstractBehaviour, FIELD(_safeDistance), FIELD(_helpDistance), FIELD(_stepLength))
+REFLECT(SurvivorBehaviour, AbstractBehaviour, FIELD(_safeDistance), FIELD(_helpDistance), FIELD(_bearableEnemies),
+        FIELD(_helpHealth), FIELD(_stepLength))
 
 void SurvivorBehaviour::UpdateLogic() {
     if (!Character->Health()->IsCapable() || Character->CurrentControllable())
@@ -27,7 +28,7 @@ void SurvivorBehaviour::UpdateLogic() {
     const Surroundings around = LookAround();
     const Vector3& place = Character->WorldPosition();
     PlayerActionInput actions = ChooseAbilities(around.nearestEnemy, false);
-    if (around.fallenFriend && around.enemyDistance > _helpDistance) {
+    if (around.fallenFriend && DaresToHelp(around)) {
         const Vector3& fallen = around.fallenFriend->WorldPosition();
         Move(fallen, fallen);
         const CharacterLogic::ControllableLogic& entrances = *Character->controllable;
@@ -45,6 +46,11 @@ void SurvivorBehaviour::UpdateLogic() {
     Character->input->ApplyActionInput(actions);
 }
 
+bool SurvivorBehaviour::DaresToHelp(const Surroundings& around) const {
+    const bool isStrong = CharacterExtensions::HealthNormalized(Character) >= _helpHealth;
+    return around.closeEnemies <= (isStrong ? _bearableEnemies : 0);
+}
+
 SurvivorBehaviour::Surroundings SurvivorBehaviour::LookAround() const {
     Surroundings around{.enemyDistance = std::numeric_limits<float>::infinity()};
     float friendDistance = std::numeric_limits<float>::infinity();
@@ -52,7 +58,10 @@ SurvivorBehaviour::Surroundings SurvivorBehaviour::LookAround() const {
     for (Game::Character* other : BattleManager::Instance()->Characters()) {
         const float distance = FlatDistance(other->WorldPosition(), Character->WorldPosition());
         if (other->Team() != team) {
-            if (distance < around.enemyDistance && CharacterExtensions::IsValidTarget(other)) {
+            if (!CharacterExtensions::IsValidTarget(other))
+                continue;
+            around.closeEnemies += distance <= _helpDistance;
+            if (distance < around.enemyDistance) {
                 around.nearestEnemy = other;
                 around.enemyDistance = distance;
             }

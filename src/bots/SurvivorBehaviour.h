@@ -20,9 +20,12 @@ private:
     struct Surroundings {
         Game::Character* nearestEnemy = nullptr;
         float enemyDistance = 0;
+        int closeEnemies = 0;
         Game::Character* fallenFriend = nullptr;
     };
     Surroundings LookAround() const;
+    // Who helps can't defend himself.
+    bool DaresToHelp(const Surroundings& around) const;
     // One that the players don't need; null when they need all. Bots find nothing in them.
     const AbstractBox* FindBox() const;
     // Where the enemies can't reach it so soon.
@@ -33,6 +36,10 @@ private:
     float _safeDistance = 7;
     float _helpDistance = 4; // it turns its back only when no enemy is so near
     float _stepLength = 3;
+
+    // With this share of its health it helps although so many are near.
+    float _helpHealth = 0.5f;
+    int _bearableEnemies = 0;
 };
 
 } // namespace Game::AI

@@ -7,6 +7,7 @@
 #include "characters/AnimatorLogic.h"
 #include "characters/BattleLogic.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/weapon/WeaponLogic.h"
 #include "content/events/ZombieData.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Selectable.h"
@@ -79,6 +80,29 @@ TEST_F(ZombieModeTest, AFriendHelpsTheFallenUpAndTheQuestTellsOfIt) {
     Rules().KillAllActiveZombies();
     EXPECT_TRUE(match.RunUntil([&] { return health.IsCapable(); }, 40));
     EXPECT_GT(health.GetValue(), 0);
+}
+
+TEST_F(ZombieModeTest, AFriendInGoodHealthHelpsTheFallenUpWithAZombieAtHisHeels) {
+    ASSERT_TRUE(match.Start());
+    ASSERT_TRUE(match.RunUntil([&] { return !LivingZombies().empty(); }, 60));
+    LeaveAlone(2);
+    Character& helper = Avatar(1);
+    helper.weapon->SetEnabled(false);
+    int health = helper.Health()->GetMaxValue() / 4;
+    for (const std::size_t fallen : {0, 2})
+        Avatar(fallen).Health()->SetValue(0, {});
+    const auto isOneUp = [&] {
+        helper.Health()->ForceSetValue(health, {});
+        const std::vector<Character*> zombies = LivingZombies();
+        for (std::size_t i = 1; i < zombies.size(); ++i)
+            zombies[i]->Health()->ForceSetValue(0, {});
+        if (!zombies.empty())
+            zombies[0]->GetTransform().SetPosition(helper.WorldPosition() + Engine::Vector3{2, 0, 0});
+        return Avatar(0).Health()->IsCapable() || Avatar(2).Health()->IsCapable();
+    };
+    EXPECT_FALSE(match.RunUntil(isOneUp, 10));
+    health = helper.Health()->GetMaxValue();
+    EXPECT_TRUE(match.RunUntil(isOneUp, 20));
 }
 
 TEST_F(ZombieModeTest, OthersComeForZombiesThatTheClientDoesNotKnow) {
