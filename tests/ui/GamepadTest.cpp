@@ -361,6 +361,20 @@ TEST_F(GamepadTest, QuestsAreClaimedWithoutSearching) {
     }
 }
 
+TEST_F(GamepadTest, ANewcomerLooksForMates) {
+    GoTo("PlayButton/Squad");
+    Press(South);
+    ASSERT_EQ(Screen(), "FriendsScreen");
+    Press(RightShoulder);
+    Press(RightShoulder);
+    EXPECT_THAT(Texts("FriendsScreen"), testing::Contains("No friend requests."));
+    Press(LeftShoulder);
+    ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
+    GoTo("SquadLine/Place");
+    Press(South);
+    EXPECT_NE(Dialog(), "") << "asks for a name";
+}
+
 TEST_F(GamepadTest, ANameIsPaidOnlyIfItIsAnother) {
     const auto ask = [&] {
         UIManager::Instance()->PopupMessages().ShowChangeNameDialogMessage();

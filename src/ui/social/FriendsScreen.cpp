@@ -59,15 +59,27 @@ std::vector<Meta::AccountInfo> Ordered(const std::vector<Meta::AccountInfo>& pla
 } // namespace
 
 void FriendsScreen::ShowFriends() {
-    OnSectionChanged(FriendsScreenSections::Friends, false);
-    _tabSwitcher->OnToggleClick(1);
+    Open(FriendsScreenSections::Friends);
+}
+
+void FriendsScreen::Open(FriendsScreenSections section) {
+    OnSectionChanged(section, false);
+    _tabSwitcher->OnToggleClick(1 + static_cast<int>(section));
+}
+
+void FriendsScreen::TurnPage(int step) {
+    const int next = static_cast<int>(_currentSection) + step;
+    if (next >= 0 && next < static_cast<int>(_lists.size()))
+        Open(static_cast<FriendsScreenSections>(next));
 }
 
 void FriendsScreen::FillPlace() {
     if (!ListOf(FriendsScreenSections::Friends).empty())
         return ShowFriends();
-    OnSectionChanged(FriendsScreenSections::SearchPlayers, false);
-    _tabSwitcher->OnToggleClick(2);
+    if (_currentSection == FriendsScreenSections::SearchPlayers)
+        ShowSearchDialogMessage();
+    else
+        Open(FriendsScreenSections::SearchPlayers);
 }
 
 void FriendsScreen::Init() {

@@ -39,11 +39,13 @@ public:
     void Disable() override;
     void UpdateScreen() override;
     void OnAlertsChanged() override;
+    void TurnPage(int step) override;
 
 private:
     using Rows = std::vector<FriendsListData>;
     enum class Choice : std::uint8_t { None, Mate, Member };
 
+    void Open(FriendsScreenSections section);
     void FillPlace(); // from the friends, or first from all players
     void OnSectionChanged(FriendsScreenSections section, bool check);
     void OnFriendsChanged(const Friends::Players& friends, const Friends::Players& inviters);
