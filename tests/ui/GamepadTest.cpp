@@ -328,8 +328,10 @@ TEST_F(GamepadTest, TheSelectionWaitsWhereThePlayerWas) {
     GoTo("Shop/Wide");
     Press(South);
     ASSERT_TRUE(RunUntil([] { return Selected(); }, 2)) << "nothing there is the usual";
-    GoTo("Tabs/Offers");
+    GoTo("Tabs/Gold");
     Press(South);
+    Press(LeftShoulder);
+    EXPECT_THAT(Framed(), EndsWith("Tabs/Offers"));
     GoTo("DockersCrate/Buy");
     Press(South);
     const std::string usual = Framed();

@@ -33,8 +33,15 @@ void AbstractScreen::TurnPage(int step) {
     std::erase_if(toggles, [](CustomToggle* toggle) { return !toggle || !toggle->IsActiveAndEnabled(); });
     const auto open = std::ranges::find_if(toggles, &CustomToggle::IsOn);
     const auto next = open - toggles.begin() + step;
-    if (open != toggles.end() && next >= 0 && next < std::ssize(toggles))
-        toggles[next]->GetButton()->OnSubmit();
+    if (open == toggles.end() || next < 0 || next >= std::ssize(toggles))
+        return;
+    const Engine::EventSystem* events = Engine::EventSystem::Current();
+    const auto isSelected = [events](CustomToggle* toggle) {
+        return events && events->Selected() == &toggle->GetButton()->GetSceneObject();
+    };
+    if (std::ranges::any_of(toggles, isSelected)) // the frame goes along
+        toggles[next]->GetButton()->Select();
+    toggles[next]->GetButton()->OnSubmit();
 }
 
 std::vector<CustomToggle*> AbstractScreen::PageToggles() const {
