@@ -17,6 +17,7 @@
 #include "session/MatchInfoExtensions.h"
 
 #include <algorithm>
+#include <functional>
 #include <map>
 #include <string>
 #include <utility>
@@ -210,10 +211,12 @@ MatchInfo Matches::Make(AccountServer& server, const LevelData& level, MatchType
         return match;
     }
     std::size_t inTeam[2] = {0, 0};
+    std::uint64_t ratingOf[2] = {0, 0};
     std::map<std::string, int> teamOfGroup;
     std::map<std::string, std::uint8_t> indexOfGroup;
     const auto add = [&](MatchInfo::Player fighter, int team) {
         ++inTeam[team];
+        ratingOf[team] += fighter.rating;
         fighter.team = type == MatchType::Zombie ? TeamId::Gang : static_cast<TeamId>(team);
         fighter.groupIndex = static_cast<std::uint8_t>(match.players.size());
         match.players.push_back(std::move(fighter));
@@ -232,8 +235,13 @@ MatchInfo Matches::Make(AccountServer& server, const LevelData& level, MatchType
     const auto count = static_cast<std::size_t>(level.MaxPlayersCount());
     const std::vector<PlayerPreset> loadouts = match.players.front().presets;
     // No inhabitant goes to the zombies: he would come back with a defeat each time.
-    for (ServedPlayer* inhabitant : InhabitantsFor(server, people, type == MatchType::Zombie ? 0 : count))
-        add(Fighter(*inhabitant, {}), smaller());
+    std::vector<ServedPlayer*> others = InhabitantsFor(server, people, type == MatchType::Zombie ? 0 : count);
+    // The best first, so that both teams get about as much.
+    std::ranges::sort(others, std::greater(), [](const ServedPlayer* other) { return other->account.rating; });
+    for (ServedPlayer* inhabitant : others) {
+        const bool hasRoom = std::max(inTeam[0], inTeam[1]) < (count + 1) / 2;
+        add(Fighter(*inhabitant, {}), hasRoom ? ratingOf[1] < ratingOf[0] : smaller());
+    }
     while (match.players.size() < count) {
         MatchInfo::Player bot;
         bot.playerId = "bot" + std::to_string(match.players.size());

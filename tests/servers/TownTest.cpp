@@ -420,6 +420,10 @@ TEST_F(TownTest, PeopleFillTheTeamsAndLiveOn) {
     for (const MatchInfo::Player& fighter : match.players)
         known += server.Find(fighter.playerId) != nullptr;
     EXPECT_EQ(known, match.players.size());
+    int advantage = 0; // in rating, for one of the teams
+    for (const MatchInfo::Player& fighter : match.players)
+        advantage += fighter.team == match.players.front().team ? fighter.rating : -fighter.rating;
+    EXPECT_LT(std::abs(advantage) / 5, 60) << "a player of a team";
 
     std::map<std::string, std::uint64_t> before;
     for (const auto& clan : server.Clans())
