@@ -92,13 +92,16 @@ TEST_F(AccountServerTest, HeroesWithoutAnotherLevelGetNoShards) {
         Progress::Refresh(*player);
         Tell();
     };
-    const auto& inPass = BattlePassIdExtensions::GetData(Served().battlePass.id)->levels[1].basicReward;
+    // A newer configuration brings new records.
+    const auto isMoneyInPass = [this] {
+        return BattlePassIdExtensions::GetData(Served().battlePass.id)->levels[1].basicReward.IsAlternative();
+    };
     EXPECT_EQ(account.GetDailyRewardHeroId(seventh), bolt);
-    EXPECT_FALSE(inPass.IsAlternative());
+    EXPECT_FALSE(isMoneyInPass());
     finish(*HeroIdExtensions::GetData(bolt));
     EXPECT_TRUE(account.GetDailyRewardHeroId(seventh).IsValidValue());
     EXPECT_NE(account.GetDailyRewardHeroId(seventh), bolt);
-    EXPECT_TRUE(inPass.IsAlternative());
+    EXPECT_TRUE(isMoneyInPass());
     for (const HeroData* hero : HeroesDataCollection::Instance().GetPlayableOperators())
         finish(*hero);
     EXPECT_FALSE(account.GetDailyRewardHeroId(seventh).IsValidValue());
