@@ -92,7 +92,7 @@ TEST_F(AccountServerTest, HeroesWithoutAnotherLevelGetNoShards) {
         Progress::Refresh(*player);
         Tell();
     };
-    // A newer configuration brings new records.
+    // Each answer may bring a newer configuration, so records aren't kept.
     const auto isMoneyInPass = [this] {
         return BattlePassIdExtensions::GetData(Served().battlePass.id)->levels[1].basicReward.IsAlternative();
     };
@@ -102,8 +102,11 @@ TEST_F(AccountServerTest, HeroesWithoutAnotherLevelGetNoShards) {
     EXPECT_TRUE(account.GetDailyRewardHeroId(seventh).IsValidValue());
     EXPECT_NE(account.GetDailyRewardHeroId(seventh), bolt);
     EXPECT_TRUE(isMoneyInPass());
+    std::vector<Data::HeroId> all;
     for (const HeroData* hero : HeroesDataCollection::Instance().GetPlayableOperators())
-        finish(*hero);
+        all.push_back(hero->HeroId());
+    for (const Data::HeroId id : all)
+        finish(*HeroIdExtensions::GetData(id));
     EXPECT_FALSE(account.GetDailyRewardHeroId(seventh).IsValidValue());
 }
 
