@@ -145,8 +145,8 @@ TEST_F(ControllableTest, WhatSomebodyThrowsHitsWhoSits) {
     size_t next = 0;
     for (const char* seat : {"Car", "MachineGun", "Mortar"}) {
         SCOPED_TRACE(seat);
-        auto& vehicle = Engine::Instantiate(
-            *Engine::Assets::LoadTemplate(std::string("templates/vehicles/") + seat), Lane(10), {});
+        auto& vehicle =
+            Engine::Instantiate(*Engine::Assets::LoadTemplate(std::string("templates/vehicles/") + seat), Lane(10), {});
         Character& target = *enemies.at(next++);
         target.controllable->EnterControllable(*vehicle.GetComponentInChildren<ControllableEntrance>(), true);
         Run(1);

@@ -107,9 +107,9 @@ TEST_F(EveryRequestTest, OfLoadoutsAndLooks) {
     Do("UnlockShardedItemLevel", [&](auto done, auto refused) {
         const auto& data = *HeroIdExtensions::GetData(hero);
         const int level = account.GetHeroLevel(hero);
-        account.UnlockHero(
-            hero, static_cast<std::uint32_t>(data.upgrades[static_cast<std::size_t>(level)].requiredShards), level + 1,
-            done, refused);
+        account.UnlockHero(hero,
+                           static_cast<std::uint32_t>(data.upgrades[static_cast<std::size_t>(level)].requiredShards),
+                           level + 1, done, refused);
     });
     const AbilityData* locked = nullptr;
     for (const auto all = AbilitiesDataCollection::Instance().GetItems(AbilityData::EquipmentType::IsEquippable);

@@ -367,8 +367,8 @@ TEST_F(GamepadTest, ANewcomerLooksForMates) {
     GoTo("PlayButton/Squad");
     Press(South);
     ASSERT_EQ(Screen(), "FriendsScreen");
-    Press(RightShoulder);
-    Press(RightShoulder);
+    for (int i = 0; i < 3; ++i)
+        Press(RightShoulder); // no further than to the last
     EXPECT_THAT(Texts("FriendsScreen"), testing::Contains("No friend requests."));
     Press(LeftShoulder);
     ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));

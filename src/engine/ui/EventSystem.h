@@ -135,6 +135,14 @@ public:
     bool sendNavigationEvents = true;
 
 private:
+    // Something that was selected, and where.
+    struct Former {
+        Ref<SceneObject> object;
+        Ref<const SceneObject> screen;
+        Ref<SceneObject> group, list; // what it stands in: also when it is gone itself
+        Vector2 middle;               // on the screen
+    };
+
     static SceneObject* ParentOf(const SceneObject& object);
     static void Call(Component& component, const Function<void()>& call);
 
@@ -145,14 +153,6 @@ private:
     void Submit(bool isGamepad);
     void Move(MoveDirection direction);
     void ScrollByStick();
-    // Something that was selected, and where.
-    struct Former {
-        Ref<SceneObject> object;
-        Ref<const SceneObject> screen;
-        Ref<SceneObject> group, list; // what it stands in: also when it is gone itself
-        Vector2 middle;         // on the screen
-    };
-
     bool IsSelectedInReach() const { return _selected && IsInReach(*_selected); }
     void KeepSelection();
     bool SelectFormer();

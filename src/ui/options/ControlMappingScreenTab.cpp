@@ -161,9 +161,9 @@ KeyboardMouseInputMapper::Result KeyboardMouseInputMapper::Poll() {
     if (std::exchange(_isWaiting, _isWaiting && isStickHeld))
         return Result::None;
     const bool awaitsButton = std::ranges::count(_devices, ControllerType::Gamepad) > 0;
-    const bool isCanceled =
-        Engine::Input::GetKeyDown(Engine::Key::Escape) || MappedInputManager::Instance()->GetButtonDown(Action::Menu) ||
-        (!awaitsButton && Engine::Input::GetButtonDown(Engine::GamepadButton::East));
+    const bool isCanceled = Engine::Input::GetKeyDown(Engine::Key::Escape) ||
+                            MappedInputManager::Instance()->GetButtonDown(Action::Menu) ||
+                            (!awaitsButton && Engine::Input::GetButtonDown(Engine::GamepadButton::East));
     for (const ControllerType device : _devices)
         if (const auto pressed = Engine::InputMapper::FirstPressed(device); pressed && !isCanceled) {
             Rebind(device, *pressed);

@@ -69,7 +69,7 @@ void FriendsScreen::Open(FriendsScreenSections section) {
 
 void FriendsScreen::TurnPage(int step) {
     const int next = static_cast<int>(_currentSection) + step;
-    if (next >= 0 && next < static_cast<int>(_lists.size()))
+    if (next >= 0 && next <= static_cast<int>(FriendsScreenSections::Requests)) // the squad stands beside them
         Open(static_cast<FriendsScreenSections>(next));
 }
 
