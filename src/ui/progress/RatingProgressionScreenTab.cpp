@@ -237,14 +237,23 @@ void RatingProgressionScreenTab::Enable(const EnableSate& state) {
         events->AwaitDefault();
     const int delta = _match->ratingMatchRewards.ratingDelta;
     ShowResult(delta, state.isReturn);
+    _wantedStop = -1;
     _claimRewardsButton->SetObjectActive(false);
     const bool isMoving = !state.isReturn && delta != 0;
-    _continueButton->SetObjectActive(state.isReturn);
+    _continueButton->SetObjectActive(false);
     _skipAnimationButton->SetObjectActive(isMoving);
     if (!isMoving)
         ShowRating(Account::Instance().Rating());
-    if (!state.isReturn)
+    if (state.isReturn)
+        ShowWayOn();
+    else
         _animation = StartRoutine(isMoving ? AnimateProgress() : ShowReached());
+}
+
+// What the road holds ready comes before the way on.
+void RatingProgressionScreenTab::ShowWayOn() {
+    ShowRoad();
+    _continueButton->SetObjectActive(!_claimRewardsButton->IsActiveSelf());
 }
 
 void RatingProgressionScreenTab::ShowRating(int rating) {
@@ -302,9 +311,10 @@ Engine::Routine RatingProgressionScreenTab::ShowReached() {
     std::vector<Meta::KitReward> rewards = match.ratingRewards;
     for (const auto& levelup : match.levelupRewards)
         rewards.insert(rewards.end(), levelup.rewards.begin(), levelup.rewards.end());
-    _continueButton->SetObjectActive(rewards.empty());
-    if (rewards.empty())
+    if (rewards.empty()) {
+        ShowWayOn();
         co_return;
+    }
     co_await Engine::Seconds(1);
     const std::vector<KitReward> won = KitRewardExtensions::Convert(rewards);
     Utils::Analitycs::RewardAnalytics::LogRewards(won, "RatingProgression");
@@ -329,7 +339,7 @@ Engine::Routine RatingProgressionScreenTab::ShowReached() {
 void RatingProgressionScreenTab::OnBackButtonClicked() {
     if (!IsAfterMatch())
         AbstractScreenTab::OnBackButtonClicked();
-    else if (_continueButton->IsActiveSelf())
+    else if (_continueButton->IsActiveSelf() || _claimRewardsButton->IsActiveSelf())
         OnContinueButtonClick();
 }
 
@@ -411,6 +421,10 @@ void RatingProgressionScreenTab::ClaimRatingRewards() {
     if (claimable < 0)
         return;
     const int rating = config.rewardsLine[claimable].requiredRating;
+    if (IsAfterMatch()) {
+        _claimRewardsButton->SetObjectActive(false);
+        _continueButton->SetObjectActive(true); // the way on, should the server refuse
+    }
     ClaimRewards(
         Operation<Meta::ClaimRatingRewardRequest>{.otherwise = Say("dialog_data_mismatch"),
                                                   .unanswered = Say("dialog_data_mismatch")},

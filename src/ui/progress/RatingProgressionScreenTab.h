@@ -111,6 +111,7 @@ private:
     void ShowResult(int delta, bool isReturn);
     Engine::Routine AnimateProgress();
     Engine::Routine ShowReached();
+    void ShowWayOn();
     void OnContinueButtonClick();
     void ShowDivision(int rating);
     void ClaimRatingRewards();
