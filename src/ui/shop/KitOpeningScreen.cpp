@@ -100,6 +100,7 @@ void KitRewardScrollItemView::ShowPicture(const KitReward& reward, const RewardL
         _contentView->Init(reward, VisualDataType::Reward, UsageContext::UI_KitRewardCard);
     else
         _contentView->Cleanup();
+    _flagView->SetObjectActive(!_contentView->IsShown() && look.clanFlag.IsValidValue());
     if (_contentView->IsShown()) {
         _icon->ShowAsset(nullptr);
         return _picture->Unload();
@@ -107,7 +108,6 @@ void KitRewardScrollItemView::ShowPicture(const KitReward& reward, const RewardL
     const bool isSign = !look.icon && !hasPicture && sign != _pictures.end();
     _icon->SetColor(!isSign ? Engine::Color::White() : sign->isColored ? look.color : sign->color);
     _icon->ShowAsset(isSign ? sign->sprite : look.icon);
-    _flagView->SetObjectActive(look.clanFlag.IsValidValue());
     if (look.clanFlag.IsValidValue())
         _flagView->Load(look.clanFlag, Clan::Instance().IsEmpty() ? TextsManager::GetText("clan_settings_tag")
                                                                   : Clan::Instance().ClanInfo().tag);
