@@ -343,6 +343,13 @@ TEST_F(GamepadTest, TheSelectionWaitsWhereThePlayerWas) {
     EXPECT_EQ(Framed(), usual) << "asked anew";
 }
 
+TEST_F(GamepadTest, WhatACardOpensIsFramed) {
+    UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Shards, 60, true);
+    Settle();
+    Press(South);
+    EXPECT_THAT(Framed(), HasSubstr("Choices/List/Content/5"));
+}
+
 // One after the other, each by one button.
 TEST_F(GamepadTest, QuestsAreClaimedWithoutSearching) {
     for (const auto type : {QuestCounter::Type::Kill, QuestCounter::Type::OnlineMatchFinished})

@@ -3,10 +3,14 @@
 #include "core/audio/AudioClipPlayer.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/scene/MayBeMissing.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Selectable.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
+#include "ui/widgets/lists/InfiniteScrollItemView.h"
+
+#include <algorithm>
 
 namespace Game::UI {
 
@@ -129,7 +133,18 @@ Engine::Routine ListScreenTab::ShowItemDataRoutine(int dataIndex, bool immediate
         co_await Engine::NextFrame();
     }
     _isBusy = false;
+    SelectDetail(std::max(0, activeDataId));
     OnItemShowed.Raise();
+}
+
+// Whoever points needs nothing selected. The others go on where it opened.
+void ListScreenTab::SelectDetail(int dataIndex) const {
+    if (Engine::EventSystem::IsPointing() || !_activeItemContent || !IsEnabled())
+        return;
+    for (const AbstractInfiniteScrollItemView* detail : _activeItemContent->Items())
+        if (detail->CanvasEnabled() && detail->DataIndex == dataIndex)
+            if (auto* button = detail->GetSceneObject().GetComponentInChildren<Engine::Selectable>())
+                button->Select();
 }
 
 void ListScreenTab::PlaceItemData(int dataIndex) {

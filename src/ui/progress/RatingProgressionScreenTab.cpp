@@ -238,17 +238,23 @@ void RatingProgressionScreenTab::Enable(const EnableSate& state) {
     const int delta = _match->ratingMatchRewards.ratingDelta;
     ShowResult(delta, state.isReturn);
     _levelLabel->SetText({});
+    _wantedStop = -1;
     _claimRewardsButton->SetObjectActive(false);
     const bool isMoving = !state.isReturn && delta != 0;
-    _continueButton->SetObjectActive(state.isReturn);
+    _continueButton->SetObjectActive(false);
     _skipAnimationButton->SetObjectActive(isMoving);
     if (!isMoving)
         ShowRating(Account::Instance().Rating());
-    _animation = StartRoutine(state.isReturn ? GoOnAfter(1) : isMoving ? AnimateProgress() : ShowReached());
+    _animation = StartRoutine(state.isReturn ? ShowWayOn(1) : isMoving ? AnimateProgress() : ShowReached());
 }
 
-// Without a press as well, unless something covers the page.
-Engine::Routine RatingProgressionScreenTab::GoOnAfter(float seconds) {
+// What the road holds ready comes before the way on. That one he goes without a press as well, after some seconds.
+Engine::Routine RatingProgressionScreenTab::ShowWayOn(float seconds) {
+    ShowRoad();
+    const bool hasReward = _claimRewardsButton->IsActiveSelf();
+    _continueButton->SetObjectActive(!hasReward);
+    if (hasReward)
+        co_return;
     co_await Engine::Seconds(seconds);
     while (UIManager::Instance()->IsBusy() || Popups().IsAnyPopupVisible())
         co_await Engine::NextFrame();
@@ -310,9 +316,8 @@ Engine::Routine RatingProgressionScreenTab::ShowReached() {
     std::vector<Meta::KitReward> rewards = match.ratingRewards;
     for (const auto& levelup : match.levelupRewards)
         rewards.insert(rewards.end(), levelup.rewards.begin(), levelup.rewards.end());
-    _continueButton->SetObjectActive(rewards.empty());
     if (rewards.empty()) {
-        co_await GoOnAfter(3);
+        co_await ShowWayOn(3);
         co_return;
     }
     const PlayerProgressionConfig::LevelupRewardData& look = PlayerProgressionConfig::Instance().LevelupReward();
@@ -329,7 +334,7 @@ Engine::Routine RatingProgressionScreenTab::ShowReached() {
 void RatingProgressionScreenTab::OnBackButtonClicked() {
     if (!IsAfterMatch())
         AbstractScreenTab::OnBackButtonClicked();
-    else if (_continueButton->IsActiveSelf())
+    else if (_continueButton->IsActiveSelf() || _claimRewardsButton->IsActiveSelf())
         OnContinueButtonClick();
 }
 
@@ -411,6 +416,10 @@ void RatingProgressionScreenTab::ClaimRatingRewards() {
     if (claimable < 0)
         return;
     const int rating = config.rewardsLine[claimable].requiredRating;
+    if (IsAfterMatch()) {
+        _claimRewardsButton->SetObjectActive(false);
+        _continueButton->SetObjectActive(true); // the way on, should the server refuse
+    }
     ClaimRewards(
         Operation<Meta::ClaimRatingRewardRequest>{.otherwise = Say("dialog_data_mismatch"),
                                                   .unanswered = Say("dialog_data_mismatch")},

@@ -111,7 +111,7 @@ private:
     void ShowResult(int delta, bool isReturn);
     Engine::Routine AnimateProgress();
     Engine::Routine ShowReached();
-    Engine::Routine GoOnAfter(float seconds);
+    Engine::Routine ShowWayOn(float seconds);
     void OnContinueButtonClick();
     void ShowDivision(int rating);
     void ClaimRatingRewards();

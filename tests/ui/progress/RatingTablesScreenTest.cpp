@@ -124,6 +124,23 @@ TEST_F(RatingTablesScreenTest, AMatchMovesTheRatingAlongItsRoad) {
     EXPECT_EQ(Screen(), "FakeGameResultScreen");
 }
 
+TEST_F(RatingTablesScreenTest, WhatAMatchReachedIsClaimedOnTheWay) {
+    Served().rating = 60;
+    Tell();
+    Meta::MatchDoneEvent match;
+    match.matchType = Meta::MatchType::Rating;
+    match.ratingMatchRewards.ratingDelta = 30;
+    Game::UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::RoadTab, -1, &match);
+    ASSERT_TRUE(RunUntil([] { return testing::Value(Texts("Road"), Contains("CLAIM")); }));
+    EXPECT_THAT(Texts("Road"), Not(Contains("CONTINUE")));
+    Click("Road/Claim");
+    SeeRewards();
+    EXPECT_EQ(Served().maxClaimedRatingReward, 50u);
+    EXPECT_THAT(Texts("Road"), Not(Contains("CLAIM")));
+    Click("Road/Continue");
+    EXPECT_EQ(Screen(), "FakeGameResultScreen");
+}
+
 TEST_F(RatingTablesScreenTest, ALateAnswerTurnsNoPageElsewhere) {
     auto& screen = Open<RatingTablesScreen>();
     Click("Home");
