@@ -181,17 +181,17 @@ void DailyRewardMessage::Claim() {
 
 bool SeasonEndingMessage::HasOccasion() const {
     constexpr int soon = 14 * 24 * 3600; // seconds
-    const SeasonConfig& season = SeasonConfig::Instance();
+    const SeasonConfig& season = SeasonConfig::Now();
     return season.IsSeasonActive() && Meta::ServerTime::GetRemainingSeconds(season.seasonEndDate) < soon &&
            !season.WasSeasonEndingBannerShown();
 }
 
 void SeasonEndingMessage::Enable() {
-    SeasonConfig::Instance().MarkSeasonEndingBannerAsShown();
+    SeasonConfig::Now().MarkSeasonEndingBannerAsShown();
 }
 
 void SeasonEndingMessage::UpdatePopup() {
-    _timerLabel->SetText(TimeLeft(SeasonConfig::Instance().seasonEndDate));
+    _timerLabel->SetText(TimeLeft(SeasonConfig::Now().seasonEndDate));
 }
 
 void EventWelcomeMessage::OnInit() {
