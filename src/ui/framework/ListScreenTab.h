@@ -55,6 +55,7 @@ private:
     Engine::Routine ShowItemDataRoutine(int dataIndex, bool immediately, int activeDataId);
     Engine::Routine HideItemDataRoutine(bool immediately);
     void PlaceItemData(int dataIndex);
+    void SelectDetail(int dataIndex) const;
     void OnHideItemDataButtonClick();
 
     InfiniteScrollContent* _itemsContent = nullptr;
