@@ -120,10 +120,12 @@ void DailyRewardMessage::OnInit() {
     _actionButton->onClick.Add(this, &DailyRewardMessage::Claim);
 }
 
-// Only another screen ends it; the player takes what is his.
+// Only another screen ends it, or a lost connection; the player takes what is his.
 void DailyRewardMessage::Close(bool immediately) {
     if (immediately)
         Hide(true);
+    else
+        FailWithoutConnection();
 }
 
 void DailyRewardMessage::OnDataSet() {
@@ -154,6 +156,8 @@ void DailyRewardMessage::OnHideRoutineFinish() {
 }
 
 void DailyRewardMessage::Claim() {
+    if (FailWithoutConnection())
+        return;
     const auto finish = [this] {
         const Account& account = Account::Instance();
         Report("ClaimDailyReward", {{"claimedDailyRewards", account.ClaimedDailyRewards()}});
