@@ -266,7 +266,10 @@ void WeaponModulesScreen::Ask(ModuleQuestion question, const Engine::Action<>& o
 void WeaponModulesScreen::TryToBuyForIntel() {
     const int price = ModulesConfig::Instance().weaponModulePriceValueInIntels;
     if (Account::Instance().GetIntelCount(_selectedModuleData->rarity) < price && !LocalSettings::Instance().TestMode())
-        return Ask(ModuleQuestion::NotEnoughIntelsToBuyModule, &OpenIntelShop);
+        return Ask(ModuleQuestion::NotEnoughIntelsToBuyModule,
+                   [missing = Price(Price::ConvertItemRarityToIntelType(_selectedModuleData->rarity), price)] {
+                       OpenIntelShop(missing);
+                   });
     Ask(ModuleQuestion::BuyModuleForIntel, [&module = *_selectedModuleData, price] {
         const auto tell = [&module] {
             Report("IntelOpenModule", {{"moduleName", module.name}, {"moduleRarity", Engine::EnumName(module.rarity)}});

@@ -209,6 +209,7 @@ TEST_F(LooksAndUpgradesTest, WhoLacksPlansForAModuleIsLedToThem) {
     Click("ModulePopup/Body/Yes");
     ASSERT_EQ(Screen(), "ShopScreen");
     EXPECT_THAT(Texts("Pages"), Contains("Plans"));
+    EXPECT_THAT(Texts("Choices"), testing::Not(testing::IsEmpty())) << "of the kind that he lacks";
 }
 
 TEST_F(LooksAndUpgradesTest, AWeaponGetsASkinAndACollectibleVariant) {
