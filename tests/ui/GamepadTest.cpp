@@ -154,10 +154,8 @@ TEST_F(GamepadTest, AnEvening) {
     };
     for (int i = 0; i < 50 && Screen() != "GameResultScreen"; ++i)
         runOn();
-    runOn();
     ASSERT_TRUE(Reach("GameResultScreen"));
-    while (!Popup().empty()) // news
-        Press(South);
+    EXPECT_EQ(Popup(), "") << "nothing covers it";
     EXPECT_THAT(Framed(), EndsWith("Continue"));
     Press(South);
     ASSERT_EQ(Screen(), "StartScreen");
