@@ -53,8 +53,9 @@ REFLECT(KitOpeningScreen::RaritySound, Engine::NoBase, FIELD(rarity), FIELD(clip
 REFLECT(KitOpeningScreen, AbstractKitScreen, FIELD(_skipAnimationButton), FIELD(_adsButton), FIELD(_adsText),
         FIELD(_openLight), FIELD(_kitOpenTime), FIELD(_rewardFlyInTime), FIELD(_rewardFlyInCurve),
         FIELD(_rewardStayTime), FIELD(_rewardFlyOutTime), FIELD(_rewardFlyOutCurve), FIELD(_rewardFlyBackTime),
-        FIELD(_rewardFlyBackCurve), FIELD(_stayTime), FIELD(_kitOpenAudioPlayer, Engine::MayBeMissing),
-        FIELD(_rewardsAudioPlayer, Engine::MayBeMissing), FIELD(_raritySounds))
+        FIELD(_rewardFlyBackCurve), FIELD(_stayTime), FIELD(_stayTimeForEach),
+        FIELD(_kitOpenAudioPlayer, Engine::MayBeMissing), FIELD(_rewardsAudioPlayer, Engine::MayBeMissing),
+        FIELD(_raritySounds))
 REFLECT(KitRewardsPreviewScreen, AbstractKitScreen)
 
 void KitRewardScrollItemView::OnInit() {
@@ -282,7 +283,7 @@ Engine::Routine KitOpeningScreen::Open() {
     ShowDoubler(CanDouble());
     if (!GoesOnAlone())
         co_return;
-    co_await Engine::Seconds(_stayTime);
+    co_await Engine::Seconds(_stayTime + _stayTimeForEach * static_cast<float>(Rewards().size()));
     Continue();
 }
 
