@@ -7,6 +7,7 @@
 #include "engine/ui/Selectable.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
+#include "ui/widgets/lists/InfiniteScrollItemView.h"
 
 namespace Game::UI {
 
@@ -108,6 +109,8 @@ Engine::Routine ListScreenTab::ShowItemDataRoutine(int dataIndex, bool immediate
         _itemsContent->SetOffset(dataIndex + 1, _itemDataOffset, time, _itemDataShowCurve);
     }
     if (!immediately) {
+        if (Engine::EventSystem* events = Engine::EventSystem::Current())
+            events->BeginAnew(3 * time);
         co_await Engine::Seconds(time);
         co_await Engine::NextFrame();
     }
@@ -127,9 +130,17 @@ Engine::Routine ListScreenTab::ShowItemDataRoutine(int dataIndex, bool immediate
     if (!immediately) {
         co_await Engine::Seconds(time);
         co_await Engine::NextFrame();
+        SelectDetail();
     }
     _isBusy = false;
     OnItemShowed.Raise();
+}
+
+void ListScreenTab::SelectDetail() const {
+    const auto* first = _activeItemContent ? _activeItemContent->GetViewByDataIndex(0) : nullptr;
+    auto* button = first ? first->GetSceneObject().GetComponentInChildren<Engine::Selectable>() : nullptr;
+    if (button && !Engine::EventSystem::IsPointing())
+        button->Select();
 }
 
 void ListScreenTab::PlaceItemData(int dataIndex) {
