@@ -38,6 +38,7 @@ FLAME = shape("M-6 15 H6 L0 27 Z")
 BOMB = shape("M0 26 C10 18 11 6 8 -6 H-8 C-11 6 -10 18 0 26 Z M-12 -20 L-6 -10 H6 L12 -20 L4 -16 V-24 H-4 V-16 Z")
 GRENADE = disc(0, 4, 10) + shape("M-4 -11 H4 V-4 H-4 Z") + line("M4 -9 L10 -4", 3)
 MINE = disc(0, 0, 17) + line("M0 -24 V24 M-24 0 H24 M-17 -17 L17 17 M-17 17 L17 -17", 6)
+CRATE = shape("M-13 -13 H13 V13 H-13 Z M-8 -8 V8 H8 V-8 Z") + line("M-9 -9 L9 9", 4)
 SHIELD = "M32 6 L54 13 V30 C54 44 44 53 32 58 C20 53 10 44 10 30 V13 Z"
 
 SIGNS = {
@@ -75,6 +76,17 @@ SIGNS = {
     "Chimney": shape("M22 34 H42 L46 58 H18 Z M18 28 H46 V33 H18 Z") + disc(34, 20, 6) + disc(44, 12, 7) + disc(30, 8, 5),
     "Vanish": line("M5 32 C18 14 46 14 59 32 C46 50 18 50 5 32 Z", 5) + disc(32, 32, 8) + line("M12 54 L52 10", 6),
     "Roll": line("M50 22 A22 22 0 1 0 54 36", 6) + shape("M58 8 V28 H38 Z") + disc(32, 33, 7),
+    "Vortex": line("M32 32 C32 25 43 26 43 35 C43 47 24 48 21 35 C18 19 38 10 50 22 C62 36 52 58 32 59", 6)
+    + line("M6 22 C9 14 14 9 21 6", 5),
+    "Radar": line("M32 5 A27 27 0 1 1 31.900 5 M32 19 A13 13 0 1 1 31.900 19", 4)
+    + shape("M32 32 L50 11 A27 27 0 0 1 59 30 Z")
+    + disc(19, 42, 5),
+    "EyeAbove": line("M8 20 C18 4 46 4 56 20 C46 34 18 34 8 20 Z", 5) + disc(32, 19, 6) + line("M22 42 L12 58 M42 42 L52 58 M32 43 V50", 5),
+    "Ball": line("M36 9 A23 23 0 1 1 35.900 9 M20 18 C34 24 44 38 44 53 M14 38 C26 30 44 20 52 18", 5) + line("M4 14 H12 M2 24 H8", 4),
+    "Shockwave": disc(32, 32, 7)
+    + "".join(at(32, 32, line("M-12 -15 L0 -25 L12 -15", 6), turned=side) for side in (0, 90, 180, 270)),
+    "Charge": shape("M6 22 H18 V56 H6 Z M21 22 H43 V56 H21 Z M46 22 H58 V56 H46 Z") + line("M32 20 C32 10 40 8 48 10", 4) + disc(52, 9, 5),
+    "Grab": at(32, 17, CRATE) + line("M12 36 C14 54 50 54 52 36 M32 50 V59", 6) + line("M6 20 V10 M58 20 V10", 5),
     "Interceptor": line("M8 54 A24 22 0 0 1 56 54", 5) + at(32, 15, ROCKET, turned=180, scale=0.52) + line("M14 58 H50", 4),
 }
 

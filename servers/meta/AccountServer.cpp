@@ -31,7 +31,7 @@ REFLECT(ServedProgress::BadgeCounter, Engine::NoBase, FIELD(id), FIELD(value))
 REFLECT(ServedProgress::LoadoutKills, Engine::NoBase, FIELD(quest), FIELD(loadout), FIELD(kills))
 REFLECT(ServedProgress::Offer, Engine::NoBase, FIELD(id), FIELD(notBefore))
 REFLECT(ServedProgress, Engine::NoBase, FIELD(runs), FIELD(wheels), FIELD(badgeCounters), FIELD(loadoutKills),
-        FIELD(offers), FIELD(trainingDay), FIELD(paidTrainings), FIELD(kickDay), FIELD(kicks))
+        FIELD(offers), FIELD(trainingDay), FIELD(paidTrainings), FIELD(kickDay), FIELD(kicks), FIELD(playedLevels))
 REFLECT(ServedCalendar, Engine::NoBase, FIELD(competitions), FIELD(zombieSeasons), FIELD(paidSeason), FIELD(livedUntil))
 
 namespace {
@@ -141,9 +141,15 @@ AccountInfo ServedPlayer::Info() const {
                 info.avatarFrameLevel = frame.level;
                 info.avatarFrameGrade = frame.grade;
             }
-    info.playerStatus = IsThere() ? AccountInfo::PlayerStatus::Online : AccountInfo::PlayerStatus::Offline;
+    using enum AccountInfo::PlayerStatus;
+    info.playerStatus = !IsThere() ? Offline : !isInhabitant && server.MatchOf(*this) ? WatchingAd : Online;
     info.hasZombieModePass = account.zombieMode.passes > 0;
     return info;
+}
+
+bool ServedPlayer::IsAwaited() const {
+    constexpr double patience = 15; // seconds
+    return goneAt == 0 || server.Now() - goneAt <= patience;
 }
 
 AccountServer::AccountServer() : _self(std::make_shared<AccountServer*>(this)) {
@@ -215,8 +221,7 @@ ServedPlayer& AccountServer::LogIn(int connection, const std::string& deviceId) 
     ServedPlayer& player = known == _players.end() ? AddPlayer({}) : *known;
     player.deviceId = deviceId;
     player.connection = connection;
-    if (player.search)
-        player.search->brokenAt = 0;
+    player.goneAt = 0;
     _connections.at(connection).player = &player;
     return player;
 }
@@ -289,6 +294,7 @@ void AccountServer::Live() {
         Calendar::Update(*this);
         Inhabitants::Live(*this);
         DeletePlayers();
+        LookAfterGroups();
     }
     FindMatches();
 }
@@ -330,8 +336,7 @@ void AccountServer::Disconnect(ServedPlayer& player, int code) {
 
 void AccountServer::HasGone(ServedPlayer& player) {
     player.connection = 0;
-    if (player.search)
-        player.search->brokenAt = Now();
+    player.goneAt = Now();
     TellGroup(player);
 }
 

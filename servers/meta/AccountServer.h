@@ -95,6 +95,7 @@ struct ServedProgress {
     std::vector<Offer> offers;
     std::int32_t trainingDay = 0, paidTrainings = 0; // the day since ever, and how many were paid on it
     std::int32_t kickDay = 0, kicks = 0;             // the same for those whom he has excluded from the clan
+    std::vector<std::int32_t> playedLevels;          // where he was online, the last first
 };
 
 // What is on for everybody.
@@ -113,10 +114,13 @@ struct ServedPlayer {
     Meta::AccountInfo Info() const;
     bool IsOnline() const { return connection != 0; }
     bool IsThere() const { return IsOnline() || isInhabitant; }
+    // Whose line has broken is waited for, but not forever.
+    bool IsAwaited() const;
     std::vector<Meta::InboxMessage>& Inbox(Meta::InboxType type) { return inboxes[type]; }
 
     AccountServer& server;
     int connection = 0; // 0 while he is away
+    double goneAt = 0;  // Unix seconds; when his line broke
     std::string deviceId, publicId;
     Meta::Account account; // counts of seconds are as of now
     std::vector<std::string> friends, inviters;
@@ -143,7 +147,6 @@ struct ServedPlayer {
         double since = 0; // Unix seconds
         Meta::MatchType type{};
         std::string secret;
-        double brokenAt = 0; // Unix seconds; when his line did
     };
     std::optional<Search> search; // for a match
 
@@ -255,9 +258,8 @@ public:
     // Matches. Without a battle server the client decides them by itself, against bots.
     Engine::Function<Meta::MatchSession(const Meta::MatchInfo&)> openBattle;
     double searchSeconds = 2;
-    std::size_t matchesFound = 0;
     std::optional<std::size_t> winningCircles; // of the wheels after each match; none: by their chances
-    Data::LevelId nextLevel;                   // none: each in its turn
+    Data::LevelId nextLevel;                   // none: what those who search haven't played for long
     std::map<std::string, Meta::TournamentMatchSeries> tournaments; // by their secrets
 
     // The newest configuration, for every client that doesn't have it yet; none while it is empty.
@@ -326,6 +328,8 @@ public:
     void LeaveGroup(ServedPlayer& player);
     // The others in his squad see him as he now is.
     void TellGroup(ServedPlayer& player);
+    // They go on without whoever stays away.
+    void LookAfterGroups();
     // He has just come, and squads that play wait for him.
     void TellInvitations(ServedPlayer& player);
     ServedMatch* MatchOf(const ServedPlayer& player);

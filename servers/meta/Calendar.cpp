@@ -380,9 +380,8 @@ std::vector<Meta::KitReward> RewardsOf(const SeasonConfig::SeasonReward& season)
     return rewards;
 }
 
-void EndSeason(AccountServer& server) {
-    const SeasonConfig& season = SeasonConfig::Instance();
-    if (season.IsSeasonActive() || server.calendar.paidSeason >= season.currentSeasonNumber)
+void PaySeason(AccountServer& server, const SeasonConfig& season) {
+    if (server.calendar.paidSeason >= season.currentSeasonNumber)
         return;
     server.calendar.paidSeason = season.currentSeasonNumber;
     for (ServedPlayer& player : server.Players()) {
@@ -392,6 +391,15 @@ void EndSeason(AccountServer& server) {
                 std::ranges::move(RewardsOf(reward), std::back_inserter(rewards));
         if (!player.isInhabitant)
             Mail(player, Meta::InboxMessage::Type::CompetitionFinished, std::move(rewards));
+    }
+}
+
+void EndSeason(AccountServer& server) {
+    SeasonConfig& season = SeasonConfig::Instance();
+    while (!season.IsSeasonActive()) {
+        PaySeason(server, season);
+        if (!season.BeginNextSeason())
+            return;
     }
 }
 

@@ -279,6 +279,8 @@ void AddMembership(AccountServer& server) {
         event.membershipVersion = kicked.membershipVersion;
         event.account = kicked.account;
         player.server.Push(kicked, event);
+        player.server.TellClan(kicked); // clients skip that event
+        player.server.Tell(kicked);
         InboxMessage message;
         message.type = InboxMessage::Type::KickedOutOfClan;
         message.bindings = {player.clan->clan.clanInfo.name};

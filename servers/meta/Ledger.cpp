@@ -231,10 +231,8 @@ void Ledger::Read() {
     for (const auto& [id, page] : pages.All()) {
         if (page.Find("account"))
             RestorePlayer(page);
-        if (id == serverPage) {
-            _server.matchesFound = static_cast<std::size_t>(page["matchesFound"].AsInt());
+        if (id == serverPage)
             Restore(page["calendar"], _server.calendar);
-        }
         const int number = std::atoi(id.substr(id.find_last_of('-') + 1).c_str()); // "player-27"
         _server._lastId = std::max({_server._lastId, number, static_cast<int>(page["lastId"].AsInt())});
     }
@@ -292,7 +290,6 @@ std::vector<Json::Member> Ledger::Changes(bool isWhole) {
     };
     Json server = Json::Object();
     server.Set("lastId", _server._lastId);
-    server.Set("matchesFound", _server.matchesFound);
     server.Set("calendar", Engine::ToJson(_server.calendar));
     add(std::string(serverPage), {}, std::move(server), [](Json&) {});
     for (const auto& clan : _server.Clans())

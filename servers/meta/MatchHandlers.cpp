@@ -56,6 +56,13 @@ MatchmakingInfo Searching(const ServedPlayer& player) {
     return info;
 }
 
+// Without those who stay away.
+std::vector<ServedPlayer*> AwaitedOf(ServedPlayer& player) {
+    std::vector<ServedPlayer*> squad = SquadOf(player);
+    std::erase_if(squad, [](const ServedPlayer* member) { return !member->IsAwaited(); });
+    return squad;
+}
+
 // Why a squad can't search; without members when it can.
 MatchmakingInfo FindMissing(const std::vector<ServedPlayer*>& squad, MatchType type) {
     using enum MatchmakingInfo::BadGroupReason;
@@ -90,6 +97,7 @@ bool GiveUp(ServedPlayer& player) {
         Goods::ChangeRating(player.account, false);
     player.server.Tell(player);
     player.server.Push(player, MatchmakingFailedEvent()); // there is no match for him any more
+    player.server.TellGroup(player);
     return true;
 }
 
@@ -117,20 +125,18 @@ MatchmakingInfo AccountServer::Search(ServedPlayer& player, const StartMatchmaki
     if (request.matchType == MatchType::Tournament &&
         Tournaments::FindSettled(*this, request.secret)->winner != TournamentMatch::Winner::None)
         return Refused(TournamentIsOver);
-    const LevelData* level = Matches::ChooseLevel(*this, request.matchType, request.secret, matchesFound);
+    const std::vector<ServedPlayer*> squad = AwaitedOf(player);
+    const LevelData* level = Matches::ChooseLevel(*this, request.matchType, request.secret, squad);
     if (!level)
         return Refused(MatchTypeNotAvailable);
-    const std::vector<ServedPlayer*> squad = SquadOf(player);
     if (squad.front() != &player)
         return Refused(NotALeader);
     if (request.matchType == MatchType::Zombie && squad.size() > 3)
         return Refused(GroupIsTooBig);
     if (const MatchmakingInfo missing = FindMissing(squad, request.matchType); !missing.members.empty())
         return missing;
-    if (!openBattle) {
-        ++matchesFound;
+    if (!openBattle)
         return MatchWithBots(player, request, *level);
-    }
     for (ServedPlayer* member : squad) {
         member->search = ServedPlayer::Search{Now(), request.matchType, request.secret};
         if (member == &player)
@@ -149,18 +155,17 @@ void AccountServer::EndSearch(ServedPlayer& player) {
 
 namespace {
 
-// Whose line has broken is waited for, but not forever. His squad waits with him.
-bool IsAwaited(ServedPlayer& player) {
-    constexpr double patience = 30; // seconds
-    bool isAwaited = false;
+// For somebody in his squad whose line has broken, or for himself.
+bool MustWait(ServedPlayer& player) {
+    bool mustWait = false;
     for (ServedPlayer* member : SquadOf(player))
-        if (member->search && member->search->brokenAt > 0) {
-            if (member->server.Now() - member->search->brokenAt > patience)
-                member->search.reset();
+        if (member->search && member->goneAt > 0) {
+            if (member->IsAwaited())
+                mustWait = true;
             else
-                isAwaited = true;
+                member->search.reset();
         }
-    return isAwaited;
+    return mustWait;
 }
 
 } // namespace
@@ -168,19 +173,19 @@ bool IsAwaited(ServedPlayer& player) {
 // Whoever searches long enough gets a match, with all who want the same.
 void AccountServer::FindMatches() {
     for (ServedPlayer& first : _players) {
-        if (!first.search || Now() - first.search->since < searchSeconds || IsAwaited(first) || !first.search)
+        if (!first.search || Now() - first.search->since < searchSeconds || MustWait(first) || !first.search)
             continue;
         const ServedPlayer::Search search = *first.search;
         std::vector<ServedPlayer*> people;
         for (ServedPlayer& player : _players)
             if (player.search && player.search->type == search.type && player.search->secret == search.secret &&
-                !IsAwaited(player) && player.search)
+                !MustWait(player) && player.search)
                 people.push_back(&player);
         if (search.type == MatchType::Tournament && !Tournaments::AreLeadersThere(tournaments[search.secret], people))
             continue;
         for (ServedPlayer* player : people)
             player->search.reset();
-        const LevelData* level = Matches::ChooseLevel(*this, search.type, search.secret, matchesFound++);
+        const LevelData* level = Matches::ChooseLevel(*this, search.type, search.secret, people);
         if (!level || !openBattle) {
             for (ServedPlayer* player : people)
                 Push(*player, MatchmakingFailedEvent());
@@ -193,8 +198,10 @@ void AccountServer::FindMatches() {
         MatchReadyEvent event;
         event.matchInfo = match.info;
         event.matchSession = match.session;
-        for (ServedPlayer* player : people)
+        for (ServedPlayer* player : people) {
             Push(*player, event);
+            TellGroup(*player); // that he can't come for now
+        }
     }
 }
 

@@ -18,6 +18,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <limits>
 #include <map>
 #include <string>
 #include <utility>
@@ -168,10 +169,30 @@ std::vector<MatchInfo::Player> Castaways(const LevelData& level, const std::vect
     return players;
 }
 
+// Since one of them was last at such a level.
+template <class Condition>
+std::size_t MatchesSince(const std::vector<ServedPlayer*>& people, Condition isSuch) {
+    std::size_t matches = std::numeric_limits<std::size_t>::max();
+    for (const ServedPlayer* player : people) {
+        const std::vector<std::int32_t>& played = player->progress.playedLevels;
+        const auto last = std::ranges::find_if(
+            played, [&](int id) { return isSuch(Game::LevelIdExtensions::GetData(Data::LevelId(id))); });
+        if (last != played.end())
+            matches = std::min(matches, static_cast<std::size_t>(last - played.begin()));
+    }
+    return matches;
+}
+
+void Remember(ServedPlayer& player, const LevelData& level) {
+    std::vector<std::int32_t>& played = player.progress.playedLevels;
+    std::erase(played, level.id);
+    played.insert(played.begin(), level.id);
+}
+
 } // namespace
 
 const LevelData* Matches::ChooseLevel(const AccountServer& server, MatchType type, const std::string& secret,
-                                      std::size_t turn) {
+                                      const std::vector<ServedPlayer*>& people) {
     if (type == MatchType::Tournament)
         for (const TournamentMatchChoice& choice : Tournaments::FindSettled(server, secret)->choices)
             if (choice.type == TournamentMatchChoiceType::Level)
@@ -182,7 +203,16 @@ const LevelData* Matches::ChooseLevel(const AccountServer& server, MatchType typ
             return level;
         else if (Fits(*level, type))
             levels.push_back(level);
-    return levels.empty() ? nullptr : levels[turn % levels.size()];
+    const auto rest = [&](const LevelData* level) {
+        const auto hasItsMode = [level](const LevelData* played) {
+            return played && played->missionType == level->missionType;
+        };
+        const auto isIt = [level](const LevelData* played) {
+            return played == level;
+        };
+        return std::pair(MatchesSince(people, hasItsMode), MatchesSince(people, isIt));
+    };
+    return levels.empty() ? nullptr : *std::ranges::max_element(levels, {}, rest);
 }
 
 MatchInfo Matches::Make(AccountServer& server, const LevelData& level, MatchType wanted, const std::string& secret,
@@ -196,6 +226,8 @@ MatchInfo Matches::Make(AccountServer& server, const LevelData& level, MatchType
     match.secret = secret;
     match.levelId = static_cast<std::uint8_t>(level.id);
     match.region = "here";
+    for (ServedPlayer* player : people)
+        Remember(*player, level);
     for (const auto* entry : Calendar::Running<Game::EventData>())
         if (const Data::EventId event(entry->schedulable->id);
             !match.eventId.IsValidValue() && Game::EventData::FindGameplayEvent(event))

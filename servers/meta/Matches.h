@@ -3,7 +3,6 @@
 #include "meta/messages/MatchMessages.h"
 #include "servers/meta/AccountServer.h"
 
-#include <cstddef>
 #include <string>
 #include <vector>
 
@@ -14,9 +13,10 @@ class LevelData;
 // How a match begins.
 namespace Matches {
 
-// The one that a test wants, or else each in its turn; null when there is none for such a match.
+// The one that a test wants, or else the mode that these people haven't played for the longest time, and of its places
+// likewise. Null when there is none for such a match.
 const Game::LevelData* ChooseLevel(const AccountServer& server, Meta::MatchType type, const std::string& secret,
-                                   std::size_t turn);
+                                   const std::vector<ServedPlayer*>& people);
 // People first, in turn for each team, but those of a squad together; then bots.
 Meta::MatchInfo Make(AccountServer& server, const Game::LevelData& level, Meta::MatchType wanted,
                      const std::string& secret, const std::vector<ServedPlayer*>& people);

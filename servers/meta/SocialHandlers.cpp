@@ -107,15 +107,17 @@ GroupInfo InfoOf(AccountServer& server, const ServedGroup& group) {
 }
 
 // Everybody in it hears of it, but whoever gets it with his answer.
-GroupInfo Changed(ServedPlayer& player, ServedGroup& group) {
-    AccountServer& server = player.server;
+GroupInfo Changed(AccountServer& server, ServedGroup& group, std::string_view answered = {}) {
     ++group.version;
     GroupChangedEvent event;
     event.group = InfoOf(server, group);
     for (const ServedGroup::Member& member : group.members)
-        if (member.id != player.account.playerId)
+        if (member.id != answered)
             server.Push(server.Player(member.id), event);
     return event.group;
+}
+GroupInfo Changed(ServedPlayer& player, ServedGroup& group) {
+    return Changed(player.server, group, player.account.playerId);
 }
 
 void Join(ServedGroup& group, ServedPlayer& player) {
@@ -193,10 +195,23 @@ void AsLeader(AccountServer& server, void (*act)(ServedGroup&, ServedPlayer& mem
     });
 }
 
+// Without those who stay away.
+bool IsReady(AccountServer& server, const ServedGroup& group) {
+    const auto isMissing = [&](const ServedGroup::Member& member) {
+        return !member.isReady && server.Player(member.id).IsAwaited();
+    };
+    const auto isReady = [&](const ServedGroup::Member& member) {
+        return member.isReady && server.Player(member.id).IsOnline();
+    };
+    return std::ranges::none_of(group.members, isMissing) && std::ranges::any_of(group.members, isReady);
+}
+
 // Once all are ready the search begins by itself, as if the leader had pressed the button. For the next one they say it
 // again. Whoever can't come isn't ready.
 std::optional<MatchmakingInfo> SearchTogether(AccountServer& server, ServedGroup& group) {
-    ServedPlayer& leader = server.Player(group.members.front().id);
+    const auto first = std::ranges::find_if(
+        group.members, [&](const ServedGroup::Member& member) { return server.Player(member.id).IsAwaited(); });
+    ServedPlayer& leader = server.Player(first->id);
     StartMatchmakingRequest request;
     request.matchType = group.type == GroupType::Zombie ? MatchType::Zombie : MatchType::Rating;
     MatchmakingInfo info = server.Search(leader, request);
@@ -266,8 +281,7 @@ void AddGroups(AccountServer& server) {
         for (ServedGroup::Member& member : group->members)
             if (member.id == player.account.playerId)
                 member.isReady = request.isReady;
-        const bool areAllReady = std::ranges::all_of(group->members, &ServedGroup::Member::isReady);
-        const auto search = areAllReady ? SearchTogether(player.server, *group) : std::nullopt;
+        const auto search = IsReady(player.server, *group) ? SearchTogether(player.server, *group) : std::nullopt;
         GroupChangedEvent changed;
         changed.group = Changed(player, *group);
         response.group = changed.group;
@@ -369,6 +383,32 @@ void AccountServer::LeaveGroup(ServedPlayer& player) {
 void AccountServer::TellGroup(ServedPlayer& player) {
     if (ServedGroup* group = FindGroup(player.groupId))
         Changed(player, *group);
+}
+
+void AccountServer::LookAfterGroups() {
+    constexpr double evening = 300; // seconds; whoever is away for longer won't come back to it
+    for (ServedPlayer& player : _players)
+        if (!player.groupId.empty() && player.goneAt > 0 && Now() - player.goneAt > evening)
+            LeaveGroup(player);
+    for (auto& [id, group] : _groups) {
+        std::vector<ServedGroup::Member>& members = group.members;
+        bool hasChanged = false;
+        for (ServedGroup::Member& member : members)
+            if (!Player(member.id).IsAwaited())
+                hasChanged |= std::exchange(member.isReady, false);
+        const auto next = std::ranges::find_if(
+            members, [&](const ServedGroup::Member& member) { return Player(member.id).IsOnline(); });
+        if (next != members.end() && !Player(members.front().id).IsAwaited()) {
+            std::rotate(members.begin(), next, next + 1); // he leads now
+            hasChanged = true;
+        }
+        if (IsReady(*this, group)) {
+            SearchTogether(*this, group);
+            hasChanged = true;
+        }
+        if (hasChanged)
+            Changed(*this, group);
+    }
 }
 
 void AccountServer::TellInvitations(ServedPlayer& player) {

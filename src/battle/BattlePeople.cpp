@@ -10,6 +10,7 @@
 #include "bots/AbstractBehaviour.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
+#include "content/battle/ZombieModeConfig.h"
 #include "engine/base/Log.h"
 
 #include <algorithm>
@@ -132,9 +133,13 @@ BattleManager::Player* BattleManager::GetHumanPlayer() const {
 
 float BattleManager::GetDamageMultiplier(const Character* healthOwner, const Character* damageDealer) const {
     const Player* dealer = GetPlayer(damageDealer);
-    if (!GetPlayer(healthOwner) || !dealer || !dealer->isBot)
+    const bool isZombie = damageDealer && damageDealer->Team() == TeamId::ZOMBIE;
+    if (!GetPlayer(healthOwner) || !(isZombie || (dealer && dealer->isBot)))
         return 1;
     const Player* human = GetHumanPlayer();
+    if (isZombie)
+        return human ? ZombieModeConfig::Instance().ratingDamageMultCurve.Evaluate(static_cast<float>(human->rating))
+                     : 1;
     return human && human->teamId != dealer->teamId
                ? AIConfig::Instance().ratingDamageMultCurve.Evaluate(static_cast<float>(human->rating))
                : 1;

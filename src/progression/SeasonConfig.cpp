@@ -9,13 +9,16 @@
 #include "progression/schedule/Schedule.h"
 
 #include <algorithm>
+#include <chrono>
 
 namespace Game {
 
 REFLECT(SeasonConfig::SeasonReward, Engine::NoBase, FIELD(requiredRating), FIELD(rewardType), FIELD(avatarId),
         FIELD(emotionId), FIELD(operatorSkinId), FIELD(weaponSkinId), FIELD(hatId))
+REFLECT(SeasonConfig::FollowingSeason, Engine::NoBase, FIELD(endOfSeasonRewards))
 REFLECT(SeasonConfig, Engine::ConfigAsset, FIELD(seasonEndDate), FIELD(currentSeasonNumber), FIELD(endOfSeasonRewards),
-        FIELD(openingScreenVisualData))
+        FIELD(openingScreenVisualData), FIELD(_followingSeasons, Engine::NoPatch),
+        FIELD(_monthsOfSeason, Engine::NoPatch))
 
 namespace {
 
@@ -33,6 +36,27 @@ const Data::ContentCheck seasonRewardCheck(+[](const SeasonConfig::SeasonReward&
 Data::HeroId SeasonConfig::SeasonReward::OperatorId() const {
     const HeroData* hero = HeroesDataCollection::Instance().GetItem(operatorSkinId);
     return hero ? hero->HeroId() : Data::HeroId();
+}
+
+SeasonConfig& SeasonConfig::Now() {
+    SeasonConfig& season = Instance();
+    while (!season.IsSeasonActive() && season.BeginNextSeason())
+        continue;
+    return season;
+}
+
+bool SeasonConfig::BeginNextSeason() {
+    if (_followingSeasons.empty())
+        return false;
+    using namespace std::chrono;
+    const sys_seconds end{seconds(seasonEndDate)};
+    const sys_days day = floor<days>(end);
+    const sys_days nextDay = year_month_day(day) + months(_monthsOfSeason);
+    seasonEndDate += static_cast<std::int32_t>(duration_cast<seconds>(nextDay - day).count());
+    ++currentSeasonNumber;
+    std::swap(endOfSeasonRewards, _followingSeasons.front().endOfSeasonRewards);
+    std::ranges::rotate(_followingSeasons, _followingSeasons.begin() + 1);
+    return true;
 }
 
 bool SeasonConfig::IsSeasonActive() const {

@@ -6,7 +6,7 @@
 
 namespace Game {
 
-// The rating season that runs now, and what the rating at its end brings.
+// The rating season that runs now, and what the rating at its end brings. The next one begins where it ends.
 class SeasonConfig : public Utils::ConfigSingleton<SeasonConfig> {
     REFLECTED(SeasonConfig)
 
@@ -34,6 +34,15 @@ public:
         Data::WeaponSkinId weaponSkinId;
         Data::HatId hatId;
     };
+    struct FollowingSeason {
+        REFLECTED_RECORD(FollowingSeason)
+        std::vector<SeasonReward> endOfSeasonRewards;
+    };
+
+    // The season of this moment, for players. Only who pays the rewards looks at one that is over.
+    static SeasonConfig& Now();
+    // False where none is planned; the server then tells when there is one.
+    bool BeginNextSeason();
 
     bool IsSeasonActive() const;
     // False for a season that goes on until the server sets its end.
@@ -49,6 +58,11 @@ public:
     int currentSeasonNumber = 0;
     std::vector<SeasonReward> endOfSeasonRewards; // by rising rating
     UI::KitOpeningVisual openingScreenVisualData;
+
+private:
+    // In turn, over and over.
+    std::vector<FollowingSeason> _followingSeasons;
+    int _monthsOfSeason = 3;
 };
 
 } // namespace Game

@@ -122,6 +122,8 @@ KitReward ItemConvertor::ConvertItemToKitReward(const Item& item) {
     reward.collectibleWeaponId = item.collectibleWeaponId;
     reward.rarity = item.rarity;
     reward.clanShopItemId = item.clanShopItemId;
+    reward.rewardPassDataId = Data::RewardPassDataId(item.rewardPassId);
+    reward.rewardPassRowId = item.rewardPassRowId;
     return reward;
 }
 

@@ -245,10 +245,13 @@ void AcceptGroupInvite(const GroupInfo& group) {
     if (own.IsGroupActive() && own.LocalPlayerInfo().isReady)
         return popups.ShowDialogMessage(TextsManager::GetText("dialog_message_cant_leave_group_while_ready"));
     popups.ShowPerformingOperationMessage();
-    const auto joined = [type = group.groupType, id = group.groupId](Request::ResponseType result, const GroupInfo&) {
+    const auto joined = [type = group.groupType, id = group.groupId,
+                         inviter = IdOf(group.leader)](Request::ResponseType result, const GroupInfo&) {
         IScreens& ui = *IScreens::Current();
         ClientManager& session = *ClientManager::Instance();
-        NotificationManager::Instance()->Withdraw(id); // another one may have come meanwhile
+        NotificationManager::Instance()->Withdraw(id);                       // another one may have come meanwhile
+        if (result != Success && Group::Instance().IsAlreadyMember(inviter)) // by the player's own invitation
+            return ui.HideDialog();
         switch (result) {
         case GroupIsFull:
             return ui.Popups().ShowDialogMessage(

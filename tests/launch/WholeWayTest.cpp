@@ -21,9 +21,9 @@ using namespace Game;
 using Engine::Key;
 using State = ClientManager::ClientState;
 using testing::Contains;
+using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
-using testing::IsSupersetOf;
 
 namespace {
 
@@ -73,10 +73,7 @@ struct WholeWayTest : ShippedMenu {
     }
     void ClosePopup() {
         const std::string popup = Popup();
-        Click(popup + (popup == "OfferPopup"           ? "/No"
-                       : popup == "DailyRewardMessage" ? "/Claim"
-                       : popup == "DialogMessage"      ? "/Buttons/Ok" // a new level
-                                                       : "/Close"));
+        Click(popup + (popup == "OfferPopup" ? "/No" : popup == "DailyRewardMessage" ? "/Claim" : "/Close"));
     }
     void Wait(double seconds) {
         WaitUntil([] { return false; }, seconds);
@@ -126,21 +123,16 @@ TEST_F(WholeWayTest, FromTheFirstStartToTheMenuAfterTheFirstMatch) {
     Wait(2);
     const std::string& name = Account::Instance().Name();
     EXPECT_THAT(Texts("GameScreen"), Contains(name));
-    std::vector<std::string> pages;
-    for (; Screen() != "StartScreen" && pages.size() < 15; Wait(6)) {
-        if (UIManager::Instance()->IsBusy())
+    std::vector<std::string> waiting; // for a press; the other pages go on by themselves
+    while (Screen() != "StartScreen" && waiting.size() < 10) {
+        const std::string page = Screen();
+        EXPECT_EQ(Popup(), "") << "over " << page;
+        if (WaitUntil([&] { return Screen() != page; }, 20))
             continue;
-        pages.push_back(Screen());
-        if (!Popup().empty()) {
-            ClosePopup(); // an offer came in between
-            continue;
-        }
-        if (Screen() == "KitOpeningScreen" || Screen() == "FakeGameResultScreen") // one reward after the other
-            Wait(15);
-        if (!UIManager::Instance()->IsBusy())
-            Click(Screen() + "/Continue");
+        waiting.push_back(page);
+        Click(page + "/Continue");
     }
-    EXPECT_THAT(pages, IsSupersetOf({"GameScreen", "RatingTablesScreen", "FakeGameResultScreen", "GameResultScreen"}));
+    EXPECT_THAT(waiting, ElementsAre("GameScreen", "FakeGameResultScreen", "GameResultScreen"));
     EXPECT_EQ(server.Player().account.matchesCount, 1);
     EXPECT_THAT(world.Errors(), IsEmpty());
 }

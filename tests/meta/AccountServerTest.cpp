@@ -7,6 +7,7 @@
 #include "characters/Health.h"
 #include "config/ids/IdExtensions.h"
 #include "content/battle/GameplayConfig.h"
+#include "content/battle/LevelData.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/DisplayOrderConfig.h"
 #include "engine/graphics/Lighting.h"
@@ -22,6 +23,7 @@
 #include "servers/meta/Goods.h"
 #include "servers/meta/Inhabitants.h"
 #include "servers/meta/Ledger.h"
+#include "servers/meta/Matches.h"
 #include "servers/meta/Progress.h"
 #include "session/ClientManager.h"
 #include "session/MatchInfoExtensions.h"
@@ -29,6 +31,9 @@
 #include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
 #include "ui/framework/AbstractScreen.h"
+
+#include <map>
+#include <utility>
 
 using namespace Game;
 using testing::ElementsAre;
@@ -383,7 +388,7 @@ TEST_F(ServedMatchTest, BeginsForWhoseLineBrokeWhenItWasFound) {
     Settle();
     ASSERT_TRUE(player->search) << Dialog();
     server.Disconnect(*player);
-    player->search->brokenAt = 0; // nobody has noticed it yet
+    player->goneAt = 0; // nobody has noticed it yet
     server.searchSeconds = 0;
     server.FindMatches();
     ASSERT_TRUE(server.MatchOf(*player));
@@ -443,6 +448,18 @@ TEST_F(SquadTest, PlaysTogetherThoughALineBreaksWhileItSearches) {
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
+TEST_F(SquadTest, GoesOnWithoutWhomStaysAway) {
+    server.Disconnect(*player);
+    server.Advance(5);
+    EXPECT_FALSE(guest.player->search) << "it may be the line";
+    server.Advance(15);
+    EXPECT_TRUE(guest.player->search);
+    EXPECT_FALSE(player->search);
+    EXPECT_EQ(server.FindGroup(player->groupId)->members.front().id, guest.player->account.playerId);
+    server.Advance(400);
+    EXPECT_EQ(player->groupId, "");
+}
+
 TEST_F(SquadTest, WhoComesBackAfterTheSearchIsInTheMenu) {
     Search();
     guest.player->search.reset(); // while nobody could tell him
@@ -453,6 +470,18 @@ TEST_F(SquadTest, WhoComesBackAfterTheSearchIsInTheMenu) {
         EXPECT_EQ(ClientManager::Instance()->State(), ClientState::Idle);
         EXPECT_EQ(Screen(), "StartScreen");
     });
+}
+
+TEST_F(AccountServerTest, NobodyPlaysTheSameModeTwiceInARow) {
+    ServedPlayer& friendOfHis = server.AddPlayer("Finn");
+    std::map<ServedPlayer*, MissionType> last;
+    const std::vector<ServedPlayer*> together = {player, &friendOfHis}, alone = {player};
+    for (const auto& people : {alone, together, together, alone, alone, together, {&friendOfHis}, together}) {
+        const LevelData* level = Matches::ChooseLevel(server, Meta::MatchType::Rating, {}, people);
+        Matches::Make(server, *level, Meta::MatchType::Rating, {}, people);
+        for (ServedPlayer* one : people)
+            EXPECT_NE(std::exchange(last[one], level->missionType), level->missionType) << one->account.name;
+    }
 }
 
 // The server has no battle server to offer: all others are bots, and the client tells the result.

@@ -1,5 +1,6 @@
 #include "content/ReadRecord.h"
 #include "engine/TestWorld.h"
+#include "engine/json/FieldsJson.h"
 #include "meta/ServerTime.h"
 #include "progression/GameResultConfig.h"
 #include "progression/MatchmakingConfig.h"
@@ -97,4 +98,23 @@ TEST(ProgressionConfigs, ASeasonsEndIsAnnouncedOnce) {
     EXPECT_TRUE(season.WasSeasonEndingBannerShown());
     season.currentSeasonNumber = 5;
     EXPECT_FALSE(season.WasSeasonEndingBannerShown());
+}
+
+TEST(ProgressionConfigs, OneSeasonFollowsTheOther) {
+    TestWorld world;
+    SeasonConfig& season = SeasonConfig::Instance();
+    Engine::FromJson(Engine::Json::Parse(R"({"currentSeasonNumber": 1, "seasonEndDate": 1806537600,
+        "endOfSeasonRewards": [{"requiredRating": 100}], "_followingSeasons": [
+            {"endOfSeasonRewards": [{"requiredRating": 200}]}, {"endOfSeasonRewards": [{"requiredRating": 300}]}]})"),
+                     season);
+    constexpr std::int32_t april = 1806537600, july = 1814400000, october = 1822348800, january = 1830297600;
+    const auto expect = [&](std::int32_t now, int number, std::int32_t end, int rating) {
+        world.world.clock.utcAtStart = now;
+        EXPECT_EQ(SeasonConfig::Now().currentSeasonNumber, number);
+        EXPECT_EQ(season.seasonEndDate, end);
+        EXPECT_EQ(season.endOfSeasonRewards.at(0).requiredRating, rating);
+    };
+    expect(april - 1, 1, april, 100);
+    expect(april, 2, july, 200);
+    expect(october, 4, january, 100); // also for who was away for a whole season
 }

@@ -17,11 +17,13 @@
 #include "battle_net/sync/WorldState.h"
 #include "characters/BattleLogic.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/vehicles/VehicleWheel.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
 #include "engine/TestWorld.h"
 #include "engine/device/Device.h"
 #include "engine/input/Input.h"
+#include "engine/physics/Collider.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/UIText.h"
@@ -581,6 +583,22 @@ TEST(OnlineMatch, WhoEliminatedThePlayerHasALevelOnlyWhereItCounts) {
         });
         EXPECT_EQ(levels, isOnline ? 0 : 2) << "of the hero and of the weapon";
     }
+}
+
+TEST(OnlineMatch, AWheelThatIsShotOffFallsToTheGround) {
+    OnlineMatch match(Data::LevelId(7));
+    OnlineMatch::Client& client = match.Join("Kim");
+    ASSERT_TRUE(match.Start());
+    match.server->On(
+        [](BattleManager*) { Engine::Scenes::FindObject<VehicleWheel>()->GetComponent<Health>()->SetValue(0, {}); });
+    match.Run(2);
+    const float height = client.On([](BattleManager&) {
+        for (const Engine::Collider* wheel : Engine::Scenes::FindObjects<Engine::Collider>())
+            if (wheel->GetSceneObject().name == "Lost")
+                return wheel->WorldPosition().y;
+        return -1.0f;
+    });
+    EXPECT_NEAR(height, 0.12f, 0.1f);
 }
 
 // Some servers tell all who have loaded how everybody stands, and begin their clock anew with the match.

@@ -154,10 +154,8 @@ TEST_F(GamepadTest, AnEvening) {
     };
     for (int i = 0; i < 50 && Screen() != "GameResultScreen"; ++i)
         runOn();
-    runOn();
     ASSERT_TRUE(Reach("GameResultScreen"));
-    while (!Popup().empty()) // news
-        Press(South);
+    EXPECT_EQ(Popup(), "") << "nothing covers it";
     EXPECT_THAT(Framed(), EndsWith("Continue"));
     Press(South);
     ASSERT_EQ(Screen(), "StartScreen");
@@ -368,6 +366,13 @@ TEST_F(GamepadTest, WhatUnfoldsIsGoneThroughAndLeftWhereItBegan) {
     ASSERT_TRUE(RunUntil([] { return Framed().ends_with("LanternGifts/Buy"); }, 2)) << Framed();
     Press(DpadRight);
     EXPECT_THAT(Framed(), EndsWith("LanternStall/Buy"));
+}
+
+TEST_F(GamepadTest, WhatACardOpensIsFramed) {
+    UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Shards, 60, true);
+    Settle();
+    Press(South);
+    EXPECT_THAT(Framed(), HasSubstr("Choices/List/Content/5"));
 }
 
 // One after the other, each by one button.

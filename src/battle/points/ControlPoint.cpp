@@ -17,7 +17,7 @@ using Vexnet::NetworkEnviroment;
 
 REFLECT(ControlPoint, AbstractActivationPoint, FIELD(_captureBasicSpeed), FIELD(_capturePerPlayerSpeed),
         FIELD(_uncaptureBasicSpeed), FIELD(_uncapturePerPlayerSpeed), FIELD(_uncaptureAutoSpeed),
-        FIELD(_activationTime))
+        FIELD(_activationTime), FIELD(_keptShare))
 
 namespace {
 
@@ -77,9 +77,12 @@ void ControlPoint::UpdateState() {
     if (holder == TeamId::NONE)
         return;
     if (UpdateTakeover()) {
+        const GameTime whole = NetworkEnviroment::TimeManager().ConvertToGameTime({}, _activationTime);
+        if (holder == TeamId::GANG)
+            _kept = GameTime::Seconds((whole - syncData.activationTime).InSeconds() * _keptShare);
         GiveTo(Opponent(holder));
         if (holder == TeamId::SWAT)
-            syncData.activationTime = NetworkEnviroment::TimeManager().ConvertToGameTime({}, _activationTime);
+            syncData.activationTime = whole - _kept;
         OnTaken();
         CountCaptures(Holder());
     } else if (holder == TeamId::GANG && syncData.captureProgress == 0) {

@@ -6,8 +6,12 @@
 #include "characters/vehicles/VehicleController.h"
 #include "engine/graphics/ParticleSystem.h"
 #include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/world/Time.h"
+
+#include <algorithm>
 
 namespace Game {
 
@@ -55,6 +59,28 @@ void VehicleWheel::OnDeath() {
     _brokenWheel->SetActive(true);
     _brokenWheel->GetTransform().SetParent(nullptr);
     _brokenWheel->GetTransform().SetPositionAndRotation(_brokenWheelRoot->Position(), _brokenWheelRoot->Rotation());
+    if (NetworkEnviroment::IsClientBehaviour(GetComponent<Vexnet::NetworkIdentity>()))
+        StartRoutine(Drop(&_brokenWheel->GetTransform()));
+}
+
+Engine::Routine VehicleWheel::Drop(Engine::Ref<Engine::Transform> wheel) {
+    constexpr float halfWidth = 0.12f, turn = 90; // it comes to lie on its side
+    constexpr std::uint32_t ground = 1;
+    const Engine::Vector3 start = wheel->Position();
+    const Engine::Quaternion upright = wheel->Rotation();
+    const Engine::Vector3 side = Engine::Vector3::Cross(wheel->Right(), Engine::Vector3::Up());
+    const auto below = Engine::Physics::Raycast(start, -Engine::Vector3::Up(), Engine::Physics::Endless,
+                                                {ground, Engine::TriggerQuery::Ignore});
+    const float depth = below ? below->distance - halfWidth : 0;
+    for (float time = 0, fallen = 0; fallen < depth;) {
+        co_await Engine::NextFrame();
+        if (!wheel)
+            co_return;
+        time += Engine::Time::DeltaTime();
+        fallen = std::min(depth, -Engine::Physics::Gravity().y * time * time / 2);
+        wheel->SetPositionAndRotation(start - Engine::Vector3::Up() * fallen,
+                                      Engine::Quaternion::AngleAxis(turn * fallen / depth, side) * upright);
+    }
 }
 
 void WheelDust::Awake() {

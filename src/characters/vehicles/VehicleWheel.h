@@ -36,6 +36,8 @@ private:
     void OnHealthChanged(const Health::ChangeInfo& info);
     void OnDeath();
     void HideAll();
+    // To the ground, where only the battle server's bodies move.
+    static Engine::Routine Drop(Engine::Ref<Engine::Transform> wheel);
 
     Health* _health = nullptr;
     Utils::VexWheelCollider* _wheelCollider = nullptr;

@@ -68,7 +68,8 @@ std::string WeaponData::GetFormattedLastName() const {
 }
 
 std::string WeaponData::GetFullFormattedName(bool useCollectible) const {
-    return GetFormattedFirstName(useCollectible) + " " + GetFormattedLastName();
+    const std::string last = GetFormattedLastName();
+    return GetFormattedFirstName(useCollectible) + (last.empty() ? "" : " ") + last;
 }
 
 std::string WeaponData::GetBuffString() const {

@@ -30,7 +30,7 @@ float ScreenScale() {
     const Engine::DeviceInfo& device = Engine::Device::Info();
     const float scale = std::min(static_cast<float>(device.screenWidth) / reference.x,
                                  static_cast<float>(device.screenHeight) / reference.y);
-    return Engine::Mathf::Clamp01(scale * 1.1f);
+    return std::max(scale, std::min(scale * 1.1f, 1.0f));
 }
 
 } // namespace

@@ -13,7 +13,7 @@ namespace Game::UI {
 // Lends the textures into which previews are drawn. They are used again and again, so keep none beyond its release.
 class RenderTextureManager {
 public:
-    // Smaller than asked for where the screen is smaller than the interface was laid out for.
+    // For so much room in the interface's layout. It is as sharp as the screen.
     static Engine::RenderTexture& GetTexture(int width, int height, bool ignoreScaleFactor = false);
     static void ReleaseTexture(Engine::RenderTexture& texture);
 

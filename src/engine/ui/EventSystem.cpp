@@ -503,7 +503,9 @@ void EventSystem::Drag(PointerEventData& pointer) {
     SceneObject* dragged = pointer.pointerDrag.Get();
     if (!dragged || pointer.delta == Vector2())
         return;
-    const auto threshold = static_cast<float>(pixelDragThreshold);
+    // Hands tremble over more pixels where there are more of them.
+    const float threshold =
+        static_cast<float>(pixelDragThreshold) * std::max(1.0f, dragged->GetTransform().LossyScale().x);
     if (!pointer.dragging && (!pointer.useDragThreshold ||
                               (pointer.position - pointer.pressPosition).SqrMagnitude() >= threshold * threshold)) {
         pointer.dragging = true;

@@ -32,7 +32,7 @@ struct AccountPreset {
 struct AccountInfo {
     REFLECTED_RECORD(AccountInfo)
 
-    enum class PlayerStatus : std::uint8_t { Online, WatchingAd, Offline };
+    enum class PlayerStatus : std::uint8_t { Online, WatchingAd, Offline }; // who watches or plays can't come at once
 
     std::string playerId, tag;
     std::uint8_t tagColor = 0;

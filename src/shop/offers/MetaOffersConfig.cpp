@@ -83,6 +83,18 @@ std::vector<MetaOffersConfig::ActiveOffer> MetaOffersConfig::ActiveOffers() cons
     return offers;
 }
 
+namespace {
+
+// The first matches lead to what they brought, not to the shop.
+bool IsForNewcomer(const OfferContext& context) {
+    constexpr int firstMatches = 3;
+    using enum AbstractOffer::ContextType;
+    return (context.type == StartScreen || context.type == GameResult) &&
+           Account::Instance().MatchesCount() < firstMatches;
+}
+
+} // namespace
+
 bool MetaOffersConfig::TryShowOffer(const Context& context) const {
     const IPopups& popups = Popups();
     if (popups.IsAnyPopupVisible())
@@ -92,7 +104,8 @@ bool MetaOffersConfig::TryShowOffer(const Context& context) const {
     const bool isTooSoon =
         std::ranges::any_of(contextCooldowns,
                             [](const Cooldown* cooldown) { return StoredCooldown::IsRunning(cooldown->PrefsKey()); }) ||
-        (context.type == Context::Type::StartScreen && ClientManager::Instance()->FinishedMatchesCount == 0);
+        (context.type == Context::Type::StartScreen && ClientManager::Instance()->FinishedMatchesCount == 0) ||
+        IsForNewcomer(context);
     if (isTooSoon)
         return false;
 

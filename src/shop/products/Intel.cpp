@@ -57,18 +57,23 @@ Intel* Intel::GetProductPlacement() {
     return all.empty() ? nullptr : all.front();
 }
 
+void Intel::RecommendNothing() {
+    if (Intel* intel = GetProductPlacement())
+        for (Set& set : intel->_sets)
+            set.isRecommendation = false;
+}
+
 int Intel::GetSuitableSetIndex(const Price& price) {
+    RecommendNothing();
     Intel* intel = GetProductPlacement();
     if (!intel)
         return -1;
     const Meta::ItemRarity rarity = Price::ConvertIntelTypeToItemRarity(price.type);
     const int held = Account::Instance().GetIntelCount(rarity);
     Set* suitable = nullptr;
-    for (Set& set : intel->_sets) {
-        set.isRecommendation = false;
+    for (Set& set : intel->_sets)
         if (set.rarity == rarity && !(suitable && suitable->quantity + held >= price.Value()))
             suitable = &set;
-    }
     if (!suitable)
         return -1;
     suitable->isRecommendation = true;

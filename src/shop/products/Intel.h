@@ -61,6 +61,7 @@ public:
     // The first set that gives the player what is missing for a price in intel, or the last one of that rarity. It is
     // recommended from then on. -1 when that rarity isn't sold.
     static int GetSuitableSetIndex(const Price& price);
+    static void RecommendNothing();
 
 private:
     std::vector<Set> _sets;

@@ -25,18 +25,20 @@
 #include "social/clan/Clan.h"
 #include "social/clan/ClanLooks.h"
 #include "social/clan/ClansConfig.h"
+#include "ui/battle/log/DeathCause.h"
 #include "ui/preview/RenderScenes.h"
 #include "ui/preview/RenderViews.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/images/AvatarView.h"
+#include "ui/widgets/text/CustomText.h"
 
 namespace Game::UI::GameScreenComponents {
 
-REFLECT(KillerView, Engine::Component, FIELD(_characterView), FIELD(_killerNameLabel), FIELD(_killerStatsLabel),
-        FIELD(_talentsLabel), FIELD(_weaponNameGroup), FIELD(_weaponNameLabel), FIELD(_weaponLevelLabel),
-        FIELD(_collectibleStar), FIELD(_weaponView), FIELD(_weaponModulesViews), FIELD(_killerAvatarView),
-        FIELD(_killerFlagImage), FIELD(_clanFlagImage), FIELD(_chatWheelIcon), FIELD(_chatWheelIconBubble),
-        FIELD(_chatWheelIconCanvasGroup))
+REFLECT(KillerView, Engine::Component, FIELD(_characterView), FIELD(_titleLabel), FIELD(_killerNameLabel),
+        FIELD(_killerStatsLabel), FIELD(_talentsLabel), FIELD(_weaponNameGroup), FIELD(_weaponNameLabel),
+        FIELD(_weaponLevelLabel), FIELD(_causeImage), FIELD(_collectibleStar), FIELD(_weaponView),
+        FIELD(_weaponModulesViews), FIELD(_killerAvatarView), FIELD(_killerFlagImage), FIELD(_clanFlagImage),
+        FIELD(_chatWheelIcon), FIELD(_chatWheelIconBubble), FIELD(_chatWheelIconCanvasGroup))
 
 using Relation = CharacterRelationsType;
 
@@ -84,11 +86,17 @@ void KillerView::SetData(const KillerData& data) {
     const Clan& clan = Clan::Instance();
     const Data::ClanFlagId ownFlag = clan.IsEmpty() ? Data::ClanFlagId() : Data::ClanFlagId(clan.ClanInfo().flagId);
     ShowClanFlag(relation == Relation::Self ? ownFlag : data.flagId);
-    _weaponNameGroup->SetActive(isEnemy && weapon.id.IsValidValue());
-    if (isEnemy)
+    _titleLabel->SetText(relation == Relation::Self ? "gameinfo_tdm_respawn" : "respawn_eliminated_by");
+    const DeathCause cause = DeathCause::Of(own->Health()->LastImpactDealer, own);
+    const bool isGunShown = isEnemy && cause.isGun;
+    _weaponNameGroup->SetActive(isGunShown ? weapon.id.IsValidValue() : !cause.name.empty());
+    _causeImage->Show(isGunShown ? nullptr : cause.sprite);
+    if (isGunShown)
         DisplayKillerWeaponInfo(weapon);
-    _weaponLevelLabel->SetEnabled(royale || HasOwnGear(*killer));
-    ShowModules(isEnemy && !isSecondary ? weapon.modulesIds : std::vector<Data::ModuleId>());
+    else
+        DisplayOtherCause(cause);
+    _weaponLevelLabel->SetEnabled(isGunShown && (royale || HasOwnGear(*killer)));
+    ShowModules(isGunShown && !isSecondary ? weapon.modulesIds : std::vector<Data::ModuleId>());
     PrepareRender(loadout, weapon, relation, isSecondary);
 }
 
@@ -177,6 +185,12 @@ void KillerView::DisplayKillerWeaponInfo(const CharacterSpawnData::Weapon& weapo
                                         .skinId = weapon.skinId,
                                         .modules = weapon.modulesIds};
     _weaponView->Prepare(ERenderSceneType::Static_SingleWeaponDefault, shown);
+}
+
+void KillerView::DisplayOtherCause(const DeathCause& cause) {
+    _weaponNameLabel->SetText(cause.name);
+    _collectibleStar->SetActive(false);
+    _weaponView->Release();
 }
 
 void KillerView::ShowModules(const std::vector<Data::ModuleId>& modules) {

@@ -20,7 +20,9 @@ class AsynchronousImage;
 class AsynchronousRawImage;
 class AvatarView;
 class CustomCanvasGroup;
+class LocalizationText;
 class StaticRenderView;
+struct DeathCause;
 } // namespace Game::UI
 
 namespace Game::UI::GameScreenComponents {
@@ -44,6 +46,7 @@ private:
     void ListenToKiller(bool isOn);
     void InitKillerInfo(const Character& killer, const KillerData& data);
     void DisplayKillerWeaponInfo(const CharacterSpawnData::Weapon& weapon);
+    void DisplayOtherCause(const DeathCause& cause);
     void ShowModules(const std::vector<Data::ModuleId>& modules);
     void ShowClanFlag(Data::ClanFlagId id);
     void ShowQuickMessage(const HeroEmotionData& emotion) const;
@@ -51,12 +54,14 @@ private:
                        CharacterRelationsType relation, bool isSecondary);
 
     AsynchronousRawImage* _characterView = nullptr;
+    LocalizationText* _titleLabel = nullptr;
     Engine::UIText* _killerNameLabel = nullptr;
     Engine::UIText* _killerStatsLabel = nullptr; // the hero and his level
     Engine::UIText* _talentsLabel = nullptr;
     Engine::SceneObject* _weaponNameGroup = nullptr;
-    Engine::UIText* _weaponNameLabel = nullptr;
+    Engine::UIText* _weaponNameLabel = nullptr; // or of what else it was
     Engine::UIText* _weaponLevelLabel = nullptr;
+    Engine::UIImage* _causeImage = nullptr; // of all but guns
     Engine::SceneObject* _collectibleStar = nullptr;
     StaticRenderView* _weaponView = nullptr;
     std::vector<StaticRenderView*> _weaponModulesViews;

@@ -86,6 +86,11 @@ void ClanShopScreen::OnDataChanged() {
     UpdateToggles();
 }
 
+void ClanShopScreen::OnClanChanged() {
+    if (IsEnabled() && Clan::Instance().IsEmpty()) // he was excluded meanwhile
+        UIManager::Instance()->ActivateStartScreen();
+}
+
 void ClanShopScreen::UpdateToggles() {
     _eliteShopToggle->SetActive(ScheduleConfig::Instance().IsActive<EliteClanShop>());
     _clanSaleToggle->SetActive(IsClanSaleTabActive());

@@ -58,6 +58,7 @@ public:
     void BeforeEnable(EnableSate& state) override;
     void UpdateScreen() override;
     void OnDataChanged() override;
+    void OnClanChanged() override;
 
 private:
     void UpdateToggles();

@@ -3,11 +3,14 @@
 #include "core/audio/AudioClipPlayer.h"
 #include "core/startup/LaunchParams.h"
 #include "engine/scene/MayBeMissing.h"
+#include "engine/ui/EventSystem.h"
 #include "engine/ui/Graphic.h"
 #include "engine/ui/Selectable.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
+
+#include <algorithm>
 
 namespace Game::UI {
 
@@ -105,7 +108,7 @@ Engine::Routine ListScreenTab::ShowItemDataRoutine(int dataIndex, bool immediate
         _hideItemDataButton->SetObjectActive(true);
     if (_itemsContent) {
         _itemsContent->SetIsScrollRectEnabled(false);
-        _itemsContent->ScrollTo(dataIndex, false, false);
+        _itemsContent->ScrollTo(dataIndex, immediately, false);
         _itemsContent->SetOffset(dataIndex + 1, _itemDataOffset, time, _itemDataShowCurve);
     }
     if (!immediately) {
@@ -130,17 +133,20 @@ Engine::Routine ListScreenTab::ShowItemDataRoutine(int dataIndex, bool immediate
     if (!immediately) {
         co_await Engine::Seconds(time);
         co_await Engine::NextFrame();
-        SelectDetail();
     }
     _isBusy = false;
+    SelectDetail(std::max(0, activeDataId));
     OnItemShowed.Raise();
 }
 
-void ListScreenTab::SelectDetail() const {
-    const auto* first = _activeItemContent ? _activeItemContent->GetViewByDataIndex(0) : nullptr;
-    auto* button = first ? first->GetSceneObject().GetComponentInChildren<Engine::Selectable>() : nullptr;
-    if (button && !Engine::EventSystem::IsPointing())
-        button->Select();
+// Whoever points needs nothing selected. The others go on where it opened.
+void ListScreenTab::SelectDetail(int dataIndex) const {
+    if (Engine::EventSystem::IsPointing() || !_activeItemContent || !IsEnabled())
+        return;
+    for (const AbstractInfiniteScrollItemView* detail : _activeItemContent->Items())
+        if (detail->CanvasEnabled() && detail->DataIndex == dataIndex)
+            if (auto* button = detail->GetSceneObject().GetComponentInChildren<Engine::Selectable>())
+                button->Select();
 }
 
 void ListScreenTab::PlaceItemData(int dataIndex) {

@@ -54,9 +54,8 @@ private:
     void Leave();
     Engine::Routine ShowItemDataRoutine(int dataIndex, bool immediately, int activeDataId);
     Engine::Routine HideItemDataRoutine(bool immediately);
-    // Arrows and gamepads go on in what has opened.
-    void SelectDetail() const;
     void PlaceItemData(int dataIndex);
+    void SelectDetail(int dataIndex) const;
     void OnHideItemDataButtonClick();
 
     InfiniteScrollContent* _itemsContent = nullptr;

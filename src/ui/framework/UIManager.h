@@ -195,7 +195,11 @@ public:
     void ActivateTalentsScreen(Data::HeroId hero);
 
     // What is sold and given, in UIManagerShop.cpp.
-    void ActivateShopScreen(UI::ShopTab tab, int dataId = -1, bool skipOffer = false) override;
+    void ActivateShopScreen(UI::ShopTab tab, int dataId = -1, bool skipOffer = false) override {
+        ActivateShopScreen(tab, dataId, skipOffer, -1);
+    }
+    // With one of the product's sets in view.
+    void ActivateShopScreen(UI::ShopTab tab, int dataId, bool skipOffer, int setIndex);
     void ActivateKitOpeningScreen(const UI::KitOpeningVisual& visual, const std::vector<KitReward>& rewards,
                                   const Engine::Action<>& callback,
                                   const RewardDoublerSettings* doubler = nullptr) override;

@@ -16,7 +16,7 @@
 
 namespace Game {
 
-void UIManager::ActivateShopScreen(UI::ShopTab tab, int dataId, bool skipOffer) {
+void UIManager::ActivateShopScreen(UI::ShopTab tab, int dataId, bool skipOffer, int setIndex) {
     if (IsBusy())
         return;
     auto* screen = PrepareIfAvailable<UI::ShopScreen>(_screens->shopScreen);
@@ -26,7 +26,7 @@ void UIManager::ActivateShopScreen(UI::ShopTab tab, int dataId, bool skipOffer) 
     if (IsAt(_screens->shopScreen))
         return screen->ChangeTab(index, dataId);
     screen->SkipOffer = skipOffer;
-    ChangeScreen(State(screen, index, dataId));
+    ChangeScreen(State(screen, index, dataId, setIndex, setIndex >= 0));
 }
 
 void UIManager::ActivateKitOpeningScreen(const UI::KitOpeningVisual& visual, const std::vector<KitReward>& rewards,

@@ -37,12 +37,12 @@ void BuyTalentsInfoPopupMessage::OnDataSet() {
     const Engine::Color& color = UIConfig::Instance().GetRarityColorSet(node.Rarity()).color;
     _intelCountLabel->SetColor(color);
     const int price = node.PriceInIntels();
+    const std::string priceText = UIConfig::FormatIntelCurrency(price, node.Rarity());
     if (data.type == BuyTalentsInfoPopupMessageType::BuyTalentsForIntel) {
-        _titleLabel->SetText(TextsManager::GetTextFormat("talents_buy_for_question", node.Name(),
-                                                         UIConfig::FormatIntelCurrency(price, node.Rarity())));
+        _titleLabel->SetText(TextsManager::GetTextFormat("talents_buy_for_question", node.Name(), priceText));
         _leftButtonLabel->SetText(TextsManager::GetText("game_confirm"));
         _rightButtonLabel->SetText(TextsManager::GetText("game_cancel"));
-        _intelCountLabel->SetText(std::to_string(price));
+        _intelCountLabel->SetText(priceText);
         return;
     }
     const int owned = Account::Instance().GetIntelCount(node.Rarity());
@@ -50,7 +50,7 @@ void BuyTalentsInfoPopupMessage::OnDataSet() {
                                                      UIConfig::FormatIntelCurrency(price - owned, node.Rarity())));
     _leftButtonLabel->SetText(TextsManager::GetText("black_friday_to_the_shop"));
     _rightButtonLabel->SetText(TextsManager::GetText("game_ok"));
-    _intelCountLabel->SetText(Engine::Format("{0}/{1}", owned, price));
+    _intelCountLabel->SetText(Engine::Format("{0} / {1}", owned, priceText));
 }
 
 void BuyTalentsInfoPopupMessage::ShowTalents(const TalentNode& node) {

@@ -26,10 +26,11 @@ void IntelsThumbView::UpdateView() {
     }
 }
 
-void OpenIntelShop() {
-    const auto& products = ProductPlacementCollection::Instance().GetItems<Intel>();
-    if (!products.empty())
-        UIManager::Instance()->ActivateShopScreen(ShopTab::Shards, products.front()->id, true);
+void OpenIntelShop(const Price& price) {
+    const int set = Intel::GetSuitableSetIndex(price);
+    for (const Intel* intel : ProductPlacementCollection::Instance().GetItems<Intel>())
+        if (std::ranges::count(intel->Rarities(), Price::ConvertIntelTypeToItemRarity(price.type)))
+            return UIManager::Instance()->ActivateShopScreen(ShopTab::Shards, intel->id, true, set);
 }
 
 } // namespace Game::UI

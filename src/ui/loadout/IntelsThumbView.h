@@ -30,7 +30,7 @@ private:
     std::vector<Count> _counts;
 };
 
-// Where intel is sold.
-void OpenIntelShop();
+// Where the intel is sold that is missing for a price.
+void OpenIntelShop(const Price& price);
 
 } // namespace Game::UI

@@ -92,7 +92,7 @@ void WeaponModulesScreen::MandatoryInit() {
     for (WeaponModuleSlotView* slot : _weaponModuleSlots)
         slot->OnClick.Add(this, &WeaponModulesScreen::SelectSlot);
     _buyForIntelButton->onClick.Add(this, &WeaponModulesScreen::TryToBuyForIntel);
-    _mountButton->onClick.Add(this, &WeaponModulesScreen::TryToMountModule);
+    _mountButton->onClick.Add(this, &WeaponModulesScreen::MountModule);
     _unmountButton->onClick.Add(this, &WeaponModulesScreen::TryToUnmountModule);
 }
 
@@ -266,7 +266,10 @@ void WeaponModulesScreen::Ask(ModuleQuestion question, const Engine::Action<>& o
 void WeaponModulesScreen::TryToBuyForIntel() {
     const int price = ModulesConfig::Instance().weaponModulePriceValueInIntels;
     if (Account::Instance().GetIntelCount(_selectedModuleData->rarity) < price && !LocalSettings::Instance().TestMode())
-        return Ask(ModuleQuestion::NotEnoughIntelsToBuyModule, &OpenIntelShop);
+        return Ask(ModuleQuestion::NotEnoughIntelsToBuyModule,
+                   [missing = Price(Price::ConvertItemRarityToIntelType(_selectedModuleData->rarity), price)] {
+                       OpenIntelShop(missing);
+                   });
     Ask(ModuleQuestion::BuyModuleForIntel, [&module = *_selectedModuleData, price] {
         const auto tell = [&module] {
             Report("IntelOpenModule", {{"moduleName", module.name}, {"moduleRarity", Engine::EnumName(module.rarity)}});
@@ -279,22 +282,26 @@ void WeaponModulesScreen::TryToBuyForIntel() {
     });
 }
 
-void WeaponModulesScreen::TryToMountModule() {
-    Ask(ModuleQuestion::ConfirmMount, [module = _selectedModuleData->ModuleId(), weapon = _currentWeapon->WeaponId()] {
-        Operation<Meta::MountModuleRequest>{.unanswered = Say("dialog_message_error_during_perform_operation")}.Run(
-            [module, weapon](auto done, auto refused) {
-                LoadoutActions::Instance().MountWeaponModule(module, weapon, done, refused);
-            });
-    });
+// Its place is free, so nothing is lost by it.
+void WeaponModulesScreen::MountModule() {
+    Operation<Meta::MountModuleRequest>{.unanswered = Say("dialog_message_error_during_perform_operation")}.Run(
+        [module = _selectedModuleData->ModuleId(), weapon = _currentWeapon->WeaponId()](auto done, auto refused) {
+            LoadoutActions::Instance().MountWeaponModule(module, weapon, done, refused);
+        });
 }
 
+// Who takes it off another weapon is asked: that one isn't in sight.
 void WeaponModulesScreen::TryToUnmountModule() {
-    Ask(ModuleQuestion::ConfirmUnMount,
-        [module = _selectedModuleData->ModuleId(), weapon = _currentWeapon->WeaponId()] {
-            Operation<Meta::UnmountModuleRequest>{}.Run([module, weapon](auto done, auto refused) {
-                LoadoutActions::Instance().UnmountWeaponModule(module, weapon, done, refused);
-            });
+    const Data::ModuleId module = _selectedModuleData->ModuleId();
+    const auto unmount = [module, weapon = _currentWeapon->WeaponId()] {
+        Operation<Meta::UnmountModuleRequest>{}.Run([module, weapon](auto done, auto refused) {
+            LoadoutActions::Instance().UnmountWeaponModule(module, weapon, done, refused);
         });
+    };
+    if (Account::Instance().WeaponModuleMountedWeaponId(module) == _currentWeapon->WeaponId())
+        unmount();
+    else
+        Ask(ModuleQuestion::ConfirmUnMount, unmount);
 }
 
 } // namespace Game::UI

@@ -51,7 +51,7 @@ private:
     void Ask(WeaponModuleInfoPopupMessage::WeaponModuleInfoPopupMessageType question,
              const Engine::Action<>& onConfirm);
     void TryToBuyForIntel();
-    void TryToMountModule();
+    void MountModule();
     void TryToUnmountModule();
 
     Engine::UIText* _captionLabel = nullptr;

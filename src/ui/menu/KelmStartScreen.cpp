@@ -32,14 +32,15 @@
 #include "ui/preview/RenderViews.h"
 #include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/images/ClickableViews.h"
+#include "ui/widgets/text/CustomText.h"
 
 namespace Game::UI {
 
 REFLECT(KelmStartScreen, AbstractScreen, FIELD(_characterView), FIELD(_heroNameLabel), FIELD(_heroDescriptionLabel),
         FIELD(_abilitiesView), FIELD(_playerIdButton), FIELD(_playerIdLabel), FIELD(_avatarView), FIELD(_nameView),
         FIELD(_levelLabel), FIELD(_levelBar), FIELD(_settingsButton), FIELD(_tutorialButton), FIELD(_trainingButton),
-        FIELD(_offlinePlayButton), FIELD(_clanButton), FIELD(_presetsGroup), FIELD(_offlineNotice),
-        FIELD(_serverOffers))
+        FIELD(_trainingLabel), FIELD(_offlinePlayButton), FIELD(_clanButton), FIELD(_presetsGroup),
+        FIELD(_offlineNotice), FIELD(_serverOffers))
 
 namespace {
 
@@ -87,6 +88,7 @@ void KelmStartScreen::UpdateScreen() {
     const bool playsOnline = ShowPlayButton();
     _offlinePlayButton->SetObjectActive(!playsOnline);
     _trainingButton->SetObjectActive(playsOnline);
+    _trainingLabel->SetText(Group::Instance().IsGroupActive() ? "startscreen_training_alone" : "startscreen_training");
     _offlineNotice->SetActive(!IsAuthed());
     using Status = Meta::AccountInfo::PlayerStatus;
     _avatarView->SetOnlineStatus(true, IsAuthed() ? Status::Online : Status::Offline);

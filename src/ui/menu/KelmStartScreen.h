@@ -16,6 +16,7 @@ class ClickableNameView;
 class FillBar;
 class LoadoutPreset;
 class LoadoutPresetsGroup;
+class LocalizationText;
 
 // Where the player begins: from here he goes into a match, and back here he comes. It shows who he is and lets him
 // choose with whom he goes.
@@ -60,6 +61,7 @@ private:
     Engine::Button* _settingsButton = nullptr;
     Engine::Button* _tutorialButton = nullptr;
     Engine::Button* _trainingButton = nullptr;
+    LocalizationText* _trainingLabel = nullptr;   // says in a squad that he goes without it
     Engine::Button* _offlinePlayButton = nullptr; // the same, large, while matches against people can't be played
     Engine::SceneObject* _clanButton = nullptr;   // as the squad's, only with a connection
     Engine::SceneObject* _offlineNotice = nullptr;

@@ -29,11 +29,11 @@
 
 namespace Game::UI {
 
-REFLECT(PlayButton, RootUIElement, FIELD(_mainButton), FIELD(_label), FIELD(_awaitedLabel), FIELD(_image),
+REFLECT(PlayButton, RootUIElement, FIELD(_mainButton), FIELD(_label), FIELD(_noteLabel), FIELD(_image),
         FIELD(_activeSprite), FIELD(_inactiveSprite), FIELD(_effects), FIELD(_canvas), FIELD(_raycaster),
         FIELD(_groupButton), FIELD(_friendAlertGroup), FIELD(_groupIndicators), FIELD(_emptyGroupIndicatorSprite),
         FIELD(_activeGroupIndicatorSprite), FIELD(_inactiveGroupIndicatorSprite), FIELD(_waitForReadyResponceGroup),
-        FIELD(_zombieModeButton), FIELD(_competitionButton), FIELD(_giveUpButton))
+        FIELD(_zombieModeButton), FIELD(_competitionButton), FIELD(_aloneSign), FIELD(_giveUpButton))
 
 using ClientState = ClientManager::ClientState;
 
@@ -74,6 +74,7 @@ void PlayButton::Update() {
     _giveUpButton->SetObjectActive(isAwaited);
     _zombieModeButton->SetObjectActive(!isAwaited && areZombiesThere);
     _competitionButton->SetObjectActive(!isAwaited && !areZombiesThere && _competitionInfo);
+    _aloneSign->SetActive(Group::Instance().IsGroupActive());
 }
 
 void PlayButton::UpdateAlerts() {
@@ -89,14 +90,17 @@ bool IsReady() {
 }
 
 std::string Awaited(const Meta::GroupInfo& group) {
+    using enum Meta::AccountInfo::PlayerStatus;
     std::string names;
     for (const Meta::GroupMember& member : GroupInfoExtensions::GetFullGroup(group)) {
         if (member.isReady)
             continue;
         const std::string name = ClansConfig::FixString(member.accountInfo.name);
-        const bool isAway = member.accountInfo.playerStatus == Meta::AccountInfo::PlayerStatus::Offline;
-        names +=
-            (names.empty() ? "" : ", ") + (isAway ? TextsManager::GetTextFormat("play_button_offline", name) : name);
+        const auto status = member.accountInfo.playerStatus;
+        names += (names.empty() ? "" : ", ") +
+                 (status == Offline      ? TextsManager::GetTextFormat("play_button_offline", name)
+                  : status == WatchingAd ? TextsManager::GetTextFormat("play_button_busy", name)
+                                         : name);
     }
     return names.empty() ? names : TextsManager::GetTextFormat("play_button_awaited", names);
 }
@@ -120,7 +124,9 @@ void PlayButton::UpdateLabels() {
     const bool isReady = IsReady();
     _waitForReadyResponceGroup->SetActive(isWaiting);
     _label->SetEnabled(!isWaiting);
-    _awaitedLabel->SetText(isReady && !isWaiting ? Awaited(*group.Info()) : std::string());
+    _noteLabel->SetText(isWaiting || state == ClientState::IdleDuringMatch ? std::string()
+                        : isReady                                          ? Awaited(*group.Info())
+                                  : TextsManager::GetText("play_button_modes"));
     _image->SetSprite(isWaiting || isReady ? _inactiveSprite : _activeSprite);
     const char* key = state == ClientState::IdleDuringMatch ? "button_reconnection"
                       : isReady                             ? "game_cancel"

@@ -55,7 +55,7 @@ private:
 
     Engine::Button* _mainButton = nullptr;
     Engine::UIText* _label = nullptr;
-    Engine::UIText* _awaitedLabel = nullptr; // who of the squad isn't ready yet
+    Engine::UIText* _noteLabel = nullptr; // what it brings, or who of the squad isn't ready yet
     Engine::UIImage* _image = nullptr;
     Engine::Sprite* _activeSprite = nullptr;
     Engine::Sprite* _inactiveSprite = nullptr;
@@ -72,6 +72,7 @@ private:
     // Beside it stands one of these.
     Engine::Button* _zombieModeButton = nullptr;  // while its season is on
     Engine::Button* _competitionButton = nullptr; // of the battle royale, while one runs
+    Engine::SceneObject* _aloneSign = nullptr;    // on it, for whoever would have to leave his squad
     Engine::Button* _giveUpButton = nullptr;      // while a match that he has left goes on
     Competition::CompetitionInfo* _competitionInfo = nullptr;
 };

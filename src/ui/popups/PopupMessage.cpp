@@ -10,6 +10,7 @@
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
+#include "guide/Operation.h"
 #include "meta/ServerConnection.h"
 #include "meta/ServerTime.h"
 #include "ui/framework/UIManager.h"
@@ -180,6 +181,15 @@ void AbstractPopupMessage::UpdateNextShowTimestamp() {
 void AbstractPopupMessage::OnFail() {
     UpdateNextShowTimestamp();
     Hide(false);
+}
+
+bool AbstractPopupMessage::FailWithoutConnection() {
+    const Meta::ServerConnection* connection = Meta::ServerConnection::Current();
+    if (connection && !connection->IsUseless())
+        return false;
+    SayDisconnected()();
+    OnFail();
+    return true;
 }
 
 void AbstractPopupMessage::CallOnFinalClose() {

@@ -113,6 +113,8 @@ protected:
     virtual void OnShow(float t);
     virtual void LogHideAnalytics() const;
     void UpdateNextShowTimestamp();
+    // For one that closes only with what it brings: without a connection it tells so and fails.
+    bool FailWithoutConnection();
     void CallOnFinalClose();
 
     Engine::RectTransform* _scalableRoot = nullptr; // the part that grows

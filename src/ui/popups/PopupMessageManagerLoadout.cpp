@@ -77,7 +77,8 @@ void PopupMessageManager::ShowBuyTalentsPopupMessage(Data::HeroId heroId, int no
     data->type = canPay ? BuyTalentsForIntel : NotEnoughIntelToBuyTalents;
     data->heroId = heroId;
     data->nodeId = nodeId;
-    data->onConfirm = canPay ? onConfirm : Engine::Action<>(&UI::OpenIntelShop);
+    const Price price(Price::ConvertItemRarityToIntelType(node.Rarity()), node.PriceInIntels());
+    data->onConfirm = canPay ? onConfirm : Engine::Action<>([price] { UI::OpenIntelShop(price); });
     Register(*_buyTalentsPopupTemplate).SetDataAndShow(std::move(data));
 }
 

@@ -10,8 +10,13 @@ using Engine::Vector2;
 
 REFLECT(TouchInputRegion, Engine::UIBehaviour, FIELD(_axis), FIELD(_onClickThreshold))
 
+// The same gesture does the same on every display.
+Vector2 TouchInputRegion::Moved(const Vector2& pixels) const {
+    return pixels / GetTransform().LossyScale().x;
+}
+
 void TouchInputRegion::OnPointerClick(PointerEventData& data) {
-    if (!onClick || (data.position - data.pressPosition).Magnitude() > _onClickThreshold)
+    if (!onClick || Moved(data.position - data.pressPosition).Magnitude() > _onClickThreshold)
         return;
     const Engine::Vector3 place =
         GetTransform().InverseTransformPoint({data.position.x, data.position.y, WorldPosition().z});
@@ -32,7 +37,7 @@ void TouchInputRegion::OnPointerUp(PointerEventData&) {
 void TouchInputRegion::Update() {
     if (!_eventData || !onDrag.HasHandlers())
         return;
-    const Vector2& moved = _eventData->delta;
+    const Vector2 moved = Moved(_eventData->delta);
     onDrag.Raise({_axis == Axis::Y ? 0 : moved.x, _axis == Axis::X ? 0 : moved.y});
 }
 

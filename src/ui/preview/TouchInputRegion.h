@@ -26,11 +26,13 @@ public:
     Engine::Event<> onPointerDown;
     Engine::Event<> onPointerUp;
     Engine::Event<const Engine::Vector2&>
-        onDrag; // in every frame while it is held: how far since the last one, in pixels
+        onDrag; // in every frame while it is held: how far since the last one, in units of the interface
 
 private:
+    Engine::Vector2 Moved(const Engine::Vector2& pixels) const;
+
     Axis _axis = Axis::Both;
-    float _onClickThreshold = 10;                         // pixels; what moved farther was a drag
+    float _onClickThreshold = 10;                         // units; what moved farther was a drag
     const Engine::PointerEventData* _eventData = nullptr; // while it is held
 };
 

@@ -152,12 +152,9 @@ void CompetitionResultPopup::OnDataSet() {
 
 void CompetitionResultPopup::Close(bool immediately) {
     if (_isClaimed || immediately)
-        Hide(immediately);
-    else
-        Claim();
-}
-
-void CompetitionResultPopup::Claim() {
+        return Hide(immediately);
+    if (FailWithoutConnection())
+        return;
     const auto finish = [this] {
         _isClaimed = true;
         Hide(false);
@@ -172,6 +169,8 @@ void CompetitionResultSimplePopupMessage::OnDataSet() {
 void CompetitionResultSimplePopupMessage::Close(bool immediately) {
     if (_isClaimed || immediately)
         return Hide(immediately);
+    if (FailWithoutConnection())
+        return;
     const auto finish = [this] {
         _isClaimed = true;
         Hide(false);

@@ -57,15 +57,13 @@ public:
 protected:
     void OnDataSet() override;
     std::string_view TimerFormatString() const override { return "competition_endwindow_next_timer"; }
-    void OnButtonClick() override { Claim(); }
-    void OnCloseButtonClick() override { Claim(); }
+    void OnButtonClick() override { Close(false); }
+    void OnCloseButtonClick() override { Close(false); }
     std::string GetButtonLabelString(const CompetitionUISettings& look) const override;
     std::string GetSubtitleString(const CompetitionUISettings& look) const override;
     std::string GetDescriptionString(const CompetitionUISettings& look) const override;
 
 private:
-    void Claim();
-
     bool _isClaimed = false;
 };
 

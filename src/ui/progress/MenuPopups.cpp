@@ -120,10 +120,12 @@ void DailyRewardMessage::OnInit() {
     _actionButton->onClick.Add(this, &DailyRewardMessage::Claim);
 }
 
-// Only another screen ends it; the player takes what is his.
+// Only another screen ends it, or a lost connection; the player takes what is his.
 void DailyRewardMessage::Close(bool immediately) {
     if (immediately)
         Hide(true);
+    else
+        FailWithoutConnection();
 }
 
 void DailyRewardMessage::OnDataSet() {
@@ -154,6 +156,8 @@ void DailyRewardMessage::OnHideRoutineFinish() {
 }
 
 void DailyRewardMessage::Claim() {
+    if (FailWithoutConnection())
+        return;
     const auto finish = [this] {
         const Account& account = Account::Instance();
         Report("ClaimDailyReward", {{"claimedDailyRewards", account.ClaimedDailyRewards()}});
@@ -177,17 +181,17 @@ void DailyRewardMessage::Claim() {
 
 bool SeasonEndingMessage::HasOccasion() const {
     constexpr int soon = 14 * 24 * 3600; // seconds
-    const SeasonConfig& season = SeasonConfig::Instance();
+    const SeasonConfig& season = SeasonConfig::Now();
     return season.IsSeasonActive() && Meta::ServerTime::GetRemainingSeconds(season.seasonEndDate) < soon &&
            !season.WasSeasonEndingBannerShown();
 }
 
 void SeasonEndingMessage::Enable() {
-    SeasonConfig::Instance().MarkSeasonEndingBannerAsShown();
+    SeasonConfig::Now().MarkSeasonEndingBannerAsShown();
 }
 
 void SeasonEndingMessage::UpdatePopup() {
-    _timerLabel->SetText(TimeLeft(SeasonConfig::Instance().seasonEndDate));
+    _timerLabel->SetText(TimeLeft(SeasonConfig::Now().seasonEndDate));
 }
 
 void EventWelcomeMessage::OnInit() {

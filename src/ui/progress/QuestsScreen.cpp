@@ -22,6 +22,7 @@
 #include "shop/RewardOperation.h"
 #include "shop/products/ProductPlacement.h"
 #include "social/clan/Clan.h"
+#include "ui/clan/ClanMissionsSelectHeroTab.h"
 #include "ui/clan/ClanMissionsTab.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
@@ -108,6 +109,14 @@ void ReadyFirst(std::vector<QuestData*>& quests) {
     Append(quests, others);
 }
 
+// A page ends with the clan or the season that it belongs to, also while the player looks at it.
+bool IsGone(const AbstractScreenTab& tab) {
+    if (dynamic_cast<const BattleRoyaleQuestsTab*>(&tab))
+        return !BattleRoyaleQuestsTab::IsAvailable();
+    return Clan::Instance().IsEmpty() &&
+           (dynamic_cast<const ClanMissionsTab*>(&tab) || dynamic_cast<const ClanMissionsSelectHeroTab*>(&tab));
+}
+
 } // namespace
 
 int QuestsScreen::GetTabIndex(QuestId id) const {
@@ -137,6 +146,8 @@ void QuestsScreen::UpdateScreen() {
             quests->UpdateTimer();
         else if (const auto* missions = dynamic_cast<const ClanMissionsTab*>(tab))
             missions->UpdateTimer();
+    if (IsEnabled() && IsGone(*Tabs()[CurrentTabIndex()]))
+        ToggleTab(0);
 }
 
 void QuestsScreen::OnDataChanged() {

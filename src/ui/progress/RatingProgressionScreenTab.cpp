@@ -46,7 +46,7 @@ REFLECT(RatingProgressionScrollItemView, AbstractInfiniteScrollItemView, FIELD(_
         FIELD(_ratingValueLabel))
 REFLECT(RatingProgressionScreenTab, AbstractScreenTab, FIELD(_scrollContent), FIELD(_claimRewardsButton),
         FIELD(_divisionImage), FIELD(_divisionCircle), FIELD(_divisionLabel), FIELD(_nextDivisionLabel),
-        FIELD(_matchGroup), FIELD(_header), FIELD(_continueButton), FIELD(_skipAnimationButton),
+        FIELD(_matchGroup), FIELD(_header), FIELD(_levelLabel), FIELD(_continueButton), FIELD(_skipAnimationButton),
         FIELD(_ratingAudioPlayer), FIELD(_progressAnimationStartDelay), FIELD(_progressAnimationTimePerRating))
 
 namespace {
@@ -237,14 +237,28 @@ void RatingProgressionScreenTab::Enable(const EnableSate& state) {
         events->AwaitDefault();
     const int delta = _match->ratingMatchRewards.ratingDelta;
     ShowResult(delta, state.isReturn);
+    _levelLabel->SetText({});
+    _wantedStop = -1;
     _claimRewardsButton->SetObjectActive(false);
     const bool isMoving = !state.isReturn && delta != 0;
-    _continueButton->SetObjectActive(state.isReturn);
+    _continueButton->SetObjectActive(false);
     _skipAnimationButton->SetObjectActive(isMoving);
     if (!isMoving)
         ShowRating(Account::Instance().Rating());
-    if (!state.isReturn)
-        _animation = StartRoutine(isMoving ? AnimateProgress() : ShowReached());
+    _animation = StartRoutine(state.isReturn ? ShowWayOn(1) : isMoving ? AnimateProgress() : ShowReached());
+}
+
+// What the road holds ready comes before the way on. That one he goes without a press as well, after some seconds.
+Engine::Routine RatingProgressionScreenTab::ShowWayOn(float seconds) {
+    ShowRoad();
+    const bool hasReward = _claimRewardsButton->IsActiveSelf();
+    _continueButton->SetObjectActive(!hasReward);
+    if (hasReward)
+        co_return;
+    co_await Engine::Seconds(seconds);
+    while (UIManager::Instance()->IsBusy() || Popups().IsAnyPopupVisible())
+        co_await Engine::NextFrame();
+    OnContinueButtonClick();
 }
 
 void RatingProgressionScreenTab::ShowRating(int rating) {
@@ -302,39 +316,30 @@ Engine::Routine RatingProgressionScreenTab::ShowReached() {
     std::vector<Meta::KitReward> rewards = match.ratingRewards;
     for (const auto& levelup : match.levelupRewards)
         rewards.insert(rewards.end(), levelup.rewards.begin(), levelup.rewards.end());
-    _continueButton->SetObjectActive(rewards.empty());
-    if (rewards.empty())
-        co_return;
-    co_await Engine::Seconds(1);
-    const std::vector<KitReward> won = KitRewardExtensions::Convert(rewards);
-    Utils::Analitycs::RewardAnalytics::LogRewards(won, "RatingProgression");
-    const PlayerProgressionConfig::LevelupRewardData& look = PlayerProgressionConfig::Instance().LevelupReward();
-    const auto open = [this, won, &look] {
-        Popups().HideDialogMessage();
-        _header->DisableEffectForKitOpening();
-        UIManager::Instance()->ActivateKitOpeningScreen(look.kitOpeningVisual, won, {});
-    };
-    if (match.levelupRewards.empty()) {
-        open();
+    if (rewards.empty()) {
+        co_await ShowWayOn(3);
         co_return;
     }
-    Popups().ShowDialogMessage(
-        {.message = TextsManager::GetTextFormat(look.dialogMessage, match.levelupRewards.back().level),
-         .ok = {{.onClick = open}},
-         .canBeHided = false});
-    _continueButton->SetObjectActive(true); // the way on, should another message take the place of this one
+    const PlayerProgressionConfig::LevelupRewardData& look = PlayerProgressionConfig::Instance().LevelupReward();
+    if (!match.levelupRewards.empty())
+        _levelLabel->SetText(TextsManager::GetTextFormat(look.dialogMessage, match.levelupRewards.back().level));
+    co_await Engine::Seconds(match.levelupRewards.empty() ? 1 : 2);
+    const std::vector<KitReward> won = KitRewardExtensions::Convert(rewards);
+    Utils::Analitycs::RewardAnalytics::LogRewards(won, "RatingProgression");
+    _header->DisableEffectForKitOpening();
+    UIManager::Instance()->ActivateKitOpeningScreen(look.kitOpeningVisual, won, {});
 }
 
 // After a match there is no way back, only on.
 void RatingProgressionScreenTab::OnBackButtonClicked() {
     if (!IsAfterMatch())
         AbstractScreenTab::OnBackButtonClicked();
-    else if (_continueButton->IsActiveSelf())
+    else if (_continueButton->IsActiveSelf() || _claimRewardsButton->IsActiveSelf())
         OnContinueButtonClick();
 }
 
 void RatingProgressionScreenTab::OnContinueButtonClick() {
-    if (UIManager::Instance()->IsBusy())
+    if (UIManager::Instance()->IsBusy() || !_match)
         return;
     const Meta::MatchDoneEvent match = *std::exchange(_match, std::nullopt);
     _header->Cleanup();
@@ -411,6 +416,10 @@ void RatingProgressionScreenTab::ClaimRatingRewards() {
     if (claimable < 0)
         return;
     const int rating = config.rewardsLine[claimable].requiredRating;
+    if (IsAfterMatch()) {
+        _claimRewardsButton->SetObjectActive(false);
+        _continueButton->SetObjectActive(true); // the way on, should the server refuse
+    }
     ClaimRewards(
         Operation<Meta::ClaimRatingRewardRequest>{.otherwise = Say("dialog_data_mismatch"),
                                                   .unanswered = Say("dialog_data_mismatch")},

@@ -111,6 +111,7 @@ private:
     void ShowResult(int delta, bool isReturn);
     Engine::Routine AnimateProgress();
     Engine::Routine ShowReached();
+    Engine::Routine ShowWayOn(float seconds);
     void OnContinueButtonClick();
     void ShowDivision(int rating);
     void ClaimRatingRewards();
@@ -122,6 +123,7 @@ private:
     CustomText* _divisionLabel = nullptr;
     CustomText* _nextDivisionLabel = nullptr;
     Engine::SceneObject* _matchGroup = nullptr;
+    CustomText* _levelLabel = nullptr;            // that the player has a new one
     MatchResultAnimatedHeader* _header = nullptr; // how it ended, and what that did to the rating
     Engine::Button* _continueButton = nullptr;
     Engine::Button* _skipAnimationButton = nullptr;

@@ -45,6 +45,8 @@ void ZombieWelcomePopup::TryToClaimAvatar() {
     };
     if (ZombieModeConfig::HasAvatar())
         return finish();
+    if (FailWithoutConnection())
+        return;
     ClaimRewards(Operation<Request>{.isWaitingHeard = true,
                                     .done = finish,
                                     .unanswered = Say("dialog_message_error_during_perform_operation")},

@@ -12,6 +12,7 @@
 #include "guide/Operation.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/ClanMessages.h"
+#include "shop/ItemsList.h"
 #include "social/AccountInfoExtensions.h"
 #include "social/clan/Clan.h"
 #include "ui/popups/GetPopup.h"
@@ -69,10 +70,12 @@ void ChooseGiftAddresseeScrollItemView::UpdateState() {
         return;
     for (Engine::SceneObject* group : _selectedGroups)
         group->SetActive(data->selected);
+    const Item* given = data->goods->GetItem();
+    const bool addsCurrency = data->selected && given && given->type == Meta::KitRewardType::EventCurrency;
     const std::string gift =
-        data->selected ? Engine::Format("<color={0}>+{1}</color>", UIConfig::Instance().GreenColorHex(),
-                                        UIConfig::FormatValueWithCurrencyDelimiter(data->goods->RewardValue()))
-                       : std::string();
+        addsCurrency ? Engine::Format("<color={0}>+{1}</color>", UIConfig::Instance().GreenColorHex(),
+                                      UIConfig::FormatValueWithCurrencyDelimiter(data->goods->RewardValue()))
+                     : std::string();
     _currencyLabel->SetText(data->goods->PlayerCurrencyString(data->info.eventCurrency, gift));
     _button->SetInteractable(!data->locked);
     SetAlpha(data->locked ? lockedAlpha : 1);

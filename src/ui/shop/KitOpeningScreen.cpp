@@ -18,6 +18,7 @@
 #include "engine/ui/UIText.h"
 #include "engine/world/Time.h"
 #include "guide/Operation.h"
+#include "session/ClientManager.h"
 #include "shop/AdvertisingManager.h"
 #include "shop/ItemsListExtensions.h"
 #include "shop/RewardDoublerSettings.h"
@@ -52,8 +53,9 @@ REFLECT(KitOpeningScreen::RaritySound, Engine::NoBase, FIELD(rarity), FIELD(clip
 REFLECT(KitOpeningScreen, AbstractKitScreen, FIELD(_skipAnimationButton), FIELD(_adsButton), FIELD(_adsText),
         FIELD(_openLight), FIELD(_kitOpenTime), FIELD(_rewardFlyInTime), FIELD(_rewardFlyInCurve),
         FIELD(_rewardStayTime), FIELD(_rewardFlyOutTime), FIELD(_rewardFlyOutCurve), FIELD(_rewardFlyBackTime),
-        FIELD(_rewardFlyBackCurve), FIELD(_kitOpenAudioPlayer, Engine::MayBeMissing),
-        FIELD(_rewardsAudioPlayer, Engine::MayBeMissing), FIELD(_raritySounds))
+        FIELD(_rewardFlyBackCurve), FIELD(_stayTime), FIELD(_stayTimeForEach),
+        FIELD(_kitOpenAudioPlayer, Engine::MayBeMissing), FIELD(_rewardsAudioPlayer, Engine::MayBeMissing),
+        FIELD(_raritySounds))
 REFLECT(KitRewardsPreviewScreen, AbstractKitScreen)
 
 void KitRewardScrollItemView::OnInit() {
@@ -99,6 +101,7 @@ void KitRewardScrollItemView::ShowPicture(const KitReward& reward, const RewardL
         _contentView->Init(reward, VisualDataType::Reward, UsageContext::UI_KitRewardCard);
     else
         _contentView->Cleanup();
+    _flagView->SetObjectActive(!_contentView->IsShown() && look.clanFlag.IsValidValue());
     if (_contentView->IsShown()) {
         _icon->ShowAsset(nullptr);
         return _picture->Unload();
@@ -106,7 +109,6 @@ void KitRewardScrollItemView::ShowPicture(const KitReward& reward, const RewardL
     const bool isSign = !look.icon && !hasPicture && sign != _pictures.end();
     _icon->SetColor(!isSign ? Engine::Color::White() : sign->isColored ? look.color : sign->color);
     _icon->ShowAsset(isSign ? sign->sprite : look.icon);
-    _flagView->SetObjectActive(look.clanFlag.IsValidValue());
     if (look.clanFlag.IsValidValue())
         _flagView->Load(look.clanFlag, Clan::Instance().IsEmpty() ? TextsManager::GetText("clan_settings_tag")
                                                                   : Clan::Instance().ClanInfo().tag);
@@ -279,6 +281,10 @@ Engine::Routine KitOpeningScreen::Open() {
     _skipAnimationButton->SetObjectActive(false);
     _continueButton->SetObjectActive(true);
     ShowDoubler(CanDouble());
+    if (!GoesOnAlone())
+        co_return;
+    co_await Engine::Seconds(_stayTime + _stayTimeForEach * static_cast<float>(Rewards().size()));
+    Continue();
 }
 
 // The rarer, the grander.
@@ -312,6 +318,16 @@ Engine::Routine KitOpeningScreen::FlyIn() {
         if (_isAnimationSkipped)
             co_return;
     }
+}
+
+// Nobody has to press for each prize of a match, nor for money.
+bool KitOpeningScreen::GoesOnAlone() const {
+    using enum Meta::KitRewardType;
+    return !Rewards().empty() && !CanDouble() &&
+           (ClientManager::Instance()->State() == ClientManager::ClientState::WatchingGameResult ||
+            std::ranges::all_of(Rewards(), [](const KitReward& reward) {
+                return reward.type == SoftCurrency || reward.type == HardCurrency || reward.type == EventCurrency;
+            }));
 }
 
 bool KitOpeningScreen::CanDouble() const {

@@ -169,6 +169,7 @@ private:
     Engine::Routine FlyIn();
     Engine::Routine Wait(float seconds) const;
     void PlayFor(const KitReward& reward) const;
+    bool GoesOnAlone() const;
     // An advertisement may bring the same once more.
     bool CanDouble() const;
     void ShowDoubler(bool isShown);
@@ -180,7 +181,8 @@ private:
     CustomCanvasGroup* _openLight = nullptr; // out of the open box
     float _kitOpenTime = 1.2f;               // seconds, as all times
     float _rewardFlyInTime = 0.5f, _rewardStayTime = 0.2f, _rewardFlyOutTime = 0.2f;
-    float _rewardFlyBackTime = 0.5f; // for each of them
+    float _rewardFlyBackTime = 0.5f;                 // for each of them
+    float _stayTime = 1.5f, _stayTimeForEach = 0.5f; // where it closes by itself
     Engine::AnimationCurve _rewardFlyInCurve, _rewardFlyOutCurve, _rewardFlyBackCurve;
     Utils::AudioClipPlayer* _kitOpenAudioPlayer = nullptr;
     Utils::AudioClipPlayer* _rewardsAudioPlayer = nullptr;

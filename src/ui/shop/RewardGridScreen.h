@@ -46,7 +46,7 @@ struct RewardCellData {
         };
     }
     // For nothing.
-    bool IsToTake() const { return act && (sale.isFree || sale.actualPrice.empty()); }
+    bool IsToTake() const { return act && !isLocked && (sale.isFree || sale.actualPrice.empty()); }
 
     int key = 0; // by which a screen finds it again
     RewardPreview preview;

@@ -152,8 +152,14 @@ std::vector<RewardCellData> RewardSquareSpecialScreen::Cells() const {
             if (cell.isLocked) {
                 const int needed = info->passData->GetRequiredLevelProgress(level.id);
                 cell.label = Engine::Format("{0} / {1}", std::min(info->overallProgress, needed), needed);
-                cell.hint = TextsManager::GetText(info->IsRowAvailable(row.id) ? "reward_pass_go_on"
-                                                                               : "shop_cargo_row_description");
+                cell.hint = TextsManager::GetText("reward_pass_go_on");
+                if (!info->IsRowAvailable(row.id)) {
+                    cell.hint = TextsManager::GetText("shop_cargo_row_description");
+                    cell.action = TextsManager::GetText("reward_pass_open_row");
+                    cell.act = [pass = info->passData] {
+                        pass->TryToShowUpgradeMessage();
+                    };
+                }
                 continue;
             }
             cell.isInReach = cell.hasAlert = true;

@@ -210,9 +210,11 @@ void Describe(ShopCard& card, const Intel& intel) {
                                                                owned(Rare), owned(Uncommon), owned(Common)));
         return LeadTo(card, [&intel] { IntelWorkshopPopup::Open(intel); });
     }
-    for (const IntelSet& set : intel.Sets())
+    for (const IntelSet& set : intel.Sets()) {
         card.choices.push_back(
             ChoiceOf(UIConfig::FormatIntelCurrency(set.quantity, set.rarity), set, ColorOf(set.rarity)));
+        card.choices.back().isRecommended = set.isRecommendation;
+    }
 }
 
 void Describe(ShopCard& card, ComboCurrencyPack& packs) {

@@ -35,6 +35,7 @@ struct ShopChoice {
     Engine::Color color = Engine::Color::White();
     Engine::Action<> buy;
     Engine::Function<std::string()> wait; // why it can't be had now; empty once it can
+    bool isRecommended = false;
 };
 
 // One of two things that are cheaper together.

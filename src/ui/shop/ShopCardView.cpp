@@ -35,7 +35,7 @@ REFLECT(ShopScrollItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIEL
         FIELD(_progressBar, Engine::MayBeMissing), FIELD(_price), FIELD(_saleIndicator),
         FIELD(_bonuses, Engine::MayBeMissing), FIELD(_timerGroup), FIELD(_timerLabel), FIELD(_alert), FIELD(_fx))
 REFLECT(ShopScrollActiveItemView, AbstractInfiniteScrollItemView, FIELD(_button), FIELD(_titleLabel), FIELD(_price),
-        FIELD(_border))
+        FIELD(_border), FIELD(_fx))
 
 namespace {
 
@@ -225,6 +225,7 @@ void ShopScrollActiveItemView::OnInit() {
 void ShopScrollActiveItemView::OnDataSet(const ShopChoice* choice) {
     GetSceneObject().name = PlainText(choice->title.substr(0, choice->title.find('\n')));
     _border->SetColor(choice->color);
+    _fx->SetActive(choice->isRecommended);
     ShowPrice();
 }
 

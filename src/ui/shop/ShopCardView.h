@@ -127,6 +127,7 @@ private:
     Engine::UIText* _titleLabel = nullptr;
     PriceLabel* _price = nullptr;
     Engine::Graphic* _border = nullptr;
+    Engine::SceneObject* _fx = nullptr; // around what is recommended
 
     std::string _shownWait;
 };

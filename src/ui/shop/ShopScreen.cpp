@@ -15,6 +15,7 @@
 #include "shop/products/Advertisements.h"
 #include "shop/products/Bonuses.h"
 #include "shop/products/EventShopData.h"
+#include "shop/products/Intel.h"
 #include "social/clan/ActiveClanSale.h"
 #include "ui/framework/Arrival.h"
 #include "ui/shop/ShopCardView.h"
@@ -129,12 +130,10 @@ void ShopScreenTab::Enable(const EnableSate& state) {
     }
     if (asked == ItemsData().end())
         return;
-    if (index == 0) {
-        if (!state.isReturn) // he may have left the list elsewhere
-            ItemsContent()->ResetPosition();
-        return;
-    }
-    ItemsContent()->ScrollTo(index, true, true, !state.isReturn);
+    if (index > 0)
+        ItemsContent()->ScrollTo(index, true, true, !state.isReturn);
+    else if (!state.isReturn) // he may have left the list elsewhere
+        ItemsContent()->ResetPosition();
     if (state.showActiveItem)
         ActivateItemsData(index, true, state.activeDataId);
 }
@@ -145,6 +144,7 @@ void ShopScreenTab::Disable() {
     if (_type == ShopTab::HardCurrency)
         AlertManager::DeactivateAlerts<GoldSaleAlert>();
     if (_type == ShopTab::Shards) {
+        Intel::RecommendNothing();
         AlertManager::DeactivateAlerts<HeroShardsAlert>();
         AlertManager::DeactivateAlerts<RandomAdsAlert>();
     }

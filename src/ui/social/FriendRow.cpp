@@ -81,8 +81,10 @@ void FriendsScreenScrollItemView::OnDataSet(const FriendsListData* data) {
     _nameLabel->SetText(ClansConfig::FixString(info.name));
     _avatarView->SetData(info, true);
     ShowProgress(info, isLocal);
-    if (data->section == FriendsScreenSections::Squad &&
-        info.playerStatus == Meta::AccountInfo::PlayerStatus::Offline) // the others wait in vain
+    using enum Meta::AccountInfo::PlayerStatus;
+    if (info.playerStatus == WatchingAd && !isLocal)
+        _levelLabel->SetText(TextsManager::GetText("friends_screen_busy"));
+    else if (info.playerStatus == Offline && data->section == FriendsScreenSections::Squad)
         _levelLabel->SetText(TextsManager::GetText("friends_screen_offline"));
     SetupButtons(*data);
     _leader->SetObjectActive(data->section == FriendsScreenSections::Squad &&

@@ -49,10 +49,9 @@ std::vector<FriendsListData> RowsOf(const std::vector<Meta::AccountInfo>& player
 // Those who are there come first.
 std::vector<Meta::AccountInfo> Ordered(const std::vector<Meta::AccountInfo>& players) {
     std::vector<Meta::AccountInfo> ordered;
-    for (const bool isOnline : {true, false})
-        std::ranges::copy_if(players, std::back_inserter(ordered), [isOnline](const Meta::AccountInfo& player) {
-            return (player.playerStatus == Status::Online) == isOnline;
-        });
+    for (const Status status : {Status::Online, Status::WatchingAd, Status::Offline})
+        std::ranges::copy_if(players, std::back_inserter(ordered),
+                             [status](const Meta::AccountInfo& player) { return player.playerStatus == status; });
     return ordered;
 }
 

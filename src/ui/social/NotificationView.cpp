@@ -98,9 +98,10 @@ Engine::Routine NotificationView::SlideOut() {
     if (_currentMessageView->IsEnable())
         _currentMessageView->Hide();
     const ShowAndHideRectSettings& settings = *_showAndHideNotificationSettings;
-    co_await Tween(settings.TimeOut(), TweenClock::Scaled, [this, &settings](float share) {
+    const Engine::Vector2 from = _root->AnchoredPosition(); // it may be on its way
+    co_await Tween(settings.TimeOut(), TweenClock::Scaled, [this, &settings, from](float share) {
         const float way = std::clamp(settings.CurveOut().Evaluate(share), 0.0f, 1.0f);
-        _root->SetAnchoredPosition(_endPosition + (_startPosition - _endPosition) * way);
+        _root->SetAnchoredPosition(from + (_startPosition - from) * way);
     });
     _notificationButton->SetInteractable(false);
     SetCanvas(false);

@@ -63,7 +63,7 @@ bool IsAvailable(const AvatarData& avatar) {
 
 // How long the season still runs, or what it has brought.
 std::string SeasonText() {
-    const SeasonConfig& season = SeasonConfig::Instance();
+    const SeasonConfig& season = SeasonConfig::Now();
     if (!season.HasEnd())
         return {};
     if (season.IsSeasonActive())
@@ -112,7 +112,7 @@ void LookCloser(const SeasonConfig::SeasonReward& reward) {
 
 std::vector<ProfileTile> SeasonRewards() {
     std::vector<ProfileTile> tiles;
-    for (const SeasonConfig::SeasonReward& reward : SeasonConfig::Instance().endOfSeasonRewards) {
+    for (const SeasonConfig::SeasonReward& reward : SeasonConfig::Now().endOfSeasonRewards) {
         const KitReward shown = Shown(reward);
         RewardLook look = RewardLook::Of(shown);
         if (reward.IsOperatorSkin() && reward.IsAvatar())
@@ -251,7 +251,7 @@ void ProfileCategoryScrollItemView::OnDataSetWrapper(const ScrollRecord& record)
         count = CountryCodes::Instance().GetName(account.CountryCode());
         break;
     case Type::Season:
-        count = std::to_string(SeasonConfig::Instance().GetRewardsCount(account.Rating()));
+        count = std::to_string(SeasonConfig::Now().GetRewardsCount(account.Rating()));
         unit = SeasonText();
         break;
     case Type::PublicId:

@@ -23,6 +23,8 @@ TEST(ArabicStringsFixerTest, TextsAreShapedAroundTheirTags) {
         {peace, shownPeace},
         {peace + " 42 (" + door + ")", "(" + shownDoor + ") 42 " + shownPeace},
         {"Level 7", "Level 7"},
+        // A vowel's mark is drawn from where its letter begins.
+        {"\u0628\u064B " + peace, shownPeace + " \u064B\uFE8F"},
         {"<b>" + peace + "</b>", "<b>" + shownPeace + "</b>"},
         {"<color=#FFF><size=9>" + peace + "</size> " + door + "</color>",
          "<color=#FFF>" + shownDoor + " <size=9>" + shownPeace + "</size></color>"},

@@ -143,8 +143,8 @@ TEST_F(BattleScreenTest, TellsWhatKilled) {
         ImpactDealer dealer;
         const char* sign;
     };
-    for (const Case& c : {Case{{nullptr, DamageType::Radiation}, "ui/Match#Fall"},
-                          {{own, DamageType::FragGrenade}, "ui/BattleSigns#Grenade"},
+    for (const Case& c : {Case{{nullptr, DamageType::Radiation}, "ui/Signs#Ban"},
+                          {{own, DamageType::FragGrenade}, "ui/Signs#Grenade"},
                           {{own, DamageType::AssaultRifle}, "ui/Signs#Rifle"}}) {
         Character& enemy = Other(true);
         enemy.Health()->SetValue(0, c.dealer);
@@ -427,6 +427,32 @@ TEST_F(BattleScreenTest, WhoDidItHimselfStandsUnderHisClansFlag) {
         own->Health()->SetValue(0, {own, DamageType::Physics});
         Run(1.5);
         EXPECT_EQ(isFlagSeen(), hasClan);
+        ASSERT_TRUE(match.RunUntil([&] { return match.Battle().IsLocalPlayerAlive(); }, 20));
+        own = match.Battle().LocalCharacter();
+        Run(4);
+    }
+}
+
+TEST_F(BattleScreenTest, TheCardTellsWhatStruckThePlayer) {
+    Character& enemy = Other(true);
+    const std::string gun =
+        WeaponIdExtensions::GetData(enemy.battleLogic->spawnData.primaryWeapon.id)->GetFormattedFirstName(false);
+    struct Case {
+        ImpactDealer dealer;
+        std::string_view title, cause;
+    };
+    for (const Case& one : {Case{{&enemy, DamageType::WeaponButt}, "YOU WERE ELIMINATED BY", "Close combat"},
+                            Case{{&enemy, DamageType::Vehicle}, "YOU WERE ELIMINATED BY", "A vehicle"},
+                            Case{{&enemy, DamageType::AssaultRifle}, "YOU WERE ELIMINATED BY", gun},
+                            Case{{nullptr, DamageType::Train}, "YOU WERE ELIMINATED", "Train"},
+                            Case{{own, DamageType::Physics}, "YOU WERE ELIMINATED", "A fall"}}) {
+        own->Health()->SetValue(0, one.dealer);
+        Run(1.5);
+        const std::vector<std::string> texts = Texts();
+        EXPECT_THAT(texts, Contains(one.title));
+        EXPECT_THAT(texts, Contains(testing::StartsWith(std::string(one.cause))));
+        EXPECT_EQ(std::ranges::any_of(texts, [&](const std::string& text) { return text.starts_with(gun); }),
+                  one.cause == gun);
         ASSERT_TRUE(match.RunUntil([&] { return match.Battle().IsLocalPlayerAlive(); }, 20));
         own = match.Battle().LocalCharacter();
         Run(4);

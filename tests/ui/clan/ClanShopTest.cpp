@@ -8,6 +8,7 @@
 #include "social/clan/Clan.h"
 #include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
+#include "ui/progress/QuestsScreen.h"
 
 using namespace Game;
 using testing::AllOf, testing::Contains, testing::HasSubstr;
@@ -92,25 +93,28 @@ TEST_F(ClanShopTest, MembersWearWhatTheClanHasBoughtUntilTheyLeave) {
     EXPECT_EQ(Served().clanPass.progress, 0);
 }
 
-TEST_F(ClanShopTest, WhoeverIsRemovedMeanwhileFindsNoClanBehindIt) {
+TEST_F(ClanShopTest, WhoeverIsExcludedLeavesThePagesOfTheClan) {
     ServedGuest guest(*this);
-    server.JoinClan(*guest.player, *player->clan);
-    guest.On([&] {
-        Clan::Instance().GetMyClan(true);
-        guest.Settle();
-        UIManager::Instance()->ActivateClanScreen();
-        guest.Settle();
-        guest.Click("MyClan/Shop");
-        ASSERT_EQ(guest.Screen(), "ClanShopScreen") << guest.Dialog();
-    });
-    ClanRequests::Instance().KickClanMember(guest.player->account.playerId);
-    Settle();
-    guest.On([&] {
-        Clan::Instance().GetMyClan(true);
-        guest.Settle();
-        guest.Click("Navigation/Home");
-        EXPECT_EQ(guest.Screen(), "StartScreen");
-    });
+    const std::pair<const char*, const char*> ways[] = {{"MyClan/Shop", "StartScreen"},
+                                                        {"MyClan/OpenMissions", "QuestsScreen"}};
+    for (const auto& [page, end] : ways) {
+        server.JoinClan(*guest.player, *player->clan);
+        guest.On([&] {
+            Clan::Instance().GetMyClan(true);
+            guest.Settle();
+            UIManager::Instance()->ActivateClanScreen();
+            guest.Settle();
+            guest.Click(page);
+            ASSERT_NE(guest.Screen(), "ClanScreen") << guest.Dialog();
+        });
+        ClanRequests::Instance().KickClanMember(guest.player->account.playerId);
+        Settle();
+        guest.On([&] {
+            guest.Settle();
+            EXPECT_EQ(guest.Screen(), end);
+        });
+    }
+    guest.On([] { EXPECT_EQ(UIManager::Instance()->GetScreenInstance<UI::QuestsScreen>()->CurrentTabIndex(), 0); });
 }
 
 TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {

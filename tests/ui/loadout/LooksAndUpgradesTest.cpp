@@ -158,9 +158,12 @@ TEST_F(LooksAndUpgradesTest, AModuleGoesFromOneWeaponToAnother) {
     openModulesOf("Standard Rifle");
     Click("Buy");
     Click("ModulePopup/Body/Yes");
+    // What can be put back at once is done without a question.
     Click("Mount");
-    Click("ModulePopup/Body/Yes");
     EXPECT_EQ(Account::Instance().GetWeaponMountedModule(Data::WeaponId(1), 0), Data::ModuleId(1));
+    Click("Unmount");
+    EXPECT_FALSE(Account::Instance().GetWeaponMountedModule(Data::WeaponId(1), 0).IsValidValue());
+    Click("Mount");
     Click("Home");
     EXPECT_THAT(Texts("Modules"), Contains("1 / 3"));
 
@@ -169,7 +172,6 @@ TEST_F(LooksAndUpgradesTest, AModuleGoesFromOneWeaponToAnother) {
     Click("Unmount");
     Click("ModulePopup/Body/Yes");
     Click("Mount");
-    Click("ModulePopup/Body/Yes");
     EXPECT_EQ(Account::Instance().GetWeaponMountedModule(Data::WeaponId(9), 0), Data::ModuleId(1));
     EXPECT_FALSE(Account::Instance().GetWeaponMountedModule(Data::WeaponId(1), 0).IsValidValue());
 }
@@ -207,6 +209,7 @@ TEST_F(LooksAndUpgradesTest, WhoLacksPlansForAModuleIsLedToThem) {
     Click("ModulePopup/Body/Yes");
     ASSERT_EQ(Screen(), "ShopScreen");
     EXPECT_THAT(Texts("Pages"), Contains("Plans"));
+    EXPECT_THAT(Texts("Choices"), testing::Not(testing::IsEmpty())) << "of the kind that he lacks";
 }
 
 TEST_F(LooksAndUpgradesTest, AWeaponGetsASkinAndACollectibleVariant) {

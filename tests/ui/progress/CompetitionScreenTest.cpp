@@ -4,6 +4,7 @@
 #include "engine/ui/RectTransform.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "social/clan/Clan.h"
+#include "ui/LostConnection.h"
 #include "ui/ServedMenus.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/lists/InfiniteScrollContent.h"
@@ -101,6 +102,19 @@ TEST_F(CompetitionScreenTest, TheEndIsToldWithItsReward) {
     SeeRewards();
     EXPECT_EQ(Screen(), "StartScreen");
     EXPECT_EQ(Dialog(), "");
+}
+
+TEST_F(CompetitionScreenTest, TheEndCanWaitForAConnection) {
+    server.AddCompetitionPoints(server.Player(), Meta::CompetitionType::Event, 150);
+    server.FinishCompetition(regatta);
+    LetPopupsCome();
+    ASSERT_TRUE(RunUntil([] { return Popup() == "CompetitionResultPopup"; }));
+    Settle();
+    LoseConnection(*this);
+    Click("CompetitionResultPopup/Next");
+    Press(Engine::Key::Escape); // it was told why
+    EXPECT_EQ(Popup(), "");
+    EXPECT_EQ(server.Player().finishedCompetitions.size(), 1u);
 }
 
 TEST_F(CompetitionScreenTest, ACompetitionMayTellOfItsEndInItsOwnWay) {

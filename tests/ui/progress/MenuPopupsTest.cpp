@@ -5,6 +5,7 @@
 #include "progression/SeasonConfig.h"
 #include "progression/competitions/CompetitionData.h"
 #include "session/ClientManager.h"
+#include "ui/LostConnection.h"
 #include "ui/ServedMenus.h"
 #include "ui/progress/RatingTablesScreen.h"
 
@@ -53,6 +54,16 @@ TEST_F(NewcomerTest, OnlyTheDailyRewardComesBeforeTheFirstMatch) {
 
     ++Game::ClientManager::Instance()->FinishedMatchesCount;
     Await("MarathonPopup");
+}
+
+TEST_F(MenuPopupsTest, ARewardHoldsNobodyUpWithoutAConnection) {
+    LetPopupsCome();
+    Await("DailyRewardMessage");
+    LoseConnection(*this);
+    Press(Key::Escape);
+    EXPECT_THAT(Dialog(), HasSubstr("connection"));
+    Press(Key::Escape);
+    ExpectQuiet();
 }
 
 TEST_F(MenuPopupsTest, NewsComeOneByOneWithMatchesInBetween) {

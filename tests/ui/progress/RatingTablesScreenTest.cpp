@@ -76,9 +76,9 @@ TEST_F(RatingTablesScreenTest, AStopThatOpensWeaponsShowsThem) {
     EXPECT_THAT(Texts("EquipmentPopup"), Contains(testing::HasSubstr("Standard Rifle")));
 }
 
-// Also where the match has left the rating as it was. Another message may come in its place.
+// Also where the match has left the rating as it was. Nobody has to press for it.
 TEST_F(RatingTablesScreenTest, ANewLevelIsToldAndItsBoxOpened) {
-    for (const auto& [delta, isInterrupted] : {std::pair(0, false), {30, false}, {30, true}}) {
+    for (const int delta : {0, 30}) {
         Meta::MatchDoneEvent match;
         match.matchType = Meta::MatchType::Rating;
         match.ratingMatchRewards.ratingDelta = delta;
@@ -87,17 +87,11 @@ TEST_F(RatingTablesScreenTest, ANewLevelIsToldAndItsBoxOpened) {
         gold.amount = 20;
         match.ratingMatchRewards.levelupRewards = {{.level = 4, .rewards = {gold}}};
         Game::UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::RoadTab, -1, &match);
-        EXPECT_TRUE(RunUntil([] { return !Dialog().empty(); }));
         Settle();
-        EXPECT_THAT(Dialog(), testing::HasSubstr("level 4"));
-        if (isInterrupted)
-            Game::Popups().ShowDialogMessage("The connection was lost.");
-        Click("Body/Ok");
-        if (!isInterrupted)
-            SeeRewards();
-        EXPECT_EQ(Screen(), "RatingTablesScreen");
-        Click("Road/Continue");
-        EXPECT_EQ(Screen(), "FakeGameResultScreen");
+        EXPECT_TRUE(RunUntil([] { return testing::Value(Texts("Match"), Contains(testing::HasSubstr("level 4"))); }));
+        for (const char* next : {"KitOpeningScreen", "RatingTablesScreen", "FakeGameResultScreen"})
+            EXPECT_TRUE(RunUntil([next] { return Screen() == next; }, 10)) << next;
+        Settle();
     }
 }
 
@@ -127,6 +121,23 @@ TEST_F(RatingTablesScreenTest, AMatchMovesTheRatingAlongItsRoad) {
     // There is only a way on.
     Game::UIManager::Instance()->GetScreenInstance<RatingTablesScreen>()->Tabs()[0]->OnBackButtonClicked();
     Settle();
+    EXPECT_EQ(Screen(), "FakeGameResultScreen");
+}
+
+TEST_F(RatingTablesScreenTest, WhatAMatchReachedIsClaimedOnTheWay) {
+    Served().rating = 60;
+    Tell();
+    Meta::MatchDoneEvent match;
+    match.matchType = Meta::MatchType::Rating;
+    match.ratingMatchRewards.ratingDelta = 30;
+    Game::UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::RoadTab, -1, &match);
+    ASSERT_TRUE(RunUntil([] { return testing::Value(Texts("Road"), Contains("CLAIM")); }));
+    EXPECT_THAT(Texts("Road"), Not(Contains("CONTINUE")));
+    Click("Road/Claim");
+    SeeRewards();
+    EXPECT_EQ(Served().maxClaimedRatingReward, 50u);
+    EXPECT_THAT(Texts("Road"), Not(Contains("CLAIM")));
+    Click("Road/Continue");
     EXPECT_EQ(Screen(), "FakeGameResultScreen");
 }
 

@@ -160,6 +160,13 @@ TEST_F(RewardGridScreenTest, TheWholeSquareOpensLevelsBehindIt) {
     Click("Cell1002/Button");
     EXPECT_THAT(Texts("Cell1002"), Contains("30 / 100")) << "what it takes";
     EXPECT_THAT(Texts("Claimed"), testing::IsEmpty());
+
+    Click("Cell2001/Button"); // of the row that has to be bought
+    Click("RewardSquareSpecialScreen/Buy");
+    EXPECT_EQ(Popup(), "RowPopup");
+    Click("RowPopup/Buy");
+    Click("Body/Confirm");
+    EXPECT_EQ(Screen(), "KitOpeningScreen");
 }
 
 } // namespace

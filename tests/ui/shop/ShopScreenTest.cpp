@@ -403,6 +403,7 @@ TEST_F(ShopScreenTest, AGiftGoesToFriendsOfThePlayersChoice) {
     Click("AddresseesPopup/Body/Friends");
     Click("Anna");
     Click("Carl");
+    EXPECT_THAT(Texts("AddresseesPopup"), Not(Contains(HasSubstr("+400")))) << "cash adds no lanterns";
     const std::int64_t gold = account.HardCurrency();
     Click("Body/Send");
     Click("Body/Confirm");

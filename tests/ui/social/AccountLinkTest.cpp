@@ -46,8 +46,7 @@ TEST_F(AccountLinkTest, AnAccountIsLinkedWithAnAddress) {
     Enter("RegisterCode/Code", "123456");
     Click("RegisterCode/Next");
     EXPECT_EQ(Screen(), "KitOpeningScreen");
-    world.Run(5);
-    Click("Continue");
+    SeeRewards();
     EXPECT_THAT(Texts("RegisterDone"), Contains(HasSubstr("linked")));
     Click("RegisterDone/Ok");
     EXPECT_EQ(player->email, "ilka@quay.example");

@@ -231,6 +231,13 @@ TEST_F(FriendsTest, TheFriendsPageFollowsWhatFriendsDo) {
     EXPECT_THAT(Dialog(), HasSubstr("Take that back first"));
     Click("OK");
 
+    Meta::MatchInfo& match = server.Matches().emplace_back().info;
+    match.players.emplace_back().playerId = guest.player->account.playerId;
+    server.TellGroup(*guest.player);
+    world.Run(1);
+    EXPECT_THAT(Texts("PlayButton"), Contains("Waiting for Barn (busy)"));
+    server.Matches().clear();
+
     server.Disconnect(*guest.player);
     world.Run(1);
     EXPECT_THAT(Texts("PlayButton"), Contains("Waiting for Barn (offline)"));
@@ -298,6 +305,19 @@ TEST_F(FriendsTest, WhoInviteEachOtherAtOnceAreAskedOnce) {
     world.Run(1);
     EXPECT_TRUE(Group::Instance().IsAlreadyMember(guest.player->account.playerId));
     EXPECT_THAT(Texts("GroupInvite"), testing::IsEmpty()) << "he is there already";
+
+    // Both may press at once.
+    Meta::GroupInviteEvent crossed;
+    crossed.inviter = crossed.group.leader.accountInfo = guest.player->Info();
+    crossed.group.groupId = "left";
+    crossed.ttl = 60;
+    server.Push(*player, crossed);
+    world.Run(1);
+    Click("Notifications/Sign");
+    world.Run(1);
+    Click("GroupInvite/Accept");
+    EXPECT_EQ(server.Count<Meta::RespondToGroupInviteRequest>(), 2);
+    EXPECT_EQ(Dialog(), "");
 }
 
 TEST_F(OfflineMenus, FriendsAndClansNeedAServer) {

@@ -65,8 +65,7 @@ TEST_F(InboxTest, MessagesAreReadClaimedAndDeleted) {
     EXPECT_EQ(message.state, Meta::InboxMessage::State::Read);
     Click("Message/Claim");
     EXPECT_EQ(Screen(), "KitOpeningScreen");
-    world.Run(5);
-    Click("Continue");
+    SeeRewards();
     EXPECT_EQ(Screen(), "InboxMessagesScreen");
     EXPECT_EQ(Account::Instance().SoftCurrency(), 10'250);
     Click("Message/Delete");
@@ -101,8 +100,7 @@ TEST_F(InboxTest, GiftsAreClaimedWhereTheyStandOrAllAtOnce) {
     EXPECT_THAT(Texts("Gifts/List"), Contains("From Sam"));
     Click("ClaimAll");
     EXPECT_EQ(Screen(), "KitOpeningScreen");
-    world.Run(5);
-    Click("Continue");
+    SeeRewards();
     EXPECT_EQ(Account::Instance().SoftCurrency(), 10'300);
     Click("Tabs/Gifts");
     Click("RemoveClaimed");

@@ -25,13 +25,14 @@ REFLECT(GameplayUIConfig::CompassPointersConfig, Engine::NoBase, FIELD(_pointers
 REFLECT(GameplayUIConfig::InGameInfoDisplayConfig, Engine::NoBase, FIELD(_inGameInfoDisplaySettings))
 REFLECT(GameplayUIConfig::InGameTimerDisplayConfig, Engine::NoBase, FIELD(_inGameTimerDisplaySettings))
 REFLECT(GameplayUIConfig::ScoresDisplayConfig, Engine::NoBase, FIELD(_scoresDisplaySettings))
+REFLECT(GameplayUIConfig::DamageTypeImage, Engine::NoBase, FIELD(damageType), FIELD(sprite), FIELD(name))
 REFLECT(GameplayUIConfig, Engine::ConfigAsset, FIELD(_compassPointers), FIELD(_inGameInfoDisplay),
-        FIELD(_inGameTimerDisplay), FIELD(_scoresDisplay))
+        FIELD(_inGameTimerDisplay), FIELD(_scoresDisplay), FIELD(_damageTypeImages, Engine::NoPatch))
 
 namespace {
 
 template <class Row, class Display>
-Display* FindDisplay(const std::vector<Row>& rows, Display* Row::*display, MissionType mission) {
+Display* FindDisplay(const std::vector<Row>& rows, Display* Row::* display, MissionType mission) {
     const auto found = std::ranges::find(rows, mission, &Row::missionType);
     return found == rows.end() ? nullptr : (*found).*display;
 }
@@ -75,6 +76,11 @@ GameplayUIConfig::InGameTimerDisplayConfig::GetInGameTimerDisplayTemplate(Missio
 
 AbstractScoresDisplay* GameplayUIConfig::ScoresDisplayConfig::GetScoresDisplayTemplate(MissionType mission) const {
     return FindDisplay(_scoresDisplaySettings, &ScoresDisplaySettings::pScoresDisplayTemplate, mission);
+}
+
+const GameplayUIConfig::DamageTypeImage& GameplayUIConfig::GetDamageTypeImage(DamageType type) const {
+    const auto found = std::ranges::find(_damageTypeImages, type, &DamageTypeImage::damageType);
+    return found == _damageTypeImages.end() ? _damageTypeImages.front() : *found;
 }
 
 } // namespace Game

@@ -1,9 +1,15 @@
 #pragma once
 
+#include "content/battle/DamageType.h"
 #include "content/battle/MissionType.h"
 #include "core/frame/ConfigSingleton.h"
 
+#include <string>
 #include <vector>
+
+namespace Engine {
+class Sprite;
+}
 
 namespace Game::UI::GameScreenComponents {
 class AbstractCompassPointer;
@@ -41,6 +47,14 @@ public:
         UI::GameScreenComponents::AbstractScoresDisplay* pScoresDisplayTemplate = nullptr;
     };
 
+    // For the battle log, and for who was eliminated by it.
+    struct DamageTypeImage {
+        REFLECTED_RECORD(DamageTypeImage)
+        DamageType damageType = DamageType::None;
+        Engine::Sprite* sprite = nullptr;
+        std::string name; // a key
+    };
+
     struct CompassPointersConfig {
         REFLECTED_RECORD(CompassPointersConfig)
         UI::GameScreenComponents::AbstractCompassPointer* GetCompassPointerTemplate(MissionType mission) const;
@@ -66,12 +80,15 @@ public:
     const InGameInfoDisplayConfig& InGameInfoDisplay() const { return _inGameInfoDisplay; }
     const InGameTimerDisplayConfig& InGameTimerDisplay() const { return _inGameTimerDisplay; }
     const ScoresDisplayConfig& ScoresDisplay() const { return _scoresDisplay; }
+    // That of None where a type isn't listed.
+    const DamageTypeImage& GetDamageTypeImage(DamageType type) const;
 
 private:
     CompassPointersConfig _compassPointers;
     InGameInfoDisplayConfig _inGameInfoDisplay;
     InGameTimerDisplayConfig _inGameTimerDisplay;
     ScoresDisplayConfig _scoresDisplay;
+    std::vector<DamageTypeImage> _damageTypeImages; // of all but weapons; that of None first
 };
 
 } // namespace Game

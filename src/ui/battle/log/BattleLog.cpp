@@ -4,13 +4,10 @@
 #include "battle/BattleTriggers.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
-#include "characters/weapon/WeaponLogic.h"
 #include "config/ids/IdExtensions.h"
 #include "content/cosmetics/HeroSkinData.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
-#include "content/look/UIConfigSets.h"
-#include "content/weapons/WeaponData.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/TextsManager.h"
 #include "engine/base/Bytes.h"
@@ -19,9 +16,9 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 #include "social/clan/ClansConfig.h"
+#include "ui/battle/log/DeathCause.h"
 #include "ui/widgets/Tween.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
-#include "weapons/AbstractWeapon.h"
 
 #include <algorithm>
 
@@ -90,9 +87,8 @@ void BattleLogElement::Hide() {
 
 namespace Game::UI::GameScreenComponents {
 
-REFLECT(BattleLog::DamageTypeImage, Engine::NoBase, FIELD(damageType), FIELD(sprite))
 REFLECT(BattleLog, GameScreenLogPanel::GameScreenLogPanelComponent, FIELD(_elementTemplate), FIELD(_shiftTime),
-        FIELD(_shiftCurve), FIELD(_shiftOffset), FIELD(_damageTypeImages), FIELD(_otherCause))
+        FIELD(_shiftCurve), FIELD(_shiftOffset))
 
 void BattleLog::InitPool(int count) {
     while (static_cast<int>(_pool.size()) < count)
@@ -150,7 +146,8 @@ void BattleLog::OnLogReceived(const KillEvent& kill) {
     std::ranges::rotate(_pool, _pool.end() - 1);
     BattleLogElement& newest = *_pool.front();
     newest.RectTransform().SetAnchoredPosition({});
-    newest.Init(KillerEntry(kill), InitLogEntry(kill.victim.Get()), DeathCause(kill.damageDealer));
+    newest.Init(KillerEntry(kill), InitLogEntry(kill.victim.Get()),
+                DeathCause::Of(kill.damageDealer, kill.victim.Get()).sprite);
     StopAllRoutines();
     StartRoutine(Tween(_shiftTime, TweenClock::Scaled, [this](float share) { Shift(share); }));
     OnLogReceivedEvent.Raise();
@@ -194,20 +191,6 @@ Engine::Color BattleLog::GetNicknameColor(const Character& character) const {
     if (team != _lastTarget->Team())
         return look.orangeColor;
     return character.battleLogic->isLocal ? look.goldColor : look.lightBlueColor;
-}
-
-Engine::Sprite* BattleLog::DeathCause(const ImpactDealer& dealer) const {
-    Engine::Sprite* cause = nullptr;
-    if (DamageTypeExtensions::IsWeapon(dealer.damageType)) {
-        const AbstractWeapon* weapon = dealer.character ? dealer.character->weapon->ActiveWeapon() : nullptr;
-        const WeaponData* data = weapon ? weapon->WeaponData : nullptr;
-        if (const auto* images = data ? UIConfig::Instance().GetWeaponHUDImages(data->classType) : nullptr)
-            cause = images->battleLogSprite;
-    } else if (const auto found = std::ranges::find(_damageTypeImages, dealer.damageType, &DamageTypeImage::damageType);
-               found != _damageTypeImages.end()) {
-        cause = found->sprite;
-    }
-    return cause ? cause : _otherCause;
 }
 
 void BattleLog::Shift(float share) const {

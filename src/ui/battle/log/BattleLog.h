@@ -1,6 +1,5 @@
 #pragma once
 
-#include "content/battle/DamageType.h"
 #include "engine/math/AnimationCurve.h"
 #include "engine/math/Color.h"
 #include "engine/object/Ref.h"
@@ -19,7 +18,6 @@ class AbstractTriggerMessage;
 }
 
 namespace Game {
-struct ImpactDealer;
 struct KillEvent;
 } // namespace Game
 
@@ -71,12 +69,6 @@ class BattleLog : public GameScreenLogPanel::GameScreenLogPanelComponent {
     REFLECTED(BattleLog)
 
 public:
-    struct DamageTypeImage {
-        REFLECTED_RECORD(DamageTypeImage)
-        DamageType damageType = DamageType::None;
-        Engine::Sprite* sprite = nullptr;
-    };
-
     // It never gets smaller.
     void InitPool(int count);
     void Clear();
@@ -100,15 +92,12 @@ private:
     LogEntry KillerEntry(const KillEvent& kill) const;
     LogEntry InitLogEntry(const Character* character) const;
     Engine::Color GetNicknameColor(const Character& character) const;
-    Engine::Sprite* DeathCause(const ImpactDealer& dealer) const;
     void Shift(float share) const;
 
     BattleLogElement* _elementTemplate = nullptr;
     float _shiftTime = 0.2f; // seconds
     Engine::AnimationCurve _shiftCurve;
-    float _shiftOffset = 30;                        // from line to line
-    std::vector<DamageTypeImage> _damageTypeImages; // of all but weapons
-    Engine::Sprite* _otherCause = nullptr;
+    float _shiftOffset = 30; // from line to line
 
     std::vector<BattleLogElement*> _pool; // the newest first
     Engine::Ref<Character> _lastTarget;

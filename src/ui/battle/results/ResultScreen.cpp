@@ -9,9 +9,7 @@
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
-#include "engine/world/Time.h"
 #include "meta/MatchDoneExtensions.h"
-#include "progression/EventData.h"
 #include "progression/RateMeConfig.h"
 #include "session/ClientManager.h"
 #include "shop/offers/MetaOffersConfig.h"
@@ -20,6 +18,7 @@
 #include "ui/battle/results/MatchResultAnimatedHeader.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/StoreReviewManager.h"
+#include "ui/popups/PopupMessageManager.h"
 #include "ui/progress/ResultQuests.h"
 #include "ui/widgets/controls/CustomToggle.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
@@ -28,7 +27,7 @@ namespace Game::UI {
 
 REFLECT(AntiBotView, Engine::Component)
 REFLECT(ResultScreen, AbstractScreen, FIELD(_background), FIELD(_antiBotView),
-        FIELD(_gameResultQuestsList, Engine::MayBeMissing), FIELD(_popupDelay))
+        FIELD(_gameResultQuestsList, Engine::MayBeMissing))
 REFLECT(GameResultTableTab, AbstractScreenTab, FIELD(_tablesRoot), FIELD(_tableTemplate))
 REFLECT(GameResultScreen, ResultScreen, FIELD(_tableTab), FIELD(_leadersTab), FIELD(_equipmentTab), FIELD(_header),
         FIELD(_playAgainButton), FIELD(_leadersContinueButton), FIELD(_trainingCashLabel))
@@ -50,44 +49,27 @@ void ResultScreen::Init(const Meta::MatchDoneEvent& match) {
 }
 
 void ResultScreen::MandatoryInit() {
-    OnEnableEvent.Add(this, &ResultScreen::Open);
-    OnDisableEvent.Add(this, [this] { _background->Unload(); });
-    OnUpdateEvent.Add(this, &ResultScreen::Welcome);
+    OnEnableEvent.Add(this, [this](const EnableSate&) { TryToSetBackground(); });
+    OnDisableEvent.Add(this, [this] {
+        _background->Unload();
+        auto& onArrival = UIManager::Instance()->OnScreenChangeEnd;
+        onArrival.Remove(this, &ResultScreen::FollowUp);
+        onArrival.Add(this, &ResultScreen::FollowUp);
+    });
 }
 
-void ResultScreen::Open(const EnableSate& state) {
-    TryToSetBackground();
-    // Not over the rewards, after which the results come.
-    _isWelcomeDue = _fromFakeScreen ||
-                    (_data.matchType != Meta::MatchType::Rating && _data.matchType != Meta::MatchType::BattleRoyale);
-    if (!state.isReturn)
-        _popupDelayTimer = 0;
-}
-
-void ResultScreen::Welcome() {
-    if (UIManager::Instance()->IsBusy() || !IsEnabled())
-        return;
-    if (std::exchange(_isWelcomeDue, false))
-        ShowWelcome();
-    if (_popupDelayTimer > _popupDelay || _data.matchType != Meta::MatchType::Rating)
-        return;
-    _popupDelayTimer += Engine::Time::DeltaTime();
-    if (_popupDelayTimer <= _popupDelay || !_fromFakeScreen)
+// Not before: nothing covers the pages that tell how a match ended.
+void ResultScreen::FollowUp() {
+    UIManager& ui = *UIManager::Instance();
+    ui.OnScreenChangeEnd.Remove(this, &ResultScreen::FollowUp);
+    if (ui.CurrentState().navigationNodeId != ui.StartScreenNodeId() || _data.matchType != Meta::MatchType::Rating ||
+        !_fromFakeScreen || Popups().IsAnyPopupVisible())
         return;
     if (CanShowNewRateMe())
         StoreReviewManager::ShowRateMe();
     else
-        TryToShowOffer();
-}
-
-void ResultScreen::ShowWelcome() {
-    if (const EventData* event = EventData::CurrentInstance())
-        event->TryToShowWelcomeMessage(EventData::CurrentEndTimestamp());
-}
-
-void ResultScreen::TryToShowOffer() const {
-    MetaOffersConfig::Instance().TryShowOffer(
-        {.type = AbstractOffer::ContextType::GameResult, .matchDoneEvent = &_data});
+        MetaOffersConfig::Instance().TryShowOffer(
+            {.type = AbstractOffer::ContextType::GameResult, .matchDoneEvent = &_data});
 }
 
 void ResultScreen::TryToSetBackground() {

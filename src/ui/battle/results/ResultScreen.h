@@ -48,22 +48,16 @@ protected:
     virtual bool CanShowNewRateMe() const { return false; }
 
 private:
-    void Open(const EnableSate& state);
-    // Tells of the running event, and may ask how he likes the game or make an offer.
-    void Welcome();
     void TryToSetBackground();
-    void ShowWelcome();
-    void TryToShowOffer() const;
+    // Back on the start screen he may be asked how he likes the game, or get an offer.
+    void FollowUp();
 
     AsynchronousImage* _background = nullptr;
     AntiBotView* _antiBotView = nullptr;
     GameResultQuestsList* _gameResultQuestsList = nullptr;
-    float _popupDelay = 3; // seconds until he may be asked, or get an offer
 
     Meta::MatchDoneEvent _data;
     bool _fromFakeScreen = false;
-    bool _isWelcomeDue = false; // of the running event, once the screen is there
-    float _popupDelayTimer = 0;
 };
 
 // The page with the table of both teams.

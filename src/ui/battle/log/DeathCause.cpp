@@ -1,0 +1,55 @@
+#include "ui/battle/log/DeathCause.h"
+
+#include "characters/AbilityLogic.h"
+#include "characters/Character.h"
+#include "characters/weapon/WeaponLogic.h"
+#include "config/ids/IdExtensions.h"
+#include "content/abilities/AbilityData.h"
+#include "content/look/UIConfig.h"
+#include "content/look/UIConfigSets.h"
+#include "content/weapons/WeaponData.h"
+#include "core/text/TextsManager.h"
+#include "ui/battle/displays/GameplayUIConfig.h"
+#include "weapons/AbstractWeapon.h"
+
+namespace Game::UI {
+
+namespace {
+
+// Falls and blows are no ability's own.
+const AbilityData* AbilityBehind(const ImpactDealer& dealer) {
+    if (!dealer.character || dealer.damageType == DamageType::None || dealer.damageType == DamageType::Physics)
+        return nullptr;
+    for (const auto* place : {dealer.character->firstAbility, dealer.character->secondAbility}) {
+        const AbstractAbility* ability = place ? place->Ability() : nullptr;
+        if (ability && ability->DamageType() == dealer.damageType)
+            return AbilityIdExtensions::GetData(ability->Id());
+    }
+    return nullptr;
+}
+
+DeathCause Gun(const Character* owner) {
+    const AbstractWeapon* weapon = owner ? owner->weapon->ActiveWeapon() : nullptr;
+    const WeaponData* data = weapon ? weapon->WeaponData : nullptr;
+    const auto* images = data ? UIConfig::Instance().GetWeaponHUDImages(data->classType) : nullptr;
+    return {.sprite = images ? images->battleLogSprite : nullptr, .isGun = true};
+}
+
+} // namespace
+
+DeathCause DeathCause::Of(const ImpactDealer& dealer, const Character* victim) {
+    const GameplayUIConfig::DamageTypeImage& usual = GameplayUIConfig::Instance().GetDamageTypeImage(dealer.damageType);
+    DeathCause cause{.sprite = usual.sprite, .name = TextsManager::GetText(usual.name)};
+    const bool isBeam = dealer.damageType == DamageType::Radiation && dealer.character; // and not the zone
+    if (isBeam || DamageTypeExtensions::IsWeapon(dealer.damageType))
+        cause = Gun(dealer.character.Get());
+    else if (dealer.damageType == DamageType::Physics && dealer.character == victim)
+        cause.name = TextsManager::GetText("death_cause_fall");
+    else if (const AbilityData* ability = AbilityBehind(dealer))
+        cause = {.sprite = ability->asset->GetActionButtonIcon(), .name = TextsManager::GetText(ability->name)};
+    if (!cause.sprite)
+        cause.sprite = usual.sprite;
+    return cause;
+}
+
+} // namespace Game::UI
