@@ -472,6 +472,22 @@ TEST_F(SquadTest, WhoComesBackAfterTheSearchIsInTheMenu) {
     });
 }
 
+TEST_F(AccountServerTest, WhoseLineBreaksComesBackAsHimself) {
+    const auto logIn = [this] {
+        return &server.LogIn(server.Open({.send = [](const auto&) {},
+                                          .close =
+                                              [](int, const auto&) {
+                                              }}),
+                             "shared");
+    };
+    ServedPlayer *first = logIn(), *second = logIn();
+    server.Disconnect(*first);
+    server.Advance(60);
+    server.Disconnect(*second);
+    EXPECT_EQ(logIn(), second);
+    EXPECT_EQ(logIn(), first);
+}
+
 TEST_F(AccountServerTest, NobodyPlaysTheSameModeTwiceInARow) {
     ServedPlayer& friendOfHis = server.AddPlayer("Finn");
     std::map<ServedPlayer*, MissionType> last;
