@@ -15,6 +15,7 @@
 #include "guide/NavigationNode.h"
 #include "servers/meta/Progress.h"
 #include "session/ClientManager.h"
+#include "shop/VipShopData.h"
 #include "shop/products/ProductPlacement.h"
 #include "ui/ServedMenus.h"
 #include "ui/battle/GameScreen.h"
@@ -348,6 +349,10 @@ TEST_F(GamepadTest, WhatACardOpensIsFramed) {
     Settle();
     Press(South);
     EXPECT_THAT(Framed(), HasSubstr("Choices/List/Content/5"));
+
+    UIManager::Instance()->ActivateVipShopScreen(VipShopData::CurrentInstance(), 1);
+    Settle();
+    EXPECT_THAT(Framed(), EndsWith("VipShopScreen/Buy")) << "the first thing is free";
 }
 
 // One after the other, each by one button.
