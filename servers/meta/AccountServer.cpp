@@ -214,11 +214,17 @@ ServedPlayer& AccountServer::AddPlayer(std::string_view name) {
 ServedPlayer& AccountServer::LogIn(int connection, const std::string& deviceId) {
     if (deviceId.empty())
         throw std::logic_error("The client doesn't say who it is");
-    // Several people may play on one device, each with his own client.
-    const auto known = std::ranges::find_if(_players, [&](const ServedPlayer& player) {
-        return player.deviceId == deviceId && (!player.IsOnline() || player.connection == connection);
-    });
-    ServedPlayer& player = known == _players.end() ? AddPlayer({}) : *known;
+    // Several people may play on one device, each with his own client. Who comes back at once is the same one.
+    ServedPlayer* known = nullptr;
+    for (ServedPlayer& player : _players) {
+        if (player.deviceId != deviceId || (player.IsOnline() && player.connection != connection))
+            continue;
+        if (!known || player.IsOnline() || (player.IsAwaited() && player.goneAt > known->goneAt))
+            known = &player;
+        if (known->IsOnline())
+            break;
+    }
+    ServedPlayer& player = known ? *known : AddPlayer({});
     player.deviceId = deviceId;
     player.connection = connection;
     player.goneAt = 0;

@@ -211,7 +211,7 @@ void AddMatchHandlers(AccountServer& server) {
     });
     server.On<StopMatchmakingRequest>([](ServedPlayer& player, const auto&, auto& response) {
         if (!player.search) {
-            if (!GiveUp(player))
+            if (player.server.MatchOf(player) && !GiveUp(player)) // it may just have ended
                 response.result = StopMatchmakingRequest::ResponseType::AlreadyMatched;
             return;
         }

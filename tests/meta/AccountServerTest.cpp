@@ -460,6 +460,13 @@ TEST_F(SquadTest, GoesOnWithoutWhomStaysAway) {
     EXPECT_EQ(player->groupId, "");
 }
 
+TEST_F(SquadTest, DoesNotPlayOnceItsLastMateHasLeft) {
+    server.LeaveGroup(*player);
+    server.Advance(10);
+    EXPECT_FALSE(guest.player->search);
+    EXPECT_FALSE(server.GroupOf(*guest.player)->leader.isReady);
+}
+
 TEST_F(SquadTest, WhoComesBackAfterTheSearchIsInTheMenu) {
     Search();
     guest.player->search.reset(); // while nobody could tell him
@@ -470,6 +477,22 @@ TEST_F(SquadTest, WhoComesBackAfterTheSearchIsInTheMenu) {
         EXPECT_EQ(ClientManager::Instance()->State(), ClientState::Idle);
         EXPECT_EQ(Screen(), "StartScreen");
     });
+}
+
+TEST_F(AccountServerTest, WhoseLineBreaksComesBackAsHimself) {
+    const auto logIn = [this] {
+        return &server.LogIn(server.Open({.send = [](const auto&) {},
+                                          .close =
+                                              [](int, const auto&) {
+                                              }}),
+                             "shared");
+    };
+    ServedPlayer *first = logIn(), *second = logIn();
+    server.Disconnect(*first);
+    server.Advance(60);
+    server.Disconnect(*second);
+    EXPECT_EQ(logIn(), second);
+    EXPECT_EQ(logIn(), first);
 }
 
 TEST_F(AccountServerTest, NobodyPlaysTheSameModeTwiceInARow) {

@@ -6,6 +6,7 @@
 #include "engine/world/World.h"
 
 #include <algorithm>
+#include <map>
 #include <memory>
 
 namespace Game::UI {
@@ -14,8 +15,14 @@ using Engine::RenderTexture;
 
 namespace {
 
+struct Room {
+    int width = 0, height = 0;
+    bool isExact = false;
+};
+
 struct Textures {
     std::vector<std::unique_ptr<RenderTexture>> all;
+    std::map<const RenderTexture*, Room> rooms;
     std::vector<RenderTexture*> used, free;
     Engine::Vector2 referenceResolution;
     int antiAliasingLevel = 4;
@@ -36,19 +43,26 @@ float ScreenScale() {
 } // namespace
 
 RenderTexture& RenderTextureManager::GetTexture(int width, int height, bool ignoreScaleFactor) {
-    const float scale = ignoreScaleFactor || LaunchParams::CreativeVersion ? 1 : ScreenScale();
-    const auto sized = [scale](int length) {
-        return std::max(1, static_cast<int>(scale * static_cast<float>(length)));
-    };
-    auto& [all, used, free, resolution, level] = *textures;
+    auto& [all, rooms, used, free, resolution, level] = *textures;
     if (free.empty())
         free.push_back(all.emplace_back(std::make_unique<RenderTexture>()).get());
     RenderTexture& texture = *free.back();
     free.pop_back();
     used.push_back(&texture);
-    texture.SetSize(sized(width), sized(height));
+    rooms[&texture] = {width, height, ignoreScaleFactor || LaunchParams::CreativeVersion};
+    texture.SetSize(1, 1);
+    FitToScreen(texture);
     texture.samples = level;
     return texture;
+}
+
+void RenderTextureManager::FitToScreen(RenderTexture& texture) {
+    const Room& room = textures->rooms.at(&texture);
+    const float scale = room.isExact ? 1 : ScreenScale();
+    const int width = std::max(1, static_cast<int>(scale * static_cast<float>(room.width)));
+    const int height = std::max(1, static_cast<int>(scale * static_cast<float>(room.height)));
+    if (width != texture.Width() || height != texture.Height())
+        texture.SetSize(width, height);
 }
 
 void RenderTextureManager::ReleaseTexture(RenderTexture& texture) {

@@ -15,6 +15,8 @@ class RenderTextureManager {
 public:
     // For so much room in the interface's layout. It is as sharp as the screen.
     static Engine::RenderTexture& GetTexture(int width, int height, bool ignoreScaleFactor = false);
+    // For one that is drawn anew: the window may have another size by now.
+    static void FitToScreen(Engine::RenderTexture& texture);
     static void ReleaseTexture(Engine::RenderTexture& texture);
 
     // In use now.

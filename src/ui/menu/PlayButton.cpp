@@ -89,11 +89,12 @@ bool IsReady() {
     return group.IsGroupActive() && group.LocalPlayerInfo().isReady;
 }
 
-std::string Awaited(const Meta::GroupInfo& group) {
+// Who of the squad is ready, or isn't yet; nothing for nobody.
+std::string NameMates(const Meta::GroupInfo& group, bool areReady, const char* format) {
     using enum Meta::AccountInfo::PlayerStatus;
     std::string names;
     for (const Meta::GroupMember& member : GroupInfoExtensions::GetFullGroup(group)) {
-        if (member.isReady)
+        if (member.isReady != areReady)
             continue;
         const std::string name = ClansConfig::FixString(member.accountInfo.name);
         const auto status = member.accountInfo.playerStatus;
@@ -102,7 +103,16 @@ std::string Awaited(const Meta::GroupInfo& group) {
                   : status == WatchingAd ? TextsManager::GetTextFormat("play_button_busy", name)
                                          : name);
     }
-    return names.empty() ? names : TextsManager::GetTextFormat("play_button_awaited", names);
+    return names.empty() ? names : TextsManager::GetTextFormat(format, names);
+}
+
+// What the button brings, or who waits for whom.
+std::string Note(const Group& group) {
+    if (IsReady())
+        return NameMates(*group.Info(), false, "play_button_awaited");
+    const std::string ready =
+        group.IsGroupActive() ? NameMates(*group.Info(), true, "play_button_mates_ready") : std::string();
+    return ready.empty() ? TextsManager::GetText("play_button_modes") : ready;
 }
 
 } // namespace
@@ -124,9 +134,7 @@ void PlayButton::UpdateLabels() {
     const bool isReady = IsReady();
     _waitForReadyResponceGroup->SetActive(isWaiting);
     _label->SetEnabled(!isWaiting);
-    _noteLabel->SetText(isWaiting || state == ClientState::IdleDuringMatch ? std::string()
-                        : isReady                                          ? Awaited(*group.Info())
-                                  : TextsManager::GetText("play_button_modes"));
+    _noteLabel->SetText(isWaiting || state == ClientState::IdleDuringMatch ? std::string() : Note(group));
     _image->SetSprite(isWaiting || isReady ? _inactiveSprite : _activeSprite);
     const char* key = state == ClientState::IdleDuringMatch ? "button_reconnection"
                       : isReady                             ? "game_cancel"

@@ -55,7 +55,7 @@ private:
 
     Engine::Button* _mainButton = nullptr;
     Engine::UIText* _label = nullptr;
-    Engine::UIText* _noteLabel = nullptr; // what it brings, or who of the squad isn't ready yet
+    Engine::UIText* _noteLabel = nullptr; // what it brings, or who waits for whom
     Engine::UIImage* _image = nullptr;
     Engine::Sprite* _activeSprite = nullptr;
     Engine::Sprite* _inactiveSprite = nullptr;

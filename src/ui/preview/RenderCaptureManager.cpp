@@ -135,8 +135,10 @@ void RenderCaptureManager::RequestDynamicRender(ERenderSceneType sceneType, Rend
         HideActiveDynamicScene();
     if (_activeDynamicSceneRenderSectionIndex != renderSectionIndex)
         ActivateDynamicScene(sceneType, renderSectionIndex);
-    if (_activeDynamicSceneType == sceneType && _activeDynamicSceneRenderSectionIndex == renderSectionIndex)
+    if (_activeDynamicSceneType == sceneType && _activeDynamicSceneRenderSectionIndex == renderSectionIndex) {
+        RenderTextureManager::FitToScreen(*targetTexture);
         Render(*GetScene(sceneType), *targetTexture);
+    }
 }
 
 void RenderCaptureManager::ActivateDynamicScene(ERenderSceneType sceneType, int renderSectionIndex) {

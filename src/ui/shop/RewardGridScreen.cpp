@@ -71,6 +71,7 @@ void RewardCellView::SetData(const RewardCellData& data, bool isPicked) {
     _ownedGroup->SetActive(data.isOwned);
     _lockedGroup->SetActive(data.isLocked && !data.isOwned);
     _focusGroup->SetActive(isPicked);
+    _button->isDefault = isPicked && !data.IsToTake();
     _inReachGroup->SetActive(data.isInReach);
     _alertGroup->SetActive(data.hasAlert);
 }
@@ -219,6 +220,7 @@ void RewardGridScreen::ShowPicked(const RewardCellData& cell) {
     if (cell.isLocked && !cell.isOwned && !cell.hint.empty())
         _descriptionLabel->SetText(cell.hint);
     _actionButton->SetObjectActive(!cell.action.empty());
+    _actionButton->isDefault = cell.IsToTake();
     _price->SetData(cell.action, cell.sale);
     _saleIndicator->SetData(cell.sale);
     if (_bonuses)

@@ -4,6 +4,7 @@
 #include "content/weapons/WeaponData.h"
 #include "core/assets/RenderTextureManager.h"
 #include "engine/assets/Assets.h"
+#include "engine/device/Device.h"
 #include "engine/graphics/RenderTexture.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"
@@ -139,6 +140,11 @@ TEST_F(Previews, LiveHeroesOfOneSceneEachHaveTheirOwnPicture) {
     const float before = head();
     world.Run(0.5);
     EXPECT_NE(head(), before) << "he breathes";
+    EXPECT_EQ(Shown(unarmed)->Width(), 200);
+    Engine::Device::Info().screenWidth *= 2;
+    Engine::Device::Info().screenHeight *= 2;
+    world.Run(0.1);
+    EXPECT_EQ(Shown(unarmed)->Width(), 400) << "as sharp as the window, also when it grows";
     armed.Release();
     unarmed.Release();
     EXPECT_EQ(Pictures(), 0u);
