@@ -87,10 +87,11 @@ void RenderSceneStaticWeaponsPlacer::PlaceEntity(const RenderEntity& entity, Tra
     if (!weapon || !weapon->GeometryData())
         return;
     TransformSettings place = weapon->GeometryData()->GetRenderTransformSettings(usageContext);
-    const bool isLonger = std::ranges::any_of(weapon->DisplayData().modules, [](Data::ModuleId id) {
-        const ModuleData* module = ModuleIdExtensions::GetData(id);
-        return module && module->slot == WeaponModuleSlotId::Muzzle;
-    });
+    const bool isLonger = weapon->GeometryData()->GetModuleMountData(WeaponModuleSlotId::Muzzle) &&
+                          std::ranges::any_of(weapon->DisplayData().modules, [](Data::ModuleId id) {
+                              const ModuleData* module = ModuleIdExtensions::GetData(id);
+                              return module && module->slot == WeaponModuleSlotId::Muzzle;
+                          });
     if (isLonger) { // it is to fit into the same picture
         constexpr float length = 1.1f, suppressor = 0.21f;
         const float added = suppressor * place.scale.z;
