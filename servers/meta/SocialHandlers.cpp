@@ -393,8 +393,8 @@ void AccountServer::LookAfterGroups() {
     for (auto& [id, group] : _groups) {
         std::vector<ServedGroup::Member>& members = group.members;
         bool hasChanged = false;
-        for (ServedGroup::Member& member : members)
-            if (!Player(member.id).IsAwaited())
+        for (ServedGroup::Member& member : members) // whom all others have left decides anew
+            if (members.size() == 1 || !Player(member.id).IsAwaited())
                 hasChanged |= std::exchange(member.isReady, false);
         const auto next = std::ranges::find_if(
             members, [&](const ServedGroup::Member& member) { return Player(member.id).IsOnline(); });

@@ -460,6 +460,13 @@ TEST_F(SquadTest, GoesOnWithoutWhomStaysAway) {
     EXPECT_EQ(player->groupId, "");
 }
 
+TEST_F(SquadTest, DoesNotPlayOnceItsLastMateHasLeft) {
+    server.LeaveGroup(*player);
+    server.Advance(10);
+    EXPECT_FALSE(guest.player->search);
+    EXPECT_FALSE(server.GroupOf(*guest.player)->leader.isReady);
+}
+
 TEST_F(SquadTest, WhoComesBackAfterTheSearchIsInTheMenu) {
     Search();
     guest.player->search.reset(); // while nobody could tell him

@@ -344,6 +344,31 @@ TEST_F(GamepadTest, TheSelectionWaitsWhereThePlayerWas) {
     EXPECT_EQ(Framed(), usual) << "asked anew";
 }
 
+TEST_F(GamepadTest, WhatUnfoldsIsGoneThroughAndLeftWhereItBegan) {
+    Press(Engine::GamepadButton::Start);
+    GoTo("/Shop");
+    Press(South);
+    ASSERT_TRUE(Reach("ShopScreen"));
+    while (!Popup().empty())
+        Press(East);
+    ASSERT_TRUE(RunUntil([] { return Framed().ends_with("Tabs/Offers"); }, 2)) << "the open page";
+    for (int i = 0; i < 4; ++i)
+        Press(RightShoulder);
+    EXPECT_THAT(Framed(), EndsWith("Tabs/Event"));
+    Press(DpadDown);
+    for (int i = 0; i < 9 && !Framed().ends_with("LanternGifts/Buy"); ++i)
+        Press(DpadRight);
+    Press(South);
+    ASSERT_TRUE(RunUntil([] { return Selected() != nullptr; }, 2));
+    EXPECT_THAT(Framed(), HasSubstr("Choices"));
+    Press(DpadDown);
+    EXPECT_THAT(Framed(), HasSubstr("400 cash"));
+    Press(East);
+    ASSERT_TRUE(RunUntil([] { return Framed().ends_with("LanternGifts/Buy"); }, 2)) << Framed();
+    Press(DpadRight);
+    EXPECT_THAT(Framed(), EndsWith("LanternStall/Buy"));
+}
+
 TEST_F(GamepadTest, WhatACardOpensIsFramed) {
     UIManager::Instance()->ActivateShopScreen(UI::ShopTab::Shards, 60, true);
     Settle();
@@ -353,6 +378,16 @@ TEST_F(GamepadTest, WhatACardOpensIsFramed) {
     UIManager::Instance()->ActivateVipShopScreen(VipShopData::CurrentInstance(), 1);
     Settle();
     EXPECT_THAT(Framed(), EndsWith("VipShopScreen/Buy")) << "the first thing is free";
+}
+
+TEST_F(GamepadTest, APopupInWhichNothingWasChosenLeadsBackToo) {
+    GoTo("Player/Avatar");
+    Press(South);
+    ASSERT_EQ(Popup(), "AvatarPopup");
+    ASSERT_TRUE(RunUntil([] { return Framed().find("AvatarPopup") != std::string::npos; }, 2));
+    Press(East);
+    ASSERT_TRUE(RunUntil([] { return Selected() && Framed().find("AvatarPopup") == std::string::npos; }, 2));
+    EXPECT_THAT(Framed(), EndsWith("Player/Avatar"));
 }
 
 // One after the other, each by one button.

@@ -25,6 +25,7 @@ namespace {
 struct Systems {
     std::vector<EventSystem*> enabled;
     bool isPointing = true; // each scene has a system of its own, the player goes on with the same device
+    std::size_t gamepads = 0;
     // From the game, whose keys he may still hold, into the interface.
     bool comesFromGame = false;
     double movesFrom = 0; // until then he goes on running rather than choosing
@@ -147,9 +148,10 @@ void EventSystem::SetSelected(SceneObject* object) {
     _isSelecting = false;
 }
 
-void EventSystem::BeginAnew() {
+void EventSystem::BeginAnew(double seconds) {
     SetSelected(nullptr);
     _isAnew = true;
+    _arrival = Time::UnscaledTime() + seconds;
     _nextMove = letGoFirst;
     if (systems->comesFromGame)
         systems->movesFrom = MovesAfterGame();
@@ -164,6 +166,15 @@ void EventSystem::ComeTo(const SceneObject& screen, bool isBack) {
     _screen = &screen;
     _awaitsDefault = false;
     _arrival = Time::UnscaledTime() + longest;
+}
+
+void EventSystem::TurnPage(const Function<void()>& turn) {
+    const Selectable* before = OpenTab();
+    const bool isAtTab = before && _selected == &before->GetSceneObject();
+    turn();
+    _isAnew = true;
+    if (Selectable* tab = isAtTab ? OpenTab() : nullptr)
+        tab->Select();
 }
 
 void EventSystem::Forget(const Transform& below) {
@@ -211,22 +222,39 @@ void EventSystem::KeepSelection() {
         return;
     constexpr double pause = 0.1; // seconds; to look takes time
     _nextLook = now + pause;
-    if (IsSelectedInReach() && !_isGuess) {
+    const bool isInReach = IsSelectedInReach();
+    if (isInReach)
+        _lastSeen = now;
+    if (isInReach && !_isGuess) {
         if (!_formers.empty() && _formers.back().object == _selected) {
             _formers.back().middle = MiddleOf(*_selected);
             _formers.back().group = ParentOf(*_selected);
         }
         return;
     }
-    if (!_isAnew && !_isGuess && SelectFormer())
+    if (!_isAnew && !isInReach && SelectFormer())
         return;
     if (Selectable* usual = Selectable::FindDefault())
         return usual->Select();
-    Selectable* guess = IsSelectedInReach() || now < _arrival ? nullptr : Selectable::FindFirst();
+    constexpr double change = 0.3; // in which what lay below something comes to light
+    const double soonest = std::max(_arrival, _isAnew ? 0 : _lastSeen + change);
+    Selectable* guess = isInReach || now < soonest ? nullptr : FindStart();
     if (!guess || IsDefaultYetToCome(*guess))
         return;
     guess->Select();
     _isGuess = true;
+}
+
+Selectable* EventSystem::OpenTab() const {
+    const auto* pages = _screen ? _screen->GetComponent<IPages>() : nullptr;
+    return pages ? pages->OpenTab() : nullptr;
+}
+
+Selectable* EventSystem::FindStart() const {
+    if (Selectable* usual = Selectable::FindDefault())
+        return usual;
+    Selectable* tab = OpenTab();
+    return tab && IsInReach(tab->GetSceneObject()) ? tab : Selectable::FindFirst();
 }
 
 bool EventSystem::IsDefaultYetToCome(const Selectable& guess) const {
@@ -248,6 +276,9 @@ void EventSystem::Update() {
         return;
     if (Input::GetKeyDown(Key::Escape) || Input::GetButtonDown(GamepadButton::Start))
         systems->menuKeyAt = Time::UnscaledTime();
+    // Whoever plugs it in wants to use it.
+    if (Input::Gamepads().size() > std::exchange(systems->gamepads, Input::Gamepads().size()))
+        systems->isPointing = false;
     // The keys are for what the player sees.
     if (_selected && !Canvas::IsShown(_selected->GetTransform()))
         SetSelected(nullptr);
@@ -368,7 +399,7 @@ void EventSystem::Submit(bool isGamepad) {
         Execute(_selected.Get(), &ISubmitHandler::OnSubmit);
         return;
     }
-    Selectable* first = Selectable::FindFirst();
+    Selectable* first = FindStart();
     if (!first || (!first->isDefault && (!isGamepad || IsDefaultYetToCome(*first))))
         return;
     first->Select();
@@ -381,7 +412,7 @@ void EventSystem::Move(MoveDirection direction) {
     systems->isPointing = systems->comesFromGame = _isGuess = false;
     if (IsSelectedInReach())
         Execute(_selected.Get(), &IMoveHandler::OnMove, direction);
-    else if (Selectable* first = Selectable::FindFirst())
+    else if (Selectable* first = FindStart())
         first->Select();
 }
 

@@ -67,6 +67,13 @@ ENGINE_UI_HANDLER(IMoveHandler, OnMove, MoveDirection);
 ENGINE_UI_HANDLER(IStepHandler, OnStep, MoveDirection);
 #undef ENGINE_UI_HANDLER
 
+// A screen with pages: where nothing is the default, keys begin at the tab of the open one.
+class IPages {
+public:
+    virtual ~IPages() = default;
+    virtual Selectable* OpenTab() const = 0; // null when there is none
+};
+
 // Lets a canvas be touched.
 class GraphicRaycaster : public UIBehaviour {
     REFLECTED(GraphicRaycaster)
@@ -83,10 +90,12 @@ public:
     // selected last, or else the default.
     SceneObject* Selected() const { return _selected.Get(); }
     void SetSelected(SceneObject* object);
-    // The player goes on: the default comes first.
-    void BeginAnew();
+    // The player goes on: the default comes first, which may take that long to appear.
+    void BeginAnew(double seconds = 0);
     // He comes to a screen, with the default, or back to it and to what he selected there last.
     void ComeTo(const SceneObject& screen, bool isBack);
+    // The player stays at the tab, or with what both pages have. What goes with its page is left for a new beginning.
+    void TurnPage(const Function<void()>& turn);
     // The screen shows something first: nothing there is selected before a default, with which one goes on.
     void AwaitDefault() { _awaitsDefault = true; }
     // What was selected below this, such as in a popup that closes and will begin with its default again.
@@ -156,6 +165,9 @@ private:
     bool IsSelectedInReach() const { return _selected && IsInReach(*_selected); }
     void KeepSelection();
     bool SelectFormer();
+    Selectable* OpenTab() const;
+    // Where keys begin.
+    Selectable* FindStart() const;
     bool IsDefaultYetToCome(const Selectable& guess) const;
     // What has taken its place, or else what is next to that in its list.
     static SceneObject* FindSuccessor(const Former& former);
@@ -178,6 +190,7 @@ private:
     double _arrival = 0; // until then the screen may still be coming
     bool _isAnew = false, _awaitsDefault = false;
     double _nextLook = 0; // for something to select
+    double _lastSeen = 0; // when what is selected was in reach
     Click _lastClick;
     std::vector<Graphic*> _hits; // kept for its room
     bool _isSelecting = false;

@@ -241,7 +241,28 @@ Selectable* Selectable::FindNeighbour(MoveDirection direction) const {
     if ((navigation.mode == NavigationMode::Horizontal && !isAcross) ||
         (navigation.mode == NavigationMode::Vertical && isAcross))
         return nullptr;
-    return FindAhead(ways[index]);
+    Selectable* ahead = FindAhead(ways[index]);
+    const auto* list = isAcross ? GetSceneObject().GetComponentInParent<ScrollRect>() : nullptr;
+    return list && list->horizontal && list->content ? FindInList(*list->content, ways[index], ahead) : ahead;
+}
+
+Selectable* Selectable::FindInList(const RectTransform& content, const Vector3& way, Selectable* ahead) const {
+    const auto entryOf = [&](const Selectable& element) {
+        const Transform* place = &element.GetTransform();
+        while (place && place->GetParent() != &content.GetTransform())
+            place = place->GetParent();
+        return place;
+    };
+    const Transform* own = entryOf(*this);
+    if (!own || (ahead && entryOf(*ahead) == own))
+        return ahead;
+    const float height = MiddleOf(*this).y;
+    Selectable* next = FindBest([&](const Selectable& other) {
+        const Transform* entry = entryOf(other);
+        const float distance = entry ? Vector3::Dot(entry->Position() - own->Position(), way) : 0;
+        return distance > 1 ? 1 / (1 + 100 * distance + std::abs(MiddleOf(other).y - height)) : 0;
+    });
+    return next ? next : ahead;
 }
 
 Selectable* Selectable::FindAhead(const Vector3& way) const {

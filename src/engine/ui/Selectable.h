@@ -103,6 +103,8 @@ private:
     void Evaluate(bool instant);
     // The next one that way, of all that are in reach.
     Selectable* FindAhead(const Vector3& way) const;
+    // The next entry of a list that goes that way comes first, however its parts are arranged.
+    Selectable* FindInList(const RectTransform& content, const Vector3& way, Selectable* ahead) const;
 
     bool _isPointerInside = false;
     bool _isPointerDown = false;

@@ -3,7 +3,6 @@
 #include "engine/base/Log.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/EventSystem.h"
 #include "engine/ui/Selectable.h"
 #include "guide/NavigationGraph.h"
 #include "ui/framework/AbstractScreenTab.h"
@@ -35,13 +34,14 @@ void AbstractScreen::TurnPage(int step) {
     const auto next = open - toggles.begin() + step;
     if (open == toggles.end() || next < 0 || next >= std::ssize(toggles))
         return;
-    const Engine::EventSystem* events = Engine::EventSystem::Current();
-    const auto isSelected = [events](CustomToggle* toggle) {
-        return events && events->Selected() == &toggle->GetButton()->GetSceneObject();
-    };
-    if (std::ranges::any_of(toggles, isSelected)) // the frame goes along
-        toggles[next]->GetButton()->Select();
     toggles[next]->GetButton()->OnSubmit();
+}
+
+Engine::Selectable* AbstractScreen::OpenTab() const {
+    for (CustomToggle* toggle : PageToggles())
+        if (toggle && toggle->IsActiveAndEnabled() && toggle->IsOn())
+            return toggle->GetButton();
+    return nullptr;
 }
 
 std::vector<CustomToggle*> AbstractScreen::PageToggles() const {

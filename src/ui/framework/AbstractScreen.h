@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/json/Json.h"
+#include "engine/ui/EventSystem.h"
 #include "guide/NavigationNode.h"
 #include "ui/framework/ScreenView.h"
 #include "ui/widgets/layout/RootUIElement.h"
@@ -20,7 +21,7 @@ class CustomToggle;
 
 // A page that fills the screen. The screen manager shows one at a time and calls all that is virtual here; views below
 // the screen follow its events. A screen may have tabs, of which one is shown.
-class AbstractScreen : public RootUIElement, public IViewRoot {
+class AbstractScreen : public RootUIElement, public IViewRoot, public Engine::IPages {
     REFLECTED(AbstractScreen)
 
 public:
@@ -50,6 +51,7 @@ public:
     virtual void TurnPage(int step);
     // Of the pages, some of them perhaps null or hidden.
     virtual std::vector<CustomToggle*> PageToggles() const;
+    Engine::Selectable* OpenTab() const override;
 
     bool IsEnabled() const override;
     bool ParentIsEnabled() const override { return IsEnabled(); }

@@ -112,6 +112,8 @@ Engine::Routine ListScreenTab::ShowItemDataRoutine(int dataIndex, bool immediate
         _itemsContent->SetOffset(dataIndex + 1, _itemDataOffset, time, _itemDataShowCurve);
     }
     if (!immediately) {
+        if (Engine::EventSystem* events = Engine::EventSystem::Current())
+            events->BeginAnew(3 * time);
         co_await Engine::Seconds(time);
         co_await Engine::NextFrame();
     }

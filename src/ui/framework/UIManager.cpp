@@ -570,7 +570,8 @@ void UIManager::CheckTabKeys() {
     const int step = keys.GetButtonDown(Action::NextTab) - keys.GetButtonDown(Action::PrevTab);
     if (step == 0 || Engine::Input::IsTyping() || IsBusy() || !CurrentScreen() || PopupMessages().VisiblePopup())
         return;
-    CurrentScreen()->TurnPage(step);
+    if (Engine::EventSystem* events = Engine::EventSystem::Current())
+        events->TurnPage([&] { CurrentScreen()->TurnPage(step); });
 }
 
 void UIManager::OnHomeButtonClick() {

@@ -114,8 +114,7 @@ void EventTabSwitcher::OnInit(IViewRoot* topParent) {
     for (std::size_t i = 0; i < _buttons.size(); ++i) {
         const Data::UINavigationNodeId node = _views[i]->NavigationNodeId();
         _buttons[i]->SetData(node);
-        _buttons[i]->button->onClick.Add(this, [this, i, node] {
-            _buttons[i]->button->Select(); // what was selected goes with its page
+        _buttons[i]->button->onClick.Add(this, [this, node] {
             if (node != _selectedNode && !_fading.IsRunning())
                 _fading = StartRoutine(SelectNodeFullFade(node));
         });
@@ -143,14 +142,18 @@ void EventTabSwitcher::SelectNode(Data::UINavigationNodeId node) {
     if (node != _selectedNode)
         UIEventObserver::LogTabVisitsToAnalytics(node, _selectedNode);
     _selectedNode = node;
-    for (std::size_t i = 0; i < _views.size(); ++i) {
-        const bool isSelected = _views[i]->NavigationNodeId() == node;
-        _views[i]->SetActive(isSelected);
-        _buttons[i]->SetSelected(isSelected);
-    }
+    for (AbstractEventScreenView* view : _views)
+        view->SetActive(view->NavigationNodeId() == node);
+    ShowTab(node);
+}
+
+void EventTabSwitcher::ShowTab(Data::UINavigationNodeId node) {
+    for (std::size_t i = 0; i < _views.size(); ++i)
+        _buttons[i]->SetSelected(_views[i]->NavigationNodeId() == node);
 }
 
 Engine::Routine EventTabSwitcher::SelectNodeFullFade(Data::UINavigationNodeId node) {
+    ShowTab(node);
     _fullFadeGroup->Show();
     co_await Engine::UnscaledSeconds(_fullFadeGroup->FadeTime());
     SelectNode(node);

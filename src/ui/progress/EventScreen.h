@@ -115,6 +115,7 @@ protected:
 
 private:
     void SelectNode(Data::UINavigationNodeId node);
+    void ShowTab(Data::UINavigationNodeId node);
     Engine::Routine SelectNodeFullFade(Data::UINavigationNodeId node);
 
     std::vector<AbstractEventScreenView*> _views;

@@ -72,6 +72,10 @@ void FriendsScreen::TurnPage(int step) {
         Open(static_cast<FriendsScreenSections>(next));
 }
 
+Engine::Selectable* FriendsScreen::OpenTab() const {
+    return _tabSwitcher->ChosenButton();
+}
+
 void FriendsScreen::FillPlace() {
     if (!ListOf(FriendsScreenSections::Friends).empty())
         return ShowFriends();

@@ -40,6 +40,7 @@ public:
     void UpdateScreen() override;
     void OnAlertsChanged() override;
     void TurnPage(int step) override;
+    Engine::Selectable* OpenTab() const override;
 
 private:
     using Rows = std::vector<FriendsListData>;

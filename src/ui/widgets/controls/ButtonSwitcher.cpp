@@ -12,6 +12,8 @@
 #include "guide/WebPage.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
+#include <algorithm>
+
 namespace Game::UI {
 
 REFLECT(ButtonSwitcher, Engine::Component, FIELD(_button))
@@ -58,6 +60,8 @@ void ButtonSwitcherMod4::Init(int defaultState, const std::vector<Engine::Action
         _toggles.at(i).callback = callbacks[i];
     for (; _subscribed < callbacks.size(); ++_subscribed)
         _toggles[_subscribed].button->onClick.Add(this, [this, i = _subscribed] {
+            if (_toggles[i].state == _currentState)
+                return;
             if (_toggles[i].callback)
                 _toggles[i].callback();
             OnToggleClick(_toggles[i].state);
@@ -68,21 +72,33 @@ void ButtonSwitcherMod4::Init(int defaultState, const std::vector<Engine::Action
 void ButtonSwitcherMod4::ForceUpdateVisualState(int state) {
     _prevState = _currentState = state;
     UpdateAnimatorState(true);
-    UpdateTogglesInteractable(state);
+    ShowChosen();
 }
 
 void ButtonSwitcherMod4::OnToggleClick(int state) {
     if (state == _currentState)
         return;
-    UpdateTogglesInteractable(state);
     _prevState = _currentState;
     _currentState = state;
     UpdateAnimatorState(false);
+    ShowChosen();
 }
 
-void ButtonSwitcherMod4::UpdateTogglesInteractable(int currentState) {
-    for (const Toggle& toggle : _toggles)
-        toggle.button->SetInteractable(toggle.state != currentState);
+// It can still be selected, so that arrows and gamepads lead past it.
+void ButtonSwitcherMod4::ShowChosen() {
+    for (Toggle& toggle : _toggles) {
+        if (!toggle.usualColors)
+            toggle.usualColors = toggle.button->Colors();
+        Engine::ColorBlock colors = *toggle.usualColors;
+        if (toggle.state == _currentState)
+            colors.normalColor = colors.highlightedColor = colors.selectedColor = colors.disabledColor;
+        toggle.button->SetColors(colors);
+    }
+}
+
+Engine::Button* ButtonSwitcherMod4::ChosenButton() const {
+    const auto chosen = std::ranges::find(_toggles, _currentState, &Toggle::state);
+    return chosen == _toggles.end() ? nullptr : chosen->button;
 }
 
 void ButtonSwitcherMod4::UpdateAnimatorState(bool force) {

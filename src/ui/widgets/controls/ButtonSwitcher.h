@@ -2,13 +2,14 @@
 
 #include "engine/base/Event.h"
 #include "engine/scene/Component.h"
+#include "engine/ui/Selectable.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
 namespace Engine {
 class Animator;
-class Button;
 class Sprite;
 class UIImage;
 } // namespace Engine
@@ -48,18 +49,20 @@ public:
         int state = 0;
         Engine::Button* button = nullptr;
         Engine::Action<> callback;
+        std::optional<Engine::ColorBlock> usualColors; // the chosen one has those of a disabled one
     };
 
     // One callback for each toggle, at most.
     void Init(int defaultState, const std::vector<Engine::Action<>>& callbacks);
     void ForceUpdateVisualState(int state);
     void OnToggleClick(int state);
+    Engine::Button* ChosenButton() const; // null when none is
     void Enable();
     void Disable();
 
 private:
-    void UpdateTogglesInteractable(int currentState);
     void UpdateAnimatorState(bool force);
+    void ShowChosen();
 
     std::vector<Toggle> _toggles;
 
