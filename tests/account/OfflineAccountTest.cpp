@@ -30,7 +30,7 @@ struct OfflineAccountTest : testing::Test {
     AccountActions& account = Launch();
 };
 
-constexpr Data::WeaponId rifle(1), smg(2), otherWithSlots(6);
+constexpr Data::WeaponId rifle(1), smg(2), otherWithSlots(6), launcher(11);
 constexpr Data::ModuleId suppressor(1), longSuppressor(2);
 
 TEST_F(OfflineAccountTest, LoadoutsOutliveTheRun) {
@@ -88,7 +88,7 @@ TEST_F(OfflineAccountTest, ModuleIsOnOneWeaponAndAPlaceHoldsOneModule) {
     EXPECT_EQ(mounted(otherWithSlots), 0);
 
     bool isRefused = false;
-    account.MountWeaponModule(suppressor, smg, {}, [&](auto) { isRefused = true; });
+    account.MountWeaponModule(suppressor, launcher, {}, [&](auto) { isRefused = true; });
     EXPECT_TRUE(isRefused);
 }
 

@@ -154,6 +154,7 @@ TEST(WeaponRecordsTest, ModulesKnowTheirPlaces) {
     // A fourth slot for the class: nothing is changed.
     ModuleData& module = *ModuleIdExtensions::GetData(Data::ModuleId(4));
     auto slots = config.weaponModuleSlots;
+    std::erase_if(slots, [](const auto& slot) { return slot.weaponClass != Data::WeaponClass(3); });
     slots[1].moduleTree[1].rarity = Meta::ItemRarity::Epic;
     slots.push_back({Data::WeaponClass(3), WeaponModuleSlotId::Alloy, {}});
     EXPECT_FALSE(ModulesConfig::ValidateModuleSlots(slots));

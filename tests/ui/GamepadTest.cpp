@@ -380,6 +380,16 @@ TEST_F(GamepadTest, WhatACardOpensIsFramed) {
     EXPECT_THAT(Framed(), EndsWith("VipShopScreen/Buy")) << "the first thing is free";
 }
 
+TEST_F(GamepadTest, APopupInWhichNothingWasChosenLeadsBackToo) {
+    GoTo("Player/Avatar");
+    Press(South);
+    ASSERT_EQ(Popup(), "AvatarPopup");
+    ASSERT_TRUE(RunUntil([] { return Framed().find("AvatarPopup") != std::string::npos; }, 2));
+    Press(East);
+    ASSERT_TRUE(RunUntil([] { return Selected() && Framed().find("AvatarPopup") == std::string::npos; }, 2));
+    EXPECT_THAT(Framed(), EndsWith("Player/Avatar"));
+}
+
 // One after the other, each by one button.
 TEST_F(GamepadTest, QuestsAreClaimedWithoutSearching) {
     for (const auto type : {QuestCounter::Type::Kill, QuestCounter::Type::OnlineMatchFinished})

@@ -232,7 +232,7 @@ void EventSystem::KeepSelection() {
         }
         return;
     }
-    if (!_isAnew && !_isGuess && SelectFormer())
+    if (!_isAnew && !isInReach && SelectFormer())
         return;
     if (Selectable* usual = Selectable::FindDefault())
         return usual->Select();

@@ -75,7 +75,7 @@ void RewardPassData::TryToShowUpgradeMessage() const {
         if (info && std::ranges::all_of(offer.unlockedRowIds, [&](int row) { return info->IsRowAvailable(row); }) &&
             (!best || offer.unlockedRowIds.size() > best->unlockedRowIds.size()))
             best = &offer;
-    if (!best || !_upgradeMessageTemplate)
+    if (!best || !_upgradeMessageTemplate || IScreens::Current()->TryToShowConnectionWarning())
         return;
     const auto data = std::make_shared<UI::RewardPassUpgradeMessageData>();
     data->kits = best->kits;

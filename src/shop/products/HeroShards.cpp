@@ -27,6 +27,11 @@ std::string HeroShardsPurchaseData::PurchaseableDebugName() const {
     return name + " " + name + " shards";
 }
 
+std::string HeroShardsPurchaseData::PurchasableName() const {
+    return Engine::Format("{0}{1} {2}", purchaseInfo.quantity, UIConfig::Instance().gearCurrencySign,
+                          TextsManager::GetText(PurchaseData::PurchasableName()));
+}
+
 std::string HeroShardsPurchaseData::NotEnoughCurrencyDialogString() const {
     const HeroData* hero = HeroIdExtensions::GetData(purchaseInfo.heroId);
     const Engine::Color& color = purchaseMessageDialogColor;

@@ -17,6 +17,7 @@ struct HeroShardsPurchaseInfo {
 struct HeroShardsPurchaseData : PurchaseData {
     void Buy(const PurchaseOrder& order) const override;
     std::string PurchaseableDebugName() const override;
+    std::string PurchasableName() const override; // with how many
     std::string NotEnoughCurrencyDialogString() const override;
 
     HeroShardsPurchaseInfo purchaseInfo;

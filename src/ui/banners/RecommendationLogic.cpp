@@ -74,15 +74,21 @@ std::vector<const ModuleData*> ModulesToBuy() {
     return modules;
 }
 
+bool IsFor(const ModuleData* module, Data::WeaponClass weaponClass) {
+    return std::ranges::any_of(ModulesConfig::Instance().weaponModuleSlots, [&](const auto& slot) {
+        return slot.weaponClass == weaponClass && std::ranges::any_of(slot.moduleTree, [&](const auto& column) {
+                   return std::ranges::find(column.modules, module) != column.modules.end();
+               });
+    });
+}
+
 void AddModules(std::vector<Recommendation>& list, const WeaponData& weapon,
                 const std::vector<const ModuleData*>& modules) {
     const int level = weapon.ActualAccountData().level;
     for (const ModuleData* module : weapon.CanUseModules() && level > 0 ? modules : std::vector<const ModuleData*>()) {
-        const auto info = ModulesConfig::Instance().GetModuleInfo(module->ModuleId());
         const auto slot = std::ranges::find(weapon.slotUnlockDependencies, module->slot,
                                             &WeaponData::WeaponModuleSlotUnlockDependency::moduleSlotId);
-        if (info && info->weaponClass == weapon.classType && slot != weapon.slotUnlockDependencies.end() &&
-            slot->level <= level)
+        if (slot != weapon.slotUnlockDependencies.end() && slot->level <= level && IsFor(module, weapon.classType))
             list.push_back(
                 {.weight = RecommendationsConfig::Instance().GetModuleRecommendationWeightByRarity(module->rarity),
                  .price = Price(Price::ConvertItemRarityToIntelType(module->rarity),

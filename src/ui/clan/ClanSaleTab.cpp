@@ -183,7 +183,7 @@ void ClanSaleProgressView::SetData(const ClanSaleData& sale) {
 void ClanSaleView::Awake() {
     _startSaleButton->onClick.Add(this, StartSale);
     _infoButton->onClick.Add(this, [this] {
-        if (_sale && _sale->PopupMessageTemplate())
+        if (_sale && _sale->PopupMessageTemplate() && !UIManager::Instance()->TryToShowConnectionWarning())
             Popups().ShowPopupMessage(*_sale->PopupMessageTemplate(), nullptr);
     });
 }

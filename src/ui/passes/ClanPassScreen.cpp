@@ -53,7 +53,10 @@ void ClanPassMessage::Enable() {
 }
 
 void ClanPassScreen::Init() {
-    _infoButton->onClick.Add(this, [this] { Explain(); });
+    _infoButton->onClick.Add(this, [this] {
+        if (!UIManager::Instance()->TryToShowConnectionWarning())
+            Explain();
+    });
 }
 
 void ClanPassScreen::Enable(const EnableSate& state) {

@@ -8,6 +8,7 @@
 #include "ui/preview/RenderCharacter.h"
 #include "ui/preview/RenderEntity.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Game::UI {
@@ -83,8 +84,22 @@ void RenderSceneTauntsCharactersPlacer::PlaceEntity(const RenderEntity& entity, 
 void RenderSceneStaticWeaponsPlacer::PlaceEntity(const RenderEntity& entity, Transform& visualRoot,
                                                  UsageContext usageContext) {
     const auto* weapon = dynamic_cast<const RenderWeapon*>(&entity);
-    if (weapon && weapon->GeometryData())
-        Place(visualRoot, weapon->GeometryData()->GetRenderTransformSettings(usageContext));
+    if (!weapon || !weapon->GeometryData())
+        return;
+    TransformSettings place = weapon->GeometryData()->GetRenderTransformSettings(usageContext);
+    const bool isLonger = weapon->GeometryData()->GetModuleMountData(WeaponModuleSlotId::Muzzle) &&
+                          std::ranges::any_of(weapon->DisplayData().modules, [](Data::ModuleId id) {
+                              const ModuleData* module = ModuleIdExtensions::GetData(id);
+                              return module && module->slot == WeaponModuleSlotId::Muzzle;
+                          });
+    if (isLonger) { // it is to fit into the same picture
+        constexpr float length = 1.1f, suppressor = 0.21f;
+        const float added = suppressor * place.scale.z;
+        const float share = length / (length + added);
+        place.position = (place.position - Engine::Vector3(0, 0, added / 2)) * share;
+        place.scale = place.scale * share;
+    }
+    Place(visualRoot, place);
 }
 
 void RenderSceneStaticHatsPlacer::PlaceEntity(const RenderEntity& entity, Transform& visualRoot,

@@ -146,7 +146,10 @@ void MarathonPopupMessage::Claim() {
 }
 
 void MarathonTimerView::OnInit(IViewRoot* topParent) {
-    _button->onClick.Add(this, &MarathonPopupMessage::TryToShow);
+    _button->onClick.Add(this, [] {
+        if (!UIManager::Instance()->TryToShowConnectionWarning())
+            MarathonPopupMessage::TryToShow();
+    });
     // The screen tells a hidden view of no change, and before the login there is no marathon.
     const auto update = [this] {
         if (ParentIsEnabled())

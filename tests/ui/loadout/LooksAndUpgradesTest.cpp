@@ -217,7 +217,7 @@ TEST_F(LooksAndUpgradesTest, AWeaponGetsASkinAndACollectibleVariant) {
     Served().collectibles.push_back(1);
     Tell();
     Click("PrimaryWeapon");
-    Click("WeaponsScreen/Skin");
+    Click("WeaponsScreen/Ways/Skin");
     ASSERT_EQ(Screen(), "WeaponSkinScreen");
     Click("Uncommon");
     Click("Equip");

@@ -105,7 +105,7 @@ TEST_F(InterruptedTest, TheConnectionMayEndAfterTheEvent) {
 }
 
 TEST_F(InterruptedTest, AWeaponMayHaveNoPlacesForModules) {
-    const Data::WeaponId plain(4);
+    const Data::WeaponId plain(11);
     ASSERT_TRUE(WeaponIdExtensions::GetData(plain)->slotUnlockDependencies.empty());
     std::vector<AccountPreset> presets = Account::Instance().Presets();
     for (AccountPreset& preset : presets)

@@ -64,6 +64,8 @@ TEST_F(MenuPopupsTest, ARewardHoldsNobodyUpWithoutAConnection) {
     EXPECT_THAT(Dialog(), HasSubstr("connection"));
     Press(Key::Escape);
     ExpectQuiet();
+    Click("Offers/Marathon");
+    EXPECT_THAT(Dialog(), HasSubstr("connection"));
 }
 
 TEST_F(MenuPopupsTest, NewsComeOneByOneWithMatchesInBetween) {
