@@ -108,7 +108,8 @@ void AlertManager::StartPathfinding() {
     std::vector<Data::UINavigationNodeId> nodes;
     for (const AlertSection* section : Sections())
         for (const auto& alert : section->Alerts())
-            if (std::ranges::find(nodes, alert->navigationNodeId) == nodes.end())
+            if (std::ranges::find(nodes, alert->navigationNodeId) == nodes.end() &&
+                AlertGenerationConfig::Instance().IsPointedOut(alert->GetType()))
                 nodes.push_back(alert->navigationNodeId);
     NavigationGraph::UpdatePathsToAlerts(std::move(nodes));
 }

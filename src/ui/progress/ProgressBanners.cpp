@@ -157,7 +157,7 @@ void LeaderboardNotificationView::OnInit(IViewRoot* topParent) {
     CompetitionsHelper::Instance().OnChanged.Add(this, [this](const Meta::CompetitionState& state) {
         const AbstractCompetitionData* competition = CompetitionDataIdExtensions::GetData(state.competitionId);
         const std::pair standing(state.position, state.points);
-        if (!ParentIsEnabled() || !dynamic_cast<const BattleRoyaleCompetitionData*>(competition) ||
+        if (!ParentIsEnabled() || state.points == 0 || !dynamic_cast<const BattleRoyaleCompetitionData*>(competition) ||
             std::exchange(_told, standing) == standing)
             return;
         _competition = state.competitionId;
