@@ -164,7 +164,7 @@ void PointControScoringInGameInfoDisplay::ManualUpdate(Character&, bool immediat
         return;
     _bombplacePopupMessage = message;
     SetPopupMessageColor(color);
-    ShowPopupMessage(std::string(message), false);
+    ShowPopupMessage(Text(_bombplacePopupMessage), false);
 }
 
 void DeathmatchInGameInfoDisplay::Initialize() {
