@@ -159,6 +159,7 @@ TEST(BattleRoyale, ABoxGivesAWeaponThatTheNextOneInherits) {
     play.Run(2);
     const auto left = Engine::Scenes::FindObjects<BattleRoyale::PostMortemBox>();
     ASSERT_EQ(left.size(), 1u);
+    EXPECT_NEAR(left[0]->WorldPosition().y, own.WorldPosition().y, 0.1f) << "it lies on the ground";
     standAt(heir, *left[0]);
     play.Run(0.3);
     heir.controllable->EnterControllable(false);
