@@ -9,6 +9,7 @@
 #include "content/battle/LevelData.h"
 #include "content/cosmetics/HeroEmotionData.h"
 #include "core/settings/LocalSettings.h"
+#include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"
@@ -82,7 +83,7 @@ void HeroEmotionsWheelComponent::LateUpdateComponent(Character* target, bool imm
 void HeroEmotionsWheelComponent::NameHighlighted() const {
     const auto* item = static_cast<const HeroEmotionActionsWheelItem*>(_actionsWheel->HighlightedItem());
     const HeroEmotionData* emotion = item ? item->EmotionData() : nullptr;
-    _nameLabel->SetText(emotion ? emotion->Name() : std::string());
+    _nameLabel->SetText(emotion ? TextsManager::GetText(emotion->Name()) : std::string());
 }
 
 void HeroEmotionsWheelComponent::OpenByKey() {
