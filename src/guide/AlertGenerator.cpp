@@ -2,7 +2,6 @@
 
 #include "account/Account.h"
 #include "config/model/ContentCheck.h"
-#include "core/startup/LaunchParams.h"
 #include "guide/AlertManager.h"
 #include "progression/schedule/AbstractTimer.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -82,10 +81,9 @@ bool AlertGenerationConfig::IsPointedOut(const Engine::Type& kind) const {
     const auto isMeant = [&](const AlertTypeWrapper& later) {
         return later.AlertType() && kind.IsA(*later.AlertType());
     };
-    return LaunchParams::WithoutMeta() || std::ranges::none_of(_laterNews, [&](const LaterNews& later) {
-               return std::ranges::any_of(later.AlertTypes, isMeant) &&
-                      Account::Instance().MatchesCount() < later.matches;
-           });
+    return std::ranges::none_of(_laterNews, [&](const LaterNews& later) {
+        return Account::Instance().MatchesCount() < later.matches && std::ranges::any_of(later.AlertTypes, isMeant);
+    });
 }
 
 } // namespace Game

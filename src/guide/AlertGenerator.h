@@ -65,7 +65,7 @@ public:
         std::vector<AlertTypeWrapper> AlertTypes;
     };
 
-    // Whether dots lead to news of this kind by now.
+    // Whether dots lead to news of this kind from everywhere by now.
     bool IsPointedOut(const Engine::Type& kind) const;
 
     bool CanShowHeroShardsAdsAlert = true;

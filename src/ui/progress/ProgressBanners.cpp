@@ -315,9 +315,11 @@ void RaduzevivBanner::UpdateView() {
     if (const RewardPassRowUISettings* row = look.GetRowSettings(pass->GetMaxAvailableRowId()))
         _shieldAsyncImage->Load(row->bannerProgressIconSpriteReference);
     const RewardPassInfo::ObjectiveInfo& objective = pass->currentObjectiveInfo;
-    _levelLabel->SetText(std::to_string(std::max(objective.uiLevel - 1, 0)));
-    _rewardPassLevelProgressBar->SetValue(static_cast<float>(objective.currentProgress),
-                                          static_cast<float>(objective.requiredProgress));
+    const bool isAtEnd = objective.requiredProgress == 0; // nothing is left to reach
+    _levelLabel->SetText(
+        std::to_string(isAtEnd ? static_cast<int>(pass->passData->levels.size()) : std::max(objective.uiLevel - 1, 0)));
+    _rewardPassLevelProgressBar->SetValue(isAtEnd ? 1 : static_cast<float>(objective.currentProgress),
+                                          isAtEnd ? 1 : static_cast<float>(objective.requiredProgress));
 }
 
 void RaduzevivBanner::OnParentUpdate() {

@@ -14,6 +14,7 @@
 #include "engine/device/SystemServices.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/MatchResults.h"
+#include "meta/messages/SessionMessages.h"
 #include "servers/battle/Battles.h"
 #include "session/ClientManager.h"
 #include "session/ServerRespawnState.h"
@@ -230,6 +231,19 @@ TEST_F(OnlineRoadTest, WhoLosesTheServerIsToldAndCanGoBack) {
     EXPECT_TRUE(Reach("GameScreen"));
 }
 
+TEST_F(OnlineRoadTest, WhoIsAwayAtTheEndFindsInHisInboxWhatItBrought) {
+    StartMatch();
+    for (int i = 0; i < 20; ++i)
+        server.Drop<Meta::AuthRequest>();
+    server.Disconnect(*player);
+    Play(0.2);
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    ASSERT_TRUE(Reach("StartScreen"));
+    const auto& inbox = player->Inbox(Meta::InboxType::Event);
+    ASSERT_EQ(inbox.size(), 1u);
+    EXPECT_THAT(inbox[0].rewards, Contains(testing::Field(&Meta::KitReward::type, Meta::KitRewardType::SoftCurrency)));
+}
+
 TEST_F(OnlineRoadTest, WhoLogsInElsewhereIsToldAndCanComeBack) {
     server.searchSeconds = 1000;
     Click("PlayButton");
@@ -252,6 +266,23 @@ TEST_F(OnlineRoadTest, WhoeverLetsABotPlayForHimEarnsNothing) {
     EXPECT_EQ(Served().softCurrency, before.softCurrency);
     EXPECT_EQ(Served().winsCount, before.winsCount);
     EXPECT_LT(Served().rating, before.rating);
+}
+
+// Also where nobody has scores.
+TEST_F(OnlineRoadTest, TheBestPlayerIsTheFirstOfTheTable) {
+    server.nextLevel = Data::LevelId(3);
+    StartMatch();
+    Duel(false);
+    Play(0.5);
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 30));
+    const Meta::RatingMatchResults& results = lastMatch.ratingMatchResults;
+    ASSERT_FALSE(results.leaders.empty());
+    EXPECT_EQ(results.leaders.front().metric, Meta::LeaderMetric::Mvp);
+    const auto best = std::ranges::find(results.players, results.leaders.front().playerId,
+                                        &Meta::RatingMatchResults::Player::playerId);
+    EXPECT_GT(best->kills, 0);
+    EXPECT_EQ(best->kills, std::ranges::max(results.players, {}, &Meta::RatingMatchResults::Player::kills).kills);
 }
 
 // His squad went on without him.
