@@ -221,6 +221,7 @@ TEST_F(TownTest, FourMonthsBringTheSameAsTheFirst) {
     Collector collector{*this};
     std::set<std::vector<int>> daily, weekly;
     int days = 0, season = 0;
+    const int firstSeason = Game::SeasonConfig::Now().currentSeasonNumber;
     for (int month = 0; month < 4; ++month)
         for (int i = 0; i < 30; ++i, ++days) {
             server.Advance(day);
@@ -254,7 +255,7 @@ TEST_F(TownTest, FourMonthsBringTheSameAsTheFirst) {
         for (int month = 0; month < 4; ++month)
             if (source != "other quests" && source != "inbox")
                 EXPECT_GT(months.contains(month) ? months.at(month) : 0, 0) << source << ", month " << month;
-    const bool hasEnded = !Game::SeasonConfig::Instance().IsSeasonActive();
+    const bool hasEnded = Game::SeasonConfig::Now().currentSeasonNumber > firstSeason;
     EXPECT_EQ(season > 0, hasEnded) << "the rating's season pays once";
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }

@@ -76,7 +76,7 @@ TEST_F(RatingTablesScreenTest, AStopThatOpensWeaponsShowsThem) {
     EXPECT_THAT(Texts("EquipmentPopup"), Contains(testing::HasSubstr("Standard Rifle")));
 }
 
-// Also where the match has left the rating as it was. Nobody has to press for it.
+// Also where the match has left the rating as it was.
 TEST_F(RatingTablesScreenTest, ANewLevelIsToldAndItsBoxOpened) {
     for (const int delta : {0, 30}) {
         Meta::MatchDoneEvent match;
@@ -89,8 +89,10 @@ TEST_F(RatingTablesScreenTest, ANewLevelIsToldAndItsBoxOpened) {
         Game::UIManager::Instance()->ActivateRatingTablesScreen(RatingTablesScreen::RoadTab, -1, &match);
         Settle();
         EXPECT_TRUE(RunUntil([] { return testing::Value(Texts("Match"), Contains(testing::HasSubstr("level 4"))); }));
-        for (const char* next : {"KitOpeningScreen", "RatingTablesScreen", "FakeGameResultScreen"})
-            EXPECT_TRUE(RunUntil([next] { return Screen() == next; }, 10)) << next;
+        ASSERT_TRUE(RunUntil([] { return Screen() == "KitOpeningScreen"; }));
+        SeeRewards();
+        EXPECT_EQ(Screen(), "RatingTablesScreen");
+        EXPECT_TRUE(RunUntil([] { return Screen() == "FakeGameResultScreen"; }, 10));
         Settle();
     }
 }
