@@ -3,6 +3,7 @@
 #include "content/battle/PatchData.h"
 #include "content/weapons/WeaponData.h"
 #include "core/text/StringUtils.h"
+#include "meta/MatchDoneExtensions.h"
 #include "meta/ServerTime.h"
 #include "meta/messages/MatchMessages.h"
 #include "meta/messages/MatchResults.h"
@@ -113,34 +114,28 @@ PlayerPreset LastWorn(const Engine::Json& lifes, PlayerPreset preset) {
     return preset;
 }
 
-// The best of a match, each by something else.
+// The best of a match, each by something else that he did at all.
 std::vector<RatingMatchResults::Leader> ChooseLeaders(const RatingMatchResults& results, const MatchInfo& match,
                                                       const Engine::Json& document) {
     using Row = RatingMatchResults::Player;
-    const std::pair<LeaderMetric, int (*)(const Row&)> metrics[] = {{LeaderMetric::Mvp,
-                                                                     [](const Row& row) {
-                                                                         return int{row.score};
-                                                                     }},
-                                                                    {LeaderMetric::TotalKills,
-                                                                     [](const Row& row) {
-                                                                         return int{row.kills};
-                                                                     }},
-                                                                    {LeaderMetric::Assists, [](const Row& row) {
-                                                                         return int{row.assists};
-                                                                     }}};
     std::vector<RatingMatchResults::Leader> leaders;
-    for (const auto& [metric, valueOf] : metrics) {
+    const auto choose = [&](LeaderMetric metric, const auto& valueOf) {
         const Row* best = nullptr;
         for (const Row& row : results.players)
             if (std::ranges::find(leaders, row.playerId, &RatingMatchResults::Leader::playerId) == leaders.end() &&
-                (!best || valueOf(row) > valueOf(*best)))
+                (!best || std::pair(valueOf(row), Game::MatchDoneExtensions::StandingOf(row)) >
+                              std::pair(valueOf(*best), Game::MatchDoneExtensions::StandingOf(*best))))
                 best = &row;
-        const auto player =
-            best ? std::ranges::find(match.players, best->playerId, &MatchInfo::Player::playerId) : match.players.end();
+        if (!best || valueOf(*best) == 0)
+            return;
+        const auto player = std::ranges::find(match.players, best->playerId, &MatchInfo::Player::playerId);
         if (player != match.players.end() && !player->presets.empty())
             leaders.push_back({best->playerId, metric,
                                LastWorn(LifesOf(document, best->playerId), player->presets[player->activePreset])});
-    }
+    };
+    choose(LeaderMetric::Mvp, [](const Row& row) { return row.score + row.kills + row.assists > 0; });
+    choose(LeaderMetric::TotalKills, [](const Row& row) { return row.kills; });
+    choose(LeaderMetric::Assists, [](const Row& row) { return row.assists; });
     return leaders;
 }
 
@@ -208,7 +203,7 @@ std::size_t PlaceOf(const RatingMatchResults& results, const RatingMatchResults:
     const bool isAlone = std::ranges::count(results.players, row.team, &RatingMatchResults::Player::team) == 1;
     return static_cast<std::size_t>(std::ranges::count_if(results.players, [&](const auto& other) {
         return (isAlone || other.team == row.team) &&
-               std::pair(other.score, other.kills) > std::pair(row.score, row.kills);
+               Game::MatchDoneExtensions::StandingOf(other) > Game::MatchDoneExtensions::StandingOf(row);
     }));
 }
 

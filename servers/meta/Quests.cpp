@@ -1,6 +1,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/battle/BattleRoyaleData.h"
 #include "content/weapons/WeaponData.h"
+#include "meta/MatchDoneExtensions.h"
 #include "meta/ServerTime.h"
 #include "meta/messages/MatchResults.h"
 #include "progression/EventData.h"
@@ -12,6 +13,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <tuple>
 #include <utility>
 
 using namespace Game;
@@ -317,9 +319,9 @@ private:
         using enum QuestCounter::LeaderMetricType;
         const bool isOfAll = metric == TotalKills || metric == Assists || metric == MVP;
         const auto valueOf = [metric](const Row& row) {
-            return metric == TotalKills ? std::pair<int, int>(row.kills, row.kills)
-                   : metric == Assists  ? std::pair<int, int>(row.assists, row.assists)
-                                        : std::pair<int, int>(row.score, row.kills); // not every mode has scores
+            return metric == TotalKills ? std::tuple(int{row.kills}, 0, 0, 0)
+                   : metric == Assists  ? std::tuple(int{row.assists}, 0, 0, 0)
+                                        : MatchDoneExtensions::StandingOf(row);
         };
         return std::ranges::all_of(_played.results.players, [&](const Row& other) {
             return (!isOfAll && other.team != _played.row.team) || valueOf(other) <= valueOf(_played.row);

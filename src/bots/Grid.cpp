@@ -134,7 +134,8 @@ void Grid::MarkReachable(Node& start) {
     while (!open.empty()) {
         Node& node = *open.back();
         open.pop_back();
-        if (std::exchange(node.isActive, true))
+        // Nobody should walk to where there is no way out.
+        if (node.edges.empty() || std::exchange(node.isActive, true))
             continue;
         node.isReachable = true;
         for (const Edge& edge : node.edges)

@@ -4,12 +4,14 @@
 #include "battle/BattlePlayer.h"
 #include "battle/zombies/ZombieLoot.h"
 #include "battle/zombies/ZombieModeGameLogic.h"
+#include "battle_net/NetworkEnviroment.h"
 #include "bots/utility/CharacterExtensions.h"
 #include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/controllable/ControllableLogic.h"
 #include "characters/controllable/PoseControllables.h"
+#include "core/util/RandomUtils.h"
 
 #include <algorithm>
 #include <cmath>
@@ -20,7 +22,7 @@ namespace Game::AI {
 using Engine::Vector3;
 
 REFLECT(SurvivorBehaviour, AbstractBehaviour, FIELD(_safeDistance), FIELD(_helpDistance), FIELD(_bearableEnemies),
-        FIELD(_helpHealth), FIELD(_stepLength))
+        FIELD(_helpHealth), FIELD(_stepLength), FIELD(_strollRadius))
 
 void SurvivorBehaviour::UpdateLogic() {
     if (!Character->Health()->IsCapable() || Character->CurrentControllable())
@@ -36,8 +38,8 @@ void SurvivorBehaviour::UpdateLogic() {
                                 !entrances.HasEntranceToControllableOfType<ZombieMode::ZombieLootBox>();
     } else if (!around.nearestEnemy) {
         const AbstractBox* box = FindBox();
-        const Vector3 goal = box ? box->WorldPosition() : Vector3();
-        Move(goal, box ? goal : place + Character->GetTransform().Forward());
+        const Vector3 goal = box ? box->WorldPosition() : Stroll();
+        Move(goal, goal == place ? place + Character->GetTransform().Forward() : goal);
         actions.contextButton = box && Character->controllable->sync.canEnter;
     } else {
         const bool isSafe = around.enemyDistance > _safeDistance;
@@ -84,6 +86,21 @@ const AbstractBox* SurvivorBehaviour::FindBox() const {
     const auto players = std::ranges::count_if(BattleManager::Instance()->GetPlayers(),
                                                [](const auto& player) { return !player->aiControlled; });
     return std::ssize(open) > players ? open.back() : nullptr;
+}
+
+Vector3 SurvivorBehaviour::Stroll() {
+    constexpr float shortestPause = 1, longestPause = 3; // seconds
+    Grid& grid = *Grid::Instance();
+    if (const GameTime now = Vexnet::NetworkEnviroment::Now(); now >= _nextStroll) {
+        _nextStroll = now + GameTime::Seconds(Utils::RandomUtils::Next(shortestPause, longestPause));
+        _strollGoal = grid.RandomNodeInRadius(Grid::NodePositionType::Any, Vector3(), 0, _strollRadius);
+    }
+    const Vector3& place = Character->WorldPosition();
+    Grid::Node* start = grid.FindNode(place, Grid::SearchMode::Default);
+    Vector3 waypoint;
+    if (start == _strollGoal || !grid.Path(start, _strollGoal, waypoint, Character->Team()))
+        return place;
+    return place + (waypoint - place).Normalized() * _stepLength;
 }
 
 Vector3 SurvivorBehaviour::FindSafePlace() const {

@@ -9,7 +9,7 @@ class AbstractBox;
 namespace Game::AI {
 
 // Fights beside the players against a crowd: it keeps its face to the nearest enemy and its feet out of reach, helps
-// those who have fallen, and looks into the boxes when nobody is left.
+// those who have fallen, and looks into the boxes or walks about when nobody is left.
 class SurvivorBehaviour : public AbstractBehaviour {
     REFLECTED(SurvivorBehaviour)
 
@@ -28,6 +28,8 @@ private:
     bool DaresToHelp(const Surroundings& around) const;
     // One that the players don't need; null when they need all. Bots find nothing in them.
     const AbstractBox* FindBox() const;
+    // The next step of its way about the middle, with a rest now and then.
+    Engine::Vector3 Stroll();
     // Where the enemies can't reach it so soon.
     Engine::Vector3 FindSafePlace() const;
     void Move(const Engine::Vector3& goal, const Engine::Vector3& lookAt) const;
@@ -36,10 +38,14 @@ private:
     float _safeDistance = 7;
     float _helpDistance = 4; // it turns its back only when no enemy is so near
     float _stepLength = 3;
+    float _strollRadius = 6;
 
     // With this share of its health it helps although so many are near.
     float _helpHealth = 0.5f;
     int _bearableEnemies = 0;
+
+    Grid::Node* _strollGoal = nullptr;
+    GameTime _nextStroll;
 };
 
 } // namespace Game::AI

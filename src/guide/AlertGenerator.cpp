@@ -1,18 +1,22 @@
 #include "guide/AlertGenerator.h"
 
+#include "account/Account.h"
 #include "config/model/ContentCheck.h"
 #include "guide/AlertManager.h"
 #include "progression/schedule/AbstractTimer.h"
 #include "progression/schedule/ScheduleConfig.h"
 
+#include <algorithm>
 #include <map>
 
 namespace Game {
 
 REFLECT(AbstractAlertGenerator, Data::AbstractData, FIELD(_enabled), FIELD(AlertTypes, Engine::AsList))
 REFLECT(AlertGeneratorCollection, Data::AbstractDataCollection)
+REFLECT(AlertGenerationConfig::LaterNews, Engine::NoBase, FIELD(matches), FIELD(AlertTypes))
 REFLECT(AlertGenerationConfig, Engine::ConfigAsset, FIELD(CanShowHeroShardsAdsAlert, Engine::NoPatch),
-        FIELD(CanShowGoldSaleAlert, Engine::NoPatch), FIELD(CanShowSupportAlert, Engine::NoPatch))
+        FIELD(CanShowGoldSaleAlert, Engine::NoPatch), FIELD(CanShowSupportAlert, Engine::NoPatch),
+        FIELD(_laterNews, Engine::NoPatch))
 
 namespace {
 
@@ -71,6 +75,15 @@ bool AlertGeneratorCollection::ValidateAlertTypes(std::string& message) const {
             return false;
         }
     return true;
+}
+
+bool AlertGenerationConfig::IsPointedOut(const Engine::Type& kind) const {
+    const auto isMeant = [&](const AlertTypeWrapper& later) {
+        return later.AlertType() && kind.IsA(*later.AlertType());
+    };
+    return std::ranges::none_of(_laterNews, [&](const LaterNews& later) {
+        return Account::Instance().MatchesCount() < later.matches && std::ranges::any_of(later.AlertTypes, isMeant);
+    });
 }
 
 } // namespace Game

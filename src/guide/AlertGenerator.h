@@ -57,9 +57,23 @@ class AlertGenerationConfig : public Utils::ConfigSingleton<AlertGenerationConfi
     REFLECTED(AlertGenerationConfig)
 
 public:
+    // Who is new is led to the rewards of his matches first. Other places follow one by one, as he plays.
+    struct LaterNews {
+        REFLECTED_RECORD(LaterNews)
+
+        int matches = 0; // that he has played by then
+        std::vector<AlertTypeWrapper> AlertTypes;
+    };
+
+    // Whether dots lead to news of this kind from everywhere by now.
+    bool IsPointedOut(const Engine::Type& kind) const;
+
     bool CanShowHeroShardsAdsAlert = true;
     bool CanShowGoldSaleAlert = true;
     bool CanShowSupportAlert = false;
+
+private:
+    std::vector<LaterNews> _laterNews;
 };
 
 } // namespace Game

@@ -105,12 +105,14 @@ void AlertManager::DeactivateAlerts(const std::vector<const AbstractAlert*>& ale
 }
 
 void AlertManager::StartPathfinding() {
-    std::vector<Data::UINavigationNodeId> nodes;
+    std::vector<Data::UINavigationNodeId> nodes, later;
     for (const AlertSection* section : Sections())
-        for (const auto& alert : section->Alerts())
-            if (std::ranges::find(nodes, alert->navigationNodeId) == nodes.end())
-                nodes.push_back(alert->navigationNodeId);
-    NavigationGraph::UpdatePathsToAlerts(std::move(nodes));
+        for (const auto& alert : section->Alerts()) {
+            auto& list = AlertGenerationConfig::Instance().IsPointedOut(alert->GetType()) ? nodes : later;
+            if (std::ranges::find(list, alert->navigationNodeId) == list.end())
+                list.push_back(alert->navigationNodeId);
+        }
+    NavigationGraph::UpdatePathsToAlerts(std::move(nodes), std::move(later));
 }
 
 } // namespace Game::UI

@@ -43,7 +43,7 @@ struct Graph {
     std::unordered_map<UINavigationNodeId, std::unique_ptr<Node>> nodes;
     NavigationGraph::State current;
     std::vector<NavigationGraph::State> history;
-    std::vector<UINavigationNodeId> alertedNodes;
+    std::vector<UINavigationNodeId> alertedNodes, nearbyNodes;
     std::vector<std::vector<UINavigationNodeId>> ways; // from here to these
     int pathfindingIteration = 1;
     bool isInZombieMode = false;
@@ -89,6 +89,39 @@ NavigationGraph::State Arrive(UINavigationNodeId target, bool isReturn) {
     if (!properties.overriden)
         properties = history.empty() ? Properties() : history.back().TransitionProperties;
     return {target, properties};
+}
+
+std::vector<UINavigationNodeId> FindWay(UINavigationNodeId start, UINavigationNodeId destination,
+                                        const std::vector<UINavigationNodeId>& closed) {
+    for (const auto& entry : graph->nodes) {
+        entry.second->searchParent = nullptr;
+        entry.second->isProcessed = std::ranges::count(closed, entry.first) > 0;
+    }
+    Node* first = graph->Find(start);
+    if (!first || first->isProcessed)
+        return {};
+    first->isProcessed = true;
+    for (std::queue<Node*> open({first}); !open.empty(); open.pop()) {
+        Node* node = open.front();
+        if (node->id == destination) {
+            std::vector<UINavigationNodeId> path;
+            do {
+                node->paintIteration = graph->pathfindingIteration;
+                path.insert(path.begin(), node->id);
+                node = node->searchParent;
+            } while (node && node != first);
+            return path;
+        }
+        for (const Node::Transition& transition : node->transitions) {
+            Node& next = *transition.transitionTo;
+            if (transition.transitionProperties.blockPathfinding || next.isProcessed)
+                continue;
+            next.searchParent = node;
+            next.isProcessed = true;
+            open.push(&next);
+        }
+    }
+    return {};
 }
 
 } // namespace
@@ -144,18 +177,24 @@ void NavigationGraph::TransitTo(UINavigationNodeId target, bool silent, bool isR
     else if (target == config.StartingNode())
         graph->isInZombieMode = false;
     if (!silent)
-        UpdatePathsToAlerts(graph->alertedNodes);
+        UpdatePathsToAlerts(graph->alertedNodes, graph->nearbyNodes);
 }
 
-void NavigationGraph::UpdatePathsToAlerts(std::vector<UINavigationNodeId> alertedNodes) {
+void NavigationGraph::UpdatePathsToAlerts(std::vector<UINavigationNodeId> alertedNodes,
+                                          std::vector<UINavigationNodeId> nearbyNodes) {
     graph->alertedNodes = std::move(alertedNodes);
+    graph->nearbyNodes = std::move(nearbyNodes);
     ++graph->pathfindingIteration;
     graph->ways.clear();
     const UINavigationNodeId here = graph->current.NavigationNodeId;
     const NavigationNode* node = NavigationNode::Find(here);
-    if (here.IsValidValue() && !(node && node->dontShowAlertsOnNode))
+    if (here.IsValidValue() && !(node && node->dontShowAlertsOnNode)) {
         for (const UINavigationNodeId id : graph->alertedNodes)
             graph->ways.push_back(FindPath(here, id));
+        const UINavigationConfig& config = UINavigationConfig::Instance();
+        for (const UINavigationNodeId id : graph->nearbyNodes)
+            graph->ways.push_back(FindWay(here, id, {config.StartingNode(), config.BurgerMenuNode()}));
+    }
     graph->onChanged.Raise(here);
 }
 
@@ -175,35 +214,7 @@ bool NavigationGraph::IsPaintedThrough(UINavigationNodeId through, UINavigationN
 }
 
 std::vector<UINavigationNodeId> NavigationGraph::FindPath(UINavigationNodeId start, UINavigationNodeId destination) {
-    for (const auto& entry : graph->nodes) {
-        entry.second->searchParent = nullptr;
-        entry.second->isProcessed = false;
-    }
-    Node* first = graph->Find(start);
-    if (!first)
-        return {};
-    first->isProcessed = true;
-    for (std::queue<Node*> open({first}); !open.empty(); open.pop()) {
-        Node* node = open.front();
-        if (node->id == destination) {
-            std::vector<UINavigationNodeId> path;
-            do {
-                node->paintIteration = graph->pathfindingIteration;
-                path.insert(path.begin(), node->id);
-                node = node->searchParent;
-            } while (node && node != first);
-            return path;
-        }
-        for (const Node::Transition& transition : node->transitions) {
-            Node& next = *transition.transitionTo;
-            if (transition.transitionProperties.blockPathfinding || next.isProcessed)
-                continue;
-            next.searchParent = node;
-            next.isProcessed = true;
-            open.push(&next);
-        }
-    }
-    return {};
+    return FindWay(start, destination, {});
 }
 
 } // namespace Game::UI

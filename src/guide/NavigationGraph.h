@@ -38,8 +38,10 @@ public:
     // Silently: without a look for news. A return takes up what held at that place before.
     static void TransitTo(Data::UINavigationNodeId target, bool silent, bool isReturn);
 
-    // Marks the shortest way from here to each of these places.
-    static void UpdatePathsToAlerts(std::vector<Data::UINavigationNodeId> alertedNodes);
+    // Marks the shortest way from here to each of these places. To the second ones only ways count that don't lead
+    // through the start or the side menu: they are pointed out to whoever is nearby.
+    static void UpdatePathsToAlerts(std::vector<Data::UINavigationNodeId> alertedNodes,
+                                    std::vector<Data::UINavigationNodeId> nearbyNodes = {});
     // Whether the place lies on such a way.
     static bool IsPainted(Data::UINavigationNodeId id);
     // The same for ways that lead through another place.

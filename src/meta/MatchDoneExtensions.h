@@ -2,6 +2,8 @@
 
 #include "meta/messages/MatchResults.h"
 
+#include <tuple>
+
 namespace Game {
 
 // A match-done event has its rewards and results once for each kind of match: these give what belongs to its own kind,
@@ -18,6 +20,10 @@ public:
     static std::vector<Meta::RatingMatchRewards::LevelupReward> GetLevelUpRewards(const Event& event);
     static std::vector<Meta::RatingMatchRewards::Reward> GetMatchRewards(const Event& event);
     static Data::LevelId GetLevelId(const Event& event);
+    // The better one is greater. Not every mode has scores.
+    static std::tuple<int, int, int, int> StandingOf(const Meta::RatingMatchResults::Player& player) {
+        return {player.score, player.kills, -player.deaths, player.assists};
+    }
 };
 
 } // namespace Game

@@ -108,7 +108,8 @@ TEST_F(BattleRoyaleTest, ItGoesOnWhenANewConfigurationHasFewerPhases) {
     EXPECT_EQ(&Rules().CurrentPhaseSettings(), &fewer.phases[0]);
 }
 
-// A player opens the rarest box with his key, clicks a weapon, falls, and a bot takes it out of what he left.
+// A player opens the rarest box with his key, takes a weapon with the same one, falls, and a bot takes it out of what
+// he left.
 TEST(BattleRoyale, ABoxGivesAWeaponThatTheNextOneInherits) {
     PlayedByHand play(level);
     BattleManager& battle = play.match.Battle();
@@ -143,11 +144,14 @@ TEST(BattleRoyale, ABoxGivesAWeaponThatTheNextOneInherits) {
     const auto arrows = comparison->GetSceneObject().GetComponentsInChildren<Engine::UIImage>();
     EXPECT_TRUE(arrows[0]->IsEnabled()) << "any weapon is better than none";
     const UniversalLootId chosen = (*weapon)->LootId();
-    (*weapon)->GetSceneObject().GetComponentInChildren<Engine::Button>()->onClick.Raise();
+    for (auto before = choices.begin(); before != weapon; ++before)
+        play.Press(Engine::Key::RightArrow);
+    play.Press(Engine::Key::F);
     ASSERT_TRUE(play.RunUntil([&] { return own.weapon->PrimaryWeapon() && !own.InsideControllable(); }, 4));
     const Data::WeaponId taken = own.weapon->PrimaryWeapon()->Id;
     EXPECT_EQ(taken, chosen.GetData()->Weapon().id);
     play.Run(1);
+    EXPECT_EQ(own.weapon->ActiveWeapon(), own.weapon->PrimaryWeapon()) << "in his hands";
     EXPECT_EQ(light(), 0) << "nobody needs to find it any more";
 
     Character& heir = *std::ranges::find_if(battle.GetPlayers(), &BattleManager::Player::isBot)->get()->ActiveAvatar();
@@ -155,6 +159,7 @@ TEST(BattleRoyale, ABoxGivesAWeaponThatTheNextOneInherits) {
     play.Run(2);
     const auto left = Engine::Scenes::FindObjects<BattleRoyale::PostMortemBox>();
     ASSERT_EQ(left.size(), 1u);
+    EXPECT_NEAR(left[0]->WorldPosition().y, own.WorldPosition().y, 0.1f) << "it lies on the ground";
     standAt(heir, *left[0]);
     play.Run(0.3);
     heir.controllable->EnterControllable(false);

@@ -333,6 +333,43 @@ std::set<std::string> Look(BattleManager&) {
     return seen;
 }
 
+// Who hears of it from a server is told the same as everybody: the point isn't lost, and nothing follows the end.
+TEST(EventModesOnline, ARocketThatIsOffIsNoLoss) {
+    OnlineMatch match(Data::LevelId(3), {"Kim"}, [] { ChooseEvent(1); });
+    OnlineMatch::Client& kim = match.Join("Kim");
+    kim.hasScreen = true;
+    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    std::set<std::string> told;
+    const auto holdUntilLaunch = [&](std::size_t point, int launched) {
+        return match.RunUntil(
+            [&] {
+                const bool isOff = match.server->On([&](BattleManager* battle) {
+                    auto& rules = dynamic_cast<ControlNY2022GameLogic&>(*battle->GameLogic());
+                    for (const auto& player : battle->GetPlayers())
+                        if (player->id != "Kim")
+                            player->ActiveAvatar()->Health()->ForceSetValue(0, {});
+                    battle->GetCharacter("Kim")->GetTransform().SetPosition(
+                        rules.ControlPoints()[point]->WorldPosition());
+                    return rules.CurrentRocketsLaunchAmount() >= launched;
+                });
+                kim.On([&](BattleManager&) {
+                    for (const auto* text :
+                         UI::GameScreen::Instance()->GetSceneObject().GetComponentsInChildren<Engine::UIText>())
+                        told.insert(text->GetText());
+                });
+                return isOff;
+            },
+            60);
+    };
+    ASSERT_TRUE(holdUntilLaunch(0, 1));
+    ASSERT_TRUE(holdUntilLaunch(1, 2));
+    match.RunUntil([&] { return !holdUntilLaunch(1, 2); }, 1);
+    EXPECT_THAT(told, testing::Contains("A rocket is off: 30 more seconds"));
+    EXPECT_THAT(told, testing::Not(testing::Contains("We lost the point")));
+    EXPECT_THAT(told, testing::Not(testing::Contains("The enemies have it back: take a point")));
+    EXPECT_TRUE(kim.On([](BattleManager& battle) { return battle.IsGameFinished; }));
+}
+
 TEST(EventModesOnline, WhoJoinsLateSeesTheSame) {
     for (const auto& [event, level] : {std::pair(1, 6), std::pair(1, 3), std::pair(2, 1), std::pair(3101, 1),
                                        std::pair(3710, 1), std::pair(9350, 1), std::pair(9350, 37)}) {

@@ -12,6 +12,7 @@
 #include "engine/ui/EventSystem.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
+#include "ui/battle/displays/DescentInGameInfoDisplay.h"
 #include "ui/battle/displays/ZombieWaveInfo.h"
 #include "ui/battle/loot/LootUiView.h"
 #include "ui/battle/loot/SelectedLootNotification.h"
@@ -147,6 +148,13 @@ TEST(ZombieModeBoxes, ThePlayerTakesOneThingOutOfABoxBetweenTwoFloors) {
     const auto open = [&] {
         return std::ranges::count_if(boxes, &ZombieMode::ZombieLootBox::Unlocked);
     };
+    const auto& task = *play.screen->GetSceneObject()
+                            .GetComponentInChildren<UI::GameScreenComponents::DescentInGameInfoDisplay>()
+                            ->GetTransform()
+                            .Find("Task/Text")
+                            ->GetComponent<Engine::UIText>();
+    EXPECT_FALSE(rules.WaveActive());
+    EXPECT_EQ(task.GetText(), "Clear the floor") << "there is nothing in the boxes yet";
     ASSERT_TRUE(play.RunUntil([&] { return rules.WaveActive(); }, 30));
     EXPECT_EQ(open(), 0);
     play.Own().Health()->SetValue(play.Own().Health()->GetValue() - 1, {});
@@ -157,6 +165,8 @@ TEST(ZombieModeBoxes, ThePlayerTakesOneThingOutOfABoxBetweenTwoFloors) {
         },
         60));
     EXPECT_EQ(open(), std::ssize(boxes) - rules.IsQuestFailed());
+    play.Run(0.1);
+    EXPECT_EQ(task.GetText(), "Search the boxes before the lift arrives");
 
     const Engine::Transform& box = boxes[0]->GetTransform();
     play.Own().GetTransform().SetPosition(box.Position() - box.Forward() * 0.9f);

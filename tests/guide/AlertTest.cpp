@@ -67,10 +67,10 @@ TEST_F(AlertTest, NewsAreFoundByKindAndByWhatTheyAreAbout) {
 }
 
 TEST_F(AlertTest, DotsLeadToTheNews) {
-    NavigationGraph::AddTransition(Id(1), Id(2));
-    NavigationGraph::AddTransition(Id(2), Id(50));
-    NavigationGraph::TransitTo(Id(1), false, false);
-    const auto& onTheWay = AddWatcher<UINodeWatcher>("_watchedNodeId", Id(2));
+    NavigationGraph::AddTransition(Id(11), Id(12));
+    NavigationGraph::AddTransition(Id(12), Id(50));
+    NavigationGraph::TransitTo(Id(11), false, false);
+    const auto& onTheWay = AddWatcher<UINodeWatcher>("_watchedNodeId", Id(12));
     const auto& ofTheKind = AddWatcher<AlertWatcher>("_alertType", AlertTypeWrapper{"Game.UI.WeaponSkinAlert"});
     const auto isLit = [](const NavigationWatcher& watcher) {
         return watcher.GetComponent<Dot>()->isLit;
@@ -78,7 +78,7 @@ TEST_F(AlertTest, DotsLeadToTheNews) {
     EXPECT_FALSE(isLit(onTheWay) || isLit(ofTheKind));
     Fill();
     EXPECT_TRUE(isLit(onTheWay) && isLit(ofTheKind));
-    NavigationGraph::TransitTo(Id(2), false, false);
+    NavigationGraph::TransitTo(Id(12), false, false);
     EXPECT_FALSE(isLit(onTheWay)) << "the player is there";
     EXPECT_TRUE(isLit(ofTheKind));
     newSkins.clear();

@@ -21,9 +21,9 @@ using UI::OnScreenIconsPositionHelper;
 namespace Mathf = Engine::Mathf;
 
 REFLECT(DamageNumber, Engine::Component, FIELD(_rectTransform), FIELD(_group), FIELD(_text), FIELD(_outline),
-        FIELD(_offset), FIELD(_lifeTime), FIELD(_fadeOutTime), FIELD(_lifeTimeOffset), FIELD(_lifeTimeOffsetCurve),
-        FIELD(_lifeTimeOffsetDelay), FIELD(_minDamageValue), FIELD(_maxDamageValue), FIELD(_minTextSize),
-        FIELD(_maxTextSize), FIELD(_colorGradient), FIELD(_colorGradientHeal), FIELD(_scaleCurve),
+        FIELD(_offset), FIELD(_topMargin), FIELD(_lifeTime), FIELD(_fadeOutTime), FIELD(_lifeTimeOffset),
+        FIELD(_lifeTimeOffsetCurve), FIELD(_lifeTimeOffsetDelay), FIELD(_minDamageValue), FIELD(_maxDamageValue),
+        FIELD(_minTextSize), FIELD(_maxTextSize), FIELD(_colorGradient), FIELD(_colorGradientHeal), FIELD(_scaleCurve),
         FIELD(_damageColorOutline), FIELD(_healColorOutline))
 REFLECT(DamageNumbersController, UI::GameScreenComponents::GameScreenComponent, FIELD(_damageNumberTemplate),
         FIELD(_root), FIELD(_mergeTime))
@@ -64,7 +64,9 @@ void DamageNumber::UpdateLogic(const Engine::Camera& camera, const Engine::Rect&
     const Engine::Vector2 offset = {_offset.x + _lifeTimeOffset.x * way, _offset.y + _lifeTimeOffset.y * way};
     const auto place = OnScreenIconsPositionHelper::GetOnScreenPositionInfo(
         _pivot->Position(), offset, OnScreenIconsPositionHelper::CameraData(camera), canvas, iconRoot);
-    _rectTransform->SetAnchoredPosition(OnScreenIconsPositionHelper::GetIconCanvasPosition(place, canvas));
+    Engine::Vector2 position = OnScreenIconsPositionHelper::GetIconCanvasPosition(place, canvas);
+    position.y = std::min(position.y, canvas.height / 2 - _topMargin);
+    _rectTransform->SetAnchoredPosition(position);
     const float scale = _scaleCurve.Evaluate(_timer / _lifeTime);
     GetTransform().SetLocalScale({scale, scale, scale});
 }

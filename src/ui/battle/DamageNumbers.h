@@ -34,6 +34,7 @@ private:
     Engine::UIText* _text = nullptr;
     Engine::UIText* _outline = nullptr;             // behind the text
     Engine::Vector3 _offset;                        // on the screen
+    float _topMargin = 0;                           // it stays below the score
     float _lifeTime = 1;                            // seconds
     float _fadeOutTime = 0.2f;                      // seconds
     Engine::Vector3 _lifeTimeOffset{0.1f, 0.1f, 0}; // how far it floats

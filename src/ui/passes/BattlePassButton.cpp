@@ -49,9 +49,11 @@ void BattlePassButton::ActualizeView() {
         Show(last, TextsManager::GetText("str_battlepass_passed"), 1);
     else if (!info->hasElite && info->passData->extraLevelCycle.empty() && info->allBasicRewardsClaimed)
         Show(last, TextsManager::GetText("str_battlepass_more_rewards"), 1);
-    else if (info->HasReadyToClaimRewards())
-        Show(std::min(info->GetMinNonClaimedLevelId(), last), TextsManager::GetText("periodic_reward_card_claim"), 1);
-    else
+    else if (info->HasReadyToClaimRewards()) {
+        const bool isBeyondLast = info->readyToClaimBasicRewards.empty() && info->readyToClaimEliteRewards.empty();
+        Show(isBeyondLast ? last : std::min(info->GetMinNonClaimedLevelId(), last),
+             TextsManager::GetText("periodic_reward_card_claim"), 1);
+    } else
         Show(goal.levelId, Engine::Format("{0} / {1}", goal.currentProgress, goal.requiredProgress),
              goal.requiredProgress > 0
                  ? static_cast<float>(goal.currentProgress) / static_cast<float>(goal.requiredProgress)

@@ -143,10 +143,12 @@ void RewardPassView::PreviewTarget() {
         if (level >= reached && target <= last)
             target = level;
     _targetView->SetObjectActive(target > 0);
-    if (target == 0 || std::exchange(_shownTarget, target) == target)
-        return;
-    _target = LevelOf(*_rewardPassInfo, target);
-    _targetView->SetData(&_target);
+    if (target > 0 && std::exchange(_shownTarget, target) != target) {
+        _target = LevelOf(*_rewardPassInfo, target);
+        _target.labels = &_labelAnimation;
+        _targetView->SetData(&_target);
+    }
+    _targetView->UpdateView();
 }
 
 void RewardPassView::FullUpdate(bool moveToNearestReadyToClaim) {
@@ -156,9 +158,12 @@ void RewardPassView::FullUpdate(bool moveToNearestReadyToClaim) {
     const RewardPassData& pass = *info.passData;
     const auto& goal = info.currentObjectiveInfo;
     _nameLabel->SetText(TextsManager::GetText(pass.Look().NameLocalizationKey()));
-    _levelLabel->SetText(std::to_string(goal.uiLevel));
-    _progressLabel->SetText(Engine::Format("{0} / {1}", goal.currentProgress, goal.requiredProgress));
-    _bar->SetValue(static_cast<float>(goal.currentProgress), static_cast<float>(goal.requiredProgress));
+    const bool isAtEnd = goal.requiredProgress == 0; // nothing is left to reach
+    _levelLabel->SetText(std::to_string(isAtEnd ? static_cast<int>(pass.levels.size()) : goal.uiLevel));
+    _progressLabel->SetText(isAtEnd ? std::string()
+                                    : Engine::Format("{0} / {1}", goal.currentProgress, goal.requiredProgress));
+    _bar->SetValue(isAtEnd ? 1 : static_cast<float>(goal.currentProgress),
+                   isAtEnd ? 1 : static_cast<float>(goal.requiredProgress));
     if (const RewardPassRowUISettings* row = pass.Look().GetRowSettings(info.GetMaxAvailableRowId()))
         _rowSign->Load(row->progressIconSpriteReference);
     for (RewardPassAdviceLabelSubview* advice : _adviceSubviews)

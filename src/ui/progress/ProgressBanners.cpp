@@ -157,7 +157,7 @@ void LeaderboardNotificationView::OnInit(IViewRoot* topParent) {
     CompetitionsHelper::Instance().OnChanged.Add(this, [this](const Meta::CompetitionState& state) {
         const AbstractCompetitionData* competition = CompetitionDataIdExtensions::GetData(state.competitionId);
         const std::pair standing(state.position, state.points);
-        if (!ParentIsEnabled() || !dynamic_cast<const BattleRoyaleCompetitionData*>(competition) ||
+        if (!ParentIsEnabled() || state.points == 0 || !dynamic_cast<const BattleRoyaleCompetitionData*>(competition) ||
             std::exchange(_told, standing) == standing)
             return;
         _competition = state.competitionId;
@@ -315,9 +315,11 @@ void RaduzevivBanner::UpdateView() {
     if (const RewardPassRowUISettings* row = look.GetRowSettings(pass->GetMaxAvailableRowId()))
         _shieldAsyncImage->Load(row->bannerProgressIconSpriteReference);
     const RewardPassInfo::ObjectiveInfo& objective = pass->currentObjectiveInfo;
-    _levelLabel->SetText(std::to_string(std::max(objective.uiLevel - 1, 0)));
-    _rewardPassLevelProgressBar->SetValue(static_cast<float>(objective.currentProgress),
-                                          static_cast<float>(objective.requiredProgress));
+    const bool isAtEnd = objective.requiredProgress == 0; // nothing is left to reach
+    _levelLabel->SetText(
+        std::to_string(isAtEnd ? static_cast<int>(pass->passData->levels.size()) : std::max(objective.uiLevel - 1, 0)));
+    _rewardPassLevelProgressBar->SetValue(isAtEnd ? 1 : static_cast<float>(objective.currentProgress),
+                                          isAtEnd ? 1 : static_cast<float>(objective.requiredProgress));
 }
 
 void RaduzevivBanner::OnParentUpdate() {

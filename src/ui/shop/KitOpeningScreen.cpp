@@ -320,14 +320,10 @@ Engine::Routine KitOpeningScreen::FlyIn() {
     }
 }
 
-// Nobody has to press for each prize of a match, nor for money.
+// Nobody has to press for each prize of a match.
 bool KitOpeningScreen::GoesOnAlone() const {
-    using enum Meta::KitRewardType;
     return !Rewards().empty() && !CanDouble() &&
-           (ClientManager::Instance()->State() == ClientManager::ClientState::WatchingGameResult ||
-            std::ranges::all_of(Rewards(), [](const KitReward& reward) {
-                return reward.type == SoftCurrency || reward.type == HardCurrency || reward.type == EventCurrency;
-            }));
+           ClientManager::Instance()->State() == ClientManager::ClientState::WatchingGameResult;
 }
 
 bool KitOpeningScreen::CanDouble() const {

@@ -254,6 +254,23 @@ TEST_F(OnlineRoadTest, WhoeverLetsABotPlayForHimEarnsNothing) {
     EXPECT_LT(Served().rating, before.rating);
 }
 
+// Also where nobody has scores.
+TEST_F(OnlineRoadTest, TheBestPlayerIsTheFirstOfTheTable) {
+    server.nextLevel = Data::LevelId(3);
+    StartMatch();
+    Duel(false);
+    Play(0.5);
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 30));
+    const Meta::RatingMatchResults& results = lastMatch.ratingMatchResults;
+    ASSERT_FALSE(results.leaders.empty());
+    EXPECT_EQ(results.leaders.front().metric, Meta::LeaderMetric::Mvp);
+    const auto best = std::ranges::find(results.players, results.leaders.front().playerId,
+                                        &Meta::RatingMatchResults::Player::playerId);
+    EXPECT_GT(best->kills, 0);
+    EXPECT_EQ(best->kills, std::ranges::max(results.players, {}, &Meta::RatingMatchResults::Player::kills).kills);
+}
+
 // His squad went on without him.
 TEST_F(OnlineRoadTest, TheNextMatchEndsTheWheelsOfTheLast) {
     StartMatch();

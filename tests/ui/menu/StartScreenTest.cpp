@@ -9,11 +9,14 @@
 #include "engine/device/RemoteSettings.h"
 #include "engine/scene/Scene.h"
 #include "engine/ui/Canvas.h"
+#include "guide/Alerts.h"
+#include "guide/NavigationGraph.h"
 #include "meta/messages/SocialMessages.h"
 #include "social/Group.h"
 #include "ui/ServedMenus.h"
 #include "ui/framework/ServiceMessage.h"
 #include "ui/options/OptionsScreen.h"
+#include "ui/shop/VipShopScreen.h"
 
 #include <algorithm>
 
@@ -119,6 +122,18 @@ TEST_F(Menus, InASquadThePlayButtonSaysThatOneIsReady) {
     Settle();
     Click("PlayButton/Main");
     EXPECT_TRUE(server.Answer<Meta::ChangeGroupReadyStatusRequest>([](auto&) {}));
+}
+
+TEST_F(ServedMenus, WhoeverIsNewIsLedElsewhereOnlyLater) {
+    const auto leadsToCabin = [] {
+        return UI::NavigationGraph::IsPainted(
+            NavigationNodesCollection::Instance().GetNavigatioNodeIdByScreenType<UI::VipShopScreen>());
+    };
+    ASSERT_FALSE(UI::AlertManager::GetAlerts<UI::VipShopAlert>().empty());
+    EXPECT_FALSE(leadsToCabin());
+    Served().matchesCount = 20;
+    Tell();
+    EXPECT_TRUE(leadsToCabin());
 }
 
 TEST_F(ServedMenus, TheMenuHasItsMusicOnEachScreen) {

@@ -50,6 +50,7 @@ TEST_F(RandomRewardPreviewsTest, AGoldSaleIsToldUntilItWasSeen) {
         std::string ProductPrice(const std::string&) const override { return "4.99 €"; }
     };
     Engine::SystemServices::Use(std::make_unique<Store>());
+    Served().matchesCount = 20; // no newcomer, who is led elsewhere
     Tell();
     const Data::UINavigationNodeId shop(20);
     EXPECT_TRUE(UI::AlertManager::HasAlert<UI::GoldSaleAlert>());

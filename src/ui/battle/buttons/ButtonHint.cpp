@@ -58,6 +58,10 @@ int HintActionExt::ToActionId(HintAction action) {
         return Action::EnterExitVoice;
     case HintAction::Close:
         return Action::Close;
+    case HintAction::Left:
+        return Action::Left;
+    case HintAction::Right:
+        return Action::Right;
     default:
         return -1;
     }

@@ -39,6 +39,8 @@ enum class HintAction : std::int32_t {
     MuteMicrophone = 31,
     ShowTeamVoice = 32,
     Close = 33,
+    Left = 34,
+    Right = 35,
     ActionWheel1 = 100,
     ActionWheel2 = 101,
     ActionWheel3 = 102,

@@ -53,9 +53,11 @@ const std::string& DescentInGameInfoDisplay::FindInfo(const Character& target) c
     const bool isAllyDown = std::ranges::any_of(BattleManager::Instance()->Characters(), [](const Character* other) {
         return other->Team() != TeamId::ZOMBIE && !other->Health()->IsCapable();
     });
-    return isAllyDown                 ? _infoMessages.allyIsDown
-           : _gameLogic->WaveActive() ? _infoMessages.zombiesAlive
-                                      : _infoMessages.waveIncoming;
+    // Before the first wave there is nothing in the boxes.
+    const bool isBetweenFloors = !_gameLogic->WaveActive() && _gameLogic->Wave() > 1;
+    return isAllyDown        ? _infoMessages.allyIsDown
+           : isBetweenFloors ? _infoMessages.waveIncoming
+                             : _infoMessages.zombiesAlive;
 }
 
 void DescentInGameInfoDisplay::TellWaves() {

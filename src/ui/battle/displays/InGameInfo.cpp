@@ -55,9 +55,9 @@ void AbstractInGameInfoDisplay::ResetParent() {
 
 bool AbstractInGameInfoDisplay::UpdateActiveState(const Character* target, bool isScreenDisabled) {
     const Controllable* seat = target ? target->InsideControllable() : nullptr;
-    const bool isActive = !isScreenDisabled && BattleManager::Instance()->IsGameStarted && target &&
-                          !(seat && seat->HasProperty(Controllable::Property::HideInGameInfo));
     const BattleManager& battle = *BattleManager::Instance();
+    const bool isActive = !isScreenDisabled && battle.IsGameStarted && !battle.IsGameFinished && target &&
+                          !(seat && seat->HasProperty(Controllable::Property::HideInGameInfo));
     infoFadeGroup->SetObjectActive(battle.IsLocalPlayerAlive() || battle.BattleUIHelper().IsSelectingPreset());
     if (!isActive)
         HideInfo();
@@ -71,6 +71,7 @@ void AbstractInGameInfoDisplay::HideInfo() {
     infoMessage.clear();
     _infoKey = {};
     HidePopupMessage();
+    HideCustomizedTexts();
 }
 
 bool AbstractInGameInfoDisplay::ShowInfoText(const std::string& key) {

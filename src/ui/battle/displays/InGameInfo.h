@@ -31,7 +31,7 @@ public:
     virtual void UpdateParent(Engine::RectTransform& inGameGroup, Engine::RectTransform& respawnGroup);
     virtual void ResetParent();
 
-    // Hides everything while there is nothing to tell. False then.
+    // Hides everything while there is nothing to tell, such as after the end. False then.
     bool UpdateActiveState(const Character* target, bool isScreenDisabled);
 
     // At the start, when a mate has the hero whom he chose. The mode's own message comes first.
@@ -50,6 +50,7 @@ protected:
     void HideInfo();
     void ShowPopupMessage(std::string message, bool force);
     void HidePopupMessage();
+    virtual void HideCustomizedTexts() const {} // what a mode shows besides
     void SetPopupMessageColor(const Engine::Color& color);
 
     Engine::UIText* infoLabel = nullptr;

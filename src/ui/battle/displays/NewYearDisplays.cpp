@@ -14,6 +14,8 @@
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
 
+#include <algorithm>
+
 namespace Game::UI::GameScreenComponents {
 
 REFLECT(ControlNY2022ScoresDisplay::PointRockets, Engine::NoBase, FIELD(rockets))
@@ -68,11 +70,27 @@ bool ControlPointsNY2022CompassPointer::IsAllied(const ControlPoint& point, cons
                                                  : point.IsCapturedByAllies(&target);
 }
 
+// A client hears of the rocket and of its point, which rests then, one after the other.
+bool ControlNY2022InGameInfoDisplay::IsLaunchHalfKnown(const ControlNY2022GameLogic& logic) const {
+    using State = AbstractActivationPoint::State;
+    const ControlPoint* point = LastTaken();
+    if (!point)
+        return false;
+    if (logic.CurrentRocketsLaunchAmount() != _launchedRockets)
+        return point->syncData.state == State::CapturedByAttackers;
+    return point->syncData.state == State::Inactive &&
+           std::ranges::none_of(logic.ControlPoints(), [](const ControlPoint* other) {
+               return other->syncData.state == State::CapturedByAttackers;
+           });
+}
+
 void ControlNY2022InGameInfoDisplay::ManualUpdate(Character& target, bool immediately) {
     const auto* logic = FindLogic<const ControlNY2022GameLogic>();
     const int launched = logic ? logic->CurrentRocketsLaunchAmount() : 0;
     if (logic && launched >= logic->TargetTotalRocketsLaunchAmount())
         return; // the last one ends the match
+    if (logic && IsLaunchHalfKnown(*logic))
+        return;
     if (std::exchange(_launchedRockets, launched) != launched) {
         BeginAnew();
         _isLaunchUntold = true;
@@ -148,7 +166,7 @@ int DeathmatchNY2022InGameInfoDisplay::GetCountdownStart(const DeathmatchNY2022G
 void DeathmatchNY2022InGameInfoDisplay::ManualUpdate(Character& target, bool immediately) {
     _lastTarget = &target;
     const auto* logic = FindLogic<const DeathmatchNY2022GameLogic>();
-    if (immediately || !logic || BattleManager::Instance()->IsGameFinished) {
+    if (immediately || !logic) {
         HideInfo();
         return;
     }

@@ -5,8 +5,9 @@
 #include "ui/battle/displays/PointScores.h"
 
 namespace Game {
+class ControlNY2022GameLogic;
 class DeathmatchNY2022GameLogic;
-}
+} // namespace Game
 
 namespace Game::UI::GameScreenComponents {
 
@@ -54,6 +55,8 @@ public:
     void UpdateParent(Engine::RectTransform& inGameGroup, Engine::RectTransform& respawnGroup) override;
 
 private:
+    bool IsLaunchHalfKnown(const ControlNY2022GameLogic& logic) const;
+
     float _lineOffset = -16;
     std::string _rocketLaunchedMessage; // a key
 

@@ -63,6 +63,7 @@ void ControlInGameInfoDisplay::ManualUpdate(Character& target, bool immediately)
             return;
         if (point->syncData.state == PointState::CapturedByAttackers) {
             letter = point == logic->ControlPoints().front() ? "A" : "B";
+            _lastTaken = point;
             break;
         }
     }
@@ -70,10 +71,8 @@ void ControlInGameInfoDisplay::ManualUpdate(Character& target, bool immediately)
         HideInfo();
         return;
     }
-    _wasPointTaken |= !letter.empty();
     const TeamId team = target.Team();
-    const bool isOvertimeNew =
-        battle.RemainingTime() < GameTime() && !_isOvertimeLabedDisplayed && !battle.IsGameFinished;
+    const bool isOvertimeNew = battle.RemainingTime() < GameTime() && !_isOvertimeLabedDisplayed;
     Situation situation{team, letter, IsBeginning()};
     if (IsInfoShown() && !isOvertimeNew && situation == _situation)
         return;
@@ -140,7 +139,7 @@ void PointControScoringInGameInfoDisplay::ManualUpdate(Character&, bool immediat
     const auto* logic = dynamic_cast<const PointControlScoringGameLogic*>(battle.GameLogic());
     if (!logic || logic->ControlPoints().empty())
         return;
-    if (immediately || battle.IsGameFinished) {
+    if (immediately) {
         HideInfo();
         return;
     }
@@ -177,13 +176,11 @@ void DeathmatchInGameInfoDisplay::Initialize() {
 }
 
 void DeathmatchInGameInfoDisplay::ManualUpdate(Character& target, bool immediately) {
-    const BattleManager& battle = *BattleManager::Instance();
-    const auto* logic = dynamic_cast<const DeathmatchGameLogic*>(battle.GameLogic());
+    const auto* logic = dynamic_cast<const DeathmatchGameLogic*>(BattleManager::Instance()->GameLogic());
     if (!logic)
         return;
-    if (immediately || battle.IsGameFinished) {
+    if (immediately) {
         HideInfo();
-        HideCustomizedTexts();
         return;
     }
     const Character* carrier = logic->MoneyCaseHolder();

@@ -2,9 +2,11 @@
 
 #include "content/battle/TeamId.h"
 #include "engine/math/Color.h"
+#include "engine/object/Ref.h"
 #include "ui/battle/displays/InGameInfo.h"
 
 namespace Game {
+class ControlPoint;
 class CustomizedCountdown;
 class CustomizedPopupText;
 class DeathmatchGameLogic;
@@ -37,7 +39,12 @@ public:
 
 protected:
     // The points are open as at the start.
-    void BeginAnew() { _wasPointTaken = _isOvertimeLabedDisplayed = false; }
+    void BeginAnew() {
+        _lastTaken = nullptr;
+        _isOvertimeLabedDisplayed = false;
+    }
+    // By the attackers.
+    const ControlPoint* LastTaken() const { return _lastTaken.Get(); }
 
 private:
     struct Messages {
@@ -57,7 +64,7 @@ private:
     Messages DefendersMessages(const std::string& letter) const;
     Messages OvertimeMessages(TeamId team, const std::string& letter) const;
     // At first nobody has taken anything; later the points were won back.
-    bool IsBeginning() const { return !_wasPointTaken; }
+    bool IsBeginning() const { return !_lastTaken; }
 
     PopupMessages _popupMessages;
     InfoMessages _infoMessages;
@@ -65,7 +72,7 @@ private:
 
     Situation _situation; // that was told
     bool _isOvertimeLabedDisplayed = false;
-    bool _wasPointTaken = false;        // by the attackers
+    Engine::Ref<const ControlPoint> _lastTaken;
     std::string _bombplacePopupMessage; // the last one
 };
 
@@ -104,7 +111,7 @@ private:
     void OnObjectiveTickScore(TeamId team) { _lastObjectiveScoreTickTeamId = team; }
     void OnObjectiveLost(TeamId) { _lastObjectiveScoreTickTeamId = TeamId::NONE; }
     void UpdatePopups(const DeathmatchGameLogic& logic, TeamId carrier);
-    void HideCustomizedTexts() const;
+    void HideCustomizedTexts() const override;
     // Whole seconds; -1 when the next tick decides nothing.
     int CalculateCountdownValue(TeamId carrier, int carrierScore, int otherScore) const;
 

@@ -87,7 +87,9 @@ void ControlPointsCompassPointer::Show(const ControlPointIndicator& indicator, c
     indicator._alertRoot->SetObjectActive(!isTaken);
     indicator._fillImage->SetColor(isTaken ? owner : other);
     if (isTaken) {
-        indicator._timerLabel->SetText(Engine::Format("{0}", data.activationTime.InWholeSeconds()));
+        // It stands still while the point is disputed, and nobody has held it before it is over.
+        constexpr GameTime almostASecond = GameTime::Milliseconds(999);
+        indicator._timerLabel->SetText(Engine::Format("{0}", (data.activationTime + almostASecond).InWholeSeconds()));
         indicator._timerLabel->SetColor(UIConfig::Instance().whiteColor);
     }
     indicator._backFillImage->SetColor(isTaken ? other : owner);

@@ -98,7 +98,7 @@ void ZombieWaveInfo::LateUpdateComponent(Character* target, bool) {
     ShowSeconds(*_floorProgressTimeLabel, NetworkEnviroment::Now().InWholeSeconds(), _floorSeconds);
     ShowWave(*logic);
     _zombieCountRoot->SetActive(logic->WaveActive());
-    _waveTimerRoot->SetActive(!logic->WaveActive());
+    _waveTimerRoot->SetActive(!logic->WaveActive() && logic->Wave() > 1); // the first floor is near
     if (logic->WaveActive()) {
         ShowZombiesLeft(*logic);
     } else {

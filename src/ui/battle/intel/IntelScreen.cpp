@@ -2,6 +2,7 @@
 
 #include "content/battle/LevelData.h"
 #include "core/settings/LocalSettings.h"
+#include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Canvas.h"
@@ -154,7 +155,9 @@ void IntelScreen::OnFilterChanged() {
     _teamSwitch.canvasGroup->SetShown(HasSides(_currentMapFilter));
     const bool isGearFound =
         _currentMapFilter == MissionType::BattleRoyale || _currentMapFilter == MissionType::ZombieMode;
-    _termsLabel->SetText(isGearFound ? "intel_practice_found" : "intel_practice");
+    _termsLabel->SetText(isGearFound                   ? "intel_practice_found"
+                         : LaunchParams::WithoutMeta() ? "intel_practice_offline"
+                                                       : "intel_practice");
     _termsLabel->SetObjectActive(_currentMapFilter != MissionType::Tutorial);
 }
 

@@ -2,6 +2,7 @@
 
 #include "battle/BattleUIHelper.h"
 #include "battle/loot/LootBoxes.h"
+#include "battle_net/NetworkEnviroment.h"
 #include "characters/BattleLogic.h"
 #include "characters/BattleRoyaleCharacterLogic.h"
 #include "characters/Character.h"
@@ -27,10 +28,10 @@
 namespace Game::UI::GameScreenComponents {
 
 REFLECT(ChooseLootView, GameScreenComponent, FIELD(_rootCanvasGroup), FIELD(_elementsSpawnRoot),
-        FIELD(_chooseLootElementTemplate), FIELD(_exitButton),
+        FIELD(_chooseLootElementTemplate), FIELD(_exitButton), FIELD(_timerLabel),
         FIELD(_currentLootTextBestFitAligner, Engine::MayBeMissing))
 REFLECT(BattleRoyaleChooseLootView, ChooseLootView, FIELD(_gradients), FIELD(_defaultGradientColor), FIELD(_titleLabel),
-        FIELD(_dangerSign))
+        FIELD(_timer), FIELD(_dangerSign))
 
 namespace {
 
@@ -64,6 +65,7 @@ void ChooseLootView::StopListening() {
 }
 
 void ChooseLootView::ShowSelectLootView(const Data& data) {
+    _closeTimestamp = data.lockTimestamp;
     _selectedLoot.clear();
     InitLootUiViews(data.possibleLoot);
     _isOpen = true;
@@ -92,8 +94,12 @@ void ChooseLootView::SelectByKeys() {
         _selectionController->Right();
     if (keys.GetButtonDown(Action::Close))
         OnExitButtonClick();
-    else if (keys.GetButtonDown(Action::Select) && !_toChooseLootViews.empty())
+    else if ((keys.GetButtonDown(Action::Select) || keys.GetButtonDown(Action::ContextAction)) &&
+             !_toChooseLootViews.empty()) {
         _selectionController->Current()->Click();
+        if (_isOpen) // there is more to take
+            _selectionController->Right();
+    }
 }
 
 bool ChooseLootView::GoBack() {
@@ -131,8 +137,11 @@ void ChooseLootView::LateUpdateComponent(Character* target, bool immediately) {
     }
     _isOpen &= isInBox;
     _rootCanvasGroup->SetShown(_isOpen, FadeUnless(immediately));
-    if (_isOpen)
-        SelectByKeys();
+    if (!_isOpen)
+        return;
+    const int left = (_closeTimestamp - Vexnet::NetworkEnviroment::Now()).InWholeSeconds();
+    _timerLabel->SetText(std::to_string(std::max(0, left)));
+    SelectByKeys();
 }
 
 void ChooseLootView::OnSelectLoot(const UniversalLootId& id) {
@@ -162,7 +171,9 @@ void ChooseLootView::UnloadViews() {
 void BattleRoyaleChooseLootView::ShowSelectLootView(const Data& data) {
     _lootData = data;
     ChooseLootView::ShowSelectLootView(data);
-    if (data.lootedPlayerId.empty())
+    const bool isChest = data.lootedPlayerId.empty();
+    _timer->SetActive(isChest); // what somebody left stays open
+    if (isChest)
         ShowChestTitle();
     else
         ShowEnemyTitle();

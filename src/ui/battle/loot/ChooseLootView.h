@@ -55,8 +55,10 @@ private:
     Engine::Transform* _elementsSpawnRoot = nullptr;
     LootUiView* _chooseLootElementTemplate = nullptr;
     Engine::Button* _exitButton = nullptr;
+    Engine::UIText* _timerLabel = nullptr;                        // the seconds left to choose
     TextBestFitAligner* _currentLootTextBestFitAligner = nullptr; // of the names
     Character* _target = nullptr;
+    GameTime _closeTimestamp;
     double _arrivalEnd = 0;
     std::unique_ptr<CollectionElementSelectionController<LootUiView*>> _selectionController; // for keys and gamepads
 };
@@ -79,6 +81,7 @@ private:
     std::vector<Engine::Graphic*> _gradients;
     Engine::Color _defaultGradientColor = Engine::Color::White();
     Engine::UIText* _titleLabel = nullptr;
+    Engine::SceneObject* _timer = nullptr;
     Engine::SceneObject* _dangerSign = nullptr; // the battle's own messages are hidden meanwhile
     Data _lootData;
 };

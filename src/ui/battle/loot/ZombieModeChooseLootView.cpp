@@ -1,21 +1,16 @@
 #include "ui/battle/loot/ZombieModeChooseLootView.h"
 
-#include "battle_net/NetworkEnviroment.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/ui/UIText.h"
 #include "ui/battle/loot/LootUiView.h"
 #include "ui/battle/loot/SelectedLootNotification.h"
 
-#include <algorithm>
-
 namespace Game::UI::GameScreenComponents {
 
-REFLECT(ZombieModeChooseLootView, ChooseLootView, FIELD(_timerLabel), FIELD(_selectedLootNotification),
-        FIELD(_currentLootRoot), FIELD(_currentLootSpawnRoot), FIELD(_currentLootTemplate))
+REFLECT(ZombieModeChooseLootView, ChooseLootView, FIELD(_selectedLootNotification), FIELD(_currentLootRoot),
+        FIELD(_currentLootSpawnRoot), FIELD(_currentLootTemplate))
 
 void ZombieModeChooseLootView::ShowSelectLootView(const Data& data) {
-    _closeTimestamp = data.lockTimestamp;
     _selectedLootNotification->Hide(false);
     ChooseLootView::ShowSelectLootView(data);
     const std::vector<UniversalLootId>& carried = data.currentLoot;
@@ -27,12 +22,6 @@ void ZombieModeChooseLootView::ShowSelectLootView(const Data& data) {
         if (i < carried.size())
             _currentLootViews[i]->SetData(nullptr, carried[i], false, false);
     }
-}
-
-void ZombieModeChooseLootView::LateUpdateComponent(Character* target, bool immediately) {
-    ChooseLootView::LateUpdateComponent(target, immediately);
-    const int left = (_closeTimestamp - Vexnet::NetworkEnviroment::Now()).InWholeSeconds();
-    _timerLabel->SetText(std::to_string(std::max(0, left)));
 }
 
 void ZombieModeChooseLootView::OnSelectLoot(const UniversalLootId& id) {

@@ -10,7 +10,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
-#include "meta/messages/MatchResults.h"
+#include "meta/MatchDoneExtensions.h"
 #include "session/ClientManager.h"
 #include "social/AccountInfoExtensions.h"
 #include "social/Friends.h"
@@ -122,8 +122,8 @@ void GameResultTable::SetData(const Meta::MatchDoneEvent& match, Meta::TeamId fi
     for (const Player& player : results.players)
         players.push_back(&player);
     std::ranges::sort(players, std::greater(), [&](const Player* player) {
-        return std::tuple(player->team == (areTwoTeams ? firstTeam : results.winners), player->score, player->kills,
-                          -player->deaths, player->assists, results.players.data() - player);
+        return std::tuple(player->team == (areTwoTeams ? firstTeam : results.winners),
+                          MatchDoneExtensions::StandingOf(*player), results.players.data() - player);
     });
     Rows rows;
     for (const Player* player : players)

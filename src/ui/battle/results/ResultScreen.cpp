@@ -4,6 +4,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/battle/LevelData.h"
 #include "content/look/UIConfig.h"
+#include "core/startup/LaunchParams.h"
 #include "core/text/TextsManager.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
@@ -105,9 +106,9 @@ void GameResultScreen::Init(const Meta::MatchDoneEvent& match) {
 
 // After its table has come up, once the account has it.
 void GameResultScreen::ShowTrainingCash(int cash) {
-    _trainingCashLabel->SetText(
-        cash == 0 ? TextsManager::GetText("gameresults_training_unpaid")
-                  : TextsManager::GetTextFormat("gameresults_training_paid", UIConfig::FormatSoftCurrency(cash)));
+    const char* paid = LaunchParams::WithoutMeta() ? "gameresults_training_paid_offline" : "gameresults_training_paid";
+    _trainingCashLabel->SetText(cash == 0 ? TextsManager::GetText("gameresults_training_unpaid")
+                                          : TextsManager::GetTextFormat(paid, UIConfig::FormatSoftCurrency(cash)));
 }
 
 // From what somebody carried the way leads back into the results first.
