@@ -26,23 +26,23 @@ REFLECT(MatchmakingScreen, AbstractScreen, FIELD(_cancelButton), FIELD(_parallax
         FIELD(_heroView), FIELD(_elapsedTimeValueLabel), FIELD(_estimatedTime), FIELD(_estimatedTimeValueLabel),
         FIELD(_customMatchmakingStringLabel))
 
-const GameHintView::Hint* GameHintView::GetHint() const {
+GameHintView::Hint GameHintView::GetHint() const {
     const auto hints = HintsConfig::Instance().GetHints(_matchType);
     return hints.empty()
-               ? nullptr
-               : hints[static_cast<std::size_t>(Engine::Random::Looks().Range(0, static_cast<int>(hints.size())))];
+               ? Hint()
+               : *hints[static_cast<std::size_t>(Engine::Random::Looks().Range(0, static_cast<int>(hints.size())))];
 }
 
-void GameHintView::Show(const Hint* hint) {
+void GameHintView::Show(const Hint& hint) {
     _currentHint = hint;
     _timer = 0;
-    if (hint)
-        _hintLabel->SetText(hint->key);
-    const HeroData* hero = hint ? HeroIdExtensions::GetData(hint->heroId) : nullptr;
+    if (!hint.key.empty())
+        _hintLabel->SetText(hint.key);
+    const HeroData* hero = HeroIdExtensions::GetData(hint.heroId);
     _heroImage->SetObjectActive(hero);
     if (hero)
         _heroImage->SetSprite(hero->portraitSprite);
-    _hintGroup->SetShown(hint != nullptr);
+    _hintGroup->SetShown(!hint.key.empty());
 }
 
 void GameHintView::Enable() {
@@ -58,8 +58,8 @@ void GameHintView::UpdateView() {
 }
 
 Engine::Routine GameHintView::ChangeHint() {
-    const Hint* next = GetHint();
-    if (next == _currentHint)
+    const Hint next = GetHint();
+    if (next.key == _currentHint.key)
         co_return;
     _hintGroup->Hide();
     co_await Engine::Seconds(_hintGroup->FadeTime());

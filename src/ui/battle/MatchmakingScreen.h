@@ -32,16 +32,16 @@ public:
 private:
     using Hint = HintsConfig::HintsAndParallaxModeConfig::Hint;
 
-    const Hint* GetHint() const;
-    void Show(const Hint* hint);
+    Hint GetHint() const; // without a key when there is none
+    void Show(const Hint& hint);
     Engine::Routine ChangeHint();
 
     CustomCanvasGroup* _hintGroup = nullptr;
     LocalizationText* _hintLabel = nullptr;
     Engine::UIImage* _heroImage = nullptr; // who gives the hint, if anybody
     Meta::MatchType _matchType = {};
-    float _timer = 0; // seconds for which the hint has been shown
-    const Hint* _currentHint = nullptr;
+    float _timer = 0;  // seconds for which the hint has been shown
+    Hint _currentHint; // newer configuration may come while it is shown
 };
 
 // While a match is sought: how long it has taken and how long it usually takes.

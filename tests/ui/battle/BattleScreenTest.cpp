@@ -536,6 +536,17 @@ TEST(HoldThePointTest, AMarkLeadsToThePoint) {
     EXPECT_TRUE(match.RunUntil([&] { return !(letterColor() == closed); }, 60)) << "it tells who has the point";
 }
 
+TEST(HoldThePointTest, TellsOfTheZoneInThePlayersLanguage) {
+    TestMatch match(5, true, "HarborPoint");
+    LocalSettings::Instance().SetLanguage(Meta::Language::German);
+    match.Start();
+    const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    match.RunUntil([] { return false; }, 0.2);
+    const auto texts = screen.InGameInfo()->GetSceneObject().GetComponentsInChildren<Engine::UIText>();
+    EXPECT_TRUE(std::ranges::any_of(
+        texts, [](const Engine::UIText* text) { return text->GetText() == "EROBERT DIE ZONE IN DER MITTE"; }));
+}
+
 TEST(FreeForAllTest, TellsThePlaceAndEndsWithTheWinner) {
     TestMatch match(5, true, "IslandFreeForAll");
     match.Start();

@@ -163,7 +163,7 @@ void PointControScoringInGameInfoDisplay::ManualUpdate(Character&, bool immediat
         return;
     _bombplacePopupMessage = message;
     SetPopupMessageColor(color);
-    ShowPopupMessage(std::string(message), false);
+    ShowPopupMessage(Text(_bombplacePopupMessage), false);
 }
 
 void DeathmatchInGameInfoDisplay::Initialize() {
