@@ -402,6 +402,18 @@ Data::KitItemsListId ListOf(const Game::Reward& reward, bool isAlternative) {
         .rewardListId;
 }
 
+std::string LeaveMessage(ServedPlayer& player, const std::vector<Meta::KitReward>& rewards) {
+    if (rewards.empty())
+        return {};
+    Meta::InboxMessage message;
+    message.id = player.server.NewId("rewards");
+    message.type = Meta::InboxMessage::Type::NotSeenRewards;
+    message.sortKey = "0:" + std::to_string(static_cast<std::int64_t>(player.server.Now()));
+    message.rewards = rewards;
+    player.Inbox(Meta::InboxType::Event).push_back(message);
+    return message.id;
+}
+
 Meta::KitReward Money(Meta::Currency currency, std::int64_t amount) {
     Meta::KitReward reward;
     reward.causeType = Meta::KitReward::CauseType::Default;
@@ -658,6 +670,17 @@ void GiveStoreBonuses(ServedPlayer& player, const Price& price) {
     if (first && player.account.realPurchasesCount == 1)
         for (const Meta::KitReward& reward : Draw(player, first->itemsListId))
             Grant(player, reward);
+}
+
+void GiveLeft(ServedPlayer& player, std::vector<Meta::KitReward> rewards) {
+    if (rewards.empty())
+        return;
+    for (const Meta::KitReward& reward : rewards)
+        Grant(player, reward);
+    Meta::InboxMessage message;
+    message.type = Meta::InboxMessage::Type::NotSeenRewards;
+    message.rewards = std::move(rewards);
+    player.server.SendMail(player, Meta::InboxType::Event, std::move(message));
 }
 
 void ChooseCellRewards(ServedPlayer& player) {

@@ -18,6 +18,8 @@ public:
 
     // It has to wait: for the end of any match, unless it is urgent.
     virtual bool IsInappropriate(bool isClientLookingForMatch) const;
+    // Its news can't wait until somebody opens it.
+    virtual bool OpensByItself() const { return false; }
 
     std::string inviterName;
     Engine::Action<> acceptAction, refuseAction;

@@ -59,6 +59,7 @@
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/preview/RenderCaptureManager.h"
 #include "ui/shop/ShopScreen.h"
+#include "ui/social/MatesReady.h"
 #include "ui/social/MergeAccount.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 #include "ui/widgets/controls/CustomToggle.h"
@@ -136,6 +137,7 @@ void UIManager::Awake() {
     });
     Clan::Instance().onInvitesChanged.Add(this, &UIManager::OnDataChanged);
     UI::ClanActions::WatchInvites();
+    UI::MatesReadyMessage::Watch();
     UI::MergeAccountDialogMessage::Watch();
     LocalSettings::OnChanged().Add(this, &UIManager::OnDataChanged);
     FollowSchedule<VipShopData, EventData, EventShopData, EventCurrencySaleData, FirstPurchaseBonus, EliteClanShop,

@@ -19,10 +19,10 @@
 #include "progression/competitions/Competitions.h"
 #include "session/ClientManager.h"
 #include "social/Group.h"
-#include "social/clan/ClansConfig.h"
 #include "ui/framework/AbstractScreen.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
+#include "ui/social/MatesReady.h"
 #include "ui/widgets/controls/CustomCanvasGroup.h"
 
 #include <algorithm>
@@ -89,30 +89,13 @@ bool IsReady() {
     return group.IsGroupActive() && group.LocalPlayerInfo().isReady;
 }
 
-// Who of the squad is ready, or isn't yet; nothing for nobody.
-std::string NameMates(const Meta::GroupInfo& group, bool areReady, const char* format) {
-    using enum Meta::AccountInfo::PlayerStatus;
-    std::string names;
-    for (const Meta::GroupMember& member : GroupInfoExtensions::GetFullGroup(group)) {
-        if (member.isReady != areReady)
-            continue;
-        const std::string name = ClansConfig::FixString(member.accountInfo.name);
-        const auto status = member.accountInfo.playerStatus;
-        names += (names.empty() ? "" : ", ") +
-                 (status == Offline      ? TextsManager::GetTextFormat("play_button_offline", name)
-                  : status == WatchingAd ? TextsManager::GetTextFormat("play_button_busy", name)
-                                         : name);
-    }
-    return names.empty() ? names : TextsManager::GetTextFormat(format, names);
-}
-
 // What the button brings, or who waits for whom.
 std::string Note(const Group& group) {
-    if (IsReady())
-        return NameMates(*group.Info(), false, "play_button_awaited");
-    const std::string ready =
-        group.IsGroupActive() ? NameMates(*group.Info(), true, "play_button_mates_ready") : std::string();
-    return ready.empty() ? TextsManager::GetText("play_button_modes") : ready;
+    const bool isReady = IsReady();
+    const std::string mates = group.IsGroupActive() ? NameMates(*group.Info(), !isReady) : std::string();
+    if (mates.empty())
+        return isReady ? mates : TextsManager::GetText("play_button_modes");
+    return TextsManager::GetTextFormat(isReady ? "play_button_awaited" : "play_button_mates_ready", mates);
 }
 
 } // namespace

@@ -67,10 +67,10 @@ void NotificationView::Show(const std::shared_ptr<const AbstractNotificationMess
     _currentMessageView->SetInfo(*message);
     _alertCustomCanvasGroup->Show();
     _life.Stop();
-    _life = StartRoutine(Live(message->messageEndTime));
+    _life = StartRoutine(Live(message->messageEndTime, message->OpensByItself()));
 }
 
-Engine::Routine NotificationView::Live(double endTime) {
+Engine::Routine NotificationView::Live(double endTime, bool opensByItself) {
     SetCanvas(true);
     _notificationButton->SetInteractable(false);
     _audioClipPlayer->Play();
@@ -81,6 +81,8 @@ Engine::Routine NotificationView::Live(double endTime) {
     });
     _notificationButton->SetInteractable(true);
     OnShowed.Raise();
+    if (opensByItself) // whatever the player is at, he can go on with it
+        OpenMessage();
     co_await Engine::Until([endTime] { return Engine::Time::UtcNow() >= endTime; });
     co_await SlideOut();
 }
@@ -121,11 +123,15 @@ void NotificationView::ResetAll() {
 void NotificationView::OnNotificationClick() {
     if (CloseMessage())
         return;
+    OpenMessage();
+    _hideButton->SetInteractable(true);
+    _fadeCanvasGroup->Show();
+}
+
+void NotificationView::OpenMessage() {
     _alertCustomCanvasGroup->Hide();
     _notificationButton->SetInteractable(false);
-    _hideButton->SetInteractable(true);
     _currentMessageView->Show();
-    _fadeCanvasGroup->Show();
 }
 
 bool NotificationView::CloseMessage() {

@@ -35,10 +35,11 @@ public:
     Engine::Event<> OnShowed, OnHided;
 
 private:
-    Engine::Routine Live(double endTime);
+    Engine::Routine Live(double endTime, bool opensByItself);
     Engine::Routine SlideOut();
     void SetCanvas(bool isOn);
     void OnNotificationClick();
+    void OpenMessage();
     void OnMessageMoved();
 
     Engine::Canvas* _canvas = nullptr;

@@ -3,7 +3,9 @@
 #include "servers/meta/Clans.h"
 #include "session/ClientManager.h"
 #include "social/Friends.h"
+#include "social/Group.h"
 #include "ui/ServedMenus.h"
+#include "ui/loadout/EquipmentScreen.h"
 
 using namespace Game;
 using testing::Contains;
@@ -19,6 +21,7 @@ struct NotificationTest : ServedMenus {
         server.Push(*player, event);
         world.Run(1);
     }
+    using ServedMenus::Open;
     void Open() {
         Click("Notifications/Sign");
         world.Run(1);
@@ -78,6 +81,34 @@ TEST_F(NotificationTest, AMatchAgainstBotsIsOnlyInterruptedForASquad) {
     EXPECT_TRUE(RunUntil([] { return !IsShown(); })) << "its time is over";
     session.LeaveMatch();
     EXPECT_TRUE(RunUntil(&IsShown));
+}
+
+TEST_F(NotificationTest, WhoIsInAnotherMenuHearsThatHisSquadWaits) {
+    ServedPlayer& sam = server.AddPlayer("Sam");
+    sam.isInhabitant = true; // he comes at once
+    Group::Instance().SendGroupInvite(sam.account.playerId, Meta::GroupType::Default);
+    ASSERT_TRUE(RunUntil([] { return Group::Instance().IsGroupActive(); }));
+    Meta::GroupInfo group = *Group::Instance().Info();
+    const auto setReady = [&](bool isReady) {
+        group.members[0].isReady = isReady;
+        Group::Instance().UpdateInfo(group, false, true);
+        world.Run(2);
+    };
+    setReady(true);
+    EXPECT_FALSE(IsShown()) << "the button says it";
+    setReady(false);
+    Open<UI::EquipmentScreen>();
+    setReady(true);
+    EXPECT_THAT(Texts("MatesReady"), Contains(HasSubstr("Sam")));
+    Click("MatesReady/Refuse");
+    world.Run(2);
+    setReady(true);
+    EXPECT_FALSE(IsShown()) << "once is enough";
+    setReady(false);
+    setReady(true);
+    Click("MatesReady/Accept");
+    EXPECT_TRUE(RunUntil([] { return Group::Instance().LocalPlayerInfo().isReady; }));
+    EXPECT_EQ(Screen(), "StartScreen");
 }
 
 } // namespace

@@ -33,7 +33,8 @@ void DefaultInGameTimerDisplay::ManualUpdate(Character*, bool) {
     const bool isOvertime = seconds < 1 && battle.ShouldDisplayTimerOvertimeLabel();
     if (battle.IsGameFinished || (seconds == _value && isOvertime == _isOvertime))
         return;
-    constexpr int heard = 5; // seconds before the end
+    constexpr int heard = 5, seen = 30; // seconds before the end
+    _label->SetColor(seconds <= seen ? Engine::Color{1, 0.42f, 0.36f, 1} : Engine::Color::White());
     if (seconds > 0 && seconds <= heard)
         BattleSounds::PlayLastSecond();
     _value = seconds;

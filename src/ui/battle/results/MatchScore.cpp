@@ -15,7 +15,8 @@ REFLECT(MatchScore::Title, Engine::NoBase, FIELD(root), FIELD(label), FIELD(subs
 REFLECT(MatchScore::MatchScoreElement, Engine::NoBase, FIELD(root), FIELD(allyDigits), FIELD(enemyDigits))
 REFLECT(MatchScore, Engine::Component, FIELD(_victoryResult), FIELD(_defeatResult), FIELD(_victoryMatchScore),
         FIELD(_defeatMatchScore), FIELD(_victoryFontSize), FIELD(_tutorialEndFontSize),
-        FIELD(_zombieModeLoseWaveFontSize), FIELD(_heightWithoutScore))
+        FIELD(_zombieModeLoseWaveFontSize), FIELD(_heightWithoutScore), FIELD(_substringHeight),
+        FIELD(_substringHeightBelowScore))
 
 namespace {
 
@@ -37,7 +38,10 @@ std::string MatchScore::Decision() {
     const BattleManager* battle = BattleManager::Instance();
     const auto* rules = battle ? dynamic_cast<const ControlGameLogic*>(battle->GameLogic()) : nullptr;
     if (!rules)
-        return {};
+        return battle && battle->GameLogic() && battle->GameLogic()->HasScores() &&
+                       battle->RemainingTime() <= GameTime()
+                   ? TextsManager::GetText("gamescreen_time_up")
+                   : std::string();
     const bool isTimeUp = battle->WinnerTeam == TeamId::SWAT;
     if (const auto* rockets = dynamic_cast<const ControlNY2022GameLogic*>(rules))
         return TextsManager::GetTextFormat(isTimeUp ? "gamescreen_rockets_time_up" : "gamescreen_rockets_launched",
@@ -53,6 +57,9 @@ void MatchScore::Show(const Title& title, std::string text, int fontSize, bool i
     title.label->SetFontSize(fontSize);
     title.label->SetText(std::move(text));
     SetSubstring(title, Decision());
+    if (title.substring)
+        title.substring->GetTransform().SetLocalPosition(
+            {0, isAboveScore ? _substringHeightBelowScore : _substringHeight, 0});
     SetObjectActive(true);
     title.root->SetActive(true);
 }

@@ -56,6 +56,7 @@ private:
     int _tutorialEndFontSize = 140;
     int _zombieModeLoseWaveFontSize = 140;
     float _heightWithoutScore = 0; // of a title that stands alone
+    float _substringHeight = 0, _substringHeightBelowScore = 0;
 };
 
 } // namespace Game::UI

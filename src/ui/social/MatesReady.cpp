@@ -1,0 +1,100 @@
+#include "ui/social/MatesReady.h"
+
+#include "core/text/TextsManager.h"
+#include "engine/reflect/Reflect.h"
+#include "engine/world/Time.h"
+#include "meta/messages/MatchMessages.h"
+#include "social/Group.h"
+#include "social/clan/ClansConfig.h"
+#include "ui/framework/AbstractScreen.h"
+#include "ui/framework/UIManager.h"
+
+#include <algorithm>
+#include <set>
+#include <utility>
+
+namespace Game::UI {
+
+REFLECT(MatesReadyMessageView, AbstractFoldoutMessageView)
+
+bool MatesReadyMessage::IsInappropriate(bool isClientLookingForMatch) const {
+    const UIManager& ui = *UIManager::Instance();
+    return AbstractNotificationMessage::IsInappropriate(isClientLookingForMatch) ||
+           ui.CurrentScreen()->ShowPlayButton() || ui.CurrentScreenName() == "ZombieModeScreen";
+}
+
+std::string NameMates(const Meta::GroupInfo& group, bool areReady) {
+    using enum Meta::AccountInfo::PlayerStatus;
+    std::string names;
+    for (const Meta::GroupMember& member : GroupInfoExtensions::GetFullGroup(group)) {
+        if (member.isReady != areReady)
+            continue;
+        const std::string name = ClansConfig::FixString(member.accountInfo.name);
+        const auto status = member.accountInfo.playerStatus;
+        names += (names.empty() ? "" : ", ") +
+                 (status == Offline      ? TextsManager::GetTextFormat("play_button_offline", name)
+                  : status == WatchingAd ? TextsManager::GetTextFormat("play_button_busy", name)
+                                         : name);
+    }
+    return names;
+}
+
+namespace {
+
+const char* const readyMessageId = "mates_ready";
+
+bool IsAwaited() {
+    Group& group = Group::Instance();
+    return group.IsGroupActive() && !group.LocalPlayerInfo().isReady;
+}
+
+std::set<std::string> ReadyPlayers(const std::optional<Meta::GroupInfo>& group) {
+    std::set<std::string> ids;
+    if (group)
+        for (const Meta::GroupMember& member : GroupInfoExtensions::GetFullGroup(*group))
+            if (member.isReady)
+                ids.insert(member.accountInfo.playerId);
+    return ids;
+}
+
+// On the screen that the button belongs to: what he has changed elsewhere is saved on the way.
+Engine::Routine GetReady() {
+    UIManager& ui = *UIManager::Instance();
+    ui.CurrentScreen()->OnHomeButtonClicked();
+    co_await Engine::Until([&ui] { return !ui.IsBusy(); });
+    if (IsAwaited() && ui.CurrentScreen()->ShowPlayButton())
+        ui.CurrentScreen()->OnPlayButtonClicked();
+}
+
+void Tell(const Meta::GroupInfo& group) {
+    constexpr int secondsToRead = 12;
+    auto message = std::make_shared<MatesReadyMessage>();
+    message->inviterName = NameMates(group, true);
+    message->messageId = readyMessageId;
+    message->messageEndTime = Engine::Time::UtcNow() + secondsToRead;
+    message->descriptionLocalizationKey = "play_button_mates_ready";
+    message->acceptAction = [] {
+        NotificationManager::Instance()->HideCurrentMessage();
+        UIManager::Instance()->StartRoutine(GetReady());
+    };
+    message->refuseAction = [] {
+        NotificationManager::Instance()->HideCurrentMessage();
+    };
+    NotificationManager::Instance()->AddMessage(std::move(message));
+}
+
+} // namespace
+
+void MatesReadyMessage::Watch() {
+    Group::Instance().onChanged.Add(
+        UIManager::Instance(), [known = std::set<std::string>()](const std::optional<Meta::GroupInfo>& group) mutable {
+            const std::set<std::string> before = std::exchange(known, ReadyPlayers(group));
+            const bool isNews = !std::ranges::includes(before, known);
+            if (isNews || known.empty() || !IsAwaited())
+                NotificationManager::Instance()->Withdraw(readyMessageId);
+            if (isNews && IsAwaited())
+                Tell(*group);
+        });
+}
+
+} // namespace Game::UI
