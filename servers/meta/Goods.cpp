@@ -402,6 +402,18 @@ Data::KitItemsListId ListOf(const Game::Reward& reward, bool isAlternative) {
         .rewardListId;
 }
 
+std::string LeaveMessage(ServedPlayer& player, const std::vector<Meta::KitReward>& rewards) {
+    if (rewards.empty())
+        return {};
+    Meta::InboxMessage message;
+    message.id = player.server.NewId("rewards");
+    message.type = Meta::InboxMessage::Type::NotSeenRewards;
+    message.sortKey = "0:" + std::to_string(static_cast<std::int64_t>(player.server.Now()));
+    message.rewards = rewards;
+    player.Inbox(Meta::InboxType::Event).push_back(message);
+    return message.id;
+}
+
 Meta::KitReward Money(Meta::Currency currency, std::int64_t amount) {
     Meta::KitReward reward;
     reward.causeType = Meta::KitReward::CauseType::Default;

@@ -110,21 +110,16 @@ void Grant(ServedPlayer& player, const Meta::KitReward& reward);
 // Draws from a loot list, as long as it has something that he lacks. Quests count it as taken.
 std::vector<Meta::KitReward> Draw(ServedPlayer& player, Data::KitItemsListId id);
 
-// Grants them, and leaves a message in the inbox for a client that doesn't live to show them.
+// In the inbox, for a client that doesn't live to show them. Its id; none without rewards.
+std::string LeaveMessage(ServedPlayer& player, const std::vector<Meta::KitReward>& rewards);
+// Grants them, and leaves such a message.
 template <class Response>
 void Reward(ServedPlayer& player, std::vector<Meta::KitReward> rewards, Response& response) {
     for (const Meta::KitReward& reward : rewards)
         Grant(player, reward);
     player.lastRewards = rewards;
     if constexpr (requires { response.inboxMessageId; })
-        if (!rewards.empty()) {
-            Meta::InboxMessage message;
-            message.id = response.inboxMessageId = player.server.NewId("rewards");
-            message.type = Meta::InboxMessage::Type::NotSeenRewards;
-            message.sortKey = "0:" + std::to_string(static_cast<std::int64_t>(player.server.Now()));
-            message.rewards = rewards;
-            player.Inbox(Meta::InboxType::Event).push_back(message);
-        }
+        response.inboxMessageId = LeaveMessage(player, rewards);
     response.rewards = std::move(rewards);
 }
 template <class Response>

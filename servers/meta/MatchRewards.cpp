@@ -396,6 +396,25 @@ void Reward(ServedPlayer& player, const Engine::Json& document, const MatchInfo&
                                   .newDivisions = std::max(0, Goods::DivisionOf(player.account) - division)});
 }
 
+// For who wasn't there to see it.
+std::vector<KitReward> BroughtBy(const MatchDoneEvent& event) {
+    std::vector<KitReward> all = event.rewards;
+    const auto add = [&all](const std::vector<KitReward>& rewards) {
+        all.insert(all.end(), rewards.begin(), rewards.end());
+    };
+    std::int64_t cash = 0;
+    for (const RatingMatchRewards::Reward& reward : event.ratingMatchRewards.rewards)
+        cash += reward.softCurrency;
+    if (cash > 0)
+        all.push_back(Goods::Money(Currency::Soft, cash));
+    for (const RatingMatchRewards::LevelupReward& level : event.ratingMatchRewards.levelupRewards)
+        add(level.rewards);
+    for (const auto* wheels : {&event.ratingMatchRewards.rouletteResults, &event.battleRoyaleRewards.rouletteResults})
+        for (const RouletteResult& circle : *wheels)
+            add(circle.rewards);
+    return all;
+}
+
 // Whoever fights against bots on his own device, with all that he has, earns cash in the first matches of a day.
 bool PayTraining(ServedPlayer& player, const Engine::Json& document) {
     const Game::GameResultConfig& config = Game::GameResultConfig::Instance();
@@ -463,6 +482,8 @@ bool AccountServer::FinishMatch(const Engine::Json& document, const std::string&
         }
         Reward(*player, document, finished.info, results, row, event);
         event.account = Renewed(*player);
+        if (!player->IsOnline())
+            Goods::LeaveMessage(*player, BroughtBy(event));
         Push(*player, event);
         TellGroup(*player); // his level and rating
     }

@@ -2,6 +2,7 @@
 
 #include "account/Account.h"
 #include "analytics/BattleAnalytics.h"
+#include "battle/BattlePlayer.h"
 #include "battle/BattleUIHelper.h"
 #include "battle/tutorial/TutorialLogic.h"
 #include "battle_net/BuiltInMessages.h"
@@ -10,6 +11,7 @@
 #include "battle_net/TimeManager.h"
 #include "battle_net/peers/ClientEntity.h"
 #include "battle_net/sync/WorldState.h"
+#include "characters/BattleLogic.h"
 #include "characters/Character.h"
 #include "characters/InputLogic.h"
 #include "characters/input/IInputHandler.h"
@@ -27,6 +29,7 @@
 #include "meta/messages/SocialMessages.h"
 #include "session/AuthData.h"
 #include "session/GameServerConfig.h"
+#include "session/ServerRespawnState.h"
 #include "social/Group.h"
 
 namespace Game {
@@ -43,12 +46,32 @@ std::string ClientManager::PlayerSessionId() const {
     return _matchSession ? _matchSession->playerSessionId : std::string();
 }
 
+namespace {
+
+// Whose first login comes while he plays alone goes on under the id that the server gives him.
+void RenameLocalPlayer(const BattleManager& battle) {
+    const std::string& id = Account::Instance().PlayerId();
+    for (const auto& player : battle.GetPlayers())
+        if (!player->isBot)
+            player->id = id;
+    for (const Character* character : battle.Characters())
+        if (character->Player && !character->Player->isBot)
+            character->battleLogic->playerId = id;
+    ServerRespawnState::SendUpdateRespawnStateForAll();
+}
+
+} // namespace
+
 void ClientManager::Awake() {
     SingletonCrossSceneAutoCreate::Awake();
     // Whoever looks elsewhere is away, too.
     Engine::Application::OnFocusChanged().Add(this, [this](bool hasFocus) { OnApplicationPause(!hasFocus); });
     if (LaunchParams::WithoutMeta())
         return;
+    Account::OnPlayerIdChanged().Add(this, [this] {
+        if (_battle && IsTraining() && !IsIdle())
+            RenameLocalPlayer(*_battle);
+    });
     Meta::ServerConnection::OnConnect().Add(this, &ClientManager::OnMetaServerConnect);
     Meta::ServerConnection::OnDisconnect().Add(this, &ClientManager::OnMetaServerDisconnect);
     if (Meta::ServerConnection::HasInstance())

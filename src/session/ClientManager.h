@@ -192,6 +192,7 @@ private:
     void FollowStartedMatchmaking();
     void HandleMatchmakingCancelled(Meta::MatchmakingCancelledEvent& event);
     void HandleMatchmakingFailed(Meta::MatchmakingFailedEvent& event);
+    bool IsForLater(bool hasMatch);
     void StopMatchmaking();
     void HandlePotentialMatchCreated(Meta::PotentialMatchCreatedEvent& event);
     void HandleMatchReady(Meta::MatchReadyEvent& event);

@@ -268,8 +268,9 @@ void ClientManager::FollowStartedMatchmaking() {
     const Meta::MatchmakingStartedEvent event = *std::exchange(_matchmakingStartedEvent, nullptr);
     if (_state == ClientState::SearchingMatch || IsPlayingOnlineMatch())
         return;
-    // It may have ended while the line was broken. A squad's member can't ask, but is told of the end.
-    const bool mustAsk = _isMatchmakingStartedEventObsolete && !Group::Instance().IsGroupActive();
+    // It may have ended while the line was broken. A squad's member can't ask for another one, but is told of the end.
+    const bool mustAsk = _isMatchmakingStartedEventObsolete &&
+                         (_state == ClientState::IdleDuringMatch || !Group::Instance().IsGroupActive());
     // Until the server has answered, there is only the menu to show.
     if (!IsIdle())
         LeaveMatch(!mustAsk);
@@ -296,7 +297,19 @@ void ClientManager::HandleMatchmakingCancelled(Meta::MatchmakingCancelledEvent& 
                                                                   UIConfig::Instance().RedColorHex())});
 }
 
+// Whoever plays one of this device can go to the meta server's match afterwards, and does so at once with his squad.
+bool ClientManager::IsForLater(bool hasMatch) {
+    if (!IsTraining() || IsIdle())
+        return false;
+    _isAwaitedElsewhere = _isMatchmakingStartedEventObsolete = hasMatch;
+    if (!hasMatch)
+        _matchmakingStartedEvent.reset();
+    return true;
+}
+
 void ClientManager::HandleMatchmakingFailed(Meta::MatchmakingFailedEvent&) {
+    if (IsForLater(false))
+        return;
     const bool wasSearching = _state == ClientState::SearchingMatch;
     switch (_state) {
     case ClientState::IdleDuringMatch:
@@ -318,6 +331,8 @@ void ClientManager::HandleMatchmakingFailed(Meta::MatchmakingFailedEvent&) {
 
 // There is a match, but no battle server yet.
 void ClientManager::HandlePotentialMatchCreated(Meta::PotentialMatchCreatedEvent& event) {
+    if (IsForLater(true))
+        return;
     switch (_state) {
     case ClientState::Idle:
         SetState(ClientState::IdleDuringMatch);
@@ -339,6 +354,8 @@ void ClientManager::HandlePotentialMatchCreated(Meta::PotentialMatchCreatedEvent
 }
 
 void ClientManager::HandleMatchReady(Meta::MatchReadyEvent& event) {
+    if (IsForLater(true))
+        return;
     switch (_state) {
     case ClientState::Idle:
         SetState(ClientState::IdleDuringMatch);

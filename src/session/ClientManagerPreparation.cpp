@@ -183,13 +183,22 @@ void ClientManager::ReleaseWorld() {
 }
 
 Engine::Routine ClientManager::StartOffline(OfflineMatch offline) {
-    const std::shared_ptr<const MatchInfo> match = _preparedMatch = ChooseMatchInfo(offline);
+    const auto match = std::make_shared<MatchInfo>(*ChooseMatchInfo(offline));
+    _preparedMatch = match;
     const BattleManager::Players& players = offline.players;
+    const std::string ownId = Account::Instance().PlayerId();
     co_await LoadLevel(offline.isSceneLoaded);
     if (!_battle) {
         LeaveMatch();
         co_return;
     }
+    // The first login may have come meanwhile.
+    for (const auto& player : players)
+        if (player->id == ownId)
+            player->id = Account::Instance().PlayerId();
+    for (PlayerData& player : match->Players)
+        if (player.PlayerId == ownId)
+            player.PlayerId = Account::Instance().PlayerId();
     NetworkEnviroment::TimeManager().Init(0);
     OpenWorld(*match, _activeLevel && _activeLevel->haveCutScenes, &ClientManager::OnOfflinePreparation);
     const Stopwatch stopwatch;

@@ -437,6 +437,52 @@ TEST_F(OnlineMatchTest, ASquadsSearchWaitsForTheResultOfHisOwnMatch) {
     EXPECT_EQ(finished, 1);
 }
 
+// Also when a squad's match was found, or a broken line is back, while he fought bots.
+TEST_F(OnlineMatchTest, AMatchOfTheServerWaitsForTheEndOfHisOwn) {
+    FindMatch("nobody", 0);
+    client->LeaveMatch();
+    client->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG, false);
+    PushMatch(); // its level still loads
+    ASSERT_TRUE(RunUntil(State::Playing, 10));
+    client->LeaveMatch();
+    EXPECT_EQ(client->State(), State::IdleDuringMatch);
+
+    client->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG, false);
+    ASSERT_TRUE(RunUntil(State::Playing, 10));
+    meta->Push(Meta::MatchmakingFailedEvent());
+    client->LeaveMatch();
+    EXPECT_EQ(client->State(), State::Idle) << "nobody waits any more";
+
+    client->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG, false);
+    ASSERT_TRUE(RunUntil(State::Playing, 10));
+    BattleManager::Instance()->FinishBattle(TeamId::SWAT);
+    Run(1);
+    meta->Push(Meta::MatchmakingStartedEvent());
+    PushMatch();
+    ASSERT_TRUE(RunUntil(State::SearchingMatch, 10));
+    EXPECT_TRUE(meta->Answer<Meta::StartMatchmakingRequest>([](auto&) {})) << "he goes there without being asked";
+    EXPECT_THAT(test->Errors(), IsEmpty());
+}
+
+TEST_F(OnlineMatchTest, WhoseFirstLoginComesWhileHeFightsBotsStaysHimself) {
+    FindMatch("nobody", 0);
+    client->LeaveMatch();
+    for (const bool isLoading : {true, false}) {
+        client->EnterOfflineMatch(Data::LevelId(1), TeamId::GANG, false);
+        if (!isLoading)
+            ASSERT_TRUE(RunUntil(State::Playing, 10));
+        Meta::Account account;
+        account.playerId = isLoading ? "Kim" : "Eve";
+        Account::Instance().Init(account, true);
+        ASSERT_TRUE(RunUntil(State::Playing, 10));
+        Run(1);
+        EXPECT_TRUE(BattleManager::Instance()->LocalCharacter());
+        EXPECT_TRUE(BattleManager::Instance()->GetCharacter(account.playerId));
+        EXPECT_TRUE(ClientRespawnState::GetLocalPlayerHero().IsValidValue()) << "or his own hero counts as taken";
+        client->LeaveMatch();
+    }
+}
+
 TEST_F(OnlineMatchTest, WhoseResultNobodyTakesIsTold) {
     PlayAgainstBots();
     ASSERT_TRUE(RunUntil(State::Idle, 11)) << "No result comes";

@@ -14,6 +14,7 @@
 #include "engine/device/SystemServices.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/MatchResults.h"
+#include "meta/messages/SessionMessages.h"
 #include "servers/battle/Battles.h"
 #include "session/ClientManager.h"
 #include "session/ServerRespawnState.h"
@@ -228,6 +229,19 @@ TEST_F(OnlineRoadTest, WhoLosesTheServerIsToldAndCanGoBack) {
     EXPECT_THAT(Texts("PlayButton"), Contains("RECONNECT"));
     Click("PlayButton");
     EXPECT_TRUE(Reach("GameScreen"));
+}
+
+TEST_F(OnlineRoadTest, WhoIsAwayAtTheEndFindsInHisInboxWhatItBrought) {
+    StartMatch();
+    for (int i = 0; i < 20; ++i)
+        server.Drop<Meta::AuthRequest>();
+    server.Disconnect(*player);
+    Play(0.2);
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    ASSERT_TRUE(Reach("StartScreen"));
+    const auto& inbox = player->Inbox(Meta::InboxType::Event);
+    ASSERT_EQ(inbox.size(), 1u);
+    EXPECT_THAT(inbox[0].rewards, Contains(testing::Field(&Meta::KitReward::type, Meta::KitRewardType::SoftCurrency)));
 }
 
 TEST_F(OnlineRoadTest, WhoLogsInElsewhereIsToldAndCanComeBack) {
