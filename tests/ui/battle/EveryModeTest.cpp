@@ -60,6 +60,8 @@ struct TogetherTest : ServedMenus, testing::WithParamInterface<std::vector<int>>
             menus.Press(Engine::Key::Escape);
         else if (testing::Value(Texts(), Contains("CONTINUE")))
             menus.Click("CONTINUE");
+        else if (Screen() == "RatingTablesScreen" && testing::Value(Texts(), Contains("CLAIM")))
+            menus.Click("CLAIM");
     }
 
     MemoryNetwork network{7};
