@@ -330,7 +330,7 @@ public:
     void TellGroup(ServedPlayer& player);
     // They go on without whoever stays away.
     void LookAfterGroups();
-    // He has just come, and squads that play wait for him.
+    // He has just come, and friends to be and squads that play wait for him.
     void TellInvitations(ServedPlayer& player);
     ServedMatch* MatchOf(const ServedPlayer& player);
     std::deque<ServedMatch>& Matches() { return _matches; }

@@ -110,17 +110,11 @@ void CollectRewardPass(ServedPlayer& player, Lists& lists, const RewardPassData&
                         });
 }
 
-// He finds the message about it when he looks for news.
 void GiveLeft(ServedPlayer& player, const Lists& lists) {
-    struct {
-        std::vector<Meta::KitReward> rewards;
-        std::string inboxMessageId;
-    } given;
     std::vector<Meta::KitReward> rewards;
     for (const Data::KitItemsListId list : lists)
         std::ranges::move(Goods::Draw(player, list), std::back_inserter(rewards));
-    if (!rewards.empty())
-        Goods::Reward(player, std::move(rewards), given);
+    Goods::GiveLeft(player, std::move(rewards));
 }
 
 // What is left of a currency turns into another one.
@@ -142,21 +136,23 @@ void Mail(ServedPlayer& player, Meta::InboxMessage::Type type, std::vector<Meta:
 
 // --- Events
 
-void ForgetQuests(ServedPlayer& player, const std::vector<Data::QuestsPoolId>& pools,
-                  std::vector<Meta::KitReward>* rewards = nullptr) {
+std::vector<Meta::KitReward> EndQuests(ServedPlayer& player, const std::vector<Data::QuestsPoolId>& pools) {
+    std::vector<Meta::KitReward> left;
     for (const Data::QuestsPoolId id : pools)
-        if (const QuestsPoolData* pool = QuestsPoolIdExtensions::GetData(id)) {
-            for (const Meta::Account::Quest& quest : player.account.quests)
-                if (rewards && quest.ready && QuestsPoolsDataCollection::Instance().GetQuestsPool(quest.id) == pool)
-                    std::ranges::move(Quests::RewardsOf(player, quest.id), std::back_inserter(*rewards));
-            Quests::Forget(player.account, *pool);
-        }
+        if (const QuestsPoolData* pool = QuestsPoolIdExtensions::GetData(id))
+            std::ranges::move(Quests::End(player, *pool), std::back_inserter(left));
+    return left;
+}
+
+void EndQuests(ServedPlayer& player, QuestType type) {
+    for (const QuestsPoolData* pool : QuestsPoolsDataCollection::Instance().GetItems())
+        if (pool->Type() == type)
+            Goods::GiveLeft(player, Quests::End(player, *pool));
 }
 
 // With the rewards that he hadn't fetched, and something for its currency if nothing goes on with it.
 void EndEvent(ServedPlayer& player, const EventData& event, bool isOver) {
-    std::vector<Meta::KitReward> rewards;
-    ForgetQuests(player, event.QuestsPoolIds(), &rewards);
+    std::vector<Meta::KitReward> rewards = EndQuests(player, event.QuestsPoolIds());
     const auto& conversion = event.EventCurrencyConversion();
     if (isOver && conversion._value > 0)
         Convert(rewards, player.account.eventCurrency, conversion._type, conversion._value, conversion._rewardLimit);
@@ -209,11 +205,9 @@ void RefreshPasses(ServedPlayer& player) {
     const Current<ClanPass> clanPass(player);
     account.clanPassIsActive = clanPass.record != nullptr;
     if (clanPass.record && (clanPass.hasBegunAnew || account.clanPass.id != clanPass.record->ClanPassId())) {
+        EndQuests(player, QuestType::ClanPass); // their points still count for the old one
         CollectPass(player, left, ClanPassIdExtensions::GetData(account.clanPass.id), account.clanPass);
         account.clanPass = {.id = clanPass.record->ClanPassId()};
-        for (const QuestsPoolData* pool : QuestsPoolsDataCollection::Instance().GetItems())
-            if (pool->Type() == QuestType::ClanPass)
-                Quests::Forget(account, *pool);
     }
     for (const auto* entry : Calendar::Running<RewardPassData>()) {
         const auto& data = static_cast<const RewardPassData&>(*entry->schedulable);
@@ -493,11 +487,9 @@ void Progress::Refresh(ServedPlayer& player) {
     RefreshEvents(player);
     RefreshPasses(player);
     if (const Current<BattleRoyaleData> season(player); season.hasBegunAnew)
-        ForgetQuests(player, season.record->QuestsPoolIds());
+        Goods::GiveLeft(player, EndQuests(player, season.record->QuestsPoolIds()));
     if (const Current<ZombieModeData> season(player); season.hasBegunAnew)
-        for (const QuestsPoolData* pool : QuestsPoolsDataCollection::Instance().GetItems())
-            if (pool->Type() == QuestType::ZombieMode)
-                Quests::Forget(account, *pool);
+        EndQuests(player, QuestType::ZombieMode);
     Quests::Renew(player);
     TellDailyHeroes(account);
 

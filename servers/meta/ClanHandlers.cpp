@@ -227,9 +227,16 @@ void AddMembership(AccountServer& server) {
             response.result = AlreadyInClan;
         else if (invitee.account.rating < player.clan->clan.clanInfo.minRating)
             response.result = NotEnoughRating;
-        else if (invitee.isInhabitant)
-            Enter(*player.clan, invitee, ClanMemberRole::Rookie);
-        else {
+        else if (invitee.isInhabitant) {
+            const ClanInfo& clan = player.clan->clan.clanInfo;
+            if (clan.members.size() < clan.capacity)
+                Enter(*player.clan, invitee, ClanMemberRole::Rookie);
+            else
+                response.result = InviteDenied;
+        } else {
+            std::erase_if(invitee.clanInvites, [&](const ClanInvite& invite) {
+                return invite.clan.clanId == player.clan->clan.clanInfo.clanId; // asked once more
+            });
             invitee.clanInvites.push_back({player.Info(), player.clan->Preview()});
             ClanInvitesEvent event;
             event.invites = invitee.clanInvites;

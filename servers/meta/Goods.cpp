@@ -672,6 +672,17 @@ void GiveStoreBonuses(ServedPlayer& player, const Price& price) {
             Grant(player, reward);
 }
 
+void GiveLeft(ServedPlayer& player, std::vector<Meta::KitReward> rewards) {
+    if (rewards.empty())
+        return;
+    for (const Meta::KitReward& reward : rewards)
+        Grant(player, reward);
+    Meta::InboxMessage message;
+    message.type = Meta::InboxMessage::Type::NotSeenRewards;
+    message.rewards = std::move(rewards);
+    player.server.SendMail(player, Meta::InboxType::Event, std::move(message));
+}
+
 void ChooseCellRewards(ServedPlayer& player) {
     auto& square = player.account.rewardSquare;
     const auto* data = square ? RewardSquareDataIdExtensions::GetData(Data::RewardSquareDataId(square->id)) : nullptr;

@@ -127,6 +127,9 @@ void Reward(ServedPlayer& player, Data::KitItemsListId list, Response& response)
     Reward(player, Draw(player, list), response);
 }
 
+// What he had earned and not fetched in time, with a message about it.
+void GiveLeft(ServedPlayer& player, std::vector<Meta::KitReward> rewards);
+
 // What a player's wheels turn to, with the prizes that he gets for it.
 std::vector<Meta::RouletteResult> SpinRoulette(ServedPlayer& player, const Game::RouletteData& roulette, bool hasWon);
 

@@ -52,8 +52,10 @@ std::optional<std::uint16_t> Next(Meta::Account& account, const Game::QuestsPool
 void Fill(ServedPlayer& player);
 // Those of a day or a week make room for new ones when it is over.
 void Renew(ServedPlayer& player);
-// As if he had never had any of the pool.
-void Forget(Meta::Account& account, const Game::QuestsPoolData& pool);
+// Those of a week belong to the club pass.
+bool MayClaim(const Meta::Account& account, const Game::QuestsPoolData& pool);
+// As if he had never had any of the pool. Returns what he had earned there and not fetched.
+std::vector<Meta::KitReward> End(ServedPlayer& player, const Game::QuestsPoolData& pool);
 std::vector<Meta::KitReward> RewardsOf(ServedPlayer& player, std::uint16_t questId);
 void Complete(ServedPlayer& player, std::uint16_t questId);
 

@@ -42,8 +42,7 @@ void AddQuests(AccountServer& server) {
             return;
         }
         if (const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(request.questId);
-            pool && pool->Type() == QuestType::Weekly &&
-            player.account.premiumStatus != Meta::Account::PremiumStatus::Active) {
+            pool && !Quests::MayClaim(player.account, *pool)) {
             response.result = ClaimQuestRewardRequest::ResponseType::PremiumRequired;
             return;
         }

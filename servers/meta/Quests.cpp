@@ -448,7 +448,7 @@ int Turn(QuestType type) {
     return type == QuestType::Periodic ? today : type == QuestType::Weekly ? (today + 3) / 7 : 0; // from Monday
 }
 
-void RenewIfDue(Meta::Account& account, QuestType type, std::uint32_t& timeout) {
+void RenewIfDue(ServedPlayer& player, QuestType type, std::uint32_t& timeout) {
     if (timeout > 0)
         return;
     const std::int32_t now = Meta::ServerTime::UtcNowTimestamp();
@@ -457,7 +457,7 @@ void RenewIfDue(Meta::Account& account, QuestType type, std::uint32_t& timeout) 
     timeout = static_cast<std::uint32_t>(end * Meta::ServerTime::SecondsOfDay - now);
     for (const QuestsPoolData* pool : Pools().GetItems())
         if (pool->Type() == type)
-            Quests::Forget(account, *pool);
+            Goods::GiveLeft(player, Quests::End(player, *pool));
 }
 
 // Something that a quest gives, beside money and lists.
@@ -509,17 +509,27 @@ void Quests::Fill(ServedPlayer& player) {
 }
 
 void Quests::Renew(ServedPlayer& player) {
-    RenewIfDue(player.account, QuestType::Periodic, player.account.periodicQuestsTimeout);
-    RenewIfDue(player.account, QuestType::Weekly, player.account.weeklyQuestsTimeout);
+    RenewIfDue(player, QuestType::Periodic, player.account.periodicQuestsTimeout);
+    RenewIfDue(player, QuestType::Weekly, player.account.weeklyQuestsTimeout);
     Fill(player);
 }
 
-void Quests::Forget(Meta::Account& account, const QuestsPoolData& pool) {
+bool Quests::MayClaim(const Meta::Account& account, const QuestsPoolData& pool) {
+    return pool.Type() != QuestType::Weekly || account.premiumStatus == Meta::Account::PremiumStatus::Active;
+}
+
+std::vector<Meta::KitReward> Quests::End(ServedPlayer& player, const QuestsPoolData& pool) {
+    Meta::Account& account = player.account;
     const auto isOfPool = [&](int id) {
         return Pools().GetQuestsPool(id) == &pool;
     };
+    std::vector<Meta::KitReward> left;
+    for (const Meta::Account::Quest& quest : account.quests)
+        if (quest.ready && isOfPool(quest.id) && MayClaim(account, pool))
+            std::ranges::move(RewardsOf(player, quest.id), std::back_inserter(left));
     std::erase_if(account.quests, [&](const Meta::Account::Quest& quest) { return isOfPool(quest.id); });
     std::erase_if(account.completedQuestIds, isOfPool);
+    return left;
 }
 
 std::vector<Meta::KitReward> Quests::RewardsOf(ServedPlayer& player, std::uint16_t questId) {

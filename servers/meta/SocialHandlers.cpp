@@ -31,15 +31,19 @@ ListFriendsInfo FriendsOf(ServedPlayer& player) {
     return {InfosOf(player.server, player.friends), InfosOf(player.server, player.inviters)};
 }
 
-void MakeFriends(ServedPlayer& inviter, ServedPlayer& invitee) {
-    std::erase(invitee.inviters, inviter.account.playerId);
-    for (auto [player, other] : {std::pair(&inviter, &invitee), std::pair(&invitee, &inviter)}) {
-        player->friends.push_back(other->account.playerId);
-        Progress::Count(*player, Game::QuestCounter::Type::FriendAdded);
-    }
+void TellAccepted(ServedPlayer& inviter, const ServedPlayer& invitee) {
     FriendInviteAcceptedEvent event;
     event.inviteeAccountInfo = invitee.Info();
     inviter.server.Push(inviter, event);
+}
+
+void MakeFriends(ServedPlayer& inviter, ServedPlayer& invitee) {
+    for (auto [player, other] : {std::pair(&inviter, &invitee), std::pair(&invitee, &inviter)}) {
+        std::erase(player->inviters, other->account.playerId);
+        player->friends.push_back(other->account.playerId);
+        Progress::Count(*player, Game::QuestCounter::Type::FriendAdded);
+    }
+    TellAccepted(inviter, invitee);
 }
 
 void AddFriends(AccountServer& server) {
@@ -62,9 +66,10 @@ void AddFriends(AccountServer& server) {
             response.result = PlayerFriendsLimitExceeded;
         else if (invitee.inviters.size() >= invitesLimit)
             response.result = InviteeInvitesLimitExceeded;
-        else if (invitee.isInhabitant || Contains(player.inviters, request.inviteeId))
+        else if (invitee.isInhabitant || Contains(player.inviters, request.inviteeId)) {
             MakeFriends(player, invitee);
-        else if (!Contains(invitee.inviters, player.account.playerId)) {
+            TellAccepted(invitee, player); // who had asked before
+        } else if (!Contains(invitee.inviters, player.account.playerId)) {
             invitee.inviters.push_back(player.account.playerId);
             FriendInviteEvent event;
             event.accountInfo = {player.Info()};
@@ -412,6 +417,11 @@ void AccountServer::LookAfterGroups() {
 }
 
 void AccountServer::TellInvitations(ServedPlayer& player) {
+    if (!player.inviters.empty()) {
+        FriendInviteEvent event;
+        event.accountInfo = InfosOf(*this, player.inviters);
+        Push(player, event);
+    }
     for (const auto& [id, group] : _groups)
         if (ServedPlayer& leader = Player(group.members.front().id);
             leader.IsOnline() && Contains(group.invitees, player.account.playerId))

@@ -63,12 +63,8 @@ void Friends::Clear() {
 
 void Friends::RegisterMetaServerEventHandlers() {
     ServerConnection& connection = *ServerConnection::Instance();
-    connection.RegisterEventHandler<Meta::FriendInviteEvent>([this](Meta::FriendInviteEvent& event) {
-        if (IScreens::Current())
-            HandleFriendInviteEvent(event);
-        else
-            NewFriendInvite();
-    });
+    connection.RegisterEventHandler<Meta::FriendInviteEvent>(
+        [this](Meta::FriendInviteEvent& event) { HandleFriendInviteEvent(event); });
     connection.RegisterEventHandler<Meta::FriendInviteAcceptedEvent>(
         [this](Meta::FriendInviteAcceptedEvent& event) { HandleFriendInviteAcceptedEvent(event); });
     Account::OnPlayerIdChanged().Add(this, &Friends::Clear);
@@ -84,11 +80,15 @@ void Friends::GenerateAlerts() {
 
 void Friends::HandleFriendInviteEvent(const Meta::FriendInviteEvent& event) {
     Players inviters = _inviters ? _inviters : Players(std::vector<Meta::AccountInfo>());
+    std::vector<Meta::AccountInfo> added; // every login tells of all
     for (const Meta::AccountInfo& inviter : event.accountInfo)
         if (std::ranges::find(*inviters, inviter.playerId, &Meta::AccountInfo::playerId) == inviters->end())
-            inviters->push_back(inviter);
+            added.push_back(inviter);
+    inviters->insert(inviters->end(), added.begin(), added.end());
     UpdateInfo({}, inviters, true);
-    for (const Meta::AccountInfo& inviter : event.accountInfo) {
+    if (!IScreens::Current())
+        return; // the friends' dot is enough
+    for (const Meta::AccountInfo& inviter : added) {
         auto message = std::make_shared<FriendsInviteMessage>();
         message->inviterName = AccountInfoExtensions::Name(inviter);
         message->messageId = inviter.playerId;
@@ -112,11 +112,14 @@ void Friends::HandleFriendInviteEvent(const Meta::FriendInviteEvent& event) {
 // The new friend may join the squad.
 void Friends::HandleFriendInviteAcceptedEvent(const Meta::FriendInviteAcceptedEvent& event) {
     const Meta::AccountInfo& invitee = event.inviteeAccountInfo;
-    if (_friends && !IsAlreadyFriend(invitee.playerId)) {
-        Players friends = _friends;
+    // Both may have asked.
+    NotificationManager::Instance()->Withdraw(invitee.playerId);
+    Players friends = _friends, inviters = _inviters;
+    if (friends && !IsAlreadyFriend(invitee.playerId))
         friends->push_back(invitee);
-        UpdateInfo(friends, {}, _hasNewFriendInvites);
-    }
+    if (inviters)
+        std::erase_if(*inviters, [&](const Meta::AccountInfo& info) { return info.playerId == invitee.playerId; });
+    UpdateInfo(friends, inviters, !inviters && _hasNewFriendInvites);
     if (Group::Instance().IsGroupActive() && Group::Instance().IsAlreadyMember(invitee.playerId))
         return;
     auto message = std::make_shared<FriendsAcceptedMessage>();

@@ -49,7 +49,6 @@ public:
 
     // A list that is missing stays as it is.
     void UpdateInfo(const Players& friends, const Players& inviters, bool newInvite);
-    void NewFriendInvite() { UpdateInfo(_friends, _inviters, true); }
     void Clear();
     void RegisterMetaServerEventHandlers();
 

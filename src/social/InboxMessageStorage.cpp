@@ -150,9 +150,12 @@ void InboxMessageStorage::ProcessMessages(const std::vector<InboxMessage>& messa
         if (_messagesHashSet.contains(message.id) || !message.ShouldShow())
             continue;
         _messagesHashSet.insert(message.id);
-        InboxMessage& added = _messages.emplace_back(message);
+        InboxMessage added = message;
         added.MessageInboxType = _inboxType;
         added.created = CreationTime(message);
+        // The newest stand first.
+        const auto place = std::ranges::upper_bound(_messages, added.created, std::greater(), &InboxMessage::created);
+        _messages.insert(place, std::move(added));
     }
 }
 
@@ -186,7 +189,8 @@ void InboxMessageStorage::Remove(const std::string& messageId) {
 
 void InboxMessageStorage::ReadAllMessages() {
     for (InboxMessage& message : _messages)
-        message.state = Meta::InboxMessage::State::Read;
+        if (message.state == Meta::InboxMessage::State::Unread)
+            message.state = Meta::InboxMessage::State::Read;
 }
 
 void InboxMessagesAlertGenerator::OnInit() {

@@ -134,6 +134,15 @@ struct TownTest : testing::Test {
         return info;
     }
 
+    // What he hadn't fetched in time.
+    std::vector<KitReward> PaidLater() {
+        std::vector<KitReward> rewards;
+        for (const InboxMessage& message : player.Inbox(InboxType::Event))
+            if (message.type == InboxMessage::Type::NotSeenRewards)
+                rewards.insert(rewards.end(), message.rewards.begin(), message.rewards.end());
+        return rewards;
+    }
+
     TestWorld world;
     AccountServer server;
     ServedPlayer& player = server.AddPlayer("Mara");
@@ -200,7 +209,25 @@ TEST_F(TownTest, ExtraLevelsOfAPassThatHasEndedArePaid) {
     server.Advance(31 * day);
     Ask(UpdateQuestsRequest());
     EXPECT_EQ(pass.progress, 0);
-    EXPECT_GE(player.lastRewards.size(), 2 * data->extraLevelCycle.size());
+    EXPECT_GE(PaidLater().size(), 2 * data->extraLevelCycle.size());
+}
+
+TEST_F(TownTest, WhatAQuestBroughtIsPaidAlsoWhenItsDayIsOver) {
+    using Game::QuestType;
+    server.Live(); // counts the time from now on
+    Ask(UpdateQuestsRequest());
+    std::size_t ofDay = 0;
+    for (Account::Quest& quest : player.account.quests) {
+        const QuestType type = Game::QuestsPoolsDataCollection::Instance().GetQuestsPool(quest.id)->Type();
+        quest.ready =
+            type == QuestType::Periodic || type == QuestType::Weekly; // without the club pass these bring nothing
+        ofDay += type == QuestType::Periodic;
+    }
+    const auto before = player.account.softCurrency;
+    server.Advance(7 * day);
+    Ask(UpdateQuestsRequest());
+    EXPECT_EQ(PaidLater().size(), ofDay);
+    EXPECT_GT(player.account.softCurrency, before);
 }
 
 TEST_F(TownTest, EachSeasonOfTheZombiesBeginsWithAnEmptyTable) {
@@ -220,6 +247,7 @@ TEST_F(TownTest, FourMonthsBringTheSameAsTheFirst) {
     player.account.premiumStatus = Account::PremiumStatus::Active; // without it no quest of a week pays
     Collector collector{*this};
     std::set<std::vector<int>> daily, weekly;
+    const int firstSeason = Game::SeasonConfig::Instance().currentSeasonNumber;
     int days = 0, season = 0;
     for (int month = 0; month < 4; ++month)
         for (int i = 0; i < 30; ++i, ++days) {
@@ -254,8 +282,7 @@ TEST_F(TownTest, FourMonthsBringTheSameAsTheFirst) {
         for (int month = 0; month < 4; ++month)
             if (source != "other quests" && source != "inbox")
                 EXPECT_GT(months.contains(month) ? months.at(month) : 0, 0) << source << ", month " << month;
-    const bool hasEnded = !Game::SeasonConfig::Instance().IsSeasonActive();
-    EXPECT_EQ(season > 0, hasEnded) << "the rating's season pays once";
+    EXPECT_EQ(season, Game::SeasonConfig::Instance().currentSeasonNumber - firstSeason) << "each pays once";
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 

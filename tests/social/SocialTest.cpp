@@ -262,11 +262,11 @@ TEST_F(SocialTest, AClanSaleGetsBetterWithItsBuyers) {
 
 TEST_F(SocialTest, AnInboxGrowsPageByPage) {
     auto& inbox = *Engine::Resources::Load<InboxMessageStorage>("Inbox/Event");
-    const auto message = [](const char* id) {
+    const auto message = [](const char* id, const char* time = "86400") {
         Meta::InboxMessage message;
         message.id = id;
         message.type = Meta::InboxMessage::Type::EventEnd;
-        message.sortKey = std::string(id) + ":86400";
+        message.sortKey = std::string(id) + ":" + time;
         return message;
     };
     const auto ids = [&] {
@@ -297,12 +297,12 @@ TEST_F(SocialTest, AnInboxGrowsPageByPage) {
 
     // One that comes by itself is newer than all pages.
     Meta::NewInboxMessageEvent event;
-    event.messages = {message("n")};
+    event.messages = {message("n", "90000")};
     server.Push(event);
-    ASSERT_TRUE(server.RunUntil([&] { return ids() == "bcn"; }));
+    ASSERT_TRUE(server.RunUntil([&] { return ids() == "nbc"; }));
     inbox.GetInboxMessages();
     EXPECT_EQ(Receive<Meta::GetInboxMessagesRequest>(frame).lastSortKey, "c:86400");
-    answerWith({message("d")}, "bcnd");
+    answerWith({message("d")}, "nbcd");
 }
 
 TEST(ClanMissionTest, LevelsRaiseWhatHeroesBring) {

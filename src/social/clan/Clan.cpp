@@ -89,6 +89,7 @@ void Clan::TakeMissions(const std::vector<Meta::ClanMission>& missions, std::uin
         _missions.push_back({mission, now, now + static_cast<double>(mission.completionTimeout)});
     _clan.missionsTimeout = timeout;
     _missionsExpirationTime = now + timeout;
+    ResetGetMyClanMissionsTime(); // the server answers
 }
 
 // Other missions than those that the player was last told of are news.

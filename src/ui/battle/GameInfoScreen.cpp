@@ -231,7 +231,8 @@ void GameInfoScreen::UpdateTeamLabels(const MatchInfo& match, TeamId side) const
         label.SetEnabled(areTeams);
         label.SetText(Engine::Format("{0}\n<size=17><color={3}>{1} {2}</color></size>", TextsManager::GetText(key),
                                      TextsManager::GetText("gameinfoscreen_team_average_rating"),
-                                     AverageRating(match, side, isOwn), UIConfig::Instance().WhiteColorHex()));
+                                     UIConfig::FormatValueWithCurrencyDelimiter(AverageRating(match, side, isOwn)),
+                                     UIConfig::Instance().WhiteColorHex()));
     };
     show(*_blueTeamLabel, "gameinfoscreen_team_blue", true);
     show(*_orangeTeamLabel, "gameinfoscreen_team_orange", false);

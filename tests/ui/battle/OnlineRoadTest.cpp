@@ -346,6 +346,7 @@ TEST_F(OnlineRoadTest, AnEmotionIsPickedFromTheWheelAndSeenByTheOthers) {
     // The first one is at the top.
     Engine::Input::TellMouse({640, 420}, {0, 60});
     Play(0.1);
+    EXPECT_THAT(Texts("Emotions/Wheel"), Contains("Great!"));
     Settle();
     Engine::Input::TellKey(Engine::Key::X, false);
     Play(0.5);

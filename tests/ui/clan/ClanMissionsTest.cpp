@@ -92,13 +92,14 @@ TEST_F(ServedMenus, HeroesGoOnAClanMissionAndBringItsReward) {
 }
 
 TEST_F(ServedMenus, NewClanMissionsComeWhenTheTimeOfTheOldOnesIsUp) {
-    server.AddClan(*player, "Owls", "OWL").missionsUntil = server.Now() + 5;
+    constexpr int evening = 3600 * 3;
+    server.AddClan(*player, "Owls", "OWL").missionsUntil = server.Now() + evening;
     Clan::Instance().GetMyClan(true);
     Clan::Instance().GetMyClanMissions(true);
     Settle();
-    ASSERT_LE(Clan::Instance().MissionsTimeout(), 5);
-    Advance(5);
-    EXPECT_TRUE(RunUntil([] { return Clan::Instance().MissionsTimeout() > 5; }, 60));
+    ASSERT_LE(Clan::Instance().MissionsTimeout(), evening);
+    world.world.clock.utcAtStart += evening;
+    EXPECT_TRUE(RunUntil([] { return Clan::Instance().MissionsTimeout() > evening; }, 60));
 }
 
 TEST_F(ServedMenus, TheClansFlagHangsBehindTheHeroes) {

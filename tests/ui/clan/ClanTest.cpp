@@ -91,10 +91,12 @@ TEST_F(ClanTest, AnInvitationIsAcceptedWhereItStands) {
     Found("Owls");
     ServedGuest guest(*this);
     server.Player(guest.player->account.playerId).account.name = "Lark";
-    ClanRequests::Instance().SendClanInvite(guest.player->account.playerId);
+    for (int i = 0; i < 2; ++i)
+        ClanRequests::Instance().SendClanInvite(guest.player->account.playerId);
     Settle();
     guest.On([&] {
         guest.Settle();
+        EXPECT_EQ(Clan::Instance().Invites().size(), 1u);
         guest.Click("StartScreen/Clan");
         guest.Click("Invites/Owls");
         guest.Click("Accept");

@@ -245,6 +245,39 @@ TEST_F(FriendsTest, TheFriendsPageFollowsWhatFriendsDo) {
     EXPECT_THAT(Texts("Squad"), Contains("Offline"));
 }
 
+TEST_F(FriendsTest, WhoAskEachOtherAreFriendsAtOnce) {
+    ServedGuest guest(*this);
+    Friends& friends = Friends::Instance();
+    friends.ListFriends();
+    guest.On([&] {
+        Friends::Instance().ListFriends();
+        Friends::Instance().SendFriendInvite(player->account.playerId);
+        guest.Settle();
+    });
+    Settle();
+    EXPECT_EQ(friends.InvitersCount(), 1);
+    friends.SendFriendInvite(guest.player->account.playerId);
+    Settle();
+    EXPECT_EQ(friends.InvitersCount(), 0);
+    EXPECT_EQ(friends.FriendsCount(), 1);
+    EXPECT_THAT(player->inviters, testing::IsEmpty());
+    guest.On([&] {
+        guest.Settle();
+        EXPECT_EQ(Friends::Instance().FriendsCount(), 1);
+    });
+}
+
+TEST_F(FriendsTest, WhoComesLaterHearsWhoWantsToBeHisFriend) {
+    player->inviters = {server.AddPlayer("Sam").account.playerId};
+    for (int i = 0; i < 2; ++i) {
+        server.Disconnect(*player);
+        ASSERT_TRUE(RunUntil([&] { return player->IsOnline(); }, 30));
+        world.Run(1);
+        EXPECT_TRUE(Friends::Instance().HasNewFriendInvites());
+        EXPECT_EQ(Friends::Instance().InvitersCount(), 1);
+    }
+}
+
 TEST_F(FriendsTest, WhoIsRefusedWasNotRemovedFromHisSquad) {
     ServedGuest guest(*this);
     player->friends = {guest.player->account.playerId};

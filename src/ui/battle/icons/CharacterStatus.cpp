@@ -43,8 +43,8 @@ REFLECT(CharacterStatus, Utils::FastBehaviour, FIELD(_rectTransform), FIELD(_gra
         FIELD(_nicknameCanvasGroup), FIELD(_offScreenPointerCanvasGroup), FIELD(_texts), FIELD(_healthBarFadeGroup),
         FIELD(_healthBarFill), FIELD(_healthBarSecondaryFill), FIELD(_healthBarBack), FIELD(_healthbarUpdateDelay),
         FIELD(_healthbarUpdateSpeed), FIELD(_ultimateIndicator), FIELD(_allyUltimateColor), FIELD(_enemyUltimateColor),
-        FIELD(_heroEmotionIconCustomCanvasGroup), FIELD(_heroEmotionIcon), FIELD(_scale), FIELD(_timeToShow),
-        FIELD(_showCurve), FIELD(_maxBuffsCountVisible), FIELD(_buffIconsElementTemplate),
+        FIELD(_heroEmotionIconCustomCanvasGroup), FIELD(_heroEmotionIcon), FIELD(_heroEmotionLabel), FIELD(_scale),
+        FIELD(_timeToShow), FIELD(_showCurve), FIELD(_maxBuffsCountVisible), FIELD(_buffIconsElementTemplate),
         FIELD(_buffCustomCanvasGroup), FIELD(_buffSpacing))
 
 void CharacterStatus::Awake() {
@@ -193,8 +193,10 @@ void CharacterStatus::OnRevive() {
     ProcessSecondBreath(false);
 }
 
-void CharacterStatus::ShowHeroEmotionIcon(Engine::Sprite* icon, const Engine::Color& color, float seconds) {
+void CharacterStatus::ShowHeroEmotionIcon(Engine::Sprite* icon, const Engine::Color& color, std::string name,
+                                          float seconds) {
     _heroEmotionIcon->SetSprite(icon);
+    _heroEmotionLabel->SetText(std::move(name));
     _heroEmotionIcon->SetColor(color);
     _timer = 0;
     _timeToShow = std::min(_timeToShow, seconds);

@@ -67,7 +67,7 @@ public:
     void UpdateHealthBarSize(int maxHealth);
     void UpdateHealth(float share);
     void SetHealthBarColor(const Engine::Color& color); // of the health bar and the arrow
-    void ShowHeroEmotionIcon(Engine::Sprite* icon, const Engine::Color& color, float seconds);
+    void ShowHeroEmotionIcon(Engine::Sprite* icon, const Engine::Color& color, std::string name, float seconds);
     void UpdateUltimateIcon();
     void UpdateBuffIcons(bool isShown);
     void SetRotation(float degrees);
@@ -112,6 +112,7 @@ private:
     Engine::Color _allyUltimateColor = Engine::Color::White(), _enemyUltimateColor = Engine::Color::White();
     CustomCanvasGroup* _heroEmotionIconCustomCanvasGroup = nullptr;
     Engine::UIImage* _heroEmotionIcon = nullptr;
+    Engine::UIText* _heroEmotionLabel = nullptr;
     float _scale = 1.2f; // to which the icon grows
     float _timeToShow = 0.2f;
     Engine::AnimationCurve _showCurve;

@@ -17,6 +17,7 @@
 #include "content/look/UIConfig.h"
 #include "core/settings/LocalSettings.h"
 #include "core/text/StringUtils.h"
+#include "core/text/TextsManager.h"
 #include "engine/graphics/SceneView.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UIText.h"
@@ -214,7 +215,7 @@ void CharactersIcons::ShowEmotion(CharacterStatus& status, const Sight& sight) c
     const bool isMeant =
         emotion->TeamOnly() && !LocalSettings::Instance().IsSpectator ? sight.isAlly : !sight.place.outOfView;
     if (isMeant)
-        status.ShowHeroEmotionIcon(emotion->Icon(), emotion->PrimaryIconColor(),
+        status.ShowHeroEmotionIcon(emotion->Icon(), emotion->PrimaryIconColor(), TextsManager::GetText(emotion->Name()),
                                    UIConfig::Instance().EmotionIconBattleShowTime());
 }
 
