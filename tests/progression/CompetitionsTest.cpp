@@ -127,6 +127,15 @@ TEST_F(CompetitionsTest, OneThatRunsAgainEndsAgain) {
         info.CheckTimeIsOver();
         EXPECT_EQ(ended, time);
     }
+    // A view may have looked at the next run before.
+    helper.OnStateChanged(State(2, 5));
+    CompetitionInfo& info = *helper.TryToGetActualCompetitionInfo<AbstractCompetitionData>();
+    info.EndTimestamp = Utils::UnixTime::UnixTimeNow() - 1;
+    helper.OnStateChanged(State(2, 5));
+    helper.TryToGetActualCompetitionInfo<AbstractCompetitionData>();
+    info.CheckTimeIsOver();
+    info.CheckTimeIsOver();
+    EXPECT_EQ(ended, 3);
 }
 
 TEST_F(CompetitionsTest, AnotherAccountStartsWithoutStandings) {

@@ -10,6 +10,7 @@
 #include "progression/schedule/ScheduleManager.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Game::Competition {
 
@@ -57,7 +58,7 @@ void CompetitionInfo::OnStateChanged(const Meta::CompetitionState& state) {
 
 CompetitionInfo* CompetitionInfo::Forget() {
     _initialized = false;
-    _isTimeOver = false;
+    _isTimeOver = _isEndUntold = false;
     return nullptr;
 }
 
@@ -74,7 +75,10 @@ CompetitionInfo* CompetitionInfo::Actualize(const Schedule::Entry* entry, std::i
     _playerId = playerId;
     _accountVersion = accountVersion;
     _isStateChanged = false;
-    _isTimeOver &= EndTimestamp == entry->EndTimestamp(); // it may run again, or longer
+    if (EndTimestamp != entry->EndTimestamp()) { // it may run again, or longer
+        _isEndUntold |= EndTimestamp > 0 && EndTimeout() <= 0 && !_isTimeOver;
+        _isTimeOver = false;
+    }
     EndTimestamp = entry->EndTimestamp();
     _competitionId = data->CompetitionDataId();
     _currentMilestoneInfo.reset();
@@ -89,9 +93,10 @@ CompetitionInfo* CompetitionInfo::Actualize(const Schedule::Entry* entry, std::i
 }
 
 void CompetitionInfo::CheckTimeIsOver() {
-    if (EndTimeout() > 0 || _isTimeOver)
+    const bool isOver = EndTimeout() <= 0 && !_isTimeOver;
+    if (!std::exchange(_isEndUntold, false) && !isOver)
         return;
-    _isTimeOver = true;
+    _isTimeOver |= isOver;
     OnTimerEnd.Raise(*this);
 }
 

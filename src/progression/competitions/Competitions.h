@@ -48,6 +48,7 @@ private:
     bool _initialized = false;
     bool _isStateChanged = false;
     bool _isTimeOver = false;
+    bool _isEndUntold = false; // of the run before
     const AbstractCompetitionData* _competitionData = nullptr;
     std::optional<MilestoneInfo> _currentMilestoneInfo;
     Data::CompetitionDataId _competitionId;
