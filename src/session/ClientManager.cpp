@@ -16,6 +16,7 @@
 #include "characters/InputLogic.h"
 #include "characters/input/IInputHandler.h"
 #include "characters/visual/CreativeMode.h"
+#include "content/battle/MissionType.h"
 #include "core/frame/FramerateCounter.h"
 #include "core/settings/LocalSettings.h"
 #include "core/startup/LaunchParams.h"
@@ -48,8 +49,11 @@ std::string ClientManager::PlayerSessionId() const {
 
 namespace {
 
-// Whose first login comes while he plays alone goes on under the id that the server gives him.
+// Whose first login comes while he plays alone goes on under the id that the server gives him. Where boxes have loot
+// for each player, his is known by the old one until the end.
 void RenameLocalPlayer(const BattleManager& battle) {
+    if (battle.MissionType() == MissionType::ZombieMode || battle.MissionType() == MissionType::BattleRoyale)
+        return;
     const std::string& id = Account::Instance().PlayerId();
     for (const auto& player : battle.GetPlayers())
         if (!player->isBot)

@@ -481,6 +481,17 @@ TEST_F(OnlineMatchTest, WhoseFirstLoginComesWhileHeFightsBotsStaysHimself) {
         EXPECT_TRUE(ClientRespawnState::GetLocalPlayerHero().IsValidValue()) << "or his own hero counts as taken";
         client->LeaveMatch();
     }
+    // Whatever he finds there is his all the same.
+    for (const int level : {37, 38}) {
+        client->EnterOfflineMatch(Data::LevelId(level), level == 37 ? TeamId::A : TeamId::GANG, false);
+        ASSERT_TRUE(RunUntil(State::Playing, 10));
+        Meta::Account account;
+        account.playerId = "Ada" + std::to_string(level);
+        Account::Instance().Init(account, true);
+        Run(20);
+        client->LeaveMatch();
+    }
+    EXPECT_THAT(test->Errors(), IsEmpty());
 }
 
 TEST_F(OnlineMatchTest, WhoseResultNobodyTakesIsTold) {
