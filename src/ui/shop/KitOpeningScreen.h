@@ -182,7 +182,7 @@ private:
     float _kitOpenTime = 1.2f;               // seconds, as all times
     float _rewardFlyInTime = 0.5f, _rewardStayTime = 0.2f, _rewardFlyOutTime = 0.2f;
     float _rewardFlyBackTime = 0.5f;                 // for each of them
-    float _stayTime = 1.5f, _stayTimeForEach = 0.5f; // where it closes by itself
+    float _stayTime = 2.5f, _stayTimeForEach = 0.5f; // where it closes by itself
     Engine::AnimationCurve _rewardFlyInCurve, _rewardFlyOutCurve, _rewardFlyBackCurve;
     Utils::AudioClipPlayer* _kitOpenAudioPlayer = nullptr;
     Utils::AudioClipPlayer* _rewardsAudioPlayer = nullptr;
