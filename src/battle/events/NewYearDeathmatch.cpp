@@ -135,7 +135,7 @@ TeamId DeathmatchNY2022GameLogic::GetWinner(const Players&) {
     if (const TeamId winner = CheatWinner(); winner != TeamId::NONE)
         return winner;
     const TeamId ahead = TeamAhead();
-    if (ahead != TeamId::NONE && GetTeamScore(ahead) >= _eventSettings.winScoreValue)
+    if (ahead != TeamId::NONE && GetTeamScore(ahead) >= WinScore())
         return ahead;
     if (IsTimeOver() && !HasPassed(OvertimeLimit()))
         return OvertimeWinner();

@@ -36,6 +36,7 @@ public:
     int GameDuration() const override { return _eventSettings.gameDuration; }
     int OvertimeLimit() const override { return _eventSettings.overtimeLimit; }
     TeamId GetWinner(const Players& players) override;
+    int WinScore() const override { return _eventSettings.winScoreValue; }
     void UpdateDeathmatchLogic() override;
     void ProcessPlayerDeath(Player& player, const Health::DeathInfo& info) override;
 

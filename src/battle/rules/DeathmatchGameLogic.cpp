@@ -299,6 +299,10 @@ void DeathmatchGameLogic::ScoreDeath(const Player& player, const Health::DeathIn
     AddTeamScore(receivers, points);
 }
 
+int DeathmatchGameLogic::WinScore() const {
+    return CaseSettings().WinScoreValue();
+}
+
 TeamId DeathmatchGameLogic::GetWinner(const Players&) {
     if (const TeamId winner = CheatWinner(); winner != TeamId::NONE)
         return winner;
@@ -314,7 +318,7 @@ TeamId DeathmatchGameLogic::GetWinner(const Players&) {
         return ahead;
     const bool hasCase = _moneyCaseState == MoneyCaseState::Spined && _moneyCaseSpinedTicksAmount > 0 &&
                          _lastMoneyCaseHolderTeamId == ahead;
-    return hasCase && (IsTimeOver() || GetTeamScore(ahead) >= CaseSettings().WinScoreValue()) ? ahead : TeamId::NONE;
+    return hasCase && (IsTimeOver() || GetTeamScore(ahead) >= WinScore()) ? ahead : TeamId::NONE;
 }
 
 void DeathmatchGameLogic::FinishBattle(TeamId winnerTeam) {

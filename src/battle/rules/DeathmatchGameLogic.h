@@ -81,6 +81,7 @@ public:
     void OnPlayerDeathEvent(Player& player, const Health::DeathInfo& info) override;
     void OnPlayerDeathRoutineEnd(Player& player) override;
     TeamId GetWinner(const Players& players) override;
+    int WinScore() const override;
     float RespawnDelay() const override;
     float GetRespawnDelay(const Player& player) const override { return RespawnDelay() + GetPlayerPenalty(player); }
     void ModifySelectPresetMessageForPlayer(SelectPresetMessage& message, Player& player) override;

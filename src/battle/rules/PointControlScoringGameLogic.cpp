@@ -63,12 +63,14 @@ float PointControlScoringGameLogic::RespawnDelay() const {
     return PointSettings().characterRespawnDelay;
 }
 
+int PointControlScoringGameLogic::WinScore() const {
+    return PointSettings().winScore;
+}
+
 TeamId PointControlScoringGameLogic::GetWinner(const Players&) {
     if (const TeamId winner = CheatWinner(); winner != TeamId::NONE)
         return winner;
-    return GangScore() >= PointSettings().winScore   ? TeamId::GANG
-           : SwatScore() >= PointSettings().winScore ? TeamId::SWAT
-                                                     : TeamId::NONE;
+    return GangScore() >= WinScore() ? TeamId::GANG : SwatScore() >= WinScore() ? TeamId::SWAT : TeamId::NONE;
 }
 
 } // namespace Game

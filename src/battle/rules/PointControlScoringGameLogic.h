@@ -21,6 +21,7 @@ public:
     void Awake() override;
     float RespawnDelay() const override;
     TeamId GetWinner(const Players& players) override;
+    int WinScore() const override;
     GameTime GetRemainingTime() const override { return TimeUntilEnd(); }
 
 private:

@@ -152,6 +152,10 @@ float TeamDeathmatchGameLogic::RespawnDelay() const {
     return KillSettings().respawnDelay;
 }
 
+int TeamDeathmatchGameLogic::WinScore() const {
+    return KillSettings().winScoreValue;
+}
+
 TeamId TeamDeathmatchGameLogic::GetWinner(const Players&) {
     if (const TeamId winner = CheatWinner(); winner != TeamId::NONE)
         return winner;
@@ -161,7 +165,7 @@ TeamId TeamDeathmatchGameLogic::GetWinner(const Players&) {
             return TeamId::NONE;
         return Utils::RandomUtils::Next(2) == 0 ? TeamId::SWAT : TeamId::GANG;
     }
-    return GetTeamScore(ahead) >= KillSettings().winScoreValue || IsTimeOver() ? ahead : TeamId::NONE;
+    return GetTeamScore(ahead) >= WinScore() || IsTimeOver() ? ahead : TeamId::NONE;
 }
 
 } // namespace Game

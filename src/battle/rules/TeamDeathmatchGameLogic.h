@@ -54,6 +54,7 @@ public:
     void OnPlayerReviveEvent(Player& player) override;
     void OnPlayerDeathEvent(Player& player, const Health::DeathInfo& info) override;
     TeamId GetWinner(const Players& players) override;
+    int WinScore() const override;
     float RespawnDelay() const override;
 
     Engine::Event<TeamId, Character*> OnPriorityTargetChanged;

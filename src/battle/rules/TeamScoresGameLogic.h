@@ -12,6 +12,8 @@ class TeamScoresGameLogic : public AbstractPvPGameLogic {
 public:
     int GangScore() const { return GetTeamScore(TeamId::GANG); }
     int SwatScore() const { return GetTeamScore(TeamId::SWAT); }
+    // With which a team has won.
+    virtual int WinScore() const = 0;
 
     bool HasScores() const override { return true; }
     int GetTeamScore(TeamId team) const override;

@@ -1,6 +1,7 @@
 #include "ui/battle/results/MatchScore.h"
 
 #include "battle/events/NewYearControl.h"
+#include "battle/rules/TeamScoresGameLogic.h"
 #include "battle/zombies/ZombieModeGameLogic.h"
 #include "content/battle/MissionType.h"
 #include "core/text/TextsManager.h"
@@ -8,6 +9,8 @@
 #include "engine/ui/UIText.h"
 #include "engine/world/World.h"
 #include "ui/framework/UIManager.h"
+
+#include <algorithm>
 
 namespace Game::UI {
 
@@ -28,6 +31,14 @@ int Floor() {
     return zombies ? zombies->Wave() : 0;
 }
 
+// And not by points.
+bool IsEndedByTime(const BattleManager& battle) {
+    const AbstractGameLogic* rules = battle.GameLogic();
+    const auto* teams = dynamic_cast<const TeamScoresGameLogic*>(rules);
+    return rules && rules->HasScores() && battle.RemainingTime() <= GameTime() &&
+           (!teams || std::max(teams->GangScore(), teams->SwatScore()) < teams->WinScore());
+}
+
 } // namespace
 
 Engine::Event<>& MatchScore::OnMatchResultEffectHidden() {
@@ -38,10 +49,7 @@ std::string MatchScore::Decision() {
     const BattleManager* battle = BattleManager::Instance();
     const auto* rules = battle ? dynamic_cast<const ControlGameLogic*>(battle->GameLogic()) : nullptr;
     if (!rules)
-        return battle && battle->GameLogic() && battle->GameLogic()->HasScores() &&
-                       battle->RemainingTime() <= GameTime()
-                   ? TextsManager::GetText("gamescreen_time_up")
-                   : std::string();
+        return battle && IsEndedByTime(*battle) ? TextsManager::GetText("gamescreen_time_up") : std::string();
     const bool isTimeUp = battle->WinnerTeam == TeamId::SWAT;
     if (const auto* rockets = dynamic_cast<const ControlNY2022GameLogic*>(rules))
         return TextsManager::GetTextFormat(isTimeUp ? "gamescreen_rockets_time_up" : "gamescreen_rockets_launched",
