@@ -502,8 +502,8 @@ TEST_F(ShopScreenTest, AnOfferThatTheServerWithdrawsCanStillBeClosed) {
 TEST_F(ShopScreenTest, AnOfferWaitsUntilThePlayerIsBackAndThenStaysAwayForAWhile) {
     Served().offers.push_back({.offerId = Data::OfferId(3), .timeout = 86'400}); // shards for less
     Tell();
-    LetPopupsCome(true);
     Click("Loadout");
+    LetPopupsCome(true);
     Click("Operator");
     EXPECT_EQ(Popup(), "") << "he reaches what he pressed";
     Click("Navigation/Home");
