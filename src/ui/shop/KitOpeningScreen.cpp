@@ -52,7 +52,7 @@ REFLECT(KitRewardScrollItemView, AbstractInfiniteScrollItemView, FIELD(_colored)
 REFLECT(AbstractKitScreen, AbstractScreen, FIELD(_continueButton), FIELD(_rewardsScroll), FIELD(_kitStage))
 REFLECT(KitOpeningScreen::RaritySound, Engine::NoBase, FIELD(rarity), FIELD(clip))
 REFLECT(KitOpeningScreen, AbstractKitScreen, FIELD(_skipAnimationButton), FIELD(_adsButton), FIELD(_adsText),
-        FIELD(_openLight), FIELD(_kitOpenTime), FIELD(_rewardFlyInTime), FIELD(_rewardFlyInCurve),
+        FIELD(_openLight), FIELD(_gearNote), FIELD(_kitOpenTime), FIELD(_rewardFlyInTime), FIELD(_rewardFlyInCurve),
         FIELD(_rewardStayTime), FIELD(_rewardFlyOutTime), FIELD(_rewardFlyOutCurve), FIELD(_rewardFlyBackTime),
         FIELD(_rewardFlyBackCurve), FIELD(_stayTime), FIELD(_stayTimeForEach),
         FIELD(_kitOpenAudioPlayer, Engine::MayBeMissing), FIELD(_rewardsAudioPlayer, Engine::MayBeMissing),
@@ -235,6 +235,7 @@ void KitOpeningScreen::Init() {
 void KitOpeningScreen::Enable(const EnableSate& state) {
     _isAnimationSkipped = false;
     _openLight->Hide(Fade::None);
+    _gearNote->SetActive(false);
     ShowDoubler(false);
     _opening = StartRoutine(Open());
 }
@@ -281,6 +282,7 @@ Engine::Routine KitOpeningScreen::Open() {
     _rewardsScroll->SetIsScrollRectEnabled(true);
     _skipAnimationButton->SetObjectActive(false);
     _continueButton->SetObjectActive(true);
+    _gearNote->SetActive(std::ranges::any_of(Rewards(), &IsGear, &KitReward::type));
     ShowDoubler(CanDouble());
     if (!GoesOnAlone())
         co_return;
