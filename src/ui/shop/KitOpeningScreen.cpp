@@ -8,6 +8,7 @@
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
+#include "engine/input/Input.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
@@ -285,7 +286,13 @@ Engine::Routine KitOpeningScreen::Open() {
     ShowDoubler(CanDouble());
     if (!GoesOnAlone())
         co_return;
-    co_await Engine::Seconds(_stayTime + _stayTimeForEach * static_cast<float>(Rewards().size()));
+    // Whoever moves the cards, or looks closer at one, gets the time anew.
+    const float time = _stayTime + _stayTimeForEach * static_cast<float>(Rewards().size());
+    for (float left = time; left > 0; left -= Engine::Time::DeltaTime()) {
+        if (Engine::Input::GetMouseButton(0) || !Engine::Input::Touches().empty() || Popups().IsAnyPopupVisible())
+            left = time;
+        co_await Engine::NextFrame();
+    }
     Continue();
 }
 
