@@ -29,10 +29,7 @@ TEST_F(RatingTablesScreenTest, TheRoadGivesWhatWasReached) {
 
     Click("Road/Claim");
     SeeRewards();
-    EXPECT_EQ(Served().maxClaimedRatingReward, 50u);
-    Click("Road/Claim");
-    SeeRewards();
-    EXPECT_EQ(Served().maxClaimedRatingReward, 100u);
+    EXPECT_EQ(Served().maxClaimedRatingReward, 100u) << "two stops at once";
     EXPECT_EQ(Screen(), "RatingTablesScreen");
     EXPECT_THAT(Texts("Road"), Not(Contains("CLAIM")));
 }
@@ -247,6 +244,8 @@ TEST_F(RatingTablesScreenTest, BannersLeadToTheRoadAndToCompetitions) {
     Click("RatingBanner");
     EXPECT_EQ(Screen(), "RatingTablesScreen");
     Click("Home");
+    Click("Your reward"); // stays until he has it
+    SeeRewards();
     ASSERT_TRUE(RunUntil([] { return !Texts("CompetitionBanner").empty(); }, 30));
     Settle();
     Click("CompetitionBanner/Button");
