@@ -121,9 +121,9 @@ void SyncPickableItemComponent::Apply(State&, State& to, float) {
         item.syncData.collector = to.collectorId == item.NetworkIdentity()->objectId
                                       ? nullptr
                                       : NetworkEnviroment::World().GetObject<IPickableCollector>(to.collectorId);
-        if (item.syncData.collector)
-            item.syncData.collector->Pick(item, true);
     }
+    if (item.syncData.collector) // each time: it takes nothing while it still looks dead here
+        item.syncData.collector->Pick(item, true);
     item.syncData.team = to.team;
 }
 

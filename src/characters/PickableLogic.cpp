@@ -35,7 +35,8 @@ void PickableLogic::Pick(PickableItem& item, bool force) {
         _c->controllable->sync.isInside &&
         std::ranges::find(_openControllables, _c->controllable->sync.Type()) == _openControllables.end())
         return;
-    if (item.Type() == PickableItemType::None || _c->Health()->IsDead || (!force && _c->Team() == TeamId::ZOMBIE))
+    if (item.Type() == PickableItemType::None || _c->Health()->IsDead || (!force && _c->Team() == TeamId::ZOMBIE) ||
+        std::ranges::find(_pickableItems, &item) != _pickableItems.end())
         return;
     if (item.Type() == PickableItemType::MoneyCase)
         ListenToScores(true);

@@ -122,6 +122,19 @@ TEST_F(DeathmatchTest, TheCaseOfOneWhoLeavesStaysBehind) {
     EXPECT_THAT(match.complaints, testing::IsEmpty());
 }
 
+TEST_F(DeathmatchTest, OtherDevicesShowTheCaseEvenOnOneTheyStillTookForDead) {
+    auto& sync = *moneyCase.GetComponent<SyncPickableItemComponent>();
+    PickableItemState state{gang[0]->NetworkIdentity()->objectId, TeamId::GANG};
+    gang[0]->Health()->IsDead = true;
+    sync.Apply(state, state, 1);
+    gang[0]->Health()->IsDead = false;
+    for (int i = 0; i < 2; ++i)
+        sync.Apply(state, state, 1);
+    EXPECT_EQ(gang[0]->picker->GetItem(moneyCase.Type()), &moneyCase);
+    gang[0]->picker->Drop(moneyCase);
+    EXPECT_EQ(gang[0]->picker->GetItem(moneyCase.Type()), nullptr);
+}
+
 TEST_F(DeathmatchTest, OnlyTheCaseOrTheClockDecides) {
     SetTime(10);
     SetScores(100, 40);
