@@ -414,6 +414,9 @@ TEST_F(OnlineRoadTest, AMatchIsWatchedByItsCode) {
     Press(Engine::Key::RightArrow);
     Play(0.2);
     EXPECT_NE(followed(), first);
+    Press(Engine::Key::Escape);
+    EXPECT_EQ(Dialog(), "Leave the match?") << "he loses nothing";
+    Click("Cancel");
     battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
     ASSERT_TRUE(Reach("StartScreen", 9)) << "without waiting for a result";
     EXPECT_EQ(ClientManager::Instance()->State(), State::Idle);
