@@ -257,6 +257,20 @@ TEST_F(OnlineRoadTest, WhoLogsInElsewhereIsToldAndCanComeBack) {
     EXPECT_TRUE(PlayUntil([] { return Meta::ServerConnection::Instance()->IsAuthed(); }, 10));
 }
 
+TEST_F(OnlineRoadTest, WhoFightsBotsHearsAfterwardsThatTheServerIsUpdated) {
+    Click("StartScreen/Training");
+    Click("IntelScreen/Play");
+    ASSERT_TRUE(Reach("GameScreen"));
+    for (int i = 0; i < 20; ++i)
+        server.Drop<Meta::AuthRequest>();
+    server.Disconnect(*player, 4002);
+    Play(1);
+    EXPECT_EQ(Popup(), "");
+    ClientManager::Instance()->LeaveMatch();
+    ASSERT_TRUE(Reach("StartScreen"));
+    EXPECT_THAT(Dialog(), HasSubstr("being updated"));
+}
+
 TEST_F(OnlineRoadTest, WhoeverLetsABotPlayForHimEarnsNothing) {
     StartMatch();
     const Meta::Account before = Served();
