@@ -6,6 +6,9 @@
 #include "guide/IScreens.h"
 #include "guide/Operation.h"
 
+#include <optional>
+#include <vector>
+
 namespace Game::UI {
 
 // An operation that brings rewards: they are shown in their box once the server has given them.
@@ -24,6 +27,29 @@ void ClaimRewards(const Operation<Request>& operation, const KitOpeningVisual& v
         };
         ask(given, refused);
     });
+}
+
+// Fetches several rewards by one press: asks for one after the other and gives them together. What is refused ends it,
+// and is told only where nothing came before.
+template <class Claim, class Ask, class Given, class Refused>
+void AskForEach(std::vector<Claim> claims, Ask ask, Given given, Refused refused, const Account::Rewards& got = {}) {
+    const Claim first = claims.front();
+    claims.erase(claims.begin());
+    const auto take = [=](const Account::Rewards& rewards) {
+        Account::Rewards all = got;
+        all.insert(all.end(), rewards.begin(), rewards.end());
+        if (claims.empty())
+            given(all);
+        else
+            AskForEach(claims, ask, given, refused, all);
+    };
+    const auto end = [=](auto reason) {
+        if (got.empty())
+            refused(reason);
+        else
+            given(got);
+    };
+    ask(first, take, end);
 }
 
 } // namespace Game::UI

@@ -378,6 +378,24 @@ TEST(EventModesOnline, ARocketThatIsOffIsNoLoss) {
     EXPECT_TRUE(kim.On([](BattleManager& battle) { return battle.IsGameFinished; }));
 }
 
+// Most of those whom one fights there are bots.
+TEST(EventModesOnline, BotsLeavePumpkins) {
+    OnlineMatch match(Data::LevelId(1), {"Kim"}, [] { ChooseEvent(3710); });
+    match.Join("Kim");
+    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    match.server->On([](BattleManager* battle) {
+        Character* kim = battle->GetCharacter("Kim");
+        for (const auto& player : battle->GetPlayers())
+            if (player->teamId != kim->Team())
+                player->ActiveAvatar()->Health()->ForceSetValue(0, {kim, DamageType::Pistol});
+    });
+    const auto pumpkins = [](auto&&...) {
+        return std::ranges::count_if(Engine::Scenes::FindObjects<BattleCollectibleItem>(true),
+                                     [](const auto* item) { return item->IsActive(); });
+    };
+    EXPECT_GT(match.server->On(pumpkins), 0);
+}
+
 TEST(EventModesOnline, WhoJoinsLateSeesTheSame) {
     for (const auto& [event, level] : {std::pair(1, 6), std::pair(1, 3), std::pair(2, 1), std::pair(3101, 1),
                                        std::pair(3710, 1), std::pair(9350, 1), std::pair(9350, 37)}) {

@@ -315,7 +315,9 @@ TEST_F(GamepadTest, TheSelectionWaitsWhereThePlayerWas) {
     Press(Engine::GamepadButton::Start);
     EXPECT_THAT(Framed(), HasSubstr("/Menu/")) << "the side menu";
     Press(East);
-    GoTo("Level1/Rewards/Basic/Claim");
+    GoTo("Tabs/Pass");
+    Press(DpadDown);
+    EXPECT_THAT(Framed(), EndsWith("Level1/Rewards/Basic/Claim")) << "what one comes for there";
     Press(South);
     ASSERT_TRUE(RunUntil([] { return Framed().ends_with("KitOpeningScreen/Continue"); }, 10));
     Press(South);
@@ -390,7 +392,7 @@ TEST_F(GamepadTest, APopupInWhichNothingWasChosenLeadsBackToo) {
     EXPECT_THAT(Framed(), EndsWith("Player/Avatar"));
 }
 
-// One after the other, each by one button.
+// Page by page, each by one button.
 TEST_F(GamepadTest, QuestsAreClaimedWithoutSearching) {
     for (const auto type : {QuestCounter::Type::Kill, QuestCounter::Type::OnlineMatchFinished})
         Progress::Count(server.Player(), type, 100);
@@ -398,13 +400,17 @@ TEST_F(GamepadTest, QuestsAreClaimedWithoutSearching) {
     GoTo("/Quests/Button");
     Press(South);
     ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
-    GoTo("/Claim");
-    for (int i = 0; i < 4; ++i) {
+    for (const char* page : {"General", "Daily"}) {
+        GoTo(Engine::Format("Tabs/{0}", page));
+        Press(South);
+        Press(DpadDown);
+        ASSERT_THAT(Framed(), HasSubstr("List/Content/Quest"));
         Press(South);
         ASSERT_TRUE(RunUntil([] { return Framed().ends_with("KitOpeningScreen/Continue"); }, 10)) << Framed();
         Press(South);
         ASSERT_TRUE(Reach("QuestsScreen"));
-        ASSERT_TRUE(RunUntil([] { return Framed().ends_with("/Claim"); }, 2)) << Framed();
+        EXPECT_THAT(Texts(page), testing::Not(testing::Contains("Claim")));
+        ASSERT_TRUE(RunUntil([] { return Selected(); }, 2));
     }
 }
 

@@ -199,6 +199,21 @@ Selectable* FindBest(Score score) {
     return best;
 }
 
+// From the open tab into its page: what people come for there. Null unless that is one thing.
+Selectable* FindOnPageOf(const Selectable& tab, const Vector3& way) {
+    const auto* pages = tab.GetSceneObject().GetComponentInParent<IPages>();
+    if (!pages || pages->OpenTab() != &tab)
+        return nullptr;
+    const Vector3 from = MiddleOf(tab);
+    const Selectable* found = nullptr;
+    const auto isUsual = [&](const Selectable& other) {
+        return &other != found && other.isDefault && Vector3::Dot(MiddleOf(other) - from, way) > 0 ? 1.0f : 0.0f;
+    };
+    Selectable* only = FindBest(isUsual);
+    found = only;
+    return FindBest(isUsual) ? nullptr : only;
+}
+
 } // namespace
 
 void Selectable::OnMove(MoveDirection direction) {
@@ -242,6 +257,9 @@ Selectable* Selectable::FindNeighbour(MoveDirection direction) const {
         (navigation.mode == NavigationMode::Vertical && isAcross))
         return nullptr;
     Selectable* ahead = FindAhead(ways[index]);
+    if (ahead && !isAcross && ahead->GetTransform().GetParent() != GetTransform().GetParent())
+        if (Selectable* usual = FindOnPageOf(*this, ways[index]))
+            return usual;
     const auto* list = isAcross ? GetSceneObject().GetComponentInParent<ScrollRect>() : nullptr;
     return list && list->horizontal && list->content ? FindInList(*list->content, ways[index], ahead) : ahead;
 }

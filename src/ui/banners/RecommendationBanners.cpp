@@ -16,6 +16,7 @@
 #include "meta/ServerTime.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "progression/teasers/BannerData.h"
+#include "shop/PurchaseHelper.h"
 #include "shop/VipShopData.h"
 #include "shop/offers/RecommendationsConfig.h"
 #include "shop/products/Bonuses.h"
@@ -59,7 +60,10 @@ SaleInfo SaleOf(const ShopCard& card) {
     else if (bonus && card.product == bonus->firstPurchaseBonus)
         sale.actualPrice = bonus->BonusValueString();
     else if (const auto* reward = dynamic_cast<const PeriodicReward*>(card.product))
-        sale.actualPrice = reward->HasAlert() ? Engine::Format("{0} {1}", card.action, card.remark) : card.remark;
+        sale.actualPrice = reward->HasAlert()
+                               ? UIConfig::GetColorizedString(Engine::Format("{0} {1}", card.action, card.remark),
+                                                              UIConfig::Instance().goldColor)
+                               : card.remark;
     else if (sale.actualPrice.empty() && card.press)
         sale.actualPrice = TextsManager::GetText("clan_sale_more_info");
     return sale;
@@ -132,16 +136,22 @@ void BannerItemView::Unload() {
     _kitContentView->Cleanup();
 }
 
+bool OfferBannerManager::IsPeriodicRewardReady() const {
+    const ProductPlacement* reward = PPIDExtensions::GetData(_periodicRewardProductId);
+    return reward && reward->HasAlert();
+}
+
 // The first few of them also while they are waited for.
 bool OfferBannerManager::IsPeriodicReward() const {
     const int limit = FirstPurchaseBonusInfo::Actualize()
                           ? 1
                           : PlayerProgressionConfig::Instance().PeriodicReward().startScreenButtonPeriods;
-    const ProductPlacement* reward = PPIDExtensions::GetData(_periodicRewardProductId);
-    return Account::Instance().ClaimedPeriodicRewards() < limit || (reward && reward->HasAlert());
+    return Account::Instance().ClaimedPeriodicRewards() < limit || IsPeriodicRewardReady();
 }
 
 BannerPriority OfferBannerManager::GetPriority() const {
+    if (IsPeriodicRewardReady())
+        return AlertedPriority();
     _logic.OnAccountChange();
     return IsPeriodicReward() || _logic.CurrentRecommendation() ? AbstractBanner::GetPriority()
                                                                 : BannerPriority::Inactive;
@@ -208,6 +218,8 @@ void OfferBannerManager::OnClick() {
         return;
     ProductPlacement& product = *_shown->product;
     UIManager& manager = *UIManager::Instance();
+    if (IsAny<PeriodicReward>(product) && product.HasAlert())
+        return PurchaseHelper::TryToClaimPeriodicReward(); // it says how much
     if (IsAny<DisplayOnlyProductPlacement, HeroAnnouncement, BlackFriday, GachaKitData, RewardSquareKitData,
               RewardSquareSpecialKitData>(product)) {
         if (const ShopCard card = ShopCard::Of(product, VisualDataType::Banner); card.press)

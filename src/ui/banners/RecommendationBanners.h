@@ -61,6 +61,7 @@ protected:
 
 private:
     bool IsPeriodicReward() const;
+    bool IsPeriodicRewardReady() const;
     // What the card should show as things stand now.
     std::optional<Recommendation> Wanted() const;
     bool IsSwitching() const; // from one to the next

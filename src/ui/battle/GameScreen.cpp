@@ -23,6 +23,7 @@
 #include "engine/world/World.h"
 #include "meta/messages/MatchResults.h"
 #include "session/ClientManager.h"
+#include "social/Group.h"
 #include "ui/battle/GameScreenComponent.h"
 #include "ui/battle/HeroEmotionsWheelComponent.h"
 #include "ui/battle/ScreenJoystick.h"
@@ -87,6 +88,8 @@ void GameScreen::MandatoryInit() {
             Engine::Log::Error("GameScreenComponent at {0} is NULL", i);
     std::erase(_components, nullptr);
     _leaveButton->onClick.Add(this, &GameScreen::OnHomeButtonClicked);
+    Group::Instance().onChanged.Add(
+        this, [this](const std::optional<Meta::GroupInfo>& group) { OnGroupChanged(group ? &*group : nullptr); });
 }
 
 void GameScreen::Init(const MatchInfo* matchInfo) {

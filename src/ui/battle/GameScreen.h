@@ -86,7 +86,6 @@ public:
     void PrepareForBattle();
     // The match has its result: shows who did what.
     void ProcessMatchDoneEvent(const Meta::MatchDoneEvent& match);
-    void OnGroupChanged(const Meta::GroupInfo* group);
 
     void Awake() override;
     void LateUpdate() override;
@@ -106,6 +105,7 @@ private:
     void TellOfNewcomer() const;
     void ChangeAlphaMobileSticks(bool isShown);
     void HideResultTable();
+    void OnGroupChanged(const Meta::GroupInfo* group);
 
     CustomCanvasGroup* _resultBackGroup = nullptr; // stands behind the results; may be missing
     CustomCanvasGroup* _globalGroup = nullptr;     // all that goes when the match is over

@@ -7,6 +7,7 @@
 #include "content/cosmetics/HeroSkinData.h"
 #include "content/heroes/HeroData.h"
 #include "content/look/UIConfig.h"
+#include "content/weapons/WeaponData.h"
 #include "core/text/TextsManager.h"
 
 namespace Game::UI {
@@ -29,6 +30,17 @@ RenderCharacterDisplayOptions::AnimationDisplayInfo OwnPoseOf(const HeroData& he
     if (hero.viewDiplayType == EAnimationDisplayType::Custom)
         return {true, hero.customAnimationName};
     return {true, static_cast<Options::EAnimationDisplayType>(hero.viewDiplayType)};
+}
+
+void GiveWeapon(RenderCharacterDisplayData& hero, Data::WeaponId id) {
+    const WeaponData* weapon = WeaponIdExtensions::GetData(id);
+    if (!weapon)
+        return;
+    const WeaponData::AccountData& owned = weapon->ActualAccountData();
+    hero.character.weaponId = id;
+    hero.character.weaponGeometryId = owned.geometryId;
+    hero.character.weaponSkinId = owned.skinId;
+    hero.character.weaponModules = owned.modulesIds;
 }
 
 void ChosenHero::Give(const HeroData& hero) {

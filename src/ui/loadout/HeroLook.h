@@ -18,6 +18,9 @@ std::string HealthText(const HeroData& hero, int level, const std::vector<int>& 
 // The pose that is the hero's own, moving.
 RenderCharacterDisplayOptions::AnimationDisplayInfo OwnPoseOf(const HeroData& hero);
 
+// Puts the weapon into his hands, as the player has it. Without one he has that of his skin.
+void GiveWeapon(RenderCharacterDisplayData& hero, Data::WeaponId weapon);
+
 // Whom a screen is about: who was given before it opened, or else whom the player fights with.
 class ChosenHero {
 public:

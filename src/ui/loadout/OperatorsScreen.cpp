@@ -35,8 +35,8 @@
 
 namespace Game::UI {
 
-REFLECT(OperatorsScreen, AbstractCatalogueScreen, FIELD(_nameLabel), FIELD(_healthLabel), FIELD(_infoLabel),
-        FIELD(_popupButton), FIELD(_squadImage), FIELD(_upgradeLevelLabel), FIELD(_buyButtonLabel),
+REFLECT(OperatorsScreen, AbstractCatalogueScreen, FIELD(_nameLabel), FIELD(_healthLabel), FIELD(_addedNote),
+        FIELD(_infoLabel), FIELD(_popupButton), FIELD(_squadImage), FIELD(_upgradeLevelLabel), FIELD(_buyButtonLabel),
         FIELD(_buyButtonBackImage), FIELD(_buyAlert), FIELD(_alreadyInUseLabel), FIELD(_operatorView),
         FIELD(_vipShopDependencyView), FIELD(_skinButton), FIELD(_skinLabel), FIELD(_skinBorder), FIELD(_skinPicture),
         FIELD(_skinAlert), FIELD(_hatButton), FIELD(_hatLabel), FIELD(_hatBorder), FIELD(_hatSign), FIELD(_hatPicture),
@@ -146,6 +146,7 @@ void OperatorsScreen::Show(const HeroData& hero) {
     const UIConfig& look = UIConfig::Instance();
     _nameLabel->SetText(hero.GetFormatedName(false));
     _healthLabel->SetText(HealthText(hero, account.level, account.talents));
+    _addedNote->SetActive(_healthLabel->GetText().find("<color") != std::string::npos);
     _popupButton->SetText(hero.popupDescription);
     _squadImage->Show(hero.squadSprite);
     _infoLabel->SetText(hero.GetFormattedDescription(account.level, false));
@@ -153,6 +154,7 @@ void OperatorsScreen::Show(const HeroData& hero) {
     RenderCharacterDisplayData shown;
     shown.character.heroSkinId = account.skinId;
     shown.character.hatId = account.hatId;
+    GiveWeapon(shown, ChosenWeaponOf(hero));
     shown.options.animation = OwnPoseOf(hero);
     shown.options.weaponDisplayFallback = RenderCharacterDisplayOptions::EWeaponDisplayType::Primary;
     _operatorView->Prepare(ERenderSceneType::Dynamic_EquipmentPreview, shown);
@@ -174,6 +176,12 @@ void OperatorsScreen::Show(const HeroData& hero) {
     _vipShopDependencyView->Clear();
     if (!account.isUnlocked && account.shards < RequiredShards(hero) && _vipShopDependencyView->CheckDependency(hero))
         ShowButtons(false, false, false);
+}
+
+Data::WeaponId OperatorsScreen::ChosenWeaponOf(const HeroData& hero) const {
+    const Account& account = Account::Instance();
+    const int preset = IsEquipped(hero) ? _presetIndex : account.GetPresetIndexByHeroId(hero.HeroId());
+    return preset < 0 ? Data::WeaponId() : account.GetPreset(preset).primaryWeaponId;
 }
 
 void OperatorsScreen::ShowWays(const HeroData& hero) {

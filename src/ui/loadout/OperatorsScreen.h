@@ -41,12 +41,15 @@ protected:
     void ForgetNews(int filter) override;
 
 private:
+    // None for who is in no loadout.
+    Data::WeaponId ChosenWeaponOf(const HeroData& hero) const;
     void ShowWays(const HeroData& hero);
     void ShowAdvertisement(const HeroData& hero);
     void OnSkinButtonClick();
 
     Engine::UIText* _nameLabel = nullptr;
     Engine::UIText* _healthLabel = nullptr;
+    Engine::SceneObject* _addedNote = nullptr; // what the coloured number is
     Engine::UIText* _infoLabel = nullptr;
     HelpButton* _popupButton = nullptr; // what there is to know about him
     Engine::UIImage* _squadImage = nullptr;

@@ -2,12 +2,12 @@
 
 #include "account/Account.h"
 #include "config/ids/IdExtensions.h"
-#include "content/weapons/WeaponData.h"
 #include "core/audio/AudioClipPlayer.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/RectTransform.h"
 #include "progression/PlayerProgressionConfig.h"
 #include "ui/framework/UIManager.h"
+#include "ui/loadout/HeroLook.h"
 #include "ui/preview/RenderCaptureManager.h"
 #include "ui/preview/RenderSceneInteractions.h"
 #include "ui/preview/TouchInputRegion.h"
@@ -32,13 +32,7 @@ RenderCharacterDisplayData HeroOf(const AccountPreset& preset) {
     hero.character.hatId = account.GetSelectedHeroHat(preset.heroId);
     hero.character.firstAbilityId = preset.firstAbilityId;
     hero.character.secondAbilityId = preset.secondAbilityId;
-    if (const WeaponData* weapon = WeaponIdExtensions::GetData(preset.primaryWeaponId)) {
-        const WeaponData::AccountData& owned = weapon->ActualAccountData();
-        hero.character.weaponId = weapon->WeaponId();
-        hero.character.weaponGeometryId = owned.geometryId;
-        hero.character.weaponSkinId = owned.skinId;
-        hero.character.weaponModules = owned.modulesIds;
-    }
+    GiveWeapon(hero, preset.primaryWeaponId);
     hero.options.animation = RenderCharacterDisplayOptions::AnimationDisplayInfo::DynamicIdle();
     hero.options.weaponDisplayFallback = RenderCharacterDisplayOptions::EWeaponDisplayType::Primary;
     return hero;

@@ -22,7 +22,7 @@ namespace Game::UI {
 REFLECT(WeaponPropertiesView::Property, Engine::NoBase, FIELD(root), FIELD(nameLabel), FIELD(valueLabel))
 REFLECT(WeaponPropertiesView, Engine::Component, FIELD(_upgradeLevelLabel), FIELD(_powerLabel),
         FIELD(_premiumBonusGroup, Engine::MayBeMissing), FIELD(_premiumBonusLabel, Engine::MayBeMissing),
-        FIELD(_properties))
+        FIELD(_properties), FIELD(_addedNote, Engine::MayBeMissing))
 
 namespace {
 
@@ -208,6 +208,18 @@ void WeaponPropertiesView::Show(const WeaponData& weapon, const CollectibleWeapo
     for (const WeaponData::NumericalProperty& property : weapon.numericalProperties)
         if (&property != power && row != _properties.end())
             (row++)->Show(TextsManager::GetText(property.name), property.GetValue() + BonusText(property, all));
+    ExplainAdded();
+}
+
+void WeaponPropertiesView::ExplainAdded() const {
+    if (!_addedNote)
+        return;
+    const auto hasAdded = [](const Engine::UIText* label) {
+        return label->GetText().find("<color") != std::string::npos;
+    };
+    _addedNote->SetActive(hasAdded(_powerLabel) || std::ranges::any_of(_properties, [&](const Property& property) {
+                              return property.root->IsActiveSelf() && hasAdded(property.valueLabel);
+                          }));
 }
 
 void WeaponPropertiesView::ShowPremiumBonus(const WeaponData* weapon) const {
@@ -240,6 +252,7 @@ void WeaponPropertiesView::SetData(const AbilityData& ability, const HeroData* h
             (row++)->Show(TextsManager::GetText(upgrade.name),
                           ValueText(ability, upgrade, account.GetAbilityUpgradeLevel(ability.AbilityId(), upgrade.id),
                                     hero, hero ? hero->ActualAccountData().level : 0, heroModificators));
+    ExplainAdded();
 }
 
 } // namespace Game::UI

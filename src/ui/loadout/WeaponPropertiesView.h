@@ -63,12 +63,14 @@ private:
     void HideProperties() const;
     // Null hides it.
     void ShowPremiumBonus(const WeaponData* weapon) const;
+    void ExplainAdded() const;
 
     Engine::UIText* _upgradeLevelLabel = nullptr;
     Engine::UIText* _powerLabel = nullptr;
     Engine::SceneObject* _premiumBonusGroup = nullptr;
     Engine::UIText* _premiumBonusLabel = nullptr; // what only premium weapons bring
     std::vector<Property> _properties;
+    Engine::SceneObject* _addedNote = nullptr; // what the coloured numbers are
 };
 
 } // namespace UI

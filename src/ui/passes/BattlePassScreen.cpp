@@ -6,10 +6,10 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
-#include "guide/Operation.h"
 #include "progression/passes/PassConfigs.h"
 #include "progression/passes/PassInfo.h"
 #include "shop/PurchaseHelper.h"
+#include "shop/RewardOperation.h"
 #include "shop/products/PassProducts.h"
 #include "ui/passes/ElitePassMessage.h"
 #include "ui/passes/PassMessage.h"
@@ -101,7 +101,11 @@ PassRewardData BattlePassScreen::RewardOf(const BattlePassInfo& info, const Batt
     data.isReadyToClaim =
         data.reward && !(isExtraLevel && isElite) && std::ranges::find(ready, level.id) != ready.end();
     data.isClaimed = data.isReached && !data.isLocked && !data.isReadyToClaim;
-    data.claim = [this, &reward, pass = info.passData->BattlePassId(), id = level.id, isElite] {
+    data.toClaim = {{.levelId = level.id, .row = isElite}};
+    data.claim = [this, &reward, pass = info.passData->BattlePassId()](const auto& places) {
+        const auto claim = [pass](const PassRewardData::Place& place, const auto& given, const auto& refused) {
+            ClaimBattlePassReward(pass, place.levelId, place.row > 0, given, refused);
+        };
         Operation<Request>{
             .isWaitingHeard = true,
             .refusals = {{Request::ResponseType::AlreadyClaimed, Say("str_battlepass_error_already_claimed")},
@@ -111,7 +115,7 @@ PassRewardData BattlePassScreen::RewardOf(const BattlePassInfo& info, const Batt
                     done();
                     Open(reward, given);
                 };
-                ClaimBattlePassReward(pass, id, isElite, take, refused);
+                AskForEach(places, claim, take, refused);
             });
     };
     return data;

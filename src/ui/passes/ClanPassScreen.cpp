@@ -9,12 +9,12 @@
 #include "engine/reflect/Reflect.h"
 #include "engine/ui/Selectable.h"
 #include "engine/ui/UIText.h"
-#include "guide/Operation.h"
 #include "meta/ServerConnection.h"
 #include "progression/passes/PassConfigs.h"
 #include "progression/passes/PassInfo.h"
 #include "shop/ItemsList.h"
 #include "shop/PurchaseHelper.h"
+#include "shop/RewardOperation.h"
 #include "shop/products/EliteClanPass.h"
 #include "shop/products/PassProducts.h"
 #include "social/clan/Clan.h"
@@ -163,7 +163,11 @@ PassRewardData ClanPassScreen::RewardOf(const ClanPassInfo& info, const ClanPass
     data.isReached = number < info.currentObjectiveInfo.levelId;
     data.isReadyToClaim = data.reward && std::ranges::find(ready, level.id) != ready.end();
     data.isClaimed = data.isReached && !data.isLocked && !data.isReadyToClaim;
-    data.claim = [this, &reward, pass = info.passData->ClanPassId(), id = level.id, isElite, isExtraLevel] {
+    data.toClaim = {{.levelId = level.id, .row = isElite, .isExtraLevel = isExtraLevel}};
+    data.claim = [this, &reward, pass = info.passData->ClanPassId()](const auto& places) {
+        const auto claim = [pass](const PassRewardData::Place& place, const auto& given, const auto& refused) {
+            ClaimClanPassReward(pass, place.levelId, place.row > 0, place.isExtraLevel, given, refused);
+        };
         Operation<Request>{
             .isWaitingHeard = true,
             .refusals = {{Request::ResponseType::AlreadyClaimed, Say("str_battlepass_error_already_claimed")},
@@ -174,7 +178,7 @@ PassRewardData ClanPassScreen::RewardOf(const ClanPassInfo& info, const ClanPass
                     done();
                     Open(reward, given);
                 };
-                ClaimClanPassReward(pass, id, isElite, isExtraLevel, take, refused);
+                AskForEach(places, claim, take, refused);
             });
     };
     return data;

@@ -56,7 +56,7 @@ int PassRewardData::Width() const {
 void PassRewardView::Awake() {
     _cards = {{_contentView, _claimLabel, _readyToClaimFX}};
     _button->onClick.Add(this, &PassRewardView::OnClick);
-    _claimButton->onClick.Add(this, [this] { _data.claim(); });
+    _claimButton->onClick.Add(this, [this] { _data.claim(_data.toClaim); });
 }
 
 void PassRewardView::SetData(const PassRewardData& data, int width) {
@@ -132,7 +132,7 @@ void PassRewardView::UpdateView(const PassLabelAnimation& labels) const {
 
 void PassRewardView::OnClick() {
     if (_data.isReadyToClaim)
-        return _data.claim();
+        return _data.claim(_data.toClaim);
     RewardPreview::Of(*_data.reward).Open();
 }
 
@@ -190,15 +190,20 @@ void PassScollItemView::Cleanup() {
 }
 
 void ShowPassLevels(std::vector<PassLevelData>& levels, const PassLabelAnimation& labels, InfiniteScrollContent& list) {
-    PassRewardData* next = nullptr;
+    std::vector<PassRewardData*> waiting;
+    std::vector<PassRewardData::Place> places;
     for (PassLevelData& level : levels) {
         level.labels = &labels;
         for (PassRewardData& reward : level.rewards)
-            if (!next && reward.isReadyToClaim)
-                next = &reward;
+            if (reward.isReadyToClaim) {
+                waiting.push_back(&reward);
+                places.insert(places.end(), reward.toClaim.begin(), reward.toClaim.end());
+            }
     }
-    if (next)
-        next->isNext = true;
+    for (PassRewardData* reward : waiting)
+        reward->toClaim = places;
+    if (!waiting.empty())
+        waiting.front()->isNext = true;
     list.SetData(levels);
 }
 

@@ -28,6 +28,12 @@ class KitRewardScrollItemView;
 
 // One reward of a pass, and how the player stands with it.
 struct PassRewardData {
+    struct Place {
+        int levelId = 0;
+        int row = 0; // its id; where there is only the elite one besides, 1 for that
+        bool isExtraLevel = false;
+    };
+
     // Null where the level has none.
     const PassReward* reward = nullptr;
     bool isLocked = false; // only for who has the elite pass
@@ -36,7 +42,9 @@ struct PassRewardData {
     bool isNext = false; // the first of those
     bool isClaimed = false;
     std::string name; // its own; empty where that of its first thing is shown
-    Engine::Action<> claim;
+    // What a press fetches: it alone, or in a list all that wait there.
+    std::vector<Place> toClaim;
+    Engine::Action<const std::vector<Place>&> claim;
 
     // How many places it takes side by side.
     int Width() const;

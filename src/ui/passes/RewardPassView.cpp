@@ -56,8 +56,9 @@ PassRewardData RewardOf(const RewardPassInfo& info, const RewardPassData::Row& r
     data.isReached = info.passed || levelId < info.currentObjectiveInfo.levelId;
     data.isReadyToClaim = info.IsReadyToClaimReward(row.id, levelId);
     data.isClaimed = info.IsClaimedReward(row.id, levelId);
-    data.claim = [pass = info.passData->RewardPassDataId(), row = row.id, levelId, reward = data.reward] {
-        RewardPassView::Claim(pass, row, levelId, *reward);
+    data.toClaim = {{.levelId = levelId, .row = row.id}};
+    data.claim = [pass = info.passData->RewardPassDataId(), reward = data.reward](const auto& places) {
+        RewardPassView::Claim(pass, places, *reward);
     };
     return data;
 }
@@ -92,14 +93,18 @@ void RewardPassAdviceLabelSubview::SetData(const RewardPassInfo& info) {
     _label->SetText(text.value_or(""));
 }
 
-void RewardPassView::Claim(Data::RewardPassDataId pass, int rowId, int levelId, const PassReward& reward) {
+void RewardPassView::Claim(Data::RewardPassDataId pass, const std::vector<PassRewardData::Place>& places,
+                           const PassReward& reward) {
     using Request = Meta::ClaimRewardPassRewardRequest;
     const Operation<Request> claim{
         .isWaitingHeard = true,
         .refusals = {{Request::ResponseType::AlreadyClaimed, Say("str_battlepass_error_already_claimed")},
                      {Request::ResponseType::RewardNotAvailable, Say("str_battlepass_error_not_available")}}};
+    const auto ask = [pass](const PassRewardData::Place& place, const auto& given, const auto& refused) {
+        ClaimRewardPassReward(pass, place.row, place.levelId, given, refused);
+    };
     ClaimRewards(claim, reward.KitOpeningVisual(),
-                 [=](auto given, auto refused) { ClaimRewardPassReward(pass, rowId, levelId, given, refused); });
+                 [=](auto given, auto refused) { AskForEach(places, ask, given, refused); });
 }
 
 void RewardPassView::SetData(const RewardPassInfo* info) {

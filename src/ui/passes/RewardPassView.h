@@ -88,8 +88,9 @@ class RewardPassView : public AbstractScreenView {
     REFLECTED(RewardPassView)
 
 public:
-    // Has the server give it, and opens it.
-    static void Claim(Data::RewardPassDataId pass, int rowId, int levelId, const PassReward& reward);
+    // Has the server give them, and opens them in the box of this one.
+    static void Claim(Data::RewardPassDataId pass, const std::vector<PassRewardData::Place>& places,
+                      const PassReward& reward);
 
     void SetData(const RewardPassInfo* info);
 

@@ -41,7 +41,7 @@ void ClaimRewardGroup::UpdateGroup(bool isAlreadyClaimed, bool isReadyToClaim, f
 }
 
 void EventLeaderboardMilestoneView::OnInit(IViewRoot* topParent) {
-    _claimRewardGroup->InitClaimButton([this] { ClaimQuest(_currentQuest); });
+    _claimRewardGroup->InitClaimButton([this] { ClaimQuests({_currentQuest}); });
 }
 
 void EventLeaderboardMilestoneView::SetData(const CurrencyVisualsData* currency, const QuestsPoolData* questPool) {

@@ -225,7 +225,7 @@ void EventQuestsEventScreenView::ShowRewardEmotion() const {
 
 void EventQuestsEventScreenView::ClaimMainQuest() {
     if (const QuestData* quest = MainQuest())
-        ClaimQuest(quest->id);
+        ClaimQuests({quest->id});
 }
 
 const AbstractCompetitionData* EventLeaderbordView::GetCompetition(Meta::ParticipantType type,

@@ -19,6 +19,7 @@
 #include "ui/widgets/controls/FillBars.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/images/AvatarView.h"
+#include "ui/widgets/lists/InfiniteScrollContent.h"
 #include "ui/widgets/text/CustomText.h"
 
 #include <string>
@@ -193,7 +194,20 @@ void QuestCardScrollItemView::OnClick() {
     if (IsLocked(*quest))
         MetaOffersConfig::TryToShowPremiumSubscriptionOffer();
     else if (Account::Instance().IsReadyQuest(quest->id))
-        ClaimQuest(quest->id);
+        ClaimQuests(ReadyQuests());
+}
+
+// An advertisement doubles only what came last.
+std::vector<QuestId> QuestCardScrollItemView::ReadyQuests() const {
+    std::vector<QuestId> ready = {Data()->id};
+    const auto* list = GetSceneObject().GetComponentInParent<InfiniteScrollContent>();
+    if (!list || AdvertisingManager::IsEnabled())
+        return ready;
+    for (const ScrollRecord& record : list->Data())
+        if (const auto* quest = record.TryAs<QuestData>();
+            quest && quest != Data() && Account::Instance().IsReadyQuest(quest->id) && !IsLocked(*quest))
+            ready.push_back(quest->id);
+    return ready;
 }
 
 void QuestCardScrollItemView::Change() {
@@ -208,16 +222,19 @@ void QuestCardScrollItemView::Change() {
         [](const Request::Response& response) { Account::Instance().Init(response.account, true); });
 }
 
-void ClaimQuest(QuestId id) {
+void ClaimQuests(const std::vector<QuestId>& ids) {
     using Request = Meta::ClaimQuestRewardRequest;
     using enum Request::ResponseType;
-    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(id);
+    const QuestsPoolData* pool = QuestsPoolsDataCollection::Instance().GetQuestsPool(ids.front());
+    const auto claim = [](QuestId id, const auto& given, const auto& refused) {
+        AccountActions::Instance().ClaimQuestReward(id, given, refused);
+    };
     ClaimRewards(
         Operation<Request>{.isWaitingHeard = true,
                            .refusals = {{PremiumRequired, Say("dialog_message_no_premium")},
                                         {QuestNotReady, Say("dialog_message_quest_not_ready")}}},
         UIConfig::Instance().QuestKitOpeningVisual(),
-        [id](auto given, auto refused) { AccountActions::Instance().ClaimQuestReward(id, given, refused); },
+        [=](auto given, auto refused) { AskForEach(ids, claim, given, refused); },
         pool ? &pool->RewardDoublerSettings() : nullptr);
 }
 

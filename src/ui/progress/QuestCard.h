@@ -3,6 +3,8 @@
 #include "progression/quests/QuestsPoolData.h"
 #include "ui/widgets/lists/InfiniteScrollItemView.h"
 
+#include <vector>
+
 namespace Engine {
 class Button;
 class RawImage;
@@ -17,8 +19,8 @@ class AvatarView;
 class CustomText;
 class FillBar;
 
-// Shows what the quest brings, or why it can't be claimed.
-void ClaimQuest(QuestId id);
+// Shows what the quests bring, all in one box, or why they can't be claimed.
+void ClaimQuests(const std::vector<QuestId>& ids);
 // Its pool belongs to a day of the event that is still to come.
 bool IsOfLaterDay(const QuestData& quest);
 
@@ -45,6 +47,8 @@ private:
     void ShowReward(const QuestData& quest);
     void ShowPicture(const QuestData& quest, const RewardLook& look);
     void OnClick();
+    // This one and the others of its list that are ready.
+    std::vector<QuestId> ReadyQuests() const;
     // For another one, after an advertisement.
     void Change();
 

@@ -20,6 +20,7 @@
 #include "progression/quests/QuestsPoolData.h"
 #include "progression/schedule/ScheduleConfig.h"
 #include "shop/RewardOperation.h"
+#include "shop/offers/MetaOffersConfig.h"
 #include "shop/products/ProductPlacement.h"
 #include "social/clan/Clan.h"
 #include "ui/clan/ClanMissionsSelectHeroTab.h"
@@ -46,7 +47,7 @@ REFLECT(QuestsTab, ListScreenTab, FIELD(_scrollItemsViewRoot), FIELD(_eventInfoV
 REFLECT(CommonQuestsTab, QuestsTab)
 REFLECT(TimedQuestsTab, QuestsTab, FIELD(_timer))
 REFLECT(PeriodicQuestsTab, TimedQuestsTab)
-REFLECT(WeeklyQuestTab, TimedQuestsTab)
+REFLECT(WeeklyQuestTab, TimedQuestsTab, FIELD(_clubPassButton))
 REFLECT(BattleRoyaleQuestsTab, QuestsTab, FIELD(_timer))
 
 REFLECT(QuestBar, AbstractScreenView, FIELD(_button), FIELD(_questScreenLabel), FIELD(_border), FIELD(_kitIcon),
@@ -311,6 +312,10 @@ std::vector<QuestData*> PeriodicQuestsTab::GetQuests() const {
 
 int PeriodicQuestsTab::SecondsLeft() const {
     return Account::Instance().PereodicQuestsTimeout();
+}
+
+void WeeklyQuestTab::Init(AbstractScreen& parentScreen) {
+    _clubPassButton->onClick.Add(this, &MetaOffersConfig::TryToShowPremiumSubscriptionOffer);
 }
 
 // Those that are hidden meanwhile count, too.

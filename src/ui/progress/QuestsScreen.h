@@ -158,10 +158,16 @@ protected:
 class WeeklyQuestTab : public TimedQuestsTab {
     REFLECTED(WeeklyQuestTab)
 
+public:
+    void Init(AbstractScreen& parentScreen) override;
+
 protected:
     bool IsDone() const override;
     std::vector<Game::QuestData*> GetQuests() const override;
     int SecondsLeft() const override;
+
+private:
+    Engine::Button* _clubPassButton = nullptr; // beside the terms; offers the pass
 };
 
 // Of the battle royale's season. The tab is there while it has any.

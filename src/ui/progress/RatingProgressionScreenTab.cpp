@@ -410,12 +410,19 @@ void RatingProgressionScreenTab::ShowDivision(int rating) {
 }
 
 void RatingProgressionScreenTab::ClaimRatingRewards() {
-    RatingProgressionConfig& config = RatingProgressionConfig::Instance();
-    const int claimable = config.GetNextClaimableRewardInd(
-        config.GetRewardDataByRating(Account::Instance().MaxClaimedRatingReward()).index);
-    if (claimable < 0)
+    const RatingProgressionConfig& config = RatingProgressionConfig::Instance();
+    const Account& account = Account::Instance();
+    const int reached = config.GetRewardDataByRating(account.Rating()).index;
+    const int claimed = config.GetRewardDataByRating(account.MaxClaimedRatingReward()).index;
+    std::vector<int> ratings;
+    for (int stop = config.GetNextClaimableRewardInd(claimed); stop >= 0 && stop <= reached;
+         stop = config.GetNextClaimableRewardInd(stop))
+        ratings.push_back(config.rewardsLine[stop].requiredRating);
+    if (ratings.empty())
         return;
-    const int rating = config.rewardsLine[claimable].requiredRating;
+    const auto claim = [](int rating, const auto& given, const auto& refused) {
+        AccountActions::Instance().ClaimRatingRewards(rating, given, refused);
+    };
     if (IsAfterMatch()) {
         _claimRewardsButton->SetObjectActive(false);
         _continueButton->SetObjectActive(true); // the way on, should the server refuse
@@ -424,7 +431,7 @@ void RatingProgressionScreenTab::ClaimRatingRewards() {
         Operation<Meta::ClaimRatingRewardRequest>{.otherwise = Say("dialog_data_mismatch"),
                                                   .unanswered = Say("dialog_data_mismatch")},
         PlayerProgressionConfig::Instance().LevelupReward().kitOpeningVisual,
-        [rating](auto given, auto refused) { AccountActions::Instance().ClaimRatingRewards(rating, given, refused); });
+        [=](auto given, auto refused) { AskForEach(ratings, claim, given, refused); });
 }
 
 } // namespace Game::UI

@@ -6,21 +6,25 @@
 #include "ui/framework/UIManager.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Game::UI {
 
-REFLECT(ContextOffers::Place, Engine::NoBase, FIELD(screen), FIELD(contexts))
+REFLECT(ContextOffers::Place, Engine::NoBase, FIELD(screen), FIELD(after), FIELD(contexts))
 REFLECT(ContextOffers, Engine::Component, FIELD(_places))
 
 void ContextOffers::Start() {
     UIManager::Instance()->OnScreenChangeEnd.Add(this, [this] { ShowOffer(); });
 }
 
-void ContextOffers::ShowOffer() const {
+void ContextOffers::ShowOffer() {
+    const Data::UINavigationNodeId screen = UIManager::Instance()->CurrentScreen()->NavigationNodeId();
+    const Data::UINavigationNodeId before = std::exchange(_screen, screen);
     if (!IsActiveAndEnabled())
         return;
-    const AbstractScreen* screen = UIManager::Instance()->CurrentScreen();
-    const auto place = std::ranges::find(_places, screen->NavigationNodeId(), &Place::screen);
+    const auto place = std::ranges::find_if(_places, [&](const Place& candidate) {
+        return candidate.screen == screen && (!candidate.after.IsValidValue() || candidate.after == before);
+    });
     if (place != _places.end())
         std::ranges::any_of(place->contexts, [](AbstractOffer::ContextType context) {
             return MetaOffersConfig::Instance().TryShowOffer({.type = context});

@@ -6,7 +6,8 @@
 
 namespace Game::UI {
 
-// Lets the player's offers come up on the screens that they are made for.
+// Lets the player's offers come up on the screens that they are made for, or once he is back from these: whoever goes
+// to his weapons sees weapons.
 class ContextOffers : public Engine::Component {
     REFLECTED(ContextOffers)
 
@@ -15,15 +16,17 @@ public:
         REFLECTED_RECORD(Place)
 
         Data::UINavigationNodeId screen;
+        Data::UINavigationNodeId after;                   // only for who comes from there; 0 for everybody
         std::vector<AbstractOffer::ContextType> contexts; // in this order; the first one that has an offer shows it
     };
 
     void Start() override;
 
 private:
-    void ShowOffer() const;
+    void ShowOffer();
 
     std::vector<Place> _places;
+    Data::UINavigationNodeId _screen; // that was open last
 };
 
 } // namespace Game::UI

@@ -8,6 +8,7 @@
 #include "core/text/StringUtils.h"
 #include "core/text/TextsManager.h"
 #include "engine/graphics/Sprite.h"
+#include "engine/input/Input.h"
 #include "engine/reflect/Reflect.h"
 #include "engine/scene/MayBeMissing.h"
 #include "engine/scene/SceneObject.h"
@@ -51,7 +52,7 @@ REFLECT(KitRewardScrollItemView, AbstractInfiniteScrollItemView, FIELD(_colored)
 REFLECT(AbstractKitScreen, AbstractScreen, FIELD(_continueButton), FIELD(_rewardsScroll), FIELD(_kitStage))
 REFLECT(KitOpeningScreen::RaritySound, Engine::NoBase, FIELD(rarity), FIELD(clip))
 REFLECT(KitOpeningScreen, AbstractKitScreen, FIELD(_skipAnimationButton), FIELD(_adsButton), FIELD(_adsText),
-        FIELD(_openLight), FIELD(_kitOpenTime), FIELD(_rewardFlyInTime), FIELD(_rewardFlyInCurve),
+        FIELD(_openLight), FIELD(_gearNote), FIELD(_kitOpenTime), FIELD(_rewardFlyInTime), FIELD(_rewardFlyInCurve),
         FIELD(_rewardStayTime), FIELD(_rewardFlyOutTime), FIELD(_rewardFlyOutCurve), FIELD(_rewardFlyBackTime),
         FIELD(_rewardFlyBackCurve), FIELD(_stayTime), FIELD(_stayTimeForEach),
         FIELD(_kitOpenAudioPlayer, Engine::MayBeMissing), FIELD(_rewardsAudioPlayer, Engine::MayBeMissing),
@@ -234,6 +235,7 @@ void KitOpeningScreen::Init() {
 void KitOpeningScreen::Enable(const EnableSate& state) {
     _isAnimationSkipped = false;
     _openLight->Hide(Fade::None);
+    _gearNote->SetActive(false);
     ShowDoubler(false);
     _opening = StartRoutine(Open());
 }
@@ -280,10 +282,17 @@ Engine::Routine KitOpeningScreen::Open() {
     _rewardsScroll->SetIsScrollRectEnabled(true);
     _skipAnimationButton->SetObjectActive(false);
     _continueButton->SetObjectActive(true);
+    _gearNote->SetActive(std::ranges::any_of(Rewards(), &IsGear, &KitReward::type));
     ShowDoubler(CanDouble());
     if (!GoesOnAlone())
         co_return;
-    co_await Engine::Seconds(_stayTime + _stayTimeForEach * static_cast<float>(Rewards().size()));
+    // Whoever moves the cards, or looks closer at one, gets the time anew.
+    const float time = _stayTime + _stayTimeForEach * static_cast<float>(Rewards().size());
+    for (float left = time; left > 0; left -= Engine::Time::DeltaTime()) {
+        if (Engine::Input::GetMouseButton(0) || !Engine::Input::Touches().empty() || Popups().IsAnyPopupVisible())
+            left = time;
+        co_await Engine::NextFrame();
+    }
     Continue();
 }
 

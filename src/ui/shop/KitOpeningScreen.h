@@ -177,9 +177,10 @@ private:
 
     Engine::Button* _skipAnimationButton = nullptr;
     Engine::Button* _adsButton = nullptr;
-    PriceLabel* _adsText = nullptr;          // the button's
-    CustomCanvasGroup* _openLight = nullptr; // out of the open box
-    float _kitOpenTime = 1.2f;               // seconds, as all times
+    PriceLabel* _adsText = nullptr;           // the button's
+    CustomCanvasGroup* _openLight = nullptr;  // out of the open box
+    Engine::SceneObject* _gearNote = nullptr; // where it counts
+    float _kitOpenTime = 1.2f;                // seconds, as all times
     float _rewardFlyInTime = 0.5f, _rewardStayTime = 0.2f, _rewardFlyOutTime = 0.2f;
     float _rewardFlyBackTime = 0.5f;                 // for each of them
     float _stayTime = 2.5f, _stayTimeForEach = 0.5f; // where it closes by itself

@@ -10,24 +10,33 @@
 #include "progression/passes/PassInfo.h"
 #include "shop/ItemsListExtensions.h"
 #include "shop/products/Bonuses.h"
+#include "shop/products/HeroShards.h"
 #include "shop/products/Kits.h"
 #include "shop/products/PassProducts.h"
 #include "ui/framework/UIManager.h"
 #include "ui/popups/PopupMessageManager.h"
 #include "ui/shop/KitOpeningScreen.h"
 #include "ui/shop/RandomRewardPreviews.h"
+#include "ui/shop/RewardLook.h"
+
+#include <algorithm>
 
 namespace Game::UI {
 
 REFLECT(OfferPopupMessage, SimplePopupMessage, FIELD(_card), FIELD(_rewards), FIELD(_mayBeInside),
         FIELD(_customBackgroundImage), FIELD(_firstPurchaseBonusGroup), FIELD(_firstPurchaseBonusLabel),
-        FIELD(_firstPurchaseBonusValueLabel))
+        FIELD(_firstPurchaseBonusValueLabel), FIELD(_gearNote))
 
 namespace {
 
 const ItemsList* ListOf(const ProductPlacement& product) {
     const auto* kit = dynamic_cast<const AbstractKit*>(&product);
     return kit ? KitItemsListIdExtensions::GetData(kit->KitItemsListId()) : nullptr;
+}
+
+bool BringsGear(const ProductPlacement& product, const ItemsList* list) {
+    return dynamic_cast<const HeroShards*>(&product) ||
+           (list && std::ranges::any_of(ItemsList::GetAllNestedItems(list->items), &IsGear, &Item::type));
 }
 
 } // namespace
@@ -66,6 +75,7 @@ void OfferPopupMessage::OnDataSet() {
     _card->SetShown(true);
     _card->SetData(std::make_shared<ShopCard>(std::move(card)));
 
+    _gearNote->SetActive(BringsGear(product, list));
     _mayBeInside->SetActive(list && list->resultCount > 0 && list->resultCount < std::ssize(list->items));
     for (std::size_t i = 0; i < _rewards.size(); ++i) {
         const bool isShown = list && i < list->items.size();

@@ -34,6 +34,7 @@ private:
     Engine::SceneObject* _firstPurchaseBonusGroup = nullptr;
     Engine::UIText* _firstPurchaseBonusLabel = nullptr;
     Engine::UIText* _firstPurchaseBonusValueLabel = nullptr;
+    Engine::SceneObject* _gearNote = nullptr; // where it counts
 };
 
 } // namespace Game::UI

@@ -24,6 +24,7 @@
 #include "social/clan/ClanShopItemData.h"
 
 #include <algorithm>
+#include <array>
 #include <tuple>
 
 namespace Game::UI {
@@ -268,6 +269,14 @@ Engine::AssetReference PictureOf(Data::KitItemsListId id) {
     return list && !list->items.empty()
                ? RewardLook::Of(ItemConvertor::ConvertItemToKitReward(list->items.front())).picture
                : Engine::AssetReference();
+}
+
+bool IsGear(Meta::KitRewardType type) {
+    using enum Meta::KitRewardType;
+    constexpr std::array gear{
+        Weapon, Ability,           Hero,       WeaponSkin,       HeroSkin,       Hat,
+        Module, CollectibleWeapon, HeroShards, HeroRarityShards, HeroSkinShards, WeaponSkinShards};
+    return std::ranges::find(gear, type) != gear.end();
 }
 
 void AddToPile(std::vector<KitReward>& piles, const KitReward& reward) {

@@ -165,7 +165,7 @@ std::vector<RewardCellData> RewardSquareSpecialScreen::Cells() const {
             cell.isInReach = cell.hasAlert = true;
             cell.label = cell.action = TextsManager::GetText("shop_card_claim");
             cell.act = [id, row = row.id, level = level.id, &reward = reward->Reward()] {
-                RewardPassView::Claim(id, row, level, reward);
+                RewardPassView::Claim(id, {{.levelId = level, .row = row}}, reward);
             };
         }
     }

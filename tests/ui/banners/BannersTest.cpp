@@ -2,6 +2,7 @@
 #include "config/ids/IdExtensions.h"
 #include "content/weapons/WeaponData.h"
 #include "engine/assets/Assets.h"
+#include "meta/messages/ProgressionMessages.h"
 #include "ui/Films.h"
 #include "ui/ServedMenus.h"
 #include "ui/banners/BannerRotationConfig.h"
@@ -14,12 +15,11 @@ struct BannersTest : ServedMenus {};
 
 TEST_F(BannersTest, LeadToWhatTheyRecommend) {
     const std::int64_t cash = Account::Instance().SoftCurrency();
-    Click("Your reward");
-    EXPECT_EQ(Screen(), "ShopScreen");
-    Click("PeriodicReward/Buy");
+    Click("Your reward", 2); // in a hurry
+    EXPECT_EQ(Screen(), "KitOpeningScreen");
     SeeRewards();
     EXPECT_GT(Account::Instance().SoftCurrency(), cash);
-    Click("Navigation/Home");
+    EXPECT_EQ(server.Count<Meta::ClaimPeriodicRewardRequest>(), 1);
     EXPECT_EQ(Screen(), "StartScreen");
     EXPECT_THAT(Texts(), testing::Not(testing::Contains("Your reward"))) << "until the next one";
 }

@@ -1,6 +1,8 @@
 #include "abilities/AbstractAbility.h"
 #include "battle/BattleEntity.h"
 #include "battle/TestMatch.h"
+#include "battle/points/ScorebringerControlPoint.h"
+#include "battle/rules/PointControlScoringGameLogic.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "characters/AbilityLogic.h"
 #include "characters/BattleLogic.h"
@@ -8,6 +10,7 @@
 #include "characters/visual/GameCamera.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "core/settings/LocalSettings.h"
+#include "core/text/StringUtils.h"
 #include "engine/assets/Assets.h"
 #include "engine/device/Device.h"
 #include "engine/graphics/Display.h"
@@ -20,6 +23,7 @@
 #include "engine/ui/RectTransform.h"
 #include "engine/ui/UIImage.h"
 #include "engine/ui/UIText.h"
+#include "social/Group.h"
 #include "social/clan/Clan.h"
 #include "social/clan/ClansConfig.h"
 #include "ui/battle/GameScreen.h"
@@ -398,6 +402,17 @@ TEST_F(BattleScreenTest, WhoeverCouldUseHisUltimateHasASignInEitherPlace) {
     }
 }
 
+TEST_F(BattleScreenTest, NamesTellWhoIsInTheSquadNow) {
+    const Character& mate = Other(false);
+    Meta::GroupInfo squad;
+    squad.members.emplace_back().accountInfo.playerId = mate.PlayerId();
+    const auto marked = testing::HasSubstr(Utils::StringUtils::ToUpper(mate.battleLogic->playerName) + "</color>");
+    Group::Instance().UpdateInfo(squad, false, true);
+    EXPECT_THAT(Texts(), Contains(marked));
+    Group::Instance().Clear();
+    EXPECT_THAT(Texts(), Not(Contains(marked)));
+}
+
 TEST_F(BattleScreenTest, TheDeadHaveNothingToPress) {
     const UI::ActionButton& dash = screen->ActionButtons()->DashButton();
     EXPECT_TRUE(dash.Enabled());
@@ -545,6 +560,23 @@ TEST(HoldThePointTest, TellsOfTheZoneInThePlayersLanguage) {
     const auto texts = screen.InGameInfo()->GetSceneObject().GetComponentsInChildren<Engine::UIText>();
     EXPECT_TRUE(std::ranges::any_of(
         texts, [](const Engine::UIText* text) { return text->GetText() == "EROBERT DIE ZONE IN DER MITTE"; }));
+}
+
+// A client has no count of its own of who is in the zone.
+TEST(HoldThePointTest, TellsHowManyChallengeIt) {
+    TestMatch match(5, true, "HarborPoint");
+    match.Start();
+    const UI::GameScreen& screen = UI::GameScreen::OpenAlone("templates/hud/GameScreen");
+    auto& zone = *dynamic_cast<PointControlScoringGameLogic&>(*match.Battle().GameLogic()).ControlPoints().front();
+    zone.SetEnabled(false);
+    const bool isGang = match.Battle().LocalCharacter()->Team() == TeamId::GANG;
+    zone.syncData = {.state = isGang ? AbstractActivationPoint::State::CapturedByDefenders
+                                     : AbstractActivationPoint::State::CapturedByAttackers,
+                     .defendersInside = 1,
+                     .attackersInside = 1};
+    match.RunUntil([] { return false; }, 0.1);
+    const auto texts = screen.Scores()->GetSceneObject().GetComponentsInChildren<Engine::UIText>();
+    EXPECT_TRUE(std::ranges::any_of(texts, [](const Engine::UIText* text) { return text->GetText() == "1"; }));
 }
 
 TEST(FreeForAllTest, TellsThePlaceAndEndsWithTheWinner) {

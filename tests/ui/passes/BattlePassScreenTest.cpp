@@ -26,14 +26,16 @@ TEST_F(BattlePassScreenTest, WhatIsEarnedIsClaimed) {
     ASSERT_EQ(Screen(), "BattlePassScreen") << Dialog();
     EXPECT_THAT(Texts(), Contains("BATTLE PASS 1"));
     const std::int64_t cash = account.SoftCurrency();
+    const std::size_t ready = account.GetBattlePassInfo()->readyToClaimBasicRewards.size();
+    ASSERT_GT(ready, 1u);
     Click("Level1/Basic/Claim", 2); // in a hurry
     EXPECT_EQ(Screen(), "KitOpeningScreen");
-    EXPECT_EQ(account.SoftCurrency(), cash + 400);
+    EXPECT_GE(account.SoftCurrency(), cash + 400);
     Click("KitOpeningScreen/Skip");
     Click("KitOpeningScreen/Continue");
     EXPECT_EQ(Screen(), "BattlePassScreen");
-    EXPECT_FALSE(account.GetBattlePassInfo()->readyToClaimBasicRewards.empty());
-    EXPECT_EQ(server.Count<Meta::ClaimBattlePassRewardRequest>(), 1);
+    EXPECT_TRUE(account.GetBattlePassInfo()->readyToClaimBasicRewards.empty());
+    EXPECT_EQ(server.Count<Meta::ClaimBattlePassRewardRequest>(), static_cast<int>(ready)) << "each once";
 }
 
 TEST_F(BattlePassScreenTest, TheElitePassIsBoughtAndThenLevels) {

@@ -64,6 +64,30 @@ TEST_F(QuestsScreenTest, WhatMatchesAdvanceIsClaimed) {
     EXPECT_LE(server.Count<Meta::UpdateQuestsRequest>(), 4);
 }
 
+// What came before the line broke is shown, and the rest still waits.
+TEST_F(QuestsScreenTest, OnePressFetchesAllThatAreDone) {
+    using Request = Meta::ClaimQuestRewardRequest;
+    for (Meta::Account::Quest& quest : Served().quests)
+        quest.ready = quest.id == 301 || quest.id == 302 || quest.id == 303;
+    Tell();
+    const std::int64_t before = Served().softCurrency;
+    Open<QuestsScreen>();
+    Click("Daily");
+    server.Stall<Request>();
+    server.Drop<Request>();
+    Click("MORNING SHIFT");
+    server.Release();
+    ASSERT_TRUE(RunUntil([] { return Screen() == "KitOpeningScreen"; }, 60)) << Dialog();
+    SeeRewards();
+    EXPECT_EQ(Served().softCurrency, before + 150);
+
+    Click("CLEAN DECK");
+    SeeRewards();
+    EXPECT_EQ(Served().softCurrency, before + 150 + 250 + 300);
+    EXPECT_EQ(Screen(), "QuestsScreen");
+    EXPECT_THAT(Texts("Daily"), Not(Contains("Claim")));
+}
+
 TEST_F(QuestsScreenTest, AfterTheFirstOnesOthersLeadThroughTheMenus) {
     Served().completedQuestIds = {101, 102, 103};
     Served().quests = {{.id = 104}, {.id = 105}, {.id = 106}}; // without those of the event
@@ -129,6 +153,9 @@ TEST_F(QuestsScreenTest, WeeklyQuestsLeadToTheClubPass) {
     Open<QuestsScreen>();
     Click("Weekly");
     Click("CLOSE WORK");
+    EXPECT_EQ(Popup(), "OfferPopup");
+    Click("OfferPopup/No");
+    Click("Terms/ClubPass");
     EXPECT_EQ(Popup(), "OfferPopup");
     EXPECT_EQ(server.Count<Meta::ClaimQuestRewardRequest>(), 0);
 }

@@ -2,6 +2,8 @@
 
 #include "core/assets/RenderTextureManager.h"
 #include "core/settings/LocalSettings.h"
+#include "guide/AlertManager.h"
+#include "guide/Alerts.h"
 #include "guide/IPopups.h"
 #include "progression/RatingProgressionConfig.h"
 #include "ui/ServedMenus.h"
@@ -23,16 +25,18 @@ struct RatingTablesScreenTest : ServedMenus {
 TEST_F(RatingTablesScreenTest, TheRoadGivesWhatWasReached) {
     Served().rating = 120;
     Tell();
+    const auto isTold = [] {
+        return Game::UI::AlertManager::HasAlertsOfType(Game::UI::RatingProgressionAlert::StaticType);
+    };
+    EXPECT_TRUE(isTold());
     Open<RatingTablesScreen>();
     EXPECT_THAT(Texts("Here"), Contains("120"));
     EXPECT_THAT(Texts("Road/Division"), Contains("180 to Boatswain"));
 
     Click("Road/Claim");
     SeeRewards();
-    EXPECT_EQ(Served().maxClaimedRatingReward, 50u);
-    Click("Road/Claim");
-    SeeRewards();
-    EXPECT_EQ(Served().maxClaimedRatingReward, 100u);
+    EXPECT_EQ(Served().maxClaimedRatingReward, 100u) << "two stops at once";
+    EXPECT_FALSE(isTold());
     EXPECT_EQ(Screen(), "RatingTablesScreen");
     EXPECT_THAT(Texts("Road"), Not(Contains("CLAIM")));
 }
@@ -247,6 +251,8 @@ TEST_F(RatingTablesScreenTest, BannersLeadToTheRoadAndToCompetitions) {
     Click("RatingBanner");
     EXPECT_EQ(Screen(), "RatingTablesScreen");
     Click("Home");
+    Click("Your reward"); // stays until he has it
+    SeeRewards();
     ASSERT_TRUE(RunUntil([] { return !Texts("CompetitionBanner").empty(); }, 30));
     Settle();
     Click("CompetitionBanner/Button");

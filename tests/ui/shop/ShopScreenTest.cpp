@@ -499,15 +499,19 @@ TEST_F(ShopScreenTest, AnOfferThatTheServerWithdrawsCanStillBeClosed) {
     EXPECT_EQ(Popup(), "");
 }
 
-TEST_F(ShopScreenTest, AnOfferComesUpOnItsScreenAndThenStaysAwayForAWhile) {
+TEST_F(ShopScreenTest, AnOfferWaitsUntilThePlayerIsBackAndThenStaysAwayForAWhile) {
     Served().offers.push_back({.offerId = Data::OfferId(3), .timeout = 86'400}); // shards for less
     Tell();
+    Click("Loadout");
     LetPopupsCome(true);
-    Open<UI::OperatorsScreen>();
+    Click("Operator");
+    EXPECT_EQ(Popup(), "") << "he reaches what he pressed";
+    Click("Navigation/Home");
+    ASSERT_EQ(Screen(), "EquipmentScreen");
     EXPECT_EQ(Popup(), "OfferPopup");
     Click("OfferPopup/No");
-    Open<UI::TalentsScreen>();
-    Open<UI::OperatorsScreen>();
+    Click("Operator");
+    Click("Navigation/Home");
     EXPECT_EQ(Popup(), "");
 }
 

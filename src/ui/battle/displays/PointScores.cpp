@@ -126,8 +126,7 @@ void PointControlScoringScoresDisplay::ManualUpdate(Character& target) {
     if (!logic || logic->ControlPoints().empty())
         return;
     const TeamId viewer = LocalSettings::Instance().IsSpectator ? TeamId::SWAT : target.Team();
-    const AbstractActivationPoint& zone = *logic->ControlPoints().front();
-    const AbstractActivationPoint::SyncData& data = zone.syncData;
+    const AbstractActivationPoint::SyncData& data = logic->ControlPoints().front()->syncData;
     PlayStateChange(data.state, viewer);
     const bool isGang = viewer == TeamId::GANG;
     _allyScoreElement.SetScore(
@@ -136,7 +135,7 @@ void PointControlScoringScoresDisplay::ManualUpdate(Character& target) {
         _enemyScore.Update(isGang ? logic->SwatScore() : logic->GangScore(), _enemyScoreElement.changeTime));
     _pointsStatusDisplay->ManualUpdate(viewer);
 
-    const Contest contest = FindContest(zone, viewer);
+    const Contest contest = FindContest(data, viewer);
     _contestingGroup->SetActive(contest.isShown && !battle.IsGameFinished);
     _allyContestingBack->SetActive(contest.isAllied && contest.count > 0);
     _enemyContestingBack->SetActive(!contest.isAllied && contest.count > 0);
@@ -159,15 +158,14 @@ void PointControlScoringScoresDisplay::PlayStateChange(State state, TeamId viewe
 }
 
 PointControlScoringScoresDisplay::Contest
-PointControlScoringScoresDisplay::FindContest(const AbstractActivationPoint& zone, TeamId viewer) {
-    const AbstractActivationPoint::SyncData& data = zone.syncData;
+PointControlScoringScoresDisplay::FindContest(const AbstractActivationPoint::SyncData& data, TeamId viewer) {
     Contest contest;
     switch (data.state) {
     case State::CapturedByDefenders:
-        contest = {data.attackersInside, viewer == TeamId::GANG, viewer != TeamId::GANG || zone.DefendersInside() != 0};
+        contest = {data.attackersInside, viewer == TeamId::GANG, viewer != TeamId::GANG || data.defendersInside != 0};
         break;
     case State::CapturedByAttackers:
-        contest = {data.defendersInside, viewer == TeamId::SWAT, viewer != TeamId::SWAT || zone.AttackersInside() != 0};
+        contest = {data.defendersInside, viewer == TeamId::SWAT, viewer != TeamId::SWAT || data.attackersInside != 0};
         break;
     case State::Activated: {
         const bool isGang = data.contestingTeam == TeamId::GANG;

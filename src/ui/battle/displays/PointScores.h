@@ -91,7 +91,7 @@ private:
     };
 
     void PlayStateChange(State state, TeamId viewer);
-    static Contest FindContest(const AbstractActivationPoint& zone, TeamId viewer);
+    static Contest FindContest(const AbstractActivationPoint::SyncData& data, TeamId viewer);
 
     ScoreElement _allyScoreElement, _enemyScoreElement;
     PointControlScoringStatusDisplay* _pointsStatusDisplay = nullptr;

@@ -134,12 +134,27 @@ void CharactersIcons::Follow(CharacterStatus& status, Character& character, cons
     status.SetObjectActive(true);
     status.Gradient().SetGradient(hasAllyLook ? _alliesGradient : _enemyGradient);
     status.Follow(character, mode);
-    const std::string name = Utils::StringUtils::ToUpper(character.battleLogic->playerName);
-    const bool isOfSquad = isAlly && Group::Instance().IsAlreadyMember(character.battleLogic->playerId);
-    status.SetNickname(isOfSquad ? UIConfig::GetColorizedString(name, _teammateColor) : name);
+    ShowName(status);
     const UIConfig& look = UIConfig::Instance();
     status.SetHealthBarColor(hasAllyLook ? look.lightBlueColor : look.orangeColor);
     status.HideAll();
+}
+
+void CharactersIcons::ShowName(CharacterStatus& status) const {
+    using DrawMode = CharacterStatus::DrawMode;
+    const CharacterLogic::BattleLogic& owner = *status.Owner()->battleLogic;
+    const bool isAlly = status.Mode() == DrawMode::Ally || status.Mode() == DrawMode::AllyInZombieMode;
+    const std::string name = Utils::StringUtils::ToUpper(owner.playerName);
+    status.SetNickname(isAlly && Group::Instance().IsAlreadyMember(owner.playerId)
+                           ? UIConfig::GetColorizedString(name, _teammateColor)
+                           : name);
+}
+
+// Somebody may leave the squad and fight on.
+void CharactersIcons::OnGroupChanged(const Meta::GroupInfo*) {
+    for (CharacterStatus* status : _elements)
+        if (status->Owner())
+            ShowName(*status);
 }
 
 void CharactersIcons::LateUpdateComponent(Character* target, bool) {

@@ -56,6 +56,7 @@ public:
     void Init() override;
     void OnScreenEnable(Character* target) override;
     void LateUpdateComponent(Character* target, bool immediately) override;
+    void OnGroupChanged(const Meta::GroupInfo* group) override;
     void OnGameOver() override { OnScreenDisable(); }
     void OnScreenDisable() override;
 
@@ -74,6 +75,7 @@ private:
 
     void InitElements(const Character& target);
     void Follow(CharacterStatus& status, Character& character, const Character& target) const;
+    void ShowName(CharacterStatus& status) const;
     void UpdateElement(CharacterStatus& status, const Character& target, const Icons::CameraData& camera);
     bool IsSeen(const Character& character, const Character& target) const;
     void ShowEmotion(CharacterStatus& status, const Sight& sight) const;
