@@ -7,6 +7,7 @@
 #include "content/battle/LevelData.h"
 #include "content/battle/ZombieModeData.h"
 #include "content/events/GameplayEventDanceFloorData.h"
+#include "content/events/GameplayEventHatKillConfirmData.h"
 #include "meta/messages/MatchMessages.h"
 #include "progression/EventData.h"
 #include "progression/schedule/ScheduleConfig.h"
@@ -57,22 +58,28 @@ PresetAbility AbilityOf(Account& account, Data::AbilityId id) {
     return ability;
 }
 
-// The dances that he hasn't been rewarded for yet, and how far he has come in each.
-std::vector<MatchInfo::Player::GameplayEventData> DancesOf(ServedPlayer& player, Data::EventId event) {
-    std::vector<MatchInfo::Player::GameplayEventData> dances;
-    const auto* floor =
-        dynamic_cast<const Game::GameplayEventDanceFloorData*>(Game::EventData::FindGameplayEvent(event));
+// The event's dances with how far he has come in each, or those of its hats that he has.
+std::vector<MatchInfo::Player::GameplayEventData> EventDataOf(ServedPlayer& player, Data::EventId event) {
+    using enum MatchInfo::Player::GameplayEventData::Type;
+    std::vector<MatchInfo::Player::GameplayEventData> entries;
+    const auto* rules = Game::EventData::FindGameplayEvent(event);
+    if (const auto* hats = dynamic_cast<const Game::GameplayEventHatKillConfirmData*>(rules))
+        for (const auto& hat : hats->EventHatsConfig())
+            if (Goods::HasHat(player, hat.HatId()))
+                entries.push_back({.type = Hat, .id = Data::GameplayEventId(hat.HatId().Value())});
+    const auto* floor = dynamic_cast<const Game::GameplayEventDanceFloorData*>(rules);
     if (!floor)
-        return dances;
+        return entries;
     for (const auto* combo : floor->GetAllCombos()) {
         const auto id = static_cast<std::uint16_t>(combo->id);
         const auto& known = player.account.gameplayEventData;
         const auto progress = std::ranges::find(known, id, &Account::GameplayEventData::comboId);
-        MatchInfo::Player::GameplayEventData& dance = dances.emplace_back();
-        dance.id = Data::GameplayEventId(combo->id);
-        dance.competedTauntsCount = progress == known.end() ? std::uint8_t{0} : progress->competedTauntsCount;
+        entries.push_back(
+            {.type = DanceCombo,
+             .id = Data::GameplayEventId(combo->id),
+             .competedTauntsCount = progress == known.end() ? std::uint8_t{0} : progress->competedTauntsCount});
     }
-    return dances;
+    return entries;
 }
 
 void Introduce(MatchInfo::Player& fighter, const ServedPlayer& player) {
@@ -113,7 +120,7 @@ MatchInfo::Player Fighter(ServedPlayer& player, Data::EventId event) {
     }
     for (const std::uint16_t emotion : account.equippedEmotions)
         fighter.equippedEmotions.emplace_back(emotion);
-    fighter.gameplayEventData = DancesOf(player, event);
+    fighter.gameplayEventData = EventDataOf(player, event);
     return fighter;
 }
 

@@ -260,6 +260,7 @@ private:
 
     double _pauseTime = 0; // Unix time
     bool _clientIsPaused = false;
+    bool _isServerUpdateUntold = false; // nobody who fights bots needs to know
 };
 
 } // namespace Game

@@ -115,6 +115,8 @@ void ClientManager::EndMatch() {
                         !LocalSettings::Instance().IsSpectator;
     ForgetMatch();
     _matchmakingStartedEvent.reset();
+    if (std::exchange(_isServerUpdateUntold, false) && !Meta::ServerConnection::Instance()->IsAuthed())
+        _screens->ShowServerUpdatingMessage();
     // Last, since a listener may enter the next match.
     SetState(goesOn ? ClientState::IdleDuringMatch : ClientState::Idle);
 }
@@ -259,7 +261,10 @@ void ClientManager::OnMetaServerDisconnect(std::uint16_t code) {
         _screens->ShowUpdateGameDialog();
         break;
     case 4002:
-        _screens->ShowServerUpdatingMessage();
+        if (!IsIdle() && IsOfflineMatch())
+            _isServerUpdateUntold = true;
+        else
+            _screens->ShowServerUpdatingMessage();
         break;
     case 4003:
         _screens->ShowAuthorizationFailedPopup();

@@ -362,12 +362,38 @@ TEST(EventModesOnline, ARocketThatIsOffIsNoLoss) {
             60);
     };
     ASSERT_TRUE(holdUntilLaunch(0, 1));
+    OnlineMatch::Client& late = match.Join("Ada", OnlineMatch::Client::Role::Spectator);
+    late.hasScreen = true;
+    ASSERT_TRUE(match.RunUntil([&] { return late.IsPlaying(); }, 10));
+    match.Run(1);
+    late.On([](BattleManager&) {
+        for (const auto* text : UI::GameScreen::Instance()->GetSceneObject().GetComponentsInChildren<Engine::UIText>())
+            EXPECT_NE(text->GetText(), "A rocket is off: 30 more seconds") << "that was before";
+    });
     ASSERT_TRUE(holdUntilLaunch(1, 2));
     match.RunUntil([&] { return !holdUntilLaunch(1, 2); }, 1);
     EXPECT_THAT(told, testing::Contains("A rocket is off: 30 more seconds"));
     EXPECT_THAT(told, testing::Not(testing::Contains("We lost the point")));
     EXPECT_THAT(told, testing::Not(testing::Contains("The enemies have it back: take a point")));
     EXPECT_TRUE(kim.On([](BattleManager& battle) { return battle.IsGameFinished; }));
+}
+
+// Most of those whom one fights there are bots.
+TEST(EventModesOnline, BotsLeavePumpkins) {
+    OnlineMatch match(Data::LevelId(1), {"Kim"}, [] { ChooseEvent(3710); });
+    match.Join("Kim");
+    ASSERT_TRUE(match.Start()) << testing::PrintToString(match.complaints);
+    match.server->On([](BattleManager* battle) {
+        Character* kim = battle->GetCharacter("Kim");
+        for (const auto& player : battle->GetPlayers())
+            if (player->teamId != kim->Team())
+                player->ActiveAvatar()->Health()->ForceSetValue(0, {kim, DamageType::Pistol});
+    });
+    const auto pumpkins = [](auto&&...) {
+        return std::ranges::count_if(Engine::Scenes::FindObjects<BattleCollectibleItem>(true),
+                                     [](const auto* item) { return item->IsActive(); });
+    };
+    EXPECT_GT(match.server->On(pumpkins), 0);
 }
 
 TEST(EventModesOnline, WhoJoinsLateSeesTheSame) {

@@ -154,7 +154,7 @@ TEST(ZombieModeBoxes, ThePlayerTakesOneThingOutOfABoxBetweenTwoFloors) {
                             .Find("Task/Text")
                             ->GetComponent<Engine::UIText>();
     EXPECT_FALSE(rules.WaveActive());
-    EXPECT_EQ(task.GetText(), "Clear the floor") << "there is nothing in the boxes yet";
+    EXPECT_EQ(task.GetText(), "Clear the floor to unlock its boxes") << "there is nothing in the boxes yet";
     ASSERT_TRUE(play.RunUntil([&] { return rules.WaveActive(); }, 30));
     EXPECT_EQ(open(), 0);
     play.Own().Health()->SetValue(play.Own().Health()->GetValue() - 1, {});

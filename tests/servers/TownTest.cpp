@@ -24,6 +24,7 @@
 #include "servers/meta/Inhabitants.h"
 #include "servers/meta/Progress.h"
 #include "servers/meta/Zombies.h"
+#include "session/MatchInfoExtensions.h"
 #include "shop/products/Kits.h"
 #include "social/clan/ClanSaleData.h"
 
@@ -487,6 +488,23 @@ TEST_F(TownTest, DancesGoOnFromMatchToMatch) {
     };
     EXPECT_EQ(danced(), 0);
     EXPECT_EQ(danced(), 2);
+}
+
+// The best of them makes every egg worth more.
+TEST_F(TownTest, MatchesKnowWhichHatsOfTheEventAPlayerHas) {
+    const auto isOn = [](int event) {
+        return std::ranges::any_of(Game::ScheduleConfig::Instance().GetCurrentEntries<Game::EventData>(),
+                                   [event](const auto* entry) { return entry->schedulable->id == event; });
+    };
+    while (!isOn(9350)) // the egg hunt
+        server.Advance(3 * day);
+    const Data::HatId hat(2);
+    Goods::Grant(player, {.type = KitRewardType::Hat, .hatId = hat});
+    const Game::MatchInfo match = Game::MatchInfoExtensions::ToPlayed(Play(true));
+    const auto& entries = match.GetPlayerData(player.account.playerId)->GameplayEventData;
+    using Entry = Game::PlayerData::GameplayEventDataEntry;
+    EXPECT_THAT(entries, Contains(AllOf(testing::Field(&Entry::Type, Entry::GameplayEventDataEntryType::Hat),
+                                        testing::Field(&Entry::Id, hat.Value()))));
 }
 
 TEST_F(TownTest, ABoxHasWhatThePlayerLacks) {

@@ -49,10 +49,10 @@ struct MatchInfo {
         struct GameplayEventData {
             REFLECTED_RECORD(GameplayEventData)
 
-            enum class Type : std::uint8_t { DanceCombo };
+            enum class Type : std::uint8_t { DanceCombo, Hat };
 
             Type type{};
-            Data::GameplayEventId id;
+            Data::GameplayEventId id; // of the dance or the hat
             std::uint8_t competedTauntsCount = 0;
         };
 

@@ -12,6 +12,7 @@
 #include "content/look/KitOpeningVisual.h"
 #include "engine/device/Device.h"
 #include "engine/device/SystemServices.h"
+#include "engine/input/Input.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/MatchResults.h"
 #include "meta/messages/SessionMessages.h"
@@ -256,6 +257,20 @@ TEST_F(OnlineRoadTest, WhoLogsInElsewhereIsToldAndCanComeBack) {
     EXPECT_TRUE(PlayUntil([] { return Meta::ServerConnection::Instance()->IsAuthed(); }, 10));
 }
 
+TEST_F(OnlineRoadTest, WhoFightsBotsHearsAfterwardsThatTheServerIsUpdated) {
+    Click("StartScreen/Training");
+    Click("IntelScreen/Play");
+    ASSERT_TRUE(Reach("GameScreen"));
+    for (int i = 0; i < 20; ++i)
+        server.Drop<Meta::AuthRequest>();
+    server.Disconnect(*player, 4002);
+    Play(1);
+    EXPECT_EQ(Popup(), "");
+    ClientManager::Instance()->LeaveMatch();
+    ASSERT_TRUE(Reach("StartScreen"));
+    EXPECT_THAT(Dialog(), HasSubstr("being updated"));
+}
+
 TEST_F(OnlineRoadTest, WhoeverLetsABotPlayForHimEarnsNothing) {
     StartMatch();
     const Meta::Account before = Served();
@@ -297,6 +312,25 @@ TEST_F(OnlineRoadTest, TheNextMatchEndsTheWheelsOfTheLast) {
     Play(8);
     EXPECT_EQ(Screen(), "GameScreen") << "no prize covers it";
     EXPECT_THAT(world.Errors(), IsEmpty());
+}
+
+TEST_F(OnlineRoadTest, APrizeGoesByItselfUnlessItIsLookedAt) {
+    StartMatch();
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 30));
+    Play(2);
+    Click("Continue");
+    ASSERT_TRUE(Reach("RatingTablesScreen"));
+    KitReward prize;
+    prize.type = Meta::KitRewardType::SoftCurrency;
+    prize.value = 400;
+    UIManager::Instance()->ActivateKitOpeningScreen(UI::KitOpeningVisual(), {prize}, {});
+    ASSERT_TRUE(Reach("KitOpeningScreen"));
+    Engine::Input::TellMouseButton(0, true);
+    Play(20);
+    EXPECT_EQ(Screen(), "KitOpeningScreen");
+    Engine::Input::TellMouseButton(0, false);
+    EXPECT_TRUE(PlayUntil([] { return Screen() != "KitOpeningScreen"; }, 5));
 }
 
 TEST_P(LostResultTest, WhoLosesTheConnectionOverItCanPlayOn) {
