@@ -17,6 +17,7 @@
 #include "servers/meta/Goods.h"
 #include "servers/meta/Handlers.h"
 #include "servers/meta/Inhabitants.h"
+#include "servers/meta/Names.h"
 #include "servers/meta/Progress.h"
 
 #include <algorithm>
@@ -121,6 +122,13 @@ void ForEachCountdown(Account& account, Call call) {
         call(hat.secondsUntilExpiredHat);
 }
 
+// Friends who begin together tell each other apart.
+void Welcome(Account& newcomer, unsigned number) {
+    newcomer.name = Names::ForNewcomer(number);
+    if (const auto& free = newcomer.avatars; !free.empty())
+        newcomer.avatarId = Data::AvatarId(free[number % free.size()].id);
+}
+
 } // namespace
 
 AccountInfo ServedPlayer::Info() const {
@@ -204,8 +212,9 @@ ServedPlayer& AccountServer::AddPlayer(std::string_view name) {
     player.account = Goods::NewAccount();
     player.account.playerId = NewId("player");
     player.account.registrationTime = static_cast<std::uint32_t>(Now());
-    if (!name.empty())
-        player.account.name = name;
+    player.account.name = name;
+    if (name.empty())
+        Welcome(player.account, static_cast<unsigned>(_lastId));
     player.publicId = std::to_string(100'000 + _lastId);
     onNewAccount(player.account);
     return player;

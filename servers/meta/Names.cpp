@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <numeric>
 #include <utility>
 
 namespace {
@@ -45,4 +46,17 @@ bool Names::IsReadable(std::string_view text) {
             return false;
     }
     return true;
+}
+
+std::string Names::ForNewcomer(unsigned number) {
+    static constexpr const char* first[] = {"Amber", "Bold",  "Brave", "Brisk", "Calm",  "Jolly", "Keen",  "Loyal",
+                                            "Lucky", "Merry", "Misty", "Noble", "Proud", "Quick", "Rusty", "Salty",
+                                            "Sly",   "Stout", "Sunny", "Swift", "Tidal", "Windy", "Witty"};
+    static constexpr const char* second[] = {"Badger", "Beaver", "Crab",   "Eel",    "Gull",   "Heron",
+                                             "Lynx",   "Marlin", "Newt",   "Osprey", "Otter",  "Pike",
+                                             "Puffin", "Raven",  "Seal",   "Shrimp", "Squid",  "Stork",
+                                             "Tern",   "Turtle", "Urchin", "Walrus", "Weasel", "Whale"};
+    // As these have no common divisor, all pairs come before the first one comes again.
+    static_assert(std::gcd(std::size(first), std::size(second)) == 1);
+    return std::string(first[number % std::size(first)]) + " " + second[number % std::size(second)];
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <string>
 #include <string_view>
 
 namespace Names {
@@ -9,5 +10,7 @@ std::size_t Length(std::string_view text); // in letters
 // Whether others can read it and nobody takes it for something of the game: no letters without a picture, none of the
 // game's own signs, and no blanks around it.
 bool IsReadable(std::string_view text);
+// What a newcomer is called until he chooses a name himself. Neighbouring numbers have nothing in common.
+std::string ForNewcomer(unsigned number);
 
 } // namespace Names

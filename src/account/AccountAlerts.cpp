@@ -123,7 +123,12 @@ void AddWeaponsOfGrade(AlertSection& section, int grade, int index) {
 }
 
 void AddRatingRewards(AlertSection& section) {
-    const std::vector<RatingReward>& road = RatingProgressionConfig::Instance().rewardsLine;
+    const RatingProgressionConfig& config = RatingProgressionConfig::Instance();
+    const int claimed = config.GetRewardDataByRating(Player().MaxClaimedRatingReward()).index;
+    const int claimable = config.GetNextClaimableRewardInd(claimed);
+    if (claimable >= 0 && claimable <= config.GetRewardDataByRating(Player().Rating()).index)
+        section.AddAlert<RatingProgressionAlert>(claimable);
+    const std::vector<RatingReward>& road = config.rewardsLine;
     for (const int index : Player().NewRatingRewardIndexes()) {
         if (index < 0 || index >= static_cast<int>(road.size()))
             continue;

@@ -62,7 +62,7 @@ private:
     const std::string _name;
     const std::size_t _maxBufferSize;
     const Sender _sender;
-    std::mutex _mutex;                  // of _exitEvent and _commonFields
+    std::mutex _mutex;
     std::vector<std::string> _messages; // guarded by the mutex
     std::vector<RetryableRecord> _waitingRecords;
     double _backOffTimeout = DEFAULT_BACKOFF_TIMEOUT;

@@ -63,6 +63,7 @@ struct DialogContent {
     bool opaque = false;
     bool canBeHided = true;
     bool scrollableMessage = false;
+    bool isPassing = false; // what the player sees besides: once he can have read it, the dialog closes by itself
 };
 
 } // namespace Game::UI

@@ -38,6 +38,13 @@ Engine::Action<> Say(std::string_view textKey) {
     };
 }
 
+Engine::Action<> SayInPassing(std::string_view textKey) {
+    return [key = std::string(textKey)] {
+        IScreens::Current()->Popups().ShowDialogMessage(
+            {.message = TextsManager::GetText(key), .ok = {{}}, .isPassing = true});
+    };
+}
+
 Engine::Action<> SayDisconnected() {
     return [] {
         IScreens::Current()->Popups().ShowDisconnectMessage();

@@ -33,6 +33,8 @@ struct Purchase {
 // Reactions to a refusal: the dialog says this text, says that there is no connection, or closes.
 Engine::Action<> Say(std::string_view textKey);
 Engine::Action<> SayDisconnected();
+// For what a list shows anyway: nobody has to press anything to go on.
+Engine::Action<> SayInPassing(std::string_view textKey);
 Engine::Action<> CloseDialog();
 
 // What operations of all kinds share.

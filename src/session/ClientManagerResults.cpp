@@ -148,9 +148,10 @@ void ClientManager::TryLeaveMatch() {
         question.text = TextsManager::GetText("matchmaking_stop_dialog");
         question.confirm = {this, &ClientManager::StopMatchmaking};
     } else {
-        question.text = TextsManager::GetText(IsPlayingOnlineMatch()     ? "leave_online_match"
-                                              : TutorialLogic::Current() ? "dialog_message_leave_match"
-                                                                         : "leave_bots_match");
+        const bool hasNothingToLose = TutorialLogic::Current() || LocalSettings::Instance().IsSpectator;
+        question.text = TextsManager::GetText(hasNothingToLose         ? "dialog_message_leave_match"
+                                              : IsPlayingOnlineMatch() ? "leave_online_match"
+                                                                       : "leave_bots_match");
         question.confirmLabel = TextsManager::GetText("leave_match_confirm");
         question.confirm = [this] {
             _screens->HideDialog();

@@ -152,7 +152,7 @@ void Friends::AddFriend(const std::string& playerName, const std::string& player
     };
     UI::Operation<Meta::SendFriendInviteRequest>{
         .question = question,
-        .refusals = {{Success, UI::Say("friends_screen_invite_sent")},
+        .refusals = {{Success, UI::SayInPassing("friends_screen_invite_sent")},
                      {PlayerFriendsLimitExceeded, UI::Say("friends_screen_player_friends_limit_exceeded")},
                      {InviteeInvitesLimitExceeded, UI::Say("friends_screen_invitee_invites_limit_exceeded")},
                      {AlreadyFriends, alreadyFriends}}}

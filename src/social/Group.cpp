@@ -209,10 +209,10 @@ void Group::SendGroupInvite(const std::string& inviteeId, Meta::GroupType type, 
                             Engine::Action<> closed) {
     using Request = Meta::SendGroupInviteRequest;
     using enum Request::ResponseType;
-    const auto say = [closed](const char* key) {
-        return [closed, key] {
-            IPopups& popups = Popups();
-            popups.ShowDialogMessage({.message = TextsManager::GetText(key), .ok = {{.onClick = closed}}});
+    const auto say = [closed](const char* key, bool isPassing = false) {
+        return [closed, key, isPassing] {
+            Popups().ShowDialogMessage(
+                {.message = TextsManager::GetText(key), .ok = {{.onClick = closed}}, .isPassing = isPassing});
         };
     };
     const auto olderVersion = [playerName] {
@@ -220,7 +220,7 @@ void Group::SendGroupInvite(const std::string& inviteeId, Meta::GroupType type, 
                                                                playerName, UIConfig::Instance().GoldColorHex()));
     };
     UI::Operation<Request>{
-        .refusals = {{Success, say("friends_screen_invite_sent")},
+        .refusals = {{Success, say("friends_screen_invite_sent", true)},
                      {GroupMembersLimitExceeded, say("friends_screen_group_members_limit_exceeded")},
                      {GroupInviteesLimitExceeded, say("friends_screen_group_invitees_limit_exceeded")},
                      {InviteeOlderVersion, olderVersion},

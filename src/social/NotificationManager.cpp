@@ -7,6 +7,7 @@
 #include "session/ClientManager.h"
 
 #include <algorithm>
+#include <limits>
 
 namespace Game {
 
@@ -14,6 +15,10 @@ REFLECT(NotificationManager, Engine::Component)
 
 bool AbstractNotificationMessage::IsInappropriate(bool isClientLookingForMatch) const {
     return isClientLookingForMatch || !ClientManager::Instance()->IsIdle();
+}
+
+double GroupInviteMessage::SecondsOpen() const {
+    return ClientManager::Instance()->IsIdle() ? std::numeric_limits<double>::infinity() : 0;
 }
 
 void NotificationManager::Awake() {

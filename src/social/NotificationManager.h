@@ -18,8 +18,8 @@ public:
 
     // It has to wait: for the end of any match, unless it is urgent.
     virtual bool IsInappropriate(bool isClientLookingForMatch) const;
-    // Its news can't wait until somebody opens it.
-    virtual bool OpensByItself() const { return false; }
+    // How long it says by itself what it is about. From then on it waits for somebody to open it.
+    virtual double SecondsOpen() const { return 20; }
 
     std::string inviterName;
     Engine::Action<> acceptAction, refuseAction;
@@ -41,6 +41,8 @@ class GroupInviteMessage : public AbstractNotificationMessage {
 public:
     // The squad may play before a match against bots is over.
     bool IsInappropriate(bool isClientLookingForMatch) const override { return isClientLookingForMatch; }
+    // A friend waits for the answer. Who fights sees only that there is one.
+    double SecondsOpen() const override;
 
     Meta::GroupInfo groupInfo;
 };

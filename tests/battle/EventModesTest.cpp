@@ -362,6 +362,14 @@ TEST(EventModesOnline, ARocketThatIsOffIsNoLoss) {
             60);
     };
     ASSERT_TRUE(holdUntilLaunch(0, 1));
+    OnlineMatch::Client& late = match.Join("Ada", OnlineMatch::Client::Role::Spectator);
+    late.hasScreen = true;
+    ASSERT_TRUE(match.RunUntil([&] { return late.IsPlaying(); }, 10));
+    match.Run(1);
+    late.On([](BattleManager&) {
+        for (const auto* text : UI::GameScreen::Instance()->GetSceneObject().GetComponentsInChildren<Engine::UIText>())
+            EXPECT_NE(text->GetText(), "A rocket is off: 30 more seconds") << "that was before";
+    });
     ASSERT_TRUE(holdUntilLaunch(1, 2));
     match.RunUntil([&] { return !holdUntilLaunch(1, 2); }, 1);
     EXPECT_THAT(told, testing::Contains("A rocket is off: 30 more seconds"));

@@ -281,10 +281,11 @@ TEST_F(ServedMatchTest, WhatAMatchBroughtAndBoughtOutlivesTheServer) {
     const Ledger read(next);
     next.Use();
     server.Disconnect(*player);
-    ASSERT_TRUE(RunUntil([&] { return next.Player("Recruit").IsOnline(); }, 20));
+    const std::string name = Served().name;
+    ASSERT_TRUE(RunUntil([&] { return next.Player(name).IsOnline(); }, 20));
     Settle();
     EXPECT_EQ(AccountServer::Essence(account.GetData()), before);
-    const ServedPlayer& found = next.Player("Recruit");
+    const ServedPlayer& found = next.Player(name);
     ASSERT_TRUE(found.clan);
     EXPECT_EQ(found.clan->clan.clanInfo.name, "Owls");
     ASSERT_EQ(found.friends.size(), 1u);
@@ -378,7 +379,7 @@ TEST_F(ServedMatchTest, WhoIsOutOnTheIslandHearsHisPlaceAtOnce) {
     RunUntil([] { return false; }, 8); // the wheels turn
     Click("CONTINUE");
     EXPECT_EQ(Screen(), "BattleRoyaleResultScreen");
-    EXPECT_THAT(Texts("BattleRoyaleResultScreen"), testing::Contains("Recruit"));
+    EXPECT_THAT(Texts("BattleRoyaleResultScreen"), testing::Contains(Served().name));
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 

@@ -14,8 +14,10 @@
 #include "engine/graphics/SceneView.h"
 #include "engine/json/FieldsJson.h"
 #include "engine/scene/Scene.h"
+#include "engine/ui/UIText.h"
 #include "progression/KelmManProfileData.h"
 #include "session/OnlineMatch.h"
+#include "ui/battle/GameScreen.h"
 #include "weapons/objects/BreakableObject.h"
 
 #include <gmock/gmock.h>
@@ -321,4 +323,25 @@ TEST(SeenOnline, WhoComesLateMissesWhatWasBefore) {
     EXPECT_THAT(ears->heard, testing::Not(testing::Contains(testing::Key(testing::AnyOf("Death", "Near")))));
     EXPECT_THAT(seen, testing::Contains(testing::EndsWith("/Broken")));
     EXPECT_THAT(seen, testing::Not(testing::Contains(testing::EndsWith("/Splinters"))));
+}
+
+// His device may hear that the match runs before it hears how he is.
+TEST(SeenOnline, WhoComesWhileHeIsOutIsNotToldHowLong) {
+    for (const double moment : {1.0, 1.015}) {
+        OnlineMatch match(Data::LevelId(1), {"Kim", "Eve"});
+        match.Join("Kim");
+        ASSERT_TRUE(match.Start());
+        match.Run(moment);
+        match.server->On([](BattleManager* battle) { battle->GetCharacter("Eve")->Health()->SetValue(0, {}); });
+        OnlineMatch::Client& late = match.Join("Eve");
+        late.hasScreen = true;
+        ASSERT_TRUE(match.RunUntil([&] { return late.IsPlaying(); }, 20));
+        match.Run(2);
+        late.On([](BattleManager& battle) {
+            EXPECT_FALSE(battle.IsLocalPlayerAlive());
+            const auto& screen = UI::GameScreen::Instance()->GetSceneObject();
+            for (const auto* text : screen.GetComponentsInChildren<Engine::UIText>())
+                EXPECT_FALSE(text->IsEnabled() && text->GetText().starts_with("RESPAWN IN")) << text->GetText();
+        });
+    }
 }

@@ -28,6 +28,7 @@ REFLECT(HitMarker, UI::GameScreenComponents::GameScreenComponent, FIELD(_group),
 
 void HitMarker::OnScreenEnable(Character* target) {
     _target = target;
+    _deathTimer = _alphaTimer = _scaleTimer = 0; // of the match before
     const auto listenToHits = [this](Health& health) {
         health.onValueChanged.Remove(this, &HitMarker::OnHealthChanged);
         health.onValueChanged.Add(this, &HitMarker::OnHealthChanged);

@@ -42,7 +42,7 @@ void RespawnInfo::OnScreenEnable(Character*) {
     ClientRespawnState::onStateUpdate().Remove(this, &RespawnInfo::ProcessHeroesInUseUpdated);
     ClientRespawnState::onStateUpdate().Add(this, &RespawnInfo::ProcessHeroesInUseUpdated);
     _timer = 0;
-    _gameOver = _wasAlive = false;
+    _gameOver = _wasOffered = false;
 }
 
 void RespawnInfo::OnScreenDisable() {
@@ -65,11 +65,10 @@ bool RespawnInfo::IsWanted() const {
 void RespawnInfo::ProcessSelectPresetStarted(const SelectPresetMessage::Data& data) {
     _currentPresetIndex = data.activePresetIndex;
     _killerData = data.killerData;
-    _isChoiceNew = true;
+    _isChoiceNew = _wasOffered = true;
 }
 
 void RespawnInfo::LateUpdateComponent(Character*, bool immediately) {
-    _wasAlive |= BattleManager::Instance()->IsLocalPlayerAlive();
     _timer = IsWanted() ? _timer + Engine::Time::DeltaTime() : 0;
     const bool isShown = _timer > _showDelay;
     _canvasGroup->SetShown(isShown, FadeUnless(immediately));
@@ -83,7 +82,7 @@ void RespawnInfo::LateUpdateComponent(Character*, bool immediately) {
     if (std::exchange(_isChoiceNew, false) || !_loadoutPresets->IsInitialized()) {
         _loadoutPresets->Initialize(_currentPresetIndex);
         RefreshOperatorsLocks(true);
-        if (_wasAlive || _killerData.killer)
+        if (_wasOffered)
             _killerView->SetData(_killerData);
         else
             _killerView->SetObjectActive(false);
@@ -93,7 +92,7 @@ void RespawnInfo::LateUpdateComponent(Character*, bool immediately) {
     RefreshOperatorsUltimates();
     const float left = BattleManager::Instance()->BattleUIHelper().SelectPresetTime;
     // Who was out when he came back into the match doesn't know how long he still is.
-    _respawnDelayLabel->SetEnabled(_wasAlive || left > 0);
+    _respawnDelayLabel->SetEnabled(_wasOffered || left > 0);
     const auto seconds = static_cast<int>(std::lround(left));
     if (std::exchange(_shownSeconds, seconds) != seconds)
         _respawnDelayLabel->SetText(TextsManager::GetTextFormat("respawn_countdown", "#FAC752", seconds));

@@ -50,8 +50,8 @@ private:
     bool _isChoiceNew = false; // what can be chosen isn't shown yet
     bool _isKillerShown = false;
     bool _gameOver = false;
-    bool _wasAlive = false; // otherwise he has come back into a match, and nobody eliminated him
-    float _timer = 0;       // seconds for which it has been wanted
+    bool _wasOffered = false; // otherwise he was already out when he came back into the match
+    float _timer = 0;         // seconds for which it has been wanted
     int _shownSeconds = -1;
 };
 

@@ -28,24 +28,25 @@ void HealthBar::UpdateHealthBar(const Character* target) {
     if (!target)
         return;
     const int health = target->Health()->GetValue(), max = target->Health()->GetMaxValue();
-    if (std::exchange(_prevHealth, health) != health || _prevMaxHealth != max)
-        OnHealthChanged(*target);
+    const bool isOther = std::exchange(_prevTarget, target) != target;
+    if (std::exchange(_prevHealth, health) != health || _prevMaxHealth != max || isOther)
+        OnHealthChanged(*target, isOther);
     _prevMaxHealth = max;
 }
 
-void DefaultHealthBar::OnHealthChanged(const Character& target) {
+void DefaultHealthBar::OnHealthChanged(const Character& target, bool) {
     const Health& health = *target.Health();
     _healthImage->SetFillAmount(1 - static_cast<float>(health.GetValue()) / static_cast<float>(health.GetMaxValue()));
 }
 
-void WideHealthBar::OnHealthChanged(const Character& target) {
+void WideHealthBar::OnHealthChanged(const Character& target, bool isOther) {
     const auto health = static_cast<float>(target.Health()->GetValue());
     const auto max = static_cast<float>(target.Health()->GetMaxValue());
     _healthFillBar->SetMaxValue(max);
     _secondaryHealthFillBar->SetMaxValue(max);
     _healthFillBar->SetColor(health / max < _lowHpThresholdPercent ? _lowHPColor : _normalHPColor);
     _healthFillBar->Fill(health);
-    if (_secondaryHealthFillBar->Value() < health) {
+    if (isOther || _secondaryHealthFillBar->Value() < health) {
         _secondaryHealthFillBar->Fill(health);
     } else if (_secondaryHealthFillBar->Value() > health) {
         _tillHealthBarUpdateTime = _healthbarUpdateDelay;

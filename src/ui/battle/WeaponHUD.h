@@ -22,9 +22,11 @@ public:
 
 protected:
     HealthBar() = default;
-    virtual void OnHealthChanged(const Character& target) = 0;
+    // Also when another one is shown from now on.
+    virtual void OnHealthChanged(const Character& target, bool isOther) = 0;
 
 private:
+    const Character* _prevTarget = nullptr; // only compared
     int _prevHealth = 0;
     int _prevMaxHealth = 0;
 };
@@ -34,7 +36,7 @@ class DefaultHealthBar : public HealthBar {
     REFLECTED(DefaultHealthBar)
 
 protected:
-    void OnHealthChanged(const Character& target) override;
+    void OnHealthChanged(const Character& target, bool isOther) override;
 
 private:
     Engine::UIImage* _healthImage = nullptr;
@@ -45,7 +47,7 @@ class WideHealthBar : public HealthBar {
     REFLECTED(WideHealthBar)
 
 protected:
-    void OnHealthChanged(const Character& target) override;
+    void OnHealthChanged(const Character& target, bool isOther) override;
 
 private:
     Engine::Routine UpdateSecondaryBar();

@@ -93,6 +93,7 @@ void DialogMessage::OnInit() {
 }
 
 void DialogMessage::SetContent(Content content) {
+    _reading.Stop();
     _content = std::move(content);
     _isActionPerformed = false;
     const bool isWaiting = !_content.confirm && !_content.ok && !_content.cancel;
@@ -288,11 +289,16 @@ void DialogMessage::OnHideRoutineFinish() {
 void DialogMessage::ShowWithTimeout(std::string message, const Engine::Action<>& timeoutCallback, bool useOnShowAudio) {
     SetContent({.message = std::move(message), .useOnShowAudio = useOnShowAudio, .canBeHided = false});
     Show(IsVisible());
-    StartRoutine(WaitForTimeout(timeoutCallback));
+    StartRoutine(WaitForTimeout(UIConfig::Instance().showPerformingOperationDialogTimeout, timeoutCallback));
 }
 
-Engine::Routine DialogMessage::WaitForTimeout(Engine::Action<> callback) {
-    co_await Engine::UnscaledSeconds(UIConfig::Instance().showPerformingOperationDialogTimeout);
+void DialogMessage::CloseOnceRead() {
+    constexpr float secondsToRead = 1.6f;
+    _reading = StartRoutine(WaitForTimeout(secondsToRead, [this] { Close(false); }));
+}
+
+Engine::Routine DialogMessage::WaitForTimeout(float seconds, Engine::Action<> callback) {
+    co_await Engine::UnscaledSeconds(seconds);
     callback();
 }
 

@@ -86,6 +86,8 @@ public:
 
     // What is there already is replaced, also while it is seen.
     void SetContent(Content content);
+    // Unless something else is shown before.
+    void CloseOnceRead();
     // Calls back if nothing else has been shown until then.
     void ShowWithTimeout(std::string message, const Engine::Action<>& timeoutCallback, bool useOnShowAudio);
 
@@ -113,7 +115,7 @@ private:
     void SetButtonsInteractable(bool value);
     std::vector<bool> ToggleStates() const;
     void CheckCanClickOnConfirmButton();
-    Engine::Routine WaitForTimeout(Engine::Action<> callback);
+    Engine::Routine WaitForTimeout(float seconds, Engine::Action<> callback);
 
     Engine::Button* _hideButton = nullptr;
     ButtonView _leftButton, _middleButton, _rightButton; // confirm, OK, cancel
@@ -142,6 +144,7 @@ private:
     Content _content;
     std::vector<DialogToggleElement*> _togglesPool;
     Engine::Vector2 _bodyInitialSize;
+    Engine::RoutineHandle _reading;
     bool _isActionPerformed = false; // a button acts once for each content
 };
 

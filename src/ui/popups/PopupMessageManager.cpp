@@ -151,6 +151,8 @@ void PopupMessageManager::ShowDialogMessage(UI::DialogContent content) {
     const auto show = [this, content = std::move(content)] {
         _dialogMessage->SetContent(content);
         _dialogMessage->Show(_dialogMessage->IsVisible()); // the next text needs no new entry
+        if (content.isPassing)
+            _dialogMessage->CloseOnceRead();
     };
     if (isWaiting)
         show();

@@ -242,7 +242,7 @@ void FriendsScreenScrollItemView::AddFriend() const {
 void FriendsScreenScrollItemView::RemoveFriend() const {
     Operation<Meta::RemoveFriendRequest>{.question = Text("friends_screen_remove_from_friends"),
                                          .stake = DialogStake::Loss,
-                                         .done = Say("friends_screen_player_removed")}
+                                         .done = SayInPassing("friends_screen_player_removed")}
         .Run([id = Data()->accountInfo.playerId](auto done, auto refused) {
             Friends::Instance().RemoveFriend(id, done, refused);
         });
@@ -255,7 +255,7 @@ void FriendsScreenScrollItemView::InviteToClan() const {
     Operation<Meta::SendClanInviteRequest>{
         .question = TextsManager::GetTextFormat("clan_screen_invite_message",
                                                 UIConfig::GetColorizedString(name, look.goldColor)),
-        .done = Say("friends_screen_invite_sent"),
+        .done = SayInPassing("friends_screen_invite_sent"),
         .refusals = {{AlreadyInClan, Say("clan_screen_invite_fail_laready_in_clan")},
                      {InviteeInvitesLimitExceeded, Say("clan_screen_invite_fail_invites_limit")},
                      {InviteDenied, Say("clan_screen_invite_fail_denided")},
@@ -302,11 +302,11 @@ void FriendsScreenScrollItemView::AcceptFriendRequest(bool accept) const {
     using Request = Meta::RespondToFriendInviteRequest;
     using enum Request::ResponseType;
     const auto welcome = [text = Text("friends_screen_now_friends")] {
-        Popups().ShowDialogMessage(text);
+        Popups().ShowDialogMessage({.message = text, .ok = {{}}, .isPassing = true});
     };
     Operation<Request>{
         .question = Text(accept ? "friends_screen_accept_request" : "friends_screen_refuse_request"),
-        .done = accept ? Engine::Action<>(welcome) : Say("friends_screen_accept_success"),
+        .done = accept ? Engine::Action<>(welcome) : SayInPassing("friends_screen_accept_success"),
         .refusals = {{PlayerFriendsLimitExceeded, Say("friends_screen_accept_player_friends_limit_exceeded")},
                      {InviterFriendsLimitExceeded, Say("friends_screen_accept_inviter_friends_limit_exceeded")}}}
         .Run([id = Data()->accountInfo.playerId, accept](auto done, auto refused) {

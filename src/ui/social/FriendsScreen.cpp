@@ -271,7 +271,11 @@ void FriendsScreen::OnGroupChanged(const std::optional<Meta::GroupInfo>& group) 
                         .hasMateAbove = !rows.empty(),
                         .hasMateBelow = static_cast<int>(rows.size()) + 1 < GroupInfoExtensions::GroupSize(*group),
                         .accountInfo = member.accountInfo});
-    while (static_cast<int>(rows.size()) < Group::GroupMaxSize(group->groupType))
+    // Who is invited takes one of the free places, so that he is seen without scrolling.
+    constexpr int fewestPlaces = 3;
+    const int places =
+        std::max(fewestPlaces, Group::GroupMaxSize(group->groupType) - static_cast<int>(group->invitees.size()));
+    while (static_cast<int>(rows.size()) < places)
         rows.push_back({.section = Squad, .slot = true});
     for (std::size_t i = 0; i < rows.size(); ++i)
         rows[i].slotNumber = static_cast<int>(i) + 1;

@@ -67,7 +67,7 @@ Engine::Routine GetReady() {
 }
 
 void Tell(const Meta::GroupInfo& group) {
-    constexpr int secondsToRead = 12;
+    constexpr int secondsToRead = 20;
     auto message = std::make_shared<MatesReadyMessage>();
     message->inviterName = NameMates(group, true);
     message->messageId = readyMessageId;

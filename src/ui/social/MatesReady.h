@@ -11,7 +11,6 @@ public:
     // From now on the player hears of it, once for each mate who gets ready.
     static void Watch();
 
-    bool OpensByItself() const override { return true; }
     // Where he gets ready he sees it anyway.
     bool IsInappropriate(bool isClientLookingForMatch) const override;
 };

@@ -67,10 +67,10 @@ void NotificationView::Show(const std::shared_ptr<const AbstractNotificationMess
     _currentMessageView->SetInfo(*message);
     _alertCustomCanvasGroup->Show();
     _life.Stop();
-    _life = StartRoutine(Live(message->messageEndTime, message->OpensByItself()));
+    _life = StartRoutine(Live(message->messageEndTime, message->SecondsOpen()));
 }
 
-Engine::Routine NotificationView::Live(double endTime, bool opensByItself) {
+Engine::Routine NotificationView::Live(double endTime, double secondsOpen) {
     SetCanvas(true);
     _notificationButton->SetInteractable(false);
     _audioClipPlayer->Play();
@@ -81,8 +81,13 @@ Engine::Routine NotificationView::Live(double endTime, bool opensByItself) {
     });
     _notificationButton->SetInteractable(true);
     OnShowed.Raise();
-    if (opensByItself) // whatever the player is at, he can go on with it
+    _hasOpenedByItself = secondsOpen > 0;
+    if (_hasOpenedByItself) // whatever the player is at, he can go on with it
         OpenMessage();
+    const double foldTime = std::min(Engine::Time::UtcNow() + secondsOpen, endTime);
+    co_await Engine::Until([foldTime] { return Engine::Time::UtcNow() >= foldTime; });
+    if (_hasOpenedByItself && foldTime < endTime)
+        CloseMessage();
     co_await Engine::Until([endTime] { return Engine::Time::UtcNow() >= endTime; });
     co_await SlideOut();
 }
@@ -121,6 +126,7 @@ void NotificationView::ResetAll() {
 }
 
 void NotificationView::OnNotificationClick() {
+    _hasOpenedByItself = false;
     if (CloseMessage())
         return;
     OpenMessage();

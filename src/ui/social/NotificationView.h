@@ -16,7 +16,7 @@ namespace Game::UI {
 
 class CustomCanvasGroup;
 
-// An invitation at the edge of the screen. To tap it opens what it says.
+// An invitation. It comes from the edge of the screen, says what it is, and goes back there: to tap it opens it again.
 class NotificationView : public Engine::Component, public INotificationView {
     REFLECTED(NotificationView)
 
@@ -35,7 +35,7 @@ public:
     Engine::Event<> OnShowed, OnHided;
 
 private:
-    Engine::Routine Live(double endTime, bool opensByItself);
+    Engine::Routine Live(double endTime, double secondsOpen);
     Engine::Routine SlideOut();
     void SetCanvas(bool isOn);
     void OnNotificationClick();
@@ -57,7 +57,8 @@ private:
 
     Engine::Vector2 _startPosition, _endPosition;
     AbstractFoldoutMessageView* _currentMessageView = nullptr;
-    Engine::RoutineHandle _life; // of the message on screen
+    bool _hasOpenedByItself = false; // and nobody has touched it since
+    Engine::RoutineHandle _life;     // of the message on screen
 };
 
 } // namespace Game::UI

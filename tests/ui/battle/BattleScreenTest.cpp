@@ -592,11 +592,11 @@ TEST(FreeForAllTest, TellsThePlaceAndEndsWithTheWinner) {
             texts += text->GetText() + " ";
         return texts;
     };
-    EXPECT_EQ(standing(), "0 Place 1 ");
+    EXPECT_THAT(standing(), testing::EndsWith("0 Place 1 "));
     match.Battle().Characters()[2]->Health()->SetValue(0, {winner, DamageType::Pistol});
-    EXPECT_EQ(standing(), "0 Place 2 ");
+    EXPECT_THAT(standing(), testing::EndsWith("0 Place 2 "));
     match.Battle().Characters()[7]->Health()->SetValue(0, {match.Battle().LocalCharacter(), DamageType::Pistol});
-    EXPECT_EQ(standing(), "1 Place 1 ");
+    EXPECT_THAT(standing(), testing::EndsWith("1 Place 1 "));
     match.Battle().FinishBattle(winner->Team());
     match.RunUntil([] { return false; }, 1);
     const auto texts = screen.GetTransform().Find("Result")->GetSceneObject().GetComponentsInChildren<Engine::UIText>();

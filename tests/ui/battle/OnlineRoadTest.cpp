@@ -12,6 +12,7 @@
 #include "content/look/KitOpeningVisual.h"
 #include "engine/device/Device.h"
 #include "engine/device/SystemServices.h"
+#include "engine/input/Input.h"
 #include "meta/ServerConnection.h"
 #include "meta/messages/MatchResults.h"
 #include "meta/messages/SessionMessages.h"
@@ -313,6 +314,25 @@ TEST_F(OnlineRoadTest, TheNextMatchEndsTheWheelsOfTheLast) {
     EXPECT_THAT(world.Errors(), IsEmpty());
 }
 
+TEST_F(OnlineRoadTest, APrizeGoesByItselfUnlessItIsLookedAt) {
+    StartMatch();
+    battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
+    ASSERT_TRUE(PlayUntil([] { return ClientManager::Instance()->State() == State::WatchingGameResult; }, 30));
+    Play(2);
+    Click("Continue");
+    ASSERT_TRUE(Reach("RatingTablesScreen"));
+    KitReward prize;
+    prize.type = Meta::KitRewardType::SoftCurrency;
+    prize.value = 400;
+    UIManager::Instance()->ActivateKitOpeningScreen(UI::KitOpeningVisual(), {prize}, {});
+    ASSERT_TRUE(Reach("KitOpeningScreen"));
+    Engine::Input::TellMouseButton(0, true);
+    Play(20);
+    EXPECT_EQ(Screen(), "KitOpeningScreen");
+    Engine::Input::TellMouseButton(0, false);
+    EXPECT_TRUE(PlayUntil([] { return Screen() != "KitOpeningScreen"; }, 5));
+}
+
 TEST_P(LostResultTest, WhoLosesTheConnectionOverItCanPlayOn) {
     StartMatch();
     battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
@@ -428,6 +448,9 @@ TEST_F(OnlineRoadTest, AMatchIsWatchedByItsCode) {
     Press(Engine::Key::RightArrow);
     Play(0.2);
     EXPECT_NE(followed(), first);
+    Press(Engine::Key::Escape);
+    EXPECT_EQ(Dialog(), "Leave the match?") << "he loses nothing";
+    Click("Cancel");
     battles.Newest().On([](BattleManager* battle) { battle->FinishBattle(TeamId::GANG); });
     ASSERT_TRUE(Reach("StartScreen", 9)) << "without waiting for a result";
     EXPECT_EQ(ClientManager::Instance()->State(), State::Idle);

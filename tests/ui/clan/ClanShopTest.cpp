@@ -160,7 +160,7 @@ TEST_F(ClanShopTest, TheLeaderStartsASaleAndAMemberBuysFromIt) {
     Click("Sale/Info");
     EXPECT_THAT(Texts("SaleInfoPopup"), Contains("The whole clan buys together."));
     Click("Have bought: 1");
-    EXPECT_THAT(Texts("Names"), Contains(HasSubstr("Recruit")));
+    EXPECT_THAT(Texts("Names"), Contains(HasSubstr(guest.Served().name)));
 }
 
 TEST_F(ClanShopTest, WhoeverWasAwayFindsTheSaleInTheShop) {

@@ -124,8 +124,6 @@ TEST_F(ClanTest, WhoeverIsInvitedHearsOfItAndLooksFirst) {
     guest.On([&] {
         guest.world.Run(1);
         EXPECT_TRUE(UI::NavigationGraph::IsPainted(Data::UINavigationNodeId(32)));
-        guest.Click("Notifications/Sign");
-        guest.world.Run(1);
         EXPECT_THAT(Texts("ClanInvite"), Contains(HasSubstr("wants you in the clan")));
         guest.Click("ClanInvite/Accept");
         guest.Click("OtherClan/Join");

@@ -2,8 +2,8 @@
 #include "analytics/EventLog.h"
 #include "content/cosmetics/AvatarData.h"
 #include "content/look/UIConfig.h"
-#include "core/text/TextsManager.h"
 #include "core/settings/LocalSettings.h"
+#include "core/text/TextsManager.h"
 #include "engine/device/Preferences.h"
 #include "engine/ui/VideoPlayer.h"
 #include "engine/world/Application.h"
@@ -132,9 +132,6 @@ TEST_F(Menus, ThePlayerChoosesAPictureThatHeHas) {
     account.avatars.push_back({.id = 5, .shards = 10});
     SendAccount();
     Click("Player/Avatar");
-    Click("10/50" + UIConfig::Instance().gearCurrencySign);
-    EXPECT_EQ(Dialog(), "You need 40 more shards for this picture.");
-    Press(Engine::Key::Escape);
     for (const auto* view : UIManager::Instance()->GetSceneObject().GetComponentsInChildren<UI::AvatarScrollItemView>())
         if (const auto* avatar = view->Data().As<const AvatarData>(); avatar && avatar->id == 2) {
             const Engine::Vector3 point = view->WorldPosition();
@@ -152,4 +149,9 @@ TEST_F(Menus, ThePlayerChoosesAPictureThatHeHas) {
     ASSERT_TRUE(request);
     EXPECT_EQ(request->avatarId, Data::AvatarId(2));
     EXPECT_EQ(Account::Instance().AvatarCurrent(), Data::AvatarId(2));
+
+    Settle();
+    Click("Player/Avatar");
+    Click("10/50" + UIConfig::Instance().gearCurrencySign);
+    EXPECT_EQ(Dialog(), "You need 40 more shards for this picture.");
 }

@@ -2,6 +2,8 @@
 
 #include "core/assets/RenderTextureManager.h"
 #include "core/settings/LocalSettings.h"
+#include "guide/AlertManager.h"
+#include "guide/Alerts.h"
 #include "guide/IPopups.h"
 #include "progression/RatingProgressionConfig.h"
 #include "ui/ServedMenus.h"
@@ -23,6 +25,10 @@ struct RatingTablesScreenTest : ServedMenus {
 TEST_F(RatingTablesScreenTest, TheRoadGivesWhatWasReached) {
     Served().rating = 120;
     Tell();
+    const auto isTold = [] {
+        return Game::UI::AlertManager::HasAlertsOfType(Game::UI::RatingProgressionAlert::StaticType);
+    };
+    EXPECT_TRUE(isTold());
     Open<RatingTablesScreen>();
     EXPECT_THAT(Texts("Here"), Contains("120"));
     EXPECT_THAT(Texts("Road/Division"), Contains("180 to Boatswain"));
@@ -30,6 +36,7 @@ TEST_F(RatingTablesScreenTest, TheRoadGivesWhatWasReached) {
     Click("Road/Claim");
     SeeRewards();
     EXPECT_EQ(Served().maxClaimedRatingReward, 100u) << "two stops at once";
+    EXPECT_FALSE(isTold());
     EXPECT_EQ(Screen(), "RatingTablesScreen");
     EXPECT_THAT(Texts("Road"), Not(Contains("CLAIM")));
 }

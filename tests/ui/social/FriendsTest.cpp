@@ -7,12 +7,16 @@
 #include "progression/teasers/TeasersConfig.h"
 #include "servers/battle/Battles.h"
 #include "servers/meta/Clans.h"
+#include "servers/meta/Names.h"
 #include "session/ClientManager.h"
 #include "social/Group.h"
 #include "social/clan/ClanRequests.h"
 #include "ui/ServedMenus.h"
 #include "ui/menu/KelmStartScreen.h"
 #include "ui/social/FriendsScreen.h"
+
+#include <set>
+#include <utility>
 
 using namespace Game;
 using testing::AllOf;
@@ -50,6 +54,20 @@ struct FriendsTest : WithNetwork, ServedMenus {
     }
 };
 
+TEST_F(FriendsTest, NewcomersAreToldApart) {
+    constexpr std::size_t many = 500;
+    std::set<std::string> names;
+    Data::AvatarId last;
+    for (std::size_t i = 0; i < many; ++i) {
+        const Meta::Account& newcomer = server.AddPlayer({}).account;
+        EXPECT_TRUE(Names::IsReadable(newcomer.name)) << newcomer.name;
+        EXPECT_LE(Names::Length(newcomer.name), 13u) << newcomer.name;
+        EXPECT_NE(newcomer.avatarId, std::exchange(last, newcomer.avatarId));
+        names.insert(newcomer.name);
+    }
+    EXPECT_EQ(names.size(), many);
+}
+
 TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
     ServedGuest guest(*this);
     guest.On([&] { Name(guest, "Barn<b>"); });
@@ -80,8 +98,6 @@ TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
     // The other one answers where the request stands.
     guest.On([&] {
         guest.world.Run(1);
-        guest.Click("Notifications/Sign");
-        guest.world.Run(1);
         EXPECT_THAT(Texts("FriendInvite"), Contains(HasSubstr("Ilka")));
         guest.Click("FriendInvite/Accept");
         EXPECT_EQ(Friends::Instance().FriendsCount(), 1);
@@ -89,17 +105,14 @@ TEST_F(FriendsTest, TwoPlayersFindEachOtherAndPlayTogether) {
 
     // Which offers to take him into the squad.
     world.Run(1);
-    Click("Notifications/Sign");
-    world.Run(1);
     Click("FriendAccepted/Accept");
     EXPECT_EQ(Dialog(), "Your invitation is on its way.");
-    Click("OK");
+    world.Run(3);
+    EXPECT_EQ(Dialog(), "") << "nobody has to press anything";
     Click("Tabs/Friends");
     EXPECT_THAT(Texts("Player"), Contains("Invited"));
     EXPECT_THAT(Texts("Squad"), Contains("Invited"));
     guest.On([&] {
-        guest.world.Run(1);
-        guest.Click("Notifications/Sign");
         guest.world.Run(1);
         EXPECT_THAT(Texts("GroupInvite"), Contains("Ilka"));
         guest.Click("GroupInvite/Accept");
@@ -215,8 +228,6 @@ TEST_F(FriendsTest, TheFriendsPageFollowsWhatFriendsDo) {
         guest.Settle();
     });
     world.Run(1);
-    Click("Notifications/Sign");
-    world.Run(1);
     Click("GroupInvite/Accept");
     Click("PlayButton");
     EXPECT_THAT(Texts("PlayButton"), Contains("Waiting for Barn"));
@@ -286,8 +297,6 @@ TEST_F(FriendsTest, WhoIsRefusedWasNotRemovedFromHisSquad) {
     Confirm();
     guest.On([&] {
         guest.world.Run(1);
-        guest.Click("Notifications/Sign");
-        guest.world.Run(1);
         guest.Press(Engine::Key::Escape); // not yet
         guest.world.Run(1);
         EXPECT_EQ(guest.Dialog(), "");
@@ -312,8 +321,6 @@ TEST_F(FriendsTest, WhoComesLaterHearsOfTheSquadThatWaitsForHim) {
     server.Answer(sam, invite);
     ASSERT_TRUE(RunUntil([&] { return player->IsOnline(); }, 30));
     world.Run(1);
-    Click("Notifications/Sign");
-    world.Run(1);
     EXPECT_THAT(Texts("GroupInvite"), Contains("Sam"));
 }
 
@@ -326,12 +333,8 @@ TEST_F(FriendsTest, WhoInviteEachOtherAtOnceAreAskedOnce) {
     invite(guest.player->account.playerId);
     guest.On([&] { invite(player->account.playerId); });
     world.Run(1);
-    Click("Notifications/Sign");
-    world.Run(1);
     EXPECT_THAT(Texts("GroupInvite"), Not(testing::IsEmpty()));
     guest.On([&] {
-        guest.world.Run(1);
-        guest.Click("Notifications/Sign");
         guest.world.Run(1);
         guest.Click("GroupInvite/Accept");
     });
@@ -345,8 +348,6 @@ TEST_F(FriendsTest, WhoInviteEachOtherAtOnceAreAskedOnce) {
     crossed.group.groupId = "left";
     crossed.ttl = 60;
     server.Push(*player, crossed);
-    world.Run(1);
-    Click("Notifications/Sign");
     world.Run(1);
     Click("GroupInvite/Accept");
     EXPECT_EQ(server.Count<Meta::RespondToGroupInviteRequest>(), 2);

@@ -21,25 +21,27 @@ struct NotificationTest : ServedMenus {
         server.Push(*player, event);
         world.Run(1);
     }
-    using ServedMenus::Open;
-    void Open() {
-        Click("Notifications/Sign");
-        world.Run(1);
-    }
     static bool IsShown() {
         return UIManager::Instance()->GetTransform().Find("Notifications")->GetComponent<Engine::Canvas>()->IsEnabled();
+    }
+    static bool IsOpen(const char* message) {
+        const auto* notifications = UIManager::Instance()->GetTransform().Find("Notifications");
+        return notifications->Find(message)->Find("Accept")->IsActiveInHierarchy();
     }
 };
 
 TEST_F(NotificationTest, InvitationsComeOneAfterTheOtherAndCanBeLeftForLater) {
     Invite({"Sam", "Tinker"});
-    Open();
     EXPECT_THAT(Texts("FriendInvite"), Contains(HasSubstr("Sam")));
     Click("FriendInvite/Later");
     EXPECT_EQ(Friends::Instance().InvitersCount(), 2);
     world.Run(2);
-    Open();
     EXPECT_THAT(Texts("FriendInvite"), Contains(HasSubstr("Tinker")));
+    world.Run(25);
+    EXPECT_FALSE(IsOpen("FriendInvite")) << "it is out of the way";
+    Click("Notifications/Sign");
+    world.Run(25);
+    EXPECT_TRUE(IsOpen("FriendInvite")) << "he reads it";
     EXPECT_THAT(world.Errors(), testing::IsEmpty());
 }
 
@@ -78,6 +80,7 @@ TEST_F(NotificationTest, AMatchAgainstBotsIsOnlyInterruptedForASquad) {
     server.Push(*player, squad);
     world.Run(2);
     EXPECT_TRUE(IsShown());
+    EXPECT_FALSE(IsOpen("GroupInvite")) << "it would hide the enemies";
     EXPECT_TRUE(RunUntil([] { return !IsShown(); })) << "its time is over";
     session.LeaveMatch();
     EXPECT_TRUE(RunUntil(&IsShown));

@@ -50,12 +50,10 @@ TEST_F(ProfileTest, CountryAndAvatarAreChanged) {
     EXPECT_EQ(Served().countryCode, "AL");
     EXPECT_THAT(Texts("Player/Country"), Contains("ALBANIA"));
 
-    Served().avatars.push_back({.id = 2, .isUnlocked = true});
-    Tell();
     Click("Tabs/Collection");
-    EXPECT_THAT(Texts("Cards"), AllOf(Contains("Avatars"), Contains("2"), Contains("kills per death")));
-    Click("Tiles/0");
-    EXPECT_EQ(Served().avatarId, Data::AvatarId(2));
+    EXPECT_THAT(Texts("Cards"), AllOf(Contains("Avatars"), Contains("9"), Contains("kills per death")));
+    Click("Tiles/7"); // free for all
+    EXPECT_EQ(Served().avatarId, Data::AvatarId(13));
     Click("points");
     EXPECT_THAT(Texts("Tiles"), AllOf(Contains("Boatswain"), Contains("300 - 999")));
     Click("Season rewards");

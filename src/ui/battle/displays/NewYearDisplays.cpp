@@ -92,8 +92,8 @@ void ControlNY2022InGameInfoDisplay::ManualUpdate(Character& target, bool immedi
     if (logic && IsLaunchHalfKnown(*logic))
         return;
     if (std::exchange(_launchedRockets, launched) != launched) {
+        _isLaunchUntold = LastTaken() != nullptr; // otherwise it was before he came
         BeginAnew();
-        _isLaunchUntold = true;
     }
     ControlInGameInfoDisplay::ManualUpdate(target, immediately);
     if (!_isLaunchUntold || immediately || BattleManager::Instance()->BattleUIHelper().IsSelectingPreset())
