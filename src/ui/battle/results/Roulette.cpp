@@ -30,6 +30,15 @@ REFLECT(Roulette, Engine::Component, FIELD(_root), FIELD(_canvasGroup), FIELD(_c
 
 using State = Meta::RouletteResult::State;
 
+namespace {
+
+// For the next time.
+bool HasChange(const Meta::RouletteResult& result) {
+    return result.chanceDelta != 0 || result.premiumChanceDelta != 0;
+}
+
+} // namespace
+
 void Roulette::CircleInfo::SetRarity(Meta::ItemRarity rarity) const {
     const UIConfig::RarityColorSet& look = UIConfig::Instance().GetRarityColorSet(rarity);
     _title->SetText(TextsManager::GetText(look.localizationKey));
@@ -64,7 +73,8 @@ void Roulette::ManadatoryInit() {
         _circles[i]->onDone.Add(this, [this, index] { OnCircleDone(index); });
         _circles[i]->onIgnoreDone.Add(this, [this, index] { OnCircleIgnoreDone(index); });
         _circles[i]->onBonusChance.Add(this, [this, i] { OnBonusChance(*_circles[i]); });
-        _circles[i]->onChanceChanged.Add(this, [this, i](float chance) { _circlesInfo[i].SetValue(chance, true); });
+        _circles[i]->onChanceChanged.Add(
+            this, [this, i](float chance) { _circlesInfo[i].SetValue(chance, HasChange(_elements[i])); });
     }
     Account::OnChanged().Add(this, &Roulette::OnAccountChanged);
     _clubPassButton->onClick.Add(this, &Roulette::OnClubPassButtonClick);
@@ -162,10 +172,8 @@ void Roulette::OnCircleDone(int index) {
 }
 
 void Roulette::OnCircleIgnoreDone(int index) {
-    const Meta::RouletteResult& result = _elements[index];
-    const bool hasChange = result.chanceDelta != 0 || result.premiumChanceDelta != 0;
     SetSkipShown(false);
-    StartRoutine(RouletteDoneRoutine(hasChange ? _doneDelay : 0, index));
+    StartRoutine(RouletteDoneRoutine(HasChange(_elements[index]) ? _doneDelay : 0, index));
 }
 
 void Roulette::Continue() {
