@@ -237,6 +237,10 @@ void AbstractWeapon::ApplyOwner(Character* owner, bool) {
         owner->visual->AddWeaponSkins(skins);
 }
 
+void AbstractWeapon::SetGunner(Character& gunner) {
+    _gunner = &gunner;
+}
+
 std::vector<AbstractWeaponSettings*> AbstractWeapon::StanceSettings() const {
     std::vector<AbstractWeaponSettings*> all = {_characterCrouchSettings, _characterRunSettings,
                                                 _characterStaySettings};
@@ -422,10 +426,10 @@ void AbstractWeapon::TriggerTrigger() {
 }
 
 void AbstractWeapon::OnTrigger(Vexnet::AbstractTriggerMessage& message) {
-    if (_triggerListener)
+    if (_triggerListener && !_gunner)
         _triggerListener->weapon->HandleWeaponShotTrigger(this, message);
     else
-        Attack(nullptr, GameTime::Milliseconds(message.time));
+        Attack(_gunner.Get(), GameTime::Milliseconds(message.time));
 }
 
 void AbstractWeapon::SetMuzzleFlashRootPosition(const Engine::Vector3& position) {

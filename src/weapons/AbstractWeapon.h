@@ -101,6 +101,8 @@ public:
     virtual void ResetModifiedValues();
     virtual void ApplyModificatorsOnLoot(const CharacterLogic::ModificatorsLogic* modificators);
     virtual void ApplyOwner(Character* owner, bool onSpawn);
+    // Who fires a weapon that he doesn't hold. Clients show its shots as his, where it is.
+    void SetGunner(Character& gunner);
     virtual int GetManualShotsCount(float fireForce) const { return _clipCapacity; }
     // What the next attack throws goes this way instead, seen from above, and so much of its reach far.
     void ModifyPowerAndDirectionForNextAttack(Engine::Vector2 direction, float powerMultiplier);
@@ -263,6 +265,7 @@ private:
     std::unique_ptr<WeaponModificators> _modificators;
     bool _isSubscribedToTrigger = false;
     Engine::Ref<Character> _triggerListener; // replays shots from other devices
+    Engine::Ref<Character> _gunner;
     WeaponGeometry* _geometry = nullptr;
     // In seconds of engine time.
     float _fireCooldown = 0;

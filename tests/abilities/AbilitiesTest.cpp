@@ -6,6 +6,7 @@
 #include "characters/ControllerLogic.h"
 #include "characters/HeroLogic.h"
 #include "characters/MovementLogic.h"
+#include "characters/PhysicsBasedCharacterController.h"
 #include "characters/controllable/PoseControllables.h"
 #include "config/ids/IdExtensions.h"
 #include "content/heroes/HeroData.h"
@@ -282,6 +283,16 @@ TEST_F(AbilitiesTest, ADashMovesQuicklyAndNoBulletHurtsMeanwhile) {
     Press(&PlayerActionInput::dashButton);
     Run(0.5);
     EXPECT_NEAR(own->WorldPosition().x, end, 0.2f) << "it has to rest first";
+
+    for (const bool isDead : {true, false}) {
+        ASSERT_TRUE(match.RunUntil([&] { return own->dash->Ability()->CanUse(*own); }, 20));
+        Press(&PlayerActionInput::dashButton);
+        Run(0.1);
+        EXPECT_TRUE(own->PBController()->IsRotationDisabled()) << "he dashes for the first time in a life";
+        if (isDead)
+            own->Health()->SetValue(0, {enemies[0], DamageType::FragGrenade});
+        ASSERT_TRUE(match.RunUntil([&] { return !own->Health()->IsDead; }, 20));
+    }
 }
 
 TEST_F(AbilitiesTest, OtherDevicesLearnOnlyWhatChanged) {

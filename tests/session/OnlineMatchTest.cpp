@@ -17,6 +17,7 @@
 #include "battle_net/sync/WorldState.h"
 #include "characters/BattleLogic.h"
 #include "characters/controllable/ControllableLogic.h"
+#include "characters/vehicles/MachineGun.h"
 #include "characters/vehicles/VehicleWheel.h"
 #include "characters/weapon/WeaponLogic.h"
 #include "content/battle/GameplayConfig.h"
@@ -41,6 +42,8 @@
 #include "ui/battle/Spectator.h"
 #include "ui/framework/UIManager.h"
 #include "weapons/AbstractWeapon.h"
+#include "weapons/missiles/AbstractMissile.h"
+#include "weapons/missiles/MGLWeapon.h"
 
 #include <gmock/gmock.h>
 
@@ -656,6 +659,31 @@ TEST(OnlineMatch, AWheelThatIsShotOffFallsToTheGround) {
         return -1.0f;
     });
     EXPECT_NEAR(height, 0.12f, 0.1f);
+}
+
+TEST(OnlineMatch, TheShellsOfAMountedMortarAreItsGunners) {
+    OnlineMatch match(Data::LevelId(7), {"Kim", "Eve"});
+    OnlineMatch::Client& gunner = match.Join("Kim");
+    OnlineMatch::Client& enemy = match.Join("Eve");
+    ASSERT_TRUE(match.Start());
+    match.server->On([](BattleManager* battle) {
+        Character& kim = *battle->GetCharacter("Kim")->Player->ActiveAvatar();
+        Controllable& mortar =
+            *Engine::Scenes::FindObject<StationaryMissileWeapon>()->GetSceneObject().GetComponentInParent<MachineGun>();
+        kim.controllable->EnterControllable(*mortar.GetSceneObject().GetComponentInChildren<ControllableEntrance>(),
+                                            true);
+    });
+    match.Run(3);
+    gunner.action.firstAbilityButton = true;
+    match.Run(1);
+    const auto owner = [] {
+        for (const auto* shell : Engine::Scenes::FindObjects<AbstractMissile>())
+            if (shell->Owner())
+                return shell->Owner()->battleLogic->playerName;
+        return std::string("nobody");
+    };
+    EXPECT_EQ(match.server->On([&](BattleManager*) { return owner(); }), "Kim") << "it counts for him";
+    EXPECT_EQ(enemy.On([&](BattleManager&) { return owner(); }), "Kim") << "it looks like an enemy's";
 }
 
 // Some servers tell all who have loaded how everybody stands, and begin their clock anew with the match.

@@ -91,6 +91,12 @@ void DashAbility::Use(Character& owner, float cooldownMult, const AbilityParamsI
     ChooseDirection(owner, input, input.isActive && HasDraggableActivation());
 }
 
+// Who died in a dash has ended it.
+void DashAbility::ResetAmmo(Character& owner) {
+    AbstractDashAbility::ResetAmmo(owner);
+    _isActivated = false;
+}
+
 void DashAbility::UpdateLogic(Character& owner) {
     AbstractDashAbility::UpdateLogic(owner);
     // Clients follow the server, which alone knows where to.

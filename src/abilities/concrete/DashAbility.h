@@ -53,6 +53,7 @@ class DashAbility : public AbstractDashAbility {
 public:
     void UpdateLogic(Character& owner) override;
     void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;
+    void ResetAmmo(Character& owner) override;
 
 protected:
     void OnSpawn(Character& owner, int& networkId) override;

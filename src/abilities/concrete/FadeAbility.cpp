@@ -113,17 +113,14 @@ void FadeAbility::UpdateVisual(Character& owner) {
     }
     if (std::exchange(_prevIsActive, IsActive()) == IsActive())
         return;
-    PlayActivationSound(IsActive());
+    // Who died unseen comes back without a sound, and without a cooldown.
+    if (IsActive() || syncData.useCooldown.hasCooldown)
+        PlayActivationSound(IsActive());
 }
 
 void FadeAbility::PlayActivationSound(bool isEnabled) {
     if (Utils::AudioClipPlayer* sound = isEnabled ? _enableSoundPlayer : _disableSoundPlayer)
         sound->Play();
-}
-
-void FadeAbility::ResetAmmo(Character& owner) {
-    AbstractAbility::ResetAmmo(owner);
-    _prevIsActive = false;
 }
 
 } // namespace Game

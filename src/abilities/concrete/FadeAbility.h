@@ -33,7 +33,6 @@ public:
     void UpdateLogic(Character& owner) override;
     void UpdateVisual(Character& owner) override;
     void Use(Character& owner, float cooldownMult, const AbilityParamsInputModifier& input) override;
-    void ResetAmmo(Character& owner) override;
     void Deactivate() override { _forceDeativationRequired = true; }
 
 protected:

@@ -75,12 +75,13 @@ void DrivenObject::SetOwner(Character* owner, AbstractAbility& ability) {
     _ability = &ability;
     if (_buffsLogic)
         _buffsLogic->SetOwner(owner);
-    if (_weapon && owner)
-        _weapon->ApplyOwner(owner, false);
+    if (!_weapon || !owner)
+        return;
+    _weapon->ApplyOwner(owner, false);
+    _weapon->SetGunner(*owner);
 }
 
 void DrivenObject::Init(Character* owner, AbstractAbility& ability, Vexnet::NetworkIdentity& spawner, int& networkId) {
-    DrivenObject::SetOwner(owner, ability); // what it carries already was made for him
     _health->onDeath.Add([this](const Health::DeathInfo&) { OnDrivenObjectDeath(); });
     if (_vehicleEngineSound)
         Number(*_vehicleEngineSound, networkId);
@@ -99,6 +100,7 @@ void DrivenObject::Init(Character* owner, AbstractAbility& ability, Vexnet::Netw
             for (const Engine::Collider* own : GetSceneObject().GetComponents<Engine::Collider>())
                 thrower->IgnoreCollider(*own);
     }
+    DrivenObject::SetOwner(owner, ability); // the rest of what it carries was made for him
     AddEvent(EventType::OnFixedUpdate);
     if (NetworkEnviroment::IsServer() || !_destroyEffectTemplate)
         return;

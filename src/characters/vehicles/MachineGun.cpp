@@ -125,6 +125,12 @@ void MachineGun::OnCharacterDeath() {
     _isFiring = false;
 }
 
+void MachineGun::OnClientCharacterEnter(Game::Character& character) {
+    Controllable::OnClientCharacterEnter(character);
+    if (_machineGun)
+        _machineGun->SetGunner(character);
+}
+
 void MachineGun::OnFixedUpdateEvent() {
     Controllable::OnFixedUpdateEvent();
     if (_isDead)

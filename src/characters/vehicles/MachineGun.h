@@ -43,6 +43,7 @@ public:
     void OnEnterStarted(Game::Character& character, ControllableEntrance& entrance) override;
     void OnExitFinished() override;
     void OnCharacterDeath() override;
+    void OnClientCharacterEnter(Game::Character& character) override;
 
     void Awake() override;
     void OnUpdateEvent() override;

@@ -23,6 +23,7 @@
 #include "social/clan/ClansConfig.h"
 #include "ui/battle/DrawnHeroView.h"
 #include "ui/battle/ZombieModeLoadoutPreset.h"
+#include "ui/battle/displays/EventDisplays.h"
 #include "ui/widgets/images/AsynchronousGraphics2D.h"
 #include "ui/widgets/images/AvatarView.h"
 
@@ -211,7 +212,8 @@ void GameInfoScreen::InitPvpBattle(const MatchInfo& match) {
     _defaultMissionTypeExtraLabel->SetEnabled(HasPoints(_levelData->missionType) && !hasDanceFloor);
     _defaultMissionTypeExtraLabel->SetText(TextsManager::GetText(
         side == TeamId::GANG ? "gameinfoscreen_team_role_attack" : "gameinfoscreen_team_role_defense"));
-    _defaultTeamGroupGoal->SetText(GoalsOf(goals, side));
+    _defaultTeamGroupGoal->SetText(GoalsOf(
+        event ? GameScreenComponents::EventDisplays::GoalsOf(*_levelData, event->BattleModules()) : goals, side));
     UpdateTeamLabels(match, side);
     FillTables(match, side);
 }

@@ -54,7 +54,7 @@ REFLECT(KitOpeningScreen::RaritySound, Engine::NoBase, FIELD(rarity), FIELD(clip
 REFLECT(KitOpeningScreen, AbstractKitScreen, FIELD(_skipAnimationButton), FIELD(_adsButton), FIELD(_adsText),
         FIELD(_openLight), FIELD(_gearNote), FIELD(_kitOpenTime), FIELD(_rewardFlyInTime), FIELD(_rewardFlyInCurve),
         FIELD(_rewardStayTime), FIELD(_rewardFlyOutTime), FIELD(_rewardFlyOutCurve), FIELD(_rewardFlyBackTime),
-        FIELD(_rewardFlyBackCurve), FIELD(_stayTime), FIELD(_stayTimeForEach),
+        FIELD(_rewardFlyBackCurve), FIELD(_stayTime), FIELD(_stayTimeForEach), FIELD(_timeLeft),
         FIELD(_kitOpenAudioPlayer, Engine::MayBeMissing), FIELD(_rewardsAudioPlayer, Engine::MayBeMissing),
         FIELD(_raritySounds))
 REFLECT(KitRewardsPreviewScreen, AbstractKitScreen)
@@ -284,6 +284,7 @@ Engine::Routine KitOpeningScreen::Open() {
     _continueButton->SetObjectActive(true);
     _gearNote->SetActive(std::ranges::any_of(Rewards(), &IsGear, &KitReward::type));
     ShowDoubler(CanDouble());
+    _timeLeft->SetObjectActive(GoesOnAlone());
     if (!GoesOnAlone())
         co_return;
     // Whoever moves the cards, or looks closer at one, gets the time anew.
@@ -291,6 +292,7 @@ Engine::Routine KitOpeningScreen::Open() {
     for (float left = time; left > 0; left -= Engine::Time::DeltaTime()) {
         if (Engine::Input::GetMouseButton(0) || !Engine::Input::Touches().empty() || Popups().IsAnyPopupVisible())
             left = time;
+        _timeLeft->SetFillAmount(left / time);
         co_await Engine::NextFrame();
     }
     Continue();

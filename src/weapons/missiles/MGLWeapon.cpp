@@ -271,6 +271,14 @@ void StationaryMissileWeapon::ResetAmmo(const Character* owner) {
     StartReload();
 }
 
+// What it throws belongs to whoever uses it now.
+void StationaryMissileWeapon::MakeAttack(Character* owner, GameTime time) {
+    for (const PriorityMissile& slot : Missiles())
+        if (slot.missile)
+            slot.missile->ApplyOwner(owner);
+    MissileWeapon::MakeAttack(owner, time);
+}
+
 Vector3 StationaryMissileWeapon::GetMissileForce(const MissileWeaponSettings&) {
     if (_throwForces.empty())
         return {};

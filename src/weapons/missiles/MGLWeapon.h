@@ -116,6 +116,7 @@ public:
     void Start() override;
 
 protected:
+    void MakeAttack(Character* owner, GameTime time) override;
     Engine::Vector3 GetMissileForce(const MissileWeaponSettings& settings) override;
 
 private:

@@ -12,11 +12,20 @@ namespace Game::UI::GameScreenComponents {
 
 REFLECT(EventDisplays, Engine::Component, FIELD(_missionType), FIELD(_compassPointerTemplate, Engine::MayBeMissing),
         FIELD(_scoresDisplayTemplate, Engine::MayBeMissing), FIELD(_inGameInfoDisplayTemplate, Engine::MayBeMissing),
-        FIELD(_inGameTimerDisplayTemplate, Engine::MayBeMissing))
+        FIELD(_inGameTimerDisplayTemplate, Engine::MayBeMissing), FIELD(_goals))
 
 const EventDisplays* EventDisplays::Of(const IBattleManagerModule& module) {
     const auto* component = dynamic_cast<const Engine::Component*>(&module);
     return component ? component->GetComponent<EventDisplays>() : nullptr;
+}
+
+const LevelData::Goals& EventDisplays::GoalsOf(const LevelData& level,
+                                               const std::vector<BattleManagerModuleBehaviour*>& eventModules) {
+    for (const BattleManagerModuleBehaviour* module : eventModules)
+        if (const EventDisplays* displays = Of(*module);
+            displays && displays->_missionType == level.missionType && !displays->_goals.gangGoalDescription1.empty())
+            return displays->_goals;
+    return level.goals;
 }
 
 } // namespace Game::UI::GameScreenComponents

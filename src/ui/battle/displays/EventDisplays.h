@@ -1,6 +1,9 @@
 #pragma once
 
 #include "battle/BattleManagerModule.h"
+#include "content/battle/LevelData.h"
+
+#include <vector>
 
 namespace Game::UI::GameScreenComponents {
 
@@ -23,6 +26,10 @@ public:
         return nullptr;
     }
 
+    // What the match is about: the event's word, where it changes that.
+    static const LevelData::Goals& GoalsOf(const LevelData& level,
+                                           const std::vector<BattleManagerModuleBehaviour*>& eventModules);
+
     AbstractCompassPointer* _compassPointerTemplate = nullptr;
     AbstractScoresDisplay* _scoresDisplayTemplate = nullptr;
     AbstractInGameInfoDisplay* _inGameInfoDisplayTemplate = nullptr;
@@ -32,6 +39,7 @@ private:
     static const EventDisplays* Of(const IBattleManagerModule& module);
 
     MissionType _missionType{};
+    LevelData::Goals _goals; // signs stay the level's
 };
 
 } // namespace Game::UI::GameScreenComponents

@@ -25,9 +25,9 @@
 namespace Game::UI {
 
 REFLECT(GameResultRewardsView, Engine::Component, FIELD(_canvas), FIELD(_skipAnimationButton),
-        FIELD(_totalCurrencyLabel), FIELD(_totalEventCurrencyLabel), FIELD(_patchesScrollContent),
-        FIELD(_showPatchTime), FIELD(_patchesRoot), FIELD(_patchesCanvasGroup), FIELD(_piggyBankView),
-        FIELD(_currencyFlightAnimator), FIELD(_currencyAudioPlayer))
+        FIELD(_totalCurrencyLabel), FIELD(_matchCurrencyLabel), FIELD(_totalEventCurrencyLabel),
+        FIELD(_patchesScrollContent), FIELD(_showPatchTime), FIELD(_patchesRoot), FIELD(_patchesCanvasGroup),
+        FIELD(_piggyBankView), FIELD(_currencyFlightAnimator), FIELD(_currencyAudioPlayer))
 
 namespace {
 
@@ -64,6 +64,10 @@ void GameResultRewardsView::SetData(const Meta::MatchDoneEvent& match) {
     _skipAnimationButton->SetObjectActive(true);
     _alreadySkipped = false;
     ShowTotals(0, 0);
+    const std::int64_t forMatch = GetCurrencyReward(_rewards.matchRewards.size(), false, 0, 0);
+    _matchCurrencyLabel->SetObjectActive(forMatch > 0);
+    _matchCurrencyLabel->SetText(
+        TextsManager::GetTextFormat("gameresults_for_match", UIConfig::FormatSoftCurrency(forMatch)));
     _totalEventCurrencyLabel->SetObjectActive(GetEventReward().second);
     _piggyBankView->SetData(_rewards.patchRewards, match.matchType);
     _patchDatas = MakeRecords(MatchDoneExtensions::GetCompetitionRewards(match));

@@ -61,6 +61,7 @@ private:
     Engine::Canvas* _canvas = nullptr;
     Engine::Button* _skipAnimationButton = nullptr;
     Engine::UIText* _totalCurrencyLabel = nullptr;
+    Engine::UIText* _matchCurrencyLabel = nullptr; // what no badge or box shows
     Engine::UIText* _totalEventCurrencyLabel = nullptr;
     InfiniteScrollContent* _patchesScrollContent = nullptr;
     float _showPatchTime = 0; // seconds for each

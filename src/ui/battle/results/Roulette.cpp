@@ -19,8 +19,8 @@
 
 namespace Game::UI {
 
-REFLECT(Roulette::CircleInfo, Engine::NoBase, FIELD(_title), FIELD(_chanceValue), FIELD(_backImages), FIELD(_success),
-        FIELD(_failure))
+REFLECT(Roulette::CircleInfo, Engine::NoBase, FIELD(_title), FIELD(_chanceValue), FIELD(_ofNext), FIELD(_backImages),
+        FIELD(_success), FIELD(_failure))
 REFLECT(Roulette, Engine::Component, FIELD(_root), FIELD(_canvasGroup), FIELD(_circles), FIELD(_circlesInfo),
         FIELD(_batteryCeils), FIELD(_doneDelay), FIELD(_rouletteWinPlayer), FIELD(_rouletteLoosePlayer),
         FIELD(_clubPassGroup), FIELD(_clubPassActiveGroup), FIELD(_clubPassInactiveGroup), FIELD(_clubPassButton),
@@ -29,6 +29,15 @@ REFLECT(Roulette, Engine::Component, FIELD(_root), FIELD(_canvasGroup), FIELD(_c
         FIELD(_clubPassImageRotationCurve), FIELD(_clubPassImageAudioPlayer), FIELD(_skipButton))
 
 using State = Meta::RouletteResult::State;
+
+namespace {
+
+// For the next time.
+bool HasChange(const Meta::RouletteResult& result) {
+    return result.chanceDelta != 0 || result.premiumChanceDelta != 0;
+}
+
+} // namespace
 
 void Roulette::CircleInfo::SetRarity(Meta::ItemRarity rarity) const {
     const UIConfig::RarityColorSet& look = UIConfig::Instance().GetRarityColorSet(rarity);
@@ -39,8 +48,9 @@ void Roulette::CircleInfo::SetRarity(Meta::ItemRarity rarity) const {
         back->SetColor(look.color);
 }
 
-void Roulette::CircleInfo::SetValue(float chance) const {
+void Roulette::CircleInfo::SetValue(float chance, bool isOfNext) const {
     _chanceValue->SetText(TextsManager::Format("{0:0.00}%", chance * 100));
+    _ofNext->SetActive(isOfNext);
 }
 
 void Roulette::CircleInfo::ShowResult(bool isSuccess) const {
@@ -63,7 +73,8 @@ void Roulette::ManadatoryInit() {
         _circles[i]->onDone.Add(this, [this, index] { OnCircleDone(index); });
         _circles[i]->onIgnoreDone.Add(this, [this, index] { OnCircleIgnoreDone(index); });
         _circles[i]->onBonusChance.Add(this, [this, i] { OnBonusChance(*_circles[i]); });
-        _circles[i]->onChanceChanged.Add(this, [this, i](float chance) { _circlesInfo[i].SetValue(chance); });
+        _circles[i]->onChanceChanged.Add(
+            this, [this, i](float chance) { _circlesInfo[i].SetValue(chance, HasChange(_elements[i])); });
     }
     Account::OnChanged().Add(this, &Roulette::OnAccountChanged);
     _clubPassButton->onClick.Add(this, &Roulette::OnClubPassButtonClick);
@@ -83,7 +94,7 @@ void Roulette::Init(const RouletteData& roulette, std::vector<Meta::RouletteResu
         const Meta::ItemRarity rarity = roulette.roulettes[i].rarity;
         _circlesInfo[i].SetRarity(rarity);
         _circles[i]->Init(_elements[i], look.GetRarityColorSet(rarity).color, Account::Instance().IsClubPassActive());
-        _circlesInfo[i].SetValue(_circles[i]->Chance());
+        _circlesInfo[i].SetValue(_circles[i]->Chance(), false);
     }
     if (_elements.empty())
         return;
@@ -161,10 +172,8 @@ void Roulette::OnCircleDone(int index) {
 }
 
 void Roulette::OnCircleIgnoreDone(int index) {
-    const Meta::RouletteResult& result = _elements[index];
-    const bool hasChange = result.chanceDelta != 0 || result.premiumChanceDelta != 0;
     SetSkipShown(false);
-    StartRoutine(RouletteDoneRoutine(hasChange ? _doneDelay : 0, index));
+    StartRoutine(RouletteDoneRoutine(HasChange(_elements[index]) ? _doneDelay : 0, index));
 }
 
 void Roulette::Continue() {

@@ -30,12 +30,14 @@ public:
         REFLECTED_RECORD(CircleInfo)
 
         void SetRarity(Meta::ItemRarity rarity) const;
-        void SetValue(float chance) const;
+        // Of this spin, or of the one that follows it.
+        void SetValue(float chance, bool isOfNext) const;
         void ShowResult(bool isSuccess) const;
         void Reset() const;
 
         Engine::UIText* _title = nullptr;
         Engine::UIText* _chanceValue = nullptr;
+        Engine::SceneObject* _ofNext = nullptr;
         std::vector<Engine::Graphic*> _backImages; // in the colour of the rarity
         Engine::SceneObject* _success = nullptr;
         Engine::SceneObject* _failure = nullptr;
