@@ -79,8 +79,7 @@ std::function<void()> WithLoadout(const std::string& loadout) {
 
 // A match of somebody who stands before an enemy, in which nobody else does anything.
 struct Duel {
-    Duel(const std::string& loadout, bool isOnline)
-        : match(Data::LevelId(1), {"Kim", "Eve"}, WithLoadout(loadout)) {
+    Duel(const std::string& loadout, bool isOnline) : match(Data::LevelId(1), {"Kim", "Eve"}, WithLoadout(loadout)) {
         match.Join("Kim", isOnline ? Role::Player : Role::Alone);
         if (isOnline)
             match.Join("Eve");
