@@ -4,6 +4,7 @@
 #include "battle/BattleManager.h"
 #include "battle_net/NetworkEnviroment.h"
 #include "battle_net/TimeManager.h"
+#include "battle_net/sync/CatchUp.h"
 #include "battle_net/sync/NetworkIdentity.h"
 #include "battle_net/sync/WorldState.h"
 #include "characters/BattleLogic.h"
@@ -179,7 +180,7 @@ void DrivenObject::ApplyActionInput(const PlayerActionInput& input) {
 }
 
 void DrivenObject::OnDrivenObjectDeath() {
-    if (!NetworkEnviroment::IsServer() && _destroyEffectInstance) {
+    if (!NetworkEnviroment::IsServer() && _destroyEffectInstance && !Vexnet::CatchUp::IsRunning()) {
         _destroyEffectInstance->GetTransform().SetPosition(GetDestroyEffectPosition());
         _destroyEffectInstance->SetActive(false);
         _destroyEffectInstance->SetActive(true);
